@@ -1,0 +1,105 @@
+# How everything here is built: one function for a folder of sources, and the settings they share.
+set(CMAKE_CXX_STANDARD 23)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_AUTOMOC ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set_property(GLOBAL PROPERTY USE_FOLDERS ON)
+option(SANITIZE "Address and undefined-behaviour sanitizers" OFF)
+option(BENCH "Build the programs under bench/" OFF)
+
+find_package(Qt6 REQUIRED COMPONENTS Core Gui Widgets Network SerialPort PrintSupport)
+find_package(SQLite3 REQUIRED)
+find_package(GTest REQUIRED)
+enable_testing()
+
+add_compile_options(-Wall -Wextra -Wpedantic -Wno-missing-field-initializers)
+add_compile_definitions(QT_NO_CAST_TO_ASCII QT_NO_FOREACH)
+if(SANITIZE)
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+  add_link_options(-fsanitize=address,undefined)
+endif()
+
+# ccache serves several worktrees: paths are taken relative to the tree, and precompiled headers are cached.
+find_program(CCACHE ccache)
+if(CCACHE)
+  add_compile_options(-fpch-preprocess)
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+      ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+endif()
+
+# Two precompiled headers serve all modules: one for what computes, one for windows.
+foreach(kind core widgets)
+  file(WRITE ${CMAKE_BINARY_DIR}/pch_${kind}.cpp "")
+  add_library(pch_${kind} OBJECT ${CMAKE_BINARY_DIR}/pch_${kind}.cpp)
+  set_target_properties(pch_${kind} PROPERTIES AUTOMOC OFF)
+  target_include_directories(pch_${kind} PRIVATE ${CMAKE_SOURCE_DIR})
+endforeach()
+target_link_libraries(pch_core PRIVATE Qt6::Core)
+target_precompile_headers(pch_core PRIVATE <QtCore> <cmath> <expected> <functional> <memory> <optional> <string> <variant> <vector>)
+target_link_libraries(pch_widgets PRIVATE Qt6::Widgets)
+target_precompile_headers(pch_widgets PRIVATE <QtWidgets> <cmath> <expected> <functional> <memory> <optional> <string> <variant> <vector>)
+
+# Adds every subfolder that has a CMakeLists.txt.
+macro(add_folders)
+  file(GLOB folders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${CMAKE_CURRENT_SOURCE_DIR}/*/CMakeLists.txt)
+  foreach(folder ${folders})
+    get_filename_component(folder ${folder} DIRECTORY)
+    add_subdirectory(${folder})
+  endforeach()
+endmacro()
+
+# module(NAME [PLAIN|WIDGETS] [WINDOWS_OF program] [LINKS ...] [TEST_LINKS ...])
+#
+# A library of all sources of this folder, and the program test_NAME of those in tests/.
+#   PLAIN          uses no Qt at all
+#   WIDGETS        may open windows; without it Qt6::Widgets is not linked, so a stray message box does not build
+#   WINDOWS_OF     its windows make themselves known from their own files: all objects are linked into that program
+function(module name)
+  cmake_parse_arguments(M "PLAIN;WIDGETS" "WINDOWS_OF" "LINKS;TEST_LINKS" ${ARGN})
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
+  if(M_WINDOWS_OF)
+    set(M_WIDGETS TRUE)
+    add_library(${name} OBJECT ${sources})
+    set_property(GLOBAL APPEND PROPERTY WINDOWS_OF_${M_WINDOWS_OF} ${name})
+  else()
+    add_library(${name} STATIC ${sources})
+  endif()
+  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${name} PUBLIC ${M_LINKS})
+  if(M_PLAIN)
+    set_target_properties(${name} PROPERTIES AUTOMOC OFF)
+  elseif(M_WIDGETS)
+    target_link_libraries(${name} PUBLIC Qt6::Widgets)
+    target_precompile_headers(${name} REUSE_FROM pch_widgets)
+  else()
+    target_link_libraries(${name} PUBLIC Qt6::Core)
+    target_precompile_headers(${name} REUSE_FROM pch_core)
+  endif()
+
+  file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp tests/*.h)
+  if(tests)
+    test_program(${name} ${M_WIDGETS} "${tests}" ${name} ${M_TEST_LINKS})
+  endif()
+endfunction()
+
+# The tests of one folder: four processes share them, so that a long folder does not hold up the others.
+function(test_program name widgets sources)
+  add_executable(test_${name} ${sources})
+  target_compile_definitions(test_${name} PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests")
+  if(widgets)
+    target_link_libraries(test_${name} PRIVATE ${ARGN} testing_widgets)
+    target_precompile_headers(test_${name} REUSE_FROM pch_widgets)
+  else()
+    target_link_libraries(test_${name} PRIVATE ${ARGN} testing_core)
+    target_precompile_headers(test_${name} REUSE_FROM pch_core)
+  endif()
+  foreach(shard 0 1 2 3)
+    add_test(NAME ${name}.${shard} COMMAND test_${name} --gtest_brief=1)
+    set_tests_properties(${name}.${shard} PROPERTIES TIMEOUT 300 ENVIRONMENT
+      "GTEST_TOTAL_SHARDS=4;GTEST_SHARD_INDEX=${shard};QT_QPA_PLATFORM=offscreen;LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/leaks.txt:print_suppressions=0")
+  endforeach()
+endfunction()
