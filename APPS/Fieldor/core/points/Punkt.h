@@ -1,0 +1,32 @@
+#pragma once
+#include <QDateTime>
+#include <QString>
+
+namespace fieldor {
+
+constexpr int kKeySize = 20;   // characters of a point number
+constexpr int kCodeSize = 12;  // characters of a point code
+
+// A point as the calculations pass it. X points north, Y east. 0 means "not known": a point with X = Y = 0 has no
+// position, one with H = 0 no height.
+struct Punkt {
+    QString Nr;
+    double X = 0, Y = 0, H = 0;
+    QString kod;
+    int typ = 0;  // 0 none, 1 control point XY, 2 control point H, 3 control point XYH, -1 to be adjusted
+
+    bool HasPosition() const { return X != 0 || Y != 0; }
+    bool HasHeight() const { return H != 0; }
+};
+
+// The full record of a point.
+struct PunktEx {
+    QString Nr, Nr2;
+    double X = 0, Y = 0, H = 0, H2 = 0, mp = 0, mh = 0;
+    QString kod;
+    int typ = 0, zrd = 0, bpp = 0, stb = 0, rzg = 0;
+    QString operat, comment;
+    QDateTime data, data_m;
+};
+
+}  // namespace fieldor

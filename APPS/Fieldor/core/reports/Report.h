@@ -1,0 +1,28 @@
+#pragma once
+#include <QString>
+#include <initializer_list>
+#include <vector>
+
+#include "PLATFORM/data/GridColumn.h"
+#include "PLATFORM/data/Table.h"
+#include "PLATFORM/text/Format.h"
+
+namespace fieldor {
+
+// How a calculation prints: begin, a title line, lines and grids, end. "$" in a line is a tab; a line with "|" is a
+// row of a table.
+class Report {
+public:
+    virtual ~Report() = default;
+    // Throws Abort when the user wants to keep what the editor still shows.
+    virtual void ReportBegin() = 0;
+    virtual void ReportLine(const QString& text, bool lastRow = false) = 0;
+    void ReportLineFmt(QStringView format, std::initializer_list<platform::FormatArg> args, bool lastRow = false);
+    virtual void ReportPageBreak() = 0;
+    virtual void ReportGrid(platform::Table& table, const std::vector<platform::GridColumn>& columns) = 0;
+    virtual void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
+                                const std::vector<platform::Field*>& fields) = 0;
+    virtual void ReportEnd() = 0;
+};
+
+}  // namespace fieldor

@@ -1,0 +1,51 @@
+#pragma once
+#include <QString>
+#include <QStringList>
+#include <functional>
+#include <optional>
+#include <vector>
+
+namespace platform {
+
+// Everything a program asks and tells. Libraries that compute or store call it without knowing any window;
+// PLATFORM/ui shows real boxes, and a test answers in advance.
+class Prompts {
+public:
+    enum class Icon { Information, Warning, Error };
+    enum class Buttons { YesNo, YesNoCancel, OkCancel, OkAbort };
+    enum class Answer { Ok, Cancel, Abort, Yes, No };
+    struct FileQuestion {
+        QString title, folder, name;
+        QString filter;  // "Pliki tekstowe (*.txt);;Wszystkie pliki (*)"
+        QString extension;
+        QString chosenFilter = {};
+    };
+
+    static Prompts& The();
+    static void Use(Prompts* prompts);  // nullptr: the silent ones that fail every question
+    virtual ~Prompts() = default;
+
+    void Tell(const QString& text, Icon icon = Icon::Information);
+    Answer Ask(const QString& question, Buttons buttons = Buttons::YesNo, Icon icon = Icon::Information);
+    bool AskYesNo(const QString& question) { return Ask(question) == Answer::Yes; }
+    // Nothing when the user cancels, which is not an empty answer.
+    std::optional<QString> Input(const QString& title, const QString& prompt, const QString& proposed = {});
+    std::optional<QString> OpenFile(FileQuestion& question);
+    std::optional<QStringList> OpenFiles(FileQuestion& question);
+    std::optional<QString> SaveFile(FileQuestion& question);  // asks before an existing file is replaced
+    std::optional<QString> Folder(const QString& title, const QString& start);
+
+    // Runs before anything is shown: an open command stores what it has so far, so that a user at lunch
+    // neither loses it nor locks other programs out.
+    static void BeforeShowing();
+    static std::vector<std::function<void()>>& Listeners();
+
+protected:
+    virtual void OnTell(const QString& text, Icon icon) = 0;
+    virtual Answer OnAsk(const QString& question, Buttons buttons, Icon icon) = 0;
+    virtual std::optional<QString> OnInput(const QString& title, const QString& prompt, const QString& proposed) = 0;
+    enum class FileMode { Open, OpenMany, Save, Folder };
+    virtual std::optional<QStringList> OnFile(FileMode mode, FileQuestion& question) = 0;
+};
+
+}  // namespace platform
