@@ -8,6 +8,9 @@
 
 namespace fieldor {
 
+// The display format with that many decimals: "0.00".
+QString DecimalMask(int decimals);
+
 // Numbers as the options want them shown: decimals, separator, angle unit. What is read back from such a text has
 // just the digits that were shown.
 class Formats {
@@ -26,14 +29,21 @@ public:
     QString FloatToStrArea(double value) const { return FloatToStrRound(fSetup.ndigpl, value); }
 
     // Empty for an empty field.
+    QString FieldToStrXY(const platform::Field& field) const { return FieldToStr(field, fSetup.ndig); }
+    QString FieldToStrDist(const platform::Field& field) const { return FieldToStr(field, fSetup.ndig); }
+    QString FieldToStrAngle(const platform::Field& field) const { return FieldToStr(field, fSetup.ndigkt); }
+    QString FieldToStrH(const platform::Field& field) const { return FieldToStr(field, fSetup.ndigh); }
+    QString FieldToStrArea(const platform::Field& field) const { return FieldToStr(field, fSetup.ndigpl); }
+    // With the decimals that its `Tag` asks for; a field tagged -1 by its own display format.
     QString FieldToStrMask(const platform::Field& field) const;
-    QString FieldToStrXY(const platform::Field& field) const;
-    QString FieldToStrDist(const platform::Field& field) const;
-    QString FieldToStrAngle(const platform::Field& field) const;
-    QString FieldToStrH(const platform::Field& field) const;
-    QString FieldToStrArea(const platform::Field& field) const;
+
+    // The decimals of the fields with that `Tag`: 0 and 4 coordinates and lengths, 1 angles, 2 heights, 3 areas,
+    // 5 factors, others two.
+    int Decimals(int tag) const;
 
 private:
+    QString FieldToStr(const platform::Field& field, int decimals) const;
+
     const TSetup& fSetup;
 };
 

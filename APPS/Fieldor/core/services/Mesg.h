@@ -1,7 +1,10 @@
 #pragma once
+#include <QHash>
 #include <QString>
 #include <QStringList>
 #include <functional>
+
+#include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 
@@ -26,7 +29,8 @@ public:
     };
 
     TMsgType msgType = TMsgType::mtNormal;
-    MessageLog* dlg = nullptr;  // the program's window; none: lines are kept in `Lines`
+    MessageLog* dlg = nullptr;  // the program's window; a program without windows has none
+    QStringList Lines;          // what the running batch, or the last one, has said
     std::function<OnceAnswer(const QString& question)> AskDialog;  // the box with "Nie pokazuj więcej tego dialogu"
 
     void msg(const QString& text);
@@ -35,15 +39,20 @@ public:
     bool errorAsk(const QString& text);  // OK and Abort, in every mode; true unless OK was chosen
     bool askMsg();                       // shows the collected lines and asks
     bool AskOnce(const QString& question);
-    void msgoff();
+    void msgoff();  // from now on a batch
     void msgon() { msgType = TMsgType::mtNormal; }
     void nomsg() { msgType = TMsgType::mtBrak; }
     void close();
     void FontOn();
     void FontOff();
+
+private:
+    void Say(const QString& text, platform::Prompts::Icon icon);
+    QHash<QString, bool> fRemembered;
 };
 
-// Collects or drops messages while it lives; the former mode returns on every way out.
+// Collects or drops messages while it lives; the former mode returns on every way out. A batch within a batch goes on
+// with the lines of the outer one.
 class MessageMode {
 public:
     MessageMode(TMesg& mesg, TMsgType mode);

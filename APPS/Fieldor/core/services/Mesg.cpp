@@ -1,0 +1,64 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
+
+namespace fieldor {
+
+using platform::Prompts;
+
+namespace {
+constexpr int kRememberedQuestions = 100;
+}
+
+void TMesg::Say(const QString& text, Prompts::Icon icon) {
+    if (msgType == TMsgType::mtNormal) Prompts::The().Tell(text, icon);
+    if (msgType != TMsgType::mtWsad) return;
+    Lines.append(text);
+    if (dlg) dlg->Append(text);
+}
+
+void TMesg::msg(const QString& text) { Say(text, Prompts::Icon::Information); }
+void TMesg::error(const QString& text) { Say(text, Prompts::Icon::Error); }
+void TMesg::warning(const QString& text) { Say(text, Prompts::Icon::Warning); }
+
+bool TMesg::errorAsk(const QString& text) {
+    return Prompts::The().Ask(text, Prompts::Buttons::OkAbort, Prompts::Icon::Error) != Prompts::Answer::Ok;
+}
+
+bool TMesg::askMsg() { return dlg ? dlg->Ask() : Prompts::The().AskYesNo(Lines.join(u'\n')); }
+
+bool TMesg::AskOnce(const QString& question) {
+    if (const auto known = fRemembered.constFind(question); known != fRemembered.constEnd()) return *known;
+    if (!AskDialog) return Prompts::The().AskYesNo(question);
+    const OnceAnswer answer = AskDialog(question);
+    if (answer.remember && fRemembered.size() < kRememberedQuestions) fRemembered.insert(question, answer.yes);
+    return answer.yes;
+}
+
+void TMesg::msgoff() {
+    msgType = TMsgType::mtWsad;
+    Lines.clear();
+    if (dlg) dlg->Clear();
+}
+
+void TMesg::close() {
+    msgon();
+    if (dlg) dlg->Close();
+}
+
+void TMesg::FontOn() {
+    if (dlg) dlg->UseFixedFont(true);
+}
+
+void TMesg::FontOff() {
+    if (dlg) dlg->UseFixedFont(false);
+}
+
+MessageMode::MessageMode(TMesg& mesg, TMsgType mode) : fMesg(mesg), fBefore(mesg.msgType) {
+    if (mode == TMsgType::mtWsad && fBefore != TMsgType::mtWsad)
+        mesg.msgoff();
+    else
+        mesg.msgType = mode;
+}
+
+MessageMode::~MessageMode() { fMesg.msgType = fBefore; }
+
+}  // namespace fieldor
