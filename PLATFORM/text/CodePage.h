@@ -1,0 +1,19 @@
+#pragma once
+#include <QByteArray>
+#include <QString>
+#include <expected>
+
+namespace platform {
+
+// One-byte texts of Polish programs and instruments.
+enum class CodePage { Windows1250, Dos852 };
+
+QString Decode(QByteArrayView bytes, CodePage page = CodePage::Windows1250);
+
+// The error holds the characters that the page lacks, each once.
+std::expected<QByteArray, QString> Encode(QStringView text, CodePage page = CodePage::Windows1250);
+
+// For formats that must be written whatever happens: what the page lacks becomes `substitute`.
+QByteArray EncodeReplacing(QStringView text, CodePage page = CodePage::Windows1250, char substitute = '?');
+
+}  // namespace platform

@@ -1,0 +1,24 @@
+#include "PLATFORM/text/TextFile.h"
+
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+namespace platform {
+
+std::expected<void, QString> WriteFile(const QString& path, const QByteArray& bytes) {
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        return std::unexpected(file.errorString());
+    return {};
+}
+
+std::expected<void, QString> WriteTextFile(const QString& path, const QString& text, CodePage page) {
+    QString lines = text;
+    lines.replace(u"\r\n"_s, u"\n"_s).replace(u'\n', u"\r\n"_s);
+    const auto bytes = Encode(lines, page);
+    if (!bytes) return std::unexpected(u"nie można zapisać znaków: "_s + bytes.error());
+    return WriteFile(path, *bytes);
+}
+
+}  // namespace platform
