@@ -2,9 +2,10 @@
 #include <functional>
 #include <optional>
 
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/services/Setup.h"
-#include "PLATFORM/data/Database.h"
+#include "PLATFORM/data/Table.h"
 
 namespace fieldor {
 
@@ -14,18 +15,23 @@ class Formats;
 // What the user made of a collision of point numbers.
 struct CollisionAnswer {
     Punkt point;          // as settled: another number, averaged values, or an empty number: nothing is stored
-    bool insert = false;  // as a new record instead of over the old one
+    bool insert = false;  // the caller's point, under the number of `point`, instead of `point` over the old one
 };
 
 // The questions that storing and looking up may ask. The windows answer them, a test too.
 struct PointQuestions {
-    std::function<CollisionAnswer(const Punkt& old, const Punkt& now)> Collision;         // throws Abort on "Przerwij"
+    // `now` knows only what may replace `old`. Throws Abort on "Przerwij".
+    std::function<CollisionAnswer(const Punkt& old, const Punkt& now)> Collision;
     std::function<std::optional<Punkt>(const QString& nr, const QString& kod)> NewPoint;  // "Nowy punkt"
 };
 
 enum class Heights { FromPoint, KeepOld };  // KeepOld: the caller has no height of its own
 
 // The one door to the points of the open job.
+//
+// Whatever the rule for existing numbers, a point that is written over keeps what the new one does not know: its
+// height, its position, its code, and its rank as a control point. A point stored under another number than the one
+// asked for takes nothing from the point it met.
 class Points {
 public:
     Points(Job& job, TSetup& setup, const Formats& formats);
@@ -33,13 +39,39 @@ public:
     PointQuestions Questions;
 
     // `item` may be a number, or number,code,type. `point.Nr` always receives the plain number; the rest only when
-    // found.
+    // found. What the job does not have is looked up in the auxiliary bases.
     bool FindPkt(QStringView item, Punkt& point);
-    bool FindPktAsk(QStringView item, Punkt& point);
-    // Stores a point under the user's collision rule. Returns the number under which it now lies; empty when the user
-    // refused the change of a control point. Throws Abort when the user breaks off.
+    bool FindPktAsk(QStringView item, Punkt& point);  // lets the user enter a missing point
+    void FillPktCode(Punkt& point, QStringView nr);   // code and type of the stored point, when it has no code
+
+    // Stores a point under the user's collision rule. Returns the number under which it now lies, also when the rule
+    // left the old point alone; empty when the user refused the change of a control point. Throws Abort when the user
+    // breaks off.
     QString SavePkt(Punkt point, Heights heights = Heights::FromPoint);
-    QString LastSavedPktNr;
+    QString SavePktNr(const Punkt& point);          // empty whenever nothing was written
+    QString SavePktH(const QString& nr, double h);  // a height for a point that may exist
+    QString SavePktEx(const PunktEx& point);        // the attributes that it knows too
+    QString LastSavedPktNr;                         // empty when the last SavePkt wrote nothing
+
+    // A point computed in a task row. Returns the item that now belongs into the number field. A row without X or Y
+    // stores nothing.
+    QString SavePktFields(const platform::Field& nr, const platform::Field& x, const platform::Field& y,
+                          const platform::Field* h = nullptr);
+    QString SavePktXY(const platform::Field& nr, const platform::Field& x, const platform::Field& y) {
+        return SavePktFields(nr, x, y);
+    }
+
+    // Single fields by their names in the table, as texts; an unknown name is an empty field. A text that does not fit
+    // the field throws DataError.
+    QString GetPktField(QStringView nr, QStringView field);
+    void SetPktField(QStringView nr, QStringView field, const QString& text);
+    void SetLastPktField(QStringView field, const QString& text);  // of the point that SavePkt has just written
+    void SetPktType(QStringView nr, int type);
+
+    // The number that follows under the option for automatic numbering. An empty `nr` goes on from the last one given.
+    QString NextPktNr(const QString& nr, bool forceForward = false);
+    // A free number made of this one, "^" and a counter.
+    QString FreePktNr(const QString& nr);
 };
 
 }  // namespace fieldor

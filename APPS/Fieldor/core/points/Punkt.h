@@ -19,6 +19,11 @@ struct Punkt {
     bool HasHeight() const { return H != 0; }
 };
 
+// `now` with what it does not know taken from `old`: a height alone joins a known position, and the other way round.
+Punkt Completed(Punkt now, const Punkt& old);
+// The means of what both know; what only one knows stays as it is.
+Punkt Averaged(const Punkt& old, Punkt now);
+
 // The full record of a point.
 struct PunktEx {
     QString Nr, Nr2;

@@ -1,0 +1,137 @@
+#include "APPS/Fieldor/core/points/PointNumbers.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+
+namespace fieldor {
+namespace {
+
+bool IsDigit(QChar c) { return c >= u'0' && c <= u'9'; }
+
+bool IsBlank(QChar c) { return c == u' ' || c == u'\t'; }
+
+QStringView Before(QStringView text, QChar mark) {
+    const auto at = text.indexOf(mark);
+    return at < 0 ? text : text.first(at);
+}
+
+QStringView After(QStringView text, QChar mark) {
+    const auto at = text.indexOf(mark);
+    return at < 0 ? QStringView() : text.sliced(at + 1);
+}
+
+}  // namespace
+
+QString StripSpaces(QStringView text) {
+    QString stripped;
+    for (const QChar c : text)
+        if (!IsBlank(c)) stripped += c;
+    return stripped;
+}
+
+// Every look-up begins here: one allocation at most.
+QString PktNrOf(QStringView item) {
+    std::array<QChar, kKeySize> nr;
+    qsizetype size = 0;
+    for (const QChar c : item) {
+        if (c == u',' || size == kKeySize) break;
+        if (!IsBlank(c)) nr[size++] = c;
+    }
+    return QString(nr.data(), size);
+}
+
+QString PktKodOf(QStringView item) { return Before(After(item, u','), u',').left(kCodeSize).toString(); }
+
+QString PktTypeOf(QStringView item) { return After(After(item, u','), u',').left(kCodeSize).toString(); }
+
+std::int64_t PktNrNum(QStringView nr) {
+    std::int64_t value = 0;
+    for (qsizetype i = 0; i < std::min<qsizetype>(nr.size(), 10) && IsDigit(nr[i]); ++i) {
+        const std::int64_t longer = value * 10 + (nr[i].unicode() - u'0');
+        if (longer > std::numeric_limits<std::int32_t>::max()) break;
+        value = longer;
+    }
+    return value;
+}
+
+int ComparePktNr(QStringView a, QStringView b) {
+    const auto numA = PktNrNum(a), numB = PktNrNum(b);
+    if (numA != numB) return numA < numB ? -1 : 1;
+    const int order = a.compare(b);
+    return (order > 0) - (order < 0);
+}
+
+PktRanges::PktRanges(QStringView text) : fAll(text.isEmpty()) {
+    for (const QStringView part : text.split(u',')) {
+        const QStringView item = part.trimmed();
+        if (item.contains(u' '))
+            fRanges.push_back({StripSpaces(Before(item, u' ')), StripSpaces(After(item, u' '))});
+        else if (!item.isEmpty())
+            fSingle.insert(item.toString());
+    }
+}
+
+bool PktRanges::Contains(const QString& nr) const {
+    return fAll || fSingle.contains(nr) || std::any_of(fRanges.begin(), fRanges.end(), [&](const Range& range) {
+               return ComparePktNr(nr, range.from) >= 0 && ComparePktNr(nr, range.to) <= 0;
+           });
+}
+
+bool MatchPattern(QStringView text, QStringView pattern) {
+    if (pattern.isEmpty()) return true;
+    qsizetype t = 0, p = 0, star = -1, resume = 0;
+    while (t < text.size()) {
+        if (p < pattern.size() && pattern[p] == u'*') {
+            star = p++;
+            resume = t;
+        } else if (p < pattern.size() && (pattern[p] == u'?' || pattern[p] == text[t])) {
+            ++p;
+            ++t;
+        } else if (star >= 0) {  // the last star takes one character more
+            p = star + 1;
+            t = ++resume;
+        } else {
+            return false;
+        }
+    }
+    while (p < pattern.size() && pattern[p] == u'*') ++p;
+    return p == pattern.size();
+}
+
+QString StepPktNr(const QString& nr, Step step) {
+    if (nr.size() == 1 && ((nr[0] >= u'a' && nr[0] <= u'y') || (nr[0] >= u'A' && nr[0] <= u'Y'))) {
+        const QChar next(nr[0].unicode() + int(step));
+        return next.isLetter() ? next : nr[0];
+    }
+
+    qsizetype end = nr.size();
+    while (end > 0 && !IsDigit(nr[end - 1])) --end;
+    qsizetype begin = end;
+    while (begin > 0 && IsDigit(nr[begin - 1])) --begin;
+    while (begin < end && nr[begin] == u'0' && nr != u"0") ++begin;
+
+    bool fits = false;
+    const int value = nr.mid(begin, end - begin).toInt(&fits);
+    if (!fits || nr.left(begin).contains(u',')) return nr;
+    return nr.left(begin) + QString::number(qint64(value) + int(step)) + nr.mid(end);
+}
+
+QString NumberedAnew(const QString& nr, int counter) {
+    const QString suffix = u'^' + QString::number(counter);
+    return nr.left(kKeySize - suffix.size()) + suffix;
+}
+
+QString AfterLastDot(const QString& text) { return text.mid(text.lastIndexOf(u'.') + 1); }
+
+QString SpdText(int zrd) {
+    return zrd == 1 ? QStringLiteral("ustalony") : zrd == 2 ? QStringLiteral("nieustalony") : QString();
+}
+
+QString IsdText(int bpp) {
+    return bpp == 1 ? QStringLiteral("Spełnia") : bpp == 2 ? QStringLiteral("Nie spełnia") : QString();
+}
+
+}  // namespace fieldor

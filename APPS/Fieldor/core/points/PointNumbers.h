@@ -1,0 +1,49 @@
+#pragma once
+#include <QSet>
+#include <QString>
+#include <cstdint>
+#include <vector>
+
+namespace fieldor {
+
+// Points travel through lists and fields as items: a number, or number,code, or number,code,type.
+QString PktNrOf(QStringView item);    // the plain number: no blanks, at most 20 characters
+QString PktKodOf(QStringView item);   // at most 12 characters
+QString PktTypeOf(QStringView item);  // as written
+QString StripSpaces(QStringView text);
+
+// What points are ordered by before their texts, so that 9 stands before 10: the leading digits of the number.
+std::int64_t PktNrNum(QStringView nr);
+int ComparePktNr(QStringView a, QStringView b);  // -1, 0, 1
+
+// Numbers as users list them: "1 10,15" holds 1 to 10 and 15. An empty list holds every number.
+class PktRanges {
+public:
+    explicit PktRanges(QStringView text);
+    bool Contains(const QString& nr) const;
+
+private:
+    struct Range {
+        QString from, to;
+    };
+    bool fAll;
+    QSet<QString> fSingle;
+    std::vector<Range> fRanges;
+};
+inline bool PktNrInRanges(const QString& nr, QStringView ranges) { return PktRanges(ranges).Contains(nr); }
+
+// "*" stands for any characters, "?" for one; an empty pattern matches everything.
+bool MatchPattern(QStringView text, QStringView pattern);
+
+enum class Step { Forward = 1, Back = -1 };
+// The number after (or before) this one: A007 is followed by A008, 12a by 13a, b by c. What can't be counted stays.
+QString StepPktNr(const QString& nr, Step step);
+
+// "^" and a counter behind a number; its end gives way where 20 characters don't hold both.
+QString NumberedAnew(const QString& nr, int counter);
+
+QString AfterLastDot(const QString& text);  // the short number in the full identifier of a cadastral point
+QString SpdText(int zrd);                   // wordings of the fields ZRD and BPP
+QString IsdText(int bpp);
+
+}  // namespace fieldor
