@@ -1,0 +1,105 @@
+#include "APPS/Fieldor/core/geometry/Angles.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "PLATFORM/text/DecimalRound.h"
+
+namespace fieldor {
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+double SecondsOf(double packed) {
+    const double value = std::abs(packed);
+    const double degrees = std::floor(value);
+    const double rest = (value - degrees) * 100;
+    // 0.29 * 100 is a hair below 29.
+    const double minutes = std::floor(rest + 1e-9);
+    const double seconds = std::max(0.0, (rest - minutes) * 100);
+    return std::copysign(degrees * 3600 + minutes * 60 + seconds, packed);
+}
+
+double Pack(double seconds) {
+    const double value = std::abs(seconds);
+    const double degrees = std::floor(value / 3600);
+    const double minutes = std::floor((value - degrees * 3600) / 60);
+    const double rest = value - degrees * 3600 - minutes * 60;
+    return std::copysign(degrees + minutes / 100 + rest / 10000, seconds);
+}
+
+}  // namespace
+
+AngleUnit UnitOfAngles(const TSetup& setup) {
+    return setup.jk >= 0 && setup.jk <= 2 ? AngleUnit(setup.jk) : AngleUnit::Radians;
+}
+
+Angle AngleToRad(AngleUnit unit, double value) {
+    switch (unit) {
+        case AngleUnit::Dms:
+            return Angle::FromDegrees(SecondsOf(value) / 3600);
+        case AngleUnit::Gon:
+            return Angle::FromGon(value);
+        case AngleUnit::Degrees:
+            return Angle::FromDegrees(value);
+        case AngleUnit::Radians:
+            break;
+    }
+    return Angle::FromRadians(value);
+}
+
+double RadToAngle(AngleUnit unit, Angle angle) {
+    switch (unit) {
+        case AngleUnit::Dms:
+            return Pack(std::round(angle.Degrees() * 360000) / 100);
+        case AngleUnit::Gon:
+            return angle.Gon();
+        case AngleUnit::Degrees:
+            return angle.Degrees();
+        case AngleUnit::Radians:
+            break;
+    }
+    return angle.Radians();
+}
+
+double RoundDms(int decimals, double packed) {
+    const double seconds = SecondsOf(packed);
+    switch (decimals) {
+        case 0:
+            return platform::DecimalRound(0, seconds / 3600);
+        case 1:
+            return Pack(platform::DecimalRound(0, seconds / 600) * 600);
+        case 2:
+            return Pack(platform::DecimalRound(0, seconds / 60) * 60);
+        default:
+            return Pack(platform::DecimalRound(decimals - 4, seconds));
+    }
+}
+
+Angle VertAngleToElev(const TSetup& setup, double reading) {
+    const double angle = AngleToRad(setup, reading).Radians();
+    const double index = setup.dm0v / 2;
+    if (setup.m0v == 1) return Angle::FromRadians(angle - index);
+    const double zenith = angle <= kPi ? angle - index : 2 * kPi - angle + index;
+    return Angle::FromRadians(kPi / 2 - zenith);
+}
+
+Angle FullCircle(Angle angle) {
+    const double a = std::fmod(angle.Radians(), 2 * kPi);
+    const double positive = a < 0 ? a + 2 * kPi : a;
+    return Angle::FromRadians(positive < 2 * kPi ? positive : 0);
+}
+
+Angle ArcTanYX(double y, double x) {
+    if (x == 0) return Angle::FromRadians(y < 0 ? -kPi / 2 : kPi / 2);
+    const double a = std::atan2(y, x);
+    return Angle::FromRadians(x < 0 && a < 0 ? a + 2 * kPi : a);
+}
+
+AzimuthMean MeanAzimuth(Angle a1, Angle a2) {
+    const Angle first = FullCircle(a1);
+    const double difference = std::remainder((FullCircle(a2) - first).Radians(), 2 * kPi);
+    return {FullCircle(first + Angle::FromRadians(difference / 2)), Angle::FromRadians(difference)};
+}
+
+}  // namespace fieldor

@@ -1,0 +1,14 @@
+#pragma once
+#include <vector>
+
+namespace fieldor {
+
+// The share of a height misclosure for each of n sections, as heights with `ndigh` decimals are shown. When it would
+// be 0, fewer sections share.
+double SplitCorrectionH(int n, double total, int ndigh);
+
+// Spreads a misclosure over n sections in whole steps, evenly along the line; below 0.0001 m there is nothing to
+// spread. The corrections add up to the misclosure.
+std::vector<double> DistributeMisclosure(int n, double misclosure, double step);
+
+}  // namespace fieldor
