@@ -77,6 +77,10 @@ QString FixedNumber(double value, int decimals, NumberStyle style) {
     return text.replace(u'.', style.separator);
 }
 
+double RoundAsShown(double value, int decimals) {
+    return std::isfinite(value) ? FixedNumber(value, decimals).toDouble() : value;
+}
+
 QString GeneralNumber(double value, int digits, NumberStyle style) {
     if (!std::isfinite(value)) return QString::number(value);
     if (value == 0) return u"0"_s;

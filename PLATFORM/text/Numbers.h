@@ -24,6 +24,9 @@ long double DecimalRound(long double value, int decimals, long double allowance 
 // looks different in a grid and in a report. No "-0.00".
 QString FixedNumber(double value, int decimals, NumberStyle style = {});
 
+// The number that is read back from that text.
+double RoundAsShown(double value, int decimals);
+
 // The shortest text with at most `digits` significant ones: "0.1", "1250", "1E20".
 QString GeneralNumber(double value, int digits = 15, NumberStyle style = {});
 

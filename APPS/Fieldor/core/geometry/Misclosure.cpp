@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "PLATFORM/text/DecimalRound.h"
+#include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
 namespace {
@@ -34,7 +34,7 @@ int Halve(std::vector<Section>& sections, int low, int high, int steps, int unit
 double SplitCorrectionH(int n, double total, int ndigh) {
     if (std::abs(total) < kUnit || n < 2) return total;
     double share = 0;
-    for (; n >= 1 && share == 0; --n) share = platform::RoundAsShown(ndigh, total / n);
+    for (; n >= 1 && share == 0; --n) share = platform::RoundAsShown(total / n, ndigh);
     return share;
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "PLATFORM/text/DecimalRound.h"
+#include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
 namespace {
@@ -21,8 +21,8 @@ double SignedArea(std::span<const Vertex> v) {
 template <class Vertex>
 void Round(std::span<Vertex> vertices, int ndig) {
     for (Vertex& v : vertices) {
-        v.X = platform::RoundAsShown(ndig, v.X);
-        v.Y = platform::RoundAsShown(ndig, v.Y);
+        v.X = platform::RoundAsShown(v.X, ndig);
+        v.Y = platform::RoundAsShown(v.Y, ndig);
     }
 }
 

@@ -1,10 +1,9 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 
 #include <QLocale>
-#include <QRegularExpression>
-#include <algorithm>
 
-#include "PLATFORM/text/DecimalRound.h"
+#include "APPS/Fieldor/core/geometry/Angles.h"
+#include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
 
@@ -34,24 +33,32 @@ int Formats::Decimals(int tag) const {
 }
 
 QString Formats::FloatToStrRound(int decimals, double value) const {
-    double rounded = platform::DecimalRound(decimals, value);
-    if (rounded == 0) rounded = 0;  // no "-0.00"
-    return QString::number(rounded, 'f', std::max(decimals, 0)).replace(u'.', DecimalSep());
+    return platform::FixedNumber(value, decimals, Style());
+}
+
+QString Formats::FloatToStrAngle(double inAngleUnit) const {
+    const bool packed = UnitOfAngles(fSetup) == AngleUnit::Dms;
+    return FloatToStrRound(fSetup.ndigkt, packed ? RoundDms(fSetup.ndigkt, inAngleUnit) : inAngleUnit);
 }
 
 QString Formats::FloatToStrMask(const QString& mask, double value) const {
-    if (const auto point = mask.indexOf(u'.'); point >= 0 && point + 1 < mask.size())
-        return FloatToStrRound(int(mask.size() - point - 1), value);
-    static const QRegularExpression digits(QStringLiteral("[0#]+\\.?"));
-    const auto number = digits.match(mask);
-    if (!number.hasMatch()) return QString::number(value, 'g', 15).replace(u'.', DecimalSep());
-    return mask.left(number.capturedStart()) + FloatToStrRound(0, value) + mask.mid(number.capturedEnd());
+    if (mask.isEmpty()) return platform::GeneralNumber(value, 15, Style());
+    const auto point = mask.indexOf(u'.');
+    const auto decimals = mask.size() - point - 1;
+    return point >= 0 && decimals > 0 ? FloatToStrRound(int(decimals), value)
+                                      : platform::MaskedNumber(value, mask, Style());
 }
 
 QString Formats::FieldToStrMask(const platform::Field& field) const {
     const auto value = field.Number();
     if (!value) return {};
+    if (field.Tag == 1) return FloatToStrAngle(*value);
     return field.Tag == -1 ? FloatToStrMask(field.DisplayFormat, *value) : FloatToStrRound(Decimals(field.Tag), *value);
+}
+
+QString Formats::FieldToStrAngle(const platform::Field& field) const {
+    const auto value = field.Number();
+    return value ? FloatToStrAngle(*value) : QString();
 }
 
 QString Formats::FieldToStr(const platform::Field& field, int decimals) const {

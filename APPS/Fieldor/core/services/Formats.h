@@ -5,6 +5,7 @@
 #include "PLATFORM/data/Table.h"
 #include "PLATFORM/text/Angle.h"
 #include "PLATFORM/text/Format.h"
+#include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
 
@@ -24,14 +25,14 @@ public:
     QString FloatToStrMask(const QString& mask, double value) const;
     QString FloatToStrXY(double value) const { return FloatToStrRound(fSetup.ndig, value); }
     QString FloatToStrDist(double value) const { return FloatToStrRound(fSetup.ndig, value); }
-    QString FloatToStrAngle(double inAngleUnit) const { return FloatToStrRound(fSetup.ndigkt, inAngleUnit); }
+    QString FloatToStrAngle(double inAngleUnit) const;
     QString FloatToStrH(double value) const { return FloatToStrRound(fSetup.ndigh, value); }
     QString FloatToStrArea(double value) const { return FloatToStrRound(fSetup.ndigpl, value); }
 
     // Empty for an empty field.
     QString FieldToStrXY(const platform::Field& field) const { return FieldToStr(field, fSetup.ndig); }
     QString FieldToStrDist(const platform::Field& field) const { return FieldToStr(field, fSetup.ndig); }
-    QString FieldToStrAngle(const platform::Field& field) const { return FieldToStr(field, fSetup.ndigkt); }
+    QString FieldToStrAngle(const platform::Field& field) const;
     QString FieldToStrH(const platform::Field& field) const { return FieldToStr(field, fSetup.ndigh); }
     QString FieldToStrArea(const platform::Field& field) const { return FieldToStr(field, fSetup.ndigpl); }
     // With the decimals that its `Tag` asks for; a field tagged -1 by its own display format.
@@ -46,5 +47,10 @@ private:
 
     const TSetup& fSetup;
 };
+
+// The number in a text of a file or a field, with a point or a comma; 0 for anything else.
+inline double StrToFloatComma(QStringView text) {
+    return platform::ReadNumber(text, platform::DecimalMark::Either).value_or(0);
+}
 
 }  // namespace fieldor

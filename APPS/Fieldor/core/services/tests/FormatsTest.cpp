@@ -13,6 +13,9 @@ TEST(Formats, NumbersTakeTheDigitsAndTheSeparatorOfTheOptions) {
     EXPECT_EQ(formats.FloatToStrXY(5432123.455), u"5432123,46");
     EXPECT_EQ(formats.FloatToStrH(-0.0004), u"0,000");
     EXPECT_EQ(formats.FloatToStrArea(1234.5), u"1234");
+    setup.jk = 0;
+    setup.ndigkt = 4;
+    EXPECT_EQ(formats.FloatToStrAngle(12.29596), u"12,3000");  // never 60 seconds
     setup.DecimalSeparator = u'.';  // options change under a running program
     EXPECT_EQ(formats.FloatToStrXY(2.125), u"2.12");
 }
