@@ -10,7 +10,11 @@ using namespace Qt::StringLiterals;
 namespace platform {
 namespace {
 
-void ReadInto(QXmlStreamReader& xml, XmlNode& root) {
+// No real file comes near; without a limit a made-up one could exhaust the stack.
+constexpr size_t kDeepest = 1000;
+
+XmlNode ReadRoot(QXmlStreamReader& xml) {
+    XmlNode root;
     std::vector<XmlNode*> open;
     while (!xml.atEnd()) {
         switch (xml.readNext()) {
@@ -20,18 +24,25 @@ void ReadInto(QXmlStreamReader& xml, XmlNode& root) {
                 for (const auto& attribute : xml.attributes())
                     node.attributes.emplace_back(attribute.qualifiedName().toString(), attribute.value().toString());
                 open.push_back(&node);
+                if (open.size() > kDeepest) xml.raiseError(u"za wiele poziomów elementów"_s);
                 break;
             }
             case QXmlStreamReader::EndElement:
                 open.pop_back();
                 break;
             case QXmlStreamReader::Characters:
-                if (!xml.isWhitespace()) open.back()->text += xml.text();
+                if (!open.empty() && !xml.isWhitespace()) open.back()->text += xml.text();
+                break;
+            case QXmlStreamReader::DTD:
+                // Qt would leave such an entity out without a word.
+                for (const auto& entity : xml.entityDeclarations())
+                    if (!entity.systemId().isEmpty()) xml.raiseError(u"plik odwołuje się do innego pliku"_s);
                 break;
             default:
                 break;
         }
     }
+    return root;
 }
 
 void Indent(QByteArray& bytes, int depth) { bytes += "\n" + QByteArray(2 * depth, ' '); }
@@ -113,8 +124,7 @@ std::expected<XmlNode, ReadError> ParseXml(const QByteArray& bytes) {
     QXmlStreamReader xml(bytes);
     // Prefixes are plain text here: instruments write files that never declare them.
     xml.setNamespaceProcessing(false);
-    XmlNode root;
-    ReadInto(xml, root);
+    XmlNode root = ReadRoot(xml);
     if (xml.hasError()) return std::unexpected(ReadError{xml.errorString(), int(xml.lineNumber())});
     return root;
 }

@@ -29,7 +29,7 @@ struct XmlNode {
     XmlNode& TakeOrAppend(const QString& path);  // "a/b/c": goes down, adding what is missing
 };
 
-// The document's root element. Entities other than the five of XML itself are refused, so a file can't draw in others.
+// The document's root element. A file that draws in others is refused.
 std::expected<XmlNode, ReadError> LoadXml(const QString& path);
 std::expected<XmlNode, ReadError> ParseXml(const QByteArray& bytes);
 
