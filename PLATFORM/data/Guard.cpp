@@ -1,0 +1,51 @@
+#include "PLATFORM/data/Guard.h"
+
+#include <algorithm>
+#include <list>
+
+#include "PLATFORM/data/Database.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace platform {
+namespace {
+
+std::function<void(const std::exception&)>& Teller() {
+    static std::function<void(const std::exception&)> tell;
+    return tell;
+}
+
+void Tell(const std::exception& e) {
+    if (Teller())
+        Teller()(e);
+    else
+        Prompts::The().Tell(QString::fromUtf8(e.what()), Prompts::Icon::Error);
+}
+
+}  // namespace
+
+void OnCommandError(std::function<void(const std::exception&)> tell) { Teller() = std::move(tell); }
+
+bool Guard(const std::function<void()>& command) try {
+    std::list<Command> brackets;
+    for (Database* db : std::vector(Database::Opened())) brackets.emplace_back(*db);
+    command();
+    for (Command& c : brackets) c.Commit();
+    return true;
+} catch (const Abort&) {
+    return false;
+} catch (const std::exception& e) {
+    Tell(e);
+    return false;
+}
+
+Recess::Recess() {
+    Prompts::BeforeShowing();
+    for (Database* db : Database::Opened()) fDepths.emplace_back(db, std::exchange(db->fDepth, 0));
+}
+
+Recess::~Recess() {
+    for (auto [db, depth] : fDepths)
+        if (std::ranges::count(Database::Opened(), db)) db->fDepth = depth;
+}
+
+}  // namespace platform

@@ -1,0 +1,32 @@
+#pragma once
+#include <exception>
+#include <functional>
+#include <utility>
+#include <vector>
+
+namespace platform {
+
+class Database;
+
+// Runs one command of the user. What it stores is stored whole or not at all, in every open database. An Abort ends
+// it without a word, any other failure is shown, and nothing gets past it into the event loop. True when the command
+// went through. Whatever a command switches for a while (cursor shape, message mode, options) it switches through an
+// object on the stack, which switches back on every way out.
+bool Guard(const std::function<void()>& command);
+
+// How an application tells a failed command. Without one: the exception's own text as an error.
+void OnCommandError(std::function<void(const std::exception&)> tell);
+
+// While it lives, commands store for themselves, though they were started inside another one: those of a modal window.
+// What the outer command posted until then is kept.
+class Recess {
+public:
+    Recess();
+    ~Recess();
+    Recess(const Recess&) = delete;
+
+private:
+    std::vector<std::pair<Database*, int>> fDepths;
+};
+
+}  // namespace platform

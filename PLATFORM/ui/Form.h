@@ -1,0 +1,53 @@
+#pragma once
+#include <QAbstractButton>
+#include <QWidget>
+#include <functional>
+
+namespace platform {
+
+// The numbers are those that stored layouts and callers of dialogs know.
+enum class ModalResult { None = 0, Ok = 1, Cancel = 2, Abort = 3, Yes = 6, No = 7 };
+
+// A window of the program: a child of the main frame or a dialog, whichever way it is shown. Its tables are its
+// children (`new Table(db, "MASTER", this)`), so that they are found by name, stored and closed with it.
+class Form : public QWidget {
+    Q_OBJECT
+public:
+    explicit Form(QWidget* parent = nullptr);
+
+    // Shown above all others until it is closed; the answer is the result set by then, or Cancel.
+    ModalResult ShowModal();
+    ModalResult Result() const { return fResult; }
+    void SetResult(ModalResult result);  // ends ShowModal, unless closing is refused
+
+    // A button that closes the dialog with this result. Esc presses the one with Cancel, Enter the one with Ok or Yes.
+    void SetResultOf(QAbstractButton* button, ModalResult result);
+
+    // Closes the form with the frame around it, if it may be closed.
+    bool Close();
+    // Asks without closing: stores what is being typed in it and asks the form's own question. False keeps it open.
+    bool MayClose();
+
+    // Run in the command guard. OnCloseQuery refuses by false; OnClose comes last, with the tables still open.
+    std::function<void()> OnShow, OnClose;
+    std::function<bool()> OnCloseQuery;
+    // Before the form sees a key; true: it is used up.
+    std::function<bool(QKeyEvent&)> OnKeyDown;
+    bool EnterMovesFocus = false;  // Enter goes to the next control
+
+signals:
+    void Closed();
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void StoreTables();
+    QAbstractButton* ButtonWith(std::initializer_list<ModalResult> results) const;
+    ModalResult fResult = ModalResult::None;
+    bool fMayClose = false;
+};
+
+}  // namespace platform

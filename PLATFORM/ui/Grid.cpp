@@ -1,0 +1,496 @@
+#include "PLATFORM/ui/Grid.h"
+
+#include <QApplication>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <algorithm>
+
+#include "PLATFORM/ui/Bound.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace platform {
+
+// What is in sight, as texts. A row is read when it is first painted and forgotten when the table says so.
+class GridModel : public QAbstractTableModel {
+public:
+    explicit GridModel(DataGrid& grid) : QAbstractTableModel(&grid), fGrid(grid) {}
+
+    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : fRows; }
+    int columnCount(const QModelIndex& parent = {}) const override {
+        return parent.isValid() ? 0 : int(fGrid.fColumns.size());
+    }
+    QVariant data(const QModelIndex& index, int role) const override;
+    QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
+
+    void Update(int rows) {
+        fSeen.clear();
+        if (rows > fRows) {
+            beginInsertRows({}, fRows, rows - 1);
+            fRows = rows;
+            endInsertRows();
+        } else if (rows < fRows) {
+            beginRemoveRows({}, rows, fRows - 1);
+            fRows = rows;
+            endRemoveRows();
+        }
+    }
+    void ColumnsChanged() {
+        beginResetModel();
+        fSeen.clear();
+        endResetModel();
+    }
+
+private:
+    struct Shown {
+        QString text;
+        QColor paper, ink;
+        bool bold = false, right = false;
+    };
+    const std::vector<Shown>& Row(int row) const;
+    std::vector<Shown> Read() const;
+
+    DataGrid& fGrid;
+    int fRows = 0;
+    mutable QHash<int, std::vector<Shown>> fSeen;
+};
+
+std::vector<GridModel::Shown> GridModel::Read() const {
+    std::vector<Shown> shown;
+    for (const auto& column : fGrid.fColumns) {
+        Field& field = (*fGrid.Watched)[column.field];
+        GridCell cell{field, ShownText(field), {}, {}};
+        if (fGrid.OnDrawCell) fGrid.OnDrawCell(cell);
+        shown.push_back({cell.text, cell.paper, cell.ink, cell.bold, !std::holds_alternative<QString>(field.Get())});
+    }
+    return shown;
+}
+
+const std::vector<GridModel::Shown>& GridModel::Row(int row) const {
+    if (const auto at = fSeen.constFind(row); at != fSeen.constEnd()) return *at;
+    if (fSeen.size() > 2000) fSeen.clear();
+    std::vector<Shown> shown;
+    // Painting can't ask or tell: a row that can't be computed shows so, and says why when it is edited.
+    try {
+        fGrid.Watched->Peek(row, [&] { shown = Read(); });
+    } catch (...) {
+        shown.assign(fGrid.fColumns.size(), {QStringLiteral("?"), {}, {}});
+    }
+    return *fSeen.insert(row, std::move(shown));
+}
+
+QVariant GridModel::data(const QModelIndex& index, int role) const {
+    if (!fGrid.IsOpen() || index.row() >= fRows) return {};
+    if (role != Qt::DisplayRole && role != Qt::BackgroundRole && role != Qt::ForegroundRole && role != Qt::FontRole &&
+        role != Qt::TextAlignmentRole)
+        return {};
+    const Shown& cell = Row(index.row())[index.column()];
+    switch (role) {
+        case Qt::DisplayRole:
+            return cell.text;
+        case Qt::BackgroundRole:
+            return cell.paper.isValid() ? QVariant(cell.paper) : QVariant();
+        case Qt::ForegroundRole:
+            return cell.ink.isValid() ? QVariant(cell.ink) : QVariant();
+        case Qt::TextAlignmentRole:
+            return int((cell.right ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
+        default: {
+            if (!cell.bold) return {};
+            QFont font = fGrid.font();
+            font.setBold(true);
+            return font;
+        }
+    }
+}
+
+QVariant GridModel::headerData(int section, Qt::Orientation orientation, int role) const {
+    if (orientation == Qt::Horizontal)
+        return role == Qt::DisplayRole ? QVariant(fGrid.fColumns[section].title) : QVariant();
+    if (role != Qt::DisplayRole || !fGrid.IsOpen() || section != fGrid.Watched->Row()) return {};
+    return fGrid.Watched->state() == Table::State::Insert ? QStringLiteral("*") : QStringLiteral("▸");
+}
+
+DataGrid::DataGrid(Table& table, QWidget* parent) : DataGrid(table, {}, parent) {}
+
+DataGrid::DataGrid(Table& table, std::vector<Column> columns, QWidget* parent)
+    : QTableView(parent), fModel(new GridModel(*this)) {
+    Watch(table);
+    setModel(fModel);
+    setEditTriggers(NoEditTriggers);
+    setSelectionMode(SingleSelection);
+    setHorizontalScrollMode(ScrollPerPixel);
+    setWordWrap(false);
+    setTabKeyNavigation(false);
+    horizontalHeader()->setHighlightSections(false);
+    horizontalHeader()->setDefaultAlignment(Qt::AlignCenter);
+    verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
+    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 4);
+    verticalHeader()->setFixedWidth(fontMetrics().averageCharWidth() * 2 + 4);
+    connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] {
+        if (fSyncing || selectionMode() == SingleSelection || !IsOpen()) return;
+        fMarked.clear();
+        for (const QModelIndex& row : selectionModel()->selectedRows()) fMarked.push_back(Watched->IdAt(row.row()));
+    });
+    SetColumns(std::move(columns));
+}
+
+void DataGrid::SetColumns(std::vector<Column> columns) {
+    if (columns.empty() && Watched)
+        for (const auto& field : Watched->Fields())
+            if (field->Visible) columns.push_back({.field = field->Name()});
+    for (Column& c : columns)
+        if (c.title.isEmpty() && Watched) {
+            const QString& label = (*Watched)[c.field].DisplayLabel;
+            c.title = label.isEmpty() ? c.field : label;
+        }
+    fColumns = std::move(columns);
+    fModel->ColumnsChanged();
+    const int character = fontMetrics().horizontalAdvance(u'0');
+    for (size_t i = 0; i < fColumns.size(); ++i) setColumnWidth(int(i), fColumns[i].width * character + 8);
+    Redraw();
+}
+
+void DataGrid::Redraw() {
+    for (size_t i = 0; i < fColumns.size(); ++i) setColumnHidden(int(i), !fColumns[i].visible);
+    Sync();
+}
+
+int DataGrid::IndexOf(QStringView field) const {
+    const auto at = std::ranges::find_if(
+        fColumns, [field](const Column& c) { return field.compare(c.field, Qt::CaseInsensitive) == 0; });
+    return at == fColumns.end() ? -1 : int(at - fColumns.begin());
+}
+
+DataGrid::Column& DataGrid::operator[](QStringView field) {
+    const int at = IndexOf(field);
+    if (at < 0) throw DataError("no column " + field.toString().toStdString());
+    return fColumns[at];
+}
+
+std::vector<GridColumn> DataGrid::ReportColumns() {
+    std::vector<GridColumn> columns;
+    for (const Column& c : fColumns) columns.push_back({&(*Watched)[c.field], c.title, c.width, c.visible});
+    return columns;
+}
+
+int DataGrid::Width(QStringView field) {
+    const int at = IndexOf(field);
+    const bool hidden = isColumnHidden(at);
+    if (hidden) setColumnHidden(at, false);
+    const int pixels = columnWidth(at);
+    if (hidden) setColumnHidden(at, true);
+    return pixels;
+}
+
+void DataGrid::SetWidth(QStringView field, int pixels) {
+    const int at = IndexOf(field);
+    setColumnHidden(at, false);
+    setColumnWidth(at, pixels);
+    setColumnHidden(at, !fColumns[at].visible);
+}
+
+QString DataGrid::SelectedField() const {
+    const int column = currentIndex().column();
+    return column < 0 ? QString() : fColumns[column].field;
+}
+
+void DataGrid::SelectField(QStringView field) {
+    if (IsOpen()) GoToCell(Watched->Row(), IndexOf(field));
+}
+
+void DataGrid::SetMultiSelect(bool on) {
+    setSelectionMode(on ? ExtendedSelection : SingleSelection);
+    setSelectionBehavior(on ? SelectRows : SelectItems);
+}
+
+std::vector<std::int64_t> DataGrid::MarkedRows() {
+    std::vector<std::pair<int, std::int64_t>> places;
+    for (std::int64_t id : fMarked)
+        if (const int row = IsOpen() ? Watched->RowOf(id) : -1; row >= 0) places.emplace_back(row, id);
+    std::ranges::sort(places);
+    std::vector<std::int64_t> marked;
+    for (const auto& [row, id] : places) marked.push_back(id);
+    return marked;
+}
+
+void DataGrid::SetMenu(QMenu* menu) {
+    for (QAction* item : menu->actions()) item->setShortcutContext(Qt::WidgetWithChildrenShortcut);
+    addActions(menu->actions());
+    setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(this, &QWidget::customContextMenuRequested, menu,
+            [this, menu](const QPoint& at) { menu->popup(viewport()->mapToGlobal(at)); });
+}
+
+int DataGrid::Rows() const { return IsOpen() ? Watched->Count() + (Watched->state() == Table::State::Insert) : 0; }
+
+// Brings rows, place and marks in line with the table.
+void DataGrid::Sync() {
+    fSyncing = true;
+    fModel->Update(Rows());
+    const QModelIndex now = currentIndex();
+    const int row = IsOpen() ? Watched->Row() : -1;
+    int column = std::max(0, now.column());
+    while (column < int(fColumns.size()) && isColumnHidden(column)) ++column;
+    if (row != now.row()) EndEdit();
+    const bool many = selectionMode() != SingleSelection;
+    selectionModel()->setCurrentIndex(fModel->index(row, column),
+                                      many ? QItemSelectionModel::NoUpdate : QItemSelectionModel::ClearAndSelect);
+    if (many) {
+        QItemSelection marks;
+        for (std::int64_t id : fMarked)
+            if (const int at = IsOpen() ? Watched->RowOf(id) : -1; at >= 0)
+                marks.select(fModel->index(at, 0), fModel->index(at, int(fColumns.size()) - 1));
+        selectionModel()->select(marks, QItemSelectionModel::ClearAndSelect);
+    }
+    fSyncing = false;
+    viewport()->update();
+    verticalHeader()->viewport()->update();
+}
+
+void DataGrid::Changed() {
+    Sync();
+    if (fText && !fTyped && currentIndex().isValid()) fText->setText(currentIndex().data().toString());
+}
+
+bool DataGrid::GoToCell(int row, int column) {
+    if (!IsOpen() || column < 0) return false;
+    const int from = currentIndex().column();
+    const bool gone = Guard([&] {
+        Flush();
+        if (column != from && from >= 0 && OnColExit) OnColExit();
+        if (row == Watched->Row() && row < Rows()) return;
+        const std::int64_t id = Watched->IdAt(row);  // storing the row may move it to another place
+        Watched->PostIfModified();
+        if (id)
+            Watched->GoTo(id);
+        else if (Watched->state() != Table::State::Insert)
+            Watched->Append();
+    });
+    if (!gone) return false;
+    EndEdit();
+    fSyncing = true;
+    selectionModel()->setCurrentIndex(fModel->index(currentIndex().row(), column), QItemSelectionModel::NoUpdate);
+    fSyncing = false;
+    Sync();
+    if (column != from && OnColEnter) Guard(OnColEnter);
+    return true;
+}
+
+bool DataGrid::MayEdit(int column) const {
+    return !ReadOnly && !isColumnHidden(column) && !fColumns[column].readOnly &&
+           !(*Watched)[fColumns[column].field].ReadOnly;
+}
+
+void DataGrid::GoOn(bool back) {
+    if (!IsOpen()) return;
+    std::vector<int> stops;
+    for (int i = 0; i < int(fColumns.size()); ++i)
+        if (MayEdit(i)) stops.push_back(i);
+    if (stops.empty()) return void(QTableView::focusNextPrevChild(!back));
+    const int row = Watched->Row(), column = currentIndex().column();
+    if (back) {
+        const auto before = std::ranges::lower_bound(stops, column);
+        if (before != stops.begin())
+            GoToCell(row, *std::prev(before));
+        else if (row > 0)
+            GoToCell(row - 1, stops.back());
+        else
+            QTableView::focusNextPrevChild(false);
+        return;
+    }
+    const auto next = std::ranges::upper_bound(stops, column);
+    if (next != stops.end())
+        GoToCell(row, *next);
+    else if (row + 1 < Rows() || MayAppend)
+        GoToCell(row + 1, stops.front());
+    else
+        QTableView::focusNextPrevChild(true);
+}
+
+void DataGrid::BeginEdit(const QString& text) {
+    if (IsOpen() && Rows() == 0 && MayAppend && !ReadOnly) GoToCell(0, 0);  // the first row begins with the first key
+    const QModelIndex cell = currentIndex();
+    if (!IsOpen() || !cell.isValid() || !MayEdit(cell.column())) return;
+    if (!fEditor) {
+        const QStringList& choice = fColumns[cell.column()].pickList;
+        if (choice.isEmpty()) {
+            auto* edit = new QLineEdit(viewport());
+            edit->setFrame(false);
+            fEditor = fText = edit;
+        } else {
+            auto* list = new QComboBox(viewport());
+            list->setEditable(true);
+            list->setFrame(false);
+            list->addItems(choice);
+            fEditor = list;
+            fText = list->lineEdit();
+            connect(list, &QComboBox::textActivated, this, [this] { fTyped = Guard([this] { Watched->Edit(); }); });
+        }
+        fText->installEventFilter(this);
+        fText->setText(cell.data().toString());
+        fText->selectAll();
+        // From the first key on the row is being edited: a table that moves on stores the text in its row.
+        connect(fText, &QLineEdit::textEdited, this, [this] {
+            if (!fTyped && !(fTyped = Guard([this] { Watched->Edit(); }))) EndEdit();
+        });
+        PlaceEditor();
+        fEditor->show();
+        fEditor->setFocus();
+    }
+    if (!text.isEmpty()) fText->insert(text);
+    if (!text.isEmpty()) emit fText->textEdited(fText->text());
+}
+
+void DataGrid::Flush() {
+    if (!fTyped || !IsOpen() || !fText) return;
+    fTyped = false;
+    const Column& column = fColumns[currentIndex().column()];
+    try {
+        StoreText((*Watched)[column.field], fText->text(), column.number);
+    } catch (...) {
+        fTyped = true;
+        fText->setFocus();
+        fText->selectAll();
+        throw;
+    }
+}
+
+void DataGrid::EndEdit() {
+    if (!fEditor) return;
+    QWidget* editor = fEditor;
+    const bool focused = fText->hasFocus() || editor->hasFocus();
+    fEditor = nullptr;
+    fText = nullptr;
+    fTyped = false;
+    if (focused) setFocus();
+    editor->hide();
+    editor->deleteLater();
+}
+
+void DataGrid::PlaceEditor() {
+    if (fEditor) fEditor->setGeometry(visualRect(currentIndex()));
+}
+void DataGrid::updateGeometries() {
+    QTableView::updateGeometries();
+    PlaceEditor();
+}
+void DataGrid::scrollContentsBy(int dx, int dy) {
+    QTableView::scrollContentsBy(dx, dy);
+    PlaceEditor();
+}
+
+void DataGrid::keyPressEvent(QKeyEvent* event) {
+    if (!IsOpen()) return QTableView::keyPressEvent(event);
+    if (OnKeyDown) {
+        bool used = false;
+        Guard([&] { used = OnKeyDown(*event); });
+        if (used) return;
+    }
+    const int row = Watched->Row(), column = std::max(0, currentIndex().column()), rows = Rows();
+    const int page = std::max(1, viewport()->height() / std::max(1, verticalHeader()->defaultSectionSize()) - 1);
+    const bool control = event->modifiers() & Qt::ControlModifier;
+    const bool many = selectionMode() != SingleSelection && (event->modifiers() & Qt::ShiftModifier);
+    switch (many ? 0 : event->key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+        case Qt::Key_Tab:
+            return control ? void(QTableView::focusNextPrevChild(true)) : GoOn();
+        case Qt::Key_Backtab:
+            return control ? void(QTableView::focusNextPrevChild(false)) : GoOn(true);
+        case Qt::Key_Up:
+            return void(row > 0 && GoToCell(row - 1, column));
+        case Qt::Key_Down:
+            return void((row + 1 < rows || (MayAppend && !ReadOnly)) && GoToCell(row + 1, column));
+        case Qt::Key_PageUp:
+            return void(GoToCell(std::max(0, row - page), column));
+        case Qt::Key_PageDown:
+            return void(GoToCell(std::min(std::max(0, rows - 1), row + page), column));
+        case Qt::Key_F2:
+            return BeginEdit();
+        case Qt::Key_Escape:
+            if (Watched->state() == Table::State::Browse) break;
+            return void(Guard([this] { Watched->Cancel(); }));
+    }
+    const QString text = event->text();
+    if (!control && !text.isEmpty() && text[0].isPrint()) return BeginEdit(text);
+    QTableView::keyPressEvent(event);
+}
+
+bool DataGrid::eventFilter(QObject* object, QEvent* event) {
+    if (object != fText) return QTableView::eventFilter(object, event);
+    if (event->type() == QEvent::ShortcutOverride) {
+        const QKeySequence keys(static_cast<QKeyEvent*>(event)->keyCombination());
+        if (std::ranges::any_of(actions(), [&](QAction* a) { return a->shortcut() == keys; })) {
+            event->ignore();  // the menu's, though an edit knows it too
+            return true;
+        }
+    }
+    if (event->type() == QEvent::MouseButtonDblClick && OnDblClick) {
+        RunCommand(OnDblClick);
+        return true;
+    }
+    if (event->type() == QEvent::FocusOut) QMetaObject::invokeMethod(this, &DataGrid::Leave, Qt::QueuedConnection);
+    if (event->type() != QEvent::KeyPress) return QTableView::eventFilter(object, event);
+    auto* key = static_cast<QKeyEvent*>(event);
+    switch (key->key()) {
+        case Qt::Key_Escape:
+            EndEdit();
+            Sync();
+            return true;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+        case Qt::Key_Tab:
+        case Qt::Key_Backtab:
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+            keyPressEvent(key);
+            return true;
+    }
+    return false;
+}
+
+void DataGrid::mousePressEvent(QMouseEvent* event) {
+    const QModelIndex cell = indexAt(event->pos());
+    if (cell.isValid() && cell == currentIndex() && hasFocus() && event->button() == Qt::LeftButton &&
+        !event->modifiers() && selectionMode() == SingleSelection)
+        return BeginEdit();
+    if (cell.isValid() && !GoToCell(cell.row(), cell.column())) return;
+    QTableView::mousePressEvent(event);
+}
+
+void DataGrid::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (!indexAt(event->pos()).isValid()) return;
+    if (OnDblClick)
+        RunCommand(OnDblClick);
+    else
+        BeginEdit();
+}
+
+void DataGrid::focusInEvent(QFocusEvent* event) {
+    QTableView::focusInEvent(event);
+    if (std::exchange(fInside, true)) return;
+    if (OnEnter) Guard(OnEnter);
+}
+
+void DataGrid::focusOutEvent(QFocusEvent* event) {
+    QTableView::focusOutEvent(event);
+    QMetaObject::invokeMethod(this, &DataGrid::Leave, Qt::QueuedConnection);
+}
+
+// The focus went elsewhere: out of the grid, or only into its editor or a menu?
+void DataGrid::Leave() {
+    const QWidget* focus = QApplication::focusWidget();
+    if (!fInside || !focus || focus == this || isAncestorOf(focus) || focus->window() != window()) return;
+    fInside = false;
+    if (!Guard([this] {
+            Flush();
+            if (OnExit) OnExit();
+        })) {
+        fInside = true;
+        return;
+    }
+    EndEdit();
+}
+
+}  // namespace platform

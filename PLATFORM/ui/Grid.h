@@ -1,0 +1,104 @@
+#pragma once
+#include <QComboBox>
+#include <QLineEdit>
+#include <QMenu>
+#include <QPointer>
+#include <QTableView>
+#include <functional>
+#include <vector>
+
+#include "PLATFORM/data/GridColumn.h"
+#include "PLATFORM/data/Table.h"
+
+namespace platform {
+
+class GridModel;
+
+// One cell about to be painted. The table's fields read as those of its row, so a handler may colour a cell by any of
+// them, or replace its text.
+struct GridCell {
+    Field& field;
+    QString text;
+    QColor paper, ink;  // invalid: the usual ones
+    bool bold = false;
+};
+
+// Rows and columns of a table, edited in place. The grid's row is the table's row. Enter and Tab go on to the next
+// cell; going down from the last row begins a new one. Only the rows in sight are read.
+class DataGrid : public QTableView, public Table::Watcher {
+    Q_OBJECT
+public:
+    struct Column {
+        QString field;
+        QString title = {};  // empty: the field's label, or its name
+        int width = 10;      // characters
+        bool visible = true;
+        bool readOnly = false;
+        QStringList pickList = {};
+        bool number = false;
+    };
+
+    // Without columns of its own it shows the table's visible fields.
+    explicit DataGrid(Table& table, QWidget* parent = nullptr);
+    DataGrid(Table& table, std::vector<Column> columns, QWidget* parent = nullptr);
+
+    void SetColumns(std::vector<Column> columns);
+    const std::vector<Column>& Columns() const { return fColumns; }
+    int IndexOf(QStringView field) const;     // -1: no such column
+    Column& operator[](QStringView field);    // Redraw() after changes
+    void Redraw();                            // titles, widths, visibility
+    std::vector<GridColumn> ReportColumns();  // what a report prints, as shown
+    int Width(QStringView field);             // pixels, of hidden columns too
+    void SetWidth(QStringView field, int pixels);
+
+    QString SelectedField() const;
+    void SelectField(QStringView field);
+    void SetMultiSelect(bool on);
+    std::vector<std::int64_t> MarkedRows();  // keys, from the top
+    void SetMenu(QMenu* menu);               // of the right button; its shortcuts work in the grid
+    bool ReadOnly = false, MayAppend = true;
+
+    // Run in the command guard. An exception in OnColExit or in storing the row keeps the user in the cell.
+    std::function<void()> OnEnter, OnExit, OnColEnter, OnColExit, OnDblClick;
+    std::function<bool(QKeyEvent&)> OnKeyDown;  // true: used up
+    std::function<void(GridCell&)> OnDrawCell;
+
+    void Flush() override;
+    void Changed() override;
+
+    // Leaves the cell for another one as the user does. False: something was refused, the grid stays.
+    bool GoToCell(int row, int column);
+    void GoOn(bool back = false);  // to the next cell that can be edited
+    void BeginEdit(const QString& text = {});
+    QLineEdit* Editor() const { return fText; }
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void updateGeometries() override;
+    void scrollContentsBy(int dx, int dy) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+    bool focusNextPrevChild(bool) override { return false; }
+
+private:
+    friend class GridModel;
+    bool IsOpen() const { return Watched && Watched->state() != Table::State::Closed; }
+    int Rows() const;
+    bool MayEdit(int column) const;
+    void EndEdit();
+    void PlaceEditor();
+    void Leave();
+    void Sync();
+
+    GridModel* fModel;
+    std::vector<Column> fColumns;
+    QPointer<QWidget> fEditor;  // the edit itself, or the pick list around it
+    QPointer<QLineEdit> fText;
+    bool fTyped = false, fSyncing = false, fInside = false;
+    std::vector<std::int64_t> fMarked;
+};
+
+}  // namespace platform
