@@ -2,6 +2,8 @@
 #include <QString>
 #include <QStringList>
 
+#include "PLATFORM/text/Angle.h"
+
 namespace fieldor {
 
 // A font as the options keep it; PLATFORM/ui makes a QFont of it.
@@ -12,59 +14,65 @@ struct FontSetup {
     bool bold = false, italic = false, underline = false, strikeout = false;
 };
 
-// The options of the program and of the open job. Every calculation reads them; `ReadOptions` fills them.
+// The options of the program and of the open job, with the values that they have where no file sets them. Every
+// calculation reads them; `ReadOptions` fills them.
 struct TSetup {
-    int kolizja = 0;  // a point's number exists: 0 overwrite, 1 keep, 2 average, 3 ask, 4 number anew
-    int autonr = 0;   // the next number: 0 the same, 1 forwards, 2 backwards, 3 empty
+    int kolizja = 3;  // a point's number exists: 0 overwrite, 1 keep, 2 average, 3 ask, 4 number anew
+    int autonr = 1;   // the next number: 0 the same, 1 forwards, 2 backwards, 3 empty
     bool autokod = false;
     QString stdKod, stdOperat;
     int naglowek = 0;   // report header: 0 always, 1 once, 2 none, 3 on every page
     int nr_strefy = 0;  // 0 none, 1-5 zones of 1965, 6 1992, 7 2000, 8 local Warszawa, 9 local Kraków
-    int jk = 0;         // angle unit: 0 degrees, minutes and seconds, 1 gon, 2 decimal degrees, else radians
+    int jk = 1;         // angle unit: 0 degrees, minutes and seconds, 1 gon, 2 decimal degrees, else radians
     int m0v = 0;        // zero of the vertical circle: 0 zenith, 1 horizon
     double dm0v = 0;    // its index error, radians
     int jedn_pol = 0;   // areas: 0 square metres, 1 ares, 2 hectares
-    int ndig = 0, ndigkt = 0, ndigh = 0, ndigpl = 0, ndigwsp = 0;  // decimals: X and Y, angles, heights, areas, factors
+    int ndig = 2, ndigkt = 4, ndigh = 3, ndigpl = 0, ndigwsp = 4;  // decimals: X and Y, angles, heights, areas, factors
     QString F5, F6, F7, F8, F3, F4;
-    bool rap_date = false, rap_czas = false, rap_opis = false;
-    double md = 0;  // a-priori error of a distance, metres
-    double mk = 0;  // and of an angle, radians
-    double m0 = 0;
+    bool rap_date = true, rap_czas = false, rap_opis = false;
+    double md = 0.02;                                       // a-priori error of a distance, metres
+    double mk = platform::Angle::FromGon(0.002).Radians();  // and of an angle, radians
+    double m0 = 0.02;
     int rows = 0, cols = 0;
-    int comPort = 0;
+    int comPort = 1;
     QString comPortName;
     int rejestratorIndex = 0, rejestratorIndex2 = 0;
-    int WyrTypBledow = 0;
-    double WyrMCentr = 0, WyrMKier = 0, WyrMAz = 0, WyrMD1 = 0, WyrMD2 = 0, mdh = 0;
-    bool rap_obiekt = false, rysujElipsy = false;
-    int skalaElips = 0;
+    int WyrTypBledow = 1;      // 0 the constant errors, 1 computed from the next five
+    double WyrMCentr = 0.005;  // metres
+    double WyrMKier = platform::Angle::FromGon(0.002).Radians();  // radians
+    double WyrMAz = platform::Angle::FromGon(0.006).Radians();    // radians
+    double WyrMD1 = 0.02, WyrMD2 = 0.02;                          // metres, metres per kilometre
+    double mdh = 1;
+    bool rap_obiekt = true, rysujElipsy = false;
+    int skalaElips = 10;
     bool ObliczHt0 = false, RedukcjaNPM = false;
     double Hsrednie = 0;
     bool Refrakcja = false;
     double KRefrakcji = 0.13;
-    bool showKod = false, showXY = false, showH = false, showTyp = false, showInne = false;
+    bool showKod = true, showXY = true, showH = true, showTyp = false, showInne = false;
     bool RoundCoordinates = false;
-    double FormScale = 0;
-    int scale = 0;
+    double FormScale = 1;
+    int scale = 500;
     QStringList RapNaglowek, RapStopka;
     bool BazaDzialek = false;
     FontSetup SzkicFont, EdytorFont;
-    int MargT = 0, MargB = 0, MargL = 0, MargR = 0, EdPageWidth = 0, EdPageHeight = 0;  // twips
-    int Ramki = 0;
-    bool DrukDoBufora = false, DottedFrames = false, RTFOutput = false;
+    int MargT = 1440, MargB = 1440, MargL = 1440, MargR = 1440, EdPageWidth = 11906, EdPageHeight = 16838;  // twips
+    int Ramki = 2;  // frames of report tables: 0 none, 1 vertical lines only, 2 all
+    bool DrukDoBufora = false, DottedFrames = false, RTFOutput = true;
     int LocalBufor = 0;
     bool IgnoreEqualXY = false;
-    double pr_elips = 0;
+    double pr_elips = 1;
     bool RefreshPoints = false;  // set while tasks are recalculated in a batch
     bool SetColumnSize = false;
-    int XYHkolizja = 0;  // set while points are imported: 1 keep X and Y, take H; 2 keep H, take X and Y
-    QChar DecimalSeparator = u'-';
+    int XYHkolizja = 0;             // set while points are imported: 1 keep X and Y, take H; 2 keep H, take X and Y
+    QChar DecimalSeparator = u'-';  // neither point nor comma: the system's
 
     // Of the sketch.
     int FreeRadius = 3;
     double PrinterCalibX = 1, PrinterCalibY = 1;
     bool FreeCircle = true, ZoomDirection = false;
-    bool MirrorRows = false, MirrorColumns = false;  // on exactly for the local system of Kraków
+    bool MirrorRows() const { return nr_strefy == 9; }
+    bool MirrorColumns() const { return nr_strefy == 9; }
 };
 
 }  // namespace fieldor

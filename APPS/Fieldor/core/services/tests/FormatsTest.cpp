@@ -16,7 +16,7 @@ TEST(Formats, NumbersTakeTheDigitsAndTheSeparatorOfTheOptions) {
     setup.jk = 0;
     setup.ndigkt = 4;
     EXPECT_EQ(formats.FloatToStrAngle(12.29596), u"12,3000");  // never 60 seconds
-    setup.DecimalSeparator = u'.';  // options change under a running program
+    setup.DecimalSeparator = u'.';                             // options change under a running program
     EXPECT_EQ(formats.FloatToStrXY(2.125), u"2.12");
 }
 
