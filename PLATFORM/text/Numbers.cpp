@@ -4,14 +4,34 @@
 #include <cmath>
 #include <limits>
 
-#include "PLATFORM/text/DecimalRound.h"
-
 using namespace Qt::StringLiterals;
 
 namespace platform {
 namespace {
 
+// Enough for every finite double with all its places.
 constexpr int kMaxDecimals = 60;
+
+QString Fixed(long double value, int decimals) {
+    char text[400];
+    const int size = std::snprintf(text, sizeof text, "%.*Lf", decimals, value);
+    return QString::fromLatin1(text, size);
+}
+
+QString WithoutMinusZero(QString text) {
+    const bool zero =
+        std::all_of(text.cbegin(), text.cend(), [](QChar c) { return c == u'-' || c == u'0' || c == u'.'; });
+    return zero && text.startsWith(u'-') ? text.mid(1) : text;
+}
+
+long double PowerOfTen(int exponent) {
+    long double power = 1;
+    for (int i = 0; i < exponent; ++i) power *= 10;
+    return power;
+}
+
+// nearbyint() follows the rounding mode in force; the even neighbour is asked whatever that is.
+long double ToNearestEven(long double value) { return value - std::remainder(value, 1.0L); }
 
 }  // namespace
 
@@ -39,10 +59,22 @@ std::optional<int> ReadInt(QStringView text) {
     return int(*value);
 }
 
+long double DecimalRound(long double value, int decimals, long double allowance) {
+    if (!std::isfinite(value)) return value;
+    const long double power = PowerOfTen(std::abs(decimals));
+    const long double scaled = decimals >= 0 ? value * power : value / power;
+    const long double error = std::abs(scaled * allowance);
+    // From here on the allowance alone would move the last digit.
+    if (!(error < 0.5L)) return value;
+    long double whole = ToNearestEven(scaled - error);
+    if (std::fmod(whole, 2.0L) != 0) whole = ToNearestEven(scaled + error);
+    return decimals >= 0 ? whole / power : whole * power;
+}
+
 QString FixedNumber(double value, int decimals, NumberStyle style) {
     decimals = std::clamp(decimals, 0, kMaxDecimals);
-    const double rounded = DecimalRound(decimals, value);
-    return QString::number(rounded == 0 ? 0 : rounded, 'f', decimals).replace(u'.', style.separator);
+    QString text = WithoutMinusZero(Fixed(DecimalRound(value, decimals), decimals));
+    return text.replace(u'.', style.separator);
 }
 
 double RoundAsShown(double value, int decimals) {

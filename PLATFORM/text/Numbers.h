@@ -14,6 +14,12 @@ std::optional<double> ReadNumber(QStringView text, DecimalMark mark = DecimalMar
 std::optional<qint64> ReadInteger(QStringView text);
 std::optional<int> ReadInt(QStringView text);  // and one that fits in 32 bits
 
+// `value` rounded to `decimals` (below 0: to tens, hundreds), halves to the even neighbour. `allowance` is the relative
+// error that the binary form of a decimal number may have: 2.135 counts as a half though it is stored as
+// 2.13499999999999978. Values too long for the digits asked come back unchanged.
+constexpr long double kDoubleAllowance = 5.481726184209375e-16L;
+long double DecimalRound(long double value, int decimals, long double allowance = kDoubleAllowance);
+
 // Exactly `decimals` places, rounded as above. All of the program's fixed texts go through here, so a number never
 // looks different in a grid and in a report. No "-0.00".
 QString FixedNumber(double value, int decimals, NumberStyle style = {});

@@ -43,6 +43,15 @@ TEST(Numbers, RoundsHalvesToTheEvenDigit) {
         {1e22, 0, "10000000000000000000000"},
     };
     for (const auto& c : cases) EXPECT_EQ(FixedNumber(c.value, c.decimals).toStdString(), c.expected) << c.value;
+    EXPECT_EQ(DecimalRound(1250, -2), 1200);
+    EXPECT_EQ(DecimalRound(1350, -2), 1400);
+}
+
+TEST(Numbers, RoundingAgreesWithWholeHalves) {
+    for (int thousandths = 5; thousandths < 20'000'000; thousandths += 9'970) {
+        const int hundredths = thousandths / 10, even = hundredths + hundredths % 2;
+        EXPECT_EQ(FixedNumber(thousandths / 1000.0, 2).remove(u'.').toInt(), even) << thousandths;
+    }
 }
 
 TEST(Numbers, WritesTheShortestText) {

@@ -1,0 +1,80 @@
+#include "PLATFORM/system/Files.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+namespace platform {
+namespace {
+
+constexpr qint64 kBlock = 1 << 20;
+
+// The entry of `folder` that is `name` but for the case of its letters; `name` itself when there is none.
+QString EntryNamed(const QString& folder, const QString& name) {
+    if (QFileInfo::exists(folder + name)) return name;
+    const QDir dir(folder.isEmpty() ? u"."_s : folder);
+    for (const QString& entry : dir.entryList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot))
+        if (entry.compare(name, Qt::CaseInsensitive) == 0) return entry;
+    return name;
+}
+
+}  // namespace
+
+QString ExistingPath(const QString& path) {
+    QString wanted = path;
+    wanted.replace(u'\\', u'/');
+    if (QFileInfo::exists(wanted)) return wanted;
+    QString found;
+    for (const QString& step : wanted.split(u'/')) {
+        if (!found.isEmpty() || wanted.startsWith(u'/')) found += found.endsWith(u'/') ? u""_s : u"/"_s;
+        if (!step.isEmpty()) found += EntryNamed(found, step);
+    }
+    return found;
+}
+
+QStringList FilesIn(const QString& folder, const QString& pattern) {
+    const QDir dir(ExistingPath(folder));
+    QStringList files;
+    // Qt's name filters ignore letter case unless told otherwise.
+    for (const QString& name : dir.entryList({pattern}, QDir::Files | QDir::Hidden, QDir::Name))
+        files += dir.filePath(name);
+    return files;
+}
+
+std::expected<void, QString> CopyFileWithDate(const QString& source, const QString& target) {
+    if (QFileInfo(source) == QFileInfo(target)) return std::unexpected(u"plik kopiowany na siebie"_s);
+    QFile from(source);
+    if (!from.open(QIODevice::ReadOnly)) return std::unexpected(from.errorString());
+    QSaveFile to(target);
+    if (!to.open(QIODevice::WriteOnly)) return std::unexpected(to.errorString());
+    while (!from.atEnd()) {
+        const QByteArray block = from.read(kBlock);
+        if (block.isEmpty()) return std::unexpected(from.errorString());
+        if (to.write(block) != block.size()) return std::unexpected(to.errorString());
+    }
+    // What is written after the date is set would change it.
+    to.flush();
+    to.setFileTime(from.fileTime(QFileDevice::FileModificationTime), QFileDevice::FileModificationTime);
+    to.setPermissions(from.permissions());
+    if (!to.commit()) return std::unexpected(to.errorString());
+    return {};
+}
+
+std::expected<void, QString> ClearReadOnly(const QString& path) {
+    QFile file(path);
+    const auto rights = file.permissions();
+    if (rights & QFile::WriteOwner || file.setPermissions(rights | QFile::WriteOwner | QFile::WriteUser)) return {};
+    return std::unexpected(file.errorString());
+}
+
+std::expected<void, QString> MoveToTrash(const QString& path) {
+    QFile file(path);
+    if (file.moveToTrash()) return {};
+    return std::unexpected(file.errorString());
+}
+
+}  // namespace platform

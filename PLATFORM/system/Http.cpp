@@ -1,0 +1,106 @@
+#include "PLATFORM/system/Http.h"
+
+#include <QBuffer>
+#include <QEventLoop>
+#include <QHttpMultiPart>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QSaveFile>
+#include <QSslConfiguration>
+#include <memory>
+
+using namespace Qt::StringLiterals;
+
+namespace platform {
+namespace {
+
+QNetworkRequest Prepared(const HttpRequest& asked) {
+    QNetworkRequest request{QUrl(asked.address)};
+    request.setAttribute(QNetworkRequest::CacheLoadControlAttribute, QNetworkRequest::AlwaysNetwork);
+    request.setAttribute(QNetworkRequest::CacheSaveControlAttribute, false);
+    request.setRawHeader("Cache-Control", "no-cache");
+    request.setRawHeader("Pragma", "no-cache");
+    for (const auto& [name, value] : asked.headers) request.setRawHeader(name, value);
+    if (!asked.user.isEmpty())
+        request.setRawHeader("Authorization", "Basic " + (asked.user + u':' + asked.password).toUtf8().toBase64());
+    // Qt sends the headers on to wherever it is redirected.
+    const bool secret = request.hasRawHeader("Authorization");
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, secret ? QNetworkRequest::SameOriginRedirectPolicy
+                                                                          : QNetworkRequest::NoLessSafeRedirectPolicy);
+    request.setTransferTimeout(asked.timeoutSeconds * 1000);
+
+    QSslConfiguration tls = QSslConfiguration::defaultConfiguration();
+    tls.setProtocol(QSsl::TlsV1_2OrLater);
+    tls.setPeerVerifyMode(QSslSocket::VerifyPeer);
+    request.setSslConfiguration(tls);
+    return request;
+}
+
+// Writes the answer to `sink` as it arrives. Who owns the sink throws it away on failure.
+std::expected<void, QString> Receive(QNetworkReply& reply, QIODevice& sink) {
+    bool written = true;
+    const auto take = [&] {
+        const QByteArray bytes = reply.readAll();
+        written = written && sink.write(bytes) == bytes.size();
+        if (!written) reply.abort();
+    };
+    QEventLoop loop;
+    QObject::connect(&reply, &QNetworkReply::readyRead, &loop, take);
+    QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
+    if (!reply.isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
+    if (!written) return std::unexpected(sink.errorString());
+    if (reply.error() != QNetworkReply::NoError) return std::unexpected(reply.errorString());
+    const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    if (status < 200 || status > 299) return std::unexpected(u"HTTP %1"_s.arg(status));
+    take();
+    if (!written) return std::unexpected(sink.errorString());
+    return {};
+}
+
+std::expected<QByteArray, QString> ReceiveAll(QNetworkReply& reply) {
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    if (const auto done = Receive(reply, buffer); !done) return std::unexpected(done.error());
+    return buffer.data();
+}
+
+QHttpPart PartOf(const HttpFormPart& part) {
+    const auto quoted = [](QString text) {
+        return u'"' + text.replace(u'"', u"%22"_s).replace(u'\r', u"%0D"_s).replace(u'\n', u"%0A"_s) + u'"';
+    };
+    QString disposition = u"form-data; name="_s + quoted(part.name);
+    if (!part.fileName.isEmpty()) disposition += u"; filename="_s + quoted(part.fileName);
+    QHttpPart made;
+    made.setRawHeader("Content-Disposition", disposition.toUtf8());
+    if (!part.contentType.isEmpty()) made.setRawHeader("Content-Type", part.contentType);
+    made.setBody(part.body);
+    return made;
+}
+
+}  // namespace
+
+std::expected<QByteArray, QString> HttpGet(const HttpRequest& request) {
+    QNetworkAccessManager network;
+    const std::unique_ptr<QNetworkReply> reply(network.get(Prepared(request)));
+    return ReceiveAll(*reply);
+}
+
+std::expected<void, QString> HttpDownload(const HttpRequest& request, const QString& path) {
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly)) return std::unexpected(file.errorString());
+    QNetworkAccessManager network;
+    const std::unique_ptr<QNetworkReply> reply(network.get(Prepared(request)));
+    if (const auto done = Receive(*reply, file); !done) return done;
+    if (!file.commit()) return std::unexpected(file.errorString());
+    return {};
+}
+
+std::expected<QByteArray, QString> HttpPost(const HttpRequest& request, const std::vector<HttpFormPart>& parts) {
+    QHttpMultiPart form(QHttpMultiPart::FormDataType);
+    for (const HttpFormPart& part : parts) form.append(PartOf(part));
+    QNetworkAccessManager network;
+    const std::unique_ptr<QNetworkReply> reply(network.post(Prepared(request), &form));
+    return ReceiveAll(*reply);
+}
+
+}  // namespace platform

@@ -1,0 +1,32 @@
+#pragma once
+#include <QByteArray>
+#include <QString>
+#include <expected>
+#include <utility>
+#include <vector>
+
+namespace platform {
+
+struct HttpRequest {
+    QString address;
+    std::vector<std::pair<QByteArray, QByteArray>> headers = {};
+    QString user = {}, password = {};  // basic credentials; they go to no other server than that of the address
+    int timeoutSeconds = 60;           // without any progress
+};
+
+// The calls return when the answer is complete; windows are drawn meanwhile but take no clicks. Caches are passed by,
+// servers must prove who they are, and only a status of success counts. The error is a text for the user.
+std::expected<QByteArray, QString> HttpGet(const HttpRequest& request);
+
+// The file is written once the answer is complete; on failure nothing changes.
+std::expected<void, QString> HttpDownload(const HttpRequest& request, const QString& path);
+
+struct HttpFormPart {
+    QString name;
+    QByteArray body;
+    QString fileName = {};  // of a part that is a file
+    QByteArray contentType = {};
+};
+std::expected<QByteArray, QString> HttpPost(const HttpRequest& request, const std::vector<HttpFormPart>& parts);
+
+}  // namespace platform

@@ -1,0 +1,86 @@
+#include <QSerialPort>
+#include <QSerialPortInfo>
+#include <algorithm>
+
+#include "PLATFORM/system/SerialLink.h"
+
+namespace platform {
+namespace {
+
+constexpr int kLongestSilence = 10'000;  // an instrument that has sent XOFF may stay busy for some seconds
+
+QSerialPort::Parity ParityOf(SerialSettings::Parity parity) {
+    using enum SerialSettings::Parity;
+    switch (parity) {
+        case Odd:
+            return QSerialPort::OddParity;
+        case Even:
+            return QSerialPort::EvenParity;
+        case Mark:
+            return QSerialPort::MarkParity;
+        case Space:
+            return QSerialPort::SpaceParity;
+        default:
+            return QSerialPort::NoParity;
+    }
+}
+
+QSerialPort::StopBits StopBitsOf(SerialSettings::StopBits bits) {
+    using enum SerialSettings::StopBits;
+    return bits == Two ? QSerialPort::TwoStop : bits == OneAndHalf ? QSerialPort::OneAndHalfStop : QSerialPort::OneStop;
+}
+
+class SerialPort : public SerialLink {
+public:
+    SerialPort() {
+        QObject::connect(&fPort, &QSerialPort::readyRead, &fPort, [this] { Arrived(fPort.readAll()); });
+    }
+
+protected:
+    std::expected<void, QString> OnOpen(const SerialSettings& settings) override {
+        using enum SerialSettings::Line;
+        fPort.close();
+        fPort.setPortName(settings.port);
+        const bool hardware = settings.rts == Handshake || settings.dtr == Handshake;
+        const auto flow = settings.xonXoff ? QSerialPort::SoftwareControl
+                          : hardware       ? QSerialPort::HardwareControl
+                                           : QSerialPort::NoFlowControl;
+        const bool ready = fPort.open(QIODevice::ReadWrite) && fPort.setBaudRate(settings.baud) &&
+                           fPort.setParity(ParityOf(settings.parity)) &&
+                           fPort.setDataBits(QSerialPort::DataBits(settings.dataBits)) &&
+                           fPort.setStopBits(StopBitsOf(settings.stopBits)) && fPort.setFlowControl(flow);
+        if (!ready) {
+            const QString why = fPort.errorString();
+            fPort.close();
+            return std::unexpected(why);
+        }
+        fPort.setDataTerminalReady(settings.dtr != Off);
+        if (flow != QSerialPort::HardwareControl) fPort.setRequestToSend(settings.rts != Off);
+        return {};
+    }
+
+    void OnClose() override { fPort.close(); }
+
+    bool OnWrite(const QByteArray& bytes) override {
+        if (fPort.write(bytes) != bytes.size()) return false;
+        while (fPort.bytesToWrite() > 0)
+            if (!fPort.waitForBytesWritten(kLongestSilence)) return false;
+        return true;
+    }
+
+private:
+    QSerialPort fPort;
+};
+
+}  // namespace
+
+QStringList SerialPorts() {
+    QStringList names;
+    for (const QSerialPortInfo& port : QSerialPortInfo::availablePorts()) names += port.portName();
+    names.sort();
+    return names;
+}
+
+std::unique_ptr<SerialLink> NewSerialPort() { return std::make_unique<SerialPort>(); }
+
+}  // namespace platform
