@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "PLATFORM/text/DecimalRound.h"
+#include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
 namespace {
@@ -66,13 +66,13 @@ double RoundDms(int decimals, double packed) {
     const double seconds = SecondsOf(packed);
     switch (decimals) {
         case 0:
-            return platform::DecimalRound(0, seconds / 3600);
+            return platform::DecimalRound(seconds / 3600, 0);
         case 1:
-            return Pack(platform::DecimalRound(0, seconds / 600) * 600);
+            return Pack(platform::DecimalRound(seconds / 600, 0) * 600);
         case 2:
-            return Pack(platform::DecimalRound(0, seconds / 60) * 60);
+            return Pack(platform::DecimalRound(seconds / 60, 0) * 60);
         default:
-            return Pack(platform::DecimalRound(decimals - 4, seconds));
+            return Pack(platform::DecimalRound(seconds, decimals - 4));
     }
 }
 
