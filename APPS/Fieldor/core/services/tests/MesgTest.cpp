@@ -1,32 +1,15 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 
-#include <gtest/gtest.h>
-
 #include <stdexcept>
+
+#include "PLATFORM/testing/ScriptedPrompts.h"
 
 using namespace fieldor;
 using platform::Prompts;
-
-namespace {
-
-class Boxes : public Prompts {
-public:
-    Boxes() { Use(this); }
-    ~Boxes() override { Use(nullptr); }
-    QStringList told;
-    Answer answer = Answer::Ok;
-
-private:
-    void OnTell(const QString& text, Icon) override { told << text; }
-    Answer OnAsk(const QString&, Buttons, Icon) override { return answer; }
-    std::optional<QString> OnInput(const QString&, const QString&, const QString&) override { return {}; }
-    std::optional<QStringList> OnFile(FileMode, FileQuestion&) override { return {}; }
-};
-
-}  // namespace
+using platform::ScriptedPrompts;
 
 TEST(Mesg, ABatchThatFailsGivesTheBoxesBack) {
-    Boxes boxes;
+    ScriptedPrompts prompts;
     TMesg mesg;
     try {
         const MessageMode batch(mesg, TMsgType::mtWsad);
@@ -41,19 +24,19 @@ TEST(Mesg, ABatchThatFailsGivesTheBoxesBack) {
     } catch (const std::runtime_error&) {
     }
     EXPECT_EQ(mesg.Lines, QStringList({u"pikieta 12"_qs, u"pikieta 13"_qs}));
-    EXPECT_TRUE(boxes.told.isEmpty());
     mesg.msg(u"koniec"_qs);
-    EXPECT_EQ(boxes.told, QStringList(u"koniec"_qs));
+    EXPECT_EQ(prompts.Told(), QStringList(u"koniec"_qs));
     mesg.msgoff();
     EXPECT_TRUE(mesg.Lines.isEmpty());
 }
 
 TEST(Mesg, QuestionsAreAskedInEveryMode) {
-    Boxes boxes;
+    ScriptedPrompts prompts;
     TMesg mesg;
     mesg.nomsg();
+    prompts.Reply(u"Błąd"_qs, Prompts::Answer::Ok);
     EXPECT_FALSE(mesg.errorAsk(u"Błąd"_qs));
-    boxes.answer = Prompts::Answer::Abort;
+    prompts.Reply(u"Błąd"_qs, Prompts::Answer::Abort);
     EXPECT_TRUE(mesg.errorAsk(u"Błąd"_qs));
 }
 

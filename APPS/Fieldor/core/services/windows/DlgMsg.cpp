@@ -1,0 +1,87 @@
+#include "APPS/Fieldor/core/services/windows/DlgMsg.h"
+
+#include <QBoxLayout>
+#include <QPrinter>
+#include <QPrinterInfo>
+#include <QTextDocument>
+
+#include "PLATFORM/ui/Commands.h"
+
+using namespace Qt::StringLiterals;
+using platform::ModalResult;
+
+namespace fieldor {
+
+TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
+    setObjectName(u"DlgMsg"_s);
+    setWindowTitle(u"Komunikaty"_s);
+    setWindowFlags(windowFlags() | Qt::WindowStaysOnTopHint);
+    resize(520, 300);
+
+    MsgMemo = new QPlainTextEdit;
+    MsgMemo->setObjectName(u"MsgMemo"_s);
+    MsgMemo->setReadOnly(true);
+    MsgMemo->setLineWrapMode(QPlainTextEdit::NoWrap);
+    UseFixedFont(false);
+
+    auto* panel = new QHBoxLayout;
+    const auto add = [&](QAbstractButton* button, const QString& name) {
+        button->setObjectName(name);
+        panel->addWidget(button);
+    };
+    add(OKBtn = new QPushButton(u"&Zamknij"_s), u"OKBtn"_s);
+    add(YesBtn = new QPushButton(u"&Tak"_s), u"YesBtn"_s);
+    add(NoBtn = new QPushButton(u"&Nie"_s), u"NoBtn"_s);
+    add(Niezamykaj = new QCheckBox(u"Nie zamykaj"_s), u"Niezamykaj"_s);
+    panel->addStretch();
+    add(PrintBtn = new QPushButton(u"Wydruk"_s), u"PrintBtn"_s);
+    ShowButtons(false);
+
+    auto* rows = new QVBoxLayout(this);
+    rows->addWidget(MsgMemo);
+    rows->addLayout(panel);
+
+    platform::OnClick(OKBtn, [this] {
+        Clear();
+        Close();
+    });
+    platform::OnClick(PrintBtn, [this] { Print(); });
+    SetResultOf(YesBtn, ModalResult::Yes);
+    SetResultOf(NoBtn, ModalResult::No);
+}
+
+void TDlgMsg::Append(const QString& line) {
+    if (!isVisible()) show();
+    MsgMemo->appendPlainText(line);
+}
+
+bool TDlgMsg::Ask() {
+    Close();
+    ShowButtons(true);
+    const ModalResult answer = ShowModal();
+    ShowButtons(false);
+    if (Niezamykaj->isChecked()) show();
+    return answer == ModalResult::Yes;
+}
+
+void TDlgMsg::ShowButtons(bool asking) {
+    for (QWidget* button : {OKBtn, PrintBtn}) button->setVisible(!asking);
+    for (QWidget* button : std::initializer_list<QWidget*>{YesBtn, NoBtn, Niezamykaj}) button->setVisible(asking);
+}
+
+void TDlgMsg::UseFixedFont(bool fixed) {
+    QFont font(fixed ? u"Courier New"_s : u"MS Sans Serif"_s, 9, QFont::Bold);
+    font.setStyleHint(fixed ? QFont::Monospace : QFont::SansSerif);
+    MsgMemo->setFont(font);
+}
+
+void TDlgMsg::Print() {
+    if (QPrinterInfo::defaultPrinter().isNull()) throw std::runtime_error("Nie ma domyślnej drukarki");
+    const QString margin(10, u' ');
+    QTextDocument text(margin + MsgMemo->toPlainText().replace(u'\n', u'\n' + margin));
+    text.setDefaultFont(QFont(u"Courier New"_s, 10));
+    QPrinter printer;
+    text.print(&printer);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,60 @@
+#include "APPS/Fieldor/core/services/windows/DlgMessageOnce.h"
+#include "APPS/Fieldor/core/services/windows/DlgMsg.h"
+#include "PLATFORM/ui/testing/Driver.h"
+
+using namespace fieldor;
+using namespace Qt::StringLiterals;
+using platform::Driver;
+
+namespace {
+
+struct MessageWindowsTest : testing::Test {
+    Driver driver;
+    QWidget owner;
+    TMesg mesg;
+    MessageWindowsTest() {
+        UseMessageWindows(mesg, &owner);
+        driver.Use(Log());
+    }
+    TDlgMsg& Log() { return *owner.findChild<TDlgMsg*>(); }
+};
+
+TEST_F(MessageWindowsTest, TheLogShowsWhenABatchHasSomethingToSay) {
+    mesg.msgoff();
+    EXPECT_FALSE(Log().isVisible());
+    mesg.error(u"Brak punktu 12"_s);
+    mesg.msg(u"Wczytano 7 punktów"_s);
+    EXPECT_TRUE(Log().isVisible());
+    EXPECT_EQ(driver.Text("MsgMemo"), u"Brak punktu 12\nWczytano 7 punktów");
+    driver.Press("OKBtn");
+    EXPECT_FALSE(Log().isVisible());
+    mesg.msg(u"nowy"_s);
+    EXPECT_EQ(driver.Text("MsgMemo"), u"nowy");
+}
+
+TEST_F(MessageWindowsTest, AQuestionOverTheLinesMayLeaveThemInSight) {
+    mesg.msgoff();
+    mesg.warning(u"Odchyłka 0.12"_s);
+    driver.OnDialog("TDlgMsg", [](Driver& d) { d.Press("YesBtn"); });
+    EXPECT_TRUE(mesg.askMsg());
+    EXPECT_FALSE(Log().isVisible());
+    driver.OnDialog("TDlgMsg", [](Driver& d) {
+        d.Check("Niezamykaj");
+        d.Press("NoBtn");
+    });
+    EXPECT_FALSE(mesg.askMsg());
+    EXPECT_TRUE(Log().isVisible());
+    EXPECT_EQ(driver.Text("MsgMemo"), u"Odchyłka 0.12");
+}
+
+TEST_F(MessageWindowsTest, AnAnswerForTheRestOfTheRun) {
+    driver.OnDialog("TDlgMessageOnce", [](Driver& d) {
+        EXPECT_EQ(d.Text("MessageLabel"), u"Usunąć punkt?");
+        d.Check("DontShow");
+        d.Press("&Tak");
+    });
+    EXPECT_TRUE(mesg.AskOnce(u"Usunąć punkt?"_s));
+    EXPECT_TRUE(mesg.AskOnce(u"Usunąć punkt?"_s));
+}
+
+}  // namespace
