@@ -70,7 +70,7 @@ std::optional<Halves> SplitAtLastChar(const QString& text, QChar separator) {
 qsizetype PosOutsideParens(QStringView sub, QStringView text, qsizetype from) {
     if (sub.isEmpty()) return -1;
     for (int depth = 0; from < text.size(); ++from) {
-        if (depth == 0 && text.mid(from).startsWith(sub)) return from;
+        if (depth == 0 && text[from] == sub[0] && text.mid(from).startsWith(sub)) return from;
         if (text[from] == u'(') ++depth;
         if (text[from] == u')' && depth > 0) --depth;
     }
