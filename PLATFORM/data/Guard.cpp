@@ -1,9 +1,9 @@
 #include "PLATFORM/data/Guard.h"
 
-#include <algorithm>
 #include <list>
 
 #include "PLATFORM/data/Database.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace platform {
@@ -40,12 +40,13 @@ bool Guard(const std::function<void()>& command) try {
 
 Recess::Recess() {
     Prompts::BeforeShowing();
-    for (Database* db : Database::Opened()) fDepths.emplace_back(db, std::exchange(db->fDepth, 0));
+    for (Database* db : Database::Opened())
+        if (db->InCommand()) fResting.push_back(db->RestCommands());
 }
 
 Recess::~Recess() {
-    for (auto [db, depth] : fDepths)
-        if (std::ranges::count(Database::Opened(), db)) db->fDepth = depth;
+    for (auto& commands : fResting)
+        if (Database* db = commands.front()->fDb) db->ResumeCommands(commands);
 }
 
 }  // namespace platform

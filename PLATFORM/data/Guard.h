@@ -1,12 +1,11 @@
 #pragma once
 #include <exception>
 #include <functional>
-#include <utility>
 #include <vector>
 
 namespace platform {
 
-class Database;
+class Command;
 
 // Runs one command of the user. What it stores is stored whole or not at all, in every open database. An Abort ends
 // it without a word, any other failure is shown, and nothing gets past it into the event loop. True when the command
@@ -24,9 +23,10 @@ public:
     Recess();
     ~Recess();
     Recess(const Recess&) = delete;
+    Recess& operator=(const Recess&) = delete;
 
 private:
-    std::vector<std::pair<Database*, int>> fDepths;
+    std::vector<std::vector<Command*>> fResting;  // of one database each
 };
 
 }  // namespace platform

@@ -12,10 +12,8 @@ void FlushTyped() {
 }
 
 bool RunCommand(const std::function<void()>& command) {
-    return Guard([&] {
-        FlushTyped();
-        command();
-    });
+    // A step of its own: a command that is taken back must not take the typed text along.
+    return Guard(FlushTyped) && Guard(command);
 }
 
 void OnClick(QAbstractButton* button, std::function<void()> command) {

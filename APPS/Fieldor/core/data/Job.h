@@ -1,7 +1,10 @@
 #pragma once
 #include <QString>
+#include <memory>
 
-#include "PLATFORM/data/Database.h"
+#include "APPS/Fieldor/core/data/JobTables.h"
+#include "APPS/Fieldor/core/data/PointBase.h"
+#include "PLATFORM/data/Table.h"
 
 namespace fieldor {
 
@@ -12,13 +15,25 @@ public:
     const QString& Folder() const { return fFolder; }
     QString File(const QString& name) const;  // a file of the job's folder, whatever its letter case
     platform::Database& Database() { return fDb; }
+    bool IsReadOnly() const { return fDb.IsReadOnly(); }
 
 private:
+    void OpenJobTables();
+    void OpenRememberedBase();
     QString fFolder;
     platform::Database fDb;
-};
 
-// Makes the four tables in a folder that has none yet.
-void CreateJobTables(const QString& folder);
+public:
+    platform::Table TablePkt;  // the points
+    platform::Table TabSt;     // the tasks; new ones are stations, and posting one stamps its dates
+    platform::Table TabObs;    // the rows of the current task of TabSt
+    platform::Table InsTable;  // the rows of all tasks
+    platform::Table TabArea;   // the plots
+
+    // The points of up to two other jobs, searched after the job's own. Nobody has to close them when the job changes:
+    // KeepBases takes over those of the job before.
+    std::unique_ptr<PointBase> TablePktOsn, TablePktOsn1;
+    void KeepBases(Job& before);
+};
 
 }  // namespace fieldor

@@ -1,0 +1,69 @@
+#include "APPS/Fieldor/core/data/Job.h"
+
+#include <QDir>
+
+#include "APPS/Fieldor/core/services/Options.h"
+#include "PLATFORM/data/Query.h"
+#include "PLATFORM/system/Files.h"
+#include "PLATFORM/text/IniFile.h"
+
+namespace fieldor {
+namespace {
+
+// When a task was stored first, then when it was changed last.
+void StampDate(platform::Table& tasks) {
+    platform::Field& first = tasks[u"DATA"];
+    (first.IsNull() ? first : tasks[u"DATA_M"]).Set(QDate::currentDate());
+}
+
+}  // namespace
+
+Job::Job(const QString& folder)
+    : fFolder(folder),
+      fDb(JobFile(folder), platform::Database::Access::Existing),
+      TablePkt(fDb, QStringLiteral("POINTS")),
+      TabSt(fDb, QStringLiteral("MASTER")),
+      TabObs(fDb, QStringLiteral("DETAIL")),
+      InsTable(fDb, QStringLiteral("DETAIL")),
+      TabArea(fDb, QStringLiteral("AREA")) {
+    OpenJobTables();
+    OpenRememberedBase();
+}
+
+QString Job::File(const QString& name) const { return platform::ExistingPath(fFolder + u'/' + name); }
+
+void Job::OpenJobTables() {
+    if (fDb.Columns(TablePkt.Name()).empty())
+        throw platform::DataError(QStringLiteral("Plik %1 nie zawiera punktów: to nie jest obiekt.")
+                                      .arg(QDir::toNativeSeparators(fDb.File())),
+                                  platform::DataError::Reason::NotData);
+    UpdateJobTables(fDb);
+    TablePkt.SetOrder("NrNum, Nr");
+    TabObs.SetMaster(TabSt, QStringLiteral("Master"));
+    TabSt.NewRecord = [this] {
+        TabSt[u"Type"].Set(QStringLiteral("STN"));
+        TabSt[u"Typ1"].Set(0);
+        TabSt[u"Typ2"].Set(0);
+    };
+    TabSt.BeforePost = [this] { StampDate(TabSt); };
+    if (!IsReadOnly()) platform::Query(fDb, "delete from DETAIL where Master is null").Execute();
+    for (platform::Table* table : {&TablePkt, &TabSt, &TabObs, &InsTable, &TabArea}) table->Open();
+}
+
+// A base that is gone or damaged is no reason to refuse the job.
+void Job::OpenRememberedBase() {
+    const QString folder =
+        platform::IniFile(File(kOptionsFile)).ReadString(QStringLiteral("2Base"), QStringLiteral("Path"));
+    if (folder.isEmpty()) return;
+    try {
+        TablePktOsn = std::make_unique<PointBase>(folder);
+    } catch (const platform::DataError&) {
+    }
+}
+
+void Job::KeepBases(Job& before) {
+    if (!TablePktOsn) TablePktOsn = std::move(before.TablePktOsn);
+    TablePktOsn1 = std::move(before.TablePktOsn1);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,55 @@
+#include "PLATFORM/data/DataError.h"
+
+#include <sqlite3.h>
+
+#include <QDir>
+
+namespace platform {
+namespace {
+
+struct Sentence {
+    int code;
+    DataError::Reason reason;
+    const char16_t* text;  // %1: the file
+};
+
+// The longer codes stand before the general ones they belong to.
+const Sentence kSentences[] = {
+    {SQLITE_CONSTRAINT_UNIQUE, DataError::Reason::Duplicate,
+     u"Taki numer już istnieje w pliku %1. Wiersza nie zapisano."},
+    {SQLITE_CONSTRAINT_PRIMARYKEY, DataError::Reason::Duplicate,
+     u"Taki numer już istnieje w pliku %1. Wiersza nie zapisano."},
+    {SQLITE_FULL, DataError::Reason::Full,
+     u"Brak miejsca na dysku, na którym leży %1. Tego polecenia nie zapisano, wcześniejsze dane są nienaruszone."},
+    {SQLITE_READONLY, DataError::Reason::ReadOnly,
+     u"Plik %1 lub jego folder jest tylko do odczytu. Niczego nie zmieniono."},
+    {SQLITE_CORRUPT, DataError::Reason::Damaged,
+     u"Plik %1 jest uszkodzony. Nie zapisuj w nim niczego więcej i przywróć go z kopii."},
+    {SQLITE_NOTADB, DataError::Reason::NotData, u"Plik %1 nie jest bazą danych obiektu. Pozostał bez zmian."},
+    {SQLITE_BUSY, DataError::Reason::Locked,
+     u"Plik %1 jest właśnie zajęty przez inny program. Niczego nie zapisano; powtórz polecenie za chwilę."},
+    {SQLITE_LOCKED, DataError::Reason::Locked,
+     u"Plik %1 jest właśnie zajęty. Niczego nie zapisano; powtórz polecenie za chwilę."},
+    {SQLITE_CANTOPEN, DataError::Reason::Missing, u"Nie mogę otworzyć pliku %1 albo pisać w jego folderze."},
+    {SQLITE_IOERR, DataError::Reason::Other,
+     u"Błąd dysku przy pliku %1. Tego polecenia nie zapisano, wcześniejsze dane są nienaruszone."},
+};
+
+const Sentence* Find(int extendedCode) {
+    for (const Sentence& s : kSentences)
+        if (s.code == extendedCode || s.code == (extendedCode & 0xff)) return &s;
+    return nullptr;
+}
+
+}  // namespace
+
+DataError DataError::Last(sqlite3* db) {
+    const char* name = sqlite3_db_filename(db, "main");
+    const QString file = QDir::toNativeSeparators(QString::fromUtf8(name));
+    const QString detail = QString::fromUtf8(sqlite3_errmsg(db));
+    if (const Sentence* s = Find(sqlite3_extended_errcode(db)))
+        return DataError(QString::fromUtf16(s->text).arg(file), s->reason);
+    return DataError(QStringLiteral("Błąd bazy danych w pliku %1: %2").arg(file, detail));
+}
+
+}  // namespace platform

@@ -1,0 +1,24 @@
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "PLATFORM/data/Value.h"
+
+namespace platform {
+
+enum class TableState { Closed, Browse, Edit, Insert };
+
+// Where a table's cursor stands and what was typed into its row.
+struct RowState {
+    TableState state = TableState::Closed;
+    std::int64_t id = 0;        // 0: no row, or a new one
+    std::int64_t idBefore = 0;  // of a new row: the one that was current before
+    int at = 0;
+    bool placed = false;
+    bool modified = false;
+    std::uint64_t changed = 0;  // columns, by their place in the file
+    std::vector<Value> values, old;
+    int posts = 0;  // how often the cursor had stored something
+};
+
+}  // namespace platform
