@@ -4,6 +4,7 @@
 #include <QPushButton>
 
 #include "APPS/Fieldor/core/services/windows/DlgMsg.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 
 using namespace Qt::StringLiterals;
 using platform::ModalResult;
@@ -35,6 +36,7 @@ TDlgMessageOnce::TDlgMessageOnce(QWidget* owner) : Form(owner) {
     rows->addLayout(buttons);
     rows->addWidget(DontShow);
     rows->setSizeConstraint(QLayout::SetFixedSize);
+    TranslateForm(*this);
 }
 
 TMesg::OnceAnswer TDlgMessageOnce::Ask(const QString& question) {

@@ -5,6 +5,7 @@
 #include <QPrinterInfo>
 #include <QTextDocument>
 
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "PLATFORM/ui/Commands.h"
 
 using namespace Qt::StringLiterals;
@@ -48,6 +49,7 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
     platform::OnClick(PrintBtn, [this] { Print(); });
     SetResultOf(YesBtn, ModalResult::Yes);
     SetResultOf(NoBtn, ModalResult::No);
+    TranslateForm(*this);
 }
 
 void TDlgMsg::Append(const QString& line) {

@@ -7,6 +7,7 @@
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/services/windows/FontChoice.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"
 
@@ -95,6 +96,7 @@ TDlgOpcje::TDlgOpcje(TSetup& setup) : fSetup(setup) {
     rows->setSizeConstraint(QLayout::SetFixedSize);
 
     platform::SetTabOrderAsLaidOut(*this);
+    TranslateForm(*this);
     OnShow = [this] { FormActivate(); };
 }
 
