@@ -6,12 +6,17 @@
 #include <QFileInfo>
 #include <QSaveFile>
 
+#include "PLATFORM/system/Folders.h"
+
 using namespace Qt::StringLiterals;
 
 namespace platform {
 namespace {
 
 constexpr qint64 kBlock = 1 << 20;
+
+// Qt adds what the one who asks may do; for root that is everything.
+constexpr auto kOfTheReader = QFile::ReadUser | QFile::WriteUser | QFile::ExeUser;
 
 // The entry of `folder` that is `name` but for the case of its letters; `name` itself when there is none.
 QString EntryNamed(const QString& folder, const QString& name) {
@@ -51,15 +56,13 @@ std::expected<void, QString> CopyFileWithDate(const QString& source, const QStri
     if (!from.open(QIODevice::ReadOnly)) return std::unexpected(from.errorString());
     QSaveFile to(target);
     if (!to.open(QIODevice::WriteOnly)) return std::unexpected(to.errorString());
-    while (!from.atEnd()) {
-        const QByteArray block = from.read(kBlock);
-        if (block.isEmpty()) return std::unexpected(from.errorString());
+    for (QByteArray block = from.read(kBlock); !block.isEmpty(); block = from.read(kBlock))
         if (to.write(block) != block.size()) return std::unexpected(to.errorString());
-    }
+    if (from.error() != QFile::NoError) return std::unexpected(from.errorString());
     // What is written after the date is set would change it.
     to.flush();
     to.setFileTime(from.fileTime(QFileDevice::FileModificationTime), QFileDevice::FileModificationTime);
-    to.setPermissions(from.permissions());
+    to.setPermissions(from.permissions() & ~kOfTheReader);
     if (!to.commit()) return std::unexpected(to.errorString());
     return {};
 }
@@ -72,9 +75,15 @@ std::expected<void, QString> ClearReadOnly(const QString& path) {
 }
 
 std::expected<void, QString> MoveToTrash(const QString& path) {
+    QDir().mkpath(PathOf(SpecialFolder::LocalUserData));  // where the trash is made at its first use
     QFile file(path);
-    if (file.moveToTrash()) return {};
-    return std::unexpected(file.errorString());
+    if (!file.moveToTrash()) return std::unexpected(file.errorString());
+    // Without a trash Qt moves the file below the current folder and is content.
+    const QString now = file.fileName();
+    if (QFileInfo(now).isAbsolute()) return {};
+    QDir().rename(now, path);
+    QFile::remove(u"info/"_s + QFileInfo(now).fileName() + u".trashinfo"_s);
+    return std::unexpected(u"nie ma kosza"_s);
 }
 
 }  // namespace platform

@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QStandardPaths>
+#include <QTemporaryFile>
 
 #include "PLATFORM/system/Files.h"
 
@@ -34,6 +35,9 @@ QString PathOf(const SystemPlace& place) {
     return place.elsewhere.toString();
 #endif
 }
+
+// Rights alone don't tell: a disk may be read-only as a whole.
+bool CanWriteTo(const QString& folder) { return QTemporaryFile(folder + u"/XXXXXX"_s).open(); }
 
 QString& ChosenProgramFolder() {
     static QString folder;
@@ -67,7 +71,9 @@ void SetProgramFolder(const QString& folder) { ChosenProgramFolder() = folder; }
 
 QString WritableProgramFolder() {
     const QString own = ProgramFolder();
-    if (QFileInfo(own).isWritable()) return own;
+    static std::pair<QString, bool> known;
+    if (known.first != own) known = {own, CanWriteTo(own)};
+    if (known.second) return own;
     const QString program = QFileInfo(QCoreApplication::applicationFilePath()).completeBaseName();
     const QString users = PathOf(SpecialFolder::LocalUserData) + u"/Halvane/"_s + program;
     QDir().mkpath(users);

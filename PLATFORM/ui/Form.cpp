@@ -1,12 +1,17 @@
 #include "PLATFORM/ui/Form.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QEventLoop>
 #include <QMdiSubWindow>
+#include <QMenuBar>
 #include <QPointer>
+#include <QPushButton>
 
 #include "PLATFORM/data/Table.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Look.h"
+#include "PLATFORM/ui/MdiFrame.h"
 
 namespace platform {
 namespace {
@@ -14,6 +19,14 @@ constexpr char kResult[] = "modalResult";
 }
 
 Form::Form(QWidget* parent) : QWidget(parent, Qt::Window) {}
+
+void Form::Show() {
+    for (QWidget* above = parentWidget(); above; above = above->parentWidget())
+        if (auto* frame = qobject_cast<MdiFrame*>(above)) return frame->ShowChild(*this);
+    show();
+    raise();
+    activateWindow();
+}
 
 ModalResult Form::ShowModal() {
     const Recess recess;
@@ -24,6 +37,9 @@ ModalResult Form::ShowModal() {
     QEventLoop loop;
     const auto ended = connect(this, &Form::Closed, &loop, &QEventLoop::quit);
     const QPointer<Form> that = this;
+    adjustSize();
+    if (const QWidget* below = QApplication::activeWindow(); below && !testAttribute(Qt::WA_Moved))
+        move(below->frameGeometry().center() - rect().center());
     show();
     if (isVisible()) loop.exec(QEventLoop::DialogExec);
     if (!that) return ModalResult::Cancel;
@@ -47,6 +63,24 @@ QAbstractButton* Form::ButtonWith(std::initializer_list<ModalResult> results) co
         for (auto* button : findChildren<QAbstractButton*>())
             if (button->property(kResult).toInt() == int(result) && button->isEnabled()) return button;
     return nullptr;
+}
+
+void Form::AddButtons(QBoxLayout& to, std::initializer_list<std::pair<QString, ModalResult>> buttons) {
+    auto* row = new QHBoxLayout;
+    row->addStretch();
+    for (const auto& [caption, result] : buttons) {
+        auto* button = new QPushButton(caption);
+        SetResultOf(button, result);
+        row->addWidget(button);
+    }
+    to.addLayout(row);
+}
+
+QMenu& Form::AddMenu(const QString& caption, const QString& name) {
+    auto* menu = new QMenu(caption, this);
+    menu->setObjectName(name);
+    fMenus << menu;
+    return *menu;
 }
 
 bool Form::Close() {
@@ -76,8 +110,14 @@ bool Form::MayClose() {
     return stored && may;
 }
 
+void Form::CloseAsked() {
+    fAsked = true;
+    Close();
+    fAsked = false;
+}
+
 void Form::closeEvent(QCloseEvent* event) {
-    if (!fMayClose && !MayClose()) return event->ignore();
+    if (!fAsked && !MayClose()) return event->ignore();
     if (OnClose) Guard(OnClose);
     Guard([this] {
         for (Table* table : findChildren<Table*>()) table->Close();
@@ -89,14 +129,24 @@ void Form::closeEvent(QCloseEvent* event) {
 
 void Form::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (OnShow && !event->spontaneous()) Guard(OnShow);
+    if (event->spontaneous()) return;
+    if (!std::exchange(fShown, true)) {
+        SetTabOrderAsLaidOut(*this);
+        if (isWindow() && !fMenus.isEmpty() && layout()) {
+            auto* bar = new QMenuBar;
+            for (QMenu* menu : fMenus) bar->addMenu(menu);
+            layout()->setMenuBar(bar);
+        }
+    }
+    if (!focusWidget()) focusNextChild();
+    if (OnShow) Guard(OnShow);
 }
 
 void Form::keyPressEvent(QKeyEvent* event) {
     if (OnKeyDown && OnKeyDown(*event)) return;
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    QAbstractButton* button = nullptr;
-    if (enter && !EnterMovesFocus) button = ButtonWith({ModalResult::Ok, ModalResult::Yes});
+    auto* button = enter ? qobject_cast<QAbstractButton*>(focusWidget()) : nullptr;
+    if (enter && !button && !EnterMovesFocus) button = ButtonWith({ModalResult::Ok, ModalResult::Yes});
     if (event->key() == Qt::Key_Escape) button = ButtonWith({ModalResult::Cancel, ModalResult::No});
     if (button)
         button->click();

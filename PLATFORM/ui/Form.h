@@ -1,5 +1,7 @@
 #pragma once
 #include <QAbstractButton>
+#include <QBoxLayout>
+#include <QMenu>
 #include <QWidget>
 #include <functional>
 
@@ -15,6 +17,10 @@ class Form : public QWidget {
 public:
     explicit Form(QWidget* parent = nullptr);
 
+    // Inside the main frame, when the form was made with a parent there; by itself otherwise. Once more: brought to the
+    // front.
+    void Show();
+
     // Shown above all others until it is closed; the answer is the result set by then, or Cancel.
     ModalResult ShowModal();
     ModalResult Result() const { return fResult; }
@@ -23,15 +29,24 @@ public:
     // A button that closes the dialog with this result. Esc presses the one with Cancel, Enter the one with Ok or Yes.
     void SetResultOf(QAbstractButton* button, ModalResult result);
 
+    // A row of buttons at the end of the layout `to`, each closing the dialog with its result.
+    void AddButtons(QBoxLayout& to, std::initializer_list<std::pair<QString, ModalResult>> buttons);
+
+    // The form's own menus: in the main window's menu bar while the form is active there, else in one of its own.
+    QMenu& AddMenu(const QString& caption, const QString& name = {});
+    const QList<QMenu*>& Menus() const { return fMenus; }
+    static constexpr int kMenuGroup = 10;
+
     // Closes the form with the frame around it, if it may be closed.
     bool Close();
     // Asks without closing: stores what is being typed in it and asks the form's own question. False keeps it open.
     bool MayClose();
+    void CloseAsked();  // after MayClose() has said yes
 
     // Run in the command guard. OnCloseQuery refuses by false; OnClose comes last, with the tables still open.
     std::function<void()> OnShow, OnClose;
     std::function<bool()> OnCloseQuery;
-    // Before the form sees a key; true: it is used up.
+    // A key that the control with the focus has no use for. True: it is used up.
     std::function<bool(QKeyEvent&)> OnKeyDown;
     bool EnterMovesFocus = false;  // Enter goes to the next control
 
@@ -47,7 +62,8 @@ private:
     void StoreTables();
     QAbstractButton* ButtonWith(std::initializer_list<ModalResult> results) const;
     ModalResult fResult = ModalResult::None;
-    bool fMayClose = false;
+    bool fAsked = false, fShown = false;
+    QList<QMenu*> fMenus;
 };
 
 }  // namespace platform

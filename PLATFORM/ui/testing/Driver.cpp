@@ -9,8 +9,11 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
+#include <QSettings>
 #include <QSpinBox>
 #include <QTextEdit>
+
+#include "PLATFORM/ui/Look.h"
 
 namespace platform {
 namespace {
@@ -43,7 +46,10 @@ private:
     Driver& fDriver;
 };
 
-Driver::Driver() : fWatch(std::make_unique<Watch>(*this)) {}
+Driver::Driver() : fWatch(std::make_unique<Watch>(*this)) {
+    [[maybe_unused]] static const bool once = (UseClassicLook(), true);
+    QSettings::setPath(QSettings::IniFormat, QSettings::UserScope, fUserFolder.path());
+}
 
 Driver::~Driver() {
     fWatch.reset();
@@ -66,8 +72,11 @@ void Driver::Wait() {
 void Driver::Show(QWidget* window) {
     fOpened.emplace_back(window);
     fWindow = window;
-    window->show();
-    window->activateWindow();
+    if (auto* form = qobject_cast<Form*>(window))
+        form->Show();
+    else
+        window->show();
+    QApplication::setActiveWindow(window->window());
     Wait();
 }
 

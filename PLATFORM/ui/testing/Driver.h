@@ -3,6 +3,7 @@
 
 #include <QApplication>
 #include <QPointer>
+#include <QTemporaryDir>
 #include <QWidget>
 #include <deque>
 #include <functional>
@@ -75,6 +76,7 @@ private:
     std::vector<QObject*> Named(const QString& name) const;
     void Work(QWidget* dialog);
     [[noreturn]] static void Fail(const QString& what);
+    QTemporaryDir fUserFolder;  // for what windows remember
     QPointer<QWidget> fWindow;
     std::vector<QPointer<QWidget>> fOpened;
     std::deque<std::pair<QString, std::function<void(Driver&)>>> fDialogs;

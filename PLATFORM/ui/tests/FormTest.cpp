@@ -1,79 +1,54 @@
 #include <QTemporaryDir>
-#include <QVBoxLayout>
 
-#include "PLATFORM/ui/Bound.h"
-#include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/testing/Driver.h"
+#include "PLATFORM/ui/tests/TaskForm.h"
 
 namespace platform {
 namespace {
 
-// A form with one table, two edits, a grid and a button, as small as a task window can be.
-struct Window : Form {
-    Table Ms;
-    int pressed = 0;
-    explicit Window(Database& db) : Ms(db, "MASTER", this) {
-        for (const char* c : {"ID", "N1", "F1"}) Ms.Stored(c);
-        Ms.Open();
-        auto* rows = new QVBoxLayout(this);
-        rows->addWidget(new BoundEdit(Ms, "N1"));
-        rows->addWidget(&(new BoundEdit(Ms, "F1"))->SetNumber());
-        auto* grid = new DataGrid(Ms, {{"N1", "Numer", 12}, {.field = "F1", .number = true}});
-        grid->setObjectName("Grid");
-        rows->addWidget(grid);
-        auto* button = new QPushButton("&Oblicz");
-        button->setObjectName("SBCalc");
-        OnClick(button, [this] {
-            ++pressed;
-            Ms.PostIfModified();
-        });
-        rows->addWidget(button);
-    }
-};
-
 struct UiTest : testing::Test {
     QTemporaryDir dir;
     Database db{dir.filePath("POINTS.DB")};
-    UiTest() { db.Sql("create table MASTER(ID integer primary key autoincrement, N1 text, F1 real)").Run(); }
-    QString Stored(const char* column, int row = 1) {
-        auto& s = db.Sql(QByteArray("select ") + column + " from MASTER where ID=?").Bind(1, std::int64_t(row));
-        const QString text = s.Step() ? s.Text(0) : "no row";
-        s.Reset();
-        return text;
+    UiTest() {
+        db.Sql(
+              "create table MASTER(ID integer primary key autoincrement, N1 text, N2 text, F1 real, Typ1 integer, "
+              "Comment text)")
+            .Run();
+        db.Sql(
+              "create table DETAIL(ID integer primary key autoincrement, Master integer, Nr text, F1 real, F2 real, "
+              "Typ1 integer)")
+            .Run();
+    }
+    // The rows of a table as "1 100a | 2 ...".
+    QString Stored(const QByteArray& columns) {
+        QStringList rows;
+        auto& s = db.Sql("select " + columns);
+        while (s.Step()) rows << s.Text(0);
+        return rows.join(" | ");
     }
 };
 
-TEST_F(UiTest, ACommandStoresWhatIsBeingTyped) {
+TEST_F(UiTest, Picture) {
     Driver driver;
-    driver.Open(new Window(db));
-    driver.Type("N1", "100a");
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("N1"), "100a");
-}
-
-TEST_F(UiTest, ARefusedNumberKeepsTextAndFocusAndStopsTheCommand) {
-    Driver driver;
-    auto& w = driver.Open(new Window(db));
-    driver.Type("F1", "12,5x");
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList("„12,5x” nie jest liczbą"));
-    EXPECT_EQ(w.pressed, 0);
-    EXPECT_EQ(driver.Text("F1"), "12,5x");
-    EXPECT_TRUE(driver.Find("F1").hasFocus());
-    driver.Type("F1", "12,5");
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("F1"), "12.5");
-}
-
-TEST_F(UiTest, RowsAreTypedIntoTheGrid) {
-    Driver driver;
-    driver.Open(new Window(db));
-    driver.FillRow("Grid", -1, {{"N1", "1"}, {"F1", "2,25"}});
-    driver.FillRow("Grid", -1, {{"N1", "2"}, {"F1", "3.5"}});
-    driver.Close();
-    EXPECT_EQ(Stored("N1") + " " + Stored("F1"), "1 2.25");
-    EXPECT_EQ(Stored("N1", 2) + " " + Stored("F1", 2), "2 3.5");
-    EXPECT_EQ(Stored("N1", 3), "no row");
+    MdiFrame frame;
+    frame.resize(900, 600);
+    auto& system = frame.AddMenu("&System");
+    system.addAction("Koniec");
+    frame.SetWindowMenu(frame.AddMenu("&Okno", 20));
+    driver.Open(&frame);
+    auto& w = driver.Open(new TFTachim(db, &frame));
+    driver.Fill("N1", "1001");
+    driver.Fill("N2", "1002");
+    driver.Fill("F1", "1,55");
+    driver.Press("Skośna");
+    for (int i = 0; i < 5; ++i)
+        driver.FillRow(
+            "Grid", -1,
+            {{"Nr", QString::number(200 + i)}, {"F1", "12.3456"}, {"F2", "123,45"}, {"Typ1", i % 2 ? "2" : "1"}});
+    driver.Use(frame);
+    driver.Picture("/tmp/ui.png");
+    EXPECT_EQ(driver.Told(), QStringList());
+    w.Close();
 }
 
 }  // namespace

@@ -1,0 +1,145 @@
+#include "PLATFORM/ui/BoundChoices.h"
+
+#include <QFocusEvent>
+#include <QGridLayout>
+#include <QHBoxLayout>
+
+#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Controls.h"
+
+namespace platform {
+namespace {
+
+QString AsText(const Value& value) {
+    if (const auto* text = std::get_if<QString>(&value)) return *text;
+    if (const auto* number = std::get_if<double>(&value)) return QString::number(*number, 'g', 15);
+    if (const auto* whole = std::get_if<std::int64_t>(&value)) return QString::number(*whole);
+    return {};
+}
+
+int IndexOf(const std::vector<Value>& values, const Field& field) {
+    for (size_t i = 0; i < values.size(); ++i)
+        if (AsText(values[i]) == AsText(field.Get())) return int(i);
+    return -1;
+}
+
+std::vector<Value> OrNumbers(std::vector<Value> values, qsizetype count) {
+    for (qsizetype i = qsizetype(values.size()); i < count; ++i) values.emplace_back(std::int64_t(i));
+    return values;
+}
+
+// What was chosen is stored, or the control shows again what is.
+void Store(FieldLink& control, const Value& value) {
+    if (!RunCommand([&] {
+            if (Field* field = control.Source()) field->Set(value);
+        }))
+        control.Changed();
+}
+
+bool MayChange(const FieldLink& control) { return control.Open() && !control.Source()->ReadOnly; }
+
+}  // namespace
+
+BoundCheck::BoundCheck(Table& table, const QString& column, const QString& caption, QWidget* parent, Value on,
+                       Value off)
+    : QCheckBox(caption, parent), FieldLink(table, column), fOn(std::move(on)), fOff(std::move(off)) {
+    setObjectName(QStringLiteral("Edit") + column);
+    connect(this, &QCheckBox::clicked, this, [this](bool checked) { Store(*this, checked ? fOn : fOff); });
+    Changed();
+}
+
+void BoundCheck::Changed() {
+    setEnabled(MayChange(*this));
+    setChecked(Open() && AsText(Source()->Get()) == AsText(fOn));
+}
+
+BoundRadioGroup::BoundRadioGroup(Table& table, const QString& column, const QString& title, const QStringList& items,
+                                 int columns, std::vector<Value> values, QWidget* parent)
+    : QGroupBox(title, parent), FieldLink(table, column), fValues(OrNumbers(std::move(values), items.size())) {
+    setObjectName(QStringLiteral("Edit") + column);
+    auto* grid = new QGridLayout(this);
+    const int rows = (int(items.size()) + columns - 1) / columns;
+    for (int i = 0; i < items.size(); ++i) {
+        auto* button = new QRadioButton(items[i]);
+        fButtons.addButton(button, i);
+        grid->addWidget(button, i % rows, i / rows);  // read downwards
+    }
+    connect(&fButtons, &QButtonGroup::idClicked, this, [this](int i) { Store(*this, fValues[i]); });
+    Changed();
+}
+
+void BoundRadioGroup::Changed() {
+    setEnabled(MayChange(*this));
+    const int chosen = Open() ? IndexOf(fValues, *Source()) : -1;
+    fButtons.setExclusive(false);  // or none could be chosen
+    for (QAbstractButton* button : fButtons.buttons()) button->setChecked(fButtons.id(button) == chosen);
+    fButtons.setExclusive(true);
+}
+
+BoundCombo::BoundCombo(Table& table, const QString& column, const QStringList& items, std::vector<Value> values,
+                       QWidget* parent)
+    : QComboBox(parent), FieldLink(table, column), fValues(std::move(values)) {
+    setObjectName(QStringLiteral("Edit") + column);
+    addItems(items);
+    setEditable(fValues.empty());
+    connect(this, &QComboBox::activated, this,
+            [this](int i) { Store(*this, fValues.empty() ? Value(itemText(i)) : fValues[i]); });
+    connect(this, &QComboBox::editTextChanged, this, [this] {
+        if (lineEdit()->isModified() && !fTyped) fTyped = Guard([this] { Watched->Edit(); });
+    });
+    Changed();
+}
+
+void BoundCombo::Flush() {
+    if (!std::exchange(fTyped, false) || !Source()) return;
+    Source()->Set(currentText().isEmpty() ? Value() : Value(currentText()));
+}
+
+void BoundCombo::Changed() {
+    if (fTyped) return;
+    setEnabled(MayChange(*this));
+    if (!fValues.empty())
+        setCurrentIndex(Open() ? IndexOf(fValues, *Source()) : -1);
+    else
+        setEditText(Open() ? ShownText(*Source()) : QString());
+}
+
+void BoundCombo::focusOutEvent(QFocusEvent* event) {
+    QComboBox::focusOutEvent(event);
+    if (event->reason() != Qt::PopupFocusReason) Guard([this] { Flush(); });
+}
+
+BoundLabel::BoundLabel(Table& table, const QString& column, QWidget* parent)
+    : QLabel(parent), FieldLink(table, column) {
+    setObjectName(QStringLiteral("Edit") + column);
+    Changed();
+}
+
+void BoundLabel::Changed() { setText(Open() ? ShownText(*Source()) : QString()); }
+
+Navigator::Navigator(Table& table, QWidget* parent) : QWidget(parent) {
+    Watch(table);
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(0);
+    const auto add = [&](const char* name, const QString& sign, const QString& hint, void (Table::*go)()) {
+        auto* button = new SpeedButton(QString::fromLatin1(name), sign, hint, [this, go] {
+            if (Watched) (Watched->*go)();
+        });
+        row->addWidget(button);
+        fButtons.push_back(button);
+    };
+    add("First", "|◂", "Pierwszy", &Table::First);
+    add("Prior", "◂", "Poprzedni", &Table::Prior);
+    add("Next", "▸", "Następny", &Table::Next);
+    add("Last", "▸|", "Ostatni", &Table::Last);
+    Changed();
+}
+
+void Navigator::Changed() {
+    const bool open = Watched && Watched->state() != Table::State::Closed;
+    const int row = open ? Watched->Row() : 0, last = open ? Watched->Count() - 1 : 0;
+    for (size_t i = 0; i < fButtons.size(); ++i) fButtons[i]->setEnabled(open && (i < 2 ? row > 0 : row < last));
+}
+
+}  // namespace platform

@@ -1,0 +1,124 @@
+#include "PLATFORM/ui/GuiPrompts.h"
+
+#include <QApplication>
+#include <QColorDialog>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QFontDialog>
+#include <QInputDialog>
+#include <QMessageBox>
+#include <QPushButton>
+
+#include "PLATFORM/ui/Commands.h"
+
+namespace platform {
+namespace {
+
+using Answer = Prompts::Answer;
+
+struct Choice {
+    const char* caption;
+    Answer answer;
+    QMessageBox::ButtonRole role;
+};
+
+// The last one is what Esc and the closing cross mean.
+std::vector<Choice> ChoicesOf(Prompts::Buttons buttons) {
+    constexpr Choice yes{"&Tak", Answer::Yes, QMessageBox::YesRole}, no{"&Nie", Answer::No, QMessageBox::NoRole},
+        ok{"OK", Answer::Ok, QMessageBox::AcceptRole}, cancel{"Anuluj", Answer::Cancel, QMessageBox::RejectRole},
+        abort{"Przerwij", Answer::Abort, QMessageBox::RejectRole};
+    switch (buttons) {
+        case Prompts::Buttons::YesNo:
+            return {yes, no};
+        case Prompts::Buttons::YesNoCancel:
+            return {yes, no, cancel};
+        case Prompts::Buttons::OkCancel:
+            return {ok, cancel};
+        case Prompts::Buttons::OkAbort:
+            return {ok, abort};
+    }
+    return {ok};
+}
+
+Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox::Icon icon) {
+    const PlainCursor cursor;
+    QMessageBox box(icon, QGuiApplication::applicationDisplayName(), text, QMessageBox::NoButton,
+                    QApplication::activeWindow());
+    box.setTextFormat(Qt::PlainText);
+    std::vector<QAbstractButton*> buttons;
+    for (const Choice& choice : choices)
+        buttons.push_back(box.addButton(QString::fromUtf8(choice.caption), choice.role));
+    box.setDefaultButton(static_cast<QPushButton*>(buttons.front()));
+    box.setEscapeButton(buttons.back());
+    box.exec();
+    for (size_t i = 0; i < choices.size(); ++i)
+        if (box.clickedButton() == buttons[i]) return choices[i].answer;
+    return choices.back().answer;
+}
+
+QMessageBox::Icon IconOf(Prompts::Icon icon, QMessageBox::Icon usual) {
+    switch (icon) {
+        case Prompts::Icon::Warning:
+            return QMessageBox::Warning;
+        case Prompts::Icon::Error:
+            return QMessageBox::Critical;
+        default:
+            return usual;
+    }
+}
+
+}  // namespace
+
+void GuiPrompts::OnTell(const QString& text, Icon icon) {
+    Show(text, {{"OK", Answer::Ok, QMessageBox::AcceptRole}}, IconOf(icon, QMessageBox::Information));
+}
+
+Answer GuiPrompts::OnAsk(const QString& question, Buttons buttons, Icon icon) {
+    return Show(question, ChoicesOf(buttons), IconOf(icon, QMessageBox::Question));
+}
+
+std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& prompt, const QString& proposed) {
+    const PlainCursor cursor;
+    QInputDialog box(QApplication::activeWindow());
+    box.setWindowTitle(title);
+    box.setLabelText(prompt);
+    box.setTextValue(proposed);
+    box.setOkButtonText(QStringLiteral("OK"));
+    box.setCancelButtonText(QStringLiteral("Anuluj"));
+    return box.exec() == QDialog::Accepted ? std::optional(box.textValue()) : std::nullopt;
+}
+
+std::optional<QStringList> GuiPrompts::OnFile(FileMode mode, FileQuestion& question) {
+    const PlainCursor cursor;
+    QFileDialog box(QApplication::activeWindow(), question.title, question.folder, question.filter);
+    box.setFileMode(mode == FileMode::Folder     ? QFileDialog::Directory
+                    : mode == FileMode::Save     ? QFileDialog::AnyFile
+                    : mode == FileMode::OpenMany ? QFileDialog::ExistingFiles
+                                                 : QFileDialog::ExistingFile);
+    box.setAcceptMode(mode == FileMode::Save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    box.setOption(QFileDialog::ShowDirsOnly, mode == FileMode::Folder);
+    box.setDefaultSuffix(question.extension);
+    if (!question.name.isEmpty()) box.selectFile(question.name);
+    if (!question.chosenFilter.isEmpty()) box.selectNameFilter(question.chosenFilter);
+    if (box.exec() != QDialog::Accepted) return {};
+    question.chosenFilter = box.selectedNameFilter();
+    return box.selectedFiles();
+}
+
+std::optional<QFont> ChooseFont(const QFont& now, const QString& title) {
+    Prompts::BeforeShowing();
+    const PlainCursor cursor;
+    QFontDialog box(now, QApplication::activeWindow());
+    box.setWindowTitle(title);
+    return box.exec() == QDialog::Accepted ? std::optional(box.selectedFont()) : std::nullopt;
+}
+
+std::optional<QColor> ChooseColour(const QColor& now, const QString& title) {
+    Prompts::BeforeShowing();
+    const PlainCursor cursor;
+    QColorDialog box(now, QApplication::activeWindow());
+    box.setWindowTitle(title);
+    return box.exec() == QDialog::Accepted ? std::optional(box.selectedColor()) : std::nullopt;
+}
+
+}  // namespace platform

@@ -1,0 +1,22 @@
+#pragma once
+#include <QColor>
+#include <QFont>
+
+#include "PLATFORM/system/Prompts.h"
+
+namespace platform {
+
+// Boxes on the screen, in Polish whatever the system speaks.
+class GuiPrompts : public Prompts {
+protected:
+    void OnTell(const QString& text, Icon icon) override;
+    Answer OnAsk(const QString& question, Buttons buttons, Icon icon) override;
+    std::optional<QString> OnInput(const QString& title, const QString& prompt, const QString& proposed) override;
+    std::optional<QStringList> OnFile(FileMode mode, FileQuestion& question) override;
+};
+
+// Nothing: cancelled.
+std::optional<QFont> ChooseFont(const QFont& now, const QString& title);
+std::optional<QColor> ChooseColour(const QColor& now, const QString& title);
+
+}  // namespace platform

@@ -1,0 +1,149 @@
+#include "PLATFORM/ui/MdiFrame.h"
+
+#include <QCloseEvent>
+#include <QMdiSubWindow>
+#include <QMenuBar>
+#include <QStatusTipEvent>
+#include <algorithm>
+
+#include "PLATFORM/ui/Commands.h"
+
+namespace platform {
+namespace {
+
+constexpr char kGroup[] = "group";
+
+int GroupOf(const QAction* menu) { return menu->property(kGroup).toInt(); }
+
+}  // namespace
+
+MdiFrame::MdiFrame(QWidget* parent) : QMainWindow(parent), fArea(new QMdiArea(this)) {
+    setCentralWidget(fArea);
+    connect(fArea, &QMdiArea::subWindowActivated, this, [this] {
+        MergeMenus();
+        if (OnActiveChange) Guard(OnActiveChange);
+    });
+}
+
+QMenu& MdiFrame::AddMenu(const QString& caption, int group, const QString& name) {
+    auto* menu = new QMenu(caption, this);
+    menu->setObjectName(name);
+    menu->menuAction()->setProperty(kGroup, group);
+    const auto all = menuBar()->actions();
+    const auto before = std::ranges::find_if(all, [group](QAction* other) { return GroupOf(other) > group; });
+    menuBar()->insertMenu(before == all.end() ? nullptr : *before, menu);
+    return *menu;
+}
+
+// The active child's menus go in, those of the former one out.
+void MdiFrame::MergeMenus() {
+    const Form* active = ActiveChild();
+    const QList<QMenu*> menus = active ? active->Menus() : QList<QMenu*>();
+    for (QAction* item : menuBar()->actions())
+        if (item->menu() && item->menu()->parent() != this && !menus.contains(item->menu()))
+            menuBar()->removeAction(item);
+    for (QMenu* menu : menus) {
+        if (menuBar()->actions().contains(menu->menuAction())) continue;
+        menu->menuAction()->setProperty(kGroup, Form::kMenuGroup);
+        const auto all = menuBar()->actions();
+        const auto before = std::ranges::find_if(all, [](QAction* other) { return GroupOf(other) > Form::kMenuGroup; });
+        menuBar()->insertAction(before == all.end() ? nullptr : *before, menu->menuAction());
+    }
+    for (QAction* item : menuBar()->actions())
+        if (item->menu() && item->menu()->parent() == this && GroupOf(item) == Form::kMenuGroup)
+            item->setVisible(menus.isEmpty());
+}
+
+void MdiFrame::SetWindowMenu(QMenu& menu) {
+    fWindowMenu = &menu;
+    connect(&menu, &QMenu::aboutToShow, this, &MdiFrame::ListWindows);
+}
+
+void MdiFrame::ListWindows() {
+    qDeleteAll(fListed);
+    fListed.clear();
+    if (!Children().isEmpty()) fListed << fWindowMenu->addSeparator();
+    int number = 0;
+    for (Form* child : Children()) {
+        ++number;
+        QAction* item = fWindowMenu->addAction(QStringLiteral("%1%2 %3")
+                                                   .arg(QLatin1String(number < 10 ? "&" : ""))
+                                                   .arg(number)
+                                                   .arg(child->windowTitle().replace(u'&', QStringLiteral("&&"))));
+        item->setCheckable(true);
+        item->setChecked(child == ActiveChild());
+        connect(item, &QAction::triggered, child, [this, child] { ShowChild(*child); });
+        fListed << item;
+    }
+}
+
+void MdiFrame::ShowChild(Form& form) {
+    auto* frame = qobject_cast<QMdiSubWindow*>(form.parentWidget());
+    if (!frame) {
+        frame = fArea->addSubWindow(&form);
+        frame->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    if (frame->isMinimized()) frame->showNormal();
+    form.show();
+    frame->show();
+    fArea->setActiveSubWindow(frame);
+}
+
+QList<Form*> MdiFrame::Children() const {
+    QList<Form*> children;
+    for (const QMdiSubWindow* frame : fArea->subWindowList())
+        if (auto* form = qobject_cast<Form*>(frame->widget()); form && !form->isHidden()) children << form;
+    return children;
+}
+
+Form* MdiFrame::ActiveChild() const {
+    const QMdiSubWindow* frame = fArea->currentSubWindow();
+    auto* form = frame ? qobject_cast<Form*>(frame->widget()) : nullptr;
+    return form && !form->isHidden() ? form : nullptr;
+}
+
+bool MdiFrame::CloseChildren() {
+    for (Form* child : Children())
+        if (!child->MayClose()) {
+            ShowChild(*child);
+            return false;
+        }
+    for (Form* child : Children()) child->CloseAsked();
+    return true;
+}
+
+// Minimised windows stand in rows from the lower left corner.
+void MdiFrame::ArrangeIcons() {
+    int x = 0, y = fArea->viewport()->height();
+    for (QMdiSubWindow* frame : fArea->subWindowList()) {
+        if (!frame->isMinimized()) continue;
+        if (x > 0 && x + frame->width() > fArea->viewport()->width()) {
+            x = 0;
+            y -= frame->height();
+        }
+        frame->move(x, y - frame->height());
+        x += frame->width();
+    }
+}
+
+void MdiFrame::MinimizeAll() {
+    for (QMdiSubWindow* frame : fArea->subWindowList()) frame->showMinimized();
+}
+
+void MdiFrame::closeEvent(QCloseEvent* event) {
+    bool may = true;
+    const bool asked = Guard([&] {
+        if (OnCloseQuery) may = OnCloseQuery();
+    });
+    if (!asked || !may || !CloseChildren()) return event->ignore();
+    if (OnClose) Guard(OnClose);
+    event->accept();
+}
+
+bool MdiFrame::event(QEvent* event) {
+    if (event->type() != QEvent::StatusTip) return QMainWindow::event(event);
+    if (OnHint) OnHint(static_cast<QStatusTipEvent*>(event)->tip());
+    return true;
+}
+
+}  // namespace platform
