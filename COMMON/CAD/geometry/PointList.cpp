@@ -1,5 +1,8 @@
 #include "COMMON/CAD/geometry/PointList.h"
 
+#include "COMMON/CAD/geometry/PointListTools.h"
+#include "COMMON/CAD/geometry/Polygons.h"
+
 #include <algorithm>
 #include <stdexcept>
 
@@ -28,8 +31,8 @@ void TPointList::DeletePoint(int index) {
     fPoints.erase(fPoints.begin() + index);
 }
 
-void TPointList::Clear() {
-    fPoints.clear();
+void TPointList::Assign(TCadPoint3DArray points) {
+    fPoints = std::move(points);
     ++fRevision;
 }
 
@@ -51,6 +54,34 @@ TPointList& TPointList::WithBoundingBox(const TCadPoint3D& min, const TCadPoint3
     AddPoint(max);
     AddPoint(max.X, min.Y, max.Z);
     return *this;
+}
+
+TPointList& TPointList::WithXYZSpaceSeparatedText(const QString& text) {
+    TPointListTools::AddXYZSpaceSeparatedText(*this, text);
+    return *this;
+}
+
+std::pair<TCadPoint3D, TCadPoint3D> TPointList::GetBoundingBox() const {
+    return TPointListTools::GetBoundingBox(fPoints);
+}
+double TPointList::Area() const { return TPointListTools::Area(fPoints); }
+int TPointList::PointIndex(double x, double y, double z) const { return TPointListTools::PointIndex(fPoints, x, y, z); }
+bool TPointList::IsClosed() const { return TPointListTools::IsClosed(fPoints); }
+bool TPointList::IsClosed(double range) const { return TPointListTools::IsClosed(fPoints, range); }
+bool TPointList::IsPointInPolygon(double x, double y) const { return PointInPolygon(fPoints, {x, y}); }
+bool TPointList::IsIntersectRect(double x1, double y1, double x2, double y2, bool isClosed) const {
+    return TPointListTools::IsIntersectRect(fPoints, x1, y1, x2, y2, isClosed);
+}
+bool TPointList::IsIntersectVector(double x1, double y1, double x2, double y2, bool isClosed) const {
+    return TPointListTools::IsIntersectVector(fPoints, x1, y1, x2, y2, isClosed);
+}
+bool TPointList::IsIntersectPolyline(Vertices polyline, bool polylineIsClosed, bool selfIsClosed) const {
+    return TPointListTools::PolylinesIntersect(fPoints, polyline, selfIsClosed, polylineIsClosed);
+}
+
+PCadPoint3D TPointList::GetHorizontalClosestPoint(const TCadPoint3D& reference) const {
+    const int nearest = NearestVertexIndex(fPoints, reference);
+    return nearest < 0 ? nullptr : &fPoints[nearest - 1];
 }
 
 }  // namespace cad

@@ -41,7 +41,8 @@ public:
     void InsertPoint(int index, const TCadPoint3D& point);  // index = Count appends
     void AddPointList(Vertices points);                     // may be the list itself
     void DeletePoint(int index);
-    void Clear();
+    void Clear() { Assign({}); }
+    void Assign(TCadPoint3DArray points);
     void Exchange(int index1, int index2);
     void Reverse();
 
