@@ -1,6 +1,8 @@
 #include "PLATFORM/text/IniFile.h"
 
 #include <QFile>
+#include <QStringConverter>
+#include <stdexcept>
 
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextFile.h"
@@ -29,13 +31,22 @@ QString WritableValue(QString value) {
     return value != value.trimmed() || Quoted(value) ? u'"' + value + u'"' : value;
 }
 
+// A name that would read back as something else damages the file.
+void CheckNames(const QString& section, const QString& key) {
+    const auto broken = [](const QString& name) { return name.contains(u'\n') || name.contains(u'\r'); };
+    if (broken(section) || broken(key) || key.contains(u'=') || key.startsWith(u'[') || key.startsWith(u';'))
+        throw std::invalid_argument("no name for an ini file: [" + section.toStdString() + "] " + key.toStdString());
+}
+
 }  // namespace
 
 IniFile::IniFile(const QString& path, CodePage page) : fPath(path), fPage(page) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) return;
     const QByteArray bytes = file.readAll();
-    Parse(bytes.startsWith(kUtf8Mark) ? QString::fromUtf8(bytes.mid(kUtf8Mark.size())) : Decode(bytes, page));
+    const auto marked = QStringConverter::encodingForData(bytes);
+    fUnicode = marked.has_value();
+    Parse(fUnicode ? QStringDecoder(*marked).decode(bytes) : Decode(bytes, page));
 }
 
 IniFile IniFile::FromText(const QString& text) {
@@ -51,7 +62,7 @@ void IniFile::Parse(const QString& text) {
         if (raw.endsWith(u'\r')) raw.chop(1);
         const QString line = raw.trimmed();
         if (line.startsWith(u'[')) {
-            const qsizetype end = line.indexOf(u']');
+            const qsizetype end = line.lastIndexOf(u']');
             fSections.push_back({line.mid(1, end < 0 ? -1 : end - 1).trimmed(), raw, {}});
         } else {
             fSections.back().lines.push_back(ParseLine(raw));
@@ -104,6 +115,7 @@ double IniFile::ReadFloat(const QString& section, const QString& key, double ifM
 }
 
 void IniFile::WriteString(const QString& section, const QString& key, const QString& value) {
+    CheckNames(section, key);
     const QString written = WritableValue(value);
     const Line line{key + u'=' + written, key, ReadableValue(written)};
     fChanged = true;
@@ -199,7 +211,7 @@ std::expected<void, QString> IniFile::Save() {
 std::expected<void, QString> IniFile::SaveAs(const QString& path) {
     const QString text = Text();
     const auto bytes = Encode(text, fPage);
-    const auto written = WriteFile(path, bytes ? *bytes : kUtf8Mark + text.toUtf8());
+    const auto written = WriteFile(path, bytes && !fUnicode ? *bytes : kUtf8Mark + text.toUtf8());
     if (written) fChanged = false;
     return written;
 }

@@ -26,7 +26,8 @@ public:
     bool ReadBool(const QString& section, const QString& key, bool ifMissing = false) const;   // any integer but 0
     double ReadFloat(const QString& section, const QString& key, double ifMissing = 0) const;  // "2.5" and "2,5"
 
-    // A line break would start a new line of the file: it is written as a blank.
+    // A line break in a value would start a new line of the file: it is written as a blank. A name that can't stand in
+    // a line ("a=b") is a std::invalid_argument.
     void WriteString(const QString& section, const QString& key, const QString& value);
     void WriteInteger(const QString& section, const QString& key, int value);
     void WriteBool(const QString& section, const QString& key, bool value);     // 1 or 0
@@ -64,6 +65,7 @@ private:
 
     QString fPath;
     CodePage fPage = CodePage::Windows1250;
+    bool fUnicode = false;  // the file began with a byte-order mark
     bool fChanged = false;
     std::vector<Section> fSections = std::vector<Section>(1);  // the first: what stands before any header
 };

@@ -62,6 +62,14 @@ TEST(IniFile, ValuesComeBackWhateverTheyHold) {
     EXPECT_EQ(IniFile(path).Sections(), QStringList(u"s"_s));
 }
 
+TEST(IniFile, NamesComeBackOrAreRefused) {
+    IniFile ini;
+    ini.WriteString(u"a[1]b"_s, u"k]"_s, u"v"_s);
+    EXPECT_EQ(IniFile::FromText(ini.Text()).ReadString(u"a[1]b"_s, u"k]"_s), u"v"_s);
+    for (const QString& key : {u"a=b"_s, u"[a"_s, u";a"_s, u"a\nb"_s})
+        EXPECT_THROW(ini.WriteString(u"s"_s, key, u"v"_s), std::invalid_argument) << key.toStdString();
+}
+
 TEST(IniFile, IsOneByteTextAsLongAsThatHoldsEverything) {
     QTemporaryDir folder;
     const QString path = folder.filePath(u"a.ini"_s);

@@ -1,0 +1,17 @@
+#pragma once
+#include <QString>
+
+namespace misc {
+
+// Whole paths; empty when there is no such program.
+
+// A program of this suite by its file name ("Pointra.exe", also where programs have no extension): the place that it
+// wrote down at its last start, else the newest one among the installed programs.
+QString FindInstalledProgram(const QString& fileName);
+
+QString GetPointraExePath();  // the one beside the running program comes first
+
+// A CAD program that an ini file in the shared application folders describes; the newest file decides.
+QString FindRegisteredCadAppPath(const QString& shortName);
+
+}  // namespace misc
