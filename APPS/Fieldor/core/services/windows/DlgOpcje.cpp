@@ -78,8 +78,9 @@ TDlgOpcje::TDlgOpcje(TSetup& setup) : fSetup(setup) {
     fPages->addTab(AdjustmentPage(), u"Wyrównanie"_s);
     fPages->addTab(KeysPage(), u"Klawisze funkc."_s);
 
-    auto* ok = Button(u"OKBtn"_s, u"OK"_s, [this] { OKBtnClick(); });
-    ok->setDefault(true);
+    auto* ok = new QPushButton(u"OK"_s);
+    ok->setObjectName(u"OKBtn"_s);
+    SetResultOf(ok, ModalResult::Ok);
     auto* cancel = new QPushButton(u"&Anuluj"_s);
     SetResultOf(cancel, ModalResult::Cancel);
     auto* standard = Button(u"Button1"_s, u"Zapisz std."_s, [this] { Button1Click(); });
@@ -98,6 +99,10 @@ TDlgOpcje::TDlgOpcje(TSetup& setup) : fSetup(setup) {
     platform::SetTabOrderAsLaidOut(*this);
     TranslateForm(*this);
     OnShow = [this] { FormActivate(); };
+    OnCloseQuery = [this] {
+        if (Result() == ModalResult::Ok) OKBtnClick();
+        return true;
+    };
 }
 
 QWidget* TDlgOpcje::ProgramPage() {
@@ -287,7 +292,7 @@ void TDlgOpcje::FormActivate() {
     RysujElipsyClick();
 }
 
-void TDlgOpcje::Store() {
+void TDlgOpcje::OKBtnClick() {
     TSetup edited = fSetup;
     try {
         fOptions.Store(edited);
@@ -302,13 +307,8 @@ void TDlgOpcje::Store() {
     SaveOptions(false);
 }
 
-void TDlgOpcje::OKBtnClick() {
-    Store();
-    SetResult(ModalResult::Ok);
-}
-
 void TDlgOpcje::Button1Click() {
-    Store();
+    OKBtnClick();
     SaveOptions(true);
 }
 

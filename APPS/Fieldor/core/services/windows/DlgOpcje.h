@@ -27,7 +27,6 @@ private:
     QWidget* KeysPage();
 
     void FormActivate();
-    void Store();
     void OKBtnClick();
     void Button1Click();
     void WyrTypBledowClick();

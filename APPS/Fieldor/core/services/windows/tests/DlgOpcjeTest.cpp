@@ -30,6 +30,7 @@ TEST_F(DlgOpcjeTest, WhatNobodyEditsKeepsItsValue) {
     EXPECT_EQ(driver.Text("KRefrakcji"), u"0.13");
     driver.Choose("jk", "Stopnie ");
     driver.Press("OKBtn");
+    EXPECT_EQ(dialog->Result(), platform::ModalResult::Ok);
     EXPECT_FALSE(driver.IsOpen());
     EXPECT_EQ(setup.jk, 0);
     EXPECT_EQ(setup.KRefrakcji, 0.13);
@@ -44,6 +45,8 @@ TEST_F(DlgOpcjeTest, EditedValuesAreReadInTheirUnits) {
     driver.Choose("jk", "Grady ");
     driver.Fill("dm0v", "0,0100");
     driver.Fill("stdKod", " G A\tZ0123456789");
+    driver.Choose("WyrTypBledow", "Stałe");
+    driver.Fill("md", "x");  // nobody sees it any more when the dialog closes
     driver.Choose("WyrTypBledow", "Wyliczane");
     driver.Fill("WyrMCentr", "2.5");
     driver.Fill("WyrMKier", "15");
@@ -57,6 +60,7 @@ TEST_F(DlgOpcjeTest, EditedValuesAreReadInTheirUnits) {
     EXPECT_EQ(setup.stdKod, u"GAZ012345678");
     EXPECT_DOUBLE_EQ(setup.WyrMCentr, 0.0025);
     EXPECT_DOUBLE_EQ(setup.WyrMKier, 0.0015 * std::numbers::pi / 200);
+    EXPECT_EQ(setup.md, 0.02);
     EXPECT_TRUE(setup.MirrorRows());
     EXPECT_FALSE(setup.RTFOutput);
     EXPECT_FALSE(driver.Find("Ramki").isEnabled());
