@@ -1,5 +1,7 @@
 #include "PLATFORM/text/CodePage.h"
 
+#include <QHash>
+#include <QStringConverter>
 #include <array>
 
 namespace platform {
@@ -95,6 +97,11 @@ QString Decode(QByteArrayView bytes, CodePage page) {
         text[i] = QChar(byte < 0x80 ? char16_t(byte) : upper[byte - 0x80]);
     }
     return text;
+}
+
+QString DecodeFile(const QByteArray& bytes, CodePage page) {
+    const auto marked = QStringConverter::encodingForData(bytes);
+    return marked ? QStringDecoder(*marked).decode(bytes) : Decode(bytes, page);
 }
 
 std::expected<QByteArray, QString> Encode(QStringView text, CodePage page) {

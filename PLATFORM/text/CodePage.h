@@ -10,6 +10,9 @@ enum class CodePage { Windows1250, Dos852 };
 
 QString Decode(QByteArrayView bytes, CodePage page = CodePage::Windows1250);
 
+// The same for a whole file, which may begin with the mark of another encoding.
+QString DecodeFile(const QByteArray& bytes, CodePage page = CodePage::Windows1250);
+
 // The error holds the characters that the page lacks, each once.
 std::expected<QByteArray, QString> Encode(QStringView text, CodePage page = CodePage::Windows1250);
 

@@ -44,9 +44,8 @@ IniFile::IniFile(const QString& path, CodePage page) : fPath(path), fPage(page) 
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) return;
     const QByteArray bytes = file.readAll();
-    const auto marked = QStringConverter::encodingForData(bytes);
-    fUnicode = marked.has_value();
-    Parse(fUnicode ? QStringDecoder(*marked).decode(bytes) : Decode(bytes, page));
+    fUnicode = QStringConverter::encodingForData(bytes).has_value();
+    Parse(DecodeFile(bytes, page));
 }
 
 IniFile IniFile::FromText(const QString& text) {

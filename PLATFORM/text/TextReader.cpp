@@ -30,7 +30,7 @@ std::expected<TextReader, ReadError> TextReader::Open(const QString& path, CodeP
     if (!file.open(QIODevice::ReadOnly)) return std::unexpected(ReadError{path + u": "_s + file.errorString()});
     const QByteArray bytes = file.readAll();
     if (file.error() != QFile::NoError) return std::unexpected(ReadError{path + u": "_s + file.errorString()});
-    return TextReader(Decode(bytes, page));
+    return TextReader(DecodeFile(bytes, page));
 }
 
 QChar TextReader::ReadChar() {

@@ -30,6 +30,11 @@ TEST(TextReader, WrittenTextComesBack) {
     EXPECT_FALSE(WriteTextFile(path, u"α"_s));
     EXPECT_EQ(TextReader::Open(path, CodePage::Dos852)->ReadLine(), u"Łąka"_s) << "the old file stays";
     EXPECT_FALSE(TextReader::Open(folder.filePath(u"none"_s)));
+
+    ASSERT_TRUE(WriteFile(path,
+                          "\xEF\xBB\xBF"
+                          "12"));
+    EXPECT_EQ(TextReader::Open(path)->ReadLine(), u"12"_s) << "a mark is no part of the first point's number";
 }
 
 TEST(TextReader, ReadsFieldsUpToADelimiter) {
