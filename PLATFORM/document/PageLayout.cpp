@@ -1,0 +1,387 @@
+#include "PLATFORM/document/PageLayout.h"
+
+#include <QTextDocument>
+#include <QTextList>
+#include <algorithm>
+#include <numeric>
+
+#include "PLATFORM/document/Joint.h"
+
+namespace platform {
+namespace {
+
+constexpr double kDefaultTab = 720;
+constexpr double kListIndent = 360;
+
+double Left(const QTextBlock& block) {
+    const QTextBlockFormat format = block.blockFormat();
+    const int levels = format.indent() + (block.textList() ? block.textList()->format().indent() : 0);
+    return format.leftMargin() * kTwipsPerPixel + levels * kListIndent;
+}
+
+double Right(const QTextBlock& block) { return block.blockFormat().rightMargin() * kTwipsPerPixel; }
+double Indent(const QTextBlock& block) { return block.blockFormat().textIndent() * kTwipsPerPixel; }
+double Above(const QTextBlock& block) { return block.blockFormat().topMargin() * kTwipsPerPixel; }
+double Below(const QTextBlock& block) { return block.blockFormat().bottomMargin() * kTwipsPerPixel; }
+bool OnNewPage(const QTextFormat& format) {
+    return format.intProperty(QTextFormat::PageBreakPolicy) & QTextFormat::PageBreak_AlwaysBefore;
+}
+
+double Spacing(const QTextBlock& block) {
+    const QTextBlockFormat format = block.blockFormat();
+    return format.lineHeightType() == QTextBlockFormat::ProportionalHeight ? format.lineHeight() / 100 : 1;
+}
+
+// `slack`: letters are rounded to the pixels of a screen, yet what fitted on paper must fit there too.
+void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, double slack) {
+    QTextLayout& layout = *block.layout();
+    QTextOption option = block.document()->defaultTextOption();
+    const bool inTable = block.document()->frameAt(block.position()) != block.document()->rootFrame();
+    if (inTable || option.wrapMode() != QTextOption::NoWrap)
+        option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    option.setUseDesignMetrics(true);
+    option.setAlignment(block.blockFormat().alignment());
+    option.setTabStopDistance(kDefaultTab * pixelsPerTwip);
+    QList<QTextOption::Tab> tabs = block.blockFormat().tabPositions();
+    for (QTextOption::Tab& tab : tabs) tab.position *= kTwipsPerPixel * pixelsPerTwip;
+    option.setTabs(tabs);
+    layout.setTextOption(option);
+    layout.beginLayout();
+    double indent = Indent(block);
+    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+        const double left = Left(block) + indent;
+        line.setLineWidth(std::max(1.0, (width - left - Right(block)) * pixelsPerTwip + slack));
+        line.setPosition({left * pixelsPerTwip, 0});
+        indent = 0;
+    }
+    layout.endLayout();
+}
+
+}  // namespace
+
+PageLayout::PageLayout(QTextDocument* document) : QAbstractTextDocumentLayout(document) {
+    setPaintDevice(&fResolution);
+}
+
+void PageLayout::SetPage(const PageSetup& page) {
+    if (page == fPage) return;
+    const bool sameWidth = page.TextWidth() == fPage.TextWidth();
+    fPage = page;
+    if (!sameWidth) MeasureChange(0, document()->characterCount());
+    Flow();
+}
+
+void PageLayout::SetResolution(int dpi) {
+    if (dpi == Resolution()) return;
+    fResolution.Dpi = dpi;
+    for (QTextBlock block = document()->begin(); block.isValid(); block = block.next()) block.clearLayout();
+    emit documentSizeChanged(documentSize());
+    emit update();
+}
+
+void PageLayout::ShowSheets(bool on) { fSheets = on; }
+
+void PageLayout::ShowGridLines(bool on) {
+    fGridLines = on;
+    emit update();
+}
+
+double PageLayout::Bottom(int page) const {
+    return fPage.height ? page * Step() + fPage.height - fPage.bottom : std::numeric_limits<double>::max();
+}
+
+// Where something stands that has to stay whole: at `y`, or at the top of the next page.
+double PageLayout::Fit(double y, double height) const {
+    const int page = PageAt(y);
+    return y + height <= Bottom(page) || y <= Top(page) ? y : Top(page + 1);
+}
+
+QTextTable* PageLayout::TableAt(int position) const { return qobject_cast<QTextTable*>(document()->frameAt(position)); }
+
+PageLayout::Lines PageLayout::Measure(const QTextBlock& block, double width) const {
+    QTextBlock(block).clearLayout();
+    const double room = width - Left(block) - Right(block) - Indent(block);
+    auto it = block.begin();
+    if (it.atEnd()) return {fMeasure.LineHeight(block.charFormat(), block.charFormatIndex()) * Spacing(block), {}};
+    const QTextFragment fragment = it.fragment();
+    if ((++it).atEnd()) {
+        const QTextCharFormat format = fragment.charFormat();
+        const auto needed = fMeasure.Width(fragment.text(), format, fragment.charFormatIndex());
+        if (needed && *needed < room * 0.99)
+            return {fMeasure.LineHeight(format, fragment.charFormatIndex()) * Spacing(block), {}};
+    }
+
+    auto* self = const_cast<PageLayout*>(this);
+    self->setPaintDevice(&self->fTwips);
+    BreakLines(block, width, 1, 0);
+    Lines lines;
+    const QTextLayout& layout = *block.layout();
+    for (int i = 0; i < layout.lineCount(); ++i)
+        lines.each.push_back(float(layout.lineAt(i).height() * Spacing(block)));
+    lines.height = std::accumulate(lines.each.begin(), lines.each.end(), 0.0);
+    QTextBlock(block).clearLayout();
+    self->setPaintDevice(&self->fResolution);
+    return lines;
+}
+
+void PageLayout::MeasureRow(Box& box, int row) {
+    double height = 0;
+    for (int c = 0; c < box.table->columns();) {
+        const QTextTableCell cell = box.table->cellAt(row, c);
+        const int next = c + cell.columnSpan();
+        double inCell = 0;
+        for (QTextBlock block = document()->findBlock(cell.firstPosition());
+             block.isValid() && block.position() <= cell.lastPosition(); block = block.next())
+            inCell += Above(block) + Measure(block, box.edges[next] - box.edges[c]).height + Below(block);
+        const double frame = cell.format().doubleProperty(QTextFormat::TableCellBottomBorder) * kTwipsPerPixel;
+        height = std::max(height, inCell + frame);
+        c = next;
+    }
+    box.height[row] = height;
+}
+
+void PageLayout::MeasureTable(QTextTable* table) {
+    Box& box = fBoxes[table];
+    box = {table, {table->format().leftMargin() * kTwipsPerPixel}};
+    const QList<QTextLength> widths = table->format().columnWidthConstraints();
+    for (int c = 0; c < table->columns(); ++c) {
+        const bool known = c < widths.size() && widths[c].type() == QTextLength::FixedLength;
+        const double width =
+            known ? widths[c].rawValue() * kTwipsPerPixel : fPage.TextWidth() / double(table->columns());
+        box.edges.push_back(box.edges.back() + width);
+    }
+    box.height.resize(table->rows());
+    box.top.resize(table->rows());
+    box.bottom.resize(table->rows());
+    for (int r = 0; r < table->rows(); ++r) MeasureRow(box, r);
+}
+
+// Measures the paragraphs and tables that hold one of these positions.
+void PageLayout::MeasureChange(int from, int to) {
+    for (QTextBlock block = document()->findBlock(from); block.isValid() && block.position() <= to;) {
+        QTextTable* table = TableAt(block.position());
+        if (!table) {
+            fParagraphs[block.fragmentIndex()] = Measure(block, fPage.TextWidth());
+            block = block.next();
+            continue;
+        }
+        const auto known = fBoxes.find(table);
+        const QTextTableCell cell = table->cellAt(from);
+        const bool typing = known != fBoxes.end() && document()->blockCount() == fBlocks && cell.isValid() &&
+                            to <= cell.lastPosition() && int(known->second.height.size()) == table->rows() &&
+                            int(known->second.edges.size()) == table->columns() + 1;
+        if (typing)
+            MeasureRow(known->second, cell.row());
+        else
+            MeasureTable(table);
+        block = document()->findBlock(table->lastPosition() + 1);
+    }
+    fBlocks = document()->blockCount();
+}
+
+void PageLayout::documentChanged(int from, int, int added) {
+    if (paintDevice() != &fResolution) setPaintDevice(&fResolution);  // a text widget sets its own
+    if (added >= document()->characterCount() - 1) {
+        fMeasure.Forget();
+        fParagraphs.clear();
+        fBoxes.clear();
+    }
+    MeasureChange(from, from + added);
+    Flow();
+}
+
+// Puts everything on pages, from the measured heights.
+void PageLayout::Flow() {
+    fItems.clear();
+    for (auto& [table, box] : fBoxes) box.used = false;
+    double y = Top(0);
+    for (auto it = document()->rootFrame()->begin(); !it.atEnd(); ++it) {
+        Item item{it.currentBlock(), nullptr, y, y};
+        if (auto* table = qobject_cast<QTextTable*>(it.currentFrame())) {
+            item.box = &fBoxes.at(table);
+            item.box->used = true;
+            y = FlowTable(*item.box, y);
+            item.top = item.box->top.front();
+        } else {
+            y = FlowParagraph(item.block, y);
+        }
+        item.bottom = y;
+        fItems.push_back(item);
+    }
+    std::erase_if(fBoxes, [](const auto& entry) { return !entry.second.used; });
+    fBottom = y;
+    emit documentSizeChanged(documentSize());
+    emit update();
+}
+
+double PageLayout::FlowParagraph(const QTextBlock& block, double y) {
+    if (OnNewPage(block.blockFormat()) && block.position() > 0 && fPage.height) y = Top(PageAt(y) + 1);
+    if (IsJoint(block) && document()->characterAt(block.position()) == kStartOfTable) return y;
+    return PlaceLines(fParagraphs[block.fragmentIndex()], y + Above(block), true) + Below(block);
+}
+
+// Puts lines below each other from `y`, and on the next page where this one ends. Tells where the last one ends.
+double PageLayout::PlaceLines(const Lines& lines, double y, bool breaks, std::vector<double>* tops) const {
+    const auto place = [&](double height) {
+        if (breaks) y = Fit(y, height);
+        if (tops) tops->push_back(y);
+        y += height;
+    };
+    if (lines.each.empty())
+        place(lines.height);
+    else
+        for (const float height : lines.each) place(height);
+    return y;
+}
+
+// Only a row that is higher than a page is torn.
+bool PageLayout::Breaks(const Box& box, int row) const {
+    return fPage.height && row >= box.headers && box.height[row] > Bottom(0) - Top(0) - box.headerHeight;
+}
+
+double PageLayout::FlowTable(Box& box, double y) {
+    const int rows = int(box.height.size());
+    const auto sum = [&](int to) { return std::accumulate(box.height.begin(), box.height.begin() + to, 0.0); };
+    box.headers = std::clamp(box.table->format().headerRowCount(), 0, rows);
+    box.headerHeight = sum(box.headers);
+    if (box.headers == rows || box.headerHeight > (Bottom(0) - Top(0)) / 2) box.headers = 0, box.headerHeight = 0;
+    if (OnNewPage(box.table->format()) && !fItems.empty() && fPage.height && y > Top(PageAt(y))) y = Top(PageAt(y) + 1);
+    if (box.headers > 0) y = Fit(y, sum(box.headers + 1));  // a header is not left alone at the foot of a page
+
+    for (int r = 0; r < rows; ++r) {
+        const int page = PageAt(y);
+        const double start = Fit(y, Breaks(box, r) ? 0 : box.height[r]);
+        y = PageAt(start) == page ? start : start + box.headerHeight;
+        box.top[r] = y;
+        box.bottom[r] = y + box.height[r];
+        if (Breaks(box, r))
+            for (int c = 0; c < box.table->columns(); ++c)
+                for (const Placed& text : PlaceCell(box, r, box.table->cellAt(r, c), y))
+                    box.bottom[r] = std::max(box.bottom[r], text.bottom);
+        y = box.bottom[r];
+    }
+    return y;
+}
+
+// Sets a paragraph in type if it isn't, its first line at `y`.
+void PageLayout::SetType(const QTextBlock& block, double width, const Lines& lines, double y, bool breaks) const {
+    if (block.layout()->lineCount() == 0) BreakLines(block, width, Pixels(1), 0.5);
+    std::vector<double> tops;
+    PlaceLines(lines, y, breaks, &tops);
+    const QTextLayout& layout = *block.layout();
+    for (int i = 0; i < layout.lineCount(); ++i) {
+        QTextLine line = layout.lineAt(i);
+        const double top = i < int(tops.size()) ? tops[i] : tops.back() + lines.height;
+        line.setPosition({line.position().x(), Pixels(top - y)});
+    }
+}
+
+// The paragraphs of a cell, set in type, in a row that begins at `top`.
+std::vector<PageLayout::Placed> PageLayout::PlaceCell(const Box& box, int row, const QTextTableCell& cell,
+                                                      double top) const {
+    const bool breaks = Breaks(box, row);
+    const double left = box.edges[cell.column()];
+    const double width = box.edges[cell.column() + cell.columnSpan()] - left;
+    std::vector<Placed> result;
+    std::vector<Lines> lines;
+    double height = 0;
+    for (QTextBlock block = document()->findBlock(cell.firstPosition());
+         block.isValid() && block.position() <= cell.lastPosition(); block = block.next()) {
+        lines.push_back(Measure(block, width));
+        result.push_back({block, left, 0, width, 0});
+        height += Above(block) + lines.back().height + Below(block);
+    }
+    double y = top;
+    const auto vertical = cell.format().toTableCellFormat().verticalAlignment();
+    if (!breaks && vertical == QTextCharFormat::AlignMiddle) y += (box.height[row] - height) / 2;
+    if (!breaks && vertical == QTextCharFormat::AlignBottom) y += box.height[row] - height;
+    for (std::size_t i = 0; i < result.size(); ++i) {
+        Placed& placed = result[i];
+        placed.top = y + Above(placed.block);
+        if (breaks) placed.top = Fit(placed.top, lines[i].First());
+        SetType(placed.block, width, lines[i], placed.top, breaks);
+        placed.bottom = PlaceLines(lines[i], placed.top, breaks);
+        y = placed.bottom + Below(placed.block);
+    }
+    return result;
+}
+
+PageLayout::Placed PageLayout::PlaceItem(const Item& item) const {
+    const Lines& lines = fParagraphs.at(item.block.fragmentIndex());
+    const bool hidden = item.bottom == item.top;
+    double y = item.top;
+    if (OnNewPage(item.block.blockFormat()) && item.block.position() > 0 && fPage.height) y = Top(PageAt(y) + 1);
+    y = Fit(y + (hidden ? 0 : Above(item.block)), hidden ? 0 : lines.First());
+    SetType(item.block, fPage.TextWidth(), lines, y, true);
+    return {item.block, 0, y, double(fPage.TextWidth()), hidden ? y : item.bottom - Below(item.block)};
+}
+
+const PageLayout::Item* PageLayout::ItemOf(const QTextBlock& block) const {
+    const int position = block.position();
+    const auto after = std::ranges::partition_point(fItems, [&](const Item& item) {
+        return (item.box ? item.box->table->firstPosition() : item.block.position()) <= position;
+    });
+    return after == fItems.begin() ? nullptr : &*std::prev(after);
+}
+
+QRectF PageLayout::blockBoundingRect(const QTextBlock& block) const {
+    const Item* item = block.isValid() ? ItemOf(block) : nullptr;
+    if (!item) return {};
+    const auto rect = [&](const Placed& p) {
+        return QRectF(Pixels(fPage.left + p.left), Pixels(p.top), Pixels(p.width), Pixels(p.bottom - p.top));
+    };
+    if (!item->box) return rect(PlaceItem(*item));
+    const QTextTableCell cell = item->box->table->cellAt(block.position());
+    for (const Placed& placed : PlaceCell(*item->box, cell.row(), cell, item->box->top[cell.row()]))
+        if (placed.block == block) return rect(placed);
+    return {};
+}
+
+QRectF PageLayout::frameBoundingRect(QTextFrame* frame) const {
+    const auto box = fBoxes.find(qobject_cast<QTextTable*>(frame));
+    if (box == fBoxes.end()) return {{0, 0}, documentSize()};
+    const Box& table = box->second;
+    return {Pixels(fPage.left + table.edges.front()), Pixels(table.top.front()),
+            Pixels(table.edges.back() - table.edges.front()), Pixels(table.bottom.back() - table.top.front())};
+}
+
+int PageLayout::pageCount() const { return PageAt(fBottom) + 1; }
+
+QSizeF PageLayout::documentSize() const {
+    return {Pixels(fPage.width), Pixels(fPage.height ? pageCount() * Step() : fBottom)};
+}
+
+QRectF PageLayout::PageRect(int page) const {
+    return {0, Pixels(page * Step()), Pixels(fPage.width), Pixels(fPage.height)};
+}
+
+int PageLayout::hitTest(const QPointF& point, Qt::HitTestAccuracy accuracy) const {
+    if (fItems.empty()) return accuracy == Qt::ExactHit ? -1 : 0;
+    const double x = point.x() / Pixels(1) - fPage.left, y = point.y() / Pixels(1);
+    auto item = std::ranges::partition_point(fItems, [&](const Item& i) { return i.bottom <= y; });
+    if (item == fItems.end()) --item;
+
+    std::vector<Placed> texts;
+    if (item->box) {
+        const Box& box = *item->box;
+        const auto row = std::ranges::partition_point(box.bottom, [&](double bottom) { return bottom <= y; });
+        const auto column = std::ranges::partition_point(box.edges, [&](double edge) { return edge <= x; });
+        const int r = std::min(int(row - box.bottom.begin()), box.table->rows() - 1);
+        const int c = std::clamp(int(column - box.edges.begin()) - 1, 0, box.table->columns() - 1);
+        texts = PlaceCell(box, r, box.table->cellAt(r, c), box.top[r]);
+    } else {
+        texts = {PlaceItem(*item)};
+    }
+    auto text = std::ranges::partition_point(texts, [&](const Placed& p) { return p.bottom <= y; });
+    if (text == texts.end()) --text;
+
+    const QTextLayout& layout = *text->block.layout();
+    const QPointF inText = point - QPointF(Pixels(fPage.left + text->left), Pixels(text->top));
+    int line = 0;
+    while (line + 1 < layout.lineCount() && layout.lineAt(line + 1).y() <= inText.y()) ++line;
+    const QTextLine hit = layout.lineAt(line);
+    if (accuracy == Qt::ExactHit && !hit.naturalTextRect().contains(inText)) return -1;
+    return text->block.position() + hit.xToCursor(inText.x());
+}
+
+}  // namespace platform

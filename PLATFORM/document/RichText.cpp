@@ -1,0 +1,140 @@
+#include "PLATFORM/document/RichText.h"
+
+#include <QPageLayout>
+#include <QPainter>
+#include <algorithm>
+
+#include "PLATFORM/document/Rtf.h"
+
+namespace platform {
+namespace {
+
+PageLayout& LayoutOf(QTextDocument& document) { return *static_cast<PageLayout*>(document.documentLayout()); }
+
+int HeightOf(QTextDocument& document) {
+    return document.isEmpty() ? 0 : int(std::ceil(LayoutOf(document).TextHeight()));
+}
+
+void DrawAt(QPainter& painter, QTextDocument& document, const QPointF& place) {
+    if (document.isEmpty()) return;
+    painter.save();
+    painter.translate(place);
+    LayoutOf(document).draw(&painter, {});
+    painter.restore();
+}
+
+bool Wanted(int page, RichText::Pages pages) {
+    return pages == RichText::Pages::All || (page % 2 == 1) == (pages == RichText::Pages::Odd);
+}
+
+// The same sheet, lying when it is wider than high; the printer then knows it as "A4".
+QPageLayout SheetOf(const PageSetup& page) {
+    const bool lying = page.width > page.height;
+    const QSizeF points(std::min(page.width, page.height) / 20.0, std::max(page.width, page.height) / 20.0);
+    QPageLayout sheet(QPageSize(points, QPageSize::Point, {}, QPageSize::FuzzyMatch),
+                      lying ? QPageLayout::Landscape : QPageLayout::Portrait, {});
+    sheet.setMode(QPageLayout::FullPageMode);
+    return sheet;
+}
+
+}  // namespace
+
+RichText::RichText() {
+    for (QTextDocument* document : {&fBody, &fHeader, &fFooter}) {
+        ClearText(*document);
+        document->setDocumentLayout(new PageLayout(document));
+    }
+    Layout().DrawMargins = [this](QPainter& painter, int page) { DrawHeaders(painter, page); };
+    for (QTextDocument* document : {&fHeader, &fFooter})
+        connect(document, &QTextDocument::contentsChanged, this, &RichText::FitPage);
+    FitPage();
+}
+
+RichText::~RichText() {
+    for (QTextDocument* document : {&fHeader, &fFooter}) document->disconnect(this);
+}
+
+void RichText::SetPage(const PageSetup& page) {
+    fPage = page;
+    FitPage();
+}
+
+void RichText::SetResolution(int dpi) {
+    for (QTextDocument* document : {&fBody, &fHeader, &fFooter}) LayoutOf(*document).SetResolution(dpi);
+}
+
+// A header that is higher than its margin pushes the text down.
+void RichText::FitPage() {
+    for (QTextDocument* document : {&fHeader, &fFooter})
+        LayoutOf(*document).SetPage({fPage.TextWidth(), 0, 0, 0, 0, 0});
+    PageSetup page = fPage;
+    if (const int height = HeightOf(fHeader)) page.top = std::max(page.top, HeaderDistance(page.top) + height);
+    if (const int height = HeightOf(fFooter)) page.bottom = std::max(page.bottom, HeaderDistance(page.bottom) + height);
+    Layout().SetPage(page);
+}
+
+void RichText::DrawHeaders(QPainter& painter, int page) {
+    const QRectF sheet = Layout().PageRect(page);
+    const double twip = Layout().Resolution() / 1440.0;
+    const double left = sheet.left() + fPage.left * twip;
+    DrawAt(painter, fHeader, {left, sheet.top() + HeaderDistance(fPage.top) * twip});
+    DrawAt(painter, fFooter, {left, sheet.bottom() - (HeaderDistance(fPage.bottom) + HeightOf(fFooter)) * twip});
+}
+
+void RichText::Clear() {
+    for (QTextDocument* document : {&fBody, &fHeader, &fFooter}) ClearText(*document);
+}
+
+QByteArray RichText::ToRtf() const {
+    const auto blocks = [](const QTextDocument& document) {
+        return document.isEmpty() ? std::vector<TextBlock>() : BlocksOf(document);
+    };
+    return WriteRtf({fPage, BlocksOf(fBody), blocks(fHeader), blocks(fFooter)});
+}
+
+std::expected<void, QString> RichText::FromRtf(const QByteArray& rtf) {
+    const auto text = ReadRtf(rtf);
+    if (!text) return std::unexpected(text.error());
+    Clear();
+    AppendBlocks(fHeader, text->header);
+    AppendBlocks(fFooter, text->footer);
+    SetPage(text->page);
+    Append(text->body);
+    return {};
+}
+
+std::expected<void, QString> RichText::AppendRtf(const QByteArray& rtf) {
+    const auto text = ReadRtf(rtf);
+    if (!text) return std::unexpected(text.error());
+    if (fHeader.isEmpty()) AppendBlocks(fHeader, text->header);
+    if (fFooter.isEmpty()) AppendBlocks(fFooter, text->footer);
+    Append(text->body);
+    return {};
+}
+
+bool RichText::Print(QPagedPaintDevice& device, Pages pages, int from, int to) {
+    device.setPageLayout(SheetOf(fPage));
+    QPainter painter;
+    if (!painter.begin(&device)) return false;
+    const int screen = Layout().Resolution();
+    SetResolution(device.logicalDpiY());
+    bool first = true, printed = true;
+    const int last = to > 0 ? std::min(to, PageCount()) : PageCount();
+    for (int page = std::max(1, from); page <= last && printed; ++page) {
+        if (!Wanted(page, pages)) continue;
+        printed = first || device.newPage();
+        first = false;
+        QAbstractTextDocumentLayout::PaintContext context;
+        context.palette.setColor(QPalette::Text, Qt::black);
+        context.clip = Layout().PageRect(page - 1);
+        painter.save();
+        painter.translate(-context.clip.topLeft());
+        DrawHeaders(painter, page - 1);
+        Layout().draw(&painter, context);
+        painter.restore();
+    }
+    SetResolution(screen);
+    return painter.end() && printed;
+}
+
+}  // namespace platform

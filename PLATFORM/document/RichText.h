@@ -1,0 +1,52 @@
+#pragma once
+#include <QByteArray>
+#include <QObject>
+#include <QPagedPaintDevice>
+#include <QTextDocument>
+#include <expected>
+
+#include "PLATFORM/document/PageLayout.h"
+#include "PLATFORM/document/TextBlocks.h"
+
+namespace platform {
+
+// A text with tables on pages that have a header and a footer.
+class RichText : public QObject {
+    Q_OBJECT
+public:
+    RichText();
+    ~RichText() override;
+
+    QTextDocument& Body() { return fBody; }
+    QTextDocument& Header() { return fHeader; }
+    QTextDocument& Footer() { return fFooter; }
+    const QTextDocument& Body() const { return fBody; }
+    PageLayout& Layout() { return *static_cast<PageLayout*>(fBody.documentLayout()); }
+
+    const PageSetup& Page() const { return fPage; }
+    void SetPage(const PageSetup& page);
+    void SetResolution(int dpi);  // of what it is drawn on; the lines and pages stay the same
+
+    void Clear();  // text, header and footer; the page stays
+    void Append(const std::vector<TextBlock>& blocks) { AppendBlocks(fBody, blocks); }
+
+    // The whole text with its page. Reading replaces all, or fails and changes nothing.
+    QByteArray ToRtf() const;
+    std::expected<void, QString> FromRtf(const QByteArray& rtf);
+    // Adds the text of a file at the end; its page, header and footer are taken where this text has none.
+    std::expected<void, QString> AppendRtf(const QByteArray& rtf);
+
+    int PageCount() { return Layout().pageCount(); }
+    enum class Pages { All, Odd, Even };
+    // Prints the pages `from` to `to` (0: the last one). Fails when the device refuses.
+    bool Print(QPagedPaintDevice& device, Pages pages = Pages::All, int from = 1, int to = 0);
+
+private:
+    void FitPage();
+    void DrawHeaders(QPainter& painter, int page);
+
+    QTextDocument fBody, fHeader, fFooter;
+    PageSetup fPage;
+};
+
+}  // namespace platform

@@ -1,0 +1,148 @@
+#include "PLATFORM/document/RichText.h"
+
+#include <gmock/gmock.h>
+
+#include <QBuffer>
+#include <QPdfWriter>
+#include <QRegularExpression>
+
+#include "PLATFORM/document/tests/Samples.h"
+
+using namespace platform;
+using namespace platform::samples;
+
+namespace {
+
+QRectF Place(RichText& text, const QString& of) {
+    const QTextCursor found = text.Body().find(of, 0, QTextDocument::FindWholeWords);
+    return found.isNull() ? QRectF() : text.Layout().blockBoundingRect(found.block());
+}
+
+// In the page's own coordinates, twips.
+double OnPage(RichText& text, double y, int page) {
+    return (y - text.Layout().PageRect(page).top()) * 1440 / text.Layout().Resolution();
+}
+
+int PagesIn(const QByteArray& pdf) {
+    return int(QString::fromLatin1(pdf).count(QRegularExpression(QStringLiteral("/Type /Page\\b(?!s)"))));
+}
+
+}  // namespace
+
+TEST(Pages, RowsStayWholeBelowTheRepeatedHeader) {
+    RichText text;
+    text.Append({Line(QStringLiteral("tytuł")), Table(150), Line(QStringLiteral("koniec"))});
+    ASSERT_EQ(text.PageCount(), 3);
+    const double header = Place(text, QStringLiteral("0:0")).height();
+    int page = 0, rows = 0;
+    for (int r = 1; r < 150; ++r) {
+        const QRectF row = Place(text, QStringLiteral("%1:0").arg(r));
+        if (row.top() > text.Layout().PageRect(page).bottom()) {
+            EXPECT_NEAR(OnPage(text, row.top() - header, ++page), 1440, 20);
+            EXPECT_GT(rows, 50);
+            rows = 0;
+        }
+        EXPECT_GE(OnPage(text, row.top(), page), 1440);
+        EXPECT_LE(OnPage(text, row.bottom(), page), 16838 - 1440 + 10);
+        ++rows;
+    }
+    EXPECT_EQ(page, 2);
+}
+
+TEST(Pages, BreakTheSameOnEveryDevice) {
+    RichText text;
+    std::vector<TextBlock> blocks;
+    for (int i = 0; i < 40; ++i)
+        blocks.emplace_back(Line(QStringLiteral("Punkty osnowy, które wyrównano razem. ").repeated(i % 7)));
+    text.Append(blocks);
+    const auto ends = [&] {
+        const QRectF last = text.Layout().blockBoundingRect(text.Body().lastBlock());
+        return last.bottom() * 1440 / text.Layout().Resolution();
+    };
+    const double onScreen = ends();
+    for (const int dpi : {48, 150, 1200}) {
+        text.SetResolution(dpi);
+        EXPECT_NEAR(ends(), onScreen, 1) << dpi;
+    }
+}
+
+TEST(Pages, HigherHeaderPushesTheTextDown) {
+    RichText text;
+    text.Append({Line(QStringLiteral("tekst"))});
+    const double before = Place(text, QStringLiteral("tekst")).top();
+    AppendBlocks(text.Header(), std::vector<TextBlock>(8, Line(QStringLiteral("nagłówek"))));
+    const double height = 8 * Place(text, QStringLiteral("tekst")).height() * 15;
+    EXPECT_NEAR(Place(text, QStringLiteral("tekst")).top() - before, (720 + height - 1440) / 15, 1);
+    text.Clear();
+    text.Append({Line(QStringLiteral("tekst"))});
+    EXPECT_NEAR(Place(text, QStringLiteral("tekst")).top(), before, 0.01);
+}
+
+TEST(Pages, RowHigherThanAPageLosesNoLine) {
+    RichText text;
+    TextTable table = Table(3);
+    table.rows[1].cells[1].text.assign(100, Line(QStringLiteral("linia")));
+    text.Append({table, Line(QStringLiteral("koniec"))});
+    double bottom = 0;
+    for (QTextBlock block = text.Body().begin(); block.isValid(); block = block.next()) {
+        if (block.text() != QStringLiteral("linia")) continue;
+        const QRectF line = text.Layout().blockBoundingRect(block);
+        const int page = int(line.center().y() / text.Layout().PageRect(1).top());
+        EXPECT_GE(line.top(), bottom - 0.01);
+        EXPECT_GE(OnPage(text, line.top(), page), 1440);
+        EXPECT_LE(OnPage(text, line.bottom(), page), 16838 - 1440);
+        bottom = line.bottom();
+    }
+    EXPECT_GE(Place(text, QStringLiteral("2:0")).top(), bottom);
+    EXPECT_EQ(text.PageCount(), 2);
+}
+
+// A click on a letter finds that letter, in paragraphs and cells, on every page.
+TEST(Pages, ClickFindsTheLetter) {
+    RichText text;
+    text.Append({Line(QStringLiteral("zdanie, które ma kilka linii ").repeated(9)), Table(120),
+                 Line(QStringLiteral("koniec"))});
+    for (int position = 0; position < text.Body().characterCount() - 1; position += 7) {
+        const QTextBlock block = text.Body().findBlock(position);
+        const QRectF rect = text.Layout().blockBoundingRect(block);
+        const QTextLine line = block.layout()->lineForTextPosition(position - block.position());
+        const QPointF letter(line.cursorToX(position - block.position()) + 1, line.y() + line.height() / 2);
+        const int hit = text.Layout().hitTest(rect.topLeft() + letter, Qt::FuzzyHit);
+        EXPECT_EQ(hit, position) << block.text().toStdString();
+    }
+}
+
+TEST(Pages, TypingInATableMovesWhatFollows) {
+    RichText text;
+    text.Append({Table(20), Line(QStringLiteral("koniec"))});
+    const double before = Place(text, QStringLiteral("koniec")).top();
+    QTextCursor cursor = text.Body().find(QStringLiteral("7:1"));
+    cursor.insertText(QStringLiteral("bardzo długi opis, który nie mieści się w jednej linii komórki"));
+    EXPECT_GT(Place(text, QStringLiteral("koniec")).top(), before + 10);
+    text.Body().undo();
+    EXPECT_NEAR(Place(text, QStringLiteral("koniec")).top(), before, 0.01);
+}
+
+TEST(Printing, AllOddOrEvenPages) {
+    RichText text;
+    text.Append({Table(250)});
+    ASSERT_EQ(text.PageCount(), 5);
+    const struct {
+        RichText::Pages pages;
+        int from, to, printed;
+    } cases[] = {{RichText::Pages::All, 1, 0, 5},
+                 {RichText::Pages::Odd, 1, 0, 3},
+                 {RichText::Pages::Even, 1, 0, 2},
+                 {RichText::Pages::All, 2, 3, 2}};
+    for (const auto& c : cases) {
+        QBuffer pdf;
+        pdf.open(QIODevice::WriteOnly);
+        {
+            QPdfWriter writer(&pdf);
+            EXPECT_TRUE(text.Print(writer, c.pages, c.from, c.to));
+        }
+        EXPECT_EQ(PagesIn(pdf.data()), c.printed);
+    }
+    QPdfWriter nowhere(QStringLiteral("/nie/ma/takiego/folderu.pdf"));
+    EXPECT_FALSE(text.Print(nowhere));
+}
