@@ -9,7 +9,7 @@ set_property(GLOBAL PROPERTY USE_FOLDERS ON)
 option(SANITIZE "Address and undefined-behaviour sanitizers" OFF)
 option(BENCH "Build the programs under bench/" OFF)
 
-find_package(Qt6 REQUIRED COMPONENTS Core Gui Widgets Network SerialPort PrintSupport)
+find_package(Qt6 REQUIRED COMPONENTS Core Gui Widgets Network SerialPort PrintSupport Test)
 find_package(SQLite3 REQUIRED)
 find_package(GTest REQUIRED)
 enable_testing()

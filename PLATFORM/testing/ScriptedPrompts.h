@@ -5,6 +5,7 @@
 
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/testing/Print.h"
 
 namespace platform {
 

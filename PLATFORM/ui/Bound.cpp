@@ -1,23 +1,10 @@
 #include "PLATFORM/ui/Bound.h"
 
 #include <QFocusEvent>
-#include <cmath>
 
 #include "PLATFORM/ui/Commands.h"
 
 namespace platform {
-
-QString ShownText(const Field& field) { return field.Text(); }
-
-void StoreText(Field& field, const QString& text, bool number) {
-    const QString plain = text.trimmed();
-    if (plain.isEmpty()) return field.Clear();
-    if (!number) return field.Set(Value(text));
-    bool ok = false;
-    const double value = QString(plain).replace(u',', u'.').toDouble(&ok);
-    if (!ok || !std::isfinite(value)) throw DataError("„" + plain.toStdString() + "” nie jest liczbą");
-    field.Set(value);
-}
 
 BoundEdit::BoundEdit(Table& table, const QString& column, QWidget* parent)
     : QLineEdit(parent), FieldLink(table, column) {
@@ -36,8 +23,9 @@ void BoundEdit::Typing() {
 void BoundEdit::Flush() {
     if (!fTyped || !Source()) return;
     fTyped = false;
+    if (text() == Source()->DisplayText()) return;  // the shown number may have fewer digits than the stored one
     try {
-        StoreText(*Source(), text(), fNumber);
+        Source()->SetDisplayText(text());
     } catch (...) {
         fTyped = true;
         setFocus();
@@ -50,7 +38,7 @@ void BoundEdit::Flush() {
 void BoundEdit::Changed() {
     if (fTyped) return;
     setReadOnly(!Open() || Source()->ReadOnly);
-    const QString shown = Open() ? ShownText(*Source()) : QString();
+    const QString shown = Open() ? Source()->DisplayText() : QString();
     if (shown != text()) setText(shown);
 }
 

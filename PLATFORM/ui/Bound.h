@@ -1,10 +1,5 @@
 #pragma once
-#include <QCheckBox>
-#include <QComboBox>
-#include <QGroupBox>
-#include <QLabel>
 #include <QLineEdit>
-#include <QRadioButton>
 #include <functional>
 
 #include "PLATFORM/data/Table.h"
@@ -16,15 +11,11 @@ class FieldLink : public Table::Watcher {
 public:
     FieldLink(Table& table, const QString& column) : fField(&table[column]) { Watch(table); }
     Field* Source() const { return Watched ? fField : nullptr; }
-    bool Open() const { return Watched && Watched->state() != Table::State::Closed; }
+    bool Open() const { return Watched && Watched->IsOpen(); }
 
 private:
     Field* fField;
 };
-
-// The text of a field as the user sees it, and back. Numbers take "." and ",". Throws when the text can't be stored.
-QString ShownText(const Field& field);
-void StoreText(Field& field, const QString& text, bool number);
 
 // Shows a field and stores what is typed when the edit is left, or when a command starts. A text that can't be
 // stored stays, and so does the focus; Esc brings back the stored one. Without a name of its own it is called "Edit"
@@ -33,10 +24,6 @@ class BoundEdit : public QLineEdit, public FieldLink {
     Q_OBJECT
 public:
     BoundEdit(Table& table, const QString& column, QWidget* parent = nullptr);
-    BoundEdit& SetNumber(bool number = true) {
-        fNumber = number;
-        return *this;
-    }
     void Flush() override;
     void Changed() override;
 
@@ -51,7 +38,7 @@ protected:
 
 private:
     void Typing();
-    bool fNumber = false, fTyped = false;
+    bool fTyped = false;
 };
 
 }  // namespace platform

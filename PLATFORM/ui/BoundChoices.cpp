@@ -1,7 +1,6 @@
 #include "PLATFORM/ui/BoundChoices.h"
 
 #include <QFocusEvent>
-#include <QGridLayout>
 #include <QHBoxLayout>
 
 #include "PLATFORM/ui/Commands.h"
@@ -10,16 +9,9 @@
 namespace platform {
 namespace {
 
-QString AsText(const Value& value) {
-    if (const auto* text = std::get_if<QString>(&value)) return *text;
-    if (const auto* number = std::get_if<double>(&value)) return QString::number(*number, 'g', 15);
-    if (const auto* whole = std::get_if<std::int64_t>(&value)) return QString::number(*whole);
-    return {};
-}
-
 int IndexOf(const std::vector<Value>& values, const Field& field) {
     for (size_t i = 0; i < values.size(); ++i)
-        if (AsText(values[i]) == AsText(field.Get())) return int(i);
+        if (ToText(values[i]) == ToText(field.Get())) return int(i);
     return -1;
 }
 
@@ -50,30 +42,23 @@ BoundCheck::BoundCheck(Table& table, const QString& column, const QString& capti
 
 void BoundCheck::Changed() {
     setEnabled(MayChange(*this));
-    setChecked(Open() && AsText(Source()->Get()) == AsText(fOn));
+    setChecked(Open() && ToText(Source()->Get()) == ToText(fOn));
 }
 
 BoundRadioGroup::BoundRadioGroup(Table& table, const QString& column, const QString& title, const QStringList& items,
                                  int columns, std::vector<Value> values, QWidget* parent)
-    : QGroupBox(title, parent), FieldLink(table, column), fValues(OrNumbers(std::move(values), items.size())) {
+    : RadioGroup(title, items, columns, parent),
+      FieldLink(table, column),
+      fValues(OrNumbers(std::move(values), items.size())) {
     setObjectName(QStringLiteral("Edit") + column);
-    auto* grid = new QGridLayout(this);
-    const int rows = (int(items.size()) + columns - 1) / columns;
-    for (int i = 0; i < items.size(); ++i) {
-        auto* button = new QRadioButton(items[i]);
-        fButtons.addButton(button, i);
-        grid->addWidget(button, i % rows, i / rows);  // read downwards
-    }
-    connect(&fButtons, &QButtonGroup::idClicked, this, [this](int i) { Store(*this, fValues[i]); });
+    connect(this, &RadioGroup::Chosen, this, [this](int i) { Store(*this, fValues[i]); });
     Changed();
 }
 
 void BoundRadioGroup::Changed() {
+    const QSignalBlocker shownOnly(this);
     setEnabled(MayChange(*this));
-    const int chosen = Open() ? IndexOf(fValues, *Source()) : -1;
-    fButtons.setExclusive(false);  // or none could be chosen
-    for (QAbstractButton* button : fButtons.buttons()) button->setChecked(fButtons.id(button) == chosen);
-    fButtons.setExclusive(true);
+    SetItemIndex(Open() ? IndexOf(fValues, *Source()) : -1);
 }
 
 BoundCombo::BoundCombo(Table& table, const QString& column, const QStringList& items, std::vector<Value> values,
@@ -92,7 +77,7 @@ BoundCombo::BoundCombo(Table& table, const QString& column, const QStringList& i
 
 void BoundCombo::Flush() {
     if (!std::exchange(fTyped, false) || !Source()) return;
-    Source()->Set(currentText().isEmpty() ? Value() : Value(currentText()));
+    Source()->SetDisplayText(currentText());
 }
 
 void BoundCombo::Changed() {
@@ -101,7 +86,7 @@ void BoundCombo::Changed() {
     if (!fValues.empty())
         setCurrentIndex(Open() ? IndexOf(fValues, *Source()) : -1);
     else
-        setEditText(Open() ? ShownText(*Source()) : QString());
+        setEditText(Open() ? Source()->DisplayText() : QString());
 }
 
 void BoundCombo::focusOutEvent(QFocusEvent* event) {
@@ -115,7 +100,7 @@ BoundLabel::BoundLabel(Table& table, const QString& column, QWidget* parent)
     Changed();
 }
 
-void BoundLabel::Changed() { setText(Open() ? ShownText(*Source()) : QString()); }
+void BoundLabel::Changed() { setText(Open() ? Source()->DisplayText() : QString()); }
 
 Navigator::Navigator(Table& table, QWidget* parent) : QWidget(parent) {
     Watch(table);
@@ -137,7 +122,7 @@ Navigator::Navigator(Table& table, QWidget* parent) : QWidget(parent) {
 }
 
 void Navigator::Changed() {
-    const bool open = Watched && Watched->state() != Table::State::Closed;
+    const bool open = Watched && Watched->IsOpen();
     const int row = open ? Watched->Row() : 0, last = open ? Watched->Count() - 1 : 0;
     for (size_t i = 0; i < fButtons.size(); ++i) fButtons[i]->setEnabled(open && (i < 2 ? row > 0 : row < last));
 }

@@ -1,12 +1,11 @@
 #pragma once
-#include <QButtonGroup>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QGroupBox>
 #include <QLabel>
 #include <vector>
 
 #include "PLATFORM/ui/Bound.h"
+#include "PLATFORM/ui/RadioGroup.h"
 
 namespace platform {
 
@@ -25,16 +24,14 @@ private:
 };
 
 // Items and the values they stand for; without values: 0, 1, 2 ... An empty or foreign value chooses none.
-class BoundRadioGroup : public QGroupBox, public FieldLink {
+class BoundRadioGroup : public RadioGroup, public FieldLink {
     Q_OBJECT
 public:
     BoundRadioGroup(Table& table, const QString& column, const QString& title, const QStringList& items,
                     int columns = 1, std::vector<Value> values = {}, QWidget* parent = nullptr);
-    int ItemIndex() const { return fButtons.checkedId(); }
     void Changed() override;
 
 private:
-    QButtonGroup fButtons;
     std::vector<Value> fValues;
 };
 

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QCloseEvent>
-#include <QEventLoop>
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QPointer>
@@ -35,7 +34,7 @@ ModalResult Form::ShowModal() {
     setWindowFlags((windowFlags() & ~Qt::WindowType_Mask) | Qt::Dialog);
     setWindowModality(Qt::ApplicationModal);
     QEventLoop loop;
-    const auto ended = connect(this, &Form::Closed, &loop, &QEventLoop::quit);
+    fLoop = &loop;
     const QPointer<Form> that = this;
     adjustSize();
     if (const QWidget* below = QApplication::activeWindow(); below && !testAttribute(Qt::WA_Moved))
@@ -43,7 +42,7 @@ ModalResult Form::ShowModal() {
     show();
     if (isVisible()) loop.exec(QEventLoop::DialogExec);
     if (!that) return ModalResult::Cancel;
-    disconnect(ended);
+    fLoop = nullptr;
     setWindowModality(Qt::NonModal);
     return fResult == ModalResult::None ? ModalResult::Cancel : fResult;
 }
@@ -122,8 +121,8 @@ void Form::closeEvent(QCloseEvent* event) {
     Guard([this] {
         for (Table* table : findChildren<Table*>()) table->Close();
     });
+    fOpen = false;
     event->accept();
-    emit Closed();
     if (auto* frame = qobject_cast<QMdiSubWindow*>(parentWidget())) frame->deleteLater();
 }
 
@@ -138,8 +137,14 @@ void Form::showEvent(QShowEvent* event) {
             layout()->setMenuBar(bar);
         }
     }
+    if (std::exchange(fOpen, true)) return;  // back from being minimised
     if (!focusWidget()) focusNextChild();
     if (OnShow) Guard(OnShow);
+}
+
+void Form::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    if (fLoop && !event->spontaneous()) fLoop->quit();
 }
 
 void Form::keyPressEvent(QKeyEvent* event) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <QAbstractButton>
 #include <QBoxLayout>
+#include <QEventLoop>
 #include <QMenu>
 #include <QWidget>
 #include <functional>
@@ -11,7 +12,8 @@ namespace platform {
 enum class ModalResult { None = 0, Ok = 1, Cancel = 2, Abort = 3, Yes = 6, No = 7 };
 
 // A window of the program: a child of the main frame or a dialog, whichever way it is shown. Its tables are its
-// children (`new Table(db, "MASTER", this)`), so that they are found by name, stored and closed with it.
+// children (`Table Ms{db, "MASTER", this}`), so that they are found by name, posted and closed with it; a dialog that
+// is shown again opens them in OnShow.
 class Form : public QWidget {
     Q_OBJECT
 public:
@@ -50,19 +52,18 @@ public:
     std::function<bool(QKeyEvent&)> OnKeyDown;
     bool EnterMovesFocus = false;  // Enter goes to the next control
 
-signals:
-    void Closed();
-
 protected:
     void closeEvent(QCloseEvent* event) override;
     void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void StoreTables();
     QAbstractButton* ButtonWith(std::initializer_list<ModalResult> results) const;
     ModalResult fResult = ModalResult::None;
-    bool fAsked = false, fShown = false;
+    bool fAsked = false, fShown = false, fOpen = false;
+    QEventLoop* fLoop = nullptr;
     QList<QMenu*> fMenus;
 };
 

@@ -4,6 +4,7 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <algorithm>
+#include <unordered_set>
 
 #include "PLATFORM/ui/Bound.h"
 #include "PLATFORM/ui/Commands.h"
@@ -58,9 +59,9 @@ std::vector<GridModel::Shown> GridModel::Read() const {
     std::vector<Shown> shown;
     for (const auto& column : fGrid.fColumns) {
         Field& field = (*fGrid.Watched)[column.field];
-        GridCell cell{field, ShownText(field), {}, {}};
+        GridCell cell{field, field.DisplayText(), {}, {}};
         if (fGrid.OnDrawCell) fGrid.OnDrawCell(cell);
-        shown.push_back({cell.text, cell.paper, cell.ink, cell.bold, !std::holds_alternative<QString>(field.Get())});
+        shown.push_back({cell.text, cell.paper, cell.ink, cell.bold, field.type() != Field::Type::Text});
     }
     return shown;
 }
@@ -136,12 +137,9 @@ DataGrid::DataGrid(Table& table, std::vector<Column> columns, QWidget* parent)
 void DataGrid::SetColumns(std::vector<Column> columns) {
     if (columns.empty() && Watched)
         for (const auto& field : Watched->Fields())
-            if (field->Visible) columns.push_back({.field = field->Name()});
+            if (field->Visible) columns.push_back({.field = field->Name(), .width = field->DisplayWidth});
     for (Column& c : columns)
-        if (c.title.isEmpty() && Watched) {
-            const QString& label = (*Watched)[c.field].DisplayLabel;
-            c.title = label.isEmpty() ? c.field : label;
-        }
+        if (c.title.isEmpty() && Watched) c.title = (*Watched)[c.field].DisplayLabel;
     fColumns = std::move(columns);
     fModel->ColumnsChanged();
     const int character = fontMetrics().horizontalAdvance(u'0');
@@ -202,14 +200,38 @@ void DataGrid::SetMultiSelect(bool on) {
     setSelectionBehavior(on ? SelectRows : SelectItems);
 }
 
+// Many marks are found in one pass over the rows.
+std::vector<int> DataGrid::MarkedPlaces() {
+    std::vector<int> places;
+    if (!IsOpen()) return places;
+    if (fMarked.size() < 16) {
+        for (std::int64_t id : fMarked)
+            if (const int row = Watched->RowOf(id); row >= 0) places.push_back(row);
+        std::ranges::sort(places);
+        return places;
+    }
+    const std::unordered_set<std::int64_t> marked(fMarked.begin(), fMarked.end());
+    for (int row = 0; row < Rows(); ++row)
+        if (marked.contains(Watched->IdAt(row))) places.push_back(row);
+    return places;
+}
+
 std::vector<std::int64_t> DataGrid::MarkedRows() {
-    std::vector<std::pair<int, std::int64_t>> places;
-    for (std::int64_t id : fMarked)
-        if (const int row = IsOpen() ? Watched->RowOf(id) : -1; row >= 0) places.emplace_back(row, id);
-    std::ranges::sort(places);
-    std::vector<std::int64_t> marked;
-    for (const auto& [row, id] : places) marked.push_back(id);
-    return marked;
+    std::vector<std::int64_t> ids;
+    for (int row : MarkedPlaces()) ids.push_back(Watched->IdAt(row));
+    return ids;
+}
+
+// Marks belong to rows, not to places: rows may come and go above them.
+void DataGrid::MarkRows() {
+    QItemSelection marks;
+    const std::vector<int> places = MarkedPlaces();
+    for (size_t from = 0, i = 0; i < places.size(); ++i) {
+        if (i + 1 < places.size() && places[i + 1] == places[i] + 1) continue;
+        marks.select(fModel->index(places[from], 0), fModel->index(places[i], int(fColumns.size()) - 1));
+        from = i + 1;
+    }
+    selectionModel()->select(marks, QItemSelectionModel::ClearAndSelect);
 }
 
 void DataGrid::SetMenu(QMenu* menu) {
@@ -234,13 +256,7 @@ void DataGrid::Sync() {
     const bool many = selectionMode() != SingleSelection;
     selectionModel()->setCurrentIndex(fModel->index(row, column),
                                       many ? QItemSelectionModel::NoUpdate : QItemSelectionModel::ClearAndSelect);
-    if (many) {
-        QItemSelection marks;
-        for (std::int64_t id : fMarked)
-            if (const int at = IsOpen() ? Watched->RowOf(id) : -1; at >= 0)
-                marks.select(fModel->index(at, 0), fModel->index(at, int(fColumns.size()) - 1));
-        selectionModel()->select(marks, QItemSelectionModel::ClearAndSelect);
-    }
+    if (many) MarkRows();
     fSyncing = false;
     viewport()->update();
     verticalHeader()->viewport()->update();
@@ -273,6 +289,12 @@ bool DataGrid::GoToCell(int row, int column) {
     Sync();
     if (column != from && OnColEnter) Guard(OnColEnter);
     return true;
+}
+
+void DataGrid::Step(int row) {
+    if (!GoToCell(row, std::max(0, currentIndex().column()))) return;
+    fMarked = {Watched->IdAt(Watched->Row())};
+    Sync();
 }
 
 bool DataGrid::MayEdit(int column) const {
@@ -343,9 +365,10 @@ void DataGrid::BeginEdit(const QString& text) {
 void DataGrid::Flush() {
     if (!fTyped || !IsOpen() || !fText) return;
     fTyped = false;
-    const Column& column = fColumns[currentIndex().column()];
+    Field& field = (*Watched)[fColumns[currentIndex().column()].field];
+    if (fText->text() == field.DisplayText()) return;  // the shown number may have fewer digits
     try {
-        StoreText((*Watched)[column.field], fText->text(), column.number);
+        field.SetDisplayText(fText->text());
     } catch (...) {
         fTyped = true;
         fText->setFocus();
@@ -385,7 +408,7 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
         Guard([&] { used = OnKeyDown(*event); });
         if (used) return;
     }
-    const int row = Watched->Row(), column = std::max(0, currentIndex().column()), rows = Rows();
+    const int row = Watched->Row(), rows = Rows();
     const int page = std::max(1, viewport()->height() / std::max(1, verticalHeader()->defaultSectionSize()) - 1);
     const bool control = event->modifiers() & Qt::ControlModifier;
     const bool many = selectionMode() != SingleSelection && (event->modifiers() & Qt::ShiftModifier);
@@ -397,13 +420,15 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Backtab:
             return control ? void(QTableView::focusNextPrevChild(false)) : GoOn(true);
         case Qt::Key_Up:
-            return void(row > 0 && GoToCell(row - 1, column));
+            if (row > 0) Step(row - 1);
+            return;
         case Qt::Key_Down:
-            return void((row + 1 < rows || (MayAppend && !ReadOnly)) && GoToCell(row + 1, column));
+            if (row + 1 < rows || (MayAppend && !ReadOnly)) Step(row + 1);
+            return;
         case Qt::Key_PageUp:
-            return void(GoToCell(std::max(0, row - page), column));
+            return Step(std::max(0, row - page));
         case Qt::Key_PageDown:
-            return void(GoToCell(std::min(std::max(0, rows - 1), row + page), column));
+            return Step(std::min(std::max(0, rows - 1), row + page));
         case Qt::Key_F2:
             return BeginEdit();
         case Qt::Key_Escape:
@@ -457,6 +482,22 @@ void DataGrid::mousePressEvent(QMouseEvent* event) {
         return BeginEdit();
     if (cell.isValid() && !GoToCell(cell.row(), cell.column())) return;
     QTableView::mousePressEvent(event);
+}
+
+// Only marks are drawn with the mouse.
+void DataGrid::mouseMoveEvent(QMouseEvent* event) {
+    if (selectionMode() != SingleSelection) QTableView::mouseMoveEvent(event);
+}
+
+// The view moved by itself, to mark rows: the table follows.
+void DataGrid::currentChanged(const QModelIndex& now, const QModelIndex& before) {
+    QTableView::currentChanged(now, before);
+    if (fSyncing || !IsOpen() || !now.isValid() || now.row() == Watched->Row()) return;
+    const bool gone = Guard([&] {
+        Flush();
+        Watched->GoToRow(now.row());
+    });
+    if (!gone) QMetaObject::invokeMethod(this, &DataGrid::Sync, Qt::QueuedConnection);
 }
 
 void DataGrid::mouseDoubleClickEvent(QMouseEvent* event) {

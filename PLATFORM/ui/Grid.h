@@ -35,7 +35,6 @@ public:
         bool visible = true;
         bool readOnly = false;
         QStringList pickList = {};
-        bool number = false;
     };
 
     // Without columns of its own it shows the table's visible fields.
@@ -75,6 +74,7 @@ public:
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
@@ -82,16 +82,20 @@ protected:
     void scrollContentsBy(int dx, int dy) override;
     bool eventFilter(QObject* object, QEvent* event) override;
     bool focusNextPrevChild(bool) override { return false; }
+    void currentChanged(const QModelIndex& now, const QModelIndex& before) override;
 
 private:
     friend class GridModel;
-    bool IsOpen() const { return Watched && Watched->state() != Table::State::Closed; }
+    bool IsOpen() const { return Watched && Watched->IsOpen(); }
     int Rows() const;
     bool MayEdit(int column) const;
     void EndEdit();
     void PlaceEditor();
     void Leave();
     void Sync();
+    void MarkRows();
+    std::vector<int> MarkedPlaces();
+    void Step(int row);
 
     GridModel* fModel;
     std::vector<Column> fColumns;

@@ -16,6 +16,12 @@ namespace {
 
 using Answer = Prompts::Answer;
 
+// While a box waits, nothing of the command that asks is held open.
+struct Waiting {
+    const Recess recess;
+    const PlainCursor cursor;
+};
+
 struct Choice {
     const char* caption;
     Answer answer;
@@ -41,7 +47,7 @@ std::vector<Choice> ChoicesOf(Prompts::Buttons buttons) {
 }
 
 Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox::Icon icon) {
-    const PlainCursor cursor;
+    const Waiting waiting;
     QMessageBox box(icon, QGuiApplication::applicationDisplayName(), text, QMessageBox::NoButton,
                     QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
@@ -78,7 +84,7 @@ Answer GuiPrompts::OnAsk(const QString& question, Buttons buttons, Icon icon) {
 }
 
 std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& prompt, const QString& proposed) {
-    const PlainCursor cursor;
+    const Waiting waiting;
     QInputDialog box(QApplication::activeWindow());
     box.setWindowTitle(title);
     box.setLabelText(prompt);
@@ -89,13 +95,16 @@ std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& 
 }
 
 std::optional<QStringList> GuiPrompts::OnFile(FileMode mode, FileQuestion& question) {
-    const PlainCursor cursor;
+    const Waiting waiting;
     QFileDialog box(QApplication::activeWindow(), question.title, question.folder, question.filter);
     box.setFileMode(mode == FileMode::Folder     ? QFileDialog::Directory
                     : mode == FileMode::Save     ? QFileDialog::AnyFile
                     : mode == FileMode::OpenMany ? QFileDialog::ExistingFiles
                                                  : QFileDialog::ExistingFile);
     box.setAcceptMode(mode == FileMode::Save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    box.setLabelText(QFileDialog::Accept, mode == FileMode::Save     ? QStringLiteral("&Zapisz")
+                                          : mode == FileMode::Folder ? QStringLiteral("&Wybierz")
+                                                                     : QStringLiteral("&Otwórz"));
     box.setOption(QFileDialog::ShowDirsOnly, mode == FileMode::Folder);
     box.setDefaultSuffix(question.extension);
     if (!question.name.isEmpty()) box.selectFile(question.name);
@@ -106,16 +115,14 @@ std::optional<QStringList> GuiPrompts::OnFile(FileMode mode, FileQuestion& quest
 }
 
 std::optional<QFont> ChooseFont(const QFont& now, const QString& title) {
-    Prompts::BeforeShowing();
-    const PlainCursor cursor;
+    const Waiting waiting;
     QFontDialog box(now, QApplication::activeWindow());
     box.setWindowTitle(title);
     return box.exec() == QDialog::Accepted ? std::optional(box.selectedFont()) : std::nullopt;
 }
 
 std::optional<QColor> ChooseColour(const QColor& now, const QString& title) {
-    Prompts::BeforeShowing();
-    const PlainCursor cursor;
+    const Waiting waiting;
     QColorDialog box(now, QApplication::activeWindow());
     box.setWindowTitle(title);
     return box.exec() == QDialog::Accepted ? std::optional(box.selectedColor()) : std::nullopt;

@@ -1,5 +1,7 @@
 #include "PLATFORM/ui/testing/Driver.h"
 
+#include <cxxabi.h>
+
 #include <QAbstractButton>
 #include <QAction>
 #include <QComboBox>
@@ -11,7 +13,9 @@
 #include <QPlainTextEdit>
 #include <QSettings>
 #include <QSpinBox>
+#include <QTabWidget>
 #include <QTextEdit>
+#include <cstdlib>
 
 #include "PLATFORM/ui/Look.h"
 
@@ -19,6 +23,12 @@ namespace platform {
 namespace {
 
 bool Same(QString a, QString b) { return a.remove(u'&').compare(b.remove(u'&'), Qt::CaseInsensitive) == 0; }
+
+QString ClassName(const QWidget& widget) {
+    const std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(typeid(widget).name(), nullptr, nullptr, nullptr), &std::free);
+    return QString::fromLatin1(name.get()).section("::", -1);
+}
 
 void SendKeys(QWidget* to, const QString& text) {
     for (QChar c : text) {
@@ -101,8 +111,27 @@ std::vector<QObject*> Driver::Named(const QString& name) const {
     return found;
 }
 
+// Turns notebooks to the control's page.
+void Driver::Reveal(QWidget& control) {
+    for (QWidget* w = &control; w->parentWidget(); w = w->parentWidget())
+        if (auto* book = w->parentWidget()->parentWidget()
+                             ? qobject_cast<QTabWidget*>(w->parentWidget()->parentWidget())
+                             : nullptr;
+            book && book->indexOf(w) >= 0)
+            book->setCurrentWidget(w);
+    if (!control.isVisible()) Fail(control.objectName() + " is hidden");
+}
+
+void Driver::Enter(const QString& name) {
+    auto& control = Find<QWidget>(name);
+    Reveal(control);
+    control.setFocus();
+    Wait();
+}
+
 void Driver::Type(const QString& name, const QString& text) {
     auto& control = Find<QWidget>(name);
+    Reveal(control);
     control.setFocus();
     if (auto* edit = qobject_cast<QLineEdit*>(&control)) {
         if (edit->isReadOnly() || !edit->isEnabled()) Fail(name + " takes no text");
@@ -119,8 +148,7 @@ void Driver::Type(const QString& name, const QString& text) {
 
 void Driver::Fill(const QString& name, const QString& text) {
     Type(name, text);
-    QFocusEvent leave(QEvent::FocusOut, Qt::TabFocusReason);
-    QApplication::sendEvent(&Find<QWidget>(name), &leave);
+    Find<QWidget>(name).clearFocus();
     Wait();
 }
 
@@ -174,6 +202,7 @@ void Driver::Press(const QString& name) {
         auto* item = qobject_cast<QAction*>(o);
         if (!button && !item) continue;
         if (button ? !button->isEnabled() : !item->isEnabled()) Fail(name + " is disabled");
+        if (button) Reveal(*button);
         button ? button->click() : item->trigger();
         return Wait();
     }
@@ -191,8 +220,9 @@ void Driver::Key(Qt::Key key, Qt::KeyboardModifiers modifiers) {
 
 void Driver::FillRow(const QString& name, int row, const Cells& cells) {
     auto& grid = Find<DataGrid>(name);
-    grid.setFocus();
-    Wait();
+    Enter(name);
+    if (!grid.hasFocus() && !grid.isAncestorOf(QApplication::focusWidget())) Fail(name + " can't be entered");
+    int at = 0;
     for (const auto& [field, text] : cells) {
         const int column = grid.IndexOf(field);
         if (column < 0) Fail(name + " has no column " + field);
@@ -204,8 +234,10 @@ void Driver::FillRow(const QString& name, int row, const Cells& cells) {
         if (!grid.Editor()) Fail(field + " can't be edited");
         grid.Editor()->selectAll();
         SendKeys(grid.Editor(), text);
+        at = grid.Watched->Row();
     }
     Key(Qt::Key_Return);
+    if (grid.Watched->Row() == at && grid.Watched->state() != Table::State::Browse) Key(Qt::Key_Down);
 }
 
 QString Driver::Cell(const QString& name, int row, const QString& field) const {
@@ -221,7 +253,7 @@ void Driver::OnDialog(const QString& className, std::function<void(Driver&)> wor
 
 void Driver::Work(QWidget* dialog) {
     const QPointer<QWidget> before = std::exchange(fWindow, dialog), that = dialog;
-    QString name = QString::fromLatin1(dialog->metaObject()->className()).section("::", -1);
+    const QString name = ClassName(*dialog);
     try {
         if (fDialogs.empty() || fDialogs.front().first != name) Fail("nobody works the window " + name);
         const auto work = std::move(fDialogs.front().second);

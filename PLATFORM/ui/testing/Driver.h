@@ -58,7 +58,9 @@ public:
     void Press(const QString& name);                              // a button or a menu item, by name or caption
     void Key(Qt::Key key, Qt::KeyboardModifiers modifiers = {});  // to the control with the focus
 
-    // Types into a row of a grid, cell by cell. Row -1: a new one.
+    void Enter(const QString& name);  // gives a control the focus
+
+    // Types into a row of a grid, cell by cell, and leaves the row. Row -1: a new one.
     using Cells = std::vector<std::pair<QString, QString>>;
     void FillRow(const QString& grid, int row, const Cells& cells);
     QString Cell(const QString& grid, int row, const QString& field) const;
@@ -75,6 +77,7 @@ private:
     void Show(QWidget* window);
     std::vector<QObject*> Named(const QString& name) const;
     void Work(QWidget* dialog);
+    static void Reveal(QWidget& control);
     [[noreturn]] static void Fail(const QString& what);
     QTemporaryDir fUserFolder;  // for what windows remember
     QPointer<QWidget> fWindow;

@@ -1,4 +1,5 @@
 #include <QTemporaryDir>
+#include <QTest>
 
 #include "PLATFORM/ui/testing/Driver.h"
 #include "PLATFORM/ui/tests/TaskForm.h"
@@ -28,27 +29,171 @@ struct UiTest : testing::Test {
     }
 };
 
-TEST_F(UiTest, Picture) {
+TEST_F(UiTest, ACommandStoresWhatIsBeingTyped) {
+    Driver driver;
+    driver.Open(new TFTachim(db));
+    driver.Type("N1", "100a");
+    driver.Type("F1", "1,55");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("N1 || ' ' || F1 from MASTER"), "100a 1.55");
+}
+
+TEST_F(UiTest, ARefusedNumberKeepsTextAndFocusAndStopsEverythingElse) {
     Driver driver;
     MdiFrame frame;
-    frame.resize(900, 600);
-    auto& system = frame.AddMenu("&System");
-    system.addAction("Koniec");
-    frame.SetWindowMenu(frame.AddMenu("&Okno", 20));
     driver.Open(&frame);
+    auto& other = driver.Open(new TFTachim(db, &frame));
     auto& w = driver.Open(new TFTachim(db, &frame));
-    driver.Fill("N1", "1001");
-    driver.Fill("N2", "1002");
-    driver.Fill("F1", "1,55");
-    driver.Press("Skośna");
-    for (int i = 0; i < 5; ++i)
-        driver.FillRow(
-            "Grid", -1,
-            {{"Nr", QString::number(200 + i)}, {"F1", "12.3456"}, {"F2", "123,45"}, {"Typ1", i % 2 ? "2" : "1"}});
-    driver.Use(frame);
-    driver.Picture("/tmp/ui.png");
-    EXPECT_EQ(driver.Told(), QStringList());
-    w.Close();
+    driver.Type("F1", "1,5x");
+    driver.Press("&Oblicz wszystko");
+    EXPECT_EQ(driver.Told(), QStringList("'1,5x' nie jest liczbą"));
+    EXPECT_EQ(w.calculated, 0);
+    EXPECT_FALSE(w.Close());
+    EXPECT_FALSE(frame.close());
+    EXPECT_EQ(driver.Told(), QStringList({"'1,5x' nie jest liczbą", "'1,5x' nie jest liczbą"}));
+    EXPECT_EQ(driver.Text("F1"), "1,5x");
+    EXPECT_TRUE(driver.Find("F1").hasFocus());
+    EXPECT_TRUE(w.isVisible() && other.isVisible());
+
+    driver.Key(Qt::Key_Escape);
+    EXPECT_EQ(driver.Text("F1"), "");
+    EXPECT_TRUE(frame.close());
+    EXPECT_EQ(frame.Children().size(), 0);
+    EXPECT_EQ(Stored("* from MASTER"), "");
+}
+
+TEST_F(UiTest, RowsAreTypedIntoTheGrid) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.Fill("N1", "1");
+    QStringList left;
+    w.Grid->OnColExit = [&] { left << w.Grid->SelectedField(); };
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "2,25"}});
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "3.5"}, {"Typ1", "2"}});
+    EXPECT_EQ(left, QStringList({"Nr", "F1", "F2", "Nr", "F1", "Typ1"}));
+    driver.FillRow("Grid", 0, {{"Nr", "12"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "Nr"), "12");
+    EXPECT_TRUE(driver.Close());
+    EXPECT_EQ(Stored("Master || ' ' || Nr || ' ' || F1 from DETAIL"), "1 12 2.25 | 1 11 3.5");
+}
+
+// The shortcut is the edit's own as well: there it copies.
+TEST_F(UiTest, TheRowMenuWorksWhileACellIsEdited) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"Typ1", "1"}});
+    driver.FillRow("Grid", 0, {{"Nr", "11"}});
+    w.Grid->GoToCell(0, 0);
+    w.Grid->BeginEdit();
+    QTest::keyClick(w.Grid->Editor(), Qt::Key_Delete, Qt::ControlModifier);
+    driver.Wait();
+    EXPECT_EQ(Stored("* from DETAIL"), "");
+}
+
+TEST_F(UiTest, MarksStayWithTheirRows) {
+    for (int i = 1; i <= 40; ++i) db.Sql("insert into DETAIL(Nr) values(?)").Bind(1, Value(std::int64_t(i))).Run();
+    Driver driver;
+    Table rows(db, "DETAIL"), other(db, "DETAIL");
+    rows.Stored("Nr");
+    rows.Open();
+    other.Open();
+    auto* grid = new DataGrid(rows);
+    grid->SetMultiSelect(true);
+    driver.Open(grid);
+    for (int row : {5, 4, 30}) {
+        const QPoint at =
+            (grid->scrollTo(grid->model()->index(row, 0)), grid->visualRect(grid->model()->index(row, 0)).center());
+        QTest::mouseClick(grid->viewport(), Qt::LeftButton, row == 5 ? Qt::NoModifier : Qt::ControlModifier, at);
+    }
+    EXPECT_EQ(grid->MarkedRows(), (std::vector<std::int64_t>{5, 6, 31}));
+    other.GoTo(2);
+    other.Delete();
+    other.GoTo(6);
+    other.Delete();
+    driver.Wait();
+    EXPECT_EQ(grid->MarkedRows(), (std::vector<std::int64_t>{5, 31}));
+    EXPECT_TRUE(grid->selectionModel()->isRowSelected(28));
+}
+
+TEST_F(UiTest, ABigTableIsReadOnlyWhereItIsSeen) {
+    db.Sql(
+          "with recursive n(i) as (select 1 union all select i + 1 from n where i < 100000) "
+          "insert into DETAIL(F1) select i from n")
+        .Run();
+    Driver driver;
+    Table rows(db, "DETAIL");
+    rows.Stored("F1");
+    auto& twice = rows.Calculated("Twice");
+    int calculated = 0;
+    rows.CalcFields = [&] {
+        ++calculated;
+        twice.Set(*rows[u"F1"].Number() * 2);
+    };
+    rows.Open();
+    auto* grid = new DataGrid(rows, {{"F1"}, {"Twice"}});
+    grid->setObjectName("Grid");
+    driver.Open(grid);
+    driver.Use(*grid);
+    rows.Last();
+    driver.Wait();
+    grid->grab();
+    EXPECT_LT(calculated, 200);
+    EXPECT_EQ(grid->model()->index(99999, 1).data().toString(), "200000");
+    EXPECT_TRUE(grid->viewport()->rect().contains(grid->visualRect(grid->currentIndex())));
+}
+
+TEST_F(UiTest, ControlsAndTablesDieInEitherOrder) {
+    Driver driver;
+    auto* window = new QWidget;
+    auto* column = new QVBoxLayout(window);
+    auto table = std::make_unique<Table>(db, "MASTER");
+    for (const char* c : {"ID", "N1", "Typ1"}) table->Stored(c);
+    table->Open();
+    auto* grid = new DataGrid(*table);
+    auto* edit = new BoundEdit(*table, "N1");
+    for (QWidget* control : std::initializer_list<QWidget*>{
+             edit, grid, new BoundCheck(*table, "Typ1", "x"), new BoundRadioGroup(*table, "Typ1", "y", {"a", "b"}),
+             new BoundCombo(*table, "N1", {"c"}), new BoundLabel(*table, "N1"), new Navigator(*table)})
+        column->addWidget(control);
+    driver.Open(window);
+    driver.Type("N1", "12");
+    delete edit;
+    driver.Wait();
+    table->Append();
+    table.reset();
+    driver.Wait();
+    for (auto* control : window->findChildren<QWidget*>()) control->setFocus();
+    for (auto* button : window->findChildren<QAbstractButton*>()) button->click();
+    grid->setFocus();
+    driver.Key(Qt::Key_Down);
+    window->grab();
+}
+
+TEST_F(UiTest, ChoicesShowAndStoreTheirValues) {
+    Driver driver;
+    Table row(db, "MASTER"), other(db, "MASTER");
+    for (Table* t : {&row, &other}) {
+        for (const char* c : {"ID", "N1", "Typ1"}) t->Stored(c);
+        t->Open();
+    }
+    auto* window = new QWidget;
+    auto* column = new QVBoxLayout(window);
+    auto* check = new BoundCheck(row, "N1", "Atrybuty", nullptr, QString("1"), QString("0"));
+    auto* group =
+        new BoundRadioGroup(row, "Typ1", "Rodzaj", {"a", "b"}, 2, {Value(std::int64_t(7)), Value(std::int64_t(9))});
+    column->addWidget(check);
+    column->addWidget(group);
+    driver.Open(window);
+    driver.Check("N1");
+    driver.Choose("Typ1", "b");
+    row.Post();
+    EXPECT_EQ(Stored("N1 || Typ1 from MASTER"), "19");
+
+    other.First();
+    other[u"Typ1"].Set(7);
+    other.Post();
+    driver.Wait();
+    EXPECT_EQ(group->ItemIndex(), 0);  // another window posted
 }
 
 }  // namespace

@@ -38,15 +38,14 @@ public:
         tools->addWidget(new Navigator(Ms));
         column->addLayout(tools);
 
-        auto* edit = new BoundEdit(Ms, "F1");
         AddGroup(*column, "Stanowisko")
             .Row({{"&Numer stanowiska", new BoundEdit(Ms, "N1")}, {"N&awiązanie", new BoundEdit(Ms, "N2")}})
-            .Row({{"&Wysokość instrumentu", &edit->SetNumber()}, {"Uwagi", new BoundEdit(Ms, "Comment")}})
+            .Row({{"&Wysokość instrumentu", new BoundEdit(Ms, "F1")}, {"Uwagi", new BoundEdit(Ms, "Comment")}})
             .Wide(new BoundRadioGroup(Ms, "Typ1", "Odległości", {"Pozioma", "Skośna", "Zredukowana"}, 3));
 
         Grid = new DataGrid(Dt, {{"Nr", "Numer", 12},
-                                 {.field = "F1", .title = "Kierunek", .number = true},
-                                 {.field = "F2", .title = "Odległość", .number = true},
+                                 {.field = "F1", .title = "Kierunek"},
+                                 {.field = "F2", .title = "Odległość"},
                                  {.field = "Typ1", .title = "Rodzaj", .width = 8, .pickList = {"1", "2"}}});
         Grid->setObjectName("Grid");
         Grid->OnDrawCell = [this](GridCell& cell) {

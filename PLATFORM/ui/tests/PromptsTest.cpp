@@ -1,0 +1,125 @@
+#include <gtest/gtest-spi.h>
+
+#include <QLabel>
+#include <QMessageBox>
+#include <QTemporaryDir>
+#include <QVBoxLayout>
+
+#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/GuiPrompts.h"
+#include "PLATFORM/ui/testing/Driver.h"
+
+namespace platform {
+namespace {
+
+using Answer = Prompts::Answer;
+using Buttons = Prompts::Buttons;
+
+TEST(Prompts, BoxesHavePolishButtonsAndEscMeansNo) {
+    struct Case {
+        Buttons buttons;
+        QStringList captions;
+        std::vector<Answer> answers;
+    };
+    const Case cases[] = {
+        {Buttons::YesNo, {"&Tak", "&Nie"}, {Answer::Yes, Answer::No}},
+        {Buttons::YesNoCancel, {"&Tak", "&Nie", "Anuluj"}, {Answer::Yes, Answer::No, Answer::Cancel}},
+        {Buttons::OkCancel, {"OK", "Anuluj"}, {Answer::Ok, Answer::Cancel}},
+        {Buttons::OkAbort, {"OK", "Przerwij"}, {Answer::Ok, Answer::Abort}},
+    };
+    Driver driver;
+    GuiPrompts boxes;
+    Prompts::Use(&boxes);
+    for (const Case& c : cases) {
+        for (int i = 0; i < c.captions.size(); ++i) {
+            driver.OnDialog("QMessageBox", [&](Driver& box) {
+                EXPECT_EQ(box.Window().findChildren<QAbstractButton*>().size(), c.captions.size());
+                box.Press(c.captions[i]);
+            });
+            EXPECT_EQ(boxes.Ask("Koniec pracy ?", c.buttons), c.answers[i]) << c.captions[i].toStdString();
+        }
+        driver.OnDialog("QMessageBox", [](Driver& box) { box.Key(Qt::Key_Escape); });
+        EXPECT_EQ(boxes.Ask("Koniec pracy ?", c.buttons), c.answers.back());
+    }
+}
+
+TEST(Prompts, AnEmptyAnswerIsNotACancelledOne) {
+    Driver driver;
+    GuiPrompts boxes;
+    Prompts::Use(&boxes);
+    const auto ask = [&](const char* button) {
+        driver.OnDialog("QInputDialog", [button](Driver& box) {
+            box.Window().findChild<QLineEdit*>()->clear();
+            box.Press(button);
+        });
+        return boxes.Input("Numer", "Podaj numer", "12");
+    };
+    EXPECT_EQ(ask("OK"), QString(""));
+    EXPECT_EQ(ask("Anuluj"), std::nullopt);
+}
+
+TEST(Prompts, FilesAreChosenInABox) {
+    QTemporaryDir dir;
+    Driver driver;
+    GuiPrompts boxes;
+    Prompts::Use(&boxes);
+    Prompts::FileQuestion question{.title = "Zapisz",
+                                   .folder = dir.path(),
+                                   .name = "punkty",
+                                   .filter = "Punkty (*.pkt);;Wszystkie pliki (*)",
+                                   .extension = "pkt"};
+    driver.OnDialog("QFileDialog", [](Driver& box) { box.Press("&Zapisz"); });
+    EXPECT_EQ(boxes.SaveFile(question), dir.filePath("punkty.pkt"));
+    EXPECT_EQ(question.chosenFilter, "Punkty (*.pkt)");
+}
+
+// What nobody answers is a failure, never a hang.
+TEST(Driver, UnansweredQuestionsFailTheTest) {
+    EXPECT_NONFATAL_FAILURE(
+        {
+            ScriptedPrompts prompts;
+            bool after = false;
+            Guard([&] {
+                Prompts::The().AskYesNo("Skasować ?");
+                after = true;
+            });
+            if (after) throw std::runtime_error("went on");
+        },
+        "nobody answers: Skasować ?");
+    EXPECT_NONFATAL_FAILURE({ ScriptedPrompts().Reply("Koniec", Answer::Yes); }, "nobody asked: Koniec");
+    EXPECT_NONFATAL_FAILURE(
+        {
+            Driver driver;
+            Form form;
+            if (form.ShowModal() != ModalResult::Cancel) throw std::runtime_error("answered");
+        },
+        "nobody works the window Form");
+}
+
+TEST(Driver, WorksModalFormsAndTheFormsThatTheyOpen) {
+    struct TDlgInner : Form {
+        TDlgInner() { AddButtons(*new QVBoxLayout(this), {{"&Tak", ModalResult::Yes}, {"&Nie", ModalResult::No}}); }
+    };
+    struct TDlgOuter : Form {
+        ModalResult inner = ModalResult::None;
+        TDlgOuter() {
+            auto* column = new QVBoxLayout(this);
+            auto* open = new QPushButton("Otwórz");
+            OnClick(open, [this] { inner = TDlgInner().ShowModal(); });
+            column->addWidget(open);
+            AddButtons(*column, {{"OK", ModalResult::Ok}, {"Anuluj", ModalResult::Cancel}});
+        }
+    };
+    Driver driver;
+    TDlgOuter outer;
+    driver.OnDialog("TDlgOuter", [](Driver& d) {
+        d.OnDialog("TDlgInner", [](Driver& inner) { inner.Press("&Tak"); });
+        d.Press("Otwórz");
+        d.Key(Qt::Key_Escape);
+    });
+    EXPECT_EQ(outer.ShowModal(), ModalResult::Cancel);
+    EXPECT_EQ(outer.inner, ModalResult::Yes);
+}
+
+}  // namespace
+}  // namespace platform
