@@ -1,6 +1,7 @@
-// links: misc_attributes
+// links: misc_attributes cad_codes
 #include <benchmark/benchmark.h>
 
+#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 namespace {
@@ -25,6 +26,15 @@ void SplitAndRewrite(benchmark::State& state) {
         benchmark::Counter(1e-5, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 BENCHMARK(SplitAndRewrite)->Unit(benchmark::kMicrosecond);
+
+void RemapHandles(benchmark::State& state) {
+    cad::THandleDictionary dictionary({u"1F"_qs, u"A1"_qs}, {u"A1"_qs, u"1F"_qs});
+    QString text = AttributeString() + u";LINK=1F|2B;ges:obiekt=A1"_qs;
+    for (auto _ : state) benchmark::DoNotOptimize(cad::RemapXDataHandlesByDictionary(text, dictionary));
+    state.counters["s for 100000 texts"] =
+        benchmark::Counter(1e-5, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+}
+BENCHMARK(RemapHandles)->Unit(benchmark::kMicrosecond);
 
 void ReadLast(benchmark::State& state) {
     const QString text = AttributeString();
