@@ -1,0 +1,132 @@
+#include "PLATFORM/data/tests/TestTables.h"
+
+namespace platform {
+namespace {
+
+using TableRowsTest = TestTables;
+
+TEST_F(TableRowsTest, WalksBothWaysAndStaysOnTheOutermostRow) {
+    Table t(db, "MASTER");
+    t.Open();
+    EXPECT_TRUE(t.Eof() && t.Bof());
+    AddTasks(t, {"STN", "PPR", "STN", "WCL"});
+    EXPECT_EQ(Walk(t, u"ID"), "1 2 3 4");
+    EXPECT_EQ(t.Id(), 4);
+    QStringList back;
+    for (t.Last(); !t.Bof(); t.Prior()) back << t[u"Type"].Text();
+    EXPECT_EQ(back.join(' '), "WCL STN PPR STN");
+    t.GoToRow(2);
+    EXPECT_EQ(t.Id(), 3);
+    t.MoveBy(-2);
+    EXPECT_EQ(t.Id(), 1);
+}
+
+TEST_F(TableRowsTest, FindsOnlyRowsItShowsAndOtherwiseStays) {
+    Table t(db, "MASTER"), other(db, "MASTER");
+    t.Open();
+    AddTasks(t, {"STN", "PPR", "STN", "WCL"});
+    t.SetRange("Type", QString("STN"));
+    EXPECT_EQ(Walk(t, u"ID"), "1 3");
+    EXPECT_TRUE(t.FindKey({{u"type", QString("STN")}, {u"ID", Value(std::int64_t(1))}}));
+    EXPECT_FALSE(t.GoTo(2));
+    EXPECT_FALSE(t.FindKey({{u"N1", QString("7")}}));
+    EXPECT_EQ(t.Id(), 1);
+    t.Next();
+    EXPECT_EQ(t.Id(), 3);
+
+    t.ClearRange();
+    t.SetFilter([&] { return t[u"ID"].Integer() % 2 == 0; });
+    EXPECT_EQ(Walk(t, u"ID"), "2 4");
+    EXPECT_FALSE(t.GoTo(3));
+    other.Open();
+    other.GoTo(2);
+    EXPECT_TRUE(t.GoTo(other));
+    EXPECT_EQ(t[u"Type"].Text(), "PPR");
+}
+
+TEST_F(TableRowsTest, TextsStandInPolishOrderAndAMovedRowStaysCurrent) {
+    Table t(db, "POINTS");
+    t.SetOrder("NrNum, Nr");
+    t.Open();
+    for (const char* nr : {"Żuk", "ćma", "zez", "Cal", "łan", "lis"}) Add(t, {{"Nr", QString(nr)}, {"NrNum", 0.0}});
+    EXPECT_EQ(Walk(t, u"Nr"), "Cal ćma lis łan zez Żuk");
+    t.First();
+    t[u"NrNum"].Set(99);
+    t.Post();
+    EXPECT_EQ(t[u"Nr"].Text(), "Cal");
+    EXPECT_EQ(t.Row(), 5);
+    EXPECT_EQ(Walk(t, u"Nr"), "ćma lis łan zez Żuk Cal");
+}
+
+// The usual pattern of a command: for each row something is stored, added or removed, here and through other cursors.
+TEST_F(TableRowsTest, AWalkMeetsEachRowOnceWhateverHappensOnItsWay) {
+    Table t(db, "POINTS"), other(db, "POINTS");
+    t.SetOrder("NrNum");
+    t.Open();
+    other.Open();
+    for (int i = 1; i <= 9; ++i) Add(t, {{"NrNum", double(i)}, {"Nr", QString::number(i)}});
+    std::string met;
+    for (t.First(); !t.Eof();) {
+        const auto nr = t[u"Nr"].Text();
+        met += nr.toStdString();
+        if (nr == "2" && other.GoTo(3)) other.Delete();
+        if (nr == "4") Add(other, {{"NrNum", 0.0}, {"Nr", QString("0")}});
+        if (nr == "5") {
+            t[u"NrNum"].Set(7.5);  // it stands behind 7 from now on
+            t.Post();
+        }
+        if (nr == "6" || nr == "9")
+            t.Delete();
+        else
+            t.Next();
+    }
+    EXPECT_EQ(met, "12456789");
+    EXPECT_EQ(Walk(t, u"Nr"), "0 1 2 4 7 5 8");
+}
+
+TEST_F(TableRowsTest, RowsFollowTheirMasterAndNewOnesInheritIt) {
+    Table ms(db, "MASTER"), dt(db, "DETAIL");
+    dt.SetMaster(ms, "Master");
+    ms.Open();
+    dt.Open();
+    ms.Append();
+    Add(dt, {{"Nr", QString("7")}});  // posts the new task first
+    dt.Append();
+    dt[u"Nr"].Set(QString("8"));
+    AddTasks(ms, {"PPR"});  // leaving the task posts its row
+    EXPECT_EQ(dt.Count(), 0);
+    EXPECT_TRUE(dt.Eof());
+    Add(dt, {{"Nr", QString("9")}});
+    ms.Prior();
+    EXPECT_EQ(Walk(dt, u"Nr"), "7 8");
+    EXPECT_EQ(Values("select Master || ':' || Nr v from DETAIL"), "1:7 1:8 2:9");
+}
+
+TEST_F(TableRowsTest, AGridSeesOtherRowsWithoutMovingAndTheNewOneAmongThem) {
+    Table t(db, "MASTER");
+    for (const char* column : {"ID", "Type", "F1"}) t.Stored(column);
+    t.Calculated("Twice");
+    t.CalcFields = [&] { t[u"Twice"].Set(2.0 * t[u"ID"].Integer()); };
+    t.Open();
+    AddTasks(t, {"A", "B", "C"});
+    t.GoToRow(1);
+    t.Edit();
+    t[u"Type"].Set(QString("X"));
+    std::string seen;
+    for (int row = 0; row < 3; ++row)
+        t.Peek(row, [&] { seen += (t[u"Type"].Text() + t[u"Twice"].Text() + ' ').toStdString(); });
+    EXPECT_EQ(seen, "A2 X4 C6 ");
+    EXPECT_EQ(t.state(), Table::State::Edit);
+    EXPECT_EQ(t[u"Type"].Text(), "X");
+    t.Insert();
+    EXPECT_EQ(t.Row(), 1);
+    EXPECT_EQ(t.IdAt(0), 1);
+    EXPECT_EQ(t.IdAt(1), 0);
+    EXPECT_EQ(t.IdAt(2), 2);
+    EXPECT_EQ(t.RowOf(3), 3);
+    t.Cancel();
+    EXPECT_EQ(t.Id(), 2);
+}
+
+}  // namespace
+}  // namespace platform
