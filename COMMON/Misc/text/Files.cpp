@@ -3,7 +3,6 @@
 #include <QDir>
 #include <QFile>
 #include <QRandomGenerator>
-#include <QStringDecoder>
 
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/TemporaryFiles.h"
@@ -71,9 +70,7 @@ std::expected<QString, QString> LoadTextFileToStr(const QString& path) {
     if (!file.open(QIODevice::ReadOnly)) return std::unexpected(file.errorString());
     const QByteArray bytes = file.readAll();
     if (file.error() != QFile::NoError) return std::unexpected(file.errorString());
-    const auto encoding = QStringConverter::encodingForData(bytes);
-    const QString text = encoding ? QStringDecoder(*encoding)(bytes) : platform::Decode(bytes);
-    return InDosLines(text);
+    return InDosLines(platform::DecodeFile(bytes));
 }
 
 }  // namespace misc

@@ -99,11 +99,14 @@ QString Fixed(T value, int decimals, int precision, Long ifLong = Long::Scientif
     if (!std::isfinite(value)) return NotFinite(value);
     decimals = std::clamp(decimals, 0, kMaxDecimals);
     const T magnitude = std::abs(value);
+    const auto allPlaces = [&] { return Chars(HalfUp(magnitude, decimals), std::chars_format::fixed, decimals); };
+    // Nearly every number has room for its places, which a glance at its size tells.
+    if (decimals < precision && magnitude < kPowersOfTen[precision - 1 - decimals])
+        return Signed(value < 0, allPlaces());
     const Decimal decimal = ToDecimal(magnitude, precision);
     if (decimal.exponent >= precision && ifLong == Long::Scientific) return Signed(value < 0, Scientific(decimal));
     const bool allPlacesCount = decimals <= precision - 1 - decimal.exponent;
-    return Signed(value < 0, allPlacesCount ? Chars(HalfUp(magnitude, decimals), std::chars_format::fixed, decimals)
-                                            : Plain(decimal, decimals));
+    return Signed(value < 0, allPlacesCount ? allPlaces() : Plain(decimal, decimals));
 }
 
 // Also where more follows: "12.5 m" begins with 12.5.
