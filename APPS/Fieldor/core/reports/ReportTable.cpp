@@ -1,0 +1,164 @@
+#include "APPS/Fieldor/core/reports/ReportTable.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "PLATFORM/document/Page.h"
+
+namespace fieldor {
+namespace {
+
+constexpr int kFullLine = 65;  // characters that fill the width of a page
+
+QTextTableCellFormat FrameOf(const TSetup& setup, bool first, bool header, bool last) {
+    const bool grid = setup.Ramki == 2, columns = setup.Ramki == 1 || grid;
+    QTextTableCellFormat format;
+    format.setVerticalAlignment(QTextCharFormat::AlignMiddle);
+    const auto style = setup.DottedFrames ? QTextFrameFormat::BorderStyle_Dotted : QTextFrameFormat::BorderStyle_Solid;
+    const double width = platform::FromTwips(5);
+    if (columns) format.setRightBorder(width), format.setRightBorderStyle(style);
+    if (columns && first) format.setLeftBorder(width), format.setLeftBorderStyle(style);
+    if (columns && header) format.setTopBorder(width), format.setTopBorderStyle(style);
+    if (columns && (grid || header || last)) format.setBottomBorder(width), format.setBottomBorderStyle(style);
+    return format;
+}
+
+QString WithoutLeadingBlanks(const QString& text) {
+    const auto first = std::ranges::find_if(text, [](QChar c) { return c > u' '; });
+    return text.mid(first - text.begin());
+}
+
+}  // namespace
+
+QTextCharFormat LettersOf(const FontSetup& font, bool bold) {
+    QTextCharFormat format;
+    format.setFontFamilies({font.name});
+    format.setFontPointSize(font.size);
+    if (font.bold || bold) format.setFontWeight(QFont::Bold);
+    if (font.italic) format.setFontItalic(true);
+    if (font.underline) format.setFontUnderline(true);
+    if (font.strikeout) format.setFontStrikeOut(true);
+    if (font.color) format.setForeground(QColor(font.color & 0xff, font.color >> 8 & 0xff, font.color >> 16 & 0xff));
+    return format;
+}
+
+ReportTable::ReportTable(const TSetup& setup, QChar decimalSeparator)
+    : fUsableWidth(setup.EdPageWidth - setup.MargL - setup.MargR),
+      fDecimalSeparator(decimalSeparator),
+      fLetters(LettersOf(setup.EdytorFont)) {
+    for (int i = 0; i < int(fFrames.size()); ++i) fFrames[i] = FrameOf(setup, i & kFirst, i & kHeader, i & kLast);
+}
+
+int ReportTable::WidthFor(int characters) const {
+    if (characters >= kFullLine) return fUsableWidth;
+    return fUsableWidth - qRound((kFullLine - characters) / double(kFullLine) * fUsableWidth);
+}
+
+// What stands before the first separator is no cell, and a cell without even a blank ends the row.
+std::vector<ReportTable::Piece> ReportTable::Cut(const QString& line) {
+    std::vector<Piece> pieces;
+    const auto next = [&](int from) {
+        while (from < line.size() && line[from] != u'|' && line[from] != u'¦') ++from;
+        return from;
+    };
+    for (int from = next(0), to; from < line.size(); from = to) {
+        to = next(from + 1);
+        if (to == from + 1) break;
+        pieces.push_back({line.mid(from + 1, to - from - 1), from, to});
+    }
+    return pieces;
+}
+
+// Where a separator at this place of the line stands in the table, seen from those of the first row.
+int ReportTable::EdgeAt(int character) const {
+    int edge = 0;
+    for (std::size_t i = 0; i < fFirstPieces.size(); ++i) {
+        const Piece& piece = fFirstPieces[i];
+        if (character <= piece.to)
+            return edge + qRound(fWidths[i] * std::max(0, character - piece.from) / double(piece.to - piece.from));
+        edge += fWidths[i];
+    }
+    return edge;
+}
+
+// As in the first row. A form whose lines divide the same width into other cells keeps them where they stand.
+std::vector<int> ReportTable::WidthsFor(const std::vector<Piece>& pieces, int lineLength) const {
+    std::vector<int> widths;
+    const bool divided = pieces.size() != fFirstPieces.size() && lineLength == fFirstLength;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        if (divided)
+            widths.push_back(EdgeAt(pieces[i].to) - EdgeAt(pieces[i].from));
+        else if (i < fWidths.size())
+            widths.push_back(fWidths[i]);
+        else
+            widths.push_back(qRound(pieces[i].text.size() / double(lineLength) * WidthFor(lineLength)));
+    }
+    return widths;
+}
+
+platform::TableCell ReportTable::Cell(const QString& text, Qt::Alignment alignment, int width, bool first,
+                                      bool last) const {
+    static const auto paragraph = [](Qt::Alignment alignment) {
+        QTextBlockFormat format;
+        format.setAlignment(alignment);
+        format.setLeftMargin(platform::FromTwips(30));
+        format.setRightMargin(platform::FromTwips(30));
+        format.setTopMargin(platform::FromTwips(20));
+        return format;
+    };
+    static const QTextBlockFormat left = paragraph(Qt::AlignLeft), centre = paragraph(Qt::AlignHCenter),
+                                  right = paragraph(Qt::AlignRight);
+    const int frame = (first ? kFirst : 0) | (IsEmpty() ? kHeader : 0) | (last ? kLast : 0);
+    platform::Paragraph content{{},
+                                alignment == Qt::AlignRight     ? right
+                                : alignment == Qt::AlignHCenter ? centre
+                                                                : left,
+                                fLetters};
+    if (!text.isEmpty()) content.runs.push_back({text, fLetters});
+    platform::TableCell cell{{}, fFrames[frame], width};
+    cell.text.push_back(std::move(content));
+    return cell;
+}
+
+void ReportTable::AddLine(const QString& line, bool last) {
+    const std::vector<Piece> pieces = Cut(line);
+    if (pieces.empty()) return;
+    const bool header = IsEmpty();
+    if (header) {
+        fWidths.clear();
+        const int length = int(line.size()), width = WidthFor(length);
+        for (const Piece& piece : pieces) fWidths.push_back(qRound(piece.text.size() / double(length) * width));
+        fFirstPieces = pieces;
+        fFirstLength = length;
+    }
+    const std::vector<int> widths = WidthsFor(pieces, int(line.size()));
+    platform::TableRow row{{}, header};
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        const QString text = WithoutLeadingBlanks(pieces[i].text);
+        const auto alignment = header                             ? Qt::AlignHCenter
+                               : text.contains(fDecimalSeparator) ? Qt::AlignRight
+                                                                  : Qt::AlignLeft;
+        row.cells.push_back(Cell(text, alignment, widths[i], i == 0, last));
+    }
+    fTable.rows.push_back(std::move(row));
+}
+
+void ReportTable::AddHeader(const QStringList& titles, const std::vector<int>& characters) {
+    const int all = std::max(1, std::accumulate(characters.begin(), characters.end(), 0));
+    fWidths.clear();
+    for (const int count : characters) fWidths.push_back(qRound(count / double(all) * WidthFor(all)));
+    platform::TableRow row{{}, true};
+    for (int i = 0; i < titles.size(); ++i)
+        row.cells.push_back(Cell(titles[i], Qt::AlignHCenter, fWidths[i], i == 0, false));
+    fTable.rows.push_back(std::move(row));
+}
+
+void ReportTable::AddRow(const std::vector<Text>& texts, bool last) {
+    platform::TableRow row;
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        row.cells.push_back(
+            Cell(texts[i].text, texts[i].toTheRight ? Qt::AlignRight : Qt::AlignLeft, fWidths[i], i == 0, last));
+    fTable.rows.push_back(std::move(row));
+}
+
+}  // namespace fieldor

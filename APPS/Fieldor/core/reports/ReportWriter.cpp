@@ -1,0 +1,228 @@
+#include "APPS/Fieldor/core/reports/ReportWriter.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QFile>
+#include <QLocale>
+
+#include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "PLATFORM/text/TextReader.h"
+
+namespace fieldor {
+
+using platform::Field;
+using platform::GridColumn;
+using platform::Table;
+
+namespace {
+
+const QString kTextFrame = QStringLiteral("-----");
+
+QStringList DescriptionLines(const QString& file) {
+    QStringList lines;
+    auto reader = platform::TextReader::Open(file);
+    while (reader && !reader->AtEnd()) lines.append(reader->ReadLine());
+    return lines;
+}
+
+QString ZoneLine(int zone) {
+    switch (zone) {
+        case 1:
+        case 2:
+        case 3:
+        case 4:
+        case 5:
+            return QStringLiteral("Strefa układu 65: %1").arg(zone);
+        case 6:
+            return QStringLiteral("Układ 1992");
+        case 7:
+            return QStringLiteral("Układ 2000");
+        case 8:
+            return QStringLiteral("Układ lokalny Warszawa");
+        default:
+            return {};
+    }
+}
+
+std::vector<GridColumn> Shown(const std::vector<GridColumn>& columns) {
+    std::vector<GridColumn> shown;
+    std::ranges::copy_if(columns, std::back_inserter(shown), &GridColumn::visible);
+    return shown;
+}
+
+QString TextFrame(const std::vector<GridColumn>& columns) {
+    QString line = QStringLiteral("+");
+    for (const GridColumn& column : columns) line += QString(column.width, u'-') + u'+';
+    return line;
+}
+
+QString TextTitles(const std::vector<GridColumn>& columns) {
+    QString line = QStringLiteral("|");
+    for (const GridColumn& column : columns) line += column.title.leftJustified(column.width) + u'|';
+    return line;
+}
+
+}  // namespace
+
+QString AreaUnitName(int unit) {
+    const QString names[] = {QStringLiteral("Metry kw."), QStringLiteral("Ary"), QStringLiteral("Hektary")};
+    return unit >= 0 && unit < 3 ? names[unit] : QStringLiteral("?");
+}
+
+void ReportWriter::ReportBegin() {
+    if (ReportDesk* desk = TheDesk()) desk->ClearText();
+    fText = {};
+    fTable.reset();
+    fTitlePending = fNewPage = false;
+    if (fSetup.naglowek == 0 || (fSetup.naglowek == 1 && !fHeaderWritten)) WriteHeader();
+    if (fSetup.naglowek == 3) {
+        fTarget = &fText.pageHeader;
+        WriteHeader();
+        EndTable();
+        fTarget = &fText.body;
+    }
+    fTitlePending = true;
+}
+
+void ReportWriter::WriteHeader() {
+    const QDateTime now = QDateTime::currentDateTime();
+    const Place place = Where ? Where() : Place();
+    QStringList lines;
+    if (fSetup.rap_date) lines << QStringLiteral("Data: ") + now.toString(QStringLiteral("dd-MM-yyyy"));
+    if (fSetup.rap_czas)
+        lines << QStringLiteral("Czas: ") + QLocale::system().toString(now.time(), QLocale::ShortFormat);
+    if (fSetup.rap_obiekt)
+        lines << QStringLiteral("Obiekt ") + QDir::toNativeSeparators(place.folder) + QStringLiteral(" [") +
+                     place.task + u']';
+    if (fSetup.rap_opis) lines << DescriptionLines(place.descriptionFile);
+    lines << fSetup.RapNaglowek;
+    if (const QString zone = ZoneLine(fSetup.nr_strefy); !zone.isEmpty()) lines << zone;
+    if (fSetup.jk == 0) lines << QStringLiteral("Jednostka kąta: stopnie");
+    for (const QString& line : lines) ReportLine(line);
+    fHeaderWritten = true;
+}
+
+void ReportWriter::ReportLine(const QString& text, bool lastRow) {
+    if (fSetup.RTFOutput && text.contains(kTextFrame)) return;
+    QString line = text;
+    line.replace(u'$', u'\t');
+    if (fSetup.RTFOutput && (line.contains(u'|') || line.contains(u'¦'))) {
+        if (!fTable) fTable.emplace(fSetup, fFormats.DecimalSep());
+        fTable->AddLine(line, lastRow);
+        return;
+    }
+    if (!fTitlePending || line.isEmpty()) return AppendParagraph(line, Qt::AlignLeft, false);
+    fTitlePending = false;
+    fText.title = line;
+    AppendParagraph({}, Qt::AlignLeft, false);
+    AppendParagraph(line, Qt::AlignHCenter, true);
+}
+
+void ReportWriter::AppendParagraph(const QString& text, Qt::Alignment alignment, bool bold) {
+    EndTable();
+    platform::Paragraph paragraph{{}, {}, LettersOf(fSetup.EdytorFont, bold)};
+    paragraph.format.setAlignment(alignment);
+    if (!text.isEmpty()) paragraph.runs.push_back({text, paragraph.mark});
+    Append(std::move(paragraph));
+}
+
+void ReportWriter::EndTable() {
+    if (fTable && !fTable->IsEmpty()) Append(fTable->Take());
+    fTable.reset();
+}
+
+void ReportWriter::Append(platform::TextBlock block) {
+    if (std::exchange(fNewPage, false)) {
+        if (auto* table = std::get_if<platform::TextTable>(&block))
+            table->newPage = true;
+        else
+            std::get<platform::Paragraph>(block).format.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
+    }
+    fTarget->push_back(std::move(block));
+}
+
+void ReportWriter::ReportPageBreak() {
+    EndTable();
+    fNewPage = !fTarget->empty();
+}
+
+void ReportWriter::ReportEnd() {
+    EndTable();
+    fNewPage = false;  // a break after the last page has nothing to begin
+    for (const QString& line : fSetup.RapStopka) ReportLine(line);
+    AppendParagraph({}, Qt::AlignLeft, false);
+    fTitlePending = false;
+    ReportDesk* desk = TheDesk();
+    if (!desk) return;
+    if (fSetup.DrukDoBufora)
+        desk->FileReport(fText);
+    else
+        desk->ShowReport(fText);
+    fText = {};
+}
+
+QString ReportWriter::ValueOf(const Field& field) const {
+    if (field.IsNull()) return field.DisplayText();
+    if (field.Name() == u"Nr" || field.Name() == u"Nr1") return PktNrOf(field.Text());
+    if (field.type() != Field::Type::Number) return field.Text();
+    return field.DisplayFormat.isEmpty() ? field.DisplayText()
+                                         : fFormats.FloatToStrMask(field.DisplayFormat, *field.Number());
+}
+
+// The cursor stays where it is. Rows of type -1 are no records, but for a task's own table.
+void ReportWriter::WalkRecords(Table& table, const std::function<void(bool last)>& write) const {
+    const platform::ControlsDisabled still(table);
+    const Field* type = table.objectName().toUpper() == u"MS" ? nullptr : table.Find(u"TYPE");
+    std::vector<int> rows;
+    for (int row = 0; row < table.Count(); ++row) {
+        bool shown = true;
+        if (type) table.Peek(row, [&] { shown = type->Integer() != -1; });
+        if (shown) rows.push_back(row);
+    }
+    for (const int row : rows) table.Peek(row, [&] { write(row == rows.back()); });
+}
+
+void ReportWriter::ReportGrid(Table& table, const Columns& columns) {
+    const Columns shown = Shown(columns);
+    if (!fSetup.RTFOutput) return ReportGridRows(table, columns, {});
+    QStringList titles;
+    std::vector<int> characters;
+    for (const GridColumn& column : shown) {
+        titles << column.title;
+        characters.push_back(column.width);
+    }
+    ReportLine({});
+    ReportTable grid(fSetup, fFormats.DecimalSep());
+    grid.AddHeader(titles, characters);
+    WalkRecords(table, [&](bool last) {
+        std::vector<ReportTable::Text> texts;
+        for (const GridColumn& column : shown)
+            texts.push_back(
+                {ValueOf(*column.field), column.field->type() == Field::Type::Number && !column.field->IsNull()});
+        grid.AddRow(texts, last);
+    });
+    Append(grid.Take());
+    ReportLine({});
+}
+
+void ReportWriter::ReportGridRows(Table& table, const Columns& columns, const std::vector<Field*>& fields) {
+    const Columns shown = Shown(columns);
+    const QString frame = TextFrame(shown);
+    const auto line = [&](bool ofFields) {
+        QString text = QStringLiteral("|");
+        for (const GridColumn& column : shown) {
+            const bool filled = (std::ranges::find(fields, column.field) != fields.end()) == ofFields;
+            text += (filled ? ValueOf(*column.field) : QString()).rightJustified(column.width) + u'|';
+        }
+        return text;
+    };
+    for (const QString& text : {QString(), frame, TextTitles(shown), frame}) ReportLine(text);
+    WalkRecords(table, [&](bool) {
+        if (!fields.empty()) ReportLine(line(true));
+        ReportLine(line(false));
+    });
+    ReportLine(frame);
+    ReportLine({});
+}
+
+}  // namespace fieldor
