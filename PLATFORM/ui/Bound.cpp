@@ -6,40 +6,56 @@
 
 namespace platform {
 
+QString FieldLink::Shown() const try { return Open() ? Source()->DisplayText() : QString(); } catch (...) {
+    return QStringLiteral("?");
+}
+
+Value FieldLink::Stored() const try { return Open() ? Source()->Get() : Value(); } catch (...) {
+    return {};
+}
+
+bool FieldLink::Typing() {
+    if (!fTyped && Open()) fTyped = Guard([this] { Watched->Edit(); });
+    return fTyped;
+}
+
+bool FieldLink::IsTyped() {
+    if (!Open() || Watched->state() == Table::State::Browse) fTyped = false;
+    return fTyped;
+}
+
+void FieldLink::Store(QLineEdit& typed) {
+    if (!IsTyped()) return;
+    fTyped = false;
+    if (typed.text() == Source()->DisplayText()) return;  // the shown number may have fewer digits than the stored one
+    try {
+        Source()->SetDisplayText(typed.text());
+    } catch (...) {
+        fTyped = true;
+        typed.setFocus();
+        typed.selectAll();
+        throw;
+    }
+}
+
 BoundEdit::BoundEdit(Table& table, const QString& column, QWidget* parent)
     : QLineEdit(parent), FieldLink(table, column) {
     setObjectName(QStringLiteral("Edit") + column);
-    connect(this, &QLineEdit::textEdited, this, &BoundEdit::Typing);
+    connect(this, &QLineEdit::textEdited, this, [this] {
+        if (!Typing()) Changed();
+    });
     Changed();
 }
 
-// From the first key on the row is being edited: a table that moves on stores the text in the row it was typed for.
-void BoundEdit::Typing() {
-    if (fTyped || !Source()) return;
-    fTyped = Guard([this] { Watched->Edit(); });
-    if (!fTyped) Changed();
-}
-
 void BoundEdit::Flush() {
-    if (!fTyped || !Source()) return;
-    fTyped = false;
-    if (text() == Source()->DisplayText()) return;  // the shown number may have fewer digits than the stored one
-    try {
-        Source()->SetDisplayText(text());
-    } catch (...) {
-        fTyped = true;
-        setFocus();
-        selectAll();
-        throw;
-    }
+    Store(*this);
     Changed();
 }
 
 void BoundEdit::Changed() {
-    if (fTyped) return;
-    setReadOnly(!Open() || Source()->ReadOnly);
-    const QString shown = Open() ? Source()->DisplayText() : QString();
-    if (shown != text()) setText(shown);
+    if (IsTyped()) return;
+    setReadOnly(!MayChange());
+    if (const QString shown = Shown(); shown != text()) setText(shown);
 }
 
 void BoundEdit::focusInEvent(QFocusEvent* event) {
@@ -58,8 +74,8 @@ void BoundEdit::focusOutEvent(QFocusEvent* event) {
 }
 
 void BoundEdit::keyPressEvent(QKeyEvent* event) {
-    if (event->key() != Qt::Key_Escape || !fTyped) return QLineEdit::keyPressEvent(event);
-    fTyped = false;
+    if (event->key() != Qt::Key_Escape || !IsTyped()) return QLineEdit::keyPressEvent(event);
+    Forget();
     Changed();
 }
 

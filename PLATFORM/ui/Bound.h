@@ -6,15 +6,29 @@
 
 namespace platform {
 
-// What a control and a grid cell have in common: one field of a table, which may be gone before its control.
+// One field of a table, which may be gone before its control. Showing it never fails: what can't be read now is "?".
 class FieldLink : public Table::Watcher {
 public:
     FieldLink(Table& table, const QString& column) : fField(&table[column]) { Watch(table); }
     Field* Source() const { return Watched ? fField : nullptr; }
     bool Open() const { return Watched && Watched->IsOpen(); }
+    bool MayChange() const { return Open() && !Source()->ReadOnly && Watched->CanModify(); }
+    QString Shown() const;
+    Value Stored() const;
+    void Forget() { fTyped = false; }  // gives up what was typed
+
+protected:
+    // Called at every key: from the first one on the row is being edited, so that a table that moves on stores the text
+    // in the row it was typed for. False: the table refuses.
+    bool Typing();
+    // Nothing was typed, or it was given up with the row's other changes.
+    bool IsTyped();
+    // Stores what was typed. A refused text stays, selected and with the focus, and the exception goes on.
+    void Store(QLineEdit& typed);
 
 private:
     Field* fField;
+    bool fTyped = false;
 };
 
 // Shows a field and stores what is typed when the edit is left, or when a command starts. A text that can't be
@@ -35,10 +49,6 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
-
-private:
-    void Typing();
-    bool fTyped = false;
 };
 
 }  // namespace platform

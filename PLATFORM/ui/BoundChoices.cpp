@@ -9,9 +9,9 @@
 namespace platform {
 namespace {
 
-int IndexOf(const std::vector<Value>& values, const Field& field) {
+int IndexOf(const std::vector<Value>& values, const Value& stored) {
     for (size_t i = 0; i < values.size(); ++i)
-        if (ToText(values[i]) == ToText(field.Get())) return int(i);
+        if (ToText(values[i]) == ToText(stored)) return int(i);
     return -1;
 }
 
@@ -21,14 +21,12 @@ std::vector<Value> OrNumbers(std::vector<Value> values, qsizetype count) {
 }
 
 // What was chosen is stored, or the control shows again what is.
-void Store(FieldLink& control, const Value& value) {
+void Choose(FieldLink& control, const Value& value) {
     if (!RunCommand([&] {
             if (Field* field = control.Source()) field->Set(value);
         }))
         control.Changed();
 }
-
-bool MayChange(const FieldLink& control) { return control.Open() && !control.Source()->ReadOnly; }
 
 }  // namespace
 
@@ -36,13 +34,13 @@ BoundCheck::BoundCheck(Table& table, const QString& column, const QString& capti
                        Value off)
     : QCheckBox(caption, parent), FieldLink(table, column), fOn(std::move(on)), fOff(std::move(off)) {
     setObjectName(QStringLiteral("Edit") + column);
-    connect(this, &QCheckBox::clicked, this, [this](bool checked) { Store(*this, checked ? fOn : fOff); });
+    connect(this, &QCheckBox::clicked, this, [this](bool checked) { Choose(*this, checked ? fOn : fOff); });
     Changed();
 }
 
 void BoundCheck::Changed() {
-    setEnabled(MayChange(*this));
-    setChecked(Open() && ToText(Source()->Get()) == ToText(fOn));
+    setEnabled(MayChange());
+    setChecked(ToText(Stored()) == ToText(fOn));
 }
 
 BoundRadioGroup::BoundRadioGroup(Table& table, const QString& column, const QString& title, const QStringList& items,
@@ -51,14 +49,14 @@ BoundRadioGroup::BoundRadioGroup(Table& table, const QString& column, const QStr
       FieldLink(table, column),
       fValues(OrNumbers(std::move(values), items.size())) {
     setObjectName(QStringLiteral("Edit") + column);
-    connect(this, &RadioGroup::Chosen, this, [this](int i) { Store(*this, fValues[i]); });
+    connect(this, &RadioGroup::Chosen, this, [this](int i) { Choose(*this, fValues[i]); });
     Changed();
 }
 
 void BoundRadioGroup::Changed() {
     const QSignalBlocker shownOnly(this);
-    setEnabled(MayChange(*this));
-    SetItemIndex(Open() ? IndexOf(fValues, *Source()) : -1);
+    setEnabled(MayChange());
+    SetItemIndex(IndexOf(fValues, Stored()));
 }
 
 BoundCombo::BoundCombo(Table& table, const QString& column, const QStringList& items, std::vector<Value> values,
@@ -68,25 +66,31 @@ BoundCombo::BoundCombo(Table& table, const QString& column, const QStringList& i
     addItems(items);
     setEditable(fValues.empty());
     connect(this, &QComboBox::activated, this,
-            [this](int i) { Store(*this, fValues.empty() ? Value(itemText(i)) : fValues[i]); });
-    connect(this, &QComboBox::editTextChanged, this, [this] {
-        if (lineEdit()->isModified() && !fTyped) fTyped = Guard([this] { Watched->Edit(); });
-    });
+            [this](int i) { Choose(*this, fValues.empty() ? Value(itemText(i)) : fValues[i]); });
+    if (isEditable()) {
+        // What is typed is stored as typed: nothing completes it, adds it to the list or chooses a similar item, which
+        // Qt would do only when the edit is left, perhaps in another row by then.
+        setInsertPolicy(NoInsert);
+        setCompleter(nullptr);
+        disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
+        connect(lineEdit(), &QLineEdit::textEdited, this, [this] {
+            if (!Typing()) Changed();
+        });
+    }
     Changed();
 }
 
 void BoundCombo::Flush() {
-    if (!std::exchange(fTyped, false) || !Source()) return;
-    Source()->SetDisplayText(currentText());
+    if (isEditable()) Store(*lineEdit());
 }
 
 void BoundCombo::Changed() {
-    if (fTyped) return;
-    setEnabled(MayChange(*this));
+    if (IsTyped()) return;
+    setEnabled(MayChange());
     if (!fValues.empty())
-        setCurrentIndex(Open() ? IndexOf(fValues, *Source()) : -1);
+        setCurrentIndex(IndexOf(fValues, Stored()));
     else
-        setEditText(Open() ? Source()->DisplayText() : QString());
+        setEditText(Shown());
 }
 
 void BoundCombo::focusOutEvent(QFocusEvent* event) {
@@ -100,7 +104,7 @@ BoundLabel::BoundLabel(Table& table, const QString& column, QWidget* parent)
     Changed();
 }
 
-void BoundLabel::Changed() { setText(Open() ? Source()->DisplayText() : QString()); }
+void BoundLabel::Changed() { setText(Shown()); }
 
 Navigator::Navigator(Table& table, QWidget* parent) : QWidget(parent) {
     Watch(table);

@@ -49,7 +49,6 @@ protected:
 
 private:
     std::vector<Value> fValues;
-    bool fTyped = false;
 };
 
 class BoundLabel : public QLabel, public FieldLink {

@@ -36,7 +36,7 @@ ModalResult Form::ShowModal() {
     QEventLoop loop;
     fLoop = &loop;
     const QPointer<Form> that = this;
-    adjustSize();
+    if (!testAttribute(Qt::WA_Resized)) adjustSize();
     if (const QWidget* below = QApplication::activeWindow(); below && !testAttribute(Qt::WA_Moved))
         move(below->frameGeometry().center() - rect().center());
     show();
@@ -88,10 +88,7 @@ bool Form::Close() {
 }
 
 void Form::StoreTables() {
-    for (Table* table : findChildren<Table*>()) {
-        for (auto* watcher : table->Watchers) watcher->Flush();
-        table->PostIfModified();
-    }
+    for (Table* table : findChildren<Table*>()) table->PostIfModified();
 }
 
 bool Form::MayClose() {
@@ -148,7 +145,9 @@ void Form::hideEvent(QHideEvent* event) {
 }
 
 void Form::keyPressEvent(QKeyEvent* event) {
-    if (OnKeyDown && OnKeyDown(*event)) return;
+    bool used = false;
+    if (OnKeyDown) Guard([&] { used = OnKeyDown(*event); });
+    if (used) return;
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     auto* button = enter ? qobject_cast<QAbstractButton*>(focusWidget()) : nullptr;
     if (enter && !button && !EnterMovesFocus) button = ButtonWith({ModalResult::Ok, ModalResult::Yes});

@@ -3,10 +3,11 @@
 #include <QApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <unordered_set>
 
-#include "PLATFORM/ui/Bound.h"
+#include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace platform {
@@ -106,7 +107,7 @@ QVariant GridModel::data(const QModelIndex& index, int role) const {
 QVariant GridModel::headerData(int section, Qt::Orientation orientation, int role) const {
     if (orientation == Qt::Horizontal)
         return role == Qt::DisplayRole ? QVariant(fGrid.fColumns[section].title) : QVariant();
-    if (role != Qt::DisplayRole || !fGrid.IsOpen() || section != fGrid.Watched->Row()) return {};
+    if (role != Qt::DisplayRole || !fGrid.IsOpen() || section != fGrid.currentIndex().row()) return {};
     return fGrid.Watched->state() == Table::State::Insert ? QStringLiteral("*") : QStringLiteral("▸");
 }
 
@@ -124,8 +125,8 @@ DataGrid::DataGrid(Table& table, std::vector<Column> columns, QWidget* parent)
     horizontalHeader()->setHighlightSections(false);
     horizontalHeader()->setDefaultAlignment(Qt::AlignCenter);
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 4);
-    verticalHeader()->setFixedWidth(fontMetrics().averageCharWidth() * 2 + 4);
+    setCornerButtonEnabled(false);
+    Measure();
     connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] {
         if (fSyncing || selectionMode() == SingleSelection || !IsOpen()) return;
         fMarked.clear();
@@ -142,13 +143,27 @@ void DataGrid::SetColumns(std::vector<Column> columns) {
         if (c.title.isEmpty() && Watched) c.title = (*Watched)[c.field].DisplayLabel;
     fColumns = std::move(columns);
     fModel->ColumnsChanged();
-    const int character = fontMetrics().horizontalAdvance(u'0');
-    for (size_t i = 0; i < fColumns.size(); ++i) setColumnWidth(int(i), fColumns[i].width * character + 8);
+    for (size_t i = 0; i < fColumns.size(); ++i) setColumnWidth(int(i), fColumns[i].width * fCharacter + 8);
     Redraw();
+}
+
+// Rows as high as a character needs, columns as wide as before in characters.
+void DataGrid::Measure() {
+    const int before = std::exchange(fCharacter, fontMetrics().horizontalAdvance(u'0'));
+    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 4);
+    verticalHeader()->setFixedWidth(fCharacter * 2 + 4);
+    if (before > 0 && before != fCharacter)
+        for (const Column& c : fColumns) SetWidth(c.field, Width(c.field) * fCharacter / before);
+}
+
+void DataGrid::changeEvent(QEvent* event) {
+    QTableView::changeEvent(event);
+    if (event->type() == QEvent::FontChange && fCharacter > 0) Measure();
 }
 
 void DataGrid::Redraw() {
     for (size_t i = 0; i < fColumns.size(); ++i) setColumnHidden(int(i), !fColumns[i].visible);
+    horizontalHeader()->viewport()->update();
     Sync();
 }
 
@@ -244,28 +259,27 @@ void DataGrid::SetMenu(QMenu* menu) {
 
 int DataGrid::Rows() const { return IsOpen() ? Watched->Count() + (Watched->state() == Table::State::Insert) : 0; }
 
-// Brings rows, place and marks in line with the table.
+// Brings rows, place and marks in line with the table. When that can't be read now, the next command will say so.
 void DataGrid::Sync() {
-    fSyncing = true;
-    fModel->Update(Rows());
-    const QModelIndex now = currentIndex();
-    const int row = IsOpen() ? Watched->Row() : -1;
-    int column = std::max(0, now.column());
-    while (column < int(fColumns.size()) && isColumnHidden(column)) ++column;
-    if (row != now.row()) EndEdit();
-    const bool many = selectionMode() != SingleSelection;
-    selectionModel()->setCurrentIndex(fModel->index(row, column),
-                                      many ? QItemSelectionModel::NoUpdate : QItemSelectionModel::ClearAndSelect);
-    if (many) MarkRows();
-    fSyncing = false;
+    const QScopedValueRollback syncing(fSyncing, true);
+    try {
+        fModel->Update(Rows());
+        const int row = IsOpen() ? Watched->Row() : -1;
+        int column = std::max(0, currentIndex().column());
+        while (column < int(fColumns.size()) && isColumnHidden(column)) ++column;
+        if (row != currentIndex().row()) EndEdit();
+        const bool many = selectionMode() != SingleSelection;
+        selectionModel()->setCurrentIndex(fModel->index(row, column),
+                                          many ? QItemSelectionModel::NoUpdate : QItemSelectionModel::ClearAndSelect);
+        if (many) MarkRows();
+    } catch (const std::exception& e) {
+        qWarning("%s", e.what());
+    }
     viewport()->update();
     verticalHeader()->viewport()->update();
 }
 
-void DataGrid::Changed() {
-    Sync();
-    if (fText && !fTyped && currentIndex().isValid()) fText->setText(currentIndex().data().toString());
-}
+void DataGrid::Changed() { Sync(); }
 
 bool DataGrid::GoToCell(int row, int column) {
     if (!IsOpen() || column < 0) return false;
@@ -283,9 +297,11 @@ bool DataGrid::GoToCell(int row, int column) {
     });
     if (!gone) return false;
     EndEdit();
-    fSyncing = true;
-    selectionModel()->setCurrentIndex(fModel->index(currentIndex().row(), column), QItemSelectionModel::NoUpdate);
-    fSyncing = false;
+    Sync();  // a new row has a place now
+    {
+        const QScopedValueRollback syncing(fSyncing, true);
+        selectionModel()->setCurrentIndex(fModel->index(currentIndex().row(), column), QItemSelectionModel::NoUpdate);
+    }
     Sync();
     if (column != from && OnColEnter) Guard(OnColEnter);
     return true;
@@ -333,58 +349,42 @@ void DataGrid::BeginEdit(const QString& text) {
     const QModelIndex cell = currentIndex();
     if (!IsOpen() || !cell.isValid() || !MayEdit(cell.column())) return;
     if (!fEditor) {
-        const QStringList& choice = fColumns[cell.column()].pickList;
-        if (choice.isEmpty()) {
-            auto* edit = new QLineEdit(viewport());
+        const Column& column = fColumns[cell.column()];
+        if (column.pickList.isEmpty()) {
+            auto* edit = new BoundEdit(*Watched, column.field, viewport());
             edit->setFrame(false);
-            fEditor = fText = edit;
+            fEditor = edit;
         } else {
-            auto* list = new QComboBox(viewport());
-            list->setEditable(true);
+            auto* list = new BoundCombo(*Watched, column.field, column.pickList, {}, viewport());
             list->setFrame(false);
-            list->addItems(choice);
             fEditor = list;
-            fText = list->lineEdit();
-            connect(list, &QComboBox::textActivated, this, [this] { fTyped = Guard([this] { Watched->Edit(); }); });
         }
-        fText->installEventFilter(this);
-        fText->setText(cell.data().toString());
-        fText->selectAll();
-        // From the first key on the row is being edited: a table that moves on stores the text in its row.
-        connect(fText, &QLineEdit::textEdited, this, [this] {
-            if (!fTyped && !(fTyped = Guard([this] { Watched->Edit(); }))) EndEdit();
-        });
+        Editor()->installEventFilter(this);
+        fEditor->installEventFilter(this);
         PlaceEditor();
         fEditor->show();
         fEditor->setFocus();
+        Editor()->selectAll();
     }
-    if (!text.isEmpty()) fText->insert(text);
-    if (!text.isEmpty()) emit fText->textEdited(fText->text());
+    if (text.isEmpty()) return;
+    Editor()->insert(text);
+    emit Editor()->textEdited(Editor()->text());
+}
+
+QLineEdit* DataGrid::Editor() const {
+    if (auto* list = qobject_cast<QComboBox*>(fEditor)) return list->lineEdit();
+    return qobject_cast<QLineEdit*>(fEditor);
 }
 
 void DataGrid::Flush() {
-    if (!fTyped || !IsOpen() || !fText) return;
-    fTyped = false;
-    Field& field = (*Watched)[fColumns[currentIndex().column()].field];
-    if (fText->text() == field.DisplayText()) return;  // the shown number may have fewer digits
-    try {
-        field.SetDisplayText(fText->text());
-    } catch (...) {
-        fTyped = true;
-        fText->setFocus();
-        fText->selectAll();
-        throw;
-    }
+    if (auto* editor = dynamic_cast<FieldLink*>(fEditor.data())) editor->Flush();
 }
 
 void DataGrid::EndEdit() {
     if (!fEditor) return;
-    QWidget* editor = fEditor;
-    const bool focused = fText->hasFocus() || editor->hasFocus();
-    fEditor = nullptr;
-    fText = nullptr;
-    fTyped = false;
-    if (focused) setFocus();
+    QWidget* editor = std::exchange(fEditor, nullptr);
+    dynamic_cast<FieldLink&>(*editor).Forget();
+    if (editor->isAncestorOf(QApplication::focusWidget()) || editor->hasFocus()) setFocus();
     editor->hide();
     editor->deleteLater();
 }
@@ -426,9 +426,11 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
             if (row + 1 < rows || (MayAppend && !ReadOnly)) Step(row + 1);
             return;
         case Qt::Key_PageUp:
-            return Step(std::max(0, row - page));
+            if (row > 0) Step(std::max(0, row - page));
+            return;
         case Qt::Key_PageDown:
-            return Step(std::min(std::max(0, rows - 1), row + page));
+            if (row + 1 < rows) Step(std::min(rows - 1, row + page));
+            return;
         case Qt::Key_F2:
             return BeginEdit();
         case Qt::Key_Escape:
@@ -440,26 +442,31 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
     QTableView::keyPressEvent(event);
 }
 
+// Keys of the cell being edited: those that leave it belong to the grid.
 bool DataGrid::eventFilter(QObject* object, QEvent* event) {
-    if (object != fText) return QTableView::eventFilter(object, event);
-    if (event->type() == QEvent::ShortcutOverride) {
-        const QKeySequence keys(static_cast<QKeyEvent*>(event)->keyCombination());
-        if (std::ranges::any_of(actions(), [&](QAction* a) { return a->shortcut() == keys; })) {
+    if (!fEditor || (object != fEditor && object != Editor())) return QTableView::eventFilter(object, event);
+    switch (event->type()) {
+        case QEvent::ShortcutOverride: {
+            const QKeySequence keys(static_cast<QKeyEvent*>(event)->keyCombination());
+            if (std::ranges::none_of(actions(), [&](QAction* a) { return a->shortcut() == keys; })) return false;
             event->ignore();  // the menu's, though an edit knows it too
             return true;
         }
+        case QEvent::MouseButtonDblClick:
+            if (OnDblClick) RunCommand(OnDblClick);
+            return bool(OnDblClick);
+        case QEvent::FocusOut:  // the editor stores its text first
+            QMetaObject::invokeMethod(this, &DataGrid::Leave, Qt::QueuedConnection);
+            return false;
+        case QEvent::KeyPress:
+            break;
+        default:
+            return false;
     }
-    if (event->type() == QEvent::MouseButtonDblClick && OnDblClick) {
-        RunCommand(OnDblClick);
-        return true;
-    }
-    if (event->type() == QEvent::FocusOut) QMetaObject::invokeMethod(this, &DataGrid::Leave, Qt::QueuedConnection);
-    if (event->type() != QEvent::KeyPress) return QTableView::eventFilter(object, event);
     auto* key = static_cast<QKeyEvent*>(event);
     switch (key->key()) {
         case Qt::Key_Escape:
             EndEdit();
-            Sync();
             return true;
         case Qt::Key_Return:
         case Qt::Key_Enter:
@@ -471,8 +478,9 @@ bool DataGrid::eventFilter(QObject* object, QEvent* event) {
         case Qt::Key_PageDown:
             keyPressEvent(key);
             return true;
+        default:
+            return false;
     }
-    return false;
 }
 
 void DataGrid::mousePressEvent(QMouseEvent* event) {
@@ -524,14 +532,8 @@ void DataGrid::Leave() {
     const QWidget* focus = QApplication::focusWidget();
     if (!fInside || !focus || focus == this || isAncestorOf(focus) || focus->window() != window()) return;
     fInside = false;
-    if (!Guard([this] {
-            Flush();
-            if (OnExit) OnExit();
-        })) {
-        fInside = true;
-        return;
-    }
     EndEdit();
+    if (OnExit) Guard(OnExit);
 }
 
 }  // namespace platform

@@ -45,7 +45,7 @@ public:
     const std::vector<Column>& Columns() const { return fColumns; }
     int IndexOf(QStringView field) const;     // -1: no such column
     Column& operator[](QStringView field);    // Redraw() after changes
-    void Redraw();                            // titles, widths, visibility
+    void Redraw();                            // titles and visibility
     std::vector<GridColumn> ReportColumns();  // what a report prints, as shown
     int Width(QStringView field);             // pixels, of hidden columns too
     void SetWidth(QStringView field, int pixels);
@@ -62,20 +62,20 @@ public:
     std::function<bool(QKeyEvent&)> OnKeyDown;  // true: used up
     std::function<void(GridCell&)> OnDrawCell;
 
-    void Flush() override;
     void Changed() override;
 
     // Leaves the cell for another one as the user does. False: something was refused, the grid stays.
     bool GoToCell(int row, int column);
     void GoOn(bool back = false);  // to the next cell that can be edited
     void BeginEdit(const QString& text = {});
-    QLineEdit* Editor() const { return fText; }
+    QLineEdit* Editor() const;  // of the cell being edited
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void changeEvent(QEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void updateGeometries() override;
@@ -89,19 +89,21 @@ private:
     bool IsOpen() const { return Watched && Watched->IsOpen(); }
     int Rows() const;
     bool MayEdit(int column) const;
+    void Flush() override;
     void EndEdit();
     void PlaceEditor();
     void Leave();
     void Sync();
+    void Measure();
     void MarkRows();
     std::vector<int> MarkedPlaces();
     void Step(int row);
 
     GridModel* fModel;
     std::vector<Column> fColumns;
-    QPointer<QWidget> fEditor;  // the edit itself, or the pick list around it
-    QPointer<QLineEdit> fText;
-    bool fTyped = false, fSyncing = false, fInside = false;
+    QPointer<QWidget> fEditor;  // a bound edit or combo box
+    bool fSyncing = false, fInside = false;
+    int fCharacter = 0;  // pixels
     std::vector<std::int64_t> fMarked;
 };
 
