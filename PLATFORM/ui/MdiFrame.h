@@ -12,6 +12,7 @@ class MdiFrame : public QMainWindow {
     Q_OBJECT
 public:
     explicit MdiFrame(QWidget* parent = nullptr);
+    ~MdiFrame() override { fArea->disconnect(this); }
 
     // Menus stand in the order of their groups; those of a child have group 10 and take the place of the frame's own
     // menus of that group.

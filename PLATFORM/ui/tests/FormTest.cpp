@@ -10,16 +10,7 @@ namespace {
 struct UiTest : testing::Test {
     QTemporaryDir dir;
     Database db{dir.filePath("POINTS.DB")};
-    UiTest() {
-        db.Sql(
-              "create table MASTER(ID integer primary key autoincrement, N1 text, N2 text, F1 real, Typ1 integer, "
-              "Comment text)")
-            .Run();
-        db.Sql(
-              "create table DETAIL(ID integer primary key autoincrement, Master integer, Nr text, F1 real, F2 real, "
-              "Typ1 integer)")
-            .Run();
-    }
+    UiTest() { CreateTaskTables(db); }
     // The rows of a table as "1 100a | 2 ...".
     QString Stored(const QByteArray& columns) {
         QStringList rows;

@@ -1,5 +1,6 @@
 #pragma once
 #include <QPushButton>
+#include <QTest>
 #include <QVBoxLayout>
 
 #include "PLATFORM/ui/BoundChoices.h"
@@ -10,6 +11,15 @@
 #include "PLATFORM/ui/MdiFrame.h"
 
 namespace platform {
+
+inline void CreateTaskTables(Database& db) {
+    db.Execute(
+        "create table MASTER(ID integer primary key autoincrement, N1 text, N2 text, F1 real, Typ1 integer, "
+        "Comment text)");
+    db.Execute(
+        "create table DETAIL(ID integer primary key autoincrement, Master integer, Nr text, F1 real, F2 real, "
+        "Typ1 integer)");
+}
 
 // A window as the programs have them: a header, rows in a grid, commands and a menu.
 class TFTachim : public Form {
@@ -22,6 +32,7 @@ public:
     explicit TFTachim(Database& db, QWidget* parent = nullptr)
         : Form(parent), Ms(db, "MASTER", this), Dt(db, "DETAIL", this) {
         setWindowTitle("Tachimetria");
+        Ms.setObjectName("Ms");
         for (const char* c : {"ID", "N1", "N2", "F1", "Typ1", "Comment"}) Ms.Stored(c);
         for (const char* c : {"ID", "Master", "Nr", "F1", "F2", "Typ1"}) Dt.Stored(c);
         Dt.SetMaster(Ms, "Master");

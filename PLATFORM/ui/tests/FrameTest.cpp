@@ -1,0 +1,106 @@
+#include <QMenuBar>
+#include <QTemporaryDir>
+
+#include "PLATFORM/ui/Component.h"
+#include "PLATFORM/ui/testing/Driver.h"
+#include "PLATFORM/ui/tests/TaskForm.h"
+
+namespace platform {
+namespace {
+
+struct FrameTest : testing::Test {
+    QTemporaryDir dir;
+    Database db{dir.filePath("POINTS.DB")};
+    Driver driver;
+    MdiFrame frame;
+    FrameTest() {
+        CreateTaskTables(db);
+        frame.AddMenu("&System");
+        frame.SetWindowMenu(frame.AddMenu("&Okno", 20));
+        frame.resize(900, 600);
+        driver.Open(&frame);
+    }
+    QStringList Menus() {
+        QStringList captions;
+        for (QAction* menu : frame.menuBar()->actions())
+            if (menu->isVisible()) captions << menu->text();
+        return captions;
+    }
+};
+
+TEST_F(FrameTest, ShowsTheMenusOfTheActiveChildAndListsTheWindows) {
+    EXPECT_EQ(Menus(), QStringList({"&System", "&Okno"}));
+    auto& first = driver.Open(new TFTachim(db, &frame));
+    auto& second = driver.Open(new TFTachim(db, &frame));
+    second.setWindowTitle("Kąty & odległości");
+    EXPECT_EQ(Menus(), QStringList({"&System", "&Tachimetria", "&Okno"}));
+    QTest::keyClick(&frame, Qt::Key_O, Qt::ControlModifier);
+    EXPECT_EQ(second.calculated, 1);
+    EXPECT_EQ(first.calculated, 0);
+
+    QMenu& windows = *frame.menuBar()->actions().last()->menu();
+    emit windows.aboutToShow();
+    ASSERT_EQ(windows.actions().size(), 3);
+    EXPECT_EQ(windows.actions()[2]->text(), "&2 Kąty && odległości");
+    windows.actions()[1]->trigger();
+    EXPECT_EQ(frame.ActiveChild(), &first);
+
+    EXPECT_TRUE(frame.CloseChildren());
+    driver.Wait();
+    EXPECT_EQ(Menus(), QStringList({"&System", "&Okno"}));
+}
+
+TEST_F(FrameTest, AChildThatRefusesKeepsAllOpen) {
+    auto& first = driver.Open(new TFTachim(db, &frame));
+    auto& second = driver.Open(new TFTachim(db, &frame));
+    int asked = 0;
+    first.OnCloseQuery = [&] { return ++asked > 0; };
+    second.OnCloseQuery = [&] { return Prompts::The().AskYesNo("Zapisać szkic ?"); };
+    driver.Reply("Zapisać szkic ?", Prompts::Answer::No);
+    EXPECT_FALSE(frame.close());
+    EXPECT_EQ(frame.Children().size(), 2);
+    driver.Reply("Zapisać szkic ?", Prompts::Answer::Yes);
+    EXPECT_TRUE(frame.close());
+    EXPECT_EQ(frame.Children().size(), 0);
+    EXPECT_EQ(asked, 2);
+}
+
+TEST_F(FrameTest, TabGoesThroughAFormAsItIsLaidOut) {
+    driver.Open(new TFTachim(db, &frame));
+    driver.Enter("N1");
+    QStringList order;
+    for (int i = 0; i < 5; ++i) {
+        order << QApplication::focusWidget()->objectName();
+        driver.Key(Qt::Key_Tab);
+    }
+    EXPECT_EQ(order, QStringList({"EditN1", "EditN2", "EditF1", "EditComment", ""}));
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Grid");
+}
+
+TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {
+    const QRect place(40, 30, 600, 420);
+    for (int i = 0; i < 2; ++i) {
+        auto* form = new TFTachim(db, &frame);
+        RememberPlacement(*form, "TFTachim");
+        driver.Open(form);
+        if (i == 0) form->parentWidget()->setGeometry(place);
+        EXPECT_EQ(form->parentWidget()->geometry(), place);
+        form->Close();
+        driver.Wait();
+    }
+}
+
+TEST_F(FrameTest, ComponentsAndTheirTextsAreFoundWhateverTheLetterCase) {
+    auto& form = driver.Open(new TFTachim(db, &frame));
+    QObject* button = FindComponent(form, u"sbcalc");
+    ASSERT_TRUE(button);
+    EXPECT_EQ(FindComponent(form, u"Ms"), &form.Ms);
+    EXPECT_TRUE(SetComponentProperty(*button, u"caption", "Compute"));
+    EXPECT_EQ(driver.Text("SBCalc"), "Compute");
+    EXPECT_TRUE(SetComponentProperty(form, u"Caption", "Tacheometry"));
+    EXPECT_EQ(form.windowTitle(), "Tacheometry");
+    EXPECT_FALSE(SetComponentProperty(*button, u"Lines", QStringList("x")));
+}
+
+}  // namespace
+}  // namespace platform
