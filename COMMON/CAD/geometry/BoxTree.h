@@ -34,6 +34,17 @@ public:
         return !fOrder.empty() && AnyOf({1, 0, int(fOrder.size())}, query, matches);
     }
 
+    // Calls `visit(i, k)` with i < k once for every two boxes that meet. Neighbours come together, whatever their
+    // numbers.
+    template <class Visit>
+    void ForEachPair(Visit&& visit) const {
+        for (const int k : fOrder)
+            AnyOf(fBoxes[k], [&](int i) {
+                if (i < k) visit(i, k);
+                return false;
+            });
+    }
+
     // The thing with the smallest `distance(i)`, the first of equally near ones; -1 if all are infinitely far.
     // No distance may be smaller than that of the thing's box.
     template <class DistanceOf>
