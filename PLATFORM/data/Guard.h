@@ -13,6 +13,10 @@ class Command;
 // object on the stack, which switches back on every way out.
 bool Guard(const std::function<void()>& command);
 
+// Runs once the user's command has ended, whichever way; at once when none runs. For what only the windows above can
+// switch back: a choice that the user made in the middle of a command and for that command only.
+void AtCommandEnd(std::function<void()> work);
+
 // How an application tells a failed command. Without one: the exception's own text as an error.
 void OnCommandError(std::function<void(const std::exception&)> tell);
 
@@ -27,6 +31,8 @@ public:
 
 private:
     std::vector<std::vector<Command*>> fResting;  // of one database each
+    int fGuards;
+    std::vector<std::function<void()>> fAtEnd;
 };
 
 }  // namespace platform

@@ -254,6 +254,7 @@ void Driver::OnDialog(const QString& className, std::function<void(Driver&)> wor
 void Driver::Work(QWidget* dialog) {
     const QPointer<QWidget> before = std::exchange(fWindow, dialog), that = dialog;
     const QString name = ClassName(*dialog);
+    QApplication::setActiveWindow(dialog);
     try {
         if (fDialogs.empty() || fDialogs.front().first != name) Fail("nobody works the window " + name);
         const auto work = std::move(fDialogs.front().second);

@@ -1,7 +1,11 @@
 #pragma once
 #include <QString>
+#include <functional>
 #include <memory>
+#include <typeindex>
+#include <unordered_map>
 
+#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/services/Setup.h"
 
 namespace platform {
@@ -37,9 +41,23 @@ public:
     bool HasJob() const { return fJob != nullptr; }
 
     // Opens the tables of a job folder in place of the open ones. Fails with a clear word and then leaves the open
-    // job as it was.
-    void OpenJob(const QString& folder);
-    void CloseJob();
+    // job as it was, as it does when a window refuses to close. The auxiliary point bases stay open.
+    bool OpenJob(const QString& folder);
+    bool CloseJob();
+    // Closes the windows that work on the open job; false: one of them refuses.
+    std::function<bool()> OnCloseJob;
+
+    // Who answers when a point is missing or its number taken, in this job and the next ones.
+    void SetQuestions(PointQuestions questions);
+    void SetReport(std::unique_ptr<class Report> report);
+
+    // The dialogs of which the program has one each, made at their first use: The<TDlgPickKod>().PickKod().
+    template <class T>
+    T& The() {
+        auto& one = fOnes[typeid(T)];
+        if (!one) one = std::make_shared<T>(*this);
+        return *std::static_pointer_cast<T>(one);
+    }
 
 private:
     TSetup fSetup;
@@ -48,6 +66,8 @@ private:
     std::unique_ptr<class Report> fReport;
     std::unique_ptr<class Job> fJob;
     std::unique_ptr<class Points> fPoints;
+    PointQuestions fQuestions;
+    std::unordered_map<std::type_index, std::shared_ptr<void>> fOnes;
 };
 
 }  // namespace fieldor

@@ -1,0 +1,331 @@
+#include "APPS/Fieldor/core/points/Points.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/text/Numbers.h"
+
+namespace fieldor {
+namespace {
+
+using platform::Column;
+using platform::DataError;
+using platform::Value;
+
+const QString kTable = QStringLiteral("POINTS");
+constexpr double kControlPointTolerance = 0.0001;
+
+bool Differ(double a, double b) { return std::abs(a - b) > kControlPointTolerance; }
+
+bool ControlPointMoves(const Punkt& old, const Punkt& now) {
+    const bool inPlan = Differ(old.X, now.X) || Differ(old.Y, now.Y), inHeight = Differ(old.H, now.H);
+    switch (old.typ) {
+        case 1:
+            return inPlan;
+        case 2:
+            return inHeight;
+        case 3:
+            return inPlan || inHeight;
+        default:
+            return false;
+    }
+}
+
+// What a record does not know is no text.
+Value Known(double v) { return v == 0 ? Value() : Value(v); }
+Value Known(int v) { return v == 0 ? Value() : Value(std::int64_t(v)); }
+Value Known(const QDateTime& v) { return v.isValid() ? Value(v.date().toString(Qt::ISODate)) : Value(); }
+
+Value ValueFor(const Column& column, const QString& text) {
+    if (text.isEmpty()) return {};
+    switch (column.type) {
+        case Column::Type::Integer:
+            if (const auto value = platform::ReadInteger(text)) return std::int64_t(*value);
+            break;
+        case Column::Type::Number:
+            if (const auto value = platform::ReadNumber(text, platform::DecimalMark::Either)) return *value;
+            break;
+        case Column::Type::Date:
+            if (const auto date = QDate::fromString(text.left(10), Qt::ISODate); date.isValid())
+                return date.toString(Qt::ISODate);
+            break;
+        case Column::Type::Text:
+            return column.size ? text.left(column.size) : text;
+    }
+    throw DataError(QStringLiteral("\"%1\" nie pasuje do pola %2").arg(text, column.name));
+}
+
+}  // namespace
+
+Points::Points(Job& job, const TSetup& setup)
+    : fJob(job),
+      fDb(job.Database()),
+      fSetup(setup),
+      fColumns(fDb.Columns(QStringLiteral("POINTS"))),
+      fFind(fDb.Sql("select X, Y, H, Code, Type, rowid from POINTS where NrNum = ?1 and Nr = ?2")),
+      fInsert(fDb.Sql("insert into POINTS (NrNum, Nr, X, Y, H, Code, Type, Operat, DATA) "
+                      "values (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9)")),
+      fUpdate(fDb.Sql("update POINTS set X = ?3, Y = ?4, H = ?5, Code = ?6, Type = ?7, Operat = coalesce(?8, Operat), "
+                      "DATA = coalesce(DATA, ?9), DATA_M = case when DATA is null then DATA_M else ?9 end "
+                      "where rowid = ?1")) {}
+
+// --- looking up
+
+static bool ReadPoint(platform::Statement& find, Punkt& point) {
+    find.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr));
+    if (!find.Step()) return false;
+    point.X = find.Number(0);
+    point.Y = find.Number(1);
+    point.H = find.Number(2);
+    point.kod = find.Text(3).left(kCodeSize);
+    point.typ = int(find.Integer(4));
+    return true;
+}
+
+bool Points::Find(const QString& nr, Stored& point) {
+    point.Nr = nr;
+    if (!ReadPoint(fFind, point)) return false;
+    point.id = fFind.Integer(5);
+    fFind.Reset();
+    return true;
+}
+
+bool Points::FindInBase(platform::Database& base, Punkt& point) {
+    auto& find = base.Sql("select X, Y, H, Code, Type from POINTS where NrNum = ?1 and Nr = ?2");
+    if (!ReadPoint(find, point)) return false;
+    find.Reset();
+    return true;
+}
+
+bool Points::FindPkt(QStringView item, Punkt& point) {
+    point.Nr = PktNrOf(item);
+    if (ReadPoint(fFind, point)) {
+        fFind.Reset();
+        return true;
+    }
+    if (!fJob.TablePktOsn) return false;
+    return FindInBase(fJob.TablePktOsn->Database(), point) ||
+           (fJob.TablePktOsn1 && FindInBase(fJob.TablePktOsn1->Database(), point));
+}
+
+bool Points::FindPktAsk(QStringView item, Punkt& point) {
+    if (FindPkt(item, point)) return true;
+    platform::Prompts::BeforeShowing();
+    const auto entered = Questions.NewPoint(point.Nr, PktKodOf(item));
+    if (entered) point = *entered;
+    return entered.has_value();
+}
+
+void Points::FillPktCode(Punkt& point, QStringView nr) {
+    Punkt stored;
+    if (!point.kod.isEmpty() || !FindPkt(nr, stored)) return;
+    point.kod = stored.kod;
+    point.typ = stored.typ;
+}
+
+// --- storing
+
+QString Points::SavePkt(Punkt own, Heights heights) {
+    LastSavedPktNr.clear();
+    if (!std::isfinite(own.X + own.Y + own.H))
+        throw DataError(QStringLiteral("Punkt %1 nie ma poprawnych współrzędnych i nie został zapisany").arg(own.Nr));
+    const QString asked = own.Nr = PktNrOf(own.Nr);
+    if (own.Nr.isEmpty()) return {};
+    if (!own.kod.isEmpty()) own.kod = StripSpaces(own.kod).left(kCodeSize);
+    if (fSetup.RoundCoordinates)
+        for (double* v : {&own.X, &own.Y}) *v = platform::RoundAsShown(*v, fSetup.ndig);
+
+    for (Stored old; Find(own.Nr, old);) {
+        Punkt now = own;  // with only what may replace the stored values
+        if (fSetup.XYHkolizja == 1) now.X = now.Y = 0;
+        if (fSetup.XYHkolizja == 2 || heights == Heights::KeepOld) now.H = 0;
+
+        if (fSetup.kolizja == 0) return Overwrite(old, now);
+        if (fSetup.kolizja == 1) return asked;
+        if (fSetup.kolizja == 2) return Overwrite(old, Averaged(old, now));
+        if (fSetup.kolizja == 4) {
+            Punkt taken;
+            do own.Nr = NumberedAnew(own.Nr, ++fAutoNumber);
+            while (FindPkt(own.Nr, taken));
+            break;
+        }
+        if (fSetup.IgnoreEqualXY && LookEqual(old, Completed(now, old))) return asked;
+
+        platform::Prompts::BeforeShowing();
+        const CollisionAnswer answer = Questions.Collision(old, now);
+        const QString nr = PktNrOf(answer.point.Nr);
+        if (nr.isEmpty()) return asked;
+        if (!answer.insert) return Overwrite(answer.point);
+        own.Nr = nr;
+    }
+    return Insert(own);
+}
+
+bool Points::LookEqual(const Punkt& a, const Punkt& b) const {
+    const auto equal = [](double v, double w, int decimals) {
+        return platform::RoundAsShown(v, decimals) == platform::RoundAsShown(w, decimals);
+    };
+    return equal(a.X, b.X, fSetup.ndig) && equal(a.Y, b.Y, fSetup.ndig) && equal(a.H, b.H, fSetup.ndigh);
+}
+
+// The user may have turned to another point than the one that was met first, or the point may be gone by now.
+QString Points::Overwrite(const Punkt& settled) {
+    Stored old;
+    return Find(PktNrOf(settled.Nr), old) ? Overwrite(old, settled) : Insert(settled);
+}
+
+QString Points::Overwrite(const Stored& old, Punkt point) {
+    point = Completed(std::move(point), old);
+    if (old.typ > 0 && point.typ <= 0) point.typ = old.typ;
+    if (ControlPointMoves(old, point) &&
+        !platform::Prompts::The().AskYesNo(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
+        return {};
+    Write(fUpdate.Bind(1, old.id), point);
+    if (sqlite3_changes(fDb.Handle()) == 0) return Insert(point);  // deleted by another program during a question
+    return Announce(old.Nr, old.id, false);
+}
+
+QString Points::Insert(const Punkt& point) {
+    Write(fInsert.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr)), point);
+    return Announce(point.Nr, fDb.LastId(), true);
+}
+
+void Points::Write(platform::Statement& statement, const Punkt& point) {
+    const bool automatic = fSetup.autokod;
+    const QString& code = point.kod.isEmpty() && automatic ? fSetup.stdKod : point.kod;
+    fDb.Writing();
+    statement.Bind(3, point.X).Bind(4, point.Y).Bind(5, point.H).Bind(6, QStringView(code));
+    statement.Bind(7, std::int64_t(point.typ));
+    statement.Bind(8, automatic && !fSetup.stdOperat.isEmpty() ? QStringView(fSetup.stdOperat) : QStringView());
+    statement.Bind(9, QStringView(Today())).Run();
+}
+
+// The calendar costs more than storing a point: it is asked once a second.
+const QString& Points::Today() {
+    if (const std::time_t now = std::time(nullptr); now != fAskedToday) {
+        fAskedToday = now;
+        fToday = QDate::currentDate().toString(Qt::ISODate);
+    }
+    return fToday;
+}
+
+QString Points::Announce(const QString& nr, std::int64_t id, bool isNew) {
+    fDb.Changed(kTable, id, isNew);
+    fLastId = id;
+    return LastSavedPktNr = nr;
+}
+
+QString Points::SavePktNr(const Punkt& point) {
+    SavePkt(point);
+    return LastSavedPktNr;
+}
+
+QString Points::SavePktH(const QString& nr, double h) {
+    Punkt point;
+    FindPkt(nr, point);
+    point.H = h;
+    return SavePkt(point);
+}
+
+QString Points::SavePktEx(const PunktEx& point) {
+    platform::Command command(fDb);
+    const QString stored =
+        SavePkt({.Nr = point.Nr, .X = point.X, .Y = point.Y, .H = point.H, .kod = point.kod, .typ = point.typ});
+    const std::pair<const char16_t*, Value> attributes[] = {
+        {u"ZRD", Known(point.zrd)}, {u"BPP", Known(point.bpp)},   {u"STB", Known(point.stb)},
+        {u"RZG", Known(point.rzg)}, {u"Operat", point.operat},    {u"COMMENT", point.comment},
+        {u"Nr2", point.Nr2},        {u"H2", Known(point.H2)},     {u"MP", Known(point.mp)},
+        {u"MH", Known(point.mh)},   {u"DATA", Known(point.data)}, {u"DATA_M", Known(point.data_m)},
+    };
+    for (const auto& [field, value] : attributes)
+        if (const QString text = platform::ToText(value); !text.isEmpty()) SetLastPktField(field, text);
+    command.Commit();
+    return stored;
+}
+
+QString Points::SavePktFields(const platform::Field& nr, const platform::Field& x, const platform::Field& y,
+                              const platform::Field* h) {
+    const QString item = nr.Text();
+    if (x.IsNull() || y.IsNull()) return item;
+    const auto type = platform::ReadInt(PktTypeOf(item));
+    const Punkt point{.Nr = item,
+                      .X = x.Number().value_or(0),
+                      .Y = y.Number().value_or(0),
+                      .H = h ? h->Number().value_or(0) : 0,
+                      .kod = StripSpaces(PktKodOf(item)),
+                      .typ = type.value_or(0)};
+    QString stored = SavePkt(point, h ? Heights::FromPoint : Heights::KeepOld);
+    if (stored.isEmpty()) return {};
+    if (!point.kod.isEmpty() || type) stored += u',' + point.kod;
+    if (type) stored += u',' + QString::number(*type);
+    return stored;
+}
+
+// --- single fields
+
+const Column* Points::ColumnOf(QStringView field) const {
+    const auto found = std::find_if(fColumns.begin(), fColumns.end(), [&](const Column& column) {
+        return column.name.compare(field, Qt::CaseInsensitive) == 0;
+    });
+    return found == fColumns.end() ? nullptr : &*found;
+}
+
+QString Points::GetPktField(QStringView nr, QStringView field) {
+    const Column* column = ColumnOf(field);
+    Stored point;
+    if (!column || !Find(PktNrOf(nr), point)) return {};
+    auto& read = fDb.Sql("select " + platform::Quoted(column->name) + " from POINTS where rowid = ?1");
+    read.Bind(1, point.id);
+    const QString text = read.Step() ? platform::ToText(read.Column(0)) : QString();
+    read.Reset();
+    return text;
+}
+
+void Points::SetPktField(QStringView nr, QStringView field, const QString& text) {
+    if (Stored point; Find(PktNrOf(nr), point)) SetField(point.id, field, text);
+}
+
+void Points::SetLastPktField(QStringView field, const QString& text) {
+    if (!LastSavedPktNr.isEmpty()) SetField(fLastId, field, text);
+}
+
+void Points::SetPktType(QStringView nr, int type) { SetPktField(nr, u"Type", QString::number(type)); }
+
+void Points::SetField(std::int64_t id, QStringView field, const QString& text) {
+    const Column* column = ColumnOf(field);
+    if (!column) return;
+    const Value value = ValueFor(*column, text);
+    auto& write = fDb.Sql("update POINTS set " + platform::Quoted(column->name) + " = ?2 where rowid = ?1");
+    fDb.Writing();
+    write.Bind(1, id).Bind(2, value).Run();
+    fDb.Changed(kTable, id, false);
+}
+
+// --- numbers to come
+
+QString Points::NextPktNr(const QString& nr, bool forceForward) {
+    if (!nr.isEmpty()) fLastNumbered = nr;
+    switch (forceForward ? 1 : fSetup.autonr) {
+        case 1:
+            return StepPktNr(fLastNumbered, Step::Forward);
+        case 2:
+            return StepPktNr(fLastNumbered, Step::Back);
+        case 3:
+            return {};
+        default:
+            return fLastNumbered;
+    }
+}
+
+QString Points::FreePktNr(const QString& nr) {
+    Punkt taken;
+    QString free;
+    do free = NumberedAnew(nr, ++fAutoNumber);
+    while (FindPkt(free, taken));
+    return free;
+}
+
+}  // namespace fieldor

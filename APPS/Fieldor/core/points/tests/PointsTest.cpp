@@ -1,0 +1,331 @@
+#include "APPS/Fieldor/core/points/Points.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "PLATFORM/testing/ScriptedPrompts.h"
+
+using namespace fieldor;
+using platform::Prompts;
+
+namespace {
+
+QString NewJob(const QString& folder) {
+    QDir().mkpath(folder);
+    CreateJobTables(folder);
+    return folder;
+}
+
+struct PointsTest : testing::Test {
+    QTemporaryDir dir;
+    platform::ScriptedPrompts prompts;
+    TSetup setup;
+    Job job{NewJob(dir.filePath("job"))};
+    Points points{job, setup};
+    int asked = 0;
+
+    PointsTest() {
+        setup.ndig = setup.ndigh = 2;
+        points.Questions.Collision = [this](const Punkt&, const Punkt& now) {
+            ++asked;
+            return CollisionAnswer{now, false};  // "Zapisz nowy"
+        };
+    }
+    Punkt Get(const QString& nr) {
+        Punkt point;
+        EXPECT_TRUE(points.FindPkt(nr, point)) << nr.toStdString();
+        return point;
+    }
+    int Count() {
+        auto& count = job.Database().Sql("select count(*) from POINTS");
+        count.Step();
+        const int n = int(count.Integer(0));
+        count.Reset();
+        return n;
+    }
+};
+
+std::string Coordinates(const Punkt& p) { return QStringLiteral("%1 %2 %3").arg(p.X).arg(p.Y).arg(p.H).toStdString(); }
+
+enum Rule { Overwrite, Keep, Average, Ask, Number };
+
+}  // namespace
+
+// Whatever the rule: what the new point does not know stays as it was.
+TEST_F(PointsTest, NoRuleLosesWhatTheNewPointDoesNotKnow) {
+    const Punkt all{"7", 100, 200, 50}, onlyXY{"7", 100, 200, 0}, onlyH{"7", 0, 0, 50};
+    const Punkt newAll{"7", 110, 220, 60}, newXY{"7", 110, 220, 0}, newH{"7", 0, 0, 60}, nothing{"7"};
+    constexpr auto None = Heights::KeepOld;
+    constexpr auto Own = Heights::FromPoint;
+    const struct {
+        const char* name;
+        Punkt old, now;
+        Heights heights;
+        std::string overwritten, averaged;
+    } cases[] = {
+        {"all over all", all, newAll, Own, "110 220 60", "105 210 55"},
+        {"position over all", all, newXY, Own, "110 220 50", "105 210 50"},
+        {"height over all", all, newH, Own, "100 200 60", "100 200 55"},
+        {"nothing over all", all, nothing, Own, "100 200 50", "100 200 50"},
+        {"no height of its own", all, newAll, None, "110 220 50", "105 210 50"},
+        {"all over position", onlyXY, newAll, Own, "110 220 60", "105 210 60"},
+        {"height over position", onlyXY, newH, Own, "100 200 60", "100 200 60"},
+        {"position over position", onlyXY, newXY, None, "110 220 0", "105 210 0"},
+        {"all over height", onlyH, newAll, Own, "110 220 60", "110 220 55"},
+        {"position over height", onlyH, newXY, None, "110 220 50", "110 220 50"},
+        {"height over height", onlyH, newH, Own, "0 0 60", "0 0 55"},
+    };
+    for (const auto& c : cases)
+        for (const Rule rule : {Overwrite, Keep, Average, Ask, Number}) {
+            SCOPED_TRACE(c.name + std::string(", rule ") + std::to_string(rule));
+            job.Database().Sql("delete from POINTS").Run();
+            setup.kolizja = Overwrite;
+            points.SavePkt(c.old);
+            asked = 0;
+            setup.kolizja = rule;
+            for (int recalculated = 0; recalculated < (rule == Average ? 1 : 2); ++recalculated) {
+                const QString stored = points.SavePkt(c.now, c.heights);
+                const std::string expected = rule == Average                  ? c.averaged
+                                             : rule == Keep || rule == Number ? Coordinates(c.old)
+                                                                              : c.overwritten;
+                EXPECT_EQ(Coordinates(Get("7")), expected);
+                if (rule == Number)
+                    EXPECT_EQ(Coordinates(Get(stored)), Coordinates(c.now));  // nothing of the other point
+                else
+                    EXPECT_EQ(stored, "7");
+                EXPECT_EQ(points.LastSavedPktNr, rule == Keep ? "" : stored);
+            }
+            EXPECT_EQ(asked, rule == Ask ? 2 : 0);
+        }
+}
+
+TEST_F(PointsTest, AnImportMayKeepPositionsOrHeights) {
+    const Punkt old{"7", 100, 200, 50}, now{"7", 110, 220, 60}, noHeight{"7", 110, 220, 0};
+    const struct {
+        int rule;
+        Punkt now;
+        std::string stored;
+    } cases[] = {{1, now, "100 200 60"}, {1, noHeight, "100 200 50"}, {2, now, "110 220 50"}};
+    for (const auto& c : cases) {
+        setup.XYHkolizja = 0;
+        points.SavePkt(old);
+        setup.XYHkolizja = c.rule;
+        points.SavePkt(c.now);
+        EXPECT_EQ(Coordinates(Get("7")), c.stored) << c.rule;
+    }
+    points.SavePkt({"8", 1, 2, 3});
+    EXPECT_EQ(Coordinates(Get("8")), "1 2 3");
+}
+
+TEST_F(PointsTest, AControlPointChangesOnlyWhenTheUserAgrees) {
+    const struct {
+        const char* name;
+        int type;
+        Punkt now;
+        bool asks;
+    } cases[] = {
+        {"XY moved", 1, {"7", 100.0002, 200, 50}, true}, {"XY the same", 1, {"7", 100.00005, 200, 60}, false},
+        {"H moved", 2, {"7", 100, 200, 50.0002}, true},  {"H the same", 2, {"7", 110, 220, 50}, false},
+        {"XYH, H moved", 3, {"7", 100, 200, 51}, true},  {"XYH, only XY given", 3, {"7", 100, 200, 0}, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        job.Database().Sql("delete from POINTS").Run();
+        points.SavePkt({"7", 100, 200, 50, "OS", c.type});
+        if (c.asks) {
+            prompts.Reply("Chcesz zmienić punkt osnowy 7 ?", Prompts::Answer::No);
+            EXPECT_EQ(points.SavePkt(c.now), "");
+            EXPECT_EQ(points.LastSavedPktNr, "");
+            EXPECT_EQ(Coordinates(Get("7")), "100 200 50");
+            prompts.Reply("Chcesz zmienić punkt osnowy 7 ?", Prompts::Answer::Yes);
+        }
+        EXPECT_EQ(points.SavePkt(c.now), "7");
+        EXPECT_EQ(Get("7").typ, c.type);
+        EXPECT_EQ(Get("7").kod, "OS");
+    }
+}
+
+TEST_F(PointsTest, TheAnswerToACollisionHolds) {
+    setup.kolizja = Ask;
+    points.SavePkt({"7", 100, 200, 50, "A"});
+    points.SavePkt({"8", 300, 400, 80, "B"});
+    const Punkt now{"7", 110, 220, 0, "C"};
+
+    // Under another number it takes nothing from the point it met.
+    points.Questions.Collision = [](const Punkt&, Punkt point) {
+        point.Nr = "9";
+        return CollisionAnswer{point, true};
+    };
+    EXPECT_EQ(points.SavePkt(now, Heights::KeepOld), "9");
+    EXPECT_EQ(Coordinates(Get("9")), "110 220 0");
+
+    // The user turned to point 8 and wrote over that one: 7 stays.
+    points.Questions.Collision = [](const Punkt&, Punkt point) {
+        point.Nr = "8";
+        return CollisionAnswer{point, false};
+    };
+    EXPECT_EQ(points.SavePkt(now), "8");
+    EXPECT_EQ(Coordinates(Get("8")), "110 220 80");
+    EXPECT_EQ(Coordinates(Get("7")), "100 200 50");
+
+    // A new number that is taken too asks again.
+    points.Questions.Collision = [this](const Punkt& old, Punkt point) {
+        point.Nr = ++asked == 1 ? "8" : "";
+        EXPECT_EQ(old.Nr, asked == 1 ? "7" : "8");
+        return CollisionAnswer{point, true};
+    };
+    EXPECT_EQ(points.SavePkt(now), "7");
+    EXPECT_EQ(points.LastSavedPktNr, "");
+    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(Count(), 3);
+}
+
+TEST_F(PointsTest, EqualPointsAreNotAskedAbout) {
+    setup.kolizja = Ask;
+    setup.IgnoreEqualXY = true;
+    points.SavePkt({"7", 100, 200, 50});
+    const struct {
+        Punkt now;
+        Heights heights;
+        int asks;
+    } cases[] = {{{"7", 100.004, 200, 50.004}, Heights::FromPoint, 0},
+                 {{"7", 100.004, 200, 51}, Heights::FromPoint, 1},
+                 {{"7", 100.004, 200, 51}, Heights::KeepOld, 0},
+                 {{"7", 100.006, 200, 50}, Heights::KeepOld, 1}};
+    for (const auto& c : cases) {
+        asked = 0;
+        points.SavePkt(c.now, c.heights);
+        EXPECT_EQ(asked, c.asks) << Coordinates(c.now);
+    }
+}
+
+TEST_F(PointsTest, BreakingOffKeepsWhatWasStoredAndNothingElse) {
+    setup.kolizja = Ask;
+    points.SavePkt({"3", 100, 200, 50});
+    points.Questions.Collision = [](const Punkt&, const Punkt&) -> CollisionAnswer { throw platform::Abort(); };
+    try {
+        platform::Command command(job.Database());
+        for (const char* nr : {"1", "2", "3", "4"}) points.SavePkt({nr, 1, 1, 1});
+        command.Commit();
+        FAIL() << "nobody was asked";
+    } catch (const platform::Abort&) {
+    }
+    EXPECT_EQ(Count(), 3);
+    EXPECT_EQ(Coordinates(Get("2")), "1 1 1");
+    EXPECT_EQ(Coordinates(Get("3")), "100 200 50");
+}
+
+TEST_F(PointsTest, AutomaticNumbersAreFreeAndFit) {
+    setup.kolizja = Number;
+    const Punkt point{"12", 1, 2, 3};
+    for (const char* expected : {"12", "12^1", "12^2"}) EXPECT_EQ(points.SavePkt(point), expected);
+    points.SavePkt({"12^4", 1, 2, 3});
+    EXPECT_EQ(points.FreePktNr("12"), "12^3");
+    EXPECT_EQ(points.FreePktNr("12"), "12^5");
+    const Punkt longest{"12345678901234567890", 1, 2, 3};
+    points.SavePkt(longest);
+    EXPECT_EQ(points.SavePkt(longest), "123456789012345678^6");
+}
+
+TEST_F(PointsTest, AttributesSurviveARecalculation) {
+    points.SavePktEx({.Nr = "7", .X = 100, .Y = 200, .H = 50, .H2 = 49.5, .mp = 0.02, .zrd = 1, .operat = "P.1/2020"});
+    points.SetPktField(u"7", u"mh", "0,015");
+    const QString created = points.GetPktField(u"7", u"DATA");
+    EXPECT_EQ(created, QDate::currentDate().toString(Qt::ISODate));
+    EXPECT_EQ(points.GetPktField(u"7", u"DATA_M"), "");
+
+    points.SavePkt({"7", 110, 220, 60});
+    points.SavePktEx({.Nr = "7", .X = 111, .Y = 220, .H = 60, .bpp = 2});
+    const std::pair<const char16_t*, QString> fields[] = {{u"ZRD", "1"},   {u"BPP", "2"},       {u"H2", "49.5"},
+                                                          {u"mp", "0.02"}, {u"MH", "0.015"},    {u"Operat", "P.1/2020"},
+                                                          {u"X", "111"},   {u"DATA_M", created}};
+    for (const auto& [field, value] : fields) EXPECT_EQ(points.GetPktField(u"7", field), value);
+
+    EXPECT_EQ(points.GetPktField(u"7", u"X from POINTS --"), "");
+    EXPECT_THROW(points.SetPktField(u"7", u"H2", "wysoko"), platform::DataError);
+    setup.kolizja = Keep;
+    points.SavePkt({"7", 1, 1, 1});
+    points.SetLastPktField(u"ZRD", "8");  // nothing was saved
+    EXPECT_EQ(points.GetPktField(u"7", u"ZRD"), "1");
+}
+
+TEST_F(PointsTest, CodesAndRoundingByTheOptions) {
+    setup.autokod = setup.RoundCoordinates = true;
+    setup.stdKod = "G";
+    setup.stdOperat = "P.7";
+    points.SavePkt({" 7\t", 100.126, 200, 50.126});
+    points.SavePkt({"8", 1, 1, 1, " K 1 "});
+    EXPECT_EQ(Get("7").kod, "G");
+    EXPECT_EQ(Coordinates(Get("7")), "100.13 200 50.126");
+    EXPECT_EQ(Get("8").kod, "K1");
+    EXPECT_EQ(points.GetPktField(u"8", u"Operat"), "P.7");
+    EXPECT_THROW(points.SavePkt({"7", std::nan(""), 1, 1}), platform::DataError);
+    EXPECT_EQ(points.SavePkt({" ,K", 1, 1, 1}), "");
+    EXPECT_EQ(Count(), 2);
+}
+
+TEST_F(PointsTest, AuxiliaryBasesAreSearchedAfterTheJob) {
+    for (const auto& [folder, nrs] : {std::pair{"first", QStringList{"7", "8"}}, {"second", {"7", "8", "9"}}}) {
+        Job base(NewJob(dir.filePath(folder)));
+        Points others(base, setup);
+        for (const QString& nr : nrs) others.SavePkt({nr, folder == std::string("first") ? 1. : 2., 1, 0});
+    }
+    points.SavePkt({"7", 5, 5, 0});
+    job.TablePktOsn1 = std::make_unique<PointBase>(dir.filePath("second"));
+    Punkt point;
+    EXPECT_FALSE(points.FindPkt(u"9", point));  // the second is searched behind an open first one only
+    job.TablePktOsn = std::make_unique<PointBase>(dir.filePath("first"));
+    for (const auto& [nr, x] : {std::pair{"7", 5}, {"8", 1}, {"9", 2}}) EXPECT_EQ(Get(nr).X, x);
+    points.SavePkt({"9", 0, 0, 3});  // stored in the job, the base stays
+    EXPECT_EQ(Coordinates(Get("9")), "0 0 3");
+}
+
+TEST_F(PointsTest, AMissingPointIsAskedFor) {
+    QString seen;
+    points.Questions.NewPoint = [&](const QString& nr, const QString& kod) {
+        seen = nr + u'/' + kod;
+        return asked++ ? std::optional(Punkt{nr, 1, 2, 3, kod}) : std::nullopt;
+    };
+    Punkt point;
+    EXPECT_FALSE(points.FindPktAsk(u" 7 ,K", point));
+    EXPECT_TRUE(points.FindPktAsk(u" 7 ,K", point));
+    EXPECT_EQ(seen, "7/K");
+    EXPECT_EQ(Coordinates(point), "1 2 3");
+}
+
+TEST_F(PointsTest, APointOfATaskRow) {
+    auto& row = job.TabObs;
+    const struct {
+        QString nr;
+        std::optional<double> x, y, h;
+        bool withHeight;
+        QString item;
+        std::string stored;
+    } cases[] = {
+        {"1, K ,1", 1, 2, 3, true, "1,K,1", "1 2 3"}, {"1,K,1", 1, 2, 9, false, "1,K,1", "1 2 3"},
+        {"1", 1, 2, {}, true, "1", "1 2 3"},          {" 2 ,,x", 1, 2, 3, true, "2", "1 2 3"},
+        {"2 ,K", {}, 5, 3, true, "2 ,K", "1 2 3"},    {"3,,0", 4, 5, 6, true, "3,,0", "4 5 6"},
+    };
+    for (const auto& c : cases) {
+        row.Append();
+        row[u"Nr"].Set(c.nr);
+        row[u"X"].Set(c.x);
+        row[u"Y"].Set(c.y);
+        row[u"H"].Set(c.h);
+        EXPECT_EQ(points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"], c.withHeight ? &row[u"H"] : nullptr), c.item);
+        EXPECT_EQ(Coordinates(Get(PktNrOf(c.item))), c.stored) << c.nr.toStdString();
+    }
+    row.Cancel();
+}
+
+TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
+    for (const auto& [rule, next] : {std::pair{0, "A7"}, {1, "A8"}, {2, "A6"}, {3, ""}}) {
+        setup.autonr = rule;
+        EXPECT_EQ(points.NextPktNr("A7"), next);
+        EXPECT_EQ(points.NextPktNr("A7", true), "A8");
+        EXPECT_EQ(points.NextPktNr(""), next);
+    }
+}

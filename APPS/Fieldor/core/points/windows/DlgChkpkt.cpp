@@ -1,0 +1,338 @@
+#include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
+
+#include <QButtonGroup>
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+
+#include "APPS/Fieldor/core/points/Points.h"
+#include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/system/Folders.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/text/IniFile.h"
+#include "PLATFORM/text/Numbers.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+
+using platform::DataError;
+using platform::ModalResult;
+
+namespace {
+
+const QString kSettings = QStringLiteral("TACHYRA.INI"), kSection = QStringLiteral("DlgChkPkt");
+constexpr int kTypeIds = 1;  // a button's id must not be -1
+const QString kNewPoint = QStringLiteral("Nowy punkt");
+
+// The attributes of a boundary point and their codes.
+const struct {
+    const char* name;
+    const char16_t* codes;
+} kAttributes[] = {
+    {"ZRD",
+     u"1 Geodezyjne pomiary terenowe poprzedzone ustaleniem przebiegu granic\n"
+     u"2 Geodezyjne pomiary terenowe niepoprzedzone ustaleniem przebiegu granic\n"
+     u"3 Pomiary fotogrametryczne poprzedzone ustaleniem przebiegu granic i ich sygnalizacją\n"
+     u"4 Pomiary fotogrametryczne niepoprzedzone ustaleniem przebiegu granic i ich sygnalizacją\n"
+     u"5 Zatwierdzone projekty podziału nieruchomości\n"
+     u"6 Scalenia gruntów\n"
+     u"7 Digitalizacja mapy lub wektoryzacja automatyczna rastra mapy z jednoczesnym wykorzystaniem wyników "
+     u"geodezyjnych pomiarów terenowych\n"
+     u"8 Inne"},
+    {"BPP", u"1 0.00-0.10\n2 0.11-0.30\n3 0.31-0.60\n4 0.61-1.50\n5 1.51-3.0"},
+    {"RZG",
+     u"1 działki ewidencyjnej\n2 obrębu ewidencyjnego\n3 jednostki ewidencyjnej\n4 powiatu\n5 województwa\n6 państwa"},
+    {"STB",
+     u"1 brak informacji\n2 niestabilizowany\n3 znak naziemny\n4 znak naziemny i podziemny\n5 znak podziemny\n"
+     u"6 szczegół terenowy I grupy d."},
+};
+
+void Paint(QLineEdit& edit, const char* paper) {
+    edit.setStyleSheet(QStringLiteral("background: %1; color: black").arg(QLatin1String(paper)));
+}
+
+}  // namespace
+
+class TDlgChkpkt::Edit : public QLineEdit {
+public:
+    std::function<void()> OnEnter, OnLeave, OnDblClick;
+
+protected:
+    void focusInEvent(QFocusEvent* event) override {
+        QLineEdit::focusInEvent(event);
+        if (OnEnter) OnEnter();
+    }
+    void focusOutEvent(QFocusEvent* event) override {
+        QLineEdit::focusOutEvent(event);
+        if (OnLeave) platform::Guard(OnLeave);
+    }
+    void mouseDoubleClickEvent(QMouseEvent* event) override {
+        OnDblClick ? (void)platform::RunCommand(OnDblClick) : QLineEdit::mouseDoubleClickEvent(event);
+    }
+};
+
+TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
+    setObjectName(QStringLiteral("DlgChkpkt"));
+    const platform::IniFile settings(platform::ProgramFile(kSettings));
+    nCyfr = settings.ReadInteger(kSection, QStringLiteral("nCyfr"));
+
+    auto* point = new QFormLayout;
+    Nr = AddEdit(*point, "Nr", QStringLiteral("Numer"));
+    X = AddEdit(*point, "X", QStringLiteral("X"));
+    Y = AddEdit(*point, "Y", QStringLiteral("Y"));
+    H = AddEdit(*point, "H", QStringLiteral("H"));
+    PKod = AddEdit(*point, "PKod", QStringLiteral("Kod"));
+    Nr->setReadOnly(true);
+    Nr->setMaxLength(kKeySize);
+    Nr->OnLeave = [this] { CheckNumber(); };
+    for (Edit* edit : {X, Y}) edit->OnEnter = [this, edit] { edit->setCursorPosition(nCyfr); };
+    for (Edit* edit : {X, Y, H}) {
+        connect(edit, &QLineEdit::textEdited, this, [this, edit] { Clean(*edit); });
+        edit->OnLeave = [this, edit] { Tidy(*edit); };
+    }
+    PKod->setMaxLength(kCodeSize);
+    PKod->setToolTip(QStringLiteral("Dwuklik=lista kodów"));
+    PKod->OnDblClick = [this] { PickCode(); };
+
+    SaveCB = AddCheck("SaveCB", QStringLiteral("Zapisz do bazy"), true);
+    HCB = AddCheck("HCB", QStringLiteral("H"), true);
+    KodCB = AddCheck("KodCB", QStringLiteral("Kod"), true);
+    G5CB = AddCheck("G5CB", QStringLiteral("G5"), false);
+    PodpowiadajCB = AddCheck("PodpowiadajCB", QStringLiteral("Podpowiadaj XYH"),
+                             settings.ReadBool(kSection, QStringLiteral("Podpowiadaj")));
+    connect(PodpowiadajCB, &QCheckBox::clicked, this, [this](bool on) {
+        if (on) platform::RunCommand([this] { AskHowManyDigits(); });
+    });
+    auto* attributes = MakeAttributes();
+    attributes->hide();
+    connect(G5CB, &QCheckBox::toggled, attributes, &QWidget::setVisible);
+    connect(HCB, &QCheckBox::toggled, H, &QWidget::setVisible);
+    connect(KodCB, &QCheckBox::toggled, PKod, &QWidget::setVisible);
+
+    auto* ok = new QPushButton(QStringLiteral("OK"));
+    platform::OnClick(ok, [this] { Accept(); });
+    auto* cancel = new QPushButton(QStringLiteral("&Anuluj"));
+    SetResultOf(cancel, ModalResult::Cancel);
+
+    auto* shown = new QHBoxLayout;
+    for (QCheckBox* box : {HCB, KodCB, G5CB}) shown->addWidget(box);
+    auto* buttons = new QHBoxLayout;
+    buttons->addStretch();
+    buttons->addWidget(ok);
+    buttons->addWidget(cancel);
+    auto* all = new QGridLayout(this);
+    all->addLayout(point, 0, 0);
+    all->addWidget(MakeTypes(), 0, 1);
+    all->addLayout(shown, 1, 0);
+    all->addWidget(SaveCB, 1, 1);
+    all->addWidget(PodpowiadajCB, 2, 0, 1, 2);
+    all->addWidget(attributes, 3, 0, 1, 2);
+    all->addLayout(buttons, 4, 0, 1, 2);
+    all->setSizeConstraint(QLayout::SetFixedSize);
+
+    OnShow = [this] { Prepare(); };
+    OnClose = [this] { SaveSettings(); };
+    OnKeyDown = [this](QKeyEvent& key) {
+        const bool enter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        if (enter) platform::RunCommand([this] { Accept(); });
+        return enter;
+    };
+}
+
+TDlgChkpkt::Edit* TDlgChkpkt::AddEdit(QFormLayout& layout, const char* name, const QString& caption) {
+    auto* edit = new Edit;
+    edit->setObjectName(QString::fromLatin1(name));
+    edit->setMinimumWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("00000000000000000000")));
+    layout.addRow(caption, edit);
+    return edit;
+}
+
+QCheckBox* TDlgChkpkt::AddCheck(const char* name, const QString& caption, bool on) {
+    auto* box = new QCheckBox(caption, this);
+    box->setObjectName(QString::fromLatin1(name));
+    box->setChecked(on);
+    return box;
+}
+
+QWidget* TDlgChkpkt::MakeTypes() {
+    auto* box = new QGroupBox(QStringLiteral("Typ"));
+    box->setObjectName(QStringLiteral("Typ"));
+    auto* layout = new QVBoxLayout(box);
+    Typ = new QButtonGroup(this);
+    const std::pair<int, const char16_t*> types[] = {
+        {0, u"Bez typu"}, {1, u"Osnowa XY"}, {2, u"Osnowa H"}, {3, u"Osnowa XYH"}, {-1, u"Do wyrównania"}};
+    for (const auto& [type, caption] : types) {
+        auto* button = new QRadioButton(QString::fromUtf16(caption));
+        button->setChecked(type == 0);
+        Typ->addButton(button, type + kTypeIds);
+        layout->addWidget(button);
+    }
+    return box;
+}
+
+QWidget* TDlgChkpkt::MakeAttributes() {
+    auto* box = new QWidget(this);
+    auto* layout = new QHBoxLayout(box);
+    layout->setContentsMargins({});
+    for (const auto& attribute : kAttributes) {
+        auto* edit = new QLineEdit;
+        edit->setObjectName(QString::fromLatin1(attribute.name));
+        edit->setToolTip(QString::fromUtf16(attribute.codes));
+        layout->addWidget(new QLabel(edit->objectName()));
+        layout->addWidget(edit);
+        fAttributes.push_back(edit);
+    }
+    return box;
+}
+
+std::optional<Punkt> TDlgChkpkt::Enter(const QString& nr, const QString& kod) {
+    pkt = {.Nr = PktNrOf(nr), .kod = kod.left(kCodeSize)};
+    return ShowModal() == ModalResult::Ok ? std::optional(pkt) : std::nullopt;
+}
+
+void TDlgChkpkt::EnterMany() {
+    Nr->setReadOnly(false);
+    SaveCB->hide();
+    pkt = {};
+    while (ShowModal() == ModalResult::Ok) pkt = {.Nr = fSession.Points().NextPktNr(pkt.Nr)};
+    Nr->setReadOnly(true);
+    SaveCB->show();
+}
+
+void TDlgChkpkt::Prepare() {
+    SaveCB->setChecked(true);
+    Nr->setText(pkt.Nr);
+    fCheckedNr.clear();
+    Nr->setFocusPolicy(Nr->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
+    PKod->setText(pkt.kod);
+    ShowNumber(false);
+    if (!PodpowiadajCB->isChecked()) H->clear();
+    Propose();
+    (Nr->isReadOnly() ? X : Nr)->setFocus();
+}
+
+void TDlgChkpkt::Propose() {
+    const bool on = PodpowiadajCB->isChecked();
+    X->setText(on ? OldX1.left(nCyfr) : QString());
+    Y->setText(on ? OldY1.left(nCyfr) : QString());
+}
+
+void TDlgChkpkt::ShowNumber(bool taken) {
+    Paint(*Nr, taken ? "#ff8080" : "#ffff80");
+    setWindowTitle(taken ? QStringLiteral("Punkt %1 już jest w bazie !!").arg(fCheckedNr) : kNewPoint);
+}
+
+// Coordinates of a stored point don't stay for a number that turned out to be free.
+void TDlgChkpkt::CheckNumber() {
+    const QString nr = PktNrOf(Nr->text());
+    if (Nr->isReadOnly() || nr == fCheckedNr) return;
+    Nr->setText(fCheckedNr = nr);
+    const bool wasTaken = windowTitle() != kNewPoint;
+    Punkt stored;
+    const bool taken = !nr.isEmpty() && fSession.Points().FindPkt(nr, stored);
+    ShowNumber(taken);
+    if (taken) {
+        X->setText(Exactly(stored.X, fSession.Setup().ndig));
+        Y->setText(Exactly(stored.Y, fSession.Setup().ndig));
+        H->setText(Exactly(stored.H, fSession.Setup().ndigh));
+    } else if (wasTaken) {
+        H->clear();
+        Propose();
+    }
+}
+
+// With the digits of the options, unless the value has more.
+QString TDlgChkpkt::Exactly(double value, int decimals) const {
+    const platform::NumberStyle style = fSession.Format().Style();
+    return platform::RoundAsShown(value, decimals) == value ? platform::FixedNumber(value, decimals, style)
+                                                            : platform::GeneralNumber(value, 15, style);
+}
+
+void TDlgChkpkt::Clean(Edit& edit) {
+    const QChar separator = fSession.Format().DecimalSep();
+    const int caret = edit.cursorPosition();
+    QString text = edit.text().replace(separator == u'.' ? u',' : u'.', separator);
+    text.removeIf([&](QChar c) { return (c < u'0' || c > u'9') && c != u'-' && c != separator; });
+    const auto removed = edit.text().size() - text.size();
+    if (text == edit.text()) return;
+    edit.setText(text);
+    edit.setModified(true);
+    edit.setCursorPosition(caret - int(removed));
+}
+
+void TDlgChkpkt::Tidy(Edit& edit) {
+    const TSetup& setup = fSession.Setup();
+    const auto value = platform::ReadNumber(edit.text(), platform::DecimalMark::Either);
+    const int decimals = &edit == H ? setup.ndigh : setup.ndig;
+    if (value && platform::RoundAsShown(*value, decimals) == *value) edit.setText(Exactly(*value, decimals));
+}
+
+void TDlgChkpkt::PickCode() {
+    auto& codes = fSession.The<TDlgPickKod>();
+    codes.PickKod();
+    if (!codes.str.isEmpty()) PKod->setText(codes.str);
+}
+
+void TDlgChkpkt::AskHowManyDigits() {
+    const auto answer = platform::Prompts::The().Input(
+        QStringLiteral("Podpowiedź"), QStringLiteral("Ile cyfr XY podpowiadać?"), QString::number(nCyfr));
+    if (!answer) return;
+    const auto digits = platform::ReadInt(*answer);
+    if (!digits) throw DataError(QStringLiteral("\"%1\" nie jest liczbą całkowitą").arg(*answer));
+    nCyfr = std::max(0, *digits);
+}
+
+double TDlgChkpkt::Read(Edit& edit) const {
+    if (!edit.isVisible() || edit.text().isEmpty()) return 0;
+    const auto value = platform::ReadNumber(edit.text(), platform::DecimalMark::Either);
+    if (value) return *value;
+    edit.setFocus();
+    throw DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(edit.text()));
+}
+
+// The dialog stays open while the point is not settled.
+void TDlgChkpkt::Accept() {
+    const Punkt typed{.Nr = PktNrOf(Nr->text()),
+                      .X = Read(*X),
+                      .Y = Read(*Y),
+                      .H = Read(*H),
+                      .kod = PKod->isVisible() ? PKod->text() : QString(),
+                      .typ = Typ->checkedId() - kTypeIds};
+    if (typed.Nr.isEmpty()) {
+        Nr->setFocus();
+        throw DataError(QStringLiteral("Podaj numer punktu"));
+    }
+    pkt = typed;
+    if (SaveCB->isChecked() && !Store()) return;
+    OldX1 = X->text();
+    OldY1 = Y->text();
+    SetResult(ModalResult::Ok);
+}
+
+// False when the user refused to change a control point.
+bool TDlgChkpkt::Store() {
+    Points& points = fSession.Points();
+    const QString nr = points.SavePkt(pkt);
+    if (nr.isEmpty()) return false;
+    if (G5CB->isChecked())
+        for (const QLineEdit* edit : fAttributes)
+            if (!edit->text().isEmpty()) points.SetLastPktField(edit->objectName(), edit->text());
+    points.FindPkt(nr, pkt);
+    return true;
+}
+
+void TDlgChkpkt::SaveSettings() {
+    platform::IniFile settings(platform::ProgramFileToWrite(kSettings));
+    settings.WriteInteger(kSection, QStringLiteral("nCyfr"), nCyfr);
+    settings.WriteBool(kSection, QStringLiteral("Podpowiadaj"), PodpowiadajCB->isChecked());
+    if (const auto saved = settings.Save(); !saved) throw DataError(saved.error());
+}
+
+}  // namespace fieldor

@@ -1,0 +1,61 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+#include "PLATFORM/ui/Form.h"
+
+class QButtonGroup;
+class QCheckBox;
+class QFormLayout;
+class QLineEdit;
+
+namespace fieldor {
+
+class Session;
+
+// "Nowy punkt": one point typed in. It remembers what was typed last, to propose the beginnings of the coordinates.
+class TDlgChkpkt : public platform::Form {
+    Q_OBJECT
+public:
+    explicit TDlgChkpkt(Session& session);
+
+    // For a number that the job does not have. Nothing: cancelled.
+    std::optional<Punkt> Enter(const QString& nr, const QString& kod);
+    // Point after point, each under the next number, until the user cancels.
+    void EnterMany();
+
+private:
+    class Edit;
+    Edit* AddEdit(QFormLayout& layout, const char* name, const QString& caption);
+    QCheckBox* AddCheck(const char* name, const QString& caption, bool on);
+    QWidget* MakeTypes();
+    QWidget* MakeAttributes();
+
+    void Prepare();
+    void Propose();
+    void ShowNumber(bool taken);
+    void CheckNumber();
+    void Clean(Edit& edit);
+    void Tidy(Edit& edit);
+    QString Exactly(double value, int decimals) const;
+    void PickCode();
+    void AskHowManyDigits();
+
+    double Read(Edit& edit) const;
+    void Accept();
+    bool Store();
+    void SaveSettings();
+
+    Session& fSession;
+    Punkt pkt;
+    QString OldX1, OldY1;
+    int nCyfr = 0;  // leading characters that are proposed
+    Edit *Nr, *X, *Y, *H, *PKod;
+    std::vector<QLineEdit*> fAttributes;
+    QButtonGroup* Typ;
+    QCheckBox *SaveCB, *HCB, *KodCB, *PodpowiadajCB, *G5CB;
+    QString fCheckedNr;
+};
+
+}  // namespace fieldor

@@ -1,0 +1,137 @@
+#include "APPS/Fieldor/core/points/windows/DlgKolizja.h"
+
+#include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+
+using namespace fieldor;
+using platform::Driver;
+
+namespace {
+
+struct Collision : JobFixture {
+    Collision() {
+        session.Points().SavePkt({"7", 100, 200, 50});
+        session.Points().SavePkt({"8", 300, 400, 80, "K", 0});
+        session.Setup().kolizja = 3;
+    }
+    // Stores a point under the taken number 7; `work` answers the dialog.
+    bool Save(std::function<void(Driver&)> work, const Punkt& point = {"7", 110, 220, 60}) {
+        driver.OnDialog("TDlgKolizja", std::move(work));
+        return platform::RunCommand([&] { session.Points().SavePkt(point); });
+    }
+};
+
+}  // namespace
+
+TEST_F(Collision, EveryButtonDoesWhatItSays) {
+    const struct {
+        QString button;
+        std::string seven, renumbered;
+    } cases[] = {{"Zostaw stary", "100 200 50", ""},
+                 {"Autonumer   ", "100 200 50", "110 220 60"},
+                 {"Uśrednij       ", "105 210 55", ""},
+                 {"Zapisz nowy", "110 220 60", ""}};
+    for (const auto& c : cases) {
+        EXPECT_TRUE(Save([&](Driver& d) { d.Press(c.button); }));
+        EXPECT_EQ(Stored("7"), c.seven) << c.button.toStdString();
+        EXPECT_EQ(Stored("7^1"), c.renumbered) << c.button.toStdString();
+        session.Database().Sql("delete from POINTS where Nr like '%^%'").Run();
+    }
+}
+
+TEST_F(Collision, ShowsDifferencesAsTheyLook) {
+    session.Points().SetPktType(u"7", 3);
+    Save(
+        [](Driver& d) {
+            EXPECT_EQ(d.Text("Nr"), "7");
+            EXPECT_EQ(d.Text("dx"), "0.01");  // 100.01 - 100.00
+            EXPECT_EQ(d.Text("dy"), "-1.00");
+            EXPECT_EQ(d.Text("dh"), "0.00");  // the new one has no height
+            EXPECT_TRUE(d.Find("Warn").isVisible());
+            d.Press("Zostaw stary");
+        },
+        {"7", 100.006, 199, 0});
+}
+
+TEST_F(Collision, ANewNumberThatIsTakenIsComparedToo) {
+    driver.ReplyInput("Numer", std::nullopt);
+    driver.ReplyInput("Numer", " 8 ");
+    driver.ReplyInput("Numer", "9");
+    Save([](Driver& d) {
+        d.Press("Nowy numer");
+        EXPECT_EQ(d.Text("Nr"), "7");
+        d.Press("Nowy numer");
+        EXPECT_EQ(d.Text("Nr"), "8");
+        EXPECT_EQ(d.Text("dx"), "-190.00");
+        d.Press("Nowy numer");
+    });
+    EXPECT_EQ(Stored("9"), "110 220 60");
+    driver.ReplyInput("Numer", "8");
+    Save(
+        [](Driver& d) {
+            d.Press("Nowy numer");
+            d.Press("Zapisz nowy");
+        },
+        {"7", 111, 222, 0});
+    EXPECT_EQ(Stored("8"), "111 222 80");
+    EXPECT_EQ(Stored("7"), "100 200 50");
+}
+
+TEST_F(Collision, ForAllHoldsUntilTheCommandEnds) {
+    int asked = 0;
+    const auto import = [&] {
+        driver.OnDialog("TDlgKolizja", [&](Driver& d) {
+            ++asked;
+            EXPECT_FALSE(d.Find<QAbstractButton>("All").isChecked());
+            d.Check("All");
+            d.Press("Zostaw stary");
+        });
+        platform::RunCommand([&] {
+            for (const char* nr : {"7", "8", "10"}) session.Points().SavePkt({nr, 1, 1, 1});
+            EXPECT_EQ(session.Setup().kolizja, 1);
+        });
+        EXPECT_EQ(session.Setup().kolizja, 3);
+    };
+    import();
+    import();
+    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(Stored("8"), "300 400 80");
+    EXPECT_EQ(Stored("10"), "1 1 1");
+}
+
+TEST_F(Collision, BreakingOffEndsTheCommand) {
+    const std::function<void(Driver&)> ways[] = {[](Driver& d) { d.Press("Przerwij"); },
+                                                 [](Driver& d) { d.Key(Qt::Key_Escape); }};
+    for (const auto& way : ways) EXPECT_FALSE(Save(way));
+    EXPECT_EQ(Stored("7"), "100 200 50");
+}
+
+// What is taken over from a point keeps the digits that are not shown.
+TEST_F(Collision, AResultPutTogetherByHand) {
+    const Punkt old{"7", 100.123, 200.123, 50.123, "A"}, now{"7", 110.456, 220.456, 60.456, "B"};
+    const struct {
+        QStringList hints;
+        std::string stored;
+        QString code;
+    } cases[] = {{{"Zostaw XY starego punktu"}, "100.123 200.123 60.456", "B"},
+                 {{"Zostaw H starego punktu", "Zostaw kod starego punktu"}, "110.456 220.456 50.123", "A"},
+                 {{"Uśrednij XY", "Uśrednij H"}, "105.29 210.29 55.29", "B"},
+                 {{"Uśrednij XY", "Zapisz XY nowego punktu"}, "110.456 220.456 60.456", "B"}};
+    for (const auto& c : cases) {
+        session.Setup().kolizja = 0;
+        session.Points().SavePkt(old);
+        session.Setup().kolizja = 3;
+        driver.OnDialog("TDlgKolizja", [&](Driver& d) {
+            d.OnDialog("TDlgKolizjaEx", [&](Driver& ex) {
+                for (const QString& hint : c.hints)
+                    for (auto* button : ex.Window().findChildren<QAbstractButton*>())
+                        if (button->toolTip() == hint) button->click();
+                ex.Press("OK");
+            });
+            d.Press("XY?");
+        });
+        platform::RunCommand([&] { session.Points().SavePkt(now); });
+        EXPECT_EQ(Stored("7"), c.stored);
+        EXPECT_EQ(session.Points().GetPktField(u"7", u"Code"), c.code);
+    }
+}

@@ -1,0 +1,155 @@
+#include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
+#include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
+#include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
+#include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
+
+using namespace fieldor;
+using platform::Driver;
+
+namespace {
+
+struct PointEntry : JobFixture {
+    PointEntry() {
+        QFile codes(dir.filePath("k1.lst"));
+        EXPECT_TRUE(codes.open(QIODevice::WriteOnly));
+        codes.write("BUD 301  naro\xBFnik budynku\r\n  HYD , 611 hydrant\r\n");
+    }
+    // Looks the point up as a calculation does; `work` fills the dialog that opens.
+    std::optional<Punkt> Enter(const QString& item, std::function<void(Driver&)> work) {
+        driver.OnDialog("TDlgChkpkt", std::move(work));
+        Punkt point;
+        bool found = false;
+        platform::RunCommand([&] { found = session.Points().FindPktAsk(item, point); });
+        return found ? std::optional(point) : std::nullopt;
+    }
+};
+
+}  // namespace
+
+TEST_F(PointEntry, AMissingPointIsTypedInAndStored) {
+    const auto point = Enter("12,K", [](Driver& d) {
+        EXPECT_EQ(d.Text("Nr"), "12");
+        d.Fill("X", "5a00,5");
+        EXPECT_EQ(d.Text("X"), "500.50");
+        d.Fill("Y", "600.1234");
+        EXPECT_EQ(d.Text("Y"), "600.1234");  // more digits than the options show
+        d.Fill("H", "-1.5");
+        d.Choose("Typ", "Do wyrównania");
+        d.Check("G5CB");
+        d.Fill("STB", "3");
+        d.Press("OK");
+    });
+    ASSERT_TRUE(point);
+    EXPECT_EQ(point->typ, -1);
+    EXPECT_EQ(point->kod, "K");
+    EXPECT_EQ(Stored("12"), "500.5 600.123 -1.5");
+    EXPECT_EQ(session.Points().GetPktField(u"12", u"STB"), "3");
+
+    EXPECT_FALSE(Enter("13", [](Driver& d) { d.Press("Anuluj"); }));
+    EXPECT_EQ(Stored("13"), "");
+}
+
+TEST_F(PointEntry, WhatIsNoNumberKeepsTheDialogOpen) {
+    EXPECT_TRUE(Enter("12", [](Driver& d) {
+        d.Type("X", "1-2");
+        d.Press("OK");
+        EXPECT_TRUE(d.IsOpen());
+        EXPECT_EQ(d.Told().size(), 1);
+        d.Fill("X", "12");
+        d.Press("OK");
+    }));
+    EXPECT_EQ(Stored("12"), "12 0 0");
+}
+
+TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
+    session.Setup().autonr = 1;
+    session.Setup().kolizja = 1;
+    session.Points().SavePkt({"11", 1.234, 2, 3});
+    driver.ReplyInput("Ile cyfr XY podpowiadać?", "3");
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) {
+        d.Press("OK");  // without a number nothing can be stored
+        EXPECT_EQ(d.Told(), QStringList("Podaj numer punktu"));
+        d.Check("PodpowiadajCB");
+        d.Fill("Nr", "10");
+        d.Fill("X", "5551234.50");
+        d.Fill("Y", "7771234.50");
+        d.Press("OK");
+    });
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) {
+        EXPECT_EQ(d.Text("Nr"), "11");
+        EXPECT_EQ(d.Text("X"), "555");
+        d.Fill("Nr", "11");
+        EXPECT_EQ(d.Window().windowTitle(), "Punkt 11 już jest w bazie !!");
+        EXPECT_EQ(d.Text("X"), "1.234");
+        d.Fill("Nr", "12");
+        EXPECT_EQ(d.Window().windowTitle(), "Nowy punkt");
+        EXPECT_EQ(d.Text("X"), "555");  // not the one of point 11
+        EXPECT_EQ(d.Text("H"), "");
+        d.Fill("X", "5550000");
+        d.Press("OK");
+    });
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) {
+        EXPECT_EQ(d.Text("Nr"), "13");
+        d.Key(Qt::Key_Escape);
+    });
+    platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
+    EXPECT_EQ(Stored("10"), "5.55123e+06 7.77123e+06 0");
+    EXPECT_EQ(Stored("12"), "5.55e+06 777 0");
+
+    Session next;  // the settings outlive the program
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) {
+        EXPECT_TRUE(d.Find<QAbstractButton>("PodpowiadajCB").isChecked());
+        d.Press("Anuluj");
+    });
+    next.The<TDlgChkpkt>().Enter("1", {});
+}
+
+TEST_F(PointEntry, CodesAreTypedWhereTheFocusIs) {
+    QLineEdit edit;
+    driver.Open(new QWidget);
+    edit.setParent(&driver.Window());
+    edit.show();
+    auto& codes = session.The<TDlgPickKod>();
+    const struct {
+        QString part, kind, typed;
+    } cases[] = {{"narożnik", "Znakowy", "BUD"}, {"hydrant", "Liczbowy", "611"}};
+    for (const auto& c : cases) {
+        edit.clear();
+        driver.Window().activateWindow();
+        driver.Wait();
+        edit.setFocus();
+        driver.ReplyInput("Podaj fragment kodu", c.part);
+        driver.OnDialog("TDlgPickKod", [&](Driver& d) {
+            d.Press("FindSB");
+            d.Choose("Wstaw", c.kind);
+            d.Press("OK");
+        });
+        codes.PickKod();
+        EXPECT_EQ(codes.str, c.typed);
+        EXPECT_EQ(edit.text(), c.typed);
+    }
+    driver.OnDialog("TDlgPickKod", [](Driver& d) { d.Press("Anuluj"); });
+    codes.PickKod();
+    EXPECT_EQ(codes.str, "");
+    edit.setParent(nullptr);
+}
+
+TEST_F(PointEntry, APointIsPickedForAField) {
+    for (const char* nr : {"9", "10", "12a"}) session.Points().SavePkt({nr, 1, 1, 1});
+    auto& task = session.Job().TabSt;
+    task.Append();
+    driver.OnDialog("TDlgPickPkt", [](Driver& d) { d.Press("Anuluj"); });
+    EXPECT_FALSE(TDlgPickPkt(session).PickPkt(task, "N1"));
+    EXPECT_TRUE(task[u"N1"].IsNull());
+
+    task[u"N1"].Set(QStringLiteral("10,K"));
+    driver.OnDialog("TDlgPickPkt", [](Driver& d) {
+        EXPECT_EQ(d.Rows("Grid"), 3);
+        EXPECT_EQ(d.Cell("Grid", 1, "Nr"), "10");
+        d.Key(Qt::Key_Down);  // from the field's number
+        d.Press("OK");
+    });
+    EXPECT_TRUE(TDlgPickPkt(session).PickPkt(task, "N1"));
+    EXPECT_EQ(task[u"N1"].Text(), "12a");
+    task.Cancel();
+}

@@ -1,0 +1,43 @@
+#include "APPS/Fieldor/core/session/Session.h"
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+
+namespace fieldor {
+
+Session::Session() : fMesg(std::make_unique<TMesg>()), fFormats(std::make_unique<Formats>(fSetup)) {}
+
+Session::~Session() = default;
+
+Job& Session::Job() { return *fJob; }
+Points& Session::Points() { return *fPoints; }
+platform::Database& Session::Database() { return fJob->Database(); }
+
+bool Session::OpenJob(const QString& folder) {
+    auto job = std::make_unique<class Job>(folder);
+    auto points = std::make_unique<class Points>(*job, fSetup);
+    if (fJob && OnCloseJob && !OnCloseJob()) return false;
+    if (fJob) job->KeepBases(*fJob);
+    points->Questions = fQuestions;
+    fPoints = std::move(points);
+    fJob = std::move(job);
+    return true;
+}
+
+bool Session::CloseJob() {
+    if (fJob && OnCloseJob && !OnCloseJob()) return false;
+    fPoints.reset();
+    fJob.reset();
+    return true;
+}
+
+void Session::SetQuestions(PointQuestions questions) {
+    fQuestions = std::move(questions);
+    if (fPoints) fPoints->Questions = fQuestions;
+}
+
+void Session::SetReport(std::unique_ptr<class Report> report) { fReport = std::move(report); }
+
+}  // namespace fieldor
