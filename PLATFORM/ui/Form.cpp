@@ -149,7 +149,8 @@ void Form::keyPressEvent(QKeyEvent* event) {
     if (OnKeyDown) Guard([&] { used = OnKeyDown(*event); });
     if (used) return;
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    auto* button = enter ? qobject_cast<QAbstractButton*>(focusWidget()) : nullptr;
+    // Enter presses the button that has the focus, but never changes a check box or a choice.
+    QAbstractButton* button = enter ? qobject_cast<QPushButton*>(focusWidget()) : nullptr;
     if (enter && !button && !EnterMovesFocus) button = ButtonWith({ModalResult::Ok, ModalResult::Yes});
     if (event->key() == Qt::Key_Escape) button = ButtonWith({ModalResult::Cancel, ModalResult::No});
     if (button)

@@ -89,6 +89,7 @@ std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& 
     box.setWindowTitle(title);
     box.setLabelText(prompt);
     box.setTextValue(proposed);
+    box.setMinimumWidth(320);  // room for the title
     box.setOkButtonText(QStringLiteral("OK"));
     box.setCancelButtonText(QStringLiteral("Anuluj"));
     return box.exec() == QDialog::Accepted ? std::optional(box.textValue()) : std::nullopt;

@@ -165,7 +165,7 @@ void ScaleForm(QWidget& form, double factor) {
         control->setMinimumSize(scaled(control->minimumWidth()), scaled(control->minimumHeight()));
         control->setMaximumSize(scaled(control->maximumWidth()), scaled(control->maximumHeight()));
     }
-    form.resize(scaled(form.width()), scaled(form.height()));
+    if (form.testAttribute(Qt::WA_Resized)) form.resize(scaled(form.width()), scaled(form.height()));
 }
 
 void SetTabOrderAsLaidOut(QWidget& form) {

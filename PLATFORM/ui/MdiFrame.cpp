@@ -141,8 +141,8 @@ void MdiFrame::closeEvent(QCloseEvent* event) {
 }
 
 bool MdiFrame::event(QEvent* event) {
-    if (event->type() != QEvent::StatusTip) return QMainWindow::event(event);
-    if (OnHint) OnHint(static_cast<QStatusTipEvent*>(event)->tip());
+    if (event->type() != QEvent::StatusTip || !OnHint) return QMainWindow::event(event);
+    OnHint(static_cast<QStatusTipEvent*>(event)->tip());
     return true;
 }
 

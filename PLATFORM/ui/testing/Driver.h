@@ -31,7 +31,8 @@ public:
     Driver();
     ~Driver() override;
 
-    // Shows the window and works with it from now on. It is deleted with the driver, unless it goes before.
+    // Shows the window and works with it from now on. It is deleted with the driver, unless it goes before: one on the
+    // stack must stand below the driver.
     template <class W>
     W& Open(W* window) {
         Show(window);

@@ -53,6 +53,54 @@ TEST_F(UiTest, ARefusedNumberKeepsTextAndFocusAndStopsEverythingElse) {
     EXPECT_EQ(Stored("* from MASTER"), "");
 }
 
+TEST_F(UiTest, TypedTextGoesIntoTheRowItWasTypedFor) {
+    db.Execute("insert into MASTER(N1) values('1')");
+    db.Execute("insert into MASTER(N1) values('2')");
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.Type("N1", "1a");
+    driver.Press("Next");
+    EXPECT_EQ(driver.Text("N1"), "2");
+    driver.Type("N1", "2a");
+    w.Ms.First();
+    driver.Wait();
+    EXPECT_EQ(driver.Text("N1"), "1a");
+    EXPECT_EQ(Stored("N1 from MASTER"), "1a | 2a");
+}
+
+TEST_F(UiTest, ARoundedNumberThatIsTypedAgainKeepsItsDigits) {
+    db.Execute("insert into MASTER(F1) values(12.3456)");
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    w.Ms[u"F1"].DisplayFormat = "0.00";
+    w.Ms.Refresh();
+    driver.Wait();
+    ASSERT_EQ(driver.Text("F1"), "12.35");
+    driver.Fill("F1", "12.35");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("F1 from MASTER"), "12.3456");
+}
+
+TEST_F(UiTest, ARefusedCellKeepsTheUserInIt) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"Typ1", "1"}});
+    w.Grid->GoToCell(0, 1);
+    w.Grid->BeginEdit("1x");
+    for (Qt::Key key : {Qt::Key_Return, Qt::Key_Tab, Qt::Key_Down}) {
+        driver.Key(key);
+        EXPECT_EQ(driver.Told().size(), 1);
+        ASSERT_TRUE(w.Grid->Editor());
+        EXPECT_EQ(w.Grid->Editor()->text(), "1x");
+        EXPECT_EQ(w.Grid->SelectedField(), "F1");
+    }
+    driver.Enter("N1");  // the focus comes back
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_TRUE(w.Grid->Editor() && w.Grid->Editor()->hasFocus());
+    driver.Key(Qt::Key_Escape);
+    EXPECT_EQ(Stored("F1 from DETAIL"), "");
+}
+
 TEST_F(UiTest, RowsAreTypedIntoTheGrid) {
     Driver driver;
     auto& w = driver.Open(new TFTachim(db));

@@ -65,16 +65,28 @@ TEST_F(FrameTest, AChildThatRefusesKeepsAllOpen) {
     EXPECT_EQ(asked, 2);
 }
 
-TEST_F(FrameTest, TabGoesThroughAFormAsItIsLaidOut) {
-    driver.Open(new TFTachim(db, &frame));
-    driver.Enter("N1");
-    QStringList order;
-    for (int i = 0; i < 5; ++i) {
-        order << QApplication::focusWidget()->objectName();
-        driver.Key(Qt::Key_Tab);
+TEST_F(FrameTest, TabAndEnterGoThroughAFormAsItIsLaidOutAndChangeNothing) {
+    auto& form = driver.Open(new TFTachim(db, &frame));
+    for (Qt::Key key : {Qt::Key_Tab, Qt::Key_Return}) {
+        driver.Enter("N1");
+        QStringList order;
+        for (int i = 0; i < 5; ++i) {
+            order << QApplication::focusWidget()->objectName();
+            driver.Key(key);
+        }
+        EXPECT_EQ(order, QStringList({"EditN1", "EditN2", "EditF1", "EditComment", ""}));
+        EXPECT_EQ(QApplication::focusWidget()->objectName(), "Grid");
     }
-    EXPECT_EQ(order, QStringList({"EditN1", "EditN2", "EditF1", "EditComment", ""}));
-    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Grid");
+    EXPECT_FALSE(form.Ms.Modified());
+}
+
+TEST_F(FrameTest, HintsOfAChildReachTheMainWindow) {
+    driver.Open(new TFTachim(db, &frame));
+    QStringList hints;
+    frame.OnHint = [&](const QString& hint) { hints << hint; };
+    QEnterEvent enter({1, 1}, {1, 1}, {1, 1});
+    QApplication::sendEvent(&driver.Find("SBCalc"), &enter);
+    EXPECT_EQ(hints, QStringList("Oblicz wszystko"));
 }
 
 TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {

@@ -33,6 +33,7 @@ public:
         : Form(parent), Ms(db, "MASTER", this), Dt(db, "DETAIL", this) {
         setWindowTitle("Tachimetria");
         Ms.setObjectName("Ms");
+        EnterMovesFocus = true;
         for (const char* c : {"ID", "N1", "N2", "F1", "Typ1", "Comment"}) Ms.Stored(c);
         for (const char* c : {"ID", "Master", "Nr", "F1", "F2", "Typ1"}) Dt.Stored(c);
         Dt.SetMaster(Ms, "Master");
