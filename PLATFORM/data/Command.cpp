@@ -1,13 +1,16 @@
 #include "PLATFORM/data/Command.h"
 
-#include <utility>
-
 #include "PLATFORM/data/Table.h"
 
 namespace platform {
 
+// The outermost command reads in one transaction from its beginning, which spares each look-up its own locks. The first
+// write turns it into a writing one.
 Command::Command(Database& db, Kind kind) : fDb(&db), fKind(kind), fNumber(++db.fCommandNumber) {
-    if (!db.InCommand()) db.LookOutside();
+    if (!db.InCommand()) {
+        db.LookOutside();
+        db.Sql("begin").Run();
+    }
     db.fCommands.push_back(this);
 }
 
@@ -20,20 +23,22 @@ Command::~Command() {
 
 bool Command::IsOutermost() const { return fDb->fCommands.front() == this; }
 
-// Savepoints may share a name: the engine takes the innermost.
 void Command::Begin() {
-    if (fLost) throw DataError(QStringLiteral("Polecenie przerwał błąd dysku. Niczego z niego nie zapisano."));
     if (fBegun) return;
-    fDb->Sql(IsOutermost() ? "begin immediate" : "savepoint inner").Run();
+    if (IsOutermost())
+        fDb->BeginWriting();
+    else
+        fDb->Sql("savepoint inner").Run();  // they may share a name: the engine takes the innermost
     fBegun = true;
-    if (IsOutermost()) fDb->LookOutside();
 }
 
 void Command::Commit() {
     if (!fDb) return;
-    if (fLost || fBegun) fDb->CheckTransaction();
-    if (fBegun) fDb->Sql(IsOutermost() ? "commit" : "release inner").Run();
-    fBegun = false;
+    fDb->CheckTransaction();
+    if (IsOutermost())
+        fDb->Sql("commit").Run();
+    else if (fBegun)
+        fDb->Sql("release inner").Run();
     fDone = true;
     if (!IsOutermost()) fDb->fCommands[fDb->fCommands.size() - 2]->fBefore.merge(fBefore);
 }
@@ -44,14 +49,12 @@ void Command::StoredSoFar() {
         if (before.posts != table->fPosts) before = table->StoredRow();
 }
 
+// After a disk error the engine may have taken back everything by itself: then there is nothing left to do here.
 void Command::TakeBack() {
-    if (!std::exchange(fBegun, false)) return;
-    // After a disk error the engine has taken back the whole transaction by itself: the outer commands fail too.
-    if (sqlite3_get_autocommit(fDb->fDb)) {
-        for (Command* c : fDb->fCommands) c->fLost = true;
-        return;
-    }
-    sqlite3_exec(fDb->fDb, IsOutermost() ? "rollback" : "rollback to inner; release inner", nullptr, nullptr, nullptr);
+    if (IsOutermost())
+        sqlite3_exec(fDb->fDb, "rollback", nullptr, nullptr, nullptr);
+    else if (fBegun)
+        sqlite3_exec(fDb->fDb, "rollback to inner; release inner", nullptr, nullptr, nullptr);
 }
 
 void Command::Remember(Table& table) { fBefore.try_emplace(&table, table.Now()); }

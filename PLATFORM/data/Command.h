@@ -48,7 +48,6 @@ private:
     const Kind fKind;
     const std::uint64_t fNumber;
     bool fBegun = false, fDone = false;
-    bool fLost = false;  // the engine itself took everything back: the disk is full
     std::unordered_map<Table*, RowState> fBefore;
 };
 

@@ -43,9 +43,9 @@ const Sentence* Find(int extendedCode) {
 
 }  // namespace
 
-DataError DataError::Last(sqlite3* db) {
-    const char* name = sqlite3_db_filename(db, "main");
-    const QString file = QDir::toNativeSeparators(QString::fromUtf8(name));
+DataError DataError::Last(sqlite3* db, const QString& unopened) {
+    const QString name = unopened.isEmpty() ? QString::fromUtf8(sqlite3_db_filename(db, "main")) : unopened;
+    const QString file = QDir::toNativeSeparators(name);
     const QString detail = QString::fromUtf8(sqlite3_errmsg(db));
     if (const Sentence* s = Find(sqlite3_extended_errcode(db)))
         return DataError(QString::fromUtf16(s->text).arg(file), s->reason);

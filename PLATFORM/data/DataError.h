@@ -25,8 +25,8 @@ public:
     explicit DataError(const QString& sentence, Reason reason = Reason::Other)
         : std::runtime_error(sentence.toStdString()), fReason(reason) {}
     explicit DataError(const std::string& sentence) : std::runtime_error(sentence), fReason(Reason::Other) {}
-    // What the last call on `db` ran into.
-    static DataError Last(sqlite3* db);
+    // What the last call on `db` ran into. Its file is named unless it could not even be opened.
+    static DataError Last(sqlite3* db, const QString& unopened = {});
     Reason Why() const { return fReason; }
 
 private:

@@ -1,6 +1,7 @@
 #include "PLATFORM/data/Database.h"
 
 #include <signal.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -82,6 +83,29 @@ TEST_F(DatabaseTest, SaysWhyAFileCannotBeUsedAndLeavesItAlone) {
     EXPECT_EQ(WhyNot(dir.filePath("none/POINTS.DB")).Why(), Reason::Missing);
     EXPECT_FALSE(QFile::exists(dir.filePath("none")));
     EXPECT_EQ(WhyNot(file, Database::Access::ReadOnly).Why(), Reason::ReadOnly);
+}
+
+// A copy on a CD, or a colleague's folder.
+TEST_F(DatabaseTest, AReadOnlyFolderCanBeReadAndSaysSoWhenWritten) {
+    ASSERT_EQ(chmod(qPrintable(dir.path()), 0555), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+        if (geteuid() == 0 && seteuid(65534) != 0) _exit(2);
+        try {
+            Database own(file, Database::Access::Existing);
+            Table t(own, "POINTS");
+            t.Open();
+            if (t.Count() != 0) _exit(3);
+            t.Append();
+        } catch (const DataError& e) {
+            _exit(e.Why() == Reason::ReadOnly ? 0 : 4);
+        }
+        _exit(5);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(WEXITSTATUS(status), 0);
+    chmod(qPrintable(dir.path()), 0700);
 }
 
 TEST_F(DatabaseTest, ALockedFileIsSaidToBeBusyAndCanBeReadMeanwhile) {
