@@ -19,6 +19,7 @@ const Sentence kSentences[] = {
      u"Taki numer już istnieje w pliku %1. Wiersza nie zapisano."},
     {SQLITE_CONSTRAINT_PRIMARYKEY, DataError::Reason::Duplicate,
      u"Taki numer już istnieje w pliku %1. Wiersza nie zapisano."},
+    {SQLITE_CONSTRAINT_NOTNULL, DataError::Reason::Other, u"Wiersza bez numeru nie zapisano w pliku %1."},
     {SQLITE_FULL, DataError::Reason::Full,
      u"Brak miejsca na dysku, na którym leży %1. Tego polecenia nie zapisano, wcześniejsze dane są nienaruszone."},
     {SQLITE_READONLY, DataError::Reason::ReadOnly,

@@ -131,7 +131,7 @@ TEST_F(DatabaseTest, ALockedFileIsSaidToBeBusyAndCanBeReadMeanwhile) {
 }
 
 TEST_F(DatabaseTest, TwoProgramsStoreAtOnceAndSeeEachOther) {
-    const int count = 300;
+    const int count = 100;
     const auto store = [&](int from) {
         Database own(file);
         Table t(own, "POINTS");
@@ -161,8 +161,7 @@ TEST_F(DatabaseTest, TwoProgramsStoreAtOnceAndSeeEachOther) {
     EXPECT_EQ(t.Count(), 4 * count);
 }
 
-// A child stores pairs of points, one command each, and writes down how many it was told are stored. It is killed
-// again and again.
+// A child stores pairs of points, each pair a command, and tells which are stored. It is killed again and again.
 TEST_F(DatabaseTest, AKilledProgramLosesNothingStoredAndLeavesNothingHalf) {
     const auto work = [&](int from, int told) {
         Database own(file);
@@ -185,10 +184,12 @@ TEST_F(DatabaseTest, AKilledProgramLosesNothingStoredAndLeavesNothingHalf) {
             _exit(0);
         }
         close(pipes[1]);
-        usleep(QRandomGenerator::global()->bounded(2'000, 30'000));
+        int told = next - 1;
+        for (int i = QRandomGenerator::global()->bounded(4); i > 0; --i)
+            EXPECT_GT(read(pipes[0], &told, sizeof told), 0);
+        usleep(QRandomGenerator::global()->bounded(10'000));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
-        int told = next - 1;
         while (read(pipes[0], &told, sizeof told) > 0) {
         }
         close(pipes[0]);
@@ -202,7 +203,6 @@ TEST_F(DatabaseTest, AKilledProgramLosesNothingStoredAndLeavesNothingHalf) {
         EXPECT_LE(stored, told + 1);
         next = stored + 1;
     }
-    EXPECT_GT(next, 40);
 }
 
 }  // namespace

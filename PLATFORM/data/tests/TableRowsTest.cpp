@@ -87,9 +87,11 @@ TEST_F(TableRowsTest, AWalkMeetsEachRowOnceWhateverHappensOnItsWay) {
 TEST_F(TableRowsTest, RowsFollowTheirMasterAndNewOnesInheritIt) {
     Table ms(db, "MASTER"), dt(db, "DETAIL");
     dt.SetMaster(ms, "Master");
+    db.Execute("insert into DETAIL (Master, Nr) values (0, 'of nobody')");
     ms.Open();
     dt.Open();
     ms.Append();
+    EXPECT_EQ(dt.Count(), 0);
     Add(dt, {{"Nr", QString("7")}});  // posts the new task first
     dt.Append();
     dt[u"Nr"].Set(QString("8"));
@@ -99,7 +101,7 @@ TEST_F(TableRowsTest, RowsFollowTheirMasterAndNewOnesInheritIt) {
     Add(dt, {{"Nr", QString("9")}});
     ms.Prior();
     EXPECT_EQ(Walk(dt, u"Nr"), "7 8");
-    EXPECT_EQ(Values("select Master || ':' || Nr v from DETAIL"), "1:7 1:8 2:9");
+    EXPECT_EQ(Values("select Master || ':' || Nr v from DETAIL"), "0:of nobody 1:7 1:8 2:9");
 }
 
 TEST_F(TableRowsTest, AGridSeesOtherRowsWithoutMovingAndTheNewOneAmongThem) {
