@@ -130,7 +130,8 @@ DataGrid::DataGrid(Table& table, std::vector<Column> columns, QWidget* parent)
     connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] {
         if (fSyncing || selectionMode() == SingleSelection || !IsOpen()) return;
         fMarked.clear();
-        for (const QModelIndex& row : selectionModel()->selectedRows()) fMarked.push_back(Watched->IdAt(row.row()));
+        for (const QItemSelectionRange& range : selectionModel()->selection())
+            for (int row = range.top(); row <= range.bottom(); ++row) fMarked.push_back(Watched->IdAt(row));
     });
     SetColumns(std::move(columns));
 }
