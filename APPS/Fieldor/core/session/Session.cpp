@@ -2,14 +2,27 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/Options.h"
 
 namespace fieldor {
 
-Session::Session() : fMesg(std::make_unique<TMesg>()), fFormats(std::make_unique<Formats>(fSetup)) {}
+Session::Session() : fMesg(std::make_unique<TMesg>()), fFormats(std::make_unique<Formats>(fSetup)) {
+    ReadOptions(fSetup, ProgramDirFile(kOptionsFile), OptionsFile::Program);
+}
 
 Session::~Session() = default;
+
+std::expected<void, QString> Session::SaveOptions(bool inProgramFolder) {
+    const QString program = ProgramDirFileToWrite(kOptionsFile);
+    const auto saved = WriteOptions(fSetup, inProgramFolder || !fJob ? program : fJob->File(kOptionsFile));
+    const auto machine = WriteMachineOptions(fSetup, program);  // also while a job on a CD is open
+    const auto& result = saved ? machine : saved;
+    if (!result) return std::unexpected(QStringLiteral("Nie mogę zapisać opcji: ") + result.error());
+    return {};
+}
 
 Job& Session::Job() { return *fJob; }
 Points& Session::Points() { return *fPoints; }
@@ -23,6 +36,7 @@ bool Session::OpenJob(const QString& folder) {
     points->Questions = fQuestions;
     fPoints = std::move(points);
     fJob = std::move(job);
+    ReadOptions(fSetup, fJob->File(kOptionsFile));
     return true;
 }
 

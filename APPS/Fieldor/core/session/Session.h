@@ -1,5 +1,6 @@
 #pragma once
 #include <QString>
+#include <expected>
 #include <functional>
 #include <memory>
 #include <typeindex>
@@ -34,14 +35,19 @@ public:
         return *fReport;
     }
 
+    // The options belong to the open job, or to the program while there is none. Writes them into that one's file;
+    // `inProgramFolder`: into the program's, where new jobs take theirs from. The error is a word for the user.
+    std::expected<void, QString> SaveOptions(bool inProgramFolder = false);
+
     // The open job. A window can't live without one.
     class Job& Job();
     class Points& Points();
     platform::Database& Database();
     bool HasJob() const { return fJob != nullptr; }
 
-    // Opens the tables of a job folder in place of the open ones. Fails with a clear word and then leaves the open
-    // job as it was, as it does when a window refuses to close. The auxiliary point bases stay open.
+    // Opens the tables of a job folder in place of the open ones, and reads its options. Fails with a clear word and
+    // then leaves the open job as it was, as it does when a window refuses to close. The auxiliary point bases stay
+    // open.
     bool OpenJob(const QString& folder);
     bool CloseJob();
     // Closes the windows that work on the open job; false: one of them refuses.

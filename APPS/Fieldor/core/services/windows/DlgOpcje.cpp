@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/services/windows/FontChoice.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"
 
@@ -66,7 +67,7 @@ QString WithoutBlanks(QString text) { return text.remove(u' ').remove(u'\t'); }
 
 }  // namespace
 
-TDlgOpcje::TDlgOpcje(TSetup& setup) : fSetup(setup) {
+TDlgOpcje::TDlgOpcje(Session& session) : fSession(session) {
     setObjectName(u"DlgOpcje"_s);
     setWindowTitle(u"Opcje"_s);
 
@@ -229,7 +230,7 @@ QWidget* TDlgOpcje::SketchesPage() {
         .Wide(fOptions.Factor(u"PrinterCalibX"_s, &TSetup::PrinterCalibX))
         .Wide(Label(u"Współczynnik kalibracji pionowej:"))
         .Wide(fOptions.Factor(u"PrinterCalibY"_s, &TSetup::PrinterCalibY));
-    page.right->addWidget(Button(u"Button2"_s, u"Czcionka..."_s, [this] { ChooseFont(fSetup.SzkicFont); }));
+    page.right->addWidget(Button(u"Button2"_s, u"Czcionka..."_s, [this] { ChooseFont(fSession.Setup().SzkicFont); }));
     return page.Done();
 }
 
@@ -283,7 +284,7 @@ QWidget* TDlgOpcje::KeysPage() {
 }
 
 void TDlgOpcje::FormActivate() {
-    fOptions.Show(fSetup);
+    fOptions.Show(fSession.Setup());
     BitBtn2->setEnabled(bool(PageProperties));
     kolizjaClick();
     jkClick();
@@ -293,7 +294,7 @@ void TDlgOpcje::FormActivate() {
 }
 
 void TDlgOpcje::OKBtnClick() {
-    TSetup edited = fSetup;
+    TSetup edited = fSession.Setup();
     try {
         fOptions.Store(edited);
     } catch (const OptionControls::Refused& refused) {
@@ -302,20 +303,25 @@ void TDlgOpcje::OKBtnClick() {
         refused.control->setFocus();
         throw;
     }
-    fSetup = edited;
-    fOptions.Show(fSetup);
-    SaveOptions(false);
+    fSession.Setup() = edited;
+    fOptions.Show(edited);
+    Save(false);
+}
+
+void TDlgOpcje::Save(bool inProgramFolder) {
+    if (const auto saved = fSession.SaveOptions(inProgramFolder); !saved)
+        throw std::runtime_error(saved.error().toStdString());
 }
 
 void TDlgOpcje::Button1Click() {
     OKBtnClick();
-    SaveOptions(true);
+    Save(true);
 }
 
 void TDlgOpcje::kolizjaClick() { IgnoreEqualXY->setEnabled(kolizja->ItemIndex() == 3); }
 
 void TDlgOpcje::jkClick() {
-    TSetup other = fSetup;
+    TSetup other = fSession.Setup();
     other.jk = jk->ItemIndex();
     fOptions.ShowAngles(other);
     fAngleUnit->setText(other.jk == 1 ? u"g"_s : u"°"_s);
@@ -335,7 +341,7 @@ void TDlgOpcje::WyrTypBledowClick() {
 void TDlgOpcje::RysujElipsyClick() { fEllipseScale->setVisible(RysujElipsy->isChecked()); }
 
 void TDlgOpcje::BitBtn1Click() {
-    if (ChooseFont(fSetup.EdytorFont) && EditorFontChanged) EditorFontChanged();
+    if (ChooseFont(fSession.Setup().EdytorFont) && EditorFontChanged) EditorFontChanged();
 }
 
 }  // namespace fieldor

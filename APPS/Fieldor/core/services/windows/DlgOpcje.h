@@ -7,14 +7,14 @@
 
 namespace fieldor {
 
+class Session;
+
 // "Opcje". Nothing is stored while one control holds something that can't be: the dialog then stays open there.
 class TDlgOpcje : public platform::Form {
     Q_OBJECT
 public:
-    explicit TDlgOpcje(TSetup& setup);
+    explicit TDlgOpcje(Session& session);
 
-    // Writes the options just stored, into the job's file or the program's. Throws when that fails.
-    std::function<void(bool inProgramFolder)> SaveOptions;
     // The report editor's own dialog for margins and page size, which leaves them in the options; and its new font.
     std::function<void()> PageProperties, EditorFontChanged;
 
@@ -36,7 +36,9 @@ private:
     void jkClick();
     void BitBtn1Click();
 
-    TSetup& fSetup;
+    void Save(bool inProgramFolder);
+
+    Session& fSession;
     OptionControls fOptions;
     QTabWidget* fPages;
     platform::RadioGroup *kolizja, *jk, *Ramki, *TypRamek, *WyrTypBledow;

@@ -21,9 +21,9 @@ struct JobFixture : testing::Test {
 
     JobFixture() {
         platform::SetProgramFolder(dir.path());
+        session.OpenJob(NewJob("obiekt"));
         session.Setup().ndig = session.Setup().ndigh = 2;
         session.Setup().DecimalSeparator = u'.';
-        session.OpenJob(NewJob("obiekt"));
         UsePointDialogs(session);
     }
     QString NewJob(const QString& name) {

@@ -1,5 +1,10 @@
 #include "APPS/Fieldor/core/services/windows/DlgOpcje.h"
 
+#include <QTemporaryDir>
+
+#include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/system/Folders.h"
 #include "PLATFORM/ui/testing/Driver.h"
 
 using namespace fieldor;
@@ -8,14 +13,23 @@ using platform::Driver;
 
 namespace {
 
+// No job is open: the options are the program's own.
 struct DlgOpcjeTest : testing::Test {
+    QTemporaryDir folder;
     Driver driver;
-    TSetup setup;
-    QList<bool> saved;
+    Session session;
+    TSetup& setup = session.Setup();
     TDlgOpcje* dialog = nullptr;
-    void Open() {
-        dialog = &driver.Open(new TDlgOpcje(setup));
-        dialog->SaveOptions = [this](bool inProgramFolder) { saved << inProgramFolder; };
+    DlgOpcjeTest() {
+        platform::SetProgramFolder(folder.path());
+        setup.DecimalSeparator = u'.';
+    }
+    ~DlgOpcjeTest() override { platform::SetProgramFolder({}); }
+    void Open() { dialog = &driver.Open(new TDlgOpcje(session)); }
+    TSetup Saved() {
+        TSetup saved;
+        ReadOptions(saved, folder.filePath(kOptionsFile));
+        return saved;
     }
 };
 
@@ -37,7 +51,7 @@ TEST_F(DlgOpcjeTest, WhatNobodyEditsKeepsItsValue) {
     EXPECT_EQ(setup.WyrMCentr, 0.00123456);
     EXPECT_EQ(setup.dm0v, 0.0000123);
     EXPECT_EQ(setup.FormScale, 1.25);
-    EXPECT_EQ(saved, QList{false});
+    EXPECT_EQ(Saved().jk, 0);
 }
 
 TEST_F(DlgOpcjeTest, EditedValuesAreReadInTheirUnits) {
@@ -55,7 +69,7 @@ TEST_F(DlgOpcjeTest, EditedValuesAreReadInTheirUnits) {
     driver.Fill("RapStopka", "Wykonał:");
     driver.Press("Button1");
     EXPECT_TRUE(driver.IsOpen());
-    EXPECT_EQ(saved, (QList{false, true}));
+    EXPECT_EQ(Saved().nr_strefy, 9);
     EXPECT_DOUBLE_EQ(setup.dm0v, 0.01 * std::numbers::pi / 200);
     EXPECT_EQ(setup.stdKod, u"GAZ012345678");
     EXPECT_DOUBLE_EQ(setup.WyrMCentr, 0.0025);
@@ -82,7 +96,7 @@ TEST_F(DlgOpcjeTest, ABadNumberStoresNothingAndKeepsTheDialogThere) {
     EXPECT_TRUE(driver.Find("KRefrakcji").hasFocus());
     EXPECT_EQ(setup.autonr, 1);
     EXPECT_EQ(setup.scale, 500);
-    EXPECT_TRUE(saved.isEmpty());
+    EXPECT_FALSE(QFile::exists(folder.filePath(kOptionsFile)));
 }
 
 }  // namespace
