@@ -24,8 +24,9 @@ public:
     const PageSetup& Page() const { return fPage; }
     void SetResolution(int dpi);
     int Resolution() const { return qRound(fResolution.Dpi); }
-    void ShowSheets(bool on);     // paper and the gaps between, for the screen
-    void ShowGridLines(bool on);  // also where a table has no frames; on the screen only
+    void ShowSheets(bool on);  // paper and the gaps between, for the screen
+    bool ShowsGridLines() const { return fGridLines; }
+    void ShowGridLines(bool on);  // there, also where a table has no frames
 
     std::function<void(QPainter&, int page)> DrawMargins;  // with the sheets, under the text
 

@@ -63,7 +63,7 @@ void PageLayout::draw(QPainter* painter, const PaintContext& context) {
     const double from = all ? 0 : context.clip.top() / Pixels(1);
     const double to = all ? fBottom : context.clip.bottom() / Pixels(1);
     painter->save();
-    if (fSheets && fPage.height) DrawSheets(*painter, from, to);
+    if (fSheets) DrawSheets(*painter, from, to);
     auto item = std::ranges::partition_point(fItems, [&](const Item& i) { return i.bottom < from; });
     for (; item != fItems.end() && item->top <= to; ++item) {
         if (item->box)
@@ -75,7 +75,8 @@ void PageLayout::draw(QPainter* painter, const PaintContext& context) {
 }
 
 void PageLayout::DrawSheets(QPainter& painter, double from, double to) const {
-    for (int page = PageAt(from); page <= std::min(PageAt(to), pageCount() - 1); ++page) {
+    if (!fPage.height) painter.fillRect(QRectF({0, 0}, documentSize()), Qt::white);
+    for (int page = PageAt(from); fPage.height && page <= std::min(PageAt(to), pageCount() - 1); ++page) {
         painter.setPen(Qt::gray);
         painter.setBrush(Qt::white);
         painter.drawRect(PageRect(page).adjusted(0, 0, -1, -1));
@@ -139,7 +140,7 @@ void PageLayout::DrawFrame(QPainter& painter, const QTextTableCellFormat& format
     for (const Side& side : sides) {
         if (side.Shown())
             painter.setPen(PenOf(side, fResolution.Dpi / 96));
-        else if (fGridLines)
+        else if (fGridLines && fSheets)
             painter.setPen(QPen(Qt::lightGray, 1, Qt::DotLine));
         else
             continue;

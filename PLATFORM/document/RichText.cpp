@@ -4,8 +4,6 @@
 #include <QPainter>
 #include <algorithm>
 
-#include "PLATFORM/document/Rtf.h"
-
 namespace platform {
 namespace {
 
@@ -63,6 +61,11 @@ void RichText::SetResolution(int dpi) {
     for (QTextDocument* document : {&fBody, &fHeader, &fFooter}) LayoutOf(*document).SetResolution(dpi);
 }
 
+void RichText::ShowSheets(bool on) {
+    fSheets = on;
+    for (QTextDocument* document : {&fBody, &fHeader, &fFooter}) LayoutOf(*document).ShowSheets(on);
+}
+
 // A header that is higher than its margin pushes the text down.
 void RichText::FitPage() {
     for (QTextDocument* document : {&fHeader, &fFooter})
@@ -85,31 +88,38 @@ void RichText::Clear() {
     for (QTextDocument* document : {&fBody, &fHeader, &fFooter}) ClearText(*document);
 }
 
-QByteArray RichText::ToRtf() const {
+QByteArray RichText::ToRtf() const { return WriteRtf(Content()); }
+
+RtfText RichText::Content() const {
     const auto blocks = [](const QTextDocument& document) {
         return document.isEmpty() ? std::vector<TextBlock>() : BlocksOf(document);
     };
-    return WriteRtf({fPage, BlocksOf(fBody), blocks(fHeader), blocks(fFooter)});
+    return {fPage, BlocksOf(fBody), blocks(fHeader), blocks(fFooter)};
 }
 
 std::expected<void, QString> RichText::FromRtf(const QByteArray& rtf) {
     const auto text = ReadRtf(rtf);
     if (!text) return std::unexpected(text.error());
-    Clear();
-    AppendBlocks(fHeader, text->header);
-    AppendBlocks(fFooter, text->footer);
-    SetPage(text->page);
-    Append(text->body);
+    Take(*text);
     return {};
 }
 
-std::expected<void, QString> RichText::AppendRtf(const QByteArray& rtf) {
-    const auto text = ReadRtf(rtf);
-    if (!text) return std::unexpected(text.error());
-    if (fHeader.isEmpty()) AppendBlocks(fHeader, text->header);
-    if (fFooter.isEmpty()) AppendBlocks(fFooter, text->footer);
-    Append(text->body);
-    return {};
+void RichText::Take(const RtfText& text) {
+    Clear();
+    SetPage(text.page);
+    Add(text);
+}
+
+void RichText::Add(const RtfText& text) {
+    if (fHeader.isEmpty()) AppendBlocks(fHeader, text.header);
+    if (fFooter.isEmpty()) AppendBlocks(fFooter, text.footer);
+    Append(text.body);
+}
+
+bool RichText::IsModified() const { return fBody.isModified() || fHeader.isModified() || fFooter.isModified(); }
+
+void RichText::SetModified(bool modified) {
+    for (QTextDocument* document : {&fBody, &fHeader, &fFooter}) document->setModified(modified);
 }
 
 bool RichText::Print(QPagedPaintDevice& device, Pages pages, int from, int to) {
@@ -117,7 +127,9 @@ bool RichText::Print(QPagedPaintDevice& device, Pages pages, int from, int to) {
     QPainter painter;
     if (!painter.begin(&device)) return false;
     const int screen = Layout().Resolution();
+    const bool sheets = fSheets;
     SetResolution(device.logicalDpiY());
+    ShowSheets(false);
     bool first = true, printed = true;
     const int last = to > 0 ? std::min(to, PageCount()) : PageCount();
     for (int page = std::max(1, from); page <= last && printed; ++page) {
@@ -134,6 +146,7 @@ bool RichText::Print(QPagedPaintDevice& device, Pages pages, int from, int to) {
         painter.restore();
     }
     SetResolution(screen);
+    ShowSheets(sheets);
     return painter.end() && printed;
 }
 

@@ -6,6 +6,7 @@
 #include <expected>
 
 #include "PLATFORM/document/PageLayout.h"
+#include "PLATFORM/document/Rtf.h"
 #include "PLATFORM/document/TextBlocks.h"
 
 namespace platform {
@@ -27,14 +28,23 @@ public:
     void SetPage(const PageSetup& page);
     void SetResolution(int dpi);  // of what it is drawn on; the lines and pages stay the same
 
+    void ShowSheets(bool on = true);  // on the screen: paper, and a gap between the pages
+
     void Clear();  // text, header and footer; the page stays
     void Append(const std::vector<TextBlock>& blocks) { AppendBlocks(fBody, blocks); }
 
-    // The whole text with its page. Reading replaces all, or fails and changes nothing.
+    bool IsModified() const;
+    void SetModified(bool modified);
+
+    RtfText Content() const;
+    // Replaces all, with the page.
+    void Take(const RtfText& text);
+    // Adds a text at the end; its header and footer are taken where this text has none.
+    void Add(const RtfText& text);
+
+    // As a file holds it. Reading replaces all, or fails and changes nothing.
     QByteArray ToRtf() const;
     std::expected<void, QString> FromRtf(const QByteArray& rtf);
-    // Adds the text of a file at the end; its page, header and footer are taken where this text has none.
-    std::expected<void, QString> AppendRtf(const QByteArray& rtf);
 
     int PageCount() { return Layout().pageCount(); }
     enum class Pages { All, Odd, Even };
@@ -47,6 +57,7 @@ private:
 
     QTextDocument fBody, fHeader, fFooter;
     PageSetup fPage;
+    bool fSheets = false;
 };
 
 }  // namespace platform

@@ -102,16 +102,10 @@ TextTable TableOf(const QTextDocument& document, const QTextTable& table) {
 }
 
 void InsertRun(QTextCursor& cursor, const TextRun& run) {
-    if (run.picture.isNull()) {
+    if (run.picture.isNull())
         cursor.insertText(run.text, run.format);
-        return;
-    }
-    QTextImageFormat format;
-    format.merge(run.format);
-    format.setObjectType(QTextFormat::ImageObject);
-    format.setName(QStringLiteral("picture:%1").arg(run.picture.cacheKey()));
-    cursor.document()->addResource(QTextDocument::ImageResource, QUrl(format.name()), run.picture);
-    cursor.insertImage(format);
+    else
+        InsertPicture(cursor, run.picture, run.format);
 }
 
 // Fills the empty paragraph at the cursor.
@@ -271,6 +265,15 @@ void AppendBlocks(QTextDocument& document, const std::vector<TextBlock>& blocks)
             AppendParagraph(document, std::get<Paragraph>(block));
     }
     step.endEditBlock();
+}
+
+void InsertPicture(QTextCursor& cursor, const QImage& picture, const QTextCharFormat& size) {
+    QTextImageFormat format;
+    format.merge(size);
+    format.setObjectType(QTextFormat::ImageObject);
+    format.setName(QStringLiteral("picture:%1").arg(picture.cacheKey()));
+    cursor.document()->addResource(QTextDocument::ImageResource, QUrl(format.name()), picture);
+    cursor.insertImage(format);
 }
 
 void ClearText(QTextDocument& document) {

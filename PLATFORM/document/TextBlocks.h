@@ -1,5 +1,6 @@
 #pragma once
 #include <QImage>
+#include <QTextCursor>
 #include <QTextDocument>
 #include <QTextFormat>
 #include <variant>
@@ -47,6 +48,8 @@ std::vector<TextBlock> BlocksOf(const QTextDocument& document);
 
 // Adds to the end of the text, in one step.
 void AppendBlocks(QTextDocument& document, const std::vector<TextBlock>& blocks);
+
+void InsertPicture(QTextCursor& cursor, const QImage& picture, const QTextCharFormat& size = {});
 
 // An empty document whose first appended paragraph is really its first.
 void ClearText(QTextDocument& document);

@@ -19,6 +19,7 @@ public:
         QString filter;  // "Pliki tekstowe (*.txt);;Wszystkie pliki (*)"
         QString extension;
         QString chosenFilter = {};
+        bool replaces = true;  // false: an existing file is added to, so nobody asks about it
     };
 
     static Prompts& The();

@@ -75,22 +75,29 @@ QString BufferEntryName(const QString& title, const QDateTime& filed) {
 bool ReportBuffer::Exists() const { return QFile::exists(fFile()); }
 
 ReportBuffer::Result<std::vector<ReportBuffer::Entry>> ReportBuffer::Read() const {
+    Readable readable = ReadWhatIsWhole();
+    if (!readable.damage.isEmpty()) return std::unexpected(readable.damage);
+    return std::move(readable.entries);
+}
+
+ReportBuffer::Readable ReportBuffer::ReadWhatIsWhole() const {
     QFile file(fFile());
     if (!file.exists()) return {};
-    if (!file.open(QIODevice::ReadOnly)) return std::unexpected(file.errorString());
+    if (!file.open(QIODevice::ReadOnly)) return {{}, file.errorString()};
     const QByteArray all = file.readAll();
-    std::vector<Entry> entries;
-    for (Bytes bytes(all); bytes.Left() > 0;) {
+    Readable readable;
+    for (Bytes bytes(all); bytes.Left() > 0 && readable.damage.isEmpty();) {
         const quint32 mark = bytes.Number(), length = bytes.Number();
-        const bool known = mark == kOneByteName || mark == kTwoByteName;
-        if (!known || length > kLongestName) return std::unexpected(DamagedFile(file.fileName()));
+        const bool known = (mark == kOneByteName || mark == kTwoByteName) && length <= kLongestName;
         const bool twoBytes = mark == kTwoByteName;
         const QString name = NameFrom(bytes.Take(twoBytes ? length * 2 : length), twoBytes);
         const QByteArray report = bytes.Take(bytes.Number());
-        if (!bytes.IsWhole()) return std::unexpected(DamagedFile(file.fileName()));
-        entries.push_back({name, report});
+        if (known && bytes.IsWhole())
+            readable.entries.push_back({name, report});
+        else
+            readable.damage = DamagedFile(file.fileName());
     }
-    return entries;
+    return readable;
 }
 
 ReportBuffer::Result<void> ReportBuffer::Write(const std::vector<Entry>& entries) const {

@@ -28,6 +28,13 @@ public:
     bool Exists() const;
     Result<std::vector<Entry>> Read() const;
 
+    // The reports before the damage, if there is any.
+    struct Readable {
+        std::vector<Entry> entries;
+        QString damage;
+    };
+    Readable ReadWhatIsWhole() const;
+
     // Adds a report behind the others. Once in a run, when there are reports already, `discardOld` is asked whether
     // they go; they then become a backup with the extension BAK.
     Result<void> File(const Entry& entry, const std::function<bool()>& discardOld);

@@ -23,11 +23,6 @@ QTextTableCellFormat FrameOf(const TSetup& setup, bool first, bool header, bool 
     return format;
 }
 
-QString WithoutLeadingBlanks(const QString& text) {
-    const auto first = std::ranges::find_if(text, [](QChar c) { return c > u' '; });
-    return text.mid(first - text.begin());
-}
-
 }  // namespace
 
 QTextCharFormat LettersOf(const FontSetup& font, bool bold) {
@@ -134,7 +129,7 @@ void ReportTable::AddLine(const QString& line, bool last) {
     const std::vector<int> widths = WidthsFor(pieces, int(line.size()));
     platform::TableRow row{{}, header};
     for (std::size_t i = 0; i < pieces.size(); ++i) {
-        const QString text = WithoutLeadingBlanks(pieces[i].text);
+        const QString text = pieces[i].text.trimmed();
         const auto alignment = header                             ? Qt::AlignHCenter
                                : text.contains(fDecimalSeparator) ? Qt::AlignRight
                                                                   : Qt::AlignLeft;

@@ -1,0 +1,125 @@
+#include "APPS/Fieldor/core/reports/windows/RichTextView.h"
+
+#include <QMimeData>
+#include <QTextDocumentFragment>
+#include <QWheelEvent>
+
+#include "PLATFORM/document/Rtf.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+namespace {
+
+const QString kRtf = u"text/rtf"_s, kOtherRtf = u"application/rtf"_s;
+
+QString PlainText(const std::vector<platform::Paragraph>& paragraphs) {
+    QStringList lines;
+    for (const platform::Paragraph& paragraph : paragraphs)
+        lines << paragraph.Text().replace(QChar::LineSeparator, u' ');
+    return lines.join(u' ');
+}
+
+}  // namespace
+
+QString PlainText(const std::vector<platform::TextBlock>& blocks, QStringView betweenCells) {
+    QStringList lines;
+    for (const platform::TextBlock& block : blocks) {
+        if (const auto* paragraph = std::get_if<platform::Paragraph>(&block)) lines << PlainText({*paragraph});
+        if (const auto* table = std::get_if<platform::TextTable>(&block))
+            for (const platform::TableRow& row : table->rows) {
+                QStringList cells;
+                for (const platform::TableCell& cell : row.cells) cells << PlainText(cell.text);
+                lines << cells.join(betweenCells);
+            }
+    }
+    return lines.join(u'\n');
+}
+
+RichTextView::RichTextView(platform::RichText& text, QWidget* parent) : QTextEdit(parent), fText(text) {
+    setLineWrapMode(FixedPixelWidth);  // the page decides
+    QPalette colours = palette();
+    colours.setColor(QPalette::Base, colours.color(QPalette::Mid));
+    colours.setColor(QPalette::Text, Qt::black);
+    setPalette(colours);
+    fText.ShowSheets();
+    SetZoom(fZoom);
+    Edit(Part::Text);
+}
+
+void RichTextView::Edit(Part part) {
+    fPart = part;
+    QTextDocument& document = part == Part::Text     ? fText.Body()
+                              : part == Part::Header ? fText.Header()
+                                                     : fText.Footer();
+    if (&document != this->document()) setDocument(&document);
+    setFocus();
+}
+
+void RichTextView::SetZoom(int percent) {
+    const int zoom = std::clamp(percent, 10, 500);
+    const bool changed = zoom != std::exchange(fZoom, zoom);
+    fText.SetResolution(qRound(logicalDpiY() * zoom / 100.0));
+    if (!changed) return;
+    ensureCursorVisible();
+    emit ZoomChanged(zoom);
+}
+
+void RichTextView::wheelEvent(QWheelEvent* event) {
+    if (!(event->modifiers() & Qt::ControlModifier)) return QTextEdit::wheelEvent(event);
+    SetZoom(fZoom + (event->angleDelta().y() > 0 ? 10 : -10));
+    event->accept();
+}
+
+RichTextView::Cells RichTextView::SelectedCells() const {
+    const QTextCursor cursor = textCursor();
+    Cells cells{cursor.currentTable()};
+    if (!cells.table) return {};
+    if (cursor.hasComplexSelection()) {
+        cursor.selectedTableCells(&cells.row, &cells.rows, &cells.column, &cells.columns);
+    } else {
+        const QTextTableCell cell = cells.table->cellAt(cursor);
+        cells = {cells.table, cell.row(), 1, cell.column(), cell.columnSpan()};
+    }
+    return cells;
+}
+
+void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
+    QTextCursor cursor = textCursor();
+    if (cursor.currentTable()) {
+        cursor.insertText(PlainText(blocks, u"\t"));
+        return;
+    }
+    QTextDocument document;
+    platform::ClearText(document);
+    platform::AppendBlocks(document, blocks);
+    cursor.insertFragment(QTextDocumentFragment(&document));
+}
+
+QMimeData* RichTextView::createMimeDataFromSelection() const {
+    QTextDocument document;
+    platform::ClearText(document);
+    QTextCursor(&document).insertFragment(textCursor().selection());
+    const std::vector<platform::TextBlock> blocks = platform::BlocksOf(document);
+    auto* data = new QMimeData;
+    data->setText(PlainText(blocks, u"\t"));
+    const QByteArray rtf = platform::WriteRtf({fText.Page(), blocks, {}, {}});
+    data->setData(kRtf, rtf);
+    data->setData(kOtherRtf, rtf);
+    return data;
+}
+
+bool RichTextView::canInsertFromMimeData(const QMimeData* source) const {
+    return source->hasText() || source->hasFormat(kRtf) || source->hasFormat(kOtherRtf);
+}
+
+// Copied text comes with its letters and tables when the other program offers RTF.
+void RichTextView::insertFromMimeData(const QMimeData* source) {
+    for (const QString& format : {kRtf, kOtherRtf}) {
+        const auto text = platform::ReadRtf(source->data(format));
+        if (text) return Insert(text->body);
+    }
+    textCursor().insertText(source->text());
+}
+
+}  // namespace fieldor

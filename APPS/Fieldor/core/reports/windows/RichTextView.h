@@ -1,0 +1,50 @@
+#pragma once
+#include <QTextEdit>
+#include <QTextTable>
+
+#include "PLATFORM/document/RichText.h"
+
+namespace fieldor {
+
+// Edits a rich text on its pages, as they will be printed.
+class RichTextView : public QTextEdit {
+    Q_OBJECT
+public:
+    explicit RichTextView(platform::RichText& text, QWidget* parent = nullptr);
+
+    enum class Part { Text, Header, Footer };
+    void Edit(Part part);
+    Part Edited() const { return fPart; }
+
+    int Zoom() const { return fZoom; }
+    void SetZoom(int percent);
+
+    // Takes the place of the selection. Inside a table, other tables come as plain lines.
+    void Insert(const std::vector<platform::TextBlock>& blocks);
+
+    // The cells that are selected, or the one with the cursor.
+    struct Cells {
+        QTextTable* table = nullptr;
+        int row = 0, rows = 0, column = 0, columns = 0;
+    };
+    Cells SelectedCells() const;
+
+signals:
+    void ZoomChanged(int percent);
+
+protected:
+    QMimeData* createMimeDataFromSelection() const override;
+    bool canInsertFromMimeData(const QMimeData* source) const override;
+    void insertFromMimeData(const QMimeData* source) override;
+    void wheelEvent(QWheelEvent* event) override;
+
+private:
+    platform::RichText& fText;
+    Part fPart = Part::Text;
+    int fZoom = 100;
+};
+
+// Lines as a text file has them: one for each paragraph and each row of a table.
+QString PlainText(const std::vector<platform::TextBlock>& blocks, QStringView betweenCells);
+
+}  // namespace fieldor

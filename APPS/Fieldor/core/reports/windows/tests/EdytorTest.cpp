@@ -1,0 +1,286 @@
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+#include "APPS/Fieldor/core/reports/ReportWriter.h"
+#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/ui/testing/Driver.h"
+
+using namespace fieldor;
+using namespace Qt::StringLiterals;
+using platform::Driver;
+using platform::Prompts;
+
+namespace {
+
+struct EdytorTest : testing::Test {
+    Driver driver;
+    QTemporaryDir job;
+    TSetup setup;
+    Formats formats{setup};
+    ReportWriter report{setup, formats};
+    TFEdytor edytor{setup, [this] { return job.path(); }, nullptr};
+
+    EdytorTest() {
+        setup.LocalBufor = 1;
+        setup.naglowek = 2;
+        setup.DecimalSeparator = u'.';
+        report.Desk = [this] { return &edytor; };
+        driver.Use(edytor);
+    }
+    RichTextView& View() { return driver.Find<RichTextView>("WPRichText"); }
+    QString Lines() { return PlainText(platform::BlocksOf(edytor.Text().Body()), u"\t"); }
+    void Change() {
+        View().moveCursor(QTextCursor::Start);
+        View().insertPlainText(u"zmiana"_s);
+    }
+    void Open(const QString& name) {
+        driver.ReplyFiles(u"Otwórz"_s, {{job.filePath(name)}});
+        driver.Press("Otworz");
+    }
+    static QByteArray Bytes(const QString& path) {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    }
+    void Write(const QString& title, int rows = 3) {
+        report.ReportBegin();
+        report.ReportLine(title);
+        report.ReportLine(u"+---------------------------------------------------+"_s);
+        report.ReportLine(u"|     Nr     |       X      |       Y      |   H     |"_s);
+        for (int i = 1; i <= rows; ++i)
+            report.ReportLineFmt(u"| %10s | %12.2f | %12.2f | %7.3f |",
+                                 {QString::number(i), 5500000 + i * 13.37, 6500000 - i * 7.11, 100 + i * 0.123},
+                                 i == rows);
+        report.ReportLine(u"Liczba punktów: %1"_s.arg(rows));
+        report.ReportEnd();
+    }
+};
+
+TEST_F(EdytorTest, ShowsAReportReadyToEdit) {
+    Write(u"Pierwszy"_s);
+    Write(u"Wykaz współrzędnych"_s, 1);
+    EXPECT_TRUE(edytor.isVisible());
+    EXPECT_FALSE(View().document()->isModified());
+    EXPECT_FALSE(driver.Find<QAction>("Cofnij").isEnabled());
+    EXPECT_EQ(View().textCursor().position(), 0);
+    EXPECT_EQ(Lines(), u"\nWykaz współrzędnych\nNr\tX\tY\tH\n1\t5500013.37\t6499992.89\t100.123\nLiczba punktów: 1\n"_s);
+    View().insertPlainText(u"x"_s);
+    driver.Press("Cofnij");
+    EXPECT_FALSE(View().document()->isModified());
+}
+
+TEST_F(EdytorTest, UnsavedChangesAreNeverLostSilently) {
+    Write(u"Stary"_s);
+    Change();
+    driver.Reply(u"Zachować zmiany w edytorze ?"_s, Prompts::Answer::Cancel);
+    EXPECT_THROW(Write(u"Nowy"_s), platform::Abort);
+    driver.Reply(u"Zachować zmiany"_s, Prompts::Answer::Yes);
+    driver.ReplyFiles(u"Zachowaj jako"_s, std::nullopt);
+    EXPECT_THROW(Write(u"Nowy"_s), platform::Abort);
+    driver.Reply(u"Zachować zmiany"_s, Prompts::Answer::Yes);
+    driver.ReplyFiles(u"Zachowaj jako"_s, {{job.filePath(u"nie ma/a.rtf"_s)}});
+    EXPECT_THROW(Write(u"Nowy"_s), std::runtime_error);
+    EXPECT_TRUE(Lines().startsWith(u"zmiana"_s));
+
+    driver.Reply(u"Zachować zmiany"_s, Prompts::Answer::Yes);
+    driver.ReplyFiles(u"Zachowaj jako"_s, {{job.filePath(u"a.rtf"_s)}});
+    Write(u"Nowy"_s);
+    EXPECT_TRUE(Lines().contains(u"Nowy"_s));
+    Open(u"a.rtf"_s);
+    EXPECT_TRUE(Lines().startsWith(u"zmiana\nStary"_s));
+
+    Change();
+    driver.Reply(u"Zachować zmiany"_s, Prompts::Answer::Cancel);
+    EXPECT_FALSE(driver.Close());
+    driver.Press("ZamknijBtn");
+    EXPECT_FALSE(edytor.isVisible());
+}
+
+TEST_F(EdytorTest, AppendsToFilesThatItCanRead) {
+    const QString file = job.filePath(u"wszystko.rtf"_s);
+    for (const auto& title : {u"Jeden"_s, u"Dwa"_s}) {
+        Write(title);
+        driver.ReplyFiles(u"Dopisz do pliku"_s, {{file}});
+        driver.Press("DopiszDoPliku");
+    }
+    Open(u"wszystko.rtf"_s);
+    EXPECT_LT(Lines().indexOf(u"Jeden"_s), Lines().indexOf(u"Dwa"_s));
+    EXPECT_TRUE(Lines().contains(u"Jeden"_s));
+
+    QFile other(file);
+    ASSERT_TRUE(other.open(QIODevice::ReadWrite) && other.resize(other.size() / 2));
+    other.close();
+    const QByteArray damaged = Bytes(file);
+    driver.ReplyFiles(u"Dopisz do pliku"_s, {{file}});
+    driver.Press("DopiszDoPliku");
+    EXPECT_TRUE(driver.Told().join(u' ').contains(u"uszkodzony"_s));
+    EXPECT_EQ(Bytes(file), damaged);
+}
+
+TEST_F(EdytorTest, WritesPlainText) {
+    const QString file = job.filePath(u"a.txt"_s);
+    Write(u"Łąki"_s, 1);
+    driver.ReplyFiles(u"Zapisz jako txt"_s, {{file}});
+    driver.Press("ZapiszJakoTxt");
+    EXPECT_EQ(
+        Bytes(file),
+        " \r\n\xa3\xb9ki \r\n\r\nNr X Y H \r\n1 5500013.37 6499992.89 100.123 \r\nLiczba punkt\xf3w: 1 \r\n \r\n");
+    const QByteArray before = Bytes(file);
+    View().insertPlainText(u"∑"_s);
+    driver.ReplyFiles(u"Zapisz jako txt"_s, {{file}});
+    driver.Press("ZapiszJakoTxt");
+    EXPECT_TRUE(driver.Told().join(u' ').contains(u"∑"_s));
+    EXPECT_EQ(Bytes(file), before);
+    driver.Press("ZamknijBtn");
+}
+
+TEST_F(EdytorTest, PrintsOneSideThenTheOtherThenAll) {
+    Write(u"Wykaz"_s, 240);
+    const int pages = edytor.Text().PageCount();
+    ASSERT_EQ(pages, 5);
+    for (const auto& [button, printed] : {std::pair{"NieparzysteStrony", 3}, {"ParzysteStrony", 2}, {"DrukujBtn", 5}}) {
+        const QString file = job.filePath(u"druk.pdf"_s);
+        edytor.Printer().setOutputFileName(file);
+        driver.Press(QString::fromLatin1(button));
+        EXPECT_EQ(QString::fromLatin1(Bytes(file)).count(QRegularExpression(u"/Type /Page\\b"_s)), printed) << button;
+    }
+}
+
+TEST_F(EdytorTest, ReportsCollectInTheBuffer) {
+    setup.DrukDoBufora = true;
+    QStringList status;
+    edytor.Status = [&](const QString& text) { status << text; };
+    for (const auto& title : {u"Ąkaz A"_s, u"Wykaz B"_s, u"Wykaz C"_s}) Write(title);
+    EXPECT_EQ(status, QStringList(3, u"Raport dodano do bufora"_s));
+    EXPECT_FALSE(edytor.isVisible());
+
+    driver.OnDialog("TBuforListDlg", [](Driver& d) {
+        d.Find<QListWidget>("List").setCurrentRow(2);
+        d.Press("Wyzej");
+        d.Press("Wyzej");
+        d.Press("Zaden");
+        d.ReplyInput(u"Podaj tytuł raportu"_s, u"kaz"_s);
+        d.Press("Tekst");
+        d.Find<QListWidget>("List").item(1)->setCheckState(Qt::Unchecked);
+        d.Press("OKBtn");
+    });
+    edytor.ShowEditor();
+    driver.Press("BuforNaglowki");
+    EXPECT_TRUE(Lines().startsWith(u"\nWykaz C"_s));
+    EXPECT_FALSE(Lines().contains(u"Ąkaz A"_s));
+    EXPECT_TRUE(Lines().contains(u"Wykaz B"_s));
+
+    driver.OnDialog("TBuforListDlg", [](Driver& d) {
+        EXPECT_EQ(d.Text("OKBtn"), u"Usuń"_s);
+        d.Find<QListWidget>("List").item(0)->setCheckState(Qt::Unchecked);
+        d.Press("OKBtn");
+    });
+    driver.Press("BuforUsun");
+    driver.Press("BuforWczytaj");
+    EXPECT_TRUE(Lines().startsWith(u"\nĄkaz A"_s));
+    EXPECT_FALSE(Lines().contains(u"Wykaz C"_s));
+    driver.Reply(u"Na pewno skasować"_s, Prompts::Answer::Yes);
+    driver.Press("BuforKasuj");
+    driver.Press("BuforWczytaj");
+    EXPECT_EQ(driver.Told(), QStringList(u"Bufor jest pusty"_s));
+}
+
+TEST_F(EdytorTest, ReportThatTheBufferRefusesStaysInTheEditor) {
+    QFile buffer(job.filePath(u"bufor.rap"_s));
+    ASSERT_TRUE(buffer.open(QIODevice::WriteOnly));
+    buffer.write("co innego");
+    buffer.close();
+    setup.DrukDoBufora = true;
+    driver.Reply(u"W buforze są raporty poprzedniej sesji"_s, Prompts::Answer::No);
+    EXPECT_THROW(Write(u"Ważny"_s), std::runtime_error);
+    EXPECT_TRUE(edytor.isVisible());
+    driver.Reply(u"Zachować zmiany"_s, Prompts::Answer::Cancel);
+    EXPECT_THROW(Write(u"Następny"_s), platform::Abort);
+    EXPECT_TRUE(Lines().contains(u"Ważny"_s));
+    EXPECT_EQ(Bytes(buffer.fileName()), "co innego");
+    driver.Press("ZamknijBtn");
+}
+
+// A table goes to another place of the text, and to other programs, with its frames.
+TEST_F(EdytorTest, CopiesTablesWithTheirFrames) {
+    Write(u"Wykaz"_s);
+    driver.Press("ZaznaczWszystko");
+    driver.Press("Kopiuj");
+    View().moveCursor(QTextCursor::End);
+    driver.Press("Wklej");
+    const auto blocks = platform::BlocksOf(edytor.Text().Body());
+    std::vector<platform::TextTable> tables;
+    for (const auto& block : blocks)
+        if (const auto* table = std::get_if<platform::TextTable>(&block)) tables.push_back(*table);
+    ASSERT_EQ(tables.size(), 2u);
+    for (const auto& table : tables) {
+        EXPECT_TRUE(table.rows[0].header);
+        EXPECT_EQ(table.rows[3].cells[1].width, tables[0].rows[3].cells[1].width);
+        EXPECT_GT(table.rows[3].cells[1].format.rightBorder(), 0);
+    }
+    driver.Press("ZamknijBtn");
+}
+
+TEST_F(EdytorTest, DialogsChangeTheText) {
+    Write(u"Wykaz"_s);
+    driver.OnDialog("TDlgStrona", [](Driver& d) {
+        d.Choose("Format", u"A4 poziomo"_s);
+        emit d.Find<QComboBox>("Format").activated(1);
+        d.Fill("Lewy", u"1"_s);
+        d.Press("OK");
+    });
+    edytor.PageProperties();
+    EXPECT_EQ(setup.EdPageWidth, 16838);
+    EXPECT_EQ(setup.EdPageHeight, 11906);
+    EXPECT_EQ(setup.MargL, 567);
+    EXPECT_EQ(edytor.Text().Page().left, 567);
+
+    View().setTextCursor(View().document()->find(u"5500013.37"_s));
+    driver.OnDialog("TDlgRamka", [](Driver& d) {
+        d.Check("Dolna", false);
+        d.Choose("Linia", u"Kropkowana"_s);
+        d.Press("OK");
+    });
+    driver.Press("Ramka");
+    const auto cell = View().SelectedCells().table->cellAt(1, 1).format().toTableCellFormat();
+    EXPECT_EQ(cell.bottomBorder(), 0);
+    EXPECT_EQ(cell.rightBorderStyle(), QTextFrameFormat::BorderStyle_Dotted);
+
+    View().moveCursor(QTextCursor::End);
+    driver.OnDialog("TDlgAkapit", [](Driver& d) {
+        d.Choose("Wyrownanie", u"Do prawej"_s);
+        d.Fill("Lewe", u"2"_s);
+        d.Press("OK");
+    });
+    driver.Press("Akapit");
+    const QTextBlockFormat paragraph = View().textCursor().blockFormat();
+    EXPECT_EQ(paragraph.alignment(), Qt::AlignRight);
+    EXPECT_NEAR(paragraph.leftMargin() * 15, 1134, 1);
+
+    setup.RapNaglowek = {u"Firma"_s, u"Adres"_s};
+    driver.Press("Naglowek");
+    EXPECT_TRUE(Lines().endsWith(u"Firma\nAdres\n"_s));
+    driver.Press("KoniecStrony");
+    EXPECT_EQ(edytor.Text().PageCount(), 2);
+    driver.Press("ZamknijBtn");
+}
+
+TEST_F(EdytorTest, FindsAndReplaces) {
+    Write(u"Punkt i punkt, punktów"_s);
+    driver.Press("ZamienBtn");
+    Driver& search = driver;
+    search.Use(*edytor.findChild<TDlgSzukaj*>());
+    search.Fill("Szukany", u"punkt"_s);
+    search.Fill("Nowy", u"znak"_s);
+    search.Check("Wielkosc");
+    search.Check("Wyrazy");
+    search.Press("ZamienWszystko");
+    EXPECT_EQ(search.Told(), QStringList(u"Liczba zamian: 1"_s));
+    search.Press("Znajdz");
+    EXPECT_EQ(search.Told(), QStringList(u"Nie znaleziono tekstu \"punkt\""_s));
+    EXPECT_TRUE(Lines().contains(u"Punkt i znak, punktów"_s));
+    driver.Use(edytor);
+    driver.Press("ZamknijBtn");
+}
+
+}  // namespace
