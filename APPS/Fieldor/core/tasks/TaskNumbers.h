@@ -1,0 +1,33 @@
+#pragma once
+#include <QHash>
+#include <QSet>
+#include <QString>
+
+#include "PLATFORM/data/Database.h"
+
+// Point numbers in the tasks of a job: in their headers, their rows and the outlines of their plots.
+namespace fieldor {
+
+// Each number with the one that takes its place. All change at once: 1 to 2 and 2 to 3 leaves nothing doubly changed.
+using NewNumbers = QHash<QString, QString>;
+
+// Returns how many places changed. A code and a type behind a number stay with it.
+int RenumberInTasks(platform::Database& job, const NewNumbers& numbers);
+
+// The same in one outline, a list of numbers between blanks or commas, of which some follow a "-".
+int RenumberInPointList(QString& list, const NewNumbers& numbers);
+
+// Which points the tasks use. Reads the job once:
+//
+//     const PktNrUsedInTasks used(job);
+//     if (!used(nr)) ...
+class PktNrUsedInTasks {
+public:
+    explicit PktNrUsedInTasks(platform::Database& job);
+    bool operator()(const QString& nr) const { return fUsed.contains(nr); }
+
+private:
+    QSet<QString> fUsed;
+};
+
+}  // namespace fieldor

@@ -1,0 +1,48 @@
+#pragma once
+#include <map>
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+#include "PLATFORM/data/Table.h"
+
+// Stored tasks and their rows, moved as wholes.
+namespace fieldor {
+
+class Session;
+
+// With its rows and plots. Returns the key of the new task, the last one of all.
+std::int64_t CopyTask(platform::Database& job, std::int64_t id);
+void DeleteTask(platform::Database& job, std::int64_t id);
+
+// Deletes all rows that the table shows; asks first, if there are any.
+void ClearTableAsk(platform::Table& table);
+
+// Header columns N1 to N4 hold point numbers; the columns X, Y and H of the same digit take over the point's
+// coordinates. The Tag of the number field says how.
+enum : int { kLookUp = 0, kLookUpHeight = -1, kNoLookUp = 1 };
+struct TaskPoint {
+    platform::Field *nr, *x, *y, *h;  // nullptr: the task has no such column
+    void Take(const Punkt& point) const;
+};
+std::vector<TaskPoint> TaskPoints(platform::Table& tasks);
+
+// Brings the coordinates that the current task has taken over up to date. Asks for each
+// changed point, except while tasks are recalculated in a batch.
+void RefreshTaskPoints(Session& session, platform::Table& tasks);
+
+// The clipboard for rows of tasks: one for the run, session.The<TaskRowClipboard>(). Rows keep their order by keeping
+// their keys: what is inserted moves the contents of this task's later rows on by one. A row always joins the task
+// that `rows` shows.
+class TaskRowClipboard {
+public:
+    explicit TaskRowClipboard(Session&) {}
+
+    void CutDetailRow(platform::Table& rows);
+    // A row before the current one: the cut one, which then leaves the clipboard, or an empty one.
+    void InsertDetailRow(platform::Table& rows);
+    void PasteDetailRow(platform::Table& rows);  // behind the last row; the clipboard stays
+
+private:
+    std::map<QString, platform::Value> fRow;  // by column
+};
+
+}  // namespace fieldor

@@ -1,0 +1,142 @@
+#include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+
+#include <QKeyEvent>
+
+#include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
+#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/services/windows/Keystrokes.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "PLATFORM/text/IniFile.h"
+#include "PLATFORM/ui/Bound.h"
+#include "PLATFORM/ui/Controls.h"
+#include "PLATFORM/ui/Look.h"
+
+namespace fieldor {
+namespace {
+
+using platform::BoundEdit;
+using platform::DataGrid;
+using platform::Field;
+using platform::Form;
+using platform::Table;
+
+BoundEdit* EditOf(Form& form, const Field& field) {
+    for (auto* edit : form.findChildren<BoundEdit*>())
+        if (edit->Source() == &field) return edit;
+    return nullptr;
+}
+
+void Clear(const TaskPoint& copy) {
+    for (Field* field : {copy.x, copy.y, copy.h})
+        if (field) field->Clear();
+}
+
+// The number has just been typed or chosen: its point's coordinates come into the task. A task never holds a number
+// without a point.
+void LookUp(Session& session, Form& form, const TaskPoint& copy) {
+    const QString item = copy.nr->Text();
+    Punkt point;
+    if (copy.nr->Tag == kLookUpHeight) {
+        if (session.Points().FindPkt(item, point)) copy.Take(point);
+        return;
+    }
+    Clear(copy);
+    if (PktNrOf(item).isEmpty() || session.Points().FindPkt(item, point)) return copy.Take(point);
+    const bool entered = session.Points().FindPktAsk(item, point);
+    if (auto* edit = EditOf(form, *copy.nr)) edit->setFocus();
+    if (!entered) return copy.nr->Clear();
+    copy.Take(point);
+}
+
+void SetUpFields(Session& session, Form& form, Table& table) {
+    for (const auto& field : table.Fields())
+        if (field->type() == Field::Type::Number && !field->OnGetText)
+            field->OnGetText = [&session](const Field& f) { return session.Format().FieldToStrMask(f); };
+    for (const TaskPoint& copy : TaskPoints(table)) {
+        copy.nr->Size = kKeySize;
+        copy.nr->OnValidate = [&session, &form, copy](Field&) { LookUp(session, form, copy); };
+        BoundEdit* edit = copy.nr->Tag == kLookUp ? EditOf(form, *copy.nr) : nullptr;
+        if (!edit) continue;
+        platform::SetHint(edit, QStringLiteral("Dwuklik = lista punktów"));
+        edit->OnDblClick = [&session, &table, name = copy.nr->Name()] { TDlgPickPkt(session).PickPkt(table, name); };
+    }
+}
+
+// When a task was stored first, then when it was changed last.
+void StampDates(Table& tasks) {
+    if (!tasks.Fields().empty())
+        for (const char* date : {"DATA", "DATA_M"}) tasks.Stored(QString::fromLatin1(date)).Visible = false;
+    tasks.BeforePost = [&tasks, before = tasks.BeforePost] {
+        if (before) before();
+        if (!tasks.Modified()) return;
+        Field& first = tasks[u"DATA"];
+        (first.IsNull() ? first : tasks[u"DATA_M"]).Set(QDate::currentDate());
+    };
+}
+
+// F3 to F8 type the texts that the options hold.
+bool TypeText(const TSetup& setup, const QKeyEvent& event) {
+    const QString* texts[] = {&setup.F3, &setup.F4, &setup.F5, &setup.F6, &setup.F7, &setup.F8};
+    const int key = event.key() - Qt::Key_F3;
+    if (key < 0 || key >= int(std::size(texts)) || texts[key]->isEmpty()) return false;
+    if (event.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier)) return false;
+    SendKeys(nullptr, *texts[key]);
+    return true;
+}
+
+void KeepColumnWidths(Form& form, bool load) {
+    const auto grids = form.findChildren<DataGrid*>();
+    if (grids.isEmpty()) return;
+    if (load)
+        for (DataGrid* grid : grids) LoadGridLayout(form, *grid, ProgramDirFile(kOptionsFile));
+    form.OnClose = [&form, before = form.OnClose] {
+        if (before) before();
+        for (DataGrid* grid : form.findChildren<DataGrid*>())
+            SaveGridLayout(form, *grid, ProgramDirFileToWrite(kOptionsFile));
+    };
+}
+
+QString SectionOf(const QWidget& form, const DataGrid& grid) {
+    return FormSectionName(form.objectName()) + u'.' + grid.objectName();
+}
+
+}  // namespace
+
+void InitCalcForm(Session& session, Form& form) {
+    KeepColumnWidths(form, session.Setup().SetColumnSize);
+    platform::ScaleForm(form, session.Setup().FormScale);
+    TranslateForm(form);
+    form.EnterMovesFocus = true;
+    form.OnKeyDown = [&session](QKeyEvent& event) { return TypeText(session.Setup(), event); };
+    for (Table* table : form.findChildren<Table*>()) {
+        if (table->Name().contains(u"MASTER", Qt::CaseInsensitive)) StampDates(*table);
+        SetUpFields(session, form, *table);
+    }
+}
+
+QString FormSectionName(const QString& name) { return name.section(u'_', 0, 0); }
+
+void SaveGridLayout(const QWidget& form, DataGrid& grid, const QString& file) {
+    platform::IniFile ini(file);
+    for (const DataGrid::Column& column : grid.Columns()) {
+        const int width = grid.Width(column.field);
+        ini.WriteInteger(SectionOf(form, grid), column.field, column.visible ? width : -width);
+    }
+    if (const auto saved = ini.Save(); !saved) qWarning("%s", qPrintable(saved.error()));
+}
+
+void LoadGridLayout(const QWidget& form, DataGrid& grid, const QString& file) {
+    const platform::IniFile ini(file);
+    for (const DataGrid::Column& column : grid.Columns()) {
+        const int width = ini.ReadInteger(SectionOf(form, grid), column.field, grid.Width(column.field));
+        grid[column.field].visible = width >= 0;
+        grid.SetWidth(column.field, std::abs(width));
+    }
+    grid.Redraw();
+}
+
+}  // namespace fieldor

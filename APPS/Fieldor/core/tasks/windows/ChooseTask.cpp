@@ -1,0 +1,162 @@
+#include "APPS/Fieldor/core/tasks/windows/ChooseTask.h"
+
+#include <QApplication>
+#include <QHeaderView>
+#include <QPushButton>
+#include <QScopeGuard>
+#include <QVBoxLayout>
+
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+
+using platform::DataGrid;
+using platform::ModalResult;
+using platform::Prompts;
+using platform::Table;
+
+TDlgOpenZad::TDlgOpenZad(Session& session, QWidget& owner, const QString& code, const TaskListColumns& columns)
+    : fSession(session), fOwner(owner), fCode(code), Ms(session.Database(), QStringLiteral("MASTER"), this) {
+    setObjectName(QStringLiteral("DlgOpenZad"));
+    setWindowTitle(QStringLiteral("Lista zadań"));
+    Ms.setObjectName(QStringLiteral("Ms"));
+    std::vector<DataGrid::Column> shown;
+    for (const auto& [column, caption] : columns)
+        shown.push_back({.field = QString::fromLatin1(column), .title = QString::fromUtf8(caption), .width = 12});
+    shown.push_back({.field = QStringLiteral("ID"), .title = QStringLiteral("ID"), .width = 6});
+    shown.push_back({.field = QStringLiteral("COMMENT"), .title = QStringLiteral("Komentarz"), .width = 30});
+    for (const DataGrid::Column& column : shown) Ms.Stored(column.field);
+    Ms.SetRange(QStringLiteral("Type"), code);
+
+    Grid = new DataGrid(Ms, std::move(shown));
+    Grid->setObjectName(QStringLiteral("Grid"));
+    Grid->ReadOnly = true;
+    Grid->SetMultiSelect(true);
+    Grid->horizontalHeader()->setStretchLastSection(true);
+    Grid->OnDblClick = [this] { Accept(); };
+    auto* all = new QHBoxLayout(this);
+    all->addWidget(Grid, 1);
+    auto* buttons = new QVBoxLayout;
+    MakeButtons(*buttons);
+    all->addLayout(buttons);
+    MakeMenu();
+
+    Ms.DataChange = [this] {
+        const bool any = Ms.Count() > 0;
+        OKBtn->setEnabled(any);
+        DeleteBtn->setEnabled(any);
+    };
+    Ms.Open();
+    Ms.DataChange();
+    OnShow = [this] { Grid->setFocus(); };
+    setMinimumSize(640, 360);
+}
+
+void TDlgOpenZad::MakeButtons(QBoxLayout& to) {
+    const auto add = [&](const char* name, const char* caption, void (TDlgOpenZad::*run)()) {
+        auto* button = new QPushButton(QString::fromUtf8(caption));
+        button->setObjectName(QString::fromLatin1(name));
+        if (run) platform::OnClick(button, [this, run] { (this->*run)(); });
+        to.addWidget(button);
+        return button;
+    };
+    OKBtn = add("OKBtn", "OK", &TDlgOpenZad::Accept);
+    SetResultOf(add("CancelBtn", "Anuluj", nullptr), ModalResult::Cancel);
+    to.addSpacing(12);
+    DeleteBtn = add("DeleteBtn", "Usuń", &TDlgOpenZad::Delete);
+    add("CopyBtn", "Kopiuj", &TDlgOpenZad::Copy);
+    add("FindBtn", "Szukaj", &TDlgOpenZad::Find);
+    add("CommentBtn", "Komentarz", &TDlgOpenZad::Comment);
+    add("PrintBtn", "Raport", &TDlgOpenZad::Print);
+    to.addStretch();
+    Grid->OnKeyDown = [this](QKeyEvent& event) {
+        const bool enter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+        if (enter) OKBtn->click();
+        return enter;
+    };
+}
+
+void TDlgOpenZad::MakeMenu() {
+    auto* menu = new QMenu(this);
+    platform::AddItem(*menu, "SelectAll1", "Zaznacz wszystkie", "Ctrl+A", [this] { Grid->selectAll(); });
+    platform::AddItem(*menu, "UnselectAll1", "Odznacz wszystkie", "", [this] { Grid->clearSelection(); });
+    Grid->SetMenu(menu);
+}
+
+// Some calculation window shows the current task.
+bool TDlgOpenZad::IsOpen() {
+    const auto shows = [this](QWidget* widget) {
+        const auto* form = qobject_cast<platform::Form*>(widget);
+        if (!form || form == this || !form->isVisible()) return false;
+        auto* tasks = form->findChild<Table*>(QStringLiteral("Ms"), Qt::FindDirectChildrenOnly);
+        return tasks && tasks->Name() == Ms.Name() && tasks->Id() == Ms.Id();
+    };
+    return std::ranges::any_of(QApplication::allWidgets(), shows);
+}
+
+void TDlgOpenZad::Accept() {
+    if (Ms.Count() == 0) return;
+    if (IsOpen()) return fSession.Mesg().error(QStringLiteral("To zadanie jest już otwarte"));
+    SetResult(ModalResult::Ok);
+}
+
+void TDlgOpenZad::Delete() {
+    if (IsOpen()) return fSession.Mesg().error(QStringLiteral("To zadanie jest aktualnie edytowane"));
+    DeleteTask(Ms.Data(), Ms.Id());
+}
+
+void TDlgOpenZad::Copy() {
+    if (const auto id = Ms.Id()) Ms.GoTo(CopyTask(Ms.Data(), id));
+}
+
+bool TDlgOpenZad::Holds(const QString& text) {
+    return std::ranges::any_of(Grid->Columns(), [&](const DataGrid::Column& column) {
+        const QString value = Ms[column.field].DisplayText();
+        return value == text || value.split(u' ').contains(text);
+    });
+}
+
+void TDlgOpenZad::Find() {
+    static QString last;  // searched in this run
+    const auto text =
+        Prompts::The().Input(QStringLiteral("Szukaj zadania"), QStringLiteral("Wprowadź numer punktu"), last);
+    if (!text) return;
+    last = *text;
+    const platform::ControlsDisabled still(Ms);
+    for (Ms.Next(); !Ms.Eof(); Ms.Next())
+        if (Holds(last)) return;
+}
+
+void TDlgOpenZad::Comment() {
+    if (Ms.Count() == 0) return;
+    const auto text = Prompts::The().Input(QStringLiteral("Komentarz do zadania"), QStringLiteral("Wpisz komentarz"),
+                                           Ms[u"COMMENT"].Text());
+    if (!text) return;
+    Ms[u"COMMENT"].Set(*text);
+    Ms.Post();
+}
+
+void TDlgOpenZad::Print() {
+    std::vector<std::int64_t> tasks = Grid->MarkedRows();
+    if (tasks.empty() && Ms.Id()) tasks = {Ms.Id()};
+    const auto restore =
+        qScopeGuard([this, before = fSession.Setup().DrukDoBufora] { fSession.Setup().DrukDoBufora = before; });
+    fSession.Setup().DrukDoBufora = true;
+    for (const std::int64_t id : tasks) RunStoredTask(fSession, &fOwner, fCode, id, QStringLiteral("SBPrint"));
+}
+
+bool ChooseTask(Session& session, QWidget& owner, Table& tasks, const QString& code, const TaskListColumns& columns) {
+    TDlgOpenZad dialog(session, owner, code, columns);
+    if (dialog.ShowModal() != ModalResult::Ok) return false;
+    const std::int64_t chosen = dialog.Chosen();
+    tasks.PostIfModified();
+    if (!tasks.GoTo(chosen)) return false;
+    RefreshTaskPoints(session, tasks);
+    return true;
+}
+
+}  // namespace fieldor

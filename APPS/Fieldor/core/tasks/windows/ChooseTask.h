@@ -1,0 +1,46 @@
+#pragma once
+#include <vector>
+
+#include "PLATFORM/ui/Form.h"
+#include "PLATFORM/ui/Grid.h"
+
+class QPushButton;
+
+namespace fieldor {
+
+class Session;
+
+using TaskListColumns = std::vector<std::pair<const char*, const char*>>;  // of MASTER, with their captions
+
+// Lets the user pick a stored task of one kind. True: `tasks` then stands on it, with its points up to date.
+bool ChooseTask(Session& session, QWidget& owner, platform::Table& tasks, const QString& code,
+                const TaskListColumns& columns);
+
+// "Lista zadań": picks, copies, deletes, finds, comments and prints the stored tasks of one kind.
+class TDlgOpenZad : public platform::Form {
+    Q_OBJECT
+public:
+    TDlgOpenZad(Session& session, QWidget& owner, const QString& code, const TaskListColumns& columns);
+    std::int64_t Chosen() { return Ms.Id(); }
+
+private:
+    void MakeButtons(QBoxLayout& to);
+    void MakeMenu();
+    bool IsOpen();
+    void Accept();
+    void Delete();
+    void Copy();
+    void Find();
+    bool Holds(const QString& text);
+    void Comment();
+    void Print();
+
+    Session& fSession;
+    QWidget& fOwner;
+    const QString fCode;
+    platform::Table Ms;
+    platform::DataGrid* Grid;
+    QPushButton *OKBtn, *DeleteBtn;
+};
+
+}  // namespace fieldor

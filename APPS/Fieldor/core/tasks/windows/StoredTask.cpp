@@ -1,0 +1,48 @@
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+
+#include <QToolButton>
+
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+
+namespace fieldor {
+
+using platform::Form;
+
+Form* OpenWindow(Session& session, QWidget* owner, const QString& className) {
+    const KnownWindow::Maker make = KnownWindow::Find(className);
+    if (!make) return nullptr;
+    Form* window = make(session, owner);
+    window->Show();
+    return window;
+}
+
+Form* OpenFormByType(Session& session, QWidget* owner, const QString& CalcTyp, std::int64_t Id) {
+    const TaskType* type = FindTaskType(CalcTyp);
+    Form* window = type ? OpenWindow(session, owner, type->window.toString()) : nullptr;
+    if (!window) {
+        session.Mesg().error(QStringLiteral("Nieznany typ zadania"));
+        return nullptr;
+    }
+    auto* tasks = window->findChild<platform::Table*>(QStringLiteral("Ms"));
+    if (!tasks) return window;  // shows all of its kind
+    if (!tasks->GoTo(Id)) {
+        session.Mesg().error(QStringLiteral("Nie znaleziono"));
+        return nullptr;
+    }
+    RefreshTaskPoints(session, *tasks);
+    return window;
+}
+
+bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::int64_t id, const QString& button) {
+    Form* window = OpenFormByType(session, owner, code, id);
+    if (!window) return false;
+    auto* command = window->findChild<QToolButton*>(button);
+    if (command) command->click();
+    return window->Close() && command;
+}
+
+}  // namespace fieldor

@@ -1,0 +1,18 @@
+#pragma once
+#include "PLATFORM/ui/Form.h"
+
+namespace fieldor {
+
+class Session;
+
+// Opens the window of that class (see KnownWindow). nullptr: there is none yet.
+platform::Form* OpenWindow(Session& session, QWidget* owner, const QString& className);
+
+// Opens a stored task in a new window of its kind. nullptr: the user was told that the kind is unknown or the task is
+// gone.
+platform::Form* OpenFormByType(Session& session, QWidget* owner, const QString& CalcTyp, std::int64_t Id);
+
+// Opens a stored task, presses a button of its window ("SBCalc", "SBPrint") and closes it. False: not possible.
+bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::int64_t id, const QString& button);
+
+}  // namespace fieldor

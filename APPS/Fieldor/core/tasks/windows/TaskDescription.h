@@ -1,0 +1,115 @@
+#pragma once
+#include <QStringList>
+#include <expected>
+#include <optional>
+#include <vector>
+
+#include "APPS/Fieldor/core/tasks/TaskValues.h"
+#include "APPS/Fieldor/sketch/SketchCalls.h"
+
+// What a calculation window is made of. The texts are UTF-8; the columns those of MASTER and DETAIL.
+namespace fieldor {
+
+class TaskWindow;
+
+enum TaskColumnKind {
+    kDist,  // also coordinates
+    kAngle,
+    kHeight,
+    kArea,
+    kFactor,
+    kText,
+    kNumber,  // of a point that need not exist
+    kPoint,   // N1 to N4: the point's X and Y (kPointXYH: H too) come into the task and stand beside the number
+    kPointXYH,
+    kBenchmark,  // N1 to N4: only the point's height comes into the task
+    kCheck,      // 1 or 0
+    kChoice,     // 0, 1, 2 ...: one of `items`
+    kList,       // the same, as a list that opens
+};
+
+struct TaskColumn {
+    const char* name;
+    const char* caption = "";
+    TaskColumnKind kind = kDist;
+    bool readOnly = false;
+    int width = 10;         // characters, in a grid
+    bool visible = true;    // in a grid
+    bool computed = false;  // in a grid: never stored
+    QStringList items = {};
+};
+
+// A button or menu item of this window alone.
+struct TaskCommand {
+    const char* name;
+    const char* caption;
+    const char* hint;  // of a menu item: its shortcut
+    void (*run)(TaskWindow&);
+};
+
+struct TaskGroup {
+    const char* title;
+    std::vector<TaskColumn> inputs;
+    std::vector<TaskCommand> buttons = {};
+};
+
+// A computed point: where its number, its coordinates and, if known, its errors stand.
+struct TaskResult {
+    const char* number;
+    const char* caption;
+    const char* x;
+    const char* y;
+    const char* h = nullptr;
+    const char* mp = nullptr;
+    const char* mh = nullptr;
+};
+
+// What a computation found, by column; an empty value clears one.
+using TaskOutcome = std::vector<std::pair<const char*, std::optional<double>>>;
+
+// Lines with columns are formats: "%10s" for each column, "$" for a tab. "#Nr1" is the number of Nr1 without its code.
+struct TaskReportLine {
+    const char* text;  // nullptr: the grid
+    std::vector<const char*> columns = {};
+    bool last = false;  // closes the frame
+};
+inline const TaskReportLine kReportGrid{nullptr};
+
+// A window whose result stands in its header has `compute` and `results`; one with rows has `rows`, `computeRow` and
+// perhaps `rowPoint`. What a window does in its own way it overrides in a class derived from TaskWindow.
+struct TaskDescription {
+    const char* window;  // the name of its class
+    const char* code;
+    const char* caption;
+    const char* menu;
+    const char* calcCaption = "&Oblicz wszystko";
+
+    std::vector<TaskGroup> header = {};
+    std::vector<TaskColumn> computed = {};  // of the header; never stored
+    // Fails with the word for the user, who sees it when he wants the result.
+    std::expected<TaskOutcome, QString> (*compute)(const TaskValues& header) = nullptr;
+
+    std::vector<TaskResult> results = {};
+    const char* save = "Zapis punktu";
+    const char* noNumber = nullptr;  // without a number the first point is refused with these words
+    const char* next = nullptr;      // the question after storing
+    bool mayStopAsking = false;
+    std::vector<const char*> keep = {};  // header columns that the next task starts with
+
+    bool rowsAreTasks = false;  // the grid shows all tasks of this kind, a row each
+    bool startsNew = true;      // with a new task
+    std::vector<TaskColumn> rows = {};
+    // Nothing: the row can't be computed yet and keeps its values.
+    TaskOutcome (*computeRow)(const TaskValues& header, const TaskValues& row) = nullptr;
+    const char* rowNumber = nullptr;          // column of the point number that goes on from row to row
+    bool rowsKnown = false;                   // that point is one of the job's: its X, Y and H come into the row
+    std::optional<TaskResult> rowPoint = {};  // stored with each row
+    std::vector<const char*> inherit = {};    // row columns that a new row takes from the last one
+
+    std::vector<std::pair<const char*, const char*>> list = {};  // columns of the task list, with their captions
+    std::vector<TaskCommand> buttons = {}, menuItems = {}, rowItems = {};
+    std::vector<TaskReportLine> report = {};
+    void (*draw)(SketchCalls& szkic, TaskWindow& window) = nullptr;
+};
+
+}  // namespace fieldor

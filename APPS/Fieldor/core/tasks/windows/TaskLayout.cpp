@@ -1,0 +1,282 @@
+// How a calculation window is put together from its description.
+#include <QGridLayout>
+#include <QHeaderView>
+#include <QPushButton>
+
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "PLATFORM/ui/BoundChoices.h"
+#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Controls.h"
+
+namespace fieldor {
+
+using platform::BoundEdit;
+using platform::DataGrid;
+using platform::Field;
+using platform::SpeedButton;
+using platform::Table;
+
+namespace {
+
+// Of the header's layout: a number stands before its coordinates, other values stand in pairs.
+enum : int { kCaption, kEdit, kX, kY, kH, kButton };
+
+QString Text(const char* text) { return QString::fromUtf8(text); }
+
+bool IsPoint(TaskColumnKind kind) { return kind == kPoint || kind == kPointXYH || kind == kBenchmark; }
+
+int TagOf(TaskColumnKind kind) {
+    switch (kind) {
+        case kAngle:
+            return 1;
+        case kHeight:
+            return 2;
+        case kArea:
+            return 3;
+        case kFactor:
+            return 5;
+        case kNumber:
+            return kNoLookUp;
+        case kBenchmark:
+            return kLookUpHeight;
+        default:
+            return 0;
+    }
+}
+
+void Declare(Table& table, const TaskColumn& column, bool computed) {
+    const QString name = Text(column.name);
+    Field& field = computed ? table.Calculated(name) : table.Stored(name);
+    field.Tag = TagOf(column.kind);
+    field.ReadOnly = column.readOnly;
+    field.DisplayLabel = Text(column.caption);
+    if (!IsPoint(column.kind)) return;
+    for (const char* copy : {"X", "Y", "H"})
+        if (column.kind == kPointXYH || (*copy == 'H') == (column.kind == kBenchmark))
+            table.Stored(Text(copy) + name.mid(1)).Tag = *copy == 'H' ? 2 : 0;
+}
+
+QLabel* Heading(const QString& text, Qt::Alignment alignment = Qt::AlignLeft) {
+    auto* label = new QLabel(text);
+    QFont font = label->font();
+    font.setBold(true);
+    label->setFont(font);
+    label->setAlignment(alignment | Qt::AlignBottom);
+    label->setMinimumHeight(label->sizeHint().height() + 6);
+    return label;
+}
+
+QWidget* Coordinate(Table& table, const QString& column) {
+    auto* label = new platform::BoundLabel(table, column);
+    label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    label->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    label->setFocusPolicy(Qt::NoFocus);
+    label->setMinimumWidth(label->fontMetrics().horizontalAdvance(QStringLiteral("0")) * 12);
+    return label;
+}
+
+void AddCaption(QGridLayout& to, int row, int column, const QString& caption, QWidget* of) {
+    auto* label = new QLabel(caption);
+    label->setBuddy(of);
+    if (column != kCaption) label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    to.addWidget(label, row, column);
+}
+
+}  // namespace
+
+TaskWindow::TaskWindow(Session& session, QWidget* owner, const TaskDescription& what)
+    : Form(owner),
+      Ms(session.Database(), QStringLiteral("MASTER"), this),
+      Dt(session.Database(), QStringLiteral("DETAIL"), this),
+      fWhat(what),
+      fSession(session) {
+    setObjectName(Text(what.window).mid(1));
+    setWindowTitle(Text(what.caption));
+    Ms.setObjectName(QStringLiteral("Ms"));
+    Dt.setObjectName(QStringLiteral("Dt"));
+    DeclareFields();
+
+    auto* all = new QVBoxLayout(this);
+    MakeButtons(*all);
+    if (!what.header.empty()) MakeHeader(*all);
+    if (!what.rows.empty()) MakeGrid(*all);
+    if (!Grid) all->addStretch();
+    MakeMenus();
+}
+
+void TaskWindow::DeclareFields() {
+    Ms.Stored(QStringLiteral("ID"));
+    Ms.Stored(QStringLiteral("Type"));
+    for (const TaskGroup& group : fWhat.header)
+        for (const TaskColumn& input : group.inputs) Declare(Ms, input, false);
+    for (const TaskColumn& column : fWhat.computed) Declare(Ms, column, true);
+    for (const TaskResult& result : fWhat.results) Ms.Stored(Text(result.number));
+    Ms.NewRecord = [this] {
+        MsNewRecord();
+        if (fWhat.rowsAreTasks) DtNewRecord();
+    };
+    Ms.CalcFields = [this] { MsCalcFields(); };
+
+    if (fWhat.rows.empty()) return;
+    Dt.Stored(QStringLiteral("ID"));
+    Dt.Stored(QStringLiteral("Master"));
+    Dt.SetMaster(Ms, QStringLiteral("Master"));
+    for (const TaskColumn& column : fWhat.rows) Declare(Rows(), column, column.computed);
+    Rows().BeforeInsert = [this] { DtBeforeInsert(); };
+    if (!fWhat.rowsAreTasks) Dt.NewRecord = [this] { DtNewRecord(); };
+    Rows().BeforePost = [this] { DtBeforePost(); };
+}
+
+std::function<void()> TaskWindow::Running(const TaskCommand& command) {
+    return [this, run = command.run] { run(*this); };
+}
+
+void TaskWindow::MakeButtons(QBoxLayout& to) {
+    auto* row = new QHBoxLayout;
+    row->setSpacing(0);
+    const auto add = [&](const char* name, const char* caption, const char* hint, std::function<void()> run) {
+        auto* button = new SpeedButton(Text(name), Text(caption), Text(hint), std::move(run));
+        row->addWidget(button);
+        return button;
+    };
+    if (!fWhat.rowsAreTasks) {
+        add("SBNowy", "Nowy", "Nowy", [this] { SBNowyClick(); });
+        add("SBOpen", "Odczyt", "Odczyt", [this] { SBOpenClick(); });
+    }
+    add("SBCalc", "Oblicz", "Oblicz wszystko", [this] { SBCalcClick(); });
+    add("SBPrint", "Raport", "Raport", [this] { SBPrintClick(); });
+    add("SBSzkic", "Szkic", "Szkic", [this] { SBSzkicClick(); })->setEnabled(fWhat.draw && KnownSketchEditor::Now());
+    if (!fWhat.rows.empty()) add("SBClear", "Wyczyść", "Wyczyść", [this] { SBClearClick(); });
+    for (const TaskCommand& command : fWhat.buttons) add(command.name, command.caption, command.hint, Running(command));
+    row->addStretch();
+    add("Zamknij", "Zamknij", "Zamknij", [this] { Close(); });
+    to.addLayout(row);
+}
+
+void TaskWindow::MakeHeader(QBoxLayout& to) {
+    auto* grid = new QGridLayout;
+    for (const TaskGroup& group : fWhat.header) MakeGroup(*grid, group);
+    MakeResults(*grid);
+    grid->setColumnStretch(kEdit, 1);
+    grid->setColumnStretch(kY, 1);
+    to.addLayout(grid);
+}
+
+void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
+    int row = to.rowCount();
+    to.addWidget(Heading(Text(group.title)), row, kCaption, 1, 2);
+    const auto has = [&](TaskColumnKind kind) {
+        return std::ranges::any_of(group.inputs, [kind](const TaskColumn& input) { return input.kind == kind; });
+    };
+    if (has(kPoint) || has(kPointXYH)) {
+        to.addWidget(Heading(QStringLiteral("X"), Qt::AlignRight), row, kX);
+        to.addWidget(Heading(QStringLiteral("Y"), Qt::AlignRight), row, kY);
+    }
+    if (has(kPointXYH)) to.addWidget(Heading(QStringLiteral("H"), Qt::AlignRight), row, kH);
+
+    int at = kCaption;
+    for (const TaskColumn& input : group.inputs) {
+        QWidget* control = MakeInput(input);
+        if (!fFirst && !input.readOnly) fFirst = control;
+        const bool alone = input.kind == kPoint || input.kind == kPointXYH || input.kind == kChoice;
+        if (at == kCaption || alone) ++row, at = kCaption;
+        if (input.kind == kChoice) {
+            to.addWidget(control, row, kCaption, 1, -1);
+        } else if (input.kind == kCheck) {
+            to.addWidget(control, row, at + 1);
+        } else {
+            AddCaption(to, row, at, Text(input.caption), control);
+            to.addWidget(control, row, at + 1);
+        }
+        if (input.kind == kPoint || input.kind == kPointXYH) {
+            const QString digit = Text(input.name).mid(1);
+            to.addWidget(Coordinate(Ms, u'X' + digit), row, kX);
+            to.addWidget(Coordinate(Ms, u'Y' + digit), row, kY);
+            if (input.kind == kPointXYH) to.addWidget(Coordinate(Ms, u'H' + digit), row, kH);
+        }
+        at = alone || at == kX ? kCaption : kX;
+    }
+    for (const TaskCommand& command : group.buttons)
+        to.addWidget(new SpeedButton(Text(command.name), Text(command.caption), Text(command.hint), Running(command)),
+                     row, kButton);
+}
+
+void TaskWindow::MakeResults(QGridLayout& to) {
+    if (fWhat.results.empty()) return;
+    to.addWidget(Heading(QStringLiteral("Wynik")), to.rowCount(), kCaption, 1, 2);
+    for (const TaskResult& result : fWhat.results) {
+        const int row = to.rowCount();
+        auto* edit = new BoundEdit(Ms, Text(result.number));
+        edit->OnEnter = [this] { Refused(); };
+        AddCaption(to, row, kCaption, Text(result.caption), edit);
+        to.addWidget(edit, row, kEdit);
+        to.addWidget(Coordinate(Ms, Text(result.x)), row, kX);
+        to.addWidget(Coordinate(Ms, Text(result.y)), row, kY);
+        if (result.h) to.addWidget(Coordinate(Ms, Text(result.h)), row, kH);
+    }
+    auto* save = new QPushButton(Text(fWhat.save));
+    save->setObjectName(QStringLiteral("SaveBtn"));
+    platform::OnClick(save, [this] { SBCalcClick(); });
+    to.addWidget(save, to.rowCount() - 1, kButton);
+}
+
+QWidget* TaskWindow::MakeInput(const TaskColumn& input) {
+    const QString name = Text(input.name), caption = Text(input.caption);
+    if (input.kind == kCheck) return new platform::BoundCheck(Ms, name, caption);
+    if (input.kind == kChoice)
+        return new platform::BoundRadioGroup(Ms, name, caption, input.items, int(input.items.size()));
+    if (input.kind == kList) {
+        std::vector<platform::Value> values;
+        for (int i = 0; i < input.items.size(); ++i) values.emplace_back(std::int64_t(i));
+        return new platform::BoundCombo(Ms, name, input.items, std::move(values));
+    }
+    return new BoundEdit(Ms, name);
+}
+
+void TaskWindow::MakeGrid(QBoxLayout& to) {
+    std::vector<DataGrid::Column> columns;
+    for (const TaskColumn& column : fWhat.rows)
+        columns.push_back({.field = Text(column.name),
+                           .title = Text(column.caption),
+                           .width = column.width,
+                           .visible = column.visible,
+                           .readOnly = column.readOnly || column.computed,
+                           .pickList = column.items});
+    Grid = new DataGrid(Rows(), std::move(columns));
+    Grid->setObjectName(QStringLiteral("Grid"));
+    Grid->OnEnter = [this] { GridEnter(); };
+    Grid->OnColExit = [this] { GridColExit(); };
+    Grid->OnDblClick = [this] { GridDblClick(); };
+    to.addWidget(Grid, 1);
+}
+
+void TaskWindow::MakeMenus() {
+    QMenu& menu = AddMenu(Text(fWhat.menu), QStringLiteral("MainMenu1"));
+    using platform::AddItem;
+    AddItem(menu, "Oblicz1", Text(fWhat.calcCaption), "Ctrl+O", [this] { SBCalcClick(); });
+    AddItem(menu, "Raport1", "&Raport", "Ctrl+R", [this] { SBPrintClick(); });
+    AddItem(menu, "Szkic1", "&Szkic", "Ctrl+S", [this] {
+        SBSzkicClick();
+    })->setEnabled(fWhat.draw && KnownSketchEditor::Now());
+    if (!fWhat.rowsAreTasks) {
+        AddItem(menu, "Odczytzadania1", "Odczyt &zadania", "Ctrl+L", [this] { SBOpenClick(); });
+        AddItem(menu, "Nowy1", "&Nowy", "Ctrl+N", [this] { SBNowyClick(); });
+    }
+    if (!fWhat.rows.empty()) AddItem(menu, "Wyczysc1", "&Wyczyść", "Ctrl+W", [this] { SBClearClick(); });
+    for (const TaskCommand& item : fWhat.menuItems)
+        AddItem(menu, Text(item.name), Text(item.caption), Text(item.hint), Running(item));
+
+    if (!Grid || fWhat.rowsAreTasks) return;
+    auto* rows = new QMenu(this);
+    rows->setObjectName(QStringLiteral("GridMenu"));
+    AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins",
+            [this] { fSession.The<TaskRowClipboard>().InsertDetailRow(Dt); });
+    AddItem(*rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Dt.Delete(); });
+    for (const TaskCommand& item : fWhat.rowItems)
+        AddItem(*rows, Text(item.name), Text(item.caption), Text(item.hint), Running(item));
+    Grid->SetMenu(rows);
+}
+
+}  // namespace fieldor

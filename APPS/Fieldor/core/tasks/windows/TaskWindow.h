@@ -1,0 +1,99 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskDescription.h"
+#include "PLATFORM/ui/Bound.h"
+#include "PLATFORM/ui/Form.h"
+#include "PLATFORM/ui/Grid.h"
+
+class QGridLayout;
+
+namespace fieldor {
+
+// The window of one calculation: its header (a row of MASTER), its rows (DETAIL) and its commands, made and worked as
+// its description says:
+//
+//     const TaskDescription kPrzecpr = {.window = "TFPrzecpr", .code = "PPR", ...};
+//     const KnownWindow kThis = Known(kPrzecpr);
+//
+// Others find its parts by name: Ms, Dt, Grid, SBCalc, SBPrint, SaveBtn, EditN1 ... Recalculated in a batch
+// (TSetup::RefreshPoints), it asks nothing.
+class TaskWindow : public platform::Form {
+    Q_OBJECT
+public:
+    TaskWindow(Session& session, QWidget* owner, const TaskDescription& what);
+    // Opens the tables on a new task. It counts as untouched until something is typed, and is then stored.
+    virtual void FormCreate();
+
+    Session& Program() const { return fSession; }
+    platform::Table Ms, Dt;
+    platform::DataGrid* Grid = nullptr;  // only with rows
+    platform::Table& Rows() { return fWhat.rowsAreTasks ? Ms : Dt; }
+    QString ErrorMsg();  // why the header gives no result; empty: it does
+
+    // The commands of the tool bar and the menu.
+    virtual void SBCalcClick();
+    virtual void SBPrintClick();
+    void SBSzkicClick();
+    void SBOpenClick();
+    virtual void SBNowyClick();
+    void SBClearClick();
+
+protected:
+    virtual void MsNewRecord();
+    virtual void MsCalcFields();
+    virtual void DtBeforeInsert();
+    virtual void DtNewRecord();
+    virtual void DtBeforePost();
+    virtual void GridEnter();
+    virtual void GridColExit();
+    virtual void WriteReport();
+
+    bool TakeRowPoint();
+    void ComputeRow();
+    void ComputeAllRows();
+    void StorePoint(platform::Table& row, const TaskResult& result);
+    void FocusFirst();
+    bool Refused();  // shows ErrorMsg, if there is one, and returns to the first edit
+
+    const TaskDescription& fWhat;
+
+private:
+    // Parts (TaskLayout.cpp)
+    void DeclareFields();
+    void MakeButtons(QBoxLayout& to);
+    void MakeHeader(QBoxLayout& to);
+    void MakeGroup(QGridLayout& to, const TaskGroup& group);
+    void MakeResults(QGridLayout& to);
+    void MakeGrid(QBoxLayout& to);
+    void MakeMenus();
+    QWidget* MakeInput(const TaskColumn& input);
+    std::function<void()> Running(const TaskCommand& command);
+
+    void CalcResults();
+    void AskForNext();
+    void GridDblClick();
+    void Write(platform::Table& row, const TaskOutcome& outcome);
+
+    Session& fSession;
+    QWidget* fFirst = nullptr;
+    QString fErrorMsg;
+    QString fLastNr;  // of the row before a new one
+    std::vector<platform::Value> fInherited;
+};
+
+template <class W = TaskWindow>
+KnownWindow Known(const TaskDescription& what) {
+    return {QString::fromLatin1(what.window), [&what](Session& session, QWidget* owner) -> platform::Form* {
+                auto* window = new W(session, owner, what);
+                window->FormCreate();
+                return window;
+            }};
+}
+
+// Lets a command call a method of the window's own class: {"PunktBtn", "Przez punkt...", "", Call<&TFPrzecpr::Through>}
+template <auto method>
+void Call(TaskWindow& window) {
+    [&]<class W>(void (W::*run)()) { (static_cast<W&>(window).*run)(); }(method);
+}
+
+}  // namespace fieldor

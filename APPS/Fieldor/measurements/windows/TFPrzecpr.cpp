@@ -1,0 +1,97 @@
+// Where two lines meet.
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/measurements/LineCrossing.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+namespace {
+
+LineFields BaseLine(const TaskValues& task) { return task.Line(1, 2, "F1", "F2"); }
+LineFields CuttingLine(const TaskValues& task) { return task.Line(3, 4, "F3", "F4"); }
+
+std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
+    const auto point = CrossLines(task.Setup(), BaseLine(task), CuttingLine(task));
+    if (!point) return std::unexpected(point.error());
+    return TaskOutcome{{"X5", point->X}, {"Y5", point->Y}};
+}
+
+// Shifts a line so that it passes through a point of the job.
+template <LineFields (*line)(const TaskValues&)>
+void PassThrough(TaskWindow& window, const char* offset) {
+    const auto nr = platform::Prompts::The().Input(QStringLiteral("Prosta przechodząca przez punkt"),
+                                                   QStringLiteral("Podaj nr punktu"));
+    Punkt point;
+    if (!nr || !window.Program().Points().FindPktAsk(*nr, point)) return;
+    const TSetup& setup = window.Program().Setup();
+    const auto through = OffsetThrough(setup, line(TaskValues(window.Ms, setup)), {point.X, point.Y});
+    window.Ms[QString::fromLatin1(offset)].Set(through.value_or(0));
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& task = window.Ms;
+    const TSetup& setup = window.Program().Setup();
+    for (const char* digit : {"1", "2", "3", "4"}) {
+        const QString d = QString::fromLatin1(digit);
+        szkic.PktXY(task[u'N' + d], task[u'X' + d], task[u'Y' + d], 1);
+    }
+    szkic.PktXY(task[u"Nr1"], task[u"X5"], task[u"Y5"], 0);
+    szkic.SetPen(Qt::DotLine);
+    const auto X = task[u"X5"].Number(), Y = task[u"Y5"].Number();
+    for (const auto& fields : {BaseLine(TaskValues(task, setup)), CuttingLine(TaskValues(task, setup))})
+        if (const auto line = LineFromFields(setup, fields); line && X) szkic.Line(line->X, line->Y, *X, *Y);
+    szkic.SetPen(Qt::SolidLine);
+    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    szkic.LineXY(task[u"X4"], task[u"Y4"], task[u"X3"], task[u"Y3"]);
+}
+
+constexpr char kFrame[] = "+----------------------------------------------------------------+";
+constexpr char kLine[] = "|----------------------------------------------------------------|";
+
+const TaskDescription kPrzecpr = {
+    .window = "TFPrzecpr",
+    .code = "PPR",
+    .caption = "Przecięcie prostych",
+    .menu = "&Przecięcie prostych",
+    .calcCaption = "&Oblicz",
+    .header = {{"Prosta podstawowa",
+                {{"N1", "Pocz. prostej", kPoint},
+                 {"N2", "Koniec prostej", kPoint},
+                 {"F1", "Przesunięcie"},
+                 {"F2", "Obrót", kAngle}},
+                {{"PunktBtn", "Przez punkt...", "Przez punkt...",
+                  [](TaskWindow& w) { PassThrough<BaseLine>(w, "F1"); }}}},
+               {"Prosta tnąca",
+                {{"N3", "Pocz. prostej", kPoint},
+                 {"N4", "Koniec prostej", kPoint},
+                 {"F3", "Przesunięcie"},
+                 {"F4", "Obrót", kAngle}},
+                {{"PunktBtn1", "Przez punkt...", "Przez punkt...",
+                  [](TaskWindow& w) { PassThrough<CuttingLine>(w, "F3"); }}}}},
+    .computed = {{"X5"}, {"Y5"}},
+    .compute = Compute,
+    .results = {{"Nr1", "Pkt przecięcia", "X5", "Y5"}},
+    .noNumber = "Pusty numer punktu",
+    .next = "OK, Następne przecięcie ?",
+    .mayStopAsking = true,
+    .keep = {"N1", "N2", "F1", "F2"},
+    .list = {{"N1", "Początek 1"}, {"N2", "Koniec 1"}, {"N3", "Początek 2"}, {"N4", "Koniec 2"}, {"Nr1", "Wynik"}},
+    .report = {{"Przecięcie prostych (Punkt %s)", {"#Nr1"}},
+               {""},
+               {kFrame},
+               {"|   |  NR  PUNKTÓW |    WSP. X    |    WSP. Y    |PRZESUN./OBRÓT |"},
+               {"+------------------+--------------+--------------+---------------+"},
+               {"|P1 |   %10s |%13s |%13s |%14s |", {"N1", "X1", "Y1", "F1"}},
+               {"|K1 |   %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
+               {kLine},
+               {"|P2 |   %10s |%13s |%13s |%14s |", {"N3", "X3", "Y3", "F3"}},
+               {"|K2 |   %10s |%13s |%13s |%14s |", {"N4", "X4", "Y4", "F4"}},
+               {kLine},
+               {"|W  |   %10s |%13s |%13s |               |", {"#Nr1", "X5", "Y5"}, true},
+               {kFrame}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known(kPrzecpr);
+
+}  // namespace
+}  // namespace fieldor
