@@ -84,6 +84,7 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
     nCyfr = settings.ReadInteger(kSection, QStringLiteral("nCyfr"));
 
     auto* point = new QFormLayout;
+    point->setHorizontalSpacing(8);
     Nr = AddEdit(*point, "Nr", QStringLiteral("Numer"));
     X = AddEdit(*point, "X", QStringLiteral("X"));
     Y = AddEdit(*point, "Y", QStringLiteral("Y"));
@@ -113,8 +114,8 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
     auto* attributes = MakeAttributes();
     attributes->hide();
     connect(G5CB, &QCheckBox::toggled, attributes, &QWidget::setVisible);
-    connect(HCB, &QCheckBox::toggled, H, &QWidget::setVisible);
-    connect(KodCB, &QCheckBox::toggled, PKod, &QWidget::setVisible);
+    connect(HCB, &QCheckBox::toggled, this, [this, point](bool on) { point->setRowVisible(H, on); });
+    connect(KodCB, &QCheckBox::toggled, this, [this, point](bool on) { point->setRowVisible(PKod, on); });
 
     auto* ok = new QPushButton(QStringLiteral("OK"));
     platform::OnClick(ok, [this] { Accept(); });
@@ -149,7 +150,6 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
 TDlgChkpkt::Edit* TDlgChkpkt::AddEdit(QFormLayout& layout, const char* name, const QString& caption) {
     auto* edit = new Edit;
     edit->setObjectName(QString::fromLatin1(name));
-    edit->setMinimumWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("00000000000000000000")));
     layout.addRow(caption, edit);
     return edit;
 }

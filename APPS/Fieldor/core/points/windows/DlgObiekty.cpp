@@ -43,6 +43,7 @@ using platform::Registry;
 
 namespace {
 
+constexpr QDir::SortFlags kOrder = QDir::Name | QDir::IgnoreCase | QDir::LocaleAware;
 constexpr int kRecentJobs = 25, kDescriptionWidth = 250, kLongPath = 50;
 const QString kDescription = QStringLiteral("Tachyra.dsc");
 const QString kPlacement = QStringLiteral("Software\\Fieldor\\DlgObiekty");
@@ -202,8 +203,9 @@ QLayout* TDlgObiekty::MakeButtons() {
     auto* row = new QHBoxLayout;
     row->addWidget(box);
     row->addStretch();
-    row->addWidget(MakeButton("SpeedButton1", QStringLiteral("..."), QStringLiteral("Otwórz przy pomocy dialogu"),
-                              &TDlgObiekty::OpenByDialog));
+    auto* open = MakeButton("SpeedButton1", {}, QStringLiteral("Otwórz przy pomocy dialogu"), &TDlgObiekty::OpenByDialog);
+    open->setIcon(style()->standardIcon(QStyle::SP_DialogOpenButton));
+    row->addWidget(open);
     row->addWidget(OKBtn);
     row->addWidget(cancel);
     return row;
@@ -256,7 +258,7 @@ void TDlgObiekty::GoTo(const QString& folder, const QString& select) {
         const QSignalBlocker quiet(Lista);
         Lista->clear();
         const QIcon icon = style()->standardIcon(QStyle::SP_DirIcon);
-        for (const QFileInfo& entry : QDir(fFolder).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name)) {
+        for (const QFileInfo& entry : QDir(fFolder).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot, kOrder)) {
             auto* item = new QListWidgetItem(icon, entry.fileName(), Lista);
             item->setData(Qt::UserRole, entry.absoluteFilePath());
             if (entry.absoluteFilePath() == select) Lista->setCurrentItem(item);

@@ -2,52 +2,60 @@
 
 #include <QHeaderView>
 #include <QPushButton>
+#include <QScrollBar>
+#include <QTableView>
 #include <QVBoxLayout>
 
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "PLATFORM/ui/Grid.h"
 
 namespace fieldor {
 
 using platform::ModalResult;
 
-TDlgPickPkt::TDlgPickPkt(Session& session) : LookupPkt(session.Database(), QStringLiteral("POINTS")) {
+TDlgPickPkt::TDlgPickPkt(Session& session) : LookupPkt(session.Database()), Grid(new QTableView) {
     setObjectName(QStringLiteral("DlgPickPkt"));
     setWindowTitle(QStringLiteral("Lista punktów"));
-    LookupPkt.Stored(QStringLiteral("NrNum")).Visible = false;
-    LookupPkt.Stored(QStringLiteral("Nr")).DisplayWidth = 25;
-    LookupPkt.SetOrder("NrNum, Nr");
-    LookupPkt.ReadOnly = true;
+    Grid->setObjectName(QStringLiteral("Grid"));
+    Grid->setModel(&LookupPkt);
+    Grid->setSelectionBehavior(QAbstractItemView::SelectRows);
+    Grid->setSelectionMode(QAbstractItemView::SingleSelection);
+    Grid->setVerticalScrollMode(QAbstractItemView::ScrollPerItem);
+    Grid->setTabKeyNavigation(false);
+    Grid->horizontalHeader()->hide();
+    Grid->horizontalHeader()->setStretchLastSection(true);
+    Grid->verticalHeader()->hide();
+    Grid->verticalHeader()->setDefaultSectionSize(Grid->fontMetrics().height() + 4);
+    connect(Grid, &QTableView::doubleClicked, this, [this] { SetResult(ModalResult::Ok); });
+    connect(&LookupPkt, &PointList::Completed, this, [this](int rowsBefore) {
+        Grid->verticalScrollBar()->setValue(Grid->verticalScrollBar()->value() + rowsBefore);
+    });
 
-    auto* grid = new platform::DataGrid(LookupPkt);
-    grid->setObjectName(QStringLiteral("Grid"));
-    grid->ReadOnly = true;
-    grid->setSelectionBehavior(QAbstractItemView::SelectRows);
-    grid->horizontalHeader()->setStretchLastSection(true);
     auto* ok = new QPushButton(QStringLiteral("OK"));
     SetResultOf(ok, ModalResult::Ok);
     auto* cancel = new QPushButton(QStringLiteral("&Anuluj"));
     SetResultOf(cancel, ModalResult::Cancel);
-    grid->OnDblClick = [this] { SetResult(ModalResult::Ok); };
-
     auto* buttons = new QHBoxLayout;
     buttons->addStretch();
     buttons->addWidget(ok);
     buttons->addWidget(cancel);
     auto* all = new QVBoxLayout(this);
-    all->addWidget(grid);
+    all->addWidget(Grid);
     all->addLayout(buttons);
     resize(280, 480);
-    OnShow = [grid] { grid->setFocus(); };
 }
 
 bool TDlgPickPkt::PickPkt(platform::Table& tab, const QString& field) {
-    LookupPkt.Open();
-    const QString nr = PktNrOf(tab[field].Text());
-    LookupPkt.FindKey({{u"NrNum", PktNrNum(nr)}, {u"Nr", nr}});
-    if (ShowModal() != ModalResult::Ok || LookupPkt.Count() == 0) return false;
-    tab[field].Set(LookupPkt[u"Nr"].Text());
+    const int row = LookupPkt.Begin(PktNrOf(tab[field].Text()));
+    OnShow = [this, row] {
+        Grid->setFocus();
+        Grid->setCurrentIndex(LookupPkt.index(row, 0));
+        Grid->scrollTo(Grid->currentIndex(), QAbstractItemView::PositionAtCenter);
+    };
+    if (ShowModal() != ModalResult::Ok) return false;
+    const QString nr = LookupPkt.NrAt(Grid->currentIndex().row());
+    if (nr.isEmpty()) return false;
+    tab[field].Set(nr);
     return true;
 }
 

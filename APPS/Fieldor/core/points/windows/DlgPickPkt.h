@@ -1,6 +1,9 @@
 #pragma once
+#include "APPS/Fieldor/core/points/windows/PointList.h"
 #include "PLATFORM/data/Table.h"
 #include "PLATFORM/ui/Form.h"
+
+class QTableView;
 
 namespace fieldor {
 
@@ -16,7 +19,8 @@ public:
     bool PickPkt(platform::Table& tab, const QString& field);
 
 private:
-    platform::Table LookupPkt;
+    PointList LookupPkt;
+    QTableView* Grid;
 };
 
 }  // namespace fieldor

@@ -144,12 +144,31 @@ TEST_F(PointEntry, APointIsPickedForAField) {
 
     task[u"N1"].Set(QStringLiteral("10,K"));
     driver.OnDialog("TDlgPickPkt", [](Driver& d) {
-        EXPECT_EQ(d.Rows("Grid"), 3);
-        EXPECT_EQ(d.Cell("Grid", 1, "Nr"), "10");
         d.Key(Qt::Key_Down);  // from the field's number
         d.Press("OK");
     });
     EXPECT_TRUE(TDlgPickPkt(session).PickPkt(task, "N1"));
     EXPECT_EQ(task[u"N1"].Text(), "12a");
     task.Cancel();
+}
+
+// The whole list comes after its first rows, and the chosen one stays where it is.
+TEST_F(PointEntry, TheListOfManyPointsIsWhole) {
+    platform::Command command(session.Database());
+    for (int nr = 1; nr <= 25'000; ++nr) session.Points().SavePkt({QString::number(nr), 1, 1, 1});
+    command.Commit();
+    for (const int nr : {1, 20'000, 25'000, 99'999}) {
+        PointList list(session.Database());
+        int completed = 0;
+        QObject::connect(&list, &PointList::Completed, [&](int rowsBefore) { completed += 1 + rowsBefore; });
+        const int row = list.Begin(QString::number(nr));
+        const QString shown = list.NrAt(row);
+        EXPECT_EQ(shown, QString::number(std::min(nr, 25'000)));
+        EXPECT_LE(list.rowCount(), 1000);
+        while (!completed) driver.Wait();
+        EXPECT_EQ(list.rowCount(), 25'000);
+        EXPECT_EQ(list.NrAt(row + completed - 1), shown);
+        EXPECT_EQ(list.NrAt(0), "1");
+        EXPECT_EQ(list.NrAt(24'999), "25000");
+    }
 }
