@@ -7,6 +7,8 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "PLATFORM/system/Files.h"
+#include "PLATFORM/text/TextFile.h"
+#include "PLATFORM/text/TextReader.h"
 
 namespace fieldor {
 namespace {
@@ -69,6 +71,7 @@ public:
     bool TakeAway(const QString& name) {
         const QFileInfo old(platform::ExistingPath(fFolder + u'/' + name));
         if (!old.exists()) return true;
+        if (!old.isFile()) return false;
         fGone += old.fileName();
         return fAside.isValid() && QFile::rename(old.filePath(), fAside.filePath(old.fileName()));
     }
@@ -113,6 +116,7 @@ static std::expected<void, QString> CopyFiles(const QString& source, const QStri
 }
 
 std::expected<void, QString> CopyJob(const QString& source, const QString& target) {
+    if (!QFileInfo(source).isDir()) return std::unexpected(QStringLiteral("Nie ma folderu %1").arg(source));
     const bool isNew = !QFileInfo::exists(target);
     if (!QDir().mkpath(target)) return std::unexpected(QStringLiteral("Nie mogę utworzyć katalogu %1").arg(target));
     auto copied = CopyFiles(source, target);
@@ -123,6 +127,21 @@ std::expected<void, QString> CopyJob(const QString& source, const QString& targe
 std::expected<void, QString> RenameJob(const QString& folder, const QString& target) {
     if (!QFileInfo::exists(target) && QDir().rename(folder, target)) return {};
     return std::unexpected(QStringLiteral("Nie mogę zmienić nazwy %1 na %2").arg(folder, target));
+}
+
+static QString DescriptionFile(const QString& folder) {
+    return platform::ExistingPath(folder + QStringLiteral("/Tachyra.dsc"));
+}
+
+QString JobDescription(const QString& folder) {
+    QStringList lines;
+    if (auto file = platform::TextReader::Open(DescriptionFile(folder)))
+        while (!file->AtEnd()) lines += file->ReadLine();
+    return lines.join(u'\n');
+}
+
+std::expected<void, QString> DescribeJob(const QString& folder, const QString& text) {
+    return platform::WriteTextFile(DescriptionFile(folder), text);
 }
 
 }  // namespace fieldor

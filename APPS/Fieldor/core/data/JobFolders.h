@@ -21,4 +21,8 @@ std::expected<void, QString> CopyJob(const QString& source, const QString& targe
 // Never onto or into an existing folder.
 std::expected<void, QString> RenameJob(const QString& folder, const QString& target);
 
+// What the user wrote about a job: free lines in its file Tachyra.dsc. Empty when there is none.
+QString JobDescription(const QString& folder);
+std::expected<void, QString> DescribeJob(const QString& folder, const QString& text);
+
 }  // namespace fieldor

@@ -51,6 +51,7 @@ private:
     void Choose(const QString& folder);
     void ShowRecent();
 
+    std::optional<QString> AskForJob() const;
     QString FullPath(const QString& typed) const;
     bool IsOpenJob(const QString& folder) const;
     bool RefuseOpenJob(const QString& folder) const;

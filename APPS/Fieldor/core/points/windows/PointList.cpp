@@ -38,8 +38,8 @@ int PointList::Begin(const QString& nr) {
 
 // In slices, so that the list answers meanwhile and other programs can store.
 void PointList::ReadOn() {
-    platform::Statement& rows = fDb.Sql(
-        "select rowid, Nr from POINTS where (NrNum, Nr) > (?1, ?2) order by NrNum, Nr limit ?3");
+    platform::Statement& rows =
+        fDb.Sql("select rowid, Nr from POINTS where (NrNum, Nr) > (?1, ?2) order by NrNum, Nr limit ?3");
     rows.Bind(1, fAll.empty() ? -1 : PktNrNum(fLastNr)).Bind(2, QStringView(fLastNr)).Bind(3, std::int64_t(kSlice));
     const size_t known = fAll.size();
     while (rows.Step()) {
