@@ -274,7 +274,7 @@ public:
     virtual void InsertVertex(int index, double x, double y, double z) = 0;
     virtual void InsertVertex(int index, const TCadPoint3D& vertex) = 0;
     virtual void DeleteVertex(int i) = 0;
-    virtual TPointList& Coordinates() = 0;  // changes to them change the entity
+    virtual TPointList& Coordinates() = 0;  // to change them; the bulges of a polyarc keep their indexes
     virtual const TPointList& Coordinates() const = 0;
     virtual int CoordinatesCount() const = 0;
     // Null for an entity without vertices. On a polyarc DistanceFromRef has a sign: positive on the left of the line.

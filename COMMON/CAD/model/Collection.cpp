@@ -1,0 +1,122 @@
+#include "COMMON/CAD/model/Collection.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace cad {
+namespace {
+
+Ref<CmBaseObject> InMemory(const Ref<ICadModelBaseObject>& object) {
+    if (const auto own = As<CmBaseObject>(object)) return own;
+    throw std::bad_cast();
+}
+
+class CmCollectionEnumerator : public ICadModelCollectionEnumerator {
+public:
+    explicit CmCollectionEnumerator(Ref<const ICadModelCollection> collection) : fCollection(std::move(collection)) {}
+
+    bool MoveNext() override {
+        if (fIndex + 1 >= fCollection->Count()) return false;
+        ++fIndex;
+        return true;
+    }
+    Ref<ICadModelBaseObject> GetCurrent() const override { return fCollection->BaseItem(fIndex); }
+
+private:
+    const Ref<const ICadModelCollection> fCollection;
+    int fIndex = -1;
+};
+
+}  // namespace
+
+CmCollection::~CmCollection() = default;
+
+void CmCollection::AddObject(const Ref<ICadModelBaseObject>& item) {
+    Ref<CmBaseObject> own = InMemory(item);
+    own->Set_Document(Get_Document());
+    own->Set_Owner(shared_from_this());
+    ObjectsList.push_back(std::move(own));
+}
+
+void CmCollection::AddCollection(const ICadModelCollection& items) {
+    for (int i = 0, count = items.Count(); i < count; ++i) AddObject(items.BaseItem(i));
+}
+
+int CmCollection::InternalAdd(const Ref<ICadModelBaseObject>& item) {
+    ObjectsList.push_back(InMemory(item));
+    return Count() - 1;
+}
+
+Ref<ICadModelBaseObject> CmCollection::HandleToObject(const QString& handle) const {
+    if (handle.isEmpty()) return nullptr;
+    if (!fHandles) fHandles = std::make_unique<KeyIndex>(ObjectsList, Key::Handle);
+    CmBaseObject* found = fHandles->Find(handle);
+    return found ? found->shared_from_this() : nullptr;
+}
+
+CmBaseObject* CmCollection::FindByName(const QString& name) const {
+    if (!fNames) fNames = std::make_unique<KeyIndex>(ObjectsList, Key::Name);
+    return fNames->Find(name);
+}
+
+int CmCollection::IndexOf(const ICadModelBaseObject& item) const {
+    const auto* own = dynamic_cast<const CmBaseObject*>(&item);
+    const auto found = std::ranges::find(ObjectsList, own, &Ref<CmBaseObject>::get);
+    return found == ObjectsList.end() ? -1 : int(found - ObjectsList.begin());
+}
+
+template <class Report>
+void CmCollection::TellIndexes(Report&& report) {
+    for (KeyIndex* index : {fHandles.get(), fNames.get()})
+        if (index) report(*index);
+}
+
+void CmCollection::Delete(int index) {
+    const Ref<CmBaseObject> item = ObjectsList.at(index);
+    ObjectsList.erase(ObjectsList.begin() + index);
+    TellIndexes([&](KeyIndex& keys) { keys.Removed(index, *item); });
+}
+
+void CmCollection::Clear() {
+    fHandles = nullptr;
+    fNames = nullptr;
+    ObjectsList.clear();
+}
+
+void CmCollection::Insert(int index, const Ref<ICadModelBaseObject>& item) {
+    if (index < 0 || index > Count()) throw std::out_of_range("CmCollection::Insert");
+    ObjectsList.insert(ObjectsList.begin() + index, InMemory(item));
+    TellIndexes([&](KeyIndex& keys) { keys.Inserted(index); });
+}
+
+void CmCollection::Put(int index, const Ref<ICadModelBaseObject>& item) {
+    const Ref<CmBaseObject> before = std::exchange(ObjectsList.at(index), InMemory(item));
+    TellIndexes([&](KeyIndex& keys) {
+        keys.Removed(index, *before);
+        keys.Inserted(index);
+    });
+}
+
+Ref<ICadModelCollectionEnumerator> CmCollection::GetBaseEnumerator() {
+    return std::make_shared<CmCollectionEnumerator>(As<const ICadModelCollection>(shared_from_this()));
+}
+
+Ref<ICadModelNamedObject> CmNamedObjectCollection::Add(const QString& name) {
+    const Ref<ICadModelNamedObject> item = CreateItem();
+    item->Set_Name(name);
+    item->Set_Document(Get_Document());
+    InternalAdd(item);
+    return item;
+}
+
+Ref<ICadModelNamedObject> CmNamedObjectCollection::GetByName(const QString& name) const {
+    CmBaseObject* found = FindByName(name);
+    return found ? As<ICadModelNamedObject>(found->shared_from_this()) : nullptr;
+}
+
+Ref<ICadModelNamedObject> CmNamedObjectCollection::GetOrCreate(const QString& name) {
+    const Ref<ICadModelNamedObject> item = GetByName(name);
+    return item ? item : Add(name);
+}
+
+}  // namespace cad

@@ -1,0 +1,70 @@
+#include "COMMON/CAD/model/KeyIndex.h"
+
+namespace cad {
+
+KeyIndex::~KeyIndex() {
+    for (int i = 0; i < fCount; ++i) Unlink(*fItems[i]);
+}
+
+QString KeyIndex::KeyOf(const CmBaseObject& item) const {
+    return fKey == Key::Handle ? item.Get_Handle() : dynamic_cast<const ICadModelNamedObject&>(item).Get_Name();
+}
+
+CmBaseObject* KeyIndex::Find(const QString& key) {
+    for (; fCount < int(fItems.size()); ++fCount) {
+        Enter(*fItems[fCount], true);
+        Link(*fItems[fCount]);
+    }
+    if (!fFirst.contains(key) && fRepeated.contains(key)) Resolve();
+    return fFirst.value(key);
+}
+
+// All at once: whoever numbers a drawing anew mixes up many keys before the next question.
+void KeyIndex::Resolve() {
+    fFirst.clear();
+    fRepeated.clear();
+    for (int i = 0; i < fCount; ++i) Enter(*fItems[i], true);
+}
+
+void KeyIndex::Enter(CmBaseObject& item, bool isLast) {
+    const QString key = KeyOf(item);
+    const bool isNew = !fFirst.contains(key) && !fRepeated.contains(key);
+    if (isNew)
+        fFirst.insert(key, &item);
+    else
+        fRepeated.insert(key);
+    if (!isNew && !isLast) fFirst.remove(key);
+}
+
+void KeyIndex::Forget(const QString& key, const CmBaseObject& item) {
+    if (fFirst.value(key) == &item) fFirst.remove(key);
+}
+
+void KeyIndex::Unlink(CmBaseObject& item) {
+    auto& indexes = item.fIndexes;
+    auto before = indexes.before_begin();
+    while (*std::next(before) != this) ++before;
+    indexes.erase_after(before);
+}
+
+void KeyIndex::Inserted(int position) {
+    if (position >= fCount) return;
+    ++fCount;
+    Enter(*fItems[position], false);
+    Link(*fItems[position]);
+}
+
+void KeyIndex::Removed(int position, CmBaseObject& item) {
+    if (position >= fCount) return;
+    --fCount;
+    Forget(KeyOf(item), item);
+    Unlink(item);
+}
+
+void KeyIndex::Rekeyed(Key which, CmBaseObject& item, const QString& before) {
+    if (which != fKey) return;
+    Forget(before, item);
+    Enter(item, false);
+}
+
+}  // namespace cad
