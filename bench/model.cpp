@@ -4,7 +4,8 @@
 
 #include "COMMON/CAD/model/Document.h"
 
-// A drawing of 10 thousand, 100 thousand and a million entities, side by side: "per entity" must hardly grow.
+// Drawings of 10 thousand, 100 thousand and a million entities, side by side. "per entity" grows only by what memory
+// costs beyond the processor's caches.
 namespace {
 
 using namespace cad;
@@ -77,6 +78,7 @@ void Index(benchmark::State& state) {
 // Every entity by its handle; one in ten gets a new one on the way.
 void FindAndRename(benchmark::State& state) {
     const auto document = Drawing(state.range(0));
+    document->HandleToObject(HandleOf(0));  // makes the index
     int round = 0;
     for (auto _ : state) {
         const QString suffix = u"-%1"_qs.arg(++round);

@@ -31,11 +31,12 @@ private:
 
 CmCollection::~CmCollection() = default;
 
-void CmCollection::AddObject(const Ref<ICadModelBaseObject>& item) {
-    Ref<CmBaseObject> own = InMemory(item);
-    own->Set_Document(Get_Document());
-    own->Set_Owner(shared_from_this());
-    ObjectsList.push_back(std::move(own));
+void CmCollection::AddObject(const Ref<ICadModelBaseObject>& item) { Adopt(InMemory(item)); }
+
+void CmCollection::Adopt(Ref<CmBaseObject> item) {
+    item->Set_Document(Get_Document());
+    item->Set_Owner(shared_from_this());
+    ObjectsList.push_back(std::move(item));
 }
 
 void CmCollection::AddCollection(const ICadModelCollection& items) {

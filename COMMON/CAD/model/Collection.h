@@ -26,6 +26,7 @@ public:
     Ref<ICadModelCollectionEnumerator> GetBaseEnumerator() override;
 
 protected:
+    void Adopt(Ref<CmBaseObject> item);
     CmBaseObject* FindByName(const QString& name) const;
 
     std::vector<Ref<CmBaseObject>> ObjectsList;

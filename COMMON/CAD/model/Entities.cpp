@@ -172,7 +172,7 @@ void CmEntitiesCollection::AddCopies(const ICadModelEntitiesCollection& entities
 
 template <class T>
 Ref<T> CmEntities::Added(Ref<T> entity) {
-    AddObject(entity);
+    Adopt(entity);
     if (const auto document = Get_Document()) document->ApplyActivePropsToEntity(*entity);
     return entity;
 }

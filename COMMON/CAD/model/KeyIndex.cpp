@@ -11,11 +11,14 @@ QString KeyIndex::KeyOf(const CmBaseObject& item) const {
 }
 
 CmBaseObject* KeyIndex::Find(const QString& key) {
+    if (fCount == 0) fFirst.reserve(fItems.size());
     for (; fCount < int(fItems.size()); ++fCount) {
         Enter(*fItems[fCount], true);
         Link(*fItems[fCount]);
     }
-    if (!fFirst.contains(key) && fRepeated.contains(key)) Resolve();
+    if (CmBaseObject* first = fFirst.value(key)) return first;
+    if (!fRepeated.contains(key)) return nullptr;
+    Resolve();
     return fFirst.value(key);
 }
 
@@ -28,12 +31,15 @@ void KeyIndex::Resolve() {
 
 void KeyIndex::Enter(CmBaseObject& item, bool isLast) {
     const QString key = KeyOf(item);
-    const bool isNew = !fFirst.contains(key) && !fRepeated.contains(key);
-    if (isNew)
-        fFirst.insert(key, &item);
-    else
+    if (!fRepeated.contains(key)) {
+        CmBaseObject*& first = fFirst[key];
+        if (!first) {
+            first = &item;
+            return;
+        }
         fRepeated.insert(key);
-    if (!isNew && !isLast) fFirst.remove(key);
+    }
+    if (!isLast) fFirst.remove(key);
 }
 
 void KeyIndex::Forget(const QString& key, const CmBaseObject& item) {

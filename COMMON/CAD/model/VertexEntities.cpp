@@ -4,16 +4,32 @@
 #include "COMMON/CAD/geometry/OffsetPolyline.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/model/PolyarcOffset.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace cad {
 namespace {
 
 constexpr double kStraight = 1e-8;  // a bulge below this: the arc leaves its chord by less than any survey can tell
 
-// Along the arc from its start, and across it, positive on the left. Beyond the arc's end the station is longer than
-// it.
+struct Segment {
+    TCadPoint3D A, B;
+    std::optional<Arc> Curve;
+
+    double Length() const { return Curve ? std::abs(Curve->Sweep) * Curve->Radius : A.DistanceHorizontal(B); }
+};
+
+auto Segments(const CmPolyarcEntity& line, bool withClosing) {
+    const Edges edges(line.Coordinates(), withClosing);
+    return std::views::iota(0, edges.Count()) | std::views::transform([&line, edges](int i) {
+               const double bulge = std::abs(line.GetBulge(i)) < kStraight ? 0 : line.GetBulge(i);
+               return Segment{edges.Start(i), edges.End(i), ArcFromBulge(edges.Start(i), edges.End(i), bulge)};
+           });
+}
+
+// Along the arc from its start, and across it, positive on the left. A station longer than the arc lies beside it.
 StationAndOffset ArcStationOffset(const TCadPoint3D& p, const Arc& arc) {
     const double side = arc.Sweep < 0 ? -1 : 1;
     const double turned = NormalizeAngle(side * (arc.Center.AzimuthTo(p) - arc.Start));
@@ -131,29 +147,9 @@ void CmPolyarcEntity::ForgetSurplusBulges() {
     if (int(fBulges.size()) > CoordinatesCount()) fBulges.resize(CoordinatesCount());
 }
 
-template <class Test>
-bool CmPolyarcEntity::AnySegment(bool withClosing, Test&& test) const {
-    const Edges edges(Coordinates(), withClosing);
-    for (int i = 0; i < edges.Count(); ++i) {
-        const double bulge = std::abs(GetBulge(i)) < kStraight ? 0 : GetBulge(i);
-        if (test(edges.Start(i), edges.End(i), ArcFromBulge(edges.Start(i), edges.End(i), bulge))) return true;
-    }
-    return false;
-}
-
-template <class Visit>
-void CmPolyarcEntity::ForEachSegment(bool withClosing, Visit&& visit) const {
-    AnySegment(withClosing, [&](const TCadPoint3D& a, const TCadPoint3D& b, const std::optional<Arc>& arc) {
-        visit(a, b, arc);
-        return false;
-    });
-}
-
 double CmPolyarcEntity::Length() const {
     double length = 0;
-    ForEachSegment(false, [&](const TCadPoint3D& a, const TCadPoint3D& b, const std::optional<Arc>& arc) {
-        length += arc ? std::abs(arc->Sweep) * arc->Radius : a.DistanceHorizontal(b);
-    });
+    for (const Segment& segment : Segments(*this, false)) length += segment.Length();
     return length;
 }
 
@@ -161,36 +157,50 @@ double CmPolyarcEntity::Length() const {
 // outline, when the arc turns counter-clockwise.
 double CmPolyarcEntity::Area() const {
     double area = CmPolylineEntity::Area();
-    ForEachSegment(true, [&](const TCadPoint3D&, const TCadPoint3D&, const std::optional<Arc>& arc) {
+    for (const auto& [a, b, arc] : Segments(*this, true))
         if (arc) area -= arc->Radius * arc->Radius * (arc->Sweep - std::sin(arc->Sweep)) / 2;
-    });
     return area;
+}
+
+Ref<ICadModelEntity> CmPolyarcEntity::Offset(double distance) const {
+    if (std::ranges::all_of(fBulges, [](double bulge) { return bulge == 0; }))
+        return CmPolylineEntity::Offset(distance);
+    std::vector<BulgeVertex> vertices;
+    for (int i = 0; i < CoordinatesCount(); ++i) vertices.push_back({Get_Vertex(i), GetBulge(i)});
+    const auto parallel = OffsetPolyarc(vertices, Get_Closed(), distance);
+    if (!parallel) return nullptr;
+    const auto copy = As<CmPolyarcEntity>(Copy());
+    copy->Coordinates().Clear();
+    copy->fBulges.clear();
+    for (const auto& [p, bulge] : *parallel) copy->AddVertexB(p.X, p.Y, p.Z, bulge);
+    return copy;
 }
 
 std::optional<Box3D> CmPolyarcEntity::GetBoundingBox() const {
     auto box = CmPolylineEntity::GetBoundingBox();
-    ForEachSegment(Get_Closed(), [&](const TCadPoint3D&, const TCadPoint3D&, const std::optional<Arc>& arc) {
-        if (!arc) return;
+    for (const auto& [a, b, arc] : Segments(*this, Get_Closed())) {
+        if (!arc) continue;
         const auto [min, max] = ArcBoundingBox(*arc);
         box->Min = {std::min(box->Min.X, min.X), std::min(box->Min.Y, min.Y), box->Min.Z};
         box->Max = {std::max(box->Max.X, max.X), std::max(box->Max.Y, max.Y), box->Max.Z};
-    });
+    }
     return box;
 }
 
 bool CmPolyarcEntity::IsCrossingRect(const TCadPoint3D& minPoint, const TCadPoint3D& maxPoint) const {
-    return AnySegment(Get_Closed(), [&](const TCadPoint3D& a, const TCadPoint3D& b, const std::optional<Arc>& arc) {
-        return arc ? ArcCrossesRect(*arc, minPoint, maxPoint) : SegmentCrossesRect(a, b, minPoint, maxPoint);
+    return std::ranges::any_of(Segments(*this, Get_Closed()), [&](const Segment& segment) {
+        return segment.Curve ? ArcCrossesRect(*segment.Curve, minPoint, maxPoint)
+                             : SegmentCrossesRect(segment.A, segment.B, minPoint, maxPoint);
     });
 }
 
 TCadPoint3DArray CmPolyarcEntity::Chords() const {
-    TCadPoint3DArray chords(Coordinates().begin(), Coordinates().begin() + std::min(CoordinatesCount(), 1));
-    ForEachSegment(Get_Closed(), [&](const TCadPoint3D& a, const TCadPoint3D& b, const std::optional<Arc>& arc) {
-        const double bulge = arc ? std::tan(arc->Sweep / 4) : 0;
-        const TCadPoint3DArray segment = BulgeArcToPolyline(a, b, bulge, kChordDeviation);
+    TCadPoint3DArray chords;
+    if (CoordinatesCount() > 0) chords.push_back(Get_Vertex(0));
+    for (const auto& [a, b, arc] : Segments(*this, Get_Closed())) {
+        const auto segment = BulgeArcToPolyline(a, b, arc ? std::tan(arc->Sweep / 4) : 0, kChordDeviation);
         chords.insert(chords.end(), segment.begin() + 1, segment.end());
-    });
+    }
     return chords;
 }
 
@@ -207,24 +217,22 @@ std::optional<TPointListTools::ProjectedPoint> CmPolyarcEntity::GetClosestPointE
     const TCadPoint3D first = Get_Vertex(0);
     TPointListTools::ProjectedPoint best{.Point = first, .DistanceFromRef = first.DistanceHorizontal(refPoint)};
     double begin = 0;
-    int i = 0;
-    ForEachSegment(Get_Closed(), [&](const TCadPoint3D& a, const TCadPoint3D& b, const std::optional<Arc>& arc) {
-        const double length = arc ? std::abs(arc->Sweep) * arc->Radius : a.DistanceHorizontal(b);
+    int end = 0;  // the vertex, from 0, at which the segment ends
+    for (const Segment& segment : Segments(*this, Get_Closed())) {
+        ++end;
+        const auto& [a, b, arc] = segment;
+        const double length = segment.Length();
         const auto [station, offset] = arc ? ArcStationOffset(refPoint, *arc) : StationOffset(refPoint, a, b);
-        ++i;
         const bool isProjected = station > 0 && station < length;
         const double distance = isProjected ? offset : b.DistanceHorizontal(refPoint);
         if (std::abs(distance) < std::abs(best.DistanceFromRef)) {
-            TCadPoint3D point = b;
-            if (isProjected) {
-                point = arc ? arc->At(arc->Center.AzimuthTo(refPoint)) : PointAtDistance(a, b, station);
-                point.Z = std::lerp(a.Z, b.Z, station / length);
-            }
             const double along = isProjected ? station : length;
-            best = {point, begin + along, along, distance, isProjected ? i : i + 1, isProjected};
+            TCadPoint3D point = arc ? arc->At(arc->Center.AzimuthTo(refPoint)) : PointAtDistance(a, b, station);
+            point.Z = std::lerp(a.Z, b.Z, station / length);
+            best = {isProjected ? point : b, begin + along, along, distance, isProjected ? end : end + 1, isProjected};
         }
         begin += length;
-    });
+    }
     return best;
 }
 

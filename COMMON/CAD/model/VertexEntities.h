@@ -77,6 +77,7 @@ public:
     std::optional<TPointListTools::ProjectedPoint> GetClosestPointEx(const TCadPoint3D& refPoint) const override;
 
     int Get_EntityType() const override { return kPolyarc; }
+    Ref<ICadModelEntity> Offset(double distance) const override;
     std::optional<Box3D> GetBoundingBox() const override;
     bool IsCrossingRect(const TCadPoint3D& minPoint, const TCadPoint3D& maxPoint) const override;
     bool IsInsidePolygon(Vertices polygon) const override;
@@ -87,11 +88,6 @@ protected:
     Ref<CmEntity> CreateSame() const override { return std::make_shared<CmPolyarcEntity>(); }
 
 private:
-    // Calls `test(a, b, arc)` for each segment, the arc being none for a straight one, until it returns true.
-    template <class Test>
-    bool AnySegment(bool withClosing, Test&& test) const;
-    template <class Visit>
-    void ForEachSegment(bool withClosing, Visit&& visit) const;
     TCadPoint3DArray Chords() const;
     void ForgetSurplusBulges();
 

@@ -4,6 +4,7 @@
 
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/model/ComplexEntity.h"
+#include "COMMON/CAD/model/PolyarcOffset.h"
 #include "COMMON/CAD/model/SymbolEntity.h"
 #include "COMMON/CAD/model/TextEntity.h"
 #include "COMMON/CAD/model/VertexEntities.h"
@@ -176,6 +177,53 @@ TEST(Polyarc, HasTheAreaOfItsArcs) {
         for (const auto& [x, y, bulge] : c.vertices) polyarc.AddVertexB(5.5e6 + x, 7.5e6 + y, 0, bulge);
         EXPECT_NEAR(polyarc.Area(), -c.area, 1e-6) << c.name;
         EXPECT_NEAR(polyarc.Length(), c.length, 1e-6) << c.name;
+    }
+}
+
+// A smooth convex outline grows by its length times the distance, and by a circle of that radius.
+TEST(Polyarc, IsOffsetAtTheSameDistanceEverywhere) {
+    const double quarter = std::tan(kPi / 8);
+    const std::vector<BulgeVertex> rounded{{{1, 0}}, {{5, 0}, quarter}, {{6, 1}}, {{6, 3}, quarter},
+                                           {{5, 4}}, {{1, 4}, quarter}, {{0, 3}}, {{0, 1}, quarter}};
+    const std::vector<BulgeVertex> halfRound{{{0, 0}}, {{4, 0}, 0.3}, {{4, 4}, -0.2}, {{0, 4}}};
+    const struct {
+        const char* name;
+        std::vector<BulgeVertex> line;
+        bool isClosed, isSmooth;
+        double distance;
+        bool isPossible;
+    } cases[] = {
+        {"outside", rounded, true, true, 0.7, true},
+        {"inside", rounded, true, true, -0.7, true},
+        {"inside, farther than its corners allow", rounded, true, true, -1.2, false},
+        {"open", rounded, false, false, 0.7, true},
+        {"with corners, outside", halfRound, true, false, 0.3, true},
+        {"with corners, inside", halfRound, true, false, -0.3, true},
+        {"circle", {{{-1, 0}, 1}, {{1, 0}, 1}}, true, true, 2, true},
+        {"circle, through its centre", {{{-1, 0}, 1}, {{1, 0}, 1}}, true, true, -2, false},
+    };
+    for (const auto& c : cases) {
+        CmPolyarcEntity source;
+        for (const auto& [p, bulge] : c.line) source.AddVertexB(p.X, p.Y, p.Z, bulge);
+        source.Set_Closed(c.isClosed);
+        const auto parallel = As<ICadModelPolyarcEntity>(source.Offset(c.distance));
+        ASSERT_EQ(parallel != nullptr, c.isPossible) << c.name;
+        if (!parallel) continue;
+        if (c.isSmooth) {
+            CmPolyarcEntity whole;  // its length with the closing segment
+            for (const auto& [p, bulge] : c.line) whole.AddVertexB(p.X, p.Y, p.Z, bulge);
+            whole.AppendVertex(c.line[0].Point);
+            EXPECT_NEAR(-parallel->Area(), -source.Area() + whole.Length() * c.distance + kPi * c.distance * c.distance,
+                        1e-9)
+                << c.name;
+        }
+        for (int i = 0; i < source.CoordinatesCount() - 1; ++i) {
+            const TCadPoint3D &a = source.Get_Vertex(i), &b = source.Get_Vertex(i + 1);
+            const double bulge = source.GetBulge(i);
+            const TCadPoint3D middle = BulgeArcMidPoint(a, b, bulge);
+            EXPECT_NEAR(parallel->GetClosestPoint(middle)->DistanceHorizontal(middle), std::abs(c.distance), 1e-9)
+                << c.name << i;
+        }
     }
 }
 

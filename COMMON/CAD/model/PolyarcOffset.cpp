@@ -1,0 +1,131 @@
+#include "COMMON/CAD/model/PolyarcOffset.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Segments.h"
+
+namespace cad {
+namespace {
+
+struct Segment {
+    TCadPoint3D A, B;
+    std::optional<Arc> Curve;
+
+    TCadPoint3D Middle() const { return Curve ? Curve->At(Curve->Start + Curve->Sweep / 2) : MidPoint(A, B); }
+    double Distance(const TCadPoint3D& p) const {
+        if (Curve && IsAngleInSweep(Curve->Center.AzimuthTo(p), Curve->Start, Curve->Sweep))
+            return std::abs(Curve->Center.DistanceHorizontal(p) - Curve->Radius);
+        const TCadPoint3D nearest =
+            Curve ? (p.DistanceHorizontal(A) < p.DistanceHorizontal(B) ? A : B) : ClosestOnSegment(p, A, B);
+        return nearest.DistanceHorizontal(p);
+    }
+};
+
+std::vector<Segment> SegmentsOf(const std::vector<BulgeVertex>& line, bool isClosed) {
+    std::vector<Segment> segments;
+    for (std::size_t i = 0; i + (isClosed ? 0 : 1) < line.size(); ++i) {
+        const TCadPoint3D &a = line[i].Point, &b = line[(i + 1) % line.size()].Point;
+        if (a.DistanceHorizontal(b) > kZeroLength) segments.push_back({a, b, ArcFromBulge(a, b, line[i].Bulge)});
+    }
+    return segments;
+}
+
+std::optional<Segment> Parallel(const Segment& segment, double distance) {
+    if (!segment.Curve) {
+        const double length = segment.A.DistanceHorizontal(segment.B);
+        const TCadPoint3D right{(segment.B.Y - segment.A.Y) / length * distance,
+                                (segment.A.X - segment.B.X) / length * distance};
+        return Segment{TCadPoint3D(segment.A).Add(right), TCadPoint3D(segment.B).Add(right)};
+    }
+    Arc arc = *segment.Curve;
+    arc.Radius += arc.Sweep > 0 ? distance : -distance;
+    if (arc.Radius < kZeroLength) return {};
+    return Segment{arc.At(arc.Start), arc.At(arc.Start + arc.Sweep), arc};
+}
+
+// Of the lines and the full circles on which the two lie.
+TCadPoint3DArray Crossings(const Segment& one, const Segment& two) {
+    if (!one.Curve && !two.Curve) {
+        const LineCrossing crossing = IntersectLines(one.A, one.B, two.A, two.B);
+        return crossing.Code == CrossingCode::Parallel ? TCadPoint3DArray{} : TCadPoint3DArray{crossing.Point};
+    }
+    if (!one.Curve) return CircleLineIntersections(two.Curve->Center, two.Curve->Radius, one.A, one.B);
+    if (!two.Curve) return CircleLineIntersections(one.Curve->Center, one.Curve->Radius, two.A, two.B);
+
+    // Both circles cross where one of them crosses the line of equal power.
+    const Arc &a = *one.Curve, &b = *two.Curve;
+    const double apart = a.Center.DistanceHorizontal(b.Center), direction = a.Center.AzimuthTo(b.Center);
+    if (apart < kZeroLength) return {};
+    const double toLine = (apart * apart + a.Radius * a.Radius - b.Radius * b.Radius) / (2 * apart);
+    const TCadPoint3D foot = PolarDelta(direction, toLine).Add(a.Center);
+    const TCadPoint3D across = PolarDelta(direction + std::numbers::pi / 2, a.Radius).Add(foot);
+    return CircleLineIntersections(a.Center, a.Radius, foot, across);
+}
+
+std::optional<TCadPoint3D> Joint(const Segment& before, const Segment& after, const TCadPoint3D& corner) {
+    if (SameXY(before.B.X, before.B.Y, after.A.X, after.A.Y)) return before.B;
+    const TCadPoint3DArray crossings = Crossings(before, after);
+    if (crossings.empty()) return {};
+    return *std::ranges::min_element(crossings, {}, [&](const auto& p) { return p.DistanceHorizontal(corner); });
+}
+
+// The bulge between the new ends; none if the segment is used up and would run backwards.
+std::optional<double> BulgeBetween(const Segment& segment, const TCadPoint3D& a, const TCadPoint3D& b) {
+    if (!segment.Curve) {
+        const double along = (b.X - a.X) * (segment.B.X - segment.A.X) + (b.Y - a.Y) * (segment.B.Y - segment.A.Y);
+        return along > 0 ? std::optional(0.0) : std::nullopt;
+    }
+    const Arc& arc = *segment.Curve;
+    const auto turn = [&](const TCadPoint3D& from, const TCadPoint3D& to) {
+        return NormalizeAngleAroundZero(arc.Center.AzimuthTo(to) - arc.Center.AzimuthTo(from));
+    };
+    const double sweep = arc.Sweep - turn(segment.A, a) + turn(segment.B, b);
+    if (sweep * arc.Sweep <= 0 || std::abs(sweep) >= 2 * std::numbers::pi) return {};
+    return std::tan(sweep / 4);
+}
+
+bool KeepsDistance(const std::vector<Segment>& result, const std::vector<Segment>& original, double distance) {
+    return std::ranges::all_of(result, [&](const Segment& segment) {
+        return std::ranges::all_of(original, [&](const Segment& other) {
+            return std::min(other.Distance(segment.A), other.Distance(segment.Middle())) >
+                   std::abs(distance) - kSamePointTolerance;
+        });
+    });
+}
+
+}  // namespace
+
+std::optional<std::vector<BulgeVertex>> OffsetPolyarc(const std::vector<BulgeVertex>& line, bool isClosed,
+                                                      double distance) {
+    const std::vector<Segment> original = SegmentsOf(line, isClosed);
+    std::vector<Segment> parallels;
+    for (const Segment& segment : original) {
+        const auto parallel = Parallel(segment, distance);
+        if (!parallel) return {};
+        parallels.push_back(*parallel);
+    }
+    if (parallels.empty()) return {};
+
+    std::vector<BulgeVertex> result;
+    for (std::size_t i = 0; i < parallels.size(); ++i) {
+        const bool isFirst = i == 0 && !isClosed;
+        const Segment& before = parallels[(i + parallels.size() - 1) % parallels.size()];
+        auto start = isFirst ? parallels[0].A : Joint(before, parallels[i], original[i].A);
+        if (!start) return {};
+        start->Z = original[i].A.Z;
+        result.push_back({*start});
+    }
+    if (!isClosed) result.push_back({{parallels.back().B.X, parallels.back().B.Y, original.back().B.Z}});
+    for (std::size_t i = 0; i < parallels.size(); ++i) {
+        const auto bulge = BulgeBetween(parallels[i], result[i].Point, result[(i + 1) % result.size()].Point);
+        if (!bulge) return {};
+        result[i].Bulge = *bulge;
+    }
+    if (!KeepsDistance(SegmentsOf(result, isClosed), original, distance)) return {};
+    return result;
+}
+
+}  // namespace cad
