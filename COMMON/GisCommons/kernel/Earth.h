@@ -45,7 +45,7 @@ std::expected<Geodetic, GeoError> ToGeodetic(const Ellipsoid& ellipsoid, const G
 template <class Value>
 Value SineSeries(const std::array<Real, 4>& c, Value v) {
     Value sine, cosine;
-    if constexpr (std::is_same_v<Value, Complex>) {
+    if constexpr (std::is_same_v<Value, Complex>) {  // half the work of std::sin and std::cos
         const Real s = std::sin(2 * v.real()), c2 = std::cos(2 * v.real());
         const Real grown = std::exp(2 * v.imag()) / 2, shrunk = 0.25L / grown;
         sine = {s * (grown + shrunk), c2 * (grown - shrunk)};

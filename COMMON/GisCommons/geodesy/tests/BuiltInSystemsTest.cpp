@@ -1,10 +1,12 @@
 #include "COMMON/GisCommons/geodesy/BuiltInSystems.h"
 
 #include <gtest/gtest.h>
+#include <proj.h>
 
 #include <QFile>
 #include <QTemporaryDir>
 #include <limits>
+#include <random>
 
 #include "COMMON/GisCommons/geodesy/Corrections1965.h"
 #include "PLATFORM/system/Folders.h"
@@ -106,6 +108,20 @@ TEST_F(BuiltInSystems, KnownPoints) {
         Distance(TransformPointSourceToTarget(5662196.508, 6441748.488).value(), {5662196.508L, 6441748.488L});
     EXPECT_GT(shift, 0.01);
     EXPECT_LT(shift, 0.5);
+}
+
+TEST_F(BuiltInSystems, UtmAgreesWithProj) {
+    ASSERT_TRUE(SetTargetSystem(u"WGS 84 / UTM zone 34N"_s, false));
+    PJ* const proj = proj_create(PJ_DEFAULT_CTX, "+proj=utm +zone=34 +ellps=WGS84");
+    std::mt19937 random(3);
+    std::uniform_real_distribution<double> latitude(49, 55), longitude(18, 24);
+    for (int i = 0; i < 10000; ++i) {
+        const double lat = latitude(random), lon = longitude(random);
+        const PJ_COORD expected = proj_trans(proj, PJ_FWD, proj_coord(proj_torad(lon), proj_torad(lat), 0, 0));
+        const PlaneXY map = BuiltInGeographicToTarget(lat, lon).value();
+        ASSERT_LT(Distance(map, {expected.xy.y, expected.xy.x}), 0.001);
+    }
+    proj_destroy(proj);
 }
 
 // A point near the corner of four zones goes from every system to every other and back, and through WGS 84.

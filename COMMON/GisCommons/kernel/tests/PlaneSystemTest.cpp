@@ -153,10 +153,14 @@ TEST(Datum, EveryWayBackCloses) {
 }
 
 TEST(Earth, GeocentricPlacesAtAnyHeight) {
+    const Proj proj("+proj=cart +ellps=krass");
     for (const Real latitude : {-90.0L, -52.3L, 0.0L, 1e-9L, 45.0L, 89.9999L, 90.0L})
         for (const Real height : {-10000.0L, -10.0L, 0.0L, 2500.0L, 400000.0L, 2e7L}) {
             const Geodetic place{FromDegrees(latitude), FromDegrees(-170), height};
-            const auto back = ToGeodetic(kKrasovsky, ToGeocentric(kKrasovsky, place));
+            const Geocentric there = ToGeocentric(kKrasovsky, place);
+            const auto expected = proj(double(place.longitude), double(place.latitude), double(height));
+            EXPECT_LT(Distance(there, {expected.x, expected.y, expected.z}), 1e-6);
+            const auto back = ToGeodetic(kKrasovsky, there);
             ASSERT_TRUE(back);
             EXPECT_LT(Distance(*back, place), 1e-6) << double(latitude) << " " << double(height);
             EXPECT_NEAR(double(back->height - height), 0, 1e-6) << double(latitude) << " " << double(height);
