@@ -40,8 +40,8 @@ Ref<CmDocument> CmDocument::Create() {
 }
 
 QVariant CmDocument::GetVariable(const QString& name) {
-    if (name == u"CLAYER") return fActiveLayer.expired() ? QString() : Get_ActiveLayer()->Get_Name();
-    if (name == u"CELTYPE") return fActiveLinetype.expired() ? QString() : Get_ActiveLinetype()->Get_Name();
+    if (name == u"CLAYER") return fActiveLayer ? fActiveLayer->Get_Name() : QString();
+    if (name == u"CELTYPE") return fActiveLinetype ? fActiveLinetype->Get_Name() : QString();
     if (name == u"CELTSCALE") return fActiveLinetypeScale;
     if (name == u"CECOLOR") return fActiveColor;
     if (name == u"TEXTSIZE") return fActiveFontHeight;
@@ -75,7 +75,7 @@ void CmDocument::Set_ActiveDisplayColor(TColor value) {
 
 TColor CmDocument::Get_ActiveDisplayColor() {
     if (fActiveDisplayColor != CmEntity::kComputed) return fActiveDisplayColor;
-    if (fActiveColor == kByLayer) return fActiveLayer.expired() ? 0 : Get_ActiveLayer()->Get_DisplayColor();
+    if (fActiveColor == kByLayer) return fActiveLayer ? fActiveLayer->Get_DisplayColor() : 0;
     return fActiveColor > kByBlock && fActiveColor < kByLayer ? kAciPalette[fActiveColor] : 0;
 }
 
@@ -91,9 +91,9 @@ void CmDocument::ApplyActivePropsToEntity(ICadModelEntity& entity) {
     auto& own = dynamic_cast<CmEntity&>(entity);
     own.SetColors(fActiveColor, fActiveDisplayColor);
     own.Set_Lineweight(fActiveLineweight);
-    if (const auto linetype = Get_ActiveLinetype()) own.Set_Linetype(linetype->Get_Name());
+    if (fActiveLinetype) own.Set_Linetype(fActiveLinetype->Get_Name());
     own.Set_LinetypeScale(fActiveLinetypeScale);
-    if (const auto layer = Get_ActiveLayer()) own.SetLayer(layer);
+    if (fActiveLayer) own.SetLayer(fActiveLayer);
 }
 
 }  // namespace cad

@@ -41,13 +41,13 @@ class CmDocument final : public CmDatabase, public virtual ICadModelDocument {
 public:
     static Ref<CmDocument> Create();
 
-    Ref<ICadModelLayer> Get_ActiveLayer() override { return fActiveLayer.lock(); }
+    Ref<ICadModelLayer> Get_ActiveLayer() override { return fActiveLayer; }
     void Set_ActiveLayer(const Ref<ICadModelLayer>& value) override { fActiveLayer = value; }
-    Ref<ICadModelLinetype> Get_ActiveLinetype() override { return fActiveLinetype.lock(); }
+    Ref<ICadModelLinetype> Get_ActiveLinetype() override { return fActiveLinetype; }
     void Set_ActiveLinetype(const Ref<ICadModelLinetype>& value) override { fActiveLinetype = value; }
-    Ref<ICadModelTextStyle> Get_ActiveTextStyle() override { return fActiveTextStyle.lock(); }
+    Ref<ICadModelTextStyle> Get_ActiveTextStyle() override { return fActiveTextStyle; }
     void Set_ActiveTextStyle(const Ref<ICadModelTextStyle>& value) override { fActiveTextStyle = value; }
-    Ref<ICadModelViewport> Get_ActiveViewPort() override { return fActiveViewPort.lock(); }
+    Ref<ICadModelViewport> Get_ActiveViewPort() override { return fActiveViewPort; }
     void Set_ActiveViewPort(const Ref<ICadModelViewport>& value) override { fActiveViewPort = value; }
     QString Get_FullName() const override { return {}; }
     QString Get_Name() const override { return {}; }
@@ -78,10 +78,10 @@ public:
 private:
     CmDocument() = default;
 
-    std::weak_ptr<ICadModelLayer> fActiveLayer;
-    std::weak_ptr<ICadModelLinetype> fActiveLinetype;
-    std::weak_ptr<ICadModelTextStyle> fActiveTextStyle;
-    std::weak_ptr<ICadModelViewport> fActiveViewPort;
+    Ref<ICadModelLayer> fActiveLayer;
+    Ref<ICadModelLinetype> fActiveLinetype;
+    Ref<ICadModelTextStyle> fActiveTextStyle;
+    Ref<ICadModelViewport> fActiveViewPort;
     double fActiveLinetypeScale = 1, fActiveFontHeight = 2.5;
     int fActiveColor = kByBlock, fActiveLineweight = 0;
     TColor fActiveDisplayColor = 0;

@@ -54,6 +54,17 @@ TEST(Document, GivesItsActiveSettingsToNewEntities) {
     EXPECT_EQ(document->Get_ActiveDisplayColor(), kAciPalette[1]);
 }
 
+TEST(Document, KeepsItsView) {
+    const auto document = CmDocument::Create();
+    document->Set_ActiveViewPort(std::make_shared<CmViewport>());
+    const auto view = document->Get_ActiveViewPort();
+    view->Set_Center({10, 10, 0});
+    view->Set_Width(4);
+    view->Set_Height(2);
+    EXPECT_EQ(view->Get_MinPoint(), (TCadPoint3D{8, 9, 0}));
+    EXPECT_EQ(view->Get_MaxPoint(), (TCadPoint3D{12, 11, 0}));
+}
+
 TEST(Document, ShowsEachLinetypeByItsPattern) {
     const auto document = CmDocument::Create();
     const auto point = document->Get_ModelSpace()->AddPoint({1, 1});
