@@ -267,6 +267,7 @@ void Driver::Work(QWidget* dialog) {
     if (that && that->isVisible()) that->close();
     if (that && that->isVisible()) that->hide();
     fWindow = before;
+    if (before && before->isVisible()) QApplication::setActiveWindow(before->window());
 }
 
 void Driver::Picture(const QString& file) {

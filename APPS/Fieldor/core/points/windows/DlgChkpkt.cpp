@@ -118,7 +118,7 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
     connect(KodCB, &QCheckBox::toggled, this, [this, point](bool on) { point->setRowVisible(PKod, on); });
 
     auto* ok = new QPushButton(QStringLiteral("OK"));
-    platform::OnClick(ok, [this] { Accept(); });
+    SetResultOf(ok, ModalResult::Ok);
     auto* cancel = new QPushButton(QStringLiteral("&Anuluj"));
     SetResultOf(cancel, ModalResult::Cancel);
 
@@ -140,11 +140,7 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
 
     OnShow = [this] { Prepare(); };
     OnClose = [this] { SaveSettings(); };
-    OnKeyDown = [this](QKeyEvent& key) {
-        const bool enter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-        if (enter) platform::RunCommand([this] { Accept(); });
-        return enter;
-    };
+    OnCloseQuery = [this] { return Result() != ModalResult::Ok || Accept(); };
 }
 
 TDlgChkpkt::Edit* TDlgChkpkt::AddEdit(QFormLayout& layout, const char* name, const QString& caption) {
@@ -213,15 +209,18 @@ void TDlgChkpkt::Prepare() {
     Nr->setFocusPolicy(Nr->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
     PKod->setText(pkt.kod);
     ShowNumber(false);
-    if (!PodpowiadajCB->isChecked()) H->clear();
-    Propose();
+    ShowCoordinates({Proposed(OldX1), Proposed(OldY1), PodpowiadajCB->isChecked() ? H->text() : QString()});
     (Nr->isReadOnly() ? X : Nr)->setFocus();
 }
 
-void TDlgChkpkt::Propose() {
-    const bool on = PodpowiadajCB->isChecked();
-    X->setText(on ? OldX1.left(nCyfr) : QString());
-    Y->setText(on ? OldY1.left(nCyfr) : QString());
+QString TDlgChkpkt::Proposed(const QString& last) const {
+    return PodpowiadajCB->isChecked() ? last.left(nCyfr) : QString();
+}
+
+void TDlgChkpkt::ShowCoordinates(const std::array<QString, 3>& texts) {
+    X->setText(texts[0]);
+    Y->setText(texts[1]);
+    H->setText(texts[2]);
 }
 
 void TDlgChkpkt::ShowNumber(bool taken) {
@@ -229,23 +228,25 @@ void TDlgChkpkt::ShowNumber(bool taken) {
     setWindowTitle(taken ? QStringLiteral("Punkt %1 już jest w bazie !!").arg(fCheckedNr) : kNewPoint);
 }
 
-// Coordinates of a stored point don't stay for a number that turned out to be free.
-void TDlgChkpkt::CheckNumber() {
+// True when other coordinates stand there now: those of the point that has this number; or, once the number turned out
+// to be free, no longer those of the last one. What the user typed for a free number stays.
+bool TDlgChkpkt::CheckNumber() {
     const QString nr = PktNrOf(Nr->text());
-    if (Nr->isReadOnly() || nr == fCheckedNr) return;
+    if (Nr->isReadOnly() || nr == fCheckedNr) return false;
     Nr->setText(fCheckedNr = nr);
     const bool wasTaken = windowTitle() != kNewPoint;
     Punkt stored;
     const bool taken = !nr.isEmpty() && fSession.Points().FindPkt(nr, stored);
     ShowNumber(taken);
     if (taken) {
-        X->setText(Exactly(stored.X, fSession.Setup().ndig));
-        Y->setText(Exactly(stored.Y, fSession.Setup().ndig));
-        H->setText(Exactly(stored.H, fSession.Setup().ndigh));
+        const TSetup& setup = fSession.Setup();
+        ShowCoordinates({Exactly(stored.X, setup.ndig), Exactly(stored.Y, setup.ndig), Exactly(stored.H, setup.ndigh)});
     } else if (wasTaken) {
-        H->clear();
-        Propose();
+        if (!X->isModified()) X->setText(Proposed(OldX1));
+        if (!Y->isModified()) Y->setText(Proposed(OldY1));
+        if (!H->isModified()) H->clear();
     }
+    return taken || wasTaken;
 }
 
 // With the digits of the options, unless the value has more.
@@ -271,7 +272,9 @@ void TDlgChkpkt::Tidy(Edit& edit) {
     const TSetup& setup = fSession.Setup();
     const auto value = platform::ReadNumber(edit.text(), platform::DecimalMark::Either);
     const int decimals = &edit == H ? setup.ndigh : setup.ndig;
-    if (value && platform::RoundAsShown(*value, decimals) == *value) edit.setText(Exactly(*value, decimals));
+    if (!edit.isModified() || !value || platform::RoundAsShown(*value, decimals) != *value) return;
+    edit.setText(Exactly(*value, decimals));
+    edit.setModified(true);
 }
 
 void TDlgChkpkt::PickCode() {
@@ -298,7 +301,8 @@ double TDlgChkpkt::Read(Edit& edit) const {
 }
 
 // The dialog stays open while the point is not settled.
-void TDlgChkpkt::Accept() {
+bool TDlgChkpkt::Accept() {
+    if (CheckNumber()) return false;  // the user has not seen these coordinates yet
     const Punkt typed{.Nr = PktNrOf(Nr->text()),
                       .X = Read(*X),
                       .Y = Read(*Y),
@@ -310,10 +314,10 @@ void TDlgChkpkt::Accept() {
         throw DataError(QStringLiteral("Podaj numer punktu"));
     }
     pkt = typed;
-    if (SaveCB->isChecked() && !Store()) return;
+    if (SaveCB->isChecked() && !Store()) return false;
     OldX1 = X->text();
     OldY1 = Y->text();
-    SetResult(ModalResult::Ok);
+    return true;
 }
 
 // False when the user refused to change a control point.

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -33,9 +34,10 @@ private:
     QWidget* MakeAttributes();
 
     void Prepare();
-    void Propose();
+    QString Proposed(const QString& last) const;
+    void ShowCoordinates(const std::array<QString, 3>& texts);
     void ShowNumber(bool taken);
-    void CheckNumber();
+    bool CheckNumber();
     void Clean(Edit& edit);
     void Tidy(Edit& edit);
     QString Exactly(double value, int decimals) const;
@@ -43,7 +45,7 @@ private:
     void AskHowManyDigits();
 
     double Read(Edit& edit) const;
-    void Accept();
+    bool Accept();
     bool Store();
     void SaveSettings();
 

@@ -61,6 +61,28 @@ TEST_F(PointEntry, WhatIsNoNumberKeepsTheDialogOpen) {
     EXPECT_EQ(Stored("12"), "12 0 0");
 }
 
+TEST_F(PointEntry, WhatTheUserBreaksOffCanBeTypedAnew) {
+    session.Points().SavePkt({"7", 1, 2, 3, {}, 3});
+    session.Setup().kolizja = 3;
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) {
+        d.Fill("Nr", "7");
+        d.Fill("X", "50");
+        d.OnDialog("TDlgKolizja", [](Driver& collision) { collision.Press("Przerwij"); });
+        d.Press("OK");
+        EXPECT_TRUE(d.IsOpen());
+        d.OnDialog("TDlgKolizja", [](Driver& collision) { collision.Press("Zapisz nowy"); });
+        d.Reply("Chcesz zmienić punkt osnowy 7 ?", platform::Prompts::Answer::No);
+        d.Press("OK");
+        EXPECT_TRUE(d.IsOpen());
+        d.Fill("Nr", "9");
+        d.OnDialog("TDlgChkpkt", [](Driver& next) { next.Press("Anuluj"); });
+        d.Press("OK");
+    });
+    platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
+    EXPECT_EQ(Stored("7"), "1 2 3");
+    EXPECT_EQ(Stored("9"), "50 0 0");
+}
+
 TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
     session.Setup().autonr = 1;
     session.Setup().kolizja = 1;
