@@ -1,0 +1,20 @@
+#pragma once
+#include "COMMON/CAD/model/ICadModel.h"
+
+namespace cad {
+
+// Whether two entities draw the same line or stand at the same place, within a tenth of a millimetre. Lines may run
+// either way, and one may be closed where the other comes back to its first vertex. A complex entity of one member
+// counts as that member. Ellipses are never the same.
+bool SameEntityGeometry(const ICadModelEntity& a, const ICadModelEntity& b);
+
+struct DuplicateRules {
+    bool SameLayer = false, SameColor = false, SameLineweight = false, SameLinetype = false;
+    bool SameScale = false;  // of linetypes and symbols
+};
+
+// The entities that repeat an earlier one: of the same type, geometry, text and block, and alike as the rules say. They
+// stay in their drawing.
+Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& entities, const DuplicateRules& rules);
+
+}  // namespace cad

@@ -1,0 +1,15 @@
+#pragma once
+#include <QStringList>
+
+#include "COMMON/CAD/model/ICadModel.h"
+
+// The handles of entities and of all that the CAD host keeps as things of their own: texts of symbols that are not
+// empty, leaders, and the members of complex entities but the first, which shares the handle of its entity.
+namespace cad {
+
+QStringList CollectEntityHandles(const ICadModelEntitiesCollection& entities);
+
+// Gives new ones in the same order. True if there were as many as needed; else as many get one as there are.
+bool AssignEntityHandles(const ICadModelEntitiesCollection& entities, const QStringList& handles);
+
+}  // namespace cad
