@@ -98,6 +98,10 @@ double PageLayout::Fit(double y, double height) const {
 
 QTextTable* PageLayout::TableAt(int position) const { return qobject_cast<QTextTable*>(document()->frameAt(position)); }
 
+PageLayout::Frame PageLayout::FrameOf(const QTextTableCell& cell) {
+    return {cell.columnSpan(), cell.format().doubleProperty(QTextFormat::TableCellBottomBorder) * kTwipsPerPixel};
+}
+
 PageLayout::Lines PageLayout::Measure(const QTextBlock& block, double width) const {
     QTextBlock(block).clearLayout();
     const double room = width - Left(block) - Right(block) - Indent(block);
@@ -128,13 +132,14 @@ void PageLayout::MeasureRow(Box& box, int row) {
     double height = 0;
     for (int c = 0; c < box.table->columns();) {
         const QTextTableCell cell = box.table->cellAt(row, c);
-        const int next = c + cell.columnSpan();
-        double inCell = 0;
+        const auto [frame, isNew] = fFrames.try_emplace(cell.tableCellFormatIndex());
+        if (isNew) frame->second = FrameOf(cell);
+        const int next = c + frame->second.span, last = cell.lastPosition();
+        double inCell = frame->second.line;
         for (QTextBlock block = document()->findBlock(cell.firstPosition());
-             block.isValid() && block.position() <= cell.lastPosition(); block = block.next())
+             block.isValid() && block.position() <= last; block = block.next())
             inCell += Above(block) + Measure(block, box.edges[next] - box.edges[c]).height + Below(block);
-        const double frame = cell.format().doubleProperty(QTextFormat::TableCellBottomBorder) * kTwipsPerPixel;
-        height = std::max(height, inCell + frame);
+        height = std::max(height, inCell);
         c = next;
     }
     box.height[row] = height;
@@ -183,6 +188,7 @@ void PageLayout::documentChanged(int from, int, int added) {
     if (paintDevice() != &fResolution) setPaintDevice(&fResolution);  // a text widget sets its own
     if (added >= document()->characterCount() - 1) {
         fMeasure.Forget();
+        fFrames.clear();
         fParagraphs.clear();
         fBoxes.clear();
     }

@@ -62,6 +62,10 @@ private:
         double headerHeight = 0;
         bool used = true;
     };
+    struct Frame {
+        int span = 1;  // columns
+        double line = 0;
+    };
     struct Item {
         QTextBlock block;
         Box* box;  // or none
@@ -80,6 +84,7 @@ private:
     double Bottom(int page) const;
     double Fit(double y, double height) const;
     QTextTable* TableAt(int position) const;
+    static Frame FrameOf(const QTextTableCell& cell);
     Lines Measure(const QTextBlock& block, double width) const;
     void MeasureTable(QTextTable* table);
     void MeasureRow(Box& box, int row);
@@ -111,6 +116,7 @@ private:
     TextMeasure fMeasure;
     std::unordered_map<int, Lines> fParagraphs;  // by the index that the document gives a block
     std::map<QTextTable*, Box> fBoxes;
+    std::unordered_map<int, Frame> fFrames;  // by the index of the cell's format
     std::vector<Item> fItems;
     double fBottom = 0;
     int fBlocks = 0;

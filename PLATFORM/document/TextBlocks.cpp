@@ -16,6 +16,7 @@ namespace {
 
 constexpr int kAbsentCell = QTextFormat::UserProperty + 2;  // fills a short row up to the table's width
 constexpr int kSameEdge = 20;                               // twips: cells of two rows meet in one line of the grid
+constexpr int kThinnest = kSameEdge + 1;                    // so that every cell has a place in the grid
 
 TextRun PictureRun(const QTextDocument& document, const QTextCharFormat& format) {
     const auto picture = document.resource(QTextDocument::ImageResource, QUrl(format.toImageFormat().name()));
@@ -91,8 +92,10 @@ TextTable TableOf(const QTextDocument& document, const QTextTable& table) {
             if (!style->second.mark.boolProperty(kAbsentCell)) {
                 row.cells.push_back({{}, style->second.cell, edges[next] - edges[c]});
                 std::vector<Paragraph>& text = row.cells.back().text;
-                for (auto it = cell.begin(); !it.atEnd(); ++it)
-                    if (it.currentBlock().isValid()) text.push_back(ParagraphOf(document, it.currentBlock()));
+                const int last = cell.lastPosition();
+                for (QTextBlock block = document.findBlock(cell.firstPosition());
+                     block.isValid() && block.position() <= last; block = block.next())
+                    text.push_back(ParagraphOf(document, block));
                 text.front().mark = style->second.mark;
             }
             c = next;
@@ -131,7 +134,7 @@ void AppendParagraph(QTextDocument& document, const Paragraph& paragraph) {
 
 std::vector<int> Edges(const TableRow& row) {
     std::vector<int> edges{0};
-    for (const TableCell& cell : row.cells) edges.push_back(edges.back() + std::max(1, cell.width));
+    for (const TableCell& cell : row.cells) edges.push_back(edges.back() + std::max(kThinnest, cell.width));
     return edges;
 }
 
@@ -158,15 +161,16 @@ const QTextCharFormat& Join(const QTextTableCellFormat& cell, const QTextCharFor
         if (style.cell == cell && style.mark == mark) return style.both;
     CellStyle& style = styles.emplace_back(cell, mark, mark);
     style.both.merge(cell);
+    style.both.setObjectType(QTextFormat::TableCellObject);
     return style.both;
 }
 
-void FillCell(QTextTableCell cell, const TableCell& content, std::vector<CellStyle>& styles) {
+void FillCell(const QTextTableCell& cell, int span, const TableCell& content, std::vector<CellStyle>& styles) {
     const QTextCharFormat mark = content.text.empty() ? QTextCharFormat() : content.text.front().mark;
     QTextCharFormat format = Join(content.format, mark, styles);
-    if (cell.columnSpan() > 1) format.setTableCellColumnSpan(cell.columnSpan());
-    cell.setFormat(format);
+    if (span > 1) format.setTableCellColumnSpan(span);
     QTextCursor cursor = cell.firstCursorPosition();
+    cursor.setBlockCharFormat(format);
     for (std::size_t i = 0; i < content.text.size(); ++i) {
         if (i > 0) cursor.insertBlock(QTextBlockFormat(), content.text[i].mark);
         FillParagraph(cursor, content.text[i]);
@@ -178,12 +182,11 @@ void FillRow(QTextTable& table, int r, const TableRow& row, const std::vector<in
     const int columns = table.columns();
     int column = 0, right = 0;
     for (const TableCell& cell : row.cells) {
-        right += std::max(1, cell.width);
+        right += std::max(kThinnest, cell.width);
         int next = column + 1;
         while (next < columns && grid[next] + kSameEdge < right) ++next;
-        if (column >= columns) next = column = columns - 1;  // thinner than the grid can show: joins the last cell
         if (next - column > 1) table.mergeCells(r, column, 1, next - column);
-        FillCell(table.cellAt(r, column), cell, styles);
+        FillCell(table.cellAt(r, column), next - column, cell, styles);
         column = next;
     }
     if (column >= columns) return;

@@ -239,3 +239,16 @@ TEST(Rtf, DamagedFileChangesNothing) {
         EXPECT_EQ(text.ToRtf(), whole);
     }
 }
+
+// Rows whose edges nearly meet, and cells of next to no width, as other programs write them.
+TEST(Rtf, ThinCellsKeepTheirText) {
+    TextTable table = Table(3);
+    table.rows[1].cells = {Cell(QStringLiteral("a"), 2010), Cell(QStringLiteral("b"), 3), Cell(QStringLiteral("c"), 0),
+                           Cell(QStringLiteral("d"), 12)};
+    RichText text;
+    text.Append({table});
+    const auto blocks = BlocksOf(text.Body());
+    QString row;
+    for (const TableCell& cell : std::get<TextTable>(blocks[0]).rows[1].cells) row += cell.text[0].Text();
+    EXPECT_EQ(row, QStringLiteral("abcd"));
+}
