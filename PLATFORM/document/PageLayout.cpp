@@ -12,6 +12,7 @@ namespace {
 
 constexpr double kDefaultTab = 720;
 constexpr double kListIndent = 360;
+constexpr double kSlack = 0.5;  // pixels
 
 double Left(const QTextBlock& block) {
     const QTextBlockFormat format = block.blockFormat();
@@ -32,8 +33,24 @@ double Spacing(const QTextBlock& block) {
     return format.lineHeightType() == QTextBlockFormat::ProportionalHeight ? format.lineHeight() / 100 : 1;
 }
 
-// `slack`: letters are rounded to the pixels of a screen, yet what fitted on paper must fit there too.
-void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, double slack) {
+// Letters are rounded to the pixels of a screen, so that more or fewer of them fit there than on paper. The line then
+// ends where it ends on paper, and stands where it stands there.
+void EndLineAfter(QTextLine& line, int length, const QTextBlock& block) {
+    if (line.textLength() == length) return;
+    const double room = line.width();
+    if (line.textLength() < length) line.setLineWidth(room * 3);
+    const QString text = block.text();
+    const int start = line.textStart();
+    while (length > 1 && text[start + length - 1].isSpace()) --length;
+    const double needed = std::abs(line.cursorToX(start + length) - line.cursorToX(start));
+    line.setLineWidth(needed + kSlack);
+    const Qt::Alignment alignment = block.blockFormat().alignment();
+    const double aside = alignment & Qt::AlignRight ? 1 : alignment & Qt::AlignHCenter ? 0.5 : 0;
+    line.setPosition({line.x() + (room - needed) * aside, 0});
+}
+
+// With `lengths`, each line gets that many characters.
+void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, const std::vector<int>& lengths = {}) {
     QTextLayout& layout = *block.layout();
     QTextOption option = block.document()->defaultTextOption();
     const bool inTable = block.document()->frameAt(block.position()) != block.document()->rootFrame();
@@ -50,8 +67,9 @@ void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, dou
     double indent = Indent(block);
     for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
         const double left = Left(block) + indent;
-        line.setLineWidth(std::max(1.0, (width - left - Right(block)) * pixelsPerTwip + slack));
+        line.setLineWidth(std::max(1.0, (width - left - Right(block)) * pixelsPerTwip + kSlack));
         line.setPosition({left * pixelsPerTwip, 0});
+        if (const int i = line.lineNumber(); i < int(lengths.size())) EndLineAfter(line, lengths[i], block);
         indent = 0;
     }
     layout.endLayout();
@@ -59,8 +77,11 @@ void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, dou
 
 }  // namespace
 
-PageLayout::PageLayout(QTextDocument* document) : QAbstractTextDocumentLayout(document) {
-    setPaintDevice(&fResolution);
+PageLayout::PageLayout(QTextDocument* document) : QAbstractTextDocumentLayout(document) { MeasureFor(fResolution); }
+
+// Letters take their size from here whenever they are set or drawn. Text widgets put their own device in.
+void PageLayout::MeasureFor(const class Resolution& resolution) const {
+    const_cast<PageLayout*>(this)->setPaintDevice(const_cast<class Resolution*>(&resolution));
 }
 
 void PageLayout::SetPage(const PageSetup& page) {
@@ -115,16 +136,17 @@ PageLayout::Lines PageLayout::Measure(const QTextBlock& block, double width) con
             return {fMeasure.LineHeight(format, fragment.charFormatIndex()) * Spacing(block), {}};
     }
 
-    auto* self = const_cast<PageLayout*>(this);
-    self->setPaintDevice(&self->fTwips);
-    BreakLines(block, width, 1, 0);
+    MeasureFor(fTwips);
+    BreakLines(block, width, 1);
     Lines lines;
     const QTextLayout& layout = *block.layout();
-    for (int i = 0; i < layout.lineCount(); ++i)
+    for (int i = 0; i < layout.lineCount(); ++i) {
         lines.each.push_back(float(layout.lineAt(i).height() * Spacing(block)));
+        lines.lengths.push_back(layout.lineAt(i).textLength());
+    }
     lines.height = std::accumulate(lines.each.begin(), lines.each.end(), 0.0);
     QTextBlock(block).clearLayout();
-    self->setPaintDevice(&self->fResolution);
+    MeasureFor(fResolution);
     return lines;
 }
 
@@ -185,7 +207,6 @@ void PageLayout::MeasureChange(int from, int to) {
 }
 
 void PageLayout::documentChanged(int from, int, int added) {
-    if (paintDevice() != &fResolution) setPaintDevice(&fResolution);  // a text widget sets its own
     if (added >= document()->characterCount() - 1) {
         fMeasure.Forget();
         fFrames.clear();
@@ -271,7 +292,9 @@ double PageLayout::FlowTable(Box& box, double y) {
 
 // Sets a paragraph in type if it isn't, its first line at `y`.
 void PageLayout::SetType(const QTextBlock& block, double width, const Lines& lines, double y, bool breaks) const {
-    if (block.layout()->lineCount() == 0) BreakLines(block, width, Pixels(1), 0.5);
+    MeasureFor(fResolution);
+    if (block.layout()->lineCount() == 0)
+        BreakLines(block, width, Pixels(1), lines.each.empty() ? std::vector{block.length() - 1} : lines.lengths);
     std::vector<double> tops;
     PlaceLines(lines, y, breaks, &tops);
     const QTextLayout& layout = *block.layout();

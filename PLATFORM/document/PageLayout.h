@@ -51,7 +51,8 @@ private:
     // All lengths are twips. Heights of lines; a paragraph of one line has just `height`.
     struct Lines {
         double height = 0;
-        std::vector<float> each;
+        std::vector<float> each = {};
+        std::vector<int> lengths = {};  // characters in each
         double First() const { return each.empty() ? height : each.front(); }
     };
     struct Box {
@@ -84,6 +85,7 @@ private:
     double Bottom(int page) const;
     double Fit(double y, double height) const;
     QTextTable* TableAt(int position) const;
+    void MeasureFor(const class Resolution& resolution) const;
     static Frame FrameOf(const QTextTableCell& cell);
     Lines Measure(const QTextBlock& block, double width) const;
     void MeasureTable(QTextTable* table);

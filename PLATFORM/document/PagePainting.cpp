@@ -138,13 +138,13 @@ void PageLayout::DrawFrame(QPainter& painter, const QTextTableCellFormat& format
          {cell.topRight(), cell.bottomRight()}},
     };
     for (const Side& side : sides) {
-        if (side.Shown())
-            painter.setPen(PenOf(side, fResolution.Dpi / 96));
-        else if (fGridLines && fSheets)
-            painter.setPen(QPen(Qt::lightGray, 1, Qt::DotLine));
-        else
-            continue;
+        if (!side.Shown() && !(fGridLines && fSheets)) continue;
+        painter.setPen(side.Shown() ? PenOf(side, fResolution.Dpi / 96) : QPen(Qt::lightGray, 1, Qt::DotLine));
+        // The neighbour's frame may stand on the same line.
+        painter.setCompositionMode(side.Shown() ? QPainter::CompositionMode_SourceOver
+                                                : QPainter::CompositionMode_Darken);
         painter.drawLine(side.line);
+        painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     }
 }
 

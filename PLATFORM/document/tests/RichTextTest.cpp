@@ -49,20 +49,31 @@ TEST(Pages, RowsStayWholeBelowTheRepeatedHeader) {
     EXPECT_EQ(page, 2);
 }
 
-TEST(Pages, BreakTheSameOnEveryDevice) {
+// Screens round letters to whole pixels; a line must still hold the same words as on paper.
+TEST(Pages, LinesAndPagesAreTheSameOnEveryDevice) {
     RichText text;
     std::vector<TextBlock> blocks;
     for (int i = 0; i < 40; ++i)
-        blocks.emplace_back(Line(QStringLiteral("Punkty osnowy, które wyrównano razem. ").repeated(i % 7)));
+        blocks.emplace_back(Line(QStringLiteral("Punkty osnowy, które wyrównano razem. ").repeated(i % 7),
+                                 i % 2 ? Qt::AlignRight : Qt::AlignLeft));
     text.Append(blocks);
-    const auto ends = [&] {
-        const QRectF last = text.Layout().blockBoundingRect(text.Body().lastBlock());
-        return last.bottom() * 1440 / text.Layout().Resolution();
+    const auto lines = [&] {
+        QStringList all;
+        for (QTextBlock block = text.Body().begin(); block.isValid(); block = block.next()) {
+            const QRectF rect = text.Layout().blockBoundingRect(block);
+            const QTextLayout& layout = *block.layout();
+            for (int i = 0; i < layout.lineCount(); ++i) {
+                const double y = (rect.top() + layout.lineAt(i).y()) * 1440 / text.Layout().Resolution();
+                all << QStringLiteral("%1 at %2").arg(layout.lineAt(i).textLength()).arg(qRound(y / 227));
+            }
+        }
+        return all.join(u'\n').toStdString();
     };
-    const double onScreen = ends();
-    for (const int dpi : {48, 150, 1200}) {
+    text.SetResolution(1440);
+    const std::string onPaper = lines();
+    for (const int dpi : {40, 48, 72, 96, 120, 150, 600, 1200}) {
         text.SetResolution(dpi);
-        EXPECT_NEAR(ends(), onScreen, 1) << dpi;
+        EXPECT_EQ(lines(), onPaper) << dpi;
     }
 }
 

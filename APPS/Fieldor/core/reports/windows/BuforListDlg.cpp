@@ -28,19 +28,18 @@ TBuforListDlg::TBuforListDlg(ReportBuffer& buffer, QWidget* owner) : Form(owner)
     List->setMinimumSize(420, 260);
 
     auto* buttons = new QVBoxLayout;
-    const auto add = [&](const QString& name, const QString& caption, const QString& hint,
-                         std::function<void()> command) {
-        auto* button = new platform::SpeedButton(name, caption, hint, std::move(command));
+    const auto add = [&](const QString& name, const QString& caption, std::function<void()> command) {
+        auto* button = new platform::SpeedButton(name, caption, caption, std::move(command));
         button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
         buttons->addWidget(button);
     };
-    add(u"Wszystkie"_s, u"Zaznacz"_s, u"Zaznacz wszystko"_s, [this] { Tick(true); });
-    add(u"Zaden"_s, u"Odznacz"_s, u"Usuń zaznaczenie"_s, [this] { Tick(false); });
-    add(u"Tekst"_s, u"Według tekstu..."_s, u"Zaznacz w.g. tekstu"_s, [this] { TickByText(); });
-    add(u"Usun"_s, u"Usuń"_s, u"Usuń niezaznaczone"_s, [this] { UsunNiezaznaczone(); });
-    add(u"Wyzej"_s, u"W górę"_s, u"Przesuń raport w górę listy"_s, [this] { Move(-1); });
-    add(u"Nizej"_s, u"W dół"_s, u"Przesuń raport w dół listy"_s, [this] { Move(1); });
-    add(u"Sortuj"_s, u"Posortuj"_s, u"Posortuj"_s, [this] { Posortuj(); });
+    add(u"Wszystkie"_s, u"Zaznacz wszystko"_s, [this] { Tick(true); });
+    add(u"Zaden"_s, u"Usuń zaznaczenie"_s, [this] { Tick(false); });
+    add(u"Tekst"_s, u"Zaznacz w.g. tekstu"_s, [this] { TickByText(); });
+    add(u"Usun"_s, u"Usuń niezaznaczone"_s, [this] { UsunNiezaznaczone(); });
+    add(u"Wyzej"_s, u"Przesuń raport w górę listy"_s, [this] { Move(-1); });
+    add(u"Nizej"_s, u"Przesuń raport w dół listy"_s, [this] { Move(1); });
+    add(u"Sortuj"_s, u"Posortuj"_s, [this] { Posortuj(); });
     buttons->addStretch();
 
     auto* above = new QHBoxLayout;

@@ -196,7 +196,7 @@ void TFEdytor::BuildToolBars(QBoxLayout& rows) {
     WPValueEdit1->setKeyboardTracking(false);
     platform::SetHint(WPValueEdit1, u"Powiększnie"_s);
     connect(WPValueEdit1, &QSpinBox::valueChanged, text, &RichTextView::SetZoom);
-    connect(text, &RichTextView::ZoomChanged, WPValueEdit1, &QSpinBox::setValue);
+    connect(text, &RichTextView::ViewChanged, WPValueEdit1, &QSpinBox::setValue);
     commands->addWidget(WPValueEdit1);
     auto* pin = add(*commands, "SBPin", "Na wierzchu", "Zawsze widoczny", {});
     pin->setCheckable(true);

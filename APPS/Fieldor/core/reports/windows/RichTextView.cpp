@@ -54,6 +54,7 @@ void RichTextView::Edit(Part part) {
                                                      : fText.Footer();
     if (&document != this->document()) setDocument(&document);
     setFocus();
+    emit ViewChanged(fZoom);
 }
 
 void RichTextView::SetZoom(int percent) {
@@ -62,7 +63,7 @@ void RichTextView::SetZoom(int percent) {
     fText.SetResolution(qRound(logicalDpiY() * zoom / 100.0));
     if (!changed) return;
     ensureCursorVisible();
-    emit ZoomChanged(zoom);
+    emit ViewChanged(zoom);
 }
 
 void RichTextView::wheelEvent(QWheelEvent* event) {

@@ -30,7 +30,7 @@ public:
     Cells SelectedCells() const;
 
 signals:
-    void ZoomChanged(int percent);
+    void ViewChanged(int zoom);  // or the part that is edited
 
 protected:
     QMimeData* createMimeDataFromSelection() const override;

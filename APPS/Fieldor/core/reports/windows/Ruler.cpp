@@ -14,12 +14,16 @@ Ruler::Ruler(Qt::Orientation orientation, RichTextView& view, platform::RichText
     const QScrollBar* bar = across ? view.horizontalScrollBar() : view.verticalScrollBar();
     connect(bar, &QScrollBar::valueChanged, this, qOverload<>(&QWidget::update));
     connect(bar, &QScrollBar::rangeChanged, this, qOverload<>(&QWidget::update));
-    connect(&view, &RichTextView::ZoomChanged, this, qOverload<>(&QWidget::update));
+    connect(&view, &RichTextView::ViewChanged, this, qOverload<>(&QWidget::update));
 }
 
 void Ruler::paintEvent(QPaintEvent*) {
     const bool across = fOrientation == Qt::Horizontal;
-    const platform::PageSetup& page = fText.Page();
+    platform::PageSetup page = fText.Page();
+    if (fView.Edited() != RichTextView::Part::Text) {  // a header is shown without the margins around it
+        if (!across) return;
+        page = {page.TextWidth(), page.height, 0, 0, 0, 0};
+    }
     const double twip = fText.Layout().Resolution() / 1440.0, centimetre = fText.Layout().Resolution() / 2.54;
     const int scrolled = (across ? fView.horizontalScrollBar() : fView.verticalScrollBar())->value();
     const double length = (across ? page.width : page.height) * twip;

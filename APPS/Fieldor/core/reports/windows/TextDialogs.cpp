@@ -77,6 +77,11 @@ constexpr std::array kSpacings{100, 150, 200};
 constexpr std::array kLines{QTextFrameFormat::BorderStyle_Solid, QTextFrameFormat::BorderStyle_Dotted,
                             QTextFrameFormat::BorderStyle_Dashed};
 
+// Western and Greek letters, punctuation, currencies, letter-like signs, arrows, mathematics, shapes.
+constexpr std::pair<char16_t, char16_t> kSymbols[] = {{0xa1, 0xac},     {0xae, 0x17f},    {0x391, 0x3c9},
+                                                      {0x2010, 0x2044}, {0x20a0, 0x20ac}, {0x2103, 0x2122},
+                                                      {0x2190, 0x2195}, {0x2200, 0x2265}, {0x25a0, 0x25d7}};
+
 template <class Values, class Value>
 int IndexIn(const Values& values, Value value) {
     const auto found = std::ranges::find(values, value);
@@ -222,9 +227,9 @@ TDlgSymbol::TDlgSymbol(const QFont& font, QWidget* owner) : Form(owner) {
     Znaki->setFont(QFont(font.family(), 14));
     Znaki->setGridSize({34, 34});
     const QFontMetrics metrics(Znaki->font());
-    for (char16_t c = 0xa1; c < 0x2600; ++c)
-        if (c != 0xad && QChar(c).isPrint() && !QChar(c).isMark() && metrics.inFont(QChar(c)))
-            Znaki->addItem(QString(QChar(c)));
+    for (const auto& [first, last] : kSymbols)
+        for (char16_t c = first; c <= last; ++c)
+            if (QChar(c).isPrint() && metrics.inFont(QChar(c))) Znaki->addItem(QString(QChar(c)));
     Znaki->setCurrentRow(0);
     Znaki->setMinimumSize(580, 320);
     rows.addWidget(Znaki);

@@ -146,6 +146,22 @@ TEST_F(EdytorTest, PrintsOneSideThenTheOtherThenAll) {
     }
 }
 
+// A text widget gives a document the resolution of the screen; paper has another one.
+TEST_F(EdytorTest, HeaderKeepsItsSizeOnPaper) {
+    setup.naglowek = 3;
+    Write(u"Wykaz"_s);
+    driver.Press("EdycjaNaglowka");
+    driver.Press("EdycjaTekstu");
+    platform::RichText& text = edytor.Text();
+    const auto width = [&](int dpi) {
+        text.SetResolution(dpi);
+        const QTextBlock line = text.Header().begin();
+        text.Header().documentLayout()->blockBoundingRect(line);
+        return line.layout()->lineAt(0).naturalTextWidth();
+    };
+    EXPECT_NEAR(width(960) / width(96), 10, 0.5);
+}
+
 TEST_F(EdytorTest, ReportsCollectInTheBuffer) {
     setup.DrukDoBufora = true;
     QStringList status;
