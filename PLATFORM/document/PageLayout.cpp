@@ -24,9 +24,6 @@ double Right(const QTextBlock& block) { return block.blockFormat().rightMargin()
 double Indent(const QTextBlock& block) { return block.blockFormat().textIndent() * kTwipsPerPixel; }
 double Above(const QTextBlock& block) { return block.blockFormat().topMargin() * kTwipsPerPixel; }
 double Below(const QTextBlock& block) { return block.blockFormat().bottomMargin() * kTwipsPerPixel; }
-bool OnNewPage(const QTextFormat& format) {
-    return format.intProperty(QTextFormat::PageBreakPolicy) & QTextFormat::PageBreak_AlwaysBefore;
-}
 
 double Spacing(const QTextBlock& block) {
     const QTextBlockFormat format = block.blockFormat();
@@ -115,6 +112,12 @@ double PageLayout::Bottom(int page) const {
 double PageLayout::Fit(double y, double height) const {
     const int page = PageAt(y);
     return y + height <= Bottom(page) || y <= Top(page) ? y : Top(page + 1);
+}
+
+// Where something begins that may ask for a new page: `y`, or the top of the next page.
+double PageLayout::Begin(const QTextFormat& format, double y) const {
+    const bool newPage = format.intProperty(QTextFormat::PageBreakPolicy) & QTextFormat::PageBreak_AlwaysBefore;
+    return newPage && fPage.height && y > Top(PageAt(y)) ? Top(PageAt(y) + 1) : y;
 }
 
 QTextTable* PageLayout::TableAt(int position) const { return qobject_cast<QTextTable*>(document()->frameAt(position)); }
@@ -242,7 +245,7 @@ void PageLayout::Flow() {
 }
 
 double PageLayout::FlowParagraph(const QTextBlock& block, double y) {
-    if (OnNewPage(block.blockFormat()) && block.position() > 0 && fPage.height) y = Top(PageAt(y) + 1);
+    y = Begin(block.blockFormat(), y);
     if (IsJoint(block) && document()->characterAt(block.position()) == kStartOfTable) return y;
     return PlaceLines(fParagraphs[block.fragmentIndex()], y + Above(block), true) + Below(block);
 }
@@ -272,7 +275,7 @@ double PageLayout::FlowTable(Box& box, double y) {
     box.headers = std::clamp(box.table->format().headerRowCount(), 0, rows);
     box.headerHeight = sum(box.headers);
     if (box.headers == rows || box.headerHeight > (Bottom(0) - Top(0)) / 2) box.headers = 0, box.headerHeight = 0;
-    if (OnNewPage(box.table->format()) && !fItems.empty() && fPage.height && y > Top(PageAt(y))) y = Top(PageAt(y) + 1);
+    y = Begin(box.table->format(), y);
     if (box.headers > 0) y = Fit(y, sum(box.headers + 1));  // a header is not left alone at the foot of a page
 
     for (int r = 0; r < rows; ++r) {
@@ -338,8 +341,7 @@ std::vector<PageLayout::Placed> PageLayout::PlaceCell(const Box& box, int row, c
 PageLayout::Placed PageLayout::PlaceItem(const Item& item) const {
     const Lines& lines = fParagraphs.at(item.block.fragmentIndex());
     const bool hidden = item.bottom == item.top;
-    double y = item.top;
-    if (OnNewPage(item.block.blockFormat()) && item.block.position() > 0 && fPage.height) y = Top(PageAt(y) + 1);
+    double y = Begin(item.block.blockFormat(), item.top);
     y = Fit(y + (hidden ? 0 : Above(item.block)), hidden ? 0 : lines.First());
     SetType(item.block, fPage.TextWidth(), lines, y, true);
     return {item.block, 0, y, double(fPage.TextWidth()), hidden ? y : item.bottom - Below(item.block)};

@@ -84,6 +84,7 @@ private:
     double Top(int page) const { return page * Step() + fPage.top; }
     double Bottom(int page) const;
     double Fit(double y, double height) const;
+    double Begin(const QTextFormat& format, double y) const;
     QTextTable* TableAt(int position) const;
     void MeasureFor(const class Resolution& resolution) const;
     static Frame FrameOf(const QTextTableCell& cell);

@@ -11,7 +11,9 @@ using namespace Qt::StringLiterals;
 namespace fieldor {
 namespace {
 
-const QString kRtf = u"text/rtf"_s, kOtherRtf = u"application/rtf"_s;
+// What other programs call it, the last one on Windows.
+const QString kRtf[] = {u"text/rtf"_s, u"application/rtf"_s,
+                        u"application/x-qt-windows-mime;value=\"Rich Text Format\""_s};
 
 QString PlainText(const std::vector<platform::Paragraph>& paragraphs) {
     QStringList lines;
@@ -105,18 +107,18 @@ QMimeData* RichTextView::createMimeDataFromSelection() const {
     auto* data = new QMimeData;
     data->setText(PlainText(blocks, u"\t"));
     const QByteArray rtf = platform::WriteRtf({fText.Page(), blocks, {}, {}});
-    data->setData(kRtf, rtf);
-    data->setData(kOtherRtf, rtf);
+    for (const QString& format : kRtf) data->setData(format, rtf);
     return data;
 }
 
 bool RichTextView::canInsertFromMimeData(const QMimeData* source) const {
-    return source->hasText() || source->hasFormat(kRtf) || source->hasFormat(kOtherRtf);
+    return source->hasText() ||
+           std::ranges::any_of(kRtf, [&](const QString& format) { return source->hasFormat(format); });
 }
 
 // Copied text comes with its letters and tables when the other program offers RTF.
 void RichTextView::insertFromMimeData(const QMimeData* source) {
-    for (const QString& format : {kRtf, kOtherRtf}) {
+    for (const QString& format : kRtf) {
         const auto text = platform::ReadRtf(source->data(format));
         if (text) return Insert(text->body);
     }

@@ -63,7 +63,8 @@ TEST_F(EdytorTest, ShowsAReportReadyToEdit) {
     EXPECT_FALSE(View().document()->isModified());
     EXPECT_FALSE(driver.Find<QAction>("Cofnij").isEnabled());
     EXPECT_EQ(View().textCursor().position(), 0);
-    EXPECT_EQ(Lines(), u"\nWykaz współrzędnych\nNr\tX\tY\tH\n1\t5500013.37\t6499992.89\t100.123\nLiczba punktów: 1\n"_s);
+    EXPECT_EQ(Lines(),
+              u"\nWykaz współrzędnych\nNr\tX\tY\tH\n1\t5500013.37\t6499992.89\t100.123\nLiczba punktów: 1\n"_s);
     View().insertPlainText(u"x"_s);
     driver.Press("Cofnij");
     EXPECT_FALSE(View().document()->isModified());
@@ -278,6 +279,16 @@ TEST_F(EdytorTest, DialogsChangeTheText) {
     EXPECT_TRUE(Lines().endsWith(u"Firma\nAdres\n"_s));
     driver.Press("KoniecStrony");
     EXPECT_EQ(edytor.Text().PageCount(), 2);
+    driver.Press("ZamknijBtn");
+}
+
+TEST_F(EdytorTest, FunctionKeysTypeTheirTexts) {
+    setup.F5 = u"granicznik"_s;
+    Write(u"Wykaz"_s);
+    driver.Key(Qt::Key_F5);
+    driver.Key(Qt::Key_F5, Qt::ShiftModifier);
+    driver.Key(Qt::Key_F6);
+    EXPECT_TRUE(Lines().startsWith(u"granicznik\nWykaz"_s));
     driver.Press("ZamknijBtn");
 }
 
