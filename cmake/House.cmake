@@ -105,3 +105,38 @@ function(test_program name widgets sources)
       "GTEST_TOTAL_SHARDS=4;GTEST_SHARD_INDEX=${shard};QT_QPA_PLATFORM=offscreen;LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/leaks.txt:print_suppressions=0")
   endforeach()
 endfunction()
+
+# program(NAME [LINKS ...] [TEST_LINKS ...])
+#
+# The program of this folder, with every module that has WINDOWS_OF NAME, wherever it stands. It goes to bin/ of the
+# build, and the files of the folder program/ beside it. Its tests work it as a whole.
+function(program name)
+  cmake_parse_arguments(P "" "" "LINKS;TEST_LINKS" ${ARGN})
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
+  add_executable(${name} ${sources})
+  target_link_libraries(${name} PRIVATE ${P_LINKS} Qt6::Widgets)
+  target_precompile_headers(${name} REUSE_FROM pch_widgets)
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+
+  file(GLOB shipped CONFIGURE_DEPENDS program/*)
+  foreach(file ${shipped})
+    get_filename_component(file_name ${file} NAME)
+    set(beside ${CMAKE_BINARY_DIR}/bin/${file_name})
+    add_custom_command(OUTPUT ${beside} DEPENDS ${file} COMMAND ${CMAKE_COMMAND} -E copy ${file} ${beside})
+    list(APPEND copies ${beside})
+  endforeach()
+  add_custom_target(${name}_files DEPENDS ${copies})
+  add_dependencies(${name} ${name}_files)
+
+  file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp tests/*.h)
+  test_program(${name} ON "${tests}" ${P_LINKS} ${P_TEST_LINKS})
+  # Folders that come later have windows too.
+  cmake_language(EVAL CODE "cmake_language(DEFER DIRECTORY [[${CMAKE_SOURCE_DIR}]] CALL link_windows ${name})")
+endfunction()
+
+function(link_windows program)
+  get_property(windows GLOBAL PROPERTY WINDOWS_OF_${program})
+  foreach(target ${program} test_${program})
+    target_link_libraries(${target} PRIVATE ${windows})
+  endforeach()
+endfunction()

@@ -3,6 +3,7 @@
 #include <QCloseEvent>
 #include <QMdiSubWindow>
 #include <QMenuBar>
+#include <QPointer>
 #include <QStatusTipEvent>
 #include <algorithm>
 
@@ -108,7 +109,11 @@ bool MdiFrame::CloseChildren() {
             ShowChild(*child);
             return false;
         }
-    for (Form* child : Children()) child->CloseAsked();
+    for (Form* child : Children()) {
+        const QPointer<QWidget> frame = child->parentWidget();
+        child->CloseAsked();
+        delete frame;  // at once: the data that it shows may go next
+    }
     return true;
 }
 

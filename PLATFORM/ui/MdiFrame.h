@@ -23,7 +23,7 @@ public:
     QList<Form*> Children() const;
     Form* ActiveChild() const;
 
-    // Asks every child, then closes all of them. One that refuses keeps all open.
+    // Asks every child, then closes and frees all of them. One that refuses keeps all open.
     bool CloseChildren();
 
     void Cascade() { fArea->cascadeSubWindows(); }

@@ -32,6 +32,7 @@ public:
     void PageProperties();  // the page dialog, whose answer goes into the options too
     void JobChanged();      // reports of two jobs are not mixed in a local buffer
     void PokazNaglowki();   // the list of the buffer
+    void UstawieniaDrukarki();
     platform::RichText& Text() { return fText; }
     QPrinter& Printer();
 
@@ -55,7 +56,6 @@ private:
     void Drukuj(platform::RichText::Pages pages);
     void DrukujZPytaniem();
     void Podglad();
-    void UstawieniaDrukarki();
 
     // EditorBuffer.cpp
     void DoBuforaBtnClick();

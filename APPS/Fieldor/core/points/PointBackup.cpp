@@ -1,0 +1,36 @@
+#include "APPS/Fieldor/core/points/PointBackup.h"
+
+#include <array>
+#include <charconv>
+
+#include "APPS/Fieldor/core/services/Files.h"
+#include "PLATFORM/text/CodePage.h"
+#include "PLATFORM/text/TextFile.h"
+
+namespace fieldor {
+namespace {
+
+void AppendNumber(QByteArray& text, double value) {
+    std::array<char, 400> digits;
+    const auto end = std::to_chars(digits.data(), digits.data() + digits.size(), value, std::chars_format::fixed, 4);
+    text.append(' ').append(digits.data(), end.ptr - digits.data());
+}
+
+}  // namespace
+
+std::expected<void, QString> WritePointBackup(platform::Database& job, const QString& file) {
+    QByteArray lines;
+    platform::Statement& points = job.Sql("select Nr, X, Y, H, Code from POINTS order by NrNum, Nr");
+    while (points.Step()) {
+        lines += points.Text(0).toUtf8();
+        for (int column : {1, 2, 3}) AppendNumber(lines, points.Number(column));
+        lines.append(' ').append(points.Text(4).toUtf8()).append("\r\n");
+    }
+    if (lines.isEmpty()) return {};
+    lines.replace(',', '.');
+    if (!BackupToBak(file)) return std::unexpected(QStringLiteral("nie mogę zachować poprzedniej kopii"));
+    const auto oneByte = platform::Encode(QString::fromUtf8(lines));
+    return platform::WriteFile(file, oneByte ? *oneByte : "\xEF\xBB\xBF" + lines);  // marked as UTF-8
+}
+
+}  // namespace fieldor

@@ -1,0 +1,178 @@
+// What the menus run in the main window itself.
+#include <QApplication>
+#include <QClipboard>
+#include <QDir>
+#include <QVBoxLayout>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
+#include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
+#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/services/windows/DlgOpcje.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/shell/MainForm.h"
+#include "APPS/Fieldor/core/shell/MainNavigator.h"
+#include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Folders.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Shell.h"
+#include "PLATFORM/text/IniFile.h"
+
+namespace fieldor {
+
+using platform::DataError;
+using platform::Form;
+using platform::ModalResult;
+using platform::Prompts;
+
+void TMainForm::ZmianaObiektu() {
+    auto& dialog = fSession.The<TDlgObiekty>();
+    if (dialog.ShowModal() == ModalResult::Ok)
+        OpenJob(dialog.CurrSel());
+    else
+        ShowJob();  // the open one may have been deleted there
+}
+
+void TMainForm::Opcje() {
+    auto& dialog = fSession.The<TDlgOpcje>();
+    dialog.PageProperties = [this] { FEdytor().PageProperties(); };
+    dialog.EditorFontChanged = [this] { FEdytor().ApplyFonts(fSession.Setup().EdytorFont); };
+    dialog.ShowModal();
+    status();  // on Cancel too: "Zapisz" may have been pressed before
+}
+
+void TMainForm::Drukarka() { FEdytor().UstawieniaDrukarki(); }
+
+void TMainForm::Edytor() { FEdytor().ShowEditor(); }
+
+void TMainForm::BuforRaportow() {
+    FEdytor().ShowEditor();
+    FEdytor().PokazNaglowki();
+}
+
+void TMainForm::Archiwizacja() {
+    const QString source = fSession.Job().Folder();
+    const auto target = Prompts::The().Folder(QStringLiteral("Archiwizacja"), source);
+    if (!target || target->isEmpty()) return;
+    const QString shown = QDir::toNativeSeparators(*target);
+    // Its windows go on writing into the files that would be replaced.
+    if (QDir(*target) == QDir(source)) throw DataError(QStringLiteral("Obiekt %1 jest teraz otwarty").arg(shown));
+    if (IsJob(*target) && !Prompts::The().AskYesNo(QStringLiteral("Obiekt %1 już istnieje, kontynuować ?").arg(shown)))
+        return;
+    const auto copied = CopyJob(source, *target);
+    if (!copied) throw DataError(copied.error());
+}
+
+// Started from fixed places only: the first one that this system has.
+void TMainForm::Kalkulator() {
+    for (const char* program : {"calc.exe", "gnome-calculator", "kcalc", "mate-calc", "galculator", "xcalc"})
+        if (platform::StartProgram(
+                platform::PathOf(platform::SpecialFolder::SystemPrograms) + u'/' + QString::fromLatin1(program), {}))
+            return;
+    throw DataError(QStringLiteral("Nie znaleziono kalkulatora systemowego"));
+}
+
+void TMainForm::BiezacyKatalog() {
+    const QString& folder = fSession.Job().Folder();
+    if (!platform::OpenFile(folder)) throw DataError(QStringLiteral("Nie mogę wyświetlić katalogu ") + folder);
+}
+
+void TMainForm::NazwaKataloguDoSchowka() {
+    QApplication::clipboard()->setText(QDir::toNativeSeparators(fSession.Job().Folder()));
+}
+
+void TMainForm::Wpis() { fSession.The<TDlgChkpkt>().EnterMany(); }
+
+// --- auxiliary bases: the points of other jobs, looked up after the open one's
+
+void TMainForm::SwitchBase(int which) {
+    std::unique_ptr<PointBase> Job::*const base = which == 0 ? &Job::TablePktOsn : &Job::TablePktOsn1;
+    if (fSession.Job().*base) {
+        (fSession.Job().*base).reset();
+    } else {
+        auto& dialog = fSession.The<TDlgObiekty>();
+        const bool chosen = dialog.ShowModal() == ModalResult::Ok;
+        if (!fSession.HasJob()) return ShowJob();  // deleted there
+        if (chosen) fSession.Job().*base = std::make_unique<PointBase>(dialog.CurrSel());
+    }
+    ShowBases();
+    if (which == 0) RememberBase();
+}
+
+// The next opening of the job starts with it.
+void TMainForm::RememberBase() {
+    const Job& job = fSession.Job();
+    platform::IniFile options(job.File(kOptionsFile));
+    options.WriteString(QStringLiteral("2Base"), QStringLiteral("Path"),
+                        job.TablePktOsn ? job.TablePktOsn->Folder() : QString());
+    if (const auto saved = options.Save(); !saved) throw DataError(saved.error());
+}
+
+void TMainForm::ShowBases() {
+    const auto show = [this](const QString& path, const PointBase* base) {
+        QAction* item = Command(path);
+        item->setCheckable(true);
+        item->setChecked(base);
+        item->setText(base ? QDir::toNativeSeparators(base->Folder()).replace(u'&', QStringLiteral("&&"))
+                           : path.section(u'>', -1));
+    };
+    const Job* job = fSession.HasJob() ? &fSession.Job() : nullptr;
+    const QString first = QStringLiteral("&Punkty>Dodatkowa &baza"),
+                  second = QStringLiteral("&Punkty>Dodatkowa baza &2");
+    show(first, job ? job->TablePktOsn.get() : nullptr);
+    show(second, job ? job->TablePktOsn1.get() : nullptr);
+    if (Command(first)->isChecked() || Command(second)->isChecked()) fSecondBase = true;
+    Command(second)->setVisible(fSecondBase);
+}
+
+// --- adjustment
+
+void TMainForm::ImportPoligonu() {
+    Form* window = OpenWindow(fSession, this, QStringLiteral("TFPoligon"));
+    if (auto* button = window->findChild<QWidget*>(QStringLiteral("EksportBtn"))) button->show();
+    fSession.Mesg().msg(QStringLiteral("Wprowadź poligon i naciśnij klawisz \"Eksport...\""));
+    if (auto* open = window->findChild<QAbstractButton*>(QStringLiteral("SBOpen"))) open->click();
+}
+
+void TMainForm::WspolrzednePrzyblizone() {
+    const MessageMode collecting(fSession.Mesg(), TMsgType::mtWsad);
+    for (const char* routine : {"ComputeApproxCoordinates", "ComputeApproxHeights"}) RunRoutine({routine});
+}
+
+// Its results are options of the job.
+void TMainForm::RunNetworkAdjustment(const char* network) {
+    RunRoutine({"RunNetworkAdjustment", {network}});
+    if (const auto saved = fSession.SaveOptions(); !saved) throw DataError(saved.error());
+}
+
+// --- windows
+
+void TMainForm::UporzadkujIkony() {
+    ArrangeIcons();
+    TDlgObiekty::ForgetPlacement();
+}
+
+void TMainForm::NastepneZadanie() { Navigator->Next(); }
+void TMainForm::PoprzednieZadanie() { Navigator->Prior(); }
+
+void TMainForm::OProgramie() {
+    Form box;
+    box.setObjectName(QStringLiteral("AboutBox"));
+    box.setWindowTitle(QStringLiteral("O Programie"));
+    auto* rows = new QVBoxLayout(&box);
+    for (const auto& [name, text] : {std::pair("ProductName", "Tachyra"), std::pair("Version", "Wersja 4.12")}) {
+        auto* label = new QLabel(QString::fromLatin1(text));
+        label->setObjectName(QString::fromLatin1(name));
+        rows->addWidget(label, 0, Qt::AlignCenter);
+    }
+    box.AddButtons(*rows, {{QStringLiteral("OK"), ModalResult::Ok}});
+    InitCalcForm(fSession, box);
+    box.ShowModal();
+}
+
+}  // namespace fieldor

@@ -1,0 +1,294 @@
+#include "APPS/Fieldor/core/shell/MainForm.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QLayout>
+#include <QStatusBar>
+#include <QToolBar>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/points/PointBackup.h"
+#include "APPS/Fieldor/core/points/windows/DlgKolizja.h"
+#include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
+#include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
+#include "APPS/Fieldor/core/points/windows/PointDialogs.h"
+#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/windows/DlgMessageOnce.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/shell/MainNavigator.h"
+#include "APPS/Fieldor/core/shell/ToolPalette.h"
+#include "PLATFORM/system/Files.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Registry.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+
+using platform::ModalResult;
+using platform::Prompts;
+using platform::Registry;
+
+namespace {
+
+constexpr int kRecentJobs = 9;
+const QString kRecentKey = QStringLiteral("Software\\Fieldor\\menu"), kRecentValue = QStringLiteral("Recent");
+const char* const kAutonr[] = {"...", "1,2", "2,1", "[ ]"};  // by the option
+
+QString AngleUnitName(int unit) {
+    return unit == 1   ? QStringLiteral("Grady")
+           : unit == 2 ? QStringLiteral("Stopnie (dziesiętne)")
+                       : QStringLiteral("Stopnie (st.minsek)");
+}
+
+}  // namespace
+
+TMainForm::TMainForm(Session& session) : fSession(session) {
+    setObjectName(QStringLiteral("MainForm"));
+    setWindowTitle(QStringLiteral("Fieldor"));
+    resize(1280, 860);
+    BuildMenus();
+    BuildSpeedPanel();
+    BuildStatusBar();
+    TranslateForm(*this);
+
+    UseMessageWindows(session.Mesg(), this);
+    UsePointDialogs(session);
+    session.The<TDlgKolizja>().OnRuleChanged = [this] { status(); };
+    session.SetReport(MakeReport());
+    session.OnCloseJob = [this] { return LeaveJob(); };
+
+    OnHint = [this](const QString& hint) { StatusLine->setText(hint); };
+    OnActiveChange = [this] { UpdateMenuItems(); };
+    OnCloseQuery = [this] { return QueryClose(); };
+    OnClose = [this] { Leave(); };
+    fRecent = Registry::Read(Registry::Root::CurrentUser, kRecentKey, kRecentValue)
+                  .value_or(QString())
+                  .split(u'|', Qt::SkipEmptyParts);
+    ShowRecentJobs();
+    ShowJob();
+}
+
+TMainForm::~TMainForm() {
+    fSession.OnCloseJob = nullptr;
+    fSession.Mesg().dlg = nullptr;
+    fSession.Mesg().AskDialog = nullptr;
+    fSession.The<TDlgKolizja>().OnRuleChanged = nullptr;
+    fSession.SetReport(nullptr);
+}
+
+std::unique_ptr<Report> TMainForm::MakeReport() {
+    auto report = std::make_unique<ReportWriter>(fSession.Setup(), fSession.Format());
+    report->Desk = [this] { return &FEdytor(); };
+    report->Where = [this]() -> ReportWriter::Place {
+        if (!fSession.HasJob()) return {};
+        const Job& job = fSession.Job();
+        return {job.Folder(), Navigator->TaskId(), job.File(QStringLiteral("Tachyra.dsc"))};
+    };
+    return report;
+}
+
+TFEdytor& TMainForm::FEdytor() {
+    if (fEdytor) return *fEdytor;
+    const auto jobFolder = [this] { return fSession.HasJob() ? fSession.Job().Folder() : QString(); };
+    fEdytor = new TFEdytor(fSession.Setup(), jobFolder, this);
+    fEdytor->Status = [this](const QString& text) { StatusLine->setText(text); };
+    return *fEdytor;
+}
+
+// --- the tool bar
+
+void TMainForm::BuildSpeedPanel() {
+    auto* panel = new QToolBar(QStringLiteral("Pasek narzędzi"));
+    panel->setObjectName(QStringLiteral("SpeedPanel"));
+    panel->setMovable(false);
+    panel->setContextMenuPolicy(Qt::PreventContextMenu);
+    addToolBar(panel);
+
+    const struct {
+        const char *name, *hint, *icon, *command;
+    } buttons[] = {{"SBOpcje", "Opcje", "options", "&System>&Opcje..."},
+                   {"SpeedButton1", "Lista kodów K1", "codes", nullptr},
+                   {"SBDruk", "Druk z bufora", "buffer", "&System>&Bufor raportów"},
+                   {"SBBaza", "Baza punktów", "points", "&Punkty>&Edycja"},
+                   {"SpeedButton3", "Menedżer zadań", "tasks", "&System>&Menedżer zadań"},
+                   {"SBAutonumeracja", "Autonumeracja: w przód, wstecz, brak", nullptr, nullptr},
+                   {"SpeedButton6", "Pokaż edytor tekstu", "editor", "&System>&Edytor..."}};
+    for (const auto& b : buttons) {
+        auto* button = new platform::SpeedButton(QString::fromLatin1(b.name), {}, QString::fromUtf8(b.hint));
+        button->setFixedSize(34, 34);
+        if (b.icon) button->setIcon(QIcon(QStringLiteral(":/icons/%1.svg").arg(QLatin1String(b.icon))));
+        button->setIconSize({24, 24});
+        panel->addWidget(button);
+        if (QAction* command = b.command ? Command(QString::fromUtf8(b.command)) : nullptr) {
+            command->setIcon(button->icon());
+            connect(button, &QAbstractButton::clicked, command, &QAction::trigger);
+            connect(command, &QAction::changed, button,
+                    [button, command] { button->setEnabled(command->isEnabled()); });
+        }
+    }
+    platform::OnClick(panel->findChild<QAbstractButton*>(QStringLiteral("SpeedButton1")),
+                      [this] { fSession.The<TDlgPickKod>().PickKod(); });
+    SBAutonumeracja = panel->findChild<platform::SpeedButton*>(QStringLiteral("SBAutonumeracja"));
+    platform::OnClick(SBAutonumeracja, [this] { SBAutonumeracjaClick(); });
+    BuildOptions(*panel);
+    PanelCustomMenu = new ToolPalette(*this);
+    panel->addWidget(PanelCustomMenu);
+}
+
+// Options that are changed in the middle of work. Each is stored at once.
+void TMainForm::BuildOptions(QToolBar& panel) {
+    TSetup& setup = fSession.Setup();
+    Kolizja = new platform::RadioGroup(
+        QStringLiteral("Kolizja numeracji"),
+        {QStringLiteral("Zapisz"), QStringLiteral("Zostaw"), QStringLiteral("Uśrednij"), QStringLiteral("Dialog")}, 4);
+    Kolizja->setObjectName(QStringLiteral("Kolizja"));
+    connect(Kolizja, &platform::RadioGroup::Chosen, this, [&setup](int rule) { setup.kolizja = rule; });
+    panel.addWidget(Kolizja);
+
+    NrStrefy = new QComboBox;
+    NrStrefy->setObjectName(QStringLiteral("NrStrefy"));
+    NrStrefy->addItem(QStringLiteral("Brak redukcji"));
+    for (int zone = 1; zone <= 5; ++zone) NrStrefy->addItem(QStringLiteral("układ 65 - strefa %1").arg(zone));
+    NrStrefy->addItems({QStringLiteral("układ 92"), QStringLiteral("układ 2000"), QStringLiteral("lokalny Warszawa"),
+                        QStringLiteral("lokalny Kraków")});
+    connect(NrStrefy, &QComboBox::activated, this, [&setup](int zone) { setup.nr_strefy = zone; });
+    panel.addWidget(new QLabel(QStringLiteral(" Układ: ")));
+    panel.addWidget(NrStrefy);
+
+    const auto digits = [&](const char* name, const char* hint, int TSetup::*option) {
+        auto* spin = new QSpinBox;
+        spin->setObjectName(QString::fromLatin1(name));
+        spin->setRange(0, 10);
+        platform::SetHint(spin, QString::fromUtf8(hint));
+        connect(spin, &QSpinBox::valueChanged, this, [&setup, option](int value) { setup.*option = value; });
+        panel.addWidget(spin);
+        return spin;
+    };
+    ndig = digits("ndig", "Ilość miejsc po przecinku dla XY", &TSetup::ndig);
+    ndigh = digits("ndigh", "Ilość miejsc po przecinku dla H", &TSetup::ndigh);
+}
+
+void TMainForm::SBAutonumeracjaClick() {
+    int& option = fSession.Setup().autonr;
+    option = (option + 1) % int(std::size(kAutonr));
+    status();
+}
+
+void TMainForm::BuildStatusBar() {
+    auto* bar = statusBar();
+    bar->setObjectName(QStringLiteral("Panel1"));
+    Navigator = new MainNavigator(fSession);
+    StatusLine = new QLabel;
+    StatusLine->setObjectName(QStringLiteral("StatusLine"));
+    StatusPanel = new QLabel;
+    StatusPanel->setObjectName(QStringLiteral("StatusPanel"));
+    StatusPanel->setFixedWidth(150);
+    bar->addWidget(Navigator);
+    bar->addWidget(StatusLine, 1);
+    bar->addPermanentWidget(StatusPanel);
+}
+
+void TMainForm::status() {
+    const TSetup& setup = fSession.Setup();
+    Kolizja->SetItemIndex(std::clamp(setup.kolizja, 0, 3));
+    NrStrefy->setCurrentIndex(setup.nr_strefy);
+    StatusPanel->setText(AngleUnitName(setup.jk));
+    SBAutonumeracja->setText(QString::fromLatin1(kAutonr[std::clamp(setup.autonr, 0, 3)]));
+    const QSignalBlocker quiet(ndig), quietToo(ndigh);
+    ndig->setValue(setup.ndig);
+    ndigh->setValue(setup.ndigh);
+}
+
+void TMainForm::UpdateMenuItems() {
+    for (const char* command : {"&Kaskada", "&Sąsiadująco", "&Uporządkuj ikony", "&Ikonizuj wszystko"})
+        Command(QStringLiteral("&Okno>") + QString::fromUtf8(command))->setEnabled(!Children().isEmpty());
+    Navigator->Follow(ActiveChild());
+}
+
+// --- the open job
+
+bool TMainForm::Start(const QString& folder) {
+    bool opened = false;
+    if (!folder.isEmpty()) platform::Guard([&] { opened = OpenJob(folder); });
+    auto& dialog = fSession.The<TDlgObiekty>();
+    while (!opened && dialog.ShowModal() == ModalResult::Ok)
+        platform::Guard([&] { opened = OpenJob(dialog.CurrSel()); });
+    return opened;
+}
+
+bool TMainForm::OpenJob(QString folder) {
+    const platform::BusyCursor busy;
+    const QFileInfo points(platform::ExistingPath(folder + QStringLiteral("/POINTS.DB")));
+    if (points.exists() && !points.permission(QFile::WriteOwner) &&
+        Prompts::The().AskYesNo(
+            QStringLiteral("Pliki w tym obiekcie są tylko-do-odczytu (skopiowane z CD?), odbezpieczyć je?")))
+        ClearFolderAttributes(folder);
+    if (!fSession.OpenJob(folder)) return false;
+    ShowJob();
+    AddRecentJob(folder);
+    return true;
+}
+
+// Asked by the session before the open job gives way. Nobody has to wait for a copy of the points that can't be
+// written: it is a second one.
+bool TMainForm::LeaveJob() {
+    if (!CloseChildren()) return false;
+    if (fSession.Setup().LocalBufor == 1 && fEdytor) fEdytor->ClearText();
+    Job& job = fSession.Job();
+    if (!job.IsReadOnly()) {
+        static_cast<void>(WritePointBackup(job.Database(), job.File(QStringLiteral("kopia.pkt"))));
+        static_cast<void>(fSession.SaveOptions());
+    }
+    return true;
+}
+
+void TMainForm::ShowJob() {
+    EnableCommands();
+    fMenus[QStringLiteral("O...")]->menuAction()->setVisible(!fSession.HasJob());
+    if (fEdytor) {
+        fEdytor->JobChanged();
+        fEdytor->ApplyOptions();
+    }
+    ShowBases();
+    if (fSession.HasJob()) PanelCustomMenu->LoadCustomButtons();  // to commands that can be run by now
+    status();
+    UpdateMenuItems();
+}
+
+void TMainForm::AddRecentJob(const QString& folder) {
+    fRecent.removeAll(folder);
+    fRecent.prepend(folder);
+    fRecent = fRecent.first(std::min<qsizetype>(fRecent.size(), kRecentJobs));
+    Registry::Write(Registry::Root::CurrentUser, kRecentKey, kRecentValue, fRecent.join(u'|'));
+    ShowRecentJobs();
+}
+
+void TMainForm::ShowRecentJobs() {
+    QMenu& menu = MenuAt(QStringLiteral("&System"));
+    qDeleteAll(std::exchange(fRecentItems, {}));
+    if (!fRecent.isEmpty()) fRecentItems << menu.addSeparator();
+    for (const QString& folder : fRecent) {
+        const QString shown = QDir::toNativeSeparators(folder).replace(u'&', QStringLiteral("&&"));
+        QAction* item = menu.addAction(QStringLiteral("&%1 %2").arg(fRecentItems.size() - 1).arg(shown));
+        // Opening one rewrites this list.
+        connect(
+            item, &QAction::triggered, this, [this, folder] { platform::RunCommand([&] { OpenJob(folder); }); },
+            Qt::QueuedConnection);
+        fRecentItems << item;
+    }
+}
+
+// --- the end
+
+bool TMainForm::QueryClose() {
+    return Prompts::The().AskYesNo(QStringLiteral("Koniec pracy ?")) && (!fEdytor || fEdytor->MayClose());
+}
+
+void TMainForm::Leave() {
+    if (fEdytor) fEdytor->CloseAsked();
+    fSession.CloseJob();
+}
+
+}  // namespace fieldor

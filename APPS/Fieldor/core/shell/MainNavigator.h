@@ -1,0 +1,30 @@
+#pragma once
+#include <QLabel>
+
+#include "PLATFORM/data/Table.h"
+#include "PLATFORM/ui/Controls.h"
+#include "PLATFORM/ui/Form.h"
+
+namespace fieldor {
+
+class Session;
+
+// Leads the active calculation window from task to task of its kind.
+class MainNavigator : public QWidget, public platform::Table::Watcher {
+    Q_OBJECT
+public:
+    explicit MainNavigator(Session& session);
+    void Follow(platform::Form* window);  // hidden while it shows no task
+    QString TaskId() const { return NavigatorIDLabel->text(); }
+    void Next() { SBNext->click(); }
+    void Prior() { SBPrev->click(); }
+    void Changed() override;
+
+private:
+    void Step(int by);
+    Session& fSession;
+    platform::SpeedButton *SBPrev, *SBNext;
+    QLabel* NavigatorIDLabel;
+};
+
+}  // namespace fieldor

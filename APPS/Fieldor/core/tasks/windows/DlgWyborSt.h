@@ -1,0 +1,40 @@
+#pragma once
+#include "PLATFORM/ui/Controls.h"
+#include "PLATFORM/ui/Form.h"
+
+namespace fieldor {
+
+class Session;
+
+// "Wybór stanowisk": an ordered choice of the recorded stations, which are the tasks of type STN. One for the run,
+// session.The<TDlgWyborSt>(): it offers the former choice again, as far as the job still has it.
+//
+//     if (dialog.ShowModal() == ModalResult::Ok)
+//         for (int i = 0; i < dialog.GetSelectedCnt(); ++i) stations.GoTo(dialog.GetSelected(i));
+class TDlgWyborSt : public platform::Form {
+    Q_OBJECT
+public:
+    explicit TDlgWyborSt(Session& session);
+
+    int GetSelectedCnt() const;  // 0 unless it was closed with OK
+    std::int64_t GetSelected(int i) const;
+    std::int64_t GetSrc(int i) const;
+
+private:
+    using ListBox = platform::ListBox;
+    QWidget* MakeList(ListBox*& list, const char* name, const QString& caption, bool ordered);
+    platform::SpeedButton* MakeButton(const char* name, const QString& caption, std::function<void()> run);
+    void FormShow();
+    void SetButtons();
+    void SetItem(ListBox& list, int index);
+    void Move(ListBox& from, ListBox& to);
+    void MoveAll(ListBox& from, ListBox& to);
+    void PrzedzialBtnClick();
+
+    Session& fSession;
+    ListBox *SrcList, *DstList;
+    platform::SpeedButton *IncludeBtn, *IncAllBtn, *ExcludeBtn, *ExAllBtn;
+    QString fRanges;
+};
+
+}  // namespace fieldor

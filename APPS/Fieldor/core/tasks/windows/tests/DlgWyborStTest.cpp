@@ -1,0 +1,68 @@
+#include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
+
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/Query.h"
+
+using namespace fieldor;
+using namespace Qt::StringLiterals;
+using platform::Driver;
+
+namespace {
+
+struct WyborSt : TaskFixture {
+    TDlgWyborSt& dialog = session.The<TDlgWyborSt>();
+
+    WyborSt() {
+        Run("insert into MASTER (ID, Type, N1) values (2, 'STN', 'a'), (5, 'STN', 'b'), (6, 'STN', 'c'), (7, 'STN', "
+            "'d'), (8, 'PLG', 'e'), (1234, 'STN', 'f')");
+    }
+    void Run(const QByteArray& sql) { platform::Query(session.Database(), sql).Execute(); }
+    // What a caller gets from a showing in which `work` is done.
+    std::vector<std::int64_t> Choose(std::function<void(Driver&)> work) {
+        driver.OnDialog(u"TDlgWyborSt"_s, std::move(work));
+        dialog.ShowModal();
+        std::vector<std::int64_t> ids;
+        for (int i = 0; i < dialog.GetSelectedCnt(); ++i) ids.push_back(dialog.GetSelected(i));
+        return ids;
+    }
+    void Mark(const QString& list, std::initializer_list<int> rows) {
+        auto& box = driver.Find<platform::ListBox>(list);
+        for (int row : rows) box.item(row)->setSelected(true);
+    }
+};
+using Ids = std::vector<std::int64_t>;
+
+}  // namespace
+
+TEST_F(WyborSt, RangesComeInTheOrderInWhichTheyAreTyped) {
+    driver.ReplyInput("Podaj przedział ID", u"5 7,2"_s);
+    EXPECT_EQ(Choose([](Driver& d) {
+                  d.Press("PrzedzialBtn");
+                  d.Press("OK");
+              }),
+              Ids({5, 6, 7, 2}));
+    EXPECT_EQ(dialog.GetSrc(0), 1234);
+}
+
+TEST_F(WyborSt, SeveralMarkedOnesArriveFromTheLastUp) {
+    EXPECT_EQ(Choose([this](Driver& d) {
+                  EXPECT_FALSE(d.Find("ExcludeBtn").isEnabled());
+                  Mark("SrcList", {0, 2});
+                  d.Press("IncludeBtn");
+                  d.Press("OK");
+              }),
+              Ids({6, 2}));
+}
+
+TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
+    const auto all = [](Driver& d) {
+        d.Press("IncAllBtn");
+        d.Press("OK");
+    };
+    EXPECT_EQ(Choose(all).size(), 5u);
+    EXPECT_EQ(Choose([](Driver& d) { d.Press("Anuluj"); }), Ids());
+    Run("delete from MASTER where ID = 5");
+    Run("update MASTER set N1 = 'x' where ID = 6");
+    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234}));
+    EXPECT_EQ(dialog.GetSrc(0), 6);
+}

@@ -1,0 +1,252 @@
+#include "APPS/Fieldor/core/shell/MainForm.h"
+
+#include <QMenuBar>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/shell/CreateJob.h"
+#include "APPS/Fieldor/core/shell/ToolPalette.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/Query.h"
+#include "PLATFORM/text/IniFile.h"
+
+using namespace fieldor;
+using namespace Qt::StringLiterals;
+using platform::Driver;
+using platform::Prompts;
+
+namespace {
+
+constexpr char kCrossing[] = "Po&miary>&Przecięcie prostych";
+
+struct MainForm : TaskFixture {
+    TMainForm* main;
+
+    MainForm() {
+        qputenv("HOME", fDir.path().toUtf8());
+        main = &driver.Open(new TMainForm(session));
+    }
+    QString NewJob(const QString& name) { return CreateJob(fDir.path(), name).value(); }
+    void Run(const char* path) {
+        main->Command(QString::fromUtf8(path))->trigger();
+        driver.Wait();
+    }
+    bool IsEnabled(const char* path) { return main->Command(QString::fromUtf8(path))->isEnabled(); }
+    QString OpenJobName() { return QDir(session.Job().Folder()).dirName(); }
+    void AddTasks(const QByteArray& values) {
+        platform::Query(session.Database(), "insert into MASTER (Type, N1) values " + values).Execute();
+    }
+};
+
+void Cancel(Driver& dialog) { dialog.Window().close(); }
+
+// What commands show that open no window inside the main one. Empty: nothing, and that is right.
+const std::map<QString, const char*> kOthers = {
+    {u"&Zmiana obiektu..."_s, "TDlgObiekty"},
+    {u"&Opcje..."_s, "TDlgOpcje"},
+    {u"&Wpis"_s, "TDlgChkpkt"},
+    {u"Dodatkowa &baza"_s, "TDlgObiekty"},
+    {u"Dodatkowa baza &2"_s, "TDlgObiekty"},
+    {u"&Usuń stanowiska"_s, "TDlgWyborSt"},
+    {u"&O programie..."_s, "Form"},
+    {u"&Edytor..."_s, ""},
+    {u"S&kopiuj nazwę katalogu do schowka"_s, ""},
+    {u"Następne zadanie"_s, ""},
+    {u"Poprzednie zadanie"_s, ""},
+};
+// They ask or start something outside the program.
+const QStringList kOutside = {u"&Drukarka..."_s,   u"&Bufor raportów"_s,  u"&Archiwizacja"_s,
+                              u"&Kalkulator..."_s, u"B&ieżący katalog"_s, u"&Wyjście"_s};
+
+}  // namespace
+
+TEST_F(MainForm, EveryCommandOpensItsWindowOrIsDisabled) {
+    int opened = 0;
+    for (const QMenu* menu : main->MainMenus())
+        for (QAction* command : CollectMenuLeaves(*menu)) {
+            const QString caption = command->text();
+            SCOPED_TRACE(main->PathOf(*command).toStdString());
+            if (kOutside.contains(caption)) continue;
+            const auto other = kOthers.find(caption);
+            if (other != kOthers.end() && *other->second) driver.OnDialog(QString::fromLatin1(other->second), Cancel);
+            command->trigger();
+            driver.Wait();
+            EXPECT_EQ(main->Children().size(), other == kOthers.end() ? 1 : 0);
+            opened += int(main->Children().size());
+            EXPECT_TRUE(main->CloseChildren());
+            driver.Wait();
+        }
+    EXPECT_GT(opened, 0);
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
+TEST_F(MainForm, AWindowThatRefusesKeepsTheJobOpen) {
+    const QString other = NewJob(u"inny"_s), before = session.Job().Folder();
+    AddPoints({{"1", 1.5, 2, 3, "OSP"}});
+    Run(kCrossing);
+    bool may = false;
+    main->ActiveChild()->OnCloseQuery = [&] { return may; };
+    EXPECT_FALSE(main->OpenJob(other));
+    EXPECT_EQ(OpenJobName(), "obiekt");
+    EXPECT_EQ(main->Children().size(), 1);
+
+    may = true;
+    session.Setup().ndig = 4;
+    EXPECT_TRUE(main->OpenJob(other));
+    driver.Wait();
+    EXPECT_EQ(OpenJobName(), "inny");
+    EXPECT_TRUE(main->Children().isEmpty());
+    // The former job was left with a copy of its points and its options.
+    QFile backup(before + u"/kopia.pkt"_s);
+    ASSERT_TRUE(backup.open(QIODevice::ReadOnly));
+    EXPECT_EQ(backup.readAll(), "1 1.5000 2.0000 3.0000 OSP\r\n");
+    TSetup stored;
+    ReadOptions(stored, before + u'/' + kOptionsFile);
+    EXPECT_EQ(stored.ndig, 4);
+    EXPECT_EQ(driver.Text("ndig"), "2");  // shown is the new job's option
+}
+
+TEST_F(MainForm, StartsWithTheJobNamedOrWithOneThatIsChosen) {
+    const QString good = NewJob(u"dobry"_s), damaged = NewJob(u"zepsuty"_s);
+    EXPECT_TRUE(main->Start(good));
+    EXPECT_EQ(OpenJobName(), "dobry");
+
+    QFile points(damaged + u"/POINTS.DB"_s);
+    ASSERT_TRUE(points.open(QIODevice::WriteOnly));
+    points.write("to nie jest baza danych, tylko zwykły tekst, dłuższy niż nagłówek bazy ... ... ... ... ... ... ...");
+    points.close();
+    for (const QString& folder : {damaged, fDir.filePath(u"nie ma"_s)}) {
+        driver.OnDialog(u"TDlgObiekty"_s, Cancel);
+        EXPECT_FALSE(main->Start(folder));
+        EXPECT_EQ(driver.Told().size(), 1) << folder.toStdString();
+        EXPECT_EQ(OpenJobName(), "dobry");
+    }
+}
+
+TEST_F(MainForm, FilesCopiedFromACdAreUnlockedOnlyWhenTheUserSaysSo) {
+    const QString job = NewJob(u"z CD"_s);
+    QFile points(job + u"/POINTS.DB"_s);
+    for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+        points.setPermissions(QFile::ReadOwner | QFile::ReadUser);
+        driver.Reply("odbezpieczyć je?", answer);
+        EXPECT_TRUE(main->OpenJob(job));
+        EXPECT_EQ(points.permissions().testFlag(QFile::WriteOwner), answer == Prompts::Answer::Yes);
+    }
+}
+
+TEST_F(MainForm, ClosingAsksTheUserAndEveryWindow) {
+    Run(kCrossing);
+    bool may = false;
+    main->ActiveChild()->OnCloseQuery = [&] { return may; };
+    driver.Reply("Koniec pracy ?", Prompts::Answer::No);
+    EXPECT_FALSE(driver.Close());
+    driver.Reply("Koniec pracy ?", Prompts::Answer::Yes);
+    EXPECT_FALSE(driver.Close());
+    EXPECT_TRUE(session.HasJob());
+    may = true;
+    driver.Reply("Koniec pracy ?", Prompts::Answer::Yes);
+    EXPECT_TRUE(driver.Close());
+    EXPECT_FALSE(session.HasJob());
+}
+
+TEST_F(MainForm, TheNavigatorGoesFromTaskToTaskOfOneKind) {
+    AddTasks("('PPR', '1'), ('DOM', '2'), ('PPR', '3')");
+    Run(kCrossing);  // stands on a new task
+    EXPECT_EQ(driver.Text("NavigatorIDLabel"), "");
+    driver.Press("SBPrev");
+    EXPECT_EQ(driver.Text("NavigatorIDLabel"), "3");
+    driver.Press("SBPrev");
+    EXPECT_EQ(driver.Text("NavigatorIDLabel"), "1");
+    driver.Press("SBPrev");
+    EXPECT_EQ(driver.Text("NavigatorIDLabel"), "1");
+    EXPECT_FALSE(driver.Find("SBPrev").isEnabled());
+    driver.Press("SBNext");
+    EXPECT_EQ(driver.Text("NavigatorIDLabel"), "3");
+    EXPECT_TRUE(driver.Find("SBPrev").isEnabled());
+    EXPECT_TRUE(main->CloseChildren());
+    driver.Wait();
+    EXPECT_FALSE(driver.Find("MainNavigator").isVisible());
+}
+
+TEST_F(MainForm, OptionsOfTheToolBarAreStoredAtOnce) {
+    driver.Choose("Kolizja", "Uśrednij");
+    driver.Choose("NrStrefy", "lokalny Kraków");
+    driver.Fill("ndigh", "4");
+    EXPECT_EQ(session.Setup().kolizja, 2);
+    EXPECT_TRUE(session.Setup().MirrorRows());
+    EXPECT_EQ(session.Setup().ndigh, 4);
+    QStringList captions;
+    for (int i = 0; i < 4; ++i) {
+        driver.Press("SBAutonumeracja");
+        captions << driver.Text("SBAutonumeracja");
+    }
+    EXPECT_EQ(captions, QStringList({"2,1", "[ ]", "...", "1,2"}));
+}
+
+TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {
+    const QString other = NewJob(u"osnowa"_s), job = session.Job().Folder();
+    session.OnCloseJob = nullptr;
+    session.OpenJob(other);
+    AddPoints({{"77", 7, 8, 9}});
+    ASSERT_TRUE(main->OpenJob(job));
+    EXPECT_FALSE(main->Command(u"&Punkty>Dodatkowa baza &2"_s)->isVisible());
+
+    session.Job().TablePktOsn = std::make_unique<PointBase>(other);
+    EXPECT_EQ(Stored("77"), "7 8 9");
+    Run("&Punkty>Dodatkowa &baza");  // closes it
+    EXPECT_EQ(Stored("77"), "");
+    platform::IniFile options(session.Job().File(kOptionsFile));
+    EXPECT_TRUE(options.HasKey(u"2Base"_s, u"Path"_s));
+    EXPECT_EQ(options.ReadString(u"2Base"_s, u"Path"_s), "");
+}
+
+TEST_F(MainForm, ButtonsOfThePaletteReturnToTheirPlaces) {
+    {
+        auto& palette = driver.Find<ToolPalette>("PanelCustomMenu");
+        palette.BindCustomButton(5, main->Command(QString::fromUtf8(kCrossing)));
+        palette.BindCustomButton(7, main->Command(u"&System>S&kopiuj nazwę katalogu do schowka"_s));
+        palette.SaveCustomButtons();
+    }
+    delete main;
+    main = &driver.Open(new TMainForm(session));
+    EXPECT_FALSE(driver.Find("CustomButton4").isVisible());
+    EXPECT_EQ(driver.Text("CustomButton5"), "P");
+    EXPECT_EQ(driver.Text("CustomButton7"), "S");
+    driver.Press("CustomButton5");
+    EXPECT_EQ(main->Children().size(), 1);
+}
+
+TEST_F(MainForm, StationsAreComputedInTheOrderChosen) {
+    AddTasks("('STN', '501'), ('STN', '502,OSD'), ('PPR', '3')");
+    session.Job().TabSt.Refresh();
+    StationRoutines::Known().ComputeFreeStationXYH = [](Session&, platform::Table& station, platform::Table&) {
+        return std::optional(StationRoutines::Free{10.0 * double(station.Id()), 20, 0, 123.4, 0.017});
+    };
+    main->OpenJob(session.Job().Folder());  // offers the command
+    driver.OnDialog(u"TDlgWyborSt"_s, [](Driver& dialog) {
+        dialog.Press("IncAllBtn");
+        dialog.Press("OK");
+    });
+    Run("&Rejestrator>Stanowiska S&wobodne");
+    EXPECT_EQ(Stored("501"), "10 20 0");
+    EXPECT_EQ(Stored("502"), "20 20 0");
+    EXPECT_EQ(Count("select count(*) from MASTER where X1 = ID * 10 and F2 = 123.4 and Nr5 = '0.02'"), 2);
+    StationRoutines::Known() = {};
+
+    driver.OnDialog(u"TDlgWyborSt"_s, [](Driver& dialog) {
+        dialog.Press("IncAllBtn");
+        dialog.Press("OK");
+    });
+    Run("&Rejestrator>&Usuń stanowiska");
+    EXPECT_EQ(Count("select count(*) from MASTER"), 1);
+}
+
+TEST_F(MainForm, NamedJobsLieInTheProgramFolderAndNowhereElse) {
+    EXPECT_TRUE(CreateNamedJob(u"No wa\tak"_s, u"Ulica Lipowa"_s));
+    EXPECT_EQ(JobDescription(fDir.filePath(u"Nowaak"_s)), "Ulica Lipowa");
+    for (const char* name : {"Nowaak", "..", "../obok", "a\\b", "/tmp/obcy", "C:x", ""})
+        EXPECT_EQ(CreateNamedJob(QString::fromLatin1(name), {}).error(),
+                  u"Zła nazwa katalogu %1 lub już istnieje"_s.arg(QLatin1String(name)));
+    EXPECT_FALSE(QFileInfo::exists(fDir.filePath(u"../obok"_s)));
+}
