@@ -71,11 +71,41 @@ std::optional<PointXY> LineIntersection(double X1, double Y1, Angle A1, double X
     return PointXY{X1 + along * cos1, Y1 + along * sin1};
 }
 
+std::optional<PointXY> SnapToSegment(double X, double Y, double X1, double Y1, double X2, double Y2, double Tol) {
+    const double dX = X2 - X1, dY = Y2 - Y1, d2 = dX * dX + dY * dY;
+    const double along = d2 == 0 ? 0 : std::clamp(((X - X1) * dX + (Y - Y1) * dY) / d2, 0.0, 1.0);
+    const PointXY nearest{X1 + along * dX, Y1 + along * dY};
+    if (!(DistXY(X, Y, nearest.X, nearest.Y) <= Tol)) return {};
+    return nearest;
+}
+
+std::optional<PointXY> SegmentIntersection(double X1, double Y1, double X2, double Y2, double X3, double Y3, double X4,
+                                           double Y4) {
+    constexpr double kSame = 0.00001;  // metres
+    const auto isPoint = [](double X1, double Y1, double X2, double Y2) {
+        return std::abs(X2 - X1) < kSame && std::abs(Y2 - Y1) < kSame;
+    };
+    if (isPoint(X1, Y1, X2, Y2)) return SnapToSegment(X1, Y1, X3, Y3, X4, Y4, kSame);
+    if (isPoint(X3, Y3, X4, Y4)) return SnapToSegment(X3, Y3, X1, Y1, X2, Y2, kSame);
+
+    const double cross = (X2 - X1) * (Y4 - Y3) - (X4 - X3) * (Y2 - Y1);
+    if (cross == 0) return {};
+    const double along = ((X3 - X1) * (Y4 - Y3) - (X4 - X3) * (Y3 - Y1)) / cross;
+    const PointXY p{X1 + along * (X2 - X1), Y1 + along * (Y2 - Y1)};
+    // Rounding may leave the point a hair beside a segment that it ends.
+    if (!SnapToSegment(p.X, p.Y, X1, Y1, X2, Y2, kSame) || !SnapToSegment(p.X, p.Y, X3, Y3, X4, Y4, kSame)) return {};
+    return p;
+}
+
 std::optional<PointXY> OffsetPoint(double X1, double Y1, double X2, double Y2, double along, double right) {
     const double d = DistXY(X1, Y1, X2, Y2);
     if (d == 0) return {};
     const double cX = (X2 - X1) / d, cY = (Y2 - Y1) / d;
     return PointXY{X1 + cX * along - cY * right, Y1 + cY * along + cX * right};
+}
+
+Angle ScreenVectorAngle(const QPoint& P1, const QPoint& P2) {
+    return Angle::FromRadians(std::atan2(P1.y() - P2.y(), P2.x() - P1.x()));
 }
 
 double PolygonAreaXY(std::span<const PointXY> vertices) { return SignedArea(vertices); }

@@ -1,4 +1,5 @@
 #pragma once
+#include <QPoint>
 #include <optional>
 #include <span>
 
@@ -35,9 +36,20 @@ std::optional<PointXY> CircleCircleXY(double X1, double Y1, double R1, double X2
 // Where two lines meet, also beyond their points. Nothing when they run parallel, in whatever direction.
 std::optional<PointXY> LineIntersection(double X1, double Y1, Angle A1, double X2, double Y2, Angle A2);
 
+// The nearest point of the segment from P1 to P2. Nothing when (X, Y) is farther than Tol from it.
+std::optional<PointXY> SnapToSegment(double X, double Y, double X1, double Y1, double X2, double Y2, double Tol);
+
+// Where the segment from P1 to P2 meets the one from P3 to P4; their ends belong to them, and one may be a single
+// point. Nothing when they run parallel, even if they overlap.
+std::optional<PointXY> SegmentIntersection(double X1, double Y1, double X2, double Y2, double X3, double Y3, double X4,
+                                           double Y4);
+
 // The point `along` metres from P1 towards P2 and `right` metres to the right of that line. Nothing when P1 and P2
 // coincide.
 std::optional<PointXY> OffsetPoint(double X1, double Y1, double X2, double Y2, double along, double right);
+
+// The direction from one point of a canvas to another: counter-clockwise from the right, in (-π, π].
+Angle ScreenVectorAngle(const QPoint& P1, const QPoint& P2);
 
 // Positive when the vertices run clockwise on the map; 0 for fewer than three.
 double PolygonAreaXY(std::span<const PointXY> vertices);

@@ -39,6 +39,18 @@ double Latitude2000(double X, double y) {
            (n * n * 7 / 3 - n * n * n * 8 / 5) * std::sin(4 * chi) + n * n * n * 56 / 15 * std::sin(6 * chi);
 }
 
+// What a length D on the map between two points is on the terrain, at the same height.
+double OnTerrain(int system, double D, double X1, double Y1, double X2, double Y2) {
+    switch (system) {
+        case kSystem1992:
+            return D / Scale1992((Y1 + Y2) / 2);
+        case kSystem2000:
+            return D - D * LineScale2000(X1, Y1, X2, Y2);
+        default:
+            return D - D * Distortion65(system, (X1 + X2) / 2, (Y1 + Y2) / 2) * 1e-6;
+    }
+}
+
 }  // namespace
 
 double Distortion65(int zone, double X, double Y) {
@@ -103,22 +115,16 @@ double GroundToGridDist(const TSetup& setup, double D, double X, double Y) {
 }
 
 double GridToGroundDist(const TSetup& setup, double D, double X, double Y) {
-    const double level = D + D * HeightTerm(setup);
-    switch (setup.nr_strefy) {
-        case kSystem1992:
-            return level / Scale1992(Y);
-        case kSystem2000:
-            return level - level * LineScale2000(X, Y, X, Y);
-        default:
-            return level - level * Distortion65(setup.nr_strefy, X, Y) * 1e-6;
-    }
+    return OnTerrain(setup.nr_strefy, D + D * HeightTerm(setup), X, Y, X, Y);
+}
+
+double GroundDistSys(int System, double X1, double Y1, double X2, double Y2) {
+    return OnTerrain(System, DistXY(X1, Y1, X2, Y2), X1, Y1, X2, Y2);
 }
 
 double GroundDistXY(const TSetup& setup, double X1, double Y1, double X2, double Y2) {
     const double s = DistXY(X1, Y1, X2, Y2);
-    if (setup.nr_strefy != kSystem2000) return GridToGroundDist(setup, s, (X1 + X2) / 2, (Y1 + Y2) / 2);
-    const double level = s + s * HeightTerm(setup);
-    return level - level * LineScale2000(X1, Y1, X2, Y2);
+    return OnTerrain(setup.nr_strefy, s + s * HeightTerm(setup), X1, Y1, X2, Y2);
 }
 
 double GroundDistPkt(const TSetup& setup, const Punkt& p1, const Punkt& p2) {

@@ -14,6 +14,8 @@ double GridToGroundDist(const TSetup& setup, double D, double X, double Y);
 // The terrain length of a side given by its ends.
 double GroundDistXY(const TSetup& setup, double X1, double Y1, double X2, double Y2);
 double GroundDistPkt(const TSetup& setup, const Punkt& p1, const Punkt& p2);
+// And in the system of a number, without the height term.
+double GroundDistSys(int System, double X1, double Y1, double X2, double Y2);
 
 // Areas in the system 1992 get the height term only.
 double GridToGroundArea(const TSetup& setup, double P, double X, double Y);

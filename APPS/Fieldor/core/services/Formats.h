@@ -53,4 +53,8 @@ inline double StrToFloatComma(QStringView text) {
     return platform::ReadNumber(text, platform::DecimalMark::Either).value_or(0);
 }
 
+// Files of instruments pad and group their numbers.
+inline QString DelSpacesTabs(QString text) { return text.remove(u' ').remove(u'\t'); }
+inline double StrToFloatBlank(const QString& text) { return StrToFloatComma(DelSpacesTabs(text)); }
+
 }  // namespace fieldor

@@ -64,3 +64,35 @@ TEST(Plane, AreasAndMeans) {
     EXPECT_DOUBLE_EQ(MeanVertexPkt(closed).X, 2);
     EXPECT_DOUBLE_EQ(MeanVertexPkt(closed).Y, 2);
 }
+
+TEST(Plane, PointsSnapToSegments) {
+    struct {
+        const char* name;
+        PointXY point, expected;
+        bool snaps;
+    } const cases[] = {{"beside it", {kX + 5, kY + 0.004}, {kX + 5, kY}, true},
+                       {"too far beside it", {kX + 5, kY + 0.006}, {}, false},
+                       {"a little beyond its end", {kX + 10.003, kY}, {kX + 10, kY}, true},
+                       {"too far beyond its end", {kX - 0.006, kY}, {}, false}};
+    for (const auto& c : cases) {
+        const auto p = SnapToSegment(c.point.X, c.point.Y, kX, kY, kX + 10, kY, 0.005);
+        ASSERT_EQ(p.has_value(), c.snaps) << c.name;
+        if (!p) continue;
+        EXPECT_LT(DistXY(p->X, p->Y, c.expected.X, c.expected.Y), 1e-9) << c.name;
+    }
+    EXPECT_TRUE(SnapToSegment(kX, kY + 0.004, kX, kY, kX, kY, 0.005));  // a segment without length
+}
+
+// Every segment of a star with its tips on a circle, against one from outside that ends at its middle.
+TEST(Plane, SegmentsMeetAtTheirEndsWhateverTheirDirection) {
+    const double X3 = kX - 37.1, Y3 = kY + 91.7;
+    for (int i = 0; i < 360; ++i) {
+        const double s = std::sin(i * kPi / 180), c = std::cos(i * kPi / 180);
+        const auto p = SegmentIntersection(kX + c * 20, kY + s * 20, kX - c * 20, kY - s * 20, X3, Y3, kX, kY);
+        ASSERT_TRUE(p) << i;
+        ASSERT_LT(DistXY(p->X, p->Y, kX, kY), 1e-5) << i;
+    }
+    EXPECT_FALSE(SegmentIntersection(0, 0, 10, 0, 5, 0.001, 5, 8));
+    EXPECT_FALSE(SegmentIntersection(0, 0, 10, 0, 0, 1, 10, 1));
+    EXPECT_TRUE(SegmentIntersection(5, 0, 5, 0, 0, 0, 10, 0));  // a single point
+}

@@ -28,3 +28,9 @@ TEST(Formats, Masks) {
         {u"0.000"_qs, u"1234.568"_qs}, {u"0"_qs, u"1235"_qs}, {u"[0]"_qs, u"[1235]"_qs}, {{}, u"1234.5678"_qs}};
     for (const auto& [mask, text] : cases) EXPECT_EQ(formats.FloatToStrMask(mask, 1234.5678), text);
 }
+
+TEST(Formats, NumbersOfInstruments) {
+    const std::pair<QString, double> cases[] = {
+        {u" 1 234,5\t"_qs, 1234.5}, {u"1.5"_qs, 1.5}, {u"1,234,5"_qs, 0}, {{}, 0}, {u"12m"_qs, 0}};
+    for (const auto& [text, number] : cases) EXPECT_EQ(StrToFloatBlank(text), number) << text.toStdString();
+}
