@@ -131,6 +131,19 @@ TEST_F(CommandTest, AModalWindowStoresForItself) {
     EXPECT_EQ(ms[u"Type"].Text(), "C");
 }
 
+TEST_F(CommandTest, AJobThatACommandClosesKeepsWhatWasPosted) {
+    auto closing = std::make_unique<Database>(file);
+    auto rows = std::make_unique<Table>(*closing, "DETAIL");
+    rows->Open();
+    EXPECT_FALSE(Guard([&] {
+        Add(*rows, {{"Nr", QString("1")}});
+        rows.reset();
+        closing.reset();
+        throw Abort();
+    }));
+    EXPECT_EQ(Values("select Nr v from DETAIL"), "1");
+}
+
 // On a full disk the engine takes back the whole transaction by itself. The outer command must not claim to have stored
 // its part, nor go on without one.
 TEST_F(CommandTest, AFullDiskLosesTheCommandAndNothingElse) {
