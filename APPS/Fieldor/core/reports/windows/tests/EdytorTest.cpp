@@ -285,10 +285,11 @@ TEST_F(EdytorTest, DialogsChangeTheText) {
 TEST_F(EdytorTest, FunctionKeysTypeTheirTexts) {
     setup.F5 = u"granicznik"_s;
     Write(u"Wykaz"_s);
+    driver.Wait();
     driver.Key(Qt::Key_F5);
     driver.Key(Qt::Key_F5, Qt::ShiftModifier);
     driver.Key(Qt::Key_F6);
-    EXPECT_TRUE(Lines().startsWith(u"granicznik\nWykaz"_s));
+    EXPECT_EQ(Lines().left(16), u"granicznik\nWykaz"_s);
     driver.Press("ZamknijBtn");
 }
 
