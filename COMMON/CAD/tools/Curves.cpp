@@ -39,7 +39,8 @@ bool IsFullEllipse(const ICadModelEllipseEntity& ellipse) {
 TCadPoint3DArray TraceEllipse(const ICadModelEllipseEntity& ellipse, double deviation) {
     const double a = ellipse.Get_MajorRadius(), b = ellipse.Get_MinorRadius(), turn = ellipse.Get_Rotation();
     const double sweep = IsFullEllipse(ellipse) ? 2 * kPi : ellipse.Get_SweepAngle();
-    const double share = std::min(deviation / std::max(a, b), 1.0);  // of the radius of a circle stretched into it
+    const double share = std::min(std::max(deviation, kZeroLength) / std::max(a, b),
+                                  1.0);  // of the radius of a circle stretched into it
     const double step = std::min(kPi / 45, 2 * std::acos(1 - share));
     const int count = std::max(1, int(std::ceil(std::abs(sweep) / step - 1e-9)));
     TCadPoint3DArray points;

@@ -205,3 +205,56 @@ TEST(Division, AddsUpForRandomFigures) {
         EXPECT_NEAR(runs->Length[true] + runs->Length[false], area->Length(), 1e-6) << round;
     }
 }
+
+// Figures on a grid share edges and corners all the time. What lies inside is counted by cells and by short steps.
+TEST(Division, IsRightWhereEdgesCoincide) {
+    std::mt19937 random(33);
+    const auto pick = [&](int low, int high) { return low + int(random() % (high - low + 1)); };
+    struct Cells {  // a rectangle with a hole
+        int X1, Y1, X2, Y2, HoleX1, HoleY1, HoleX2, HoleY2;
+
+        bool Has(double x, double y) const {
+            const bool isInHole = x > HoleX1 && x < HoleX2 && y > HoleY1 && y < HoleY2;
+            return x >= X1 && x <= X2 && y >= Y1 && y <= Y2 && !isInHole;
+        }
+        Ref<CmPolylineEntity> Entity() const {
+            const auto ring = [](double x1, double y1, double x2, double y2) {
+                return Line({{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}}, true);
+            };
+            const auto area = ring(X1, Y1, X2, Y2);
+            if (HoleX1 < HoleX2 && HoleY1 < HoleY2) area->Interiors()->AddObject(ring(HoleX1, HoleY1, HoleX2, HoleY2));
+            return area;
+        }
+    };
+    const auto cells = [&] {
+        const int x1 = pick(0, 4), y1 = pick(0, 4), x2 = pick(x1 + 1, 8), y2 = pick(y1 + 1, 8);
+        const int holeX1 = pick(x1, x2), holeY1 = pick(y1, y2);
+        return Cells{x1, y1, x2, y2, holeX1, holeY1, pick(holeX1, x2), pick(holeY1, y2)};
+    };
+    for (int round = 0; round < 400; ++round) {
+        const Cells one = cells(), two = cells();
+        int inside = 0, all = 0;
+        for (double x = 0.5; x < 8; ++x)
+            for (double y = 0.5; y < 8; ++y) {
+                all += one.Has(x, y);
+                inside += one.Has(x, y) && two.Has(x, y);
+            }
+        if (all == 0) continue;
+        const auto notes = Divide(one.Entity(), two.Entity());
+        EXPECT_NEAR(notes->Area[true], inside, 1e-3) << round;
+        EXPECT_NEAR(notes->Area[false], all - inside, 1e-3) << round;
+
+        TCadPoint3DArray way;
+        for (int i = 0; i < 5; ++i) way.push_back({double(pick(0, 8)), double(pick(0, 8))});
+        if (way.front() == way.back()) continue;  // an area
+        constexpr int kSteps = 2000;
+        double length = 0;
+        for (std::size_t i = 1; i < way.size(); ++i)
+            for (int k = 0; k < kSteps; ++k) {
+                const double share = (k + 0.5) / kSteps;
+                const double x = std::lerp(way[i - 1].X, way[i].X, share), y = std::lerp(way[i - 1].Y, way[i].Y, share);
+                length += two.Has(x, y) ? way[i - 1].DistanceHorizontal(way[i]) / kSteps : 0;
+            }
+        EXPECT_NEAR(Divide(Line(way), two.Entity())->Length[true], length, 0.05) << round;
+    }
+}
