@@ -9,7 +9,6 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QListWidget>
 #include <QPlainTextEdit>
 #include <QSettings>
 #include <QSpinBox>
@@ -162,10 +161,11 @@ void Driver::Choose(const QString& name, const QString& item) {
         emit combo->textActivated(item);
         return Wait();
     }
-    if (auto* list = qobject_cast<QListWidget*>(&control)) {
-        const auto found = list->findItems(item, Qt::MatchExactly);
+    if (auto* list = qobject_cast<QAbstractItemView*>(&control)) {
+        const QAbstractItemModel& items = *list->model();
+        const auto found = items.match(items.index(0, 0), Qt::DisplayRole, item, 1, Qt::MatchExactly);
         if (found.isEmpty()) Fail(name + " has no " + item);
-        list->setCurrentItem(found.first());
+        list->setCurrentIndex(found.first());
         return Wait();
     }
     for (auto* button : control.findChildren<QAbstractButton*>())

@@ -1,0 +1,39 @@
+#pragma once
+#include "APPS/Fieldor/core/pointlist/Screening.h"
+#include "PLATFORM/ui/Form.h"
+#include "PLATFORM/ui/RadioGroup.h"
+
+class QCheckBox;
+class QGroupBox;
+class QLineEdit;
+
+namespace fieldor {
+
+class Session;
+
+// "Przesiewanie punktów": the points of an area, with plain numbers, with a code. The program has one, which keeps what
+// the user left in it.
+class TDlgPrzesiewanie : public platform::Form {
+    Q_OBJECT
+public:
+    explicit TDlgPrzesiewanie(Session& session);
+
+    std::optional<Screening> Ask();  // nothing: cancelled
+    void ShowArea(const Screening& area);
+
+private:
+    Screening Condition() const;  // throws DataError for an edit that holds no number
+    static QLineEdit* MakeEdit(const char* name);
+    QGroupBox* MakePoint(const char* name, QLineEdit& x, QLineEdit& y);
+    void MakeOthers(QBoxLayout& to);
+    void ShowGroups();
+    void TakePoint(QLineEdit& x, QLineEdit& y);
+
+    Session& fSession;
+    platform::RadioGroup* Przesiewanie;
+    QLineEdit *X1, *Y1, *X2, *Y2, *R, *Kod;
+    QGroupBox *min, *max, *promien;
+    QCheckBox *NumOnly, *KodOnly;
+};
+
+}  // namespace fieldor

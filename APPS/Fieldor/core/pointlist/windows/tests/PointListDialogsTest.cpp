@@ -1,0 +1,190 @@
+#include <QListView>
+
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
+#include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
+
+using namespace fieldor;
+using platform::Driver;
+
+namespace {
+
+struct PointDialogs : JobFixture {
+    TDlgListPkt& dialog = session.The<TDlgListPkt>();
+
+    PointDialogs() {
+        const Punkt points[] = {{"1", 10, 10, 1, "BUD", 1}, {"2", 20, 20, 2, "BUK"},      {"3a", 30, 30, 3, "KT", 1},
+                                {"12", 40, 40, 0, "BUD"},   {"120", 50, 50, 5, "BUD", 3}, {"A", 60, 60, 6}};
+        for (const Punkt& point : points) session.Points().SavePkt(point);
+    }
+    // What stands in the dialog after `work`, and what the caller gets.
+    QString Choose(const std::function<void(Driver&)>& work) {
+        driver.OnDialog("TDlgListPkt", work);
+        return Numbers(dialog.Choose());
+    }
+    static QString Numbers(const std::vector<Punkt>& points) {
+        QStringList numbers;
+        for (const Punkt& point : points) numbers << point.Nr;
+        return numbers.join(u' ');
+    }
+    static QString Shown(Driver& d, const QString& list) {
+        const auto& items = *d.Find<QListView>(list).model();
+        QStringList numbers;
+        for (int i = 0; i < items.rowCount(); ++i) numbers << items.index(i, 0).data().toString();
+        return numbers.join(u' ');
+    }
+};
+
+}  // namespace
+
+TEST_F(PointDialogs, PointsAreChosenInManyWays) {
+    const struct {
+        const char *button, *prompt, *answer;
+        QString chosen;
+    } cases[] = {{"1-7 ", "Podaj przedział", "12 120,1 3", "1 2 12 120"},
+                 {"12*", "Podaj wzorzec", "*2*", "2 12 120"},
+                 {"kod", "Podaj kod", "BU?", "1 2 12 120"},
+                 {"kod", "Podaj kod", nullptr, ""},
+                 {"typ", "Podaj typ", "1", "1 3a"},
+                 {"typ", "Podaj typ", nullptr, ""},
+                 {">>", nullptr, nullptr, "A 1 2 3a 12 120"}};
+    for (const auto& c : cases) {
+        dialog.ClearSelection();
+        if (c.prompt) driver.ReplyInput(c.prompt, c.answer ? std::optional(QString(c.answer)) : std::nullopt);
+        EXPECT_EQ(Choose([&](Driver& d) {
+                      d.Press(c.button);
+                      d.Press("OK");
+                  }),
+                  c.chosen)
+            << c.button;
+    }
+}
+
+TEST_F(PointDialogs, TheChoiceStaysForTheNextTime) {
+    EXPECT_EQ(Choose([&](Driver& d) {
+                  EXPECT_FALSE(d.Find("ExcludeBtn").isEnabled());
+                  d.Choose("SrcList", "3a");
+                  d.Press(">");
+                  d.Key(Qt::Key_Escape);
+              }),
+              "");
+    session.Points().SetPktField(u"3a", u"X", "31");
+    dialog.MakeSelected({"2"});
+    session.Database().Sql("delete from POINTS where Nr = '2'").Run();
+    EXPECT_EQ(Choose([&](Driver& d) {
+                  EXPECT_EQ(Shown(d, "DstList"), "3a");
+                  d.Choose("SrcList", "120");
+                  d.Press(">");
+                  EXPECT_EQ(d.Find<QListView>("SrcList").currentIndex().data().toString(), "12");
+                  d.Choose("SrcList", "1");
+                  d.Press(">");
+                  // 1 to the place of 120
+                  d.Find<QListView>("DstList").model()->moveRow({}, 2, {}, 1);
+                  EXPECT_EQ(Shown(d, "DstList"), "3a 1 120");
+                  d.Press("OK");
+              }),
+              "3a 1 120");
+    QString nr, walked;
+    for (bool more = dialog.GetFirst(nr); more; more = dialog.GetNext(nr)) walked += nr + u' ';
+    EXPECT_EQ(walked, "3a 1 120 ");
+    EXPECT_EQ(nr, "120");
+}
+
+TEST_F(PointDialogs, ListsAreNarrowedAndChoicesKeptInFiles) {
+    const QString file = dir.filePath("wybor.txt");
+    dialog.ClearSelection();
+    driver.ReplyInput("Podaj minimalne H", "1");
+    driver.ReplyInput("Podaj maksymalne H", "6");
+    driver.ReplyInput("Podaj minimalne H", "nisko");
+    driver.ReplyFiles("Zapisz jako", QStringList(file));
+    Choose([&](Driver& d) {
+        d.Press("Zakres H");
+        EXPECT_EQ(Shown(d, "SrcList"), "2 3a 120");
+        d.Press("Zakres H");
+        EXPECT_EQ(d.Told(), QStringList("\"nisko\" nie jest liczbą"));
+        d.Press(">>");
+        d.Press("Zapis wyboru do pliku");
+        d.Press("Anuluj");
+    });
+    session.Database().Sql("delete from POINTS where Nr = '3a'").Run();
+    dialog.ClearSelection();
+    driver.ReplyFiles("Otwórz", QStringList(file));
+    EXPECT_EQ(Choose([&](Driver& d) {
+                  d.Press("Odczyt wyboru z pliku");
+                  d.Press("OK");
+              }),
+              "2 120");
+}
+
+TEST_F(PointDialogs, CallersMaySupplyThePoints) {
+    dialog.WybierzListePkt("1 3");
+    driver.OnDialog("TDlgListPkt", [&](Driver& d) {
+        EXPECT_EQ(Shown(d, "SrcList"), "F1 F2");
+        EXPECT_FALSE(d.Find("ScreeningBtn").isVisible());
+        d.Press(">>");
+        d.Press("OK");
+    });
+    EXPECT_EQ(Numbers(dialog.ChooseFrom({{"F1", 1, 1}, {"F2", 2, 2}})), "F1 F2");
+    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), "1 2");
+}
+
+TEST_F(PointDialogs, DeletesWhatWasChosenAndNothingElse) {
+    for (const char* button : {"Anuluj", "OK"}) {
+        dialog.MakeSelected({"12", "A"});
+        driver.OnDialog("TDlgListPkt", [&](Driver& d) { d.Press(button); });
+        platform::RunCommand([&] { DeletePointList(session); });
+        EXPECT_EQ(Stored("12").empty(), QString(button) == "OK");
+        EXPECT_NE(Stored("1"), "");
+    }
+}
+
+TEST_F(PointDialogs, ScreeningTakesCornersFromPointsAndRefusesWhatIsNoNumber) {
+    driver.ReplyInput("Podaj numer punktu", "99");
+    driver.ReplyInput("Podaj numer punktu", "2");
+    const auto screen = [](Driver& d) {
+        d.Choose("Przesiewanie", "Okręgiem");
+        EXPECT_FALSE(d.Find("max").isVisible());
+        d.Press("Nr");
+        EXPECT_EQ(d.Told(), QStringList("Brak punktu"));
+        d.Press("Nr");
+        EXPECT_EQ(d.Text("X1"), "20.00");
+        d.Fill("R", "daleko");
+        d.Press("OK");
+        EXPECT_EQ(d.Told(), QStringList("\"daleko\" nie jest liczbą"));
+        d.Fill("R", "15");
+        d.Check("NumOnly");
+        d.Press("OK");
+    };
+    dialog.ClearSelection();
+    EXPECT_EQ(Choose([&](Driver& d) {
+                  d.OnDialog("TDlgPrzesiewanie", screen);
+                  d.Press("Przesiewanie...");
+                  d.Press(">>");
+                  d.Press("OK");
+              }),
+              "1 2");
+}
+
+TEST_F(PointDialogs, AConditionOnAField) {
+    platform::Table points(session.Database(), "POINTS");
+    points.Open();
+    points[u"NrNum"].Visible = false;
+    points[u"H"].DisplayLabel = "Wysokość";
+    for (const char* button : {"OK", "Cancel"}) {
+        driver.OnDialog("TDlgPktColumnData", [&](Driver& d) {
+            d.Choose("List", "Wysokość");
+            d.Choose("Porownanie", "większe niż");
+            d.Fill("Value", "x");
+            if (button == std::string("OK")) {
+                d.Press("OK");
+                EXPECT_EQ(d.Told(), QStringList("\"x\" nie jest liczbą"));
+                d.Fill("Value", "5");
+            }
+            d.Press(button);
+        });
+        const auto condition = session.The<TDlgPktColumnData>().Ask(points);
+        ASSERT_EQ(condition.has_value(), button == std::string("OK"));
+        if (condition) EXPECT_EQ(condition->field + condition->value, "H5");
+    }
+}
