@@ -117,7 +117,7 @@ PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job) {
     });
     ForEach(job, "AREA", "Str", "1", [this](const QString& list) -> std::optional<QString> {
         if (HasNumbers(list))
-            for (const QString& item : Items(list)) fUsed << item << (item.startsWith(u'-') ? item.mid(1) : item);
+            for (const QString& item : Items(list)) fUsed << (item.startsWith(u'-') ? item.mid(1) : item);
         return {};
     });
 }

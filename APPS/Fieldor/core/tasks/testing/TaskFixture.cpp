@@ -20,6 +20,12 @@ TaskFixture::TaskFixture() {
     session.SetReport(std::make_unique<ReportWriter>(session.Setup(), session.Format()));
 }
 
+void TaskFixture::TearDown() {
+    const QString folder = qEnvironmentVariable("PICTURES");
+    const auto* test = testing::UnitTest::GetInstance()->current_test_info();
+    if (!folder.isEmpty() && driver.IsOpen()) driver.Picture(folder + u'/' + QString::fromUtf8(test->name()) + ".png");
+}
+
 void TaskFixture::AddPoints(std::initializer_list<Punkt> points) {
     for (const Punkt& point : points) session.Points().SavePkt(point);
 }
@@ -27,16 +33,16 @@ void TaskFixture::AddPoints(std::initializer_list<Punkt> points) {
 TaskWindow& TaskFixture::Open(const QString& className) {
     const KnownWindow::Maker make = KnownWindow::Find(className);
     if (!make) throw std::runtime_error("no window " + className.toStdString());
-    return dynamic_cast<TaskWindow&>(driver.Open(make(session, nullptr)));
+    return dynamic_cast<TaskWindow&>(driver.Open(make(session, &owner)));
 }
 
 TaskWindow& TaskFixture::Open(const QString& code, std::int64_t id) {
-    return dynamic_cast<TaskWindow&>(driver.Open(OpenFormByType(session, nullptr, code, id)));
+    return dynamic_cast<TaskWindow&>(driver.Open(OpenFormByType(session, &owner, code, id)));
 }
 
 bool TaskFixture::RunInBatch(const QString& code, std::int64_t id, const QString& button) {
     session.Setup().RefreshPoints = true;
-    const bool done = RunStoredTask(session, nullptr, code, id, button);
+    const bool done = RunStoredTask(session, &owner, code, id, button);
     session.Setup().RefreshPoints = false;
     return done;
 }

@@ -17,15 +17,19 @@ namespace fieldor {
 //     driver.Fill("N1", "1");
 //     driver.Press("SBCalc");
 //     EXPECT_EQ(Stored("100"), "5 5 0");
+//
+// PICTURES=folder saves a picture of the window with which a test ends, named after the test.
 class TaskFixture : public testing::Test {
 protected:
     QTemporaryDir fDir;
+    void TearDown() override;
 
 public:
     Session session;
     RecordedSketch sketch;
     KnownSketchEditor editor{[this](Session&, QWidget&) -> SketchCalls& { return sketch; }};
-    platform::Driver driver;  // goes first, with the windows
+    QWidget owner;  // of all windows
+    platform::Driver driver;
 
     TaskFixture();
     void AddPoints(std::initializer_list<Punkt> points);

@@ -45,7 +45,8 @@ void LookUp(Session& session, Form& form, const TaskPoint& copy) {
         return;
     }
     Clear(copy);
-    if (PktNrOf(item).isEmpty() || session.Points().FindPkt(item, point)) return copy.Take(point);
+    if (PktNrOf(item).isEmpty()) return;
+    if (session.Points().FindPkt(item, point)) return copy.Take(point);
     const bool entered = session.Points().FindPktAsk(item, point);
     if (auto* edit = EditOf(form, *copy.nr)) edit->setFocus();
     if (!entered) return copy.nr->Clear();

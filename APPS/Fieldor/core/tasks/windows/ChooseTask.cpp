@@ -30,6 +30,8 @@ TDlgOpenZad::TDlgOpenZad(Session& session, QWidget& owner, const QString& code, 
     shown.push_back({.field = QStringLiteral("ID"), .title = QStringLiteral("ID"), .width = 6});
     shown.push_back({.field = QStringLiteral("COMMENT"), .title = QStringLiteral("Komentarz"), .width = 30});
     for (const DataGrid::Column& column : shown) Ms.Stored(column.field);
+    // In brackets, so that a search for a point number does not find it.
+    Ms[u"ID"].OnGetText = [](const platform::Field& id) { return u'[' + id.Text() + u']'; };
     Ms.SetRange(QStringLiteral("Type"), code);
 
     Grid = new DataGrid(Ms, std::move(shown));
@@ -52,7 +54,10 @@ TDlgOpenZad::TDlgOpenZad(Session& session, QWidget& owner, const QString& code, 
     };
     Ms.Open();
     Ms.DataChange();
-    OnShow = [this] { Grid->setFocus(); };
+    OnShow = [this] {
+        Grid->setFocus();
+        MarkCurrent();
+    };
     setMinimumSize(640, 360);
 }
 
@@ -101,6 +106,7 @@ bool TDlgOpenZad::IsOpen() {
 void TDlgOpenZad::Accept() {
     if (Ms.Count() == 0) return;
     if (IsOpen()) return fSession.Mesg().error(QStringLiteral("To zadanie jest już otwarte"));
+    fChosen = Ms.Id();
     SetResult(ModalResult::Ok);
 }
 
@@ -111,6 +117,11 @@ void TDlgOpenZad::Delete() {
 
 void TDlgOpenZad::Copy() {
     if (const auto id = Ms.Id()) Ms.GoTo(CopyTask(Ms.Data(), id));
+    MarkCurrent();
+}
+
+void TDlgOpenZad::MarkCurrent() {
+    if (Ms.Count() > 0) Grid->selectRow(Ms.Row());
 }
 
 bool TDlgOpenZad::Holds(const QString& text) {
@@ -126,9 +137,8 @@ void TDlgOpenZad::Find() {
         Prompts::The().Input(QStringLiteral("Szukaj zadania"), QStringLiteral("Wprowadź numer punktu"), last);
     if (!text) return;
     last = *text;
-    const platform::ControlsDisabled still(Ms);
-    for (Ms.Next(); !Ms.Eof(); Ms.Next())
-        if (Holds(last)) return;
+    for (Ms.Next(); !Ms.Eof() && !Holds(last);) Ms.Next();
+    MarkCurrent();
 }
 
 void TDlgOpenZad::Comment() {
@@ -152,9 +162,8 @@ void TDlgOpenZad::Print() {
 bool ChooseTask(Session& session, QWidget& owner, Table& tasks, const QString& code, const TaskListColumns& columns) {
     TDlgOpenZad dialog(session, owner, code, columns);
     if (dialog.ShowModal() != ModalResult::Ok) return false;
-    const std::int64_t chosen = dialog.Chosen();
     tasks.PostIfModified();
-    if (!tasks.GoTo(chosen)) return false;
+    if (!tasks.GoTo(dialog.Chosen())) return false;
     RefreshTaskPoints(session, tasks);
     return true;
 }

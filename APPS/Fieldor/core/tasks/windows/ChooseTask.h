@@ -21,7 +21,7 @@ class TDlgOpenZad : public platform::Form {
     Q_OBJECT
 public:
     TDlgOpenZad(Session& session, QWidget& owner, const QString& code, const TaskListColumns& columns);
-    std::int64_t Chosen() { return Ms.Id(); }
+    std::int64_t Chosen() const { return fChosen; }
 
 private:
     void MakeButtons(QBoxLayout& to);
@@ -30,6 +30,7 @@ private:
     void Accept();
     void Delete();
     void Copy();
+    void MarkCurrent();
     void Find();
     bool Holds(const QString& text);
     void Comment();
@@ -40,6 +41,7 @@ private:
     const QString fCode;
     platform::Table Ms;
     platform::DataGrid* Grid;
+    std::int64_t fChosen = 0;
     QPushButton *OKBtn, *DeleteBtn;
 };
 

@@ -129,11 +129,22 @@ bool TaskWindow::TakeRowPoint() {
     return found;
 }
 
+TaskOutcome TaskWindow::CalcRow(const TaskValues& header, const TaskValues& row) {
+    return fWhat.computeRow ? fWhat.computeRow(header, row) : TaskOutcome();
+}
+
 void TaskWindow::ComputeRow() {
     if (fWhat.rowsKnown && !TakeRowPoint()) return;
-    if (!fWhat.computeRow) return;
     const TSetup& setup = fSession.Setup();
-    Write(Rows(), fWhat.computeRow(TaskValues(Ms, setup), TaskValues(Rows(), setup)));
+    Write(Rows(), CalcRow(TaskValues(Ms, setup), TaskValues(Rows(), setup)));
+}
+
+// Points may have moved since. A batch, which can't ask for a missing one, goes on with what the task knows of it.
+void TaskWindow::TakePointsAgain() {
+    Punkt point;
+    for (const TaskPoint& copy : TaskPoints(Ms))
+        if (!fSession.Setup().RefreshPoints || fSession.Points().FindPkt(copy.nr->Text(), point))
+            copy.nr->OnValidate(*copy.nr);
 }
 
 void TaskWindow::ComputeAllRows() {
@@ -143,6 +154,7 @@ void TaskWindow::ComputeAllRows() {
     const platform::KeptRow row(rows);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         rows.Edit();
+        if (fWhat.rowsAreTasks) TakePointsAgain();
         rows.Post();  // computes it
     }
 }
@@ -183,7 +195,7 @@ void TaskWindow::GridColExit() {
 void TaskWindow::GridDblClick() {
     const QString field = Grid->SelectedField();
     for (const TaskColumn& column : fWhat.rows)
-        if (Name(column.name) == field && (column.kind == kNumber || column.kind == kPoint))
+        if (Name(column.name) == field && column.kind >= kNumber && column.kind <= kBenchmark)
             TDlgPickPkt(fSession).PickPkt(Rows(), field);
 }
 

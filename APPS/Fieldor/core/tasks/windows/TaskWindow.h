@@ -38,6 +38,8 @@ public:
     virtual void SBNowyClick();
     void SBClearClick();
 
+    QSize sizeHint() const override;  // all columns and some twenty rows
+
 protected:
     virtual void MsNewRecord();
     virtual void MsCalcFields();
@@ -48,7 +50,8 @@ protected:
     virtual void GridColExit();
     virtual void WriteReport();
 
-    bool TakeRowPoint();
+    // `computeRow`, for windows whose options take part.
+    virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);
     void ComputeRow();
     void ComputeAllRows();
     void StorePoint(platform::Table& row, const TaskResult& result);
@@ -70,6 +73,8 @@ private:
     std::function<void()> Running(const TaskCommand& command);
 
     void CalcResults();
+    bool TakeRowPoint();
+    void TakePointsAgain();
     void AskForNext();
     void GridDblClick();
     void Write(platform::Table& row, const TaskOutcome& outcome);

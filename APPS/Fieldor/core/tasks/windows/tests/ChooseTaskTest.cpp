@@ -1,0 +1,90 @@
+#include "APPS/Fieldor/core/tasks/windows/ChooseTask.h"
+
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/core/tasks/windows/tests/PolarWindow.h"
+
+using namespace fieldor;
+using platform::Driver;
+using platform::Prompts;
+
+namespace {
+
+struct TaskList : PolarWindow {
+    TaskList() {
+        for (const char* sql : {"insert into MASTER (Type, N1, X1, Y1, H1) values ('TAH', '1', 100, 200, 50),"
+                                "('TAH', '2', 300, 400, null), ('KAT', '1', 100, 200, 50)",
+                                "insert into DETAIL (Master, Nr) values (1, '10'), (1, '11')"})
+            session.Database().Sql(sql).Run();
+    }
+};
+
+}  // namespace
+
+TEST_F(TaskList, ATaskIsChosenAndItsPointsAreBroughtUpToDate) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"2", 301, 400}});
+    TaskWindow& window = Open("TFTachim");
+    driver.OnDialog("TDlgOpenZad", [](Driver& d) {
+        EXPECT_EQ(d.Rows("Grid"), 2);
+        d.Find<platform::DataGrid>("Grid").GoToCell(1, 0);
+        d.Press("OKBtn");
+    });
+    driver.Reply("Współrzędne punktu 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    driver.Press("SBOpen");
+    EXPECT_EQ(window.Ms.Id(), 2);
+    EXPECT_EQ(window.Ms[u"X1"].Number(), 301);
+}
+
+TEST_F(TaskList, AnOpenTaskIsNeitherOpenedAgainNorDeleted) {
+    Open("TAH", 1);
+    driver.OnDialog("TDlgOpenZad", [](Driver& d) {
+        d.Press("OKBtn");
+        d.Press("DeleteBtn");
+        EXPECT_EQ(d.Told(), QStringList({"To zadanie jest już otwarte", "To zadanie jest aktualnie edytowane"}));
+        d.Find<platform::DataGrid>("Grid").GoToCell(1, 0);
+        d.Press("DeleteBtn");
+        EXPECT_EQ(d.Rows("Grid"), 1);
+        d.Press("CancelBtn");
+    });
+    driver.Press("SBOpen");
+    EXPECT_EQ(Count("select count(*) from MASTER"), 2);
+}
+
+TEST_F(TaskList, TasksAreCopiedFoundAndCommented) {
+    Open("TFTachim");
+    driver.ReplyInput("Szukaj zadania", "2");
+    driver.ReplyInput("Szukaj zadania", "2");
+    driver.ReplyInput("Komentarz do zadania", "kopia");
+    driver.OnDialog("TDlgOpenZad", [](Driver& d) {
+        auto& grid = d.Find<platform::DataGrid>("Grid");
+        d.Press("FindBtn");
+        EXPECT_EQ(grid.Watched->Row(), 1);
+        d.Press("FindBtn");  // behind the last one there is none
+        EXPECT_TRUE(grid.Watched->Eof());
+        grid.GoToCell(0, 0);
+        d.Press("CopyBtn");
+        EXPECT_EQ(grid.Watched->Row(), 2);
+        d.Press("CommentBtn");
+        d.Press("CancelBtn");
+    });
+    driver.Press("SBOpen");
+    EXPECT_EQ(Count("select count(*) from DETAIL where Master = (select ID from MASTER where COMMENT = 'kopia')"), 2);
+}
+
+TEST_F(TaskList, MarkedTasksArePrinted) {
+    Open("TFTachim");
+    driver.OnDialog("TDlgOpenZad", [this](Driver& d) {
+        d.Press("Zaznacz wszystkie");
+        d.Press("PrintBtn");
+        EXPECT_TRUE(ReportText().contains("Stanowisko:\t2")) << ReportText().join('\n').toStdString();
+        d.Press("CancelBtn");
+    });
+    driver.Press("SBOpen");
+    EXPECT_FALSE(session.Setup().DrukDoBufora);
+}
+
+TEST_F(TaskList, WhatIsGoneOrUnknownIsSaid) {
+    EXPECT_EQ(OpenFormByType(session, &owner, "???", 1), nullptr);
+    EXPECT_EQ(OpenFormByType(session, &owner, "TAH", 99), nullptr);
+    EXPECT_EQ(driver.Told(), QStringList({"Nieznany typ zadania", "Nie znaleziono"}));
+}

@@ -1,0 +1,33 @@
+#include "APPS/Fieldor/measurements/windows/SummingWindow.h"
+
+#include <QLabel>
+#include <QVBoxLayout>
+
+namespace fieldor {
+
+SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescription& what, const QString& caption)
+    : TaskWindow(session, owner, what), fBelow(new QHBoxLayout), SumaOdl(new QLineEdit) {
+    SumaOdl->setObjectName(QStringLiteral("SumaOdl"));
+    SumaOdl->setReadOnly(true);
+    SumaOdl->setFocusPolicy(Qt::ClickFocus);
+    SumaOdl->setAlignment(Qt::AlignRight);
+    SumaOdl->setMaximumWidth(120);
+    fBelow->addWidget(new QLabel(caption));
+    fBelow->addWidget(SumaOdl);
+    fBelow->addStretch();
+    static_cast<QVBoxLayout*>(layout())->addLayout(fBelow);
+
+    Ms[u"F1"].OnChange = [this](platform::Field&) { SumaOdl->clear(); };
+    Ms.AfterDelete = [this] { SumaOdl->clear(); };
+}
+
+void SummingWindow::SBCalcClick() {
+    TaskWindow::SBCalcClick();
+    double sum = 0;
+    const platform::ControlsDisabled still(Ms);
+    const platform::KeptRow row(Ms);
+    for (Ms.First(); !Ms.Eof(); Ms.Next()) sum += Summand(Ms[u"F1"].Number().value_or(0));
+    SumaOdl->setText(Shown(sum));
+}
+
+}  // namespace fieldor

@@ -1,0 +1,23 @@
+#pragma once
+#include <QLineEdit>
+
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+
+namespace fieldor {
+
+// A grid of tasks whose results in F1 are added up by "Oblicz wszystko". The sum goes as soon as one of them changes.
+class SummingWindow : public TaskWindow {
+    Q_OBJECT
+public:
+    void SBCalcClick() override;
+
+protected:
+    SummingWindow(Session& session, QWidget* owner, const TaskDescription& what, const QString& caption);
+    virtual double Summand(double f1) const = 0;
+    virtual QString Shown(double sum) const = 0;
+
+    QHBoxLayout* fBelow;  // what stands below the grid
+    QLineEdit* SumaOdl;
+};
+
+}  // namespace fieldor

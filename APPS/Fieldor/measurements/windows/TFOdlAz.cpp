@@ -1,0 +1,127 @@
+// Distances, azimuths and slopes between points of the job, a row each.
+#include <QCheckBox>
+#include <QMenu>
+
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/Side.h"
+#include "APPS/Fieldor/measurements/windows/SummingWindow.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+namespace {
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& t = window.Ms;
+    for (t.First(); !t.Eof(); t.Next()) {
+        szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"], t[u"F1"].DisplayText());
+        szkic.PktXY(t[u"N1"], t[u"X1"], t[u"Y1"], 1);
+        szkic.PktXY(t[u"N2"], t[u"X2"], t[u"Y2"], 1);
+    }
+}
+
+const TaskDescription kOdlAz = {
+    .window = "TFOdlAz",
+    .code = "ODL",
+    .caption = "Odległości",
+    .menu = "&Odległości",
+    .rowsAreTasks = true,
+    .rows = {{.name = "N1", .caption = "Pkt początk.", .kind = kPointXYH, .width = 12},
+             {.name = "N2", .caption = "Pkt końcowy", .kind = kPointXYH, .width = 12},
+             {"F1", "Odległość", kDist, true},
+             {"F2", "Azymut", kAngle, true},
+             {.name = "F3", .caption = "Spadek (%)", .readOnly = true, .visible = false},
+             {.name = "F5", .caption = "Spadek H2 (%)", .readOnly = true, .width = 13, .visible = false},
+             {.name = "F4", .caption = "dH", .readOnly = true, .visible = false}},
+    .report = {{"Obliczenia odległości i azymutów"}, kReportGrid},
+    .draw = Draw,
+};
+
+class TFOdlAz : public SummingWindow {
+public:
+    TFOdlAz(Session& session, QWidget* owner, const TaskDescription& what);
+    void FormCreate() override;
+
+protected:
+    void DtBeforeInsert() override;
+    void DtNewRecord() override;
+    TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
+    double Summand(double f1) const override { return StrToFloatComma(Program().Format().FloatToStrDist(f1)); }
+    QString Shown(double sum) const override { return Program().Format().FloatToStrDist(sum); }
+
+private:
+    QAction* AddSwitch(const QString& caption, bool on, std::initializer_list<const char*> columns);
+    std::optional<double> SlopeOfSecondHeights(const Punkt& from, const Punkt& to);
+
+    static inline bool fAzimuthShown = true;  // by the window closed last
+    QCheckBox* fSlope;
+    QAction *fAzimuth, *fSlopes, *fRound;
+    QString nr;  // the end point of the last row
+};
+
+TFOdlAz::TFOdlAz(Session& session, QWidget* owner, const TaskDescription& what)
+    : SummingWindow(session, owner, what, QStringLiteral("Suma odl:")),
+      fSlope(new QCheckBox(QStringLiteral("Skośne"))) {
+    fSlope->setObjectName(QStringLiteral("SkosneCB"));
+    fBelow->insertWidget(2, fSlope);
+    Menus()[0]->addSeparator();
+    fAzimuth = AddSwitch(QStringLiteral("Azymut"), fAzimuthShown, {"F2"});
+    fSlopes = AddSwitch(QStringLiteral("Spadki"), false, {"F3", "F5", "F4"});
+    fRound = AddSwitch(QStringLiteral("Zaokrąglenie do 5cm"), false, {});
+}
+
+QAction* TFOdlAz::AddSwitch(const QString& caption, bool on, std::initializer_list<const char*> columns) {
+    QAction* item = Menus()[0]->addAction(caption);
+    item->setCheckable(true);
+    item->setChecked(on);
+    connect(item, &QAction::toggled, this, [this, columns = std::vector(columns)](bool show) {
+        for (const char* column : columns) (*Grid)[QString::fromLatin1(column)].visible = show;
+        Grid->Redraw();
+    });
+    return item;
+}
+
+void TFOdlAz::FormCreate() {
+    SummingWindow::FormCreate();
+    for (QAction* item : {fAzimuth, fSlopes}) emit item->toggled(item->isChecked());  // kept widths may differ
+    OnClose = [this, before = OnClose] {
+        fAzimuthShown = fAzimuth->isChecked();
+        before();
+    };
+}
+
+// Pairs follow each other: a new one starts where the last one ends.
+void TFOdlAz::DtBeforeInsert() {
+    nr.clear();
+    if (Ms.Count() > 0) Ms.Peek(Ms.Count() - 1, [this] { nr = Ms[u"N2"].Text(); });
+}
+
+void TFOdlAz::DtNewRecord() { Ms[u"N1"].Set(nr); }
+
+std::optional<double> TFOdlAz::SlopeOfSecondHeights(const Punkt& from, const Punkt& to) {
+    const auto height = [this](const Punkt& p) {
+        return platform::ReadNumber(Program().Points().GetPktField(p.Nr, u"H2"), platform::DecimalMark::Either);
+    };
+    const auto h1 = height(from), h2 = height(to);
+    const double level = GroundDistPkt(Program().Setup(), from, to);
+    if (!h1 || !h2 || level == 0) return {};
+    return (*h2 - *h1) / level * 100;
+}
+
+TaskOutcome TFOdlAz::CalcRow(const TaskValues&, const TaskValues& row) {
+    const auto p1 = row.Point(1), p2 = row.Point(2);
+    if (!p1 || !p2) return {{"F1", {}}, {"F2", {}}, {"F3", {}}, {"F4", {}}, {"F5", {}}};
+    const Punkt from{row.Text("N1"), p1->X, p1->Y, row.OrZero("H1")},
+        to{row.Text("N2"), p2->X, p2->Y, row.OrZero("H2")};
+    const Side side = SideBetween(row.Setup(), from, to, {fSlope->isChecked(), fRound->isChecked()});
+    return {{"F1", side.distance},
+            {"F2", RadToAngle(row.Setup(), side.azimuth)},
+            {"F3", side.slope},
+            {"F4", side.dH},
+            {"F5", SlopeOfSecondHeights(from, to)}};
+}
+
+const KnownWindow kThis = Known<TFOdlAz>(kOdlAz);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,102 @@
+// Windows whose grid shows all tasks of their kind.
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+
+namespace {
+
+struct TaskGrids : TaskFixture {
+    TaskGrids() {
+        AddPoints({{"1", 0, 0, 100},
+                   {"2", 30, 40, 101},
+                   {"3", 10, 0},
+                   {"4", 0, 10, 102},
+                   {"5", 0, 12.34},
+                   {"6", 0, 12.375},
+                   {"7", 0, 12.38},
+                   {"8", 0, 12.32}});
+    }
+};
+
+}  // namespace
+
+TEST_F(TaskGrids, AnglesRunClockwiseAndAddUp) {
+    Open("TFKaty");
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "3"}, {"N3", "4"}});
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "4"}, {"N3", "3"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "100.0000");
+    EXPECT_EQ(driver.Cell("Grid", 1, "F1"), "300.0000");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Text("SumaOdl"), "400.0000");
+    driver.FillRow("Grid", 1, {{"N3", "5"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "F1"), "0.0000");
+    EXPECT_EQ(driver.Text("SumaOdl"), "");
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'KAT'"), 2);
+
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls.mid(0, 3), QStringList({"Line 0 0 10 0", "Line 0 0 0 10", "Luk 0 0 10 0 0 10 100.0000"}));
+    EXPECT_EQ(sketch.Calls.size(), 12);
+}
+
+TEST_F(TaskGrids, ANumberWithoutAPointIsRefused) {
+    Open("TFKaty");
+    driver.OnDialog("TDlgChkpkt", [](platform::Driver& d) { d.Press("&Anuluj"); });
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "3"}, {"N3", "99"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "N3"), "");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "");
+}
+
+TEST_F(TaskGrids, DistancesFollowEachOther) {
+    Open("TFOdlAz");
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "N1"), "2");
+    driver.FillRow("Grid", 1, {{"N2", "4"}});
+    driver.FillRow("Grid", 2, {{"N2", "3"}});
+    const struct {
+        const char* column;
+        QStringList rows;
+    } cases[] = {{"N1", {"1", "2", "4", "3"}},
+                 {"F1", {"50.00", "42.43", "14.14", ""}},
+                 {"F2", {"59.0334", "250.0000", "350.0000", ""}},
+                 {"F4", {"1.00", "1.00", "", ""}},  // point 3 has no height
+                 {"F3", {"2.00", "2.36", "", ""}}};
+    driver.Press("Spadki");
+    for (const auto& c : cases)
+        for (int row = 0; row < 4; ++row) EXPECT_EQ(driver.Cell("Grid", row, c.column), c.rows[row]) << c.column << row;
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Text("SumaOdl"), "106.57");
+    driver.Check("SkosneCB");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "50.01");
+    driver.Close();
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'ODL'"), 3);
+}
+
+TEST_F(TaskGrids, DistancesAreRoundedToFiveCentimetres) {
+    Open("TFOdlAz");
+    for (const char* nr : {"5", "8", "6", "7"}) driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", nr}});
+    driver.Press("Zaokrąglenie do 5cm");
+    driver.Press("SBCalc");
+    const char* rounded[] = {"12.35", "12.30", "12.35", "12.40"};
+    for (int row = 0; row < 4; ++row) EXPECT_EQ(driver.Cell("Grid", row, "F1"), rounded[row]);
+}
+
+// The choice is made with the column that the user has just hidden.
+TEST_F(TaskGrids, TheAzimuthStaysHidden) {
+    Open("TFOdlAz");
+    driver.Press("Azymut");
+    driver.Close();
+    TaskWindow& next = Open("TFOdlAz");
+    EXPECT_FALSE((*next.Grid)[u"F2"].visible);
+    driver.Press("Azymut");
+    driver.Close();
+}
+
+TEST_F(TaskGrids, ABatchAsksNothingAboutPointsThatAreGone) {
+    Open("TFKaty");
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "3"}, {"N3", "4"}});
+    driver.Close();
+    session.Database().Sql("delete from POINTS where Nr = '3'").Run();
+    EXPECT_TRUE(RunInBatch("KAT", 1, "SBCalc"));
+    EXPECT_EQ(Count("select count(*) from MASTER where N2 = '3' and F1 = 100"), 1);
+}
