@@ -35,10 +35,15 @@ void TellMissing() {
         Prompts::Icon::Error);
 }
 
-template <class Result>
-Result OrThrow(const QString& path, std::expected<Result, QString> result) {
-    if (!result) throw std::runtime_error((path + u": "_s + result.error()).toStdString());
-    if constexpr (!std::is_void_v<Result>) return std::move(*result);
+[[noreturn]] void Throw(const QString& path, const QString& what) {
+    throw std::runtime_error((path + u": "_s + what).toStdString());
+}
+
+ProjectionsFile ReadOrThrow(const QString& path) {
+    if (path.isEmpty()) return {};
+    auto file = ProjectionsFile::Read(path);
+    if (!file) Throw(path, file.error());
+    return std::move(*file);
 }
 
 }  // namespace
@@ -91,10 +96,19 @@ bool TProjectionsManager::InstallPersonalCopy() {
     return true;
 }
 
+TProjectionsManager::Stamp TProjectionsManager::StampNow() const {
+    const QString path = ProjectionsDatabasePath();
+    if (path.isEmpty()) return {};
+    const QFileInfo file(path);
+    return {path, file.lastModified(), file.size()};
+}
+
+bool TProjectionsManager::WasChangedOutside() const { return fList && StampNow() != fListStamp; }
+
 void TProjectionsManager::ReadDatabase() {
     fList.reset();
-    const QString path = ProjectionsDatabasePath();
-    fList = path.isEmpty() ? ProjectionsFile() : OrThrow(path, ProjectionsFile::Read(path));
+    fListStamp = StampNow();
+    fList = ReadOrThrow(fListStamp.path);
 }
 
 void TProjectionsManager::WriteDatabase() {
@@ -104,8 +118,9 @@ void TProjectionsManager::WriteDatabase() {
         QDir().mkpath(UsersFolder());
         path = PersonalFile();  // the common one belongs to all users
     }
-    OrThrow(path, fList->Write(path));
-    fStored = {};
+    if (const auto written = fList->Write(path); !written) Throw(path, written.error());
+    fListStamp = StampNow();
+    fStored.reset();
 }
 
 std::vector<ProjectionsFile::Entry>& TProjectionsManager::List() {
@@ -115,14 +130,12 @@ std::vector<ProjectionsFile::Entry>& TProjectionsManager::List() {
 
 // Windows ask for the system of every point: the file is read anew only after a change.
 const std::vector<ProjectionsFile::Entry>& TProjectionsManager::Stored() {
-    const QFileInfo file(ProjectionsDatabasePath());
-    if (file.filePath() != fStored.path || file.lastModified() != fStored.time || file.size() != fStored.size) {
-        fStored = {};
-        if (file.filePath().isEmpty()) return fStored.file.Entries;
-        fStored = {OrThrow(file.filePath(), ProjectionsFile::Read(file.filePath())), file.filePath(),
-                   file.lastModified(), file.size()};
+    if (const Stamp now = StampNow(); !fStored || now != fStoredStamp) {
+        fStored.reset();
+        fStored = ReadOrThrow(now.path);
+        fStoredStamp = now;
     }
-    return fStored.file.Entries;
+    return fStored->Entries;
 }
 
 template <class Fits>

@@ -29,6 +29,7 @@ public:
 
     void ReadDatabase();
     void WriteDatabase();
+    bool WasChangedOutside() const;  // since the list was read or written
     int Count() { return int(List().size()); }
     TProjectionData& operator[](int i) { return List()[i].Data; }
     void Exchange(int i, int k) { std::swap(List()[i], List()[k]); }
@@ -53,13 +54,16 @@ private:
     TProjectionData Find(const Fits& fits);
     bool InstallPersonalCopy();
 
-    std::optional<ProjectionsFile> fList;
-    struct {
-        ProjectionsFile file;
+    struct Stamp {
         QString path;
         QDateTime time;
-        qint64 size = -1;
-    } fStored;
+        qint64 size = 0;
+        bool operator==(const Stamp&) const = default;
+    };
+    Stamp StampNow() const;
+
+    std::optional<ProjectionsFile> fList, fStored;
+    Stamp fListStamp, fStoredStamp;
 };
 
 // For texts; empty when there is no such system. EPSG code 900913 is "Google Projection".
