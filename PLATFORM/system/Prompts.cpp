@@ -70,9 +70,9 @@ std::optional<QString> Prompts::SaveFile(FileQuestion& question) {
     return files ? std::optional(files->value(0)) : std::nullopt;
 }
 
-std::optional<QString> Prompts::Folder(const QString& title, const QString& start) {
+std::optional<QString> Prompts::Folder(const QString& title, const QString& start, bool newFolders) {
     BeforeShowing();
-    FileQuestion question{.title = title, .folder = start, .name = {}, .filter = {}, .extension = {}};
+    FileQuestion question{.title = title, .folder = start, .newFolders = newFolders};
     const auto files = OnFile(FileMode::Folder, question);
     return files ? std::optional(files->value(0)) : std::nullopt;
 }

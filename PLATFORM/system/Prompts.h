@@ -19,7 +19,8 @@ public:
         QString filter;  // "Pliki tekstowe (*.txt);;Wszystkie pliki (*)"
         QString extension;
         QString chosenFilter = {};
-        bool replaces = true;  // false: an existing file is added to, so nobody asks about it
+        bool replaces = true;    // false: an existing file is added to, so nobody asks about it
+        bool newFolders = true;  // the user may make some
     };
 
     static Prompts& The();
@@ -34,7 +35,7 @@ public:
     std::optional<QString> OpenFile(FileQuestion& question);
     std::optional<QStringList> OpenFiles(FileQuestion& question);
     std::optional<QString> SaveFile(FileQuestion& question);  // asks before an existing file is replaced
-    std::optional<QString> Folder(const QString& title, const QString& start);
+    std::optional<QString> Folder(const QString& title, const QString& start, bool newFolders = true);
 
     // Runs before anything is shown: an open command stores what it has so far, so that a user at lunch
     // neither loses it nor locks other programs out.

@@ -107,6 +107,7 @@ std::optional<QStringList> GuiPrompts::OnFile(FileMode mode, FileQuestion& quest
                                           : mode == FileMode::Folder ? QStringLiteral("&Wybierz")
                                                                      : QStringLiteral("&Otwórz"));
     box.setOption(QFileDialog::ShowDirsOnly, mode == FileMode::Folder);
+    box.setOption(QFileDialog::ReadOnly, !question.newFolders);
     box.setOption(QFileDialog::DontConfirmOverwrite, !question.replaces);
     box.setDefaultSuffix(question.extension);
     if (!question.name.isEmpty()) box.selectFile(question.name);
