@@ -15,17 +15,15 @@ using namespace fieldor;
 
 namespace {
 
-// Of the first stored task that has one.
-void OpenFirstTask(Session& session, TMainForm& main) {
+// Of the first stored task that has one. nullptr: none has.
+platform::Form* OpenFirstTask(Session& session, TMainForm& main) {
     platform::Table& tasks = session.Job().TabSt;
     for (tasks.First(); !tasks.Eof(); tasks.Next()) {
         const QString code = tasks[u"Type"].Text();
         const TaskType* type = FindTaskType(code);
-        if (type && KnownWindow::Find(type->window.toString())) {
-            OpenFormByType(session, &main, code, tasks.Id());
-            return;
-        }
+        if (type && KnownWindow::Find(type->window.toString())) return OpenFormByType(session, &main, code, tasks.Id());
     }
+    return nullptr;
 }
 
 }  // namespace
@@ -33,13 +31,14 @@ void OpenFirstTask(Session& session, TMainForm& main) {
 int SavePicture(const QString& picture, const QString& jobFile) try {
     Session session;
     TMainForm main(session);
-    main.resize(1280, 800);
+    main.resize(1100, 620);
     main.show();
     main.OpenJob(QFileInfo(jobFile).absolutePath());
-    OpenFirstTask(session, main);
+    platform::Form* task = OpenFirstTask(session, main);
     auto* point = new TDlgChkpkt(session);
     main.ShowChild(*point);
     point->parentWidget()->move(main.Area().width() - point->parentWidget()->width() - 20, 40);
+    if (task) main.ShowChild(*task);
     QApplication::processEvents();
     if (main.grab().save(picture)) return 0;
     qCritical("Can't write %s", qUtf8Printable(picture));

@@ -53,6 +53,23 @@ void MdiFrame::MergeMenus() {
     for (QAction* item : menuBar()->actions())
         if (item->menu() && item->menu()->parent() == this && GroupOf(item) == Form::kMenuGroup)
             item->setVisible(menus.isEmpty());
+    YieldShortcuts(menus);
+}
+
+// A key that both the frame and the active child know is the child's; with two commands for it neither would run.
+void MdiFrame::YieldShortcuts(const QList<QMenu*>& menus) {
+    for (const auto& [item, shortcut] : std::exchange(fYielded, {}))
+        if (item) item->setShortcut(shortcut);
+    QSet<QKeySequence> taken;
+    for (const QMenu* menu : menus)
+        for (const QAction* item : menu->findChildren<QAction*>()) taken << item->shortcut();
+    taken.remove({});
+    for (const QMenu* menu : findChildren<QMenu*>(Qt::FindDirectChildrenOnly))
+        for (QAction* item : menu->findChildren<QAction*>())
+            if (taken.contains(item->shortcut())) {
+                fYielded.emplace_back(item, item->shortcut());
+                item->setShortcut({});
+            }
 }
 
 void MdiFrame::SetWindowMenu(QMenu& menu) {
@@ -83,6 +100,9 @@ void MdiFrame::ShowChild(Form& form) {
     if (!frame) {
         frame = fArea->addSubWindow(&form);
         frame->setAttribute(Qt::WA_DeleteOnClose);
+        // Only Ctrl+F4 closes it everywhere: some systems have Ctrl+W too, which belongs to the program's commands.
+        for (QAction* item : frame->systemMenu()->actions())
+            if (item->shortcuts().size() > 1) item->setShortcut(QKeySequence(QStringLiteral("Ctrl+F4")));
     }
     if (frame->isMinimized()) frame->showNormal();
     form.show();

@@ -1,6 +1,7 @@
 #pragma once
 #include <QMainWindow>
 #include <QMdiArea>
+#include <QPointer>
 #include <functional>
 
 #include "PLATFORM/ui/Form.h"
@@ -44,10 +45,12 @@ protected:
 
 private:
     void MergeMenus();
+    void YieldShortcuts(const QList<QMenu*>& menus);
     void ListWindows();
     QMdiArea* fArea;
     QMenu* fWindowMenu = nullptr;
     QList<QAction*> fListed;
+    std::vector<std::pair<QPointer<QAction>, QKeySequence>> fYielded;
 };
 
 }  // namespace platform

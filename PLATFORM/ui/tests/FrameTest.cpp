@@ -50,6 +50,28 @@ TEST_F(FrameTest, ShowsTheMenusOfTheActiveChildAndListsTheWindows) {
     EXPECT_EQ(Menus(), QStringList({"&System", "&Okno"}));
 }
 
+TEST_F(FrameTest, AKeyThatBothKnowIsTheChilds) {
+    int opened = 0;
+    QMenu& menu = frame.AddMenu("&Plik");
+    const QAction* item = AddItem(menu, "Otworz", "&Otwórz", "Ctrl+O", [&] { ++opened; });
+    auto& child = driver.Open(new TFTachim(db, &frame));
+    QTest::keyClick(&frame, Qt::Key_O, Qt::ControlModifier);
+    EXPECT_EQ(child.calculated, 1);
+    EXPECT_EQ(opened, 0);
+    EXPECT_TRUE(frame.CloseChildren());
+    driver.Wait();
+    EXPECT_EQ(item->shortcut(), QKeySequence("Ctrl+O"));
+    QTest::keyClick(&frame, Qt::Key_O, Qt::ControlModifier);
+    EXPECT_EQ(opened, 1);
+
+    AddItem(menu, "Pole", "&Pole", "Ctrl+W", [&] { ++opened; });
+    Form plain(&frame);
+    plain.Show();
+    QTest::keyClick(&frame, Qt::Key_W, Qt::ControlModifier);
+    EXPECT_EQ(opened, 2);
+    EXPECT_TRUE(plain.isVisible());
+}
+
 TEST_F(FrameTest, AChildThatRefusesKeepsAllOpen) {
     auto& first = driver.Open(new TFTachim(db, &frame));
     auto& second = driver.Open(new TFTachim(db, &frame));
