@@ -175,4 +175,19 @@ public:
     std::unique_ptr<T_Node> Duplicate() const override { return std::make_unique<T_Arc>(*this); }
 };
 
+// Calls `f` with the object as what it is.
+template <class F>
+void Visit(const T_Node& node, F&& f) {
+    switch (node.kind) {
+        case T_Node::Kind::Arc:
+            return f(static_cast<const T_Arc&>(node));
+        case T_Node::Kind::Line:
+            return f(static_cast<const T_Line&>(node));
+        case T_Node::Kind::FreePoint:
+            return f(static_cast<const T_Free_Point&>(node));
+        case T_Node::Kind::Text:
+            return f(static_cast<const T_Text&>(node));
+    }
+}
+
 }  // namespace fieldor

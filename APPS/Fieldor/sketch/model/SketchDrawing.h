@@ -1,6 +1,6 @@
 #pragma once
+#include <QSet>
 #include <functional>
-#include <unordered_set>
 
 #include "APPS/Fieldor/sketch/SketchCalls.h"
 #include "APPS/Fieldor/sketch/model/ObjectList.h"
@@ -36,10 +36,39 @@ public:
     void OpisDomiaru(double x1, double y1, double x2, double y2, double domiar) override;
     void czolowka(double x1, double y1, double x2, double y2, const QString& txt) override;
 
+    // As long as it is when the sketch is printed at its scale.
+    double TextLengthInTerrain(const QString& str) const;
+
 private:
+    struct Drawn {
+        QString text;
+        double X, Y, other;  // the height of a point, the angle of a text
+        bool operator==(const Drawn&) const = default;
+        friend size_t qHash(const Drawn& d, size_t seed = 0) { return qHashMulti(seed, d.text, d.X, d.Y, d.other); }
+    };
+    struct Label {
+        double along = 0, up = 0;
+        T_Text::Background look = T_Text::Background::Plain;
+        Layer layer = kDescriptions;
+        bool underlined = false;
+        bool once = false;  // not a second time at the same place
+    };
+
+    void Remember();
+    bool IsNew(QSet<Drawn>& drawn, const Drawn& what);
+    template <class T>
+    T& Add(T object);
+    T_Line& AddLine(std::initializer_list<PointXY> points);
+    void AddArc(const PointXY& centre, double radius, const PointXY& left, const PointXY& right);
+    void AddText(const PointXY& anchor, Angle angle, const QString& text, const Label& label);
+    void AddAlongRay(const PointXY& vertex, Angle azimuth, const QString& text, T_Text::Background look);
+    Angle OnCanvas(Angle azimuth) const;
+
     T_Object_List& fObjects;
     T_Viewport& fView;
     int fStyle = 0, fColor = 0;
+    QSet<Drawn> fPoints, fTexts;
+    int fKnown = -1;  // the revision of the objects that these two know
 };
 
 }  // namespace fieldor

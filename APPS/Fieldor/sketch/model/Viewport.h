@@ -14,14 +14,15 @@ class T_Object_List;
 class T_Viewport {
 public:
     bool NumeryOn = true, OpisyOn = false;  // the layers of point numbers and of descriptions are shown
-    TerrainRect Stored;                     // the window that the sketch file keeps
+    bool SelectionOn = true;                // what is selected is marked; not on a printer
+    TerrainRect Stored{0, 0, 0, 0};         // the window that the sketch file keeps; a new sketch has none
 
     // Pixels per inch of the canvas along X (rows) and Y (columns). The scale is that of the options.
     T_Viewport(const TSetup& setup, double pixelsPerInchX, double pixelsPerInchY);
     const TSetup& Setup() const { return fSetup; }
 
-    // The corner of smallest X and Y keeps its place.
-    void Resize(const QSize& canvas) { fCanvas = canvas; }
+    // The corner of smallest X and Y keeps its place. A window that is hidden may have no size: nothing changes then.
+    void Resize(const QSize& canvas);
     QSize Canvas() const { return fCanvas; }
 
     int Scale() const { return fScale; }  // 500 means 1:500

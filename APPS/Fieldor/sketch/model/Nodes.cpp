@@ -1,0 +1,50 @@
+#include "APPS/Fieldor/sketch/model/Nodes.h"
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/sketch/model/Strokes.h"
+
+namespace fieldor {
+
+bool T_Node::Showed(const T_Viewport& view) const {
+    return LayerNumber == kNumbers ? view.NumeryOn : LayerNumber == kDescriptions ? view.OpisyOn : true;
+}
+
+T_Free_Point::T_Free_Point(const QString& Number0, double x0, double y0, double Height0, const QString& Code0,
+                           int LayerNumber0, int Color0, bool typ0)
+    : T_Node(kKind, x0, y0, LayerNumber0, Color0),
+      Height(std::abs(Height0) < 1e15 ? Height0 : 0),
+      Number(Number0.left(kKeySize)),
+      Code(Code0.left(kCodeSize)),
+      Typ(typ0) {}
+
+bool T_Free_Point::Visible(const T_Viewport& view) const { return view.Window().Holds(X, Y); }
+
+// The symbol has its size on every device, as if the screen had 96 pixels per inch.
+static double SymbolRadius(const T_Viewport& view) { return view.MToPixelX(view.Setup().FreeRadius * 0.0254 / 96); }
+
+void T_Free_Point::Draw(QPainter& canvas, const T_Viewport& view) const {
+    if (!Visible(view)) return;
+    constexpr double kDot = 1e-4;  // metres on paper
+    const QPointF at = view.ToCanvas(X, Y);
+    const double radius = SymbolRadius(view), dot = std::max(1.0, view.MToPixelX(kDot));
+    if (Typ && view.Setup().FreeCircle) {
+        canvas.setPen(PenOf(view, 0, kThinLine, false));
+        canvas.setBrush(Qt::white);
+        canvas.drawEllipse(at, radius, radius);
+    }
+    canvas.setPen(Qt::NoPen);
+    canvas.setBrush(ToQColor(Color));
+    canvas.drawEllipse(at, dot, dot);
+    if (Selected) DrawSelection(canvas, view, QRectF(at.x() - radius, at.y() - radius, 2 * radius, 2 * radius));
+}
+
+void T_Free_Point::DrawShape(QPainter& canvas, const T_Viewport& view) const {
+    canvas.drawEllipse(view.ToCanvas(X, Y), SymbolRadius(view), SymbolRadius(view));
+}
+
+bool T_Free_Point::Selection(const T_Viewport& view, QPointF click) const {
+    const QPointF off = view.ToCanvas(X, Y) - click;
+    return std::abs(off.x()) <= 4 && std::abs(off.y()) <= 4;
+}
+
+}  // namespace fieldor

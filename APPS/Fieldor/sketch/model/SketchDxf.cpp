@@ -1,0 +1,121 @@
+#include "APPS/Fieldor/sketch/model/Letters.h"
+#include "APPS/Fieldor/sketch/model/ObjectList.h"
+#include "APPS/Fieldor/sketch/model/SketchFile.h"
+#include "PLATFORM/text/Numbers.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+namespace {
+
+// Pairs of a group code and its value, each on a line.
+class Dxf {
+public:
+    QString Text;
+
+    void Add(int code, const QString& value) { Text += u"%1\r\n%2\r\n"_s.arg(code, 3).arg(value); }
+    void Add(int code, const char* value) { Add(code, QString::fromLatin1(value)); }
+    void Add(int code, int value) { Add(code, QString::number(value)); }
+    void Add(int code, double value, int decimals) { Add(code, platform::FixedNumber(value, decimals)); }
+    void Section(const char* name) { Add(0, "SECTION"), Add(2, name); }
+    void Table(const char* name) { Add(0, "TABLE"), Add(2, name); }
+    void Entity(const char* name, const T_Node& node);
+    void Place(double X, double Y, int decimals) { Add(10, Y, decimals), Add(20, X, decimals); }
+};
+
+int ColorNumber(int color) {
+    constexpr std::pair<int, int> kNumbers[] = {{0x0000FF, 1}, {0xFF00FF, 1}, {0x00FFFF, 2}, {0x24A0FD, 2},
+                                                {0x008000, 3}, {0x000080, 3}, {0x008080, 3}, {0x004080, 3},
+                                                {0xFFFF00, 4}, {0xFF0000, 5}, {0x800000, 5}, {0xE81CBF, 6}};
+    const auto* found = std::ranges::find(kNumbers, color, &std::pair<int, int>::first);
+    return found == std::end(kNumbers) ? 7 : found->second;
+}
+
+void Dxf::Entity(const char* name, const T_Node& node) {
+    Add(0, name);
+    Add(8, "0");
+    Add(62, ColorNumber(node.Color));
+}
+
+void Export(Dxf& dxf, const T_Line& line) {
+    if (line.VertexList().size() < 2) return;
+    dxf.Entity("POLYLINE", line);
+    dxf.Add(66, 1);
+    dxf.Add(70, 0);
+    dxf.Add(39, line.Width / 10000, 6);
+    if (line.LineCode != 0) dxf.Add(6, line.LineCode);
+    for (const T_Line_Point& vertex : line.VertexList()) {
+        dxf.Add(0, "VERTEX");
+        dxf.Add(8, "0");
+        dxf.Place(line.X + vertex.x, line.Y + vertex.y, 4);
+        dxf.Add(30, "0");
+    }
+    dxf.Text += u" 0\r\nSEQEND\r\n"_s;
+}
+
+void Export(Dxf& dxf, const T_Text& text) {
+    constexpr double kPointsPerMillimetre = 2.83, kScale = 500;
+    const double height = text.Font.size / kPointsPerMillimetre / 1000 * kScale;
+    dxf.Entity("TEXT", text);
+    dxf.Place(text.X - height, text.Y, 4);
+    dxf.Add(40, height, 4);
+    dxf.Add(50, text.Angle.Degrees(), 4);
+    dxf.Add(1, OneLine(text.Text));
+}
+
+void Export(Dxf& dxf, const T_Free_Point& point) {
+    dxf.Entity("POINT", point);
+    dxf.Place(point.X, point.Y, 2);
+    dxf.Add(30, point.Height, 2);
+}
+
+void Export(Dxf& dxf, const T_Arc& arc) {
+    const Angle start = arc.StartAzimuth(), end = arc.EndAzimuth(), east = Angle::FromDegrees(90);
+    dxf.Entity(start == end ? "CIRCLE" : "ARC", arc);
+    dxf.Add(39, arc.Width / 10, 2);
+    dxf.Place(arc.Centre().X, arc.Centre().Y, 4);
+    dxf.Add(40, arc.Radius(), 4);
+    if (start == end) return;
+    dxf.Add(50, (east - start).Degrees(), 5);
+    dxf.Add(51, (east - end).Degrees(), 5);
+}
+
+void AddTables(Dxf& dxf) {
+    constexpr std::pair<int, int> kView[] = {
+        {70, 0}, {10, 0}, {20, 0}, {11, 1},   {21, 1}, {13, 0}, {23, 10},   {14, 10}, {24, 10}, {15, 10}, {25, 10},
+        {16, 0}, {26, 0}, {36, 1}, {17, 0},   {27, 0}, {37, 0}, {40, 1000}, {41, 2},  {42, 50}, {43, 0},  {44, 0},
+        {50, 0}, {51, 0}, {71, 0}, {72, 100}, {73, 1}, {74, 1}, {75, 0},    {76, 0},  {77, 0},  {78, 0}};
+    dxf.Section("TABLES");
+    dxf.Table("VPORT");
+    dxf.Add(0, "VPORT");
+    dxf.Add(2, "*ACTIVE");
+    for (const auto& [code, value] : kView) dxf.Add(code, value);
+    dxf.Add(0, "ENDTAB");
+    for (const char* name : {"LTYPE", "LAYER"}) dxf.Table(name), dxf.Add(0, "ENDTAB");
+    dxf.Add(0, "ENDSEC");
+}
+
+// Letters that the code page lacks are written as the format has them: "\U+00B2".
+QByteArray Encoded(QString text) {
+    const auto bytes = platform::Encode(text);
+    if (bytes) return *bytes;
+    for (const QChar c : bytes.error()) text.replace(c, u"\\U+%1"_s.arg(c.unicode(), 4, 16, QChar(u'0')).toUpper());
+    return platform::EncodeReplacing(text);
+}
+
+}  // namespace
+
+std::expected<void, QString> WriteSketchDxf(const QString& FileName, const T_Object_List& ObjectList) {
+    Dxf dxf;
+    dxf.Section("HEADER"), dxf.Add(0, "ENDSEC");
+    AddTables(dxf);
+    dxf.Section("BLOCKS"), dxf.Add(0, "ENDSEC");
+    dxf.Section("ENTITIES");
+    for (const auto& node : ObjectList) Visit(*node, [&](const auto& object) { Export(dxf, object); });
+    dxf.Add(0, "ENDSEC");
+    dxf.Add(0, "EOF");
+    return platform::WriteFile(FileName, Encoded(dxf.Text));
+}
+
+}  // namespace fieldor

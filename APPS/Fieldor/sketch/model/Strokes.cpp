@@ -1,0 +1,69 @@
+#include "APPS/Fieldor/sketch/model/Strokes.h"
+
+#include <QPainter>
+#include <QPolygonF>
+
+namespace fieldor {
+
+QPen PenOf(const T_Viewport& view, int color, double tenthsOfMillimetre, bool dotted) {
+    constexpr double kTenth = 1e-4, kDot = 3.5e-4, kGap = 5e-4;  // metres on paper
+    QPen pen(ToQColor(color), std::max(1.0, view.MToPixelX(tenthsOfMillimetre * kTenth)), Qt::SolidLine, Qt::RoundCap,
+             Qt::RoundJoin);
+    if (dotted) {
+        pen.setCapStyle(Qt::FlatCap);
+        pen.setDashPattern({view.MToPixelX(kDot) / pen.widthF(), view.MToPixelX(kGap) / pen.widthF()});
+    }
+    return pen;
+}
+
+// Liang and Barsky: the part of the segment, from 0 to 1, that lies on the inner side of all four borders.
+bool ClipSegment(const TerrainRect& cut, PointXY& a, PointXY& b) {
+    const double dx = b.X - a.X, dy = b.Y - a.Y;
+    const double steps[] = {-dx, dx, -dy, dy};
+    const double rooms[] = {a.X - cut.minx, cut.maxx - a.X, a.Y - cut.miny, cut.maxy - a.Y};
+    double from = 0, to = 1;
+    for (int i = 0; i < 4; ++i) {
+        if (steps[i] == 0 && rooms[i] < 0) return false;
+        if (steps[i] < 0) from = std::max(from, rooms[i] / steps[i]);
+        if (steps[i] > 0) to = std::min(to, rooms[i] / steps[i]);
+    }
+    if (!(from <= to)) return false;
+    if (to < 1) b = {a.X + to * dx, a.Y + to * dy};
+    if (from > 0) a = {a.X + from * dx, a.Y + from * dy};
+    return true;
+}
+
+void DrawPolyline(QPainter& canvas, const T_Viewport& view, std::span<const PointXY> points) {
+    const double beyond = view.v2t(canvas.pen().widthF() + 2);  // the cut ends stay out of sight
+    TerrainRect window = view.Window();
+    window.minx -= beyond, window.miny -= beyond, window.maxx += beyond, window.maxy += beyond;
+
+    QPolygonF run;
+    const auto draw = [&] {
+        if (run.size() > 1) canvas.drawPolyline(run);
+        run.clear();
+    };
+    for (size_t i = 1; i < points.size(); ++i) {
+        PointXY a = points[i - 1], b = points[i];
+        if (!ClipSegment(window, a, b)) {
+            draw();
+            continue;
+        }
+        const QPointF start = view.ToCanvas(a.X, a.Y);
+        if (run.isEmpty() || run.back() != start) draw(), run << start;
+        run << view.ToCanvas(b.X, b.Y);
+    }
+    draw();
+}
+
+void DrawSelection(QPainter& canvas, const T_Viewport& view, const QRectF& box) {
+    if (!view.SelectionOn) return;
+    constexpr QSizeF kMark(5, 5);
+    canvas.setPen(Qt::NoPen);
+    canvas.setBrush(Qt::black);
+    const QRectF around = box.normalized().adjusted(-5, -5, 1, 1);
+    for (const QPointF& corner : {around.topLeft(), around.topRight(), around.bottomLeft(), around.bottomRight()})
+        canvas.drawRect(QRectF(corner, kMark));
+}
+
+}  // namespace fieldor

@@ -1,0 +1,26 @@
+#pragma once
+#include <span>
+
+#include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/sketch/model/Palette.h"
+#include "APPS/Fieldor/sketch/model/Viewport.h"
+
+class QPainter;
+class QPen;
+
+// What the objects of a sketch have in common when they are drawn.
+namespace fieldor {
+
+// As wide as on paper at every zoom, but one pixel at least.
+QPen PenOf(const T_Viewport& view, int color, double tenthsOfMillimetre, bool dotted);
+
+// Only what the window shows, so that a line that leaves it far away costs nothing.
+void DrawPolyline(QPainter& canvas, const T_Viewport& view, std::span<const PointXY> points);
+
+// Moves the ends of a segment to the border of the rectangle. False: it lies outside.
+bool ClipSegment(const TerrainRect& cut, PointXY& a, PointXY& b);
+
+// The corners of the marks that show what is selected.
+void DrawSelection(QPainter& canvas, const T_Viewport& view, const QRectF& box);
+
+}  // namespace fieldor

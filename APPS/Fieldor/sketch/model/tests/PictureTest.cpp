@@ -1,0 +1,81 @@
+#include "APPS/Fieldor/sketch/model/tests/Sketch.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+namespace {
+
+// How much of a row or column of the picture is dark, in pixels.
+double Ink(const QImage& image, const QLine& line) {
+    double ink = 0;
+    const int steps = std::max(line.dx(), line.dy());
+    for (int i = 0; i <= steps; ++i)
+        ink += 1 - image.pixelColor(line.p1() + QPoint(line.dx(), line.dy()) * i / std::max(1, steps)).lightnessF();
+    return ink;
+}
+
+TEST(Picture, LinesKeepTheirWidthOnPaper) {
+    Sketch s;
+    s.AddLine({{20, 0}, {20, 1e7}}).Width = 20;  // 2 mm, and it leaves the window far away
+    for (const double zoom : {1.0, 0.25, 4.0}) {
+        s.view.SetWindow(20 - 20 * zoom, 1000, zoom);
+        EXPECT_NEAR(Ink(s.Picture(), {500, 0, 500, 799}), 20, 0.1) << zoom;
+    }
+    s.objects.All<T_Line>().at(0)->Width = 0.1;
+    EXPECT_NEAR(Ink(s.Picture(), {500, 0, 500, 799}), 1, 0.1) << "never thinner than a pixel";
+    s.objects.All<T_Line>().at(0)->LineCode = 1;
+    const double dotted = Ink(s.Picture(), {0, 400, 999, 400}) + Ink(s.Picture(), {0, 399, 999, 399});
+    EXPECT_GT(dotted, 250);
+    EXPECT_LT(dotted, 600);
+}
+
+TEST(Picture, AreasAreFilledWhole) {
+    Sketch s;
+    T_Line& circle = s.AddLine({});
+    constexpr int kSides = 5000;
+    for (int i = 0; i <= kSides; ++i) {
+        const double angle = i % kSides * 2 * std::numbers::pi / kSides;
+        circle.AddPoint(20 + 10 * std::cos(angle), 25 + 10 * std::sin(angle));
+    }
+    circle.BrushColor = 0x010101;
+    const QImage image = s.Picture();
+    EXPECT_NEAR(Ink(image, {0, 400, 999, 400}), 400, 5);
+    EXPECT_NEAR(Ink(image, {500, 0, 500, 799}), 400, 5);
+}
+
+TEST(Picture, ArcRunsCounterClockwiseFromItsStart) {
+    Sketch s;
+    s.objects.Add(std::make_unique<T_Arc>(PointXY{20, 25}, 10, PointXY{20, 35}, PointXY{30, 25}, kDrawing, 0));
+    const QImage image = s.Picture();
+    EXPECT_GT(Ink(image, {500, 400, 800, 100}), 0.5) << "from east to north";
+    EXPECT_EQ(Ink(image, {500, 400, 500, 799}), 0);
+    EXPECT_EQ(Ink(image, {0, 400, 499, 400}), 0);
+}
+
+TEST(Picture, TextShrinksHidesAndRises) {
+    Sketch s;
+    s.drawing.Font = {.name = u"Arial"_s, .size = 36};
+    const auto add = [&](T_Text::Background look, const QString& text) -> T_Text& {
+        return s.objects.Add(std::make_unique<T_Text>(30, 10, Angle(), look, s.drawing.Font, text, kDescriptions, 0));
+    };
+    const T_Text& plain = add(T_Text::Background::Plain, u"H"_s);
+    const T_Text& fixed = add(T_Text::Background::FixedSize, u"H"_s);
+    const double width = plain.Frame(s.view).boundingRect().width();
+    s.view.SetWindow(0, 0, 2);
+    EXPECT_NEAR(plain.Frame(s.view).boundingRect().width(), width / 2, 1e-9);
+    EXPECT_NEAR(fixed.Frame(s.view).boundingRect().width(), width, 1e-9);
+
+    s.objects.Replace();
+    s.view.SetWindow(0, 0, 1);
+    s.AddLine({{29, 0}, {29, 50}});
+    const double before = Ink(s.Picture(), {0, 220, 999, 220});
+    T_Text& label = add(T_Text::Background::Opaque, u"  "_s);
+    EXPECT_LT(Ink(s.Picture(), {0, 220, 999, 220}), before - 40);
+    s.view.OpisyOn = false;
+    EXPECT_EQ(Ink(s.Picture(), {0, 220, 999, 220}), before);
+    EXPECT_FALSE(label.Selection(s.view, {10, 10}));
+    EXPECT_TRUE(label.Selection(s.view, label.Frame(s.view).boundingRect().center()));
+}
+
+}  // namespace
+}  // namespace fieldor
