@@ -42,7 +42,7 @@ void CheckNames(const QString& section, const QString& key) {
 
 IniFile::IniFile(const QString& path, CodePage page) : fPath(path), fPage(page) {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return;
+    if (path.isEmpty() || !file.open(QIODevice::ReadOnly)) return;
     const QByteArray bytes = file.readAll();
     fUnicode = QStringConverter::encodingForData(bytes).has_value();
     Parse(DecodeFile(bytes, page));

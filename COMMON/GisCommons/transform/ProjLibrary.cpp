@@ -52,6 +52,7 @@ std::expected<ProjTransformation, QString> ProjTransformation::Create(const QStr
     const std::shared_ptr<PJ_CONTEXT> context(proj_context_create(), proj_context_destroy);
     proj_log_level(context.get(), PJ_LOG_NONE);
     SetProjSearchPath(context.get(), gridFolder);
+    proj_context_use_proj4_init_rules(context.get(), 1);  // users' lists have "+init=epsg:2180"
     const auto system = [&](const QString& definition) {
         return Object(proj_create(context.get(), (definition + u" +type=crs"_s).toUtf8().constData()), proj_destroy);
     };

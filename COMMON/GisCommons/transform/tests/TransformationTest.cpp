@@ -66,14 +66,16 @@ TEST_F(Transformation, TheLibraryProvesItself) {
 
 // Built-in or from the database, on either side: the same point.
 TEST_F(Transformation, AllKindsOfSystemsMeet) {
-    Systems({{.Name = u"mój 1992"_s, .Proj4definition = k1992}});
+    Systems({{.Name = u"mój 1992"_s, .Proj4definition = k1992},
+             {.Name = u"z kodem"_s, .Proj4definition = u"+init=epsg:2180"_s}});
     const struct {
         QString source, target;
         double X, Y, toX, toY;
     } cases[] = {{u"2000/6"_s, u"1992"_s, kX2000, kY2000, kX, kY},
                  {u"2000/6"_s, u"mój 1992"_s, kX2000, kY2000, kX, kY},
                  {u"mój 1992"_s, u"2000/6"_s, kX, kY, kX2000, kY2000},
-                 {u"mój 1992"_s, u"mój 1992"_s, kX, kY, kX, kY}};
+                 {u"mój 1992"_s, u"mój 1992"_s, kX, kY, kX, kY},
+                 {u"z kodem"_s, u"mój 1992"_s, kX, kY, kX, kY}};
     for (const auto& c : cases) {
         const std::string name = (c.source + u" > "_s + c.target).toStdString();
         ASSERT_TRUE(SetupCoordinateTransformation(c.source, c.target)) << name;
