@@ -46,6 +46,14 @@ QString FindInstalledProgram(const QString& fileName) {
     return Newest(found);
 }
 
+void RegisterProgramPath(const QString& name) {
+    const QFileInfo program(ExecutablePath());
+    const QString key = name.isEmpty() ? program.completeBaseName() : name;
+    for (const QString& maker : {u"Halvane\\CurrentVersion\\"_s, u"Norvik\\"_s})
+        platform::Registry::Write(platform::Registry::Root::CurrentUser, u"Software\\"_s + maker + key, u"path"_s,
+                                  program.path());
+}
+
 QString GetPointraExePath() {
     const QString fileName = u"Pointra.exe"_s;
     const QString beside = ProgramIn(QFileInfo(ExecutablePath()).path(), fileName);

@@ -127,8 +127,9 @@ TEST_F(Settings, MessagesComeFromTheLanguageFile) {
 TEST_F(Settings, InstalledProgramsAreFoundByTheFolderTheyWroteDown) {
     EXPECT_EQ(GetPointraExePath(), QString());
     Write(u"installed/pointra"_s, "x");
-    platform::Registry::Write(platform::Registry::Root::CurrentUser, u"Software\\Halvane\\CurrentVersion\\Pointra"_s,
-                              u"path"_s, Path(u"installed"_s));
+    SetExecutablePath(Path(u"installed/pointra"_s));
+    RegisterProgramPath();
+    SetExecutablePath(Path(u"bin/Morvel.exe"_s));
     EXPECT_EQ(GetPointraExePath(), Path(u"installed/pointra"_s));
     Write(u"bin/Pointra.exe"_s, "x");
     EXPECT_EQ(GetPointraExePath(), Path(u"bin/Pointra.exe"_s));
