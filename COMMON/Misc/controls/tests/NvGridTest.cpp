@@ -186,6 +186,10 @@ TEST(NvGrid, ReadsAndWritesTextFiles) {
 
     ASSERT_TRUE(grid.ReadCSV2(path, false, false));
     EXPECT_EQ(grid.RowCount(), 6);
+    grid.GoTo(2, 5);
+    grid.SetColCount(1);
+    EXPECT_EQ(grid.Row(), 5) << "there is always a current row";
+    EXPECT_EQ(grid.Col(), 0);
     EXPECT_FALSE(grid.ReadCSV(folder.filePath(u"none.csv"_s)));
     EXPECT_EQ(grid.RowCount(), 6);
     EXPECT_FALSE(grid.WriteCSV(folder.filePath(u"none/a.csv"_s), true, true));
