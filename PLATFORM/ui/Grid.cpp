@@ -238,8 +238,13 @@ std::vector<std::int64_t> DataGrid::MarkedRows() {
     return ids;
 }
 
+void DataGrid::MarkRows(std::vector<std::int64_t> keys) {
+    fMarked = std::move(keys);
+    Sync();
+}
+
 // Marks belong to rows, not to places: rows may come and go above them.
-void DataGrid::MarkRows() {
+void DataGrid::ShowMarks() {
     QItemSelection marks;
     const std::vector<int> places = MarkedPlaces();
     for (size_t from = 0, i = 0; i < places.size(); ++i) {
@@ -272,7 +277,7 @@ void DataGrid::Sync() {
         const bool many = selectionMode() != SingleSelection;
         selectionModel()->setCurrentIndex(fModel->index(row, column),
                                           many ? QItemSelectionModel::NoUpdate : QItemSelectionModel::ClearAndSelect);
-        if (many) MarkRows();
+        if (many) ShowMarks();
     } catch (const std::exception& e) {
         qWarning("%s", e.what());
     }

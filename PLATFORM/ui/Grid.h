@@ -54,6 +54,7 @@ public:
     void SelectField(QStringView field);
     void SetMultiSelect(bool on);
     std::vector<std::int64_t> MarkedRows();  // keys, from the top
+    void MarkRows(std::vector<std::int64_t> keys);
     void SetMenu(QMenu* menu);               // of the right button; its shortcuts work in the grid
     bool ReadOnly = false, MayAppend = true;
 
@@ -95,7 +96,7 @@ private:
     void Leave();
     void Sync();
     void Measure();
-    void MarkRows();
+    void ShowMarks();
     std::vector<int> MarkedPlaces();
     void Step(int row);
 

@@ -12,21 +12,22 @@ using platform::Query;
 using platform::Quoted;
 using platform::Table;
 
-// What a row holds beside its key and the task it belongs to.
-QByteArrayList Contents(Database& job, const QString& table) {
-    QByteArrayList columns;
-    for (const platform::Column& column : job.Columns(table))
-        if (!column.isKey && column.name.compare(u"Master", Qt::CaseInsensitive) != 0) columns << Quoted(column.name);
-    return columns;
+const QString kTasks = QStringLiteral("MASTER");
+
+void CopyTaskRows(Database& from, std::int64_t id, Database& to, std::int64_t copy) {
+    for (const QString& table : {QStringLiteral("DETAIL"), QStringLiteral("AREA")})
+        for (RowContents& row : ReadRows(from, table, "Master", id)) {
+            row[QStringLiteral("Master")] = copy;
+            AddRow(to, table, row);
+        }
 }
 
-void CopyRows(Database& job, const QString& table, std::int64_t from, std::int64_t to) {
-    const QByteArray columns = Contents(job, table).join(", ");
-    Query(job, "insert into " + Quoted(table) + " (Master, " + columns + ") select :to, " + columns + " from " +
-                   Quoted(table) + " where Master = :from order by ID")
-        .Bind("to", to)
-        .Bind("from", from)
-        .Execute();
+// The task of this kind that the job already has, where it can have only one.
+std::int64_t OnlyTaskOf(Database& job, const QString& code) {
+    if (!code.startsWith(u'+') || code == u"+KR") return 0;
+    Query task(job, "select min(ID) as ID from MASTER where Type = :code");
+    task.Bind("code", code).Open();
+    return task.Integer(u"ID");
 }
 
 // The task of `rows`, stored by now.
@@ -36,28 +37,35 @@ std::int64_t TaskOf(Table& rows) {
     return tasks.Id();
 }
 
-std::int64_t AddRow(Table& rows, const std::map<QString, platform::Value>& contents) {
-    QByteArray columns = "Master", marks = ":Master";
-    for (const auto& [column, value] : contents) {
-        columns += ", " + Quoted(column);
-        marks += ", :" + column.toUtf8();
-    }
-    Query insert(rows.Data(), "insert into " + Quoted(rows.Name()) + " (" + columns + ") values (" + marks + ")");
-    insert.Bind("Master", TaskOf(rows));
-    for (const auto& [column, value] : contents) insert.Bind(column.toUtf8(), value);
-    insert.Execute();
-    return rows.Data().LastId();
+std::int64_t AddRowTo(Table& rows, RowContents contents) {
+    contents[QStringLiteral("Master")] = TaskOf(rows);
+    return AddRow(rows.Data(), rows.Name(), contents);
 }
 
 }  // namespace
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {
-    const QByteArray columns = Contents(job, QStringLiteral("MASTER")).join(", ");
-    Query(job, "insert into MASTER (" + columns + ") select " + columns + " from MASTER where ID = :id")
-        .Bind("id", id)
-        .Execute();
-    const std::int64_t copy = job.LastId();
-    for (const char* table : {"DETAIL", "AREA"}) CopyRows(job, QString::fromLatin1(table), id, copy);
+    const auto task = ReadRows(job, kTasks, "ID", id);
+    if (task.empty()) return 0;
+    const std::int64_t copy = AddRow(job, kTasks, task.front());
+    CopyTaskRows(job, id, job, copy);
+    return copy;
+}
+
+std::int64_t CopyTask(Database& from, std::int64_t id, Database& to) {
+    auto found = ReadRows(from, kTasks, "ID", id);
+    if (found.empty()) return 0;
+    RowContents& task = found.front();
+    const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
+    task[QStringLiteral("DATA_M")] = today;
+    if (auto& first = task[QStringLiteral("DATA")]; platform::IsNull(first)) first = today;
+
+    platform::Command whole(to, platform::Command::Whole);
+    std::int64_t copy = OnlyTaskOf(to, platform::ToText(task[QStringLiteral("Type")]));
+    if (copy == 0) copy = AddRow(to, kTasks, {});
+    WriteRow(to, kTasks, copy, task);
+    CopyTaskRows(from, id, to, copy);
+    whole.Commit();
     return copy;
 }
 
@@ -114,13 +122,9 @@ void RefreshTaskPoints(Session& session, Table& tasks) {
 
 void TaskRowClipboard::CutDetailRow(Table& rows) {
     rows.PostIfModified();
-    Query row(rows.Data(), "select * from " + Quoted(rows.Name()) + " where ID = :id");
-    row.Bind("id", rows.Id()).Open();
-    if (row.Eof()) return;
-    fRow.clear();
-    for (const platform::Column& column : rows.Data().Columns(rows.Name()))
-        if (!column.isKey && column.name.compare(u"Master", Qt::CaseInsensitive) != 0)
-            fRow[column.name] = row[column.name];
+    const auto found = ReadRows(rows.Data(), rows.Name(), "ID", rows.Id());
+    if (found.empty()) return;
+    fRow = found.front();
     rows.Delete();
 }
 
@@ -134,25 +138,15 @@ void TaskRowClipboard::InsertDetailRow(Table& rows) {
     Query later(job, "select ID from " + Quoted(rows.Name()) + " where Master = :task and ID >= :here order by ID");
     for (later.Bind("task", TaskOf(rows)).Bind("here", here).Open(); !later.Eof(); later.Next())
         moved.push_back(later.Integer(u"ID"));
-    moved.push_back(AddRow(rows, {}));
-
-    const QByteArray columns = Contents(job, rows.Name()).join(", "), table = Quoted(rows.Name());
-    platform::Statement& move = job.Sql("update " + table + " set (" + columns + ") = (select " + columns + " from " +
-                                        table + " where ID = ?1) where ID = ?2");
-    for (size_t i = moved.size() - 1; i > 0; --i) move.Bind(1, moved[i - 1]).Bind(2, moved[i]).Run();
-
-    QByteArrayList values;
-    for (const platform::Column& column : job.Columns(rows.Name()))
-        if (columns.contains(Quoted(column.name))) values << Quoted(column.name) + " = :" + column.name.toUtf8();
-    Query fill(job, "update " + table + " set " + values.join(", ") + " where ID = :here");
-    for (const auto& [column, value] : std::exchange(fRow, {})) fill.Bind(column.toUtf8(), value);
-    fill.Bind("here", here).Execute();
+    moved.push_back(AddRowTo(rows, {}));
+    MoveRowsOn(job, rows.Name(), moved);
+    WriteRow(job, rows.Name(), here, std::exchange(fRow, {}));
     rows.GoTo(here);
 }
 
 void TaskRowClipboard::PasteDetailRow(Table& rows) {
     rows.PostIfModified();
-    rows.GoTo(AddRow(rows, fRow));
+    rows.GoTo(AddRowTo(rows, fRow));
 }
 
 }  // namespace fieldor

@@ -1,7 +1,6 @@
 #pragma once
-#include <map>
-
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "PLATFORM/data/Table.h"
 
 // Stored tasks and their rows, moved as wholes.
@@ -9,8 +8,11 @@ namespace fieldor {
 
 class Session;
 
-// With its rows and plots. Returns the key of the new task, the last one of all.
+// With its rows and plots. Returns the key of the new task, the last one of all; 0: there is no such task.
 std::int64_t CopyTask(platform::Database& job, std::int64_t id);
+// From another job. Of the adjustment's kinds a job has one task each: that one is written over, and the rows join
+// those that it has.
+std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to);
 void DeleteTask(platform::Database& job, std::int64_t id);
 
 // Deletes all rows that the table shows; asks first, if there are any.
@@ -42,7 +44,7 @@ public:
     void PasteDetailRow(platform::Table& rows);  // behind the last row; the clipboard stays
 
 private:
-    std::map<QString, platform::Value> fRow;  // by column
+    RowContents fRow;
 };
 
 }  // namespace fieldor

@@ -1,6 +1,5 @@
 #include "APPS/Fieldor/core/tasks/windows/ChooseTask.h"
 
-#include <QApplication>
 #include <QHeaderView>
 #include <QPushButton>
 #include <QScopeGuard>
@@ -23,7 +22,6 @@ TDlgOpenZad::TDlgOpenZad(Session& session, QWidget& owner, const QString& code, 
     : fSession(session), fOwner(owner), fCode(code), Ms(session.Database(), QStringLiteral("MASTER"), this) {
     setObjectName(QStringLiteral("DlgOpenZad"));
     setWindowTitle(QStringLiteral("Lista zadań"));
-    Ms.setObjectName(QStringLiteral("Ms"));
     std::vector<DataGrid::Column> shown;
     for (const auto& [column, caption] : columns)
         shown.push_back({.field = QString::fromLatin1(column), .title = QString::fromUtf8(caption), .width = 12});
@@ -92,16 +90,7 @@ void TDlgOpenZad::MakeMenu() {
     Grid->SetMenu(menu);
 }
 
-// Some calculation window shows the current task.
-bool TDlgOpenZad::IsOpen() {
-    const auto shows = [this](QWidget* widget) {
-        const auto* form = qobject_cast<platform::Form*>(widget);
-        if (!form || form == this || !form->isVisible()) return false;
-        auto* tasks = form->findChild<Table*>(QStringLiteral("Ms"), Qt::FindDirectChildrenOnly);
-        return tasks && tasks->Name() == Ms.Name() && tasks->Id() == Ms.Id();
-    };
-    return std::ranges::any_of(QApplication::allWidgets(), shows);
-}
+bool TDlgOpenZad::IsOpen() { return OpenTasks(Ms.Data()).contains(Ms.Id()); }
 
 void TDlgOpenZad::Accept() {
     if (Ms.Count() == 0) return;

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 
+#include <QApplication>
 #include <QToolButton>
 
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -43,6 +44,17 @@ bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::i
     auto* command = window->findChild<QToolButton*>(button);
     if (command) command->click();
     return window->Close() && command;
+}
+
+QSet<std::int64_t> OpenTasks(platform::Database& job) {
+    QSet<std::int64_t> open;
+    for (QWidget* widget : QApplication::allWidgets()) {
+        auto* form = qobject_cast<Form*>(widget);
+        if (!form || !form->isVisible()) continue;
+        auto* tasks = form->findChild<platform::Table*>(QStringLiteral("Ms"), Qt::FindDirectChildrenOnly);
+        if (tasks && &tasks->Data() == &job && tasks->Name() == u"MASTER") open << tasks->Id();
+    }
+    return open;
 }
 
 }  // namespace fieldor

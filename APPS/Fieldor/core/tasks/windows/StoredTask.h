@@ -1,5 +1,11 @@
 #pragma once
+#include <QSet>
+
 #include "PLATFORM/ui/Form.h"
+
+namespace platform {
+class Database;
+}
 
 namespace fieldor {
 
@@ -14,5 +20,9 @@ platform::Form* OpenFormByType(Session& session, QWidget* owner, const QString& 
 
 // Opens a stored task, presses a button of its window ("SBCalc", "SBPrint") and closes it. False: not possible.
 bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::int64_t id, const QString& button);
+
+// The stored tasks that calculation windows show now. Taken away from under its window, a task would leave the next one
+// there, to be changed by mistake.
+QSet<std::int64_t> OpenTasks(platform::Database& job);
 
 }  // namespace fieldor

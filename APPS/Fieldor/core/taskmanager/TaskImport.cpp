@@ -1,0 +1,28 @@
+#include "APPS/Fieldor/core/taskmanager/TaskImport.h"
+
+#include <QDir>
+
+#include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+
+namespace fieldor {
+
+TaskImport::TaskImport(Session& session, TaskList& manager, const QString& folder)
+    : TaskList(session, &manager, folder) {
+    setObjectName(QStringLiteral("ImportZadan"));
+    MakeLayout({{"BitBtn2", "Skopiuj zadanie", "", Do(&TaskImport::CopyTasks)},
+                {"SBSelectAll", "Zaznacz wszystko", "Zaznacz wszystko", Do(&TaskImport::SelectAll)},
+                {"SBUnselect", "Usuń zaznaczenie", "Usuń zaznaczenie", Do(&TaskImport::Unselect)},
+                {"Zamknij", "Zamknij", "Zamknij", Do(&TaskImport::CloseIt)}},
+               {});
+    TranslateForm(*this);
+    setWindowTitle(QStringLiteral("Lista zadań z obiektu:[ %1]").arg(QDir::toNativeSeparators(folder)));
+    connect(&manager, &QObject::destroyed, this, [this] { Close(); });
+    Ms.Open();
+}
+
+void TaskImport::CopyTasks() {
+    for (const std::int64_t id : Marked()) CopyTask(Ms.Data(), id, fSession.Database());
+}
+
+}  // namespace fieldor

@@ -1,0 +1,16 @@
+#pragma once
+#include "APPS/Fieldor/core/taskmanager/TaskList.h"
+
+namespace fieldor {
+
+// The tasks of another job, to be copied into the open one. Closes with its task manager.
+class TaskImport : public TaskList {
+    Q_OBJECT
+public:
+    TaskImport(Session& session, TaskList& manager, const QString& folder);
+
+private:
+    void CopyTasks();
+};
+
+}  // namespace fieldor

@@ -1,0 +1,48 @@
+#pragma once
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/ui/Form.h"
+#include "PLATFORM/ui/Grid.h"
+
+class QToolButton;
+
+namespace fieldor {
+
+// A window with the tasks of a job, all kinds together, to be marked and filtered.
+class TaskList : public platform::Form {
+    Q_OBJECT
+public:
+    // `folder`: another job, which is only read. Throws platform::DataError.
+    TaskList(Session& session, QWidget* owner, const QString& folder = {});
+    QSize sizeHint() const override { return {980, 420}; }
+
+protected:
+    using Action = void (TaskList::*)();
+    struct Item {
+        const char *name, *caption, *hint;
+        Action run;
+    };
+    template <class W>
+    static Action Do(void (W::*run)()) {
+        return static_cast<Action>(run);
+    }
+    void MakeLayout(std::initializer_list<Item> buttons, std::initializer_list<Item> menuItems);
+
+    std::vector<std::int64_t> Marked();  // the marked tasks; without any the current one
+    void SelectAll() { Grid->selectAll(); }
+    void Unselect() { Grid->clearSelection(); }
+    void CloseIt() { Close(); }
+
+    Session& fSession;
+    const std::unique_ptr<platform::Database> fOther;
+    platform::Table Ms;
+    platform::DataGrid* Grid;
+
+private:
+    void SelectType();
+    void FilterType();
+    void FilterMarked();
+    void Filter(QSet<QString> codes);
+    void ClearFilter();
+};
+
+}  // namespace fieldor

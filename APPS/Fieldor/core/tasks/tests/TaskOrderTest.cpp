@@ -1,0 +1,108 @@
+#include "APPS/Fieldor/core/tasks/TaskOrder.h"
+
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/tests/JobOfTasks.h"
+
+using namespace fieldor;
+using platform::Table;
+
+namespace {
+
+// Four tasks; each has a row and a plot that bear its letter. Task 4 was deleted and has left its row.
+struct TaskOrders : JobOfTasks {
+    TaskOrder order;
+    Table Ms{db, "MASTER"};
+
+    TaskOrders() {
+        Run("insert into MASTER (ID, Type, Typ3, F1) values (2, 'a', 1, 0.1), (3, 'b', 2, 0.2), (5, 'c', 3, null),"
+            "(6, 'd', null, 1e-9)");
+        Run("insert into DETAIL (Master, Nr) values (2, 'a'), (3, 'b'), (4, 'x'), (5, 'c'), (6, 'd'), (6, 'd')");
+        Run("insert into AREA (Master, Name) values (2, 'a'), (3, 'b'), (5, 'c'), (6, 'd'), (0, 'y')");
+        Ms.Open();
+    }
+    // The tasks in their order, each with its rows and plots.
+    std::string Tasks() {
+        return Rows(
+            "select ifnull(Type, '-') || ifnull(Typ3, '') || ':' ||"
+            "ifnull((select group_concat(Nr, '') from DETAIL where Master = MASTER.ID), '') ||"
+            "ifnull((select group_concat(Name, '') from AREA where Master = MASTER.ID), '')"
+            "from MASTER order by ID");
+    }
+};
+
+}  // namespace
+
+TEST_F(TaskOrders, ATaskMovesWithItsRowsAndPlots) {
+    const struct {
+        const char* name;
+        int cut, before;
+        std::string tasks;
+    } cases[] = {
+        {"up", 5, 2, "c3:cc\na1:aa\nb2:bb\nd:ddd"},
+        {"down", 2, 6, "b2:bb\nc3:cc\na1:aa\nd:ddd"},
+        {"the last one", 6, 3, "a1:aa\nd:ddd\nb2:bb\nc3:cc"},
+        {"back to its place", 3, 5, "a1:aa\nb2:bb\nc3:cc\nd:ddd"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        platform::Command command(db);  // taken back at the end
+        ASSERT_TRUE(Ms.GoTo(c.cut));
+        TaskOrder one;
+        one.CutTaskRow(Ms);
+        ASSERT_TRUE(Ms.GoTo(c.before));
+        one.InsertTaskRow(Ms);
+        EXPECT_EQ(Tasks(), c.tasks);
+        EXPECT_EQ(Ms.Id(), c.before);
+        EXPECT_EQ(Rows("select Nr from DETAIL where Master = 4"), "x");
+        EXPECT_EQ(Rows("select Name from AREA where Master = 0"), "y");
+        EXPECT_EQ(Rows("select F1 from MASTER where Type = 'd'"), "1e-09");
+    }
+}
+
+TEST_F(TaskOrders, WhatWasCutIsInsertedAgainWithoutRows) {
+    Ms.GoTo(3);
+    order.CutTaskRow(Ms);
+    Ms.GoTo(6);
+    order.InsertTaskRow(Ms);
+    order.InsertTaskRow(Ms);
+    EXPECT_EQ(Tasks(), "a1:aa\nc3:cc\nb2:\nb2:bb\nd:ddd");
+}
+
+TEST_F(TaskOrders, WithoutACutTheNewTaskIsEmpty) {
+    order.InsertTaskRow(Ms);
+    EXPECT_EQ(Tasks(), "-:\na1:aa\nb2:bb\nc3:cc\nd:ddd");
+}
+
+TEST_F(TaskOrders, TheOnlyTaskComesBack) {
+    Run("delete from MASTER where ID <> 6");
+    order.CutTaskRow(Ms);
+    EXPECT_EQ(Tasks(), "");
+    order.InsertTaskRow(Ms);
+    EXPECT_EQ(Tasks(), "d:ddd");
+}
+
+TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {
+    QTemporaryDir folder;
+    CreateJobTables(folder.path());
+    Job here(folder.path());
+    platform::Database& to = here.Database();
+    const auto rows = [&](int task) { return ReadRows(to, "DETAIL", "Master", task).size(); };
+
+    EXPECT_EQ(CopyTask(db, 6, to), 1);
+    EXPECT_EQ(rows(1), 2u);
+    EXPECT_EQ(ReadRows(to, "AREA", "Master", 1).size(), 1u);
+    RowContents copy = ReadRows(to, "MASTER", "ID", 1).at(0);
+    EXPECT_EQ(copy["F1"], platform::Value(1e-9));
+    EXPECT_EQ(copy["DATA"], platform::Value(QDate::currentDate().toString(Qt::ISODate)));
+    EXPECT_EQ(CopyTask(db, 99, to), 0);
+
+    // A job has one list of measured sides, and one of directions for each station.
+    Run("update MASTER set Type = '+BK' where ID in (2, 3)");
+    EXPECT_EQ(CopyTask(db, 2, to), 2);
+    EXPECT_EQ(CopyTask(db, 3, to), 2);
+    EXPECT_EQ(rows(2), 2u);
+    EXPECT_EQ(ReadRows(to, "MASTER", "ID", 2).at(0)["Typ3"], platform::Value(std::int64_t(2)));
+    Run("update MASTER set Type = '+KR' where ID in (2, 3)");
+    EXPECT_EQ(CopyTask(db, 2, to), 3);
+    EXPECT_EQ(CopyTask(db, 3, to), 4);
+}
