@@ -1,0 +1,51 @@
+#pragma once
+#include <QString>
+#include <utility>
+#include <vector>
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+#include "PLATFORM/text/Numbers.h"
+#include "PLATFORM/text/TextReader.h"
+
+// Points from text files. Reading and storing are two steps, so that everything that is wrong with a file is known
+// before the job changes.
+namespace fieldor {
+
+class Points;
+
+// What one line says of a point.
+struct PointLine {
+    int line = 0;
+    Punkt point;
+    bool hasCoordinates = false;                            // at least one of X, Y and H
+    std::vector<std::pair<const char*, QString>> others{};  // columns of the table POINTS
+};
+
+struct PointFile {
+    std::vector<PointLine> points;
+    std::vector<platform::ReadError> errors;  // of the lines that are not among the points
+};
+
+struct PointLayout {
+    QString columns;  // a letter for each field
+    platform::DecimalMark mark = platform::DecimalMark::Point;
+};
+
+// Fields stand apart by blanks, tabs and the characters ",:;|"; numbers with decimal commas take the comma from these.
+// A line without a number is numbered as it is counted. Only one of X and Y is an error: fields have moved.
+PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout);
+
+struct StoredPoints {
+    int count = 0;
+    std::vector<platform::ReadError> left;  // lines of which nothing was stored, and why
+};
+
+// By the user's rule for existing numbers. A line without coordinates completes a point of the job.
+StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines);
+
+// The coordinate files of instruments. Letters that mean nothing here pass over their field. What is in `left` was not
+// stored, also for a field that can't be read.
+std::expected<StoredPoints, platform::ReadError> ImportPointsBySpec(Points& points, const QString& file,
+                                                                    QString columns);
+
+}  // namespace fieldor

@@ -1,0 +1,130 @@
+#include "APPS/Fieldor/exchange/points/PointText.h"
+
+#include <stdexcept>
+
+#include "APPS/Fieldor/core/geometry/Angles.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/exchange/points/PointLetters.h"
+#include "PLATFORM/data/Database.h"
+#include "PLATFORM/text/Numbers.h"
+
+namespace fieldor {
+namespace {
+
+using platform::FormatArg;
+using platform::NumberStyle;
+using platform::Value;
+
+// How many values a format takes.
+size_t FieldsOf(QStringView format) {
+    size_t fields = 0;
+    for (qsizetype i = 0; i < format.size(); ++i) {
+        if (format[i] != u'%') continue;
+        if (i + 1 < format.size() && format[i + 1] == u'%')
+            ++i;
+        else
+            ++fields;
+    }
+    return fields;
+}
+
+class ValueWriter {
+public:
+    ValueWriter(const TSetup& setup, NumberStyle style) : fSetup(setup), fStyle(style) {}
+
+    QString Text(const PointLetter& letter, const Value& value) const {
+        const double number = platform::ToNumber(value).value_or(0);
+        switch (letter.value) {
+            case PointLetter::Value::Text:
+            case PointLetter::Value::Integer:
+                return platform::ToText(value);
+            case PointLetter::Value::Coordinate:
+                return platform::FixedNumber(number, fSetup.ndig, fStyle);
+            case PointLetter::Value::Height:
+                if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
+                return platform::FixedNumber(number, fSetup.ndigh, fStyle);
+            case PointLetter::Value::Date:
+                return ShortDate(QDate::fromString(platform::ToText(value).left(10), Qt::ISODate));
+            case PointLetter::Value::SpdWords:
+                return SpdText(int(number));
+            case PointLetter::Value::IsdWords:
+                return IsdText(int(number));
+            case PointLetter::Value::DecimalDegrees:
+                return FormatAngleText(AngleText::DecimalDegrees, number, fSetup.ndigwsp, fStyle);
+            case PointLetter::Value::Dms:
+                return FormatAngleText(AngleText::Dms, number, fSetup.ndigwsp, fStyle);
+        }
+        return {};
+    }
+
+private:
+    const TSetup& fSetup;
+    const NumberStyle fStyle;
+};
+
+std::vector<const PointLetter*> LettersOf(const QString& columns) {
+    std::vector<const PointLetter*> letters;
+    for (const QChar letter : columns) letters.push_back(FindPointLetter(letter));
+    return letters;
+}
+
+platform::Statement& RowOf(platform::Database& job, const std::vector<const PointLetter*>& letters) {
+    QByteArray columns = "Nr";
+    for (const PointLetter* letter : letters) columns.append(", ").append(letter->column);
+    return job.Sql("select " + columns + " from POINTS where NrNum = ?1 and Nr = ?2");
+}
+
+}  // namespace
+
+std::expected<QStringList, QString> FormatPoints(platform::Database& job, const TSetup& setup,
+                                                 const std::vector<Punkt>& points, const PointFormat& format,
+                                                 NumberStyle style) {
+    if (const auto usable = CheckWritable(format.columns); !usable) return std::unexpected(usable.error());
+    const std::vector<const PointLetter*> letters = LettersOf(format.columns);
+    QString line = format.line;
+    while (FieldsOf(line) < letters.size()) line += QLatin1String(" %s");
+    std::vector<FormatArg> texts(FieldsOf(line), QString());  // a format may have more fields than there are values
+
+    const ValueWriter writer(setup, style);
+    platform::Statement& row = RowOf(job, letters);
+    QStringList lines;
+    for (const Punkt& point : points) {
+        row.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr));
+        if (!row.Step()) continue;
+        for (size_t i = 0; i < letters.size(); ++i) texts[i] = writer.Text(*letters[i], row.Column(int(i) + 1));
+        row.Reset();
+        try {
+            lines << platform::Format(line, texts);
+        } catch (const std::invalid_argument&) {
+            return std::unexpected(QStringLiteral("Błędny format wiersza: ") + line);
+        }
+    }
+    return lines;
+}
+
+std::expected<QString, QString> PointFileText(platform::Database& job, const TSetup& setup,
+                                              const std::vector<Punkt>& points, const PointFormat& format,
+                                              NumberStyle style) {
+    auto lines = FormatPoints(job, setup, points, format, style);
+    if (!lines) return std::unexpected(lines.error());
+    if (!format.header.isEmpty()) lines->prepend(format.header);
+    if (!format.trailer.isEmpty()) lines->append(format.trailer);
+    return lines->isEmpty() ? QString() : lines->join(u'\n') + u'\n';
+}
+
+QString FormatAngleText(AngleText kind, double packed, int decimals, NumberStyle style) {
+    if (kind == AngleText::DecimalDegrees)
+        return platform::FixedNumber(AngleToRad(AngleUnit::Dms, packed).Degrees(), decimals, style);
+    const QString text = platform::FixedNumber(RoundDms(decimals, packed), decimals, style);
+    const qsizetype point = text.indexOf(style.separator);
+    if (point < 0) return text + u'°';
+    return text.left(point) + u'°' + text.mid(point + 1, 2) + u'\'' + text.mid(point + 3, 2) + style.separator +
+           text.mid(point + 5);
+}
+
+QString FormatFixedDecimals(int integerDigits, double value) {
+    const QString digits = platform::FixedNumber(std::abs(value), 3).right(integerDigits + 4);
+    return value < 0 ? u'-' + digits : digits;
+}
+
+}  // namespace fieldor

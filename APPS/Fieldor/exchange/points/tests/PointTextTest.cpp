@@ -1,0 +1,210 @@
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/points/Points.h"
+#include "APPS/Fieldor/exchange/points/PointImport.h"
+#include "APPS/Fieldor/exchange/points/PointLetters.h"
+#include "APPS/Fieldor/exchange/points/PointText.h"
+#include "PLATFORM/testing/ScriptedPrompts.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace fieldor;
+using platform::DecimalMark;
+using platform::Prompts;
+
+namespace {
+
+struct OneJob {
+    QTemporaryDir dir;
+    Job job{(CreateJobTables(dir.path()), dir.path())};
+    TSetup setup;
+    Points points{job, setup};
+    OneJob() { setup.kolizja = 0; }
+
+    // Each point with everything that is known of it.
+    QStringList All() {
+        QStringList all;
+        auto& rows = job.Database().Sql(
+            "select Nr || ' ' || X || ' ' || Y || ' ' || H || ' ' || coalesce(Code, '') || ' ' || Type || ' ' || "
+            "coalesce(ZRD, '') || ' ' || coalesce(BPP, '') || ' ' || coalesce(STB, '') || ' ' || coalesce(RZG, '') || "
+            "' ' || coalesce(Operat, '') || ' ' || coalesce(COMMENT, '') || ' ' || coalesce(Nr2, '') || ' ' || "
+            "coalesce(H2, '') || ' ' || coalesce(MP, '') || ' ' || coalesce(MH, '') || ' ' || DATA || ' ' || "
+            "coalesce(DATA_M, '') from POINTS order by NrNum, Nr");
+        while (rows.Step()) all << rows.Text(0);
+        return all;
+    }
+    std::vector<Punkt> Numbers(const QString& numbers) {
+        std::vector<Punkt> chosen;
+        for (const QString& nr : numbers.split(u' ')) chosen.push_back({.Nr = nr});
+        return chosen;
+    }
+    StoredPoints Import(const QString& text, const QString& columns, DecimalMark mark = DecimalMark::Point) {
+        platform::TextReader file(text);
+        return StorePoints(points, ReadPointFile(file, {columns, mark}).points);
+    }
+    std::string Stored(const QString& nr) {
+        Punkt p;
+        if (!points.FindPkt(nr, p)) return "";
+        return QStringLiteral("%1 %2 %3 %4").arg(p.X).arg(p.Y).arg(p.H).arg(p.kod).trimmed().toStdString();
+    }
+};
+
+QStringList Errors(const QString& text, const QString& columns, DecimalMark mark = DecimalMark::Point) {
+    platform::TextReader file(text);
+    QStringList errors;
+    for (const auto& error : ReadPointFile(file, {columns, mark}).errors) errors << error.Message();
+    return errors;
+}
+
+}  // namespace
+
+TEST(PointText, ComesBackAsItWasWritten) {
+    const struct {
+        const char *line, *columns;
+        char16_t separator;
+    } formats[] = {{"%s %s %s %s %s %s %s %s %s %s %s %s %s %s %s %s %s %s", "nxyhktzpqrocs2uwdm", u'.'},
+                   {"%s;%s;%s;%s;%s;%s;%s;%s;%s;%s;%s;%s;%s;%s;%s;%s;%s;%s", "cdnyxhktzpqrosm2uw", u','},
+                   {"|%25s|%-14s|%14s|%10s|%s|%s|%s|%s|%s|%s|%s|%s|%s|%s|%s|%s|%s|%s|", "*nxyhktzpqrocs2uwdm", u','}};
+    for (const auto& format : formats) {
+        OneJob from, to;
+        from.points.SavePktEx({.Nr = "12-7/3a",
+                               .Nr2 = "7",
+                               .X = 5512345.67,
+                               .Y = 7498765.43,
+                               .H = -101.5,
+                               .H2 = 99.125,
+                               .mp = 0.02,
+                               .mh = 0.5,
+                               .kod = "ŚWIET",
+                               .typ = 3,
+                               .zrd = 1,
+                               .bpp = 2,
+                               .stb = 3,
+                               .rzg = 4,
+                               .operat = "P.1234.2024.5",
+                               .comment = "słupek",
+                               .data = QDate(1968, 2, 3).startOfDay(),
+                               .data_m = QDate(2024, 12, 1).startOfDay()});
+        const QString columns = QString(format.columns).remove(u'*');
+        const auto text = PointFileText(from.job.Database(), from.setup, from.Numbers("12-7/3a"),
+                                        {format.line, columns}, {format.separator});
+        ASSERT_TRUE(text) << text.error().toStdString();
+        const auto mark = format.separator == u',' ? DecimalMark::Comma : DecimalMark::Point;
+        EXPECT_EQ(Errors(*text, format.columns, mark), QStringList());
+        EXPECT_EQ(to.Import(*text, format.columns, mark).count, 1);
+        EXPECT_EQ(to.All(), from.All()) << text->toStdString();
+    }
+}
+
+TEST(PointText, LinesAreReadByTheirLetters) {
+    const struct {
+        QString text, columns, nr;
+        std::string stored;
+        DecimalMark mark = DecimalMark::Point;
+    } cases[] = {
+        {"12 500.12 600.34 101.5", "nxyh", "12", "500.12 600.34 101.5"},
+        {"12 500.12 600.34 101.5", "nxy*", "12", "500.12 600.34 0"},
+        {"12;500,12;600,34", "nxy", "12", "500.12 600.34 0", DecimalMark::Comma},
+        {"\t12,  500.12 ,600.34 : X ", "*nxyk", "12", "500.12 600.34 0 X"},
+        {"x\n\n  \n5 6", "xy", "4", "5 6 0"},  // numbered by the true line
+        {"1234567890123456789012345 5 6", "nxy", "67890123456789012345", "5 6 0"},
+        {"12,,600.34,500.12\r\n", "nkyx", "12", "500.12 600.34 0"},
+    };
+    for (const auto& c : cases) {
+        OneJob one;
+        EXPECT_EQ(Errors(c.text, c.columns, c.mark), QStringList());
+        EXPECT_EQ(one.Import(c.text, c.columns, c.mark).count, 1) << c.text.toStdString();
+        EXPECT_EQ(one.Stored(c.nr), c.stored) << c.text.toStdString();
+    }
+}
+
+TEST(PointText, SaysWhichLineAndFieldIsWrong) {
+    const struct {
+        QString text, columns, error;
+        DecimalMark mark = DecimalMark::Point;
+    } cases[] = {
+        {"1 5 6\n2 5 6.x\n3 7 8", "nxy", "Linia 2, pole 3: Błędny format liczby [6.x]"},
+        {"1 5,5 6", "nxy", "", DecimalMark::Comma},
+        {"1 5.5 6", "nxy", "Linia 1, pole 2: Błędny format liczby [5.5]", DecimalMark::Comma},
+        {"1,5 5 6", "nxy", "Linia 1, pole 1: Błędny format liczby [1,5]", DecimalMark::Comma},
+        {"1 nan 6", "nxy", "Linia 1, pole 2: Błędny format liczby [nan]"},
+        {"1 5 6 1.5", "nxyt", "Linia 1, pole 4: Błędny format liczby [1.5]"},
+        {"1 5 6 31.31.2024", "nxyd", "Linia 1, pole 4: Błędny format liczby [31.31.2024]"},
+        // An empty code has moved the coordinates to the left.
+        {"1  500 600", "nkxy", "Linia 1, pole 4: Błędny format liczby []"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(Errors(c.text, c.columns, c.mark).join(u'\n'), c.error);
+    EXPECT_EQ(CheckReadable(u"nxyb").error(), "Zły znak w sekwencji kontrolnej: [b]");
+    EXPECT_EQ(CheckWritable(u"nx*y").error(), "Zły znak w sekwencji kontrolnej: [*]");
+}
+
+TEST(PointText, AForeignFileChangesControlPointsOnlyWhenAsked) {
+    platform::ScriptedPrompts user;
+    OneJob one;
+    one.points.SavePkt({"1", 10, 10, 1, "OS", 3});
+    one.points.SavePkt({"2", 20, 20, 2});
+    user.Reply("Chcesz zmienić punkt osnowy 1 ?", Prompts::Answer::No);
+    const StoredPoints stored = one.Import("1 11 11 x7\n2 21 21 x8\n3 0 0 x9", "nxys");
+    EXPECT_EQ(stored.count, 2);
+    ASSERT_EQ(stored.left.size(), 1u);
+    EXPECT_EQ(stored.left[0].Message(), "Linia 1: punkt 1 pozostał bez zmian");
+    EXPECT_EQ(one.Stored("1"), "10 10 1 OS");
+    EXPECT_EQ(one.Stored("2"), "21 21 2");
+    EXPECT_EQ(one.points.GetPktField(u"1", u"Nr2"), "");  // nor its other fields
+    EXPECT_EQ(one.points.GetPktField(u"2", u"Nr2"), "x8");
+}
+
+TEST(PointText, LinesWithoutCoordinatesCompletePointsOfTheJob) {
+    OneJob one;
+    one.points.SavePkt({"1", 10, 10, 1, "A", 1});
+    const StoredPoints stored = one.Import("1 KT 3\n2 KT 3\n1", "nkq");
+    EXPECT_EQ(stored.count, 1);
+    ASSERT_EQ(stored.left.size(), 1u);  // the line of one character holds no point
+    EXPECT_EQ(stored.left[0].Message(), "Linia 2: punkt 2 nie ma współrzędnych, a w obiekcie go nie ma");
+    EXPECT_EQ(one.Stored("1"), "10 10 1 KT");
+    EXPECT_EQ(one.points.GetPktField(u"1", u"STB"), "3");
+}
+
+TEST(PointText, InstrumentFilesPassOverWhatIsUnknown) {
+    OneJob one;
+    const QString file = one.dir.filePath("punkty.txt");
+    ASSERT_TRUE(platform::WriteTextFile(file, "a 1 5 6 2 1\nb 2 5 zły 1 1\n"));
+    const auto stored = ImportPointsBySpec(one.points, file, "Bnxyai");
+    ASSERT_TRUE(stored);
+    EXPECT_EQ(stored->count, 1);
+    EXPECT_EQ(stored->left.at(0).Message(), "Linia 2, pole 4: Błędny format liczby [zły]");
+    EXPECT_EQ(one.points.GetPktField(u"1", u"BPP") + one.points.GetPktField(u"1", u"ZRD"), "21");
+    EXPECT_FALSE(ImportPointsBySpec(one.points, one.dir.filePath("brak"), "nxy"));
+}
+
+TEST(PointText, AFormatGetsAValueForEachOfItsFields) {
+    OneJob one;
+    one.points.SavePkt({"12", 52.123456, 21.3, 0, "50%s"});
+    one.points.SetPktField(u"12", u"ZRD", "2");
+    const struct {
+        const char *line, *columns;
+        QString written;
+    } cases[] = {{"%s", "nxyh", "12 52.12 21.30 0.000"},
+                 {"%s|%s|%s|%4s|", "nk", "12|50%s||    |"},
+                 {"100%% %s", "nk", "100% 12 50%s"},
+                 {"%-5.1s|%s", "nH", "1    | "},
+                 {"%s %s %s", "bBa", "52°12'35. 52.2096 nieustalony"},
+                 {"%d", "n", "Błędny format wiersza: %d"},
+                 {"%s %99999999999s", "nx", "Błędny format wiersza: %s %99999999999s"},
+                 {"%s", "n*", "Zły znak w sekwencji kontrolnej: [*]"}};
+    for (const auto& c : cases) {
+        const auto lines =
+            FormatPoints(one.job.Database(), one.setup, one.Numbers("12 99"), {c.line, c.columns}, {u'.'});
+        EXPECT_EQ(lines ? lines->join(u'\n') : lines.error(), c.written);
+    }
+    EXPECT_EQ(PointFileText(one.job.Database(), one.setup, one.Numbers("12"), {"%s", "n", "Nr\nX", "#"}).value(),
+              "Nr\nX\n12\n#\n");
+}
+
+TEST(PointText, NumbersAsInstrumentsTakeThem) {
+    EXPECT_EQ(FormatFixedDecimals(2, -123.25), "-23.250");
+    EXPECT_EQ(FormatFixedDecimals(10, 0.5), "0.500");
+    EXPECT_EQ(FormatAngleText(AngleText::Dms, 52.59599, 4), "53°00'00.");
+}
