@@ -8,15 +8,11 @@
 #include "PLATFORM/text/IniFile.h"
 
 namespace fieldor {
-namespace {
 
-// When a task was stored first, then when it was changed last.
 void StampDate(platform::Table& tasks) {
     platform::Field& first = tasks[u"DATA"];
     (first.IsNull() ? first : tasks[u"DATA_M"]).Set(QDate::currentDate());
 }
-
-}  // namespace
 
 Job::Job(const QString& folder)
     : fFolder(folder),

@@ -8,6 +8,9 @@
 
 namespace fieldor {
 
+// When a task was stored first, then when it was changed last. Called before it is posted.
+void StampDate(platform::Table& tasks);
+
 // An open job: a folder whose file POINTS.DB holds the points, the tasks with their rows, and the plots.
 class Job {
 public:

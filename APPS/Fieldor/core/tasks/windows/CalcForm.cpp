@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 
+#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -67,15 +68,12 @@ void SetUpFields(Session& session, Form& form, Table& table) {
     }
 }
 
-// When a task was stored first, then when it was changed last.
-void StampDates(Table& tasks) {
+void KeepDates(Table& tasks) {
     if (!tasks.Fields().empty())
         for (const char* date : {"DATA", "DATA_M"}) tasks.Stored(QString::fromLatin1(date)).Visible = false;
     tasks.BeforePost = [&tasks, before = tasks.BeforePost] {
         if (before) before();
-        if (!tasks.Modified()) return;
-        Field& first = tasks[u"DATA"];
-        (first.IsNull() ? first : tasks[u"DATA_M"]).Set(QDate::currentDate());
+        if (tasks.Modified()) StampDate(tasks);
     };
 }
 
@@ -114,7 +112,7 @@ void InitCalcForm(Session& session, Form& form) {
     form.EnterMovesFocus = true;
     form.OnKeyDown = [&session](QKeyEvent& event) { return TypeText(session.Setup(), event); };
     for (Table* table : form.findChildren<Table*>()) {
-        if (table->Name().contains(u"MASTER", Qt::CaseInsensitive)) StampDates(*table);
+        if (table->Name().contains(u"MASTER", Qt::CaseInsensitive)) KeepDates(*table);
         SetUpFields(session, form, *table);
     }
 }

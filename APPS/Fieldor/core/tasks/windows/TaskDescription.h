@@ -23,6 +23,7 @@ enum TaskColumnKind {
     kPoint,   // N1 to N4: the point's X and Y (kPointXYH: H too) come into the task and stand beside the number
     kPointXYH,
     kBenchmark,  // N1 to N4: only the point's height comes into the task
+    kNewPoint,   // N1 to N4: the calculation writes X, Y and H of the same digit, which stand beside the number
     kCheck,      // 1 or 0
     kChoice,     // 0, 1, 2 ...: one of `items`
     kList,       // the same, as a list that opens
@@ -85,6 +86,7 @@ struct TaskDescription {
     const char* calcCaption = "&Oblicz wszystko";
 
     std::vector<TaskGroup> header = {};
+    const char* first = nullptr;            // where typing starts; otherwise in the first input
     std::vector<TaskColumn> computed = {};  // of the header; never stored
     // Fails with the word for the user, who sees it when he wants the result.
     std::expected<TaskOutcome, QString> (*compute)(const TaskValues& header) = nullptr;
@@ -104,7 +106,9 @@ struct TaskDescription {
     const char* rowNumber = nullptr;          // column of the point number that goes on from row to row
     bool rowsKnown = false;                   // that point is one of the job's: its X, Y and H come into the row
     std::optional<TaskResult> rowPoint = {};  // stored with each row
-    std::vector<const char*> inherit = {};    // row columns that a new row takes from the last one
+    // Values that a row shows but does not store.
+    TaskOutcome (*deriveRow)(const TaskValues& header, const TaskValues& row) = nullptr;
+    std::vector<const char*> inherit = {};  // row columns that a new row takes from the last one
 
     std::vector<std::pair<const char*, const char*>> list = {};  // columns of the task list, with their captions
     std::vector<TaskCommand> buttons = {}, menuItems = {}, rowItems = {};

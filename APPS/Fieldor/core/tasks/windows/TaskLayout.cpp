@@ -26,7 +26,9 @@ enum : int { kCaption, kEdit, kX, kY, kH, kButton };
 
 QString Text(const char* text) { return QString::fromUtf8(text); }
 
-bool IsPoint(TaskColumnKind kind) { return kind == kPoint || kind == kPointXYH || kind == kBenchmark; }
+// Which coordinates stand beside a number.
+bool HasXY(TaskColumnKind kind) { return kind == kPoint || kind == kPointXYH || kind == kNewPoint; }
+bool HasH(TaskColumnKind kind) { return kind == kPointXYH || kind == kNewPoint; }
 
 int TagOf(TaskColumnKind kind) {
     switch (kind) {
@@ -39,6 +41,7 @@ int TagOf(TaskColumnKind kind) {
         case kFactor:
             return 5;
         case kNumber:
+        case kNewPoint:
             return kNoLookUp;
         case kBenchmark:
             return kLookUpHeight;
@@ -53,10 +56,10 @@ void Declare(Table& table, const TaskColumn& column, bool computed) {
     field.Tag = TagOf(column.kind);
     field.ReadOnly = column.readOnly;
     field.DisplayLabel = Text(column.caption);
-    if (!IsPoint(column.kind)) return;
-    for (const char* copy : {"X", "Y", "H"})
-        if (column.kind == kPointXYH || (*copy == 'H') == (column.kind == kBenchmark))
-            table.Stored(Text(copy) + name.mid(1)).Tag = *copy == 'H' ? 2 : 0;
+    const QString digit = name.mid(1);
+    if (HasXY(column.kind))
+        for (const QChar copy : {u'X', u'Y'}) table.Stored(copy + digit);
+    if (HasH(column.kind) || column.kind == kBenchmark) table.Stored(u'H' + digit).Tag = TagOf(kHeight);
 }
 
 QLabel* Heading(const QString& text, Qt::Alignment alignment = Qt::AlignLeft) {
@@ -140,6 +143,11 @@ void TaskWindow::DeclareFields() {
     Rows().BeforeInsert = [this] { DtBeforeInsert(); };
     if (!fWhat.rowsAreTasks) Dt.NewRecord = [this] { DtNewRecord(); };
     Rows().BeforePost = [this] { DtBeforePost(); };
+    if (fWhat.deriveRow)
+        Dt.CalcFields = [this] {
+            const TSetup& setup = fSession.Setup();
+            Write(Dt, fWhat.deriveRow(TaskValues(Ms, setup), TaskValues(Dt, setup)));
+        };
 }
 
 std::function<void()> TaskWindow::Running(const TaskCommand& command) {
@@ -180,20 +188,20 @@ void TaskWindow::MakeHeader(QBoxLayout& to) {
 void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
     int row = to.rowCount();
     to.addWidget(Heading(Text(group.title)), row, kCaption, 1, 2);
-    const auto has = [&](TaskColumnKind kind) {
-        return std::ranges::any_of(group.inputs, [kind](const TaskColumn& input) { return input.kind == kind; });
+    const auto any = [&](bool (*has)(TaskColumnKind)) {
+        return std::ranges::any_of(group.inputs, has, &TaskColumn::kind);
     };
-    if (has(kPoint) || has(kPointXYH)) {
+    if (any(HasXY)) {
         to.addWidget(Heading(QStringLiteral("X"), Qt::AlignRight), row, kX);
         to.addWidget(Heading(QStringLiteral("Y"), Qt::AlignRight), row, kY);
     }
-    if (has(kPointXYH)) to.addWidget(Heading(QStringLiteral("H"), Qt::AlignRight), row, kH);
+    if (any(HasH)) to.addWidget(Heading(QStringLiteral("H"), Qt::AlignRight), row, kH);
 
     int at = kCaption;
     for (const TaskColumn& input : group.inputs) {
         QWidget* control = MakeInput(input);
-        if (!fFirst && !input.readOnly) fFirst = control;
-        const bool alone = input.kind == kPoint || input.kind == kPointXYH || input.kind == kChoice;
+        if (fWhat.first ? Text(fWhat.first) == Text(input.name) : !fFirst && !input.readOnly) fFirst = control;
+        const bool alone = HasXY(input.kind) || input.kind == kChoice;
         if (at == kCaption || alone) ++row, at = kCaption;
         if (input.kind == kChoice) {
             to.addWidget(control, row, kCaption, 1, -1);
@@ -203,11 +211,11 @@ void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
             AddCaption(to, row, at, Text(input.caption), control);
             to.addWidget(control, row, at + 1);
         }
-        if (input.kind == kPoint || input.kind == kPointXYH) {
+        if (HasXY(input.kind)) {
             const QString digit = Text(input.name).mid(1);
             to.addWidget(Coordinate(Ms, u'X' + digit), row, kX);
             to.addWidget(Coordinate(Ms, u'Y' + digit), row, kY);
-            if (input.kind == kPointXYH) to.addWidget(Coordinate(Ms, u'H' + digit), row, kH);
+            if (HasH(input.kind)) to.addWidget(Coordinate(Ms, u'H' + digit), row, kH);
         }
         at = alone || at == kX ? kCaption : kX;
     }
@@ -262,6 +270,11 @@ void TaskWindow::MakeGrid(QBoxLayout& to) {
     Grid->OnEnter = [this] { GridEnter(); };
     Grid->OnColExit = [this] { GridColExit(); };
     Grid->OnDblClick = [this] { GridDblClick(); };
+    if (fWhat.rowsKnown)
+        Grid->OnKeyDown = [this](QKeyEvent& event) {
+            AcceptNumber(event);
+            return false;
+        };
     to.addWidget(Grid, 1);
 }
 

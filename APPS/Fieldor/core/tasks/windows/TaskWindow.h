@@ -37,6 +37,7 @@ public:
     void SBOpenClick();
     virtual void SBNowyClick();
     void SBClearClick();
+    void SBMas1Click();  // a row for each of the points that the user chooses
 
     QSize sizeHint() const override;  // all columns and some twenty rows
 
@@ -76,6 +77,7 @@ private:
     bool TakeRowPoint();
     void TakePointsAgain();
     void AskForNext();
+    void AcceptNumber(const QKeyEvent& event);
     void GridDblClick();
     void Write(platform::Table& row, const TaskOutcome& outcome);
 
@@ -89,9 +91,9 @@ private:
 template <class W = TaskWindow>
 KnownWindow Known(const TaskDescription& what) {
     return {QString::fromLatin1(what.window), [&what](Session& session, QWidget* owner) -> platform::Form* {
-                auto* window = new W(session, owner, what);
+                auto window = std::make_unique<W>(session, owner, what);
                 window->FormCreate();
-                return window;
+                return window.release();
             }};
 }
 

@@ -37,9 +37,23 @@ inline const TaskDescription kPolar = {
     .report = {{"Stanowisko:$%s", {"N1"}}, kReportGrid},
 };
 
+// The header of a levelling line.
+inline const TaskDescription kLevelling = {
+    .window = "TFNiwelTech",
+    .code = "NWT",
+    .caption = "Niwelacja",
+    .menu = "&Niwelacja",
+    .header = {{"Repery",
+                {{"N1", "Reper pocz.", kBenchmark},
+                 {"H1", "H Pocz.", kHeight},
+                 {"N2", "Reper końc.", kBenchmark},
+                 {"H2", "H Końc.", kHeight}}}},
+    .first = "H1",
+};
+
 struct PolarWindow : TaskFixture {
     PolarWindow() {
-        [[maybe_unused]] static const KnownWindow known = Known(kPolar);
+        [[maybe_unused]] static const KnownWindow known[] = {Known(kPolar), Known(kLevelling)};
         AddPoints({{"1", 100, 200, 50}, {"2", 300, 400}});
     }
 };

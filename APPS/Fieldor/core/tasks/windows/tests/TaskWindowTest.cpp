@@ -76,6 +76,26 @@ TEST_F(TaskWindows, ANumberBringsItsPoint) {
     EXPECT_EQ(Stored("77"), "5 6 0");
 }
 
+// A benchmark need not be a point of the job: its height may be typed.
+TEST_F(TaskWindows, ABenchmarkBringsItsHeightOnly) {
+    TaskWindow& window = Open("TFNiwelTech");
+    driver.Press("SBNowy");
+    EXPECT_TRUE(driver.Find("H1").hasFocus());
+    FillHeader(driver, "N1=1 N2=Rp7 H2=51.5");
+    EXPECT_EQ(driver.Text("H1"), "50.000");
+    FillHeader(driver, "N1=2");  // known without a height
+    EXPECT_EQ(driver.Text("H1") + ' ' + driver.Text("H2"), "50.000 51.500");
+    window.Ms.Post();
+    const auto id = window.Ms.Id();
+    driver.Close();
+
+    session.Setup().kolizja = 0;
+    AddPoints({{"2", 0, 0, 49}});
+    driver.Reply("Współrzędne punktu 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("NWT", id);
+    EXPECT_EQ(driver.Text("H1") + ' ' + driver.Text("H2"), "49.000 51.500");
+}
+
 TEST_F(TaskWindows, RowsAreInsertedAndDeletedWithoutQuestions) {
     Open("TFTachim");
     driver.Fill("N1", "1");

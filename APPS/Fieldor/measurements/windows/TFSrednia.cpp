@@ -1,0 +1,145 @@
+// A point determined several times becomes one.
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/measurements/MeanPoint.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+namespace {
+
+constexpr TaskResult kMean = {"N1", "", "X1", "Y1", "H1"};
+
+class TFSrednia : public TaskWindow {
+public:
+    TFSrednia(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+        Grid->OnDrawCell = [this](platform::GridCell& cell) {
+            if (IsExcluded()) cell.paper = QColor(128, 128, 128);
+        };
+    }
+    void SBCalcClick() override;
+    void Exclude();
+    void FindClosePoints();
+
+private:
+    bool IsExcluded() { return Dt[u"TYPE"].Integer() == -1; }
+    std::optional<std::vector<Punkt>> RowPoints();
+    void AddTask(const std::vector<Punkt>& points);
+    static inline double fRadius = 0;  // searched last
+};
+
+void TFSrednia::Exclude() {
+    if (Dt.Count() == 0) return;
+    Dt[u"TYPE"].Set(IsExcluded() ? platform::Value() : platform::Value(std::int64_t(-1)));
+    Dt.Post();
+}
+
+// Nothing when a row has no point.
+std::optional<std::vector<Punkt>> TFSrednia::RowPoints() {
+    std::vector<Punkt> points;
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        if (IsExcluded()) continue;
+        if (PktNrOf(Dt[u"Nr"].Text()).isEmpty()) {
+            Program().Mesg().error(QStringLiteral("Brak numeru punktu"));
+            return {};
+        }
+        Dt.Edit();
+        Dt.Post();  // brings the point
+        if (Dt[u"X"].IsNull()) return {};
+        const auto value = [this](QStringView column) { return Dt[column].Number().value_or(0); };
+        points.push_back({Dt[u"Nr"].Text(), value(u"X"), value(u"Y"), value(u"H")});
+    }
+    return points;
+}
+
+void TFSrednia::SBCalcClick() {
+    Ms.PostIfModified();
+    const auto points = RowPoints();
+    if (!points) return;
+    const auto mean = MeanPoint(*points);
+    if (!mean) return Program().Mesg().error(mean.error());
+    Ms[u"X1"].Set(mean->X);
+    Ms[u"Y1"].Set(mean->Y);
+    Ms[u"H1"].Set(mean->HasHeight() ? std::optional(mean->H) : std::nullopt);
+    if (PktNrOf(Ms[u"N1"].Text()).isEmpty())
+        Program().Mesg().error(QStringLiteral("Pusta nazwa punktu uśrednionego"));
+    else
+        StorePoint(Ms, kMean);
+    Ms.PostIfModified();
+    Dt.Refresh();  // the differences
+}
+
+void TFSrednia::AddTask(const std::vector<Punkt>& points) {
+    Ms.Append();
+    Ms[u"N1"].Set(points[0].Nr);
+    Ms.Post();
+    for (const Punkt& point : points) {
+        Dt.Append();
+        Dt[u"Nr"].Set(point.Nr);
+        Dt.Post();
+    }
+}
+
+void TFSrednia::FindClosePoints() {
+    const auto text = platform::Prompts::The().Input(QStringLiteral("Wyszukanie punktów bliskich"),
+                                                     QStringLiteral("Podaj promień wyszukiwania"),
+                                                     Program().Format().FloatToStrDist(fRadius));
+    if (!text) return;
+    const auto radius = platform::ReadNumber(*text, platform::DecimalMark::Either);
+    if (!radius) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą").arg(*text));
+    fRadius = *radius;
+    const std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
+    const MessageMode batch(Program().Mesg(), TMsgType::mtWsad);
+    for (const auto& group : ClosePoints(points, fRadius)) AddTask(group);
+}
+
+TaskOutcome Differences(const TaskValues& header, const TaskValues& row) {
+    TaskOutcome differences;
+    for (const auto& [difference, value, mean] : {std::tuple{"dX", "X", "X1"}, {"dY", "Y", "Y1"}, {"dH", "H", "H1"}})
+        if (const auto v = row.Number(value), m = header.Number(mean); v && m)
+            differences.push_back({difference, *v - *m});
+    return differences;
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    szkic.PktXY(window.Ms[u"N1"], window.Ms[u"X1"], window.Ms[u"Y1"], 0);
+    platform::Table& rows = window.Dt;
+    for (rows.First(); !rows.Eof(); rows.Next()) szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 1);
+}
+
+const TaskDescription kSrednia = {
+    .window = "TFSrednia",
+    .code = "SRD",
+    .caption = "Wyliczenie średniej XYH",
+    .menu = "Średnia",
+    .calcCaption = "&Oblicz",
+    .header = {{"Średnia", {{"N1", "Numer punktu", kNewPoint}}}},
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
+             {"X", "X", kDist, true, 12},
+             {"Y", "Y", kDist, true, 12},
+             {"H", "H", kHeight, true},
+             {.name = "TYPE", .readOnly = true, .visible = false},
+             {.name = "dX", .caption = "dX", .width = 8, .computed = true},
+             {.name = "dY", .caption = "dY", .width = 8, .computed = true},
+             {.name = "dH", .caption = "dH", .kind = kHeight, .width = 8, .computed = true}},
+    .rowNumber = "Nr",
+    .rowsKnown = true,
+    .deriveRow = Differences,
+    .list = {{"N1", "Numer"}},
+    .buttons = {{"SBWylacz", "Wyłącz", "Wyłącz z obliczeń", Call<&TFSrednia::Exclude>},
+                {"SBMas1", "Z listy...", "Dodanie punktów z listy", Call<&TaskWindow::SBMas1Click>}},
+    .menuItems = {{"Bliskie1", "Porównanie punktów bliskich", "", Call<&TFSrednia::FindClosePoints>}},
+    .report = {{"Obliczenie średniej XYH (%s)", {"N1"}},
+               {""},
+               {"Średnia:   Nr: %5s   X: %10s  Y: %10s  H: %10s", {"N1", "X1", "Y1", "H1"}},
+               {""},
+               {"Punkty uśredniane:"},
+               kReportGrid},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFSrednia>(kSrednia);
+
+}  // namespace
+}  // namespace fieldor

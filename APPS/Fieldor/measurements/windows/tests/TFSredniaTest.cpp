@@ -1,0 +1,61 @@
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+using platform::Driver;
+
+namespace {
+
+struct Srednia : TaskFixture {
+    Srednia() { AddPoints({{"1", 0, 0, 100}, {"2", 0.03, 0, 100.01}, {"3", 0.07, 0}, {"4", 8, 9, 7}}); }
+    TaskWindow& OpenWith(const QStringList& rows) {
+        TaskWindow& window = Open("TFSrednia");
+        for (const QString& nr : rows) driver.FillRow("Grid", -1, {{"Nr", nr}});
+        return window;
+    }
+};
+
+}  // namespace
+
+TEST_F(Srednia, MeansWhatIsKnown) {
+    OpenWith({"1", "2", "3"});
+    driver.Fill("N1", "100");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("100"), "0.033 0 100.005");  // the third point has no height
+    EXPECT_EQ(driver.Cell("Grid", 0, "dX") + driver.Cell("Grid", 2, "dX"), "-0.030.04");
+    EXPECT_EQ(driver.Cell("Grid", 1, "dH") + driver.Cell("Grid", 2, "dH"), "0.005");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("|2|0.03|0.00|100.010|0.00|0.00|0.005|"))
+        << ReportText().join('\n').toStdString();
+}
+
+TEST_F(Srednia, SaysWhatIsMissing) {
+    OpenWith({"1", "2"});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Pusta nazwa punktu uśrednionego"));
+    driver.Press("SBWylacz");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
+    driver.Press("SBWylacz");
+    driver.Fill("N1", "100");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("100"), "0.015 0 100.005");
+}
+
+TEST_F(Srednia, PointsComeFromTheList) {
+    Open("TFSrednia");
+    session.The<TDlgListPkt>().MakeSelected({"1", "4"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.Press("SBMas1");
+    EXPECT_EQ(driver.Cell("Grid", 1, "Y"), "9.00");
+}
+
+TEST_F(Srednia, ClosePointsBecomeATaskForEachGroup) {
+    Open("TFSrednia");
+    session.The<TDlgListPkt>().MakeSelected({"1", "2", "3", "4"});
+    driver.ReplyInput("Podaj promień wyszukiwania", "0,05");
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.Press("Porównanie punktów bliskich");
+    EXPECT_EQ(Count("select count(*) from MASTER where N1 = '1'"), 1);
+    EXPECT_EQ(Count("select group_concat(Nr, '') from DETAIL"), 12);
+}
