@@ -12,6 +12,8 @@ struct FontSetup {
     int size = 10;
     int color = 0;  // 0xBBGGRR
     bool bold = false, italic = false, underline = false, strikeout = false;
+
+    bool operator==(const FontSetup&) const = default;
 };
 
 // The options of the program and of the open job, with the values that they have where no file sets them. Every

@@ -1,6 +1,5 @@
 #include "APPS/Fieldor/sketch/model/Letters.h"
 
-#include <QFontMetricsF>
 #include <vector>
 
 namespace fieldor {
@@ -19,8 +18,6 @@ QFont LaidOut(const FontSetup& setup) {
     font.setHintingPreference(QFont::PreferNoHinting);
     return font;
 }
-
-double PaperPerPixel(const FontSetup& font) { return font.size * kPoint / kPixels; }
 
 struct Piece {
     QString text;
@@ -45,23 +42,27 @@ QString OneLine(QString text) {
     return text.replace(QLatin1String("\r\n"), QLatin1String(" ")).replace(u'\n', u' ').replace(u'\r', u' ');
 }
 
-QSizeF PaperSize(const FontSetup& font, const QString& text) {
-    const QFontMetricsF metrics(LaidOut(font));
+Letters::Letters(const FontSetup& setup)
+    : fSetup(setup), fFont(LaidOut(setup)), fMetrics(fFont), fPaperPerPixel(setup.size * kPoint / kPixels) {}
+
+QSizeF Letters::PaperSize(const QString& text) const {
     double width = 0;
-    for (const Piece& piece : PiecesOf(text)) width += metrics.horizontalAdvance(piece.text);
-    return QSizeF(width, metrics.height()) * PaperPerPixel(font);
+    for (const Piece& piece : PiecesOf(text)) width += fMetrics.horizontalAdvance(piece.text);
+    return QSizeF(width, fMetrics.height()) * fPaperPerPixel;
 }
 
-void DrawLetters(QPainter& canvas, const FontSetup& font, const QString& text, double pixelsPerMetre) {
-    const double scale = PaperPerPixel(font) * pixelsPerMetre;
-    canvas.scale(scale, scale);
-    canvas.setFont(LaidOut(font));
-    const QFontMetricsF metrics(canvas.font());
+void Letters::Draw(QPainter& canvas, const QString& text, const QTransform& place, double pixelsPerMetre) const {
+    const double scale = fPaperPerPixel * pixelsPerMetre;
+    const QTransform before = canvas.worldTransform();
+    canvas.setWorldTransform(QTransform::fromScale(scale, scale) * place * before);
+    canvas.setFont(fFont);
     double at = 0;
     for (const Piece& piece : PiecesOf(text)) {
-        canvas.drawText(QPointF(at, metrics.ascent() - (piece.raised ? metrics.height() / 2 : 0)), piece.text);
-        at += metrics.horizontalAdvance(piece.text);
+        const double raise = piece.raised ? fMetrics.height() / 2 : 0;
+        canvas.drawText(QPointF(at, fMetrics.ascent() - raise), piece.text);
+        if (text.size() > piece.text.size()) at += fMetrics.horizontalAdvance(piece.text);
     }
+    canvas.setWorldTransform(before);
 }
 
 }  // namespace fieldor

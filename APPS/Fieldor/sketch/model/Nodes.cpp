@@ -32,9 +32,13 @@ void T_Free_Point::Draw(QPainter& canvas, const T_Viewport& view) const {
         canvas.setBrush(Qt::white);
         canvas.drawEllipse(at, radius, radius);
     }
-    canvas.setPen(Qt::NoPen);
-    canvas.setBrush(ToQColor(Color));
-    canvas.drawEllipse(at, dot, dot);
+    if (dot > 1) {
+        canvas.setPen(Qt::NoPen);
+        canvas.setBrush(ToQColor(Color));
+        canvas.drawEllipse(at, dot, dot);
+    } else {
+        canvas.fillRect(QRectF(at.x() - 1, at.y() - 1, 2, 2), ToQColor(Color));
+    }
     if (Selected) DrawSelection(canvas, view, QRectF(at.x() - radius, at.y() - radius, 2 * radius, 2 * radius));
 }
 

@@ -112,10 +112,11 @@ void T_Object_List::ClearUndo() {
 void T_Object_List::DrawObjects(QPainter& canvas, const T_Viewport& view) const {
     canvas.save();
     canvas.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing);
-    using enum T_Node::Kind;
-    for (const auto kind : {Arc, Line, FreePoint, Text})
-        for (const auto& node : fList)
-            if (node->kind == kind && node->Showed(view)) node->Draw(canvas, view);
+    std::array<std::vector<const T_Node*>, 4> kinds;
+    for (const auto& node : fList)
+        if (node->Showed(view)) kinds[int(node->kind)].push_back(node.get());
+    for (const auto& nodes : kinds)
+        for (const T_Node* node : nodes) node->Draw(canvas, view);
     canvas.restore();
 }
 

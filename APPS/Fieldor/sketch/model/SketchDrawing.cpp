@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/services/Formats.h"
-#include "APPS/Fieldor/sketch/model/Letters.h"
 
 using namespace Qt::StringLiterals;
 
@@ -152,7 +151,7 @@ Angle SketchDrawing::OnCanvas(Angle azimuth) const {
 }
 
 double SketchDrawing::TextLengthInTerrain(const QString& str) const {
-    return PaperSize(Font, str).width() * fView.Scale();
+    return fView.LettersOf(Font).PaperSize(str).width() * fView.Scale();
 }
 
 // `along` and `up`: from the anchor to the upper left corner in the directions of the text, terrain metres.
@@ -215,7 +214,7 @@ void SketchDrawing::czolowka(double x1, double y1, double x2, double y2, const Q
     if (leftwards != fView.Setup().MirrorRows()) std::swap(from, to);
 
     const QString text = u'-' + txt + u'-';
-    const QSizeF size = PaperSize(Font, text) * fView.Scale();
+    const QSizeF size = fView.LettersOf(Font).PaperSize(text) * fView.Scale();
     AddText({(from.X + to.X) / 2, (from.Y + to.Y) / 2}, OnCanvas(AzimuthXY(from.X, from.Y, to.X, to.Y)), text,
             {.along = -size.width() / 2, .up = size.height(), .once = true});
 }

@@ -1,7 +1,6 @@
 #include <QTransform>
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
-#include "APPS/Fieldor/sketch/model/Letters.h"
 #include "APPS/Fieldor/sketch/model/Nodes.h"
 #include "APPS/Fieldor/sketch/model/Strokes.h"
 
@@ -42,7 +41,7 @@ T_Text::T_Text(double x0, double y0, platform::Angle Angle0, Background HideBack
       Text(Text0) {}
 
 QPolygonF T_Text::Frame(const T_Viewport& view) const {
-    const QSizeF size = PaperSize(Font, Text) * PixelsPerMetre(*this, view);
+    const QSizeF size = view.LettersOf(Font).PaperSize(Text) * PixelsPerMetre(*this, view);
     return OnCanvas(*this, view)
         .map(QPolygonF({{0, 0}, {size.width(), 0}, {size.width(), size.height()}, {0, size.height()}}));
 }
@@ -57,11 +56,8 @@ void T_Text::Draw(QPainter& canvas, const T_Viewport& view) const {
         canvas.setBrush(Qt::white);
         canvas.drawPolygon(Frame(view));
     }
-    const QTransform before = canvas.worldTransform();
-    canvas.setWorldTransform(OnCanvas(*this, view), true);
     canvas.setPen(ToQColor(Color));
-    DrawLetters(canvas, Font, Text, pixels);
-    canvas.setWorldTransform(before);
+    view.LettersOf(Font).Draw(canvas, Text, OnCanvas(*this, view), pixels);
     if (Selected) DrawSelection(canvas, view, Frame(view).boundingRect());
 }
 

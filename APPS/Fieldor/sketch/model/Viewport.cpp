@@ -108,4 +108,9 @@ double T_Viewport::v2ty(double column) const {
     return PixelToMY(fSetup.MirrorColumns() ? fCanvas.width() - column : column) * TerrainPerPaper() + fMiny;
 }
 
+const Letters& T_Viewport::LettersOf(const FontSetup& font) const {
+    if (!fLetters || fLetters->Setup() != font) fLetters.emplace(font);
+    return *fLetters;
+}
+
 }  // namespace fieldor

@@ -1,8 +1,10 @@
 #pragma once
 #include <QPointF>
 #include <QSize>
+#include <optional>
 
 #include "APPS/Fieldor/core/services/Setup.h"
+#include "APPS/Fieldor/sketch/model/Letters.h"
 #include "APPS/Fieldor/sketch/model/TerrainRect.h"
 
 namespace fieldor {
@@ -55,6 +57,8 @@ public:
     double MToPixelX(double metres) const { return metres / fPixelSizeX; }
     double MToPixelY(double metres) const { return metres / fPixelSizeY; }
 
+    const Letters& LettersOf(const FontSetup& font) const;
+
 private:
     double TerrainPerPaper() const { return fScale * fEnlarge; }
 
@@ -63,6 +67,7 @@ private:
     QSize fCanvas{600, 400};
     int fScale;
     double fMinx = 0, fMiny = 0, fEnlarge = 1;
+    mutable std::optional<Letters> fLetters;  // most texts of a sketch have the same font
 };
 
 }  // namespace fieldor

@@ -74,6 +74,20 @@ TEST(Undo, ForgottenStepsLeaveTheirObjectsAlone) {
     EXPECT_EQ(s.Numbers(), QStringList({u"1"_s, u"2"_s}));
 }
 
+TEST(Undo, WithoutMemoryTheChangeGoesOnAndTheUserKnows) {
+    struct Huge : T_Free_Point {
+        using T_Free_Point::T_Free_Point;
+        std::unique_ptr<T_Node> Duplicate() const override { throw std::bad_alloc(); }
+    };
+    platform::ScriptedPrompts prompts;
+    Sketch s;
+    const Huge& huge = s.objects.Add(std::make_unique<Huge>(u"1"_s, 0, 0, 0, QString(), kDrawing, 0, false));
+    s.objects.Remove(huge);
+    EXPECT_EQ(s.objects.Count(), 0);
+    EXPECT_FALSE(s.objects.CanUndo());
+    EXPECT_EQ(prompts.Told(), QStringList(u"Brak pamięci, nie będziesz mógł cofnąć tej operacji"_s));
+}
+
 TEST(ObjectList, SnapsToTheNearestFreePoint) {
     Sketch s;
     s.AddPoint(u"far"_s, 10, 10);
