@@ -1,0 +1,136 @@
+#include "APPS/Fieldor/levelling/observations/ObservationReader.h"
+
+#include <cmath>
+
+namespace fieldor {
+
+namespace {
+const QString kDirectionSet = QStringLiteral("+KR");
+}
+
+ObservationReader::ObservationReader(platform::Database& job, Points& points, const TSetup& setup)
+    : fPoints(points), fSetup(setup), fTasks(job, QStringLiteral("MASTER")), fRows(job, QStringLiteral("DETAIL")) {
+    fRows.SetMaster(fTasks, QStringLiteral("Master"));
+}
+
+// --- which row
+
+bool ObservationReader::SeekTaskOfType(const QString& code) {
+    fTasks.SetRange(QStringLiteral("Type"), code);
+    if (!fTasks.IsOpen()) {
+        fTasks.Open();
+        fRows.Open();
+    }
+    fTasks.First();
+    fWalking = false;
+    fCode = fTasks.Count() > 0 ? code : QString();
+    return !fCode.isEmpty();
+}
+
+bool ObservationReader::NextOf(const char* code) {
+    const QString wanted = QString::fromLatin1(code);
+    return ((fWalking && fCode == wanted) || SeekTaskOfType(wanted)) && NextRow();
+}
+
+bool ObservationReader::NextRow() {
+    if (fWalking)
+        fRows.Next();
+    else
+        fRows.First();
+    while (!fRows.Eof() && !TakesPart()) fRows.Next();
+    fWalking = !fRows.Eof();
+    return fWalking;
+}
+
+bool ObservationReader::TakesPart() {
+    const auto type = Column("Type").Integer();
+    return fCode == kDirectionSet ? type == 1 : type != -1;
+}
+
+// --- what stands in it
+
+Punkt ObservationReader::PointOf(const QString& nr) {
+    Punkt point;
+    return fPoints.FindPkt(nr, point) ? point : Punkt();
+}
+
+SideObs ObservationReader::Side(const QString& from, const QString& to) {
+    const double d = Number("F2");
+    return {from, to, d, IsEmpty("Y") ? DistanceErrorAt(fSetup, d) : Number("Y")};
+}
+
+std::optional<SideObs> ObservationReader::ReadNextSideObs() {
+    if (!NextOf("+BK")) return {};
+    return Side(Nr("Nr"), Nr("Nr1"));
+}
+
+std::optional<AngleObs> ObservationReader::ReadNextAngleObs() {
+    if (!NextOf("+KT")) return {};
+    AngleObs obs{Nr("Nr"), Nr("Nr1"), Nr("Nr2"), AngleIn("F1"), {}};
+    if (obs.angle < Angle()) {  // measured from the right target to the left one
+        obs.angle = -obs.angle;
+        std::swap(obs.left, obs.right);
+    }
+    obs.mk =
+        IsEmpty("X") ? AngleErrorAt(fSetup, PointOf(obs.station), PointOf(obs.left), PointOf(obs.right)) : AngleIn("X");
+    return obs;
+}
+
+std::optional<AzimuthObs> ObservationReader::ReadNextAzimuthObs() {
+    if (!NextOf("+AZ")) return {};
+    const QString from = Nr("Nr"), to = Nr("Nr1");
+    return AzimuthObs{from, to, AngleIn("F1"),
+                      IsEmpty("X") ? AzimuthErrorAt(fSetup, PointOf(from), PointOf(to)) : AngleIn("X")};
+}
+
+std::optional<UncertainPointObs> ObservationReader::ReadNextUncertainPoint() {
+    if (!NextOf("+NP")) return {};
+    return UncertainPointObs{Nr("Nr"), Number("X"), Number("Y")};
+}
+
+std::optional<GpsVectorObs> ObservationReader::ReadNextGpsVector() {
+    if (!NextOf("+GP")) return {};
+    return GpsVectorObs{Nr("Nr"), Nr("Nr1"), Number("F1"), Number("F2"), Number("X"), Number("Y")};
+}
+
+std::optional<HeightDiffObs> ObservationReader::ReadNextHeightDiffObs() {
+    if (!NextOf("+DH")) return {};
+    const double mh = IsEmpty("H") ? fSetup.mdh : std::sqrt(std::abs(Number("H")));
+    return HeightDiffObs{Nr("Nr"), Nr("Nr1"), Number("F3"), mh};
+}
+
+// --- sets of directions
+
+bool ObservationReader::SeekNextDirectionSet() {
+    if (fCode != kDirectionSet) return SeekTaskOfType(kDirectionSet);
+    fTasks.Next();
+    fWalking = false;
+    if (fTasks.Eof()) fCode.clear();
+    return !fCode.isEmpty();
+}
+
+std::optional<StanT> ObservationReader::ReadDirectionSetStation() {
+    StanT station;
+    if (!fPoints.FindPkt(fTasks[u"N1"].Text(), station.st)) return {};
+    fWalking = false;
+    while (NextRow()) {
+        Punkt target;
+        if (IsEmpty("F1") || !fPoints.FindPkt(Nr("Nr"), target)) continue;
+        station.id = fRows.Id();
+        station.zp = AzimuthPkt(station.st, target) - AngleIn("F1");
+        fWalking = false;
+        return station;
+    }
+    return {};
+}
+
+std::optional<DirectionObs> ObservationReader::ReadNextDirectionObs() {
+    if (!NextRow()) return {};
+    const QString target = Nr("Nr");
+    DirectionObs obs{target, Nr("Nr1"), {}, {}, Side(PktNrOf(fTasks[u"N1"].Text()), target)};
+    if (!IsEmpty("F1")) obs.dir = AngleIn("F1");
+    obs.mdir = IsEmpty("X") ? DirectionErrorAt(fSetup, obs.side.d) : AngleIn("X");
+    return obs;
+}
+
+}  // namespace fieldor
