@@ -1,27 +1,15 @@
-#include "APPS/Fieldor/sketch/model/Letters.h"
 #include "APPS/Fieldor/sketch/model/ObjectList.h"
 #include "APPS/Fieldor/sketch/model/SketchFile.h"
-#include "PLATFORM/text/Numbers.h"
+#include "PLATFORM/text/DxfText.h"
 #include "PLATFORM/text/TextFile.h"
-
-using namespace Qt::StringLiterals;
 
 namespace fieldor {
 namespace {
 
-// Pairs of a group code and its value, each on a line.
-class Dxf {
+class Dxf : public platform::DxfText {
 public:
-    QString Text;
-
-    void Add(int code, const QString& value) { Text += u"%1\r\n%2\r\n"_s.arg(code, 3).arg(value); }
-    void Add(int code, const char* value) { Add(code, QString::fromLatin1(value)); }
-    void Add(int code, int value) { Add(code, QString::number(value)); }
-    void Add(int code, double value, int decimals) { Add(code, platform::FixedNumber(value, decimals)); }
-    void Section(const char* name) { Add(0, "SECTION"), Add(2, name); }
-    void Table(const char* name) { Add(0, "TABLE"), Add(2, name); }
     void Entity(const char* name, const T_Node& node);
-    void Place(double X, double Y, int decimals) { Add(10, Y, decimals), Add(20, X, decimals); }
+    void EndVertices() { fText += QStringLiteral(" 0\r\nSEQEND\r\n"); }
 };
 
 int ColorNumber(int color) {
@@ -51,7 +39,7 @@ void Export(Dxf& dxf, const T_Line& line) {
         dxf.Place(line.X + vertex.x, line.Y + vertex.y, 4);
         dxf.Add(30, "0");
     }
-    dxf.Text += u" 0\r\nSEQEND\r\n"_s;
+    dxf.EndVertices();
 }
 
 void Export(Dxf& dxf, const T_Text& text) {
@@ -61,7 +49,7 @@ void Export(Dxf& dxf, const T_Text& text) {
     dxf.Place(text.X - height, text.Y, 4);
     dxf.Add(40, height, 4);
     dxf.Add(50, text.Angle.Degrees(), 4);
-    dxf.Add(1, OneLine(text.Text));
+    dxf.Add(1, text.Text);
 }
 
 void Export(Dxf& dxf, const T_Free_Point& point) {
@@ -96,14 +84,6 @@ void AddTables(Dxf& dxf) {
     dxf.Add(0, "ENDSEC");
 }
 
-// Letters that the code page lacks are written as the format has them: "\U+00B2".
-QByteArray Encoded(QString text) {
-    const auto bytes = platform::Encode(text);
-    if (bytes) return *bytes;
-    for (const QChar c : bytes.error()) text.replace(c, u"\\U+%1"_s.arg(c.unicode(), 4, 16, QChar(u'0')).toUpper());
-    return platform::EncodeReplacing(text);
-}
-
 }  // namespace
 
 std::expected<void, QString> WriteSketchDxf(const QString& FileName, const T_Object_List& ObjectList) {
@@ -115,7 +95,7 @@ std::expected<void, QString> WriteSketchDxf(const QString& FileName, const T_Obj
     for (const auto& node : ObjectList) Visit(*node, [&](const auto& object) { Export(dxf, object); });
     dxf.Add(0, "ENDSEC");
     dxf.Add(0, "EOF");
-    return platform::WriteFile(FileName, Encoded(dxf.Text));
+    return platform::WriteFile(FileName, dxf.Bytes());
 }
 
 }  // namespace fieldor
