@@ -15,15 +15,17 @@ using namespace fieldor;
 
 namespace {
 
-// Of the first stored task that has one. nullptr: none has.
-platform::Form* OpenFirstTask(Session& session, TMainForm& main) {
+// The first stored tasks of two kinds that have a window.
+void OpenTasks(Session& session, TMainForm& main) {
+    QStringList opened;
     platform::Table& tasks = session.Job().TabSt;
-    for (tasks.First(); !tasks.Eof(); tasks.Next()) {
+    for (tasks.First(); !tasks.Eof() && opened.size() < 2; tasks.Next()) {
         const QString code = tasks[u"Type"].Text();
         const TaskType* type = FindTaskType(code);
-        if (type && KnownWindow::Find(type->window.toString())) return OpenFormByType(session, &main, code, tasks.Id());
+        if (!type || !KnownWindow::Find(type->window.toString()) || opened.contains(code)) continue;
+        OpenFormByType(session, &main, code, tasks.Id());
+        opened << code;
     }
-    return nullptr;
 }
 
 }  // namespace
@@ -31,14 +33,14 @@ platform::Form* OpenFirstTask(Session& session, TMainForm& main) {
 int SavePicture(const QString& picture, const QString& jobFile) try {
     Session session;
     TMainForm main(session);
-    main.resize(1100, 620);
+    main.resize(1010, 800);
     main.show();
     main.OpenJob(QFileInfo(jobFile).absolutePath());
-    platform::Form* task = OpenFirstTask(session, main);
+    OpenTasks(session, main);
     auto* point = new TDlgChkpkt(session);
     main.ShowChild(*point);
-    point->parentWidget()->move(main.Area().width() - point->parentWidget()->width() - 20, 40);
-    if (task) main.ShowChild(*task);
+    point->parentWidget()->move(20, main.Area().height() - point->parentWidget()->height() - 10);
+    if (platform::Form* task = main.Children().value(0)) main.ShowChild(*task);
     QApplication::processEvents();
     if (main.grab().save(picture)) return 0;
     qCritical("Can't write %s", qUtf8Printable(picture));

@@ -25,8 +25,10 @@ struct MainForm : TaskFixture {
 
     MainForm() {
         qputenv("HOME", fDir.path().toUtf8());
+        QDir::setCurrent(fDir.path());  // where the chooser begins
         main = &driver.Open(new TMainForm(session));
     }
+    ~MainForm() override { QDir::setCurrent(u"/"_s); }
     QString NewJob(const QString& name) { return CreateJob(fDir.path(), name).value(); }
     void Run(const char* path) {
         main->Command(QString::fromUtf8(path))->trigger();
@@ -46,6 +48,8 @@ const std::map<QString, const char*> kOthers = {
     {u"&Zmiana obiektu..."_s, "TDlgObiekty"},
     {u"&Opcje..."_s, "TDlgOpcje"},
     {u"&Wpis"_s, "TDlgChkpkt"},
+    {u"&Z innego obiektu"_s, "TDlgObiekty"},
+    {u"&Kasowanie"_s, "TDlgListPkt"},
     {u"Dodatkowa &baza"_s, "TDlgObiekty"},
     {u"Dodatkowa baza &2"_s, "TDlgObiekty"},
     {u"&Usuń stanowiska"_s, "TDlgWyborSt"},
@@ -184,21 +188,57 @@ TEST_F(MainForm, OptionsOfTheToolBarAreStoredAtOnce) {
     EXPECT_EQ(captions, QStringList({"2,1", "[ ]", "...", "1,2"}));
 }
 
-TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {
-    const QString other = NewJob(u"osnowa"_s), job = session.Job().Folder();
-    session.OnCloseJob = nullptr;
-    session.OpenJob(other);
-    AddPoints({{"77", 7, 8, 9}});
-    ASSERT_TRUE(main->OpenJob(job));
-    EXPECT_FALSE(main->Command(u"&Punkty>Dodatkowa baza &2"_s)->isVisible());
+TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
+    {
+        Job other(NewJob(u"inny"_s));
+        TSetup setup;
+        Points points(other, setup);
+        points.SavePktEx({.Nr = u"1"_s, .Nr2 = u"12-34"_s, .X = 10, .Y = 20, .H = 30, .mp = 0.0123, .stb = 3});
+        points.SavePkt({u"2"_s, 5, 5, 5});
+    }
+    AddPoints({{"1", 1, 2, 3}});
+    session.Points().SetPktField(u"1", u"COMMENT", u"stary"_s);
+    session.Setup().kolizja = 0;  // the new one goes over it
+    driver.OnDialog(u"TDlgObiekty"_s, [](Driver& d) {
+        d.Choose("Lista", "inny");
+        d.Press("OKBtn");
+    });
+    driver.OnDialog(u"TDlgListPkt"_s, [](Driver& d) {
+        d.Press(">>");
+        d.Press("OK");
+    });
+    Run("&Punkty>&Import>&Z innego obiektu");
+    EXPECT_EQ(Stored("1"), "10 20 30");
+    EXPECT_EQ(Stored("2"), "5 5 5");
+    const std::pair<const char16_t*, const char*> attributes[] = {
+        {u"Nr2", "12-34"}, {u"MP", "0.0123"}, {u"STB", "3"}, {u"COMMENT", "stary"}};
+    for (const auto& [field, text] : attributes) EXPECT_EQ(session.Points().GetPktField(u"1", field), text);
+}
 
-    session.Job().TablePktOsn = std::make_unique<PointBase>(other);
+TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {
+    {
+        Job other(NewJob(u"osnowa"_s));
+        TSetup setup;
+        Points(other, setup).SavePkt({u"77"_s, 7, 8, 9});
+    }
+    const char item[] = "&Punkty>Dodatkowa &baza";
+    const QString job = session.Job().Folder();
+    EXPECT_FALSE(main->Command(u"&Punkty>Dodatkowa baza &2"_s)->isVisible());
+    driver.OnDialog(u"TDlgObiekty"_s, [](Driver& d) {
+        d.Choose("Lista", "osnowa");
+        d.Press("OKBtn");
+    });
+    Run(item);
     EXPECT_EQ(Stored("77"), "7 8 9");
-    Run("&Punkty>Dodatkowa &baza");  // closes it
+    EXPECT_TRUE(main->Command(QString::fromUtf8(item))->text().endsWith(u"osnowa"));
+    EXPECT_TRUE(main->Command(u"&Punkty>Dodatkowa baza &2"_s)->isVisible());
+
+    ASSERT_TRUE(main->OpenJob(job));
+    EXPECT_EQ(Stored("77"), "7 8 9");  // remembered
+    Run(item);                         // closes it
+    ASSERT_TRUE(main->OpenJob(job));
     EXPECT_EQ(Stored("77"), "");
-    platform::IniFile options(session.Job().File(kOptionsFile));
-    EXPECT_TRUE(options.HasKey(u"2Base"_s, u"Path"_s));
-    EXPECT_EQ(options.ReadString(u"2Base"_s, u"Path"_s), "");
+    EXPECT_FALSE(main->Command(QString::fromUtf8(item))->isChecked());
 }
 
 TEST_F(MainForm, ButtonsOfThePaletteReturnToTheirPlaces) {

@@ -6,6 +6,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -22,6 +23,7 @@
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Shell.h"
 #include "PLATFORM/text/IniFile.h"
+#include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
 
@@ -86,7 +88,32 @@ void TMainForm::NazwaKataloguDoSchowka() {
     QApplication::clipboard()->setText(QDir::toNativeSeparators(fSession.Job().Folder()));
 }
 
+// --- points
+
 void TMainForm::Wpis() { fSession.The<TDlgChkpkt>().EnterMany(); }
+
+void TMainForm::Kasowanie() { DeletePointList(fSession); }
+
+// What the open job knows of a point and the other one doesn't stays.
+void TMainForm::ZInnegoObiektu() {
+    auto& dialog = fSession.The<TDlgObiekty>();
+    const bool picked = dialog.ShowModal() == ModalResult::Ok;
+    if (!fSession.HasJob()) return ShowJob();  // deleted there
+    if (!picked) return;
+    PointBase other(dialog.CurrSel());
+    const auto chosen = fSession.The<TDlgListPkt>().ChooseFrom(AllPoints(other.Database()));
+    const platform::BusyCursor busy;
+    platform::Table& from = other.Points();
+    Points& points = fSession.Points();
+    for (const Punkt& point : chosen) {
+        if (points.SavePktNr(point).isEmpty() || !from.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}}))
+            continue;
+        for (const char16_t* attribute :
+             {u"ZRD", u"BPP", u"STB", u"RZG", u"Operat", u"COMMENT", u"Nr2", u"H2", u"DATA", u"DATA_M", u"MP", u"MH"})
+            if (const platform::Field& known = from[attribute]; !known.IsNull())
+                points.SetLastPktField(attribute, known.Text());
+    }
+}
 
 // --- auxiliary bases: the points of other jobs, looked up after the open one's
 

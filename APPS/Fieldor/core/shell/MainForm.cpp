@@ -19,6 +19,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainNavigator.h"
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
+#include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Registry.h"
@@ -59,6 +60,12 @@ TMainForm::TMainForm(Session& session) : fSession(session) {
     session.SetReport(MakeReport());
     session.OnCloseJob = [this] { return LeaveJob(); };
 
+    platform::OnCommandError([&session](const std::exception& e) {
+        const auto* data = dynamic_cast<const platform::DataError*>(&e);
+        session.Mesg().error(data && data->Why() == platform::DataError::Reason::Duplicate
+                                 ? QStringLiteral("Błąd zapisu do bazy - powtórzony numer punktu (naciśnij Esc)")
+                                 : QString::fromUtf8(e.what()));
+    });
     OnHint = [this](const QString& hint) { StatusLine->setText(hint); };
     OnActiveChange = [this] { UpdateMenuItems(); };
     OnCloseQuery = [this] { return QueryClose(); };
@@ -71,6 +78,7 @@ TMainForm::TMainForm(Session& session) : fSession(session) {
 }
 
 TMainForm::~TMainForm() {
+    platform::OnCommandError(nullptr);
     fSession.OnCloseJob = nullptr;
     fSession.Mesg().dlg = nullptr;
     fSession.Mesg().AskDialog = nullptr;
@@ -287,6 +295,7 @@ bool TMainForm::QueryClose() {
 }
 
 void TMainForm::Leave() {
+    const platform::BusyCursor busy;
     if (fEdytor) fEdytor->CloseAsked();
     fSession.CloseJob();
 }
