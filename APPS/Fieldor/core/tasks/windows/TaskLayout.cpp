@@ -131,6 +131,7 @@ void TaskWindow::DeclareFields() {
     for (const TaskResult& result : fWhat.results) Ms.Stored(Text(result.number));
     Ms.NewRecord = [this] {
         MsNewRecord();
+        TakeKept();
         if (fWhat.rowsAreTasks) DtNewRecord();
     };
     Ms.CalcFields = [this] { MsCalcFields(); };

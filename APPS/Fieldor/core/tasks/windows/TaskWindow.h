@@ -77,6 +77,7 @@ private:
     bool TakeRowPoint();
     void TakePointsAgain();
     void AskForNext();
+    void TakeKept();
     void AcceptNumber(const QKeyEvent& event);
     void GridDblClick();
     void Write(platform::Table& row, const TaskOutcome& outcome);
@@ -85,7 +86,7 @@ private:
     QWidget* fFirst = nullptr;
     QString fErrorMsg;
     QString fLastNr;  // of the row before a new one
-    std::vector<platform::Value> fInherited;
+    std::vector<platform::Value> fInherited, fKept;
 };
 
 template <class W = TaskWindow>

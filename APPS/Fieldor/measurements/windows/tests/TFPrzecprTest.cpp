@@ -53,13 +53,29 @@ TEST_F(Przecpr, TheNextTaskStartsWithTheBaseLine) {
     FillHeader(driver, "F1=2 Nr1=100");
     driver.Reply(kNext, Prompts::Answer::Yes);
     driver.Press("SaveBtn");
-    EXPECT_EQ(Count("select count(*) from MASTER"), 1);
     EXPECT_EQ(driver.Text("N1"), "1");
     EXPECT_EQ(window.Ms[u"X2"].Number(), 100);
     EXPECT_EQ(driver.Text("F1"), "2.00");
     EXPECT_EQ(driver.Text("F2"), "");
     EXPECT_EQ(driver.Text("N3"), "");
     EXPECT_EQ(driver.Find<QLineEdit>("N1").selectedText(), "1");
+    driver.Close();
+    EXPECT_EQ(Count("select count(*) from MASTER"), 1);
+}
+
+TEST_F(Przecpr, BreakingOffLeavesTheJobAndWhatWasTyped) {
+    Diagonals();
+    driver.Fill("Nr1", "4");
+    driver.OnDialog("TDlgKolizja", [](platform::Driver& d) { d.Press("Przerwij"); });
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("4"), "100 0 0");
+    EXPECT_EQ(Count("select count(*) from MASTER"), 0);
+    EXPECT_EQ(driver.Text("Nr1"), "4");
+    driver.Fill("Nr1", "40");
+    driver.Reply(kNext, Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("40"), "50 50 0");
+    EXPECT_EQ(Count("select count(*) from MASTER"), 1);
 }
 
 TEST_F(Przecpr, ALineIsShiftedThroughAPoint) {
