@@ -9,8 +9,8 @@
 namespace platform {
 
 void SetHint(QWidget* control, const QString& hint) {
-    control->setToolTip(hint);
-    control->setStatusTip(hint);
+    control->setToolTip(hint.section(u'|', 0, 0));
+    control->setStatusTip(hint.section(u'|', -1));
 }
 
 SpeedButton::SpeedButton(const QString& name, const QString& caption, const QString& hint,

@@ -5,7 +5,7 @@
 
 namespace platform {
 
-// Shown beside the pointer, and in the hint line of the main window.
+// Shown beside the pointer, and in the hint line of the main window: "short" for both, or "short|long".
 void SetHint(QWidget* control, const QString& hint);
 
 // A button that takes no focus: what is being typed stays where it is until its command has stored it.

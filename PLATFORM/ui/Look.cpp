@@ -114,7 +114,7 @@ void Collect(QWidget& widget, QList<QWidget*>& order) {
     if (widget.layout()) return Collect(*widget.layout(), order);
     if (widget.focusPolicy() != Qt::NoFocus) return;  // a control with inner parts of its own
     for (QObject* child : widget.children())
-        if (auto* inner = qobject_cast<QWidget*>(child)) Collect(*inner, order);
+        if (auto* inner = qobject_cast<QWidget*>(child); inner && !inner->isWindow()) Collect(*inner, order);
 }
 
 }  // namespace

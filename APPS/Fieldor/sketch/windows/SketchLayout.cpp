@@ -1,0 +1,283 @@
+#include <QBoxLayout>
+#include <QMenu>
+#include <QMouseEvent>
+
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/sketch/windows/StyleLists.h"
+#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "PLATFORM/ui/Commands.h"
+
+using namespace Qt::StringLiterals;
+using platform::SpeedButton;
+
+namespace fieldor {
+namespace {
+
+QWidget* Bar(const char* name, QBoxLayout::Direction direction = QBoxLayout::LeftToRight) {
+    auto* bar = new QWidget;
+    bar->setObjectName(QLatin1String(name));
+    auto* layout = new QBoxLayout(direction, bar);
+    layout->setContentsMargins(2, 2, 2, 2);
+    layout->setSpacing(0);
+    return bar;
+}
+
+QBoxLayout& Of(QWidget* bar) { return static_cast<QBoxLayout&>(*bar->layout()); }
+
+// Its four quarters move what is selected, each to its side.
+class MoverButton : public SpeedButton {
+public:
+    explicit MoverButton(std::function<void(const QPoint& pixels)> move)
+        : SpeedButton(u"MoverBtn"_s, {}, u"Przesuwanie zaznaczonego elementu"_s) {
+        platform::OnClick(this, [this, move = std::move(move)] {
+            constexpr int kStep = 5;
+            const int x = fAt.x(), y = fAt.y(), w = width(), h = height();
+            const bool upper = x * h > y * w, left = (w - x) * h > y * w;
+            move(upper && left ? QPoint(0, -kStep)
+                 : upper       ? QPoint(kStep, 0)
+                 : left        ? QPoint(-kStep, 0)
+                               : QPoint(0, kStep));
+        });
+    }
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override {
+        fAt = event->position().toPoint();
+        SpeedButton::mousePressEvent(event);
+    }
+
+private:
+    QPoint fAt;
+};
+
+}  // namespace
+
+std::function<void()> TFSzkic::Command(Run run) {
+    return [this, run] {
+        (this->*run)();
+        ShowState();
+    };
+}
+
+SpeedButton* TFSzkic::Button(QBoxLayout& to, const char* name, const char* icon, const char* hint, Run run,
+                             Needs needs) {
+    auto* button = new SpeedButton(QLatin1String(name), {}, QString::fromUtf8(hint), Command(run));
+    button->setIcon(QIcon(u":/sketch/%1.svg"_s.arg(QLatin1String(icon))));
+    button->setIconSize({20, 20});
+    button->setAutoRaise(true);
+    to.addWidget(button);
+    fCommands.emplace_back(button, needs);
+    return button;
+}
+
+SpeedButton* TFSzkic::ToolOf(QBoxLayout& to, const char* name, const char* icon, const char* hint, Run use) {
+    auto* button = new SpeedButton(QLatin1String(name), {}, QString::fromUtf8(hint), [this, use] { Use(use); });
+    button->setIcon(QIcon(u":/sketch/%1.svg"_s.arg(QLatin1String(icon))));
+    button->setIconSize({20, 20});
+    button->setAutoRaise(true);
+    button->setCheckable(true);
+    to.addWidget(button);
+    fTools.emplace_back(use, button);
+    return button;
+}
+
+QWidget* TFSzkic::MakeSpeedPanel() {
+    using F = TFSzkic;
+    QWidget* bar = Bar("SpeedPanel");
+    QBoxLayout& row = Of(bar);
+    const auto toggle = [](QAbstractButton* button) {
+        button->setCheckable(true);
+        return button;
+    };
+    Button(row, "SaveBtn", "save", "Zapisz mapę", &F::SaveMap);
+    Button(row, "PrintBtn", "print", "Drukuj", &F::StartPrintPage);
+    Button(row, "RefreshBtn", "refresh", "Przerysuj|Odświeża rysunek", &F::Redraw);
+    Button(row, "ExitBtn", "exit", "Wyjście", &F::Leave);
+    row.addSpacing(8);
+    ToolOf(row, "ZoomWndBtn", "zoomwindow", "Zbliżenie okna|Zbliżenie fragmentu rysunku zaznaczonego prostokątem",
+           &F::UseZoom);
+    Button(row, "ZoomOutBtn", "zoomout", "Oddalenie|Dwukrotne pomniejszenie", &F::ZoomOut);
+    Button(row, "ZoomAllObjectsBtn", "zoomall", "Pokaż wszystko|Pokazuje całą mapę na ekranie", &F::ZoomAllObjects);
+    Button(row, "Zoom1Btn", "zoom1", "Rozmiar naturalny|Pokazanie rysunku w skali 1:1 na monitorze", &F::Zoom1);
+    row.addSpacing(8);
+    GridBtn = toggle(Button(row, "GridBtn", "grid", "Siatka kwadratów", &F::Redraw));
+    Grid65Btn = toggle(Button(row, "Grid65Btn", "sheets", "Siatka arkuszy", &F::Redraw));
+    row.addSpacing(8);
+    const auto layer = [&](const char* name, const QString& caption) {
+        auto* box = new QCheckBox(caption);
+        box->setObjectName(QLatin1String(name));
+        box->setFocusPolicy(Qt::NoFocus);
+        platform::OnClick(box, Command(&F::Redraw));
+        row.addWidget(box);
+        row.addSpacing(6);
+        return box;
+    };
+    NumeryCB = layer("NumeryCB", u"Numery"_s);
+    NumeryCB->setChecked(true);
+    OpisyCB = layer("OpisyCB", u"Opisy"_s);
+    EdycjaBtn = toggle(Button(row, "EdycjaBtn", "edit", "Edycja", &F::EdycjaBtnClick));
+    Button(row, "ExportTSBtn", "cad", "Wyślij do CAD", &F::ExportHalvane, Needs::CadHost);
+    row.addStretch();
+    return bar;
+}
+
+QWidget* TFSzkic::MakeLayerPanel() {
+    using F = TFSzkic;
+    LayerPanel = Bar("LayerPanel");
+    LayerPanel->hide();
+    QBoxLayout& row = Of(LayerPanel);
+    const auto list = [&](const char* name, const char* hint) {
+        auto* made = new QComboBox;
+        made->setObjectName(QLatin1String(name));
+        made->setFocusPolicy(Qt::NoFocus);  // the keys belong to the drawing
+        platform::SetHint(made, QString::fromUtf8(hint));
+        row.addWidget(made);
+        row.addSpacing(6);
+        return made;
+    };
+    ColorCb = list("ColorCb", "Kolor linii");
+    FillColors(*ColorCb);
+    row.addWidget(new QLabel(u"Linia: "_s));
+    LineCb = list("LineCb", "Styl linii");
+    FillLineCodes(*LineCb);
+    WidthCb = list("WidthCb", "Grubość linii");
+    FillWidths(*WidthCb, fSession.Format().Style());
+    SketchStyle& style = Paper->Style;
+    connect(ColorCb, &QComboBox::activated, this, [&](int i) { style.ActiveColor = SketchColors[i].value; });
+    connect(LineCb, &QComboBox::activated, this, [&](int i) { style.ActiveLine = i; });
+    connect(WidthCb, &QComboBox::activated, this, [&](int i) { style.ActiveWidth = SketchLineWidths[i]; });
+
+    Button(row, "EditBtn", "properties", "Edycja obiektu", &F::EditSelection, Needs::Selection);
+    Button(row, "DeleteBtn", "delete", "Skasuj obiekt", &F::DeleteSelection, Needs::Selection);
+    Button(row, "UndoButton", "undo", "Cofnij|Odwołuje ostatnią operację", &F::Undo, Needs::Undo);
+    row.addSpacing(8);
+    SnapBtn = Button(row, "SnapBtn", "snap", "Przyciąganie do punktu", &F::SnapBtnClick);
+    SnapLineBtn = Button(row, "SnapLineBtn", "snapline", "Przyciąganie do linii", &F::SnapLineBtnClick);
+    SnapBtn->setCheckable(true);
+    SnapLineBtn->setCheckable(true);
+    row.addSpacing(8);
+
+    auto* more = new SpeedButton(u"MoreBtn"_s, u"+"_s, u"Dodatkowe funkcje"_s);
+    auto* menu = new QMenu(this);
+    AddItems(*menu, {{"DodajPunkty", "&Dodaj punkty", "", &F::AddPointsOfJob},
+                     {"UsunPunkty", "&Usuń punkty", "", &F::RemovePointsByNumber},
+                     {"DodajRzedne", "Dodaj rzędne &H", "", &F::AddHeightLabels},
+                     {"DodajXY", "Dodaj &XY", "", &F::AddXYLabels},
+                     {"WrysujSiatke", "Wrysuj &siatkę", "", &F::AddGrid},
+                     {"RozbijLinie", "Rozbij linie", "", &F::Explode},
+                     {"Czcionka", "&Czcionka...", "", &F::ChooseSketchFont}});
+    more->setMenu(menu);
+    more->setPopupMode(QToolButton::InstantPopup);
+    row.addWidget(more);
+    row.addStretch();
+    return LayerPanel;
+}
+
+QWidget* TFSzkic::MakeToolBar() {
+    using F = TFSzkic;
+    ToolBar = Bar("ToolBar", QBoxLayout::TopToBottom);
+    ToolBar->hide();
+    QBoxLayout& column = Of(ToolBar);
+    ToolOf(column, "ArrowBtn", "arrow", "Wskaźnik|Zaznacza, umożliwia edycję, przesuwanie i kasowanie", &F::UseArrow);
+    ToolOf(column, "MarkBtn", "mark", "Zaznaczanie prostokątem|Zaznacza wszystkie obiekty wewnątrz prostokąta",
+           &F::UseMark);
+    ToolOf(column, "LineBtn", "line", "Linia|Kreślenie linii", &F::UseLine);
+    ToolOf(column, "NumLineBtn", "numline", "Według numerów|Kreślenie linii o wierzchołkach podawanych z klawiatury",
+           &F::UseNumLine);
+    ToolOf(column, "ArcBtn", "arc", "Łuk|Kreślenie łuków i kół", &F::UseArc);
+    ToolOf(column, "CircleBtn", "circle", "Okrąg|Kreślenie okręgu", &F::UseCircle);
+    ToolOf(column, "TextBtn", "text", "Tekst|Umieszczanie tekstów na rysunku", &F::UseText);
+    ToolOf(column, "MeasBtn", "measure", "Pomiar odległości", &F::UseMeasure);
+    column.addStretch();
+    return ToolBar;
+}
+
+QWidget* TFSzkic::MakeStatusBar() {
+    using F = TFSzkic;
+    QWidget* bar = Bar("StatusBar");
+    QBoxLayout& row = Of(bar);
+    Button(row, "LeftBtn", "left", "Przesuń mapę w lewo", &F::MoveLeft);
+    Button(row, "RightBtn", "right", "Przesuń mapę w prawo", &F::MoveRight);
+    Button(row, "UpBtn", "up", "Przesuń mapę w górę", &F::MoveUp);
+    Button(row, "DownBtn", "down", "Przesuń mapę w dół", &F::MoveDown);
+    ToolOf(row, "PanBtn", "pan", "Przesuw mapy o wektor", &F::UsePan);
+    StatusPanel = new QLabel;
+    StatusPanel->setObjectName(u"StatusPanel"_s);
+    row.addWidget(StatusPanel, 1);
+    row.addWidget(new QLabel(u"1:"_s));
+    ScaleCB = new QComboBox;
+    ScaleCB->setObjectName(u"ScaleCB"_s);
+    ScaleCB->setEditable(true);
+    ScaleCB->setInsertPolicy(QComboBox::NoInsert);
+    ScaleCB->addItems({u"100"_s, u"200"_s, u"500"_s, u"1000"_s, u"5000"_s});
+    ScaleCB->setEditText(QString::number(Viewport.Scale()));
+    connect(ScaleCB, &QComboBox::editTextChanged, this, &TFSzkic::ScaleCBChange);
+    row.addWidget(ScaleCB);
+    return bar;
+}
+
+void TFSzkic::MakeCornerButtons() {
+    auto* next = new SpeedButton(u"SelectNextBtn"_s, {}, u"Szukaj głębiej"_s, Command(&TFSzkic::SelectNext));
+    next->setIcon(QIcon(u":/sketch/deeper.svg"_s));
+    auto* mover = new MoverButton([this](const QPoint& pixels) { MoveSelection(pixels); });
+    mover->setIcon(QIcon(u":/sketch/mover.svg"_s));
+    int x = 4;
+    for (SpeedButton* button : {next, static_cast<SpeedButton*>(mover)}) {
+        button->setParent(Paper);
+        button->setIconSize({24, 24});
+        button->setGeometry(x, 4, 30, 30);
+        button->hide();
+        x += 32;
+    }
+    SelectNextBtn = next;
+    MoverBtn = mover;
+}
+
+// --- menus
+
+void TFSzkic::AddItems(QMenu& menu, const std::vector<Item>& items) {
+    for (const Item& item : items)
+        fCommands.emplace_back(platform::AddItem(menu, QLatin1String(item.name), QString::fromUtf8(item.caption),
+                                                 QLatin1String(item.shortcut), Command(item.run)),
+                               item.needs);
+}
+
+void TFSzkic::MakeMenus() {
+    using F = TFSzkic;
+    AddItems(AddMenu(u"&Szkic"_s), {{"Nowy", "&Nowy...", "", &F::NewMap},
+                                    {"Otworz", "&Otwórz...", "Ctrl+O", &F::OpenMap},
+                                    {"Zapisz", "&Zapisz...", "Ctrl+S", &F::SaveMap},
+                                    {"ZapiszJako", "Z&apisz jako...", "", &F::SaveMapAs},
+                                    {"BMPDoSchowka", "BMP &do schowka", "Ctrl+B", &F::BmpToClipboard},
+                                    {"Drukuj", "&Drukuj", "Ctrl+P", &F::StartPrintPage},
+                                    {"Wyjscie", "&Wyjście", "Alt+X", &F::Leave}});
+    AddItems(AddMenu(u"&Edycja"_s), {{"Cofnij", "&Cofnij ", "Ctrl+Z", &F::Undo, Needs::Undo},
+                                     {"Edytuj", "&Edytuj", "Ctrl+D", &F::EditSelection, Needs::Selection},
+                                     {"Kopiuj", "&Kopiuj", "Ctrl+C", &F::Copy, Needs::Selection},
+                                     {"Wytnij", "Wy&tnij", "Ctrl+X", &F::Cut, Needs::Selection},
+                                     {"Kasuj", "K&asuj", "Del", &F::DeleteSelection, Needs::Selection},
+                                     {"Wstaw", "&Wstaw", "Ctrl+V", &F::Paste, Needs::Clipboard},
+                                     {"ZaznaczWszystko", "&Zaznacz wszystko", "Ctrl+A", &F::SelectAll},
+                                     {"ZaznaczLinia", "Zanaczanie linią", "", &F::SelectInsideLine},
+                                     {"ZaznaczPozaLinia", "Zaznaczanie na zewnątrz linii", "", &F::SelectOutsideLine},
+                                     {"InfoODzialce", "Info o działce", "Ctrl+I", &F::PlotInfo},
+                                     {"ZnajdzPunkt", "Znajdź pu&nkt", "Ctrl+F", &F::FindPoint}});
+}
+
+// Its keys work while a line is being drawn, also without the menu.
+void TFSzkic::MakeLineMenu() {
+    using F = TFSzkic;
+    fLineMenu = new QMenu(this);
+    AddItems(*fLineMenu, {{"Zakoncz", "Zakończ", "Return", &F::EndLine, Needs::Line},
+                          {"Rezygnuj", "Rezygnuj", "Esc", &F::ResignLine, Needs::Line},
+                          {"Domknij", "Domknij", "End", &F::CloseLine, Needs::LineOf3},
+                          {"DomknijProstopadle", "Domknij prostopadle", "", &F::ClosePerLine, Needs::LineOf3},
+                          {"DomknijWcieciem", "Domknij wcięciem", "", &F::CloseCalcLine, Needs::LineOf2},
+                          {"Przyciaganie", "Przyciąganie", "Ins", &F::ToggleSnap, Needs::Line},
+                          {"UsunOstatni", "Usuń ostatni pkt", "Del", &F::DelLastVertex, Needs::Line},
+                          {"UsunPierwszy", "Usuń pierwszy pkt", "", &F::DelFirstVertex, Needs::Line}});
+    for (QAction* item : fLineMenu->actions()) item->setShortcutContext(Qt::WidgetWithChildrenShortcut);
+    Paper->addActions(fLineMenu->actions());
+}
+
+}  // namespace fieldor

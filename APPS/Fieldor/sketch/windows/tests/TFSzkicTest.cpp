@@ -1,0 +1,267 @@
+#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+
+#include <QMouseEvent>
+#include <QPrintDialog>
+#include <QTest>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/sketch/windows/SketchPage.h"
+#include "APPS/Fieldor/sketch/windows/TextDlg.h"
+
+using namespace fieldor;
+using namespace Qt::StringLiterals;
+using platform::Driver;
+using platform::Prompts;
+
+namespace {
+
+constexpr char kSave[] = "zmienił się. Czy zapisać zmiany ?";
+
+struct Szkic : TaskFixture {
+    const QString file = fDir.filePath(u"mapa.tsp"_s);
+    TFSzkic* szkic;
+
+    Szkic() {
+        session.Setup().SzkicFont = {.name = u"Arial"_s, .size = 8};
+        szkic = &driver.Open(new TFSzkic(session, nullptr));
+    }
+
+    // A plot of 40 by 30 metres with its points and labels.
+    void DrawPlot() {
+        szkic->Calls().SetSzkic([](SketchCalls& calls) {
+            const Punkt corners[] = {
+                {"1", 1000, 2000, 101.25}, {"2", 1040, 2000, 101.5}, {"3", 1040, 2030}, {"4", 1000, 2030}};
+            calls.Polygon(corners, u"A1"_s);
+            calls.OpisKierunku(1000, 2000, 1040, 2030, u"41.9662"_s);
+            calls.elipsa(1020, 2015, 0.004, 0.002, Angle::FromGon(30));
+            calls.Luk(1000, 2030, 1000, 2000, 1040, 2030, u"100.0000"_s);
+        });
+    }
+    void Change() { szkic->ObjectList.Add(std::make_unique<T_Line>(0, 0, kDrawing, 0)); }
+
+    void Click(double X, double Y, bool twice = false) {
+        const QPointF at = szkic->Viewport.ToCanvas(X, Y);
+        for (const auto type :
+             {twice ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, at, at, Qt::LeftButton,
+                              type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+            QApplication::sendEvent(szkic->Paper, &event);
+        }
+        driver.Wait();
+    }
+    int Selected() {
+        return int(std::ranges::count_if(szkic->ObjectList, [](const auto& node) { return node->Selected; }));
+    }
+};
+
+}  // namespace
+
+TEST_F(Szkic, ShowsACalculationWithItsBars) {
+    DrawPlot();
+    EXPECT_FALSE(szkic->ObjectList.Modified);
+    driver.Check("OpisyCB");
+    driver.Check("EdycjaBtn");
+    driver.Press("ZoomAllObjectsBtn");
+    Click(1020, 2000);
+    EXPECT_EQ(Selected(), 1);
+    EXPECT_TRUE(driver.Find<QWidget>("SelectNextBtn").isVisible());
+    for (const auto& [typed, scale] : {std::pair("abc", 500), {"0", 500}, {"250", 250}}) {
+        driver.Find<QComboBox>("ScaleCB").setEditText(typed);
+        EXPECT_EQ(szkic->Viewport.Scale(), scale) << typed;
+    }
+    driver.Press("ZoomAllObjectsBtn");
+}
+
+TEST_F(Szkic, AFileIsAskedForOnceAndThenKept) {
+    DrawPlot();
+    driver.ReplyFiles(u"Zapisz jako"_s, std::nullopt);
+    driver.Press("SaveBtn");
+    EXPECT_EQ(szkic->windowTitle(), u"szkic.tsp");
+    driver.ReplyFiles(u"Zapisz jako"_s, {{file}});
+    driver.Press("SaveBtn");
+    EXPECT_EQ(szkic->windowTitle(), u"mapa.tsp");
+    Change();
+    driver.Press("SaveBtn");
+    EXPECT_FALSE(szkic->ObjectList.Modified);
+
+    const int count = szkic->ObjectList.Count();
+    driver.Reply("Aktualna mapa zostanie usunięta !", Prompts::Answer::Ok);
+    driver.Press("Nowy");
+    EXPECT_EQ(szkic->ObjectList.Count(), 0);
+    driver.ReplyFiles(u"Otwórz"_s, {{file}});
+    driver.Press("Otworz");
+    EXPECT_EQ(szkic->ObjectList.Count(), count);
+    EXPECT_EQ(szkic->windowTitle(), u"mapa.tsp");
+}
+
+TEST_F(Szkic, ADamagedFileLeavesTheDrawingAndItsName) {
+    DrawPlot();
+    driver.ReplyFiles(u"Zapisz jako"_s, {{file}});
+    driver.Press("SaveBtn");
+    const int count = szkic->ObjectList.Count();
+    QFile damaged(fDir.filePath(u"zła.tsp"_s));
+    ASSERT_TRUE(damaged.open(QIODevice::WriteOnly));
+    damaged.write("[PARAMETERS]\r\n500\r\n0\r\n0\r\n0\r\n0\r\n[OBJECTS]\r\n0\r\n7\r\nniska\r\n");
+    damaged.close();
+    driver.ReplyFiles(u"Otwórz"_s, {{damaged.fileName()}});
+    driver.Press("Otworz");
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(szkic->ObjectList.Count(), count);
+    EXPECT_EQ(szkic->windowTitle(), u"mapa.tsp");
+}
+
+TEST_F(Szkic, ClosingLosesNothingUnasked) {
+    using enum Prompts::Answer;
+    Change();
+    driver.Reply(kSave, Cancel);
+    EXPECT_FALSE(driver.Close());
+    driver.Reply(kSave, Yes);
+    driver.ReplyFiles(u"Zapisz jako"_s, std::nullopt);
+    EXPECT_FALSE(driver.Close());
+    driver.Reply(kSave, Yes);
+    driver.ReplyFiles(u"Zapisz jako"_s, {{fDir.filePath(u"nie ma/mapa.tsp"_s)}});
+    EXPECT_FALSE(driver.Close()) << "it can't be written";
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_TRUE(szkic->ObjectList.Modified);
+    driver.Reply(kSave, Yes);
+    driver.ReplyFiles(u"Zapisz jako"_s, {{file}});
+    EXPECT_TRUE(driver.Close());
+    EXPECT_TRUE(QFile::exists(file));
+}
+
+TEST_F(Szkic, LinesGetANewLookAndTextsKeepTheirAngles) {
+    DrawPlot();
+    driver.Check("OpisyCB");
+    const auto lines = szkic->ObjectList.All<T_Line>();
+    lines[0]->Selected = lines[1]->Selected = true;
+    szkic->ShowState();
+    driver.OnDialog(u"TLineEditDlg"_s, [](Driver& d) {
+        EXPECT_EQ(d.Text("ColorCb"), "Czarny");
+        d.Choose("ColorCb", u"Czerwony"_s);
+        d.Choose("WidthCb", u"0.50 mm"_s);
+        d.Press("OK");
+    });
+    driver.Press("Edytuj");
+    EXPECT_EQ(lines[1]->Color, 0xFF);
+    EXPECT_EQ(lines[1]->Width, 5);
+
+    driver.Press("ZaznaczWszystko");
+    for (T_Line* line : lines) line->Selected = false;
+    for (T_Arc* arc : szkic->ObjectList.All<T_Arc>()) arc->Selected = false;
+    const auto texts = szkic->ObjectList.All<T_Text>();
+    std::vector<double> angles;
+    for (const T_Text* text : texts) angles.push_back(text->Angle.Gon());
+    for (const char* angle : {"", "50,5"}) {
+        driver.OnDialog(u"TTextDlg"_s, [&](Driver& d) {
+            if (*angle) d.Fill("Angle", angle);
+            d.Fill("TextEd", u"nowy"_s);
+            d.Press("OK");
+        });
+        driver.Press("Edytuj");
+        for (size_t i = 0; i < texts.size(); ++i)
+            EXPECT_NEAR(texts[i]->Angle.Gon(), *angle ? 50.5 : angles[i], 1e-9) << i;
+    }
+    EXPECT_EQ(texts[0]->Text, u"nowy");
+    EXPECT_NE(texts[1]->Text, u"nowy");
+}
+
+TEST_F(Szkic, ObjectsGoFromOneSketchToAnother) {
+    DrawPlot();
+    EXPECT_FALSE(driver.Find<QAction>("Wstaw").isEnabled());
+    driver.Press("ZaznaczWszystko");
+    driver.Press("Kopiuj");
+    const int copied = Selected();
+    szkic = &driver.Open(new TFSzkic(session, nullptr));
+    driver.Press("Wstaw");
+    EXPECT_EQ(szkic->ObjectList.Count(), copied);
+    EXPECT_EQ(Selected(), copied);
+    EXPECT_EQ(szkic->ObjectList.FindPoint(u"3"_s)->Y, 2030);
+    driver.Press("Wytnij");
+    EXPECT_EQ(szkic->ObjectList.Count(), 0);
+    driver.Press("Cofnij");
+    EXPECT_EQ(szkic->ObjectList.Count(), copied);
+}
+
+TEST_F(Szkic, PointsAndPlotsAreFound) {
+    DrawPlot();
+    driver.ReplyInput(u"Podaj nr punktu"_s, u" 3 "_s);
+    driver.Press("ZnajdzPunkt");
+    EXPECT_EQ(Selected(), 1);
+    EXPECT_TRUE(szkic->ObjectList.FindPoint(u"3"_s)->Selected);
+    driver.Press("InfoODzialce");
+    driver.ReplyInput(u"Podaj nr punktu"_s, u"33"_s);
+    driver.Press("ZnajdzPunkt");
+    EXPECT_EQ(driver.Told(), QStringList({u"Najpierw zaznacz działkę"_s, u"Nie znaleziono punktu 33"_s}));
+
+    szkic->ObjectList.All<T_Line>()[0]->Selected = true;
+    driver.Press("InfoODzialce");
+    EXPECT_EQ(driver.Told(), QStringList(u"Działka nr: [A1] Pole = 1200"_s));
+
+    const int before = szkic->ObjectList.Count();
+    driver.ReplyInput(u"Numer punktu"_s, u"3"_s);
+    driver.ReplyInput(u"Numer punktu"_s, std::nullopt);
+    driver.Press("UsunPunkty");
+    EXPECT_EQ(szkic->ObjectList.Count(), before - 2) << "the point and its number";
+}
+
+TEST_F(Szkic, ALineIsDrawnByNumbersAndKeys) {
+    DrawPlot();
+    driver.Check("EdycjaBtn");
+    driver.Press("NumLineBtn");
+    const auto lines = szkic->ObjectList.All<T_Line>().size();
+    for (const char* number : {"1", "2", "9", "3"}) {
+        driver.Type("NumPntEd", number);
+        driver.Press("NextBtn");
+    }
+    EXPECT_EQ(driver.Told(), QStringList(u"Nie znalazłem punktu o takim numerze"_s));
+    EXPECT_EQ(szkic->Line().Vertices(), 3);
+
+    // While a line is drawn, Del takes back its last vertex and nothing else.
+    szkic->ObjectList.All<T_Line>()[0]->Selected = true;
+    szkic->ShowState();
+    QApplication::setActiveWindow(szkic);
+    szkic->Paper->setFocus();
+    QTest::keyClick(szkic->Paper, Qt::Key_Delete);
+    EXPECT_EQ(szkic->Line().Vertices(), 2);
+    QTest::keyClick(szkic->Paper, Qt::Key_Return);
+    EXPECT_EQ(szkic->Line().Vertices(), 0);
+    EXPECT_EQ(szkic->ObjectList.All<T_Line>().size(), lines + 1);
+    QTest::keyClick(szkic->Paper, Qt::Key_Delete);
+    EXPECT_EQ(szkic->ObjectList.All<T_Line>().size(), lines);
+}
+
+TEST_F(Szkic, APageIsLaidOverTheSketchAndPrinted) {
+    DrawPlot();
+    driver.Check("OpisyCB");
+    driver.Press("GridBtn");
+    const QString pdf = fDir.filePath(u"szkic.pdf"_s);
+    szkic->Printer().setOutputFileName(pdf);
+    session.Setup().PrinterCalibX = 0;
+    driver.Press("PrintBtn");
+    driver.OnDialog(u"QPrintDialog"_s, [](Driver& d) { static_cast<QDialog&>(d.Window()).reject(); });
+    Click(1060, 1980);
+    EXPECT_FALSE(QFile::exists(pdf));
+    driver.Press("PrintBtn");
+    driver.OnDialog(u"QPrintDialog"_s, [](Driver& d) { static_cast<QDialog&>(d.Window()).accept(); });
+    Click(1060, 1980);
+    QFile printed(pdf);
+    ASSERT_TRUE(printed.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(printed.readAll().startsWith("%PDF"));
+    EXPECT_EQ(session.Setup().PrinterCalibX, 1);
+    EXPECT_TRUE(driver.Find<QAbstractButton>("ArrowBtn").isChecked());
+}
+
+TEST_F(Szkic, PrintedLengthsAreCorrectedInTheDirectionsOfThePrinter) {
+    TSetup setup{.scale = 500};
+    setup.PrinterCalibX = 1.02;
+    for (const auto turned : {QPageLayout::Portrait, QPageLayout::Landscape}) {
+        const QPageLayout page(QPageSize(QPageSize::A4), turned, {});
+        const T_Viewport view = ViewOfPage(setup, page, 600);
+        const double inch = 600 / 0.0254 / 500, across = view.t2vy(100) - view.t2vy(0),
+                     down = view.t2vx(0) - view.t2vx(100);
+        const bool portrait = turned == QPageLayout::Portrait;
+        EXPECT_NEAR(across, 100 * inch * (portrait ? 1.02 : 1), 1e-6);
+        EXPECT_NEAR(down, 100 * inch * (portrait ? 1 : 1.02), 1e-6);
+    }
+}
