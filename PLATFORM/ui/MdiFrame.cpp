@@ -124,6 +124,7 @@ Form* MdiFrame::ActiveChild() const {
 }
 
 bool MdiFrame::CloseChildren() {
+    const Recess recess;  // each stores for itself: one that can't stays open with what was typed
     for (Form* child : Children())
         if (!child->MayClose()) {
             ShowChild(*child);

@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/IniFile.h"
+#include "PLATFORM/ui/Commands.h"
 
 using namespace fieldor;
 using namespace Qt::StringLiterals;
@@ -111,10 +112,68 @@ TEST_F(MainForm, AWindowThatRefusesKeepsTheJobOpen) {
     EXPECT_EQ(driver.Text("ndig"), "2");  // shown is the new job's option
 }
 
+TEST_F(MainForm, WhatWasTypedIsStoredBeforeTheJobGivesWay) {
+    NewJob(u"inny"_s);
+    const QString before = session.Job().Folder();
+    AddPoints({{"1", 1, 2}});
+    const auto stored = [&] {
+        Job job(before);
+        return platform::ToText(job.TabSt[u"N1"].Get()).toStdString() + " of " + std::to_string(job.TabSt.Count());
+    };
+    Run(kCrossing);
+    driver.Fill("N1", "1");
+    driver.OnDialog(u"TDlgObiekty"_s, [](Driver& d) {
+        d.Choose("Lista", "inny");
+        d.Press("OKBtn");
+    });
+    Run("&System>&Zmiana obiektu...");
+    EXPECT_EQ(OpenJobName(), "inny");
+    EXPECT_EQ(stored(), "1 of 1");
+
+    main->OpenJob(before);
+    Run(kCrossing);
+    driver.Fill("N1", "1");
+    driver.Reply("Koniec pracy ?", Prompts::Answer::Yes);
+    Run("&System>&Wyjście");
+    EXPECT_FALSE(session.HasJob());
+    EXPECT_EQ(stored(), "1 of 2");
+}
+
+TEST_F(MainForm, AWindowThatCannotStoreKeepsItsJobOpen) {
+    const QString other = NewJob(u"inny"_s);
+    AddPoints({{"1", 1, 2}});
+    Run(kCrossing);
+    driver.Fill("N1", "1");
+    // Another program reads on and on.
+    sqlite3* reader = nullptr;
+    sqlite3_open(session.Database().File().toUtf8(), &reader);
+    ASSERT_EQ(sqlite3_exec(reader, "begin; select count(*) from MASTER", nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3_busy_timeout(session.Database().Handle(), 50);
+    platform::RunCommand([&] { EXPECT_FALSE(main->OpenJob(other)); });
+    sqlite3_close(reader);
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(OpenJobName(), "obiekt");
+    ASSERT_EQ(main->Children().size(), 1);
+    EXPECT_EQ(driver.Text("N1"), "1");
+    platform::RunCommand([&] { EXPECT_TRUE(main->OpenJob(other)); });
+}
+
+TEST_F(MainForm, WithoutAJobOnlyCommandsThatNeedNoneAreOffered) {
+    session.CloseJob();  // as the chooser does when it deletes the open one
+    driver.OnDialog(u"TDlgObiekty"_s, Cancel);
+    Run("&System>&Zmiana obiektu...");
+    EXPECT_TRUE(IsEnabled("&System>&Opcje..."));
+    for (const char* path : {"&System>&Archiwizacja", "&Punkty>&Wpis", kCrossing}) EXPECT_FALSE(IsEnabled(path));
+}
+
 TEST_F(MainForm, StartsWithTheJobNamedOrWithOneThatIsChosen) {
     const QString good = NewJob(u"dobry"_s), damaged = NewJob(u"zepsuty"_s);
-    EXPECT_TRUE(main->Start(good));
+    EXPECT_TRUE(main->Start(session.Job().Folder()));
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(main->Start(good));
     EXPECT_EQ(OpenJobName(), "dobry");
+    const auto recent = main->MainMenus().first()->actions().mid(12);
+    ASSERT_EQ(recent.size(), 3);  // behind a line
+    EXPECT_TRUE(recent[1]->text().startsWith(u"&0 ") && recent[1]->text().endsWith(u"dobry"));
 
     QFile points(damaged + u"/POINTS.DB"_s);
     ASSERT_TRUE(points.open(QIODevice::WriteOnly));

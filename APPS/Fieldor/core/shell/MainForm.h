@@ -27,8 +27,8 @@ public:
     // Opens this job; without one, or if it can't be opened, those that the user chooses. False: none; the program
     // ends.
     bool Start(const QString& folder);
-    // Opens this one and puts it first in the list of recent jobs. False: the user was told why not, or a window
-    // refused to close.
+    // Opens this one and puts it first in the list of recent jobs. Throws platform::DataError when it can't be opened.
+    // False: a window refused to close.
     bool OpenJob(QString folder);
 
     void status();           // shows the options again
