@@ -73,6 +73,7 @@ struct TaskReportLine {
     const char* text;  // nullptr: the grid
     std::vector<const char*> columns = {};
     bool last = false;  // closes the frame
+    bool (*when)(const TaskValues& header) = nullptr;
 };
 inline const TaskReportLine kReportGrid{nullptr};
 
@@ -86,10 +87,12 @@ struct TaskDescription {
     const char* calcCaption = "&Oblicz wszystko";
 
     std::vector<TaskGroup> header = {};
-    const char* first = nullptr;            // where typing starts; otherwise in the first input
-    std::vector<TaskColumn> computed = {};  // of the header; never stored
+    const char* first = nullptr;                                // where typing starts; otherwise in the first input
+    std::vector<std::pair<const char*, double>> defaults = {};  // header columns of a new task
+    std::vector<TaskColumn> computed = {};  // of the header; never stored. Those with a caption stand below the results
     // Fails with the word for the user, who sees it when he wants the result.
     std::expected<TaskOutcome, QString> (*compute)(const TaskValues& header) = nullptr;
+    TaskOutcome (*anyway)(const TaskValues& header) = nullptr;  // what stands there even if `compute` fails
 
     std::vector<TaskResult> results = {};
     const char* save = "Zapis punktu";

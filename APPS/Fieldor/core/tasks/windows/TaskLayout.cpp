@@ -242,6 +242,16 @@ void TaskWindow::MakeResults(QGridLayout& to) {
     save->setObjectName(QStringLiteral("SaveBtn"));
     platform::OnClick(save, [this] { SBCalcClick(); });
     to.addWidget(save, to.rowCount() - 1, kButton);
+
+    int row = to.rowCount() - 1, at = kCaption;
+    for (const TaskColumn& column : fWhat.computed) {
+        if (!*column.caption) continue;
+        if (at == kCaption) ++row;
+        QWidget* value = Coordinate(Ms, Text(column.name));
+        AddCaption(to, row, at, Text(column.caption), value);
+        to.addWidget(value, row, at + 1);
+        at = at == kCaption ? kX : kCaption;
+    }
 }
 
 QWidget* TaskWindow::MakeInput(const TaskColumn& input) {

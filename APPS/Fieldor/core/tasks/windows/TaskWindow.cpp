@@ -32,7 +32,10 @@ QString TaskWindow::ErrorMsg() {
     return fErrorMsg;
 }
 
-void TaskWindow::MsNewRecord() { Ms[u"Type"].Set(QString::fromLatin1(fWhat.code)); }
+void TaskWindow::MsNewRecord() {
+    Ms[u"Type"].Set(QString::fromLatin1(fWhat.code));
+    for (const auto& [column, value] : fWhat.defaults) Ms[Name(column)].Set(value);
+}
 
 // Like other defaults, what the task before has left does not make a task yet.
 void TaskWindow::TakeKept() {
@@ -42,8 +45,10 @@ void TaskWindow::TakeKept() {
 
 void TaskWindow::MsCalcFields() {
     fErrorMsg.clear();
+    const TaskValues header(Ms, fSession.Setup());
+    if (fWhat.anyway) Write(Ms, fWhat.anyway(header));
     if (!fWhat.compute) return;
-    if (const auto outcome = fWhat.compute(TaskValues(Ms, fSession.Setup())))
+    if (const auto outcome = fWhat.compute(header))
         Write(Ms, *outcome);
     else
         fErrorMsg = outcome.error();
@@ -237,6 +242,7 @@ void TaskWindow::SBPrintClick() {
 void TaskWindow::WriteReport() {
     Report& report = fSession.Report();
     for (const TaskReportLine& line : fWhat.report) {
+        if (line.when && !line.when(TaskValues(Ms, fSession.Setup()))) continue;
         if (!line.text) {
             report.ReportGrid(Rows(), Grid->ReportColumns());
             continue;

@@ -1,0 +1,68 @@
+// A new point from the angle measured there between two known ones, and the distance to one of them.
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/windows/NewPointWindow.h"
+
+namespace fieldor {
+namespace {
+
+bool ToRight(const TaskValues& task) { return task.OrZero("TYP1") == 1; }
+bool ToLeft(const TaskValues& task) { return !ToRight(task); }
+
+std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
+    return OutcomeOf(SideIntersection(task.Setup(), BaseOf(task), task.OrZero("F1"), task.OrZero("F2"), ToRight(task)));
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& t = window.Ms;
+    const bool toRight = ToRight(TaskValues(t, window.Program().Setup()));
+    const QString measured = toRight ? QStringLiteral("2") : QStringLiteral("1");
+    const QString other = toRight ? QStringLiteral("1") : QStringLiteral("2");
+    szkic.SetPen(Qt::DotLine);
+    szkic.LineXY(t[u'X' + other], t[u'Y' + other], t[u"X3"], t[u"Y3"]);
+    szkic.SetPen(Qt::SolidLine);
+    szkic.LineXY(t[u'X' + measured], t[u'Y' + measured], t[u"X3"], t[u"Y3"], t[u"F2"].DisplayText());
+    szkic.LukXY(t[u"X3"], t[u"Y3"], t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"], t[u"F1"].DisplayText());
+    DrawPoints(szkic, t, 2, 3);
+}
+
+constexpr char kFrame[] = "+--------------------------------------------------------------------+";
+constexpr char kLeft[] = "|Pkt.L %15s |%13s |%13s |%14s |";
+constexpr char kRight[] = "|Pkt.P %15s |%13s |%13s |%14s |";
+
+const TaskDescription kWciecieb = {
+    .window = "TFWciecieb",
+    .code = "WCB",
+    .caption = "Wcięcie w bok",
+    .menu = "&Wcięcie w bok",
+    .calcCaption = "&Oblicz",
+    .header = {{"Osnowa i pomiar",
+                {{"N1", "Punkt lewy", kPoint},
+                 {"N2", "Punkt prawy", kPoint},
+                 {"F1", "Kąt", kAngle},
+                 {"F2", "Odległość"},
+                 {.name = "TYP1", .caption = "Pomiar do punktu:", .kind = kChoice, .items = {"lewego", "prawego"}}}}},
+    .defaults = {{"TYP1", 0}},
+    .computed = {{"X3"}, {"Y3"}, {"Mp", "mp"}},
+    .compute = Compute,
+    .results = {{"Nr1", "Pkt wcięty", "X3", "Y3", nullptr, "Mp"}},
+    .noNumber = kNoNewNumber,
+    .next = kNextIntersection,
+    .list = {{"N1", "Pkt.1"}, {"N2", "Pkt.2"}, {"Nr1", "Wynik"}},
+    .report = {{"Punkt pomierzony metodą wcięcia w bok (%s)", {"Nr1"}},
+               {""},
+               {"mp = %s", {"Mp"}},
+               {kFrame},
+               {"| NUMERY  PUNKTÓW      |    WSP. X    |    WSP. Y    |   KĄT/BOK     |"},
+               {"+----------------------+--------------+--------------+---------------+"},
+               {.text = kLeft, .columns = {"N1", "X1", "Y1", "F2"}, .when = ToLeft},
+               {.text = kRight, .columns = {"N2", "X2", "Y2", "F1"}, .when = ToLeft},
+               {.text = kLeft, .columns = {"N1", "X1", "Y1", "F1"}, .when = ToRight},
+               {.text = kRight, .columns = {"N2", "X2", "Y2", "F2"}, .when = ToRight},
+               {"|Wynik %15s |%13s |%13s |(Punkt wcinany)|", {"#Nr1", "X3", "Y3"}, true},
+               {kFrame}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known(kWciecieb);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,57 @@
+// A new point from the angles measured at two known ones.
+#include "APPS/Fieldor/measurements/windows/NewPointWindow.h"
+
+namespace fieldor {
+namespace {
+
+std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
+    return OutcomeOf(AngularIntersection(task.Setup(), BaseOf(task), task.Number("F1"), task.Number("F2")));
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& t = window.Ms;
+    szkic.SetPen(Qt::DotLine);
+    szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"]);
+    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X3"], t[u"Y3"]);
+    szkic.SetPen(Qt::SolidLine);
+    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"]);
+    szkic.LukXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], t[u"X2"], t[u"Y2"], t[u"F1"].DisplayText());
+    szkic.LukXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], t[u"F2"].DisplayText());
+    DrawPoints(szkic, t, 2, 3);
+}
+
+constexpr char kFrame[] = "+---------------------------------------------------------------+";
+
+const TaskDescription kWcieciek = {
+    .window = "TFWcieciek",
+    .code = "WCK",
+    .caption = "Wcięcie kątowe",
+    .menu = "&Wcięcie kątowe",
+    .calcCaption = "&Oblicz",
+    .header = {{"Osnowa i pomiar",
+                {{"N1", "Punkt lewy", kPoint},
+                 {"N2", "Punkt prawy", kPoint},
+                 {"F1", "Kąt lewy", kAngle},
+                 {"F2", "Kąt prawy", kAngle}}}},
+    .computed = {{"X3"}, {"Y3"}, {"Mp", "mp"}},
+    .compute = Compute,
+    .results = {{"Nr1", "Pkt wcięty", "X3", "Y3", nullptr, "Mp"}},
+    .noNumber = kNoNewNumber,
+    .next = kNextIntersection,
+    .list = {{"N1", "Pkt.lewy"}, {"N2", "Pkt.prawy"}, {"Nr1", "Wynik"}},
+    .report = {{"Punkt pomierzony metodą wcięcia kątowego w przód (%s)", {"Nr1"}},
+               {""},
+               {"mp = %s", {"Mp"}},
+               {kFrame},
+               {"| NUMERY  PUNKTÓW |    WSP. X    |    WSP. Y    |   KĄT         |"},
+               {"+-----------------+--------------+--------------+---------------+"},
+               {"|Lewy  %10s |%13s |%13s |%14s |", {"N1", "X1", "Y1", "F1"}},
+               {"|Prawy %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
+               {"|Wynik %10s |%13s |%13s |(Punkt wcinany)|", {"#Nr1", "X3", "Y3"}, true},
+               {kFrame}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known(kWcieciek);
+
+}  // namespace
+}  // namespace fieldor
