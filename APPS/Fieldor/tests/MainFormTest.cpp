@@ -319,6 +319,7 @@ TEST_F(MainForm, ButtonsOfThePaletteReturnToTheirPlaces) {
 TEST_F(MainForm, StationsAreComputedInTheOrderChosen) {
     AddTasks("('STN', '501'), ('STN', '502,OSD'), ('PPR', '3')");
     session.Job().TabSt.Refresh();
+    const StationRoutines before = StationRoutines::Known();
     StationRoutines::Known().ComputeFreeStationXYH = [](Session&, platform::Table& station, platform::Table&) {
         return std::optional(StationRoutines::Free{10.0 * double(station.Id()), 20, 0, 123.4, 0.017});
     };
@@ -331,7 +332,7 @@ TEST_F(MainForm, StationsAreComputedInTheOrderChosen) {
     EXPECT_EQ(Stored("501"), "10 20 0");
     EXPECT_EQ(Stored("502"), "20 20 0");
     EXPECT_EQ(Count("select count(*) from MASTER where X1 = ID * 10 and F2 = 123.4 and Nr5 = '0.02'"), 2);
-    StationRoutines::Known() = {};
+    StationRoutines::Known() = before;
 
     driver.OnDialog(u"TDlgWyborSt"_s, [](Driver& dialog) {
         dialog.Press("IncAllBtn");

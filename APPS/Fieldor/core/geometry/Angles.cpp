@@ -76,12 +76,18 @@ double RoundDms(int decimals, double packed) {
     }
 }
 
-Angle VertAngleToElev(const TSetup& setup, double reading) {
+bool IsFaceTwo(const TSetup& setup, double reading) {
+    constexpr double kHair = 1e-9;  // 200 gon in radians may come out a little above π
     const double angle = AngleToRad(setup, reading).Radians();
-    const double index = setup.dm0v / 2;
-    if (setup.m0v == 1) return Angle::FromRadians(angle - index);
-    const double zenith = angle <= kPi ? angle - index : 2 * kPi - angle + index;
-    return Angle::FromRadians(kPi / 2 - zenith);
+    if (setup.m0v == 1) return angle > kPi / 2 + kHair && angle < 3 * kPi / 2 - kHair;
+    return angle > kPi + kHair;
+}
+
+Angle VertAngleToElev(const TSetup& setup, double reading) {
+    const double angle = AngleToRad(setup, reading).Radians() - setup.dm0v / 2;
+    const bool second = IsFaceTwo(setup, reading);
+    if (setup.m0v == 1) return Angle::FromRadians(second ? kPi - angle : std::remainder(angle, 2 * kPi));
+    return Angle::FromRadians(kPi / 2 - (second ? 2 * kPi - angle : angle));
 }
 
 Angle FullCircle(Angle angle) {

@@ -61,8 +61,8 @@ void TMainForm::StanowiskaSwobodne() {
             station.Edit();
             station[u"X1"].Set(free->x);
             station[u"Y1"].Set(free->y);
-            station[u"F2"].Set(free->orientation);
-            station[u"Nr5"].Set(QString::number(free->accuracy, 'f', 2));
+            station[u"F2"].Set(free->mp);
+            station[u"Nr5"].Set(QString::number(free->m0, 'f', 2));
             if (free->h != 0) station[u"H1"].Set(free->h);
             if (!nr.isEmpty()) station[u"N1"].Set(nr);
             station.Post();

@@ -47,7 +47,7 @@ struct StationRoutines {
     std::function<void(Session&, Table& station, Table& rows, Kind)> ComputePicketCoordinates;
     struct Free {
         double x, y, h;  // h 0: not known
-        double orientation, accuracy;
+        double mp, m0;
     };
     // Nothing: not possible, and told.
     std::function<std::optional<Free>(Session&, Table& station, Table& rows)> ComputeFreeStationXYH;

@@ -51,6 +51,8 @@ TEST(Angles, VerticalCircle) {
     EXPECT_NEAR(VertAngleToElev(setup, 300).Radians(), -0.001, 1e-12);  // the other face: the mean is free of the error
     setup.m0v = 1;
     EXPECT_NEAR(VertAngleToElev(setup, 10).Radians(), kPi / 20 - 0.001, 1e-12);
+    EXPECT_NEAR(VertAngleToElev(setup, 190).Radians(), kPi / 20 + 0.001, 1e-12);
+    EXPECT_NEAR(VertAngleToElev(setup, 390).Radians(), -kPi / 20 - 0.001, 1e-12);
 }
 
 TEST(Angles, MeanOfDirections) {

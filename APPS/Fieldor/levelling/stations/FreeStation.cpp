@@ -1,0 +1,151 @@
+#include "APPS/Fieldor/levelling/stations/FreeStation.h"
+
+#include <cmath>
+
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/geometry/Estimators.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+
+namespace fieldor {
+namespace {
+
+void MergeSamePoints(StationReferences& refs) {
+    const auto earlierOf = [&](size_t later) {
+        const auto same = [&](const StationReference& r) {
+            return DistXY(r.X, r.Y, refs[later].X, refs[later].Y) <= 0.001;
+        };
+        return size_t(std::ranges::find_if(refs, same) - refs.begin());
+    };
+    for (size_t later = 0; later < refs.size();) {
+        const size_t earlier = earlierOf(later);
+        if (earlier == later) {
+            ++later;
+            continue;
+        }
+        if (refs[later].D == 0) refs[later].D = refs[earlier].D;
+        if (!refs[later].Dir) refs[later].Dir = refs[earlier].Dir;
+        refs.erase(refs.begin() + earlier);
+    }
+}
+
+StationReferences CollectStationReferences(const StationTask& task) {
+    const TSetup& setup = task.session.Setup();
+    TMesg& mesg = task.session.Mesg();
+    StationReferences refs;
+    task.ForEachRow([&] {
+        if (task.TypeOfRow() != StationTask::kReference) return;
+        Punkt point;
+        if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point) || !point.HasPosition())
+            return mesg.warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);
+        const TargetReading reading = task.Reading();
+        if (reading.IsImpossible()) mesg.error(QStringLiteral("dH Error"));
+        const double D = GetHorizontalDistance(setup, reading).value_or(0);
+        refs.push_back({point.X, point.Y, D, GetObservedDirection(setup, reading), DistanceErrorAt(setup, D),
+                        DirectionErrorAt(setup, D)});
+    });
+    return refs;
+}
+
+// An error of 0 would stand for an infinite weight.
+double Weight(double error) { return 1 / std::max(error, 1e-9); }
+
+std::vector<PointEquation> EquationsAt(const TSetup& setup, const StationReferences& refs, PointXY station) {
+    std::vector<PointEquation> equations;
+    const StationReference* base = nullptr;  // of the angles
+    DirCoeff baseCoeff{};
+    const Punkt at{{}, station.X, station.Y};
+    for (const StationReference& ref : refs) {
+        const auto coeff = DirCoeffPkt(at, {{}, ref.X, ref.Y});
+        if (!coeff) continue;  // the station stands on the reference
+        if (const double d = GroundToGridDist(setup, ref.D, ref.X, ref.Y); d > 0) {
+            const double weight = Weight(ref.Md), s = DistXY(ref.X, ref.Y, station.X, station.Y);
+            equations.push_back({(station.X - ref.X) / s * weight, (station.Y - ref.Y) / s * weight, (d - s) * weight});
+        }
+        if (!ref.Dir) continue;
+        if (!base) {
+            base = &ref;
+            baseCoeff = *coeff;
+            continue;
+        }
+        const double weight = Weight(ref.Mk.Radians());
+        const Angle computed = AngleXY(station.X, station.Y, base->X, base->Y, ref.X, ref.Y);
+        const double misfit = MeanAzimuth(computed, *ref.Dir - *base->Dir).difference.Radians();
+        equations.push_back({(coeff->b - baseCoeff.b) * weight, (baseCoeff.a - coeff->a) * weight, misfit * weight});
+    }
+    return equations;
+}
+
+}  // namespace
+
+std::optional<PointXY> ComputeStationByHelmert(const TSetup& setup, StationReferences& refs) {
+    MergeSamePoints(refs);
+    std::vector<PointXY> local, known;
+    for (const StationReference& ref : refs) {
+        const double d = GroundToGridDist(setup, ref.D, ref.X, ref.Y);
+        if (d <= 0 || !ref.Dir) continue;
+        local.push_back({d * std::cos(ref.Dir->Radians()), d * std::sin(ref.Dir->Radians())});
+        known.push_back({ref.X, ref.Y});
+    }
+    const auto fit = FitSimilarityTransform(local, known);
+    if (!fit) return {};
+    return ApplySimilarityTransform(*fit, {0, 0});
+}
+
+std::optional<PointXY> ComputeStationByResection(const StationReferences& refs) {
+    std::vector<Sight> sights;
+    for (const StationReference& ref : refs)
+        if (ref.Dir) sights.push_back({ref.X, ref.Y, *ref.Dir});
+    for (size_t i = 0; i < sights.size(); ++i)
+        for (size_t j = i + 1; j < sights.size(); ++j)
+            for (size_t k = j + 1; k < sights.size(); ++k)
+                if (const auto station = Resection({sights[i], sights[j], sights[k]})) return station;
+    return {};
+}
+
+std::optional<PointXY> ApproxStationByLinearIntersection(const StationReferences& refs) {
+    std::vector<StationReference> measured;
+    std::ranges::copy_if(refs, std::back_inserter(measured), [](const StationReference& r) { return r.D > 0; });
+    if (measured.size() < 2) return {};
+    const StationReference &first = measured[0], &second = measured[1];
+    return CircleCircleXY(second.X, second.Y, second.D, first.X, first.Y, first.D);
+}
+
+// The equations hold near the station only: from a position that was merely estimated, one step would miss it.
+std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationReferences& refs, PointXY station) {
+    constexpr int kSteps = 50;
+    constexpr double kStill = 1e-6;  // metres
+    for (int step = 0; step < kSteps; ++step) {
+        const auto correction = LeastSquares(EquationsAt(setup, refs, station));
+        if (!correction) return {};
+        station.X += correction->dX;
+        station.Y += correction->dY;
+        if (std::hypot(correction->dX, correction->dY) < kStill)
+            return FreeStation{station.X, station.Y, correction->Mp(), correction->m0};
+    }
+    return {};
+}
+
+std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
+    const TSetup& setup = task.session.Setup();
+    StationReferences refs = CollectStationReferences(task);
+    auto approximate = ComputeStationByHelmert(setup, refs);
+    if (!approximate) approximate = ComputeStationByResection(refs);
+    const auto station = approximate ? AdjustFreeStation(setup, refs, *approximate) : std::nullopt;
+    if (!station)
+        task.session.Mesg().error(QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska"));
+    else
+        task.session.Mesg().msg(platform::Format(u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",
+                                                 {station->mp, station->m0}, task.session.Format().Style()));
+    return station;
+}
+
+std::optional<FreeStation> ComputeFreeStationXYH(const StationTask& task) {
+    auto station = ComputeFreeStation(task);
+    if (!station) return {};
+    if (const auto height = ComputeStationHeight(task)) station->H = height->H;
+    return station;
+}
+
+}  // namespace fieldor

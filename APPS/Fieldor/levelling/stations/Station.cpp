@@ -1,0 +1,219 @@
+#include "APPS/Fieldor/levelling/stations/Station.h"
+
+#include <cmath>
+#include <numeric>
+
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/system/Abort.h"
+
+namespace fieldor {
+
+namespace {
+
+// Throws Abort when the user does not enter a missing point either.
+bool LookUp(Session& session, const QString& item, Punkt& point, bool asks) {
+    const bool found = asks ? session.Points().FindPktAsk(item, point) : session.Points().FindPkt(item, point);
+    if (asks && !found) throw platform::Abort();
+    return found && point.HasPosition();
+}
+
+void Write(platform::Table& row, const char* x, const char* y, const char* h, const std::optional<Punkt>& point) {
+    const std::optional<double> none;
+    row[QString::fromLatin1(x)].Set(point ? point->X : none);
+    row[QString::fromLatin1(y)].Set(point ? point->Y : none);
+    row[QString::fromLatin1(h)].Set(point && point->HasHeight() ? point->H : none);
+}
+
+void AskAboutDeviations(TMesg& mesg) {
+    mesg.msg(QStringLiteral("Czy odchyłki są w porządku? Liczyć pikiety?"));
+    if (!mesg.askMsg()) throw platform::Abort();
+}
+
+}  // namespace
+
+QString StationTask::Nr() const { return PktNrOf(header[u"N1"].Text()); }
+
+StationTask::RowType StationTask::TypeOfRow() const { return RowType(rows[u"Type"].Integer()); }
+
+void StationTask::ForEachRow(const std::function<void()>& work) const {
+    const platform::ControlsDisabled still(rows);
+    rows.PostIfModified();
+    const platform::KeptRow row(rows);
+    for (rows.First(); !rows.Eof(); rows.Next()) work();
+}
+
+std::optional<TachStation> OrientStation(const StationTask& task, Asking asking) {
+    Session& session = task.session;
+    const auto tell = [&](const QString& text) {
+        if (asking.verbose) session.Mesg().msg(text);
+    };
+    TachStation station;
+    station.Hi = task.header[u"F1"].Number().value_or(0);
+    if (!LookUp(session, task.Nr(), station.point, asking.asks)) {
+        tell(QStringLiteral("Brak współrzędnych stanowiska ") + task.Nr());
+        return {};
+    }
+    Write(task.header, "X1", "Y1", "H1", station.point);
+    task.header.PostIfModified();
+
+    int count = 0;
+    task.ForEachRow([&] {
+        if (task.TypeOfRow() != StationTask::kReference) return;
+        const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+        Punkt point;
+        const bool found = LookUp(session, nr, point, asking.asks);
+        if (!found) tell(QStringLiteral("Brak współrzędnych punktu nawiązania ") + nr);
+        const auto direction = GetObservedDirection(session.Setup(), task.Reading());
+        const bool counts = found && direction;
+        Write(task.rows, "X", "Y", "H", counts ? std::optional(point) : std::nullopt);
+        task.rows.PostIfModified();
+        if (!counts) return;
+        const Angle orientation = AzimuthPkt(station.point, point) - *direction;
+        const AzimuthMean mean = MeanAzimuth(count++ == 0 ? orientation : station.Orient, orientation);
+        station.Orient = mean.mean;
+        station.LastDiff = mean.difference;
+    });
+    if (count == 0) {
+        tell(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska ") + task.Nr());
+        return {};
+    }
+    if (asking.verbose) ShowReferenceDeviations(task);
+    if (asking.asks) AskAboutDeviations(session.Mesg());
+    return station;
+}
+
+std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
+    Points& points = task.session.Points();
+    const TSetup& setup = task.session.Setup();
+    std::vector<ReferenceDeviation> deviations;
+    Punkt station;
+    if (!points.FindPkt(task.Nr(), station)) return deviations;
+    const double Hi = task.header[u"F1"].Number().value_or(0);
+    std::optional<std::pair<Punkt, Angle>> first;
+
+    task.ForEachRow([&] {
+        ReferenceDeviation d;
+        if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(task.rows[u"Nr"].Text(), d.point)) return;
+        if (!d.point.HasPosition()) return;
+        const TargetReading reading = task.Reading();
+        if (const auto distance = GetHorizontalDistance(setup, reading))
+            d.distance = *distance - GroundDistPkt(setup, station, d.point);
+        if (const auto direction = GetObservedDirection(setup, reading)) {
+            if (!first) first = {d.point, *direction};
+            d.angle = MeanAzimuth(*direction - first->second, AnglePkt(station, first->first, d.point)).difference;
+        }
+        const auto dh = GetObservedHeightDifference(setup, reading);
+        if (dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
+            d.height = *dh + Hi - *reading.targetHeight - (d.point.H - station.H);
+        deviations.push_back(std::move(d));
+    });
+    return deviations;
+}
+
+void ShowReferenceDeviations(const StationTask& task) {
+    const auto deviations = ReferenceDeviations(task);
+    if (deviations.empty()) return;
+    TMesg& mesg = task.session.Mesg();
+    const Formats& format = task.session.Format();
+    mesg.FontOn();
+    mesg.msg(QStringLiteral("Odchyłki nawiązań:"));
+    mesg.msg(QStringLiteral("Nr               Odległ.  Kąt      Wysokość"));
+    for (const ReferenceDeviation& d : deviations) {
+        const QString distance = d.distance ? format.FloatToStrDist(*d.distance) : QString();
+        const QString angle = d.angle ? format.FloatToStrAngle(RadToAngle(task.session.Setup(), *d.angle)) : QString();
+        const QString height = d.height ? format.FloatToStrH(*d.height) : QString();
+        mesg.msg(platform::Format(u"%-16s %-8s %-8s %-8s", {d.point.Nr, distance, angle, height}));
+    }
+    mesg.msg({});
+}
+
+std::optional<Punkt> PicketPoint(const TSetup& setup, const TachStation& station, const TargetReading& reading) {
+    const auto distance = GetHorizontalDistance(setup, reading);
+    const auto direction = GetObservedDirection(setup, reading);
+    if (!distance || !direction) return {};
+    const double d = GroundToGridDist(setup, *distance, station.point.X, station.point.Y);
+    const double azimuth = (station.Orient + *direction).Radians();
+    Punkt point;
+    point.X = station.point.X + d * std::cos(azimuth);
+    point.Y = station.point.Y + d * std::sin(azimuth);
+    const auto dh = GetObservedHeightDifference(setup, reading);
+    if (dh && GivesHeight(setup, reading) && station.point.HasHeight())
+        point.H = station.point.H + station.Hi - *reading.targetHeight + *dh;
+    return point;
+}
+
+namespace {
+
+// What the user corrects the computed point by.
+void Correct(Punkt& point, platform::Table& row) {
+    point.X += row[u"F7"].Number().value_or(0);
+    point.Y += row[u"F8"].Number().value_or(0);
+    if (point.HasHeight()) point.H += row[u"F9"].Number().value_or(0);
+}
+
+void StorePicket(const StationTask& task, Punkt point, const TargetReading& reading) {
+    platform::Table& row = task.rows;
+    const QString item = row[u"Nr"].Text();
+    point.Nr = PktNrOf(item);
+    point.kod = row[u"Nr1"].Text().left(kCodeSize);
+    if (point.kod.isEmpty()) point.kod = PktKodOf(item);
+    point.typ = task.TypeOfRow() == StationTask::kReference;
+    Points& points = task.session.Points();
+    if (const QString nr = points.SavePkt(point); !nr.isEmpty()) row[u"Nr"].Set(nr);
+
+    const TSetup& setup = task.session.Setup();
+    const double d = GetHorizontalDistance(setup, reading).value_or(0);
+    const auto errors = ComputePicketErrors(setup, d, GetObservedHeightDifference(setup, reading).value_or(0));
+    points.SetLastPktField(u"mp", QString::number(errors.mp, 'f', 6));
+    points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
+}
+
+}  // namespace
+
+void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
+    const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint});
+    if (!station) return;
+    const bool withoutHeights = task.header[u"Nr4"].Text() == u"1";
+    task.ForEachRow([&] {
+        if (task.TypeOfRow() != type) return;
+        const TargetReading reading = task.Reading();
+        if (reading.IsImpossible()) task.session.Mesg().error(QStringLiteral("dH Error"));
+        auto point = PicketPoint(task.session.Setup(), *station, reading);
+        if (point) {
+            Correct(*point, task.rows);
+            if (withoutHeights) point->H = 0;
+            if (type != StationTask::kCheckPoint) StorePicket(task, *point, reading);
+        }
+        Write(task.rows, "X", "Y", "H", point);
+        task.rows.PostIfModified();
+    });
+}
+
+std::optional<MeanHeight> MeanOfHeights(const std::vector<double>& heights) {
+    if (heights.empty()) return {};
+    const double n = double(heights.size());
+    const double mean = std::accumulate(heights.begin(), heights.end(), 0.0) / n;
+    double squares = 0;
+    for (double h : heights) squares += (h - mean) * (h - mean);
+    return MeanHeight{mean, heights.size() > 1 ? std::sqrt(squares / (n - 1)) : 0};
+}
+
+std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
+    const TSetup& setup = task.session.Setup();
+    const double Hi = task.header[u"F1"].Number().value_or(0);
+    if (!setup.ObliczHt0 && Hi == 0) return {};
+    std::vector<double> heights;
+    task.ForEachRow([&] {
+        Punkt point;
+        if (task.TypeOfRow() != StationTask::kReference) return;
+        if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point) || !point.HasHeight()) return;
+        const TargetReading reading = task.Reading();
+        const auto dh = GetObservedHeightDifference(setup, reading);
+        if (dh && GivesHeight(setup, reading)) heights.push_back(point.H + *reading.targetHeight - *dh - Hi);
+    });
+    return MeanOfHeights(heights);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,62 @@
+#pragma once
+#include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/levelling/stations/TargetReading.h"
+
+namespace fieldor {
+
+class Session;
+
+// A recorded station: `header` stands on its task, `rows` shows its observations.
+struct StationTask {
+    Session& session;
+    platform::Table& header;
+    platform::Table& rows;
+
+    QString Nr() const;
+    TargetReading Reading() const { return ReadTarget(header, rows); }  // of the current row
+    // Afterwards the current row is the same as before.
+    void ForEachRow(const std::function<void()>& work) const;
+    // What may stand in the column Type of a row.
+    enum RowType : int { kPicket = 0, kReference = 1, kCheckPoint = 2 };
+    RowType TypeOfRow() const;
+};
+
+// A station whose readings can be turned into points.
+struct TachStation {
+    Punkt point;
+    double Hi = 0;
+    Angle Orient;    // turns a direction into an azimuth
+    Angle LastDiff;  // of the last reference from those before
+};
+
+struct Asking {
+    bool asks = true;     // for missing points, and whether the deviations are all right; a no throws Abort
+    bool verbose = true;  // tells what is missing, and the deviations
+};
+// Takes the coordinates of the station and its references from the job's points. Nothing: one of them is missing.
+std::optional<TachStation> OrientStation(const StationTask& task, Asking asking);
+
+// What a reference was read at less what it should be; a value that can't be compared is missing.
+struct ReferenceDeviation {
+    Punkt point;
+    std::optional<double> distance;
+    std::optional<Angle> angle;  // from the first reference
+    std::optional<double> height;
+};
+std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task);
+void ShowReferenceDeviations(const StationTask& task);
+
+// A point by its reading. Its height is 0 when the station's height or one of the readings for it is missing.
+std::optional<Punkt> PicketPoint(const TSetup& setup, const TachStation& station, const TargetReading& reading);
+
+// All rows of one type. The points are stored, except check points. A station marked "Bez H" gives them no heights.
+void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);
+
+struct MeanHeight {
+    double H, mH;  // the error of a single value; 0 for one alone
+};
+std::optional<MeanHeight> MeanOfHeights(const std::vector<double>& heights);
+// From the references with known heights.
+std::optional<MeanHeight> ComputeStationHeight(const StationTask& task);
+
+}  // namespace fieldor

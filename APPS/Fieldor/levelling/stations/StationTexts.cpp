@@ -1,0 +1,94 @@
+#include "APPS/Fieldor/levelling/stations/StationTexts.h"
+
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/session/Session.h"
+
+namespace fieldor {
+namespace {
+
+const QString kFrame = u'+' + QString(96, u'-') + u'+';
+
+QString OrZero(const QString& nr) { return nr.isEmpty() ? QStringLiteral("0") : nr; }
+QString CommasToPoints(QString text) { return text.replace(u',', u'.'); }
+
+void PrintRow(const StationTask& task, bool last) {
+    const Formats& format = task.session.Format();
+    const TargetReading reading = task.Reading();
+    platform::Table& row = task.rows;
+    QString mp, mh;
+    if (reading.distance > 0.0) {
+        const double dh = GetObservedHeightDifference(task.session.Setup(), reading).value_or(0);
+        const PicketErrors errors = ComputePicketErrors(task.session.Setup(), *reading.distance, dh);
+        mp = format.FloatToStrDist(errors.mp);
+        mh = format.FloatToStrH(errors.mh);
+    }
+    const QString vertical =
+        reading.isHeightDifference ? format.FieldToStrH(row[u"F3"]) : format.FieldToStrAngle(row[u"F3"]);
+    task.session.Report().ReportLineFmt(
+        u"|%11s|%10s|%9s|%10s|%5s|%5s|%5s|%12s|%12s|%8s|",
+        {row[u"Nr"].Text(), format.FieldToStrAngle(row[u"F1"]), format.FieldToStrDist(row[u"F2"]), vertical,
+         format.FieldToStrH(row[u"F4"]), mp, mh, format.FieldToStrXY(row[u"X"]), format.FieldToStrXY(row[u"Y"]),
+         format.FieldToStrH(row[u"H"])},
+        last);
+}
+
+}  // namespace
+
+void PrintTacheoJournal(const StationTask& task) {
+    Report& report = task.session.Report();
+    const Formats& format = task.session.Format();
+    platform::Table& header = task.header;
+    OrientStation(task, {.asks = false, .verbose = false});
+    report.ReportLine({});
+    report.ReportLineFmt(u"Stanowisko: %s Wysokość instrumentu: %s", {task.Nr(), format.FieldToStrH(header[u"F1"])});
+    report.ReportLineFmt(
+        u"X = %s  Y = %s H = %s",
+        {format.FieldToStrXY(header[u"X1"]), format.FieldToStrXY(header[u"Y1"]), format.FieldToStrH(header[u"H1"])});
+    report.ReportLine({});
+    ShowReferenceDeviations(task);
+    report.ReportLine(kFrame);
+    report.ReportLine(QStringLiteral(
+        "| Nr Punktu | Kierunek |Odleg.   | Kąt Pion |H cel| mp  | mh  |     X      |      Y     |    H   |"));
+    report.ReportLine(QStringLiteral(
+        "+-----------+----------+---------+----------+-----+-----+-----+------------+------------+--------|"));
+    int left = task.rows.Count();
+    task.ForEachRow([&] { PrintRow(task, --left == 0); });
+    report.ReportLine(kFrame);
+    report.ReportLine({});
+}
+
+QString ExportTacheoStaText(const StationTask& task) {
+    const Formats& format = task.session.Format();
+    QString lines = platform::Format(u"STA %s %s\n", {OrZero(task.header[u"N1"].Text()),
+                                                      format.FloatToStrH(task.header[u"F1"].Number().value_or(0))});
+    task.ForEachRow([&] {
+        platform::Table& row = task.rows;
+        const auto number = [&](QStringView column) { return row[column].Number().value_or(0); };
+        lines += platform::Format(
+            u"%s %s %2.3f %3.4f %3.4f %3.4f %s\n",
+            {task.TypeOfRow() == StationTask::kReference ? QStringLiteral("NAW") : QStringLiteral("PIK"),
+             OrZero(PktNrOf(row[u"Nr"].Text())), number(u"F4"), number(u"F1"), number(u"F3"), number(u"F2"),
+             row[u"Nr1"].Text()});
+    });
+    return CommasToPoints(lines);
+}
+
+QString ExportTacheoGeonet(const StationTask& task) {
+    platform::Table &header = task.header, &row = task.rows;
+    const bool horizontal = header[u"Typ1"].Integer() == 1, differences = header[u"Typ2"].Integer() == 1;
+    const qint64 kind = differences ? 43 : horizontal ? 41 : 42;
+    const double Hi = header[u"F1"].Number().value_or(0);
+    QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(header[u"N1"].Text()), kind, Hi});
+    task.ForEachRow([&] {
+        const TargetReading reading = task.Reading();
+        const auto distance = kind == 42 ? reading.distance : GetHorizontalDistance(task.session.Setup(), reading);
+        const auto orNone = [](std::optional<double> v) { return v.value_or(0) == 0 ? -1 : *v; };
+        lines += platform::Format(u"%10s %9.4f %9.3f %9.4f %9.3f %s\n",
+                                  {OrZero(PktNrOf(row[u"Nr"].Text())), reading.direction.value_or(-1), orNone(distance),
+                                   reading.vertical.value_or(0), orNone(reading.targetHeight), row[u"Nr1"].Text()});
+    });
+    return lines + platform::Format(u"         0    0.0000     0.000    0.0000 %9.3f\n", {Hi});
+}
+
+}  // namespace fieldor

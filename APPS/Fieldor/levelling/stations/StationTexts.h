@@ -1,0 +1,13 @@
+#pragma once
+#include "APPS/Fieldor/levelling/stations/Station.h"
+
+namespace fieldor {
+
+// A recorded station as a table of the open report.
+void PrintTacheoJournal(const StationTask& task);
+
+// The lines of a station in text files, with decimal points. -1 stands for what was not measured.
+QString ExportTacheoStaText(const StationTask& task);
+QString ExportTacheoGeonet(const StationTask& task);
+
+}  // namespace fieldor

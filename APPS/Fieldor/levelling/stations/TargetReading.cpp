@@ -1,0 +1,66 @@
+#include "APPS/Fieldor/levelling/stations/TargetReading.h"
+
+#include <cmath>
+
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+
+namespace fieldor {
+
+TargetReading ReadTarget(platform::Table& station, platform::Table& row) {
+    return {.isHorizontal = station[u"Typ1"].Integer() == 1,
+            .isHeightDifference = station[u"Typ2"].Integer() == 1,
+            .direction = row[u"F1"].Number(),
+            .distance = row[u"F2"].Number(),
+            .vertical = row[u"F3"].Number(),
+            .targetHeight = row[u"F4"].Number(),
+            .aside = row[u"F5"].Number().value_or(0),
+            .along = row[u"F6"].Number().value_or(0)};
+}
+
+bool TargetReading::IsImpossible() const {
+    return isHeightDifference && !isHorizontal && distance > 0.0 && std::abs(vertical.value_or(0)) > *distance;
+}
+
+std::optional<double> GetHorizontalDistance(const TSetup& setup, const TargetReading& r) {
+    double d = r.distance.value_or(0);
+    if (d <= 0 || r.IsImpossible()) return {};
+    if (!r.isHorizontal && r.vertical)
+        d = r.isHeightDifference ? std::sqrt(d * d - *r.vertical * *r.vertical)
+                                 : d * std::cos(VertAngleToElev(setup, *r.vertical).Radians());
+    d += r.along;
+    if (d <= 0) return {};
+    return std::hypot(d, r.aside);
+}
+
+std::optional<Angle> GetObservedDirection(const TSetup& setup, const TargetReading& r) {
+    if (!r.direction) return {};
+    Angle direction = AngleToRad(setup, *r.direction);
+    if (!r.isHeightDifference && r.vertical && IsFaceTwo(setup, *r.vertical))
+        direction = FullCircle(direction - Angle::FromGon(200));
+    if (const auto d = GetHorizontalDistance(setup, r))
+        direction = direction + Angle::FromRadians(std::asin(r.aside / *d));
+    return direction;
+}
+
+std::optional<double> GetObservedHeightDifference(const TSetup& setup, const TargetReading& r) {
+    const auto d = GetHorizontalDistance(setup, r);
+    if (!r.vertical || !d) return {};
+    if (r.isHeightDifference) return r.vertical;
+    const Angle elevation = VertAngleToElev(setup, *r.vertical);
+    return *d * std::tan(elevation.Radians()) + CurvRefrCorr(setup, elevation, *d);
+}
+
+bool GivesHeight(const TSetup& setup, const TargetReading& r) {
+    return r.targetHeight && (*r.targetHeight != 0 || setup.ObliczHt0);
+}
+
+PicketErrors ComputePicketErrors(const TSetup& setup, double d, double dh) {
+    // Over 10 km the centring error, which the point shares with its station, doesn't count.
+    const double md = DistanceErrorAt(setup, d), mk = DirectionErrorAt(setup, 10000).Radians();
+    const double elevation = std::atan2(dh, d);
+    const double fromLength = md * std::sin(elevation), fromAngle = d * std::cos(elevation) * kVerticalError.Radians();
+    return {std::hypot(md, mk * d),
+            std::hypot(std::hypot(fromLength, fromAngle), kInstrumentHeightError, kTargetHeightError)};
+}
+
+}  // namespace fieldor

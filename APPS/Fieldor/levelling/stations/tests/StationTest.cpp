@@ -1,0 +1,195 @@
+#include "APPS/Fieldor/levelling/stations/StationTexts.h"
+#include "APPS/Fieldor/levelling/stations/tests/StationJob.h"
+
+using namespace fieldor;
+
+namespace {
+constexpr auto kPicket = StationTask::kPicket, kReference = StationTask::kReference;
+constexpr auto kCheckPoint = StationTask::kCheckPoint;
+}  // namespace
+
+// In the plane of the system 2000, with all reductions. From the computed points, what the instrument read comes back.
+TEST_F(StationJob, PointsAnswerToWhatWasRead) {
+    TSetup& setup = session.Setup();
+    setup.nr_strefy = 7;
+    setup.RedukcjaNPM = setup.Refrakcja = true;
+    setup.Hsrednie = 800;
+    setup.RoundCoordinates = false;
+    const Punkt at{"1", 5432100, 7543200, 812.345}, left{"2", 5432500, 7543100, 830}, right{"3", 5432000, 7543900};
+    AddPoints({at, left, right});
+    const double zero = 77.7777, Hi = 1.62;
+    const auto read = [&](const Punkt& p) { return AzimuthPkt(at, p).Gon() - zero + 400; };
+    Set(station, {{u"F1", Hi}});
+    Add(kReference, "2", {{u"F1", read(left)}});
+    Add(kReference, "3,osn", {{u"F1", read(right) - 200}, {u"F2", 100}, {u"F3", 301}});
+    const struct {
+        double direction, slope, zenith, signal;
+    } sights[] = {{12.3456, 734.567, 96.5432, 2.1}, {212.3456, 734.567, 303.4568, 2.1}, {399.9999, 55.5, 131, 1.3}};
+    int nr = 100;
+    for (const auto& s : sights)
+        Add(kPicket, QString::number(nr++),
+            {{u"F1", s.direction}, {u"F2", s.slope}, {u"F3", s.zenith}, {u"F4", s.signal}});
+    ComputePicketCoordinates(task, kPicket, false);
+
+    nr = 100;
+    for (const auto& s : sights) {
+        SCOPED_TRACE(nr);
+        Punkt p;
+        ASSERT_TRUE(session.Points().FindPkt(QString::number(nr++), p));
+        const bool second = s.zenith > 200;
+        const double turned = AzimuthPkt(at, p).Gon() - zero - s.direction + (second ? 200 : 0);
+        EXPECT_NEAR(std::remainder(turned, 400), 0, 1e-7);
+        const double level = GroundDistPkt(setup, at, p), zenith = (second ? 400 - s.zenith : s.zenith);
+        const double fall = std::numbers::pi / 2 - Angle::FromGon(zenith).Radians();
+        EXPECT_NEAR(level, s.slope * std::cos(fall), 0.0005);  // the scale changes on the way
+        const double earth = level * level * (1 - 0.13 / std::pow(std::cos(fall), 2)) / 2 / 6367650;
+        EXPECT_NEAR(p.H, at.H + Hi + level * std::tan(fall) + earth - s.signal, 0.0005);
+    }
+    const auto deviations = ReferenceDeviations(task);
+    ASSERT_EQ(deviations.size(), 2);
+    EXPECT_FALSE(deviations[0].distance);
+    EXPECT_NEAR(deviations[1].angle->Gon(), 0, 1e-9);
+    EXPECT_FALSE(deviations[1].height) << "the reference has none";
+}
+
+TEST_F(StationJob, TheLastReferenceWeighsMost) {
+    AddPoints({{"1", 100, 100}, {"2", 200, 100}, {"3", 200, 100.0}, {"4", 200, 100}});
+    const struct {
+        std::vector<double> orientations;
+        double mean;
+    } cases[] = {{{10}, 10}, {{10, 20}, 15}, {{10, 20, 30}, 22.5}, {{399, 1}, 0}, {{1, 399}, 0}};
+    for (const auto& c : cases) {
+        for (rows.First(); rows.Count() > 0;) rows.Delete();
+        int nr = 2;
+        for (double orientation : c.orientations) Add(kReference, QString::number(nr++), {{u"F1", 400 - orientation}});
+        const auto oriented = OrientStation(task, {.asks = false, .verbose = false});
+        ASSERT_TRUE(oriented);
+        EXPECT_NEAR(std::remainder(oriented->Orient.Gon() - c.mean, 400), 0, 1e-9);
+    }
+}
+
+// A point never gets a height that something is missing for.
+TEST_F(StationJob, HeightsNeedAllTheirParts) {
+    const struct {
+        const char* name;
+        double stationH, signal;
+        bool without, zeroCounts;
+        std::string stored;
+    } cases[] = {
+        {"all there", 100, 2, false, false, "110 100 109.5"},
+        {"the station has none", 0, 2, false, false, "110 100 0"},
+        {"target height 0", 100, 0, false, false, "110 100 0"},
+        {"target height 0, which counts", 100, 0, false, true, "110 100 111.5"},
+        {"a station without heights", 100, 2, true, true, "110 100 0"},
+    };
+    int nr = 100;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        session.Setup().ObliczHt0 = c.zeroCounts;
+        session.Setup().kolizja = 0;
+        session.Database().Execute("delete from POINTS");
+        AddPoints({{"1", 100, 100, c.stationH}, {"2", 200, 100, 5}});
+        for (rows.First(); rows.Count() > 0;) rows.Delete();
+        station[u"Nr4"].Set(c.without ? QStringLiteral("1") : QStringLiteral("0"));
+        Set(station, {{u"F1", 1.5}});
+        Add(kReference, "2", {{u"F1", 0}});
+        Add(kPicket, QString::number(++nr),
+            {{u"F1", 0}, {u"F2", std::sqrt(200)}, {u"F3", 50}, {u"F4", c.signal}, {u"F9", 0}});
+        ComputePicketCoordinates(task, kPicket, false);
+        EXPECT_EQ(Stored(QString::number(nr)), c.stored);
+    }
+}
+
+TEST_F(StationJob, RowsOfOneTypeAreComputed) {
+    AddPoints({{"1", 100, 100}, {"2", 200, 100}});
+    Add(kReference, "2", {{u"F1", 0}, {u"F2", 100.02}});
+    Add(kPicket, "10,gr", {{u"F1", 100}, {u"F2", 10}, {u"F7", 0.1}, {u"F8", -0.2}});
+    Add(kCheckPoint, "11", {{u"F1", 200}, {u"F2", 10}});
+    Add(kPicket, "12", {{u"F1", 200}});
+    Add(kPicket, "13", {{u"F2", 10}});
+    ComputePicketCoordinates(task, kPicket, false);
+    ComputePicketCoordinates(task, kCheckPoint, false);
+    EXPECT_EQ(Stored("10"), "100.1 109.8 0");
+    EXPECT_EQ(session.Points().GetPktField(u"10", u"Code"), "gr");
+    EXPECT_EQ(session.Points().GetPktField(u"10", u"mp").left(6), "0.0206");
+    EXPECT_EQ(Row(2), "90 100 -");
+    EXPECT_EQ(Stored("11"), "");
+    EXPECT_EQ(Row(3), "- - -");
+    EXPECT_EQ(Stored("13"), "");
+
+    session.Setup().kolizja = 0;
+    ComputePicketCoordinates(task, kReference, false);
+    EXPECT_EQ(Stored("2"), "200.02 100 0");
+}
+
+TEST_F(StationJob, WhatIsMissingIsTold) {
+    const auto told = [&] {
+        session.Mesg().Lines.clear();
+        ComputePicketCoordinates(task, kPicket, false);
+        return session.Mesg().Lines;
+    };
+    EXPECT_EQ(told(), QStringList("Brak współrzędnych stanowiska 1"));
+    AddPoints({{"1", 100, 100, 50}, {"2", 0, 0, 77}, {"3", 200, 100, 51}});
+    Add(kReference, "2", {{u"F1", 0}});
+    EXPECT_EQ(told(), QStringList({"Brak współrzędnych punktu nawiązania 2",
+                                   "Nie ma żadnego pomiaru nawiązania dla stanowiska 1"}));
+    Set(station, {{u"F1", 1.5}});
+    Add(kReference, "3", {{u"F1", 0}, {u"F2", 100.02}, {u"F3", 100}, {u"F4", 0.51}});
+    EXPECT_EQ(told().mid(1), QStringList({"Odchyłki nawiązań:", "Nr               Odległ.  Kąt      Wysokość",
+                                          "3                0.02     0.0000   -0.010  ", ""}));
+
+    // The user looks at the deviations, and stops.
+    Add(kPicket, "10", {{u"F1", 0}, {u"F2", 10}});
+    rows.First();
+    rows.Delete();
+    prompts.Reply("Czy odchyłki są w porządku? Liczyć pikiety?", platform::Prompts::Answer::No);
+    EXPECT_THROW(ComputePicketCoordinates(task, kPicket, true), platform::Abort);
+    EXPECT_EQ(Stored("10"), "");
+}
+
+TEST_F(StationJob, TheStationTakesItsHeightFromReferences) {
+    AddPoints({{"1", 100, 100}, {"2", 200, 100, 120}, {"3", 100, 200, 120.02}, {"4", 0, 100}, {"5", 100, 0, 130}});
+    Set(station, {{u"F1", 1.5}});
+    for (const char* nr : {"2", "3", "4"})
+        Add(kReference, nr, {{u"F1", 0}, {u"F2", std::sqrt(20000)}, {u"F3", 50}, {u"F4", 2}});
+    Add(kReference, "5", {{u"F1", 0}, {u"F2", 100}, {u"F3", 100}, {u"F4", 0}});
+    const auto height = ComputeStationHeight(task);
+    ASSERT_TRUE(height);
+    EXPECT_NEAR(height->H, 20.51, 1e-9);
+    EXPECT_NEAR(height->mH, 0.01 * std::sqrt(2), 1e-9);
+    Set(station, {{u"F1", 0}});
+    EXPECT_FALSE(ComputeStationHeight(task));
+}
+
+TEST_F(StationJob, JournalAndTextFilesShowWhatWasRead) {
+    AddPoints({{"1", 100, 100, 50}, {"2", 200, 100}});
+    station[u"N1"].Set(QStringLiteral("1,st"));
+    Set(station, {{u"F1", 1.5}});
+    Add(kReference, "2,osn", {{u"F1", 0}});
+    Add(kPicket, "12,gr", {{u"F1", 100.1234}, {u"F2", 10.5}, {u"F3", 99.5}, {u"F4", 2}});
+    rows[u"Nr1"].Set(QStringLiteral("a,b"));
+    rows.Post();
+    session.Setup().DecimalSeparator = u',';
+    EXPECT_EQ(ExportTacheoStaText(task).toStdString(),
+              "STA 1.st 1.500\n"
+              "NAW 2 0.000 0.0000 0.0000 0.0000 \n"
+              "PIK 12 2.000 100.1234 99.5000 10.5000 a.b\n");
+    EXPECT_EQ(ExportTacheoGeonet(task).toStdString(),
+              "      1,st  42      1.5000\n"
+              "         2    0.0000    -1.000    0.0000    -1.000 \n"
+              "        12  100.1234    10.500   99.5000     2.000 a,b\n"
+              "         0    0.0000     0.000    0.0000     1.500\n");
+    session.Report().ReportBegin();
+    PrintTacheoJournal(task);
+    session.Report().ReportEnd();
+    EXPECT_EQ(ReportLines(session.Report()).join(u'\n').toStdString(), R"(
+
+Stanowisko: 1 Wysokość instrumentu: 1,500
+X = 100,00  Y = 100,00 H = 50,000
+
+|Nr Punktu|Kierunek|Odleg.|Kąt Pion|H cel|mp|mh|X|Y|H|
+|2,osn|0,0000||||||200,00|100,00||
+|12,gr|100,1234|10,50|99,5000|2,000|0,02|0,007||||
+
+)");
+}
