@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/geodesy/sheets/MapSheets.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/ui/Commands.h"
@@ -62,8 +63,10 @@ TDlgPrzesiewanie::TDlgPrzesiewanie(Session& session)
     promien->setObjectName(QStringLiteral("promien"));
     (new platform::FieldRows(promien))->Row({{QStringLiteral("Promień"), R}});
 
+    MakeSheet();
     auto* all = new QVBoxLayout(this);
-    for (QWidget* part : std::initializer_list<QWidget*>{Przesiewanie, min, max, promien}) all->addWidget(part);
+    for (QWidget* part : std::initializer_list<QWidget*>{Przesiewanie, min, max, promien, GodloGB})
+        all->addWidget(part);
     MakeOthers(*all);
     AddButtons(*all, {{QStringLiteral("OK"), ModalResult::Ok}, {QStringLiteral("&Anuluj"), ModalResult::Cancel}});
     all->setSizeConstraint(QLayout::SetFixedSize);
@@ -95,6 +98,18 @@ QGroupBox* TDlgPrzesiewanie::MakePoint(const char* name, QLineEdit& x, QLineEdit
     return group;
 }
 
+void TDlgPrzesiewanie::MakeSheet() {
+    GodloGB = new QGroupBox(QStringLiteral("Godło arkusza:"));
+    GodloGB->setObjectName(QStringLiteral("GodloGB"));
+    Godlo = new QLineEdit;
+    Godlo->setObjectName(QStringLiteral("Godlo"));
+    auto* find = new QPushButton(QStringLiteral("Wylicz XY"));
+    platform::OnClick(find, [this] { TakeSheet(); });
+    auto* row = new QHBoxLayout(GodloGB);
+    row->addWidget(Godlo);
+    row->addWidget(find);
+}
+
 void TDlgPrzesiewanie::MakeOthers(QBoxLayout& to) {
     NumOnly = new QCheckBox(QStringLiteral("Tylko punkty o numerach nie zawierających liter"));
     NumOnly->setObjectName(QStringLiteral("NumOnly"));
@@ -124,6 +139,7 @@ void TDlgPrzesiewanie::ShowGroups() {
     max->setVisible(area == Screening::Rectangle);
     max->setTitle(QStringLiteral("Maksimum"));
     promien->setVisible(area == Screening::Circle);
+    GodloGB->setVisible(area == Screening::Rectangle);
 }
 
 void TDlgPrzesiewanie::TakePoint(QLineEdit& x, QLineEdit& y) {
@@ -133,6 +149,14 @@ void TDlgPrzesiewanie::TakePoint(QLineEdit& x, QLineEdit& y) {
     if (!fSession.Points().FindPkt(*nr, point)) return fSession.Mesg().error(QStringLiteral("Brak punktu"));
     x.setText(fSession.Format().FloatToStrXY(point.X));
     y.setText(fSession.Format().FloatToStrXY(point.Y));
+}
+
+void TDlgPrzesiewanie::TakeSheet() {
+    const auto sheet = SheetCorners(fSession.Setup().nr_strefy, Godlo->text());
+    if (!sheet) return fSession.Mesg().error(QStringLiteral("Niepoprawne godło"));
+    const std::pair<QLineEdit*, double> corners[] = {
+        {X1, sheet->Xmin}, {Y1, sheet->Ymin}, {X2, sheet->Xmax}, {Y2, sheet->Ymax}};
+    for (const auto& [edit, value] : corners) edit->setText(fSession.Format().FloatToStrRound(2, value));
 }
 
 void TDlgPrzesiewanie::ShowArea(const Screening& area) {

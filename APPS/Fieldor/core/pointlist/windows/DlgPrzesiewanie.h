@@ -25,14 +25,16 @@ private:
     Screening Condition() const;  // throws DataError for an edit that holds no number
     static QLineEdit* MakeEdit(const char* name);
     QGroupBox* MakePoint(const char* name, QLineEdit& x, QLineEdit& y);
+    void MakeSheet();
     void MakeOthers(QBoxLayout& to);
     void ShowGroups();
     void TakePoint(QLineEdit& x, QLineEdit& y);
+    void TakeSheet();
 
     Session& fSession;
     platform::RadioGroup* Przesiewanie;
-    QLineEdit *X1, *Y1, *X2, *Y2, *R, *Kod;
-    QGroupBox *min, *max, *promien;
+    QLineEdit *X1, *Y1, *X2, *Y2, *R, *Godlo, *Kod;
+    QGroupBox *min, *max, *promien, *GodloGB;
     QCheckBox *NumOnly, *KodOnly;
 };
 

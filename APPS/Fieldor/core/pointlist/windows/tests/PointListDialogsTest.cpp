@@ -142,7 +142,15 @@ TEST_F(PointDialogs, DeletesWhatWasChosenAndNothingElse) {
 TEST_F(PointDialogs, ScreeningTakesCornersFromPointsAndRefusesWhatIsNoNumber) {
     driver.ReplyInput("Podaj numer punktu", "99");
     driver.ReplyInput("Podaj numer punktu", "2");
+    session.Setup().nr_strefy = 7;
     const auto screen = [](Driver& d) {
+        d.Choose("Przesiewanie", "Prostokąt");
+        d.Fill("Godlo", "6.135.27.04");
+        d.Press("Wylicz XY");
+        EXPECT_EQ(d.Text("X2").toDouble() - d.Text("X1").toDouble(), 1000);
+        d.Fill("Godlo", "6.135.27.04.7");
+        d.Press("Wylicz XY");
+        EXPECT_EQ(d.Told(), QStringList("Niepoprawne godło"));
         d.Choose("Przesiewanie", "Okręgiem");
         EXPECT_FALSE(d.Find("max").isVisible());
         d.Press("Nr");
