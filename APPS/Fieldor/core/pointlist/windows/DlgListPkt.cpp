@@ -161,8 +161,7 @@ void TDlgListPkt::Load() {
 }
 
 void TDlgListPkt::ClearSelection() {
-    fChoice.chosen.clear();
-    Load();
+    Change([this] { fChoice.chosen.clear(); });
 }
 
 void TDlgListPkt::MakeSelected(const QStringList& numbers) {

@@ -24,8 +24,10 @@ using platform::ModalResult;
 
 namespace {
 
-double NumberIn(QLineEdit& edit) {
-    if (const auto number = platform::ReadNumber(edit.text(), platform::DecimalMark::Either)) return *number;
+// Of an edit that the chosen area doesn't need, whatever can be read.
+double NumberIn(QLineEdit& edit, bool needed) {
+    const auto number = platform::ReadNumber(edit.text(), platform::DecimalMark::Either);
+    if (number || !needed) return number.value_or(0);
     edit.setFocus();
     edit.selectAll();
     throw platform::DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(edit.text()));
@@ -166,19 +168,15 @@ void TDlgPrzesiewanie::ShowArea(const Screening& area) {
     for (const auto& [edit, value] : values) edit->setText(fSession.Format().FloatToStrXY(value));
 }
 
-// Only what its mode shows is read.
 Screening TDlgPrzesiewanie::Condition() const {
     Screening wanted;
     wanted.area = Screening::Area(Przesiewanie->ItemIndex());
-    if (wanted.area != Screening::Everywhere) {
-        wanted.x1 = NumberIn(*X1);
-        wanted.y1 = NumberIn(*Y1);
-    }
-    if (wanted.area == Screening::Rectangle) {
-        wanted.x2 = NumberIn(*X2);
-        wanted.y2 = NumberIn(*Y2);
-    }
-    if (wanted.area == Screening::Circle) wanted.r = NumberIn(*R);
+    const bool any = wanted.area != Screening::Everywhere, rectangle = wanted.area == Screening::Rectangle;
+    wanted.x1 = NumberIn(*X1, any);
+    wanted.y1 = NumberIn(*Y1, any);
+    wanted.x2 = NumberIn(*X2, rectangle);
+    wanted.y2 = NumberIn(*Y2, rectangle);
+    wanted.r = NumberIn(*R, wanted.area == Screening::Circle);
     wanted.digitsOnly = NumOnly->isChecked();
     if (KodOnly->isChecked()) wanted.code = Kod->text();
     return wanted;

@@ -1,0 +1,58 @@
+#include "APPS/Fieldor/core/pointview/PointExport.h"
+
+#include "APPS/Fieldor/core/points/PointNumbers.h"
+
+namespace fieldor {
+namespace {
+
+using platform::Field;
+using platform::Table;
+
+const struct {
+    const char* file;
+    std::vector<QStringView> codes;  // groups of points, one after the other
+} kDatabases[] = {{"GESUT.txt", {u"SU*"}},
+                  {"BDOT.txt", {u"BU*", u"KT*", u"PT*", u"OB*", u"RTP*"}},
+                  {"EGIB.txt", {u"EG*"}},
+                  {"BDSOG.txt", {u"OS*"}},
+                  {"PRG.txt", {u"PRG*"}}};
+
+// Empty when no field is visible.
+QString ExportLine(const Table& points, const Formats& format) {
+    QString line;
+    for (const auto& field : points.Fields())
+        if (field->Visible)
+            line += (field->type() == Field::Type::Number ? format.FieldToStrMask(*field) : field->Text()) + u' ';
+    return line.isEmpty() ? line : line + u'\n';
+}
+
+void ForEachPoint(Table& points, const std::function<void()>& work) {
+    const platform::ControlsDisabled still(points);
+    const platform::KeptRow row(points);
+    for (points.First(); !points.Eof(); points.Next()) work();
+}
+
+}  // namespace
+
+QString ExportPoints(Table& points, const Formats& format) {
+    QString text;
+    ForEachPoint(points, [&] { text += ExportLine(points, format); });
+    return text;
+}
+
+std::vector<std::pair<QString, QString>> ExportByCodePattern(Table& points, const Formats& format) {
+    std::vector<QStringList> groups;  // of each file
+    for (const auto& database : kDatabases) groups.emplace_back(database.codes.size());
+    ForEachPoint(points, [&] {
+        const QString code = points[u"Code"].Text();
+        for (size_t i = 0; i < groups.size(); ++i)
+            for (int j = 0; j < groups[i].size(); ++j)
+                if (MatchPattern(code, kDatabases[i].codes[j])) groups[i][j] += ExportLine(points, format);
+    });
+    std::vector<std::pair<QString, QString>> files;
+    for (size_t i = 0; i < groups.size(); ++i)
+        files.emplace_back(QString::fromLatin1(kDatabases[i].file), groups[i].join(QString()));
+    return files;
+}
+
+}  // namespace fieldor

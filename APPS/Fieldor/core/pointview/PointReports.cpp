@@ -1,0 +1,151 @@
+#include "APPS/Fieldor/core/pointview/PointReports.h"
+
+#include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+
+namespace fieldor {
+namespace {
+
+const QString kTitle = QStringLiteral("Wykaz współrzędnych punktów");
+
+// What the job knows of a point. Empty is not zero.
+struct Known {
+    QString nr;
+    std::optional<double> x, y, h, h2;
+};
+
+Known KnownOf(platform::Database& job, const Punkt& point) {
+    platform::Statement& row = job.Sql("select X, Y, H, H2 from POINTS where NrNum = ?1 and Nr = ?2");
+    row.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr));
+    if (!row.Step()) return {point.Nr};
+    const auto value = [&](int column) { return platform::ToNumber(row.Column(column)); };
+    const Known known{point.Nr, value(0), value(1), value(2), value(3)};
+    row.Reset();
+    return known;
+}
+
+struct Texts {
+    const Formats& format;
+    QString XY(std::optional<double> v) const { return v ? format.FloatToStrXY(*v) : QString(); }
+    QString H(std::optional<double> v) const { return v ? format.FloatToStrH(*v) : QString(); }
+};
+
+}  // namespace
+
+void ReportInTwoColumns(Report& report, const Formats& format, platform::Database& job, std::span<const Punkt> points,
+                        bool withHeights) {
+    const Texts text{format};
+    const QString frame = u'+' + QString(withHeights ? 87 : 77, u'-') + u'+';
+    report.ReportBegin();
+    report.ReportLine(kTitle);
+    report.ReportLine(frame);
+    report.ReportLine(
+        withHeights
+            ? QStringLiteral(
+                  "|   Nr   |      X     |      Y     |   H    |   Nr   |      X     |      Y     |   H    |")
+            : QStringLiteral("|     Nr     |      X     |      Y     |     Nr     |      X     |      Y     |"));
+    report.ReportLine(frame);
+    for (size_t i = 0; i < points.size(); i += 2) {
+        const Known a = KnownOf(job, points[i]), b = i + 1 < points.size() ? KnownOf(job, points[i + 1]) : Known();
+        if (withHeights)
+            report.ReportLineFmt(
+                u"|%8s|%12s|%12s|%8s|%8s|%12s|%12s|%8s|",
+                {a.nr, text.XY(a.x), text.XY(a.y), text.H(a.h), b.nr, text.XY(b.x), text.XY(b.y), text.H(b.h)});
+        else
+            report.ReportLineFmt(u"|%12s|%12s|%12s|%12s|%12s|%12s|",
+                                 {a.nr, text.XY(a.x), text.XY(a.y), b.nr, text.XY(b.x), text.XY(b.y)});
+    }
+    report.ReportLine(frame);
+    report.ReportEnd();
+}
+
+void ReportHeightDifferences(Report& report, const Formats& format, platform::Database& job,
+                             std::span<const Punkt> points) {
+    const Texts text{format};
+    const QString frame = u'+' + QString(47, u'-') + u'+';
+    report.ReportBegin();
+    for (const QString& line : {QStringLiteral("Raport dH"), frame,
+                                QStringLiteral("|   Nr   |      H1    |      H2    |    H2-H1   |"), frame})
+        report.ReportLine(line);
+    for (const Punkt& point : points) {
+        const Known p = KnownOf(job, point);
+        const bool both = p.h.value_or(0) != 0 && p.h2.value_or(0) != 0;  // 0 is no height
+        report.ReportLineFmt(u"|%8s|%12s|%12s|%12s|",
+                             {p.nr, text.H(p.h), text.H(p.h2), both ? text.H(*p.h2 - *p.h) : QString()});
+    }
+    report.ReportLine(frame);
+    report.ReportEnd();
+}
+
+// --- the form
+
+namespace {
+
+constexpr int kLastRow = 20;
+constexpr char16_t kEmptyRow[] = u"|    |      |      | %12s|%12s|%12s|               |          |";
+const QString kFrame = u'+' + QString(85, u'-') + u'+';
+
+void WriteHeading(Report& report) {
+    const QString right(61, u' '), middle(33, u' ');
+    for (const QString& line :
+         {QStringLiteral(" "),
+          right + QStringLiteral("Ark. mapy zasadniczej"),
+          QString(),
+          right + QStringLiteral("nr..................."),
+          QString(),
+          middle + QStringLiteral("WYKAZ WSPÓŁRZĘDNYCH"),
+          middle + QStringLiteral("punktów granicznych "),
+          QString(),
+          QStringLiteral("Nr ewidencyjny              układ              strefa"),
+          QStringLiteral("Operaty (zasób użytkowy)"),
+          QString(),
+          QString(),
+          kFrame,
+          QStringLiteral("|Nr statystyczny   |     Nr      |       WSPÓŁRZĘDNE       |Nr ewid opera- |  Uwagi   |"),
+          QStringLiteral("|------------------|             |-------------------------|tu i nr karty  |Data wpisu|"),
+          QStringLiteral("|woj |miasta|obrebu|   punktu    |      X     |     Y      |na podst której|          |"),
+          QStringLiteral("|    |gminy |      |             |  m       cm|   m      cm|   obl.współrz.|          |"),
+          QStringLiteral("|-------------------------------------------------------------------------------------|"),
+          QStringLiteral("|  1 |   2  |   3  |      4      |      5     |     6      |       7       |     8    |"),
+          kFrame})
+        report.ReportLine(line);
+}
+
+void WriteFooter(Report& report) {
+    for (const QString& line :
+         {kFrame, QStringLiteral("Sporządził dnia             Sprawdził dnia                  Kopie wydał dnia"),
+          QString(), QString(),
+          QStringLiteral("imię nazwisko podpis        imię nazwisko podpis            imię nazwisko podpis"),
+          QString()})
+        report.ReportLine(line);
+    report.ReportPageBreak();
+}
+
+}  // namespace
+
+void ReportBoundaryForm(Report& report, std::span<const ViewPoint> points) {
+    const auto emptyRow = [&] { report.ReportLineFmt(kEmptyRow, {QString(), QString(), QString()}); };
+    report.ReportBegin();
+    for (auto point = points.begin(); point != points.end();) {
+        WriteHeading(report);
+        std::int64_t last = PktNrNum(point->Nr);
+        const int first = int(last % 10);
+        for (int row = 1; row < first; ++row) emptyRow();
+        for (int row = first; row <= kLastRow; ++row) {
+            if (point == points.end() || PktNrNum(point->Nr) - last > 1) {
+                emptyRow();
+                ++last;
+                continue;
+            }
+            report.ReportLineFmt(u"|    |      |      | %12s|%12.2f|%12.2f|               |          |",
+                                 {point->Nr, point->X, point->Y});
+            last = PktNrNum(point->Nr);
+            ++point;
+        }
+        WriteFooter(report);
+    }
+    report.ReportEnd();
+}
+
+}  // namespace fieldor

@@ -1,0 +1,20 @@
+#pragma once
+#include <span>
+
+#include "APPS/Fieldor/core/pointview/PointView.h"
+
+namespace fieldor {
+
+class Report;
+
+// Reports of points of the job, each whole from ReportBegin to ReportEnd.
+void ReportInTwoColumns(Report& report, const Formats& format, platform::Database& job, std::span<const Punkt> points,
+                        bool withHeights);
+void ReportHeightDifferences(Report& report, const Formats& format, platform::Database& job,
+                             std::span<const Punkt> points);
+
+// The official form for boundary points: a point stands in the row of its number's last digit, missing numbers leave
+// their rows empty.
+void ReportBoundaryForm(Report& report, std::span<const ViewPoint> points);
+
+}  // namespace fieldor

@@ -1,0 +1,134 @@
+#include "APPS/Fieldor/core/pointview/PointView.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <numeric>
+#include <unordered_map>
+
+#include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+
+namespace fieldor {
+
+std::vector<ViewPoint> ViewPoints(platform::Table& points) {
+    points.PostIfModified();
+    std::vector<ViewPoint> view(points.Count());
+    platform::Statement& row = points.Data().Sql("select Nr, X, Y, H, Code, Type from POINTS where rowid = ?1");
+    for (int i = 0; i < int(view.size()); ++i) {
+        ViewPoint& point = view[i];
+        point.id = points.IdAt(i);
+        if (!row.Bind(1, point.id).Step()) continue;
+        point.Nr = row.Text(0);
+        point.X = row.Number(1);
+        point.Y = row.Number(2);
+        point.H = row.Number(3);
+        point.kod = row.Text(4);
+        point.typ = int(row.Integer(5));
+        row.Reset();
+    }
+    return view;
+}
+
+// --- statistics
+
+namespace {
+
+struct Spread {
+    double min, max, mean, deviation;
+};
+
+Spread SpreadOf(std::span<const ViewPoint> points, double Punkt::*value) {
+    const auto of = [value](const ViewPoint& p) { return p.*value; };
+    const auto [least, most] = std::ranges::minmax(points, {}, of);
+    const double n = double(points.size());
+    const auto sum = [&](const auto& term) {
+        return std::transform_reduce(points.begin(), points.end(), 0.0, std::plus(), term);
+    };
+    const double mean = sum(of) / n;
+    const double squares = sum([&](const ViewPoint& p) { return (mean - of(p)) * (mean - of(p)); });
+    return {of(least), of(most), mean, n > 1 ? std::sqrt(squares / (n - 1)) : 0};
+}
+
+}  // namespace
+
+QStringList PointStatistics(std::span<const ViewPoint> points, const Formats& format) {
+    QStringList lines{QStringLiteral("Jest widocznych %1 punkt(y)ów").arg(points.size())};
+    if (points.empty()) return lines;
+    const Spread x = SpreadOf(points, &Punkt::X), y = SpreadOf(points, &Punkt::Y), h = SpreadOf(points, &Punkt::H);
+    const auto xy = [&](double v) { return format.FloatToStrXY(v); };
+    const auto height = [&](double v) { return format.FloatToStrH(v); };
+    lines << QStringLiteral("Min X = %1  Max X = %2").arg(xy(x.min), xy(x.max))
+          << QStringLiteral("Min Y = %1  Max Y = %2").arg(xy(y.min), xy(y.max))
+          << QStringLiteral("Min H = %1  Max H = %2").arg(height(h.min), height(h.max))
+          << QStringLiteral("Wartości średnie:  X = %1 Y = %2 H = %3").arg(xy(x.mean), xy(y.mean), height(h.mean));
+    if (points.size() > 1)
+        lines << QStringLiteral("Odchylenia standardowe:  X = %1 Y = %2 H = %3")
+                     .arg(xy(x.deviation), xy(y.deviation), height(h.deviation));
+    return lines;
+}
+
+// --- close points
+
+namespace {
+
+constexpr double kBinary = 1e-9;  // 100.01 - 100 is a little more than 0.01
+
+// `candidates(i, see)` calls see(j) for all that are close to i, in any order.
+using See = std::function<void(int)>;
+QStringList ListPairs(std::span<const ViewPoint> points, size_t most,
+                      const std::function<void(int, const See&)>& candidates) {
+    QStringList lines;
+    std::vector<int> close;
+    size_t pairs = 0;
+    for (int i = 0; i < int(points.size()); ++i) {
+        close.clear();
+        candidates(i, [&](int j) {
+            if (j > i) close.push_back(j);
+        });
+        if (close.empty()) continue;
+        std::ranges::sort(close);
+        lines << (QStringLiteral("Punkty bliskie do: ") + points[i].Nr).left(39);
+        for (int j : close) {
+            if (pairs++ == most) return lines << QStringLiteral("... i dalsze: pokazano pierwsze %1 par").arg(most);
+            lines << points[j].Nr;
+        }
+    }
+    return lines;
+}
+
+}  // namespace
+
+// A grid of cells as wide as the radius: what is close lies in the same cell or beside it.
+QStringList ClosePoints(std::span<const ViewPoint> points, double radius, size_t most) {
+    const double width = std::max(radius, 0.001) + kBinary;
+    const auto cell = [&](double v) { return std::int64_t(std::floor(v / width)); };
+    const auto key = [](std::int64_t row, std::int64_t column) { return row * 0x9E3779B97F4A7C15 + column; };
+    std::unordered_multimap<std::uint64_t, int> cells;
+    cells.reserve(points.size());
+    for (int i = 0; i < int(points.size()); ++i) cells.emplace(key(cell(points[i].X), cell(points[i].Y)), i);
+    return ListPairs(points, most, [&](int i, const See& see) {
+        const ViewPoint& p = points[i];
+        for (int row : {-1, 0, 1})
+            for (int column : {-1, 0, 1}) {
+                const auto [first, last] = cells.equal_range(key(cell(p.X) + row, cell(p.Y) + column));
+                for (auto at = first; at != last; ++at)
+                    if (DistPkt(p, points[at->second]) <= radius + kBinary) see(at->second);
+            }
+    });
+}
+
+QStringList CloseHeights(std::span<const ViewPoint> points, double tolerance, size_t most) {
+    std::vector<int> byHeight(points.size());
+    std::iota(byHeight.begin(), byHeight.end(), 0);
+    const auto height = [&](int i) { return points[i].H; };
+    std::ranges::sort(byHeight, {}, height);
+    return ListPairs(points, most, [&](int i, const See& see) {
+        const double from = points[i].H - tolerance - kBinary, to = points[i].H + tolerance + kBinary;
+        for (auto at = std::ranges::lower_bound(byHeight, from, {}, height); at != byHeight.end() && height(*at) <= to;
+             ++at)
+            see(*at);
+    });
+}
+
+}  // namespace fieldor

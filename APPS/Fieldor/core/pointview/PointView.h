@@ -1,0 +1,29 @@
+#pragma once
+#include <span>
+#include <vector>
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+#include "PLATFORM/data/Table.h"
+
+namespace fieldor {
+
+class Formats;
+
+// A point with the key of its record.
+struct ViewPoint : Punkt {
+    std::int64_t id = 0;
+};
+
+// Those that the table shows, in its order.
+std::vector<ViewPoint> ViewPoints(platform::Table& points);
+
+// Extent, means and standard deviations, line by line.
+QStringList PointStatistics(std::span<const ViewPoint> points, const Formats& format);
+
+// Points that lie close to each other: under each one those that follow it in the list, so that every pair stands there
+// once. A list without end would help nobody: it stops after `most` pairs and says so.
+constexpr size_t kMostPairs = 100'000;
+QStringList ClosePoints(std::span<const ViewPoint> points, double radius, size_t most = kMostPairs);
+QStringList CloseHeights(std::span<const ViewPoint> points, double tolerance, size_t most = kMostPairs);
+
+}  // namespace fieldor

@@ -1,0 +1,232 @@
+// The menus and the tool bar of the window of points.
+#include "APPS/Fieldor/core/pointview/windows/PunktyCommands.h"
+
+#include <QLabel>
+#include <algorithm>
+
+#include "APPS/Fieldor/core/pointview/PointEdits.h"
+#include "APPS/Fieldor/core/pointview/windows/PointFilterBar.h"
+#include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/sketch/SketchCalls.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+namespace {
+
+using platform::SpeedButton;
+
+bool HasSketch() { return bool(KnownSketchEditor::Now()); }
+bool Never() { return false; }
+
+// All but the edits of PointEdits() and kNumberEdits.
+const PointCommand kCommands[] = {
+    {"Raport1", "&Raport", "Ctrl+R", PrintGrid},
+    {"Szkic1", "&Szkic", "Ctrl+S", DrawSketch, HasSketch},
+    {"Wyczy1", "&Wyczyść", "Ctrl+W", ClearPoints},
+    {"Import1", "Import", "", nullptr, Never},
+    {"Eksport1", "&Eksport", "", ExportView},
+    {"Znajdwolnynumer1", "&Znajdż wolny numer", "", ListFreeNumbers},
+    {"Usunieuywanepunkty1", "Usuń nieużywane punkty", "", DeleteUnused},
+    {"Wysrukw2kolumnach1", "Wydruk w &2 kolumnach", "", PrintTwoColumns},
+    {"Formularz1", "&Formularz", "", PrintBoundaryForm},
+    {"RznicaHiH21", "Różnica H i H2", "", PrintHeightDifferences},
+    {"Eksportzpodziaemnabazy1", "Eksport z podziałem na bazy", "", ExportByDatabases},
+    {"Raportpunktwbliskich1", "&Raport punktów bliskich", "", ListClosePoints},
+    {"RaportpunktwbliskichH1", "&Raport punktów bliskich H", "", ListCloseHeights},
+    {"Duelitery1", "-> &Duże litery", "", [](TFPunkty& w) { ChangeCase(w, true); }},
+    {"Maelitery1", "-> Małe litery", "", [](TFPunkty& w) { ChangeCase(w, false); }},
+    {"Zmianakoduwgplikuprzekodowa1", "Zmiana &kodu wg. pliku przekodowań", "", Recode},
+    {"Kopiujnumerydokodw1", "Kopiuj jedną kolumnę do drugiej", "", CopyColumns},
+    {"Przenumerowaniezwyborem1", "Przenumerowanie z wyborem", "", RenumberChosen},
+    {"XYHdoschowka1", "XYH do schowka", "Ctrl+Shift+C", CopyXYH},
+    {"XYHzeschowka1", "XYH ze schowka", "Ctrl+Shift+V", PasteXYH},
+    {"Znajdpunktnr1", "Znajdż punkt nr...", "Ctrl+F", FindByNumber},
+    {"Zmianadowolnegopola1", "Zmiana dowolnego pola", "", SetAnyField},
+    {"SBNum", "Przenumerowanie", "", RenumberView},
+    {"StatisticBtn", "Statystyka", "", ShowStatistics},
+    {"FindAnyBtn", "Szukaj po dowolnej kolumnie...", "", FindByField},
+    {"Zamknij", "Zamknij", "", [](TFPunkty& w) { w.Close(); }},
+    {"InsertBtn", "Dodaj", "", [](TFPunkty& w) { w.Ms().Append(); }},
+    {"DeleteBtn", "Kasuj", "", [](TFPunkty& w) { w.Ms().Delete(); }},
+    {"CancelBtn", "Anuluj zmiany", "", [](TFPunkty& w) { w.Ms().Cancel(); }},
+    {"RefreshBtn", "Odśwież", "", [](TFPunkty& w) { w.Ms().Refresh(); }},
+};
+
+// Names of commands; "-" a line, ">" a menu that ends with "<".
+const char* const kMenu[] = {"Raport1",
+                             "Szkic1",
+                             "Wyczy1",
+                             "Import1",
+                             "Eksport1",
+                             "Znajdwolnynumer1",
+                             "Usunieuywanepunkty1",
+                             ">Raporty specjalistyczne",
+                             "Wysrukw2kolumnach1",
+                             "Formularz1",
+                             "RznicaHiH21",
+                             "Eksportzpodziaemnabazy1",
+                             "Raportpunktwbliskich1",
+                             "RaportpunktwbliskichH1",
+                             "<",
+                             "-",
+                             "Duelitery1",
+                             "Maelitery1",
+                             "ZmianaznakuX2",
+                             "ZmianaznakuX1",
+                             "Zmianakoduwgplikuprzekodowa1",
+                             "WyczypolaH01",
+                             "ZaokrglenieXY1",
+                             "Kopiujnumerydokodw1",
+                             "ZamianaH1iH21",
+                             "Dodajkomentachomp1",
+                             "Przenumerowaniezwyborem1",
+                             "-",
+                             "XYHdoschowka1",
+                             "XYHzeschowka1"};
+const char* const kPopupMenuDXY[] = {"SBPrzedrostek",
+                                     "Usunicieprzedrostkanr1",
+                                     "Dodanieprzyrostka1",
+                                     "Usunicieprzyrostka1",
+                                     "-",
+                                     "Dodaniedx1",
+                                     "Wprowadzeniedy1",
+                                     "Wprowadizeniedh1",
+                                     "Wprowadizeniedh2",
+                                     "dHXdH21",
+                                     "RozbicietypunaatrybG51",
+                                     "PoczenieatrybG5wTyp1",
+                                     "-",
+                                     "Zmianadowolnegopola1"};
+
+struct ToolButton {
+    const char *name, *caption;
+    const char* command = nullptr;  // that of its own name
+    const char* hint = "";
+};
+const std::vector<ToolButton> kButtons[] = {
+    {{"InsertBtn", "Dodaj"},
+     {"DeleteBtn", "Kasuj"},
+     {"CancelBtn", "Anuluj zmiany"},
+     {"RefreshBtn", "Odśwież"},
+     {},
+     {"SBPrint", "Raport", "Raport1"},
+     {"SBSzkic", "Szkic", "Szkic1"},
+     {"SBClear", "Wyczyść", "Wyczy1"},
+     {},
+     {"FindBtn", "Szukaj nr..", "Znajdpunktnr1"},
+     {"FindAnyBtn", "Szukaj po dowolnej kolumnie..."},
+     {"StatisticBtn", "Statystyka"},
+     {},
+     {"Zamknij", "Zamknij"}},
+    {{"SBNum", "Przenumerowanie"}, {"SBKod", "Zmiana kodu"}, {"ZmianaTypuBtn", "Zmiana typu"}}};
+
+PointCommand Find(QStringView name) {
+    for (const PointCommand& command : kCommands)
+        if (name == QLatin1String(command.name)) return command;
+    for (const NumberEdit& edit : kNumberEdits)
+        if (name == QLatin1String(edit.name))
+            return {edit.name, edit.caption, "", [&edit](TFPunkty& w) { RenameNumbers(w, edit); }};
+    const PointEdit& edit = FindPointEdit(name);
+    return {edit.name, edit.caption, "", [&edit](TFPunkty& w) { RunEdit(w, edit); }};
+}
+
+bool IsPossible(const PointCommand& command) { return !command.possible || command.possible(); }
+
+QAction* AddCommand(QMenu& menu, const char* name, TFPunkty& window) {
+    const PointCommand command = Find(QString::fromLatin1(name));
+    QAction* item =
+        platform::AddItem(menu, QString::fromLatin1(name), QString::fromUtf8(command.caption),
+                          QString::fromLatin1(command.shortcut), [run = command.run, &window] { run(window); });
+    item->setEnabled(IsPossible(command));
+    return item;
+}
+
+void Fill(QMenu& menu, std::span<const char* const> names, TFPunkty& window) {
+    QMenu* to = &menu;
+    for (const char* name : names) switch (*name) {
+            case '-':
+                to->addSeparator();
+                break;
+            case '>':
+                to = to->addMenu(QString::fromUtf8(name + 1));
+                break;
+            case '<':
+                to = &menu;
+                break;
+            default:
+                AddCommand(*to, name, window);
+        }
+}
+
+QHBoxLayout* AddRow(QBoxLayout& to, const std::vector<ToolButton>& buttons, TFPunkty& window) {
+    auto* row = new QHBoxLayout;
+    row->setSpacing(2);
+    for (const ToolButton& b : buttons) {
+        if (!b.name) {
+            row->addSpacing(10);
+            continue;
+        }
+        const PointCommand command = Find(QString::fromLatin1(b.command ? b.command : b.name));
+        auto* button = new SpeedButton(QString::fromLatin1(b.name), QString::fromUtf8(b.caption),
+                                       QString::fromUtf8(b.hint), [run = command.run, &window] { run(window); });
+        button->setEnabled(IsPossible(command));
+        row->addWidget(button);
+    }
+    to.addLayout(row);
+    return row;
+}
+
+}  // namespace
+
+void TFPunkty::MakeMenus() {
+    Fill(AddMenu(QStringLiteral("&Edycja"), QStringLiteral("MainMenu1")), kMenu, *this);
+    // Works by its shortcut only.
+    auto* hidden = new QMenu(this);
+    QAction* find = AddCommand(*hidden, "Znajdpunktnr1", *this);
+    find->setShortcutContext(Qt::WidgetWithChildrenShortcut);
+    addAction(find);
+}
+
+void TFPunkty::MakeToolBar(QBoxLayout& to) {
+    AddRow(to, kButtons[0], *this)->addStretch();
+    QHBoxLayout* edits = AddRow(to, kButtons[1], *this);
+    auto* shifts =
+        new SpeedButton(QStringLiteral("SBDXY"), QStringLiteral("d"), QStringLiteral("Przesunięcia dx, dy, dh"));
+    auto* menu = new QMenu(shifts);
+    menu->setObjectName(QStringLiteral("PopupMenuDXY"));
+    Fill(*menu, kPopupMenuDXY, *this);
+    shifts->setMenu(menu);
+    shifts->setPopupMode(QToolButton::InstantPopup);
+    edits->addWidget(shifts);
+    TableBtn =
+        new SpeedButton(QStringLiteral("TableBtn"), QStringLiteral("Baza dodatkowa"), {}, [this] { TableBtnClick(); });
+    TableBtn->setCheckable(true);
+    edits->addWidget(TableBtn);
+    edits->addSpacing(10);
+    edits->addWidget(fFilters);
+    edits->addStretch();
+
+    auto* columns = new QHBoxLayout;
+    columns->addWidget(new QLabel(QStringLiteral("Kolumny:")));
+    const TSetup& setup = fSession.Setup();
+    const auto add = [&](const char* name, bool on) {
+        auto* box = new QCheckBox(QString::fromLatin1(name));
+        box->setObjectName(box->text());
+        box->setChecked(on);
+        connect(box, &QCheckBox::toggled, this, [this, box] { platform::RunCommand([&] { SwitchColumns(box); }); });
+        columns->addWidget(box);
+        return box;
+    };
+    Kod = add("Kod", setup.showKod);
+    XY = add("XY", setup.showXY);
+    H = add("H", setup.showH);
+    Typ = add("Typ", setup.showTyp);
+    Inne = add("Inne", setup.showInne);
+    columns->addWidget(new SpeedButton(QStringLiteral("ShowColumnsSB"), QStringLiteral("Wybierz..."),
+                                       QStringLiteral("Chowanie poszczególnych kolumn"), [this] { ChooseColumns(); }));
+    columns->addStretch();
+    to.addLayout(columns);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,132 @@
+// Commands that find, list, print, draw and export points. None of them changes any.
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/pointview/PointExport.h"
+#include "APPS/Fieldor/core/pointview/PointReports.h"
+#include "APPS/Fieldor/core/pointview/windows/PointFilterBar.h"
+#include "APPS/Fieldor/core/pointview/windows/PunktyCommands.h"
+#include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/sketch/SketchCalls.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/text/TextFile.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+namespace {
+
+using platform::DataError;
+using platform::Prompts;
+using platform::Table;
+
+void List(TFPunkty& window, const QStringList& lines) {
+    const MessageMode collecting(window.Program().Mesg(), TMsgType::mtWsad);
+    window.Program().Mesg().msg(lines.join(u'\n'));
+}
+
+void Save(const QString& file, const QString& text) {
+    if (const auto saved = platform::WriteTextFile(file, text); !saved)
+        throw DataError(QStringLiteral("Nie mogę zapisać pliku %1: %2").arg(file, saved.error()));
+}
+
+}  // namespace
+
+// --- finding
+
+void FindByNumber(TFPunkty& window) {
+    window.Ms().Refresh();
+    const auto answer = Prompts::The().Input(QStringLiteral("Szukaj punktu"), QStringLiteral("Podaj nr"));
+    if (!answer || answer->isEmpty()) return;
+    const QString nr = answer->left(kKeySize);
+    if (!window.Ms().FindKey({{u"NrNum", PktNrNum(nr)}, {u"Nr", nr}}))
+        return window.Program().Mesg().error(QStringLiteral("Nie znaleziono"));
+    window.Grid().setFocus();
+}
+
+void FindByField(TFPunkty& window) {
+    Table& points = window.Ms();
+    const auto condition = window.Program().The<TDlgPktColumnData>().Ask(points);
+    if (!condition) return;
+    const auto matches = condition->FieldMatch(points);
+    for (points.First(); !points.Eof(); points.Next())
+        if (matches() &&
+            !Prompts::The().AskYesNo(
+                QStringLiteral("Znaleziono: [%1] Szukać dalej?").arg(points[condition->field].DisplayText())))
+            return;
+    window.Program().Mesg().error(QStringLiteral("Nie znaleziono"));
+}
+
+// --- lists in the message window
+
+void ShowStatistics(TFPunkty& window) { List(window, PointStatistics(window.View(), window.Program().Format())); }
+
+void ListClosePoints(TFPunkty& window) {
+    if (const auto radius = window.Filters().AskRadius()) List(window, ClosePoints(window.View(), *radius));
+}
+
+void ListCloseHeights(TFPunkty& window) {
+    const auto text = Prompts::The().Input(QStringLiteral("Punkty bliskie "), QStringLiteral("Podaj różnicę wysokości"),
+                                           window.Program().Format().FloatToStrH(0.01));
+    if (!text) return;
+    const auto tolerance = platform::ReadNumber(*text, platform::DecimalMark::Either);
+    if (!tolerance) throw DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(*text));
+    List(window, CloseHeights(window.View(), *tolerance));
+}
+
+// --- reports
+
+void PrintGrid(TFPunkty& window) {
+    window.Ms().Refresh();
+    Report& report = window.Program().Report();
+    report.ReportBegin();
+    report.ReportLine(QStringLiteral("Wykaz współrzędnych punktów"));
+    report.ReportGrid(window.Ms(), window.Grid().ReportColumns());
+    report.ReportEnd();
+}
+
+void PrintTwoColumns(TFPunkty& window) {
+    Session& session = window.Program();
+    if (const auto points = session.The<TDlgListPkt>().Choose(); !points.empty())
+        ReportInTwoColumns(session.Report(), session.Format(), session.Database(), points, window.HeightsShown());
+}
+
+void PrintBoundaryForm(TFPunkty& window) { ReportBoundaryForm(window.Program().Report(), window.View()); }
+
+void PrintHeightDifferences(TFPunkty& window) {
+    Session& session = window.Program();
+    if (const auto points = session.The<TDlgListPkt>().Choose(); !points.empty())
+        ReportHeightDifferences(session.Report(), session.Format(), session.Database(), points);
+}
+
+// A point without a position would stand at the origin of the system, far from all others.
+void DrawSketch(TFPunkty& window) {
+    KnownSketchEditor::Now()(window.Program(), window).SetSzkic([&window](SketchCalls& sketch) {
+        for (const ViewPoint& point : window.View())
+            if (point.HasPosition()) sketch.Pkt(point.Nr + u',' + point.kod, point.X, point.Y, point.H, 1);
+    });
+}
+
+// --- files
+
+void ExportView(TFPunkty& window) {
+    Prompts::FileQuestion question{.title = QStringLiteral("Zapisz jako"),
+                                   .folder = window.Program().Job().Folder(),
+                                   .filter = QStringLiteral("Pliki tekstowe (*.txt);;Wszystkie pliki (*)"),
+                                   .extension = QStringLiteral("txt")};
+    const auto file = Prompts::The().SaveFile(question);
+    if (!file) return;
+    const platform::BusyCursor busy;
+    Save(*file, ExportPoints(window.Ms(), window.Program().Format()));
+}
+
+void ExportByDatabases(TFPunkty& window) {
+    const platform::BusyCursor busy;
+    for (const auto& [name, text] : ExportByCodePattern(window.Ms(), window.Program().Format()))
+        Save(window.Program().Job().File(name), text);
+}
+
+}  // namespace fieldor

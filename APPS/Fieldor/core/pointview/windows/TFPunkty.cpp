@@ -1,0 +1,227 @@
+#include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/pointview/windows/PointFilterBar.h"
+#include "APPS/Fieldor/core/pointview/windows/PunktyCommands.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
+#include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+
+using platform::DataError;
+using platform::DataGrid;
+using platform::Field;
+using platform::Table;
+
+namespace {
+
+const KnownWindow kThis(QStringLiteral("TFPunkty"),
+                        [](Session& session, QWidget* owner) { return new TFPunkty(session, owner); });
+
+// The fields in the order in which files remember them by their places.
+const struct {
+    const char *name, *label;
+    int width;
+    int tag = 0;  // decimals: 2 those of heights
+} kFields[] = {{"NrNum", "", 0},
+               {"Nr", "", 12},
+               {"Code", "Kod", 10},
+               {"X", "", 13},
+               {"Y", "", 13},
+               {"H", "", 10, 2},
+               {"H2", "", 10, 2},
+               {"MP", "mp", 6},
+               {"MH", "mh", 6},
+               {"Type", "Typ", 5},
+               {"NR2", "Stary Nr", 12},
+               {"STB", "", 5},
+               {"ZRD", "SPD", 5},
+               {"BPP", "ISD", 5},
+               {"DATA", "Data wpisu", 11},
+               {"DATA_M", "Data modyf.", 11},
+               {"OPERAT", "Nr operatu", 16},
+               {"COMMENT", "Komentarz", 30}};
+const struct {
+    const char* name;
+    QStringView code;
+    QString (*wording)(int code);
+} kWordings[] = {{"SPD słownie", u"ZRD", SpdText}, {"ISD słownie", u"BPP", IsdText}};
+
+}  // namespace
+
+TFPunkty::TFPunkty(Session& session, QWidget* owner) : Form(owner), fSession(session), fFilters(nullptr) {
+    setObjectName(QStringLiteral("FPunkty"));
+    setWindowTitle(QStringLiteral("Punkty"));
+    fPlace = new QVBoxLayout(this);
+    fFilters = new PointFilterBar(*this);
+    fFilters->Apply = [this] { ApplyFilter(); };
+    MakeToolBar(*fPlace);
+    fFilters->AddPanels(*fPlace);
+    MakeMenus();
+    MakePoints(session.Database());
+    resize(900, 560);
+
+    InitCalcForm(session, *this);
+    fPoints->Open();
+    ShowColumns();
+    OnClose = [this, before = OnClose] {
+        TSetup& setup = fSession.Setup();
+        setup.showKod = Kod->isChecked();
+        setup.showXY = XY->isChecked();
+        setup.showH = H->isChecked();
+        setup.showTyp = Typ->isChecked();
+        setup.showInne = Inne->isChecked();
+        before();
+    };
+}
+
+TFPunkty::~TFPunkty() { delete fGrid; }
+
+void TFPunkty::MakePoints(platform::Database& db) {
+    delete fGrid;
+    fPoints = std::make_unique<Table>(db, QStringLiteral("POINTS"), this);
+    fPoints->setObjectName(QStringLiteral("Ms"));
+    std::vector<DataGrid::Column> columns;
+    for (const auto& f : kFields) {
+        Field& field = fPoints->Stored(QString::fromLatin1(f.name));
+        if (*f.label) field.DisplayLabel = QString::fromUtf8(f.label);
+        field.Tag = f.tag;
+        if (field.type() == Field::Type::Number)
+            field.OnGetText = [this](const Field& number) { return fSession.Format().FieldToStrMask(number); };
+        if (f.width > 0) columns.push_back({.field = field.Name(), .width = f.width});
+    }
+    for (const auto& w : kWordings) {
+        fPoints->Calculated(QString::fromUtf8(w.name), Field::Type::Text).ReadOnly = true;
+        columns.push_back({.field = QString::fromUtf8(w.name), .width = 12, .readOnly = true});
+    }
+    (*fPoints)[u"NrNum"].Visible = false;
+    (*fPoints)[u"Nr"].Size = 0;  // a longer one is refused, not cut
+    fPoints->SetOrder("NrNum, Nr");
+    fPoints->BeforeInsert = [this] { MsBeforeInsert(); };
+    fPoints->NewRecord = [this] { (*fPoints)[u"Nr"].Set(fSession.Points().NextPktNr(nr)); };
+    fPoints->BeforeEdit = [this] { OldMsNr = PktNrOf((*fPoints)[u"Nr"].Text()); };
+    fPoints->BeforePost = [this] { MsBeforePost(); };
+    fPoints->AfterPost = [this] { MsAfterPost(); };
+    fPoints->CalcFields = [this] {
+        for (const auto& w : kWordings)
+            (*fPoints)[QString::fromUtf8(w.name)].Set(w.wording(int((*fPoints)[w.code].Integer())));
+    };
+    fPoints->DataChange = [this] { setWindowTitle(QStringLiteral("Punkty [%1]").arg(fPoints->Count())); };
+
+    fGrid = new DataGrid(*fPoints, std::move(columns));
+    fGrid->setObjectName(QStringLiteral("Grid"));
+    fGrid->OnDblClick = [this] { ShowLegend(); };
+    auto* menu = new QMenu(fGrid);
+    platform::AddItem(*menu, QStringLiteral("Ukryjkolumn1"), QStringLiteral("Ukryj kolumnę"), {},
+                      [this] { HideColumn(); });
+    fGrid->SetMenu(menu);
+    fPlace->addWidget(fGrid, 1);
+}
+
+// --- the events of the points
+
+void TFPunkty::MsBeforeInsert() {
+    nr.clear();
+    OldMsNr.clear();
+    if (const int last = fPoints->Count() - 1; last >= 0)
+        fPoints->Peek(last, [this] { nr = PktNrOf((*fPoints)[u"Nr"].Text()); });
+}
+
+// A number without blanks is the only one that tasks find again. Whatever must be asked is asked before anything is
+// stored: points and tasks change together.
+void TFPunkty::MsBeforePost() {
+    Field &number = (*fPoints)[u"Nr"], &first = (*fPoints)[u"DATA"];
+    const QString now = StripSpaces(number.Text());
+    if (now.isEmpty()) throw DataError(QStringLiteral("Podaj numer punktu"));
+    if (now != OldMsNr) CheckNumber(now);
+    number.Set(now);
+    (*fPoints)[u"NrNum"].Set(platform::Value(PktNrNum(now)));
+    (first.IsNull() ? first : (*fPoints)[u"DATA_M"]).Set(QDate::currentDate());
+    if (OldMsNr.isEmpty() || now == OldMsNr) return;
+    (*fPoints)[u"NR2"].Set(OldMsNr);
+    if (std::exchange(AskRenum, false))
+        GBRenum = platform::Prompts::The().AskYesNo(
+            QStringLiteral("Zmieniono numer punktu w bazie, czy przenumerowywać też punkty z obliczeń archiwalnych?"));
+}
+
+void TFPunkty::MsAfterPost() {
+    const QString now = (*fPoints)[u"Nr"].Text();
+    if (GBRenum && !OldMsNr.isEmpty() && now != OldMsNr) RenumberInTasks(fPoints->Data(), {{OldMsNr, now}});
+    OldMsNr = now;
+}
+
+// Before the user is asked about the tasks.
+void TFPunkty::CheckNumber(const QString& now) {
+    if (now.size() > kKeySize)
+        throw DataError(QStringLiteral("Numer %1 ma więcej niż %2 znaków").arg(now).arg(kKeySize));
+    if (now.contains(u',')) throw DataError(QStringLiteral("W numerze punktu nie może być przecinka"));
+    platform::Statement& find =
+        fPoints->Data().Sql("select 1 from POINTS where NrNum = ?1 and Nr = ?2 and rowid <> ?3");
+    const bool taken = find.Bind(1, PktNrNum(now)).Bind(2, QStringView(now)).Bind(3, fPoints->Id()).Step();
+    find.Reset();
+    if (taken)
+        throw DataError(QStringLiteral("Błąd zapisu punktu %1: punkt o tym nr już jest w bazie").arg(now),
+                        DataError::Reason::Duplicate);
+}
+
+// --- the view
+
+std::vector<ViewPoint> TFPunkty::View() {
+    fPoints->PostIfModified();
+    fPoints->Refresh();
+    return ViewPoints(*fPoints);
+}
+
+void TFPunkty::EditPoints(const std::function<void()>& change, bool stampsAll) {
+    NeedOwnPoints();
+    const platform::BusyCursor busy;
+    const platform::ControlsDisabled still(*fPoints);
+    const platform::KeptRow row(*fPoints);
+    fPoints->Refresh();
+    for (fPoints->First(); !fPoints->Eof(); fPoints->Next()) {
+        fPoints->Edit();
+        change();
+        stampsAll || fPoints->Modified() ? fPoints->Post() : fPoints->Cancel();
+    }
+}
+
+void TFPunkty::NeedOwnPoints() const {
+    if (fBase) throw DataError(QStringLiteral("Punktów dodatkowej bazy nie można zmieniać"));
+}
+
+void TFPunkty::ShowOnly(const QString& FiltrListaNr) {
+    fFilters->SetList(FiltrListaNr);
+    ApplyFilter();
+}
+
+void TFPunkty::ApplyFilter() {
+    const platform::BusyCursor busy;
+    const platform::KeptRow row(*fPoints);
+    fPoints->SetFilter(fFilters->Filter().On(*fPoints, fSession.Setup()));
+}
+
+// The auxiliary base may be closed in the main window at any time: this window has a connection of its own.
+void TFPunkty::TableBtnClick() {
+    const bool on = TableBtn->isChecked();
+    const std::unique_ptr<PointBase>& base = fSession.Job().TablePktOsn;
+    if (on && !base) {
+        TableBtn->setChecked(false);
+        return fSession.Mesg().error(QStringLiteral("Baza dodatkowa nie jest podłączona"));
+    }
+    fPoints->PostIfModified();
+    auto shown = on ? std::make_unique<PointBase>(base->Folder()) : nullptr;
+    MakePoints(shown ? shown->Database() : fSession.Database());
+    fBase = std::move(shown);
+    fPoints->Open();
+    ShowColumns();
+    ApplyFilter();
+}
+
+}  // namespace fieldor

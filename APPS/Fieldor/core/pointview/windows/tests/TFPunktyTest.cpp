@@ -1,0 +1,361 @@
+#include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
+
+#include <QClipboard>
+#include <QFile>
+#include <QListWidget>
+#include <QTest>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/Query.h"
+
+using namespace fieldor;
+using platform::Driver;
+using Answer = platform::Prompts::Answer;
+
+namespace {
+
+constexpr char kContinue[] = "Zmiany numerów nie można cofnąć", kAccept[] = "Akceptujesz takie przenumerowanie?",
+               kTasks[] = "Przenumerować też numery punktów", kChanged[] = "przenumerowywać też punkty";
+
+struct PointWindow : TaskFixture {
+    TFPunkty* window = nullptr;
+
+    PointWindow() { session.Setup().ndig = session.Setup().ndigh = 2; }
+    void OpenWindow(std::initializer_list<Punkt> points) {
+        AddPoints(points);
+        window = &dynamic_cast<TFPunkty&>(driver.Open(KnownWindow::Find("TFPunkty")(session, nullptr)));
+    }
+    // A task that uses two points.
+    void AddTask(const QString& n1, const QString& n2) {
+        platform::Query task(session.Database(), "insert into MASTER (Type, N1, N2) values ('OAZ', :n1, :n2)");
+        task.Bind("n1", n1).Bind("n2", n2).Execute();
+    }
+    QString TaskPoints() {
+        auto& task = session.Database().Sql("select N1 || ' ' || N2 from MASTER");
+        task.Step();
+        const QString points = task.Text(0);
+        task.Reset();
+        return points;
+    }
+    // What the grid shows of a column.
+    QString Column(const QString& field) {
+        driver.Wait();
+        QStringList texts;
+        for (int row = 0; row < driver.Rows("Grid"); ++row) texts << driver.Cell("Grid", row, field);
+        return texts.join(u' ');
+    }
+    QString Field(const QString& nr, const QString& field) { return session.Points().GetPktField(nr, field); }
+    QStringList Messages() { return session.Mesg().Lines.join(u'\n').split(u'\n'); }
+};
+
+}  // namespace
+
+TEST_F(PointWindow, PointsAreTypedAndChanged) {
+    OpenWindow({{"11", 1, 2, 3}, {"12", 1, 2, 3}});
+    AddTask("12", "11");
+    EXPECT_EQ(window->windowTitle(), "Punkty [2]");
+    driver.FillRow("Grid", -1, {{"X", "100,5"}, {"Y", "200"}});
+    EXPECT_EQ(Stored("13"), "100.5 200 0");
+    EXPECT_EQ(Field("13", "DATA"), QDate::currentDate().toString(Qt::ISODate));
+    EXPECT_EQ(Field("13", "DATA_M"), "");
+
+    driver.Reply(kChanged, Answer::Yes);
+    driver.FillRow("Grid", 1, {{"Nr", "12 a"}});
+    EXPECT_EQ(Column("Nr"), "11 12a 13");
+    EXPECT_EQ(Field("12a", "NR2"), "12");
+    EXPECT_EQ(TaskPoints(), "12a 11");
+    driver.FillRow("Grid", 0, {{"Nr", "10"}});  // not asked again
+    EXPECT_EQ(TaskPoints(), "12a 10");
+}
+
+// The user is told, and what was typed stays until it can be stored.
+TEST_F(PointWindow, AnEditThatCannotBeStoredKeepsTheWindowOpen) {
+    OpenWindow({{"1", 1}, {"2", 2}});
+    for (const auto& [typed, word] :
+         {std::pair("2", "już jest w bazie"), std::pair("123456789012345678901", "20 znaków"),
+          std::pair("1,5", "przecinka"), std::pair("", "Podaj numer")}) {
+        auto& grid = window->Grid();
+        grid.GoToCell(0, grid.IndexOf(u"Nr"));
+        grid.BeginEdit();
+        grid.Editor()->selectAll();
+        QTest::keyClicks(grid.Editor(), *typed ? typed : " ");
+        EXPECT_FALSE(driver.Close());
+        EXPECT_EQ(driver.Told().filter(word).size(), 1) << word;
+        EXPECT_EQ(Stored("1"), "1 0 0");
+        driver.Press("Anuluj zmiany");
+    }
+    EXPECT_TRUE(driver.Close());
+}
+
+TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
+    OpenWindow({{"1", 0, 1, 1, "A"}, {"2", 0, 2, 2, "B"}, {"3", 0, 30, 3, "A"}});
+    driver.Press("FilterKodBtn");
+    driver.Fill("FilterKody", "A");
+    EXPECT_EQ(Column("Nr"), "1 3");
+    EXPECT_EQ(window->windowTitle(), "Punkty [2]");
+    driver.ReplyInput("Podaj nowy kod", "C");
+    driver.Press("Zmiana kodu");
+    EXPECT_EQ(Column("Nr"), "");
+    driver.Press("FilterKodBtn");
+    EXPECT_EQ(Column("Code"), "C B C");
+
+    window->Ms().GoToRow(1);
+    driver.ReplyInput("Punkty bliskie 2 Podaj promień", std::nullopt);
+    driver.Press("PktCloseBtn");
+    EXPECT_FALSE(driver.Find<QAbstractButton>("PktCloseBtn").isChecked());
+    driver.ReplyInput("Podaj promień", "5");
+    driver.Press("PktCloseBtn");
+    EXPECT_EQ(Column("Nr"), "1 2");
+    window->Ms().First();
+    driver.OnDialog("TDlgPrzesiewanie", [](Driver& d) {
+        d.Fill("Y1", "10");
+        d.Fill("X2", "1");
+        d.Fill("Y2", "40");
+        d.Press("OK");
+    });
+    driver.Press("PrzesiewanieBtn");
+    EXPECT_FALSE(driver.Find<QAbstractButton>("PktCloseBtn").isChecked());
+    EXPECT_EQ(Column("Nr"), "3");
+    driver.Press("PrzesiewanieBtn");
+    EXPECT_EQ(Column("Nr"), "1 2 3");
+
+    driver.OnDialog("TDlgPktColumnData", [](Driver& d) {
+        d.Choose("List", "H");
+        d.Choose("Porownanie", "większe niż");
+        d.Fill("Value", "2");
+        d.Press("OK");
+    });
+    driver.Press("FilterOtherTypBtn");
+    EXPECT_EQ(Column("Nr"), "2 3");
+    driver.Reply("Skasujesz bezpowrotnie", Answer::Yes);
+    driver.Reply("Skasować wszystkie dane", Answer::Yes);
+    driver.Press("SBClear");
+    driver.Press("FilterOtherTypBtn");
+    EXPECT_EQ(Column("Nr"), "1");
+    window->ShowOnly("7,");
+    EXPECT_EQ(Column("Nr"), "");
+}
+
+TEST_F(PointWindow, RenumberingChangesPointsAndTasksTogetherOrNothing) {
+    OpenWindow({{"1", 1, 1, 1, "K"}, {"2", 2}, {"3", 3}});
+    AddTask("1", "3");
+    const auto start = [&](const char* nr) {
+        driver.ReplyInput("Numer początkowy", nr);
+        driver.Reply(kContinue, Answer::Yes);
+    };
+    start("2");
+    driver.Reply(kAccept, Answer::No);
+    driver.Press("SBNum");
+    EXPECT_EQ(Messages(), QStringList({"1 -> 2", "2 -> 3", "3 -> 4"}));
+    EXPECT_EQ(Column("Nr"), "1 2 3");
+
+    start("2");
+    driver.Reply(kAccept, Answer::Yes);
+    driver.Reply(kTasks, Answer::Yes);
+    driver.Press("SBNum");
+    EXPECT_EQ(Column("Nr"), "2 3 4");
+    EXPECT_EQ(Column("X"), "1.00 2.00 3.00");
+    EXPECT_EQ(TaskPoints(), "2 4");
+
+    // In the order of the list; what isn't in view takes no number.
+    window->ShowOnly("2,4,");
+    driver.OnDialog("TDlgListPkt", [](Driver& d) {
+        for (const char* nr : {"4", "3", "2"}) {
+            d.Choose("SrcList", nr);
+            d.Press("IncludeBtn");
+        }
+        d.Press("OK");
+    });
+    start("100");
+    driver.Reply(kAccept, Answer::Yes);
+    driver.Reply(kTasks, Answer::Yes);
+    driver.Press("Przenumerowaniezwyborem1");
+    window->ShowOnly("");
+    EXPECT_EQ(Column("Nr"), "3 100 101");
+    EXPECT_EQ(TaskPoints(), "101 100");
+
+    session.Setup().autonr = 0;
+    driver.ReplyInput("Numer początkowy", "7");
+    driver.Press("SBNum");
+    EXPECT_EQ(driver.Told(), QStringList("Nie potrafię dodać 1 do numeru typu: 7"));
+}
+
+TEST_F(PointWindow, PrefixesSuffixesAndLetterCase) {
+    const struct {
+        const char *item, *text;
+        QString before, after, told;
+    } cases[] = {
+        {"SBPrzedrostek", "P", "1 12", "P1 P12", ""},
+        {"SBPrzedrostek", "1", "1 11", "11 111", ""},
+        {"Usunicieprzedrostkanr1", "P", "12 P P12 P3", "P P12 3 12",
+         "Błąd zapisu punktu 12: punkt o tym nr już jest w bazie"},
+        {"Dodanieprzyrostka1", "a", "1 2", "1a 2a", ""},
+        {"Usunicieprzyrostka1", "a", "12a 12b a", "a 12 12b", ""},
+        {"Duelitery1", nullptr, "12a łx", "łX 12A", ""},
+        {"Maelitery1", nullptr, "12a 12A", "12a 12A", "Błąd zapisu punktu 12a: punkt o tym nr już jest w bazie"},
+    };
+    OpenWindow({});
+    for (const auto& c : cases) {
+        session.Database().Execute("delete from POINTS");
+        session.Mesg().Lines.clear();
+        for (const QString& nr : c.before.split(u' ')) session.Points().SavePkt({nr, 1});
+        if (c.text) {
+            driver.ReplyInput("Zmiana numerów", c.text);
+            driver.Reply(kContinue, Answer::Yes);
+        }
+        if (c.before != c.after) driver.Reply(kTasks, Answer::No);
+        driver.Press(c.item);
+        EXPECT_EQ(Column("Nr"), c.after) << c.item;
+        EXPECT_EQ(session.Mesg().Lines.join(u' '), c.told) << c.item;
+    }
+}
+
+TEST_F(PointWindow, ColumnsAreCopiedAndNumbersToo) {
+    OpenWindow({{"1", 1, 1, 5, "7"}, {"2", 2, 2, 6, "1"}});
+    AddTask("1", "2");
+    const auto copy = [&](const char* from, const char* to, bool exchange, const char* button = "OK") {
+        driver.OnDialog("TDlgPkt2Col", [=](Driver& d) {
+            d.Choose("List1", from);
+            d.Choose("List2", to);
+            d.Check("Exchange", exchange);
+            d.Press(button);
+        });
+        driver.Press("Kopiujnumerydokodw1");
+    };
+    copy("H", "H2", true, "Anuluj");
+    EXPECT_EQ(Field("1", "H"), "5");
+    copy("H", "H2", true);
+    EXPECT_EQ(Field("1", "H2") + Field("1", "H"), "5");
+    driver.Reply(kTasks, Answer::Yes);
+    copy("Kod", "Nr", true);
+    EXPECT_EQ(Column("Nr"), "1 7");
+    EXPECT_EQ(Column("Code"), "2 1");
+    EXPECT_EQ(TaskPoints(), "7 1");
+}
+
+TEST_F(PointWindow, OneFieldIsSetEverywhere) {
+    OpenWindow({{"1"}, {"2"}});
+    session.Points().SetPktField(u"2", u"OPERAT", "stary");
+    driver.Check("Inne");
+    for (const auto& [all, operats] : {std::pair(Answer::No, "P.1 stary"), std::pair(Answer::Yes, "P.2 P.2")}) {
+        driver.OnDialog("TDlgPktColumnData", [=, value = QString(operats).left(3)](Driver& d) {
+            d.Choose("List", "Nr operatu");
+            d.Fill("Value", value);
+            d.Press("OK");
+        });
+        driver.Reply("Ustawić wszystkie pola Nr operatu", Answer::Yes);
+        driver.Reply("Pola które nie są puste też?", all);
+        driver.Press("Zmianadowolnegopola1");
+        EXPECT_EQ(Column("OPERAT"), operats);
+    }
+}
+
+TEST_F(PointWindow, OnlyPointsWithoutTasksAreProposedForDeletion) {
+    OpenWindow({{"1", 1}, {"2", 2}, {"3", 3}});
+    AddTask("1", "3,KOD");
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.Press("Usunieuywanepunkty1");
+    EXPECT_EQ(Column("Nr"), "1 3");
+}
+
+TEST_F(PointWindow, HeightsForThoseWithoutOneAreAskedFor) {
+    OpenWindow({{"1", 1, 1, 10}, {"2", 1, 1, 0}, {"3", 1, 1, 0}});
+    driver.ReplyInput("Podaj dh", "0.5");
+    driver.Reply("z H=0", Answer::Yes);
+    driver.Reply("z H=0", Answer::No);
+    driver.Press("dHXdH21");
+    EXPECT_EQ(Column("H2"), "10.50 0.50 ");
+}
+
+TEST_F(PointWindow, CoordinatesGoThroughTheClipboard) {
+    OpenWindow({{"1", 100.25, 200.5, 10}});
+    session.Setup().DecimalSeparator = u',';
+    driver.Press("XYHdoschowka1");
+    EXPECT_EQ(QApplication::clipboard()->text(), "100,25 200,50 10,00");
+    driver.Press("Dodaj");
+    driver.Press("XYHzeschowka1");
+    driver.Press("Odśwież");
+    EXPECT_EQ(Stored("2"), "100.25 200.5 10");
+    QApplication::clipboard()->setText("1 2 3");
+    driver.Press("XYHzeschowka1");
+    driver.Press("Odśwież");
+    EXPECT_EQ(Stored("2"), "100.25 200.5 10");
+}
+
+TEST_F(PointWindow, TheJobRemembersItsColumns) {
+    OpenWindow({{"1", 1}});
+    const auto shown = [&](const char* field) {
+        return !window->Grid().isColumnHidden(window->Grid().IndexOf(QString(field)));
+    };
+    EXPECT_TRUE(shown("Code") && shown("X") && !shown("Type") && !shown("H2"));
+    driver.OnDialog("TDlgPktColumns", [](Driver& d) {
+        for (QListWidgetItem* item : d.Find<QListWidget>("List").findItems("*", Qt::MatchWildcard))
+            item->setCheckState(item->text() == "Y" || item->text() == "mp" ? Qt::Unchecked : Qt::Checked);
+        d.Press("OK");
+    });
+    driver.Press("ShowColumnsSB");
+    EXPECT_TRUE(shown("Type") && shown("H2") && !shown("Y"));
+    driver.Check("Inne");
+    driver.Check("XY", false);
+    EXPECT_TRUE(shown("H2") && !shown("MP") && !shown("X"));
+    EXPECT_TRUE(driver.Close());
+    OpenWindow({});
+    EXPECT_TRUE(shown("Type") && shown("H2") && !shown("MP") && !shown("X"));
+    driver.Check("XY");
+    EXPECT_TRUE(shown("X"));
+}
+
+TEST_F(PointWindow, PointsOfAnotherJobAreShownButNeverChanged) {
+    const QString other = fDir.filePath("osnowa");
+    QDir().mkpath(other);
+    CreateJobTables(other);
+    {
+        Job job(other);
+        TSetup setup;
+        Points(job, setup).SavePkt({"501", 5, 5, 5});
+    }
+    OpenWindow({{"1", 1}});
+    driver.Press("TableBtn");
+    EXPECT_EQ(driver.Told(), QStringList("Baza dodatkowa nie jest podłączona"));
+    session.Job().TablePktOsn = std::make_unique<PointBase>(other);
+    driver.Press("TableBtn");
+    session.Job().TablePktOsn.reset();  // closed in the main window meanwhile
+    EXPECT_EQ(Column("Nr"), "501");
+    for (const char* command : {"SBKod", "SBNum", "SBClear", "Usunieuywanepunkty1", "Duelitery1", "InsertBtn"}) {
+        driver.Press(command);
+        EXPECT_EQ(driver.Told().size(), 1) << command;
+    }
+    driver.Press("TableBtn");
+    EXPECT_EQ(Column("Nr"), "1");
+}
+
+TEST_F(PointWindow, ReportsAndFiles) {
+    OpenWindow({{"1", 1, 10, 100, "BUD"}, {"2", 2, 20, 200, "KT"}, {"3", 3, 30, 0}});
+    session.Points().SetPktField(u"1", u"H2", "100.125");
+    const auto choose = [](Driver& d) {
+        d.Press("IncAllBtn");
+        d.Press("OK");
+    };
+    driver.Press("Raport1");
+    EXPECT_EQ(ReportText().filter("|1|").size(), 1);
+    driver.OnDialog("TDlgListPkt", choose);
+    driver.Press("Wysrukw2kolumnach1");
+    EXPECT_EQ(ReportText().filter("|3|3.00|"), QStringList("|3|3.00|30.00|0.00|||||"));
+    session.Setup().ndigh = 3;
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });  // the same ones
+    driver.Press("RznicaHiH21");
+    EXPECT_EQ(ReportText().filter("|1|") + ReportText().filter("|2|"),
+              QStringList({"|1|100.000|100.125|0.125|", "|2|200.000|||"}));
+    driver.Press("Szkic1");
+    EXPECT_EQ(sketch.Calls.value(1), "Pkt 2 20 200 1 2,KT");
+
+    driver.ReplyFiles("Zapisz jako", QStringList(fDir.filePath("punkty.txt")));
+    driver.Press("Eksport1");
+    QFile file(fDir.filePath("punkty.txt"));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    EXPECT_EQ(file.readLine(), "1 BUD 1.00 10.00 100.000 \r\n");
+    driver.Press("Eksportzpodziaemnabazy1");
+    EXPECT_TRUE(QFile::exists(session.Job().File("BDOT.txt")));
+}
