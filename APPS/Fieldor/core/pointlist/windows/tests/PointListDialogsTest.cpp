@@ -193,6 +193,8 @@ TEST_F(PointDialogs, AConditionOnAField) {
         });
         const auto condition = session.The<TDlgPktColumnData>().Ask(points);
         ASSERT_EQ(condition.has_value(), button == std::string("OK"));
-        if (condition) EXPECT_EQ(condition->field + condition->value, "H5");
+        if (condition) {
+            EXPECT_EQ(condition->field + condition->value, "H5");
+        }
     }
 }
