@@ -60,7 +60,7 @@ std::expected<void, QString> CopyFileWithDate(const QString& source, const QStri
         if (to.write(block) != block.size()) return std::unexpected(to.errorString());
     if (from.error() != QFile::NoError) return std::unexpected(from.errorString());
     // What is written after the date is set would change it.
-    to.flush();
+    if (!to.flush()) return std::unexpected(to.errorString());
     to.setFileTime(from.fileTime(QFileDevice::FileModificationTime), QFileDevice::FileModificationTime);
     to.setPermissions(from.permissions() & ~kOfTheReader);
     if (!to.commit()) return std::unexpected(to.errorString());

@@ -91,7 +91,7 @@ std::expected<void, QString> HttpDownload(const HttpRequest& request, const QStr
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.get(Prepared(request)));
     if (const auto done = Receive(*reply, file); !done) return done;
-    if (!file.commit()) return std::unexpected(file.errorString());
+    if (!file.flush() || !file.commit()) return std::unexpected(file.errorString());
     return {};
 }
 

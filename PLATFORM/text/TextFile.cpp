@@ -8,7 +8,8 @@ namespace platform {
 
 std::expected<void, QString> WriteFile(const QString& path, const QByteArray& bytes) {
     QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+    // Without flush() Qt may put a shorter file in place of the old one when the disk is full.
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
         return std::unexpected(file.errorString());
     return {};
 }

@@ -53,6 +53,15 @@ const std::map<QString, const char*> kOthers = {
     {u"&Kasowanie"_s, "TDlgListPkt"},
     {u"Dodatkowa &baza"_s, "TDlgObiekty"},
     {u"Dodatkowa baza &2"_s, "TDlgObiekty"},
+    {u"&Punkty>&Import>&Tekstowy"_s, "TDlgImpPkt"},
+    {u"&Tekstowy do pliku"_s, "TDlgExport"},
+    {u"D&XF"_s, "TDlgDXF"},
+    {u"W.g. G&5"_s, "TDlgListPkt"},
+    {u"&Kasowanie"_s, "TDlgListPkt"},
+    {u"&Przekodowanie"_s, "TDlgListPkt"},
+    {u"&XYH"_s, "TDlgExport"},
+    {u"Wg. &G5"_s, "TDlgListPkt"},
+    {u"&Punkty>&Szkic"_s, "TDlgListPkt"},
     {u"&Usuń stanowiska"_s, "TDlgWyborSt"},
     {u"&O programie..."_s, "Form"},
     {u"&Edytor..."_s, ""},
@@ -61,8 +70,17 @@ const std::map<QString, const char*> kOthers = {
     {u"Poprzednie zadanie"_s, ""},
 };
 // They ask or start something outside the program.
-const QStringList kOutside = {u"&Drukarka..."_s,   u"&Bufor raportów"_s,  u"&Archiwizacja"_s,
-                              u"&Kalkulator..."_s, u"B&ieżący katalog"_s, u"&Wyjście"_s};
+const QStringList kOutside = {u"&Drukarka..."_s,
+                              u"&Bufor raportów"_s,
+                              u"&Archiwizacja"_s,
+                              u"&Kalkulator..."_s,
+                              u"B&ieżący katalog"_s,
+                              u"&Wyjście"_s,
+                              u"Geo-Info &2000"_s,
+                              u"Format ODGiK &Katowice"_s,
+                              u"&Mapa 95"_s,
+                              u"Tekstowy z podz. na &strefy"_s,
+                              u"Z podziałem na &arkusze"_s};
 
 }  // namespace
 
@@ -73,7 +91,8 @@ TEST_F(MainForm, EveryCommandOpensItsWindowOrIsDisabled) {
             const QString caption = command->text();
             SCOPED_TRACE(main->PathOf(*command).toStdString());
             if (kOutside.contains(caption)) continue;
-            const auto other = kOthers.find(caption);
+            auto other = kOthers.find(main->PathOf(*command));
+            if (other == kOthers.end()) other = kOthers.find(caption);
             if (other != kOthers.end() && *other->second) driver.OnDialog(QString::fromLatin1(other->second), Cancel);
             command->trigger();
             driver.Wait();

@@ -175,7 +175,7 @@ std::expected<void, QString> RecordStore::ReplaceFile(StoreIndex index, const Da
     if (file.write(trailer) != trailer.size()) return std::unexpected(file.errorString());
 
     fFile.close();  // an open file can't be replaced everywhere
-    const bool done = file.commit();
+    const bool done = file.flush() && file.commit();
     const bool isOpen = fFile.open(QIODevice::ReadWrite) || fFile.open(QIODevice::ReadOnly);
     if (!done) return std::unexpected(file.errorString());
     fIndex = std::move(index);

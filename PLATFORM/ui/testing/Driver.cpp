@@ -136,6 +136,9 @@ void Driver::Type(const QString& name, const QString& text) {
         if (edit->isReadOnly() || !edit->isEnabled()) Fail(name + " takes no text");
         edit->selectAll();
         if (text.isEmpty()) return Key(Qt::Key_Delete);
+    } else if (auto* combo = qobject_cast<QComboBox*>(&control); combo && combo->isEditable()) {
+        combo->lineEdit()->selectAll();
+        if (text.isEmpty()) return Key(Qt::Key_Delete);
     } else if (auto* spin = qobject_cast<QAbstractSpinBox*>(&control))
         spin->selectAll();
     else if (auto* memo = qobject_cast<QTextEdit*>(&control))

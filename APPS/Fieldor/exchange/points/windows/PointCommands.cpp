@@ -1,0 +1,35 @@
+// What the menu does with points that the user chooses.
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/sketch/SketchCalls.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+namespace {
+
+void ShowPointSketch(Session& session, QWidget& owner) {
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    if (points.empty()) return;
+    KnownSketchEditor::Now()(session, owner).SetSzkic([&](SketchCalls& szkic) {
+        for (const Punkt& point : points) szkic.Pkt(point.Nr, point.X, point.Y, point.H, 1);
+    });
+}
+
+void RecodeSelectedPoints(Session& session) {
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    if (points.empty()) return;
+    const auto code = platform::Prompts::The().Input(QStringLiteral("Podaj kod"), QStringLiteral("Kod:"));
+    if (!code) return;
+    for (const Punkt& point : points) session.Points().SetPktField(point.Nr, u"Code", *code);
+}
+
+using Call = KnownRoutine::Call;
+const KnownRoutine kKnown[] = {
+    {"ShowPointSketch", [](const Call& call) { ShowPointSketch(call.session, *call.owner); }},
+    {"RecodeSelectedPoints", [](const Call& call) { RecodeSelectedPoints(call.session); }},
+    {"DeletePointList", [](const Call& call) { DeletePointList(call.session); }},
+};
+
+}  // namespace
+}  // namespace fieldor

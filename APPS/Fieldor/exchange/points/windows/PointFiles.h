@@ -1,0 +1,30 @@
+#pragma once
+#include <QString>
+#include <optional>
+
+#include "APPS/Fieldor/exchange/points/PointText.h"
+#include "PLATFORM/data/DataError.h"
+
+namespace fieldor {
+
+class Session;
+
+// What all exports of points do. Nothing: the user cancelled.
+std::optional<QString> AskForPointFile(Session& session);
+std::optional<QString> AskForTarget(Session& session, const QString& filter, const QString& extension);
+// The scale of the map by whose sheets points are split.
+std::optional<int> AskSheetScale(const QString& title);
+
+// The user chooses points; they are written into the file, which is replaced only when the new one is complete.
+void WritePointsBySpec(Session& session, const QString& file, const PointFormat& format, QChar decimalSeparator = u'.');
+// And the file before that.
+void SaveFormattedPointFile(Session& session, const PointFormat& format);
+
+// What went wrong is told to the user and ends the command.
+template <class T, class Error>
+T OrTell(std::expected<T, Error> result) {
+    if (!result) throw platform::DataError(result.error());
+    if constexpr (!std::is_void_v<T>) return std::move(*result);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,39 @@
+#include "APPS/Fieldor/exchange/points/windows/TypedTextBox.h"
+
+#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/Options.h"
+#include "PLATFORM/text/IniFile.h"
+
+namespace fieldor {
+namespace {
+constexpr int kLastKey = 50;
+}
+
+TypedTextBox::TypedTextBox(const char* name, const QString& section, const QStringList& texts) : fSection(section) {
+    setObjectName(QString::fromLatin1(name));
+    setEditable(true);
+    setInsertPolicy(NoInsert);
+    setCompleter(nullptr);  // it would take "nxyH" for "nxyh"
+    addItems(texts);
+    clearEditText();
+}
+
+void TypedTextBox::Offer() {
+    const platform::IniFile options(ProgramDirFile(kOptionsFile));
+    const QString typed = currentText();
+    for (int key = 0; key <= kLastKey; ++key) {
+        const QString text = options.ReadString(fSection, QString::number(key));
+        if (!text.isEmpty() && findText(text, Qt::MatchFixedString | Qt::MatchCaseSensitive) < 0) addItem(text);
+    }
+    setEditText(typed);
+}
+
+void TypedTextBox::Remember() {
+    const QString text = currentText();
+    if (text.isEmpty() || findText(text, Qt::MatchFixedString | Qt::MatchCaseSensitive) >= 0) return;
+    platform::IniFile options(ProgramDirFileToWrite(kOptionsFile));
+    options.WriteString(fSection, QString::number(std::min(count(), kLastKey)), text);
+    if (const auto saved = options.Save(); !saved) qWarning("%s", qPrintable(saved.error()));
+}
+
+}  // namespace fieldor

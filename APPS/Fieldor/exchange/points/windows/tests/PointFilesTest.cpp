@@ -1,0 +1,266 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/text/TextFile.h"
+#include "PLATFORM/text/TextReader.h"
+#include "PLATFORM/ui/Commands.h"
+
+using namespace fieldor;
+using platform::Driver;
+using platform::Prompts;
+
+namespace {
+
+struct PointFiles : TaskFixture {
+    QString file = fDir.filePath("punkty.txt");
+
+    PointFiles() { session.Setup().kolizja = 0; }
+
+    void Write(const QString& text) { ASSERT_TRUE(platform::WriteTextFile(file, text)); }
+    QString Read(const QString& name) {
+        auto reader = platform::TextReader::Open(name);
+        QStringList lines;
+        while (reader && !reader->AtEnd()) lines << reader->ReadLine();
+        return lines.join('\n');
+    }
+    // As the main menu does.
+    bool Run(const char* routine, const QStringList& arguments = {}) {
+        return platform::RunCommand([&] { KnownRoutine::Find(routine)({session, &owner, arguments}); });
+    }
+    void AnswerFile(const char* title) { driver.ReplyFiles(title, QStringList(file)); }
+    void ChoosePoints(const char* button = ">>") {
+        driver.OnDialog("TDlgListPkt", [button](Driver& d) {
+            d.Press(button);
+            d.Press("OK");
+        });
+    }
+    void Confirm(const char* dialog, std::function<void(Driver&)> work = {}) {
+        driver.OnDialog(dialog, [work](Driver& d) {
+            if (work) work(d);
+            const QString folder = qEnvironmentVariable("PICTURES");
+            if (!folder.isEmpty()) d.Picture(folder + u'/' + d.Window().objectName() + ".png");
+            d.Press("OK");
+        });
+    }
+};
+
+}  // namespace
+
+TEST_F(PointFiles, AnImportTellsOfEachLineThatItCannotRead) {
+    AddPoints({{"1", 1, 1, 1, "", 3}});
+    Write("Nr X Y\n1 5 6\n2 5 6\n3 5 6x\n4 5 6\n5 5x 6\n6 5 6\n");
+    AnswerFile("Otwórz");
+    driver.Reply("Linia 1 Błędny format liczby [X]\nPole 2: X", Prompts::Answer::Ok);
+    driver.Reply("Linia 4 Błędny format liczby [6x]\nPole 3: Y", Prompts::Answer::Ok);
+    driver.Reply("Linia 6 Błędny format liczby [5x]", Prompts::Answer::Abort);
+    driver.Reply("Chcesz zmienić punkt osnowy 1 ?", Prompts::Answer::No);
+    Confirm("TDlgImpPkt", [](Driver& d) { d.Choose("TypDanych", "Nr X Y"); });
+    EXPECT_TRUE(Run("TDlgImpPkt"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów\nBez zmian:\nLinia 2: punkt 1 pozostał bez zmian"));
+    EXPECT_EQ(Stored("1") + "," + Stored("2") + "," + Stored("4") + "," + Stored("6"), "1 1 1,5 6 0,5 6 0,");
+}
+
+TEST_F(PointFiles, TypedSpecificationsAreOfferedAgain) {
+    Write("A;12;500,12;600,34\nB;13;1,5;2\n");
+    AnswerFile("Otwórz");
+    Confirm("TDlgImpPkt", [](Driver& d) {
+        d.Fill("Specyfikacja", "nxyb");
+        EXPECT_FALSE(d.Find<QAbstractButton>("OKBtn").text().isEmpty());
+        d.Press("OKBtn");
+        EXPECT_EQ(d.Told(), QStringList("Zły znak w sekwencji kontrolnej: [b]"));
+        d.OnDialog("TDlgLiterki", [](Driver& letters) {
+            for (const char* item : {"k - Kod", "n - Numer punktu", "x - Współrzędna X", "y - Współrzędna Y"}) {
+                letters.Choose("List", item);
+                letters.Press("CopyBtn");
+            }
+            letters.Press("OK");
+        });
+        d.Press("SpeedButton1");
+        EXPECT_EQ(d.Text("Specyfikacja"), "knxy");
+        d.Choose("SeparatorCB", "przecinek");
+        d.OnDialog("TDlgPrzesiewanie", [](Driver& screening) {
+            screening.Fill("R", "10");
+            screening.Press("OK");
+        });
+        d.Choose("Przesiewanie", "Okręgiem");
+        d.Press("Button1");
+    });
+    EXPECT_TRUE(Run("TDlgImpPkt"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów"));
+    EXPECT_EQ(Stored("12") + "," + Stored("13"), ",1.5 2 0");
+    driver.OnDialog("TDlgImpPkt", [](Driver& d) {
+        d.Choose("Specyfikacja", "knxy");
+        d.Press("CancelBtn");
+    });
+    Run("TDlgImpPkt");
+}
+
+TEST_F(PointFiles, PointsOfAFileCanBeChosen) {
+    AddPoints({{"1", 1, 1, 1}});
+    Write("1 5 6 10 a\n1 7 8 20 b\n2 5 6 30 c\n");
+    AnswerFile("Otwórz");
+    driver.OnDialog("TDlgImpPkt", [](Driver& d) {
+        d.Fill("Specyfikacja", "nxyhs");
+        d.Choose("TypKolizji", "zostaw XY, kopiuj H");
+        d.Press("ListaBtn");
+    });
+    driver.OnDialog("TDlgListPkt", [](Driver& d) {
+        auto& list = d.Find<QAbstractItemView>("SrcList");
+        list.setCurrentIndex(list.model()->index(1, 0));
+        d.Press(">");
+        d.Press("OK");
+    });
+    EXPECT_TRUE(Run("TDlgImpPkt"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów"));
+    EXPECT_EQ(Stored("1") + "," + Stored("2"), "1 1 20,");
+    EXPECT_EQ(session.Points().GetPktField(u"1", u"Nr2"), "b");
+    EXPECT_EQ(session.Setup().XYHkolizja, 0);
+}
+
+TEST_F(PointFiles, AnExportThatFailsLeavesTheOldFile) {
+    AddPoints({{"1", 5, 6, 7, "A"}, {"2", 8, 9}});
+    Write("stary");
+    const auto exportPoints = [&] {
+        Confirm("TDlgExport", [](Driver& d) {
+            d.Choose("Typ", "Według specyfikacji");
+            d.Fill("Fmt", "%s;%s");
+            d.Fill("Ctrl", "nxk");
+            d.Fill("Naglowek", "100% Nr");
+            d.Fill("Stopka", "koniec");
+        });
+        AnswerFile("Zapisz jako");
+        session.The<TDlgListPkt>().ClearSelection();
+        ChoosePoints();
+        return Run("ExportTextPoints");
+    };
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    driver.WhileAsked = [&] {  // from then on the disk is full after 8 bytes
+        const rlimit small{8, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    };
+    EXPECT_FALSE(exportPoints());
+    setrlimit(RLIMIT_FSIZE, &before);
+    driver.WhileAsked = {};
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(Read(file), "stary");
+    EXPECT_TRUE(exportPoints());
+    EXPECT_EQ(Read(file), "100% Nr\n1;5.00 A\n2;8.00 \nkoniec");
+}
+
+TEST_F(PointFiles, FormatsOfTheMenuAndSplitFiles) {
+    session.Setup().nr_strefy = 7;
+    session.Setup().DecimalSeparator = u',';
+    AddPoints({{"1", 5680001, 8380001}, {"2", 5679999, 8380001}, {"3", 5680002, 8380002}});
+    session.Points().SetPktField(u"2", u"ZRD", "1");
+    AnswerFile("Zapisz jako");
+    ChoosePoints();
+    Run("SaveFormattedPointFile", {"GEPINN;%s;%s;%s;", "nxy", "#Punkty", "#KONIEC"});
+    EXPECT_EQ(Read(file),
+              "#Punkty\nGEPINN;1;5680001.00;8380001.00;\nGEPINN;2;5679999.00;8380001.00;\n"
+              "GEPINN;3;5680002.00;8380002.00;\n#KONIEC");
+
+    ChoosePoints("1-7 ");
+    driver.ReplyInput("Podaj przedział", "2");
+    AnswerFile("Zapisz jako");
+    session.The<TDlgListPkt>().ClearSelection();
+    Run("ExportG5Points");
+    EXPECT_EQ(Read(file).simplified(), "1 2 2 5679999.00 8380001.00 1 ustalony");
+
+    driver.ReplyInput("Podaj skalę arkusza mapy", "500");
+    AnswerFile("Zapisz jako");
+    Confirm("TDlgExport", [](Driver& d) { d.Choose("Typ", "Nr X Y"); });
+    ChoosePoints();
+    session.The<TDlgListPkt>().ClearSelection();
+    Run("ExportPointsBySheet");
+    const QStringList lines = Read(file).split('\n');
+    ASSERT_EQ(lines.size(), 5);
+    EXPECT_EQ(lines[0], "Arkusz: 8.152.06.21.3.3");
+    EXPECT_EQ(lines[1], "           1   5680001.00   8380001.00");
+    EXPECT_EQ(lines[2].left(12), "           3");
+    EXPECT_TRUE(lines[3].startsWith("Arkusz: 8."));
+}
+
+TEST_F(PointFiles, ListsArePrinted) {
+    session.Setup().nr_strefy = 7;
+    AddPoints({{"1", 5680001, 8380001, 100, "A"}, {"2", 5679999, 8380001}});
+    session.Points().SetPktField(u"1", u"ZRD", "2");
+    const struct {
+        const char* routine;
+        QStringList lines;
+    } cases[] = {
+        {"PrintPointListXYH", {"Wykaz współrzędnych", "|Nr|Kod|SPD|", "|1|A|nieustalony|", "|2|||"}},
+        {"PrintG5BoundaryPointList",
+         {"WYKAZ WSPÓŁRZĘDNYCH PUNKTÓW GRANICZNYCH Z ATRYBUTAMI", "",
+          "|Lp.|Identyf.pkt|Roboczy nr|X|Y|SPD|ISD|STB|SPD słownie|ISD słownie|",
+          "|1|1|1|5680001.00|8380001.00|2|||nieustalony||", "|2|2|2|5679999.00|8380001.00||||||"}},
+        {"PrintPointsBySheet",
+         {"WYKAZ WSPÓŁRZĘDNYCH PUNKTÓW", "", "Arkusz: 8.152.06.21.3.3", "|Nr|Kod|SPD|", "|1|A|nieustalony|", "",
+          "Arkusz: 8.151.06.01.1.1", "|Nr|Kod|SPD|", "|2|||"}},
+    };
+    const auto choose = [](Driver& d) {
+        d.Choose("Typ", "Według specyfikacji");
+        d.Fill("Ctrl", "nka");
+    };
+    for (const auto& c : cases) {
+        const QString routine = c.routine;
+        if (routine == "PrintPointsBySheet") driver.ReplyInput("Podaj skalę arkusza mapy", "500");
+        if (routine != "PrintG5BoundaryPointList") Confirm("TDlgExport", choose);
+        ChoosePoints();
+        session.The<TDlgListPkt>().ClearSelection();
+        EXPECT_TRUE(Run(c.routine));
+        QStringList printed = ReportText();
+        while (!printed.isEmpty() && printed.first().isEmpty()) printed.removeFirst();
+        while (!printed.isEmpty() && printed.last().isEmpty()) printed.removeLast();
+        EXPECT_EQ(printed, c.lines);
+    }
+}
+
+TEST_F(PointFiles, ADrawingIsWrittenOnceItsSettingsAreNumbers) {
+    AddPoints({{"1", 5, 6, 7, "A"}});
+    ASSERT_TRUE(platform::WriteTextFile(ProgramDirFile("dxfkod.dat"), "A\nDrzewa\nx\n"));
+    const auto exportPoints = [&] {
+        Confirm("TDlgDXF", [](Driver& d) {
+            d.Fill("Skala", "duża");
+            d.Press("OK");
+            EXPECT_EQ(d.Told(), QStringList("\"duża\" nie jest liczbą"));
+            d.Fill("Skala", "500");
+            d.Fill("Wys", "2,5");
+            d.Check("Kod");
+        });
+        AnswerFile("Zapisz jako");
+        session.The<TDlgListPkt>().ClearSelection();
+        ChoosePoints();
+        return Run("ExportDxfPoints");
+    };
+    EXPECT_FALSE(exportPoints());
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Linia 3: "));
+    EXPECT_FALSE(QFile::exists(file));
+    ASSERT_TRUE(platform::WriteTextFile(ProgramDirFile("dxfkod.dat"), "A\nDrzewa\n0\n"));
+    EXPECT_TRUE(exportPoints());
+    EXPECT_TRUE(Read(file).contains(" 40\n1.2500\n"));
+    EXPECT_TRUE(Read(file).contains("INSERT\n  2\nA\n  8\nDrzewa\n"));
+}
+
+TEST_F(PointFiles, ChosenPointsAreDrawnRecodedAndDeleted) {
+    AddPoints({{"1", 5, 6, 7, "A"}, {"2", 8, 9}, {"3", 1, 1, 0, "C"}});
+    session.The<TDlgListPkt>().WybierzListePkt("1 2");
+    for (const char* routine : {"ShowPointSketch", "RecodeSelectedPoints", "RecodeSelectedPoints", "DeletePointList"}) {
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        if (session.Points().GetPktField(u"2", u"Code").isEmpty() && QString(routine).startsWith("Recode"))
+            driver.ReplyInput("Podaj kod Kod:", "B");
+        else if (QString(routine).startsWith("Recode"))
+            driver.ReplyInput("Podaj kod Kod:", std::nullopt);
+        EXPECT_TRUE(Run(routine));
+    }
+    EXPECT_EQ(sketch.Calls, QStringList({"Pkt 5 6 7 1 1", "Pkt 8 9 0 1 2"}));
+    EXPECT_EQ(Count("select count(*) from POINTS"), 1);
+    EXPECT_EQ(session.Points().GetPktField(u"3", u"Code"), "C");
+}
