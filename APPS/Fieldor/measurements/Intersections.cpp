@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/measurements/Intersections.h"
 
-#include "APPS/Fieldor/core/geometry/AprioriErrors.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 
 namespace fieldor {
@@ -91,7 +91,8 @@ NewPointResult ResectedPoint(const TSetup& setup, const std::array<std::optional
     for (int i = 0; i < 3; ++i)
         if (std::abs(std::sin((read[i] - read[(i + 1) % 3]).Radians() / 2)) < 1e-9)
             return std::unexpected(QStringLiteral("Kierunki na punkty wcięcia pokrywają się"));
-    const auto point = Resection(known, read);
+    const auto sight = [&](int i) { return Sight{known[i].X, known[i].Y, read[i]}; };
+    const auto point = Resection({sight(0), sight(1), sight(2)});
     if (!point) return Unsolvable();
 
     // Both angles are uncertain; each moves the point along the circle of the other one.
@@ -132,13 +133,13 @@ std::expected<CombinedPoint, QString> CombinedIntersection(const TSetup& setup, 
     if (!c1 || !c2) return Unsolvable();
     const double md = sights.distanceError, mk = AngleToRad(setup, sights.angleError).Radians();
     const double w1 = AzimuthPkt(p1, at).Radians(), w2 = AzimuthPkt(p2, at).Radians();
-    const PositionEquation equations[] = {
-        {std::cos(w1), std::sin(w1), dL - DistPkt(p1, at), md},
-        {std::cos(w2), std::sin(w2), dR - DistPkt(p2, at), md},
-        {c2->b - c1->b, c1->a - c2->a, std::remainder((between - AnglePkt(at, p1, p2)).Radians(), 2 * kPi), mk}};
-    const auto correction = CorrectPosition(equations);
+    const PointEquation equations[] = {{std::cos(w1) / md, std::sin(w1) / md, (dL - DistPkt(p1, at)) / md},
+                                       {std::cos(w2) / md, std::sin(w2) / md, (dR - DistPkt(p2, at)) / md},
+                                       {(c2->b - c1->b) / mk, (c1->a - c2->a) / mk,
+                                        std::remainder((between - AnglePkt(at, p1, p2)).Radians(), 2 * kPi) / mk}};
+    const auto correction = LeastSquares(equations);
     if (!correction) return Unsolvable();
-    return CombinedPoint{{near->X + correction->dX, near->Y + correction->dY}, correction->mX, correction->mY};
+    return CombinedPoint{{near->X + correction->dX, near->Y + correction->dY}, correction->mx, correction->my};
 }
 
 }  // namespace fieldor

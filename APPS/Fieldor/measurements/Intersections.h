@@ -1,7 +1,7 @@
 #pragma once
 #include <expected>
 
-#include "APPS/Fieldor/core/geometry/Position.h"
+#include "APPS/Fieldor/core/geometry/Estimators.h"
 
 // A new point from two or three known ones and what was measured there or at the new point. The options tell how
 // lengths are reduced and how exactly is measured. All fail with a word for the user.

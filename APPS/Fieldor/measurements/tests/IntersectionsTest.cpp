@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "APPS/Fieldor/core/geometry/AprioriErrors.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 
 using namespace fieldor;
