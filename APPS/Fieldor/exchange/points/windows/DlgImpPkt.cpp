@@ -26,7 +26,6 @@ using platform::ReadError;
 namespace {
 
 constexpr int kBySpecification = 3;
-constexpr size_t kMostTold = 20;
 
 RadioGroup* MakeGroup(const char* name, const QString& title, const QStringList& items) {
     auto* group = new RadioGroup(title, items);
@@ -153,7 +152,7 @@ void TDlgImpPkt::Import() {
     const platform::BusyCursor busy;
     std::vector<PointLine> lines = ImportFile(*file);
     if (fThroughList) lines = Choose(lines);
-    Tell(Store(lines));
+    TellStored(fSession, Store(lines));
 }
 
 // The user hears of each line that can't be read, before anything is stored. "Przerwij" leaves out what follows it.
@@ -201,16 +200,6 @@ StoredPoints TDlgImpPkt::Store(const std::vector<PointLine>& lines) {
     const auto restore = qScopeGuard([&rule, before = rule] { rule = before; });
     rule = TypKolizji->ItemIndex();
     return StorePoints(fSession.Points(), lines);
-}
-
-void TDlgImpPkt::Tell(const StoredPoints& stored) {
-    QString text = QStringLiteral("Wczytano %1 punktów").arg(stored.count);
-    if (stored.left.empty()) return fSession.Mesg().msg(text);
-    text += QStringLiteral("\nBez zmian:");
-    for (size_t i = 0; i < std::min(stored.left.size(), kMostTold); ++i) text += u'\n' + stored.left[i].Message();
-    if (stored.left.size() > kMostTold)
-        text += QStringLiteral("\n... i jeszcze %1").arg(stored.left.size() - kMostTold);
-    fSession.Mesg().warning(text);
 }
 
 namespace {

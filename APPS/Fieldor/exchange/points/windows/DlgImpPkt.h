@@ -27,7 +27,6 @@ private:
     bool PassesScreening(const Punkt& point) const;
     std::vector<PointLine> Choose(const std::vector<PointLine>& lines);
     StoredPoints Store(const std::vector<PointLine>& lines);
-    void Tell(const StoredPoints& stored);
 
     Session& fSession;
     platform::RadioGroup *TypDanych, *Przesiewanie, *TypKolizji;

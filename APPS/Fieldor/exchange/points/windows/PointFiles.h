@@ -2,6 +2,7 @@
 #include <QString>
 #include <optional>
 
+#include "APPS/Fieldor/exchange/points/PointImport.h"
 #include "APPS/Fieldor/exchange/points/PointText.h"
 #include "PLATFORM/data/DataError.h"
 
@@ -19,6 +20,9 @@ std::optional<int> AskSheetScale(const QString& title);
 void WritePointsBySpec(Session& session, const QString& file, const PointFormat& format, QChar decimalSeparator = u'.');
 // And the file before that.
 void SaveFormattedPointFile(Session& session, const PointFormat& format);
+
+// How many points an import has stored, and which lines changed nothing.
+void TellStored(Session& session, const StoredPoints& stored);
 
 // What went wrong is told to the user and ends the command.
 template <class T, class Error>

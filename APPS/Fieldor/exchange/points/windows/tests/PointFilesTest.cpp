@@ -264,3 +264,25 @@ TEST_F(PointFiles, ChosenPointsAreDrawnRecodedAndDeleted) {
     EXPECT_EQ(Count("select count(*) from POINTS"), 1);
     EXPECT_EQ(session.Points().GetPktField(u"3", u"Code"), "C");
 }
+
+TEST_F(PointFiles, RegisterFilesAreImported) {
+    AddPoints({{"123", 5, 6}});
+    Write("NumerPkt\nInfo\n**\n123,a\n7,b\n");
+    AnswerFile("Otwórz");
+    EXPECT_TRUE(Run("ImportEwmapaAttributes"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów\nBez zmian:\nLinia 5: punkt 7 nie ma współrzędnych, a w "
+                                         "obiekcie go nie ma"));
+    EXPECT_EQ(session.Points().GetPktField(u"123", u"COMMENT"), "a");
+
+    Write(
+        "<gml:FeatureCollection><gml:featureMember><egb:EGB_PunktGraniczny><gml:pos>1.5 2</gml:pos>"
+        "<egb:idPunktu>1.2.123</egb:idPunktu></egb:EGB_PunktGraniczny></gml:featureMember></gml:FeatureCollection>");
+    driver.Reply("Numery punktów odczytywać bez TERYT?", Prompts::Answer::Yes);
+    EXPECT_TRUE(Run("ImportGmlBoundaryPoints", {file}));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów"));
+    EXPECT_EQ(Stored("123"), "1.5 2 0");
+
+    driver.ReplyFiles("Otwórz", QStringList(fDir.filePath("brak")));
+    EXPECT_FALSE(Run("ImportPointRecords35"));
+    EXPECT_EQ(driver.Told().size(), 1);
+}

@@ -1,0 +1,92 @@
+// The imports that need no dialog of their own.
+#include <QFile>
+
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/exchange/points/PointRecords.h"
+#include "APPS/Fieldor/exchange/points/RegisterPoints.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+
+void TellStored(Session& session, const StoredPoints& stored) {
+    constexpr size_t kMostTold = 20;
+    QString text = QStringLiteral("Wczytano %1 punktów").arg(stored.count);
+    if (stored.left.empty()) return session.Mesg().msg(text);
+    text += QStringLiteral("\nBez zmian:");
+    for (size_t i = 0; i < std::min(stored.left.size(), kMostTold); ++i) text += u'\n' + stored.left[i].Message();
+    if (stored.left.size() > kMostTold)
+        text += QStringLiteral("\n... i jeszcze %1").arg(stored.left.size() - kMostTold);
+    session.Mesg().warning(text);
+}
+
+namespace {
+
+using platform::DataError;
+using platform::TextReader;
+
+Identifiers AskForIdentifiers() {
+    return platform::Prompts::The().AskYesNo(QStringLiteral("Numery punktów odczytywać bez TERYT?"))
+               ? Identifiers::Short
+               : Identifiers::Long;
+}
+
+template <class T>
+T OrTellWhere(std::expected<T, platform::ReadError> result) {
+    if (!result) throw DataError(result.error().Message());
+    return std::move(*result);
+}
+
+template <PointFile read(const QByteArray&)>
+PointFile Records(const QString& name) {
+    QFile file(name);
+    if (!file.open(QIODevice::ReadOnly)) throw DataError(name + QStringLiteral(": ") + file.errorString());
+    return read(file.readAll());
+}
+
+template <PointFile read(TextReader&)>
+PointFile Lines(const QString& name) {
+    TextReader file = OrTellWhere(TextReader::Open(name));
+    return read(file);
+}
+
+PointFile Swde(const QString& name) {
+    TextReader file = OrTellWhere(TextReader::Open(name));
+    return ReadSwdePoints(file, AskForIdentifiers());
+}
+
+PointFile Gml(const QString& name) {
+    const platform::XmlNode document = OrTellWhere(platform::LoadXml(name));
+    return OrTellWhere(ReadGmlBoundaryPoints(document, AskForIdentifiers()));
+}
+
+void Import(Session& session, const std::optional<QString>& name, PointFile (*read)(const QString&)) {
+    if (!name) return;
+    const platform::BusyCursor busy;
+    const PointFile file = read(*name);
+    StoredPoints stored = StorePoints(session.Points(), file.points);
+    stored.left.insert(stored.left.begin(), file.errors.begin(), file.errors.end());
+    TellStored(session, stored);
+}
+
+template <PointFile read(const QString&)>
+void AskAndImport(const KnownRoutine::Call& call) {
+    Import(call.session, AskForPointFile(call.session), read);
+}
+
+const KnownRoutine kKnown[] = {
+    {"ImportPointRecords35", AskAndImport<Records<ReadPointRecords35>>},
+    {"ImportPointRecords22", AskAndImport<Records<ReadPointRecords22>>},
+    {"ImportTangoPoints", AskAndImport<Lines<ReadTangoPoints>>},
+    {"ImportOdgikWarsawPoints", AskAndImport<Lines<ReadOdgikWarsawPoints>>},
+    {"ImportEwmapaAttributes", AskAndImport<Lines<ReadEwmapaAttributes>>},
+    {"ImportSwdePoints", AskAndImport<Swde>},
+    {"ImportGmlBoundaryPoints",  // the menu has asked for the file
+     [](const KnownRoutine::Call& call) { Import(call.session, call.arguments.last(), Gml); }},
+};
+
+}  // namespace
+}  // namespace fieldor
