@@ -286,3 +286,25 @@ TEST_F(PointFiles, RegisterFilesAreImported) {
     EXPECT_FALSE(Run("ImportPointRecords35"));
     EXPECT_EQ(driver.Told().size(), 1);
 }
+
+TEST_F(PointFiles, ExportsForOffices) {
+    AddPoints({{"7", 5.5, 6, 7, "ABC"}});
+    const auto exportPoints = [&](const char* routine) {
+        AnswerFile("Zapisz jako");
+        session.The<TDlgListPkt>().ClearSelection();
+        ChoosePoints();
+        EXPECT_TRUE(Run(routine));
+        return Read(file);
+    };
+    Confirm("TDlgExportGeoInfo", [](Driver& d) { d.Check("UseCode"); });
+    EXPECT_TRUE(exportPoints("ExportGeoInfoPoints").endsWith("\nABC;7;Brak danych;1;1;1;1;1;5.50;6.00;7.000\n#KONIEC"));
+    EXPECT_TRUE(exportPoints("ExportGeoInfoVPoints").contains("\nGEPPGD;7;5.50;6.00;7.000\n"));
+    EXPECT_TRUE(exportPoints("ExportGivPoints").contains("\nC,NRI=7\n"));
+    Confirm("TDlgExportEwmapa", [](Driver& d) {
+        d.Fill("Przedrostek", "12");
+        EXPECT_EQ(d.Told().size(), 1);
+        d.Fill("Przedrostek", "12-");
+        d.Choose("StabilizacjaRB", "Stabilizacja jest zapisana w polu Typ (0 - N, inne - T)");
+    });
+    EXPECT_EQ(exportPoints("ExportEwmapaPoints").simplified(), "12-7 5.50 6.00 80 N");
+}
