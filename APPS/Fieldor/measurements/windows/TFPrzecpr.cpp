@@ -2,7 +2,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/LineCrossing.h"
-#include "PLATFORM/system/Prompts.h"
+#include "APPS/Fieldor/measurements/windows/LineOffset.h"
 
 namespace fieldor {
 namespace {
@@ -16,16 +16,9 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
     return TaskOutcome{{"X5", point->X}, {"Y5", point->Y}};
 }
 
-// Shifts a line so that it passes through a point of the job.
 template <LineFields (*line)(const TaskValues&)>
 void PassThrough(TaskWindow& window, const char* offset) {
-    const auto nr = platform::Prompts::The().Input(QStringLiteral("Prosta przechodząca przez punkt"),
-                                                   QStringLiteral("Podaj nr punktu"));
-    Punkt point;
-    if (!nr || !window.Program().Points().FindPktAsk(*nr, point)) return;
-    const TSetup& setup = window.Program().Setup();
-    const auto through = OffsetThrough(setup, line(TaskValues(window.Ms, setup)), {point.X, point.Y});
-    window.Ms[QString::fromLatin1(offset)].Set(through.value_or(0));
+    PassThrough(window, line(TaskValues(window.Ms, window.Program().Setup())), offset);
 }
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {

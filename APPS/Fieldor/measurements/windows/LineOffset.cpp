@@ -1,0 +1,18 @@
+#include "APPS/Fieldor/measurements/windows/LineOffset.h"
+
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/LineCrossing.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+
+void PassThrough(TaskWindow& window, const LineFields& line, const char* offset) {
+    const auto nr = platform::Prompts::The().Input(QStringLiteral("Prosta przechodząca przez punkt"),
+                                                   QStringLiteral("Podaj nr punktu"));
+    Punkt point;
+    if (!nr || !window.Program().Points().FindPktAsk(*nr, point)) return;
+    const auto through = OffsetThrough(window.Program().Setup(), line, {point.X, point.Y});
+    window.Ms[QString::fromLatin1(offset)].Set(through.value_or(0));
+}
+
+}  // namespace fieldor

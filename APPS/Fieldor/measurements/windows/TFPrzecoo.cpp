@@ -1,0 +1,54 @@
+// Where two circles meet.
+#include "APPS/Fieldor/measurements/windows/CircleWindow.h"
+
+namespace fieldor {
+namespace {
+
+std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
+    return OutcomeOf<'3', '4'>(
+        CirclesMeet(task.Setup(), {task.Point(1), task.OrZero("F1")}, {task.Point(2), task.OrZero("F2")}));
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& t = window.Ms;
+    szkic.OkragXY(t[u"X1"], t[u"Y1"], t[u"F1"]);
+    szkic.OkragXY(t[u"X2"], t[u"Y2"], t[u"F2"]);
+    DrawPoint(szkic, t, "N1", u'1', 0);
+    DrawPoint(szkic, t, "N2", u'2', 0);
+    DrawPoint(szkic, t, "Nr1", u'3', 0);
+    DrawPoint(szkic, t, "Nr2", u'4', 0);
+}
+
+constexpr char kFrame[] = "+-----------------------------------------------------------------+";
+
+const TaskDescription kPrzecoo = {
+    .window = "TFPrzecoo",
+    .code = "POO",
+    .caption = "Przecięcie dwóch okręgów",
+    .menu = "&Przecięcie",
+    .calcCaption = "&Oblicz",
+    .header = {{"Okrąg 1", {{"N1", "Środek", kPoint}, {"F1", "Promień"}}},
+               {"Okrąg 2", {{"N2", "Środek", kPoint}, {"F2", "Promień"}}}},
+    .computed = {{"X3"}, {"Y3"}, {"X4"}, {"Y4"}},
+    .compute = Compute,
+    .results = {{"Nr1", "Przec.1", "X3", "Y3"}, {"Nr2", "Przec.2", "X4", "Y4"}},
+    .save = "Zapis punktów",
+    .next = kNextCrossing,
+    .list = {{"N1", "Środek 1"}, {"N2", "Środek 2"}},
+    .report = {{"Przecięcie dwóch okręgów"},
+               {""},
+               {kFrame},
+               {"| NUMERY  PUNKTÓW   |    WSP. X    |    WSP. Y    | PROMIENIE OKR.|"},
+               {"+-------------------+--------------+--------------+---------------+"},
+               {"|Okrąg 1 %10s |%13s |%13s |%14s |", {"N1", "X1", "Y1", "F1"}},
+               {"|Okrąg 2 %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
+               {"|-----------------------------------------------------------------|"},
+               {"|Przec.1 %10s |%13s |%13s |               |", {"#Nr1", "X3", "Y3"}},
+               {"|Przec.2 %10s |%13s |%13s |               |", {"#Nr2", "X4", "Y4"}, true},
+               {kFrame}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known(kPrzecoo);
+
+}  // namespace
+}  // namespace fieldor
