@@ -148,11 +148,22 @@ TEST_F(ManagerZadan, PointsAreFiledWithTheirTasks) {
 }
 
 TEST_F(ManagerZadan, MarkedTasksOfAnotherJobAreCopied) {
-    QTemporaryDir folder;
-    CreateJobTables(folder.path());
-    FillWithTasks(Job(folder.path()).Database());
-    auto* import = new TaskImport(session, static_cast<TManagerZadan&>(driver.Window()), folder.path());
-    driver.Open(import);
+    const QDir jobs(fDir.path());
+    jobs.mkdir("sasiad");
+    CreateJobTables(jobs.filePath("sasiad"));
+    FillWithTasks(Job(jobs.filePath("sasiad")).Database());
+    QDir::setCurrent(jobs.path());
+    driver.OnDialog("TDlgObiekty", [](Driver& d) {
+        d.Choose("Lista", "sasiad");
+        d.Press("OKBtn");
+    });
+    driver.Press("ImportBtn");
+    QDir::setCurrent("/");
+
+    auto* import = owner.findChild<TaskImport*>();
+    ASSERT_TRUE(import);
+    EXPECT_TRUE(import->windowTitle().endsWith("sasiad]")) << import->windowTitle().toStdString();
+    driver.Use(*import);
     driver.Find<platform::DataGrid>("Grid").MarkRows({1, 3});
     driver.Press("Skopiuj zadanie");
     EXPECT_EQ(Count("select count(*) from MASTER"), 6);
