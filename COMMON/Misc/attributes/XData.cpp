@@ -147,11 +147,14 @@ QString GetXDataValue(QStringView s, QStringView key) { return FindXDataValue(s,
 QString GetXDataKeyPrefix(QStringView s, QStringView key) {
     for (const QChar end : {u'=', u'('}) {
         const QString name = u':' + key.toString() + end;
+        Brackets brackets(s, u';');
         for (qsizetype pos = s.indexOf(name); pos >= 0; pos = s.indexOf(name, pos + 1)) {
             const QStringView before = s.left(pos);
             const qsizetype begin = std::max(before.lastIndexOf(u';'), before.lastIndexOf(u'(')) + 1;
             const QStringView prefix = before.mid(begin);
-            if (!prefix.contains(u'=')) return prefix.toString();  // else it stands inside a value
+            if (prefix.contains(u'=') || prefix.contains(u')')) continue;  // it stands inside a value
+            brackets.AdvanceTo(begin);
+            if (!brackets.InText()) return prefix.toString();
         }
     }
     return {};

@@ -47,7 +47,7 @@ TEST(XData, IsRead) {
 }
 
 TEST(XData, IsReadWhateverThePrefix) {
-    const QString text = u"URL=http://x:KOD=5;ges:rodzaj=a;(egb:nr(q)=7);KOD=X"_qs;
+    const QString text = u"URL=http://x:KOD=5;OPIS=dom (x:rodzaj=b);ges:rodzaj=a;(egb:nr(q)=7);KOD=X"_qs;
     EXPECT_EQ(GetXDataKeyPrefix(text, u"rodzaj"), u"ges"_qs);
     EXPECT_EQ(GetXDataKeyPrefix(text, u"KOD"), QString());
     EXPECT_EQ(TryGetXDataValuePrefixed(text, u"nr"_qs), (XDataItem{u"egb:nr"_qs, u"q"_qs, u"7"_qs}));
