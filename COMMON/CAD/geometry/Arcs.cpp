@@ -1,7 +1,7 @@
 #include "COMMON/CAD/geometry/Arcs.h"
 
 #include "COMMON/CAD/geometry/Angles.h"
-#include "COMMON/CAD/geometry/Segments.h"
+#include "COMMON/CAD/geometry/Polylines.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,6 +11,7 @@ namespace {
 
 constexpr double kPi = std::numbers::pi;
 constexpr double kTouching = 1e-8;  // a line this near to a circle touches it: coordinates of 7 500 000 m allow no less
+constexpr double kStraight = 1e-8;  // with a smaller bulge the arc leaves its chord by less than any survey can tell
 
 bool IsFullCircle(double sweep) { return std::abs(sweep) >= 2 * kPi - 1e-12; }
 
@@ -24,7 +25,7 @@ TCadPoint3D BulgeArcMidPoint(const TCadPoint3D& p1, const TCadPoint3D& p2, doubl
 }
 
 std::optional<Arc> ArcFromBulge(const TCadPoint3D& p1, const TCadPoint3D& p2, double bulge) {
-    if (bulge == 0) return {};
+    if (std::abs(bulge) < kStraight) return {};
     const double dx = p2.X - p1.X, dy = p2.Y - p1.Y;
     const double toCenter = (1 - bulge * bulge) / (4 * bulge);  // left of the chord, in chord lengths
     const TCadPoint3D center{p1.X + dx / 2 - dy * toCenter, p1.Y + dy / 2 + dx * toCenter, (p1.Z + p2.Z) / 2};
@@ -86,6 +87,19 @@ TCadPoint3DArray BulgeArcToPolyline(const TCadPoint3D& p1, const TCadPoint3D& p2
         points[i].Z = std::lerp(p1.Z, p2.Z, double(i) / (points.size() - 1));
     points.front() = p1;
     points.back() = p2;
+    return points;
+}
+
+TCadPoint3DArray PolyarcToPolyline(Vertices vertices, bool isClosed, const std::function<double(int)>& bulge,
+                                   double deviation) {
+    const Edges edges(vertices, isClosed);
+    if (edges.Count() == 0) return {vertices.begin(), vertices.end()};
+    TCadPoint3DArray points{vertices.front()};
+    for (int i = 0; i < edges.Count(); ++i) {
+        const auto arc = BulgeArcToPolyline(edges.Start(i), edges.End(i), bulge(i), deviation);
+        points.insert(points.end(), arc.begin() + 1, arc.end());
+    }
+    if (isClosed) points.pop_back();
     return points;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "COMMON/CAD/geometry/CadPoint.h"
 
+#include <functional>
 #include <optional>
 #include <utility>
 
@@ -18,7 +19,7 @@ struct Arc {
 // The bulge of a polyline segment is the tangent of a quarter of its arc's included angle, positive when the
 // arc turns counter-clockwise from p1 to p2.
 TCadPoint3D BulgeArcMidPoint(const TCadPoint3D& p1, const TCadPoint3D& p2, double bulge);
-// None for a straight segment (bulge 0).
+// None for a segment that is straight, or as good as that.
 std::optional<Arc> ArcFromBulge(const TCadPoint3D& p1, const TCadPoint3D& p2, double bulge);
 // The arc from `start` through `middle` to `end`; a full circle when start and end coincide, `middle` then being
 // opposite them. None when the points lie on a line.
@@ -31,6 +32,10 @@ std::pair<TCadPoint3D, TCadPoint3D> ArcBoundingBox(const Arc& arc);  // lowest a
 TCadPoint3DArray ArcToPolyline(const Arc& arc, double deviation);
 // The same for a polyline's segment: it starts and ends exactly on p1 and p2, its heights run evenly between them.
 TCadPoint3DArray BulgeArcToPolyline(const TCadPoint3D& p1, const TCadPoint3D& p2, double bulge, double deviation);
+// And for a whole line, `bulge(i)` being that of the segment from vertex i. A closed one does not repeat its first
+// point.
+TCadPoint3DArray PolyarcToPolyline(Vertices vertices, bool isClosed, const std::function<double(int)>& bulge,
+                                   double deviation);
 
 // Crossings of a circle with the line or the segment p1-p2, in its direction: none, one where it touches, or two.
 TCadPoint3DArray CircleLineIntersections(const TCadPoint3D& center, double radius, const TCadPoint3D& p1,

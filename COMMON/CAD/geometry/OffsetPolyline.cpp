@@ -172,45 +172,47 @@ bool CrossesItself(const Edges& edges) {
     return false;
 }
 
-// Whether the segment a-b passes between the edge from-to and its parallel at `distance`.
-bool PassesBetween(const TCadPoint3D& a, const TCadPoint3D& b, const TCadPoint3D& from, const TCadPoint3D& to,
-                   double distance) {
-    const StationAndOffset first = StationOffset(a, from, to), last = StationOffset(b, from, to);
-    double enter = 0, leave = 1;  // shares of a-b
-    const auto clip = [&](double start, double end, double limit) {
-        const double low = kSameVertex, high = limit - kSameVertex;
-        if (start == end) {
-            if (start <= low || start >= high) leave = -1;
-            return;
-        }
-        const double atLow = (low - start) / (end - start), atHigh = (high - start) / (end - start);
-        enter = std::max(enter, std::min(atLow, atHigh));
-        leave = std::min(leave, std::max(atLow, atHigh));
-    };
-    clip(first.Station, last.Station, from.DistanceHorizontal(to));
-    const double side = distance > 0 ? -1 : 1;
-    clip(side * first.Offset, side * last.Offset, std::abs(distance));
-    return enter < leave;
-}
+struct Segment {
+    TCadPoint3D A, B;
 
-bool ComesTooNear(const Edges& parallel, const Edges& original, double distance) {
-    const BoxTree tree = parallel.Tree();
-    for (int i = 0; i < original.Count(); ++i) {
-        const TCadPoint3D &from = original.Start(i), &to = original.End(i);
-        Box strip = Box::Around(from, to);
-        for (const double station : {0.0, original.Length(i)}) {
-            const TCadPoint3D corner = PointFromStationOffset(from, to, station, -distance);
-            strip = {std::min(strip.MinX, corner.X), std::min(strip.MinY, corner.Y), std::max(strip.MaxX, corner.X),
-                     std::max(strip.MaxY, corner.Y)};
-        }
-        if (tree.AnyOf(strip,
-                       [&](int k) { return PassesBetween(parallel.Start(k), parallel.End(k), from, to, distance); }))
-            return true;
+    double Distance(const TCadPoint3D& p) const { return ClosestOnSegment(p, A, B).DistanceHorizontal(p); }
+    double Distance(const Segment& other) const {
+        if (SegmentsIntersect(A, B, other.A, other.B)) return 0;
+        return std::min({Distance(other.A), Distance(other.B), other.Distance(A), other.Distance(B)});
     }
-    return false;
+};
+
+// What is left of a segment between two stations of the line through an edge.
+std::optional<Segment> PartBetween(const Segment& segment, const Segment& edge, double from, double to) {
+    const double start = StationOffset(segment.A, edge.A, edge.B).Station;
+    const double end = StationOffset(segment.B, edge.A, edge.B).Station;
+    if (std::max(start, end) < from || std::min(start, end) > to) return {};
+    const auto pointAt = [&](double station) {
+        if (start == end) return segment.A;
+        const double share = (std::clamp(station, from, to) - start) / (end - start);
+        return TCadPoint3D{std::lerp(segment.A.X, segment.B.X, share), std::lerp(segment.A.Y, segment.B.Y, share)};
+    };
+    return Segment{pointAt(start), start == end ? segment.B : pointAt(end)};
 }
 
 }  // namespace
+
+bool KeepsDistance(Vertices parallel, Vertices line, bool isClosed, double distance) {
+    constexpr double kAnywhere = std::numeric_limits<double>::infinity();
+    const Edges moved(parallel, isClosed), edges(line, isClosed);
+    const BoxTree tree = moved.Tree();
+    for (int i = 0; i < edges.Count(); ++i) {
+        const Segment edge{edges.Start(i), edges.End(i)};
+        const double from = i > 0 || isClosed ? -kAnywhere : 0;
+        const double to = i + 1 < edges.Count() || isClosed ? kAnywhere : edges.Length(i);
+        const auto isTooNear = [&](int k) {
+            const auto part = PartBetween({moved.Start(k), moved.End(k)}, edge, from, to);
+            return part && part->Distance(edge) < distance;
+        };
+        if (tree.AnyOf(Box::Around(edge.A, edge.B, distance), isTooNear)) return false;
+    }
+    return !CrossesItself(moved);
+}
 
 std::optional<TCadPoint3DArray> OffsetPolyline(Vertices line, bool isClosed, double distance) {
     const std::size_t least = isClosed ? 3 : 2;
@@ -222,9 +224,7 @@ std::optional<TCadPoint3DArray> OffsetPolyline(Vertices line, bool isClosed, dou
     MovingLine moving(start, isClosed, distance > 0 ? 1 : -1);
     moving.MoveTo(std::abs(distance));
     const TCadPoint3DArray moved = WithoutRepeats(moving.At(std::abs(distance)), isClosed);
-    const Edges parallel(moved, isClosed);
-    if (moved.size() < least || CrossesItself(parallel) || ComesTooNear(parallel, {start, isClosed}, distance))
-        return {};
+    if (moved.size() < least || !KeepsDistance(moved, start, isClosed, std::abs(distance) - kSameVertex)) return {};
     return moved;
 }
 

@@ -10,7 +10,11 @@ namespace cad {
 // edges too short for the distance disappear. A vertex keeps its height; where several become one, they get the mean.
 //
 // None if nothing is left at that distance, or if the line would cross itself or come nearer to the original than
-// asked, as where an outline falls apart.
+// asked, as where an outline falls apart. Only behind the ends of an open line it may.
 std::optional<TCadPoint3DArray> OffsetPolyline(Vertices line, bool isClosed, double distance);
+
+// Whether a parallel neither crosses itself nor comes nearer to its line than the distance. Behind the ends of an open
+// line it may.
+bool KeepsDistance(Vertices parallel, Vertices line, bool isClosed, double distance);
 
 }  // namespace cad

@@ -5,7 +5,9 @@
 
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/OffsetPolyline.h"
 #include "COMMON/CAD/geometry/Segments.h"
+#include "COMMON/CAD/model/Entity.h"
 
 namespace cad {
 namespace {
@@ -13,15 +15,6 @@ namespace {
 struct Segment {
     TCadPoint3D A, B;
     std::optional<Arc> Curve;
-
-    TCadPoint3D Middle() const { return Curve ? Curve->At(Curve->Start + Curve->Sweep / 2) : MidPoint(A, B); }
-    double Distance(const TCadPoint3D& p) const {
-        if (Curve && IsAngleInSweep(Curve->Center.AzimuthTo(p), Curve->Start, Curve->Sweep))
-            return std::abs(Curve->Center.DistanceHorizontal(p) - Curve->Radius);
-        const TCadPoint3D nearest =
-            Curve ? (p.DistanceHorizontal(A) < p.DistanceHorizontal(B) ? A : B) : ClosestOnSegment(p, A, B);
-        return nearest.DistanceHorizontal(p);
-    }
 };
 
 std::vector<Segment> SegmentsOf(const std::vector<BulgeVertex>& line, bool isClosed) {
@@ -87,13 +80,11 @@ std::optional<double> BulgeBetween(const Segment& segment, const TCadPoint3D& a,
     return std::tan(sweep / 4);
 }
 
-bool KeepsDistance(const std::vector<Segment>& result, const std::vector<Segment>& original, double distance) {
-    return std::ranges::all_of(result, [&](const Segment& segment) {
-        return std::ranges::all_of(original, [&](const Segment& other) {
-            return std::min(other.Distance(segment.A), other.Distance(segment.Middle())) >
-                   std::abs(distance) - kSamePointTolerance;
-        });
-    });
+TCadPoint3DArray Chords(const std::vector<BulgeVertex>& line, bool isClosed) {
+    TCadPoint3DArray points;
+    for (const BulgeVertex& vertex : line) points.push_back(vertex.Point);
+    return PolyarcToPolyline(
+        points, isClosed, [&](int i) { return line[i].Bulge; }, kChordDeviation);
 }
 
 }  // namespace
@@ -124,7 +115,8 @@ std::optional<std::vector<BulgeVertex>> OffsetPolyarc(const std::vector<BulgeVer
         if (!bulge) return {};
         result[i].Bulge = *bulge;
     }
-    if (!KeepsDistance(SegmentsOf(result, isClosed), original, distance)) return {};
+    const double least = std::abs(distance) - 2 * kChordDeviation - kSamePointTolerance;
+    if (!KeepsDistance(Chords(result, isClosed), Chords(line, isClosed), isClosed, least)) return {};
     return result;
 }
 

@@ -12,8 +12,6 @@
 namespace cad {
 namespace {
 
-constexpr double kStraight = 1e-8;  // a bulge below this: the arc leaves its chord by less than any survey can tell
-
 struct Segment {
     TCadPoint3D A, B;
     std::optional<Arc> Curve;
@@ -24,8 +22,8 @@ struct Segment {
 auto Segments(const CmPolyarcEntity& line, bool withClosing) {
     const Edges edges(line.Coordinates(), withClosing);
     return std::views::iota(0, edges.Count()) | std::views::transform([&line, edges](int i) {
-               const double bulge = std::abs(line.GetBulge(i)) < kStraight ? 0 : line.GetBulge(i);
-               return Segment{edges.Start(i), edges.End(i), ArcFromBulge(edges.Start(i), edges.End(i), bulge)};
+               return Segment{edges.Start(i), edges.End(i),
+                              ArcFromBulge(edges.Start(i), edges.End(i), line.GetBulge(i))};
            });
 }
 
@@ -195,21 +193,16 @@ bool CmPolyarcEntity::IsCrossingRect(const TCadPoint3D& minPoint, const TCadPoin
 }
 
 TCadPoint3DArray CmPolyarcEntity::Chords() const {
-    TCadPoint3DArray chords;
-    if (CoordinatesCount() > 0) chords.push_back(Get_Vertex(0));
-    for (const auto& [a, b, arc] : Segments(*this, Get_Closed())) {
-        const auto segment = BulgeArcToPolyline(a, b, arc ? std::tan(arc->Sweep / 4) : 0, kChordDeviation);
-        chords.insert(chords.end(), segment.begin() + 1, segment.end());
-    }
-    return chords;
+    return PolyarcToPolyline(
+        Coordinates(), Get_Closed(), [&](int i) { return GetBulge(i); }, kChordDeviation);
 }
 
 bool CmPolyarcEntity::IsInsidePolygon(Vertices polygon) const {
-    return CoordinatesCount() > 0 && IsLineInsidePolygon(polygon, Chords(), false);
+    return CoordinatesCount() > 0 && IsLineInsidePolygon(polygon, Chords(), Get_Closed());
 }
 
 bool CmPolyarcEntity::IsIntersectPolyline(Vertices polyline, bool isPolylineClosed) const {
-    return TPointListTools::PolylinesIntersect(polyline, Chords(), isPolylineClosed, false);
+    return TPointListTools::PolylinesIntersect(polyline, Chords(), isPolylineClosed, Get_Closed());
 }
 
 std::optional<TPointListTools::ProjectedPoint> CmPolyarcEntity::GetClosestPointEx(const TCadPoint3D& refPoint) const {

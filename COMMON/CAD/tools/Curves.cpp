@@ -13,18 +13,6 @@ namespace {
 
 constexpr double kPi = std::numbers::pi;
 
-TCadPoint3DArray TracePolyarc(const ICadModelPolyarcEntity& polyarc, double deviation) {
-    const Edges edges(polyarc.Coordinates(), polyarc.Get_Closed());
-    if (edges.Count() == 0) return {polyarc.Coordinates().begin(), polyarc.Coordinates().end()};
-    TCadPoint3DArray points{edges.Start(0)};
-    for (int i = 0; i < edges.Count(); ++i) {
-        const auto arc = BulgeArcToPolyline(edges.Start(i), edges.End(i), polyarc.GetBulge(i), deviation);
-        points.insert(points.end(), arc.begin() + 1, arc.end());
-    }
-    if (polyarc.Get_Closed()) points.pop_back();
-    return points;
-}
-
 TCadPoint3DArray TraceArc(const Arc& arc, double deviation) {
     TCadPoint3DArray points = ArcToPolyline(arc, deviation);
     if (points.size() > 2 && points.back() == points.front()) points.pop_back();
@@ -62,8 +50,11 @@ TCadPoint3DArray TracePoints(const ICadModelEntity& entity, double deviation) {
             const TPointList& vertices = dynamic_cast<const ICadModelPolylineEntity&>(entity).Coordinates();
             return {vertices.begin(), vertices.end()};
         }
-        case kPolyarc:
-            return TracePolyarc(dynamic_cast<const ICadModelPolyarcEntity&>(entity), deviation);
+        case kPolyarc: {
+            const auto& polyarc = dynamic_cast<const ICadModelPolyarcEntity&>(entity);
+            return PolyarcToPolyline(
+                polyarc.Coordinates(), polyarc.Get_Closed(), [&](int i) { return polyarc.GetBulge(i); }, deviation);
+        }
         case kArc: {
             const auto& arc = dynamic_cast<const ICadModelArcEntity&>(entity);
             return TraceArc({arc.Get_InsertionPoint(), arc.Get_Radius(), arc.Get_StartAngle(), arc.Get_SweepAngle()},

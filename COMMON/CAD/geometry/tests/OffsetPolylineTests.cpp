@@ -15,6 +15,7 @@ TEST(OffsetPolyline, KnownShapes) {
     const TCadPoint3DArray square{{0, 0}, {0, 10}, {10, 10}, {10, 0}}, slab{{0, 0}, {0, 4}, {10, 4}, {10, 0}};
     const TCadPoint3DArray notched{{0, 0}, {0, 10}, {4, 10}, {4, 2}, {6, 2}, {6, 10}, {10, 10}, {10, 0}};
     const TCadPoint3DArray bay{{0, 0}, {4, 0}, {4, 1}, {6, 1}, {6, 0}, {10, 0}, {10, -10}, {0, -10}};
+    const TCadPoint3DArray hairpin{{0, 0}, {10, 0}, {10, 1}, {4, 0.5}};
     const struct {
         const char* name;
         TCadPoint3DArray line;
@@ -33,6 +34,7 @@ TEST(OffsetPolyline, KnownShapes) {
         {"the whole distance after an edge is gone", bend, false, -4, {{0, 4}, {2, 4}}},
         {"falls apart at a notch", notched, true, 1.5, {}},
         {"a bay disappears", bay, true, 1.5, {{1.5, -1.5}, {5, -1.5}, {8.5, -1.5}, {8.5, -8.5}, {1.5, -8.5}}},
+        {"wider than a hairpin bend", hairpin, false, -3, {}},
         {"turns back on itself", back, false, 1, {}},
         {"two vertices closed", line, true, 1, {}},
         {"no distance", bend, false, 0, bend},

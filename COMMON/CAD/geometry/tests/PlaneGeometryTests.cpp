@@ -129,7 +129,7 @@ TEST(Arcs, FromBulgeAndFromThreePointsAgree) {
     EXPECT_DOUBLE_EQ(circle->Sweep, 2 * kPi);
     EXPECT_FALSE(ArcFromThreePoints(Far(0, 0), Far(0, 5), Far(0, 9)));
     EXPECT_FALSE(ArcFromThreePoints(Far(0, 0), Far(0, 0), Far(0, 9)));
-    EXPECT_FALSE(ArcFromBulge({0, 0}, {5, 0}, 0));
+    for (const double bulge : {0.0, 1e-17}) EXPECT_FALSE(ArcFromBulge({0, 0}, {5, 0}, bulge));
 }
 
 TEST(Arcs, BecomeChordsWithinTheDeviation) {

@@ -186,6 +186,7 @@ TEST(Polyarc, IsOffsetAtTheSameDistanceEverywhere) {
     const std::vector<BulgeVertex> rounded{{{1, 0}}, {{5, 0}, quarter}, {{6, 1}}, {{6, 3}, quarter},
                                            {{5, 4}}, {{1, 4}, quarter}, {{0, 3}}, {{0, 1}, quarter}};
     const std::vector<BulgeVertex> halfRound{{{0, 0}}, {{4, 0}, 0.3}, {{4, 4}, -0.2}, {{0, 4}}};
+    const std::vector<BulgeVertex> hollow{{{34.81, 0}, -0.34}, {{-10.48, 18.15}}, {{-22.22, -38.48}, -0.18}};
     const struct {
         const char* name;
         std::vector<BulgeVertex> line;
@@ -199,6 +200,7 @@ TEST(Polyarc, IsOffsetAtTheSameDistanceEverywhere) {
         {"open", rounded, false, false, 0.7, true},
         {"with corners, outside", halfRound, true, false, 0.3, true},
         {"with corners, inside", halfRound, true, false, -0.3, true},
+        {"inside, where its arcs would cross", hollow, true, false, -2.17, false},
         {"circle", {{{-1, 0}, 1}, {{1, 0}, 1}}, true, true, 2, true},
         {"circle, through its centre", {{{-1, 0}, 1}, {{1, 0}, 1}}, true, true, -2, false},
     };
