@@ -92,8 +92,6 @@ void TMainForm::NazwaKataloguDoSchowka() {
 
 void TMainForm::Wpis() { fSession.The<TDlgChkpkt>().EnterMany(); }
 
-void TMainForm::Kasowanie() { DeletePointList(fSession); }
-
 // What the open job knows of a point and the other one doesn't stays.
 void TMainForm::ZInnegoObiektu() {
     auto& dialog = fSession.The<TDlgObiekty>();

@@ -100,7 +100,6 @@ private:
     void Wyjscie() { close(); }
     void Wpis();
     void ZInnegoObiektu();
-    void Kasowanie();
     void DodatkowaBaza() { SwitchBase(0); }
     void DodatkowaBaza2() { SwitchBase(1); }
     void SwitchBase(int which);

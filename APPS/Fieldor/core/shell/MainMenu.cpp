@@ -88,7 +88,7 @@ const std::vector<TMainForm::MenuPart>& TMainForm::MenuParts() {
                    {"00NMSDR33 V04-04.02 000000-000-00 00:00 111111", "08TP%16.16s%-16.4f%-16.4f%-16.4f%-16.16s", "12"},
                    Asks::FileToSave}},
           {"Geodimetr AREA", Routine{"ExportGeodimeterAreaFile"}}}},
-        {"&Punkty", {{"&Kasowanie", Own{&F::Kasowanie}}, {"&Przekodowanie", Routine{"RecodeSelectedPoints"}}}},
+        {"&Punkty", {{"&Kasowanie", Routine{"DeletePointList"}}, {"&Przekodowanie", Routine{"RecodeSelectedPoints"}}}},
         {"&Punkty>Wy&druk",
          {{"&XYH", Routine{"PrintPointListXYH"}},
           {"Wg. &G5", Routine{"PrintG5BoundaryPointList"}},
