@@ -90,6 +90,11 @@ Angle VertAngleToElev(const TSetup& setup, double reading) {
     return Angle::FromRadians(kPi / 2 - (second ? 2 * kPi - angle : angle));
 }
 
+double ElevToVertAngle(const TSetup& setup, Angle elevation) {
+    const Angle reading = setup.m0v == 1 ? elevation : Angle::FromRadians(kPi / 2) - elevation;
+    return RadToAngle(setup, FullCircle(reading + Angle::FromRadians(setup.dm0v / 2)));
+}
+
 Angle FullCircle(Angle angle) {
     const double a = std::fmod(angle.Radians(), 2 * kPi);
     const double positive = a < 0 ? a + 2 * kPi : a;

@@ -130,11 +130,17 @@ void ShowReferenceDeviations(const StationTask& task) {
 }
 
 std::optional<Punkt> PicketPoint(const TSetup& setup, const TachStation& station, const TargetReading& reading) {
-    const auto distance = GetHorizontalDistance(setup, reading);
     const auto direction = GetObservedDirection(setup, reading);
-    if (!distance || !direction) return {};
+    if (!direction) return {};
+    return PointTowards(setup, station, *direction, reading);
+}
+
+std::optional<Punkt> PointTowards(const TSetup& setup, const TachStation& station, Angle direction,
+                                  const TargetReading& reading) {
+    const auto distance = GetHorizontalDistance(setup, reading);
+    if (!distance) return {};
     const double d = GroundToGridDist(setup, *distance, station.point.X, station.point.Y);
-    const double azimuth = (station.Orient + *direction).Radians();
+    const double azimuth = (station.Orient + direction).Radians();
     Punkt point;
     point.X = station.point.X + d * std::cos(azimuth);
     point.Y = station.point.Y + d * std::sin(azimuth);

@@ -48,6 +48,9 @@ void ShowReferenceDeviations(const StationTask& task);
 
 // A point by its reading. Its height is 0 when the station's height or one of the readings for it is missing.
 std::optional<Punkt> PicketPoint(const TSetup& setup, const TachStation& station, const TargetReading& reading);
+// The same, seen in a direction that is already one of face one.
+std::optional<Punkt> PointTowards(const TSetup& setup, const TachStation& station, Angle direction,
+                                  const TargetReading& reading);
 
 // All rows of one type. The points are stored, except check points. A station marked "Bez H" gives them no heights.
 void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);

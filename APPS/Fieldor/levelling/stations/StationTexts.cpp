@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -56,6 +57,21 @@ void PrintTacheoJournal(const StationTask& task) {
     task.ForEachRow([&] { PrintRow(task, --left == 0); });
     report.ReportLine(kFrame);
     report.ReportLine({});
+}
+
+void ReportAssumedErrors(Session& session, bool withHeights) {
+    const TSetup& setup = session.Setup();
+    Report& report = session.Report();
+    const double ma = DirectionErrorAt(setup, 10000).Gon();
+    if (setup.WyrTypBledow != 0)
+        report.ReportLineFmt(u"Do wyznaczenia błędów mp przyjęto ma=%0.4fg md=%0.3fm + %0.3fm/km",
+                             {ma, setup.WyrMD1, setup.WyrMD2});
+    else
+        report.ReportLineFmt(u"Do wyznaczenia błędów mp przyjęto md= %0.3fm, ma=%0.4fg",
+                             {DistanceErrorAt(setup, 100), ma});
+    if (withHeights)
+        report.ReportLineFmt(u"Do wyznaczenia błędów mh przyjęto mV=%0.3fg mHi=%0.3fm mHc=%0.3fm",
+                             {kVerticalError.Gon(), kInstrumentHeightError, kTargetHeightError});
 }
 
 QString ExportTacheoStaText(const StationTask& task) {

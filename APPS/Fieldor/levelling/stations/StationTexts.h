@@ -6,6 +6,9 @@ namespace fieldor {
 // A recorded station as a table of the open report.
 void PrintTacheoJournal(const StationTask& task);
 
+// From which a-priori errors those of points were computed, into the open report.
+void ReportAssumedErrors(Session& session, bool withHeights);
+
 // The lines of a station in text files, with decimal points. -1 stands for what was not measured.
 QString ExportTacheoStaText(const StationTask& task);
 QString ExportTacheoGeonet(const StationTask& task);

@@ -53,6 +53,12 @@ TEST(Angles, VerticalCircle) {
     EXPECT_NEAR(VertAngleToElev(setup, 10).Radians(), kPi / 20 - 0.001, 1e-12);
     EXPECT_NEAR(VertAngleToElev(setup, 190).Radians(), kPi / 20 + 0.001, 1e-12);
     EXPECT_NEAR(VertAngleToElev(setup, 390).Radians(), -kPi / 20 - 0.001, 1e-12);
+    for (const int zero : {0, 1})
+        for (const double elevation : {-0.4, 0.0, 0.4}) {
+            setup.m0v = zero;
+            const double reading = ElevToVertAngle(setup, Angle::FromRadians(elevation));
+            EXPECT_NEAR(VertAngleToElev(setup, reading).Radians(), elevation, 1e-12);
+        }
 }
 
 TEST(Angles, MeanOfDirections) {

@@ -1,0 +1,177 @@
+#include <QApplication>
+#include <QClipboard>
+
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+
+namespace {
+
+constexpr char kSlope[] = "Odległość skośna + Kąt V", kLevel[] = "Odległość pozioma + Kąt V",
+               kDifference[] = "Przewyższenie + Odl. Poz.";
+
+struct Tachim : TaskFixture {
+    Tachim() {
+        session.Setup().kolizja = 0;
+        AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 105}, {"3", 1000, 1100}, {"4", 900, 1000, 95}});
+    }
+    // Oriented to the north.
+    TaskWindow& Station(const char* header = "N1=1 F1=1.5 N2=2 F2=0") {
+        TaskWindow& window = Open("TFTachim");
+        FillHeader(driver, header);
+        driver.Enter("Grid");
+        return window;
+    }
+};
+
+}  // namespace
+
+TEST_F(Tachim, EveryKindOfDataGivesTheSamePoint) {
+    const struct {
+        const char *kind, *distance, *vertical;
+    } cases[] = {{kSlope, "14.1421356", "50"},
+                 {kSlope, "14.1421356", "350"},
+                 {kLevel, "10", "50"},
+                 {kDifference, "10", "10"},
+                 {kLevel, "10", "350"}};
+    int nr = 100;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.kind << c.vertical);
+        Station();
+        driver.Choose("Typ1", c.kind);
+        const QString number = QString::number(++nr);
+        driver.FillRow("Grid", -1,
+                       {{"Nr", number}, {"F1", "100"}, {"F2", c.distance}, {"F3", c.vertical}, {"F4", "2"}});
+        EXPECT_EQ(Stored(number), "1000 1010 109.5");
+        EXPECT_EQ(session.Points().GetPktField(number, u"mp"), "0.02");
+        driver.Close();
+    }
+}
+
+TEST_F(Tachim, AHeightNeedsAllItsParts) {
+    const struct {
+        const char *name, *header, *signal;
+        bool zeroCounts;
+        std::string stored;
+    } cases[] = {{"all", "N1=1 F1=1.5 N2=2 F2=0", "2", false, "1010 1000 99.5"},
+                 {"no instrument height", "N1=1 N2=2 F2=0", "2", false, "1010 1000 0"},
+                 {"no station height", "N1=3 F1=1.5 N2=1 F2=300", "2", false, "1010 1100 0"},
+                 {"target height 0", "N1=1 F1=1.5 N2=2 F2=0", "0", false, "1010 1000 0"},
+                 {"target height 0, which counts", "N1=1 F1=1.5 N2=2 F2=0", "0", true, "1010 1000 101.5"}};
+    int nr = 100;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        session.Setup().ObliczHt0 = c.zeroCounts;
+        Station(c.header);
+        const QString number = QString::number(++nr);
+        driver.FillRow("Grid", -1, {{"Nr", number}, {"F1", "0"}, {"F2", "10"}, {"F4", c.signal}});
+        EXPECT_EQ(Stored(number), c.stored);
+        driver.Close();
+    }
+}
+
+TEST_F(Tachim, TheHeaderIsChecked) {
+    const struct {
+        const char *header, *error;
+    } cases[] = {{"F1=1", "Brak współrzędnych stanowiska "},
+                 {"N1=1", "Brak współrzędnych punktu nawiązania "},
+                 {"N1=1 N2=1", "Punkty Stanowiska i Nawiązania 1 pokrywają się"},
+                 {"N1=1 N2=2 N3=1", "Punkty Stanowiska i Nawiązania 2 pokrywają się"},
+                 {"N1=1 N2=2 F2=0 N3=3 F3=100.2", "Za duża odchyłka orientacji :   -0.2000"}};
+    for (const auto& c : cases) {
+        Station(c.header);
+        EXPECT_EQ(driver.Told(), QStringList(QString::fromUtf8(c.error)));
+        driver.Close();
+    }
+}
+
+// A slope that nothing reduces makes no point, least of all one at the station.
+TEST_F(Tachim, ASlopeWithoutItsAngleIsRefused) {
+    TaskWindow& window = Station();
+    driver.Check("Typ2");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}});
+    window.Dt.First();
+    window.Dt[u"F3"].Clear();
+    driver.FillRow("Grid", 0, {{"F2", "10"}});
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(Stored("10"), "");
+    driver.FillRow("Grid", 0, {{"F3", "100"}});
+    EXPECT_EQ(Stored("10"), "1010 1000 0");
+}
+
+TEST_F(Tachim, NewRowsAndTasksGoOnAsBefore) {
+    TaskWindow& window = Station();
+    driver.Choose("Typ1", kLevel);
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.8"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "Nr"), "11");
+    EXPECT_EQ(driver.Cell("Grid", 1, "F3"), "100.0000");
+    EXPECT_EQ(driver.Cell("Grid", 1, "F4"), "1.800");
+    driver.Press("SBNowy");
+    EXPECT_EQ(window.Ms[u"Typ1"].Integer(), 1);
+    EXPECT_EQ((*window.Grid)[u"F2"].title, "Odl.zred.");
+}
+
+TEST_F(Tachim, RowCommands) {
+    Station();
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "390"}, {"F2", "10"}, {"F4", "1"}});
+    driver.FillRow("Grid", 1, {{"Nr", "11"}, {"F1", "20"}, {"F2", "10"}, {"F4", "1"}});
+    driver.Find<platform::DataGrid>("Grid").GoToCell(0, 0);
+    driver.Press("Obliczktodpunktu1");
+    driver.Find<platform::DataGrid>("Grid").GoToCell(1, 0);
+    driver.Press("Obliczktdopunktu1");
+    EXPECT_EQ(driver.Told(), QStringList("Kąt między kierunkami 10 i 11 wynosi 30.0000"));
+    driver.ReplyInput("Podaj nową wysokość lustra", "1,3");
+    driver.Press("Wyscelu1");
+    EXPECT_EQ(Stored("10").substr(Stored("10").size() - 5), "100.2");
+    QApplication::clipboard()->setText(";100;20;100;2;");
+    driver.Press("Wklejdanetachimetryczne1");
+    EXPECT_EQ(Stored("11"), "1000 1020 99.5");
+
+    AddPoints({{"11", 1000.05, 1019.9, 0}});
+    driver.Press("Danekontrolne1");
+    EXPECT_EQ(driver.Cell("Grid", 1, "Dx"), "-0.05");
+    EXPECT_EQ(driver.Cell("Grid", 1, "Dl"), "0.10");
+}
+
+// What was not measured is not reported as if it were.
+TEST_F(Tachim, ReportAndSketchShowTheTask) {
+    Station("N1=1 F1=1.5 N2=2 F2=0 F4=100.02 N3=4 F3=200.01");
+    EXPECT_EQ(driver.Find<QLineEdit>("F5").placeholderText(), "100.00");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
+    driver.Press("SBDH1");
+    QWidget& task = driver.Window();
+    driver.Use(*QApplication::activeWindow());
+    EXPECT_EQ(driver.Text("VLabel"), "Kąt V");
+    FillHeader(driver, "X4=96 H4=1.5 Y4=100");
+    driver.Press("&Zamknij");
+    driver.Use(task);
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().join('\n').toStdString(), R"(
+Obliczenie współrzędnych punktów pomierzonych metodą tachimetryczną (St. 1)
+
+Stanowisko:	    1  	X=1000.00 	Y=1000.00 	H=100.000
+Nawiązanie:	    2  	X=1100.00 	Y=1000.00 D=100.02 Odchyłka md=-0.02 dH=-1.293
+Kierunek nawiązania     0.0000
+Nawiązanie:	    4  	X= 900.00 	Y=1000.00 
+Kierunek nawiązania   200.0100
+Odchyłka nawiązania    -0.0100
+Wysokość instrumentu Hi = 1.500
+Do wyznaczenia błędów mp przyjęto ma=0.0020g md=0.020m + 0.020m/km
+Do wyznaczenia błędów mh przyjęto mV=0.002g mHi=0.005m mHc=0.005m
+
+|Nr|Kier.Hz|Odl.skoś.|Kąt V|Hcelu|X|Y|H|mp|mh|
+|10|100.0000|10.00|100.0000|1.500|1000.00|1010.00|100.000|0.02|0.007|
+
+)");
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls.join('\n').toStdString(), R"(Line 1000 1000 1100 1000
+Line 1000 1000 900 1000
+Pkt 1000 1000 100 1 1
+Pkt 1100 1000 0 1 2
+Pkt 900 1000 0 1 4
+dotted
+Pkt 1000.001 1010 100 0 10
+Line 1000 1000 1000.001 1010 10.00
+OpisKierunku 1000 1000 1000.001 1010 100.0000
+solid)");
+}
