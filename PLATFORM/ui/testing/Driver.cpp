@@ -236,7 +236,7 @@ void Driver::FillRow(const QString& name, int row, const Cells& cells) {
         grid.BeginEdit();
         if (!grid.Editor()) Fail(field + " can't be edited");
         grid.Editor()->selectAll();
-        SendKeys(grid.Editor(), text);
+        text.isEmpty() ? Key(Qt::Key_Delete) : SendKeys(grid.Editor(), text);
         at = grid.Watched->Row();
     }
     Key(Qt::Key_Return);

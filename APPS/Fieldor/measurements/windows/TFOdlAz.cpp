@@ -1,12 +1,10 @@
 // Distances, azimuths and slopes between points of the job, a row each.
 #include <QCheckBox>
-#include <QMenu>
 
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/Side.h"
 #include "APPS/Fieldor/measurements/windows/SummingWindow.h"
-#include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
 namespace {
@@ -33,6 +31,9 @@ const TaskDescription kOdlAz = {
              {.name = "F3", .caption = "Spadek (%)", .readOnly = true, .visible = false},
              {.name = "F5", .caption = "Spadek H2 (%)", .readOnly = true, .width = 13, .visible = false},
              {.name = "F4", .caption = "dH", .readOnly = true, .visible = false}},
+    .menuItems = {{"Azymut1", "Azymut", "", nullptr, {"F2"}},
+                  {"Spadki1", "Spadki", "", nullptr, {"F3", "F5", "F4"}},
+                  {"Zaokraglenie1", "Zaokrąglenie do 5cm", "", nullptr}},
     .report = {{"Obliczenia odległości i azymutów"}, kReportGrid},
     .draw = Draw,
 };
@@ -50,12 +51,10 @@ protected:
     QString Shown(double sum) const override { return Program().Format().FloatToStrDist(sum); }
 
 private:
-    QAction* AddSwitch(const QString& caption, bool on, std::initializer_list<const char*> columns);
     std::optional<double> SlopeOfSecondHeights(const Punkt& from, const Punkt& to);
 
     static inline bool fAzimuthShown = true;  // by the window closed last
     QCheckBox* fSlope;
-    QAction *fAzimuth, *fSlopes, *fRound;
     QString nr;  // the end point of the last row
 };
 
@@ -64,28 +63,13 @@ TFOdlAz::TFOdlAz(Session& session, QWidget* owner, const TaskDescription& what)
       fSlope(new QCheckBox(QStringLiteral("Skośne"))) {
     fSlope->setObjectName(QStringLiteral("SkosneCB"));
     fBelow->insertWidget(2, fSlope);
-    Menus()[0]->addSeparator();
-    fAzimuth = AddSwitch(QStringLiteral("Azymut"), fAzimuthShown, {"F2"});
-    fSlopes = AddSwitch(QStringLiteral("Spadki"), false, {"F3", "F5", "F4"});
-    fRound = AddSwitch(QStringLiteral("Zaokrąglenie do 5cm"), false, {});
-}
-
-QAction* TFOdlAz::AddSwitch(const QString& caption, bool on, std::initializer_list<const char*> columns) {
-    QAction* item = Menus()[0]->addAction(caption);
-    item->setCheckable(true);
-    item->setChecked(on);
-    connect(item, &QAction::toggled, this, [this, columns = std::vector(columns)](bool show) {
-        for (const char* column : columns) (*Grid)[QString::fromLatin1(column)].visible = show;
-        Grid->Redraw();
-    });
-    return item;
+    findChild<QAction*>(QStringLiteral("Azymut1"))->setChecked(fAzimuthShown);
 }
 
 void TFOdlAz::FormCreate() {
     SummingWindow::FormCreate();
-    for (QAction* item : {fAzimuth, fSlopes}) emit item->toggled(item->isChecked());  // kept widths may differ
     OnClose = [this, before = OnClose] {
-        fAzimuthShown = fAzimuth->isChecked();
+        fAzimuthShown = IsOn("Azymut1");
         before();
     };
 }
@@ -113,7 +97,7 @@ TaskOutcome TFOdlAz::CalcRow(const TaskValues&, const TaskValues& row) {
     if (!p1 || !p2) return {{"F1", {}}, {"F2", {}}, {"F3", {}}, {"F4", {}}, {"F5", {}}};
     const Punkt from{row.Text("N1"), p1->X, p1->Y, row.OrZero("H1")},
         to{row.Text("N2"), p2->X, p2->Y, row.OrZero("H2")};
-    const Side side = SideBetween(row.Setup(), from, to, {fSlope->isChecked(), fRound->isChecked()});
+    const Side side = SideBetween(row.Setup(), from, to, {fSlope->isChecked(), IsOn("Zaokraglenie1")});
     return {{"F1", side.distance},
             {"F2", RadToAngle(row.Setup(), side.azimuth)},
             {"F3", side.slope},

@@ -36,16 +36,20 @@ struct TaskColumn {
     bool readOnly = false;
     int width = 10;         // characters, in a grid
     bool visible = true;    // in a grid
-    bool computed = false;  // in a grid: never stored
+    bool computed = false;  // never stored
     QStringList items = {};
+    const char* format = nullptr;  // "0.000", where the options don't tell the decimals
 };
 
-// A button or menu item of this window alone.
+// A button or menu item of this window alone. Without `run` it is a switch, which no task stores: in the menu a check
+// item, in a group of the header a check box.
 struct TaskCommand {
     const char* name;
     const char* caption;
     const char* hint;  // of a menu item: its shortcut
     void (*run)(TaskWindow&);
+    std::vector<const char*> shows = {};  // columns of the grid that are hidden while the switch is off
+    bool on = false;
 };
 
 struct TaskGroup {

@@ -53,7 +53,8 @@ int TagOf(TaskColumnKind kind) {
 void Declare(Table& table, const TaskColumn& column, bool computed) {
     const QString name = Text(column.name);
     Field& field = computed ? table.Calculated(name) : table.Stored(name);
-    field.Tag = TagOf(column.kind);
+    field.Tag = column.format ? -1 : TagOf(column.kind);
+    if (column.format) field.DisplayFormat = Text(column.format);
     field.ReadOnly = column.readOnly;
     field.DisplayLabel = Text(column.caption);
     const QString digit = name.mid(1);
@@ -126,7 +127,7 @@ void TaskWindow::DeclareFields() {
     Ms.Stored(QStringLiteral("ID"));
     Ms.Stored(QStringLiteral("Type"));
     for (const TaskGroup& group : fWhat.header)
-        for (const TaskColumn& input : group.inputs) Declare(Ms, input, false);
+        for (const TaskColumn& input : group.inputs) Declare(Ms, input, input.computed);
     for (const TaskColumn& column : fWhat.computed) Declare(Ms, column, true);
     for (const TaskResult& result : fWhat.results) Ms.Stored(Text(result.number));
     Ms.NewRecord = [this] {
@@ -188,7 +189,7 @@ void TaskWindow::MakeHeader(QBoxLayout& to) {
 
 void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
     int row = to.rowCount();
-    to.addWidget(Heading(Text(group.title)), row, kCaption, 1, 2);
+    if (*group.title) to.addWidget(Heading(Text(group.title)), row, kCaption, 1, 2);
     const auto any = [&](bool (*has)(TaskColumnKind)) {
         return std::ranges::any_of(group.inputs, has, &TaskColumn::kind);
     };
@@ -220,9 +221,31 @@ void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
         }
         at = alone || at == kX ? kCaption : kX;
     }
-    for (const TaskCommand& command : group.buttons)
-        to.addWidget(new SpeedButton(Text(command.name), Text(command.caption), Text(command.hint), Running(command)),
-                     row, kButton);
+    for (const TaskCommand& command : group.buttons) to.addWidget(MakeButton(command), row, kButton);
+}
+
+QWidget* TaskWindow::MakeButton(const TaskCommand& command) {
+    if (command.run)
+        return new SpeedButton(Text(command.name), Text(command.caption), Text(command.hint), Running(command));
+    auto* box = new QCheckBox(Text(command.caption));
+    box->setObjectName(Text(command.name));
+    box->setChecked(command.on);
+    connect(box, &QCheckBox::toggled, this, &TaskWindow::ShowColumns);
+    fSwitches.push_back({command, [box] { return box->isChecked(); }});
+    return box;
+}
+
+void TaskWindow::AddCommand(QMenu& menu, const TaskCommand& command) {
+    if (command.run) {
+        platform::AddItem(menu, Text(command.name), Text(command.caption), Text(command.hint), Running(command));
+        return;
+    }
+    QAction* item = menu.addAction(Text(command.caption));
+    item->setObjectName(Text(command.name));
+    item->setCheckable(true);
+    item->setChecked(command.on);
+    connect(item, &QAction::toggled, this, &TaskWindow::ShowColumns);
+    fSwitches.push_back({command, [item] { return item->isChecked(); }});
 }
 
 void TaskWindow::MakeResults(QGridLayout& to) {
@@ -302,8 +325,7 @@ void TaskWindow::MakeMenus() {
         AddItem(menu, "Nowy1", "&Nowy", "Ctrl+N", [this] { SBNowyClick(); });
     }
     if (!fWhat.rows.empty()) AddItem(menu, "Wyczysc1", "&Wyczyść", "Ctrl+W", [this] { SBClearClick(); });
-    for (const TaskCommand& item : fWhat.menuItems)
-        AddItem(menu, Text(item.name), Text(item.caption), Text(item.hint), Running(item));
+    for (const TaskCommand& item : fWhat.menuItems) AddCommand(menu, item);
 
     if (!Grid || fWhat.rowsAreTasks) return;
     auto* rows = new QMenu(this);
@@ -311,8 +333,7 @@ void TaskWindow::MakeMenus() {
     AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins",
             [this] { fSession.The<TaskRowClipboard>().InsertDetailRow(Dt); });
     AddItem(*rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Dt.Delete(); });
-    for (const TaskCommand& item : fWhat.rowItems)
-        AddItem(*rows, Text(item.name), Text(item.caption), Text(item.hint), Running(item));
+    for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item);
     Grid->SetMenu(rows);
 }
 

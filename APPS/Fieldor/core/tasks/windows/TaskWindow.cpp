@@ -25,6 +25,18 @@ void TaskWindow::FormCreate() {
     Ms.Open();
     if (fWhat.startsNew && Ms.CanModify()) Ms.Append();
     if (Grid && !fWhat.rowsAreTasks) Dt.Open();
+    ShowColumns();  // those kept with their widths may differ
+}
+
+bool TaskWindow::IsOn(const char* name) const {
+    return std::ranges::find_if(fSwitches, [&](const Switch& s) { return qstrcmp(s.what.name, name) == 0; })->isOn();
+}
+
+void TaskWindow::ShowColumns() {
+    if (!Grid || fSwitches.empty()) return;
+    for (const Switch& s : fSwitches)
+        for (const char* column : s.what.shows) (*Grid)[Name(column)].visible = s.isOn();
+    Grid->Redraw();
 }
 
 QString TaskWindow::ErrorMsg() {
@@ -241,6 +253,8 @@ void TaskWindow::SBPrintClick() {
 
 void TaskWindow::WriteReport() {
     Report& report = fSession.Report();
+    Ms.Calculate();
+    Write(Ms, ReportValues());
     for (const TaskReportLine& line : fWhat.report) {
         if (line.when && !line.when(TaskValues(Ms, fSession.Setup()))) continue;
         if (!line.text) {

@@ -28,7 +28,8 @@ public:
     platform::Table Ms, Dt;
     platform::DataGrid* Grid = nullptr;  // only with rows
     platform::Table& Rows() { return fWhat.rowsAreTasks ? Ms : Dt; }
-    QString ErrorMsg();  // why the header gives no result; empty: it does
+    bool IsOn(const char* name) const;  // a switch of the description
+    QString ErrorMsg();                 // why the header gives no result; empty: it does
 
     // The commands of the tool bar and the menu.
     virtual void SBCalcClick();
@@ -49,7 +50,9 @@ protected:
     virtual void DtBeforePost();
     virtual void GridEnter();
     virtual void GridColExit();
+    virtual void ShowColumns();  // as the switches want it; after each change of one
     virtual void WriteReport();
+    virtual TaskOutcome ReportValues() { return {}; }  // computed header columns that only the report needs
 
     // `computeRow`, for windows whose options take part.
     virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);
@@ -72,6 +75,8 @@ private:
     void MakeMenus();
     QWidget* MakeInput(const TaskColumn& input);
     std::function<void()> Running(const TaskCommand& command);
+    void AddCommand(QMenu& menu, const TaskCommand& command);
+    QWidget* MakeButton(const TaskCommand& command);
 
     void CalcResults();
     bool TakeRowPoint();
@@ -82,8 +87,14 @@ private:
     void GridDblClick();
     void Write(platform::Table& row, const TaskOutcome& outcome);
 
+    struct Switch {
+        const TaskCommand& what;
+        std::function<bool()> isOn;
+    };
+
     Session& fSession;
     QWidget* fFirst = nullptr;
+    std::vector<Switch> fSwitches;
     QString fErrorMsg;
     QString fLastNr;  // of the row before a new one
     std::vector<platform::Value> fInherited, fKept;

@@ -1,0 +1,41 @@
+#pragma once
+#include <expected>
+
+#include "APPS/Fieldor/levelling/LevelLine.h"
+
+// The field book of a technical levelling: whole millimetres, read on one staff.
+namespace fieldor {
+
+// One row. At a turning point it holds the forward sight and then the back sight of the next station.
+struct StaffRow {
+    QString nr;
+    std::optional<double> back, side, ahead;
+};
+
+// What was read with the instrument standing still. Rows are named by their places.
+struct StaffStation {
+    double back;
+    std::vector<int> sides = {};
+    int ahead = -1;  // -1: the line doesn't go on from here
+};
+
+// Fails at a sight without a back sight of its station: its height would be that of another point.
+std::expected<std::vector<StaffStation>, RowFault> StationsOf(const std::vector<StaffRow>& rows);
+std::expected<LevelSights, RowFault> SightsOf(const std::vector<StaffRow>& rows);
+
+// The same line measured from its end. The point where it now ends has no number.
+std::expected<std::vector<StaffRow>, RowFault> Reversed(const std::vector<StaffRow>& rows);
+
+// The standard error of the point that a station leads to. It grows from a known point on; `stations`: how many there
+// are up to a known end.
+double HeightError(int station, std::optional<int> stations);
+
+double AllowedMisclosure(double kilometres);
+
+// Two readings that give this difference; the lower one is `reading`.
+struct StaffPair {
+    double back, ahead;
+};
+StaffPair ReadingsFor(double dH, int reading);
+
+}  // namespace fieldor

@@ -1,0 +1,144 @@
+#include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
+
+#include <QRandomGenerator>
+
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+
+namespace fieldor {
+
+using platform::Value;
+
+void LevellingWindow::EachRow(const std::function<void()>& work) {
+    const platform::ControlsDisabled still(Dt);
+    Dt.PostIfModified();
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) work();
+}
+
+void LevellingWindow::SBCalcClick() {
+    Ms.PostIfModified();
+    const auto sights = Sights();
+    if (!sights) return ShowFault(sights.error());
+    Line line{*sights, CountStations(*sights)};
+    const auto start = Ms[u"H1"].Number(), end = Ms[u"H2"].Number();
+    const double measured = LineDifference(line.sights);
+    Ms[u"F1"].Set(measured);
+    Ms.PostIfModified();
+
+    if (const double misclosure = end.value_or(0) - start.value_or(0) - measured;
+        start && end && line.stations > 0 && platform::Prompts::The().AskYesNo(Question(line.sights, misclosure)))
+        line.corrections = Corrections(line.stations, misclosure);
+
+    const auto heights = LineHeights(start.value_or(0), line.sights, line.corrections);
+    EachRow([&] {
+        const int row = Dt.Row();
+        WriteRow(line, row);
+        Dt[u"H"].Set(heights[row]);
+        Dt.PostIfModified();
+        if (start && StoresHeights() && heights[row]) StoreHeight();
+    });
+    if (!start && StoresHeights())
+        Program().Mesg().warning(
+            QStringLiteral("Brak wysokości reperu początkowego, obliczone H nie zostały zapisane do bazy"));
+}
+
+QString LevellingWindow::Question(const LevelSights&, double misclosure) {
+    return QStringLiteral("Odchyłka = %1\r\nrozrzucić?").arg(Program().Format().FloatToStrH(misclosure));
+}
+
+std::vector<double> LevellingWindow::Corrections(int stations, double misclosure) {
+    return SpreadMisclosure(stations, misclosure, Program().Setup().ndigh);
+}
+
+std::optional<double> LevellingWindow::Line::Correction(int row) const {
+    const auto& sight = sights[row];
+    return sight && sight->ahead && !corrections.empty() ? std::optional(corrections[sight->station]) : std::nullopt;
+}
+
+void LevellingWindow::WriteRow(const Line& line, int row) {
+    const auto& sight = line.sights[row];
+    Dt[u"F4"].Set(sight ? std::optional(sight->dH + line.Correction(row).value_or(0)) : std::nullopt);
+}
+
+QString LevellingWindow::StoreRowHeight() {
+    const QString nr = PktNrOf(Dt[u"Nr1"].Text());
+    return nr.isEmpty() ? nr : Program().Points().SavePktH(nr, *Dt[u"H"].Number());
+}
+
+void LevellingWindow::ShowFault(const RowFault& fault) {
+    Dt.GoToRow(fault.row);
+    const QString nr = Dt[u"Nr1"].Text();
+    Program().Mesg().error(QStringLiteral("%1 (wiersz %2%3)")
+                               .arg(fault.text)
+                               .arg(fault.row + 1)
+                               .arg(nr.isEmpty() ? QString() : QStringLiteral(", punkt ") + nr));
+}
+
+std::vector<Punkt> LevellingWindow::ChoosePointsWithHeights() {
+    std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
+    std::erase_if(points, [](const Punkt& point) { return !point.HasHeight(); });
+    return points;
+}
+
+void LevellingWindow::StartLine(const Punkt& at) {
+    Ms.PostIfModified();
+    Ms.Append();
+    Ms[u"N1"].Set(at.Nr);
+    Ms[u"H1"].Set(at.H);
+    Ms.Post();
+}
+
+void LevellingWindow::EndLine(const Punkt& at) {
+    Ms[u"N2"].Set(at.Nr);
+    Ms[u"H2"].Set(at.H);
+    Ms.Post();
+}
+
+LevellingWindow::Ends LevellingWindow::ThisLine() {
+    return {Ms[u"N1"].Text(), Ms[u"N2"].Text(), Ms[u"H1"].Get(), Ms[u"H2"].Get()};
+}
+
+TaskWindow& LevellingWindow::OpenLine(const char* className, const Ends& ends) {
+    auto& line = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QString::fromLatin1(className)));
+    line.Ms[u"N1"].Set(ends.N1);
+    line.Ms[u"N2"].Set(ends.N2);
+    line.Ms[u"H1"].Set(ends.H1);  // as they are here, also where the job knows others
+    line.Ms[u"H2"].Set(ends.H2);
+    line.Grid->setFocus();
+    return line;
+}
+
+void LevellingWindow::OpenStaffLine(const Ends& ends, const std::vector<StaffRow>& rows) {
+    TaskWindow& line = OpenLine("TFNiwelTech", ends);
+    for (const StaffRow& row : rows) AddStaffRow(line.Dt, row);
+}
+
+double NumberIn(const QString& typed) {
+    if (const auto number = platform::ReadNumber(typed, platform::DecimalMark::Either)) return *number;
+    throw platform::DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(typed));
+}
+
+void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, Value>> values) {
+    rows.Append();
+    for (const auto& [column, value] : values) rows[QString::fromLatin1(column)].Set(value);
+    rows.Post();
+}
+
+void AddStaffRow(platform::Table& rows, const StaffRow& row) {
+    const auto value = [](std::optional<double> reading) { return reading ? Value(*reading) : Value(); };
+    AddRow(rows, {{"Nr1", row.nr}, {"F1", value(row.back)}, {"F3", value(row.side)}, {"F2", value(row.ahead)}});
+}
+
+StaffPair MadeUpReadings(double dH) { return ReadingsFor(dH, QRandomGenerator::global()->bounded(1000)); }
+
+void AddMadeUpSights(std::vector<StaffRow>& to, const QString& nr, double dH) {
+    const StaffPair readings = MadeUpReadings(dH);
+    to.push_back({.back = readings.back});
+    to.push_back({.nr = nr, .ahead = readings.ahead});
+}
+
+}  // namespace fieldor

@@ -1,0 +1,72 @@
+#pragma once
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/levelling/StaffBook.h"
+
+namespace fieldor {
+
+// What the windows of levelling lines have in common: heights between the benchmarks N1 and N2, the misclosure at the
+// second one, which the user may have spread, and the points of the job that get their heights.
+class LevellingWindow : public TaskWindow {
+public:
+    using TaskWindow::TaskWindow;
+    void SBCalcClick() override;
+
+protected:
+    virtual std::expected<LevelSights, RowFault> Sights() = 0;
+    // `misclosure`: what the measured difference lacks.
+    virtual QString Question(const LevelSights& sights, double misclosure);
+    virtual std::vector<double> Corrections(int stations, double misclosure);
+    struct Line {
+        LevelSights sights;
+        int stations;
+        std::vector<double> corrections = {};  // empty: the misclosure stays
+        std::optional<double> Correction(int row) const;
+    };
+    virtual void WriteRow(const Line& line, int row);  // the current one
+    virtual bool StoresHeights() const { return true; }
+    virtual void StoreHeight() { StoreRowHeight(); }
+
+    QString StoreRowHeight();  // the number under which the point now lies
+    void ShowFault(const RowFault& fault);
+
+    // The rows as a calculation takes them; the grid stands still meanwhile.
+    template <class Row>
+    std::vector<Row> ReadRows(Row (*read)(const TaskValues& row)) {
+        std::vector<Row> rows;
+        EachRow([&] { rows.push_back(read(TaskValues(Dt, Program().Setup()))); });
+        return rows;
+    }
+    void EachRow(const std::function<void()>& work);
+
+    // A line through points of the job, as a new task of this window: rows are added between the two calls.
+    std::vector<Punkt> ChoosePointsWithHeights();
+    void StartLine(const Punkt& at);
+    void EndLine(const Punkt& at);
+
+    // A new window beside this one, for a line that is made of this one.
+    struct Ends {
+        QString N1, N2;
+        platform::Value H1, H2;
+    };
+    Ends ThisLine();
+    TaskWindow& OpenLine(const char* className, const Ends& ends);
+    void OpenStaffLine(const Ends& ends, const std::vector<StaffRow>& rows);  // a technical levelling
+};
+
+// Of the header.
+inline bool HasEnd(const TaskValues& line) { return line.Number("H2").has_value(); }
+inline bool IsClosed(const TaskValues& line) { return line.Number("H1") && line.Number("H2"); }
+
+double NumberIn(const QString& typed);  // throws DataError
+
+// A new row with these values alone.
+void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, platform::Value>> values);
+
+void AddStaffRow(platform::Table& rows, const StaffRow& row);  // of a technical levelling
+
+// Two made-up readings that give this difference.
+StaffPair MadeUpReadings(double dH);
+void AddMadeUpSights(std::vector<StaffRow>& to, const QString& nr, double dH);
+
+}  // namespace fieldor

@@ -1,0 +1,232 @@
+// Technical levelling: a line of staff readings in millimetres.
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/ChooseTask.h"
+#include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
+
+namespace fieldor {
+namespace {
+
+using platform::Prompts;
+
+constexpr char kMillimetres[] = "0.000", kReading[] = "0000.";
+
+StaffRow ReadStaffRow(const TaskValues& row) {
+    return {row.Text("Nr1"), row.Number("F1"), row.Number("F3"), row.Number("F2")};
+}
+
+class TFNiwelTech : public LevellingWindow {
+public:
+    using LevellingWindow::LevellingWindow;
+    void Reverse();
+    void Join();
+    void AddConstant();
+    void FromPoints();
+    void AddSideSight();
+
+protected:
+    std::expected<LevelSights, RowFault> Sights() override { return SightsOf(StaffRows()); }
+    QString Question(const LevelSights& sights, double misclosure) override;
+    std::vector<double> Corrections(int stations, double misclosure) override {
+        return SpreadMisclosure(stations, misclosure, 3);
+    }
+    void WriteRow(const Line& line, int row) override;
+    bool StoresHeights() const override { return IsOn("CBZapis"); }
+    void StoreHeight() override;
+    void DtBeforePost() override;
+    TaskOutcome ReportValues() override;
+
+private:
+    std::vector<StaffRow> StaffRows() { return ReadRows(ReadStaffRow); }
+    double Kilometres(int stations);
+    std::optional<double> StationHeight();
+
+    static inline QString fSidePoint;  // asked for last
+};
+
+// Without a length: 100 m for each station.
+double TFNiwelTech::Kilometres(int stations) {
+    const double length = Ms[u"F2"].Number().value_or(0);
+    return (length > 0 ? length : stations * 100) / 1000;
+}
+
+QString TFNiwelTech::Question(const LevelSights& sights, double misclosure) {
+    return platform::Format(u"Odchyłka = %0.3f\r\nOdchyłka dopuszczalna = %0.3f\r\nrozrzucić?",
+                            {-misclosure, AllowedMisclosure(Kilometres(CountStations(sights)))},
+                            Program().Format().Style());
+}
+
+void TFNiwelTech::WriteRow(const Line& line, int row) {
+    LevellingWindow::WriteRow(line, row);
+    Dt[u"F5"].Set(line.Correction(row));
+    const std::optional<int> toKnownPoint = Ms[u"H2"].IsNull() ? std::nullopt : std::optional(line.stations);
+    const auto& sight = line.sights[row];
+    Dt[u"F6"].Set(sight ? std::optional(HeightError(sight->station, toKnownPoint)) : std::nullopt);
+}
+
+void TFNiwelTech::StoreHeight() {
+    const QString nr = StoreRowHeight(), comment = Dt[u"NR2"].Text();
+    if (!comment.isEmpty()) Program().Points().SetPktField(nr, u"COMMENT", comment);
+}
+
+void TFNiwelTech::DtBeforePost() {
+    if (!Dt[u"F2"].IsNull() && !Dt[u"F3"].IsNull())
+        Program().Mesg().warning(QStringLiteral("Nie można w tej samej linii wpisywać pomiaru w przód i w bok"));
+}
+
+TaskOutcome TFNiwelTech::ReportValues() {
+    double back = 0, ahead = 0;
+    int stations = 0;
+    for (const StaffRow& row : StaffRows()) {
+        back += row.back.value_or(0);
+        ahead += row.ahead.value_or(0);
+        stations += row.ahead.has_value();
+    }
+    const double length = Kilometres(stations);
+    return {{"L", length}, {"OdchDop", AllowedMisclosure(length)}, {"SumaWstecz", back}, {"SumaPrzod", ahead}};
+}
+
+void TFNiwelTech::Reverse() {
+    const auto reversed = Reversed(StaffRows());
+    if (!reversed) return ShowFault(reversed.error());
+    const Ends line = ThisLine();
+    OpenStaffLine({line.N2, line.N1, line.H2, line.H1}, *reversed);
+}
+
+void TFNiwelTech::Join() {
+    const Ends line = ThisLine();
+    std::vector<StaffRow> joined;
+    do {
+        const std::vector<StaffRow> rows = StaffRows();
+        joined.insert(joined.end(), rows.begin(), rows.end());
+    } while (ChooseTask(Program(), *this, Ms, QStringLiteral("NWT"), fWhat.list) &&
+             Prompts::The().AskYesNo(QStringLiteral("Dokleić?")));
+    OpenStaffLine(line, joined);
+}
+
+void TFNiwelTech::AddConstant() {
+    const auto text = Prompts::The().Input(QStringLiteral("Zmiana wysokości celowej"), QStringLiteral("Podaj stałą"),
+                                           QStringLiteral("0"));
+    if (!text) return;
+    const double constant = NumberIn(*text);
+    std::vector<StaffRow> rows = StaffRows();
+    for (StaffRow& row : rows)
+        for (auto* reading : {&row.back, &row.side, &row.ahead})
+            if (*reading) **reading += constant;
+    OpenStaffLine(ThisLine(), rows);
+}
+
+void TFNiwelTech::FromPoints() {
+    const std::vector<Punkt> points = ChoosePointsWithHeights();
+    if (points.empty()) return;
+    std::vector<StaffRow> rows;
+    for (size_t i = 1; i < points.size(); ++i) AddMadeUpSights(rows, points[i].Nr, points[i].H - points[i - 1].H);
+    StartLine(points.front());
+    for (const StaffRow& row : rows) AddStaffRow(Dt, row);
+    EndLine(points.back());
+}
+
+// Of the point on which the staff stands for the back sight of this row.
+std::optional<double> TFNiwelTech::StationHeight() {
+    if (!Dt[u"H"].IsNull()) return Dt[u"H"].Number();
+    std::optional<double> height;
+    for (int row = Dt.Row() - 1; row >= 0 && !height; --row)
+        Dt.Peek(row, [&] {
+            if (!Dt[u"F2"].IsNull()) height = Dt[u"H"].Number();
+        });
+    return height ? height : Ms[u"H1"].Number();
+}
+
+void TFNiwelTech::AddSideSight() {
+    const auto back = Dt[u"F1"].Number(), height = StationHeight();
+    if (!back || !height)
+        return Program().Mesg().error(
+            QStringLiteral("Musi być wyliczone H i wprowadzony pomiar wstecz na tym punkcie"));
+    const auto nr =
+        Prompts::The().Input(QStringLiteral("Dorabianie pomiaru do H"), QStringLiteral("Podaj nr punktu"), fSidePoint);
+    if (!nr) return;
+    fSidePoint = *nr;
+    Punkt point;
+    if (!Program().Points().FindPktAsk(*nr, point)) return;
+    if (!point.HasHeight()) return Program().Mesg().error(QStringLiteral("Punkt %1 nie ma wysokości").arg(point.Nr));
+    if (Dt.Row() + 1 < Dt.Count()) {
+        Dt.Next();
+        TaskRowClipboard(Program()).InsertDetailRow(Dt);  // one of its own: the row is to be empty
+    } else {
+        Dt.Append();
+    }
+    Dt[u"Nr1"].Set(point.Nr);
+    Dt[u"F3"].Set(*back - (point.H - *height) * 1000);
+    Dt.Post();
+}
+
+std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
+    if (!IsClosed(line)) return TaskOutcome();
+    const double known = line.OrZero("H2") - line.OrZero("H1");
+    return TaskOutcome{{"dHt", known}, {"Odch", line.OrZero("F1") - known}};
+}
+
+const TaskDescription kNiwelTech = {
+    .window = "TFNiwelTech",
+    .code = "NWT",
+    .caption = "Niwelacja Techniczna",
+    .menu = "&Niwelacja",
+    .header = {{"",
+                {{.name = "N1", .caption = "Reper  pocz.", .kind = kBenchmark},
+                 {.name = "H1", .caption = "H Pocz.", .format = kMillimetres},
+                 {.name = "N2", .caption = "Reper końc.", .kind = kBenchmark},
+                 {.name = "H2", .caption = "H Końc.", .format = kMillimetres},
+                 {.name = "F1", .caption = "dH", .readOnly = true, .format = kMillimetres},
+                 {.name = "dHt", .caption = "dHteoret.", .readOnly = true, .computed = true, .format = kMillimetres},
+                 {.name = "F2", .caption = "Dł.ciągu (m)"}},
+                {{"CBZapis", "Zapisuj obliczone H do bazy", "", nullptr, {}, true}}}},
+    .first = "H1",
+    .computed = {{.name = "Odch", .format = kMillimetres},
+                 {.name = "OdchDop", .format = kMillimetres},
+                 {.name = "L", .format = "0.00"},
+                 {.name = "SumaPrzod", .format = "0."},
+                 {.name = "SumaWstecz", .format = "0."}},
+    .compute = Closing,
+    .rows =
+        {{.name = "F1", .caption = "Wstecz", .width = 8, .format = kReading},
+         {.name = "F3", .caption = "Pośredni", .width = 8, .format = kReading},
+         {.name = "F2", .caption = "W przód", .width = 8, .format = kReading},
+         {.name = "F4", .caption = "dH", .readOnly = true, .width = 8, .format = kMillimetres},
+         {.name = "H", .caption = "H", .readOnly = true, .format = kMillimetres},
+         {.name = "Hcm", .caption = "H do cm.", .kind = kHeight, .visible = false, .computed = true},
+         {.name = "Nr1", .caption = "Nr", .kind = kNumber},
+         {.name = "F5", .caption = "Poprawka", .readOnly = true, .width = 8, .visible = false, .format = kMillimetres},
+         {.name = "F6", .caption = "mh", .readOnly = true, .width = 8, .format = kMillimetres},
+         {.name = "NR2", .caption = "Komentarz", .kind = kText, .width = 20}},
+    .rowNumber = "Nr1",
+    .deriveRow = [](const TaskValues&, const TaskValues& row) -> TaskOutcome {
+        return {{"Hcm", row.Number("H")}};
+    },
+    .list = {{"N1", "Reper 1"}, {"N2", "Reper 2"}, {"ID", "ID"}},
+    .menuItems = {{"Poprawki1", "&Pokaż poprawki", "", nullptr, {"F5"}},
+                  {"Hcm1", "Pokaż H do centymetrów", "", nullptr, {"Hcm"}},
+                  {"Odwrotny1", "&Utwórz ciąg odwrotny", "", Call<&TFNiwelTech::Reverse>},
+                  {"XYH1", "Utwórz ciąg z punktów XYH", "", Call<&TFNiwelTech::FromPoints>},
+                  {"Sklej1", "Sklej &2 ciągi", "", Call<&TFNiwelTech::Join>},
+                  {"Stala1", "&Dodaj stałą do każdego odczytu", "", Call<&TFNiwelTech::AddConstant>}},
+    .rowItems = {{"Posredni1", "Dorób pomiar pośredni", "", Call<&TFNiwelTech::AddSideSight>}},
+    .report = {{"Niwelacja geometryczna (%s %s)", {"N1", "N2"}},
+               {""},
+               {"Reper początkowy$%s H = %s ", {"N1", "H1"}},
+               {.text = "Reper końcowy   $%s H = %s ", .columns = {"N2", "H2"}, .when = HasEnd},
+               {""},
+               {.text = "dHteoretyczne$%s m", .columns = {"dHt"}, .when = IsClosed},
+               {"dH z pomiaru  $%s m", {"F1"}},
+               {.text = "Odchyłka      $%s m", .columns = {"Odch"}, .when = IsClosed},
+               {"Odchyłka dop. %s m (w.g. wzoru 0.04*V(L)) L=%s km)", {"OdchDop", "L"}},
+               kReportGrid,
+               {"Suma pomiarów: w przód: %s ; wstecz: %s ", {"SumaPrzod", "SumaWstecz"}},
+               {" "}},
+};
+const KnownWindow kThis = Known<TFNiwelTech>(kNiwelTech);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,153 @@
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/levelling/windows/tests/LineFixture.h"
+
+using namespace fieldor;
+using platform::Driver;
+using platform::Prompts;
+
+namespace {
+
+struct NiwelTech : LineFixture {
+    // Three stations from A (100 m) to B, 300 mm up, with a point beside the second one.
+    TaskWindow& OpenLine(const char* header) {
+        TaskWindow& window = Open("TFNiwelTech");
+        FillHeader(driver, header);
+        FillRows(
+            "F1=1500 Nr1= | F2=1400 Nr1=1 | F1=1600 Nr1= | F3=1650 Nr1=x | F2=1500 Nr1=2 | F1=1700 Nr1= | "
+            "F2=1600 Nr1=3 NR2=słupek");
+        return window;
+    }
+};
+
+}  // namespace
+
+TEST_F(NiwelTech, AnOpenLineAsksNothing) {
+    OpenLine("N1=A");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("H"), "|100.100||100.050|100.200||100.300");
+    EXPECT_EQ(Column("F4"), "|0.100||-0.050|0.100||0.100");
+    EXPECT_EQ(Column("F6"), "|0.001||0.002|0.002||0.003");
+    EXPECT_EQ(driver.Text("F1"), "0.300");
+    EXPECT_EQ(Stored("x") + Stored("3"), "0 0 100.050 0 100.3");
+    EXPECT_EQ(session.Points().GetPktField(u"3", u"COMMENT"), "słupek");
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().mid(0, 7).join('\n').toStdString(), R"(
+Niwelacja geometryczna (A )
+
+Reper początkowy	A H = 100.000 
+
+dH z pomiaru  	0.300 m
+Odchyłka dop. 0.022 m (w.g. wzoru 0.04*V(L)) L=0.30 km))");
+    EXPECT_TRUE(ReportText().contains("Suma pomiarów: w przód: 4500 ; wstecz: 4800 "));
+}
+
+TEST_F(NiwelTech, TheUserDecidesAboutTheMisclosure) {
+    OpenLine("N1=A N2=B F2=2250");  // B lies at 100.306
+    session.Setup().kolizja = 0;
+    const QString question = "Odchyłka = -0.006\r\nOdchyłka dopuszczalna = 0.060\r\nrozrzucić?";
+    driver.Reply(question, Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("H"), "|100.102||100.052|100.204||100.306");
+    EXPECT_EQ(Column("F5"), "|0.002|||0.002||0.002");
+    EXPECT_EQ(driver.Text("F1") + driver.Text("dHt"), "0.3000.306");
+    EXPECT_EQ(Stored("3"), "0 0 100.306");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Odchyłka      \t-0.006 m"));
+
+    driver.Check("CBZapis", false);
+    driver.Reply(question, Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("H"), "|100.100||100.050|100.200||100.300");
+    EXPECT_EQ(Column("F5"), "||||||");
+    EXPECT_EQ(Stored("3"), "0 0 100.306");
+}
+
+TEST_F(NiwelTech, WithoutAHeightAtTheStartNothingIsStored) {
+    OpenLine("N1=C N2=B");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(),
+              QStringList("Brak wysokości reperu początkowego, obliczone H nie zostały zapisane do bazy"));
+    EXPECT_EQ(Column("H"), "|0.100||0.050|0.200||0.300");
+    EXPECT_EQ(Stored("3"), "");
+    driver.Fill("H1", "0");
+    driver.Fill("H2", "");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("3"), "0 0 0.3");
+}
+
+TEST_F(NiwelTech, AFaultSaysWhereItIs) {
+    TaskWindow& window = OpenLine("N1=A");
+    driver.FillRow("Grid", 5, {{"F1", ""}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Brak odczytu wstecz (wiersz 7, punkt 3)"));
+    EXPECT_EQ(window.Dt.Row(), 6);
+    EXPECT_EQ(Stored("1"), "");
+    driver.FillRow("Grid", 6, {{"F3", "1"}});
+    EXPECT_EQ(driver.Told(), QStringList("Nie można w tej samej linii wpisywać pomiaru w przód i w bok"));
+}
+
+TEST_F(NiwelTech, LinesAreMadeOfLines) {
+    OpenLine("N1=A N2=B");
+    driver.Press("&Utwórz ciąg odwrotny");
+    UseNewWindow();
+    EXPECT_EQ(driver.Text("N1") + driver.Text("H1") + driver.Text("N2") + driver.Text("H2"), "B100.306A100.000");
+    EXPECT_EQ(Column("F1"), "1600||1500|||1400|");
+    EXPECT_EQ(Column("F2"), "|1700|||1600||1500");
+    EXPECT_EQ(Column("Nr1"), "|2||x|1||");
+
+    driver.ReplyInput("Podaj stałą", "0,5x");
+    driver.Press("&Dodaj stałą do każdego odczytu");
+    EXPECT_EQ(driver.Told(), QStringList("\"0,5x\" nie jest liczbą"));
+    driver.ReplyInput("Podaj stałą", "-100");
+    driver.Press("&Dodaj stałą do każdego odczytu");
+    UseNewWindow();
+    EXPECT_EQ(Column("F1"), "1500||1400|||1300|");
+    EXPECT_EQ(Column("F3"), "|||1550|||");
+}
+
+TEST_F(NiwelTech, LinesAreJoined) {
+    OpenLine("N1=B");
+    driver.Close();
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 Nr1= | F2=1400 Nr1=B");
+    driver.OnDialog("TDlgOpenZad", [](Driver& d) {
+        d.Find<platform::DataGrid>("Grid").Watched->First();
+        d.Press("OK");
+    });
+    driver.Reply("Dokleić?", Prompts::Answer::Yes);
+    driver.OnDialog("TDlgOpenZad", [](Driver& d) { d.Press("Anuluj"); });
+    driver.Press("Sklej &2 ciągi");
+    UseNewWindow();
+    EXPECT_EQ(driver.Text("N1"), "A");
+    EXPECT_EQ(Column("F1"), "1500||1500||1600|||1700|");
+}
+
+TEST_F(NiwelTech, ALineIsMadeUpForPoints) {
+    Open("TFNiwelTech");
+    session.The<TDlgListPkt>().MakeSelected({"A", "C", "D", "B"});  // C has no height
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.Press("Utwórz ciąg z punktów XYH");
+    EXPECT_EQ(Column("Nr1"), "|D||B");
+    EXPECT_EQ(driver.Text("N1") + driver.Text("N2"), "AB");
+    driver.Check("CBZapis", false);
+    driver.Reply("Odchyłka = ", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("H"), "|98.500||100.306");
+}
+
+TEST_F(NiwelTech, ASightIsMadeUpForAKnownPoint) {
+    TaskWindow& window = OpenLine("N1=A");
+    driver.Press("SBCalc");
+    window.Dt.GoToRow(2);  // the back sight on point 1, 100.100
+    driver.ReplyInput("Podaj nr punktu", "D");
+    driver.Press("Dorób pomiar pośredni");
+    EXPECT_EQ(Column("Nr1"), "|1||D|x|2||3");
+    EXPECT_EQ(driver.Cell("Grid", 3, "F3"), "3200");
+    session.Setup().kolizja = 0;
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 3, "H"), "98.500");
+    window.Dt.GoToRow(1);
+    driver.Press("Dorób pomiar pośredni");
+    EXPECT_EQ(driver.Told(), QStringList("Musi być wyliczone H i wprowadzony pomiar wstecz na tym punkcie"));
+}
