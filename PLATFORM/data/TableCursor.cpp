@@ -7,9 +7,10 @@ namespace platform {
 
 void Table::NeedFreshRows() {
     FollowMaster();
-    if (fFresh) return;
-    ReadRows();
-    if (fPlaced && fState != State::Insert) FindPlace();
+    const bool known = fFresh && fDoubtful.empty();
+    if (!known && !(fFresh && FilterDoubtful())) ReadRows();
+    fReadIn = fDb.CommandNumber();
+    if (!known && fPlaced && fState != State::Insert) FindPlace();
 }
 
 void Table::FindPlace() {
@@ -132,7 +133,7 @@ void Table::Peek(int row, const std::function<void()>& look) {
 void Table::First() {
     Settle();
     Remember();
-    if (!fFresh) ForgetRows();
+    fFresh ? NeedFreshRows() : ForgetRows();
     StandAtTop();
     Notify();
 }
@@ -155,7 +156,7 @@ void Table::MoveBy(int rows) {
     Settle();
     Place();
     Remember();
-    if (!fFresh && fReadIn != fDb.CommandNumber()) NeedFreshRows();
+    if (fReadIn != fDb.CommandNumber()) NeedFreshRows();
     FindPlace();
     if (fAt < 0) NeedFreshRows();
     Place();
@@ -241,8 +242,16 @@ void Table::Refresh() {
     Notify();
 }
 
+// The row is another one now. `rows`: which ones stand here, or in what order, may have changed with it.
+void Table::Differs(std::int64_t id, bool rows) {
+    if (rows || (fFilter && id == 0))
+        fFresh = false;
+    else if (fFilter && fFresh)
+        fDoubtful.push_back(id);
+}
+
 void Table::RowChanged(std::int64_t id, bool rows) {
-    if (rows) fFresh = false;
+    Differs(id, rows);
     if ((id == 0 || id == fId) && fState == State::Browse) {
         fLoaded = false;
         fCalcDirty = true;

@@ -137,7 +137,7 @@ void Table::UpdateRow(std::uint64_t columns) {
 }
 
 void Table::TellOthers(std::uint64_t columns, bool rows) {
-    if (rows) fFresh = false;
+    Differs(fId, rows);
     for (Table* t : fCursors)
         if (t != this) t->RowChanged(fId, rows || (columns & t->fRowColumns));
 }

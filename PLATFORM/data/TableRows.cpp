@@ -15,7 +15,6 @@ void Table::RowsChanged() {
         const bool links = fMasterColumn.compare(columns[i].name, Qt::CaseInsensitive) == 0;
         if (inRange || links || fOrder.contains(name)) fRowColumns |= std::uint64_t(1) << i;
     }
-    if (fFilter) fRowColumns = ~std::uint64_t(0);
     Notify();
 }
 
@@ -63,6 +62,7 @@ void Table::SetFilter(std::function<bool()> accepts) {
 
 void Table::ForgetRows() {
     fRows = {};
+    fDoubtful = {};
     fFresh = false;
 }
 
@@ -87,13 +87,35 @@ void Table::KeepAccepted(std::vector<std::int64_t>& rows) {
 }
 
 void Table::ReadRows() {
+    if (fFilter && !fDb.InCommand()) {  // each look-up by itself would take and release the file's lock
+        Command reading(fDb);
+        ReadRows();
+        return reading.Commit();
+    }
     std::vector<std::int64_t> rows;
     Statement& s = SelectRows({});
     while (s.Step()) rows.push_back(s.Integer(0));
     KeepAccepted(rows);
     fRows = std::move(rows);
+    fDoubtful = {};
     fFresh = true;
-    fReadIn = fDb.CommandNumber();
+}
+
+// Looks again only at the rows that were changed. False: one that wasn't shown belongs here now, in an unknown place.
+bool Table::FilterDoubtful() {
+    std::vector<std::int64_t> doubtful = std::exchange(fDoubtful, {});
+    std::ranges::sort(doubtful);
+    doubtful.erase(std::ranges::unique(doubtful).begin(), doubtful.end());
+    std::vector<std::int64_t> accepted = doubtful;
+    KeepAccepted(accepted);
+    size_t shown = 0;
+    std::erase_if(fRows, [&](std::int64_t id) {
+        if (!std::ranges::binary_search(doubtful, id)) return false;
+        const bool stays = std::ranges::binary_search(accepted, id);
+        shown += stays;
+        return !stays;
+    });
+    return shown == accepted.size();
 }
 
 int Table::IndexOf(std::int64_t id) const {

@@ -84,6 +84,41 @@ TEST_F(TableRowsTest, AWalkMeetsEachRowOnceWhateverHappensOnItsWay) {
     EXPECT_EQ(Walk(t, u"Nr"), "0 1 2 4 7 5 8");
 }
 
+// Changed rows leave the filter or come back, and a command still meets all those with which it began.
+TEST_F(TableRowsTest, AFilterLooksAgainAtWhatWasChanged) {
+    Table t(db, "POINTS"), other(db, "POINTS");
+    t.SetOrder("NrNum");
+    t.Open();
+    other.Open();
+    for (int i = 1; i <= 6; ++i) Add(t, {{"NrNum", double(i)}, {"Nr", QString::number(i)}, {"H", double(i)}});
+    int looks = 0;
+    t.SetFilter([&] { return ++looks, t[u"H"].Number() > 2; });
+    EXPECT_EQ(Walk(t, u"Nr"), "3 4 5 6");
+    {
+        Command command(db);
+        std::string met;
+        for (t.First(); !t.Eof(); t.Next()) {
+            met += t[u"Nr"].Text().toStdString();
+            if (t[u"Nr"].Text() == u"5") continue;
+            t[u"H"].Set(0);
+            t.Post();
+        }
+        EXPECT_EQ(met, "3456");
+        command.Commit();
+    }
+    EXPECT_EQ(Walk(t, u"Nr"), "5");
+    looks = 0;
+    other.GoTo(5);
+    other[u"H"].Set(7);
+    other.Post();
+    EXPECT_EQ(t.Count(), 1);
+    EXPECT_EQ(looks, 1);
+    other.GoTo(2);
+    other[u"H"].Set(7);
+    other.Post();
+    EXPECT_EQ(Walk(t, u"Nr"), "2 5");
+}
+
 TEST_F(TableRowsTest, RowsFollowTheirMasterAndNewOnesInheritIt) {
     Table ms(db, "MASTER"), dt(db, "DETAIL");
     dt.SetMaster(ms, "Master");

@@ -81,32 +81,57 @@ Renumbering PlanRenumbering(platform::Database& job, std::span<const ViewPoint> 
     return PlanRenumbering(job, std::move(wanted));
 }
 
+namespace {
+
+// No two records may have the same number, not even for a moment: whoever has the number that another one gets goes
+// first. In a circle one of them steps aside before. `work` gets them in that order.
+void ForEachInOrder(const std::vector<NewNumber>& changes, const std::function<void(const NewNumber&)>& stepAside,
+                    const std::function<void(const NewNumber&)>& work) {
+    QHash<QStringView, size_t> holders;
+    holders.reserve(qsizetype(changes.size()));
+    for (size_t i = 0; i < changes.size(); ++i) holders.insert(changes[i].from, i);
+    enum State : char { Waiting, OnTheWay, Done };
+    std::vector<State> states(changes.size(), Waiting);
+    std::vector<size_t> way;
+    for (size_t first = 0; first < changes.size(); ++first) {
+        for (size_t i = first; states[i] == Waiting;) {
+            states[i] = OnTheWay;
+            way.push_back(i);
+            const auto holder = holders.constFind(changes[i].to);
+            if (holder == holders.constEnd()) break;
+            i = *holder;
+            if (states[i] == OnTheWay) stepAside(changes[i]);
+        }
+        for (; !way.empty(); way.pop_back()) {
+            work(changes[way.back()]);
+            states[way.back()] = Done;
+        }
+    }
+}
+
+}  // namespace
+
 void Renumber(platform::Database& job, const Renumbering& plan, bool inTasks) {
     if (plan.changes.empty()) return;
     platform::Command command(job, platform::Command::Whole);
     job.Writing();
-    NewNumbers numbers;
-    for (const NewNumber& change : plan.changes) numbers.insert(PktNrOf(change.from), change.to);
-
-    // No two records may have the same number, not even for a moment: one whose number another gets steps aside first.
-    platform::Statement& aside = job.Sql("update POINTS set NrNum = -rowid where rowid = ?1");
-    const QSet<QString> given(numbers.cbegin(), numbers.cend());
-    for (const NewNumber& change : plan.changes)
-        if (given.contains(change.from)) aside.Bind(1, change.id).Run();
-
     const QString today = QDate::currentDate().toString(Qt::ISODate);
+    platform::Statement& aside = job.Sql("update POINTS set NrNum = -rowid where rowid = ?1");
     platform::Statement& update = job.Sql(
         "update POINTS set NrNum = ?2, Nr = ?3, Nr2 = ?4, DATA = coalesce(DATA, ?5), "
         "DATA_M = case when DATA is null then DATA_M else ?5 end where rowid = ?1");
-    for (const NewNumber& change : plan.changes)
-        update.Bind(1, change.id)
-            .Bind(2, PktNrNum(change.to))
-            .Bind(3, QStringView(change.to))
-            .Bind(4, QStringView(change.from))
-            .Bind(5, QStringView(today))
-            .Run();
+    ForEachInOrder(
+        plan.changes, [&](const NewNumber& change) { aside.Bind(1, change.id).Run(); },
+        [&](const NewNumber& change) {
+            update.Bind(1, change.id).Bind(2, PktNrNum(change.to)).Bind(3, QStringView(change.to));
+            update.Bind(4, QStringView(change.from)).Bind(5, QStringView(today)).Run();
+        });
     job.Changed(kTable, 0, true);
-    if (inTasks) RenumberInTasks(job, numbers);
+    if (inTasks) {
+        NewNumbers numbers;
+        for (const NewNumber& change : plan.changes) numbers.insert(PktNrOf(change.from), change.to);
+        RenumberInTasks(job, numbers);
+    }
     command.Commit();
 }
 
