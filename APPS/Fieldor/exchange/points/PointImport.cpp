@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/exchange/points/PointImport.h"
 
+#include <QHash>
+
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "PLATFORM/text/Tokenizer.h"
@@ -133,12 +135,21 @@ PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout) {
 
 StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines) {
     StoredPoints stored;
+    QHash<QString, int> lineOf;  // by the number of its point
     for (const PointLine& line : lines) {
         const QString why = Store(points, line);
-        if (why.isEmpty())
-            ++stored.count;
-        else
-            stored.left.push_back({why, line.line});
+        if (!why.isEmpty()) {
+            stored.remarks.push_back({why, line.line});
+            continue;
+        }
+        ++stored.count;
+        if (!line.hasCoordinates) continue;
+        int& before = lineOf[points.LastSavedPktNr];
+        if (before)
+            stored.remarks.push_back(
+                {QStringLiteral("punkt %1 jest też w linii %2").arg(points.LastSavedPktNr, QString::number(before)),
+                 line.line});
+        before = line.line;
     }
     return stored;
 }
@@ -151,7 +162,7 @@ std::expected<StoredPoints, ReadError> ImportPointsBySpec(Points& points, const 
         if (letter == u'u' || letter == u'w' || !kReadableLetters.contains(letter)) letter = u'*';
     PointFile read = ReadPointFile(*reader, {columns});
     StoredPoints stored = StorePoints(points, read.points);
-    stored.left.insert(stored.left.begin(), read.errors.begin(), read.errors.end());
+    stored.remarks.insert(stored.remarks.begin(), read.errors.begin(), read.errors.end());
     return stored;
 }
 

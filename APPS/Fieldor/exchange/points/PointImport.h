@@ -37,14 +37,15 @@ PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout);
 
 struct StoredPoints {
     int count = 0;
-    std::vector<platform::ReadError> left;  // lines of which nothing was stored, and why
+    // Lines of which nothing was stored, and why; lines whose point took the place of another one of the same file.
+    std::vector<platform::ReadError> remarks;
 };
 
 // By the user's rule for existing numbers. A line without coordinates completes a point of the job.
 StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines);
 
-// The coordinate files of instruments. Letters that mean nothing here pass over their field. What is in `left` was not
-// stored, also for a field that can't be read.
+// The coordinate files of instruments. Letters that mean nothing here pass over their field. Lines that can't
+// be read are among the remarks.
 std::expected<StoredPoints, platform::ReadError> ImportPointsBySpec(Points& points, const QString& file,
                                                                     QString columns);
 

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/exchange/points/PointText.h"
 
+#include <QScopeGuard>
 #include <stdexcept>
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
@@ -33,11 +34,10 @@ public:
     ValueWriter(const TSetup& setup, NumberStyle style) : fSetup(setup), fStyle(style) {}
 
     QString Text(const PointLetter& letter, const Value& value) const {
+        if (letter.value == PointLetter::Value::Text || letter.value == PointLetter::Value::Integer)
+            return platform::ToText(value);
         const double number = platform::ToNumber(value).value_or(0);
         switch (letter.value) {
-            case PointLetter::Value::Text:
-            case PointLetter::Value::Integer:
-                return platform::ToText(value);
             case PointLetter::Value::Coordinate:
                 return platform::FixedNumber(number, fSetup.ndig, fStyle);
             case PointLetter::Value::Height:
@@ -53,8 +53,9 @@ public:
                 return FormatAngleText(AngleText::DecimalDegrees, number, fSetup.ndigwsp, fStyle);
             case PointLetter::Value::Dms:
                 return FormatAngleText(AngleText::Dms, number, fSetup.ndigwsp, fStyle);
+            default:
+                return {};
         }
-        return {};
     }
 
 private:
@@ -87,6 +88,10 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
 
     const ValueWriter writer(setup, style);
     platform::Statement& row = RowOf(job, letters);
+    // While one statement stands on a row, the file is not locked anew for each point.
+    platform::Statement& reading = job.Sql("select 1 from POINTS limit 1");
+    const auto done = qScopeGuard([&] { reading.Reset(); });
+    reading.Step();
     QStringList lines;
     for (const Punkt& point : points) {
         row.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr));

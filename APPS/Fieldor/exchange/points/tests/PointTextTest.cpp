@@ -148,12 +148,20 @@ TEST(PointText, AForeignFileChangesControlPointsOnlyWhenAsked) {
     user.Reply("Chcesz zmienić punkt osnowy 1 ?", Prompts::Answer::No);
     const StoredPoints stored = one.Import("1 11 11 x7\n2 21 21 x8\n3 0 0 x9", "nxys");
     EXPECT_EQ(stored.count, 2);
-    ASSERT_EQ(stored.left.size(), 1u);
-    EXPECT_EQ(stored.left[0].Message(), "Linia 1: punkt 1 pozostał bez zmian");
+    ASSERT_EQ(stored.remarks.size(), 1u);
+    EXPECT_EQ(stored.remarks[0].Message(), "Linia 1: punkt 1 pozostał bez zmian");
     EXPECT_EQ(one.Stored("1"), "10 10 1 OS");
     EXPECT_EQ(one.Stored("2"), "21 21 2");
     EXPECT_EQ(one.points.GetPktField(u"1", u"Nr2"), "");  // nor its other fields
     EXPECT_EQ(one.points.GetPktField(u"2", u"Nr2"), "x8");
+}
+
+TEST(PointText, TwoPointsWithOneNumberAreTold) {
+    OneJob one;
+    const StoredPoints stored = one.Import("12 5 6\n13 5 6\n12 7 8", "nxy");
+    EXPECT_EQ(stored.count, 3);
+    ASSERT_EQ(stored.remarks.size(), 1u);
+    EXPECT_EQ(stored.remarks[0].Message(), "Linia 3: punkt 12 jest też w linii 1");
 }
 
 TEST(PointText, LinesWithoutCoordinatesCompletePointsOfTheJob) {
@@ -161,8 +169,8 @@ TEST(PointText, LinesWithoutCoordinatesCompletePointsOfTheJob) {
     one.points.SavePkt({"1", 10, 10, 1, "A", 1});
     const StoredPoints stored = one.Import("1 KT 3\n2 KT 3\n1", "nkq");
     EXPECT_EQ(stored.count, 1);
-    ASSERT_EQ(stored.left.size(), 1u);  // the line of one character holds no point
-    EXPECT_EQ(stored.left[0].Message(), "Linia 2: punkt 2 nie ma współrzędnych, a w obiekcie go nie ma");
+    ASSERT_EQ(stored.remarks.size(), 1u);  // the line of one character holds no point
+    EXPECT_EQ(stored.remarks[0].Message(), "Linia 2: punkt 2 nie ma współrzędnych, a w obiekcie go nie ma");
     EXPECT_EQ(one.Stored("1"), "10 10 1 KT");
     EXPECT_EQ(one.points.GetPktField(u"1", u"STB"), "3");
 }
@@ -174,7 +182,7 @@ TEST(PointText, InstrumentFilesPassOverWhatIsUnknown) {
     const auto stored = ImportPointsBySpec(one.points, file, "Bnxyai");
     ASSERT_TRUE(stored);
     EXPECT_EQ(stored->count, 1);
-    EXPECT_EQ(stored->left.at(0).Message(), "Linia 2, pole 4: Błędny format liczby [zły]");
+    EXPECT_EQ(stored->remarks.at(0).Message(), "Linia 2, pole 4: Błędny format liczby [zły]");
     EXPECT_EQ(one.points.GetPktField(u"1", u"BPP") + one.points.GetPktField(u"1", u"ZRD"), "21");
     EXPECT_FALSE(ImportPointsBySpec(one.points, one.dir.filePath("brak"), "nxy"));
 }

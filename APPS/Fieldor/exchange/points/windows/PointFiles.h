@@ -21,7 +21,7 @@ void WritePointsBySpec(Session& session, const QString& file, const PointFormat&
 // And the file before that.
 void SaveFormattedPointFile(Session& session, const PointFormat& format);
 
-// How many points an import has stored, and which lines changed nothing.
+// How many points an import has stored, and what is to be known of single lines.
 void TellStored(Session& session, const StoredPoints& stored);
 
 // What went wrong is told to the user and ends the command.

@@ -15,11 +15,11 @@ namespace fieldor {
 void TellStored(Session& session, const StoredPoints& stored) {
     constexpr size_t kMostTold = 20;
     QString text = QStringLiteral("Wczytano %1 punktów").arg(stored.count);
-    if (stored.left.empty()) return session.Mesg().msg(text);
-    text += QStringLiteral("\nBez zmian:");
-    for (size_t i = 0; i < std::min(stored.left.size(), kMostTold); ++i) text += u'\n' + stored.left[i].Message();
-    if (stored.left.size() > kMostTold)
-        text += QStringLiteral("\n... i jeszcze %1").arg(stored.left.size() - kMostTold);
+    if (stored.remarks.empty()) return session.Mesg().msg(text);
+    text += QStringLiteral("\nUwagi:");
+    for (size_t i = 0; i < std::min(stored.remarks.size(), kMostTold); ++i) text += u'\n' + stored.remarks[i].Message();
+    if (stored.remarks.size() > kMostTold)
+        text += QStringLiteral("\n... i jeszcze %1").arg(stored.remarks.size() - kMostTold);
     session.Mesg().warning(text);
 }
 
@@ -68,7 +68,7 @@ void Import(Session& session, const std::optional<QString>& name, PointFile (*re
     const platform::BusyCursor busy;
     const PointFile file = read(*name);
     StoredPoints stored = StorePoints(session.Points(), file.points);
-    stored.left.insert(stored.left.begin(), file.errors.begin(), file.errors.end());
+    stored.remarks.insert(stored.remarks.begin(), file.errors.begin(), file.errors.end());
     TellStored(session, stored);
 }
 

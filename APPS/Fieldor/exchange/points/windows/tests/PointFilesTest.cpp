@@ -62,7 +62,7 @@ TEST_F(PointFiles, AnImportTellsOfEachLineThatItCannotRead) {
     driver.Reply("Chcesz zmienić punkt osnowy 1 ?", Prompts::Answer::No);
     Confirm("TDlgImpPkt", [](Driver& d) { d.Choose("TypDanych", "Nr X Y"); });
     EXPECT_TRUE(Run("TDlgImpPkt"));
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów\nBez zmian:\nLinia 2: punkt 1 pozostał bez zmian"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów\nUwagi:\nLinia 2: punkt 1 pozostał bez zmian"));
     EXPECT_EQ(Stored("1") + "," + Stored("2") + "," + Stored("4") + "," + Stored("6"), "1 1 1,5 6 0,5 6 0,");
 }
 
@@ -270,7 +270,7 @@ TEST_F(PointFiles, RegisterFilesAreImported) {
     Write("NumerPkt\nInfo\n**\n123,a\n7,b\n");
     AnswerFile("Otwórz");
     EXPECT_TRUE(Run("ImportEwmapaAttributes"));
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów\nBez zmian:\nLinia 5: punkt 7 nie ma współrzędnych, a w "
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów\nUwagi:\nLinia 5: punkt 7 nie ma współrzędnych, a w "
                                          "obiekcie go nie ma"));
     EXPECT_EQ(session.Points().GetPktField(u"123", u"COMMENT"), "a");
 
