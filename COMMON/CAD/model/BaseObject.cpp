@@ -10,6 +10,10 @@ void CmBaseObject::ChangeKey(Key which, QString& key, const QString& value) {
     for (KeyIndex* index : fIndexes) index->Rekeyed(which, *this, before);
 }
 
+void CmBaseObject::InsideChanged() {
+    for (KeyIndex* index : fIndexes) index->InsideChanged();
+}
+
 // Attribute strings are put together piece by piece, which leaves them with up to twice the room they need.
 void CmBaseObject::Set_XDataString(const QString& value) {
     fXDataString = value;

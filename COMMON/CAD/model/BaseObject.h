@@ -5,6 +5,7 @@
 
 namespace cad {
 
+class CmCollection;
 class CmEntity;
 class KeyIndex;
 
@@ -26,6 +27,10 @@ public:
     void Update() override {}
 
     virtual CmEntity* AsEntity() { return nullptr; }  // walks need it faster than by a cast
+
+    // What has handles of its own inside: the texts of a symbol, the members of a complex entity.
+    virtual const CmCollection* Inside() const { return nullptr; }
+    void InsideChanged();
 
     enum class Key { Handle, Name };  // by which collections find it
 

@@ -37,6 +37,7 @@ void CmCollection::Adopt(Ref<CmBaseObject> item) {
     item->Set_Document(Get_Document());
     item->Set_Owner(shared_from_this());
     ObjectsList.push_back(std::move(item));
+    Changed();
 }
 
 void CmCollection::AddCollection(const ICadModelCollection& items) {
@@ -45,6 +46,7 @@ void CmCollection::AddCollection(const ICadModelCollection& items) {
 
 int CmCollection::InternalAdd(const Ref<ICadModelBaseObject>& item) {
     ObjectsList.push_back(InMemory(item));
+    Changed();
     return Count() - 1;
 }
 
@@ -52,6 +54,25 @@ Ref<ICadModelBaseObject> CmCollection::HandleToObject(const QString& handle) con
     if (handle.isEmpty()) return nullptr;
     if (!fHandles) fHandles = std::make_unique<KeyIndex>(ObjectsList, Key::Handle);
     CmBaseObject* found = fHandles->Find(handle);
+    return found ? found->shared_from_this() : nullptr;
+}
+
+void CmCollection::Parts::AddInsideOf(const CmBaseObject& item) {
+    const CmCollection* inside = item.Inside();
+    if (!inside) return;
+    for (const Ref<CmBaseObject>& part : inside->ObjectsList) {
+        All.push_back(part);
+        AddInsideOf(*part);
+    }
+}
+
+Ref<ICadModelBaseObject> CmCollection::HandleToObjectInside(const QString& handle) const {
+    if (const auto object = HandleToObject(handle)) return object;
+    if (handle.isEmpty()) return nullptr;
+    const bool isOutOfDate = fHandles->TakeInsideChanged() || (fParts && fParts->Handles.TakeInsideChanged());
+    if (!fParts || isOutOfDate) fParts = std::make_unique<Parts>();
+    for (; fParts->Searched < Count(); ++fParts->Searched) fParts->AddInsideOf(*ObjectsList[fParts->Searched]);
+    CmBaseObject* found = fParts->Handles.Find(handle);
     return found ? found->shared_from_this() : nullptr;
 }
 
@@ -76,18 +97,22 @@ void CmCollection::Delete(int index) {
     const Ref<CmBaseObject> item = ObjectsList.at(index);
     ObjectsList.erase(ObjectsList.begin() + index);
     TellIndexes([&](KeyIndex& keys) { keys.Removed(index, *item); });
+    Changed();
 }
 
 void CmCollection::Clear() {
     fHandles = nullptr;
     fNames = nullptr;
+    fParts = nullptr;
     ObjectsList.clear();
+    Changed();
 }
 
 void CmCollection::Insert(int index, const Ref<ICadModelBaseObject>& item) {
     if (index < 0 || index > Count()) throw std::out_of_range("CmCollection::Insert");
     ObjectsList.insert(ObjectsList.begin() + index, InMemory(item));
     TellIndexes([&](KeyIndex& keys) { keys.Inserted(index); });
+    Changed();
 }
 
 void CmCollection::Put(int index, const Ref<ICadModelBaseObject>& item) {
@@ -96,6 +121,7 @@ void CmCollection::Put(int index, const Ref<ICadModelBaseObject>& item) {
         keys.Removed(index, *before);
         keys.Inserted(index);
     });
+    Changed();
 }
 
 Ref<ICadModelCollectionEnumerator> CmCollection::GetBaseEnumerator() {

@@ -16,6 +16,7 @@ public:
     int InternalAdd(const Ref<ICadModelBaseObject>& item) override;
     Ref<ICadModelBaseObject> BaseItem(int index) const override { return ObjectsList.at(index); }
     Ref<ICadModelBaseObject> HandleToObject(const QString& handle) const override;
+    Ref<ICadModelBaseObject> HandleToObjectInside(const QString& handle) const;  // then also inside of the items
     int IndexOf(const ICadModelBaseObject& item) const override;
     void Remove(const ICadModelBaseObject& item) override { Delete(IndexOf(item)); }
     void Delete(int index) override;
@@ -25,6 +26,9 @@ public:
     bool IsEmpty() const override { return ObjectsList.empty(); }
     Ref<ICadModelCollectionEnumerator> GetBaseEnumerator() override;
 
+    // The object whose inside this is; null once that is gone.
+    void SetContainer(CmBaseObject* container) { fContainer = container; }
+
 protected:
     void Adopt(Ref<CmBaseObject> item);
     CmBaseObject* FindByName(const QString& name) const;
@@ -32,10 +36,23 @@ protected:
     std::vector<Ref<CmBaseObject>> ObjectsList;
 
 private:
+    struct Parts {
+        void AddInsideOf(const CmBaseObject& item);
+
+        KeyIndex::Items All;
+        KeyIndex Handles{All, Key::Handle};
+        int Searched = 0;  // items from the beginning whose inside is here
+    };
+
+    void Changed() const {
+        if (fContainer) fContainer->InsideChanged();
+    }
     template <class Report>
     void TellIndexes(Report&& report);
 
     mutable std::unique_ptr<KeyIndex> fHandles, fNames;  // made when first asked
+    mutable std::unique_ptr<Parts> fParts;
+    CmBaseObject* fContainer = nullptr;
 };
 
 class CmNamedObjectCollection : public CmCollection, public virtual ICadModelNamedObjectCollection {

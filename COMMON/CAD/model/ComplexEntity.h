@@ -7,6 +7,9 @@ namespace cad {
 // Its geometry is that of its members.
 class CmComplexEntity : public CmEntity, public virtual ICadModelComplexEntity {
 public:
+    CmComplexEntity() { fMembers->SetContainer(this); }
+    ~CmComplexEntity() override { fMembers->SetContainer(nullptr); }
+
     Ref<ICadModelEntities> Get_Members() const override { return fMembers; }
 
     int Get_EntityType() const override { return kComplex; }
@@ -16,6 +19,7 @@ public:
     std::optional<TCadPoint3D> GetClosestPoint(const TCadPoint3D& refPoint) const override;
     void CopyGeometryFromEntity(const ICadModelEntity& aFrom) override;
     void Transform(const Similarity& to) override { fMembers->Transform(to); }
+    const CmCollection* Inside() const override { return fMembers.get(); }
 
 protected:
     Ref<CmEntity> CreateSame() const override { return std::make_shared<CmComplexEntity>(); }

@@ -2,7 +2,6 @@
 
 #include <stdexcept>
 
-#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/Misc/text/Numbers.h"
 
 namespace cad {
@@ -19,8 +18,7 @@ double ToNumber(const QVariant& value) {
 }  // namespace
 
 Ref<ICadModelBaseObject> CmDatabase::HandleToObject(const QString& handle) {
-    if (const auto object = fModelSpace->HandleToObject(handle)) return object;
-    return FindEntityByHandleFromIndex(*fModelSpace, handle, true, fRecentFoundEntityIndex);
+    return dynamic_cast<const CmCollection&>(*fModelSpace).HandleToObjectInside(handle);
 }
 
 Ref<CmDocument> CmDocument::Create() {

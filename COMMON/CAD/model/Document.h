@@ -17,7 +17,6 @@ public:
     Ref<ICadModelLinetypes> Get_Linetypes() override { return fLinetypes; }
     Ref<ICadModelTextStyles> Get_TextStyles() override { return fTextStyles; }
     Ref<ICadModelSelectionSets> Get_SelectionSets() override { return fSelectionSets; }
-    // At once for an entity of the model space; what is inside of one is searched for from where the last was found.
     Ref<ICadModelBaseObject> HandleToObject(const QString& handle) override;
 
     Ref<ICadModelEntities> fModelSpace = std::make_shared<CmEntities>();  // another collection may take its place
@@ -30,9 +29,6 @@ protected:
     const Ref<CmLinetypes> fLinetypes = std::make_shared<CmLinetypes>();
     const Ref<CmTextStyles> fTextStyles = std::make_shared<CmTextStyles>();
     const Ref<CmSelectionSets> fSelectionSets = std::make_shared<CmSelectionSets>();
-
-private:
-    int fRecentFoundEntityIndex = 0;
 };
 
 // A drawing without a file. New: layer "0", linetypes "CONTINUOUS", "BYLAYER" and "BYBLOCK", and the two usual blocks,

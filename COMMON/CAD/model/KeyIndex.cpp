@@ -54,6 +54,7 @@ void KeyIndex::Unlink(CmBaseObject& item) {
 }
 
 void KeyIndex::Inserted(int position) {
+    fInsideChanged = true;
     if (position >= fCount) return;
     ++fCount;
     Enter(*fItems[position], false);
@@ -61,6 +62,7 @@ void KeyIndex::Inserted(int position) {
 }
 
 void KeyIndex::Removed(int position, CmBaseObject& item) {
+    fInsideChanged = true;
     if (position >= fCount) return;
     --fCount;
     Forget(KeyOf(item), item);

@@ -24,6 +24,10 @@ public:
     void Inserted(int position);
     void Removed(int position, CmBaseObject& item);
     void Rekeyed(Key which, CmBaseObject& item, const QString& before);
+    void InsideChanged() { fInsideChanged = true; }
+
+    // Whether there was a change inside of the items, or one among them other than appending, since it was last asked.
+    bool TakeInsideChanged() { return std::exchange(fInsideChanged, false); }
 
 private:
     QString KeyOf(const CmBaseObject& item) const;
@@ -35,6 +39,7 @@ private:
 
     const Items& fItems;
     const Key fKey;
+    bool fInsideChanged = false;
     int fCount = 0;  // items from the beginning that are indexed
     QHash<QString, CmBaseObject*> fFirst;
     QSet<QString> fRepeated;  // keys that several items may have; one that is missing above is not resolved yet

@@ -9,6 +9,10 @@
 
 namespace cad {
 
+CmSymbolEntity::~CmSymbolEntity() {
+    if (fAttributes) fAttributes->SetContainer(nullptr);
+}
+
 void CmSymbolEntity::Set_Name(const QString& value) {
     if (value == fName) return;
     fName = value;
@@ -29,9 +33,13 @@ Ref<ICadModelBlock> CmSymbolEntity::GetBlock() const {
 }
 
 Ref<ICadModelTextEntities> CmSymbolEntity::GetAttributes() {
-    if (!fAttributes) fAttributes = std::make_shared<CmEntities>();
+    if (!fAttributes) {
+        fAttributes = std::make_shared<CmEntities>();
+        fAttributes->SetContainer(this);
+    }
     return fAttributes;
 }
+const CmCollection* CmSymbolEntity::Inside() const { return fAttributes.get(); }
 bool CmSymbolEntity::HasAttributes() const { return fAttributes && !fAttributes->IsEmpty(); }
 
 QString CmSymbolEntity::GetAttrString(bool skipEmptyAttr) const {

@@ -10,6 +10,8 @@ class CmSymbolEntity : public CmRotatedScaledEntity,
                        public virtual ICadModelSymbolEntity,
                        public virtual ICadModelNamedObject {
 public:
+    ~CmSymbolEntity() override;
+
     QString Get_Name() const override { return fName; }
     void Set_Name(const QString& value) override;
     QString GetAttrString(bool skipEmptyAttr) const override;
@@ -24,6 +26,7 @@ public:
     void CopySpecificPropertiesFromEntity(const ICadModelEntity& aFrom) override;  // without the attributes
     void Set_Document(const Ref<ICadModelDocument>& value) override;
     void Transform(const Similarity& to) override;
+    const CmCollection* Inside() const override;
 
 protected:
     Ref<CmEntity> CreateSame() const override { return std::make_shared<CmSymbolEntity>(); }

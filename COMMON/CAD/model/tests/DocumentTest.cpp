@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "COMMON/CAD/model/ComplexEntity.h"
 #include "COMMON/CAD/model/Document.h"
+#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/model/LinetypePattern.h"
 #include "COMMON/CAD/model/SymbolEntity.h"
 #include "PLATFORM/testing/ScriptedPrompts.h"
@@ -94,6 +97,38 @@ TEST(Document, FindsHandlesInsideItsEntities) {
     EXPECT_EQ(document->HandleToObject(u"2a"_qs), nullptr);
     complex->Delete();
     EXPECT_EQ(document->HandleToObject(u"2A"_qs), nullptr);
+}
+
+// Complex entities and symbols one inside the other, changed in random order, against a search through all of them.
+TEST(Document, FindsHandlesWhateverWasChangedInsideBefore) {
+    std::mt19937 random(2);
+    const auto upTo = [&](int n) { return std::uniform_int_distribution(0, n)(random); };
+    const auto handle = [&] { return QString::number(upTo(20)); };
+    const auto document = CmDocument::Create();
+    std::vector<Ref<ICadModelEntities>> places{document->Get_ModelSpace()};
+    for (int step = 0; step < 5000; ++step) {
+        const auto place = places[upTo(int(places.size()) - 1)];
+        const int last = place->Count() - 1;
+        const auto entity = last < 0 ? nullptr : place->Item(upTo(last));
+        if (const int change = upTo(9); !entity || change < 2) {
+            const auto complex = std::make_shared<CmComplexEntity>();
+            place->AddObject(complex);
+            places.push_back(complex->Get_Members());
+        } else if (change < 4) {
+            const auto symbol = place->InsertBlock({}, u"GOSP"_qs, 1, 1, 1, 0);
+            if (change == 2) symbol->GetAttributes()->AddText(u"1"_qs, {}, 1)->Set_Handle(handle());
+        } else if (change == 4) {
+            entity->Delete();
+        } else if (const auto symbol = As<ICadModelSymbolEntity>(entity)) {
+            const auto texts = symbol->GetAttributes();
+            texts->IsEmpty() ? void(texts->AddText(u"1"_qs, {}, 1)) : texts->Item(0)->Set_Handle(handle());
+        } else if (place != document->Get_ModelSpace()) {
+            entity->Set_Handle(handle());
+        }
+        const QString asked = handle();
+        ASSERT_EQ(document->HandleToObject(asked), FindEntityByHandle(*document->Get_ModelSpace(), asked, true))
+            << step;
+    }
 }
 
 TEST(Selection, TakesWhatItsModeSays) {
