@@ -1,0 +1,39 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/levelling/stations/FreeStation.h"
+
+namespace fieldor {
+
+// A station computed from what it read towards the known points of its rows.
+class FreeStationWindow : public TaskWindow {
+    Q_OBJECT
+public:
+    // `m0`: the column of the unit-weight error.
+    FreeStationWindow(Session& session, QWidget* owner, const TaskDescription& what, const char* m0);
+    // A batch leaves the station alone: its approximate position may have to be asked for.
+    void SBCalcClick() override;
+    void Exclude();  // the current row, or takes it back
+
+    static void Draw(SketchCalls& szkic, TaskWindow& window);
+
+protected:
+    void DtNewRecord() override;
+    bool IsExcluded() { return Dt[u"TYPE"].Integer() == -1; }
+
+    bool AskAbout(const QString& question, const PointXY& position);  // "question(X,Y) ?"
+
+    virtual bool MayCompute() { return true; }
+    virtual std::optional<PointXY> EstimateByDistances(const StationReferences&) { return {}; }
+    // Once the position stands in the header. False: refused, and told.
+    virtual bool ComputeHeight() { return true; }
+    virtual TaskResult Result() const = 0;
+
+private:
+    std::optional<StationReferences> References();
+    std::optional<PointXY> Approximate(StationReferences& refs);
+    std::optional<PointXY> AskForEntered();
+
+    const QString fM0;
+};
+
+}  // namespace fieldor

@@ -1,0 +1,121 @@
+// The position and the height of an instrument that stands on an unknown point.
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/stations/FreeStationWindow.h"
+
+namespace fieldor {
+namespace {
+
+class TFFreest3d : public FreeStationWindow {
+public:
+    TFFreest3d(Session& session, QWidget* owner, const TaskDescription& what)
+        : FreeStationWindow(session, owner, what, "F4") {
+        Ms.DataChange = [this] { ShowKind(); };
+    }
+
+protected:
+    TaskResult Result() const override { return {"N1", "", "X1", "Y1", "H1"}; }
+    bool MayCompute() override;
+    bool ComputeHeight() override;
+
+private:
+    bool AreDifferences() { return Ms[u"Typ1"].Integer() == 1; }
+    void ShowKind();
+    std::vector<double> Heights();
+};
+
+void TFFreest3d::ShowKind() {
+    platform::DataGrid::Column& vertical = (*Grid)[u"F5"];
+    const QString title = AreDifferences() ? QStringLiteral("dH") : QStringLiteral("Kąt V");
+    if (vertical.title == title) return;
+    vertical.title = title;
+    Dt[u"F5"].Tag = AreDifferences() ? 2 : 1;
+    Grid->Redraw();
+}
+
+bool TFFreest3d::MayCompute() {
+    const TSetup& setup = Program().Setup();
+    if (!setup.Refrakcja || setup.KRefrakcji > 0) return true;
+    Program().Mesg().error(QStringLiteral("Współczynnik refrakcji musi być większy od 0"));
+    return false;
+}
+
+// Of the station, from each known point with a height.
+std::vector<double> TFFreest3d::Heights() {
+    const TSetup& setup = Program().Setup();
+    const TaskValues station(Ms, setup), row(Dt, setup);
+    const auto Hi = station.Number("F3");
+    std::vector<double> heights;
+    if (!Hi) return heights;
+    const platform::ControlsDisabled still(Dt);
+    const platform::KeptRow kept(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        const double H = row.OrZero("H");
+        if (IsExcluded() || H == 0 || row.OrZero("F2") <= 0) continue;
+        const TargetReading reading{.isHorizontal = true,
+                                    .isHeightDifference = AreDifferences(),
+                                    .distance = GroundDistXY(setup, station.OrZero("X1"), station.OrZero("Y1"),
+                                                             row.OrZero("X"), row.OrZero("Y")),
+                                    .vertical = row.Number("F5"),
+                                    .targetHeight = row.Number("F6")};
+        const auto dh = GetObservedHeightDifference(setup, reading);
+        if (dh && GivesHeight(setup, reading)) heights.push_back(H - (*Hi + *dh - *reading.targetHeight));
+    }
+    return heights;
+}
+
+bool TFFreest3d::ComputeHeight() {
+    const auto mean = MeanOfHeights(Heights());
+    Ms[u"H1"].Set(mean ? std::optional(mean->H) : std::nullopt);
+    Ms[u"F2"].Set(mean ? std::optional(mean->mH) : std::nullopt);
+    if (!mean) Program().Mesg().error(QStringLiteral("Za mało danych"));
+    return mean.has_value();
+}
+
+const TaskDescription kFreest3d = {
+    .window = "TFFreest3d",
+    .code = "FS3",
+    .caption = "Stanowiska swobodne 3D",
+    .menu = "&St.swobodne",
+    .calcCaption = "&Oblicz",
+    .header = {{"Stanowisko",
+                {{"N1", "Numer punktu", kNumber},
+                 {"F3", "Wys. instrumentu", kHeight},
+                 {"X1", "X"},
+                 {"Y1", "Y"},
+                 {"F1", "Błąd punktu po wyr. mp", kDist, true},
+                 {"H1", "H", kHeight, true},
+                 {"F2", "mh:", kHeight, true},
+                 {.name = "Typ1", .caption = "Typ dH", .kind = kChoice, .items = {"Kąt pionowy", "Przewyższenie"}}}}},
+    .defaults = {{"Typ1", 0}},
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
+             {"X", "X", kDist, true, 12},
+             {"Y", "Y", kDist, true, 12},
+             {"H", "H", kHeight, true, 9},
+             {"F1", "Kierunek", kAngle},
+             {"F2", "Odl.zred"},
+             {"F5", "Kąt V", kAngle},
+             {"F6", "H celu", kHeight, false, 7},
+             {"F3", "Bł.kąta", kAngle, false, 8},
+             {"F4", "Bł.od", kDist, false, 7},
+             {.name = "TYPE", .readOnly = true, .visible = false}},
+    .rowNumber = "Nr",
+    .rowsKnown = true,
+    .inherit = {"F3", "F4"},
+    .list = {{"N1", "Numer"}, {"ID", "ID"}},
+    .buttons = {{"SpeedButton2", "Wyłącz", "Wyłącz z obliczeń", Call<&FreeStationWindow::Exclude>}},
+    .report = {{"Obliczenie punktu pomierzonego metodą stanowiska swobodnego (%s)", {"N1"}},
+               {""},
+               {"Nr punktu: %5s   X: %10s  Y: %10s  H: %10s", {"N1", "X1", "Y1", "H1"}},
+               {.text = "Wysokość instrumentu Hi = %5s",
+                .columns = {"F3"},
+                .when = [](const TaskValues& task) { return task.Number("F3").has_value(); }},
+               {"Błąd punktu po wyrównaniu: mp = %5s mh = %5s (m0 = %s)", {"F1", "F2", "F4"}},
+               {"Dopuszczalny błąd punktu: 0.10 m"},
+               kReportGrid},
+    .draw = FreeStationWindow::Draw,
+};
+const KnownWindow kThis = Known<TFFreest3d>(kFreest3d);
+
+}  // namespace
+}  // namespace fieldor
