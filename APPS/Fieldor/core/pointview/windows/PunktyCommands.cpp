@@ -17,14 +17,13 @@ namespace {
 using platform::SpeedButton;
 
 bool HasSketch() { return bool(KnownSketchEditor::Now()); }
-bool Never() { return false; }
 
 // All but the edits of PointEdits() and kNumberEdits.
 const PointCommand kCommands[] = {
     {"Raport1", "&Raport", "Ctrl+R", PrintGrid},
     {"Szkic1", "&Szkic", "Ctrl+S", DrawSketch, HasSketch},
     {"Wyczy1", "&Wyczyść", "Ctrl+W", ClearPoints},
-    {"Import1", "Import", "", nullptr, Never},
+    {"Import1", "Import", "", ImportPoints},
     {"Eksport1", "&Eksport", "", ExportView},
     {"Znajdwolnynumer1", "&Znajdż wolny numer", "", ListFreeNumbers},
     {"Usunieuywanepunkty1", "Usuń nieużywane punkty", "", DeleteUnused},

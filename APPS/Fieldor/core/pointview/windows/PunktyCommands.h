@@ -39,6 +39,7 @@ void SetAnyField(TFPunkty& window);
 void Recode(TFPunkty& window);
 void DeleteUnused(TFPunkty& window);
 void ClearPoints(TFPunkty& window);
+void ImportPoints(TFPunkty& window);
 void CopyXYH(TFPunkty& window);
 void PasteXYH(TFPunkty& window);
 

@@ -6,7 +6,9 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
 #include "APPS/Fieldor/core/pointview/PointEdits.h"
+#include "APPS/Fieldor/core/pointview/PointImport.h"
 #include "APPS/Fieldor/core/pointview/windows/DlgPkt2Col.h"
+#include "APPS/Fieldor/core/pointview/windows/ImportDlg.h"
 #include "APPS/Fieldor/core/pointview/windows/PunktyCommands.h"
 #include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -17,6 +19,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Tokenizer.h"
+#include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
 namespace {
@@ -142,6 +145,47 @@ void ClearPoints(TFPunkty& window) {
     window.Ms().Refresh();
     if (Prompts::The().AskYesNo(QStringLiteral("Uwaga! Skasujesz bezpowrotnie wszystkie punkty")))
         ClearTableAsk(window.Ms());
+}
+
+void ImportPoints(TFPunkty& window) {
+    window.NeedOwnPoints();
+    Session& session = window.Program();
+    Prompts::FileQuestion question{.title = QStringLiteral("Otwórz"),
+                                   .folder = session.Job().Folder(),
+                                   .filter = QStringLiteral("Wszystkie pliki (*);;Pliki tekstowe (*.txt)")};
+    const auto path = Prompts::The().OpenFile(question);
+    if (!path) return;
+    auto file = platform::TextReader::Open(*path);
+    if (!file) throw DataError(file.error().Message());
+
+    QHash<QString, QString> names;  // of the fields, by their labels
+    QStringList labels;
+    Table& points = window.Ms();
+    for (size_t i = 1; i < points.Fields().size(); ++i) {
+        const Field& field = *points.Fields()[i];
+        if (field.IsCalculated()) continue;
+        labels << field.DisplayLabel;
+        names.insert(field.DisplayLabel, field.Name());
+    }
+    auto& dialog = session.The<TImportDlg>();
+    const auto order = dialog.Ask(labels);
+    if (!order) return;
+    const auto others = session.The<TImportDlg2>().Ask(dialog.LeftFields());
+    if (!others) return;
+
+    PointImport import;
+    for (const QString& label : *order) import.columns << names.value(label);
+    for (auto value = others->begin(); value != others->end(); ++value)
+        import.values[names.value(value.key())] = value.value();
+    QStringList refused;
+    window.WithAllPoints([&] {
+        const platform::BusyCursor busy;
+        refused = import.GenericImport(
+            points, *file, [&] { return session.Mesg().AskOnce(QStringLiteral("Punkt już jest w bazie, zamienić?")); });
+    });
+    if (refused.isEmpty()) return;
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    session.Mesg().msg(refused.join(u'\n'));
 }
 
 // --- the clipboard

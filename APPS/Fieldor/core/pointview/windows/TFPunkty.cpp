@@ -56,17 +56,15 @@ const struct {
 
 }  // namespace
 
-TFPunkty::TFPunkty(Session& session, QWidget* owner) : Form(owner), fSession(session), fFilters(nullptr) {
+TFPunkty::TFPunkty(Session& session, QWidget* owner)
+    : Form(owner), fSession(session), fPlace(new QVBoxLayout(this)), fFilters(new PointFilterBar(*this)) {
     setObjectName(QStringLiteral("FPunkty"));
     setWindowTitle(QStringLiteral("Punkty"));
-    fPlace = new QVBoxLayout(this);
-    fFilters = new PointFilterBar(*this);
     fFilters->Apply = [this] { ApplyFilter(); };
     MakeToolBar(*fPlace);
     fFilters->AddPanels(*fPlace);
     MakeMenus();
     MakePoints(session.Database());
-    resize(900, 560);
 
     InitCalcForm(session, *this);
     fPoints->Open();
@@ -81,8 +79,6 @@ TFPunkty::TFPunkty(Session& session, QWidget* owner) : Form(owner), fSession(ses
         before();
     };
 }
-
-TFPunkty::~TFPunkty() { delete fGrid; }
 
 void TFPunkty::MakePoints(platform::Database& db) {
     delete fGrid;
@@ -106,7 +102,7 @@ void TFPunkty::MakePoints(platform::Database& db) {
     fPoints->SetOrder("NrNum, Nr");
     fPoints->BeforeInsert = [this] { MsBeforeInsert(); };
     fPoints->NewRecord = [this] { (*fPoints)[u"Nr"].Set(fSession.Points().NextPktNr(nr)); };
-    fPoints->BeforeEdit = [this] { OldMsNr = PktNrOf((*fPoints)[u"Nr"].Text()); };
+    fPoints->BeforeEdit = [this] { OldMsNr = StripSpaces((*fPoints)[u"Nr"].Text()); };
     fPoints->BeforePost = [this] { MsBeforePost(); };
     fPoints->AfterPost = [this] { MsAfterPost(); };
     fPoints->CalcFields = [this] {
@@ -139,8 +135,7 @@ void TFPunkty::MsBeforeInsert() {
 void TFPunkty::MsBeforePost() {
     Field &number = (*fPoints)[u"Nr"], &first = (*fPoints)[u"DATA"];
     const QString now = StripSpaces(number.Text());
-    if (now.isEmpty()) throw DataError(QStringLiteral("Podaj numer punktu"));
-    if (now != OldMsNr) CheckNumber(now);
+    if (now != OldMsNr || fPoints->state() == Table::State::Insert) CheckNumber(now);
     number.Set(now);
     (*fPoints)[u"NrNum"].Set(platform::Value(PktNrNum(now)));
     (first.IsNull() ? first : (*fPoints)[u"DATA_M"]).Set(QDate::currentDate());
@@ -159,6 +154,7 @@ void TFPunkty::MsAfterPost() {
 
 // Before the user is asked about the tasks.
 void TFPunkty::CheckNumber(const QString& now) {
+    if (now.isEmpty()) throw DataError(QStringLiteral("Podaj numer punktu"));
     if (now.size() > kKeySize)
         throw DataError(QStringLiteral("Numer %1 ma więcej niż %2 znaków").arg(now).arg(kKeySize));
     if (now.contains(u',')) throw DataError(QStringLiteral("W numerze punktu nie może być przecinka"));
@@ -190,6 +186,19 @@ void TFPunkty::EditPoints(const std::function<void()>& change, bool stampsAll) {
         change();
         stampsAll || fPoints->Modified() ? fPoints->Post() : fPoints->Cancel();
     }
+}
+
+void TFPunkty::WithAllPoints(const std::function<void()>& work) {
+    const platform::ControlsDisabled still(*fPoints);
+    fPoints->SetFilter({});
+    try {
+        work();
+    } catch (...) {
+        fPoints->Cancel();  // what could not be stored would stop the filter too
+        ApplyFilter();
+        throw;
+    }
+    ApplyFilter();
 }
 
 void TFPunkty::NeedOwnPoints() const {

@@ -18,9 +18,9 @@ class TFPunkty : public platform::Form {
     Q_OBJECT
 public:
     TFPunkty(Session& session, QWidget* owner);
-    ~TFPunkty() override;
 
     void ShowOnly(const QString& FiltrListaNr);  // numbers, each followed by a comma
+    QSize sizeHint() const override { return {940, 560}; }
 
     Session& Program() const { return fSession; }
     platform::Table& Ms() const { return *fPoints; }
@@ -32,6 +32,8 @@ public:
     std::vector<ViewPoint> View();
     // Lets `change` loose on each point in view and stores it. `stampsAll`: one that it leaves as it is, too.
     void EditPoints(const std::function<void()>& change, bool stampsAll = false);
+    // With all points in view, whatever the filters say.
+    void WithAllPoints(const std::function<void()>& work);
     // Throws DataError while the window shows the points of another job, which can't be changed.
     void NeedOwnPoints() const;
 

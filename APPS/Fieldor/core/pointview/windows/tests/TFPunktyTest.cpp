@@ -3,6 +3,7 @@
 #include <QClipboard>
 #include <QFile>
 #include <QListWidget>
+#include <QTableWidget>
 #include <QTest>
 
 #include "APPS/Fieldor/core/data/Job.h"
@@ -358,4 +359,39 @@ TEST_F(PointWindow, ReportsAndFiles) {
     EXPECT_EQ(file.readLine(), "1 BUD 1.00 10.00 100.000 \r\n");
     driver.Press("Eksportzpodziaemnabazy1");
     EXPECT_TRUE(QFile::exists(session.Job().File("BDOT.txt")));
+}
+
+TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
+    OpenWindow({{"12", 1, 1, 7, "STARY"}});
+    QFile file(fDir.filePath("punkty.txt"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write("12 512.12 x 734.34 101.5\r\n13,513.00,x,735.10\r\n\r\n14;5l4;x;736\r\n123456789012345678901 1 x 2\r\n");
+    file.close();
+    window->ShowOnly("99,");  // what a filter hides exists all the same
+    driver.ReplyFiles("Otwórz", QStringList(file.fileName()));
+    driver.OnDialog("TImportDlg", [](Driver& d) {
+        d.Press("Nr X Y H");
+        d.Press("N1");
+        auto& order = d.Find<platform::ListBox>("DstList");
+        order.insertItem(2, order.takeItem(4));
+        d.Press("OK");
+    });
+    driver.OnDialog("TImportDlg2", [](Driver& d) {
+        auto& values = d.Find<QTableWidget>("Editor");
+        values.item(values.row(values.findItems("Typ", Qt::MatchExactly).value(0)), 1)->setText("1");
+        d.Press("OK");
+    });
+    driver.Reply("Punkt już jest w bazie, zamienić?", Answer::Yes);
+    driver.Press("Import1");
+    EXPECT_EQ(Column("Nr"), "");
+    window->ShowOnly("");
+    EXPECT_EQ(Column("Nr"), "12 13 14");
+    EXPECT_EQ(Stored("12"), "512.12 734.34 101.5");
+    EXPECT_EQ(Field("12", "Code") + Field("12", "Type"), "STARY1");
+    EXPECT_EQ(Stored("13"), "513 735.1 0");
+    EXPECT_EQ(Field("14", "X"), "");
+    const QStringList told = Messages();
+    ASSERT_EQ(told.size(), 2);
+    EXPECT_TRUE(told[0].startsWith("Linia 4: ") && told[0].contains("5l4")) << told[0].toStdString();
+    EXPECT_TRUE(told[1].startsWith("Linia 5: "));
 }
