@@ -25,6 +25,7 @@ class SketchPaper : public QWidget {
 public:
     SketchPaper(T_Object_List& objects, T_Viewport& view, QWidget* parent = nullptr);
     ~SketchPaper() override;
+    QSize sizeHint() const override { return {640, 440}; }
 
     T_Object_List& ObjectList;
     T_Viewport& Viewport;

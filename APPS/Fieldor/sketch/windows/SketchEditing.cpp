@@ -1,8 +1,12 @@
+#include <QApplication>
+#include <QClipboard>
+
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/FontChoice.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/sketch/tools/ArrowTool.h"
 #include "APPS/Fieldor/sketch/tools/TextTools.h"
 #include "APPS/Fieldor/sketch/windows/LineEditDlg.h"
@@ -162,6 +166,16 @@ void TFSzkic::RemovePointsByNumber() {
         RemovePoints(ObjectList, *number);
         Redraw();
     }
+}
+
+void TFSzkic::ShowInPointTable() {
+    QString numbers;
+    for (const T_Free_Point* point : ObjectList.All<T_Free_Point>())
+        if (point->Selected && !point->Number.isEmpty()) numbers += point->Number + u',';
+    if (numbers.isEmpty()) return fSession.Mesg().error(u"Zaznacz jakieś punkty na rysunku"_s);
+    QApplication::clipboard()->setText(numbers);
+    fSession.The<TDlgListPkt>().WybierzListePkt(numbers);
+    KnownRoutine::Find(kPointTable)({fSession, window(), {numbers}});
 }
 
 void TFSzkic::AddHeightLabels() {

@@ -117,6 +117,7 @@ QWidget* TFSzkic::MakeSpeedPanel() {
     OpisyCB = layer("OpisyCB", u"Opisy"_s);
     EdycjaBtn = toggle(Button(row, "EdycjaBtn", "edit", "Edycja", &F::EdycjaBtnClick));
     Button(row, "ExportTSBtn", "cad", "Wyślij do CAD", &F::ExportHalvane, Needs::CadHost);
+    Button(row, "ExportBtn", "filter", "Tabela wybranych puktów", &F::ShowInPointTable, Needs::PointTable);
     row.addStretch();
     return bar;
 }

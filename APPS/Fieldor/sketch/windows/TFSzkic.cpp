@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/sketch/model/Grids.h"
 #include "APPS/Fieldor/sketch/tools/ArrowTool.h"
@@ -57,7 +58,6 @@ TFSzkic::TFSzkic(Session& session, QWidget* owner)
     MakeCornerButtons();
     MakeMenus();
     MakeLineMenu();
-    resize(720, 540);
     platform::RememberPlacement(*this, u"Szkic"_s);
 
     connect(Paper, &SketchPaper::Moved, this, &TFSzkic::ShowMouse);
@@ -106,6 +106,8 @@ bool TFSzkic::IsPossible(Needs needs) const {
             return vertices > 1;
         case Needs::LineOf3:
             return vertices > 2;
+        case Needs::PointTable:
+            return bool(KnownRoutine::Find(kPointTable));
         case Needs::CadHost:
             return HasCadHost();
         default:

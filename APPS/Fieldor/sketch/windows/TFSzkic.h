@@ -31,6 +31,9 @@ private:
     T_Object_List::Nodes fObjects;
 };
 
+// The routine that shows the points of a list of numbers, "1,2,", in a table.
+inline const QString kPointTable = QStringLiteral("ShowPointTable");
+
 // "Szkic": shows, edits, prints and keeps the sketch of a calculation or of the user.
 class TFSzkic : public platform::Form {
     Q_OBJECT
@@ -50,7 +53,7 @@ public:
 
 private:
     using Run = void (TFSzkic::*)();
-    enum class Needs { Nothing, Selection, Undo, Clipboard, Line, LineOf2, LineOf3, CadHost };
+    enum class Needs { Nothing, Selection, Undo, Clipboard, Line, LineOf2, LineOf3, PointTable, CadHost };
     struct Item {
         const char* name;
         const char* caption;
@@ -149,6 +152,7 @@ private:
     void FindPoint();
     void AddPointsOfJob();
     void RemovePointsByNumber();
+    void ShowInPointTable();
     void AddHeightLabels();
     void AddXYLabels();
     void AddGrid();

@@ -1,0 +1,49 @@
+#include <QMdiSubWindow>
+#include <QTest>
+
+#include "APPS/Fieldor/core/shell/MainForm.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+
+using namespace fieldor;
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Calculations get the program's own editor.
+struct OwnEditor {
+    const KnownSketchEditor::Maker own = KnownSketchEditor::Now();
+};
+
+}  // namespace
+
+struct Sketch : OwnEditor, TaskFixture {};
+
+TEST_F(Sketch, OfACalculationOpensInsideTheMainWindow) {
+    const KnownSketchEditor editor(own);
+    qputenv("HOME", fDir.path().toUtf8());
+    auto& main = driver.Open(new TMainForm(session));
+    AddPoints({{"1", 5510, 6520}, {"2", 5580, 6610}, {"3", 5515, 6605}, {"4", 5590, 6525}});
+    main.Command(u"Po&miary>&Przecięcie prostych"_s)->trigger();
+    driver.Wait();
+    platform::Form* task = main.ActiveChild();
+    driver.Use(*task);
+    FillHeader(driver, "N1=1 N2=2 N3=3 N4=4 Nr1=100");
+    driver.Press("SBSzkic");
+
+    auto* szkic = qobject_cast<TFSzkic*>(main.ActiveChild());
+    ASSERT_TRUE(szkic);
+    EXPECT_TRUE(szkic->ObjectList.FindPoint(u"100"_s));
+
+    // Its keys come before those of the main window.
+    QApplication::setActiveWindow(&main);
+    szkic->Paper->setFocus();
+    QTest::keyClick(szkic->Paper, Qt::Key_A, Qt::ControlModifier);
+    EXPECT_TRUE(szkic->ObjectList.SthSelected());
+
+    static_cast<QMdiSubWindow*>(task->parentWidget())->showMinimized();
+    szkic->Close();
+    driver.Wait();
+    EXPECT_FALSE(task->parentWidget()->isMinimized());
+    EXPECT_EQ(main.ActiveChild(), task);
+}
