@@ -10,20 +10,12 @@ namespace fieldor {
 FreeStationWindow::FreeStationWindow(Session& session, QWidget* owner, const TaskDescription& what, const char* m0)
     : TaskWindow(session, owner, what), fM0(QString::fromLatin1(m0)) {
     Ms.Stored(fM0);
-    Grid->OnDrawCell = [this](platform::GridCell& cell) {
-        if (IsExcluded()) cell.paper = QColor(128, 128, 128);
-    };
+    PaintExcluded(*Grid);
 }
 
 bool FreeStationWindow::AskAbout(const QString& question, const PointXY& position) {
     return platform::Prompts::The().AskYesNo(
         question + platform::Format(u"(%0.2f,%0.2f) ?", {position.X, position.Y}, Program().Format().Style()));
-}
-
-void FreeStationWindow::Exclude() {
-    if (Dt.Count() == 0) return;
-    Dt[u"TYPE"].Set(IsExcluded() ? platform::Value() : platform::Value(std::int64_t(-1)));
-    Dt.Post();
 }
 
 // The errors go on from row to row; the first one has those of the options.
@@ -41,7 +33,7 @@ std::optional<StationReferences> FreeStationWindow::References() {
     const platform::KeptRow kept(Dt);
     StationReferences refs;
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
-        if (IsExcluded()) continue;
+        if (IsExcluded(Dt)) continue;
         if (PktNrOf(Dt[u"Nr"].Text()).isEmpty()) {
             Program().Mesg().error(QStringLiteral("Pusta nazwa punktu wcinanego"));
             return {};

@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 
 namespace fieldor {
@@ -12,13 +12,11 @@ public:
     FreeStationWindow(Session& session, QWidget* owner, const TaskDescription& what, const char* m0);
     // A batch leaves the station alone: its approximate position may have to be asked for.
     void SBCalcClick() override;
-    void Exclude();  // the current row, or takes it back
 
     static void Draw(SketchCalls& szkic, TaskWindow& window);
 
 protected:
     void DtNewRecord() override;
-    bool IsExcluded() { return Dt[u"TYPE"].Integer() == -1; }
 
     bool AskAbout(const QString& question, const PointXY& position);  // "question(X,Y) ?"
 

@@ -44,7 +44,7 @@ const TaskDescription kFreest = {
     .rowsKnown = true,
     .inherit = {"F3", "F4"},
     .list = {{"N1", "Numer"}, {"ID", "ID"}},
-    .buttons = {{"SpeedButton2", "Wyłącz", "Wyłącz z obliczeń", Call<&FreeStationWindow::Exclude>}},
+    .buttons = {{"SpeedButton2", "Wyłącz", "Wyłącz z obliczeń", ExcludeRow}},
     .report = {{"Obliczenie punktu pomierzonego metodą stanowiska swobodnego (%s)", {"N1"}},
                {""},
                {"Nr punktu: %5s   X: %10s  Y: %10s", {"N1", "X1", "Y1"}},

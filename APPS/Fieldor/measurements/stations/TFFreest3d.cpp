@@ -51,7 +51,7 @@ std::vector<double> TFFreest3d::Heights() {
     const platform::KeptRow kept(Dt);
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         const double H = row.OrZero("H");
-        if (IsExcluded() || H == 0 || row.OrZero("F2") <= 0) continue;
+        if (IsExcluded(Dt) || H == 0 || row.OrZero("F2") <= 0) continue;
         const TargetReading reading{.isHorizontal = true,
                                     .isHeightDifference = AreDifferences(),
                                     .distance = GroundDistXY(setup, station.OrZero("X1"), station.OrZero("Y1"),
@@ -103,7 +103,7 @@ const TaskDescription kFreest3d = {
     .rowsKnown = true,
     .inherit = {"F3", "F4"},
     .list = {{"N1", "Numer"}, {"ID", "ID"}},
-    .buttons = {{"SpeedButton2", "Wyłącz", "Wyłącz z obliczeń", Call<&FreeStationWindow::Exclude>}},
+    .buttons = {{"SpeedButton2", "Wyłącz", "Wyłącz z obliczeń", ExcludeRow}},
     .report = {{"Obliczenie punktu pomierzonego metodą stanowiska swobodnego (%s)", {"N1"}},
                {""},
                {"Nr punktu: %5s   X: %10s  Y: %10s  H: %10s", {"N1", "X1", "Y1", "H1"}},

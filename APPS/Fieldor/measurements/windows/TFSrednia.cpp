@@ -3,7 +3,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/MeanPoint.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -15,32 +15,22 @@ constexpr TaskResult kMean = {"N1", "", "X1", "Y1", "H1"};
 class TFSrednia : public TaskWindow {
 public:
     TFSrednia(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
-        Grid->OnDrawCell = [this](platform::GridCell& cell) {
-            if (IsExcluded()) cell.paper = QColor(128, 128, 128);
-        };
+        PaintExcluded(*Grid);
     }
     void SBCalcClick() override;
-    void Exclude();
     void FindClosePoints();
 
 private:
-    bool IsExcluded() { return Dt[u"TYPE"].Integer() == -1; }
     std::optional<std::vector<Punkt>> RowPoints();
     void AddTask(const std::vector<Punkt>& points);
     static inline double fRadius = 0;  // searched last
 };
 
-void TFSrednia::Exclude() {
-    if (Dt.Count() == 0) return;
-    Dt[u"TYPE"].Set(IsExcluded() ? platform::Value() : platform::Value(std::int64_t(-1)));
-    Dt.Post();
-}
-
 // Nothing when a row has no point.
 std::optional<std::vector<Punkt>> TFSrednia::RowPoints() {
     std::vector<Punkt> points;
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
-        if (IsExcluded()) continue;
+        if (IsExcluded(Dt)) continue;
         if (PktNrOf(Dt[u"Nr"].Text()).isEmpty()) {
             Program().Mesg().error(QStringLiteral("Brak numeru punktu"));
             return {};
@@ -128,7 +118,7 @@ const TaskDescription kSrednia = {
     .rowsKnown = true,
     .deriveRow = Differences,
     .list = {{"N1", "Numer"}},
-    .buttons = {{"SBWylacz", "Wyłącz", "Wyłącz z obliczeń", Call<&TFSrednia::Exclude>},
+    .buttons = {{"SBWylacz", "Wyłącz", "Wyłącz z obliczeń", ExcludeRow},
                 {"SBMas1", "Z listy...", "Dodanie punktów z listy", Call<&TaskWindow::SBMas1Click>}},
     .menuItems = {{"Bliskie1", "Porównanie punktów bliskich", "", Call<&TFSrednia::FindClosePoints>}},
     .report = {{"Obliczenie średniej XYH (%s)", {"N1"}},
