@@ -17,26 +17,32 @@ struct OwnEditor {
 
 }  // namespace
 
-struct Sketch : OwnEditor, TaskFixture {};
+struct Sketch : OwnEditor, TaskFixture {
+    const KnownSketchEditor used{own};
+    TMainForm* main;
+    platform::Form* task;
+    TFSzkic* szkic;
+
+    // Of two lines that cross.
+    Sketch() {
+        qputenv("HOME", fDir.path().toUtf8());
+        main = &driver.Open(new TMainForm(session));
+        AddPoints({{"1", 5510, 6520}, {"2", 5580, 6610}, {"3", 5515, 6605}, {"4", 5590, 6525}});
+        main->Command(u"Po&miary>&Przecięcie prostych"_s)->trigger();
+        driver.Wait();
+        task = main->ActiveChild();
+        driver.Use(*task);
+        FillHeader(driver, "N1=1 N2=2 N3=3 N4=4 Nr1=100");
+        driver.Press("SBSzkic");
+        szkic = dynamic_cast<TFSzkic*>(main->ActiveChild());
+        if (!szkic) throw std::runtime_error("no sketch");
+    }
+};
 
 TEST_F(Sketch, OfACalculationOpensInsideTheMainWindow) {
-    const KnownSketchEditor editor(own);
-    qputenv("HOME", fDir.path().toUtf8());
-    auto& main = driver.Open(new TMainForm(session));
-    AddPoints({{"1", 5510, 6520}, {"2", 5580, 6610}, {"3", 5515, 6605}, {"4", 5590, 6525}});
-    main.Command(u"Po&miary>&Przecięcie prostych"_s)->trigger();
-    driver.Wait();
-    platform::Form* task = main.ActiveChild();
-    driver.Use(*task);
-    FillHeader(driver, "N1=1 N2=2 N3=3 N4=4 Nr1=100");
-    driver.Press("SBSzkic");
-
-    auto* szkic = qobject_cast<TFSzkic*>(main.ActiveChild());
-    ASSERT_TRUE(szkic);
     EXPECT_TRUE(szkic->ObjectList.FindPoint(u"100"_s));
-
     // Its keys come before those of the main window.
-    QApplication::setActiveWindow(&main);
+    QApplication::setActiveWindow(main);
     szkic->Paper->setFocus();
     QTest::keyClick(szkic->Paper, Qt::Key_A, Qt::ControlModifier);
     EXPECT_TRUE(szkic->ObjectList.SthSelected());
@@ -45,5 +51,16 @@ TEST_F(Sketch, OfACalculationOpensInsideTheMainWindow) {
     szkic->Close();
     driver.Wait();
     EXPECT_FALSE(task->parentWidget()->isMinimized());
-    EXPECT_EQ(main.ActiveChild(), task);
+    EXPECT_EQ(main->ActiveChild(), task);
+}
+
+TEST_F(Sketch, SelectedPointsAreShownInATable) {
+    driver.Use(*szkic);
+    driver.Press("ExportBtn");
+    EXPECT_EQ(driver.Told(), QStringList(u"Zaznacz jakieś punkty na rysunku"_s));
+    for (const char* number : {"2", "4"}) szkic->ObjectList.FindPoint(QString::fromLatin1(number))->Selected = true;
+    driver.Press("ExportBtn");
+    driver.Use(*main->ActiveChild());
+    EXPECT_EQ(driver.Rows("Grid"), 2);
+    EXPECT_EQ(driver.Cell("Grid", 1, "Nr"), "4");
 }

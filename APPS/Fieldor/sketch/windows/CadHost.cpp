@@ -46,7 +46,9 @@ void TFSzkic::ExportHalvane() {
     cad::Ref<cad::ICadModelApplication> App;
     if (!GetCadModelApplication(App)) return;
     const Deleted deleted{file};
-    App->Get_ActiveDocument()->Import(file, {0, 0, 0}, 1);
+    const cad::Ref<cad::ICadModelDocument> drawing = App->Get_ActiveDocument();
+    if (!drawing) throw std::runtime_error("W programie CAD nie jest otwarty żaden rysunek");
+    drawing->Import(file, {0, 0, 0}, 1);
     const TerrainRect shown = Viewport.Window();
     App->ZoomWindow({shown.miny, shown.minx, 0}, {shown.maxy, shown.maxx, 0});
 }

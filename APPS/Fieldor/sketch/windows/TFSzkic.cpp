@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/sketch/windows/TFSzkic.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QMdiSubWindow>
 
@@ -88,6 +89,13 @@ void TFSzkic::FormClose() {
     if (!ParentForm) return;
     auto* frame = qobject_cast<QMdiSubWindow*>(ParentForm->parentWidget());
     if (frame && frame->isMinimized()) frame->showNormal();
+}
+
+// Keys that are meant for the drawing must not change the coordinate system of the job.
+void TFSzkic::enterEvent(QEnterEvent* event) {
+    QWidget* focus = QApplication::focusWidget();
+    if (focus && focus->objectName() == u"NrStrefy") focus->clearFocus();
+    Form::enterEvent(event);
 }
 
 bool TFSzkic::IsPossible(Needs needs) const {

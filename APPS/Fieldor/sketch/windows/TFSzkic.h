@@ -51,6 +51,9 @@ public:
     void ShowState();  // enables what is possible now
     QPrinter& Printer();
 
+protected:
+    void enterEvent(QEnterEvent* event) override;
+
 private:
     using Run = void (TFSzkic::*)();
     enum class Needs { Nothing, Selection, Undo, Clipboard, Line, LineOf2, LineOf3, PointTable, CadHost };

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
@@ -24,6 +25,11 @@ namespace {
 
 const KnownWindow kThis(QStringLiteral("TFPunkty"),
                         [](Session& session, QWidget* owner) { return new TFPunkty(session, owner); });
+const KnownRoutine kShowList(QStringLiteral("ShowPointTable"), [](const KnownRoutine::Call& call) {
+    auto* window = new TFPunkty(call.session, call.owner);
+    window->Show();
+    window->ShowOnly(call.arguments.value(0));
+});
 
 // The fields in the order in which files remember them by their places.
 const struct {
