@@ -51,7 +51,9 @@ void TDlgSzukaj::Open(bool replacing) {
     const QString selected = fText.textCursor().selectedText();
     if (!selected.isEmpty() && !selected.contains(QChar::ParagraphSeparator)) Szukany->setText(selected);
     adjustSize();
-    Show();
+    show();  // not Show(): beside the editor, never among the windows of the main one
+    raise();
+    activateWindow();
     Szukany->setFocus();
     Szukany->selectAll();
 }
