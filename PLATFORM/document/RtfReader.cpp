@@ -11,6 +11,7 @@ namespace {
 
 constexpr int kListIndent = 360;
 constexpr std::size_t kDeepest = 1000;
+constexpr int kLargest = 1'000'000;  // of numbers in the text: some 17 metres
 constexpr int kEastEuropean = 238, kAnsi = 0;
 
 struct Letters {
@@ -330,6 +331,7 @@ private:
             return;
         }
         if (fState.kind == Kind::Skipped) return;
+        if (value) value = std::clamp(*value, -kLargest, kLargest);
         Flush();
         const auto action = Words().find(word.toByteArray());
         if (action != Words().end())

@@ -240,6 +240,15 @@ TEST(Rtf, DamagedFileChangesNothing) {
     }
 }
 
+TEST(Rtf, AbsurdNumbersDoNoHarm) {
+    for (const char* word : {"margl-", "paperh", "cellx-", "li", "sb", "picwgoal"}) {
+        RichText text;
+        const QByteArray absurd = QByteArray("\\") + word + "2147483647";
+        EXPECT_TRUE(text.FromRtf("{\\rtf1\\trowd" + absurd + "\\cellx2000 a\\cell\\row\\pard" + absurd + " b\\par}"));
+        EXPECT_GT(text.PageCount(), 0);
+    }
+}
+
 // Rows whose edges nearly meet, and cells of next to no width, as other programs write them.
 TEST(Rtf, ThinCellsKeepTheirText) {
     TextTable table = Table(3);
