@@ -89,9 +89,10 @@ std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& 
     box.setWindowTitle(title);
     box.setLabelText(prompt);
     box.setTextValue(proposed);
-    box.setMinimumWidth(320);  // room for the title
     box.setOkButtonText(QStringLiteral("OK"));
     box.setCancelButtonText(QStringLiteral("Anuluj"));
+    // Room for the title, and for a path that is proposed.
+    box.resize(std::clamp(box.fontMetrics().horizontalAdvance(proposed) + 40, 320, 800), box.sizeHint().height());
     return box.exec() == QDialog::Accepted ? std::optional(box.textValue()) : std::nullopt;
 }
 
