@@ -118,6 +118,13 @@ const std::pair<QString, bool FontSetup::*> kFontStyles[] = {{u"Bold"_s, &FontSe
                                                              {u"Underline"_s, &FontSetup::underline},
                                                              {u"Strikeout"_s, &FontSetup::strikeout}};
 
+// Beyond these a calculation would hang, or fill the memory with digits.
+const struct {
+    int TSetup::*option;
+    int least, most;
+} kRanges[] = {{&TSetup::ndig, 0, 10},   {&TSetup::ndigkt, 0, 10},  {&TSetup::ndigh, 0, 10},
+               {&TSetup::ndigpl, 0, 10}, {&TSetup::ndigwsp, 0, 10}, {&TSetup::scale, 1, 100'000'000}};
+
 void Read(const IniFile& ini, const Option& option, TSetup& setup) {
     static const TSetup defaults;
     const QString &section = option.section, &key = option.key;
@@ -191,6 +198,8 @@ void ReadOptions(TSetup& setup, const QString& path, OptionsFile file) {
     const IniFile ini(path);
     for (const Option& option : Options())
         if (option.owner == Owner::Job || file == OptionsFile::Program) Read(ini, option, setup);
+    for (const auto& [option, least, most] : kRanges)
+        if (setup.*option < least || setup.*option > most) setup.*option = TSetup().*option;
     for (const auto& [section, list] : kLists) setup.*list = ReadLines(ini, section);
     for (const auto& [section, font] : kFonts) setup.*font = ReadFont(ini, section);
     if (setup.EdPageWidth == 0) setup.EdPageWidth = TSetup().EdPageWidth;

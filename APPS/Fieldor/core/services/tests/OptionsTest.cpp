@@ -78,10 +78,13 @@ TEST_F(OptionsTest, ForeignSectionsAndKeysStay) {
 
 TEST_F(OptionsTest, DamagedValuesReadAsDefaults) {
     const TSetup setup = Read(
-        "[Program]\nKRefrakcji=brak\nndig=2.5\nStdKod=ABCDEFGHIJKLMNOP\n[EdytorTxt]\nEdPageWidth=0\n"
+        "[Program]\nKRefrakcji=brak\nndig=2.5\nndigkt=1000000000\nndigh=-1\nStdKod=ABCDEFGHIJKLMNOP\n[EdytorTxt]"
+        "\nEdPageWidth=0\n"
         "[SzkicFont]\nName=Courier New CE\n[RapNaglowek]\nctr=2000000000\nLine0=a\n[RapStopka]\nctr=-3\nLine0=b\n");
     EXPECT_EQ(setup.KRefrakcji, 0.13);
     EXPECT_EQ(setup.ndig, 2);
+    EXPECT_EQ(setup.ndigkt, 4);
+    EXPECT_EQ(setup.ndigh, 3);
     EXPECT_EQ(setup.stdKod, u"ABCDEFGHIJKL");
     EXPECT_EQ(setup.EdPageWidth, 11906);
     EXPECT_EQ(setup.SzkicFont.name, u"Courier New");
