@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 
 #include <QGridLayout>
-#include <QKeyEvent>
 
 #include "APPS/Fieldor/core/reports/windows/Ruler.h"
 #include "APPS/Fieldor/core/reports/windows/TextDialogs.h"
@@ -17,31 +16,6 @@ using platform::ModalResult;
 using platform::Prompts;
 
 namespace fieldor {
-namespace {
-
-// The text that an option holds for this key.
-QString TextOfKey(const TSetup& setup, const QKeyEvent& key) {
-    if (key.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier)) return {};
-    switch (key.key()) {
-        case Qt::Key_F3:
-            return setup.F3;
-        case Qt::Key_F4:
-            return setup.F4;
-        case Qt::Key_F5:
-            return setup.F5;
-        case Qt::Key_F6:
-            return setup.F6;
-        case Qt::Key_F7:
-            return setup.F7;
-        case Qt::Key_F8:
-            return setup.F8;
-        default:
-            return {};
-    }
-}
-
-}  // namespace
-
 TFEdytor::TFEdytor(TSetup& setup, std::function<QString()> jobFolder, QWidget* owner)
     : Form(owner), fSetup(setup), fJobFolder(std::move(jobFolder)), fBuffer([this] {
           const QString name = u"bufor.rap"_s, job = fJobFolder();
@@ -67,11 +41,7 @@ TFEdytor::TFEdytor(TSetup& setup, std::function<QString()> jobFolder, QWidget* o
     rows->addLayout(sheet, 1);
 
     OnCloseQuery = [this] { return MayDiscard(); };
-    OnKeyDown = [this](QKeyEvent& key) {
-        const QString text = TextOfKey(fSetup, key);
-        if (!text.isEmpty()) SendKeys(nullptr, text);
-        return !text.isEmpty();
-    };
+    OnKeyDown = [this](QKeyEvent& key) { return TypeTextOfKey(fSetup, key); };
     TranslateForm(*this);
     ClearText();
 }

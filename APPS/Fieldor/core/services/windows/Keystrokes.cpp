@@ -6,6 +6,8 @@
 #include <QPlainTextEdit>
 #include <QTextEdit>
 
+#include "APPS/Fieldor/core/services/Setup.h"
+
 namespace fieldor {
 namespace {
 
@@ -54,6 +56,15 @@ void SendChar(QChar character) {
 void SendKeys(QWidget* window, const QString& text) {
     if (window) window->activateWindow();
     for (const QChar character : text.left(kLongestText)) SendChar(character);
+}
+
+bool TypeTextOfKey(const TSetup& setup, const QKeyEvent& key) {
+    const QString* texts[] = {&setup.F3, &setup.F4, &setup.F5, &setup.F6, &setup.F7, &setup.F8};
+    const int index = key.key() - Qt::Key_F3;
+    if (index < 0 || index >= int(std::size(texts)) || texts[index]->isEmpty()) return false;
+    if (key.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier)) return false;
+    SendKeys(nullptr, *texts[index]);
+    return true;
 }
 
 }  // namespace fieldor

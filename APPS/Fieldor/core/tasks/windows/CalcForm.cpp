@@ -77,16 +77,6 @@ void KeepDates(Table& tasks) {
     };
 }
 
-// F3 to F8 type the texts that the options hold.
-bool TypeText(const TSetup& setup, const QKeyEvent& event) {
-    const QString* texts[] = {&setup.F3, &setup.F4, &setup.F5, &setup.F6, &setup.F7, &setup.F8};
-    const int key = event.key() - Qt::Key_F3;
-    if (key < 0 || key >= int(std::size(texts)) || texts[key]->isEmpty()) return false;
-    if (event.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier)) return false;
-    SendKeys(nullptr, *texts[key]);
-    return true;
-}
-
 void KeepColumnWidths(Form& form, bool load) {
     const auto grids = form.findChildren<DataGrid*>();
     if (grids.isEmpty()) return;
@@ -110,7 +100,7 @@ void InitCalcForm(Session& session, Form& form) {
     platform::ScaleForm(form, session.Setup().FormScale);
     TranslateForm(form);
     form.EnterMovesFocus = true;
-    form.OnKeyDown = [&session](QKeyEvent& event) { return TypeText(session.Setup(), event); };
+    form.OnKeyDown = [&session](QKeyEvent& event) { return TypeTextOfKey(session.Setup(), event); };
     for (Table* table : form.findChildren<Table*>()) {
         if (table->Name().contains(u"MASTER", Qt::CaseInsensitive)) KeepDates(*table);
         SetUpFields(session, form, *table);
