@@ -104,6 +104,11 @@ QString DecodeFile(const QByteArray& bytes, CodePage page) {
     return marked ? QStringDecoder(*marked).decode(bytes) : Decode(bytes, page);
 }
 
+QByteArray EncodeFile(QStringView text, CodePage page) {
+    const auto bytes = Encode(text, page);
+    return bytes ? *bytes : "\xEF\xBB\xBF" + text.toUtf8();
+}
+
 std::expected<QByteArray, QString> Encode(QStringView text, CodePage page) {
     QString lost;
     const QByteArray bytes = EncodeWith(text, page, [&](QStringView c, QByteArray&) {

@@ -209,8 +209,7 @@ std::expected<void, QString> IniFile::Save() {
 
 std::expected<void, QString> IniFile::SaveAs(const QString& path) {
     const QString text = Text();
-    const auto bytes = Encode(text, fPage);
-    const auto written = WriteFile(path, bytes && !fUnicode ? *bytes : kUtf8Mark + text.toUtf8());
+    const auto written = WriteFile(path, fUnicode ? kUtf8Mark + text.toUtf8() : EncodeFile(text, fPage));
     if (written) fChanged = false;
     return written;
 }

@@ -14,12 +14,16 @@ std::expected<void, QString> WriteFile(const QString& path, const QByteArray& by
     return {};
 }
 
+static QString WithFileEnds(QString text) { return text.replace(u"\r\n"_s, u"\n"_s).replace(u'\n', u"\r\n"_s); }
+
 std::expected<void, QString> WriteTextFile(const QString& path, const QString& text, CodePage page) {
-    QString lines = text;
-    lines.replace(u"\r\n"_s, u"\n"_s).replace(u'\n', u"\r\n"_s);
-    const auto bytes = Encode(lines, page);
+    const auto bytes = Encode(WithFileEnds(text), page);
     if (!bytes) return std::unexpected(u"nie można zapisać znaków: "_s + bytes.error());
     return WriteFile(path, *bytes);
+}
+
+std::expected<void, QString> WriteNotes(const QString& path, const QString& text) {
+    return WriteFile(path, EncodeFile(WithFileEnds(text)));
 }
 
 }  // namespace platform

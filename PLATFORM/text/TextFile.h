@@ -15,4 +15,7 @@ std::expected<void, QString> WriteFile(const QString& path, const QByteArray& by
 std::expected<void, QString> WriteTextFile(const QString& path, const QString& text,
                                            CodePage page = CodePage::Windows1250);
 
+// The same for notes and reports, which may hold any character: see EncodeFile.
+std::expected<void, QString> WriteNotes(const QString& path, const QString& text);
+
 }  // namespace platform

@@ -27,3 +27,9 @@ TEST(CodePage, ReportsWhatCannotBeWritten) {
     EXPECT_EQ(Encode(text).error(), u"α²😀"_s);
     EXPECT_EQ(EncodeReplacing(text), "? = 5 ?? ?");
 }
+
+TEST(CodePage, FilesOfNotesHoldAnyCharacter) {
+    EXPECT_EQ(EncodeFile(u"działka"_s), "dzia\xB3ka");
+    const QString area = u"działka 500 m²"_s;
+    EXPECT_EQ(DecodeFile(EncodeFile(area)), area);
+}

@@ -141,7 +141,7 @@ QString JobDescription(const QString& folder) {
 }
 
 std::expected<void, QString> DescribeJob(const QString& folder, const QString& text) {
-    return platform::WriteTextFile(DescriptionFile(folder), text);
+    return platform::WriteNotes(DescriptionFile(folder), text);
 }
 
 }  // namespace fieldor

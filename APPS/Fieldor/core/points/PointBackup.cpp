@@ -29,8 +29,7 @@ std::expected<void, QString> WritePointBackup(platform::Database& job, const QSt
     if (lines.isEmpty()) return {};
     lines.replace(',', '.');
     if (!BackupToBak(file)) return std::unexpected(QStringLiteral("nie mogę zachować poprzedniej kopii"));
-    const auto oneByte = platform::Encode(QString::fromUtf8(lines));
-    return platform::WriteFile(file, oneByte ? *oneByte : "\xEF\xBB\xBF" + lines);  // marked as UTF-8
+    return platform::WriteFile(file, platform::EncodeFile(QString::fromUtf8(lines)));
 }
 
 }  // namespace fieldor

@@ -73,7 +73,7 @@ QString FileText(const RichText& text) {
 }
 
 void WriteDocument(const RichText& text, const QString& path) {
-    Checked(IsPlainText(path) ? platform::WriteTextFile(path, FileText(text)) : platform::WriteFile(path, text.ToRtf()),
+    Checked(IsPlainText(path) ? platform::WriteNotes(path, FileText(text)) : platform::WriteFile(path, text.ToRtf()),
             path);
 }
 
@@ -139,7 +139,7 @@ void TFEdytor::ZapiszJakoTxt() {
         .title = u"Zapisz jako txt"_s, .folder = fJobFolder(), .name = {}, .filter = kToSave, .extension = u"txt"_s};
     question.chosenFilter = u"Pliki TXT (*.txt)"_s;
     if (const auto path = Prompts::The().SaveFile(question))
-        Checked(platform::WriteTextFile(*path, FileText(fText)), *path);
+        Checked(platform::WriteNotes(*path, FileText(fText)), *path);
 }
 
 void TFEdytor::WstawPlik() {

@@ -4,6 +4,8 @@
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 #include "PLATFORM/system/Abort.h"
+#include "PLATFORM/text/CodePage.h"
+#include "PLATFORM/ui/MdiFrame.h"
 #include "PLATFORM/ui/testing/Driver.h"
 
 using namespace fieldor;
@@ -126,12 +128,10 @@ TEST_F(EdytorTest, WritesPlainText) {
     EXPECT_EQ(
         Bytes(file),
         " \r\n\xa3\xb9ki \r\n\r\nNr X Y H \r\n1 5500013.37 6499992.89 100.123 \r\nLiczba punkt\xf3w: 1 \r\n \r\n");
-    const QByteArray before = Bytes(file);
-    View().insertPlainText(u"∑"_s);
+    View().insertPlainText(u"500 m²"_s);  // which the code page lacks
     driver.ReplyFiles(u"Zapisz jako txt"_s, {{file}});
     driver.Press("ZapiszJakoTxt");
-    EXPECT_TRUE(driver.Told().join(u' ').contains(u"∑"_s));
-    EXPECT_EQ(Bytes(file), before);
+    EXPECT_TRUE(platform::DecodeFile(Bytes(file)).startsWith(u"500 m² \r\nŁąki"_s));
     driver.Press("ZamknijBtn");
 }
 
@@ -309,6 +309,20 @@ TEST_F(EdytorTest, FindsAndReplaces) {
     EXPECT_TRUE(Lines().contains(u"Punkt i znak, punktów"_s));
     driver.Use(edytor);
     driver.Press("ZamknijBtn");
+}
+
+TEST_F(EdytorTest, TheSearchNeverMovesIntoTheMainWindow) {
+    platform::MdiFrame main;
+    auto* editor = new TFEdytor(
+        setup, [this] { return job.path(); }, &main);
+    editor->ShowEditor();
+    driver.Use(*editor);
+    for (int i = 0; i < 2; ++i) {
+        driver.Press("SzukajBtn");
+        EXPECT_TRUE(main.Children().isEmpty());
+        driver.Find<TDlgSzukaj>("DlgSzukaj").Close();
+        driver.Wait();
+    }
 }
 
 }  // namespace
