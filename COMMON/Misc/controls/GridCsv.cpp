@@ -37,7 +37,8 @@ QStringList ParseLine(const QString& line, QChar separator) {
 QString LineOf(QStringList cells) {
     const bool quotes = std::ranges::any_of(cells, [](const QString& cell) { return cell.contains(u'"'); });
     for (QString& cell : cells) {
-        cell.replace(u';', u'|').replace(u'\r', u' ').replace(u'\n', u' ');
+        cell.replace(u';', u'|');
+        for (const QChar c : u"\r\n\t"_s) cell.replace(c, u' ');
         if (quotes && (cell.contains(u'"') || cell.contains(u',')))
             cell = u'"' + cell.replace(u"\""_s, u"\"\""_s) + u'"';
     }

@@ -193,4 +193,8 @@ TEST(NvGrid, ReadsAndWritesTextFiles) {
     EXPECT_FALSE(grid.ReadCSV(folder.filePath(u"none.csv"_s)));
     EXPECT_EQ(grid.RowCount(), 6);
     EXPECT_FALSE(grid.WriteCSV(folder.filePath(u"none/a.csv"_s), true, true));
+
+    grid.SetCell(0, 1, u"a\tb"_s);
+    ASSERT_TRUE(grid.WriteCSV(path, false, false));
+    EXPECT_TRUE(Contents(path).startsWith("a b\r\n")) << "a tab would pass for the separator";
 }
