@@ -1,0 +1,70 @@
+#pragma once
+#include <QString>
+#include <optional>
+#include <vector>
+
+#include "APPS/Fieldor/exchange/points/PointImport.h"
+#include "APPS/Fieldor/levelling/stations/TargetReading.h"
+
+// What a file of an instrument says. Reading and storing are two steps: a parser knows no job, and a damaged record
+// never changes one.
+namespace fieldor {
+
+class Session;
+
+struct RecordedSight {
+    QString nr, code = {};
+    TargetReading reading = {};  // angles in the unit of the job; what the file doesn't tell stays empty
+    bool isReference = false;
+    int line = 0;
+};
+
+struct RecordedStation {
+    QString nr = {};  // also "number,code"; empty: sights without a station
+    std::optional<double> instrumentHeight = {}, X = {}, Y = {}, H = {};
+    std::vector<RecordedSight> sights = {};
+};
+
+// Coordinates as they come in, one by one.
+struct RecordedPosition {
+    std::optional<double> X = {}, Y = {}, H = {};
+};
+
+class FieldImport {
+public:
+    std::vector<RecordedStation> stations;
+    std::vector<PointLine> points;
+    std::vector<platform::ReadError> remarks;  // what could not be read, and where
+
+    int line = 0;  // the one that is being read
+
+    RecordedStation& Begin(const QString& nr);
+    RecordedStation* Station() { return stations.empty() ? nullptr : &stations.back(); }  // the current one
+    RecordedSight* LastSight();               // of the current station; nullptr: it has none yet
+    RecordedSight& Add(RecordedSight sight);  // to the current station; without one, to a new one that has no number
+    void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position);
+    void Remark(const QString& what) { remarks.push_back({what, line}); }
+
+    // The number in a field, divided. A blank field gives nothing; one that holds anything else does too, and is
+    // remarked upon: a damaged reading must never become 0.
+    std::optional<double> Number(QStringView field, double divisor = 1);
+};
+
+// Instruments end lines with CR, LF or both.
+struct RawLine {
+    int number;  // from 1
+    QString text;
+};
+std::vector<RawLine> RawLines(platform::TextReader& file);
+
+// Without its sign and leading zeros: "+0001200" is 1200, "000" is 0.
+QString NormalizePointNumber(QString nr);
+
+// Into the open job, all or nothing; then the points, by the user's rule for existing numbers. Tells what was stored,
+// and the remarks.
+//
+// A station has one kind of distances and one of vertical readings. Where its sights differ, horizontal distances
+// become slope ones and height differences readings of the circle, so that no sight is taken for what it isn't.
+void StoreImport(Session& session, FieldImport import);
+
+}  // namespace fieldor

@@ -1,0 +1,131 @@
+#include "APPS/Fieldor/exchange/recorder/LeicaGsi.h"
+#include "APPS/Fieldor/exchange/recorder/tests/RecorderJob.h"
+
+using namespace fieldor;
+
+namespace {
+
+using Parser = FieldImport (*)(platform::TextReader&, const TSetup&);
+
+struct Case {
+    const char* name;
+    Parser parser;
+    const char* file;
+    const char* job;           // as RecorderJob tells it
+    const char* remarks = "";  // parts of them, one a line
+    int angles = 1;            // the unit of the job
+};
+
+const Case kCases[] = {
+    {"nothing", ParseLeicaGsiFile, "", ""},
+
+    {"a station by coordinates, its points, a reading in each face", ParseLeicaGsiFile,
+     "110001+00000012 84..10+00200000 85..10+00100000 86..10+00110500 88..10+00001550\r\n"
+     "110002+00000A07 21.102+10000000 22.102+09950000 31..00+00020500 87..10+00001600\r\n"
+     "110003+00000A07 21.102+30000000 22.102+30050000 31..00+00020500 87..10+00001600\r\n",
+     "st 12 i=1.55\n"
+     "A07 d=100 s=20.5 v=99.5 t=1.6\n"
+     "A07 d=300 s=20.5 v=300.5 t=1.6\n"
+     "pt 12 100 200 110.5"},
+
+    {"16 characters, more than 255 in a block", ParseLeicaGsiFile,
+     "*110001+00000000000TR405 21.102+0000000012345678 22.102+0000000009950000 31..06+0000000000012345 "
+     "87..08+0000000000160000 51....+0000000000000000 52....+0000000000000000 53....+0000000000000000 "
+     "54....+0000000000000000 55....+0000000000000000 71....+000000000000BUD1 \n",
+     "st \nTR405,BUD1 d=123.45678 s=1.2345 v=99.5 t=1.6"},
+
+    {"a station by codes, then a reference", ParseLeicaGsiFile,
+     "410001+00OCUPAR 42....+00000005 43....+00000155\n"
+     "410002+000000RE 42....+00000160\n"
+     "110003+00000101 21.102+00000000\n"
+     "110004+00000102 21.102+01000000 31..00+00010000\n",
+     "st 5 i=1.55\n* 101 d=0 t=1.6\n102 d=10 s=10 t=1.6"},
+
+    {"a code belongs to one point", ParseLeicaGsiFile,
+     "410001+00000042\n110002+00000001 21.102+00000000\n110003+00000002 21.102+00000000\n", "st \n1,42 d=0\n2 d=0"},
+
+    {"a point without a reading", ParseLeicaGsiFile, "110001+0000+100 81..00-00001500 82..00+00002500 83..00+00000000",
+     "pt +100 2.5 -1.5 0"},
+
+    {"feet", ParseLeicaGsiFile, "110001+00000001 21.102+00000000 31..01+00010000", "st \n1 d=0 s=3.048"},
+
+    // sin 30° and cos 30°: a level distance of 86.60254 m, 50 m up, are 100 m along the slope.
+    {"a station with both kinds of distances and heights", ParseLeicaGsiFile,
+     "110001+00000001 21.102+00000000 22.102+10000000 31..00+00010000\n"
+     "110002+00000002 21.102+00000000 32..08+08660254 33..00+00050000\n"
+     "110003+00000003 21.102+00000000\n",
+     "st \n1 d=0 s=10 v=100\n2 d=0 s=100 v=66.66667\n3 d=0"},
+
+    {"height differences and level distances alone stay as they are", ParseLeicaGsiFile,
+     "110001+00000001 21.102+00000000 32..00+00086603 33..00-00050000\n", "st  horizontal dh\n1 d=0 s=86.603 v=-50"},
+
+    {"a zenith angle counts more than a height difference", ParseLeicaGsiFile,
+     "110001+00000001 21.102+00000000 22.102+09000000 31..00+00010000 33..00+00001564\n", "st \n1 d=0 s=10 v=90"},
+
+    {"a damaged word costs only itself", ParseLeicaGsiFile,
+     "110001+00000001 21.102+1234567 22.102+10000000 31..00+00010000\n"
+     "110002+00000002 21.102+00000000 31..00+0001x000\n"
+     "110003+0000003 21.102+00000000\n"
+     "110004+00000004 21.102+00000000 31..00+0001",
+     "st \n1 s=10 v=100\n2 d=0\n d=0\n4 d=0",
+     "Linia 1: uszkodzone słowo [21.102+1234567]\n"
+     "Linia 2: Błędny format liczby [+0001x000]\n"
+     "Linia 3: uszkodzone słowo [110003+0000003]\n"
+     "Linia 4: uszkodzone słowo [31..00+0001]"},
+
+    {"half a position is no point", ParseLeicaGsiFile, "110001+00000001 81..00+00001000 82..00+0000", "",
+     "Linia 1: uszkodzone słowo [82..00+0000]\nLinia 1: brak współrzędnej punktu 1"},
+
+    {"readings that repeat the coordinates of the station", ParseLeicaGsiFile,
+     "110001+00000012 84..10+00200000 85..10+00100000\n"
+     "110002+00000007 21.102+10000000 84..10+00200000 85..10+00100000\n",
+     "st 12\n7 d=100\npt 12 100 200 0"},
+
+    {"angles in a unit that isn't the job's", ParseLeicaGsiFile, "110001+00000001 21.104+12345678",
+     "st \n1 d=123.45678", "Linia 1: według pliku kąty są w stopniach, minutach i sekundach"},
+    {"angles in degrees, in a job of degrees", ParseLeicaGsiFile, "110001+00000001 21.104+12345300", "st \n1 d=123.453",
+     "", 0},
+
+    {"TCM 1100", ParseLeicaTcmFile,
+     "110001+00000012 84..10+00200000 85..10+00100000 86..10+00110500 88..10+00001550\r"
+     "110002+00000001 21.102+10000000 22.102+10000000 31..00+00020500 87..10+00001600\r"
+     "110003+00000002 21.102+10100000\r",
+     "st 12 i=1.55\n* 1 d=100 s=20.5 v=100 t=1.6\n2 d=101 t=1.6\npt 12 100 200 110.5"},
+};
+
+}  // namespace
+
+TEST_F(RecorderJob, FilesBecomeStationsRowsAndPoints) {
+    for (const Case& c : kCases) {
+        SCOPED_TRACE(c.name);
+        session.Setup().jk = c.angles;
+        session.Mesg().msgoff();
+        platform::TextReader file(QString::fromUtf8(c.file));
+        StoreImport(session, c.parser(file, session.Setup()));
+        EXPECT_EQ(TakeNew().join(u'\n'), QString::fromUtf8(c.job));
+        const QStringList expected = QString::fromUtf8(c.remarks).split(u'\n', Qt::SkipEmptyParts);
+        const QStringList said = session.Mesg().Lines.filter(QStringLiteral("Linia "));
+        ASSERT_EQ(said.size(), expected.size()) << said.join(u'\n').toStdString();
+        for (int i = 0; i < said.size(); ++i) EXPECT_TRUE(said[i].startsWith(expected[i])) << said[i].toStdString();
+    }
+}
+
+TEST_F(RecorderJob, TellsWhatItStoredAndBreaksOffWhole) {
+    const QString text = QStringLiteral(
+        "110001+00000012 84..10+00200000 85..10+00100000\n110002+00000007 21.102+10000000\n"
+        "110003+00000008 81..10+00200000 82..10+00100000\n");
+    platform::TextReader file(text), again(text);
+    StoreImport(session, ParseLeicaGsiFile(file, session.Setup()));
+    EXPECT_EQ(session.Mesg().Lines, QStringList({"Stanowisko 12", "1 pikiet(y)", "2 punktów", "Koniec"}));
+    TakeNew();
+
+    // The user breaks off at a point that exists: what was stored before that question stays.
+    session.Points().SavePkt({"8", 1, 1, 1});
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [&](const Punkt&, const Punkt&) -> CollisionAnswer {
+        platform::Prompts::BeforeShowing();
+        throw platform::Abort();
+    };
+    EXPECT_THROW(StoreImport(session, ParseLeicaGsiFile(again, session.Setup())), platform::Abort);
+    EXPECT_EQ(TakeNew(), QStringList({"st 12", "7 d=100", "pt 8 1 1 1", "pt 12 100 200 0"}));
+}
