@@ -62,6 +62,8 @@ create table MASTER (
 ;
 create index TYPE_IDX on MASTER (Type)
 ;
+create index PLOT_IDX on MASTER (N1) where Type = 'PL1'
+;
 create table DETAIL (
     ID integer primary key autoincrement,
     Master int,

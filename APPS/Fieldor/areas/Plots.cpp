@@ -1,0 +1,242 @@
+#include "APPS/Fieldor/areas/Plots.h"
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+
+namespace fieldor {
+
+using platform::Database;
+using platform::Statement;
+using platform::Table;
+
+namespace {
+
+constexpr int kLongestList = 253;
+const QString kReference = QStringLiteral(": *****");
+
+struct StoredPlot {
+    std::int64_t id;
+    QString nr;
+    double area;
+};
+
+// Plots of unknown unit come from elsewhere: they count in that of the options.
+double SquareMetres(const TSetup& setup, double area, const platform::Value& unit) {
+    return AreaScale{int(platform::ToNumber(unit).value_or(setup.jedn_pol))}.SquareMetres(area);
+}
+
+std::optional<StoredPlot> Read(const TSetup& setup, Statement& plot) {
+    if (!plot.Step()) return {};
+    StoredPlot found{plot.Integer(0), plot.Text(1), SquareMetres(setup, plot.Number(2), plot.Column(3))};
+    plot.Reset();
+    return found;
+}
+
+// The words are those of the index of plots.
+std::optional<StoredPlot> FindPlot(Session& session, const QString& nr) {
+    return Read(session.Setup(), session.Database()
+                                     .Sql("select ID, N1, F1, Typ2 from MASTER where Type = 'PL1' and N1 = ?1 "
+                                          "order by ID limit 1")
+                                     .Bind(1, QStringView(nr)));
+}
+
+QStringList NumbersOf(Database& job, std::int64_t plot) {
+    QStringList numbers;
+    Statement& rows = job.Sql("select Nr from DETAIL where Master = ?1 order by ID").Bind(1, plot);
+    while (rows.Step()) numbers << PktNrOf(rows.Text(0));
+    return numbers;
+}
+
+TDzialka Described(Database& job, const StoredPlot& plot) {
+    TDzialka dz{plot.nr, {}, plot.area};
+    for (const QString& nr : NumbersOf(job, plot.id)) {
+        const bool readsAsRange = nr.startsWith(u'-') && !dz.obwodnica.isEmpty();
+        if (readsAsRange || nr.isEmpty() || dz.obwodnica.size() + nr.size() > kLongestList) {
+            dz.all = false;
+            break;
+        }
+        if (!dz.obwodnica.isEmpty()) dz.obwodnica += u' ';
+        dz.obwodnica += nr;
+    }
+    return dz;
+}
+
+QString ReferencedPlot(const QString& description) { return description.section(kReference, 0, 0).left(40); }
+
+// A batch asks nothing.
+bool MayReplace(const TSetup& setup, const QString& nr) {
+    return !setup.RefreshPoints &&
+           platform::Prompts::The().AskYesNo(QStringLiteral("Działka %1 już jest w bazie, zamienić ?").arg(nr));
+}
+
+void WriteRow(const TSetup& setup, Table& row, const Punkt& point, const Punkt* before,
+              std::optional<double> measured) {
+    const std::optional<double> none;
+    row[u"Nr"].Set(point.Nr);
+    row[u"X"].Set(point.HasPosition() ? point.X : none);
+    row[u"Y"].Set(point.HasPosition() ? point.Y : none);
+    row[u"H"].Set(point.HasHeight() ? point.H : none);
+    const bool hasLength = before && before->HasPosition() && point.HasPosition();
+    const auto length = hasLength ? GroundDistPkt(setup, *before, point) : none;
+    row[u"F1"].Set(length);
+    row[u"F2"].Set(measured);
+    row[u"F3"].Set(length && measured ? *length - *measured : none);
+}
+
+void WriteRows(const TSetup& setup, Table& rows, std::span<const Punkt> boundary, const MeasuredFrontages& measured) {
+    rows.First();
+    for (size_t i = 0; i < boundary.size(); ++i) {
+        if (rows.Eof()) rows.Append();
+        const Punkt& before = boundary[i > 0 ? i - 1 : boundary.size() - 1];
+        WriteRow(setup, rows, boundary[i], i > 0 ? &before : nullptr,
+                 measured.FindMeasuredFrontage(before.Nr, boundary[i].Nr));
+        rows.Post();
+        rows.Next();
+    }
+    while (rows.Count() > int(boundary.size())) {
+        rows.Last();
+        rows.Delete();
+    }
+}
+
+bool Store(Session& session, const QString& nr, double area, std::span<const Punkt> boundary) {
+    if (nr.isEmpty()) return false;
+    const TSetup& setup = session.Setup();
+    Database& job = session.Database();
+    const auto stored = FindPlot(session, nr);
+    const bool same =
+        stored && std::ranges::equal(NumbersOf(job, stored->id), boundary, {}, {}, [](const Punkt& p) { return p.Nr; });
+    if (stored && !same && !MayReplace(setup, nr)) return false;
+
+    platform::Command command(job, platform::Command::Whole);
+    Table plots(job, QStringLiteral("MASTER")), rows(job, QStringLiteral("DETAIL"));
+    plots.BeforePost = [&] { StampDate(plots); };
+    plots.Open();
+    if (!stored || !plots.GoTo(stored->id)) {
+        plots.Append();
+        plots[u"Type"].Set(QStringLiteral("PL1"));
+        plots[u"N1"].Set(nr);
+    }
+    if (area > 0 || !same) {
+        plots[u"F1"].Set(area > 0 ? std::optional(AreaInUnit(setup, area)) : std::nullopt);
+        plots[u"Typ2"].Set(setup.jedn_pol);
+    }
+    plots.PostIfModified();
+    rows.SetMaster(plots, QStringLiteral("Master"));
+    rows.Open();
+    WriteRows(setup, rows, boundary, MeasuredFrontages(job, plots.Id()));
+    command.Commit();
+    return true;
+}
+
+bool TakePoints(Session& session, const QStringList& numbers, std::vector<Punkt>& boundary) {
+    Points& points = session.Points();
+    boundary.clear();
+    for (const QString& nr : numbers) {
+        Punkt point;
+        if (!(session.Setup().RefreshPoints ? points.FindPkt(nr, point) : points.FindPktAsk(nr, point))) return false;
+        boundary.push_back(point);
+    }
+    return true;
+}
+
+}  // namespace
+
+std::optional<TDzialka> FindPlotByNumber(Session& session, const QString& nr) {
+    const auto plot = FindPlot(session, nr);
+    return plot ? std::optional(Described(session.Database(), *plot)) : std::nullopt;
+}
+
+std::optional<TDzialka> FindPlotById(Session& session, std::int64_t id) {
+    Database& job = session.Database();
+    const auto plot = Read(session.Setup(),
+                           job.Sql("select ID, N1, F1, Typ2 from MASTER where Type = 'PL1' and ID = ?1").Bind(1, id));
+    return plot ? std::optional(Described(job, *plot)) : std::nullopt;
+}
+
+void ShowPlotAreas(Session& session, Table& plots) {
+    plots[u"F1"].OnGetText = [&session, &plots](const platform::Field& area) {
+        const TSetup& setup = session.Setup();
+        if (area.IsNull()) return QString();
+        return session.Format().FloatToStrArea(
+            AreaInUnit(setup, SquareMetres(setup, *area.Number(), plots[u"Typ2"].Get())));
+    };
+}
+
+bool SavePlotRecord(Session& session, const TDzialka& plot) {
+    QStringList numbers;
+    if (plot.nr.isEmpty() || !ParseBoundaryNumbers(session, plot.obwodnica, numbers) || numbers.isEmpty()) return false;
+    std::vector<Punkt> boundary;
+    for (const QString& nr : numbers) session.Points().FindPkt(nr, boundary.emplace_back());
+    return Store(session, plot.nr, plot.pole, boundary);
+}
+
+bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area) {
+    return Store(session, nr, area, boundary);
+}
+
+QString PlotReferenceText(const QString& nr) {
+    return nr + kReference + QStringLiteral(" Obwodnica nie miesci sie w tabeli (dwuklik rozwija formularz) ****");
+}
+
+bool IsPlotReference(const QString& description) { return description.contains(u"*****"); }
+
+bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers) {
+    numbers.clear();
+    if (IsPlotReference(description)) {
+        const auto plot = FindPlot(session, ReferencedPlot(description));
+        if (plot) numbers = NumbersOf(session.Database(), plot->id);
+        return plot.has_value();
+    }
+    const QString error = ReadPointList(description, numbers);
+    if (!error.isEmpty()) session.Mesg().error(error);
+    return error.isEmpty();
+}
+
+bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary) {
+    QStringList numbers;
+    const bool whole = ParseBoundaryNumbers(session, description, numbers);
+    return TakePoints(session, numbers, boundary) && whole;
+}
+
+bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Punkt>& boundary) {
+    const auto plot = FindPlot(session, nr);
+    return plot && TakePoints(session, NumbersOf(session.Database(), plot->id), boundary);
+}
+
+MeasuredFrontages::MeasuredFrontages(Database& job) {
+    std::vector<std::int64_t> plots;
+    Statement& all = job.Sql("select ID from MASTER where Type = 'PL1' order by ID");
+    while (all.Step()) plots.push_back(all.Integer(0));
+    for (const std::int64_t plot : plots) Read(job, plot);
+}
+
+MeasuredFrontages::MeasuredFrontages(Database& job, std::int64_t plot) { Read(job, plot); }
+
+MeasuredFrontages::MeasuredFrontages(Session& session, const QString& plot) {
+    if (const auto stored = FindPlot(session, plot)) Read(session.Database(), stored->id);
+}
+
+// Each row has the side that ends at its point, the first one the side that closes the ring.
+void MeasuredFrontages::Read(Database& job, std::int64_t plot) {
+    struct Row {
+        QString nr;
+        double measured;
+    };
+    std::vector<Row> ring;
+    Statement& rows = job.Sql("select Nr, F2 from DETAIL where Master = ?1 order by ID").Bind(1, plot);
+    while (rows.Step()) ring.push_back({PktNrOf(rows.Text(0)), rows.Number(1)});
+    for (size_t i = 0; i < ring.size(); ++i) {
+        const BoundarySide side = SideOf(ring[(i + ring.size() - 1) % ring.size()].nr, ring[i].nr);
+        if (ring[i].measured > 0 && !fSides.contains(side)) fSides[side] = ring[i].measured;
+    }
+}
+
+std::optional<double> MeasuredFrontages::FindMeasuredFrontage(const QString& a, const QString& b) const {
+    const auto side = fSides.find(SideOf(a, b));
+    return side == fSides.end() ? std::nullopt : std::optional(*side);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,61 @@
+#pragma once
+#include <QHash>
+#include <optional>
+
+#include "APPS/Fieldor/areas/AreaScale.h"
+#include "APPS/Fieldor/areas/Boundary.h"
+
+namespace platform {
+class Database;
+class Table;
+}  // namespace platform
+
+// The plots of a job: tasks of the type PL1, numbered in N1, with a row for each boundary point. F1 holds the area in
+// the unit that Typ2 tells; whoever works with plots gets and gives square metres.
+namespace fieldor {
+
+class Session;
+
+struct TDzialka {
+    QString nr;
+    QString obwodnica;  // the boundary as a point list
+    double pole = 0;    // square metres on the ground; 0: not known
+    bool all = true;    // false: the boundary doesn't fit into a list of 254 characters
+};
+
+// Of several plots with a number, the one stored first.
+std::optional<TDzialka> FindPlotByNumber(Session& session, const QString& nr);
+std::optional<TDzialka> FindPlotById(Session& session, std::int64_t id);
+
+// Lets F1 of a table of plots be shown in the unit of the options, whatever unit each was stored in.
+void ShowPlotAreas(Session& session, platform::Table& plots);
+
+// Stores a plot, or puts it in place of the one with its number; asks first when that one has another boundary. Sides
+// that remain keep their measured lengths. False: nothing was stored.
+bool SavePlotRecord(Session& session, const TDzialka& plot);
+bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area);
+
+// A boundary is described by a point list or by a reference to a stored plot, "7: ***** ...". False: something is wrong
+// and the user knows it; the result then holds what could be read. Points that the job lacks are asked for.
+QString PlotReferenceText(const QString& nr);
+bool IsPlotReference(const QString& description);
+bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers);
+bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary);
+bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Punkt>& boundary);
+
+// Lengths of sides measured in the field, as the plots hold them.
+class MeasuredFrontages {
+public:
+    explicit MeasuredFrontages(platform::Database& job);  // of all plots; the one stored first counts
+    MeasuredFrontages(platform::Database& job, std::int64_t plot);
+    MeasuredFrontages(Session& session, const QString& plot);
+
+    bool IsEmpty() const { return fSides.isEmpty(); }
+    std::optional<double> FindMeasuredFrontage(const QString& a, const QString& b) const;
+
+private:
+    void Read(platform::Database& job, std::int64_t plot);
+    QHash<BoundarySide, double> fSides;
+};
+
+}  // namespace fieldor
