@@ -31,7 +31,12 @@ TNvGrid::TNvGrid(QWidget* parent) : QTableView(parent), fModel(new Model(*this))
     auto* fill = new QVBoxLayout(corner);
     fill->setContentsMargins({});
     fill->addWidget(title);
-    connect(fModel, &QAbstractItemModel::headerDataChanged, title, [this, title] { title->setText(DspStr(0, 0)); });
+    connect(fModel, &QAbstractItemModel::headerDataChanged, title, [this, title] {
+        title->setText(DspStr(0, 0));
+        QHeaderView& column = *verticalHeader();
+        const bool isSet = column.minimumWidth() == column.maximumWidth();  // by SetColWidth()
+        if (!isSet) column.setMinimumWidth(title->sizeHint().width() + 2 * fontMetrics().averageCharWidth());
+    });
     ShowFixedColumn();
 }
 
