@@ -1,0 +1,30 @@
+#include "APPS/Fieldor/measurements/SystemChange.h"
+
+namespace fieldor {
+
+QString Objection(const SystemChange& change) {
+    const bool hasZones = change.from == CoordSystem::Uklad65 || change.from == CoordSystem::Uklad2000;
+    if (change.from != change.to || hasZones) return {};
+    return QStringLiteral("Transfomacja między tymi samymi układami nie ma sensu");
+}
+
+std::expected<PointXYH, QString> ChangeSystem(const SystemChange& change, const PointXYH& point) {
+    const auto result = ConvertCoords(change.from, change.to, {point.X, point.Y, point.H.value_or(0)}, change.options);
+    if (!result) return std::unexpected(result.error());
+    PointXYH changed{result->X, result->Y, result->H};
+    if (change.to == CoordSystem::Xyz84) return changed;
+    if (!point.H || (change.keepHeights && change.from != CoordSystem::Xyz84)) changed.H = point.H;
+    if (changed.H) *changed.H += change.dH;
+    return changed;
+}
+
+double PackedDegrees(bool decimalDegrees, double degrees) {
+    if (decimalDegrees) return degrees;
+    constexpr qint64 kSecond = 1'000'000, kMinute = 60 * kSecond, kDegree = 60 * kMinute;
+    const qint64 all = std::llround(std::abs(degrees) * kDegree);
+    const double packed =
+        double(all / kDegree) + double(all % kDegree / kMinute) / 100 + double(all % kMinute) / (1e4 * double(kSecond));
+    return std::copysign(packed, degrees);
+}
+
+}  // namespace fieldor

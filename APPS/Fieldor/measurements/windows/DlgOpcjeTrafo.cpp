@@ -1,0 +1,70 @@
+#include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+
+#include <QGridLayout>
+#include <QLineEdit>
+
+#include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "APPS/Fieldor/core/session/Session.h"
+
+namespace fieldor {
+namespace {
+enum Numbering { kSame, kNone, kAutomatic, kPrefix, kSuffix };
+}
+
+TDlgOpcjeTrafo::TDlgOpcjeTrafo(Session& session)
+    : fSession(session),
+      OpcjeNr(new platform::RadioGroup(
+          QStringLiteral("Numery punktów transformowanych:"),
+          {QStringLiteral("Bez zmiany"), QStringLiteral("Pusty"), QStringLiteral("Autonumeracja od:"),
+           QStringLiteral("Dodaj przedrostek:"), QStringLiteral("Dodaj przyrostek:")})) {
+    setObjectName(QStringLiteral("DlgOpcjeTrafo"));
+    setWindowTitle(QStringLiteral("Opcje zmiany numerów punktów"));
+    OpcjeNr->setObjectName(QStringLiteral("OpcjeNr"));
+    OpcjeNr->SetItemIndex(kNone);
+    AutoNr = AddEdit("AutoNr", kAutomatic);
+    AutoNr->setText(QStringLiteral("1"));
+    Przedrostek = AddEdit("Przedrostek", kPrefix);
+    Przyrostek = AddEdit("Przyrostek", kSuffix);
+
+    auto* all = new QVBoxLayout(this);
+    all->setSizeConstraint(QLayout::SetFixedSize);
+    all->addWidget(OpcjeNr);
+    AddButtons(*all, {{QStringLiteral("OK"), platform::ModalResult::Ok},
+                      {QStringLiteral("&Anuluj"), platform::ModalResult::Cancel}});
+    TranslateForm(*this);
+}
+
+// Beside its item, which is chosen as soon as something is typed.
+QLineEdit* TDlgOpcjeTrafo::AddEdit(const char* name, int item) {
+    auto* edit = new QLineEdit;
+    edit->setObjectName(QLatin1String(name));
+    edit->setMaxLength(kKeySize);
+    connect(edit, &QLineEdit::textEdited, this, [this, item] { OpcjeNr->SetItemIndex(item); });
+    static_cast<QGridLayout*>(OpcjeNr->layout())->addWidget(edit, item, 1);
+    return edit;
+}
+
+QString TDlgOpcjeTrafo::MakeNr(const QString& nr) {
+    const QString clean = StripSpaces(nr);
+    QString made;
+    switch (OpcjeNr->ItemIndex()) {
+        case kSame:
+            made = clean;
+            break;
+        case kAutomatic:
+            made = AutoNr->text();
+            AutoNr->setText(fSession.Points().NextPktNr(made));
+            break;
+        case kPrefix:
+            made = Przedrostek->text() + clean;
+            break;
+        case kSuffix:
+            made = clean + Przyrostek->text();
+            break;
+        default:
+            break;
+    }
+    return made.left(kKeySize);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,385 @@
+// Points from one national coordinate system to another.
+#include <QLabel>
+#include <QPushButton>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/GeonetPolynomials.h"
+#include "APPS/Fieldor/measurements/PointLines.h"
+#include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "APPS/Fieldor/measurements/windows/DlgUklady.h"
+#include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/text/TextFile.h"
+#include "PLATFORM/ui/Commands.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+namespace {
+
+using platform::DataError, platform::Prompts;
+
+// Decimals of latitudes and longitudes in files: a few millimetres. Those of plane coordinates would leave a kilometre.
+constexpr int kAngleDecimals = 8;
+
+bool IsGeographic(CoordSystem system) { return CoordSystemColumnCaptions(system, false).geographic; }
+
+SystemChange ChangeOf(const TaskValues& task) {
+    const auto zone = [&](const char* column) { return std::clamp(int(task.OrZero(column)), 1, 5); };
+    return {.from = CoordSystem(int(task.OrZero("TYP1"))),
+            .to = CoordSystem(int(task.OrZero("TYP2"))),
+            .options = {.Zone65From = zone("F1"),
+                        .Zone65To = zone("F3"),
+                        .Meridian42 = task.OrZero("F2"),
+                        .Meridian2000 = task.OrZero("F5"),
+                        .DecimalDegrees = task.Text("Nr5") == u"1"},
+            .keepHeights = task.OrZero("F4") > 0,
+            .dH = task.OrZero("H4")};
+}
+
+std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
+    const QString objection = Objection(ChangeOf(task));
+    if (!objection.isEmpty()) return std::unexpected(objection);
+    return TaskOutcome();
+}
+
+class TFTransUk : public TransformingWindow {
+public:
+    TFTransUk(Session& session, QWidget* owner, const TaskDescription& what);
+
+    void SBNowyClick() override;
+    void BtnParamClick();
+    void Trasformacjadopliku1Click();
+    void Zapispunktow1Click();
+    void EksportGarmin1Click();
+    void ParametryGeonet1Click();
+    template <PointLines kind>
+    void Import() {
+        Import(kind);
+    }
+
+protected:
+    void MsNewRecord() override;
+    void GridEnter() override;
+    void ShowColumns() override;
+    void WriteReport() override;
+    std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) override;
+    QString ProposedNr(const QString& nr) override { return Program().The<TDlgOpcjeTrafo>().MakeNr(nr); }
+
+private:
+    SystemChange Change() { return ChangeOf(TaskValues(Ms, Program().Setup())); }
+    void SetChange(const SystemChange& change);
+    void RememberLast();
+    bool Allowed();
+    void Import(PointLines kind);
+    QString StoreImported(const LinePoint& point, int number);
+    QString Shown(double coordinate);
+    QString SystemName(CoordSystem system, bool is65);
+    std::optional<QString> AskForTarget();
+    platform::TextReader AskForFile();
+
+    QLabel *U1Label, *U2Label;
+    QPushButton* BtnParam;
+    std::optional<SystemChange> fLast;         // of the newest of these tasks, when another one is begun
+    std::optional<GeonetPolynomials> fGeonet;  // in place of the national systems, until some are chosen
+    bool fFrom65 = true;                       // the direction of fGeonet
+};
+
+TFTransUk::TFTransUk(Session& session, QWidget* owner, const TaskDescription& what)
+    : TransformingWindow(session, owner, what),
+      U1Label(new QLabel),
+      U2Label(new QLabel),
+      BtnParam(new QPushButton(u"Paramerty układów..."_s)) {
+    for (const char* column : {"TYP1", "TYP2", "F1", "F2", "F3", "F4", "F5", "H4", "Nr5"})
+        Ms.Stored(QString::fromLatin1(column));
+    Ms.BeforeInsert = [this] { RememberLast(); };
+    Ms.DataChange = [this] { ShowColumns(); };
+
+    BtnParam->setObjectName(u"BtnParam"_s);
+    platform::OnClick(BtnParam, [this] { BtnParamClick(); });
+    auto* numbering = new QPushButton(u"Opcje autonumeracji..."_s);
+    numbering->setObjectName(u"BtnOpcjeNr"_s);
+    platform::OnClick(numbering, [this] { Program().The<TDlgOpcjeTrafo>().Ask(); });
+    auto* systems = new QVBoxLayout;
+    U1Label->setObjectName(u"U1Label"_s);
+    U2Label->setObjectName(u"U2Label"_s);
+    systems->addWidget(U1Label);
+    systems->addWidget(U2Label);
+    fAbove->insertLayout(0, systems);
+    fAbove->insertWidget(2, BtnParam);
+    fAbove->insertWidget(3, numbering);
+    H_on->setChecked(true);
+}
+
+// --- the systems
+
+void TFTransUk::RememberLast() {
+    fLast.reset();
+    if (Ms.Count() > 0) Ms.Peek(Ms.Count() - 1, [this] { fLast = Change(); });
+}
+
+void TFTransUk::MsNewRecord() {
+    TaskWindow::MsNewRecord();
+    SystemChange change;
+    if (const int zone = Program().Setup().nr_strefy; zone >= 1 && zone <= 5)
+        change.options.Zone65From = change.options.Zone65To = zone;
+    if (fLast) {
+        change.from = fLast->from;
+        change.to = fLast->to;
+        change.options.Zone65From = fLast->options.Zone65From;
+        change.options.Zone65To = fLast->options.Zone65To;
+        change.options.Meridian2000 = fLast->options.Meridian2000;
+    }
+    SetChange(change);
+}
+
+void TFTransUk::SetChange(const SystemChange& change) {
+    const CoordOptions& options = change.options;
+    Ms[u"TYP1"].Set(int(change.from));
+    Ms[u"TYP2"].Set(int(change.to));
+    Ms[u"F1"].Set(options.Zone65From);
+    Ms[u"F3"].Set(options.Zone65To);
+    Ms[u"F2"].Set(options.Meridian42);
+    Ms[u"F5"].Set(options.Meridian2000);
+    Ms[u"F4"].Set(change.keepHeights ? 1 : 0);
+    Ms[u"H4"].Set(change.dH != 0 ? std::optional(change.dH) : std::nullopt);
+    Ms[u"Nr5"].Set(options.DecimalDegrees ? u"1"_s : u"0"_s);
+}
+
+void TFTransUk::SBNowyClick() {
+    TaskWindow::SBNowyClick();
+    BtnParam->setFocus();
+}
+
+void TFTransUk::BtnParamClick() {
+    const auto change = Program().The<TDlgUklady>().Ask(Change());
+    if (!change) return;
+    fGeonet.reset();
+    SetChange(*change);
+    Ms.PostIfModified();
+    ShowColumns();
+}
+
+void TFTransUk::ParametryGeonet1Click() {
+    auto read = GeonetPolynomials::Read(AskForFile());
+    if (!read) throw DataError(read.error().Message());
+    fFrom65 = Prompts::The().AskYesNo(u"Czy transformacja ma być z Układu 65 na "_s + read->Description() +
+                                      u" (Tak) czy odwrotnie (Nie) ?"_s);
+    fGeonet = std::move(*read);
+    ShowColumns();
+}
+
+QString TFTransUk::SystemName(CoordSystem system, bool is65) {
+    if (!fGeonet) return CoordSystemDescription(system);
+    return is65 ? u"Układ 65"_s : fGeonet->Description();
+}
+
+void TFTransUk::ShowColumns() {
+    if (!Ms.IsOpen()) return;
+    const SystemChange change = Change();
+    U1Label->setText(SystemName(change.from, fFrom65));
+    U2Label->setText(SystemName(change.to, !fFrom65));
+    const auto caption = [&](CoordSystem system, std::array<QStringView, 3> columns) {
+        const auto shown = fGeonet ? CoordSystem::Uklad65 : system;
+        const ColumnCaptions captions = CoordSystemColumnCaptions(shown, change.options.DecimalDegrees);
+        const QString texts[] = {captions.first, captions.second, captions.third};
+        for (int i : {0, 1, 2}) (*Grid)[columns[i]].title = texts[i];
+        for (int i : {0, 1}) Dt[columns[i]].Tag = captions.geographic ? 5 : 0;
+    };
+    caption(change.from, {u"X", u"Y", u"H"});
+    caption(change.to, {u"F1", u"F2", u"F3"});
+    TransformingWindow::ShowColumns();
+}
+
+bool TFTransUk::Allowed() {
+    Ms.PostIfModified();
+    if (!Refused()) return true;
+    BtnParam->setFocus();
+    return false;
+}
+
+void TFTransUk::GridEnter() { Allowed(); }
+
+std::expected<PointXYH, QString> TFTransUk::TransformPoint(const PointXYH& source) {
+    const SystemChange change = Change();
+    if (!fGeonet) return ChangeSystem(change, source);
+    const PointXY from{source.X, source.Y}, to = fFrom65 ? fGeonet->Forward(from) : fGeonet->Inverse(from);
+    return PointXYH{to.X, to.Y, source.H ? std::optional(*source.H + change.dH) : std::nullopt};
+}
+
+// --- files
+
+platform::TextReader TFTransUk::AskForFile() {
+    Prompts::FileQuestion question{.title = u"Otwórz"_s,
+                                   .folder = Program().Job().Folder(),
+                                   .filter = u"Wszystkie pliki (*);;Pliki tekstowe (*.txt)"_s};
+    const auto file = Prompts::The().OpenFile(question);
+    if (!file) throw platform::Abort();
+    auto reader = platform::TextReader::Open(*file);
+    if (!reader) throw DataError(reader.error().Message());
+    return std::move(*reader);
+}
+
+std::optional<QString> TFTransUk::AskForTarget() {
+    Prompts::FileQuestion question{.title = u"Zapisz jako"_s,
+                                   .folder = Program().Job().Folder(),
+                                   .filter = u"Pliki tekstowe (*.txt);;Wszystkie pliki (*)"_s,
+                                   .extension = u"txt"_s};
+    return Prompts::The().SaveFile(question);
+}
+
+void WriteLines(const QString& file, const QStringList& lines) {
+    if (const auto written = platform::WriteTextFile(file, lines.join(u'\n') + u'\n'); !written)
+        throw DataError(written.error());
+}
+
+// Points with latitudes and longitudes become points of the job, as typed ones are. Others only pass through the task.
+void TFTransUk::Import(PointLines kind) {
+    if (!Allowed()) return;
+    const SystemChange change = Change();
+    if (kind != PointLines::Xyh && !IsGeographic(change.from))
+        throw DataError(u"Układ źródłowy nie jest układem stopniowym BLH"_s);
+    const auto points = ReadPointLines(kind, AskForFile(), change.options.DecimalDegrees);
+    if (!points) throw DataError(points.error().Message());
+
+    const platform::ControlsDisabled still(Dt);
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    const bool makesPoints = kind == PointLines::BlhDms || kind == PointLines::BlhDeg;
+    int number = 0;
+    for (const LinePoint& point : *points) {
+        Dt.Append();
+        Dt[u"Nr"].Set(makesPoints ? StoreImported(point, ++number) : point.Nr);
+        Dt[u"X"].Set(point.X);
+        Dt[u"Y"].Set(point.Y);
+        Dt[u"H"].Set(point.H);
+        fStoring = makesPoints;
+        const auto again = qScopeGuard([this] { fStoring = true; });
+        Dt.Post();
+    }
+}
+
+QString TFTransUk::StoreImported(const LinePoint& point, int number) {
+    return Program().Points().SavePkt(
+        {point.Nr.isEmpty() ? QString::number(number) : point.Nr, point.X, point.Y, point.H.value_or(0)});
+}
+
+QString TFTransUk::Shown(double coordinate) {
+    const bool angle = !fGeonet && IsGeographic(Change().to);
+    return platform::FixedNumber(coordinate, angle ? kAngleDecimals : Program().Setup().ndig);
+}
+
+void TFTransUk::Trasformacjadopliku1Click() {
+    if (!Allowed()) return;
+    const auto file = AskForTarget();
+    if (!file) return;
+    const std::vector<Punkt> sources = ChooseSources();
+    if (sources.empty()) return;
+    QStringList lines;
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    for (const Punkt& source : sources) {
+        const auto moved = Transformed(source);
+        if (!moved) {
+            TellFailure(source.Nr, moved.error());
+            continue;
+        }
+        lines << platform::Format(u"%s %s %s %s %s ",
+                                  {Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr), Shown(moved->X), Shown(moved->Y),
+                                   platform::FixedNumber(moved->H.value_or(0), Program().Setup().ndigh), source.kod});
+    }
+    WriteLines(*file, lines);
+}
+
+void TFTransUk::Zapispunktow1Click() {
+    const auto file = AskForTarget();
+    if (!file) return;
+    QStringList lines;
+    const platform::ControlsDisabled still(Dt);
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        const auto X = Dt[u"F1"].Number(), Y = Dt[u"F2"].Number();
+        if (!X || !Y) continue;
+        const double H = Dt[u"F3"].Number().value_or(0);
+        lines << platform::Format(u"%s %s %s %s ", {Dt[u"Nr"].Text(), Shown(*X), Shown(*Y),
+                                                    platform::FixedNumber(H, Program().Setup().ndigh)});
+    }
+    WriteLines(*file, lines);
+}
+
+void TFTransUk::EksportGarmin1Click() {
+    const SystemChange change = Change();
+    if (fGeonet || !IsGeographic(change.to)) throw DataError(u"Wyniki nie są w układzie stopniowym BLH"_s);
+    const auto file = AskForTarget();
+    if (!file) return;
+    QStringList lines;
+    const platform::ControlsDisabled still(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        const auto B = Dt[u"F1"].Number(), L = Dt[u"F2"].Number();
+        if (!B || !L) continue;
+        const auto degrees = [&](double value) { return BLAngleToRad(change.options.DecimalDegrees, value).Degrees(); };
+        lines << platform::Format(u"B (N%0.6f) L (E%0.6f) H (%0.3f)",
+                                  {degrees(*B), degrees(*L), Dt[u"F3"].Number().value_or(0)},
+                                  Program().Format().Style());
+    }
+    Dt.First();
+    WriteLines(*file, lines);
+}
+
+// --- report
+
+void TFTransUk::WriteReport() {
+    Report& report = Program().Report();
+    const SystemChange change = Change();
+    report.ReportLine(u"Transformacja współrzędnych punktów pomiędzy układami:"_s);
+    report.ReportLineFmt(u"Z układu:%s", {U1Label->text()});
+    const auto line = [&](QStringView format, double value) {
+        if (!fGeonet) report.ReportLineFmt(format, {value});
+    };
+    if (change.from == CoordSystem::Uklad65) line(u"strefa %0.0f", change.options.Zone65From);
+    report.ReportLineFmt(u"Na układ:%s", {U2Label->text()});
+    if (change.to == CoordSystem::Uklad65) line(u"strefa %0.0f", change.options.Zone65To);
+    if (change.to == CoordSystem::Uklad2000 && change.options.Meridian2000 != 0)
+        line(u"południk %0.0f", change.options.Meridian2000);
+    report.ReportGrid(Dt, Grid->ReportColumns());
+}
+
+const TaskDescription kTransUk = {
+    .window = "TFTransUk",
+    .code = "TRU",
+    .caption = "Transformacja układów",
+    .menu = "&Transformacja",
+    .compute = Check,
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
+             {.name = "X", .caption = "X", .width = 14},
+             {.name = "Y", .caption = "Y", .width = 14},
+             {.name = "H", .caption = "H", .kind = kHeight},
+             {.name = "Nr1", .caption = "Nowy numer", .kind = kNumber, .width = 12},
+             {"F1", "Xt", kDist, true, 14},
+             {"F2", "Yt", kDist, true, 14},
+             {"F3", "Ht", kHeight, true}},
+    .rowNumber = "Nr",
+    .buttons = {{"SBMas", "Masowo", "Masowa transformacja", Call<&TransformingWindow::Masowatransformacja1Click>},
+                {"SBMas1", "Z raportem", "Masowa transformacja z raportem", Call<&TransformingWindow::SBMas1Click>},
+                {"SBPlik", "Do pliku", "Transformacja do pliku tekstowego",
+                 Call<&TFTransUk::Trasformacjadopliku1Click>}},
+    .menuItems = {{"ParametryGeonet1", "Parametry z pliku GEONET", "", Call<&TFTransUk::ParametryGeonet1Click>},
+                  {"Masowatransformacja1", "&Masowa transformacja", "",
+                   Call<&TransformingWindow::Masowatransformacja1Click>},
+                  {"Trasformacjadopliku1", "Trasformacja do pliku", "", Call<&TFTransUk::Trasformacjadopliku1Click>},
+                  {"Zapispunktow1", "Zapis punktów z tabeli do pliku", "", Call<&TFTransUk::Zapispunktow1Click>},
+                  {"ImportXYH1", "Import &XYH", "", Call<&TFTransUk::Import<PointLines::Xyh>>},
+                  {"ImportBLH1", "&Import BLH (DD MM SS,TT) ", "", Call<&TFTransUk::Import<PointLines::BlhDms>>},
+                  {"ImportBLH2", "Import &BLH (DD.DDDD)", "", Call<&TFTransUk::Import<PointLines::BlhDeg>>},
+                  {"ImportGPSU1", "Import &GPSU", "", Call<&TFTransUk::Import<PointLines::GpsuDmm>>},
+                  {"EksportGarmin1", "Eksport wyników do &Garmina", "", Call<&TFTransUk::EksportGarmin1Click>}},
+    .draw = TransformingWindow::Draw,
+};
+const KnownWindow kThis = Known<TFTransUk>(kTransUk);
+
+}  // namespace
+}  // namespace fieldor

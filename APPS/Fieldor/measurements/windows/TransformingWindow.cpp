@@ -1,0 +1,149 @@
+#include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
+
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+
+TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
+    : TaskWindow(session, owner, what), fAbove(new QHBoxLayout), H_on(new QCheckBox(QStringLiteral("H"))) {
+    H_on->setObjectName(QStringLiteral("H_on"));
+    connect(H_on, &QCheckBox::toggled, this, &TransformingWindow::ShowColumns);
+    fAbove->addStretch();
+    fAbove->addWidget(H_on);
+    auto* all = static_cast<QVBoxLayout*>(layout());
+    all->insertLayout(all->indexOf(Grid), fAbove);
+    // What another number has left in the row is not this one's.
+    Dt[u"Nr"].OnChange = [this](platform::Field&) {
+        for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
+    };
+}
+
+void TransformingWindow::ShowColumns() {
+    (*Grid)[u"H"].visible = (*Grid)[u"F3"].visible = H_on->isChecked();
+    Grid->Redraw();
+}
+
+// False: there is nothing to transform yet.
+bool TransformingWindow::TakeSource() {
+    const QString nr = Dt[u"Nr"].Text(), plain = PktNrOf(nr);
+    const bool known = !Dt[u"X"].IsNull() && !Dt[u"Y"].IsNull();
+    // A new point with the number of its source has taken its place: transformed once more it would be wrong.
+    if (plain.isEmpty() || !fStoring || (known && plain == PktNrOf(Dt[u"Nr1"].Text()))) return known;
+    Punkt point;
+    Points& points = Program().Points();
+    if (!points.FindPkt(nr, point)) {
+        if (known || Program().Setup().RefreshPoints) return known;
+        if (!points.FindPktAsk(nr, point)) {
+            Dt[u"Nr"].Clear();
+            return false;
+        }
+    }
+    const std::optional<double> none;
+    Dt[u"X"].Set(point.HasPosition() ? point.X : none);
+    Dt[u"Y"].Set(point.HasPosition() ? point.Y : none);
+    Dt[u"H"].Set(point.HasHeight() ? point.H : none);
+    return point.HasPosition();
+}
+
+// Returns why the row has no result, if that is to be told.
+QString TransformingWindow::ComputeRow() {
+    std::optional<PointXYH> result;
+    QString error;
+    if (TakeSource()) {
+        const auto moved = TransformPoint({*Dt[u"X"].Number(), *Dt[u"Y"].Number(), Dt[u"H"].Number()});
+        if (moved)
+            result = *moved;
+        else
+            error = moved.error();
+    }
+    if (result && Dt[u"Nr1"].Text().isEmpty())
+        if (const QString made = ProposedNr(Dt[u"Nr"].Text()); !made.isEmpty()) Dt[u"Nr1"].Set(made);
+    const std::optional<double> none;
+    Dt[u"F1"].Set(result ? result->X : none);
+    Dt[u"F2"].Set(result ? result->Y : none);
+    Dt[u"F3"].Set(result ? result->H : none);
+    return error;
+}
+
+void TransformingWindow::GridColExit() {
+    if (Grid->SelectedField() != u"Nr1" && (Dt.Id() || Dt.Modified())) ComputeRow();
+}
+
+void TransformingWindow::DtBeforePost() {
+    if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);
+    if (fStoring && !Dt[u"F1"].IsNull()) StoreRow();
+}
+
+void TransformingWindow::StoreRow() {
+    const QString item = Dt[u"Nr1"].Text(), code = PktKodOf(item);
+    if (PktNrOf(item).isEmpty()) return;
+    Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
+    Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
+    const QString stored = Program().Points().SavePkt(point);
+    Dt[u"Nr1"].Set(stored.isEmpty() || code.isEmpty() ? stored : stored + u',' + code);
+}
+
+void TransformingWindow::TellFailure(const QString& nr, const QString& error) {
+    Program().Mesg().error(PktNrOf(nr).isEmpty() ? error : QStringLiteral("Punkt %1: %2").arg(PktNrOf(nr), error));
+}
+
+void TransformingWindow::SBCalcClick() {
+    Ms.PostIfModified();
+    if (Refused()) return;
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    ComputeAllRows();
+}
+
+std::vector<Punkt> TransformingWindow::ChooseSources() {
+    Ms.PostIfModified();
+    if (Refused()) return {};
+    std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
+    if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
+    return points;
+}
+
+std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& source) {
+    if (!source.HasPosition()) return std::unexpected(QStringLiteral("brak współrzędnych"));
+    return TransformPoint({source.X, source.Y, source.HasHeight() ? std::optional(source.H) : std::nullopt});
+}
+
+void TransformingWindow::Masowatransformacja1Click() {
+    const std::vector<Punkt> sources = ChooseSources();
+    const platform::BusyCursor busy;
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    for (const Punkt& source : sources) {
+        const auto moved = Transformed(source);
+        if (!moved) {
+            TellFailure(source.Nr, moved.error());
+            continue;
+        }
+        const QString nr = Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr);
+        Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ});
+    }
+}
+
+void TransformingWindow::SBMas1Click() {
+    const std::vector<Punkt> sources = ChooseSources();
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    const platform::ControlsDisabled still(Dt);
+    for (const Punkt& source : sources) {
+        Dt.Append();
+        Dt[u"Nr"].Set(source.Nr);
+        Dt[u"Nr1"].Set(Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr));
+        Dt.Post();
+    }
+}
+
+void TransformingWindow::Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& rows = window.Dt;
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 1);
+        szkic.PktXY(rows[u"Nr1"], rows[u"F1"], rows[u"F2"], 0);
+    }
+}
+
+}  // namespace fieldor

@@ -1,0 +1,42 @@
+#pragma once
+#include <QCheckBox>
+
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/measurements/SystemChange.h"
+
+namespace fieldor {
+
+// A task that makes new points of known ones by moving them into another system: in rows, which keep both, or all at
+// once and without a trace. A point that can't be moved is told and stores nothing.
+class TransformingWindow : public TaskWindow {
+    Q_OBJECT
+public:
+    TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what);
+    void SBCalcClick() override;
+    void Masowatransformacja1Click();
+    void SBMas1Click();  // with rows
+
+    static void Draw(SketchCalls& szkic, TaskWindow& window);
+
+protected:
+    virtual std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) = 0;
+    virtual QString ProposedNr(const QString&) { return {}; }  // for a row whose new number is empty
+    void GridColExit() override;
+    void DtBeforePost() override;
+    void ShowColumns() override;
+
+    std::vector<Punkt> ChooseSources();
+    std::expected<PointXYH, QString> Transformed(const Punkt& source);
+    void TellFailure(const QString& nr, const QString& error);
+
+    QHBoxLayout* fAbove;  // what stands above the grid
+    QCheckBox* H_on;
+    bool fStoring = true;  // off: rows are computed and kept, but make no points and look none up
+
+private:
+    bool TakeSource();
+    QString ComputeRow();
+    void StoreRow();
+};
+
+}  // namespace fieldor

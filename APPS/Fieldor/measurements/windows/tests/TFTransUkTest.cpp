@@ -1,0 +1,192 @@
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/geodesy/ConvertCoords.h"
+#include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+
+using namespace fieldor;
+using platform::Driver, platform::Prompts;
+
+namespace {
+
+struct TransUk : TaskFixture {
+    // Warsaw in the system 2000, and a point that lies nowhere.
+    TransUk() {
+        AddPoints({{"1", fWarsaw.X, fWarsaw.Y, 100, "KB"}, {"2", fWarsaw.X + 100, fWarsaw.Y}, {"9", 1, 1}});
+        session.Setup().kolizja = 0;
+    }
+    Coords fWarsaw =
+        *ConvertCoords(CoordSystem::Blh84, CoordSystem::Uklad2000, {52.2, 21.0, 0}, {.DecimalDegrees = true});
+
+    void Numbering(const QString& item, const QString& edit = {}, const QString& text = {}) {
+        driver.OnDialog("TDlgOpcjeTrafo", [=](Driver& d) {
+            if (!edit.isEmpty()) d.Fill(edit, text);
+            d.Choose("OpcjeNr", item);
+            d.Press("OK");
+        });
+    }
+    void Systems(
+        const QString& from, const QString& to, std::function<void(Driver&)> more = [](Driver&) {}) {
+        driver.OnDialog("TDlgUklady", [=](Driver& d) {
+            d.Choose("U1", from);
+            d.Choose("U2", to);
+            more(d);
+            d.Press("OK");
+        });
+        driver.Press("BtnParam");
+    }
+    QString File(const QString& name, const QByteArray& bytes = {}) {
+        const QString path = fDir.filePath(name);
+        QFile file(path);
+        if (!bytes.isEmpty() && file.open(QIODevice::WriteOnly)) file.write(bytes);
+        return path;
+    }
+    static QByteArray Read(const QString& path) {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    }
+};
+
+}  // namespace
+
+TEST_F(TransUk, ThereAndBackCloses) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "T1,X"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "F3"), "100.000");
+    Systems("Układ 92", "Układ 2000", [](Driver& d) {
+        d.Choose("Osiowy2000", "21");
+        d.Fill("dH", "0,5");
+    });
+    driver.FillRow("Grid", 0, {{"Nr", "T1"}, {"Nr1", "B1"}});
+    Punkt there, back;
+    ASSERT_TRUE(session.Points().FindPkt(u"T1", there) && session.Points().FindPkt(u"B1", back));
+    EXPECT_EQ(there.kod, "X");
+    EXPECT_EQ(back.kod, "X");
+    EXPECT_NEAR(std::hypot(back.X - fWarsaw.X, back.Y - fWarsaw.Y), 0, 1e-3);
+    EXPECT_NEAR(back.H, 100.5, 1e-9);
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("południk 21")) << ReportText().join('\n').toStdString();
+}
+
+TEST_F(TransUk, AFailedConversionStoresNothing) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "T9"}});
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(Stored("T9"), "");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "");
+
+    session.The<TDlgListPkt>().MakeSelected({"1", "9", "2"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Dodaj przedrostek:", "Przedrostek", "M");
+    driver.Press("SBMas");
+    EXPECT_NE(Stored("M1"), "");
+    EXPECT_NE(Stored("M2"), "");
+    EXPECT_EQ(Stored("M9"), "");
+    EXPECT_EQ(session.Mesg().Lines.size(), 1);
+}
+
+// Its coordinates in the job are then those of the other system.
+TEST_F(TransUk, APointThatKeepsItsNumberIsTransformedOnce) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "1"}});
+    const std::string moved = Stored("1");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1"), moved);
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
+TEST_F(TransUk, ANewTaskGoesOnFromTheLastOfItsKind) {
+    session.Setup().nr_strefy = 2;
+    session.Database().Execute("insert into MASTER (Type, TYP1, TYP2, F1) values ('TAH', 2, 1, 400)");
+    TaskWindow& window = Open("TFTransUk");
+    const auto header = [&] {
+        QStringList values;
+        for (const QStringView column : {u"TYP1", u"TYP2", u"F1", u"F3"}) values << window.Ms[column].Text();
+        return values.join(u' ');
+    };
+    EXPECT_EQ(header(), "4 6 2 2");
+    Systems("Układ 65", "Układ 65", [](Driver& d) {
+        d.Choose("Strefa65Src", "3");
+        d.Choose("Strefa65Dst", "4");
+    });
+    session.Database().Execute("insert into MASTER (Type, TYP1, TYP2, F1) values ('TAH', 2, 1, 400)");
+    driver.Press("SBNowy");
+    EXPECT_EQ(header(), "4 4 3 4");
+    Systems("Układ 92", "Układ 92");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Transfomacja między tymi samymi układami nie ma sensu"));
+}
+
+TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
+    Open("TFTransUk");
+    Systems("WGS84 BLH", "Układ 2000");
+    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "21 52 12 0,0 21 0 0,0 100\r\n")));
+    driver.Press("&Import BLH (DD MM SS,TT) ");
+    EXPECT_EQ(driver.Cell("Grid", 0, "X"), "52.1200");
+    EXPECT_NEAR(driver.Cell("Grid", 0, "F1").toDouble(), fWarsaw.X, 0.006);
+    EXPECT_EQ(Stored("21"), "52.12 21 100");
+
+    driver.ReplyFiles("Otwórz", QStringList(File("b.txt",
+                                                 "T N52\xb0"
+                                                 "12.0' E021\xb0"
+                                                 "00.0' 100\r\n")));
+    driver.Press("Import &GPSU");
+    EXPECT_EQ(driver.Cell("Grid", 1, "F1"), driver.Cell("Grid", 0, "F1"));
+    driver.ReplyFiles("Otwórz", QStringList(File("c.txt", "1 2\r\n")));
+    driver.Press("Import &BLH (DD.DDDD)");
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(driver.Rows("Grid"), 2);
+
+    driver.Press("Eksport wyników do &Garmina");
+    EXPECT_EQ(driver.Told(), QStringList("Wyniki nie są w układzie stopniowym BLH"));
+
+    Systems("Układ 2000", "WGS84 BLH");
+    driver.Press("SBNowy");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}});
+    driver.ReplyFiles("Zapisz jako", QStringList(File("d.txt")));
+    driver.Press("Eksport wyników do &Garmina");
+    EXPECT_EQ(Read(File("d.txt")), "B (N52.200000) L (E21.000000) H (100.000)\r\n");
+
+    driver.ReplyFiles("Zapisz jako", QStringList(File("e.txt")));
+    session.The<TDlgListPkt>().ClearSelection();
+    session.The<TDlgListPkt>().MakeSelected({"1"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Bez zmiany");
+    driver.Press("SBPlik");
+    EXPECT_TRUE(Read(File("e.txt")).startsWith("1 52.1200")) << Read(File("e.txt")).toStdString();
+    EXPECT_TRUE(Read(File("e.txt")).endsWith(" 100.000 KB \r\n"));
+}
+
+TEST_F(TransUk, GeonetParametersServeUntilSystemsAreChosen) {
+    Open("TFTransUk");
+    driver.ReplyFiles("Otwórz",
+                      QStringList(File("g.txt", "Lokalny\r\n0\r\n0\r\n0 0\r\n10 20\r\n1\r\n0 0\r\n1\r\n0 0\r\n")));
+    driver.Reply("Czy transformacja ma być z Układu 65 na Lokalny (Tak)", Prompts::Answer::No);
+    driver.Press("Parametry z pliku GEONET");
+    EXPECT_EQ(driver.Text("U1Label") + driver.Text("U2Label"), "LokalnyUkład 65");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "T9"}});
+    EXPECT_EQ(Stored("T9"), "-9 -19 0");
+    Systems("Układ 65", "Układ 2000");
+    EXPECT_EQ(driver.Text("U1Label"), "Układ 65, współrzędne płaskie XYH");
+}
+
+TEST_F(TransUk, NumbersOfDerivedPoints) {
+    session.Setup().autonr = 1;
+    TDlgOpcjeTrafo& options = session.The<TDlgOpcjeTrafo>();
+    EXPECT_EQ(options.MakeNr("12"), "");  // as the program starts
+    const struct {
+        const char *item, *edit, *text;
+        QStringList made;
+    } cases[] = {{"Bez zmiany", "", "", {"12a", "12a"}},
+                 {"Autonumeracja od:", "AutoNr", "100", {"100", "101"}},
+                 {"Dodaj przedrostek:", "Przedrostek", "T", {"T12a", "T12a"}},
+                 {"Dodaj przyrostek:", "Przyrostek", "/1", {"12a/1", "12a/1"}}};
+    for (const auto& c : cases) {
+        Numbering(c.item, c.edit, c.text);
+        ASSERT_TRUE(options.Ask());
+        EXPECT_EQ(QStringList({options.MakeNr(" 12 a"), options.MakeNr(" 12 a")}), c.made) << c.item;
+    }
+}
