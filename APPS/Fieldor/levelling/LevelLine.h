@@ -1,5 +1,4 @@
 #pragma once
-#include <QString>
 #include <optional>
 #include <vector>
 
@@ -14,12 +13,6 @@ struct LevelSight {
     double dH;
 };
 using LevelSights = std::vector<std::optional<LevelSight>>;  // by the rows of a task; nothing: the row has none
-
-// A row that keeps the line from being computed, and why.
-struct RowFault {
-    int row;
-    QString text;
-};
 
 int CountStations(const LevelSights& sights);      // those that led on
 double LineDifference(const LevelSights& sights);  // from the first point to the last

@@ -2,6 +2,7 @@
 #include <expected>
 
 #include "APPS/Fieldor/levelling/LevelLine.h"
+#include "APPS/Fieldor/levelling/RowFault.h"
 
 // The field book of a technical levelling: whole millimetres, read on one staff.
 namespace fieldor {

@@ -22,14 +22,6 @@ void CopyTaskRows(Database& from, std::int64_t id, Database& to, std::int64_t co
         }
 }
 
-// The task of this kind that the job already has, where it can have only one.
-std::int64_t OnlyTaskOf(Database& job, const QString& code) {
-    if (!code.startsWith(u'+') || code == u"+KR") return 0;
-    Query task(job, "select min(ID) as ID from MASTER where Type = :code");
-    task.Bind("code", code).Open();
-    return task.Integer(u"ID");
-}
-
 // The task of `rows`, stored by now.
 std::int64_t TaskOf(Table& rows) {
     Table& tasks = *rows.Master();
@@ -43,6 +35,18 @@ std::int64_t AddRowTo(Table& rows, RowContents contents) {
 }
 
 }  // namespace
+
+std::int64_t OnlyTaskOf(Database& job, const QString& code) {
+    if (!code.startsWith(u'+') || code == u"+KR") return 0;
+    Query task(job, "select min(ID) as ID from MASTER where Type = :code");
+    task.Bind("code", code).Open();
+    return task.Integer(u"ID");
+}
+
+std::int64_t MakeOnlyTaskOf(Database& job, const QString& code) {
+    const std::int64_t id = OnlyTaskOf(job, code);
+    return id ? id : AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
+}
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {
     const auto task = ReadRows(job, kTasks, "ID", id);

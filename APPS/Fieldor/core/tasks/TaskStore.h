@@ -15,6 +15,10 @@ std::int64_t CopyTask(platform::Database& job, std::int64_t id);
 std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to);
 void DeleteTask(platform::Database& job, std::int64_t id);
 
+// The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.
+std::int64_t OnlyTaskOf(platform::Database& job, const QString& code);
+std::int64_t MakeOnlyTaskOf(platform::Database& job, const QString& code);  // unless there is one
+
 // Deletes all rows that the table shows; asks first, if there are any.
 void ClearTableAsk(platform::Table& table);
 

@@ -12,13 +12,6 @@ namespace fieldor {
 
 using platform::Value;
 
-void LevellingWindow::EachRow(const std::function<void()>& work) {
-    const platform::ControlsDisabled still(Dt);
-    Dt.PostIfModified();
-    const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) work();
-}
-
 void LevellingWindow::SBCalcClick() {
     Ms.PostIfModified();
     const auto sights = Sights();
@@ -34,7 +27,7 @@ void LevellingWindow::SBCalcClick() {
         line.corrections = Corrections(line.stations, misclosure);
 
     const auto heights = LineHeights(start.value_or(0), line.sights, line.corrections);
-    EachRow([&] {
+    ForEachRow([&] {
         const int row = Dt.Row();
         WriteRow(line, row);
         Dt[u"H"].Set(heights[row]);

@@ -30,15 +30,6 @@ protected:
     QString StoreRowHeight();  // the number under which the point now lies
     void ShowFault(const RowFault& fault);
 
-    // The rows as a calculation takes them; the grid stands still meanwhile.
-    template <class Row>
-    std::vector<Row> ReadRows(Row (*read)(const TaskValues& row)) {
-        std::vector<Row> rows;
-        EachRow([&] { rows.push_back(read(TaskValues(Dt, Program().Setup()))); });
-        return rows;
-    }
-    void EachRow(const std::function<void()>& work);
-
     // A line through points of the job, as a new task of this window: rows are added between the two calls.
     std::vector<Punkt> ChoosePointsWithHeights();
     void StartLine(const Punkt& at);

@@ -56,6 +56,7 @@ struct TaskGroup {
     const char* title;
     std::vector<TaskColumn> inputs;
     std::vector<TaskCommand> buttons = {};
+    bool (*when)(const TaskValues& header) = nullptr;  // shown only then
 };
 
 // A computed point: where its number, its coordinates and, if known, its errors stand.
@@ -111,6 +112,7 @@ struct TaskDescription {
     // Nothing: the row can't be computed yet and keeps its values.
     TaskOutcome (*computeRow)(const TaskValues& header, const TaskValues& row) = nullptr;
     const char* rowNumber = nullptr;          // column of the point number that goes on from row to row
+    bool numbersAlone = false;                // a row that holds nothing else counts
     bool rowsKnown = false;                   // that point is one of the job's: its X, Y and H come into the row
     std::optional<TaskResult> rowPoint = {};  // stored with each row
     // Values that a row shows but does not store.

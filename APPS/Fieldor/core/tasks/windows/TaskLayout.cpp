@@ -181,6 +181,7 @@ void TaskWindow::MakeButtons(QBoxLayout& to) {
 void TaskWindow::MakeHeader(QBoxLayout& to) {
     auto* grid = new QGridLayout;
     for (const TaskGroup& group : fWhat.header) MakeGroup(*grid, group);
+    if (!fGroups.empty()) Ms.DataChange = [this] { ShowGroups(); };
     MakeResults(*grid);
     grid->setColumnStretch(kEdit, 1);
     grid->setColumnStretch(kY, 1);
@@ -188,7 +189,7 @@ void TaskWindow::MakeHeader(QBoxLayout& to) {
 }
 
 void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
-    int row = to.rowCount();
+    int row = to.rowCount(), first = to.count();
     if (*group.title) to.addWidget(Heading(Text(group.title)), row, kCaption, 1, 2);
     const auto any = [&](bool (*has)(TaskColumnKind)) {
         return std::ranges::any_of(group.inputs, has, &TaskColumn::kind);
@@ -222,6 +223,15 @@ void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
         at = alone || at == kX ? kCaption : kX;
     }
     for (const TaskCommand& command : group.buttons) to.addWidget(MakeButton(command), row, kButton);
+
+    if (!group.when) return;
+    auto& widgets = fGroups.emplace_back(&group, std::vector<QWidget*>()).second;
+    for (; first < to.count(); ++first) widgets.push_back(to.itemAt(first)->widget());
+}
+
+void TaskWindow::ShowGroups() {
+    for (const auto& [group, widgets] : fGroups)
+        for (QWidget* widget : widgets) widget->setVisible(group->when(HeaderValues()));
 }
 
 QWidget* TaskWindow::MakeButton(const TaskCommand& command) {
@@ -304,7 +314,7 @@ void TaskWindow::MakeGrid(QBoxLayout& to) {
     Grid->OnEnter = [this] { GridEnter(); };
     Grid->OnColExit = [this] { GridColExit(); };
     Grid->OnDblClick = [this] { GridDblClick(); };
-    if (fWhat.rowsKnown)
+    if (fWhat.rowsKnown || fWhat.numbersAlone)
         Grid->OnKeyDown = [this](QKeyEvent& event) {
             AcceptNumber(event);
             return false;

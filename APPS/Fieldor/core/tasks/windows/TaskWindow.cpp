@@ -116,8 +116,9 @@ void TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     Field& nr = row[Name(result.number)];
     Points& points = fSession.Points();
     points.LastSavedPktNr.clear();
-    nr.Set(
-        points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)], result.h ? &row[Name(result.h)] : nullptr));
+    const QString stored =
+        points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)], result.h ? &row[Name(result.h)] : nullptr);
+    if (!stored.isEmpty()) nr.Set(stored);  // a point that the user refused keeps its number
     if (points.LastSavedPktNr.isEmpty()) return;
     if (result.mp) points.SetLastPktField(u"mp", row[Name(result.mp)].DisplayText());
     if (result.mh) points.SetLastPktField(u"mh", row[Name(result.mh)].DisplayText());
@@ -173,16 +174,23 @@ void TaskWindow::TakePointsAgain() {
             copy.nr->OnValidate(*copy.nr);
 }
 
-void TaskWindow::ComputeAllRows() {
+TaskValues TaskWindow::HeaderValues() { return {Ms, fSession.Setup()}; }
+TaskValues TaskWindow::RowValues() { return {Rows(), fSession.Setup()}; }
+
+void TaskWindow::ForEachRow(const std::function<void()>& work) {
     Table& rows = Rows();
     const platform::ControlsDisabled still(rows);
     rows.PostIfModified();
     const platform::KeptRow row(rows);
-    for (rows.First(); !rows.Eof(); rows.Next()) {
-        rows.Edit();
+    for (rows.First(); !rows.Eof(); rows.Next()) work();
+}
+
+void TaskWindow::ComputeAllRows() {
+    ForEachRow([this] {
+        Rows().Edit();
         if (fWhat.rowsAreTasks) TakePointsAgain();
-        rows.Post();  // computes it
-    }
+        Rows().Post();  // computes it
+    });
 }
 
 void TaskWindow::DtBeforeInsert() {

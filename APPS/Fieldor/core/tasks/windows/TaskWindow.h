@@ -58,6 +58,15 @@ protected:
     virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);
     void ComputeRow();
     void ComputeAllRows();
+    TaskValues HeaderValues();
+    TaskValues RowValues();                              // of the current row
+    void ForEachRow(const std::function<void()>& work);  // as the current one; the grid stands still meanwhile
+    template <class Row>
+    std::vector<Row> ReadRows(Row (*read)(const TaskValues& row)) {
+        std::vector<Row> rows;
+        ForEachRow([&] { rows.push_back(read(RowValues())); });
+        return rows;
+    }
     void StorePoint(platform::Table& row, const TaskResult& result);
     void FocusFirst();
     bool Refused();  // shows ErrorMsg, if there is one, and returns to the first edit
@@ -77,6 +86,7 @@ private:
     std::function<void()> Running(const TaskCommand& command);
     void AddCommand(QMenu& menu, const TaskCommand& command);
     QWidget* MakeButton(const TaskCommand& command);
+    void ShowGroups();
 
     void CalcResults();
     bool TakeRowPoint();
@@ -95,6 +105,7 @@ private:
     Session& fSession;
     QWidget* fFirst = nullptr;
     std::vector<Switch> fSwitches;
+    std::vector<std::pair<const TaskGroup*, std::vector<QWidget*>>> fGroups;  // that aren't always shown
     QString fErrorMsg;
     QString fLastNr;  // of the row before a new one
     std::vector<platform::Value> fInherited, fKept;

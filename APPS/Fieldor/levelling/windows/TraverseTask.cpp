@@ -1,0 +1,99 @@
+#include "APPS/Fieldor/levelling/windows/TraverseTask.h"
+
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+namespace {
+
+const QString kDetail = QStringLiteral("DETAIL");
+
+// The points in their order, from the first reference to the last one.
+struct Stop {
+    QString nr;
+    std::optional<PointXY> at;
+    double angle = 0, side = 0;
+    QString angleText = {}, sideText = {};
+};
+std::vector<Stop> ReadStops(TaskWindow& window) {
+    platform::Table& rows = window.Dt;
+    const TaskValues header(window.Ms, window.Program().Setup()), row(rows, window.Program().Setup());
+    std::vector<Stop> stops = {{PktNrOf(header.Text("N1")), header.Point(1)}};
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        const auto X = row.Number("X"), Y = row.Number("Y");
+        stops.push_back({PktNrOf(row.Text("Nr")), X && Y ? std::optional(PointXY{*X, *Y}) : std::nullopt,
+                         row.OrZero("F1"), row.OrZero("F2"), rows[u"F1"].DisplayText(), rows[u"F2"].DisplayText()});
+    }
+    stops.push_back({PktNrOf(header.Text("N2")), HasClosure(header) ? header.Point(2) : std::nullopt});
+    return stops;
+}
+
+// Observations go to the one task of their kind.
+void Add(platform::Database& job, const char* kind,
+         std::initializer_list<std::pair<const char*, platform::Value>> row) {
+    RowContents contents = {{QStringLiteral("Master"), MakeOnlyTaskOf(job, QString::fromLatin1(kind))}};
+    for (const auto& [column, value] : row) contents[QString::fromLatin1(column)] = value;
+    AddRow(job, kDetail, contents);
+}
+
+void AppendAngleObs(platform::Database& job, const QString& station, const QString& left, double angle,
+                    const QString& right) {
+    if (angle != 0 && !station.isEmpty() && !left.isEmpty() && !right.isEmpty())
+        Add(job, "+KT", {{"Nr", station}, {"Nr1", left}, {"Nr2", right}, {"F1", angle}});
+}
+
+void AppendSideObs(platform::Database& job, const QString& from, const QString& to, double side) {
+    if (side > 0 && !from.isEmpty() && !to.isEmpty()) Add(job, "+BK", {{"Nr", from}, {"Nr1", to}, {"F2", side}});
+}
+
+}  // namespace
+
+void DrawTraverse(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table &task = window.Ms, &rows = window.Dt;
+    const TaskValues header(task, window.Program().Setup());
+    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 1);
+    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
+    for (rows.First(); !rows.Eof(); rows.Next()) szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
+
+    const std::vector<Stop> stops = ReadStops(window);
+    for (size_t i = 1; i < stops.size(); ++i) {
+        const Stop &from = stops[i - 1], &to = stops[i];
+        if (!from.at || !to.at) continue;
+        const bool sight = i == 1 || (i + 1 == stops.size() && TieOf(header) == TraverseTie::BothEnds);
+        if (sight) szkic.SetPen(Qt::DotLine);
+        szkic.Line(from.at->X, from.at->Y, to.at->X, to.at->Y, from.sideText);
+        if (sight) szkic.SetPen(Qt::SolidLine);
+    }
+    for (size_t i = 1; i + 1 < stops.size(); ++i) {
+        auto left = stops[i - 1].at, right = stops[i + 1].at;
+        const auto& at = stops[i].at;
+        if (HasRightAngles(header)) std::swap(left, right);
+        if (at && left && right) szkic.Luk(at->X, at->Y, left->X, left->Y, right->X, right->Y, stops[i].angleText);
+    }
+}
+
+bool ExportTraverse(TaskWindow& window) {
+    platform::Database& job = window.Program().Database();
+    const auto angles = OnlyTaskOf(job, QStringLiteral("+KT"));
+    if (angles && !ReadRows(job, kDetail, "Master", angles).empty() &&
+        !platform::Prompts::The().AskYesNo(QStringLiteral("W module Wyrównanie już są jakieś dane, dopisać nowe?")))
+        return false;
+
+    const TaskValues header(window.Ms, window.Program().Setup());
+    const TraverseTie tie = TieOf(header);
+    const platform::ControlsDisabled still(window.Dt);
+    const platform::KeptRow kept(window.Dt);
+    const std::vector<Stop> stops = ReadStops(window);
+    const size_t last = stops.size() - 2;  // row
+    for (size_t i = 1; i <= last; ++i) {
+        const Stop &before = stops[i - 1], &at = stops[i], &next = stops[i + 1];
+        const bool right = HasRightAngles(header);
+        AppendAngleObs(job, at.nr, right ? next.nr : before.nr, at.angle, right ? before.nr : next.nr);
+        if (i < last || tie == TraverseTie::EndPoint) AppendSideObs(job, at.nr, next.nr, at.side);
+        if (i > 1 && !(i == last && EndsOnKnownRow(tie))) window.Program().Points().SetPktType(at.nr, -1);
+    }
+    return true;
+}
+
+}  // namespace fieldor

@@ -1,0 +1,22 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/levelling/Traverse.h"
+
+// The task PLG as its window, its sketch and the adjustment read it.
+namespace fieldor {
+
+inline TraverseTie TieOf(const TaskValues& header) { return TraverseTie(int(header.OrZero("Typ2"))); }
+inline bool HasRightAngles(const TaskValues& header) { return header.OrZero("Typ1") == 1; }
+inline bool HasOrientation(const TaskValues& header) { return TieOf(header) != TraverseTie::PointsOnly; }
+inline bool HasClosure(const TaskValues& header) {
+    return TieOf(header) == TraverseTie::BothEnds || TieOf(header) == TraverseTie::EndPoint;
+}
+inline bool EndsOnKnownRow(TraverseTie tie) { return tie == TraverseTie::BothEnds || tie == TraverseTie::PointsOnly; }
+
+void DrawTraverse(SketchCalls& szkic, TaskWindow& window);
+
+// Adds the angles and sides to the observations of the adjustment, and marks the new points as those to be adjusted.
+// False: the user didn't want to add them to what is there.
+bool ExportTraverse(TaskWindow& window);
+
+}  // namespace fieldor
