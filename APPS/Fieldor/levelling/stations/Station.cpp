@@ -80,7 +80,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         return {};
     }
     if (asking.verbose) ShowReferenceDeviations(task);
-    if (asking.asks) AskAboutDeviations(session.Mesg());
+    if (asking.verbose && asking.asks) AskAboutDeviations(session.Mesg());
     return station;
 }
 
@@ -112,20 +112,29 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
     return deviations;
 }
 
-void ShowReferenceDeviations(const StationTask& task) {
+QStringList DeviationLines(const StationTask& task, int numberWidth, bool withHeights) {
     const auto deviations = ReferenceDeviations(task);
-    if (deviations.empty()) return;
-    TMesg& mesg = task.session.Mesg();
+    if (deviations.empty()) return {};
     const Formats& format = task.session.Format();
+    const auto line = [&](const QString& nr, const QString& distance, const QString& angle, const QString& height) {
+        const QString text = platform::Format(u"%-*s %-8s %-8s ", {qint64(numberWidth), nr, distance, angle});
+        return (withHeights ? text + height : text).trimmed();
+    };
+    QStringList lines{QStringLiteral("Odchyłki nawiązań:"), line(QStringLiteral("Nr"), QStringLiteral("Odległ."),
+                                                                 QStringLiteral("Kąt"), QStringLiteral("Wysokość"))};
+    for (const ReferenceDeviation& d : deviations)
+        lines << line(d.point.Nr, d.distance ? format.FloatToStrDist(*d.distance) : QString(),
+                      d.angle ? format.FloatToStrAngle(RadToAngle(task.session.Setup(), *d.angle)) : QString(),
+                      d.height ? format.FloatToStrH(*d.height) : QString());
+    return lines;
+}
+
+void ShowReferenceDeviations(const StationTask& task) {
+    const QStringList lines = DeviationLines(task, 16, true);
+    if (lines.isEmpty()) return;
+    TMesg& mesg = task.session.Mesg();
     mesg.FontOn();
-    mesg.msg(QStringLiteral("Odchyłki nawiązań:"));
-    mesg.msg(QStringLiteral("Nr               Odległ.  Kąt      Wysokość"));
-    for (const ReferenceDeviation& d : deviations) {
-        const QString distance = d.distance ? format.FloatToStrDist(*d.distance) : QString();
-        const QString angle = d.angle ? format.FloatToStrAngle(RadToAngle(task.session.Setup(), *d.angle)) : QString();
-        const QString height = d.height ? format.FloatToStrH(*d.height) : QString();
-        mesg.msg(platform::Format(u"%-16s %-8s %-8s %-8s", {d.point.Nr, distance, angle, height}));
-    }
+    for (const QString& line : lines) mesg.msg(line);
     mesg.msg({});
 }
 
@@ -167,7 +176,7 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     if (point.kod.isEmpty()) point.kod = PktKodOf(item);
     point.typ = task.TypeOfRow() == StationTask::kReference;
     Points& points = task.session.Points();
-    if (const QString nr = points.SavePkt(point); !nr.isEmpty()) row[u"Nr"].Set(nr);
+    TakeStoredNr(row[u"Nr"], points.SavePkt(point));
 
     const TSetup& setup = task.session.Setup();
     const double d = GetHorizontalDistance(setup, reading).value_or(0);
@@ -178,22 +187,30 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
 
 }  // namespace
 
+void TakeStoredNr(platform::Field& item, const QString& nr) {
+    const QString text = item.Text();
+    const qsizetype comma = text.indexOf(u',');
+    if (!nr.isEmpty() && nr != PktNrOf(text)) item.Set(comma < 0 ? nr : nr + text.mid(comma));
+}
+
+void ComputePicket(const StationTask& task, const TachStation& station) {
+    const TargetReading reading = task.Reading();
+    if (reading.IsImpossible()) task.session.Mesg().error(QStringLiteral("dH Error"));
+    auto point = PicketPoint(task.session.Setup(), station, reading);
+    if (point) {
+        Correct(*point, task.rows);
+        if (task.header[u"Nr4"].Text() == u"1") point->H = 0;
+        if (task.TypeOfRow() != StationTask::kCheckPoint) StorePicket(task, *point, reading);
+    }
+    Write(task.rows, "X", "Y", "H", point);
+    task.rows.PostIfModified();
+}
+
 void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
     const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint});
     if (!station) return;
-    const bool withoutHeights = task.header[u"Nr4"].Text() == u"1";
     task.ForEachRow([&] {
-        if (task.TypeOfRow() != type) return;
-        const TargetReading reading = task.Reading();
-        if (reading.IsImpossible()) task.session.Mesg().error(QStringLiteral("dH Error"));
-        auto point = PicketPoint(task.session.Setup(), *station, reading);
-        if (point) {
-            Correct(*point, task.rows);
-            if (withoutHeights) point->H = 0;
-            if (type != StationTask::kCheckPoint) StorePicket(task, *point, reading);
-        }
-        Write(task.rows, "X", "Y", "H", point);
-        task.rows.PostIfModified();
+        if (task.TypeOfRow() == type) ComputePicket(task, *station);
     });
 }
 

@@ -30,8 +30,9 @@ struct TachStation {
 };
 
 struct Asking {
-    bool asks = true;     // for missing points, and whether the deviations are all right; a no throws Abort
-    bool verbose = true;  // tells what is missing, and the deviations
+    bool asks = true;  // for missing points; a user who enters none ends the command
+    // Tells what is missing, and the deviations. Whoever may be asked is then asked whether they are all right.
+    bool verbose = true;
 };
 // Takes the coordinates of the station and its references from the job's points. Nothing: one of them is missing.
 std::optional<TachStation> OrientStation(const StationTask& task, Asking asking);
@@ -44,6 +45,8 @@ struct ReferenceDeviation {
     std::optional<double> height;
 };
 std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task);
+// As a table in letters of one width; empty without references.
+QStringList DeviationLines(const StationTask& task, int numberWidth, bool withHeights);
 void ShowReferenceDeviations(const StationTask& task);
 
 // A point by its reading. Its height is 0 when the station's height or one of the readings for it is missing.
@@ -52,7 +55,13 @@ std::optional<Punkt> PicketPoint(const TSetup& setup, const TachStation& station
 std::optional<Punkt> PointTowards(const TSetup& setup, const TachStation& station, Angle direction,
                                   const TargetReading& reading);
 
-// All rows of one type. The points are stored, except check points. A station marked "Bez H" gives them no heights.
+// The number under which a point was stored comes into its field; the code behind it stays. Empty: it was not stored.
+void TakeStoredNr(platform::Field& item, const QString& nr);
+
+// The current row, with the corrections that it holds. Its point is stored, except for a check point. A station marked
+// "Bez H" gives no heights.
+void ComputePicket(const StationTask& task, const TachStation& station);
+// All rows of one type.
 void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);
 
 struct MeanHeight {

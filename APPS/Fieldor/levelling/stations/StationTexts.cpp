@@ -34,7 +34,76 @@ void PrintRow(const StationTask& task, bool last) {
         last);
 }
 
+// A table with a row for each reference that the job knows.
+void PrintReferences(const StationTask& task, const char* titles,
+                     const std::function<QStringList(const Punkt& point)>& values) {
+    Report& report = task.session.Report();
+    const QString title = QString::fromUtf8(titles);
+    const QString frame = u'+' + (QString(12, u'-') + u'+').repeated(int(title.count(u'|')) - 1);
+    report.ReportLine(frame);
+    report.ReportLine(title);
+    report.ReportLine(frame);
+    std::vector<QString> lines;
+    task.ForEachRow([&] {
+        Punkt point;
+        if (task.TypeOfRow() != StationTask::kReference) return;
+        if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point)) return;
+        QString line = QStringLiteral("|");
+        for (const QString& value : QStringList(point.Nr) + values(point)) line += value.rightJustified(12) + u'|';
+        lines.push_back(line);
+    });
+    for (const QString& line : lines) report.ReportLine(line, &line == &lines.back());
+    report.ReportLine(frame);
+}
+
 }  // namespace
+
+void PrintFreeStationReport(const StationTask& task) {
+    const Formats& format = task.session.Format();
+    const TSetup& setup = task.session.Setup();
+    platform::Table& station = task.header;
+    Report& report = task.session.Report();
+    report.ReportBegin();
+    report.ReportLine(QStringLiteral("Obliczenie współrzędnych stanowiska swobodnego"));
+    report.ReportLine({});
+    report.ReportLineFmt(u"Stanowisko: %5s   X: %10s  Y: %10s",
+                         {task.Nr(), format.FieldToStrXY(station[u"X1"]), format.FieldToStrXY(station[u"Y1"])});
+    report.ReportLineFmt(u"Błąd punktu po wyrównaniu: mp=%5s (m0=%s)",
+                         {format.FieldToStrXY(station[u"F2"]), station[u"Nr5"].Text()});
+    report.ReportLine(QStringLiteral("Pomiary:"));
+    PrintReferences(task, "|     Nr     |      X     |      Y     |      Hz    | Długość zr.|", [&](const Punkt& p) {
+        const auto direction = GetObservedDirection(setup, task.Reading());
+        const auto distance = GetHorizontalDistance(setup, task.Reading());
+        return QStringList{format.FloatToStrXY(p.X), format.FloatToStrXY(p.Y),
+                           direction ? format.FloatToStrAngle(RadToAngle(setup, FullCircle(*direction))) : QString(),
+                           distance ? format.FloatToStrDist(*distance) : QString()};
+    });
+    report.ReportEnd();
+}
+
+void PrintStationHeightReport(const StationTask& task) {
+    const Formats& format = task.session.Format();
+    platform::Table& station = task.header;
+    Report& report = task.session.Report();
+    report.ReportBegin();
+    report.ReportLine(QStringLiteral("Obliczenie H stanowiska (Stanowisko %1)").arg(task.Nr()));
+    report.ReportLine({});
+    report.ReportLineFmt(u"Stanowisko: %5s   H: %10s Hi:%10s",
+                         {task.Nr(), format.FieldToStrH(station[u"H1"]), format.FieldToStrH(station[u"F1"])});
+    if (station[u"F3"].Number().value_or(0) > 0)
+        report.ReportLine(QStringLiteral("Błąd wyliczenia H mh=") + format.FieldToStrH(station[u"F3"]));
+    for (const QString& line : DeviationLines(task, 10, station[u"Nr4"].Text() != u"1")) report.ReportLine(line);
+    report.ReportLine({});
+    report.ReportLine(QStringLiteral("Pomiary"));
+    PrintReferences(
+        task, "|     Nr     |      X     |      Y     |      H     |      dH    |     Ht     |", [&](const Punkt& p) {
+            const auto dh = GetObservedHeightDifference(task.session.Setup(), task.Reading());
+            return QStringList{format.FloatToStrXY(p.X), format.FloatToStrXY(p.Y),
+                               p.HasHeight() ? format.FloatToStrH(p.H) : QString(),
+                               dh ? format.FloatToStrH(*dh) : QString(), format.FieldToStrH(task.rows[u"F4"])};
+        });
+    report.ReportEnd();
+}
 
 void PrintTacheoJournal(const StationTask& task) {
     Report& report = task.session.Report();

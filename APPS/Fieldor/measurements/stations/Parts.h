@@ -1,9 +1,12 @@
 #pragma once
 #include <QLabel>
 
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/Table.h"
 #include "PLATFORM/ui/Form.h"
 
-// What the station windows show and hide as their options change.
+// What the windows of stations have in common.
 namespace fieldor {
 
 // A control bound to a column of the header, with the caption before it.
@@ -20,6 +23,15 @@ inline QAction& MakeSwitch(platform::Form& form, const char* name, bool on) {
     item->setCheckable(true);
     item->setChecked(on);
     return *item;
+}
+
+// Tells of a value that was probably mistyped; it stays.
+inline void WarnOf(Session& session, platform::Table& rows, const char* column, bool (*isStrange)(double),
+                   const char* warning) {
+    rows[QString::fromLatin1(column)].OnValidate = [&session, isStrange, warning](platform::Field& field) {
+        if (const auto value = field.Number(); value && isStrange(*value))
+            session.Mesg().msg(QString::fromUtf8(warning));
+    };
 }
 
 }  // namespace fieldor

@@ -111,7 +111,6 @@ private:
     std::int64_t Kind() { return Ms[u"Typ1"].Integer(); }
     bool WithoutH() { return Ms[u"Typ2"].Integer() == 1; }
     void ProposeDistances();
-    void WarnOf(const char* column, bool (*isStrange)(double), const char* warning);
     void WarnOfSlopes();
     void DeriveRow();
     void ShowDeviationData(ReferenceNumber reference);
@@ -151,23 +150,16 @@ TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what
     Ms.DataChange = [this] { ShowColumns(); };
     Dt.CalcFields = [this] { DeriveRow(); };
     WarnOf(
-        "F1", [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");
+        session, Dt, "F1", [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");
     WarnOf(
-        "F2", [](double v) { return v > 700 || v <= 0; }, "Uwaga! Podejrzana wartość odległości");
+        session, Dt, "F2", [](double v) { return v > 700 || v <= 0; }, "Uwaga! Podejrzana wartość odległości");
     WarnOf(
-        "F4", [](double v) { return v > 3; }, "Uwaga! Wysokość celu większa od 3 m");
+        session, Dt, "F4", [](double v) { return v > 3; }, "Uwaga! Wysokość celu większa od 3 m");
 }
 
 void TFTachim::FormCreate() {
     TaskWindow::FormCreate();
     ShowColumns();
-}
-
-void TFTachim::WarnOf(const char* column, bool (*isStrange)(double), const char* warning) {
-    Dt[QString::fromLatin1(column)].OnValidate = [this, isStrange, warning](platform::Field& field) {
-        if (const auto value = field.Number(); value && isStrange(*value))
-            Program().Mesg().msg(QString::fromUtf8(warning));
-    };
 }
 
 // --- what the data are of, and what is shown of them

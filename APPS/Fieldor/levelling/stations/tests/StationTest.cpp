@@ -136,7 +136,7 @@ TEST_F(StationJob, WhatIsMissingIsTold) {
     Set(station, {{u"F1", 1.5}});
     Add(kReference, "3", {{u"F1", 0}, {u"F2", 100.02}, {u"F3", 100}, {u"F4", 0.51}});
     EXPECT_EQ(told().mid(1), QStringList({"Odchyłki nawiązań:", "Nr               Odległ.  Kąt      Wysokość",
-                                          "3                0.02     0.0000   -0.010  ", ""}));
+                                          "3                0.02     0.0000   -0.010", ""}));
 
     // The user looks at the deviations, and stops.
     Add(kPicket, "10", {{u"F1", 0}, {u"F2", 10}});

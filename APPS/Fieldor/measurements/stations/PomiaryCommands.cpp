@@ -1,0 +1,151 @@
+// What the station editor computes, stores and reports.
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/stations/FreeStation.h"
+#include "APPS/Fieldor/levelling/stations/StationTexts.h"
+#include "APPS/Fieldor/measurements/stations/TFPomiary.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+
+// --- the station
+
+bool TFPomiary::IsKnown(Punkt& station) {
+    return !Station().Nr().isEmpty() && Program().Points().FindPkt(Ms[u"N1"].Text(), station);
+}
+
+void TFPomiary::StoreStation() {
+    Ms[u"N1"].Set(Program().Points().SavePktFields(Ms[u"N1"], Ms[u"X1"], Ms[u"Y1"], &Ms[u"H1"]));
+    Ms.PostIfModified();
+}
+
+void TFPomiary::SBCalcClick() {
+    if (!Program().Setup().RefreshPoints) SBCalcPtClick();
+}
+
+void TFPomiary::SBCalcPtClick() {
+    Punkt known;
+    if (!IsKnown(known)) StoreStation();
+    const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
+    ComputePicketCoordinates(Station(), StationTask::kPicket, true);
+    ComputePicketCoordinates(Station(), StationTask::kCheckPoint, false);
+}
+
+void TFPomiary::ObliczXYstanowiska1Click() {
+    Ms.PostIfModified();
+    const auto free = ComputeFreeStation(Station());
+    if (!free) return;
+    Ms[u"X1"].Set(free->X);
+    Ms[u"Y1"].Set(free->Y);
+    Ms[u"F2"].Set(free->mp);
+    Ms[u"Nr5"].Set(platform::Format(u"%0.2f", {free->m0}, Program().Format().Style()));
+    if (Punkt known; IsKnown(known) && known.HasHeight()) Ms[u"H1"].Set(known.H);
+    StoreStation();
+    if (platform::Prompts::The().AskYesNo(QStringLiteral("Drukować raport ?"))) PrintFreeStationReport(Station());
+}
+
+void TFPomiary::ObliczHstanowiska1Click() {
+    Ms.PostIfModified();
+    const auto height = ComputeStationHeight(Station());
+    if (!height) return Program().Mesg().error(QStringLiteral("Za mało danych do obliczenia H stanowiska"));
+    Ms[u"H1"].Set(height->H);
+    Ms[u"F3"].Set(height->mH);
+    if (Punkt known; IsKnown(known)) TakeStoredNr(Ms[u"N1"], Program().Points().SavePktH(known.Nr, height->H));
+    Ms.PostIfModified();
+    if (platform::Prompts::The().AskYesNo(QStringLiteral("Drukować raport ?"))) PrintStationHeightReport(Station());
+}
+
+// --- one row
+
+void TFPomiary::ObliczXYHtejpikiety1Click() {
+    const auto station = OrientStation(Station(), {.asks = true, .verbose = false});
+    if (station) ComputePicket(Station(), *station);
+}
+
+// From the ground at the station to the ground at the row's point. Nothing, and told: a reading is missing.
+std::optional<double> TFPomiary::RiseToRow() {
+    const TargetReading reading = Station().Reading();
+    const auto dh = GetObservedHeightDifference(Program().Setup(), reading);
+    if (dh && reading.targetHeight) return Ms[u"F1"].Number().value_or(0) + *dh - *reading.targetHeight;
+    Program().Mesg().error(QStringLiteral("Brak danych do obliczenia przewyższenia do pikiety ") + Dt[u"Nr"].Text());
+    return {};
+}
+
+void TFPomiary::ObliczHnawizania1Click() {
+    const auto rise = RiseToRow();
+    const auto stationH = Ms[u"H1"].Number();
+    if (!rise) return;
+    if (!stationH) return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
+    Dt[u"H"].Set(*stationH + *rise);
+    const QString nr = PktNrOf(Dt[u"Nr"].Text());
+    if (!nr.isEmpty()) TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktH(nr, *stationH + *rise));
+    Dt.PostIfModified();
+}
+
+void TFPomiary::Obliczwysokostan1Click() {
+    const auto rise = RiseToRow();
+    if (!rise) return;
+    const auto typed = platform::Prompts::The().Input(
+        QStringLiteral("H odniesienia"), QStringLiteral("Podaj H pikiety ") + Dt[u"Nr"].Text(), Dt[u"H"].DisplayText());
+    if (!typed) return;
+    const auto H = platform::ReadNumber(*typed, platform::DecimalMark::Either);
+    if (!H) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą").arg(*typed));
+    Ms[u"H1"].Set(*H - *rise);
+    if (Punkt known; IsKnown(known)) Program().Points().SavePktH(known.Nr, *H - *rise);
+    Ms.PostIfModified();
+}
+
+void TFPomiary::Ustawjakopunktkontrolny1Click() {
+    Dt[u"Type"].Set(int(StationTask::kCheckPoint));
+    Dt.PostIfModified();
+}
+
+void TFPomiary::Obliczktodpunktu1Click() {
+    NrKat1 = Dt[u"Nr"].Text();
+    fFirstSight = Station().Reading();
+}
+
+void TFPomiary::Obliczktdopunktu1Click() {
+    const TSetup& setup = Program().Setup();
+    const Formats& format = Program().Format();
+    const TargetReading reading = Station().Reading();
+    const auto from = GetObservedDirection(setup, fFirstSight), to = GetObservedDirection(setup, reading);
+    const auto d1 = GetHorizontalDistance(setup, fFirstSight), d2 = GetHorizontalDistance(setup, reading);
+    if (!from || !to) return;
+    const auto shown = [&](Angle angle) { return format.FloatToStrAngle(RadToAngle(setup, FullCircle(angle))); };
+    const Angle angle = *to - *from;
+    const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
+    TMesg& mesg = Program().Mesg();
+    mesg.msg(platform::Format(u"Kąt między kierunkami %s i %s = %s", {NrKat1, Dt[u"Nr"].Text(), shown(angle)}));
+    if (d1 && d2) {
+        const double front = DistXY(*d1, 0, *d2 * std::cos(angle.Radians()), *d2 * std::sin(angle.Radians()));
+        mesg.msg(platform::Format(u"Czołówka = %s m", {format.FloatToStrDist(front)}));
+    }
+    mesg.msg(platform::Format(u"Średni kierunek Hz = %s", {shown(MeanAzimuth(*from, *to).mean)}));
+}
+
+// --- report
+
+void TFPomiary::WriteReport() {
+    Report& report = Program().Report();
+    const bool heights = !WithoutH();
+    const QString nr = Station().Nr();
+    const auto text = [this](QStringView column) { return Ms[column].DisplayText(); };
+    report.ReportLine(QStringLiteral("Raport punktów pomierzonych metodą biegunową (Stanowisko %1)").arg(nr));
+    report.ReportLine({});
+    const QString height = heights ? platform::Format(u" H=%7s", {text(u"H1")}) : QString();
+    report.ReportLine(platform::Format(u"Stanowisko:  %5s    X=%7s Y=%7s", {nr, text(u"X1"), text(u"Y1")}) + height);
+    if (heights) report.ReportLineFmt(u"Wysokość instrumentu = %5s", {text(u"F1")});
+    for (const QString& line : DeviationLines(Station(), 10, heights)) report.ReportLine(line);
+    if (Ms[u"F2"].Number().value_or(0) > 0) report.ReportLineFmt(u"Błąd stanowiska po wyrównaniu: %5s", {text(u"F2")});
+    ReportAssumedErrors(Program(), heights);
+    auto columns = Grid->ReportColumns();
+    for (platform::GridColumn& column : columns)
+        if (column.field == &Dt[u"Type"]) column.title = QStringLiteral("N"), column.width = 2;
+    report.ReportGrid(Dt, columns);
+}
+
+}  // namespace fieldor

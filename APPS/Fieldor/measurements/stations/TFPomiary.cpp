@@ -1,0 +1,247 @@
+#include "APPS/Fieldor/measurements/stations/TFPomiary.h"
+
+#include <QKeyEvent>
+
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/measurements/stations/Parts.h"
+#include "PLATFORM/ui/BoundChoices.h"
+#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Controls.h"
+
+namespace fieldor {
+namespace {
+
+// How the station before a new one was measured, for the rest of the run.
+struct LastStation {
+    explicit LastStation(Session&) {}
+    std::map<QString, platform::Value> kind{{QStringLiteral("Nr4"), {}},
+                                            {QStringLiteral("Typ1"), std::int64_t(0)},
+                                            {QStringLiteral("Typ2"), std::int64_t(0)}};
+};
+
+}  // namespace
+
+TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+    for (const char* column : {"F2", "F3", "Nr5"}) Ms.Stored(QString::fromLatin1(column));
+    Ms[u"F3"].Tag = 2;
+    NameCommands();
+    MakeNavigator();
+    WatchKind();
+    fEccentric = &MakeSwitch(*this, "Mimorodcelu1", false);
+    fCoordinates = &MakeSwitch(*this, "Wsprzdne1", true);
+    fErrors = &MakeSwitch(*this, "Mpmhvisible", true);
+
+    Dt.CalcFields = [this] { DeriveRow(); };
+    WarnOf(
+        session, Dt, "F1", [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");
+    WarnOf(
+        session, Dt, "F2", [](double v) { return v > 700; }, "Uwaga! Podejrzana wartość odległości");
+    Grid->OnDrawCell = [](platform::GridCell& cell) {
+        if (cell.field.Name() != u"Type") return;
+        const auto type = cell.field.Integer();
+        cell.text = type == StationTask::kReference    ? QStringLiteral("Naw")
+                    : type == StationTask::kCheckPoint ? QStringLiteral("Kon")
+                                                       : QString();
+    };
+    Grid->OnKeyDown = [this](QKeyEvent& event) { return TypeMark(event); };
+    Grid->OnDblClick = [this, others = Grid->OnDblClick] {
+        if (Grid->SelectedField() == u"Type")
+            ToggleReference();
+        else
+            others();
+    };
+}
+
+void TFPomiary::FormCreate() {
+    TaskWindow::FormCreate();
+    ShowColumns();
+}
+
+// The commands that all calculation windows have bear names of their own here.
+void TFPomiary::NameCommands() {
+    const struct {
+        const char *button, *hint;
+    } hints[] = {{"SBNowy", "Nowe stanowisko"}, {"SBOpen", "Inne stanowisko"}, {"SBCalc", "Oblicz pikiety"}};
+    for (const auto& [button, hint] : hints)
+        platform::SetHint(findChild<QWidget*>(QLatin1String(button)), QString::fromUtf8(hint));
+    findChild<QAction*>(QStringLiteral("Odczytzadania1"))->setText(QStringLiteral("I&nne stanowisko"));
+    findChild<QAction*>(QStringLiteral("Nowy1"))->setText(QStringLiteral("&Nowe stanowisko"));
+
+    auto* station = findChild<QToolButton*>(QStringLiteral("SBStan"));
+    auto* menu = new QMenu(station);
+    platform::AddItem(*menu, "ObliczXYstanowiska1", "Oblicz XY stanowiska", "", [this] { ObliczXYstanowiska1Click(); });
+    platform::AddItem(*menu, "ObliczHstanowiska1", "Oblicz H stanowiska", "", [this] { ObliczHstanowiska1Click(); });
+    station->setMenu(menu);
+    station->setPopupMode(QToolButton::MenuButtonPopup);
+}
+
+void TFPomiary::MakeNavigator() {
+    auto* line = new QHBoxLayout;
+    line->addWidget(new platform::Navigator(Ms));
+    line->addWidget(new platform::SpeedButton(QStringLiteral("SBRefresh"), QStringLiteral("Odśwież"),
+                                              QStringLiteral("Odśwież"), [this] {
+                                                  Ms.Refresh();
+                                                  Dt.Refresh();
+                                              }));
+    line->addStretch();
+    static_cast<QVBoxLayout*>(layout())->insertLayout(1, line);
+}
+
+void TFPomiary::WatchKind() {
+    Ms.DataChange = [this] { ShowColumns(); };
+    Ms.BeforeInsert = [this] {
+        if (Ms.Count() == 0) return;
+        for (auto& [column, value] : Program().The<LastStation>().kind) value = Ms[column].Get();
+    };
+    Ms.NewRecord = [this] {
+        MsNewRecord();
+        for (const auto& [column, value] : Program().The<LastStation>().kind) Ms[column].Set(value);
+    };
+    for (const char* choice : {"EditTyp1", "EditTyp2"})
+        connect(findChild<platform::RadioGroup*>(QLatin1String(choice)), &platform::RadioGroup::Chosen, this, [this] {
+            Program().Mesg().warning(
+                QStringLiteral("Uwaga! Zmieniasz tylko typ pomiaru, dane pomiarowe pozostają nie zmienione"));
+        });
+}
+
+void TFPomiary::ShowColumns() {
+    const bool differences = Ms[u"Typ2"].Integer() == 1, level = Ms[u"Typ1"].Integer() == 1, heights = !WithoutH();
+    const std::array now{differences,         level, heights, fEccentric->isChecked(), fCoordinates->isChecked(),
+                         fErrors->isChecked()};
+    if (fShown == now) return;
+    fShown = now;
+    const bool vertical = heights || !level;  // also slopes are reduced by it
+    ShowInput(*this, "H1", heights);
+    ShowInput(*this, "F1", heights);
+    ShowInput(*this, "Typ2", vertical);
+
+    platform::DataGrid& grid = *Grid;
+    grid[u"F2"].title = level ? QStringLiteral("Odl.zred.") : QStringLiteral("Odl.skoś.");
+    grid[u"F3"].title = differences ? QStringLiteral("dH") : QStringLiteral("Kąt V");
+    Dt[u"F3"].Tag = differences ? 2 : 1;
+    grid[u"F3"].visible = vertical;
+    grid[u"F4"].visible = heights;
+    for (const char* column : {"F5", "F6", "F7", "F8", "F9"})
+        grid[QString::fromLatin1(column)].visible = fEccentric->isChecked();
+    grid[u"X"].visible = grid[u"Y"].visible = fCoordinates->isChecked();
+    grid[u"H"].visible = fCoordinates->isChecked() && heights;
+    grid[u"mp"].visible = fErrors->isChecked();
+    grid[u"mh"].visible = fErrors->isChecked() && heights;
+    grid.Redraw();
+}
+
+// --- rows
+
+void TFPomiary::DtNewRecord() {
+    TaskWindow::DtNewRecord();
+    if (Dt[u"F4"].Number().value_or(0) <= 0) Dt[u"F4"].Clear();
+    if (Ms[u"Typ2"].Integer() != 1) Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
+}
+
+void TFPomiary::ToggleReference() {
+    Dt[u"Type"].Set(Station().TypeOfRow() == StationTask::kPicket ? platform::Value(std::int64_t(1))
+                                                                  : platform::Value());
+}
+
+// Any character marks a reference.
+bool TFPomiary::TypeMark(const QKeyEvent& event) {
+    const QString typed = event.text();
+    if (Grid->SelectedField() != u"Type" || typed.isEmpty() || !typed[0].isPrint()) return false;
+    if (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
+    ToggleReference();
+    return true;
+}
+
+// A check point shows how far it lies from the point that the job knows.
+void TFPomiary::DeriveRow() {
+    const TargetReading reading = Station().Reading();
+    const auto type = Station().TypeOfRow();
+    const double d = reading.distance.value_or(0);
+    if (d <= 0 || type == StationTask::kReference) return;
+    const TSetup& setup = Program().Setup();
+    const auto errors = ComputePicketErrors(setup, d, GetObservedHeightDifference(setup, reading).value_or(0));
+    Dt[u"mp"].Set(errors.mp);
+    Dt[u"mh"].Set(errors.mh);
+    const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number();
+    Punkt stored;
+    if (type == StationTask::kCheckPoint && X && Y && Program().Points().FindPkt(Dt[u"Nr"].Text(), stored))
+        Dt[u"mp"].Set(DistXY(*X, *Y, stored.X, stored.Y));
+}
+
+// --- the window
+
+namespace {
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table &station = window.Ms, &rows = window.Dt;
+    const auto X = station[u"X1"].Number(), Y = station[u"Y1"].Number();
+    if (!X || !Y) return;
+    szkic.Pkt(station[u"N1"].Text(), *X, *Y, station[u"H1"].Number().value_or(0), 1);
+    szkic.SetPen(Qt::DotLine);
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        Punkt p;
+        if (!window.Program().Points().FindPkt(rows[u"Nr"].Text(), p) || !p.HasPosition()) continue;
+        szkic.Pkt(p.Nr, p.X, p.Y, p.H, 0);
+        const bool measured = rows[u"F2"].Number().value_or(0) != 0;
+        szkic.Line(*X, *Y, p.X, p.Y, measured ? rows[u"F2"].DisplayText() : QString());
+        if (!rows[u"F1"].IsNull()) szkic.OpisKierunku(*X, *Y, p.X, p.Y, rows[u"F1"].DisplayText());
+    }
+    szkic.SetPen(Qt::SolidLine);
+}
+
+using F = TFPomiary;
+
+const TaskDescription kPomiary = {
+    .window = "TFPomiary",
+    .code = "STN",
+    .caption = "Edycja pomiarów tachimetrycznych",
+    .menu = "&Edycja",
+    .calcCaption = "&Oblicz pikiety",
+    .header = {{"Stanowisko",
+                {{"N1", "Numer", kNumber},
+                 {"F1", "Wys. instr.", kHeight},
+                 {"X1", "X"},
+                 {"Y1", "Y"},
+                 {"H1", "H", kHeight},
+                 {"Nr4", "Bez H", kCheck},
+                 {.name = "Typ2", .caption = "V", .kind = kChoice, .items = {"Kąt pionowy", "Przewyższenie"}},
+                 {.name = "Typ1", .caption = "Odległości", .kind = kChoice, .items = {"Skośne", "Poziome"}}}}},
+    .startsNew = false,
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
+             {"Nr1", "Kod", kText, false, 7},
+             {"Type", "Naw", kText, false, 4},
+             {"F1", "Kier. Hz", kAngle},
+             {"F2", "Odl."},
+             {"F3", "Kąt V", kAngle},
+             {"F4", "H celu", kHeight, false, 7},
+             {.name = "F5", .caption = "Excntr Hz", .visible = false},
+             {.name = "F6", .caption = "Excntr S", .visible = false},
+             {.name = "F7", .caption = "dX", .width = 7, .visible = false},
+             {.name = "F8", .caption = "dY", .width = 7, .visible = false},
+             {.name = "F9", .caption = "dH", .kind = kHeight, .width = 7, .visible = false},
+             {"X", "X", kDist, true, 12},
+             {"Y", "Y", kDist, true, 12},
+             {"H", "H", kHeight, true, 9},
+             {.name = "mp", .caption = "mp", .width = 6, .computed = true},
+             {.name = "mh", .caption = "mh", .kind = kHeight, .width = 6, .computed = true}},
+    .rowNumber = "Nr",
+    .inherit = {"F4"},
+    .list = {{"N1", "Stanowisko"}},
+    .buttons = {{"SBStan", "Stanowisko", "Oblicz stanowisko", Call<&F::ObliczXYstanowiska1Click>}},
+    .menuItems = {{"Obliczstanowisko1", "O&blicz stanowisko", "Ctrl+T", Call<&F::ObliczXYstanowiska1Click>},
+                  {"Mimorodcelu1", "Mimośród celu", "", Call<&F::ShowColumns>},
+                  {"Wsprzdne1", "Ws&półrzędne", "", Call<&F::ShowColumns>}},
+    .rowItems = {{"Mpmhvisible", "mp  mh widoczne", "", Call<&F::ShowColumns>},
+                 {"Obliczktodpunktu1", "Oblicz kąt - od punktu", "Ctrl+Z", Call<&F::Obliczktodpunktu1Click>},
+                 {"Obliczktdopunktu1", "Oblicz kąt - do punktu", "Ctrl+D", Call<&F::Obliczktdopunktu1Click>},
+                 {"Ustawjakopunktkontrolny1", "Ustaw jako punkt kontrolny", "",
+                  Call<&F::Ustawjakopunktkontrolny1Click>},
+                 {"ObliczXYHtejpikiety1", "Oblicz XYH tej pikiety", "", Call<&F::ObliczXYHtejpikiety1Click>},
+                 {"ObliczHnawizania1", "Oblicz &H tej pikiety", "", Call<&F::ObliczHnawizania1Click>},
+                 {"Obliczwysokostan1", "Oblicz H stanowiska z tej pikiety", "", Call<&F::Obliczwysokostan1Click>}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFPomiary>(kPomiary);
+
+}  // namespace
+}  // namespace fieldor

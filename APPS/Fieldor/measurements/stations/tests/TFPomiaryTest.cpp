@@ -1,0 +1,173 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+using platform::Prompts;
+
+namespace {
+
+struct Pomiary : TaskFixture {
+    int rows = 0;
+
+    Pomiary() {
+        session.Setup().kolizja = 0;
+        AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
+    }
+    // One that reads its directions from the north.
+    TaskWindow& Station(const char* header = "N1=1 F1=1.5") {
+        TaskWindow& window = Open("TFPomiary");
+        FillHeader(driver, header);
+        Add({{"Nr", "2"}, {"F1", "0"}, {"F2", "100"}, {"F3", "100"}, {"F4", "0.5"}}, true);
+        Add({{"Nr", "3"}, {"F1", "100"}, {"F2", "100.02"}, {"F3", "100"}, {"F4", "0.5"}}, true);
+        return window;
+    }
+    void Add(const platform::Driver::Cells& cells, bool reference = false) {
+        driver.FillRow("Grid", -1, cells);
+        if (reference) MarkRow(rows);
+        ++rows;
+    }
+    void GoTo(int row, const char* column = "Nr") {
+        auto& grid = driver.Find<platform::DataGrid>("Grid");
+        driver.Enter("Grid");
+        grid.GoToCell(row, grid.IndexOf(QString::fromLatin1(column)));
+    }
+    void MarkRow(int row) {
+        GoTo(row, "Type");
+        QKeyEvent x(QEvent::KeyPress, Qt::Key_X, {}, "x");
+        QApplication::sendEvent(&driver.Find("Grid"), &x);
+    }
+    std::string Mark(int row) { return driver.Cell("Grid", row, "Type").toStdString(); }
+    const QStringList& Messages() { return session.Mesg().Lines; }
+};
+
+}  // namespace
+
+TEST_F(Pomiary, PicketsAreStoredAndCheckPointsAreNot) {
+    Station();
+    Add({{"Nr", "10,gr"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    Add({{"Nr", "3"}, {"F1", "100"}, {"F2", "99.9"}, {"F3", "100"}, {"F4", "1"}});
+    GoTo(3);
+    driver.Press("Ustawjakopunktkontrolny1");
+    driver.Reply("Czy odchyłki są w porządku? Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("10"), "980 1000 100.5");
+    EXPECT_EQ(Stored("3"), "1000 1100 102");
+    EXPECT_EQ(driver.Cell("Grid", 3, "Y"), "1099.90");
+    EXPECT_EQ(driver.Cell("Grid", 3, "mp"), "0.10");
+    EXPECT_EQ(driver.Cell("Grid", 2, "Nr"), "10,gr");
+    EXPECT_TRUE(Messages().contains("3                0.02     0.0000   -1.000"));
+
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().join('\n').toStdString(), R"(
+Raport punktów pomierzonych metodą biegunową (Stanowisko 1)
+
+Stanowisko:      1    X=1000.00 Y=1000.00 H=100.000
+Wysokość instrumentu = 1.500
+Odchyłki nawiązań:
+Nr         Odległ.  Kąt      Wysokość
+2          0.00     0.0000   0.000
+3          0.02     0.0000   -1.000
+Do wyznaczenia błędów mp przyjęto ma=0.0020g md=0.020m + 0.020m/km
+Do wyznaczenia błędów mh przyjęto mV=0.002g mHi=0.005m mHc=0.005m
+
+|Nr|Kod|N|Kier. Hz|Odl.skoś.|Kąt V|H celu|X|Y|H|mp|mh|
+|2||1|0.0000|100.00|100.0000|0.500|1100.00|1000.00|101.000|||
+|3||1|100.0000|100.02|100.0000|0.500|1000.00|1100.00|102.000|||
+|10|||200.0000|20.00|100.0000|1.000|980.00|1000.00|100.500|0.02|0.007|
+|3||2|100.0000|99.90|100.0000|1.000|1000.00|1099.90|100.500|0.10|0.008|
+
+)");
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls.size(), 1 + 2 + 4 * 3);
+    driver.Close();
+    EXPECT_TRUE(RunInBatch("STN", 1, "SBCalc"));
+}
+
+TEST_F(Pomiary, TheMarkOfARow) {
+    Station();
+    EXPECT_EQ(Mark(0), "Naw");
+    MarkRow(0);
+    EXPECT_EQ(Mark(0), "");
+    GoTo(1);
+    driver.Press("Ustawjakopunktkontrolny1");
+    MarkRow(1);
+    EXPECT_EQ(Mark(1), "");
+}
+
+TEST_F(Pomiary, ANewStationIsMeasuredLikeTheOneBefore) {
+    TaskWindow& window = Station();
+    driver.Choose("Typ1", "Poziome");
+    EXPECT_EQ(driver.Told().size(), 1);
+    driver.Check("Nr4");
+    driver.Press("SBNowy");
+    FillHeader(driver, "N1=5");
+    EXPECT_EQ((*window.Grid)[u"F2"].title, "Odl.zred.");
+    EXPECT_FALSE((*window.Grid)[u"H"].visible);
+    driver.Close();
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'STN' and Typ1 = 1 and Nr4 = '1'"), 2);
+    EXPECT_EQ(Open("TFPomiary").Ms[u"N1"].Text(), "1");
+}
+
+TEST_F(Pomiary, AFreeStationIsStoredAndReported) {
+    Station("N1=50 F1=1.5");
+    driver.Reply("Drukować raport ?", Prompts::Answer::Yes);
+    driver.Press("Obliczstanowisko1");
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(Stored("50").substr(0, 5), "1000.");
+    EXPECT_EQ(ReportText().join('\n').toStdString(), R"(
+Obliczenie współrzędnych stanowiska swobodnego
+
+Stanowisko:    50   X:    1000.01  Y:     999.99
+Błąd punktu po wyrównaniu: mp= 0.01 (m0=0.67)
+Pomiary:
+|Nr|X|Y|Hz|Długość zr.|
+|2|1100.00|1000.00|0.0000|100.00|
+|3|1000.00|1100.00|100.0000|100.02|
+)");
+
+    driver.Reply("Drukować raport ?", Prompts::Answer::Yes);
+    driver.Press("ObliczHstanowiska1");
+    EXPECT_EQ(Stored("50").substr(Stored("50").size() - 5), "100.5");
+    EXPECT_EQ(ReportText().join('\n').toStdString(), R"(
+Obliczenie H stanowiska (Stanowisko 50)
+
+Stanowisko:    50   H:    100.500 Hi:     1.500
+Błąd wyliczenia H mh=0.707
+Odchyłki nawiązań:
+Nr         Odległ.  Kąt      Wysokość
+2          0.01     0.0000   0.500
+3          0.01     -0.0005  -0.500
+
+Pomiary
+|Nr|X|Y|H|dH|Ht|
+|2|1100.00|1000.00|101.000|0.000|0.500|
+|3|1000.00|1100.00|102.000|0.000|0.500|
+)");
+}
+
+TEST_F(Pomiary, SingleRows) {
+    TaskWindow& window = Station();
+    Add({{"Nr", "10"}, {"F1", "390"}, {"F2", "30"}, {"F3", "100"}, {"F4", "1"}});
+    Add({{"Nr", "11"}, {"F1", "90"}, {"F2", "40"}, {"F3", "100"}});
+    window.Dt.Last();
+    window.Dt[u"F4"].Clear();
+    window.Dt.Post();
+
+    GoTo(2);
+    driver.Press("ObliczXYHtejpikiety1");
+    EXPECT_EQ(Stored("10"), "1029.631 995.307 100.5");
+    driver.Press("Obliczktodpunktu1");
+    GoTo(3);
+    driver.Press("Obliczktdopunktu1");
+    EXPECT_EQ(Messages(), QStringList({"Kąt między kierunkami 10 i 11 = 100.0000", "Czołówka = 50.00 m",
+                                       "Średni kierunek Hz = 40.0000"}));
+    driver.Press("ObliczHnawizania1");
+    EXPECT_EQ(driver.Told(), QStringList("Brak danych do obliczenia przewyższenia do pikiety 11"));
+
+    GoTo(2);
+    driver.ReplyInput("H odniesienia Podaj H pikiety 10", "200,5");
+    driver.Press("Obliczwysokostan1");
+    EXPECT_EQ(Stored("1"), "1000 1000 200");
+    driver.Press("ObliczHnawizania1");
+    EXPECT_EQ(Stored("10"), "1029.631 995.307 200.5");
+}
