@@ -1,0 +1,210 @@
+// Trigonometric levelling: from point to point, and from between them.
+#include "APPS/Fieldor/levelling/TrigLevelling.h"
+#include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
+
+namespace fieldor {
+namespace {
+
+class TrigWindow : public LevellingWindow {
+public:
+    using LevellingWindow::LevellingWindow;
+    void CopyToStaff();
+
+protected:
+    virtual std::optional<double> LegOf(const TaskValues& row) = 0;  // the current one
+    std::vector<Leg> Legs();
+    std::expected<LevelSights, RowFault> Sights() override { return SightsOf(Legs()); }
+    std::vector<double> Corrections(int stations, double misclosure) override {
+        return std::vector<double>(stations, misclosure / stations);
+    }
+    void WriteRow(const Line&, int) override { ComputeRow(); }
+};
+
+std::vector<Leg> TrigWindow::Legs() {
+    std::vector<Leg> legs;
+    ForEachRow([&] { legs.push_back({PktNrOf(Dt[u"Nr1"].Text()), LegOf(RowValues())}); });
+    return legs;
+}
+
+void TrigWindow::CopyToStaff() {
+    std::vector<StaffRow> rows;
+    for (const Leg& leg : Legs())
+        if (leg.dH) AddMadeUpSights(rows, leg.nr, *leg.dH);
+    OpenStaffLine(ThisLine(), rows);
+}
+
+std::optional<VerticalSight> SightIn(const TaskValues& row, const char* reading, const char* slope,
+                                     const char* target) {
+    if (row.OrZero(slope) == 0) return {};
+    return VerticalSight{row.OrZero(reading), row.OrZero(slope), row.OrZero(target)};
+}
+
+std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
+    if (!IsClosed(line)) return TaskOutcome();
+    const double known = line.OrZero("H2") - line.OrZero("H1");
+    return TaskOutcome{{"dHt", known}, {"Nadmiar", line.OrZero("F1") - known}, {"Brak", known - line.OrZero("F1")}};
+}
+
+const std::vector<TaskGroup> kHeader = {{"",
+                                         {{"N1", "Reper  pocz.", kBenchmark},
+                                          {"H1", "H Pocz.", kHeight},
+                                          {"N2", "Reper końc.", kBenchmark},
+                                          {"H2", "H Końc.", kHeight},
+                                          {"F1", "dH", kHeight, true}}}};
+const std::vector<TaskColumn> kClosing = {{.name = "dHt", .kind = kHeight},
+                                          {.name = "Nadmiar", .kind = kHeight},
+                                          {.name = "Brak", .kind = kHeight},
+                                          {.name = "OdchDop", .kind = kHeight}};
+const std::vector<std::pair<const char*, const char*>> kList = {{"N1", "Punkt 1"}, {"N2", "Punkt 2"}, {"ID", "ID"}};
+
+std::vector<TaskReportLine> ReportWith(const char* misclosure) {
+    return {{"Niwelacja trygonometryczna (%s %s)", {"N1", "N2"}},
+            {""},
+            {"Pkt.pocz  %s H = %7s ", {"N1", "H1"}},
+            {.text = "Pkt.końc  $%s H = %7s ", .columns = {"N2", "H2"}, .when = HasEnd},
+            {""},
+            {.text = "dHteoretyczne$%7s ", .columns = {"dHt"}, .when = IsClosed},
+            {"dH z pomiaru  $%7s ", {"F1"}},
+            {.text = "Odchyłka      $%7s ", .columns = {misclosure}, .when = IsClosed},
+            {.text = "Odchyłka dopuszczalna:  $%7s ", .columns = {"OdchDop"}, .when = IsClosed},
+            kReportGrid};
+}
+
+// --- the instrument stands on the point before
+
+constexpr char kBothWays[] = "DH2";
+constexpr double kUsualHeight = 1.6;  // of an instrument or a target that nobody has measured
+
+class TFNiwelTryg : public TrigWindow {
+public:
+    using TrigWindow::TrigWindow;
+    void FromPoints();
+
+protected:
+    std::optional<double> LegOf(const TaskValues& row) override;
+    TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
+    void ShowColumns() override;
+    TaskOutcome ReportValues() override {
+        return {{"OdchDop",
+                 0.1 * std::sqrt(std::ranges::count_if(Legs(), [](const Leg& leg) { return leg.dH.has_value(); }))}};
+    }
+
+private:
+    std::optional<double> Measured(const TaskValues& row);
+};
+
+// With differences in both directions, one may also be typed where there was no sight.
+std::optional<double> TFNiwelTryg::Measured(const TaskValues& row) {
+    const auto sight = SightIn(row, "F1", "F2", "F5");
+    if (!sight) return IsOn(kBothWays) ? row.Number("F4") : std::nullopt;
+    return row.OrZero("F3") + RiseOf(row.Setup(), *sight);
+}
+
+std::optional<double> TFNiwelTryg::LegOf(const TaskValues& row) {
+    const auto there = Measured(row), back = IsOn(kBothWays) ? row.Number("F6") : std::nullopt;
+    return there && back ? (*there + *back) / 2 : there ? there : back;
+}
+
+TaskOutcome TFNiwelTryg::CalcRow(const TaskValues&, const TaskValues& row) { return {{"F4", Measured(row)}}; }
+
+void TFNiwelTryg::ShowColumns() {
+    (*Grid)[u"F4"].readOnly = !IsOn(kBothWays);
+    Dt[u"F4"].ReadOnly = !IsOn(kBothWays);
+    TrigWindow::ShowColumns();
+}
+
+void TFNiwelTryg::FromPoints() {
+    std::vector<Punkt> points = ChoosePointsWithHeights();
+    std::erase_if(points, [](const Punkt& point) { return !point.HasPosition(); });
+    if (points.empty()) return;
+    const TSetup& setup = Program().Setup();
+    StartLine(points.front());
+    for (size_t i = 1; i < points.size(); ++i) {
+        const double d = GroundDistPkt(setup, points[i - 1], points[i]), dH = points[i].H - points[i - 1].H;
+        AddRow(Dt, {{"Nr1", points[i].Nr},
+                    {"F2", std::hypot(d, dH)},
+                    {"F1", ElevToVertAngle(setup, ArcTanYX(dH, d))},
+                    {"F3", kUsualHeight},
+                    {"F5", kUsualHeight}});
+    }
+    EndLine(points.back());
+}
+
+const TaskDescription kNiwelTryg = {
+    .window = "TFNiwelTryg",
+    .code = "NWG",
+    .caption = "Niwelacja Trygonometryczna",
+    .menu = "&Niwelacja",
+    .header = kHeader,
+    .first = "H1",
+    .computed = kClosing,
+    .compute = Closing,
+    .rows = {{"F3", "Hinst", kHeight},
+             {"F1", "Kąt V", kAngle},
+             {"F2", "Odl.skośna"},
+             {"F5", "Hcelu", kHeight},
+             {"F4", "dH", kHeight, true},
+             {.name = "F6", .caption = "dH 2", .kind = kHeight, .visible = false},
+             {"H", "H", kHeight, true},
+             {"Nr1", "Nr", kNumber}},
+    .rowNumber = "Nr1",
+    .list = kList,
+    .menuItems = {{kBothWays, "Wła&cz dH2 (wstecz)", "", nullptr, {"F6"}},
+                  {"Technicznej1", "Kopiuj do niwelacji technicznej", "", Call<&TrigWindow::CopyToStaff>},
+                  {"XYH1", "Utwórz ciąg z XYH", "", Call<&TFNiwelTryg::FromPoints>}},
+    .report = ReportWith("Nadmiar"),
+};
+const KnownWindow kThis = Known<TFNiwelTryg>(kNiwelTryg);
+
+// --- the instrument stands between the points
+
+class TFNiwelTrygS : public TrigWindow {
+public:
+    using TrigWindow::TrigWindow;
+
+protected:
+    std::optional<double> LegOf(const TaskValues& row) override;
+    TaskOutcome CalcRow(const TaskValues&, const TaskValues& row) override { return {{"F4", LegOf(row)}}; }
+    TaskOutcome ReportValues() override;
+};
+
+std::optional<double> TFNiwelTrygS::LegOf(const TaskValues& row) {
+    const auto back = SightIn(row, "F1", "F2", "F5"), ahead = SightIn(row, "F6", "X", "Y");
+    if (!back || !ahead) return {};
+    return RiseOf(row.Setup(), *ahead) - RiseOf(row.Setup(), *back);
+}
+
+TaskOutcome TFNiwelTrygS::ReportValues() {
+    double length = 0;
+    ForEachRow([&] { length += RowValues().OrZero("F2") + RowValues().OrZero("X"); });
+    return {{"OdchDop", 0.02 * length / 1000}};
+}
+
+const TaskDescription kNiwelTrygS = {
+    .window = "TFNiwelTrygS",
+    .code = "NWS",
+    .caption = "Niwelacja Trygonometryczna ze Środka",
+    .menu = "&Niwelacja",
+    .header = kHeader,
+    .first = "H1",
+    .computed = kClosing,
+    .compute = Closing,
+    .rows = {{"F3", "Hinst", kHeight},
+             {"F1", "Kąt V  <-", kAngle},
+             {.name = "F2", .caption = "Odl.skośna <-", .width = 13},
+             {"F5", "H celu <-", kHeight},
+             {"F6", "Kąt V ->", kAngle},
+             {.name = "X", .caption = "Odl.skośna ->", .width = 13},
+             {"Y", "H celu ->", kHeight},
+             {"F4", "dH", kHeight, true},
+             {"H", "H", kHeight, true},
+             {"Nr1", "Nr w przód", kNumber}},
+    .rowNumber = "Nr1",
+    .list = kList,
+    .menuItems = {{"Technicznej1", "Kopiuj do niwelacji technicznej", "", Call<&TrigWindow::CopyToStaff>}},
+    .report = ReportWith("Brak"),
+};
+const KnownWindow kThisS = Known<TFNiwelTrygS>(kNiwelTrygS);
+
+}  // namespace
+}  // namespace fieldor
