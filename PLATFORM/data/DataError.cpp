@@ -22,6 +22,8 @@ const Sentence kSentences[] = {
     {SQLITE_CONSTRAINT_NOTNULL, DataError::Reason::Other, u"Wiersza bez numeru nie zapisano w pliku %1."},
     {SQLITE_FULL, DataError::Reason::Full,
      u"Brak miejsca na dysku, na którym leży %1. Tego polecenia nie zapisano, wcześniejsze dane są nienaruszone."},
+    {SQLITE_READONLY_DBMOVED, DataError::Reason::Missing,
+     u"Plik %1 usunięto lub przeniesiono, gdy był otwarty. Niczego nie zapisano."},
     {SQLITE_READONLY, DataError::Reason::ReadOnly,
      u"Plik %1 lub jego folder jest tylko do odczytu. Niczego nie zmieniono."},
     {SQLITE_CORRUPT, DataError::Reason::Damaged,

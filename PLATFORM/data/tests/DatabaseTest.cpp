@@ -85,6 +85,18 @@ TEST_F(DatabaseTest, SaysWhyAFileCannotBeUsedAndLeavesItAlone) {
     EXPECT_EQ(WhyNot(file, Database::Access::ReadOnly).Why(), Reason::ReadOnly);
 }
 
+TEST_F(DatabaseTest, NothingIsStoredInAFileThatIsNoLongerThere) {
+    Table t(db, "POINTS");
+    t.Open();
+    ASSERT_TRUE(QFile::rename(file, dir.filePath("elsewhere")));
+    try {
+        Add(t, {{"Nr", "1"}});
+        FAIL();
+    } catch (const DataError& e) {
+        EXPECT_EQ(e.Why(), Reason::Missing) << e.what();
+    }
+}
+
 // A copy on a CD, or a colleague's folder.
 TEST_F(DatabaseTest, AReadOnlyFolderCanBeReadAndSaysSoWhenWritten) {
     ASSERT_EQ(chmod(qPrintable(dir.path()), 0555), 0);
