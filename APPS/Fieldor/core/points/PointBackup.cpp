@@ -16,9 +16,7 @@ void AppendNumber(QByteArray& text, double value) {
     text.append(' ').append(digits.data(), end.ptr - digits.data());
 }
 
-}  // namespace
-
-std::expected<void, QString> WritePointBackup(platform::Database& job, const QString& file) {
+QByteArray LinesOf(platform::Database& job) {
     QByteArray lines;
     platform::Statement& points = job.Sql("select Nr, X, Y, H, Code from POINTS order by NrNum, Nr");
     while (points.Step()) {
@@ -26,10 +24,18 @@ std::expected<void, QString> WritePointBackup(platform::Database& job, const QSt
         for (int column : {1, 2, 3}) AppendNumber(lines, points.Number(column));
         lines.append(' ').append(points.Text(4).toUtf8()).append("\r\n");
     }
+    return lines.replace(',', '.');
+}
+
+}  // namespace
+
+std::expected<void, QString> WritePointBackup(platform::Database& job, const QString& file) try {
+    const QByteArray lines = LinesOf(job);
     if (lines.isEmpty()) return {};
-    lines.replace(',', '.');
     if (!BackupToBak(file)) return std::unexpected(QStringLiteral("nie mogę zachować poprzedniej kopii"));
     return platform::WriteFile(file, platform::EncodeFile(QString::fromUtf8(lines)));
+} catch (const platform::DataError& damaged) {  // the backup that is there may be all that is left of the points
+    return std::unexpected(QString::fromUtf8(damaged.what()));
 }
 
 }  // namespace fieldor

@@ -32,4 +32,15 @@ TEST(PointBackup, HoldsEveryPointAndKeepsTheFormerFile) {
     points.SavePkt({"11", 1, 2, 3});
     EXPECT_TRUE(WritePointBackup(job.Database(), file));
     EXPECT_EQ(read("kopia.BAK"), both);
+
+    // A job whose points are damaged can be left, and its last good backup stays.
+    const QByteArray last = read("kopia.pkt");
+    QFile damaged(job.Database().File());
+    ASSERT_TRUE(damaged.open(QIODevice::ReadWrite));
+    damaged.seek(4096);
+    damaged.write(QByteArray(damaged.size() - 4096, '\x7f'));
+    damaged.close();
+    platform::Database again(damaged.fileName());
+    EXPECT_FALSE(WritePointBackup(again, file));
+    EXPECT_EQ(read("kopia.pkt"), last);
 }
