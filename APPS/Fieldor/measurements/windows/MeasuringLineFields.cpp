@@ -1,0 +1,54 @@
+#include "APPS/Fieldor/measurements/windows/MeasuringLineFields.h"
+
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+
+std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const char* startChainage) {
+    const auto start = task.Point(1), end = task.Point(2);
+    if (!start) return std::unexpected(QStringLiteral("Brak punktu początkowego"));
+    if (!end) return std::unexpected(QStringLiteral("Brak punktu końcowego"));
+    const double computed = GroundDistXY(task.Setup(), start->X, start->Y, end->X, end->Y);
+    if (computed == 0) return std::unexpected(QStringLiteral("Punkty początkowy i końcowy pokrywają się"));
+    const double measured = task.OrZero("F1");
+    return MeasuringLine{*start, *end, measured > 0 ? measured : computed, *start, task.OrZero(startChainage)};
+}
+
+std::optional<double> AskNumber(const QString& title, const QString& prompt, const QString& proposed) {
+    const auto typed = platform::Prompts::The().Input(title, prompt, proposed);
+    if (!typed) return {};
+    const auto value = platform::ReadNumber(*typed, platform::DecimalMark::Either);
+    if (!value) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą").arg(*typed));
+    return value;
+}
+
+void AskForChainages(TaskWindow& window, const char* startChainage) {
+    platform::Table& task = window.Ms;
+    const TaskValues values(task, window.Program().Setup());
+    const auto line = LineOfTask(values, startChainage);
+    const auto ask = [&](const char* prompt, double proposed) {
+        return AskNumber(QStringLiteral("Offset"), QString::fromUtf8(prompt),
+                         window.Program().Format().FloatToStrDist(proposed));
+    };
+    const auto start = ask("Wprowadź bieżącą punktu początkowego", values.OrZero(startChainage));
+    if (!start) return;
+    const auto end = ask("Wprowadź bieżącą punktu końcowego", *start + (line ? line->length : 0));
+    if (!end) return;
+    task[QString::fromLatin1(startChainage)].Set(*start);
+    task[u"F1"].Set(std::abs(*end - *start));
+    task.PostIfModified();
+}
+
+void DrawOffset(SketchCalls& szkic, const MeasuringLine& line, const RectangularOffset& measured) {
+    const PointXY point = PointOf(line, measured), foot = PointOf(line, {measured.chainage, 0});
+    szkic.Line(foot.X, foot.Y, point.X, point.Y);
+    const bool left = measured.offset < 0;
+    szkic.OpisBiezacej(foot.X, foot.Y, measured.chainage, line.Azimuth(), left);
+    const PointXY from = left ? point : foot, to = left ? foot : point;
+    szkic.OpisDomiaru(from.X, from.Y, to.X, to.Y, measured.offset);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,20 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/measurements/MeasuringLine.h"
+
+namespace fieldor {
+
+// The line of a task: from N1 to N2, with its measured length in F1 and the chainage of its start in that column.
+// Fails with a word for the user.
+std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const char* startChainage);
+
+// Asks for the chainages of both ends and stores them as the start's chainage and the measured length.
+void AskForChainages(TaskWindow& window, const char* startChainage);
+
+// A number typed into a box. Nothing: cancelled. What is no number ends the command.
+std::optional<double> AskNumber(const QString& title, const QString& prompt, const QString& proposed);
+
+// How far a row's point stands along the line and across, with the way between.
+void DrawOffset(SketchCalls& szkic, const MeasuringLine& line, const RectangularOffset& measured);
+
+}  // namespace fieldor

@@ -1,0 +1,348 @@
+// Points measured by rectangular offsets from a line.
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/windows/MeasuringLineFields.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+namespace {
+
+using platform::Field, platform::Prompts;
+
+constexpr TaskResult kPointWithError{"Nr", "", "X", "Y", nullptr, "Mp"}, kPointAlone{"Nr", "", "X", "Y"};
+constexpr double kLongOffset = 25;
+
+std::expected<MeasuringLine, QString> LineOf(const TaskValues& task) {
+    auto line = LineOfTask(task, "F3");
+    if (line && task.Number("X3")) line->origin = *task.Point(3);
+    return line;
+}
+
+double ComputedLength(const TaskValues& task) {
+    const auto start = task.Point(1), end = task.Point(2);
+    return start && end ? GroundDistXY(task.Setup(), start->X, start->Y, end->X, end->Y) : 0;
+}
+
+std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
+    if (const auto line = LineOf(task); !line) return std::unexpected(line.error());
+    return TaskOutcome{{"F2", ComputedLength(task)}};
+}
+
+RectangularOffset MeasuredIn(const TaskValues& row) { return {row.OrZero("F1"), row.OrZero("F2")}; }
+
+TaskOutcome ComputePoint(const TaskValues& header, const TaskValues& row) {
+    const auto line = LineOf(header);
+    if (!line || !row.Number("F1")) return {{"X", {}}, {"Y", {}}};
+    const PointXY point = PointOf(*line, MeasuredIn(row));
+    return {{"X", point.X}, {"Y", point.Y}};
+}
+
+// Two centimetres along the line and across, and the error of the right angle.
+TaskOutcome PositionError(const TaskValues&, const TaskValues& row) {
+    constexpr double kTape = 0.02, kRightAngle = 0.00031415926539232937;
+    return {{"Mp", std::hypot(kTape, kTape, kRightAngle * row.OrZero("F2"))}};
+}
+
+struct LastDomiar {
+    explicit LastDomiar(Session&) {}
+    double constant = 0, factor = 1;
+};
+
+class TFDomiar : public TaskWindow {
+public:
+    TFDomiar(Session& session, QWidget* owner, const TaskDescription& what);
+    void SBCalcClick() override;
+
+    void AddConstant();
+    void Multiply();
+    void ComputeFronts();
+    void AskForChainages() { fieldor::AskForChainages(*this, "F3"); }
+    void Renumber();
+    void AddPrefix();
+    void AddSuffix();
+    void DivideInParts();
+    void DivideBySteps();
+    void CorrectMeasures();
+
+protected:
+    void GridEnter() override;
+    void DtBeforePost() override;
+    void WriteReport() override;
+
+private:
+    void TypeMeasure(Field& field, const QString& typed);
+    void WarnOfLength();
+    void ForEachRow(const std::function<void()>& change);
+    void Divide(double step, int count);
+    std::optional<QString> Ask(const char* title, const char* prompt, const char* proposed) {
+        return Prompts::The().Input(QString::fromUtf8(title), QString::fromUtf8(prompt), QString::fromUtf8(proposed));
+    }
+};
+
+TFDomiar::TFDomiar(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+    Ms.Stored(QStringLiteral("F3"));
+    for (const QStringView column : {u"F1", u"F2"})
+        Dt[column].OnSetText = [this](Field& field, const QString& typed) { TypeMeasure(field, typed); };
+}
+
+void TFDomiar::TypeMeasure(Field& field, const QString& typed) {
+    if (typed.trimmed().isEmpty()) return field.Clear();
+    const auto value = SumOfTerms(typed);
+    if (!value) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą").arg(typed));
+    field.Set(*value);
+    const auto line = LineOf(TaskValues(Ms, Program().Setup()));
+    if (!line) return;
+    const double along = *value - line->startChainage;
+    if (field.Name() == u"F1" && (along < 0 || along > line->length))
+        Program().Mesg().AskOnce(QStringLiteral("Uwaga! Bieżąca poza linią pomiarową, przeliczyć?"));
+    if (field.Name() == u"F2" && std::abs(*value) > kLongOffset)
+        Program().Mesg().AskOnce(QStringLiteral("Uwaga! Domiar większy od 25 m, przeliczyć?"));
+}
+
+void TFDomiar::WarnOfLength() {
+    const TaskValues task(Ms, Program().Setup());
+    const double computed = ComputedLength(task);
+    const auto measured = task.Number("F1");
+    if (measured && std::abs(*measured - computed) > AllowedLengthDifference(computed))
+        Program().Mesg().warning(QStringLiteral("Różnica długości większa od dopuszczalnej"));
+}
+
+void TFDomiar::GridEnter() {
+    Ms.PostIfModified();
+    if (Refused()) return;
+    WarnOfLength();
+    Grid->SelectField(u"Nr");
+}
+
+void TFDomiar::SBCalcClick() {
+    Ms.PostIfModified();
+    if (Refused()) return;
+    WarnOfLength();
+    ComputeAllRows();
+}
+
+void TFDomiar::DtBeforePost() {
+    ComputeRow();
+    StorePoint(Dt, IsOn("Pokazkolumnemp1") ? kPointWithError : kPointAlone);
+}
+
+// --- commands for all rows: each is computed and stored again
+
+void TFDomiar::ForEachRow(const std::function<void()>& change) {
+    const platform::ControlsDisabled still(Dt);
+    Dt.PostIfModified();
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        change();
+        Dt.PostIfModified();
+    }
+}
+
+void TFDomiar::AddConstant() {
+    double& last = Program().The<LastDomiar>().constant;
+    const auto value = AskNumber(QStringLiteral("Dodaj stałą"), QStringLiteral("Podaj wartość stałej w m"),
+                                 platform::GeneralNumber(last, 15, Program().Format().Style()));
+    if (!value) return;
+    last = *value;
+    ForEachRow([&] { Dt[u"F2"].Set(Dt[u"F2"].Number().value_or(0) + *value); });
+}
+
+void TFDomiar::Multiply() {
+    double& last = Program().The<LastDomiar>().factor;
+    const auto value = AskNumber(QStringLiteral("Pomnóż (przeskaluj) domiar"), QStringLiteral("Podaj wartość mnoznika"),
+                                 platform::GeneralNumber(last, 15, Program().Format().Style()));
+    if (!value) return;
+    last = *value;
+    ForEachRow([&] {
+        if (const auto offset = Dt[u"F2"].Number()) Dt[u"F2"].Set(*offset * *value);
+    });
+}
+
+void TFDomiar::ComputeFronts() {
+    auto before = TaskValues(Ms, Program().Setup()).Point(1);
+    ForEachRow([&] {
+        const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number();
+        if (!before || !X || !Y) return Dt[u"F3"].Clear();
+        Dt[u"F3"].Set(GroundDistXY(Program().Setup(), before->X, before->Y, *X, *Y));
+        before = {*X, *Y};
+    });
+    (*Grid)[u"F3"].visible = true;
+    Grid->Redraw();
+}
+
+void TFDomiar::Renumber() {
+    auto nr = Ask("Przenumerowanie pikiet", "Podaj numer początkowy", "1");
+    if (!nr) return;
+    ForEachRow([&] {
+        Dt[u"Nr"].Set(*nr);
+        nr = Program().Points().NextPktNr(*nr, true);
+    });
+}
+
+void TFDomiar::AddPrefix() {
+    const auto prefix = Ask("Przenumerowanie pikiet", "Podaj przedrostek", "1");
+    if (prefix) ForEachRow([&] { Dt[u"Nr"].Set(*prefix + Dt[u"Nr"].Text()); });
+}
+
+void TFDomiar::AddSuffix() {
+    const auto suffix = Ask("Przenumerowanie pikiet", "Podaj przyrostek", "1");
+    if (!suffix) return;
+    ForEachRow([&] {
+        QString item = Dt[u"Nr"].Text();
+        const qsizetype code = item.indexOf(u',');
+        Dt[u"Nr"].Set(item.insert(code < 0 ? item.size() : code, *suffix));
+    });
+}
+
+// --- points at equal distances on the line
+
+void TFDomiar::DivideInParts() {
+    Ms.PostIfModified();
+    if (Refused()) return;
+    const auto typed = Ask("Podział odcinka", "Na ile części?", "2");
+    if (!typed) return;
+    const auto parts = platform::ReadInt(*typed);
+    if (!parts) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą całkowitą").arg(*typed));
+    const double length = LineOf(TaskValues(Ms, Program().Setup()))->length;
+    if (*parts >= 2) Divide(length / *parts, *parts - 1);
+}
+
+void TFDomiar::DivideBySteps() {
+    Ms.PostIfModified();
+    if (Refused()) return;
+    const auto step =
+        AskNumber(QStringLiteral("Podział odcinka"), QStringLiteral("Podaj odstęp?"), QStringLiteral("1"));
+    if (!step) return;
+    if (*step <= 0) throw platform::DataError(QStringLiteral("Odstęp musi być większy od zera"));
+    const double length = LineOf(TaskValues(Ms, Program().Setup()))->length;
+    Divide(*step, int(std::min(length / *step + 1e-9, 1e6)));
+}
+
+void TFDomiar::Divide(double step, int count) {
+    auto nr = Ask("Numeracja pikiet", "Podaj numer początkowy", "1");
+    if (!nr) return;
+    const double start = Ms[u"F3"].Number().value_or(0);
+    const platform::ControlsDisabled still(Dt);
+    for (int i = 1; i <= count; ++i) {
+        Dt.Append();
+        Dt[u"Nr"].Set(*nr);
+        Dt[u"F1"].Set(start + i * step);
+        Dt.Post();
+        nr = Program().Points().NextPktNr(*nr, true);
+    }
+}
+
+// The stored point has moved since it was measured: the measures follow it.
+void TFDomiar::CorrectMeasures() {
+    Punkt start, point;
+    const QString nr = Dt[u"Nr"].Text();
+    if (!Program().Points().FindPkt(Ms[u"N1"].Text(), start))
+        return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
+    if (!Program().Points().FindPkt(nr, point) || !point.HasPosition())
+        return Program().Mesg().error(QStringLiteral("Brak w bazie XY pikiety [%1]").arg(nr));
+    if (Refused()) return;
+    const auto measured = OffsetOf(*LineOf(TaskValues(Ms, Program().Setup())), {point.X, point.Y});
+    Dt[u"X"].Set(point.X);
+    Dt[u"Y"].Set(point.Y);
+    Dt[u"F1"].Set(measured.chainage);
+    Dt[u"F2"].Set(measured.offset);
+}
+
+// --- report and sketch
+
+void TFDomiar::WriteReport() {
+    Report& report = Program().Report();
+    const Formats& format = Program().Format();
+    const TaskValues task(Ms, Program().Setup());
+    const auto pointLine = [&](QStringView text, QChar digit) {
+        report.ReportLineFmt(text, {Ms[u'N' + QString(digit)].Text(), format.FieldToStrXY(Ms[u'X' + QString(digit)]),
+                                    format.FieldToStrXY(Ms[u'Y' + QString(digit)])});
+    };
+    const auto lengthLine = [&](QStringView text, double length) {
+        report.ReportLineFmt(text, {format.FloatToStrDist(length)});
+    };
+    report.ReportLine(QStringLiteral("Obliczenie punktów pomierzonych metodą domiarów prostokątnych (%1 - %2)")
+                          .arg(task.Text("N1"), task.Text("N2")));
+    report.ReportLine({});
+    pointLine(u"Punkt początkowy: %5s  $X=%7s $Y=%7s", u'1');
+    pointLine(u"Punkt końcowy:    %5s  $X=%7s $Y=%7s", u'2');
+    if (task.Number("X3")) pointLine(u"Punkt zaczepienia:$%5s  $X=%7s $Y=%7s", u'3');
+    const double computed = ComputedLength(task);
+    if (const auto start = task.Number("F3")) {
+        lengthLine(u"Bieżąca punktu początkowego: %s", *start);
+        lengthLine(u"Bieżąca punktu końcowego: %s", *start + computed);
+    }
+    lengthLine(u"Wyliczona długość linii pomiarowej  %4s", computed);
+    if (const auto measured = task.Number("F1")) {
+        lengthLine(u"Pomierzona długość linii pomiarowej %4s", *measured);
+        report.ReportLineFmt(u"Odchyłka rzeczywista fl=%4s   Odchyłka dopuszczalna fmax=%4s",
+                             {format.FloatToStrDist(*measured > 0 ? computed - *measured : 0),
+                              format.FloatToStrDist(AllowedLengthDifference(computed))});
+    }
+    report.ReportGrid(Dt, Grid->ReportColumns());
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table &task = window.Ms, &rows = window.Dt;
+    const TSetup& setup = window.Program().Setup();
+    const auto line = LineOf(TaskValues(task, setup));
+    if (!line) return;
+    for (const QString& digit : {QStringLiteral("1"), QStringLiteral("2"), QStringLiteral("3")})
+        szkic.PktXY(task[u'N' + digit], task[u'X' + digit], task[u'Y' + digit], 1);
+    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    szkic.SetPen(Qt::DotLine);
+    const Angle az = line->Azimuth();
+    if (!task[u"X3"].IsNull()) szkic.LineAz(line->origin.X, line->origin.Y, az);
+    szkic.OpisBiezacej(line->origin.X, line->origin.Y, line->startChainage, az, true);
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        if (rows[u"F1"].IsNull()) continue;
+        szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
+        DrawOffset(szkic, *line, MeasuredIn(TaskValues(rows, setup)));
+    }
+    szkic.OpisBiezacej(line->end.X, line->end.Y, OffsetOf(*line, line->end).chainage, az, true);
+    szkic.SetPen(Qt::SolidLine);
+}
+
+const TaskDescription kDomiar = {
+    .window = "TFDomiar",
+    .code = "DOM",
+    .caption = "Domiary",
+    .menu = "Domiary",
+    .header = {{"Linia pomiarowa",
+                {{"N1", "Pkt Początkowy", kPoint},
+                 {"N2", "Pkt Końcowy", kPoint},
+                 {"N3", "Pkt Zaczepienia", kPoint},
+                 {"F1", "Długość Pom."},
+                 {.name = "F2", .caption = "Długość wyliczona:", .readOnly = true, .computed = true}}}},
+    .compute = Check,
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
+             {"F1", "Bieżąca"},
+             {"F2", "Domiar"},
+             {"X", "X", kDist, true, 12},
+             {"Y", "Y", kDist, true, 12},
+             {.name = "F3", .caption = "Czołówka", .readOnly = true, .visible = false},
+             {.name = "Mp", .caption = "mp", .width = 6, .computed = true}},
+    .computeRow = ComputePoint,
+    .rowNumber = "Nr",
+    .deriveRow = PositionError,
+    .list = {{"N1", "Pkt.pocz."}, {"N2", "Pkt.końc."}},
+    .menuItems = {{"Dodajstala1", "Dodaj stałą do domiarów", "", Call<&TFDomiar::AddConstant>},
+                  {"Policzczolowki1", "Policz czołówki", "Ctrl+Shift+C", Call<&TFDomiar::ComputeFronts>},
+                  {"Pomnozdomiar1", "Pomnóż domiar przez:", "", Call<&TFDomiar::Multiply>},
+                  {"Offsetbiezacej1", "Offset bieżącej:", "", Call<&TFDomiar::AskForChainages>},
+                  {"Przenumeruj1", "Przenumeruj pikiety", "", Call<&TFDomiar::Renumber>},
+                  {"Przedrostek1", "Dodaj przedrostek do nr", "", Call<&TFDomiar::AddPrefix>},
+                  {"Przyrostek1", "Dodaj przyrostek do nr", "", Call<&TFDomiar::AddSuffix>},
+                  {"Podzial1", "Podział odcinka na x części", "", Call<&TFDomiar::DivideInParts>},
+                  {"Podzial2", "Podział odcinka z zadanym odstępem", "", Call<&TFDomiar::DivideBySteps>},
+                  {"Pokazkolumnemp1", "Pokaż kolumnę mp", "", nullptr, {"Mp"}, true}},
+    .rowItems = {{"Korygujpomiary1", "Koryguj pomiary", "", Call<&TFDomiar::CorrectMeasures>}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFDomiar>(kDomiar);
+
+}  // namespace
+}  // namespace fieldor

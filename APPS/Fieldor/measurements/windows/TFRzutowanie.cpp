@@ -1,0 +1,177 @@
+// Known points as chainages and offsets from a line, to set them out.
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/measurements/windows/MeasuringLineFields.h"
+
+namespace fieldor {
+namespace {
+
+constexpr TaskResult kFoot{"Nr1", "", "F3", "F4"};
+
+double ComputedLength(const TaskValues& task) {
+    const auto start = task.Point(1), end = task.Point(2);
+    return start && end ? GroundDistXY(task.Setup(), start->X, start->Y, end->X, end->Y) : 0;
+}
+
+std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
+    if (const auto line = LineOfTask(task, "F2"); !line) return std::unexpected(line.error());
+    return TaskOutcome{{"D", ComputedLength(task)}};
+}
+
+TaskOutcome Project(const TaskValues& header, const TaskValues& row) {
+    const auto line = LineOfTask(header, "F2");
+    const auto X = row.Number("X"), Y = row.Number("Y"), H = row.Number("H");
+    if (!line || !X || !Y) return {{"F1", {}}, {"F2", {}}, {"F3", {}}, {"F4", {}}, {"F5", {}}, {"F6", {}}};
+    const RectangularOffset measured = OffsetOf(*line, {*X, *Y});
+    const PointXY foot = PointOf(*line, {measured.chainage, 0});
+    std::optional<double> footH, dH;
+    if (const auto H1 = header.Number("H1"), H2 = header.Number("H2"); H1 && H2)
+        footH = *H1 + (*H2 - *H1) * (measured.chainage - line->startChainage) / line->length;
+    if (footH && H) dH = *footH - *H;
+    return {
+        {"F1", measured.chainage}, {"F2", measured.offset}, {"F3", foot.X}, {"F4", foot.Y}, {"F5", footH}, {"F6", dH}};
+}
+
+class TFRzutowanie : public TaskWindow {
+public:
+    TFRzutowanie(Session& session, QWidget* owner, const TaskDescription& what);
+    void AskForChainages() { fieldor::AskForChainages(*this, "F2"); }
+    void ExportToOffsets();
+
+protected:
+    void DtBeforePost() override;
+    void ShowColumns() override;
+    void WriteReport() override;
+
+private:
+    void ShowOffset();
+    QLabel* MsOffsetStr;
+};
+
+TFRzutowanie::TFRzutowanie(Session& session, QWidget* owner, const TaskDescription& what)
+    : TaskWindow(session, owner, what), MsOffsetStr(new QLabel) {
+    Ms.Stored(QStringLiteral("F2"));
+    auto* number = findChild<QWidget*>(QStringLiteral("EditN1"));
+    number->setMinimumWidth(number->fontMetrics().horizontalAdvance(u'0') * 12);
+    MsOffsetStr->setObjectName(QStringLiteral("MsOffsetStr"));
+    auto* all = static_cast<QVBoxLayout*>(layout());
+    all->insertWidget(all->indexOf(Grid), MsOffsetStr);
+    Ms.DataChange = [this] { ShowOffset(); };
+}
+
+void TFRzutowanie::ShowOffset() {
+    const bool has = Ms.IsOpen() && !Ms[u"F2"].IsNull();
+    MsOffsetStr->setText(has ? QStringLiteral("Off: ") + Program().Format().FieldToStrDist(Ms[u"F2"]) : QString());
+    MsOffsetStr->setVisible(has);
+}
+
+void TFRzutowanie::ShowColumns() {
+    TaskWindow::ShowColumns();
+    for (auto* label : findChildren<QLabel*>())
+        if (label->objectName() == u"EditH1" || label->objectName() == u"EditH2" || label->text() == u"H")
+            label->setVisible(IsOn("CB3D"));
+}
+
+void TFRzutowanie::DtBeforePost() {
+    ComputeRow();
+    if (IsOn("CBZrzutowane")) StorePoint(Dt, kFoot);
+}
+
+// The offsets task computes and stores each point by its own rules.
+void TFRzutowanie::ExportToOffsets() {
+    Ms.PostIfModified();
+    if (Refused()) return;
+    Dt.PostIfModified();
+    auto& offsets = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFDomiar")));
+    const auto copy = [](platform::Table& from, QStringView column, platform::Table& to, QStringView as) {
+        to[as].Set(from[column].Get());
+    };
+    for (const QStringView column : {u"N1", u"X1", u"Y1", u"N2", u"X2", u"Y2"}) copy(Ms, column, offsets.Ms, column);
+    if (Ms[u"F1"].Number().value_or(0) > 0) copy(Ms, u"F1", offsets.Ms, u"F1");
+    copy(Ms, u"F2", offsets.Ms, u"F3");
+    offsets.Ms.Post();
+    const platform::ControlsDisabled still(Dt), stillThere(offsets.Dt);
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        if (Dt[u"F1"].IsNull()) continue;
+        offsets.Dt.Append();
+        for (const QStringView column : {u"Nr", u"F1", u"F2"}) copy(Dt, column, offsets.Dt, column);
+        offsets.Dt.Post();
+    }
+}
+
+void TFRzutowanie::WriteReport() {
+    Report& report = Program().Report();
+    const Formats& format = Program().Format();
+    const TaskValues task(Ms, Program().Setup());
+    report.ReportLine(QStringLiteral("Obliczenie danych do wyniesienia punktów metodą ortogonalną"));
+    report.ReportLineFmt(u"Początek prostej:$%5s  $X=%10s $Y=%10s",
+                         {task.Text("N1"), format.FieldToStrXY(Ms[u"X1"]), format.FieldToStrXY(Ms[u"Y1"])});
+    report.ReportLineFmt(u"Koniec prostej:  $%5s  $X=%10s $Y=%10s",
+                         {task.Text("N2"), format.FieldToStrXY(Ms[u"X2"]), format.FieldToStrXY(Ms[u"Y2"])});
+    report.ReportLineFmt(u"Długość prostej ze współrzędnych: %s", {format.FloatToStrDist(ComputedLength(task))});
+    if (const auto start = task.Number("F2"))
+        report.ReportLineFmt(u"Bieżąca punktu początkowego: %s", {format.FloatToStrDist(*start)});
+    if (const double measured = task.OrZero("F1"); measured > 0)
+        report.ReportLineFmt(u"Długość prostej pomierzona:       %s", {format.FloatToStrDist(measured)});
+    report.ReportGrid(Dt, Grid->ReportColumns());
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table &task = window.Ms, &rows = window.Dt;
+    const TSetup& setup = window.Program().Setup();
+    const auto line = LineOfTask(TaskValues(task, setup), "F2");
+    if (!line) return;
+    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 1);
+    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
+    szkic.OpisBiezacej(line->start.X, line->start.Y, line->startChainage, line->Azimuth(), true);
+    szkic.SetPen(Qt::DotLine);
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        if (rows[u"F1"].IsNull()) continue;
+        szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
+        szkic.PktXY(rows[u"Nr1"], rows[u"F3"], rows[u"F4"], 0);
+        DrawOffset(szkic, *line, {*rows[u"F1"].Number(), *rows[u"F2"].Number()});
+    }
+    szkic.SetPen(Qt::SolidLine);
+}
+
+const TaskDescription kRzutowanie = {
+    .window = "TFRzutowanie",
+    .code = "RZT",
+    .caption = "Miary ortogonalne",
+    .menu = "&Miary ortogonalne",
+    .header = {{"Prosta",
+                {{"N1", "Pocz. prostej", kPointXYH}, {"N2", "Koniec prostej", kPointXYH}},
+                {{"CB3D", "3D", "", nullptr, {"H", "F5", "F6"}}}},
+               {"",
+                {{"F1", "Pom.dł.prostej:"},
+                 {.name = "D", .caption = "Obliczona dł.prostej:", .readOnly = true, .computed = true}},
+                {{"CBZrzutowane", "Pokaż punkty zrzutowane", "", nullptr, {"Nr1", "F3", "F4"}}}}},
+    .compute = Check,
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
+             {"X", "X", kDist, true, 12},
+             {"Y", "Y", kDist, true, 12},
+             {"H", "H", kHeight, true},
+             {"F1", "Bieżąca", kDist, true},
+             {"F2", "Domiar", kDist, true},
+             {.name = "Nr1", .caption = "Nr rzutu", .kind = kNumber},
+             {"F3", "X rzutu", kDist, true, 12},
+             {"F4", "Y rzutu", kDist, true, 12},
+             {"F5", "H rzutu", kHeight, true},
+             {"F6", "dH", kHeight, true}},
+    .computeRow = Project,
+    .rowNumber = "Nr",
+    .rowsKnown = true,
+    .list = {{"N1", "Pkt.pocz"}, {"N2", "Pkt.końc"}},
+    .buttons = {{"SBMas", "Z listy...", "Masowe przeliczenie punktów", Call<&TaskWindow::SBMas1Click>}},
+    .menuItems = {{"Offsetbiezacej1", "Offset bieżącej:", "", Call<&TFRzutowanie::AskForChainages>},
+                  {"Eksportdodomiarow1", "&Eksport do domiarów", "", Call<&TFRzutowanie::ExportToOffsets>}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFRzutowanie>(kRzutowanie);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,138 @@
+// Offsets measured from a line, and those to be set out.
+#include <QPointer>
+
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+using platform::Driver;
+
+namespace {
+
+struct Offsets : TaskFixture {
+    Offsets() {
+        AddPoints({{"1", 0, 0, 100}, {"2", 100, 0, 110}, {"3", 30, -4, 101}, {"4", 60, 8}});
+        session.Setup().kolizja = 0;
+        session.Setup().nr_strefy = 0;
+    }
+    TaskWindow& OpenLine(const QString& window, const QString& header = {}) {
+        TaskWindow& opened = Open(window);
+        FillHeader(driver, "N1=1 N2=2 " + header);
+        return opened;
+    }
+    QStringList Column(const QString& field) {
+        QStringList cells;
+        for (int row = 0; row < driver.Rows("Grid"); ++row) cells << driver.Cell("Grid", row, field);
+        return cells;
+    }
+};
+
+}  // namespace
+
+TEST_F(Offsets, PointsAreComputedAndStored) {
+    OpenLine("TFDomiar");
+    driver.FillRow("Grid", -1, {{"Nr", "10,SL"}, {"F1", "20+10"}, {"F2", "-7+2"}});
+    driver.FillRow("Grid", -1, {{"F1", "50"}});
+    EXPECT_EQ(Stored("10"), "30 -5 0");
+    EXPECT_EQ(Stored("11"), "50 0 0");
+    EXPECT_EQ(driver.Cell("Grid", 1, "Mp"), "0.03");
+
+    driver.Fill("F1", "99.9");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Różnica długości większa od dopuszczalnej"));
+    EXPECT_EQ(Stored("11"), "50.05 0 0");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().join('\n').contains("fl=0.10   Odchyłka dopuszczalna fmax=0.08"))
+        << ReportText().join('\n').toStdString();
+    driver.Press("Policz czołówki");
+    EXPECT_EQ(Column("F3"), QStringList({"30.44", "20.64"}));
+}
+
+TEST_F(Offsets, RowsAreChangedTogether) {
+    OpenLine("TFDomiar");
+    driver.FillRow("Grid", -1, {{"Nr", "10,SL"}, {"F1", "30"}, {"F2", "5"}});
+    driver.FillRow("Grid", -1, {{"F1", "50"}, {"F2", "6"}});
+    driver.ReplyInput("Podaj wartość stałej w m", "0,5");
+    driver.Press("Dodaj stałą do domiarów");
+    driver.ReplyInput("Podaj wartość mnoznika", "2");
+    driver.Press("Pomnóż domiar przez:");
+    EXPECT_EQ(Column("F2"), QStringList({"11.00", "13.00"}));
+    driver.ReplyInput("Podaj przyrostek", "a");
+    driver.Press("Dodaj przyrostek do nr");
+    EXPECT_EQ(Stored("10a"), "30 11 0");
+    driver.ReplyInput("Podaj numer początkowy", "50");
+    driver.Press("Przenumeruj pikiety");
+    EXPECT_EQ(Column("Nr"), QStringList({"50", "51"}));
+    EXPECT_EQ(Stored("51"), "50 13 0");
+    driver.ReplyInput("Podaj wartość mnoznika", "x");
+    driver.Press("Pomnóż domiar przez:");
+    EXPECT_EQ(driver.Told().size(), 1);
+}
+
+TEST_F(Offsets, ALineIsDivided) {
+    OpenLine("TFDomiar");
+    driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "1000");
+    driver.ReplyInput("Wprowadź bieżącą punktu końcowego", "1100");
+    driver.Press("Offset bieżącej:");
+    const auto divide = [&](const char* command, const char* prompt, const char* value, bool goesOn) {
+        driver.ReplyInput(prompt, value);
+        if (goesOn) driver.ReplyInput("Podaj numer początkowy", "20");
+        driver.Press(command);
+    };
+    divide("Podział odcinka z zadanym odstępem", "Podaj odstęp?", "0", false);
+    EXPECT_EQ(driver.Told().size(), 1);
+    divide("Podział odcinka na x części", "Na ile części?", "1", false);
+    EXPECT_EQ(driver.Rows("Grid"), 0);
+    divide("Podział odcinka z zadanym odstępem", "Podaj odstęp?", "30", true);
+    EXPECT_EQ(Column("F1"), QStringList({"1030.00", "1060.00", "1090.00"}));
+    divide("Podział odcinka na x części", "Na ile części?", "4", true);
+    EXPECT_EQ(Stored("22"), "75 0 0");
+}
+
+TEST_F(Offsets, MeasuresFollowAPointThatHasMoved) {
+    TaskWindow& window = OpenLine("TFDomiar", "F1=50");
+    driver.Told();
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "10"}, {"F2", "1"}});
+    driver.Told();
+    session.Points().SavePkt({"3", 30, -4});
+    window.Dt.GoToRow(0);
+    driver.Press("Koryguj pomiary");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1") + driver.Cell("Grid", 0, "F2"), "15.00-2.00");
+    driver.Press("SBCalc");
+    driver.Told();
+    EXPECT_EQ(Stored("3"), "30 -4 101");
+}
+
+TEST_F(Offsets, KnownPointsAreProjected) {
+    TaskWindow& window = OpenLine("TFRzutowanie");
+    driver.Check("CB3D");
+    driver.Check("CBZrzutowane");
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"Nr1", "3R"}});
+    const auto row = [&] {
+        QStringList cells;
+        for (const char* field : {"F1", "F2", "F3", "F4", "F5", "F6"}) cells << driver.Cell("Grid", 0, field);
+        return cells.join(u' ').toStdString();
+    };
+    EXPECT_EQ(row(), "30.00 -4.00 30.00 0.00 103.000 2.000");
+    EXPECT_EQ(Stored("3R"), "30 0 0");
+    driver.Fill("F1", "50");  // measured: the foot stays where it is
+    driver.Press("SBCalc");
+    EXPECT_EQ(row(), "15.00 -2.00 30.00 0.00 103.000 2.000");
+
+    session.The<TDlgListPkt>().MakeSelected({"4"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.Press("SBMas");
+    driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "1000");
+    driver.ReplyInput("Wprowadź bieżącą punktu końcowego", "1050");
+    driver.Press("Offset bieżącej:");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Text("MsOffsetStr"), "Off: 1000.00");
+    EXPECT_EQ(Column("F1"), QStringList({"1015.00", "1030.00"}));
+    driver.Press("SBSzkic");
+    EXPECT_TRUE(sketch.Calls.contains("OpisBiezacej 30 0 1015 0 1")) << sketch.Calls.join('\n').toStdString();
+
+    driver.Press("&Eksport do domiarów");
+    EXPECT_EQ(Stored("3") + Stored("4"), "30 -4 10160 8 0");
+    EXPECT_EQ(Count("select count(*) from DETAIL where X = 60 and Y = 8"), 2);
+    driver.Use(window);
+}
