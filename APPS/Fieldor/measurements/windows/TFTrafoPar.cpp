@@ -1,0 +1,328 @@
+#include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
+
+#include <QPushButton>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/data/Query.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/text/IniFile.h"
+#include "PLATFORM/text/TextFile.h"
+#include "PLATFORM/ui/Commands.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+
+using platform::DataError, platform::Prompts;
+
+std::optional<SimilarityParams> SimilarityOf(const TaskValues& task) {
+    const auto from = task.Point(1), to = task.Point(2);
+    const auto u = task.Number("F1"), v = task.Number("F2");
+    if (!from || !to || !u || !v) return {};
+    return SimilarityParams{*from, *to, *v, *u};
+}
+
+std::optional<AffineParams> AffineOf(const TaskValues& task) {
+    const auto shift = task.Point(3);
+    const auto A1 = task.Number("H1"), A2 = task.Number("H2"), A3 = task.Number("H3"), A4 = task.Number("H4");
+    if (!shift || !A1 || !A2 || !A3 || !A4) return {};
+    return AffineParams{shift->X, shift->Y, *A1, *A2, *A3, *A4};
+}
+
+std::optional<std::vector<FitPoint>> FitPointsOf(platform::Database& job, std::int64_t task) {
+    platform::Query header(job, "select ID from MASTER where ID = :id and Type = 'TRP'");
+    if (header.Bind("id", task).Open(); header.Eof()) return {};
+    platform::Query rows(
+        job,
+        "select X, Y, F1, F2 from DETAIL where Master = :id and coalesce(Type, 0) <> -1 and X + Y + F1 "
+        "+ F2 is not null order by ID");
+    std::vector<FitPoint> points;
+    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
+        points.push_back({{*rows.Number(u"X"), *rows.Number(u"Y")}, {*rows.Number(u"F1"), *rows.Number(u"F2")}});
+    return points;
+}
+
+TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& what)
+    : TaskWindow(session, owner, what) {
+    for (const QStringView column : kParameterColumns) Ms.Stored(column.toString());
+    Grid->OnDrawCell = [this](platform::GridCell& cell) {
+        if (IsExcluded()) cell.paper = QColor(128, 128, 128);
+    };
+    Dt[u"Nr"].OnValidate = [this](platform::Field& nr) { LookUp(nr, u"X", u"Y"); };
+    Dt[u"Nr1"].OnValidate = [this](platform::Field& nr) { LookUp(nr, u"F1", u"F2"); };
+
+    findChild<QWidget*>(u"Zamknij"_s)->hide();  // "&Anuluj" does it
+    auto* row = new QHBoxLayout;
+    row->addStretch();
+    const auto add = [&](const char* name, const QString& caption, std::function<void()> run) {
+        auto* button = new QPushButton(caption);
+        button->setObjectName(QLatin1String(name));
+        platform::OnClick(button, std::move(run));
+        row->addWidget(button);
+    };
+    add("OkBtn", u"&OK"_s, [this] {
+        OkBtnClick();
+        Close();
+    });
+    add("BitBtn2", u"&Oblicz"_s, [this] { SBCalcClick(); });
+    add("BitBtn3", u"&Anuluj"_s, [this] { Close(); });
+    static_cast<QVBoxLayout*>(layout())->addLayout(row);
+}
+
+void TFTrafoPar::FormCreate() {
+    TaskWindow::FormCreate();
+    if (Ms.Count() == 0 && Ms.CanModify()) Ms.Append();
+}
+
+void TFTrafoPar::ShowTask(std::int64_t id) {
+    if (!Ms.GoTo(id)) Ms.Append();
+}
+
+void TFTrafoPar::LookUp(platform::Field& nr, QStringView x, QStringView y) {
+    Punkt point;
+    if (!Program().Points().FindPkt(nr.Text(), point) || !point.HasPosition()) return;
+    Dt[x].Set(point.X);
+    Dt[y].Set(point.Y);
+}
+
+// --- the fit
+
+std::optional<FitPoint> TFTrafoPar::RowPoints() {
+    const auto x = Dt[u"X"].Number(), y = Dt[u"Y"].Number(), X = Dt[u"F1"].Number(), Y = Dt[u"F2"].Number();
+    if (!x || !y || !X || !Y) return {};
+    return FitPoint{{*x, *y}, {*X, *Y}};
+}
+
+std::vector<FitPoint> TFTrafoPar::ActivePoints() {
+    std::vector<FitPoint> points;
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next())
+        if (const auto point = RowPoints(); point && !IsExcluded()) points.push_back(*point);
+    return points;
+}
+
+// Excluded points show theirs too, but count for nothing. Returns the error of the fit.
+double TFTrafoPar::ComputeResiduals() {
+    const TaskValues task(Ms, Program().Setup());
+    const SimilarityParams similarity = *SimilarityOf(task);
+    const auto affine = AffineOf(task);
+    double sum = 0;
+    int count = 0;
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        const auto point = RowPoints();
+        std::optional<double> residual;
+        if (point) {
+            const PointXY moved =
+                rodzaj ? ApplyAffine(*affine, point->primary) : ApplySimilarityTransform(similarity, point->primary);
+            residual = DistXY(moved.X, moved.Y, point->secondary.X, point->secondary.Y);
+        }
+        if (point && !IsExcluded()) {
+            sum += *residual * *residual;
+            ++count;
+        }
+        Dt[u"F3"].Set(residual);
+        Dt.PostIfModified();
+    }
+    return FitError(sum, count);
+}
+
+void TFTrafoPar::SBCalcClick() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    const platform::ControlsDisabled still(Dt);
+    const std::vector<FitPoint> points = ActivePoints();
+    if (points.size() < 2) return Program().Mesg().error(u"Za mało punktów dostosowania"_s);
+    const auto similarity = FitSimilarity(points);
+    const auto affine = FitAffine(points);
+    if (!similarity || (rodzaj && !affine)) return Program().Mesg().error(u"Zadanie nierozwiązywalne"_s);
+
+    const auto& [from, to, v, u] = *similarity;
+    const double values[] = {from.X, from.Y, to.X, to.Y, u, v};
+    for (size_t i = 0; i < std::size(values); ++i) Ms[kParameterColumns[i]].Set(values[i]);
+    const AffineParams a = affine.value_or(AffineParams());
+    const double affineValues[] = {a.X0, a.Y0, a.A1, a.A2, a.A3, a.A4};
+    for (size_t i = 0; i < std::size(affineValues); ++i)
+        Ms[kParameterColumns[6 + i]].Set(affine ? std::optional(affineValues[i]) : std::nullopt);
+    Ms[u"F3"].Set(ComputeResiduals());
+    Ms.PostIfModified();
+    OkBtnClick();
+}
+
+void TFTrafoPar::OkBtnClick() {
+    Ms.PostIfModified();
+    if (CopyParam) CopyParam(*this);
+}
+
+// --- the points
+
+void TFTrafoPar::Exclude() {
+    if (Dt.Count() == 0) return;
+    Dt[u"TYPE"].Set(IsExcluded() ? platform::Value() : platform::Value(std::int64_t(-1)));
+    Dt.Post();
+}
+
+void TFTrafoPar::AddRow(const QString& nr, const QString& nr1, const std::optional<FitPoint>& points) {
+    Dt.Append();
+    Dt[u"Nr"].Set(nr);
+    Dt[u"Nr1"].Set(nr1);
+    if (points) {
+        const auto& [primary, secondary] = *points;
+        Dt[u"X"].Set(primary.X);
+        Dt[u"Y"].Set(primary.Y);
+        Dt[u"F1"].Set(secondary.X);
+        Dt[u"F2"].Set(secondary.Y);
+    }
+    Dt.Post();
+}
+
+void TFTrafoPar::SBMasClick() {
+    const std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
+    auto& numbering = Program().The<TDlgOpcjeTrafo>();
+    if (points.empty() || !numbering.Ask()) return;
+    for (const Punkt& point : points) AddRow(point.Nr, numbering.MakeNr(point.Nr), {});
+}
+
+// Points that another job has under the same numbers, in its own system.
+void TFTrafoPar::FitOtherJob() {
+    TDlgObiekty jobs(Program());
+    if (jobs.ShowModal() != platform::ModalResult::Ok) return;
+    PointBase other(jobs.CurrSel());
+    for (const Punkt& there : Program().The<TDlgListPkt>().ChooseFrom(AllPoints(other.Database()))) {
+        Punkt here;
+        if (!there.HasPosition() || !Program().Points().FindPkt(there.Nr, here) || !here.HasPosition()) continue;
+        AddRow(there.Nr, {}, FitPoint{{here.X, here.Y}, {there.X, there.Y}});
+    }
+}
+
+// --- files with one section, which other windows read too
+
+void TFTrafoPar::SaveFile() {
+    Prompts::FileQuestion question{.title = u"Zapisz jako"_s, .folder = Program().Job().Folder()};
+    const auto file = Prompts::The().SaveFile(question);
+    if (!file) return;
+    const Formats& format = Program().Format();
+    QStringList lines;
+    int count = 0;
+    const platform::ControlsDisabled still(Dt);
+    Dt.PostIfModified();
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        if (IsExcluded()) continue;
+        ++count;
+        const std::pair<const char*, QString> values[] = {
+            {"NRP", Dt[u"Nr"].Text()},
+            {"NRW", Dt[u"Nr1"].Text()},
+            {"PktXP", format.FieldToStrXY(Dt[u"X"])},
+            {"PktYP", format.FieldToStrXY(Dt[u"Y"])},
+            {"PktXW", format.FieldToStrXY(Dt[u"F1"])},
+            {"PktYW", format.FieldToStrXY(Dt[u"F2"])},
+            {"akt", u"1"_s},
+        };
+        for (const auto& [key, value] : values)
+            lines << QString::fromLatin1(key) + QString::number(count) + u'=' + value;
+    }
+    const QString head = u"[Calibration]\nType=%1\nIlePKT=%2\n"_s.arg(int(rodzaj)).arg(count);
+    if (const auto written = platform::WriteTextFile(*file, head + lines.join(u'\n') + u'\n'); !written)
+        throw DataError(written.error());
+}
+
+void TFTrafoPar::ReadFile() {
+    Prompts::FileQuestion question{.title = u"Otwórz"_s, .folder = Program().Job().Folder()};
+    const auto file = Prompts::The().OpenFile(question);
+    if (!file) return;
+    const platform::IniFile ini(*file);
+    const QString section = u"Calibration"_s;
+    const int count = ini.ReadInteger(section, u"IlePKT"_s);
+    if (count > 0 && Dt.Count() > 0 && Prompts::The().AskYesNo(u"Skasować dane z formularza?"_s))
+        while (Dt.Count() > 0) Dt.Delete();
+    for (int i = 1; i <= count; ++i) {
+        const auto text = [&](const char* key) {
+            return ini.ReadString(section, QString::fromLatin1(key) + QString::number(i));
+        };
+        const auto number = [&](const char* key) {
+            const auto value = platform::ReadNumber(text(key), platform::DecimalMark::Either);
+            if (!value) throw DataError(u"Punkt %1: błędna liczba \"%2\""_s.arg(i).arg(text(key)));
+            return *value;
+        };
+        const QString nr = text("NRP");
+        AddRow(nr.isEmpty() ? text("NRR") : nr, text("NRW"),
+               FitPoint{{number("PktXP"), number("PktYP")}, {number("PktXW"), number("PktYW")}});
+    }
+}
+
+// --- report and sketch
+
+void TFTrafoPar::WriteReport() {
+    Report& report = Program().Report();
+    const auto line = [&](const QString& text, std::initializer_list<QStringView> columns) {
+        std::vector<platform::FormatArg> values;
+        for (const QStringView column : columns) values.emplace_back(Ms[column].DisplayText());
+        report.ReportLine(platform::Format(text, values));
+    };
+    report.ReportLine(u"Punkty dostosowania transformacji"_s);
+    if (rodzaj) {
+        line(u"Parametry transformacji: X0=%12s  Y0=%12s"_s, {u"X3", u"Y3"});
+        line(u"a1=%s  a2=%s a3=%s a4=%s"_s, {u"H1", u"H2", u"H3", u"H4"});
+    } else {
+        line(u"Punkt ciężkości ukł. pierwotnego:$XB=%12s $YB=%12s"_s, {u"X1", u"Y1"});
+        line(u"Punkt ciężkości układu wtórnego: $xb=%12s $yb=%12s"_s, {u"X2", u"Y2"});
+        line(u"Współczynniki: u=%s  v=%s"_s, {u"F1", u"F2"});
+    }
+    line(u"Błąd transformacji m=%s"_s, {u"F3"});
+    report.ReportGrid(Dt, Grid->ReportColumns());
+}
+
+namespace {
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& rows = window.Dt;
+    szkic.SetPen(Qt::DotLine);
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 1);
+        szkic.PktXY(rows[u"Nr1"], rows[u"F1"], rows[u"F2"], 0);
+    }
+    szkic.SetPen(Qt::SolidLine);
+}
+
+const TaskDescription kTrafoPar = {
+    .window = "TFTrafoPar",
+    .code = "TRP",
+    .caption = "Parametry transformacji",
+    .menu = "&Parametry transformacji",
+    .header = {{"",
+                {{"X1", "XB"},
+                 {"Y1", "YB"},
+                 {"X2", "xb"},
+                 {"Y2", "yb"},
+                 {"F1", "u", kFactor},
+                 {"F2", "v", kFactor},
+                 {"F3", "m", kFactor, true}}}},
+    .startsNew = false,
+    .rows = {{.name = "Nr", .caption = "Nr uk. pierw", .kind = kNumber, .width = 12},
+             {.name = "X", .caption = "X uk. pierw", .width = 12},
+             {.name = "Y", .caption = "Y uk. pierw", .width = 12},
+             {.name = "Nr1", .caption = "Nr uk.wtórny", .kind = kNumber, .width = 12},
+             {.name = "F1", .caption = "X uk.wtórny", .width = 12},
+             {.name = "F2", .caption = "Y uk.wtórny", .width = 12},
+             {"F3", "Mp", kDist, true, 7},
+             {.name = "TYPE", .readOnly = true, .visible = false}},
+    .buttons = {{"SpeedButton1", "Wyłącz", "Wyłącz z obliczeń", Call<&TFTrafoPar::Exclude>},
+                {"SBMas", "Z listy...", "Dodaj punkty z listy", Call<&TFTrafoPar::SBMasClick>}},
+    .menuItems = {{"Dopasuj1", "&Dopasuj punkty z innego obiektu", "", Call<&TFTrafoPar::FitOtherJob>},
+                  {"Zapisdopliku1", "Zapis do pliku", "", Call<&TFTrafoPar::SaveFile>},
+                  {"Odczytzpliku1", "Odczyt z pliku", "", Call<&TFTrafoPar::ReadFile>}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFTrafoPar>(kTrafoPar);
+
+}  // namespace
+}  // namespace fieldor

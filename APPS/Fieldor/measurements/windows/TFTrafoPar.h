@@ -1,0 +1,49 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/measurements/PlaneTransformation.h"
+
+namespace fieldor {
+
+// What both the task that finds the parameters and those that use them keep in the same header columns.
+std::optional<SimilarityParams> SimilarityOf(const TaskValues& task);
+std::optional<AffineParams> AffineOf(const TaskValues& task);
+inline constexpr QStringView kParameterColumns[] = {u"X1", u"Y1", u"X2", u"Y2", u"F1", u"F2",
+                                                    u"X3", u"Y3", u"H1", u"H2", u"H3", u"H4"};
+
+// The fit points that take part in a task's parameters. Nothing: there is no such task.
+std::optional<std::vector<FitPoint>> FitPointsOf(platform::Database& job, std::int64_t task);
+
+// "Parametry transformacji": the parameters between two plane systems from points that are known in both.
+class TFTrafoPar : public TaskWindow {
+    Q_OBJECT
+public:
+    TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& what);
+
+    void FormCreate() override;
+
+    bool rodzaj = false;                         // for an affine transformation
+    std::function<void(TFTrafoPar&)> CopyParam;  // called when there are new parameters; whoever asked may be gone
+
+    void ShowTask(std::int64_t id);  // a new one, if there is no such task
+    void SBCalcClick() override;
+    void OkBtnClick();
+    void Exclude();
+    void SBMasClick();
+    void FitOtherJob();
+    void SaveFile();
+    void ReadFile();
+
+protected:
+    void GridEnter() override { Ms.PostIfModified(); }
+    void WriteReport() override;
+
+private:
+    void LookUp(platform::Field& nr, QStringView x, QStringView y);
+    bool IsExcluded() { return Dt[u"TYPE"].Integer() == -1; }
+    std::optional<FitPoint> RowPoints();
+    std::vector<FitPoint> ActivePoints();
+    double ComputeResiduals();
+    void AddRow(const QString& nr, const QString& nr1, const std::optional<FitPoint>& points);
+};
+
+}  // namespace fieldor

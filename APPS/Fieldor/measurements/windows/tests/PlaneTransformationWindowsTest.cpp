@@ -1,0 +1,155 @@
+// The XY transformation and the task that finds its parameters.
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
+
+using namespace fieldor;
+using platform::Driver, platform::Prompts;
+
+namespace {
+
+struct PlaneTransformation : TaskFixture {
+    // The second system is turned by a quarter.
+    PlaneTransformation() {
+        session.Setup().kolizja = 0;
+        AddPoints({{"1", 500, 0, 100}, {"2", 600, 0}, {"3", 500, 50}, {"4", 600, 100}, {"9", 510, 20, 101, "KB"}});
+        AddPoints({{"1w", 1000, 0}, {"2w", 1000, 100}, {"3w", 950, 0}, {"4w", 900, 101}});
+    }
+    // Opens the parameters of the transformation in front, and returns it.
+    TaskWindow& OpenBoth(const QString& method = "Helmerta") {
+        TaskWindow& transformation = Open("TFTransfo");
+        driver.Choose("EditTYP1", method);
+        driver.Press("BtnParam");
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (auto* parameters = qobject_cast<TFTrafoPar*>(window)) driver.Use(*parameters);
+        return transformation;
+    }
+    void GoBackTo(TaskWindow& window) {
+        window.Show();
+        driver.Use(window);
+    }
+    void AddFitPoints(std::initializer_list<const char*> numbers) {
+        for (const QString nr : numbers) driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr + 'w'}});
+    }
+    void Exclude(int row) {
+        dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(row);
+        driver.Press("SpeedButton1");
+    }
+};
+
+}  // namespace
+
+TEST_F(PlaneTransformation, FitPointsGiveTheParametersAtOnce) {
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1"});
+    driver.Press("BitBtn2");
+    EXPECT_EQ(driver.Told(), QStringList("Za mało punktów dostosowania"));
+    AddFitPoints({"2", "3", "4"});
+    Exclude(3);  // a metre off
+    driver.Press("BitBtn2");
+    EXPECT_EQ(driver.Text("F1") + driver.Text("F2") + driver.Text("F3"), "1.00000.00000.0000");
+    EXPECT_EQ(driver.Cell("Grid", 3, "F3"), "1.00");
+    driver.Press("OkBtn");
+
+    GoBackTo(transformation);
+    driver.Fill("F4", "0.5");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+    driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "2n"}});
+    EXPECT_EQ(Stored("9w"), "980 10 101.5");
+    EXPECT_EQ(Stored("2n"), "1000 100 0");  // without a height as before
+    Punkt point;
+    ASSERT_TRUE(session.Points().FindPkt(u"9w", point));
+    EXPECT_EQ(point.kod, "KB");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Transformacja punktów metodą Helmerta"))
+        << ReportText().join('\n').toStdString();
+}
+
+TEST_F(PlaneTransformation, EachMethodNeedsItsOwnParameters) {
+    TaskWindow& transformation = OpenBoth("Afiniczna");
+    AddFitPoints({"1", "2"});
+    driver.Press("BitBtn2");
+    EXPECT_EQ(driver.Told(), QStringList("Zadanie nierozwiązywalne"));  // all on one line
+    GoBackTo(transformation);
+    FillHeader(driver, "X3=5 Y3=6 H1=1 H2=0 H3=1");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
+    driver.Fill("H4", "0");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9a"}});
+    EXPECT_EQ(Stored("9a"), "515 26 101");
+    driver.Choose("EditTYP1", "Helmerta");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
+}
+
+TEST_F(PlaneTransformation, HausbrandtTakesThePointsOfTheTask) {
+    TaskWindow& transformation = OpenBoth("Helmert+Hausbrandt");
+    AddFitPoints({"1", "2", "3", "4"});
+    driver.Press("BitBtn2");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "4"}, {"Nr1", "4h"}});
+    Punkt plain, corrected;
+    ASSERT_TRUE(session.Points().FindPkt(u"4h", corrected));
+    driver.Choose("EditTYP1", "Helmerta");
+    driver.Press("SBCalc");
+    ASSERT_TRUE(session.Points().FindPkt(u"4h", plain));
+    // A fit point comes nearer to its place in the other system.
+    EXPECT_LT(std::hypot(corrected.X - 900, corrected.Y - 101), 0.5 * std::hypot(plain.X - 900, plain.Y - 101));
+
+    driver.Choose("EditTYP1", "Helmert+Hausbrandt");
+    session.Database().Execute("delete from MASTER where Type = 'TRP'");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines.size(), 1);
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').startsWith("Nie mogę odnaleźć punktów dostosowania"));
+    Punkt uncorrected;
+    ASSERT_TRUE(session.Points().FindPkt(u"4h", uncorrected));
+    EXPECT_EQ(uncorrected.X, plain.X);
+}
+
+TEST_F(PlaneTransformation, LocalSystemsLeadThereAndBack) {
+    Open("TFTransfo");
+    AddPoints({{"20", 37840.337, 24984.3065}});
+    driver.Press("Gdańsk -> 65");
+    driver.FillRow("Grid", -1, {{"Nr", "20"}, {"Nr1", "21"}});
+    EXPECT_EQ(Stored("21"), "6091037.499 3602582.433 0");
+    driver.Press("SBNowy");
+    driver.Press("65 -> Gdańsk");
+    driver.FillRow("Grid", -1, {{"Nr", "21"}, {"Nr1", "22"}});
+    EXPECT_EQ(Stored("22"), Stored("20"));
+}
+
+TEST_F(PlaneTransformation, FitPointsGoThroughAFile) {
+    Open("TFTrafoPar");
+    AddFitPoints({"1", "2", "3"});
+    Exclude(1);
+    const QString path = fDir.filePath("punkty.txt");
+    driver.ReplyFiles("Zapisz jako", QStringList(path));
+    driver.Press("Zapis do pliku");
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    QByteArray text = file.readAll();
+    EXPECT_TRUE(text.startsWith("[Calibration]\r\nType=0\r\nIlePKT=2\r\nNRP1=1\r\nNRW1=1w\r\nPktXP1=500.00\r\n"))
+        << text.toStdString();
+    file.resize(0);
+    file.write(text.replace("NRP1=1\r", "NRR1=7\r").replace("PktXP2=500.00", "PktXP2=5,25"));
+    file.close();
+
+    driver.ReplyFiles("Otwórz", QStringList(path));
+    driver.Reply("Skasować dane z formularza?", Prompts::Answer::Yes);
+    driver.Press("Odczyt z pliku");
+    EXPECT_EQ(driver.Rows("Grid"), 2);
+    EXPECT_EQ(driver.Cell("Grid", 0, "Nr") + driver.Cell("Grid", 1, "X"), "75.25");
+
+    file.setFileName(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    text = file.readAll().replace("PktYW2=0.00", "PktYW2=o");
+    file.resize(0);
+    file.write(text);
+    file.close();
+    driver.ReplyFiles("Otwórz", QStringList(path));
+    driver.Reply("Skasować dane z formularza?", Prompts::Answer::Yes);
+    driver.Press("Odczyt z pliku");
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(driver.Rows("Grid"), 2);  // as before
+}
