@@ -186,8 +186,12 @@ bool IsPlotReference(const QString& description) { return description.contains(u
 bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers) {
     numbers.clear();
     if (IsPlotReference(description)) {
-        const auto plot = FindPlot(session, ReferencedPlot(description));
-        if (plot) numbers = NumbersOf(session.Database(), plot->id);
+        const QString nr = ReferencedPlot(description);
+        const auto plot = FindPlot(session, nr);
+        if (plot)
+            numbers = NumbersOf(session.Database(), plot->id);
+        else
+            session.Mesg().error(QStringLiteral("Brak działki %1 w bazie").arg(nr));
         return plot.has_value();
     }
     const QString error = ReadPointList(description, numbers);

@@ -93,6 +93,7 @@ TEST_F(Plots, Descriptions) {
         EXPECT_EQ(ParseBoundaryDescription(session, c.description, boundary), c.good) << c.description.toStdString();
         EXPECT_EQ(boundary.size(), c.points) << c.description.toStdString();
     }
+    EXPECT_EQ(driver.Told(), QStringList({"Brak działki 7 ***** w bazie", "Brak działki 8 w bazie"}));
 }
 
 TEST_F(Plots, ALongBoundaryIsTakenByReference) {

@@ -27,6 +27,7 @@ enum TaskColumnKind {
     kCheck,      // 1 or 0
     kChoice,     // 0, 1, 2 ...: one of `items`
     kList,       // the same, as a list that opens
+    kWords,      // a text, for which `items` are proposals
 };
 
 struct TaskColumn {
@@ -106,6 +107,7 @@ struct TaskDescription {
     bool mayStopAsking = false;
     std::vector<const char*> keep = {};  // header columns that the next task starts with
 
+    const char* rowTable = "DETAIL";  // or AREA
     bool rowsAreTasks = false;  // the grid shows all tasks of this kind, a row each
     bool startsNew = true;      // with a new task
     std::vector<TaskColumn> rows = {};

@@ -94,7 +94,7 @@ void AddCaption(QGridLayout& to, int row, int column, const QString& caption, QW
 TaskWindow::TaskWindow(Session& session, QWidget* owner, const TaskDescription& what)
     : Form(owner),
       Ms(session.Database(), QStringLiteral("MASTER"), this),
-      Dt(session.Database(), QStringLiteral("DETAIL"), this),
+      Dt(session.Database(), Text(what.rowTable), this),
       fWhat(what),
       fSession(session) {
     setObjectName(Text(what.window).mid(1));
@@ -297,6 +297,7 @@ QWidget* TaskWindow::MakeInput(const TaskColumn& input) {
         for (int i = 0; i < input.items.size(); ++i) values.emplace_back(std::int64_t(i));
         return new platform::BoundCombo(Ms, name, input.items, std::move(values));
     }
+    if (input.kind == kWords) return new platform::BoundCombo(Ms, name, input.items);
     return new BoundEdit(Ms, name);
 }
 

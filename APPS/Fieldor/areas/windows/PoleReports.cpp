@@ -1,0 +1,181 @@
+// What the plot-area window prints.
+#include "APPS/Fieldor/areas/BoundaryTable.h"
+#include "APPS/Fieldor/areas/windows/TFPole.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/text/Numbers.h"
+
+namespace fieldor {
+namespace {
+
+constexpr int kSystem2000 = 7;
+
+// As the register rounds it.
+QString FormatAreaForUnit(int unit, double area, platform::NumberStyle style) {
+    return unit >= 0 && unit <= 2 ? platform::FixedNumber(area, 2 * unit, style) : QString();
+}
+
+QString Unreadable(const QString& plot) { return QStringLiteral("Działka %1: nie można odczytać obwodnicy").arg(plot); }
+
+}  // namespace
+
+QString TFPole::PlotWord() {
+    const QString word = Ms[u"Nr5"].Text();
+    return word.isEmpty() ? QStringLiteral("Działka") : word;
+}
+
+QString TFPole::ShownArea(QStringView column) { return FormatArea(Dt[column].Number().value_or(0)); }
+
+void TFPole::WriteReport() {
+    Report& report = Program().Report();
+    const QString complex = Ms[u"Nr1"].Text();
+    report.ReportLine(QStringLiteral("Wykaz obliczonych pól powierzchni") +
+                      (complex.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(complex)));
+    report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(Scale().unit)});
+    EachRow([this] { PrintPlot(); });
+    PrintComplex();
+}
+
+void TFPole::PrintPlot() {
+    Report& report = Program().Report();
+    const TSetup& setup = Program().Setup();
+    const QString plot = Dt[u"Name"].Text();
+    report.ReportLine(QStringLiteral(" "));
+    report.ReportLine(PlotWord() + QStringLiteral(" nr ") + plot);
+    if (Ms[u"F1"].Number().value_or(0) <= 0)
+        report.ReportLineFmt(u"Pole powierzchni: %s", {ShownArea(u"AreaCalc")});
+    else
+        report.ReportLineFmt(
+            u"Pole powierzchni: obliczone %s; wyrównane %s (po zaokrągleniu %s)",
+            {ShownArea(u"AreaCalc"), ShownArea(u"Area"),
+             FormatAreaForUnit(Scale().unit, Dt[u"Area"].Number().value_or(0), Program().Format().Style())});
+
+    std::vector<Punkt> boundary;
+    if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary)) return;
+    if (setup.nr_strefy != 0) PrintMapArea(MeanVertexPkt(boundary));
+    report.ReportLineFmt(u"Obwód: %s", {Program().Format().FloatToStrDist(BoundaryPerimeter(setup, boundary))});
+    report.ReportLine({});
+    report.ReportLine(QStringLiteral("Obwodnica:"));
+    const MeasuredFrontages measured(Program(), plot);
+    if (measured.IsEmpty())
+        PrintBoundaryTable(Program(), boundary);
+    else
+        PrintBoundaryTableWithFrontages(Program(), boundary, measured);
+}
+
+// The areas in the map plane.
+void TFPole::PrintMapArea(const PointXY& middle) {
+    Report& report = Program().Report();
+    const TSetup& setup = Program().Setup();
+    const auto onMap = [&](QStringView column) {
+        return GroundToGridArea(setup, Dt[column].Number().value_or(0), middle.X, middle.Y);
+    };
+    const double computed = onMap(u"AreaCalc");
+    if (Ms[u"F1"].Number().value_or(0) <= 0)
+        report.ReportLineFmt(u"Bez poprawki na układ: %s", {FormatArea(computed)});
+    else
+        report.ReportLineFmt(u"Bez poprawki na układ: obliczone %s; wyrównane %s",
+                             {FormatArea(computed), FormatArea(onMap(u"Area"))});
+    if (setup.nr_strefy == kSystem2000)
+        report.ReportLineFmt(u"Poprawka odwzorowawcza na układ 2000 = %s",
+                             {FormatArea(computed - Dt[u"AreaCalc"].Number().value_or(0))});
+}
+
+void TFPole::PrintComplex() {
+    Report& report = Program().Report();
+    const QString complex = Ms[u"Nr1"].Text();
+    const double computed = Ms[u"F2"].Number().value_or(0), given = Ms[u"F1"].Number().value_or(0);
+    report.ReportLine({});
+    report.ReportLine(QStringLiteral("WYKAZ PÓL W KOMPLEKSIE"));
+    report.ReportLine({});
+    if (!complex.isEmpty()) report.ReportLine(QStringLiteral("Kompleks nr ") + complex);
+    if (given != 0) {
+        report.ReportLineFmt(u"Pole kompleksu: obliczone %s; ewidencyjne %s",
+                             {FormatArea(computed), FormatArea(given)});
+        report.ReportLineFmt(u"Odchyłka dp=%s", {FormatArea(computed - given)});
+    } else {
+        report.ReportLineFmt(u"Pole kompleksu obliczone: %s", {FormatArea(computed)});
+    }
+    const QString frame = QStringLiteral("+----------------------------------------------------------+");
+    report.ReportLine(frame);
+    report.ReportLineFmt(u"| %10s |Pow.obliczona |Pow.wyrównana |Po zaokrągleniu|", {PlotWord()});
+    report.ReportLine(QStringLiteral("+------------+--------------+--------------+---------------+"));
+    int left = Dt.Count();
+    EachRow([&] {
+        report.ReportLineFmt(
+            u"| %10s |%13s |%13s |%14s |",
+            {Dt[u"Name"].Text(), ShownArea(u"AreaCalc"), ShownArea(u"Area"),
+             FormatAreaForUnit(Scale().unit, Dt[u"Area"].Number().value_or(0), Program().Format().Style())},
+            --left == 0);
+    });
+    report.ReportLine(frame);
+    report.ReportLine({});
+}
+
+void TFPole::PrintWithAttributes() {
+    Report& report = Program().Report();
+    Points& points = Program().Points();
+    const Formats& format = Program().Format();
+    const QString line = QStringLiteral("|------------+--------------+--------------+------------------------|");
+    QStringList unreadable;
+    report.ReportBegin();
+    report.ReportLine(QStringLiteral("Wykaz działek"));
+    EachRow([&] {
+        QStringList numbers;
+        if (!ParseBoundaryNumbers(Program(), Dt[u"Str"].Text(), numbers)) {
+            unreadable << Unreadable(Dt[u"Name"].Text());
+            return;
+        }
+        report.ReportLine({});
+        report.ReportLine(Dt[u"Name"].Text());
+        report.ReportLine(QStringLiteral("+-------------------------------------------------------------------+"));
+        report.ReportLine(QStringLiteral("| NR PUNKTU  |    WSP. X    |    WSP. Y    |ZRD|BPP|STB|RZG| Operat |"));
+        report.ReportLine(line);
+        for (const QString& nr : numbers) {
+            Punkt p;
+            const bool known = points.FindPkt(nr, p);
+            const auto field = [&](QStringView name) { return points.GetPktField(nr, name); };
+            report.ReportLineFmt(
+                u"| %10s |%13s |%13s |%3s|%3s|%3s|%3s|%8s|",
+                {nr, known ? format.FloatToStrXY(p.X) : QString(), known ? format.FloatToStrXY(p.Y) : QString(),
+                 field(u"ZRD"), field(u"BPP"), field(u"STB"), field(u"RZG"), field(u"Operat")});
+        }
+        report.ReportLine(line);
+    });
+    for (const QString& plot : unreadable) report.ReportLine(plot);
+    report.ReportEnd();
+}
+
+void TFPole::PrintBoundaryPoints() {
+    QSet<QString> listed;
+    QString unreadable;
+    EachRow([&] {
+        QStringList numbers;
+        if (!ParseBoundaryNumbers(Program(), Dt[u"Str"].Text(), numbers)) unreadable = Dt[u"Name"].Text();
+        for (const QString& nr : numbers) listed << nr;
+    });
+    if (!unreadable.isNull()) return Program().Mesg().error(Unreadable(unreadable));
+
+    Report& report = Program().Report();
+    const Formats& format = Program().Format();
+    report.ReportBegin();
+    report.ReportLine(QStringLiteral("Wykaz punktów granicznych"));
+    report.ReportLine({});
+    report.ReportLine(QStringLiteral("+----------------------------------------------------------+"));
+    report.ReportLine(QStringLiteral("| NR PUNKTU  |    WSP. X    |    WSP. Y    |ZRD|BPP|STB|RZG|"));
+    report.ReportLine(QStringLiteral("|------------+--------------+--------------+---------------|"));
+    platform::Statement& points =
+        Program().Database().Sql("select Nr, X, Y, ZRD, BPP, STB, RZG from POINTS order by NrNum, Nr");
+    while (points.Step())
+        if (listed.contains(points.Text(0)))
+            report.ReportLineFmt(
+                u"| %10s |%13s |%13s |%3s|%3s|%3s|%3s|",
+                {points.Text(0), format.FloatToStrXY(points.Number(1)), format.FloatToStrXY(points.Number(2)),
+                 points.Text(3), points.Text(4), points.Text(5), points.Text(6)});
+    report.ReportLine(QStringLiteral("|------------+--------------+--------------+---------------|"));
+    report.ReportEnd();
+}
+
+}  // namespace fieldor

@@ -1,0 +1,309 @@
+#include "APPS/Fieldor/areas/windows/TFPole.h"
+
+#include <QCheckBox>
+#include <QLabel>
+#include <QPointer>
+#include <QVBoxLayout>
+
+#include "APPS/Fieldor/areas/AreaAdjustment.h"
+#include "APPS/Fieldor/areas/windows/DlgArea.h"
+#include "APPS/Fieldor/areas/windows/TFpole1.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+
+using platform::Field;
+using platform::Prompts;
+
+namespace {
+
+constexpr int kLongestBoundary = 254;  // characters that a row holds
+
+void SetIfChanged(Field& field, double value) {
+    if (field.Number() != value) field.Set(value);
+}
+
+}  // namespace
+
+TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
+    : TaskWindow(session, owner, what), AutoSave(new QCheckBox) {
+    AutoSave->setObjectName(QStringLiteral("AutoSave"));
+    AutoSave->setText(QStringLiteral("Automatyczny odczyt i zapis do bazy działek"));
+    AutoSave->setChecked(session.Setup().BazaDzialek);
+    connect(AutoSave, &QCheckBox::toggled, this, [&session](bool on) { session.Setup().BazaDzialek = on; });
+    static_cast<QVBoxLayout*>(layout())->insertWidget(2, AutoSave);
+
+    for (const char* area : {"F1", "F2"})
+        Ms[QString::fromLatin1(area)].OnGetText = [this](const Field& f) {
+            return f.IsNull() ? QString() : FormatArea(*f.Number());
+        };
+    Dt[u"Area"].OnGetText = [this](const Field& f) { return f.IsNull() ? QString() : FormatArea(*f.Number()); };
+    Ms[u"TYP2"].OnChange = [this](Field&) { ChangeUnit(); };
+    Ms.DataChange = [this] { fUnit = Scale().unit; };
+    Ms[u"Nr1"].OnValidate = [this](Field& name) {
+        if (!AutoSave->isChecked()) return;
+        if (const auto plot = FindPlotByNumber(Program(), name.Text())) Ms[u"F1"].Set(Scale().InUnit(plot->pole));
+    };
+    Dt[u"Name"].OnValidate = [this](Field&) { TakeFromBase(); };
+    Dt[u"Str"].OnSetText = [this](Field&, const QString& typed) { TypeBoundary(typed); };
+    Dt[u"Str"].OnChange = [this](Field&) { fTyped = true; };
+    Dt.AfterPost = [this] { StorePlot(); };
+    Grid->OnColEnter = [this] {  // a reference isn't for typing
+        if (Grid->SelectedField() == u"Str" && IsPlotReference(Dt[u"Str"].Text())) Grid->SelectField(u"Area");
+    };
+    Grid->OnDblClick = [this] { OpenPlot(); };
+}
+
+void TFPole::ShowColumns() {
+    TaskWindow::ShowColumns();
+    const bool on = IsOn("OpcjeCB");
+    for (const char* name : {"EditF3", "EditTYP1", "EditNr5", "EditTYP2"}) {
+        auto* control = findChild<QWidget*>(QString::fromLatin1(name));
+        control->setVisible(on);
+        for (QLabel* label : findChildren<QLabel*>())
+            if (label->buddy() == control) label->setVisible(on);
+    }
+}
+
+AreaScale TFPole::Scale() {
+    const TSetup& setup = Program().Setup();
+    return {int(Ms[u"TYP2"].Integer(setup.jedn_pol)),
+            int(std::clamp<std::int64_t>(Ms[u"TYP1"].Integer(setup.ndigpl), 0, 8))};
+}
+
+QString TFPole::FormatArea(double area) { return Program().Format().FloatToStrRound(Scale().decimals, area); }
+
+// Computed areas change with their unit; the given one is as the user types it.
+void TFPole::ChangeUnit() {
+    const AreaScale before{fUnit}, now = Scale();
+    fUnit = now.unit;
+    Ms[u"TYP1"].Set(2 * now.unit);
+    const auto convert = [&](Field& area) {
+        if (!area.IsNull()) SetIfChanged(area, now.InUnit(before.SquareMetres(*area.Number())));
+    };
+    convert(Ms[u"F2"]);
+    EachRow([&] {
+        convert(Dt[u"Area"]);
+        convert(Dt[u"AreaCalc"]);
+        Dt.PostIfModified();
+    });
+}
+
+void TFPole::EachRow(const std::function<void()>& work) {
+    const platform::ControlsDisabled still(Dt);
+    Dt.PostIfModified();
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) work();
+}
+
+double TFPole::SumAreas() {
+    const AreaScale scale = Scale();
+    double sum = 0;
+    EachRow([&] { sum += scale.RoundArea(Dt[u"Area"].Number().value_or(0)); });
+    return scale.RoundArea(sum);
+}
+
+std::vector<std::vector<Punkt>> TFPole::Boundaries() {
+    std::vector<std::vector<Punkt>> all;
+    EachRow([&] {
+        if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), all.emplace_back())) all.pop_back();
+    });
+    return all;
+}
+
+// The current row's, in the plane reduced to the ground. A boundary that can't be read leaves the area as it is: that
+// may come from a register.
+void TFPole::ComputeAreas() {
+    fTyped = false;
+    std::vector<Punkt> boundary;
+    if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary) || boundary.size() < 3) return;
+    const TSetup& setup = Program().Setup();
+    const double area = Scale().InUnit(BoundaryArea(setup, boundary));
+    SetIfChanged(Dt[u"Area"], area);
+    SetIfChanged(Dt[u"AreaCalc"], area);
+    RoundVertices(boundary, setup.ndig);
+    if (Grid->SelectedField() == u"Str" && PolygonSelfIntersects(boundary))
+        Program().Mesg().warning(QStringLiteral("Boki w obwodnicy przecinają się"));
+}
+
+void TFPole::ComputeTyped() {
+    if (fTyped && !Dt[u"Str"].IsNull()) ComputeAreas();
+}
+
+void TFPole::GridColExit() { ComputeTyped(); }
+void TFPole::DtBeforePost() { ComputeTyped(); }
+
+void TFPole::SBCalcClick() {
+    Ms.PostIfModified();
+    EachRow([this] {
+        ComputeAreas();
+        Dt.PostIfModified();
+    });
+    Ms[u"F2"].Set(SumAreas());
+    Ms.PostIfModified();
+}
+
+void TFPole::SBWyrClick() {
+    Ms.PostIfModified();
+    const AreaScale scale = Scale();
+    const double sum = SumAreas(), given = Ms[u"F1"].Number().value_or(0);
+    Ms[u"F2"].Set(sum);
+    Ms.PostIfModified();
+    if (given <= 0) return Program().Mesg().error(QStringLiteral("Wyrównanie możliwe po podaniu pola kompleksu"));
+    if (sum == given || sum == 0) return;
+    const double mp = Ms[u"F3"].Number().value_or(0);
+    const double allowed = scale.InUnit(AllowedAreaDeviation(Boundaries(), mp > 0 ? mp : 0.1));
+    if (!Prompts::The().AskYesNo(QStringLiteral("Odchyłka pola powierzchni dp=%1\r\nOdchyłka dopuszczalna  dpmax=%2\r\n"
+                                                "rozrzucić?")
+                                     .arg(FormatArea(sum - given), FormatArea(allowed))))
+        return;
+    std::vector<double> areas;
+    EachRow([&] { areas.push_back(Dt[u"Area"].Number().value_or(0)); });
+    const std::vector<double> adjusted = AdjustAreas(areas, given, scale);
+    EachRow([&, next = adjusted.begin()]() mutable {
+        SetIfChanged(Dt[u"Area"], *next++);
+        Dt.PostIfModified();
+    });
+}
+
+// The area stays when the plot has none and the boundary is the same.
+void TFPole::TakePlot(const TDzialka& plot) {
+    QStringList now;
+    ReadPointList(Dt[u"Str"].Text(), now);
+    const QString boundary = plot.all ? plot.obwodnica : PlotReferenceText(plot.nr);
+    if (now.join(u' ') != boundary && Dt[u"Str"].Text() != boundary) Dt[u"Str"].Set(boundary);
+    if (plot.pole <= 0) return;
+    fTyped = false;
+    const double area = Scale().InUnit(plot.pole);
+    Dt[u"Area"].Set(area);
+    Dt[u"AreaCalc"].Set(area);
+}
+
+void TFPole::TakeFromBase() {
+    if (!AutoSave->isChecked()) return;
+    const auto plot = FindPlotByNumber(Program(), Dt[u"Name"].Text());
+    if (plot && !plot->obwodnica.isEmpty()) TakePlot(*plot);
+}
+
+TDzialka TFPole::ThisPlot() {
+    return {Dt[u"Name"].Text().left(kKeySize), Dt[u"Str"].Text(),
+            Scale().SquareMetres(Dt[u"Area"].Number().value_or(0))};
+}
+
+void TFPole::StorePlot() {
+    const TDzialka plot = ThisPlot();
+    QStringList numbers;
+    const bool readable = !IsPlotReference(plot.obwodnica) && ReadPointList(plot.obwodnica, numbers).isEmpty();
+    if (AutoSave->isChecked() && readable) SavePlotRecord(Program(), plot);
+}
+
+// A boundary is never cut to what fits: a longer one goes into the plot base, and the row refers to it.
+void TFPole::TypeBoundary(const QString& typed) {
+    if (typed.size() <= kLongestBoundary) return Dt[u"Str"].Set(typed);
+    TDzialka plot = ThisPlot();
+    if (plot.nr.isEmpty()) throw platform::DataError(QStringLiteral("Dopisz numer działki"));
+    if (!Prompts::The().AskYesNo(
+            QStringLiteral("Obwodnica nie mieści się w tabeli - czy przełaczyć w tryb formularza ?")))
+        throw platform::Abort();
+    plot.obwodnica = typed;
+    plot.pole = 0;
+    if (!SavePlotRecord(Program(), plot)) throw platform::Abort();
+    Dt[u"Str"].Set(PlotReferenceText(plot.nr));
+    platform::AtCommandEnd([here = QPointer(this), nr = plot.nr] {
+        if (!here) return;
+        platform::RunCommand([&] {
+            if (here->Dt.FindKey({{u"Name", nr}})) here->OpenPlot();
+        });
+    });
+}
+
+// In the window of the plot base, which gives it back when it is closed.
+void TFPole::OpenPlot() {
+    Dt.PostIfModified();
+    const TDzialka plot = ThisPlot();
+    if (plot.nr.isEmpty()) return Program().Mesg().error(QStringLiteral("Dopisz numer działki"));
+    if (!FindPlotByNumber(Program(), plot.nr)) {
+        if (IsPlotReference(plot.obwodnica))
+            return Program().Mesg().error(QStringLiteral("Brak działki %1 w bazie").arg(plot.nr));
+        SavePlotRecord(Program(), plot);
+    }
+    auto* window = dynamic_cast<TFpole1*>(OpenWindow(Program(), parentWidget(), QStringLiteral("TFpole1")));
+    window->ShowDz(plot.nr, [here = QPointer(this), row = Dt.Id()](const TDzialka& changed) {
+        if (!here || !here->Dt.IsOpen() || !here->Dt.GoTo(row)) return;
+        here->Dt[u"Name"].Set(changed.nr);
+        here->TakePlot(changed);
+        here->Dt.Post();
+    });
+}
+
+void TFPole::SBAreaClick() {
+    const std::vector<TDzialka> plots = TDlgArea(Program()).Choose();
+    Ms.PostIfModified();
+    for (const TDzialka& plot : plots) {
+        Dt.Append();
+        Dt[u"Name"].Set(plot.nr);
+        TakePlot(plot);
+        Dt.Post();
+    }
+}
+
+void TFPole::AskScale() {
+    const auto typed =
+        Prompts::The().Input(QStringLiteral("Skala do obl.odchyłki dop."),
+                             QStringLiteral("Podaj skalę (1000,2000,4000,5000)"), QString::number(fScale));
+    if (!typed) return;
+    const auto scale = platform::ReadInt(*typed);
+    if (!scale) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą całkowitą").arg(*typed));
+    fScale = *scale;
+}
+
+namespace {
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& rows = window.Dt;
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        std::vector<Punkt> boundary;
+        if (ParseBoundaryDescription(window.Program(), rows[u"Str"].Text(), boundary) && !boundary.empty())
+            szkic.Polygon(boundary, rows[u"Name"].Text());
+    }
+}
+
+const TaskDescription kPole = {
+    .window = "TFPole",
+    .code = "PLP",
+    .caption = "Pole powierzchni",
+    .menu = "&Pole",
+    .header =
+        {{"",
+          {{"Nr1", "Nazwa kompleksu:", kText},
+           {"F1", "Powierzchnia:", kArea},
+           {.name = "F2", .caption = "Pow.obliczona:", .kind = kArea, .readOnly = true}},
+          {{"OpcjeCB", "Opcje", ""}}},
+         {"",
+          {{"F3", "Dokł pktów:"},
+           {"TYP1", "Ile miejsc po przec.", kText},
+           {.name = "Nr5", .caption = "Tytuł raportu:", .kind = kWords, .items = {"Działka", "Użytek", "Budynek"}},
+           {.name = "TYP2", .caption = "Jednostka", .kind = kChoice, .items = {"metry", "ary", "hektary"}}}}},
+    .defaults = {{"F3", 0.1}},
+    .rowTable = "AREA",
+    .rows = {{.name = "Name", .caption = "Numer działki", .kind = kText, .width = 14},
+             {.name = "Str", .caption = "Ciąg punktów obwodnicy (1,2,3...)", .kind = kText, .width = 36},
+             {.name = "Area", .caption = "Pole", .kind = kArea, .readOnly = true, .width = 12},
+             {.name = "AreaCalc", .kind = kArea, .readOnly = true, .visible = false}},
+    .list = {{"Nr1", "Nr kompleksu"}},
+    .buttons = {{"SBWyr", "Wyrównanie", "Wyrównanie", Call<&TFPole::SBWyrClick>},
+                {"SBArea", "Baza działek", "Baza działek|Dodanie działki z bazy", Call<&TFPole::SBAreaClick>}},
+    .menuItems = {{"Skala1", "Ska&la", "", Call<&TFPole::AskScale>},
+                  {"Raportpunktwgranicznych1", "Raport punktów granicznych", "", Call<&TFPole::PrintBoundaryPoints>},
+                  {"RaportdziaekatrybutyG51", "Raport działek + atrybuty G5", "", Call<&TFPole::PrintWithAttributes>}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFPole>(kPole);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,249 @@
+#include "APPS/Fieldor/areas/windows/TFpole1.h"
+
+#include <QHBoxLayout>
+
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "PLATFORM/ui/BoundChoices.h"
+
+namespace fieldor {
+
+using platform::Field;
+
+TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+    Ms.Stored(QStringLiteral("Typ2"));
+    ShowPlotAreas(session, Ms);
+    Ms[u"TYP1"].OnChange = [this](Field&) { ShowColumns(); };
+    Ms.DataChange = [this] {
+        if ((*Grid)[u"F2"].visible != (Ms[u"TYP1"].Integer() == 1)) ShowColumns();
+    };
+    Ms.AfterPost = [this] { fLastTyp = int(Ms[u"TYP1"].Integer()); };
+    Dt[u"Nr"].OnValidate = [this](Field&) { CheckNr(); };
+    OnClose = [this] { HandBack(); };
+
+    auto* buttons = static_cast<QHBoxLayout*>(layout()->itemAt(0)->layout());
+    auto* navigator = new platform::Navigator(Ms);
+    navigator->setObjectName(QStringLiteral("DBNavigator"));
+    buttons->insertWidget(2, navigator);
+}
+
+void TFpole1::ShowDz(const QString& nr, Closed closed) {
+    if (!Ms.FindKey({{u"N1", nr}})) {
+        Ms.Append();
+        Ms[u"N1"].Set(nr);
+        Ms.Post();
+    }
+    fShown = Ms.Id();
+    fClosed = std::move(closed);
+    for (const char* name : {"SBOpen", "DBNavigator"}) findChild<QWidget*>(QString::fromLatin1(name))->hide();
+}
+
+// A plot that the user has only looked at on the way stays out of it.
+void TFpole1::HandBack() {
+    const std::int64_t plot = Ms.Id();
+    if (!fClosed || (plot != fShown && plot != fCalculated)) return;
+    auto dz = FindPlotById(Program(), plot);
+    if (!dz) return;
+    if (plot != fCalculated) dz->pole = 0;
+    fClosed(*dz);
+}
+
+void TFpole1::MsNewRecord() {
+    TaskWindow::MsNewRecord();
+    Ms[u"TYP1"].Set(fLastTyp);
+}
+
+void TFpole1::ShowColumns() {
+    for (const QStringView column : {u"F2", u"F3"}) (*Grid)[column].visible = Ms[u"TYP1"].Integer() == 1;
+    Grid->Redraw();
+}
+
+QString TFpole1::FirstNr() {
+    QString nr;
+    if (Dt.Count() > 0) Dt.Peek(0, [&] { nr = PktNrOf(Dt[u"Nr"].Text()); });
+    return nr;
+}
+
+void TFpole1::CheckNr() {
+    const QString nr = PktNrOf(Dt[u"Nr"].Text());
+    if (!fClosing && !nr.isEmpty() && Dt.Row() > 0 && nr == FirstNr())
+        Program().Mesg().warning(QStringLiteral("Powtórzono pierwszy punkt obwodnicy"));
+}
+
+// "." stands for the first point.
+bool TFpole1::CloseRing() {
+    if (Dt[u"Nr"].Text() != u"." || Dt.Row() <= 0) return false;
+    fClosing = true;
+    Dt[u"Nr"].Set(FirstNr());
+    fClosing = false;
+    return true;
+}
+
+void TFpole1::GridColExit() {
+    if (!CloseRing()) return TaskWindow::GridColExit();
+    Dt.Post();
+    SBCalcClick();
+}
+
+void TFpole1::DtBeforePost() {
+    CloseRing();
+    TaskWindow::DtBeforePost();
+    ComputeFrontage();
+}
+
+// Of the side that ends at this row's point.
+void TFpole1::ComputeFrontage() {
+    const int row = Dt.Row();
+    if (row <= 0) return;
+    std::optional<double> X, Y;
+    Dt.Peek(row - 1, [&] { X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number(); });
+    if (!X || !Y || Dt[u"X"].IsNull()) return;
+    const double length = GroundDistXY(Program().Setup(), *X, *Y, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
+    const double measured = Dt[u"F2"].Number().value_or(0);
+    Dt[u"F1"].Set(length);
+    Dt[u"F3"].Set(measured > 0 ? std::optional(length - measured) : std::nullopt);
+}
+
+// Nothing when a row has no point.
+std::optional<std::vector<Punkt>> TFpole1::TakeBoundary() {
+    const platform::ControlsDisabled still(Dt);
+    const platform::KeptRow row(Dt);
+    std::vector<Punkt> boundary;
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        if (PktNrOf(Dt[u"Nr"].Text()).isEmpty()) {
+            Program().Mesg().error(QStringLiteral("Pusty numer punktu"));
+            return {};
+        }
+        Dt.Edit();
+        if (boundary.empty()) Dt[u"F2"].Clear();  // no side ends here
+        Dt.Post();                                // brings the point
+        if (Dt[u"X"].IsNull()) return {};
+        boundary.push_back({PktNrOf(Dt[u"Nr"].Text()), *Dt[u"X"].Number(), Dt[u"Y"].Number().value_or(0)});
+    }
+    return boundary;
+}
+
+void TFpole1::SBCalcClick() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    const auto boundary = TakeBoundary();
+    if (!boundary) return;
+    if (boundary->size() < 3) return Program().Mesg().error(QStringLiteral("Za mało punktów"));
+    const TSetup& setup = Program().Setup();
+    Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
+    Ms[u"Typ2"].Set(setup.jedn_pol);
+    Ms.Post();
+    fCalculated = Ms.Id();
+}
+
+void TFpole1::Find() {
+    const auto nr =
+        platform::Prompts::The().Input(QStringLiteral("Szukaj działki"), QStringLiteral("Podaj nr działki"));
+    if (nr && !nr->isEmpty() && !Ms.FindKey({{u"N1", *nr}})) Program().Mesg().error(QStringLiteral("Nie znaleziono"));
+}
+
+void TFpole1::FindFrontages() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    const MeasuredFrontages measured(Program().Database());
+    const platform::ControlsDisabled still(Dt);
+    const platform::KeptRow row(Dt);
+    QString before;
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        const QString nr = PktNrOf(Dt[u"Nr"].Text());
+        const auto found = before.isEmpty() ? std::nullopt : measured.FindMeasuredFrontage(before, nr);
+        if (found && Dt[u"F2"].Number().value_or(0) == 0) {
+            Dt[u"F2"].Set(*found);
+            Dt.Post();
+        }
+        before = nr;
+    }
+}
+
+void TFpole1::Reverse() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    QStringList numbers;
+    {
+        const platform::ControlsDisabled still(Dt);
+        const platform::KeptRow row(Dt);
+        for (Dt.First(); !Dt.Eof(); Dt.Next()) numbers.prepend(Dt[u"Nr"].Text());
+    }
+    auto& turned = dynamic_cast<TFpole1&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFpole1")));
+    turned.Ms[u"N1"].Set(Ms[u"N1"].Text());
+    turned.Ms.Post();
+    turned.fClosing = true;
+    for (const QString& nr : numbers) {
+        turned.Dt.Append();
+        turned.Dt[u"Nr"].Set(nr);
+        turned.Dt.Post();
+    }
+    turned.fClosing = false;
+}
+
+void TFpole1::WriteReport() {
+    Report& report = Program().Report();
+    const TSetup& setup = Program().Setup();
+    const Formats& format = Program().Format();
+    const QString nr = Ms[u"N1"].Text();
+    report.ReportLine(QStringLiteral("Obliczenie pola powierzchni działki ") + nr);
+    report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(setup.jedn_pol)});
+    report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, Ms[u"F1"].DisplayText()});
+    const auto plot = FindPlotById(Program(), Ms.Id());
+    if (setup.nr_strefy != 0 && plot) {
+        std::vector<Punkt> corners;
+        for (Dt.First(); !Dt.Eof(); Dt.Next())
+            if (!Dt[u"X"].IsNull()) corners.push_back({{}, *Dt[u"X"].Number(), Dt[u"Y"].Number().value_or(0)});
+        const PointXY middle = MeanVertexPkt(corners);
+        const double area = AreaInUnit(setup, plot->pole), grid = GroundToGridArea(setup, area, middle.X, middle.Y);
+        report.ReportLineFmt(u"          Pow. bez poprawki na układ: %10s", {format.FloatToStrArea(grid)});
+        if (setup.nr_strefy == 7)
+            report.ReportLineFmt(u"Poprawka odwzorowawcza na układ 2000 = %s", {format.FloatToStrArea(grid - area)});
+    }
+    report.ReportGrid(Dt, Grid->ReportColumns());
+}
+
+namespace {
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    std::vector<Punkt> boundary;
+    platform::Table& rows = window.Dt;
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        if (rows[u"X"].IsNull()) continue;
+        szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 1);
+        boundary.push_back({rows[u"Nr"].Text(), *rows[u"X"].Number(), rows[u"Y"].Number().value_or(0)});
+    }
+    if (!boundary.empty()) szkic.Polygon(boundary, window.Ms[u"N1"].Text());
+}
+
+const TaskDescription kPole1 = {
+    .window = "TFpole1",
+    .code = "PL1",
+    .caption = "Pole i czołówki",
+    .menu = "&Pole",
+    .calcCaption = "&Oblicz",
+    .header =
+        {{"",
+          {{"N1", "Numer działki", kNumber}, {"F1", "Pole powierzchni", kArea, true}, {"TYP1", "Czołówki", kCheck}}}},
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber},
+             {"X", "X", kDist, true, 12},
+             {"Y", "Y", kDist, true, 12},
+             {"F1", "Czoł.obl.", kDist, true, 9},
+             {"F2", "Czoł. pom.", kDist, false, 9},
+             {"F3", "Różnica", kDist, true, 8}},
+    .rowNumber = "Nr",
+    .rowsKnown = true,
+    .list = {{"N1", "Numer dz."}},
+    .buttons = {{"FindBtn", "Szukaj", "Szukaj działki nr..", Call<&TFpole1::Find>}},
+    .menuItems = {{"Odwrockierunekopisu1", "Odwróć kierunek opisu", "", Call<&TFpole1::Reverse>},
+                  {"Znajdzczolowki1", "&Znajdź czołówki", "", Call<&TFpole1::FindFrontages>},
+                  {"Dodajpunktyzlisty1", "Dodaj punkty z listy", "", Call<&TaskWindow::SBMas1Click>}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFpole1>(kPole1);
+
+}  // namespace
+}  // namespace fieldor

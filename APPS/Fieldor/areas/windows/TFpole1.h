@@ -1,0 +1,43 @@
+#pragma once
+#include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+
+namespace fieldor {
+
+// "Pole i czołówki": the stored plots, one at a time.
+class TFpole1 : public TaskWindow {
+public:
+    TFpole1(Session& session, QWidget* owner, const TaskDescription& what);
+
+    // For a window that works on this plot. Once this one is closed, it gets the plot as it then is; its area is 0
+    // unless it was computed here.
+    using Closed = std::function<void(const TDzialka& plot)>;
+    void ShowDz(const QString& nr, Closed closed);
+
+    void SBCalcClick() override;
+    void Find();
+    void FindFrontages();
+    void Reverse();
+
+protected:
+    void MsNewRecord() override;
+    void DtBeforePost() override;
+    void GridColExit() override;
+    void ShowColumns() override;
+    void WriteReport() override;
+
+private:
+    QString FirstNr();
+    void CheckNr();
+    bool CloseRing();
+    void ComputeFrontage();
+    std::optional<std::vector<Punkt>> TakeBoundary();
+    void HandBack();
+
+    Closed fClosed;
+    std::int64_t fShown = 0, fCalculated = 0;  // plots
+    bool fClosing = false;
+    static inline int fLastTyp = 0;  // the next new plot shows the same columns
+};
+
+}  // namespace fieldor

@@ -1,0 +1,139 @@
+#include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+using platform::Prompts;
+
+namespace {
+
+// A block of 20 by 10 m and its two halves, west (1 2 3 4) and east (2 5 6 3).
+struct Pole : TaskFixture {
+    Pole() { AddPoints({{"1", 0, 0}, {"2", 0, 10}, {"3", 10, 10}, {"4", 10, 0}, {"5", 0, 20}, {"6", 10, 20}}); }
+    void AddPlot(const QString& name, const QString& boundary) {
+        driver.FillRow("Grid", -1, {{"Name", name}, {"Str", boundary}});
+    }
+    // Of the first row.
+    static QWidget& OpenPlot(TaskWindow& pole) {
+        pole.Dt.GoToRow(0);
+        pole.Grid->OnDblClick();
+        for (QWidget* w : QApplication::allWidgets())
+            if (w->objectName() == "Fpole1" && w->isVisible()) return *w;
+        throw std::runtime_error("no window of the plot");
+    }
+    QString Areas() {
+        QStringList areas;
+        for (int row = 0; row < driver.Rows("Grid"); ++row) areas << driver.Cell("Grid", row, "Area");
+        return areas.join(' ').trimmed();  // without the row that waits for the next plot
+    }
+};
+
+}  // namespace
+
+TEST_F(Pole, PlotsMakeUpTheirComplex) {
+    TaskWindow& window = Open("TFPole");
+    AddPlot("7", "1,-4");
+    AddPlot("8", "3 6 5 2");  // the other way round
+    AddPlot("all", "1 2 5 6 3 4");
+    EXPECT_EQ(Areas(), "100 100 200");
+    window.Dt.GoToRow(2);
+    driver.Press("&Kasuj wiersz");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Text("F2"), "200");
+    driver.Press("SBWyr");
+    EXPECT_EQ(driver.Told(), QStringList("Wyrównanie możliwe po podaniu pola kompleksu"));
+
+    driver.Fill("F1", "203");
+    driver.Reply("Odchyłka pola powierzchni dp=-3\r\nOdchyłka dopuszczalna  dpmax=1\r\nrozrzucić?",
+                 Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    EXPECT_EQ(Areas(), "102 101");
+    driver.Press("SBPrint");
+    const QString report = ReportText().join('\n');
+    EXPECT_TRUE(report.contains("Pole powierzchni: obliczone 100; wyrównane 102 (po zaokrągleniu 102)"));
+    EXPECT_TRUE(report.contains("Odchyłka dp=-3"));
+    EXPECT_TRUE(report.contains("|8|100|101|101|")) << report.toStdString();
+    EXPECT_FALSE(report.contains("układ"));
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls, QStringList({"Polygon 4 7", "Polygon 4 8"}));
+}
+
+TEST_F(Pole, UnitsAndDecimalsAreThoseOfTheTask) {
+    Open("TFPole");
+    driver.Check("OpcjeCB");
+    driver.Choose("TYP2", "hektary");
+    AddPlot("7", "1,-4");
+    EXPECT_EQ(Areas(), "0.0100");
+    driver.Choose("TYP2", "ary");
+    EXPECT_EQ(Areas(), "1.00");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Areas() + ' ' + driver.Text("F2"), "1.00 1.00");
+}
+
+TEST_F(Pole, PlotBaseIsReadAndStored) {
+    session.Setup().BazaDzialek = true;
+    session.Setup().jedn_pol = 2;  // another unit than that of the task
+    Open("TFPole");
+    driver.Check("OpcjeCB");
+    driver.Choose("TYP2", "metry");
+    AddPlot("7", "1,-4");
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 100);
+    driver.FillRow("Grid", -1, {{"Name", "7"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "Str") + " = " + driver.Cell("Grid", 1, "Area"), "1 2 3 4 = 100");
+
+    driver.Reply("Działka 7 już jest w bazie, zamienić ?", Prompts::Answer::No);
+    driver.FillRow("Grid", 1, {{"Str", "1 2 3"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "Area"), "50");
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 100);
+
+    driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
+    driver.Press("SBArea");
+    EXPECT_EQ(Areas(), "100 50 100");
+}
+
+TEST_F(Pole, APlotIsEditedInItsOwnWindow) {
+    TaskWindow& pole = Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Use(OpenPlot(pole));
+    driver.FillRow("Grid", 1, {{"Nr", "5"}});
+    driver.FillRow("Grid", 2, {{"Nr", "6"}});
+    driver.Press("SBCalc");
+    driver.Press("Zamknij");
+    driver.Use(pole);
+    EXPECT_EQ(driver.Cell("Grid", 0, "Str") + " = " + driver.Cell("Grid", 0, "Area"), "1 5 6 4 = 200");
+
+    pole.Dt.GoToRow(0);
+    pole.Dt[u"Area"].Set(203);  // adjusted
+    pole.Dt.Post();
+    driver.Use(OpenPlot(pole));
+    driver.Press("Zamknij");  // nothing was computed
+    driver.Use(pole);
+    EXPECT_EQ(Areas(), "203");
+}
+
+TEST_F(Pole, ALongBoundaryIsNotCut) {
+    QStringList numbers;
+    for (int i = 0; i < 100; ++i) {
+        numbers << QString::number(1000 + i);
+        AddPoints({{numbers.back(), i < 50 ? 0.0 : 10.0, double(i < 50 ? i : 99 - i)}});
+    }
+    Open("TFPole");
+    driver.Reply("Obwodnica nie mieści się w tabeli - czy przełaczyć w tryb formularza ?", Prompts::Answer::Yes);
+    AddPlot("7", numbers.join(' '));
+    EXPECT_EQ(Areas(), "490");
+    EXPECT_EQ(Count("select count(*) from DETAIL"), 100);
+}
+
+TEST_F(Pole, ReportsOfBoundaryPoints) {
+    session.Points().SetPktField(u"2", u"BPP", "3");
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    AddPlot("8", "2 5 6 3");
+    driver.Press("Raport działek + atrybuty G5");
+    EXPECT_EQ(ReportText().filter("|2|0.00|10.00||3||").size(), 2);
+    driver.Press("Raport punktów granicznych");
+    EXPECT_EQ(ReportText().filter("|2|0.00|10.00||3||").size(), 1);
+    AddPlot("9", "9: *****");
+    EXPECT_EQ(driver.Told(), QStringList("Brak działki 9 w bazie"));
+    driver.Press("Raport punktów granicznych");
+    EXPECT_EQ(driver.Told(), QStringList({"Brak działki 9 w bazie", "Działka 9: nie można odczytać obwodnicy"}));
+}

@@ -1,0 +1,67 @@
+#include "APPS/Fieldor/areas/windows/TFpole1.h"
+
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+
+namespace {
+
+struct Pole1 : TaskFixture {
+    Pole1() { AddPoints({{"1", 0, 0}, {"2", 0, 10}, {"3", 10, 10}, {"4", 10, 0}, {"5", 30, 0}, {"6", 30, 10}}); }
+    TFpole1& Plot(const QString& nr, const QStringList& points) {
+        auto& window = dynamic_cast<TFpole1&>(Open("TFpole1"));
+        driver.Fill("N1", nr);
+        for (const QString& point : points) driver.FillRow("Grid", -1, {{"Nr", point}});
+        return window;
+    }
+};
+
+}  // namespace
+
+TEST_F(Pole1, ComputesAreaAndFrontages) {
+    Plot("7", {"1", "2", "3", "4"});
+    driver.Check("TYP1");
+    driver.FillRow("Grid", 2, {{"F2", "10.03"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Text("F1"), "100");
+    EXPECT_EQ(driver.Cell("Grid", 2, "F3"), "-0.03");
+    driver.FillRow("Grid", -1, {{"Nr", "."}});  // closes the ring
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(driver.Cell("Grid", 4, "Nr") + ' ' + driver.Cell("Grid", 4, "F1"), "1 10.00");
+    EXPECT_EQ(driver.Text("F1"), "100");
+    session.Setup().jedn_pol = 1;  // shown in the unit of today, whichever it was stored in
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Nr działki:     7   Powierzchnia:          1"));
+    EXPECT_TRUE(ReportText().contains("|3|10.00|10.00|10.00|10.03|-0.03|")) << ReportText().join('\n').toStdString();
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls.back(), "Polygon 5 7");
+}
+
+TEST_F(Pole1, SaysWhatIsMissing) {
+    Plot("7", {"1", "2"});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Za mało punktów"));
+    driver.FillRow("Grid", -1, {{"Nr", "1"}});
+    EXPECT_EQ(driver.Told(), QStringList("Powtórzono pierwszy punkt obwodnicy"));
+    driver.ReplyInput("Podaj nr działki", "8");
+    driver.Press("FindBtn");
+    EXPECT_EQ(driver.Told(), QStringList("Nie znaleziono"));
+    EXPECT_EQ(driver.Text("N1"), "7");
+}
+
+TEST_F(Pole1, NeighboursShareTheirMeasuredSides) {
+    Plot("7", {"1", "2", "3", "4"});
+    driver.Check("TYP1");
+    driver.FillRow("Grid", 3, {{"F2", "9.98"}});  // 3-4
+    Plot("8", {"6", "5", "4", "3"});
+    driver.Press("&Znajdź czołówki");
+    EXPECT_EQ(driver.Cell("Grid", 3, "F2") + driver.Cell("Grid", 2, "F2"), "9.98");
+}
+
+TEST_F(Pole1, ATurnedBoundaryIsASecondPlot) {
+    Plot("7", {"1", "2", "3"});
+    driver.Press("Odwróć kierunek opisu");
+    EXPECT_EQ(Count("select count(*) from MASTER where N1 = '7'"), 2);
+    EXPECT_EQ(Count("select group_concat(Nr, '') from DETAIL"), 123321);
+    EXPECT_EQ(driver.Told(), QStringList());
+}
