@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/exchange/recorder/LeicaGsi.h"
+#include "APPS/Fieldor/exchange/recorder/SokkiaSdr.h"
 #include "APPS/Fieldor/exchange/recorder/tests/RecorderJob.h"
 
 using namespace fieldor;
@@ -91,6 +92,33 @@ const Case kCases[] = {
      "110002+00000001 21.102+10000000 22.102+10000000 31..00+00020500 87..10+00001600\r"
      "110003+00000002 21.102+10100000\r",
      "st 12 i=1.55\n* 1 d=100 s=20.5 v=100 t=1.6\n2 d=101 t=1.6\npt 12 100 200 110.5"},
+
+    {"SDR33 in a job of gons", ParseSdr33File,
+     "00NMSDR33                               2\r\n"
+     "02TP0012            1000.500        2000.250        110.000         1.550           TREE\r\n"
+     "03NM1.600\r\n"
+     "07TP0012            0007                            45.0000\r\n"
+     "09F10012            0101            20.500          90.00000        180.0000        BUD\r\n"
+     "09F20012            0012-1          20.500          270.0000        0.00000\r\n"
+     "09MC0012            0102            1.000           90.00000        10.00000\r\n"
+     "13F10012            0103            10.5+           90.00000        36.00000\r\n"
+     "08KI0200            1100.000        2100.000        111.000         OS\r\n",
+     "st 12,TREE i=1.55\n* 7 d=50 t=1.6\n101,BUD d=200 s=20.5 v=100 t=1.6\n0012-1 d=0 s=20.5 v=300 t=1.6\n"
+     "103 d=40 s=10.5 v=100 t=1.6\npt 200,OS 1100 2100 111"},
+    {"SDR33 with angles as the job has them, damaged", ParseSdr33File,
+     "00NMSDR33                               1\r\n"
+     "09F10012                            20.500          9x.00000        200.0000\r\n"
+     "XX garbage\r\n",
+     "st \n12 d=200 s=20.5", "Linia 2: Błędny format liczby [9x.00000]\nLinia 3: nieznany rekord [XX garbage]"},
+    {"SDR20", ParseSdr20File,
+     "00NMSDR20                               2\r\n"
+     "02TP00121000.500  2000.250  110.000   1.550     TREE\r\n"
+     "03NM1.600\r\n"
+     "09F10012010120.500    90.00000  180.0000  BUD\r\n"
+     "08KI02001100.000  2100.000  111.000   OS\r\n",
+     "st 12,TREE i=1.55\n101,BUD d=200 s=20.5 v=100 t=1.6\npt 200,OS 1100 2100 111"},
+    {"SDR20 taken for SDR33", ParseSdr33File, "00NMSDR20", "",
+     "Linia 1: Ten plik nie jest w formacie SDR33, ale SDR20 , import może być niepoprawny"},
 };
 
 }  // namespace
