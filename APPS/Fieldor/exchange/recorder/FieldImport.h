@@ -67,4 +67,7 @@ QString NormalizePointNumber(QString nr);
 // become slope ones and height differences readings of the circle, so that no sight is taken for what it isn't.
 void StoreImport(Session& session, FieldImport import);
 
+// The last lines of every import: how many points were stored, and what is to be known of single lines.
+void TellPoints(Session& session, const StoredPoints& stored);
+
 }  // namespace fieldor

@@ -129,10 +129,14 @@ void StoreImport(Session& session, FieldImport import) {
     for (const RecordedStation& station : import.stations) Tell(mesg, station);
     // Told before the points: the user may break off at one whose number is taken.
     for (const platform::ReadError& remark : import.remarks) mesg.warning(remark.Message());
-    const StoredPoints stored = StorePoints(session.Points(), import.points);
+    TellPoints(session, StorePoints(session.Points(), import.points));
+    command.Commit();
+}
+
+void TellPoints(Session& session, const StoredPoints& stored) {
+    TMesg& mesg = session.Mesg();
     if (stored.count > 0) mesg.msg(Format(u"%d punktów", {qint64(stored.count)}));
     for (const platform::ReadError& remark : stored.remarks) mesg.warning(remark.Message());
-    command.Commit();
     mesg.msg(QStringLiteral("Koniec"));
 }
 

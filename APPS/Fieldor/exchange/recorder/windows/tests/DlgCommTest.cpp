@@ -1,0 +1,109 @@
+#include "APPS/Fieldor/exchange/recorder/windows/DlgComm.h"
+
+#include <QComboBox>
+#include <QStandardItemModel>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/system/Clock.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace fieldor;
+
+namespace {
+
+struct Comm : TaskFixture {
+    platform::StandingClock clock;
+    TDlgComm& window = Shown();
+
+    Comm() { platform::Clock::Use(&clock); }
+    ~Comm() override { platform::Clock::Use(nullptr); }
+
+    TDlgComm& Shown() {
+        session.Setup().kolizja = 0;
+        return driver.Open(new TDlgComm(session));
+    }
+    platform::ScriptedLink& Play(std::vector<platform::ScriptedLink::Step> steps) {
+        auto link = std::make_unique<platform::ScriptedLink>(std::move(steps));
+        auto& played = *link;
+        window.MSComm = std::move(link);
+        return played;
+    }
+    void ChooseInstrument(int place) {
+        auto& list = driver.Find<QComboBox>("Rejestrator");
+        list.setCurrentIndex(place);
+        emit list.activated(place);
+    }
+    QString Settings() {
+        QStringList texts;
+        for (const char* list : {"cboBaud", "cboParity", "cboData", "cboStop", "cboFlow"}) texts << driver.Text(list);
+        return texts.join(' ');
+    }
+};
+
+const char kStation[] = "110001+00000012 84..10+00200000 85..10+00100000 w\r\n";
+const char kSight[] = "110002+00000007 21.102+10000000 w\r\n";
+
+}  // namespace
+
+TEST_F(Comm, AnInstrumentBringsItsSettings) {
+    EXPECT_EQ(Settings(), "9600 (Brak) 8 1 (Brak)");
+    ChooseInstrument(48);
+    EXPECT_EQ(Settings(), "9600 (Brak) 8 1 XON/XOFF");
+    ChooseInstrument(9);
+    EXPECT_EQ(Settings(), "2400 Even 7 1 (Brak)");
+    for (int place : {48, 9, 48}) {
+        driver.Press("PrevSB");
+        EXPECT_EQ(driver.Find<QComboBox>("Rejestrator").currentIndex(), place);
+    }
+    auto* items = static_cast<QStandardItemModel*>(driver.Find<QComboBox>("Rejestrator").model());
+    EXPECT_TRUE(items->item(9)->isEnabled());
+    EXPECT_FALSE(items->item(37)->isEnabled()) << "nothing reads its files yet";
+    EXPECT_TRUE(driver.Close());
+    EXPECT_EQ(session.Setup().rejestratorIndex, 48);
+    EXPECT_EQ(session.Setup().rejestratorIndex2, 9);
+}
+
+TEST_F(Comm, WhatTheInstrumentSendsIsInTheJob) {
+    const QString folder = session.Job().Folder();
+    ASSERT_TRUE(platform::WriteTextFile(folder + "/~trans.odb", "former"));
+    ChooseInstrument(9);
+    auto& link = Play({{"", kStation}, {"?\r\n", kSight}});
+    driver.Choose("cboData", "4");
+    driver.Press("ImportInstrBtn");
+    EXPECT_EQ(Count("select count(*) from DETAIL where Nr = '7'"), 1);
+    EXPECT_EQ(Stored("12"), "100 200 0");
+    EXPECT_EQ(session.Mesg().Lines, QStringList({"Stanowisko 12", "1 pikiet(y)", "1 punktów", "Koniec"}));
+    EXPECT_EQ(link.settings.dataBits, 5);
+    EXPECT_TRUE(QFile::exists(folder + "/~trans.0000"));
+    EXPECT_EQ(driver.Text("Panel"), "");
+}
+
+TEST_F(Comm, ATransferIsAloneAndCanBeBrokenOff) {
+    ChooseInstrument(9);
+    auto& link = Play({{"", kStation}});
+    std::function<void(qsizetype)> show;
+    QTimer::singleShot(0, &window, [&] {
+        EXPECT_FALSE(driver.Find("ImportInstrBtn").isEnabled());
+        EXPECT_FALSE(driver.Close());
+        QTimer::singleShot(0, &window, [&] { driver.Find<QAbstractButton>("CancelBtn").click(); });
+    });
+    driver.Press("ImportInstrBtn");
+    EXPECT_FALSE(link.isOpen);
+    EXPECT_EQ(Count("select count(*) from MASTER"), 0);
+    EXPECT_EQ(driver.Told().join("\n").left(28), "Transmisja została przerwana");
+    EXPECT_TRUE(driver.Find("ImportInstrBtn").isEnabled());
+
+    driver.ReplyFiles("Otwórz", QStringList(session.Job().Folder() + "/~trans.odb"));
+    driver.Press("ImportPlikBtn");
+    EXPECT_EQ(Stored("12"), "100 200 0");
+}
+
+TEST_F(Comm, SaysWhatAnInstrumentCannotDo) {
+    ChooseInstrument(104);
+    driver.Press("ImportInstrBtn");
+    driver.Press("ExpPktBtn");
+    EXPECT_EQ(driver.Told(), QStringList({"Dla tego instrumentu nie ma funkcji transmisji",
+                                          "Dla tego instrumentu nie ma funkcji eksportu"}));
+}
