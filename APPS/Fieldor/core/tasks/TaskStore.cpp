@@ -43,9 +43,11 @@ std::int64_t OnlyTaskOf(Database& job, const QString& code) {
     return task.Integer(u"ID");
 }
 
-std::int64_t MakeOnlyTaskOf(Database& job, const QString& code) {
-    const std::int64_t id = OnlyTaskOf(job, code);
-    return id ? id : AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
+void AddObservation(Database& job, const QString& code, RowContents observation) {
+    std::int64_t task = OnlyTaskOf(job, code);
+    if (task == 0) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
+    observation[QStringLiteral("Master")] = task;
+    AddRow(job, QStringLiteral("DETAIL"), observation);
 }
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {

@@ -17,7 +17,7 @@ void DeleteTask(platform::Database& job, std::int64_t id);
 
 // The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.
 std::int64_t OnlyTaskOf(platform::Database& job, const QString& code);
-std::int64_t MakeOnlyTaskOf(platform::Database& job, const QString& code);  // unless there is one
+void AddObservation(platform::Database& job, const QString& code, RowContents observation);
 
 // Deletes all rows that the table shows; asks first, if there are any.
 void ClearTableAsk(platform::Table& table);

@@ -12,6 +12,10 @@ namespace fieldor {
 
 using platform::Value;
 
+namespace {
+Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) : Value(); }
+}  // namespace
+
 void LevellingWindow::SBCalcClick() {
     Ms.PostIfModified();
     const auto sights = Sights();
@@ -115,6 +119,19 @@ double NumberIn(const QString& typed) {
     throw platform::DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(typed));
 }
 
+void LevellingWindow::OpenPreciseLine(const Ends& ends, int resolution, const std::vector<PreciseRow>& rows) {
+    TaskWindow& line = OpenLine("TFNiwelPrec", ends);
+    line.Ms[u"TYP1"].Set(resolution);
+    for (const PreciseRow& row : rows)
+        AddRow(line.Dt, {{"Nr1", row.nr},
+                         {"F1", ValueOf(row.back)},
+                         {"F2", ValueOf(row.ahead)},
+                         {"F3", ValueOf(row.back2)},
+                         {"F5", ValueOf(row.ahead2)},
+                         {"F6", ValueOf(row.side)},
+                         {"X", ValueOf(row.side2)}});
+}
+
 void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, Value>> values) {
     rows.Append();
     for (const auto& [column, value] : values) rows[QString::fromLatin1(column)].Set(value);
@@ -122,11 +139,12 @@ void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, 
 }
 
 void AddStaffRow(platform::Table& rows, const StaffRow& row) {
-    const auto value = [](std::optional<double> reading) { return reading ? Value(*reading) : Value(); };
-    AddRow(rows, {{"Nr1", row.nr}, {"F1", value(row.back)}, {"F3", value(row.side)}, {"F2", value(row.ahead)}});
+    AddRow(rows, {{"Nr1", row.nr}, {"F1", ValueOf(row.back)}, {"F3", ValueOf(row.side)}, {"F2", ValueOf(row.ahead)}});
 }
 
-StaffPair MadeUpReadings(double dH) { return ReadingsFor(dH, QRandomGenerator::global()->bounded(1000)); }
+int MadeUpNumber(int below) { return below > 0 ? QRandomGenerator::global()->bounded(below) : 0; }
+
+StaffPair MadeUpReadings(double dH) { return ReadingsFor(dH, MadeUpNumber(1000)); }
 
 void AddMadeUpSights(std::vector<StaffRow>& to, const QString& nr, double dH) {
     const StaffPair readings = MadeUpReadings(dH);

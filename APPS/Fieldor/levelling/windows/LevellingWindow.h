@@ -1,6 +1,7 @@
 #pragma once
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/levelling/PreciseBook.h"
 #include "APPS/Fieldor/levelling/StaffBook.h"
 
 namespace fieldor {
@@ -43,6 +44,7 @@ protected:
     Ends ThisLine();
     TaskWindow& OpenLine(const char* className, const Ends& ends);
     void OpenStaffLine(const Ends& ends, const std::vector<StaffRow>& rows);  // a technical levelling
+    void OpenPreciseLine(const Ends& ends, int resolution, const std::vector<PreciseRow>& rows);
 };
 
 // Of the header.
@@ -55,6 +57,8 @@ double NumberIn(const QString& typed);  // throws DataError
 void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, platform::Value>> values);
 
 void AddStaffRow(platform::Table& rows, const StaffRow& row);  // of a technical levelling
+
+int MadeUpNumber(int below);  // from 0
 
 // Two made-up readings that give this difference.
 StaffPair MadeUpReadings(double dH);

@@ -25,6 +25,7 @@ public:
     void Join();
     void AddConstant();
     void FromPoints();
+    void CopyToPrecise();
     void AddSideSight();
 
 protected:
@@ -129,6 +130,21 @@ void TFNiwelTech::FromPoints() {
     EndLine(points.back());
 }
 
+// There, what lies beside the line stands below its station.
+void TFNiwelTech::CopyToPrecise() {
+    const std::vector<StaffRow> rows = StaffRows();
+    const auto stations = StationsOf(rows);
+    if (!stations) return ShowFault(stations.error());
+    std::vector<PreciseRow> precise;
+    for (const StaffStation& station : *stations) {
+        const StaffRow ahead = station.ahead < 0 ? StaffRow() : rows[station.ahead];
+        if (ahead.ahead || !station.sides.empty())
+            precise.push_back({.nr = ahead.nr, .back = station.back, .ahead = ahead.ahead});
+        for (int row : station.sides) precise.push_back({.nr = rows[row].nr, .side = rows[row].side});
+    }
+    OpenPreciseLine(ThisLine(), 4, precise);
+}
+
 // Of the point on which the staff stands for the back sight of this row.
 std::optional<double> TFNiwelTech::StationHeight() {
     if (!Dt[u"H"].IsNull()) return Dt[u"H"].Number();
@@ -211,7 +227,8 @@ const TaskDescription kNiwelTech = {
                   {"Odwrotny1", "&Utwórz ciąg odwrotny", "", Call<&TFNiwelTech::Reverse>},
                   {"XYH1", "Utwórz ciąg z punktów XYH", "", Call<&TFNiwelTech::FromPoints>},
                   {"Sklej1", "Sklej &2 ciągi", "", Call<&TFNiwelTech::Join>},
-                  {"Stala1", "&Dodaj stałą do każdego odczytu", "", Call<&TFNiwelTech::AddConstant>}},
+                  {"Stala1", "&Dodaj stałą do każdego odczytu", "", Call<&TFNiwelTech::AddConstant>},
+                  {"Precyzyjnej1", "Kopiuj do niw. precyzyjnej", "", Call<&TFNiwelTech::CopyToPrecise>}},
     .rowItems = {{"Posredni1", "Dorób pomiar pośredni", "", Call<&TFNiwelTech::AddSideSight>}},
     .report = {{"Niwelacja geometryczna (%s %s)", {"N1", "N2"}},
                {""},

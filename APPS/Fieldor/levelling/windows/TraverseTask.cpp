@@ -7,6 +7,8 @@
 namespace fieldor {
 namespace {
 
+using namespace Qt::StringLiterals;
+
 const QString kDetail = QStringLiteral("DETAIL");
 
 // The points in their order, from the first reference to the last one.
@@ -29,22 +31,15 @@ std::vector<Stop> ReadStops(TaskWindow& window) {
     return stops;
 }
 
-// Observations go to the one task of their kind.
-void Add(platform::Database& job, const char* kind,
-         std::initializer_list<std::pair<const char*, platform::Value>> row) {
-    RowContents contents = {{QStringLiteral("Master"), MakeOnlyTaskOf(job, QString::fromLatin1(kind))}};
-    for (const auto& [column, value] : row) contents[QString::fromLatin1(column)] = value;
-    AddRow(job, kDetail, contents);
-}
-
 void AppendAngleObs(platform::Database& job, const QString& station, const QString& left, double angle,
                     const QString& right) {
     if (angle != 0 && !station.isEmpty() && !left.isEmpty() && !right.isEmpty())
-        Add(job, "+KT", {{"Nr", station}, {"Nr1", left}, {"Nr2", right}, {"F1", angle}});
+        AddObservation(job, u"+KT"_s, {{u"Nr"_s, station}, {u"Nr1"_s, left}, {u"Nr2"_s, right}, {u"F1"_s, angle}});
 }
 
 void AppendSideObs(platform::Database& job, const QString& from, const QString& to, double side) {
-    if (side > 0 && !from.isEmpty() && !to.isEmpty()) Add(job, "+BK", {{"Nr", from}, {"Nr1", to}, {"F2", side}});
+    if (side > 0 && !from.isEmpty() && !to.isEmpty())
+        AddObservation(job, u"+BK"_s, {{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F2"_s, side}});
 }
 
 }  // namespace

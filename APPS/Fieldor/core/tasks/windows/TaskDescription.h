@@ -39,7 +39,8 @@ struct TaskColumn {
     bool visible = true;    // in a grid
     bool computed = false;  // never stored
     QStringList items = {};
-    const char* format = nullptr;  // "0.000", where the options don't tell the decimals
+    std::vector<platform::Value> values = {};  // of the items
+    const char* format = nullptr;              // "0.000", where the options don't tell the decimals
 };
 
 // A button or menu item of this window alone. Without `run` it is a switch, which no task stores: in the menu a check

@@ -291,10 +291,10 @@ QWidget* TaskWindow::MakeInput(const TaskColumn& input) {
     const QString name = Text(input.name), caption = Text(input.caption);
     if (input.kind == kCheck) return new platform::BoundCheck(Ms, name, caption);
     if (input.kind == kChoice)
-        return new platform::BoundRadioGroup(Ms, name, caption, input.items, int(input.items.size()));
+        return new platform::BoundRadioGroup(Ms, name, caption, input.items, int(input.items.size()), input.values);
     if (input.kind == kList) {
-        std::vector<platform::Value> values;
-        for (int i = 0; i < input.items.size(); ++i) values.emplace_back(std::int64_t(i));
+        std::vector<platform::Value> values = input.values;
+        for (int i = int(values.size()); i < input.items.size(); ++i) values.emplace_back(std::int64_t(i));
         return new platform::BoundCombo(Ms, name, input.items, std::move(values));
     }
     if (input.kind == kWords) return new platform::BoundCombo(Ms, name, input.items);

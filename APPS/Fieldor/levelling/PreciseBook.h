@@ -1,0 +1,33 @@
+#pragma once
+#include <expected>
+
+#include "APPS/Fieldor/levelling/LevelLine.h"
+#include "APPS/Fieldor/levelling/RowFault.h"
+
+// The field book of a precise levelling: a row for each station, read in two series; whole units of the resolution with
+// which the staff was read.
+namespace fieldor {
+
+// A station: the back sight on the point before, the forward sight on the row's point. Or, below its station, a point
+// beside the line.
+struct PreciseRow {
+    QString nr;
+    std::optional<double> back, ahead, side;     // series I
+    std::optional<double> back2, ahead2, side2;  // series II
+
+    bool IsSide() const { return !back && (side || side2); }
+    // The mean of the series that are complete.
+    std::optional<double> Difference(double unitsPerMetre) const;
+    std::optional<double> SeriesDifference(double unitsPerMetre) const;  // II less I; nothing without both
+};
+
+// Resolutions as tasks number them (TYP1). Nothing: not one of them.
+std::optional<double> UnitsPerMetre(std::optional<double> resolution);
+
+// Of a line with so many stations.
+double AllowedMisclosure(int stations, std::optional<double> resolution);
+
+// Fails at a station of which one reading is missing, and at a point beside the line without a station.
+std::expected<LevelSights, RowFault> SightsOf(const std::vector<PreciseRow>& rows, double unitsPerMetre);
+
+}  // namespace fieldor

@@ -1,0 +1,300 @@
+// Precise levelling: each station is read in two series.
+#include "APPS/Fieldor/core/geometry/Misclosure.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
+#include "PLATFORM/system/Abort.h"
+
+namespace fieldor {
+namespace {
+
+using namespace Qt::StringLiterals;
+using platform::Prompts;
+
+constexpr char kReading[] = "0.", kAsTyped[] = "";
+constexpr int kFinest = 1;  // 0.005 mm
+const QString kNoUnits = u"Ustaw dokładność odczytu z łaty"_s;
+
+PreciseRow ReadPreciseRow(const TaskValues& row) {
+    return {row.Text("Nr1"),  row.Number("F1"), row.Number("F2"), row.Number("F6"),
+            row.Number("F3"), row.Number("F5"), row.Number("X")};
+}
+
+std::optional<double> UnitsIn(const TaskValues& header) { return UnitsPerMetre(header.Number("TYP1")); }
+
+class TFNiwelPrec : public LevellingWindow {
+public:
+    using LevellingWindow::LevellingWindow;
+    void SBCalcClick() override;
+    void MakeUpHeights();
+    void MakeUpSecondSeries();
+    void SwapSeries();
+    void CopyToStaff();
+    void ExportDifferences();
+
+protected:
+    std::expected<LevelSights, RowFault> Sights() override { return SightsOf(PreciseRows(), NeedUnits()); }
+    void DtBeforeInsert() override;
+    void DtNewRecord() override;
+    void DtBeforePost() override;
+    void GridColExit() override;
+    TaskOutcome ReportValues() override;
+
+private:
+    std::vector<PreciseRow> PreciseRows() { return ReadRows(ReadPreciseRow); }
+    double NeedUnits();
+    void TakeMissingHeights();
+
+    bool fNumbered = false;  // the last row has a number
+};
+
+double TFNiwelPrec::NeedUnits() {
+    if (const auto units = UnitsIn(HeaderValues())) return *units;
+    Program().Mesg().error(kNoUnits);
+    throw platform::Abort();
+}
+
+void TFNiwelPrec::TakeMissingHeights() {
+    for (const auto& [nr, h] : {std::pair(u"N1", u"H1"), std::pair(u"N2", u"H2")})
+        if (Punkt point; Ms[h].IsNull() && Program().Points().FindPkt(Ms[nr].Text(), point) && point.HasHeight())
+            Ms[h].Set(point.H);
+}
+
+void TFNiwelPrec::SBCalcClick() {
+    TakeMissingHeights();
+    const std::vector<PreciseRow> rows = PreciseRows();
+    if (const QString start = PktNrOf(Ms[u"N1"].Text());
+        !rows.empty() && !start.isEmpty() && PktNrOf(rows.front().nr) == start)
+        Program().Mesg().warning(
+            u"W kolumnie Nr wpisujemy numer punktu \"w przód\", w pierwszej linijce nie może być numeru reperu początkowego"_s);
+    LevellingWindow::SBCalcClick();
+}
+
+void TFNiwelPrec::DtBeforeInsert() {
+    LevellingWindow::DtBeforeInsert();
+    fNumbered = false;
+    if (Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [this] { fNumbered = !PktNrOf(Dt[u"Nr1"].Text()).isEmpty(); });
+}
+
+void TFNiwelPrec::DtNewRecord() {
+    if (fNumbered) LevellingWindow::DtNewRecord();
+}
+
+void TFNiwelPrec::DtBeforePost() {
+    const PreciseRow row = ReadPreciseRow(RowValues());
+    if (row.side && (row.back || row.ahead || row.back2 || row.ahead2))
+        Program().Mesg().warning(u"Pomiary pośrednie umieszczaj pod pomiarem wstecz-w przód"_s);
+}
+
+void TFNiwelPrec::GridColExit() {
+    const PreciseRow row = ReadPreciseRow(RowValues());
+    if (!Dt.Modified() || row.IsSide()) return;
+    const auto units = UnitsIn(HeaderValues());
+    if (!units) return Program().Mesg().error(kNoUnits);
+    Dt[u"F4"].Set(row.Difference(*units));
+    const double series = row.SeriesDifference(*units).value_or(0);
+    if (HeaderValues().Number("TYP1") == kFinest && std::abs(series) > 0.003)
+        Program().Mesg().warning(platform::Format(u"Różnica między pomiarem I i II = %0.4f mm", {series * 1000},
+                                                  Program().Format().Style()));
+}
+
+TaskOutcome TFNiwelPrec::ReportValues() {
+    double back = 0, ahead = 0;
+    int stations = 0;
+    ForEachRow([&] {
+        back += Dt[u"Y"].Number().value_or(0);
+        ahead += StrToFloatBlank(Dt[u"NR2"].Text());
+        stations += !Dt[u"F1"].IsNull();
+    });
+    TaskOutcome values = {{"OdchDop", AllowedMisclosure(stations, HeaderValues().Number("TYP1"))}};
+    if (IsOn("Odleglosci1")) values.insert(values.end(), {{"SumaWstecz", back}, {"SumaPrzod", ahead}});
+    return values;
+}
+
+// --- other commands
+
+void TFNiwelPrec::MakeUpHeights() {
+    const auto ask = [](const QString& prompt, const QString& proposed) -> std::optional<double> {
+        const auto text = Prompts::The().Input(u"Dorabianie niwelacji"_s, prompt, proposed);
+        return text ? std::optional(NumberIn(*text)) : std::nullopt;
+    };
+    const auto start = ask(u"Podaj H początkowe"_s, u"0"_s);
+    const auto end = start ? ask(u"Podaj H końcowe"_s, u"0"_s) : start;
+    const auto misclosure = end ? ask(u"Podaj odchyłkę do rozrzucenia"_s, u"0"_s) : end;
+    const auto stations = misclosure ? ask(u"Podaj liczbę stanowisk"_s, u"5"_s) : misclosure;
+    const int n = int(stations.value_or(0));
+    if (n < 1) return;
+
+    Ms.PostIfModified();
+    Ms.Append();
+    Ms[u"H1"].Set(*start);
+    Ms[u"TYP1"].Set(4);
+    Ms.Post();
+    const std::vector<double> differences = DistributeMisclosure(n, *end - *start, (*end - *start) / n),
+                              errors = DistributeMisclosure(n, *misclosure, 0.001);
+    for (int i = 0; i < n; ++i) {
+        const StaffPair readings = MadeUpReadings(differences[i] + errors[i]);
+        AddRow(Dt, {{"F1", readings.back}, {"F2", readings.ahead}});
+    }
+    Ms[u"H2"].Set(*end);
+    Ms.Post();
+}
+
+void TFNiwelPrec::MakeUpSecondSeries() {
+    const QString title = u"Dorabianie 2-go pomiaru"_s;
+    const auto offset = Prompts::The().Input(
+        title, u"Podaj wartość obsadzki w jedn.pomiaru\r\nUwaga! Zostaną zmienione wartości pom. II"_s, u"100"_s);
+    if (!offset) return;
+    const auto most = Prompts::The().Input(title, u"O ile max. mogą się różnić odczyty"_s, u"10"_s);
+    if (!most) return;
+    const double constant = NumberIn(*offset);
+    const int spread = int(std::lround(NumberIn(*most)));
+    ForEachRow([&] {
+        const double c = constant + MadeUpNumber(spread);
+        const auto repeat = [&](const char16_t* first, const char16_t* second, int difference) {
+            if (const auto reading = Dt[first].Number()) Dt[second].Set(*reading + c + difference);
+        };
+        repeat(u"F2", u"F5", 0);
+        repeat(u"F1", u"F3", MadeUpNumber(2));
+        repeat(u"F6", u"X", MadeUpNumber(2));
+        Dt.PostIfModified();
+    });
+}
+
+void TFNiwelPrec::SwapSeries() {
+    ForEachRow([&] {
+        for (const auto& [first, second] : {std::pair(u"F1", u"F3"), std::pair(u"F2", u"F5"), std::pair(u"F6", u"X")}) {
+            const platform::Value reading = Dt[first].Get();
+            Dt[first].Set(platform::Value(Dt[second].Get()));
+            Dt[second].Set(reading);
+        }
+        Dt.PostIfModified();
+    });
+}
+
+// The first series, in millimetres. There, what lies beside the line stands before its forward sight.
+void TFNiwelPrec::CopyToStaff() {
+    const double units = UnitsIn(HeaderValues()).value_or(1000) / 1000;
+    std::vector<StaffRow> rows;
+    std::optional<StaffRow> ahead;
+    for (const PreciseRow& row : PreciseRows()) {
+        if (row.back) {
+            if (ahead) rows.push_back(*std::exchange(ahead, {}));
+            rows.push_back({.back = *row.back / units});
+        }
+        if (row.ahead) ahead = {.nr = row.nr, .ahead = *row.ahead / units};
+        if (row.side) rows.push_back({.nr = row.nr, .side = *row.side / units});
+    }
+    if (ahead) rows.push_back(*ahead);
+    OpenStaffLine(ThisLine(), rows);
+}
+
+// As measured, whatever was spread since. Turning points without a number join their differences.
+void TFNiwelPrec::ExportDifferences() {
+    Ms.PostIfModified();
+    const auto sights = Sights();
+    if (!sights) return ShowFault(sights.error());
+    const auto add = [this](const QString& from, const QString& to, double dH) {
+        AddObservation(Program().Database(), u"+DH"_s, {{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
+    };
+    QString from = PktNrOf(Ms[u"N1"].Text());
+    if (Prompts::The().AskYesNo(u"Eksportować jako całe przęsło (Tak), czy wszystkie pomiary pośrednie (Nie)"_s))
+        return add(from, PktNrOf(Ms[u"N2"].Text()), LineDifference(*sights));
+    const std::vector<PreciseRow> rows = PreciseRows();
+    double dH = 0;
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const auto& sight = (*sights)[i];
+        if (!sight || !sight->ahead) continue;
+        dH += sight->dH;
+        const QString to = PktNrOf(rows[i].nr);
+        if (!to.isEmpty()) add(std::exchange(from, to), to, std::exchange(dH, 0));
+    }
+}
+
+std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
+    if (!IsClosed(line)) return TaskOutcome();
+    const double known = line.OrZero("H2") - line.OrZero("H1");
+    return TaskOutcome{{"dHt", known}, {"Odch", known - line.OrZero("F1")}};
+}
+
+// Of the stations that were read twice.
+TaskOutcome SeriesDifference(const TaskValues& header, const TaskValues& row) {
+    const auto units = UnitsIn(header);
+    const auto difference = units ? ReadPreciseRow(row).SeriesDifference(*units) : std::nullopt;
+    if (!difference) return {};
+    return {{"Roznica", difference}, {"Hcm", row.Number("H")}};
+}
+
+const TaskDescription kNiwelPrec = {
+    .window = "TFNiwelPrec",
+    .code = "NWP",
+    .caption = "Niwelacja Precyzyjna",
+    .menu = "&Niwelacja",
+    .header = {{"",
+                {{"N1", "Reper  pocz.", kBenchmark},
+                 {"H1", "H Pocz.", kHeight},
+                 {"N2", "Reper końc.", kBenchmark},
+                 {"H2", "H Końc.", kHeight},
+                 {"F1", "dH", kHeight, true},
+                 {.name = "TYP1",
+                  .caption = "Dokładność odczytu z łaty (0.005 = niwel. prec.)",
+                  .kind = kChoice,
+                  .items = {"0.005 mm", "0.01 mm", "0.05 mm", "0.1 mm", "1 mm"},
+                  .values = {std::int64_t(1), std::int64_t(0), std::int64_t(2), std::int64_t(3), std::int64_t(4)}}}}},
+    .first = "H1",
+    .defaults = {{"TYP1", kFinest}},
+    .computed = {{.name = "dHt", .kind = kHeight},
+                 {.name = "Odch", .kind = kHeight},
+                 {.name = "OdchDop", .kind = kHeight},
+                 {.name = "SumaWstecz"},
+                 {.name = "SumaPrzod"}},
+    .compute = Closing,
+    .rows = {{.name = "Nr1", .caption = "Nr w przód", .kind = kNumber},
+             {.name = "F1", .caption = "Wstecz I", .format = kReading},
+             {.name = "F2", .caption = "W przód I", .format = kReading},
+             {.name = "F3", .caption = "Wstecz II", .format = kReading},
+             {.name = "F5", .caption = "W przód II", .format = kReading},
+             {.name = "F6", .caption = "Pośredni I", .format = kReading},
+             {.name = "X", .caption = "Pośredni II", .format = kAsTyped},
+             {.name = "Y", .caption = "D wstecz", .visible = false, .format = kAsTyped},
+             {.name = "Roznica",
+              .caption = "Różnica I i II",
+              .kind = kHeight,
+              .width = 12,
+              .visible = false,
+              .computed = true},
+             {.name = "NR2", .caption = "D w przód", .kind = kText, .visible = false},
+             {"F4", "dH", kHeight, true},
+             {"H", "H", kHeight, true},
+             {.name = "Hcm", .caption = "H do cm.", .visible = false, .computed = true, .format = "0.00"}},
+    .rowNumber = "Nr1",
+    .deriveRow = SeriesDifference,
+    .list = {{"N1", "Reper 1"}, {"N2", "Reper 2"}, {"ID", "ID"}},
+    .menuItems = {{"NadH1", "Utwórz ciąg na podane dH", "", Call<&TFNiwelPrec::MakeUpHeights>},
+                  {"Dorob1", "&Dorabianie &2-go pomiaru", "", Call<&TFNiwelPrec::MakeUpSecondSeries>},
+                  {"Zamien1", "Zamień pomiar I z II", "", Call<&TFNiwelPrec::SwapSeries>},
+                  {"Odleglosci1", "&Odległości", "", nullptr, {"Y", "NR2"}},
+                  {"Roznice1", "Różnice dH I i II", "", nullptr, {"Roznica"}},
+                  {"Hcm1", "Pokaż H do centymetrów", "", nullptr, {"Hcm"}},
+                  {"Technicznej1", "Eksport do niwelacji &technicznej", "", Call<&TFNiwelPrec::CopyToStaff>},
+                  {"Wyrownania1", "Eksport do wyrównania", "", Call<&TFNiwelPrec::ExportDifferences>}},
+    .report = {{"Niwelacja"},
+               {""},
+               {"Reper początkowy$%s H = %7s ", {"N1", "H1"}},
+               {.text = "Reper końcowy   $%s H = %7s ", .columns = {"N2", "H2"}, .when = HasEnd},
+               {""},
+               {"dH z pomiaru  $%7s ", {"F1"}},
+               {.text = "dHteoretyczne$%7s ", .columns = {"dHt"}, .when = IsClosed},
+               {.text = "Odchyłka      $%7s ", .columns = {"Odch"}, .when = IsClosed},
+               {"Odchyłka dop. $%7s m", {"OdchDop"}},
+               {.text = "Suma odległości wstecz = %7s m w przód = %7s m",
+                .columns = {"SumaWstecz", "SumaPrzod"},
+                .when = [](const TaskValues& line) { return line.Number("SumaWstecz").has_value(); }},
+               {""},
+               kReportGrid},
+};
+const KnownWindow kThis = Known<TFNiwelPrec>(kNiwelPrec);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,120 @@
+#include "APPS/Fieldor/levelling/windows/tests/LineFixture.h"
+
+using namespace fieldor;
+using platform::Prompts;
+
+namespace {
+
+struct NiwelPrec : LineFixture {
+    NiwelPrec() { session.Setup().kolizja = 0; }
+    // Two stations, 311.5 mm and 100 mm up, and a point beside the second one.
+    TaskWindow& OpenLine(const char* header) {
+        TaskWindow& window = Open("TFNiwelPrec");
+        driver.Choose("TYP1", "1 mm");
+        FillHeader(driver, header);
+        FillRows("Nr1=1 F1=952 F2=641 F3=953 F5=641 | Nr1=2 F1=1200 F2=1100 | Nr1=x F6=1150");
+        return window;
+    }
+    std::string Differences() {
+        platform::Statement& rows = session.Database().Sql(
+            "select group_concat(Nr || '>' || DETAIL.Nr1 || ' ' || round(DETAIL.F3, 4), ', ') from DETAIL, MASTER "
+            "where Master = MASTER.ID and MASTER.Type = '+DH'");
+        rows.Step();
+        const std::string text = rows.Text(0).toStdString();
+        rows.Reset();
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(NiwelPrec, TheMisclosureIsSpreadOverTheStations) {
+    OpenLine("N1=A H2=100.4135");
+    driver.Press("Różnice dH I i II");
+    EXPECT_EQ(Column("Roznica"), "0.001||");
+    driver.Reply("Odchyłka = 0.002\r\nrozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("H"), "100.312|100.414|100.362");
+    EXPECT_EQ(driver.Text("F1"), "0.412");
+    EXPECT_EQ(Stored("x"), "0 0 100.363");
+
+    driver.Press("&Odległości");
+    driver.FillRow("Grid", 0, {{"Y", "30.5"}, {"NR2", "1 000,5"}});
+    driver.Press("SBPrint");
+    const QString report = ReportText().join('\n');
+    EXPECT_TRUE(
+        report.contains("Odchyłka      \t  0.002 \nOdchyłka dop. \t  0.009 m\n"
+                        "Suma odległości wstecz =   30.50 m w przód = 1000.50 m"))
+        << report.toStdString();
+}
+
+TEST_F(NiwelPrec, SaysWhatLooksWrong) {
+    Open("TFNiwelPrec");
+    FillHeader(driver, "N1=A");
+    FillRows("Nr1=A F1=200000 F2=100000 F3=200000 F5=99300");
+    EXPECT_EQ(driver.Told(), QStringList("Różnica między pomiarem I i II = 3.5000 mm"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(),
+              QStringList("W kolumnie Nr wpisujemy numer punktu \"w przód\", w pierwszej linijce nie może "
+                          "być numeru reperu początkowego"));
+    FillRows("Nr1=2 F1=100000 F6=1");
+    EXPECT_EQ(driver.Told(), QStringList("Pomiary pośrednie umieszczaj pod pomiarem wstecz-w przód"));
+    driver.Press("SBCalc");
+    driver.Told();
+    session.Database().Sql("update MASTER set TYP1 = null").Run();
+    driver.Find<platform::DataGrid>("Grid").Watched->Master()->Refresh();
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told().last(), "Ustaw dokładność odczytu z łaty");
+}
+
+TEST_F(NiwelPrec, TheSecondSeriesIsMadeUpAndSwapped) {
+    OpenLine("N1=A");
+    driver.Press("Zamień pomiar I z II");
+    EXPECT_EQ(Column("F1") + " " + Column("F3"), "953|| 952|1200|");  // an empty reading is none of 0
+    driver.Press("Zamień pomiar I z II");
+    driver.ReplyInput("Podaj wartość obsadzki", "500");
+    driver.ReplyInput("O ile max. mogą się różnić odczyty", "1");
+    driver.Press("&Dorabianie &2-go pomiaru");
+    EXPECT_EQ(Column("F5"), "1141|1600|");
+    driver.Press("SBCalc");
+    const double x = driver.Cell("Grid", 2, "H").toDouble();
+    EXPECT_NEAR(x, 100.361, 0.0016);
+}
+
+TEST_F(NiwelPrec, ALineIsMadeUpForHeights) {
+    Open("TFNiwelPrec");
+    for (const char* answer : {"100", "101,5", "0.004", "5"}) driver.ReplyInput("Dorabianie niwelacji", answer);
+    driver.Press("Utwórz ciąg na podane dH");
+    driver.Reply("Odchyłka = -0.004", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 4, "H"), "101.500");
+    EXPECT_EQ(driver.Rows("Grid"), 5);
+}
+
+TEST_F(NiwelPrec, TechnicalLevellingAndBackGivesTheSameHeights) {
+    OpenLine("N1=A H2=100.411");
+    driver.Press("Eksport do niwelacji &technicznej");
+    UseNewWindow();
+    EXPECT_EQ(Column("F1") + " " + Column("F3") + " " + Column("F2"), "0952||1200|| |||1150| |0641|||1100");
+    driver.Reply("Odchyłka = 0.000", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("H"), "|100.311||100.361|100.411");
+    driver.FillRow("Grid", 1, {{"F1", "1200"}});  // a turning point in one row
+    driver.FillRow("Grid", 2, {{"F1", ""}});
+    driver.Press("Kopiuj do niw. precyzyjnej");
+    UseNewWindow();
+    driver.Reply("Odchyłka = 0.000", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("Nr1") + " " + Column("H"), "1|2|x 100.311|100.411|100.361");
+}
+
+TEST_F(NiwelPrec, MeasuredDifferencesGoToTheAdjustment) {
+    OpenLine("N1=A N2=B");
+    driver.Reply("Odchyłka", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Reply("Eksportować jako całe przęsło", Prompts::Answer::Yes);
+    driver.Press("Eksport do wyrównania");
+    driver.Reply("Eksportować jako całe przęsło", Prompts::Answer::No);
+    driver.Press("Eksport do wyrównania");
+    EXPECT_EQ(Differences(), "A>B 0.4115, A>1 0.3115, 1>2 0.1");
+}
