@@ -127,7 +127,7 @@ std::optional<StanT> ObservationReader::ReadDirectionSetStation() {
 std::optional<DirectionObs> ObservationReader::ReadNextDirectionObs() {
     if (!NextRow()) return {};
     const QString target = Nr("Nr");
-    DirectionObs obs{target, Nr("Nr1"), {}, {}, Side(PktNrOf(fTasks[u"N1"].Text()), target)};
+    DirectionObs obs{target, Nr("Nr1"), {}, {}, Side(DirectionSetNr(), target)};
     if (!IsEmpty("F1")) obs.dir = AngleIn("F1");
     obs.mdir = IsEmpty("X") ? DirectionErrorAt(fSetup, obs.side.d) : AngleIn("X");
     return obs;

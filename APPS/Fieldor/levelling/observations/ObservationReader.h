@@ -66,6 +66,7 @@ public:
     std::optional<HeightDiffObs> ReadNextHeightDiffObs();
 
     bool SeekNextDirectionSet();
+    QString DirectionSetNr() { return PktNrOf(fTasks[u"N1"].Text()); }  // of its station
     // Nothing when the station, or every target seen from it, has no coordinates.
     std::optional<StanT> ReadDirectionSetStation();
     std::optional<DirectionObs> ReadNextDirectionObs();

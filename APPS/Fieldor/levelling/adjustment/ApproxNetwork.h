@@ -1,0 +1,23 @@
+#pragma once
+#include "APPS/Fieldor/levelling/adjustment/NetworkObservations.h"
+
+// Where the points of a network lie, near enough for the adjustment to start from.
+namespace fieldor {
+
+struct Approximation {
+    std::vector<Punkt> computed;  // in the order in which they were found
+    QStringList missing;          // no observation leads to them from known points
+};
+
+// Points without a position, or a height, are computed like those that the job doesn't have at all. Positions come from
+// polar shots and free stations first, from intersections where these don't lead on, and from two distances that place
+// a point between two known ones.
+Approximation ApproxCoordinates(const TSetup& setup, const PlaneObservations& observations,
+                                const NetworkPoints& points);
+Approximation ApproxHeights(const HeightDiffs& observations, const NetworkPoints& points);
+
+// The same for the open job: stores what its points lack, and tells which ones could not be computed.
+void ComputeApproxCoordinates(Session& session);
+void ComputeApproxHeights(Session& session);
+
+}  // namespace fieldor

@@ -1,0 +1,86 @@
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
+#include "PLATFORM/text/Format.h"
+
+namespace fieldor {
+namespace {
+
+// Observations may name a point together with its code.
+QHash<QString, QString> CodesInObservations(Session& session) {
+    auto& items = session.Database().Sql(
+        "with own as (select d.Nr, d.Nr1, d.Nr2, m.N1, m.Type from DETAIL d join MASTER m on d.Master = m.ID "
+        "             where m.Type in ('+BK', '+KT', '+KR', '+DH')) "
+        "select Nr from own where Nr like '%,%' union select Nr1 from own where Nr1 like '%,%' and Type <> '+KR' "
+        "union select Nr2 from own where Nr2 like '%,%' and Type = '+KT' "
+        "union select N1 from own where N1 like '%,%' and Type = '+KR'");
+    QHash<QString, QString> codes;
+    while (items.Step()) codes[PktNrOf(items.Text(0))] = PktKodOf(items.Text(0));
+    return codes;
+}
+
+bool IsInJob(Points& points, const QString& nr) { return !points.GetPktField(nr, u"Nr").isEmpty(); }
+
+// A point of the job only receives what it lacks: that is no collision, whatever the rule for existing numbers. A
+// control point stays one.
+void Complete(Session& session, const Punkt& computed) {
+    Points& points = session.Points();
+    const auto set = [&](QStringView field, double value) {
+        if (value != 0) points.SetPktField(computed.Nr, field, QString::number(value, 'f', 6));
+    };
+    set(u"X", computed.X);
+    set(u"Y", computed.Y);
+    set(u"H", computed.H);
+    Punkt stored;
+    points.FindPkt(computed.Nr, stored);
+    if (stored.typ <= 0) return points.SetPktType(computed.Nr, computed.typ);
+    session.Mesg().warning(
+        QStringLiteral("Uwaga! Punkt osnowy %1 ma teraz wartości przybliżone, a jest punktem stałym").arg(computed.Nr));
+}
+
+void Store(Session& session, const Approximation& result) {
+    const auto codes = CodesInObservations(session);
+    platform::Command command(session.Database());
+    for (Punkt point : result.computed) {
+        if (IsInJob(session.Points(), point.Nr)) {
+            Complete(session, point);
+            continue;
+        }
+        point.kod = codes.value(point.Nr);
+        if (Punkt elsewhere; point.HasHeight() && session.Points().FindPkt(point.Nr, elsewhere)) {
+            point.X = elsewhere.X;
+            point.Y = elsewhere.Y;
+        }
+        session.Points().SavePkt(point);
+    }
+    command.Commit();
+}
+
+void StoreAndTell(Session& session, const Approximation& result, const QString& network, const QString& missing) {
+    TMesg& mesg = session.Mesg();
+    const int count = int(result.computed.size()) + int(result.missing.size());
+    mesg.msg(network + platform::Format(u"Do obliczenia: %4d punkt(y)ów ", {count}));
+    if (count == 0) return;
+    Store(session, result);
+    mesg.msg(QStringLiteral("Koniec"));
+    if (result.missing.isEmpty()) return;
+    mesg.msg(missing);
+    for (const QString& nr : result.missing) mesg.msg(platform::Format(u"%-10s ", {nr}));
+}
+
+}  // namespace
+
+void ComputeApproxCoordinates(Session& session) {
+    const PlaneObservations observations = ReadPlaneObservations(session);
+    StoreAndTell(session, ApproxCoordinates(session.Setup(), observations, FindPointsOf(session, observations)),
+                 QStringLiteral("Sieć XY: "), QStringLiteral("Nie obliczono XY punktów:"));
+}
+
+void ComputeApproxHeights(Session& session) {
+    const HeightDiffs observations = ReadHeightDiffs(session);
+    StoreAndTell(session, ApproxHeights(observations, FindPointsOf(session, observations)),
+                 QStringLiteral("Sieć niwelacyjna: "), QStringLiteral("Nie obliczono H punktów:"));
+}
+
+}  // namespace fieldor

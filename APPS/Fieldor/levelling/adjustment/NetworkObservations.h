@@ -1,0 +1,36 @@
+#pragma once
+#include <QHash>
+
+#include "APPS/Fieldor/levelling/observations/ObservationReader.h"
+
+namespace fieldor {
+
+class Session;
+
+// All directions measured at one set-up.
+struct DirectionSet {
+    QString nr;                    // of the station
+    std::optional<StanT> station;  // nothing: it, or every target, has no coordinates yet
+    std::vector<DirectionObs> directions;
+};
+
+// What the job holds for the plane network.
+struct PlaneObservations {
+    std::vector<UncertainPointObs> uncertain;
+    std::vector<GpsVectorObs> vectors;
+    std::vector<SideObs> sides;
+    std::vector<AngleObs> angles;
+    std::vector<AzimuthObs> azimuths;
+    std::vector<DirectionSet> sets;
+};
+using HeightDiffs = std::vector<HeightDiffObs>;
+
+// Those points that observations name and the job has, by their numbers.
+using NetworkPoints = QHash<QString, Punkt>;
+
+PlaneObservations ReadPlaneObservations(Session& session);
+HeightDiffs ReadHeightDiffs(Session& session);
+NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observations);
+NetworkPoints FindPointsOf(Session& session, const HeightDiffs& observations);
+
+}  // namespace fieldor

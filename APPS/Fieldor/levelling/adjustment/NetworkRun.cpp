@@ -1,0 +1,253 @@
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/text/Format.h"
+
+namespace fieldor {
+namespace {
+
+using platform::Database;
+
+const QString kMatrixFile = QStringLiteral("~mat_r.dat");
+const QString kDetail = QStringLiteral("DETAIL");
+constexpr double kGrossErrors = 10;  // for m0
+
+// --- the results task
+
+std::int64_t FindTask(Database& job, const QString& type) {
+    auto& find = job.Sql("select min(ID) from MASTER where Type = ?1");
+    find.Bind(1, QStringView(type)).Step();
+    const std::int64_t id = find.Integer(0);
+    find.Reset();
+    return id;
+}
+
+std::int64_t EmptyTask(Database& job, const QString& type) {
+    if (const std::int64_t id = FindTask(job, type)) {
+        job.Writing();
+        job.Sql("delete from DETAIL where Master = ?1").Bind(1, id).Run();
+        job.Changed(kDetail, 0, true);
+        return id;
+    }
+    platform::Table tasks(job, QStringLiteral("MASTER"));
+    tasks.Open();
+    tasks.Append();
+    tasks[u"Type"].Set(type);
+    StampDate(tasks);
+    tasks.Post();
+    return tasks.Id();
+}
+
+// `approximate`: the points that the corrections refer to, by their numbers.
+void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vector<Network::Point>& adjusted,
+                            const NetworkPoints& approximate) {
+    Database& job = session.Database();
+    platform::Command command(job);
+    const std::int64_t task = EmptyTask(job, ResultsTask(kind));
+    auto& insert =
+        job.Sql("insert into DETAIL (Master, Nr, Nr1, X, Y, F1, F2, Type) values (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8)");
+    for (const Network::Point& point : adjusted) {
+        const Punkt before = approximate[point.at.Nr];
+        const QString key = QString::number(PktNrNum(point.at.Nr));
+        job.Writing();
+        insert.Bind(1, task)
+            .Bind(2, QStringView(point.at.Nr))
+            .Bind(3, QStringView(key))
+            .Bind(8, std::int64_t(point.yi));
+        if (kind == NetworkKind::Plane)
+            insert.Bind(4, before.X).Bind(5, before.Y).Bind(6, point.at.X - before.X).Bind(7, point.at.Y - before.Y);
+        else
+            insert.Bind(4, platform::Value())
+                .Bind(5, before.H)
+                .Bind(6, platform::Value())
+                .Bind(7, point.at.H - before.H);
+        insert.Run();
+    }
+    job.Changed(kDetail, 0, true);
+    command.Commit();
+}
+
+void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, const FactorMatrix& factor, double m0) {
+    TMesg& mesg = session.Mesg();
+    TSetup& setup = session.Setup();
+    mesg.msg(QStringLiteral("CHARAKTERYSTYKA DOKŁADNOŚCI"));
+    if (!(setup.pr_elips > 0)) setup.pr_elips = 1;
+
+    Database& job = session.Database();
+    std::vector<std::pair<std::int64_t, int>> rows;
+    auto& read = job.Sql("select ID, Type from DETAIL where Master = ?1 and Type is not null");
+    read.Bind(1, FindTask(job, ResultsTask(kind)));
+    while (read.Step()) rows.emplace_back(read.Integer(0), int(read.Integer(1)));
+
+    mesg.msg(QStringLiteral("Zapis wyników"));
+    platform::Command command(job);
+    auto& write = job.Sql("update DETAIL set F3 = ?2, F4 = ?3, F5 = ?4, F6 = ?5, H = ?6 where ID = ?1");
+    for (const auto& [id, unknown] : rows) {
+        if (unknown >= factor.Size() || unknown < int(kind == NetworkKind::Plane)) continue;
+        job.Writing();
+        write.Bind(1, id);
+        if (kind == NetworkKind::Plane) {
+            const PointAccuracy accuracy = AccuracyOf(factor.OfPair(unknown), m0, setup.pr_elips);
+            write.Bind(2, accuracy.mx).Bind(3, accuracy.my).Bind(4, accuracy.A).Bind(5, accuracy.B);
+            write.Bind(6, RadToAngle(setup, accuracy.phi));
+        } else {
+            write.Bind(3, m0 * std::sqrt(factor.Of(unknown)));
+            for (int column : {2, 4, 5, 6}) write.Bind(column, platform::Value());
+        }
+        write.Run();
+    }
+    job.Changed(kDetail, 0, true);
+    command.Commit();
+}
+
+// --- a run
+
+void TellUnsolvable(TMesg& mesg, const QString& error, const LoosePoints& loose) {
+    constexpr int kShown = 30;
+    mesg.error(error);
+    if (loose.isEmpty()) return;
+    QString names = loose.mid(0, kShown).join(QStringLiteral(", "));
+    if (loose.size() > kShown) names += QStringLiteral(" i %1 innych").arg(loose.size() - kShown);
+    mesg.error(QStringLiteral("Punkty, których położenia nie wyznaczają pomiary: ") + names);
+}
+
+const QString kUnsolvable = QStringLiteral("Układ równań niemożliwy do rozwiązania - sprawdź dane i szkic sieci");
+const QString kTooFew = QStringLiteral("Zadanie nierozwiązywalne - za mało równań");
+
+class NetworkRun {
+public:
+    NetworkRun(Session& session, NetworkKind kind, const NetworkPoints& points, std::expected<Network, QString> network)
+        : fSession(session), fMesg(session.Mesg()), fKind(kind), fPoints(points), fNetwork(std::move(network)) {
+        if (!fNetwork) return;
+        for (const QString& warning : fNetwork->Warnings()) fMesg.warning(warning);
+        session.The<TOsnowaWyr>().tab = fNetwork->FixedPoints();
+    }
+
+    RunEnd Adjust() {
+        if (!fNetwork) return Fail(fNetwork.error());
+        const int n = fNetwork->Equations(), u = fNetwork->Unknowns();
+        if (n < 1 || u < 1 || n < u) return TellTooFew();
+        TSetup& setup = fSession.Setup();
+        fMesg.msg(QStringLiteral("Rozwiązywanie układu równań"));
+        const auto result = AdjustNetwork(*fNetwork);
+        if (!result) return TellUnsolvable(fMesg, kUnsolvable, result.error()), RunEnd::Failed;
+        WriteAdjustmentResults(fSession, fKind, result->points, fPoints);
+        setup.rows = n;
+        setup.cols = u;
+        setup.m0 = result->m0;
+        if (const auto saved = result->factor.SaveFactorMatrix(MatrixFile()); !saved) fMesg.error(saved.error());
+        TellUnitError(*result);
+        if (platform::Prompts::The().AskYesNo(QStringLiteral("Wykonać obliczenia charakterystyk dokładności ?")))
+            ComputeAccuracyCharacteristics(fSession, fKind, result->factor, result->m0);
+        fMesg.msg(QStringLiteral("Koniec"));
+        return RunEnd::Done;
+    }
+
+    RunEnd Analyse() {
+        if (!fNetwork) return Fail(fNetwork.error());
+        if (fNetwork->Equations() < 1 || fNetwork->Unknowns() < 1) return Fail(kTooFew);
+        fMesg.msg(QStringLiteral("Rozwiązywanie układu równań"));
+        const auto factor = FactorOf(*fNetwork);
+        if (!factor) return TellUnsolvable(fMesg, kUnsolvable, factor.error()), RunEnd::Failed;
+        WriteAdjustmentResults(fSession, fKind, fNetwork->AdjustedPoints(), fPoints);
+        ComputeAccuracyCharacteristics(fSession, fKind, *factor, 1);
+        fMesg.msg(QStringLiteral("Koniec"));
+        return RunEnd::Done;
+    }
+
+private:
+    QString MatrixFile() const { return fSession.Job().File(kMatrixFile); }
+    RunEnd Fail(const QString& error) {
+        fMesg.error(error);
+        return RunEnd::Failed;
+    }
+
+    RunEnd TellTooFew() {
+        const bool isEmpty = fNetwork->Equations() < 1 || fNetwork->Unknowns() < 1;
+        const auto factor = isEmpty ? std::unexpected(LoosePoints()) : FactorOf(*fNetwork);
+        TellUnsolvable(fMesg, kTooFew, factor ? LoosePoints() : factor.error());
+        if (!fNetwork->HasMeasurements()) return Fail(QStringLiteral("Nie ma żadnych pomiarów, wprowadź jakieś"));
+        return fNetwork->Unknowns() < 1 ? RunEnd::NothingToAdjust : RunEnd::Failed;
+    }
+
+    void TellUnitError(const Adjustment& result) {
+        if (!result.converged)
+            fMesg.warning(QStringLiteral("Uwaga! Poprawki nie maleją - sprawdź współrzędne przybliżone i błędy grube"));
+        if (fNetwork->Equations() == fNetwork->Unknowns())
+            fMesg.warning(QStringLiteral("Uwaga! nie ma nadliczbowych obserwacji"));
+        const double shown = fKind == NetworkKind::Plane ? result.m0 : result.m0 * 1000;
+        fMesg.msg(platform::Format(u"m0= %0.2f", {shown}, fSession.Format().Style()));
+        if (shown > kGrossErrors) fMesg.msg(QStringLiteral("Uwaga! m0 ma dużą wartość - być może są błędy grube"));
+    }
+
+    Session& fSession;
+    TMesg& fMesg;
+    const NetworkKind fKind;
+    const NetworkPoints& fPoints;
+    const std::expected<Network, QString> fNetwork;
+};
+
+// From now on they are adjusted, in later runs too.
+void AdjustUncertainPoints(Session& session, const PlaneObservations& observations, const NetworkPoints& points) {
+    for (const UncertainPointObs& obs : observations.uncertain)
+        if (points.contains(obs.nr) && points[obs.nr].typ >= 0) session.Points().SetPktType(obs.nr, -1);
+}
+
+NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, const NetworkPoints& points) {
+    AdjustUncertainPoints(session, observations, points);
+    return {session, NetworkKind::Plane, points, BuildPlaneNetworkEquations(session.Setup(), observations, points)};
+}
+
+void Begin(Session& session, const QString& title) {
+    session.Mesg().msg(title);
+    session.Mesg().msg(QStringLiteral("Układanie równań"));
+}
+
+}  // namespace
+
+QString ResultsTask(NetworkKind kind) {
+    return kind == NetworkKind::Plane ? QStringLiteral("+PT") : QStringLiteral("+PH");
+}
+
+RunEnd RunPlaneAdjustment(Session& session, const PlaneObservations& observations) {
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    Begin(session, QStringLiteral("WYRÓWNANIE"));
+    const NetworkPoints points = FindPointsOf(session, observations);
+    return PlaneRun(session, observations, points).Adjust();
+}
+
+RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
+    if (kind == NetworkKind::Plane) return RunPlaneAdjustment(session, ReadPlaneObservations(session));
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    Begin(session, QStringLiteral("WYRÓWNANIE"));
+    const HeightDiffs observations = ReadHeightDiffs(session);
+    const NetworkPoints points = FindPointsOf(session, observations);
+    return NetworkRun(session, kind, points, BuildLevellingNetworkEquations(observations, points)).Adjust();
+}
+
+RunEnd RunAccuracyAnalysis(Session& session) {
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    Begin(session, QStringLiteral("ANALIZY DOKŁADNOŚCIOWE"));
+    const PlaneObservations observations = ReadPlaneObservations(session);
+    const NetworkPoints points = FindPointsOf(session, observations);
+    return PlaneRun(session, observations, points).Analyse();
+}
+
+void ComputeErrorsFromSavedMatrix(Session& session) {
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    const auto factor = FactorMatrix::LoadFactorMatrix(session.Job().File(kMatrixFile));
+    if (!factor) return session.Mesg().error(factor.error());
+    // The matrix is that of the last run, and so are the newest results.
+    auto& newest = session.Database().Sql(
+        "select m.Type from DETAIL d join MASTER m on d.Master = m.ID where m.Type in ('+PT', '+PH') "
+        "order by d.ID desc limit 1");
+    if (!newest.Step()) return session.Mesg().error(QStringLiteral("Brak danych - wykonaj Obliczenia"));
+    const auto kind = newest.Text(0) == ResultsTask(NetworkKind::Plane) ? NetworkKind::Plane : NetworkKind::Levelling;
+    newest.Reset();
+    ComputeAccuracyCharacteristics(session, kind, *factor, session.Setup().m0);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,31 @@
+#pragma once
+#include "APPS/Fieldor/levelling/adjustment/Adjustment.h"
+
+// The adjustment of the open job: from the tasks that hold its observations to the task that holds the results.
+// Progress and faults are told as lines of the message log.
+namespace fieldor {
+
+class Session;
+
+enum class NetworkKind { Plane = 0, Levelling = 1 };
+QString ResultsTask(NetworkKind kind);  // its type
+
+// The fixed points that the last run met, for the report of its results.
+struct TOsnowaWyr {
+    explicit TOsnowaWyr(Session&) {}
+    std::vector<Punkt> tab;
+};
+
+enum class RunEnd { Failed, NothingToAdjust, Done };  // NothingToAdjust: all points that were met are fixed
+RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind);
+// The same of other observations than those of the job's tasks.
+RunEnd RunPlaneAdjustment(Session& session, const PlaneObservations& observations);
+
+// What errors the plane network will have, before anything is measured exactly: the results are the approximate
+// coordinates with the errors that follow from those of the observations.
+RunEnd RunAccuracyAnalysis(Session& session);
+
+// Adds the errors to the results of the last adjustment.
+void ComputeErrorsFromSavedMatrix(Session& session);
+
+}  // namespace fieldor

@@ -1,0 +1,97 @@
+#include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
+
+#include <gtest/gtest.h>
+
+#include "APPS/Fieldor/levelling/adjustment/MeasuredAngles.h"
+#include "APPS/Fieldor/levelling/adjustment/tests/AdjustmentJob.h"
+
+using namespace fieldor;
+
+namespace {
+
+struct Case {
+    const char* name;
+    PlaneObservations observations;
+    const char *computed, *missing;  // "12: 100 50"
+};
+
+AngleObs AngleAt(const char* station, const char* left, const char* right, double gon) {
+    return {station, left, right, Angle::FromGon(gon), {}};
+}
+
+std::string Text(const Approximation& result) {
+    QStringList texts;
+    for (const Punkt& p : result.computed) {
+        const auto show = [](double v) { return QString::number(std::round(v * 1000) / 1000 + 0.0, 'g', 10); };
+        texts << p.Nr + ": " + (p.HasHeight() ? show(p.H) : show(p.X) + u' ' + show(p.Y));
+    }
+    return texts.join(u", ").toStdString();
+}
+
+}  // namespace
+
+// Known: 1 and 2, which lies 100 m north of it, and 3, 100 m east of it.
+TEST(ApproxNetwork, PositionsSpreadFromKnownPoints) {
+    const NetworkPoints known{
+        {"1", {"1", 1000, 1000}}, {"2", {"2", 1100, 1000}}, {"3", {"3", 1000, 1100}}, {"h", {.Nr = "h", .H = 5}}};
+    const Case cases[] = {
+        {"right angle and side",
+         {.sides = {{"12", "1", 50}}, .angles = {AngleAt("1", "2", "12", 100)}},
+         "12: 1000 1050",
+         ""},
+        {"measured from the new point",
+         {.sides = {{"12", "1", 50}}, .angles = {AngleAt("1", "12", "2", 100)}},
+         "12: 1000 950",
+         ""},
+        {"a height alone is no position",
+         {.sides = {{"1", "h", 50}}, .angles = {AngleAt("1", "2", "h", 200)}},
+         "h: 950 1000",
+         ""},
+        {"a traverse, told backwards",
+         {.sides = {{"b", "a", 10}, {"a", "1", 10}},
+          .angles = {AngleAt("a", "1", "b", 100), AngleAt("1", "2", "a", 0)}},
+         "a: 1010 1000, b: 1010 990",
+         ""},
+        {"by way of an unknown target",
+         {.sides = {{"1", "b", 10}}, .angles = {AngleAt("1", "a", "2", 30), AngleAt("1", "a", "b", 130)}},
+         "b: 1000 1010",
+         "a"},
+        {"intersection", {.angles = {AngleAt("1", "2", "n", 50), AngleAt("3", "n", "1", 350)}}, "n: 1050 1050", ""},
+        {"on a line, 3 cm off", {.sides = {{"n", "1", 40}, {"2", "n", 60.03}}}, "n: 1040 1000", ""},
+        {"on a line, 6 cm off", {.sides = {{"n", "1", 40}, {"2", "n", 60.06}}}, "", "n"},
+        {"nothing but a side", {.sides = {{"1", "n", 40}}}, "", "n"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const Approximation result = ApproxCoordinates({}, c.observations, known);
+        EXPECT_EQ(Text(result), c.computed);
+        EXPECT_EQ(result.missing.join(u' '), c.missing);
+    }
+}
+
+TEST(ApproxNetwork, AnglesOfAStationAreJoined) {
+    MeasuredAngles angles(
+        {.angles = {AngleAt("S", "A", "B", 30), AngleAt("S", "C", "D", 50), AngleAt("S", "B", "C", 350)}});
+    EXPECT_NEAR(angles.AngleBetween("S", "A", "D")->Gon(), 30, 1e-9);
+    EXPECT_NEAR(angles.AngleBetween("S", "D", "A")->Gon(), 370, 1e-9);
+    EXPECT_FALSE(angles.AngleBetween("S", "A", "E"));
+    EXPECT_FALSE(angles.AngleBetween("A", "S", "B"));
+}
+
+TEST_F(AdjustmentJob, ApproximateValuesAreStoredForWhatThePointsLack) {
+    session.Setup().kolizja = 4;  // would number existing points anew
+    AddPoints({{"1", 1000, 1000, 50}, {"2", 1100, 1000}, {"3", 1200, 1000, 0, {}, 1}});
+    AddTask("+KR", {"2 F1=0 Type=1", "a,kol F1=100 F2=30 Type=1"}, "1");
+    AddTask("+DH", {"1 2 F3=1.5", "2 a F3=-2", "3 2 F3=1", "x y F3=1"});
+    ComputeApproxCoordinates(session);
+    ComputeApproxHeights(session);
+
+    EXPECT_EQ(Stored("a"), "1000 1030 49.5 -1 kol");
+    EXPECT_EQ(Stored("2"), "1100 1000 51.5 -1 ");
+    EXPECT_EQ(Stored("3"), "1200 1000 50.5 1 ");  // a control point stays one
+    EXPECT_TRUE(Said("Sieć XY: Do obliczenia:    1 punkt(y)ów "));
+    EXPECT_TRUE(Said("Sieć niwelacyjna: Do obliczenia:    5 punkt(y)ów "));
+    EXPECT_TRUE(Said("Uwaga! Punkt osnowy 3 ma teraz wartości przybliżone, a jest punktem stałym"));
+    EXPECT_EQ(session.Mesg().Lines.mid(session.Mesg().Lines.indexOf("Nie obliczono H punktów:") + 1).join(u'|'),
+              "x          |y          ");
+}

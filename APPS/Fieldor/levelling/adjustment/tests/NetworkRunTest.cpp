@@ -1,0 +1,127 @@
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+
+#include "APPS/Fieldor/levelling/adjustment/tests/AdjustmentJob.h"
+#include "PLATFORM/testing/Print.h"
+
+using namespace fieldor;
+
+namespace {
+
+constexpr auto kYes = platform::Prompts::Answer::Yes, kNo = platform::Prompts::Answer::No;
+
+struct NetworkRunTest : AdjustmentJob {
+    void AskForErrors(platform::Prompts::Answer answer) {
+        prompts.Reply("Wykonać obliczenia charakterystyk dokładności ?", answer);
+    }
+    // Of the row with that point's results, to 0.1 mm.
+    std::string Results(const char* type, const char* nr, const QByteArray& columns) {
+        auto& read = session.Database().Sql(
+            "select " + columns + " from DETAIL where Nr = ?2 and Master = (select ID from MASTER where Type = ?1)");
+        read.Bind(1, QStringView(QString(type))).Bind(2, QStringView(QString(nr)));
+        if (!read.Step()) return {};
+        QStringList values;
+        for (int i = 0; i <= columns.count(','); ++i)
+            values << (read.IsNull(i) ? "-" : QString::number(std::round(read.Number(i) * 1e4) / 1e4 + 0.0, 'g', 12));
+        read.Reset();
+        return values.join(u' ').toStdString();
+    }
+    // A point 100 m from A, B and C, whose distances are each 1 cm too long.
+    void AddThreeSides() {
+        AddPoints(
+            {{"A", 1000, 1000}, {"B", 1200, 1000}, {"C", 1100, 1100, 0, {}, 3}, {"P", 1100.3, 1000.2, 0, {}, -1}});
+        AddTask("+BK", {"A P F2=100.01 Y=0.01", "P B F2=100.01 Y=0.01", "C P F2=100.01 Y=0.01"});
+    }
+};
+
+}  // namespace
+
+TEST_F(NetworkRunTest, ResultsAndErrorsAreStored) {
+    AddThreeSides();
+    AskForErrors(kYes);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    EXPECT_EQ(Results("+PT", "P", "X, Y, F1, F2, Type"), "1100.3 1000.2 -0.3 -0.21 1");
+    EXPECT_EQ(Results("+PT", "P", "F3, F4, F5, F6, H"), "0.01 0.0141 0.0141 0.02 0");
+    EXPECT_NEAR(session.Setup().m0, std::sqrt(2), 1e-3);
+    EXPECT_EQ(session.Setup().rows - session.Setup().cols, 1);
+    EXPECT_EQ(session.The<TOsnowaWyr>().tab.size(), 3);
+    EXPECT_TRUE(Said("m0= 1.41") || Said("m0= 1,41"));
+
+    // Again, without errors; these are added later.
+    AskForErrors(kNo);
+    RunNetworkAdjustment(session, NetworkKind::Plane);
+    EXPECT_EQ(Results("+PT", "P", "F3, F4, F5, F6, H"), "- - - - -");
+    session.Setup().pr_elips = 0;
+    ComputeErrorsFromSavedMatrix(session);
+    EXPECT_EQ(Results("+PT", "P", "F3, F4, F5, F6, H"), "0.01 0.0141 0.0141 0.02 0");
+    EXPECT_EQ(session.Setup().pr_elips, 1);
+}
+
+TEST_F(NetworkRunTest, ErrorsAddedLaterBelongToTheLastRun) {
+    AddThreeSides();
+    AddPoints({{.Nr = "H1", .H = 10}, {.Nr = "H2", .H = 11, .typ = -1}});
+    AddTask("+DH", {"H1 H2 F3=1.002 H=1", "H1 H2 F3=1.004 H=1"});
+    AskForErrors(kNo);
+    AskForErrors(kNo);
+    RunNetworkAdjustment(session, NetworkKind::Plane);
+    RunNetworkAdjustment(session, NetworkKind::Levelling);
+    ComputeErrorsFromSavedMatrix(session);
+    EXPECT_EQ(Results("+PT", "P", "F3, F4"), "- -");
+    EXPECT_EQ(Results("+PH", "H2", "Y, F2, F4, Type"), "11 0.003 0.001 0");
+    EXPECT_TRUE(Said("CHARAKTERYSTYKA DOKŁADNOŚCI"));
+}
+
+TEST_F(NetworkRunTest, AnAnalysisNeedsNoGoodMeasurements) {
+    AddThreeSides();
+    session.Setup().m0 = 7;
+    EXPECT_EQ(RunAccuracyAnalysis(session), RunEnd::Done);
+    EXPECT_EQ(Results("+PT", "P", "X, Y, F1, F2, F3"), "1100.3 1000.2 0 0 0.0071");
+    EXPECT_EQ(session.Setup().m0, 7);
+    EXPECT_FALSE(QFile::exists(session.Job().File("~mat_r.dat")));
+}
+
+TEST_F(NetworkRunTest, AnUncertainControlPointIsAdjustedFromNowOn) {
+    AddThreeSides();
+    AddTask("+NP", {"C X=0.01 Y=0.01"});
+    AskForErrors(kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    EXPECT_EQ(Stored("C"), "1100 1100 0 -1 ");
+    EXPECT_EQ(Results("+PT", "C", "Type"), "1");
+    EXPECT_EQ(Results("+PT", "P", "Type"), "3");
+}
+
+TEST_F(NetworkRunTest, SaysWhyANetworkCantBeAdjusted) {
+    AddPoints({{"A", 1000, 1000}, {"B", 1200, 1000}, {"P", 1100, 1000.2, 0, {}, -1}, {"Q", 1100, 1100, 0, {}, -1}});
+    const struct {
+        const char* name;
+        const char* type;
+        QStringList rows;
+        RunEnd end;
+        const char* last;
+    } cases[] = {
+        {"no tasks", "+XX", {}, RunEnd::Failed, "Nie ma żadnych pomiarów, wprowadź jakieś"},
+        {"fixed points only",
+         "+BK",
+         {"A B F2=200"},
+         RunEnd::NothingToAdjust,
+         "Zadanie nierozwiązywalne - za mało równań"},
+        {"too few", "+BK", {"A Q F2=141"}, RunEnd::Failed, "Punkty, których położenia nie wyznaczają pomiary: Q"},
+        {"loose",
+         "+BK",
+         {"A Q F2=141", "A Q F2=142"},
+         RunEnd::Failed,
+         "Punkty, których położenia nie wyznaczają pomiary: Q"},
+        {"error 0",
+         "+BK",
+         {"A Q F2=141 Y=0"},
+         RunEnd::Failed,
+         "Dzielenie przez zero! Sprawdź w Opcjach wartości błędów\nBok A - Q : błąd średni 0"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Run("delete from MASTER");
+        AddTask(c.type, c.rows);
+        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), c.end);
+        EXPECT_EQ(session.Mesg().Lines.last(), QString::fromUtf8(c.last));
+        EXPECT_EQ(Results("+PT", "Q", "Type"), "");
+    }
+}

@@ -1,0 +1,47 @@
+// What the menu "Wyrównanie" starts.
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkLoops.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+#include "APPS/Fieldor/levelling/adjustment/windows/PointTypeDialogs.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+namespace {
+
+using Call = KnownRoutine::Call;
+
+void Adjust(const Call& call) {
+    const NetworkKind kind = call.arguments.value(0) == u"1" ? NetworkKind::Levelling : NetworkKind::Plane;
+    const RunEnd end = RunNetworkAdjustment(call.session, kind);
+    if (end == RunEnd::Done)
+        OpenWindow(call.session, call.owner,
+                   kind == NetworkKind::Plane ? QStringLiteral("TFRaportWyr") : QStringLiteral("TFRaportWyrH"));
+    if (end != RunEnd::NothingToAdjust) return;
+    auto& prompts = platform::Prompts::The();
+    if (!prompts.AskYesNo(QStringLiteral("Nie zaznaczono żadnych punktów do wyrównania, czy chcesz je wybrać teraz?")))
+        return;
+    ChangeAdjustmentPointType(call.session, false);
+    prompts.Tell(QStringLiteral("Uruchom obliczenia ponownie"));
+}
+
+void Analyse(const Call& call) {
+    if (RunAccuracyAnalysis(call.session) == RunEnd::Done)
+        OpenWindow(call.session, call.owner, QStringLiteral("TFRaportWyr"));
+}
+
+const KnownRoutine kKnown[] = {
+    {"ComputeApproxCoordinates", [](const Call& call) { ComputeApproxCoordinates(call.session); }},
+    {"ComputeApproxHeights", [](const Call& call) { ComputeApproxHeights(call.session); }},
+    {"CheckNetworkLoops", [](const Call& call) { CheckNetworkLoops(call.session); }},
+    {"RunNetworkAdjustment", Adjust},
+    {"RunAccuracyAnalysis", Analyse},
+    {"ComputeErrorsFromSavedMatrix", [](const Call& call) { ComputeErrorsFromSavedMatrix(call.session); }},
+    {"ChangeAdjustmentPointType",
+     [](const Call& call) { ChangeAdjustmentPointType(call.session, call.arguments.value(0) == u"1"); }},
+};
+
+}  // namespace
+}  // namespace fieldor

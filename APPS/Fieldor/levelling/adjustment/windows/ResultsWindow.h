@@ -1,0 +1,35 @@
+#pragma once
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+#include "PLATFORM/ui/Form.h"
+#include "PLATFORM/ui/Grid.h"
+
+namespace fieldor {
+
+// The adjusted points of a network: to be looked at, printed, and stored as points of the job.
+class ResultsWindow : public platform::Form {
+    Q_OBJECT
+public:
+    // Throws Abort when the job has no results of that kind.
+    ResultsWindow(Session& session, QWidget* owner, NetworkKind kind);
+
+private:
+    bool IsPlane() const { return fKind == NetworkKind::Plane; }
+    void DeclareFields();
+    void CalcFields();
+    void MakeButtons(QBoxLayout& to);
+    void MakeGrid(QBoxLayout& to);
+    void MakeMenu();
+    void SBPrintClick();
+    void PrintAccuracy();
+    void PrintFixedPointList();
+    void SBClearClick();
+    void BitBtn1Click();
+    void StorePoint(int type);
+
+    Session& fSession;
+    const NetworkKind fKind;
+    platform::Table Dt;
+    platform::DataGrid* Grid = nullptr;
+};
+
+}  // namespace fieldor

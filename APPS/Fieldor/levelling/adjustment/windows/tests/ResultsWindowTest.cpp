@@ -1,0 +1,74 @@
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "PLATFORM/system/Abort.h"
+
+using namespace fieldor;
+
+namespace {
+
+struct Results : TaskFixture {
+    Results() {
+        session.Setup().kolizja = 0;
+        AddPoints({{"A", 1000, 1000}, {"B", 1200, 1000}, {"C", 1100, 1100}, {"P", 1100.3, 1000.2, 55, {}, -1}});
+        AddPoints({{.Nr = "R", .H = 10}, {.Nr = "S", .X = 5, .Y = 6, .H = 11, .typ = -1}});
+        Run("insert into MASTER (ID, Type) values (1, '+BK'), (2, '+DH')");
+        Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values "
+            "(1, 'A', 'P', 100.01, 0.01), (1, 'P', 'B', 100.01, 0.01), (1, 'C', 'P', 100.01, 0.01)");
+        Run("insert into DETAIL (Master, Nr, Nr1, F3, H) values (2, 'R', 'S', 1.002, 1), (2, 'R', 'S', 1.004, 1)");
+    }
+    void Run(const QByteArray& sql) { session.Database().Execute(sql); }
+    // The menu's command; then works the window that it has opened.
+    void Adjust(const char* network, bool withErrors = true) {
+        driver.Reply("Wykonać obliczenia", withErrors ? platform::Prompts::Answer::Yes : platform::Prompts::Answer::No);
+        KnownRoutine::Find("RunNetworkAdjustment")({session, &owner, {network}});
+        for (auto* window : owner.findChildren<platform::Form*>())
+            if (window->isVisible()) driver.Use(*window);
+        driver.Wait();
+    }
+    void Store(const QString& as) {
+        driver.OnDialog("TDlgTypWyrPkt", [as](platform::Driver& d) {
+            d.Choose("Typ", as);
+            d.Press("OK");
+        });
+        driver.Press("BitBtn1");
+    }
+    QString Field(const char* nr, const char16_t* field) { return session.Points().GetPktField(QString(nr), field); }
+};
+
+}  // namespace
+
+TEST_F(Results, OfAPlaneNetworkArePrintedAndStored) {
+    Adjust("0");
+    driver.Check("CBElipsy");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Xw"), "1100.00");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Mp"), "0.0173");
+    driver.Press("SBPrint");
+    const QString report = ReportText().join(u'\n');
+    for (const char* line : {"m0=1.41", "Liczba obserwacji nadliczbowych: 1", "Błąd punktu średni=0.02 max=0.02",
+                             "Wykaz punktów stałych wyrównania (osnowa)", "|C|1100.00|1100.00|"})
+        EXPECT_TRUE(report.contains(QString::fromUtf8(line))) << line << " is not in\n" << report.toStdString();
+
+    Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+    EXPECT_EQ(Stored("P"), "1100 999.99 55");
+    EXPECT_EQ(Field("P", u"Type"), "-1");
+    EXPECT_EQ(Field("P", u"mp"), "0.0173");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    EXPECT_EQ(Field("P", u"Type"), "0");
+}
+
+TEST_F(Results, OfALevellingNetworkAreStoredAsHeights) {
+    session.Points().SetPktField(u"S", u"mh", "0.5");
+    Adjust("1", false);
+    Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+    EXPECT_EQ(Stored("S"), "5 6 11.003");
+    EXPECT_EQ(Field("S", u"mh"), "0.5");  // no error was computed
+    driver.Close();
+    Adjust("1");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Hw"), "11.003");
+}
+
+TEST_F(Results, WithoutATaskNoWindowOpens) {
+    EXPECT_THROW(OpenWindow(session, &owner, "TFRaportWyr"), platform::Abort);
+    EXPECT_THROW(OpenWindow(session, &owner, "TFRaportWyrH"), platform::Abort);
+}
