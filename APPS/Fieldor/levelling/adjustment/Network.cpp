@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/levelling/adjustment/NarrowOrder.h"
 
 namespace fieldor {
 namespace {
@@ -41,7 +42,8 @@ private:
 
 DesignRow Network::Row(int number) const {
     const Equation& e = fEquations[size_t(number)];
-    const Point &p = fPoints[size_t(e.points[0])], &q = fPoints[size_t(e.points[1])], &r = fPoints[size_t(e.points[2])];
+    const auto at = [&](size_t i) -> const Point& { return fPoints[size_t(std::max(e.points[i], 0))]; };
+    const Point &p = at(0), &q = at(1), &r = at(2);
     RowWriter row(e.error);
     switch (e.kind) {
         case Kind::X:
@@ -98,6 +100,30 @@ void Network::Move(const std::function<double(int)>& corrections) {
     for (Orientation& orientation : fOrientations) orientation.z += corrections(orientation.unknown);
 }
 
+void Network::Renumber() {
+    const int points = int(fPoints.size());  // orientations stand behind them
+    Neighbours neighbours(fPoints.size() + fOrientations.size());
+    for (const Equation& e : fEquations) {
+        std::vector<int> items;
+        for (int place : e.points)
+            if (place >= 0 && !fPoints[size_t(place)].isFixed) items.push_back(place);
+        if (e.orientation >= 0) items.push_back(points + e.orientation);
+        for (int a : items)
+            for (int b : items)
+                if (a != b && !std::ranges::count(neighbours[size_t(a)], b)) neighbours[size_t(a)].push_back(b);
+    }
+    fUnknowns = 0;
+    for (int item : NarrowOrder(neighbours)) {
+        if (item >= points) {
+            fOrientations[size_t(item - points)].unknown = fUnknowns++;
+            continue;
+        }
+        Point& point = fPoints[size_t(item)];
+        if (point.xi >= 0) point.xi = fUnknowns++;
+        if (point.yi >= 0) point.yi = fUnknowns++;
+    }
+}
+
 std::vector<Punkt> Network::FixedPoints() const {
     std::vector<Punkt> fixed;
     for (const Point& point : fPoints)
@@ -119,8 +145,10 @@ public:
     NetworkBuilder(const NetworkPoints& points, bool isPlane) : fKnown(points), fIsPlane(isPlane) {}
 
     std::expected<Network, QString> Done() {
-        if (fError.isEmpty()) return std::move(fNetwork);
-        return std::unexpected(fError);
+        constexpr int kLarge = 1000;
+        if (!fError.isEmpty()) return std::unexpected(fError);
+        if (fNetwork.Unknowns() > kLarge) fNetwork.Renumber();
+        return std::move(fNetwork);
     }
 
     void AddUncertainPointEquations(const UncertainPointObs& obs) {
@@ -209,7 +237,7 @@ private:
                                 QStringLiteral("Punkty %1 i %2 pokrywają się").arg(known[i - 1]->Nr, known[i]->Nr));
 
         const bool allFixed = std::ranges::all_of(known, [](const Punkt* p) { return p->typ >= 0; });
-        std::array<int, 3> places{};
+        std::array<int, 3> places{-1, -1, -1};
         for (size_t i = 0; i < known.size(); ++i) places[i] = Register(*known[i]);
         if (allFixed && fixed == Fixed::DontCount) return {};
         return places;

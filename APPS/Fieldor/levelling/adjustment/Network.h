@@ -14,7 +14,8 @@ struct DesignRow {
 };
 
 // The points and observations of a plane or levelling network, ready to be adjusted. Points of type -1 are adjusted,
-// all others stand fixed. Unknowns are numbered in the order in which observations first meet them.
+// all others stand fixed. Unknowns are numbered in the order in which observations first meet them; those of a large
+// network in one that keeps the normal matrix small.
 class Network {
 public:
     struct Point {
@@ -37,10 +38,11 @@ public:
 
 private:
     friend class NetworkBuilder;
+    void Renumber();
     enum class Kind { X, Y, DX, DY, Side, Angle, Azimuth, Direction, Height };
     struct Equation {
         Kind kind;
-        std::array<int, 3> points;  // places in fPoints
+        std::array<int, 3> points;  // places in fPoints; -1: it has fewer
         double value, error;
         int orientation = -1;  // place in fOrientations
     };

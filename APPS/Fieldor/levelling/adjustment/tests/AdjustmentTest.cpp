@@ -81,14 +81,18 @@ MatrixXd Derivatives(const Network& network) {
 }  // namespace
 
 TEST(Adjustment, AFaultlessNetworkReturnsToItsTruePoints) {
-    const Square square(6, 2, 0);  // approximate places up to 2 m off
-    const auto result = AdjustNetwork(square.Build());
-    ASSERT_TRUE(result);
-    EXPECT_TRUE(result->converged);
-    EXPECT_NEAR(result->m0, 0, 1e-4);
-    EXPECT_EQ(result->points.size(), 32);
-    for (const Network::Point& point : result->points)
-        EXPECT_NEAR(DistPkt(point.at, square.truth[point.at.Nr.toUInt() - 1]), 0, 1e-6) << point.at.Nr.toStdString();
+    for (int side : {6, 20}) {
+        SCOPED_TRACE(side);
+        const Square square(side, 2, 0);  // approximate places up to 2 m off
+        const auto result = AdjustNetwork(square.Build());
+        ASSERT_TRUE(result);
+        EXPECT_TRUE(result->converged);
+        EXPECT_NEAR(result->m0, 0, 1e-4);
+        EXPECT_EQ(result->points.size(), side * side - 4);
+        for (const Network::Point& point : result->points)
+            EXPECT_NEAR(DistPkt(point.at, square.truth[point.at.Nr.toUInt() - 1]), 0, 1e-6)
+                << point.at.Nr.toStdString();
+    }
 }
 
 // All kinds of observations, worked again by orthogonal decomposition of numerical derivatives.
