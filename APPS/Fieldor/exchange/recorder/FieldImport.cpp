@@ -39,10 +39,13 @@ std::optional<double> FieldImport::Number(QStringView field, double divisor) {
     return *number / divisor;
 }
 
+constexpr char16_t kSub = 0x1A;  // the end of old text files
+
 std::vector<RawLine> RawLines(platform::TextReader& file) {
     std::vector<RawLine> lines;
     while (!file.AtEnd())
-        for (const QString& text : file.ReadLine().split(u'\r')) lines.push_back({int(lines.size()) + 1, text});
+        for (QString& text : file.ReadLine().remove(QChar(0)).remove(QChar(kSub)).split(u'\r'))
+            lines.push_back({int(lines.size()) + 1, std::move(text)});
     return lines;
 }
 

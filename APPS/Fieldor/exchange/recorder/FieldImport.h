@@ -50,7 +50,7 @@ public:
     std::optional<double> Number(QStringView field, double divisor = 1);
 };
 
-// Instruments end lines with CR, LF or both.
+// Instruments end lines with CR, LF or both, and pad the end of their memory.
 struct RawLine {
     int number;  // from 1
     QString text;

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/exchange/recorder/LeicaGsi.h"
+#include "APPS/Fieldor/exchange/recorder/NamedRecords.h"
 #include "APPS/Fieldor/exchange/recorder/SokkiaSdr.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -23,6 +24,9 @@ constexpr struct {
     {"ParseLeicaTcmFile", ParseLeicaTcmFile},
     {"ParseSdr20File", ParseSdr20File},
     {"ParseSdr33File", ParseSdr33File},
+    {"ParseTopconGts7File", ParseTopconGts7File},
+    {"ParseTopconStnFileHzFirst", ParseTopconStnFileHzFirst},
+    {"ParseTopconStnFileVFirst", ParseTopconStnFileVFirst},
 };
 
 bool IsUnknown(const InstrumentRecord& instrument) { return &instrument == &Instruments().front(); }

@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/exchange/recorder/LeicaGsi.h"
+#include "APPS/Fieldor/exchange/recorder/NamedRecords.h"
 #include "APPS/Fieldor/exchange/recorder/SokkiaSdr.h"
 #include "APPS/Fieldor/exchange/recorder/tests/RecorderJob.h"
 
@@ -18,7 +19,7 @@ struct Case {
 };
 
 const Case kCases[] = {
-    {"nothing", ParseLeicaGsiFile, "", ""},
+    {"nothing", ParseLeicaGsiFile, "\r\n\x1A", ""},
 
     {"a station by coordinates, its points, a reading in each face", ParseLeicaGsiFile,
      "110001+00000012 84..10+00200000 85..10+00100000 86..10+00110500 88..10+00001550\r\n"
@@ -119,6 +120,21 @@ const Case kCases[] = {
      "st 12,TREE i=1.55\n101,BUD d=200 s=20.5 v=100 t=1.6\npt 200,OS 1100 2100 111"},
     {"SDR20 taken for SDR33", ParseSdr33File, "00NMSDR20", "",
      "Linia 1: Ten plik nie jest w formacie SDR33, ale SDR20 , import może być niepoprawny"},
+
+    {"named records of Topcon", ParseTopconGts7File,
+     "JOB X\nSTN 100,1.600,PKT\nXYZ 2000.5,1000.5,110\nBKB 7,45.0,0.0\nBS 7,1.5,\nHV 0.0,99.5,20.5\n"
+     "SS 8,1.5,BUD\nHV 100.5,100,10\nOFFSET 0.5,-0.25,0.2\nXYZ 2010,1010,111\n",
+     "st 100,PKT i=1.6\n* 7 d=0\n* 7 d=0 s=20.5 v=99.5 t=1.5\n"
+     "8,BUD d=100.5 s=10 v=100 t=1.3 aside=-0.25 along=0.5\npt 100 1000.5 2000.5 110\npt 8 1010 2010 111"},
+    {"a free station gets its number afterwards", ParseTopconGts7File,
+     "RES_OBS 1,1.5\nHD 10,20,1\nRES_OBS 2,1.5\nHD 20,20,-1\nSTN 5,1.6,\nHV 1,2,3",
+     "st 5 i=1.6 horizontal dh\n1 d=10 s=20 v=1 t=1.5\n2 d=20 s=20 v=-1 t=1.5",
+     "Linia 6: pomiar bez numeru celu pominięto"},
+    {"named records, the zenith angle first", ParseTopconStnFileVFirst,
+     "STN\t100 1.600 PKT\nXYZ 2000.5,1000.5,110\nFS 8,1.5,BUD\nHV 90.3000 45.0000 10\n",
+     "st 100,PKT i=1.6\n8,BUD d=45 s=10 v=90.5 t=1.5", "", 2},
+    {"named records, the direction first", ParseTopconStnFileHzFirst, "BS 8,1.5\nHV 90.3000,45.0000,10\nSS 9,1.5\n",
+     "st \n* 8 d=90.5 s=10 v=45 t=1.5\n9 t=1.5", "", 2},
 };
 
 }  // namespace
