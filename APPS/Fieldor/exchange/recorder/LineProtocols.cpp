@@ -13,7 +13,7 @@ bool ReceiveLines(Transfer& t, const LineProtocol& protocol) {
     bool any = false;
     for (;;) {
         if (!t.Await([&] { return protocol.isWhole(t.Received()); }, protocol.limit)) {
-            if (any) return true;
+            if (any || !protocol.asks) return any;
             if (!t.AsksToWait()) return false;
             t.Send(protocol.again);
             continue;
@@ -32,16 +32,16 @@ bool ReceiveLines(Transfer& t, const LineProtocol& protocol) {
 bool IsAny(const QByteArray& received) { return !received.isEmpty(); }
 bool IsLine(const QByteArray& received) { return received.contains('\r') || received.size() >= 254; }
 
-// Where the line with the instrument's last word begins.
-qsizetype LeicaEnd(const QByteArray& chunk) {
-    if (const qsizetype mark = chunk.indexOf("! ----+"); mark >= 0)
-        return std::max(chunk.lastIndexOf('\r', mark), chunk.lastIndexOf('\n', mark)) + 1;
-    return chunk.trimmed().startsWith('@') ? 0 : -1;
+bool HasCr(const QByteArray& received) { return received.contains('\r'); }
+
+qsizetype MarkEnd(const QByteArray& chunk) {
+    const qsizetype mark = chunk.indexOf("! ----+");
+    return mark < 0 ? -1 : std::max(chunk.lastIndexOf('\r', mark), chunk.lastIndexOf('\n', mark)) + 1;
 }
 
-namespace {
+qsizetype LeicaEnd(const QByteArray& chunk) { return chunk.trimmed().startsWith('@') ? 0 : MarkEnd(chunk); }
 
-qsizetype MarkEnd(const QByteArray& chunk) { return chunk.contains("! ----+") ? LeicaEnd(chunk) : -1; }
+namespace {
 
 // Blocks end with "w"; empty ones are only the instrument's signs of life.
 QByteArray WithoutMarks(QByteArray chunk) {
@@ -101,15 +101,17 @@ bool ImportRec500(Transfer& t) {
 }
 
 bool ImportPentax(Transfer& t) {
-    return Start(t, {.isWhole = [](const QByteArray& r) { return r.contains('\r'); },
-                     .answer = kAckLine,
-                     .again = QByteArray(1, kEnq)});
+    return Start(t, {.isWhole = HasCr, .answer = kAckLine, .again = QByteArray(1, kEnq)});
 }
 
 bool ImportPentaxOld(Transfer& t) { return Start(t, {.gather = 30, .answer = kAckLine, .again = QByteArray(1, kEnq)}); }
 
 bool ImportATS(Transfer& t) {
-    return Start(t, {.gather = 100, .clean = AtsLine, .answer = QByteArray(1, kAck), .again = QByteArray(1, kEnq)});
+    return Start(t, {.gather = 100,
+                     .isWhole = HasCr,
+                     .clean = AtsLine,
+                     .answer = QByteArray(1, kAck),
+                     .again = QByteArray(1, kEnq)});
 }
 
 }  // namespace fieldor

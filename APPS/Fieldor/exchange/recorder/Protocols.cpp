@@ -8,16 +8,24 @@ ReceiveRoutine FindReceiveRoutine(QByteArrayView name) {
         ReceiveRoutine routine;
     } kRoutines[] = {
         {"ImportATS", ImportATS},
+        {"ImportDL100", ImportDL100},
+        {"ImportGRE", ImportGRE},
         {"ImportGeneric", ImportGeneric},
+        {"ImportGeodat124", ImportGeodat124},
+        {"ImportGeodat400", ImportGeodat400},
+        {"ImportGeodatJob", ImportGeodatJob},
         {"ImportGif10", ImportGif10},
         {"ImportLeica", ImportLeica},
         {"ImportLeica1600", ImportLeica1600},
         {"ImportLeica307", ImportLeica307},
         {"ImportLeica605", ImportLeica605},
         {"ImportLeicaSprinter", ImportLeicaSprinter},
+        {"ImportPavexPsion", ImportPavexPsion},
         {"ImportPentax", ImportPentax},
         {"ImportPentaxOld", ImportPentaxOld},
         {"ImportRec500", ImportRec500},
+        {"ImportSCR2", ImportSCR2},
+        {"ImportSet4C", ImportSet4C},
         {"ImportTopcon", ImportTopcon},
     };
     for (const auto& known : kRoutines)

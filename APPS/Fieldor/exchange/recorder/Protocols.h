@@ -9,6 +9,9 @@ constexpr char kAckLine[] = "\x06\r\n";
 
 bool IsAny(const QByteArray& received);
 bool IsLine(const QByteArray& received);
+bool HasCr(const QByteArray& received);
+// How much of a chunk comes before the last word of a Leica; -1: it goes on. Some end with "@" too.
+qsizetype MarkEnd(const QByteArray& chunk);
 qsizetype LeicaEnd(const QByteArray& chunk);
 
 struct LineProtocol {
@@ -21,6 +24,7 @@ struct LineProtocol {
     int beforeAnswer = 0;
     QByteArray again = {};  // starts an instrument, also when the user has decided to wait on
     int limit = kLongLimit;
+    bool asks = true;  // whether to wait on for an instrument that has sent nothing yet
 };
 // From an instrument that was started. It ends when the instrument says so or falls silent.
 bool ReceiveLines(Transfer& transfer, const LineProtocol& protocol);
@@ -38,6 +42,14 @@ bool ImportPentaxOld(Transfer& transfer);
 bool ImportATS(Transfer& transfer);
 bool ImportLeica605(Transfer& transfer);
 bool ImportLeica307(Transfer& transfer);
+bool ImportGRE(Transfer& transfer);
+bool ImportDL100(Transfer& transfer);
+bool ImportGeodatJob(Transfer& transfer);
+bool ImportGeodat400(Transfer& transfer);
+bool ImportGeodat124(Transfer& transfer);
+bool ImportPavexPsion(Transfer& transfer);
+bool ImportSCR2(Transfer& transfer);
+bool ImportSet4C(Transfer& transfer);
 QByteArray TopconChecksum(QByteArrayView text);  // three digits
 bool ImportTopcon(Transfer& transfer);
 

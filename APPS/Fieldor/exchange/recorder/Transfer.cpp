@@ -18,7 +18,18 @@ Transfer::~Transfer() { Close(); }
 
 void Transfer::BeginFile() {
     fFile.close();
-    if (!fFile.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) throw FileError(fFile);
+    if (!fFile.open(QIODevice::ReadWrite | QIODevice::Truncate | QIODevice::Unbuffered)) throw FileError(fFile);
+}
+
+QByteArray Transfer::Content() {
+    fFile.seek(0);
+    return fFile.readAll();  // leaves it at its end
+}
+
+QByteArray Transfer::Take(qsizetype count) {
+    const QByteArray first = fLink.received.left(count);
+    fLink.received.remove(0, count);
+    return first;
 }
 
 void Transfer::Open() {
@@ -45,7 +56,7 @@ bool Transfer::Await(const std::function<bool()>& done, int milliseconds) {
 }
 
 bool Transfer::AsksToWait(const QString& advice) {
-    return !fMesg.errorAsk(QStringLiteral("Brak komunikacji z instrumentem\n") + advice);
+    return !fMesg.errorAsk((QStringLiteral("Brak komunikacji z instrumentem\n") + advice).trimmed());
 }
 
 bool Receive(Transfer& transfer, ReceiveRoutine routine) {

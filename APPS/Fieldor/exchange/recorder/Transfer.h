@@ -33,9 +33,11 @@ public:
     void Send(const QByteArray& bytes);
     const QByteArray& Received() const { return fLink.received; }
     QByteArray Take() { return std::exchange(fLink.received, {}); }
+    QByteArray Take(qsizetype count);
     void Write(const QByteArray& bytes);  // on the disk when it returns
     qint64 Written() const { return fFile.size(); }
-    void BeginFile();  // empty again
+    QByteArray Content();  // of the file so far
+    void BeginFile();      // empty again
 
     // The window goes on working meanwhile.
     void Pause(int milliseconds);
