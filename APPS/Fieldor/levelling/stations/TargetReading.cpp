@@ -50,6 +50,26 @@ std::optional<double> GetObservedHeightDifference(const TSetup& setup, const Tar
     return *d * std::tan(elevation.Radians()) + CurvRefrCorr(setup, elevation, *d);
 }
 
+TargetReading InFaceOne(const TSetup& setup, TargetReading r) {
+    if (r.isHeightDifference || !r.vertical || !IsFaceTwo(setup, *r.vertical)) return r;
+    r.vertical = ElevToVertAngle(setup, VertAngleToElev(setup, *r.vertical));
+    if (r.direction) r.direction = RadToAngle(setup, FullCircle(AngleToRad(setup, *r.direction) - Angle::FromGon(200)));
+    return r;
+}
+
+double VerticalReadingTo(const TSetup& setup, double dh, double d) {
+    Angle elevation = Angle::FromRadians(std::atan2(dh, d));
+    // The correction is millimetres, and hardly depends on the angle.
+    for (int i = 0; i < 3; ++i) elevation = Angle::FromRadians(std::atan2(dh - CurvRefrCorr(setup, elevation, d), d));
+    return ElevToVertAngle(setup, elevation);
+}
+
+double SlopeDistance(const TSetup& setup, const TargetReading& r, double d) {
+    if (!r.vertical) return d;
+    return r.isHeightDifference ? std::hypot(d, *r.vertical)
+                                : d / std::cos(VertAngleToElev(setup, *r.vertical).Radians());
+}
+
 bool GivesHeight(const TSetup& setup, const TargetReading& r) {
     return r.targetHeight && (*r.targetHeight != 0 || setup.ObliczHt0);
 }

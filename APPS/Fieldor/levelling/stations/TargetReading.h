@@ -24,6 +24,14 @@ std::optional<Angle> GetObservedDirection(const TSetup& setup, const TargetReadi
 // From the instrument's axis to what was aimed at. Nothing without a vertical reading and a distance.
 std::optional<double> GetObservedHeightDifference(const TSetup& setup, const TargetReading& reading);
 
+// The same readings as face one would have given them.
+TargetReading InFaceOne(const TSetup& setup, TargetReading reading);
+// What the vertical circle reads towards something that is `dh` higher than the instrument's axis, `d` level metres
+// away. GetObservedHeightDifference gives `dh` back.
+double VerticalReadingTo(const TSetup& setup, double dh, double d);
+// The way along the slope that belongs to `d` level metres and the vertical reading.
+double SlopeDistance(const TSetup& setup, const TargetReading& reading, double d);
+
 // The heights that the target height gives a point: a 0 in the field counts as "not measured" unless the options say
 // otherwise.
 bool GivesHeight(const TSetup& setup, const TargetReading& reading);

@@ -34,4 +34,11 @@ inline void WarnOf(Session& session, platform::Table& rows, const char* column, 
     };
 }
 
+// The number that the user types, with a point or a comma. Nothing: cancelled. Throws when it is none.
+std::optional<double> AskNumber(const QString& title, const QString& prompt, const QString& proposed = {});
+
+// The readings of a row travel through the clipboard as ";direction;distance;vertical reading;target height;".
+void CopyReadings(platform::Table& rows);
+void PasteReadings(platform::Table& rows);  // any other text is left alone
+
 }  // namespace fieldor

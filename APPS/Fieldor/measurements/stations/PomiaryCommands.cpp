@@ -5,8 +5,8 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
+#include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
-#include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -88,11 +88,9 @@ void TFPomiary::ObliczHnawizania1Click() {
 void TFPomiary::Obliczwysokostan1Click() {
     const auto rise = RiseToRow();
     if (!rise) return;
-    const auto typed = platform::Prompts::The().Input(
-        QStringLiteral("H odniesienia"), QStringLiteral("Podaj H pikiety ") + Dt[u"Nr"].Text(), Dt[u"H"].DisplayText());
-    if (!typed) return;
-    const auto H = platform::ReadNumber(*typed, platform::DecimalMark::Either);
-    if (!H) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą").arg(*typed));
+    const auto H = AskNumber(QStringLiteral("H odniesienia"), QStringLiteral("Podaj H pikiety ") + Dt[u"Nr"].Text(),
+                             Dt[u"H"].DisplayText());
+    if (!H) return;
     Ms[u"H1"].Set(*H - *rise);
     if (Punkt known; IsKnown(known)) Program().Points().SavePktH(known.Nr, *H - *rise);
     Ms.PostIfModified();

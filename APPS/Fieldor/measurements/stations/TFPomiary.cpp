@@ -3,6 +3,9 @@
 #include <QKeyEvent>
 
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/measurements/stations/DlgMvPikiety.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Commands.h"
@@ -26,6 +29,7 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
     Ms[u"F3"].Tag = 2;
     NameCommands();
     MakeNavigator();
+    MakeEdits();
     WatchKind();
     fEccentric = &MakeSwitch(*this, "Mimorodcelu1", false);
     fCoordinates = &MakeSwitch(*this, "Wsprzdne1", true);
@@ -71,6 +75,12 @@ void TFPomiary::NameCommands() {
     auto* menu = new QMenu(station);
     platform::AddItem(*menu, "ObliczXYstanowiska1", "Oblicz XY stanowiska", "", [this] { ObliczXYstanowiska1Click(); });
     platform::AddItem(*menu, "ObliczHstanowiska1", "Oblicz H stanowiska", "", [this] { ObliczHstanowiska1Click(); });
+    platform::AddItem(*menu, "EksportdoFreeStation1", "Eksport do Stan.swobod.", "",
+                      [this] { EksportdoFreeStation1Click(); });
+    platform::AddItem(*menu, "EksportdoStan3D1", "Eksport do Stan. 3D", "", [this] { EksportdoStan3D1Click(); });
+    platform::AddItem(*menu, "EksportdoWciciawbok1", "Eksport do Wcięcia w bok", "",
+                      [this] { EksportdoWciciawbok1Click(); });
+    findChild<QWidget*>(QStringLiteral("SBTrans"))->setEnabled(bool(KnownRoutine::Find(QStringLiteral("TDlgComm"))));
     station->setMenu(menu);
     station->setPopupMode(QToolButton::MenuButtonPopup);
 }
@@ -83,6 +93,12 @@ void TFPomiary::MakeNavigator() {
                                                   Ms.Refresh();
                                                   Dt.Refresh();
                                               }));
+    line->addWidget(new platform::SpeedButton(QStringLiteral("CalcVBtn"),
+                                              QStringLiteral("Przelicz Kąt V <-> Przewyższenie"), {},
+                                              [this] { CalcVBtnClick(); }));
+    line->addWidget(new platform::SpeedButton(QStringLiteral("CalcDBtn"),
+                                              QStringLiteral("Przelicz odległości Poziome <-> Skośne"), {},
+                                              [this] { CalcDBtnClick(); }));
     line->addStretch();
     static_cast<QVBoxLayout*>(layout())->insertLayout(1, line);
 }
@@ -170,6 +186,22 @@ void TFPomiary::DeriveRow() {
 
 // --- the window
 
+void TFPomiary::Kopiujpikiety1Click() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    if (Dt.Count() == 0) return;
+    const platform::KeptRow row(Dt);
+    TDlgMvPikiety(Program(), Ms, Dt).ShowModal();
+    Ms.Refresh();
+    Dt.Refresh();
+}
+
+void TFPomiary::TransmisjaClick() {
+    KnownRoutine::Find(QStringLiteral("TDlgComm"))({Program(), parentWidget(), {}});
+    Ms.Refresh();
+    Dt.Refresh();
+}
+
 namespace {
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {
@@ -227,11 +259,25 @@ const TaskDescription kPomiary = {
     .rowNumber = "Nr",
     .inherit = {"F4"},
     .list = {{"N1", "Stanowisko"}},
-    .buttons = {{"SBStan", "Stanowisko", "Oblicz stanowisko", Call<&F::ObliczXYstanowiska1Click>}},
-    .menuItems = {{"Obliczstanowisko1", "O&blicz stanowisko", "Ctrl+T", Call<&F::ObliczXYstanowiska1Click>},
+    .buttons = {{"SBKopiuj", "Kopiowanie", "Kopiowanie pikiet", Call<&F::Kopiujpikiety1Click>},
+                {"SBStan", "Stanowisko", "Oblicz stanowisko", Call<&F::ObliczXYstanowiska1Click>},
+                {"SBTach", "Tachimetria", "Eksport do Tachimetrii", Call<&F::SBTachClick>},
+                {"SBTrans", "Transmisja", "Transmisja", Call<&F::TransmisjaClick>}},
+    .menuItems = {{"Kopiujpikiety1", "&Kopiuj pikiety", "Ctrl+K", Call<&F::Kopiujpikiety1Click>},
+                  {"Obliczstanowisko1", "O&blicz stanowisko", "Ctrl+T", Call<&F::ObliczXYstanowiska1Click>},
                   {"Mimorodcelu1", "Mimośród celu", "", Call<&F::ShowColumns>},
                   {"Wsprzdne1", "Ws&półrzędne", "", Call<&F::ShowColumns>}},
-    .rowItems = {{"Mpmhvisible", "mp  mh widoczne", "", Call<&F::ShowColumns>},
+    .rowItems = {{"Wytnijwiersz1", "Wy&tnij wiersz", "Ctrl+X",
+                  [](TaskWindow& w) { w.Program().The<TaskRowClipboard>().CutDetailRow(w.Dt); }},
+                 {"Kopiujdane1", "Kopiuj dane do schowka", "", [](TaskWindow& w) { CopyReadings(w.Dt); }},
+                 {"Wklejdane1", "Wklej dane ze schowka", "", [](TaskWindow& w) { PasteReadings(w.Dt); }},
+                 {"Nacignijpomiary1", "Koryguj pomiary", "Ctrl+P",
+                  [](TaskWindow& w) { static_cast<F&>(w).Nacignijpomiary1Click(); }},
+                 {"Nacignijkierunek1", "Koryguj &kierunek", "Ctrl+I",
+                  [](TaskWindow& w) { static_cast<F&>(w).Nacignijkierunek1Click(); }},
+                 {"Nacignijkierunekipomiary1", "Koryguj kierunek + pomiary", "Ctrl+U",
+                  Call<&F::NacignijkierunekIpomiary1Click>},
+                 {"Mpmhvisible", "mp  mh widoczne", "", Call<&F::ShowColumns>},
                  {"Obliczktodpunktu1", "Oblicz kąt - od punktu", "Ctrl+Z", Call<&F::Obliczktodpunktu1Click>},
                  {"Obliczktdopunktu1", "Oblicz kąt - do punktu", "Ctrl+D", Call<&F::Obliczktdopunktu1Click>},
                  {"Ustawjakopunktkontrolny1", "Ustaw jako punkt kontrolny", "",

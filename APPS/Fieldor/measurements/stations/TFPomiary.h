@@ -27,6 +27,23 @@ public:
     void Obliczktdopunktu1Click();
     void Ustawjakopunktkontrolny1Click();
 
+    // Its readings by the coordinates that the job knows (PomiaryConversions.cpp). False: not possible, and told.
+    bool Nacignijpomiary1Click();
+    bool Nacignijkierunek1Click();
+    void NacignijkierunekIpomiary1Click();
+    // All rows, with the station's kind of data.
+    void CalcDBtnClick();
+    void CalcVBtnClick();
+
+    // The station becomes a task of another kind, in a new window (PomiaryExports.cpp).
+    void SBTachClick();
+    void EksportdoFreeStation1Click();
+    void EksportdoStan3D1Click();
+    void EksportdoWciciawbok1Click();
+
+    void Kopiujpikiety1Click();  // also moves them
+    void TransmisjaClick();
+
 protected:
     void DtNewRecord() override;
     void DtBeforePost() override {}  // rows are computed on command only
@@ -42,6 +59,32 @@ private:
     void DeriveRow();
     bool WithoutH() { return Ms[u"Nr4"].Text() == u"1"; }
 
+    // What changes all rows at once (PomiaryEdits.cpp).
+    void MakeEdits();
+    void EditRows(const std::function<void()>& edit);
+    void CodesToEccentrics();
+    void CodesToSignalHeights();
+    void ChangeCodes();
+    void Renumber();
+    void AddPrefix();
+    void AddSuffix();
+    void ChangeNumbers(const std::function<QString(const QString& nr)>& change);
+    void DeletePickets();
+    void DeleteRepeatedStations();
+    void FindLongestSight();
+    void MirrorDirections();
+
+    void AskAboutNoise();
+    double Noise(int most, int count);
+    std::optional<Punkt> TakePointOfRow(const QString& missing);
+
+    TaskWindow& OpenTask(const char* className);
+    std::optional<double> DirectionOfRow();  // in face one, in the angle unit
+    std::optional<double> LevelDistanceOfRow();
+    void ExportReference(TaskWindow& task, int number);
+    void ExportPicket(TaskWindow& task, bool level);
+    void ExportFreeStation(TaskWindow& task, const std::function<void()>& more);
+
     bool IsKnown(Punkt& station);
     void StoreStation();
     std::optional<double> RiseToRow();
@@ -50,6 +93,7 @@ private:
     std::optional<std::array<bool, 6>> fShown;
     QString NrKat1;  // where the angle between two sights begins
     TargetReading fFirstSight;
+    std::optional<bool> losowo;  // whether corrected readings get random noise, once it was asked
 };
 
 }  // namespace fieldor

@@ -1,7 +1,4 @@
 // Points by direction and distance from a station that one or two known points orient.
-#include <QApplication>
-#include <QClipboard>
-
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -10,7 +7,6 @@
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/DlgTachOdch.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
-#include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/BoundChoices.h"
 
@@ -92,7 +88,6 @@ public:
     void ShowColumns();
     void ShowControl();
     void AskForSignalHeight();
-    void PasteReadings();
     void AngleFrom();
     void AngleTo();
     template <ReferenceNumber reference>
@@ -276,21 +271,6 @@ void TFTachim::AskForSignalHeight() {
     }
 }
 
-// ";direction;distance;vertical reading;target height;", as other windows copy it.
-void TFTachim::PasteReadings() {
-    const QString text = QApplication::clipboard()->text();
-    if (!text.startsWith(u';')) return;
-    std::array<std::optional<double>, 4> values;
-    for (int i = 0; i < 4; ++i) {
-        const QString part = text.section(u';', i + 1, i + 1).trimmed();
-        values[i] = platform::ReadNumber(part, platform::DecimalMark::Either);
-        if (!values[i] && !part.isEmpty()) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą").arg(part));
-    }
-    const QStringView columns[] = {u"F1", u"F2", u"F3", u"F4"};
-    for (int i = 0; i < 4; ++i) Dt[columns[i]].Set(values[i]);
-    Dt.PostIfModified();
-}
-
 void TFTachim::AngleFrom() {
     NrKat1 = Dt[u"Nr"].Text();
     HzKat1 = TaskValues(Dt, Program().Setup()).AngleOf("F1");
@@ -429,7 +409,8 @@ const TaskDescription kTachim = {
     .list = {{"N1", "Stanowisko"}, {"N2", "Nawiązanie"}},
     .menuItems = {{"Danekontrolne1", "Dane &kontrolne", "", Call<&TFTachim::ShowControl>},
                   {"Wyscelu1", "Nowa wys. &celu", "", Call<&TFTachim::AskForSignalHeight>}},
-    .rowItems = {{"Wklejdanetachimetryczne1", "Wklej dane tachimetryczne", "", Call<&TFTachim::PasteReadings>},
+    .rowItems = {{"Wklejdanetachimetryczne1", "Wklej dane tachimetryczne", "",
+                  [](TaskWindow& window) { PasteReadings(window.Dt); }},
                  {"Obliczktodpunktu1", "Oblicz kąt - od punktu", "", Call<&TFTachim::AngleFrom>},
                  {"Obliczktdopunktu1", "Oblicz kąt - do punktu", "", Call<&TFTachim::AngleTo>},
                  {"Mpmhvisible", "mp i mh widoczne", "", Call<&TFTachim::ShowColumns>}},

@@ -211,6 +211,7 @@ void TaskWindow::DtNewRecord() {
 }
 
 void TaskWindow::DtBeforePost() {
+    if (DuringExport) return;
     ComputeRow();
     if (fWhat.rowPoint) StorePoint(Rows(), *fWhat.rowPoint);
 }

@@ -28,6 +28,7 @@ public:
     platform::Table Ms, Dt;
     platform::DataGrid* Grid = nullptr;  // only with rows
     platform::Table& Rows() { return fWhat.rowsAreTasks ? Ms : Dt; }
+    bool DuringExport = false;          // another window fills this one: rows wait
     bool IsOn(const char* name) const;  // a switch of the description
     QString ErrorMsg();                 // why the header gives no result; empty: it does
 

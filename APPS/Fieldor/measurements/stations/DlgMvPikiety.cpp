@@ -1,0 +1,133 @@
+#include "APPS/Fieldor/measurements/stations/DlgMvPikiety.h"
+
+#include <QGroupBox>
+#include <QLabel>
+#include <QPushButton>
+
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/ui/BoundChoices.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+
+TDlgMvPikiety::TDlgMvPikiety(Session& session, platform::Table& station, platform::Table& rows)
+    : fSession(session),
+      fStation(station),
+      fRows(rows),
+      Ms(session.Database(), QStringLiteral("MASTER"), this),
+      Lista(new platform::ListBox(nullptr, false)) {
+    setObjectName(QStringLiteral("DlgMvPikiety"));
+    setWindowTitle(QStringLiteral("Przenoszenie pikiet"));
+    Ms.setObjectName(QStringLiteral("Ms"));
+    for (const char* column : {"ID", "Type", "N1", "Typ1", "Typ2"}) Ms.Stored(QString::fromLatin1(column));
+    Ms[u"N1"].Tag = kNoLookUp;
+    Ms.SetRange(QStringLiteral("Type"), QStringLiteral("STN"));
+    const auto button = [this](const char* name, const char* caption, std::function<void()> run) {
+        auto* b = new QPushButton(QString::fromUtf8(caption));
+        b->setObjectName(QString::fromLatin1(name));
+        platform::OnClick(b, std::move(run));
+        return b;
+    };
+    Lista->setObjectName(QStringLiteral("Lista"));
+    platform::SetHint(Lista, QStringLiteral("Wybierz pomiary do przeniesienia"));
+    auto* choice = new QVBoxLayout;
+    choice->addWidget(new QLabel(QStringLiteral("Pomiary:")));
+    choice->addWidget(Lista);
+    choice->addWidget(
+        new QLabel(QStringLiteral("Wybór pomiarów:   naciśnij klawisz myszy\ni ciągnij kursor w dół po "
+                                  "liście pomiarów")));
+
+    auto* other = new QGroupBox(QStringLiteral("Do innego stanowiska"));
+    auto* target = new QGridLayout(other);
+    auto* navigator = new platform::Navigator(Ms);
+    platform::SetHint(navigator, QStringLiteral("Wybór docelowego stanowiska"));
+    target->addWidget(navigator, 0, 0, 1, 2);
+    target->addWidget(new QLabel(QStringLiteral("ID:")), 1, 0);
+    target->addWidget(new platform::BoundLabel(Ms, QStringLiteral("ID")), 1, 1);
+    target->addWidget(new QLabel(QStringLiteral("Nr:")), 2, 0);
+    target->addWidget(new platform::BoundLabel(Ms, QStringLiteral("N1")), 2, 1);
+    target->addWidget(button("PrzeniesBtn", "Przenieś do stanowiska:",
+                             [this] {
+                                 if (HasChoice() && TakesReadings()) Move(Ms.Id());
+                             }),
+                      3, 0, 1, 2);
+
+    auto* commands = new QVBoxLayout;
+    commands->addWidget(button("NowyBtn", "Utwórz nowe stanowisko >", [this] { MoveToNew(); }));
+    commands->addWidget(other);
+    commands->addWidget(button("SkasujBtn", "Skasuj", [this] {
+        if (HasChoice()) Move(0);
+    }));
+    commands->addStretch();
+    auto* sides = new QHBoxLayout;
+    sides->addLayout(choice);
+    sides->addLayout(commands);
+    auto* all = new QVBoxLayout(this);
+    all->addLayout(sides);
+    AddButtons(*all, {{QStringLiteral("Zamknij"), platform::ModalResult::Cancel}});
+    InitCalcForm(session, *this);
+    OnShow = [this] {
+        Ms.Open();
+        Ms.GoTo(fStation);
+        Fill();
+    };
+}
+
+void TDlgMvPikiety::Fill() {
+    Lista->clear();
+    for (int row = 0; row < fRows.Count(); ++row)
+        fRows.Peek(row, [&] {
+            auto* item = new QListWidgetItem(fRows[u"Nr"].Text(), Lista);
+            item->setData(Qt::UserRole, qint64(fRows[u"ID"].Integer()));
+        });
+}
+
+bool TDlgMvPikiety::HasChoice() {
+    if (!Lista->selectedItems().isEmpty()) return true;
+    platform::Prompts::The().Tell(QStringLiteral("Najpierw wybierz pomiary z listy"));
+    return false;
+}
+
+// A height difference read as an angle, or a slope as a level distance, would give false points.
+bool TDlgMvPikiety::TakesReadings() {
+    for (const QStringView kind : {u"Typ1", u"Typ2"})
+        if (Ms[kind].Integer() != fStation[kind].Integer()) {
+            fSession.Mesg().error(QStringLiteral("Stanowisko %1 ma inny typ danych pomiarowych").arg(Ms[u"N1"].Text()));
+            return false;
+        }
+    return true;
+}
+
+void TDlgMvPikiety::MoveToNew() {
+    if (!HasChoice()) return;
+    const auto nr =
+        platform::Prompts::The().Input(QStringLiteral("Nowe stanowisko"), QStringLiteral("Nr nowego stanowiska"));
+    if (!nr) return;
+    Ms.Append();
+    Ms[u"Type"].Set(QStringLiteral("STN"));
+    Ms[u"N1"].Set(*nr);
+    for (const QStringView kind : {u"Typ1", u"Typ2"}) Ms[kind].Set(fStation[kind].Get());
+    Ms.Post();
+    Move(Ms.Id());
+}
+
+void TDlgMvPikiety::Move(std::int64_t to) {
+    platform::Table rows(fSession.Database(), QStringLiteral("DETAIL"));
+    rows.Open();
+    for (const QListWidgetItem* item : Lista->selectedItems()) {
+        if (!rows.GoTo(item->data(Qt::UserRole).toLongLong())) continue;
+        if (to == 0) {
+            rows.Delete();
+            continue;
+        }
+        rows[u"Master"].Set(platform::Value(to));
+        rows.Post();
+    }
+    Fill();
+}
+
+}  // namespace fieldor

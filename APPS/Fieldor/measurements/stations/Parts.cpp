@@ -1,0 +1,44 @@
+#include "APPS/Fieldor/measurements/stations/Parts.h"
+
+#include <QApplication>
+#include <QClipboard>
+
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/text/Numbers.h"
+
+namespace fieldor {
+namespace {
+
+constexpr QStringView kReadings[] = {u"F1", u"F2", u"F3", u"F4"};
+
+double NumberIn(const QString& text) {
+    const auto number = platform::ReadNumber(text, platform::DecimalMark::Either);
+    if (!number) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą").arg(text));
+    return *number;
+}
+
+}  // namespace
+
+std::optional<double> AskNumber(const QString& title, const QString& prompt, const QString& proposed) {
+    const auto typed = platform::Prompts::The().Input(title, prompt, proposed);
+    return typed ? std::optional(NumberIn(*typed)) : std::nullopt;
+}
+
+void CopyReadings(platform::Table& rows) {
+    QString text = QStringLiteral(";");
+    for (const QStringView column : kReadings) text += rows[column].DisplayText() + u';';
+    QApplication::clipboard()->setText(text);
+}
+
+void PasteReadings(platform::Table& rows) {
+    const QString text = QApplication::clipboard()->text();
+    if (!text.startsWith(u';')) return;
+    std::array<std::optional<double>, std::size(kReadings)> values;
+    for (size_t i = 0; i < values.size(); ++i)
+        if (const QString part = text.section(u';', int(i) + 1, int(i) + 1).trimmed(); !part.isEmpty())
+            values[i] = NumberIn(part);
+    for (size_t i = 0; i < values.size(); ++i) rows[kReadings[i]].Set(values[i]);
+    rows.PostIfModified();
+}
+
+}  // namespace fieldor

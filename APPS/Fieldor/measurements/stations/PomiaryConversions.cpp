@@ -1,0 +1,139 @@
+// The station editor's commands that give readings another kind, or correct them from known coordinates.
+#include <QRandomGenerator>
+
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/stations/TFPomiary.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+
+// --- kinds
+
+void TFPomiary::CalcDBtnClick() {
+    const bool level = Ms[u"Typ1"].Integer() == 1;
+    if (Dt.Count() == 0 ||
+        !platform::Prompts::The().AskYesNo(level ? QStringLiteral("Przeliczyć odległości poziome na skośne ?")
+                                                 : QStringLiteral("Przeliczyć odległości skośne na poziome ?")))
+        return;
+    const TSetup& setup = Program().Setup();
+    EditRows([&] {
+        TargetReading reading = Station().Reading();
+        const double before = reading.distance.value_or(0);
+        if (before <= 0 || !reading.vertical) return;
+        reading.aside = reading.along = 0;
+        const double d =
+            level ? SlopeDistance(setup, reading, before) : GetHorizontalDistance(setup, reading).value_or(0);
+        // Straight up or down there is no way back to the measured length.
+        if (std::min(d, before) < 0.001 * std::max(d, before))
+            throw platform::DataError(
+                QStringLiteral("Nie można przeliczyć odległości do pikiety %1: niepoprawny kąt V lub przewyższenie")
+                    .arg(Dt[u"Nr"].Text()));
+        Dt[u"F2"].Set(d);
+    });
+    Ms[u"Typ1"].Set(level ? 0 : 1);
+    Ms.PostIfModified();
+}
+
+void TFPomiary::CalcVBtnClick() {
+    const bool differences = Ms[u"Typ2"].Integer() == 1;
+    if (Dt.Count() == 0 ||
+        !platform::Prompts::The().AskYesNo(differences ? QStringLiteral("Przeliczyć przewyższenia na katy pionowe ?")
+                                                       : QStringLiteral("Przeliczyć kąty pionowe na przewyższenia ?")))
+        return;
+    const TSetup& setup = Program().Setup();
+    QStringList left;
+    EditRows([&] {
+        // Height differences don't tell the face any more.
+        const TargetReading reading = InFaceOne(setup, Station().Reading());
+        if (!reading.vertical) return;
+        const auto d = GetHorizontalDistance(setup, reading);
+        if (!d) left << Dt[u"Nr"].Text();
+        Dt[u"F1"].Set(reading.direction);
+        Dt[u"F3"].Set(!d            ? reading.vertical
+                      : differences ? VerticalReadingTo(setup, *reading.vertical, *d)
+                                    : GetObservedHeightDifference(setup, reading));
+    });
+    Ms[u"Typ2"].Set(differences ? 0 : 1);
+    Ms.PostIfModified();
+    if (!left.isEmpty())
+        Program().Mesg().warning(QStringLiteral("Nie przeliczono pomiarów bez odległości: ") +
+                                 left.join(QStringLiteral(", ")));
+}
+
+// --- from known coordinates
+
+// What may be added to a reading, as a whole number of its smallest unit.
+double TFPomiary::Noise(int most, int count) { return *losowo ? most - QRandomGenerator::global()->bounded(count) : 0; }
+
+void TFPomiary::AskAboutNoise() {
+    if (!losowo) losowo = platform::Prompts::The().AskYesNo(QStringLiteral("Dorzucać losowo po parę cm/cc?"));
+}
+
+// The job's point of the current row, whose coordinates come into the row.
+std::optional<Punkt> TFPomiary::TakePointOfRow(const QString& missing) {
+    const QString nr = Dt[u"Nr"].Text();
+    Punkt point;
+    if (!Program().Points().FindPkt(nr, point) || !point.HasPosition()) {
+        Program().Mesg().error(missing + u'[' + nr + u']');
+        return {};
+    }
+    Dt[u"X"].Set(point.X);
+    Dt[u"Y"].Set(point.Y);
+    Dt[u"H"].Set(point.HasHeight() ? std::optional(point.H) : std::nullopt);
+    return point;
+}
+
+bool TFPomiary::Nacignijpomiary1Click() {
+    const TSetup& setup = Program().Setup();
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    Punkt station;
+    if (!IsKnown(station)) {
+        Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
+        return false;
+    }
+    AskAboutNoise();
+    const auto point = TakePointOfRow(QStringLiteral("Brak współrzędnych pikiety"));
+    if (!point) return false;
+
+    TargetReading reading = InFaceOne(setup, Station().Reading());
+    const double s = GroundDistPkt(setup, station, *point);
+    if (station.HasHeight() && point->HasHeight()) {
+        const double dh = point->H - station.H - Ms[u"F1"].Number().value_or(0) + reading.targetHeight.value_or(0);
+        reading.vertical = reading.isHeightDifference ? dh : VerticalReadingTo(setup, dh, s);
+    }
+    const double d = reading.isHorizontal ? s : SlopeDistance(setup, reading, s);
+    Dt[u"F1"].Set(reading.direction);
+    Dt[u"F2"].Set(d + Noise(4, 9) / 100);
+    if (reading.vertical) Dt[u"F3"].Set(*reading.vertical + Noise(4, 9) / (reading.isHeightDifference ? 1000 : 10000));
+    Dt.PostIfModified();
+    return true;
+}
+
+bool TFPomiary::Nacignijkierunek1Click() {
+    const TSetup& setup = Program().Setup();
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    const auto station = OrientStation(Station(), {.asks = false, .verbose = false});
+    if (!station) return false;
+    AskAboutNoise();
+    const auto point = TakePointOfRow(QStringLiteral("Brak współrzędnych pikiety "));
+    if (!point) return false;
+
+    const TargetReading reading = Station().Reading();
+    const Angle wanted = AzimuthPkt(station->point, *point) - station->Orient;
+    // In whichever face it was read, and beside whatever point.
+    const Angle before = AngleToRad(setup, reading.direction.value_or(0));
+    const Angle after = before + wanted - GetObservedDirection(setup, reading).value_or(before);
+    Dt[u"F1"].Set(RadToAngle(setup, FullCircle(after)) + Noise(40, 90) / 10000);
+    Dt.PostIfModified();
+    return true;
+}
+
+void TFPomiary::NacignijkierunekIpomiary1Click() {
+    if (Nacignijpomiary1Click() && Nacignijkierunek1Click()) Dt.Next();
+}
+
+}  // namespace fieldor

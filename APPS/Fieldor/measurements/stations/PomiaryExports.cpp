@@ -1,0 +1,163 @@
+// The station editor hands its station over to other windows.
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/measurements/stations/TFPomiary.h"
+
+namespace fieldor {
+namespace {
+
+using Value = std::optional<double>;
+
+// Rows come into a window as they are, and are computed later.
+class Filling {
+public:
+    explicit Filling(TaskWindow& window) : fWindow(window), fCollecting(window.Program().Mesg(), TMsgType::mtWsad) {
+        window.DuringExport = true;
+    }
+    ~Filling() { fWindow.DuringExport = false; }
+    Filling(const Filling&) = delete;
+    Filling& operator=(const Filling&) = delete;
+
+private:
+    TaskWindow& fWindow;
+    MessageMode fCollecting;
+};
+
+// Where a tachimetry task keeps what was read to each of its references.
+struct ReferenceColumns {
+    QStringView number, direction, distance, vertical, signal;
+};
+constexpr ReferenceColumns kReferences[] = {{u"N2", u"F2", u"F4", u"X4", u"H4"}, {u"N3", u"F3", u"F5", u"Y4", u"Nr1"}};
+
+}  // namespace
+
+TaskWindow& TFPomiary::OpenTask(const char* className) {
+    return dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QString::fromLatin1(className)));
+}
+
+Value TFPomiary::DirectionOfRow() {
+    const TSetup& setup = Program().Setup();
+    const auto direction = GetObservedDirection(setup, Station().Reading());
+    return direction ? Value(RadToAngle(setup, FullCircle(*direction))) : Value();
+}
+
+Value TFPomiary::LevelDistanceOfRow() { return GetHorizontalDistance(Program().Setup(), Station().Reading()); }
+
+// --- polar tacheometry
+
+void TFPomiary::ExportReference(TaskWindow& task, int number) {
+    if (number == 2) Program().Mesg().warning(QStringLiteral("Za dużo nawiązań"));
+    if (number >= 2) return;
+    const ReferenceColumns& to = kReferences[number];
+    task.Ms[to.number].Set(Dt[u"Nr"].Text());
+    task.Ms[to.direction].Set(DirectionOfRow());
+    task.Ms[to.distance].Set(LevelDistanceOfRow());
+    task.Ms[to.vertical].Set(Dt[u"F3"].Number());
+    const Value signal = Dt[u"F4"].Number();
+    if (number == 0)
+        task.Ms[to.signal].Set(signal);
+    else if (signal)
+        task.Ms[to.signal].Set(Program().Format().FloatToStrH(*signal));
+}
+
+// The new row gives the same point as this one: that window knows no eccentrics, and takes height differences with
+// level distances only.
+void TFPomiary::ExportPicket(TaskWindow& task, bool level) {
+    const TargetReading reading = Station().Reading();
+    const QString nr = Dt[u"Nr"].Text(), kod = Dt[u"Nr1"].Text();
+    Value d = reading.distance;
+    if (const auto exact = LevelDistanceOfRow();
+        exact && (reading.aside != 0 || reading.along != 0 || level != reading.isHorizontal))
+        d = level ? *exact : SlopeDistance(Program().Setup(), reading, *exact);
+    task.Dt.Append();
+    task.Dt[u"Nr"].Set(kod.isEmpty() ? nr : PktNrOf(nr) + u',' + kod);
+    task.Dt[u"F1"].Set(DirectionOfRow());
+    task.Dt[u"F2"].Set(d);
+    task.Dt[u"F3"].Set(reading.vertical);
+    task.Dt[u"F4"].Set(reading.targetHeight);
+    task.Dt.Post();
+}
+
+void TFPomiary::SBTachClick() {
+    Ms.PostIfModified();
+    const bool differences = Ms[u"Typ2"].Integer() == 1, level = differences || Ms[u"Typ1"].Integer() == 1;
+    TaskWindow& task = OpenTask("TFTachim");
+    for (const QStringView column : {u"N1", u"F1"}) task.Ms[column].Set(Ms[column].Get());
+    task.Ms[u"Typ1"].Set(differences ? 2 : level ? 1 : 0);
+    task.Ms[u"Typ2"].Set(WithoutH() ? 1 : 0);
+    int references = 0;
+    ForEachRow([&] {
+        if (Station().TypeOfRow() == StationTask::kReference) ExportReference(task, references++);
+    });
+    task.Ms.Post();
+
+    const Filling filling(task);
+    ForEachRow([&] {
+        if (Station().TypeOfRow() == StationTask::kPicket) ExportPicket(task, level);
+    });
+}
+
+// --- stations on unknown points
+
+void TFPomiary::ExportFreeStation(TaskWindow& task, const std::function<void()>& more) {
+    task.Ms[u"N1"].Set(Station().Nr());
+    task.Ms.Post();
+    const Filling filling(task);
+    ForEachRow([&] {
+        if (Station().TypeOfRow() != StationTask::kReference) return;
+        task.Dt.Append();
+        task.Dt[u"Nr"].Set(PktNrOf(Dt[u"Nr"].Text()));
+        task.Dt[u"F1"].Set(DirectionOfRow());
+        task.Dt[u"F2"].Set(LevelDistanceOfRow());
+        more();
+        task.Dt.Post();
+    });
+}
+
+void TFPomiary::EksportdoFreeStation1Click() {
+    Ms.PostIfModified();
+    ExportFreeStation(OpenTask("TFFreest"), [] {});
+}
+
+void TFPomiary::EksportdoStan3D1Click() {
+    Ms.PostIfModified();
+    TaskWindow& task = OpenTask("TFFreest3d");
+    task.Ms[u"F3"].Set(Ms[u"F1"].Number());
+    task.Ms[u"TYP1"].Set(Ms[u"Typ2"].Integer() == 1 ? 1 : 0);
+    ExportFreeStation(task, [&] {
+        task.Dt[u"F6"].Set(Dt[u"F4"].Number());
+        task.Dt[u"F5"].Set(Dt[u"F3"].Number());
+    });
+}
+
+void TFPomiary::EksportdoWciciawbok1Click() {
+    Ms.PostIfModified();
+    struct Sight {
+        QString nr;
+        Angle direction;
+        Value distance;
+    };
+    std::vector<Sight> sights;
+    const TSetup& setup = Program().Setup();
+    ForEachRow([&] {
+        const auto direction = GetObservedDirection(setup, Station().Reading());
+        if (Station().TypeOfRow() == StationTask::kReference && direction)
+            sights.push_back({PktNrOf(Dt[u"Nr"].Text()), *direction, LevelDistanceOfRow()});
+    });
+    if (sights.size() < 2) return;
+    Sight left = sights[0], right = sights[1];
+    if (FullCircle(right.direction - left.direction) > Angle::FromGon(200)) std::swap(left, right);
+
+    TaskWindow& task = OpenTask("TFWciecieb");
+    task.Ms[u"Nr1"].Set(Station().Nr());
+    task.Ms[u"N1"].Set(left.nr);
+    task.Ms[u"N2"].Set(right.nr);
+    task.Ms[u"F1"].Set(RadToAngle(setup, FullCircle(right.direction - left.direction)));
+    task.Ms[u"F2"].Set(left.distance ? left.distance : right.distance);
+    task.Ms[u"TYP1"].Set(left.distance ? 0 : 1);
+    task.Ms.Post();
+}
+
+}  // namespace fieldor
