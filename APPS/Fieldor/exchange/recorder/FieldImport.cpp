@@ -39,6 +39,16 @@ std::optional<double> FieldImport::Number(QStringView field, double divisor) {
     return *number / divisor;
 }
 
+void FieldImport::AnglesAreIn(AngleUnit inFile, const TSetup& setup) {
+    if (fToldUnit || inFile == UnitOfAngles(setup)) return;
+    fToldUnit = true;
+    const QString name = inFile == AngleUnit::Gon       ? QStringLiteral("gradach")
+                         : inFile == AngleUnit::Degrees ? QStringLiteral("stopniach dziesiętnych")
+                                                        : QStringLiteral("stopniach, minutach i sekundach");
+    Remark(QStringLiteral("według pliku kąty są w %1, w obiekcie ustawiono inną jednostkę; wpisano je bez przeliczenia")
+               .arg(name));
+}
+
 constexpr char16_t kSub = 0x1A;  // the end of old text files
 
 std::vector<RawLine> RawLines(platform::TextReader& file) {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/exchange/points/PointImport.h"
 #include "APPS/Fieldor/levelling/stations/TargetReading.h"
 
@@ -48,6 +49,12 @@ public:
     // The number in a field, divided. A blank field gives nothing; one that holds anything else does too, and is
     // remarked upon: a damaged reading must never become 0.
     std::optional<double> Number(QStringView field, double divisor = 1);
+
+    // Angles are stored as written: after a remark, the surveyor can set the unit of the job.
+    void AnglesAreIn(AngleUnit inFile, const TSetup& setup);
+
+private:
+    bool fToldUnit = false;
 };
 
 // Instruments end lines with CR, LF or both, and pad the end of their memory.

@@ -45,7 +45,7 @@ int KindOfCode(const QString& code) {
 class GsiParser {
 public:
     enum class Dialect { Gsi, Tcm };
-    GsiParser(Dialect dialect, const TSetup& setup) : fDialect(dialect), fUnit(UnitOfAngles(setup)) {}
+    GsiParser(Dialect dialect, const TSetup& setup) : fDialect(dialect), fSetup(setup) {}
 
     FieldImport Parse(platform::TextReader& file) {
         for (const RawLine& line : RawLines(file)) {
@@ -220,31 +220,18 @@ private:
 
     std::optional<double> Length(const GsiWord& word) { return fImport.Number(word.data, word.Divisor()); }
 
-    // Stored as written: the surveyor can set the unit of the job afterwards.
     std::optional<double> AngleOf(const GsiWord& word) {
-        struct Unit {
-            QChar code;
-            AngleUnit unit;
-            const char* name;
-        };
-        static constexpr Unit kUnits[] = {{u'2', AngleUnit::Gon, "gradach"},
-                                          {u'3', AngleUnit::Degrees, "stopniach dziesiętnych"},
-                                          {u'4', AngleUnit::Dms, "stopniach, minutach i sekundach"}};
-        for (const auto& [code, unit, name] : kUnits)
-            if (word.information.endsWith(code) && unit != fUnit && !fToldUnit) {
-                fImport.Remark(QStringLiteral("według pliku kąty są w %1, w obiekcie ustawiono inną jednostkę; "
-                                              "wpisano je bez przeliczenia")
-                                   .arg(QString::fromUtf8(name)));
-                fToldUnit = true;
-            }
+        const QChar unit = word.information.back();
+        if (unit == u'2') fImport.AnglesAreIn(AngleUnit::Gon, fSetup);
+        if (unit == u'3') fImport.AnglesAreIn(AngleUnit::Degrees, fSetup);
+        if (unit == u'4') fImport.AnglesAreIn(AngleUnit::Dms, fSetup);
         return fImport.Number(word.data, kAngleDivisor);
     }
 
     const Dialect fDialect;
-    const AngleUnit fUnit;
+    const TSetup& fSetup;
     FieldImport fImport;
     Block fBlock;
-    bool fToldUnit = false;
 
     // These go on from block to block.
     QString fNr, fCode;

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/exchange/recorder/LeicaGsi.h"
 #include "APPS/Fieldor/exchange/recorder/NamedRecords.h"
 #include "APPS/Fieldor/exchange/recorder/SokkiaSdr.h"
+#include "APPS/Fieldor/exchange/recorder/TopconRecorders.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -24,7 +25,10 @@ constexpr struct {
     {"ParseLeicaTcmFile", ParseLeicaTcmFile},
     {"ParseSdr20File", ParseSdr20File},
     {"ParseSdr33File", ParseSdr33File},
+    {"ParseTopconFc2File", ParseTopconFc2File},
+    {"ParseTopconFcte1File", ParseTopconFcte1File},
     {"ParseTopconGts7File", ParseTopconGts7File},
+    {"ParseTopconGtsFile", ParseTopconGtsFile},
     {"ParseTopconStnFileHzFirst", ParseTopconStnFileHzFirst},
     {"ParseTopconStnFileVFirst", ParseTopconStnFileVFirst},
 };

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/exchange/recorder/LeicaGsi.h"
 #include "APPS/Fieldor/exchange/recorder/NamedRecords.h"
 #include "APPS/Fieldor/exchange/recorder/SokkiaSdr.h"
+#include "APPS/Fieldor/exchange/recorder/TopconRecorders.h"
 #include "APPS/Fieldor/exchange/recorder/tests/RecorderJob.h"
 
 using namespace fieldor;
@@ -135,6 +136,26 @@ const Case kCases[] = {
      "st 100,PKT i=1.6\n8,BUD d=45 s=10 v=90.5 t=1.5", "", 2},
     {"named records, the direction first", ParseTopconStnFileHzFirst, "BS 8,1.5\nHV 90.3000,45.0000,10\nSS 9,1.5\n",
      "st \n* 8 d=90.5 s=10 v=45 t=1.5\n9 t=1.5", "", 2},
+
+    {"Topcon GTS", ParseTopconGtsFile,
+     "_'`101_(PKT_)1.550_+1_*BUD_,1.600_ ?+00020500m0995000+1000000d_+2_ "
+     "(0000205000m09950000+10000000g_*OS_,1.7_+3_U+01000500+02000250+00110000_*PIK_+4_W+000205000m09950000+10000000g+"
+     "0010005000+0020002500+0001100000_+5_      ",
+     "st 101,PKT i=1.55\n1,BUD d=100 s=20.5 v=99.5 t=1.6\n2,OS d=100 s=20.5 v=99.5 t=1.7\n"
+     "4 d=100 s=20.5 v=99.5 t=1.7\npt 3,PIK 1000.5 2000.25 110\npt 4 1000.5 2000.25 110"},
+    {"Topcon GTS, a level distance, and a block that ends in a number", ParseTopconGtsFile,
+     "\x02_+12"
+     "0123\x03\r\n\x02"
+     "34_ R+00020500m0995000+1000000d",
+     "st  horizontal\n1234 d=100 s=20.5 v=99.5"},
+    {"Topcon GTS in feet", ParseTopconGtsFile, "_+1_ (0000100000f09950000+10000000g", "st \n1 d=100 s=3.048 v=99.5"},
+    {"Topcon FC-2", ParseTopconFc2File, "_'101_)1.55m_+5_*BUD_,1.6m_ a12345678_ b00995000_ c000123456_+6_ a00000000",
+     "st 101 i=1.55\n5,BUD d=1234.5678 s=123.456 v=99.5 t=1.6\n6 d=0"},
+    {"Topcon FCTE1, also its last record", ParseTopconFcte1File,
+     "xxD101                        1.55 T                         "
+     "D1       DOM                1.60  100.5   99.5     20.5    "
+     "D2                          1.60  101.5   99.5     20.5    ",
+     "st 101 i=1.55\n1,DOM d=100.5 s=20.5 v=99.5 t=1.6\n2 d=101.5 s=20.5 v=99.5 t=1.6"},
 };
 
 }  // namespace
