@@ -186,7 +186,7 @@ void TFPole::TakePlot(const TDzialka& plot) {
 
 void TFPole::TakeFromBase() {
     if (!AutoSave->isChecked()) return;
-    const auto plot = FindPlotByNumber(Program(), Dt[u"Name"].Text());
+    const auto plot = FindPlotByNumber(Program(), ThisPlot().nr);
     if (plot && !plot->obwodnica.isEmpty()) TakePlot(*plot);
 }
 

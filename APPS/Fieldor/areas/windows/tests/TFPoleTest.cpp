@@ -137,3 +137,33 @@ TEST_F(Pole, ReportsOfBoundaryPoints) {
     driver.Press("Raport punktów granicznych");
     EXPECT_EQ(driver.Told(), QStringList({"Brak działki 9 w bazie", "Działka 9: nie można odczytać obwodnicy"}));
 }
+
+TEST_F(Pole, ReportsTellWhatTheMapPlaneChanges) {
+    constexpr double kX = 5'800'000, kY = 7'500'000;  // on the axis of a zone: 7.7 cm per km too short
+    AddPoints({{"a", kX, kY}, {"b", kX, kY + 1000}, {"c", kX + 1000, kY + 1000}, {"d", kX + 1000, kY}});
+    const struct {
+        int system;
+        const char* lines;
+    } cases[] = {{0, ""},
+                 {6, "Bez poprawki na układ: 1000000"},
+                 {7, "Bez poprawki na układ: 1000000;Poprawka odwzorowawcza na układ 2000 = -154"}};
+    Open("TFPole");
+    AddPlot("7", "a b c d");
+    for (const auto& c : cases) {
+        session.Setup().nr_strefy = c.system;
+        driver.Press("SBCalc");
+        driver.Press("SBPrint");
+        EXPECT_EQ(ReportText().filter("układ").join(';'), QString(c.lines));
+    }
+}
+
+TEST_F(Pole, ABatchFollowsPointsThatMoved) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Close();
+    session.Database().Execute("update POINTS set X = 20 where Nr in ('3', '4')");
+    EXPECT_TRUE(RunInBatch("PLP", Count("select ID from MASTER where Type = 'PLP'"), "SBCalc"));
+    EXPECT_EQ(Count("select Area from AREA"), 200);
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 200);
+}
