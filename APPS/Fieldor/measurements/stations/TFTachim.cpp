@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/levelling/stations/Orientation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/DlgTachOdch.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
@@ -31,30 +32,10 @@ struct LastTachim {
 };
 
 std::expected<TaskOutcome, QString> Orient(const TaskValues& task) {
-    const auto station = task.Point(1), first = task.Point(2), second = task.Point(3);
-    if (!station) return std::unexpected(QStringLiteral("Brak współrzędnych stanowiska "));
-    if (!first) return std::unexpected(QStringLiteral("Brak współrzędnych punktu nawiązania "));
-    const auto distance = [&](const PointXY& p) {
-        return GroundDistXY(task.Setup(), station->X, station->Y, p.X, p.Y);
-    };
-    const auto orientation = [&](const PointXY& p, const char* direction) {
-        return AzimuthXY(station->X, station->Y, p.X, p.Y) - task.AngleOf(direction);
-    };
-    const double d1 = distance(*first);
-    if (d1 == 0) return std::unexpected(QStringLiteral("Punkty Stanowiska i Nawiązania 1 pokrywają się"));
-    TaskOutcome outcome{{"d1", d1}};
-    Angle Ori = orientation(*first, "F2");
-    if (second) {
-        const double d2 = distance(*second);
-        if (d2 == 0) return std::unexpected(QStringLiteral("Punkty Stanowiska i Nawiązania 2 pokrywają się"));
-        outcome.push_back({"d2", d2});
-        if (task.Number("F3")) {
-            const AzimuthMean mean = MeanAzimuth(Ori, orientation(*second, "F3"));
-            Ori = mean.mean;
-            outcome.push_back({"VOri", RadToAngle(task.Setup(), mean.difference)});
-        }
-    }
-    outcome.push_back({"Ori", Ori.Radians()});
+    const auto station = OrientHeader(task);
+    if (!station) return std::unexpected(station.error());
+    TaskOutcome outcome{{"d1", station->d1}, {"d2", station->d2}, {"Ori", station->Ori.Radians()}};
+    if (station->difference) outcome.push_back({"VOri", RadToAngle(task.Setup(), *station->difference)});
     return outcome;
 }
 

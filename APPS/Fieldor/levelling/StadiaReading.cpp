@@ -1,0 +1,12 @@
+#include "APPS/Fieldor/levelling/StadiaReading.h"
+
+namespace fieldor {
+
+double StadiaReading::Distance() const {
+    if (upper && lower) return (*upper - *lower) * 100 / 1000;
+    if (upper && middle) return (*upper - *middle) * 200 / 1000;
+    if (middle && lower) return (*middle - *lower) * 200 / 1000;
+    return 0;
+}
+
+}  // namespace fieldor

@@ -1,0 +1,28 @@
+#include "APPS/Fieldor/levelling/stations/Orientation.h"
+
+namespace fieldor {
+
+std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header) {
+    const auto station = header.Point(1), first = header.Point(2), second = header.Point(3);
+    if (!station) return std::unexpected(QStringLiteral("Brak współrzędnych stanowiska "));
+    if (!first) return std::unexpected(QStringLiteral("Brak współrzędnych punktu nawiązania "));
+    const auto distance = [&](const PointXY& p) {
+        return GroundDistXY(header.Setup(), station->X, station->Y, p.X, p.Y);
+    };
+    const auto orientation = [&](const PointXY& p, const char* direction) {
+        return AzimuthXY(station->X, station->Y, p.X, p.Y) - header.AngleOf(direction);
+    };
+    HeaderOrientation found{.Ori = orientation(*first, "F2"), .d1 = distance(*first), .d2 = {}, .difference = {}};
+    if (found.d1 == 0) return std::unexpected(QStringLiteral("Punkty Stanowiska i Nawiązania 1 pokrywają się"));
+    if (!second) return found;
+    found.d2 = distance(*second);
+    if (found.d2 == 0) return std::unexpected(QStringLiteral("Punkty Stanowiska i Nawiązania 2 pokrywają się"));
+    if (header.Number("F3")) {
+        const AzimuthMean mean = MeanAzimuth(found.Ori, orientation(*second, "F3"));
+        found.Ori = mean.mean;
+        found.difference = mean.difference;
+    }
+    return found;
+}
+
+}  // namespace fieldor

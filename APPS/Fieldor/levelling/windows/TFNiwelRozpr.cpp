@@ -1,0 +1,156 @@
+// Scattered levelling: points around one station, by a staff read at three hairs.
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/levelling/StadiaReading.h"
+#include "APPS/Fieldor/levelling/stations/Orientation.h"
+
+namespace fieldor {
+namespace {
+
+constexpr char kReading[] = "0000.";
+
+bool IsTheodolite(const TaskValues& header) { return header.OrZero("TYP1") == 1; }
+
+StadiaReading ReadingIn(const TaskValues& row) { return {row.Number("F2"), row.Number("F3"), row.Number("F4")}; }
+
+std::expected<TaskOutcome, QString> Orient(const TaskValues& task) {
+    const auto station = OrientHeader(task);
+    if (!station) return std::unexpected(station.error());
+    TaskOutcome outcome{{"Ori", station->Ori.Radians()}};
+    if (station->difference) {
+        const double difference = RadToAngle(task.Setup(), *station->difference);
+        outcome.insert(outcome.end(), {{"VOri", difference}, {"Odchylka", difference}});
+    }
+    return outcome;
+}
+
+// Heights need those of the station and of its instrument.
+TaskOutcome Compute(const TaskValues& header, const TaskValues& row) {
+    const auto station = header.Point(1);
+    const auto Ori = header.Number("Ori");
+    const StadiaReading reading = ReadingIn(row);
+    if (!reading.middle || !station || !Ori) return {};
+    double D = reading.Distance(), rise = 0;
+    if (IsTheodolite(header) && row.Number("F5")) {
+        const Angle V = VertAngleToElev(row.Setup(), row.OrZero("F5"));
+        rise = D * std::sin(V.Radians()) + CurvRefrCorr(row.Setup(), V, D);
+        D *= std::cos(V.Radians());
+    }
+    TaskOutcome point{{"X", {}}, {"Y", {}}, {"H", {}}};
+    if (const double d = GroundToGridDist(row.Setup(), D, station->X, station->Y); d > 0) {
+        const double azimuth = *Ori + row.AngleOf("F1").Radians();
+        point[0].second = station->X + d * std::cos(azimuth);
+        point[1].second = station->Y + d * std::sin(azimuth);
+    }
+    if (header.Number("H1") && header.Number("F1"))
+        point[2].second = header.OrZero("H1") + header.OrZero("F1") - *reading.middle / 1000 + rise;
+    return point;
+}
+
+class TFNiwelRozpr : public TaskWindow {
+public:
+    TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescription& what);
+
+protected:
+    void DtBeforePost() override;
+    void ShowColumns() override;
+};
+
+TFNiwelRozpr::TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescription& what)
+    : TaskWindow(session, owner, what) {
+    Ms.DataChange = [this] { ShowColumns(); };
+    Dt[u"F1"].OnValidate = [&session](platform::Field& direction) {
+        if (direction.Number() > 400) session.Mesg().msg(QStringLiteral("Uwaga! Kąt większy od 400"));
+    };
+}
+
+void TFNiwelRozpr::ShowColumns() {
+    (*Grid)[u"F5"].visible = IsTheodolite(HeaderValues());
+    Grid->Redraw();
+}
+
+void TFNiwelRozpr::DtBeforePost() {
+    ComputeRow();
+    const StadiaReading reading = ReadingIn(RowValues());
+    if (reading.middle && reading.Distance() <= 0)
+        Program().Mesg().warning(QStringLiteral("Błędnie podane odczyty kresek"));
+    const bool height = !Dt[u"H"].IsNull();
+    if (!Dt[u"X"].IsNull()) return StorePoint(Dt, {"Nr", "", "X", "Y", height ? "H" : nullptr});
+    if (!height) return;
+    const QString nr = Program().Points().SavePktH(Dt[u"Nr"].Text(), *Dt[u"H"].Number());
+    if (!nr.isEmpty()) Dt[u"Nr"].Set(nr);
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table &task = window.Ms, &rows = window.Dt;
+    const TaskValues header(task, window.Program().Setup()), row(rows, window.Program().Setup());
+    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X3"], task[u"Y3"]);
+    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
+    szkic.PktXY(task[u"N3"], task[u"X3"], task[u"Y3"], 1);
+    const auto station = header.Point(1);
+    if (!station) return;
+    szkic.Pkt(header.Text("N1"), station->X, station->Y, header.OrZero("H1"), 1);
+    szkic.SetPen(Qt::DotLine);
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        const auto X = row.Number("X"), Y = row.Number("Y");
+        if (!X || !Y) continue;
+        szkic.Pkt(row.Text("Nr"), *X, *Y, row.OrZero("H"), 0);
+        szkic.Line(station->X, station->Y, *X, *Y, window.Program().Format().FloatToStrDist(ReadingIn(row).Distance()));
+        szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[u"F1"].DisplayText());
+    }
+    szkic.SetPen(Qt::SolidLine);
+}
+
+bool HasSecondReference(const TaskValues& header) { return header.Point(3).has_value(); }
+
+const TaskDescription kNiwelRozpr = {
+    .window = "TFNiwelRozpr",
+    .code = "NWR",
+    .caption = "Niwelacja rozproszona",
+    .menu = "&Niwelacja",
+    .header =
+        {{"",
+          {{"N1", "Stanowisko", kPointXYH},
+           {"F1", "Wys. instr.", kHeight},
+           {"N2", "Nawiązanie 1", kPoint},
+           {"N3", "Nawiązanie 2", kPoint},
+           {"F2", "Kierunki nawiązań:", kAngle},
+           {"F3", "", kAngle},
+           {.name = "VOri", .caption = "Odchyłka nawiązania:", .readOnly = true, .computed = true, .format = "0.00000"},
+           {.name = "TYP1", .caption = "Instrument", .kind = kChoice, .items = {"Niwelator", "Teodolit"}}}}},
+    .defaults = {{"TYP1", 0}},
+    .computed = {{"Ori"}, {"Odchylka", "", kAngle}},
+    .compute = Orient,
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber},
+             {.name = "F2", .caption = "Kreska g", .format = kReading},
+             {.name = "F3", .caption = "Kreska ś", .format = kReading},
+             {.name = "F4", .caption = "Kreska d", .format = kReading},
+             {.name = "F5", .caption = "Kąt V", .kind = kAngle, .visible = false},
+             {"F1", "Kierunek Hz", kAngle},
+             {"X", "X", kDist, true},
+             {"Y", "Y", kDist, true},
+             {"H", "H", kHeight, true}},
+    .computeRow = Compute,
+    .rowNumber = "Nr",
+    .list = {{"N1", "Stanowisko"}, {"N2", "Nawiązanie"}, {"ID", "ID"}},
+    .report = {{"Niwelacja punktów rozproszonych"},
+               {""},
+               {"Stanowisko:      $%5s  $X=%7s $Y=%7s $H=%s", {"N1", "X1", "Y1", "H1"}},
+               {"Nawiązanie:      $%5s  $X=%7s $Y=%7s", {"N2", "X2", "Y2"}},
+               {"Kierunek nawiązania %10s", {"F2"}},
+               {.text = "Nawiązanie:      $%5s  $X=%7s $Y=%7s",
+                .columns = {"N3", "X3", "Y3"},
+                .when = HasSecondReference},
+               {.text = "Kierunek nawiązania$%10s", .columns = {"F3"}, .when = HasSecondReference},
+               {.text = "Odchyłka nawiązania$%10s", .columns = {"Odchylka"}, .when = HasSecondReference},
+               {"Wysokość instrumentu$Hi = %5s", {"F1"}},
+               kReportGrid},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFNiwelRozpr>(kNiwelRozpr);
+
+}  // namespace
+}  // namespace fieldor
