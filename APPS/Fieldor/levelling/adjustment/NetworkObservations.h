@@ -30,6 +30,9 @@ using NetworkPoints = QHash<QString, Punkt>;
 
 PlaneObservations ReadPlaneObservations(Session& session);
 HeightDiffs ReadHeightDiffs(Session& session);
+// The angles and sides of a traverse between known points, by the key of its task. Marks these as fixed and those
+// between them as points to be adjusted.
+PlaneObservations ReadTraverse(Session& session, std::int64_t task);
 NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observations);
 NetworkPoints FindPointsOf(Session& session, const HeightDiffs& observations);
 

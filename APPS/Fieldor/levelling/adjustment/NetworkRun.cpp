@@ -126,7 +126,8 @@ public:
         session.The<TOsnowaWyr>().tab = fNetwork->FixedPoints();
     }
 
-    RunEnd Adjust() {
+    enum class Errors { AskFor, Compute };
+    RunEnd Adjust(Errors errors = Errors::AskFor) {
         if (!fNetwork) return Fail(fNetwork.error());
         const int n = fNetwork->Equations(), u = fNetwork->Unknowns();
         if (n < 1 || u < 1 || n < u) return TellTooFew();
@@ -140,7 +141,8 @@ public:
         setup.m0 = result->m0;
         if (const auto saved = result->factor.SaveFactorMatrix(MatrixFile()); !saved) fMesg.error(saved.error());
         TellUnitError(*result);
-        if (platform::Prompts::The().AskYesNo(QStringLiteral("Wykonać obliczenia charakterystyk dokładności ?")))
+        if (errors == Errors::Compute ||
+            platform::Prompts::The().AskYesNo(QStringLiteral("Wykonać obliczenia charakterystyk dokładności ?")))
             ComputeAccuracyCharacteristics(fSession, fKind, result->factor, result->m0);
         fMesg.msg(QStringLiteral("Koniec"));
         return RunEnd::Done;
@@ -212,20 +214,25 @@ QString ResultsTask(NetworkKind kind) {
     return kind == NetworkKind::Plane ? QStringLiteral("+PT") : QStringLiteral("+PH");
 }
 
-RunEnd RunPlaneAdjustment(Session& session, const PlaneObservations& observations) {
-    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
-    Begin(session, QStringLiteral("WYRÓWNANIE"));
-    const NetworkPoints points = FindPointsOf(session, observations);
-    return PlaneRun(session, observations, points).Adjust();
-}
-
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
-    if (kind == NetworkKind::Plane) return RunPlaneAdjustment(session, ReadPlaneObservations(session));
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Begin(session, QStringLiteral("WYRÓWNANIE"));
+    if (kind == NetworkKind::Plane) {
+        const PlaneObservations observations = ReadPlaneObservations(session);
+        const NetworkPoints points = FindPointsOf(session, observations);
+        return PlaneRun(session, observations, points).Adjust();
+    }
     const HeightDiffs observations = ReadHeightDiffs(session);
     const NetworkPoints points = FindPointsOf(session, observations);
     return NetworkRun(session, kind, points, BuildLevellingNetworkEquations(observations, points)).Adjust();
+}
+
+RunEnd RunTraverseAdjustment(Session& session, std::int64_t task) {
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    Begin(session, QStringLiteral("WYRÓWNANIE"));
+    const PlaneObservations observations = ReadTraverse(session, task);
+    const NetworkPoints points = FindPointsOf(session, observations);
+    return PlaneRun(session, observations, points).Adjust(NetworkRun::Errors::Compute);
 }
 
 RunEnd RunAccuracyAnalysis(Session& session) {

@@ -18,8 +18,9 @@ struct TOsnowaWyr {
 
 enum class RunEnd { Failed, NothingToAdjust, Done };  // NothingToAdjust: all points that were met are fixed
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind);
-// The same of other observations than those of the job's tasks.
-RunEnd RunPlaneAdjustment(Session& session, const PlaneObservations& observations);
+// Of one traverse, by the key of its task. It must be tied to known points at both ends: these stand fixed from now on,
+// and the points between them are adjusted.
+RunEnd RunTraverseAdjustment(Session& session, std::int64_t task);
 
 // What errors the plane network will have, before anything is measured exactly: the results are the approximate
 // coordinates with the errors that follow from those of the observations.

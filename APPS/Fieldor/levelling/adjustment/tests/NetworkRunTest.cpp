@@ -125,3 +125,31 @@ TEST_F(NetworkRunTest, SaysWhyANetworkCantBeAdjusted) {
         EXPECT_EQ(Results("+PT", "Q", "Type"), "");
     }
 }
+
+// Between A, seen from 1, and B, seen from 4: each side 100 m, the third one measured 3 cm too long.
+TEST_F(NetworkRunTest, ATraverseIsAdjustedBetweenItsEnds) {
+    for (int rightAngles : {0, 1}) {
+        SCOPED_TRACE(rightAngles);
+        AddPoints({{"A", 900, 1000},
+                   {"1", 1000, 1000, 0, {}, 1},
+                   {"2", 1100, 1000.05},
+                   {"3", 1200, 1000},
+                   {"4", 1300, 1000, 0, {}, -1},
+                   {"B", 1400, 1000}});
+        Run("delete from MASTER");
+        Run("delete from DETAIL");
+        AddTask("PLG", {"1 F1=200 F2=100", "2 F1=200 F2=100", "3 F1=200 F2=100.03", "4 F1=200"}, "A");
+        Run("update MASTER set N2 = 'B', Typ1 = " + QByteArray::number(rightAngles));
+        session.Setup().WyrTypBledow = 0;
+        auto& last = session.Database().Sql("select max(ID) from MASTER");
+        last.Step();
+        const auto task = last.Integer(0);
+        last.Reset();
+        EXPECT_EQ(RunTraverseAdjustment(session, task), RunEnd::Done);
+        EXPECT_EQ(Results("+PT", "2", "X + F1, Y + F2"), "1099.99 1000");
+        EXPECT_EQ(Results("+PT", "3", "X + F1, Y + F2"), "1199.98 1000");
+        EXPECT_NE(Results("+PT", "3", "F5"), "-");
+        EXPECT_EQ(Stored("1"), "1000 1000 0 1 ");
+        EXPECT_EQ(Stored("4"), "1300 1000 0 0 ");
+    }
+}

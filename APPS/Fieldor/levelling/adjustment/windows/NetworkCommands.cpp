@@ -32,11 +32,17 @@ void Analyse(const Call& call) {
         OpenWindow(call.session, call.owner, QStringLiteral("TFRaportWyr"));
 }
 
+void AdjustTraverse(const Call& call) {
+    if (RunTraverseAdjustment(call.session, call.arguments.value(0).toLongLong()) == RunEnd::Done)
+        OpenWindow(call.session, call.owner, QStringLiteral("TFRaportWyr"));
+}
+
 const KnownRoutine kKnown[] = {
     {"ComputeApproxCoordinates", [](const Call& call) { ComputeApproxCoordinates(call.session); }},
     {"ComputeApproxHeights", [](const Call& call) { ComputeApproxHeights(call.session); }},
     {"CheckNetworkLoops", [](const Call& call) { CheckNetworkLoops(call.session); }},
     {"RunNetworkAdjustment", Adjust},
+    {"AdjustTraverse", AdjustTraverse},
     {"RunAccuracyAnalysis", Analyse},
     {"ComputeErrorsFromSavedMatrix", [](const Call& call) { ComputeErrorsFromSavedMatrix(call.session); }},
     {"ChangeAdjustmentPointType",
