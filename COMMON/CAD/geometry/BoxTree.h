@@ -18,9 +18,11 @@ struct Box {
     bool Meets(const Box& other) const {
         return MinX <= other.MaxX && other.MinX <= MaxX && MinY <= other.MaxY && other.MinY <= MaxY;
     }
-    double Distance(const TCadPoint3D& p) const {
-        return std::hypot(std::max({MinX - p.X, 0.0, p.X - MaxX}), std::max({MinY - p.Y, 0.0, p.Y - MaxY}));
+    double Distance(const Box& other) const {
+        return std::hypot(std::max({MinX - other.MaxX, 0.0, other.MinX - MaxX}),
+                          std::max({MinY - other.MaxY, 0.0, other.MinY - MaxY}));
     }
+    double Distance(const TCadPoint3D& p) const { return Distance({p.X, p.Y, p.X, p.Y}); }
 };
 
 // Finds among many things those that are near to a place: a fixed set of boxes, halved again and again.
@@ -31,7 +33,12 @@ public:
     // Calls `matches(i)` for the boxes that meet `query`, in no particular order, until it returns true.
     template <class Matches>
     bool AnyOf(const Box& query, Matches&& matches) const {
-        return !fOrder.empty() && AnyOf({1, 0, int(fOrder.size())}, query, matches);
+        return AnyReached([&](const Box& box) { return box.Meets(query); }, matches);
+    }
+    // The same for those that are nearer to `query` than a distance.
+    template <class Matches>
+    bool AnyNearer(const Box& query, double distance, Matches&& matches) const {
+        return AnyReached([&](const Box& box) { return box.Distance(query) < distance; }, matches);
     }
 
     // Calls `visit(i, k)` with i < k once for every two boxes that meet. Neighbours come together, whatever their
@@ -70,12 +77,17 @@ private:
 
     void Build(const Node& node);
 
-    template <class Matches>
-    bool AnyOf(const Node& node, const Box& query, Matches& matches) const {
-        if (!fNodes[node.Id].Meets(query)) return false;
-        if (!node.IsLeaf()) return AnyOf(node.Left(), query, matches) || AnyOf(node.Right(), query, matches);
+    template <class IsReached, class Matches>
+    bool AnyReached(const IsReached& isReached, Matches& matches) const {
+        return !fOrder.empty() && AnyReached({1, 0, int(fOrder.size())}, isReached, matches);
+    }
+    template <class IsReached, class Matches>
+    bool AnyReached(const Node& node, const IsReached& isReached, Matches& matches) const {
+        if (!isReached(fNodes[node.Id])) return false;
+        if (!node.IsLeaf())
+            return AnyReached(node.Left(), isReached, matches) || AnyReached(node.Right(), isReached, matches);
         return std::any_of(fOrder.begin() + node.First, fOrder.begin() + node.End,
-                           [&](int i) { return fBoxes[i].Meets(query) && matches(i); });
+                           [&](int i) { return isReached(fBoxes[i]) && matches(i); });
     }
 
     template <class DistanceOf>

@@ -209,7 +209,7 @@ bool KeepsDistance(Vertices parallel, Vertices line, bool isClosed, double dista
             const auto part = PartBetween({moved.Start(k), moved.End(k)}, edge, from, to);
             return part && part->Distance(edge) < distance;
         };
-        if (tree.AnyOf(Box::Around(edge.A, edge.B, distance), isTooNear)) return false;
+        if (tree.AnyNearer(Box::Around(edge.A, edge.B), distance, isTooNear)) return false;
     }
     return !CrossesItself(moved);
 }
