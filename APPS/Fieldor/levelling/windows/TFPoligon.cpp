@@ -57,7 +57,6 @@ private:
     bool IsImport() const { return !fEksport->isHidden(); }
     bool HasHeights() const { return !IsOn("BezH"); }
     void ForgetMisclosures();
-    std::optional<Punkt> TakeKnownPoint(int row);
     bool Read(Traverse& t);
     void MakeLegs(Traverse& t);
     bool Walk(Traverse& t);
@@ -117,29 +116,12 @@ void TFPoligon::SBCalcClick() {
     Write(t);
 }
 
-// The point of a row, whose coordinates come into it. Nothing: there is none, and the user knows.
-std::optional<Punkt> TFPoligon::TakeKnownPoint(int row) {
-    const platform::KeptRow kept(Dt);
-    Dt.GoToRow(row);
-    Punkt point;
-    if (PktNrOf(Dt[u"Nr"].Text()).isEmpty()) {
-        Program().Mesg().warning(QStringLiteral("Pusty numer punktu (została dodana pusta linijka w tabeli?)"));
-        return {};
-    }
-    if (!Program().Points().FindPktAsk(Dt[u"Nr"].Text(), point)) return {};
-    Dt[u"X"].Set(point.X);
-    Dt[u"Y"].Set(point.Y);
-    Dt[u"H"].Set(HasHeights() && point.HasHeight() ? std::optional(point.H) : std::nullopt);
-    Dt.PostIfModified();
-    return point;
-}
-
 bool TFPoligon::Read(Traverse& t) {
-    const auto start = TakeKnownPoint(0);
+    const auto start = TakeKnownPoint(*this, 0, HasHeights());
     if (!start) return false;
     t.start = *start;
     if (EndsOnKnownRow(t.tie)) {
-        const auto end = TakeKnownPoint(Dt.Count() - 1);
+        const auto end = TakeKnownPoint(*this, Dt.Count() - 1, HasHeights());
         if (!end) return false;
         t.end = *end;
     } else if (t.tie == TraverseTie::EndPoint) {

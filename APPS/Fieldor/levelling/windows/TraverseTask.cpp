@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/system/Prompts.h"
@@ -43,6 +44,23 @@ void AppendSideObs(platform::Database& job, const QString& from, const QString& 
 }
 
 }  // namespace
+
+std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight) {
+    platform::Table& rows = window.Dt;
+    const platform::KeptRow kept(rows);
+    rows.GoToRow(row);
+    if (PktNrOf(rows[u"Nr"].Text()).isEmpty()) {
+        window.Program().Mesg().warning(QStringLiteral("Pusty numer punktu (została dodana pusta linijka w tabeli?)"));
+        return {};
+    }
+    Punkt point;
+    if (!window.Program().Points().FindPktAsk(rows[u"Nr"].Text(), point)) return {};
+    rows[u"X"].Set(point.X);
+    rows[u"Y"].Set(point.Y);
+    rows[u"H"].Set(withHeight && point.HasHeight() ? std::optional(point.H) : std::nullopt);
+    rows.PostIfModified();
+    return point;
+}
 
 void DrawTraverse(SketchCalls& szkic, TaskWindow& window) {
     platform::Table &task = window.Ms, &rows = window.Dt;

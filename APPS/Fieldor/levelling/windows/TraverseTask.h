@@ -13,6 +13,10 @@ inline bool HasClosure(const TaskValues& header) {
 }
 inline bool EndsOnKnownRow(TraverseTie tie) { return tie == TraverseTie::BothEnds || tie == TraverseTie::PointsOnly; }
 
+// The known point of a row (its column Nr), whose coordinates come into the row. Nothing: there is none, and the user
+// knows.
+std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight);
+
 void DrawTraverse(SketchCalls& szkic, TaskWindow& window);
 
 // Adds the angles and sides to the observations of the adjustment, and marks the new points as those to be adjusted.

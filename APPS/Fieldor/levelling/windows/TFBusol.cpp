@@ -1,0 +1,258 @@
+// Compass traverses, also those of mines.
+#include "APPS/Fieldor/core/geometry/Misclosure.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/CompassLeg.h"
+#include "APPS/Fieldor/levelling/windows/TraverseTask.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+namespace {
+
+CompassLeg::Kind KindOf(const TaskValues& header) { return CompassLeg::Kind(int(header.OrZero("TYP1"))); }
+bool IsTied(const TaskValues& header) { return header.OrZero("Typ2") == 1; }
+
+std::expected<TaskOutcome, QString> CheckStartPoint(const TaskValues& header) {
+    if (!header.Point(1)) return std::unexpected(QStringLiteral("Brak punktu początku ciągu"));
+    return TaskOutcome();
+}
+
+class TFBusol : public TaskWindow {
+public:
+    TFBusol(Session& session, QWidget* owner, const TaskDescription& what);
+    void SBCalcClick() override;
+
+protected:
+    void DtNewRecord() override;
+    void ShowColumns() override;
+    void WriteReport() override;
+    TaskOutcome ReportValues() override;
+
+private:
+    struct Closure {
+        double fx, fy;
+        int legs;
+        double length;
+    };
+    struct Traverse {
+        std::vector<double> sides, rises;
+        std::vector<PointXY> points;
+        std::vector<std::optional<double>> heights;  // of the rows
+        std::optional<Punkt> end;
+    };
+    bool IsMine() const { return IsOn("Gornicze"); }
+    void DeriveRow();
+    bool Walk(Traverse& t);
+    void CloseSides(Traverse& t);
+    void ComputeHeights(Traverse& t);
+    void Write(const Traverse& t);
+
+    std::optional<Closure> fClosure;  // of the last computation
+};
+
+TFBusol::TFBusol(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+    Ms.DataChange = [this] { ShowColumns(); };
+    Dt.CalcFields = [this] { DeriveRow(); };
+    for (const char16_t* height : {u"NR1", u"NR2"})
+        Dt[height].OnValidate = [](platform::Field& field) {
+            if (!field.Text().isEmpty() && !platform::ReadNumber(field.Text(), platform::DecimalMark::Either))
+                throw platform::DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(field.Text()));
+        };
+}
+
+void TFBusol::ShowColumns() {
+    const auto kind = KindOf(HeaderValues());
+    const bool difference = kind == CompassLeg::HeightDifference;
+    (*Grid)[u"F2"].title = kind == CompassLeg::Slope ? QStringLiteral("Odl.sk") : QStringLiteral("Odl.zr");
+    (*Grid)[u"F4"].title = difference ? QStringLiteral("dH") : QStringLiteral("Kąt V");
+    Dt[u"F4"].Tag = difference ? 2 : 1;
+    TaskWindow::ShowColumns();
+}
+
+void TFBusol::DeriveRow() {
+    const TaskValues header = HeaderValues(), row = RowValues();
+    if (!header.Point(1) || !row.Number("F2")) return;
+    const double above = IsOn("HiHt") ? StrToFloatComma(row.Text("NR1")) - StrToFloatComma(row.Text("NR2")) : 0;
+    const CompassStep step =
+        StepOf(row.Setup(), {KindOf(header), row.OrZero("F2"), row.OrZero("F4"), above}, *header.Point(1));
+    Dt[u"D"].Set(step.D);
+    Dt[u"Dh"].Set(step.Dh);
+    if (const auto H = row.Number("H")) {
+        if (const auto floor = row.Number("F5")) Dt[u"HSpag"].Set(*H - *floor);
+        if (const auto roof = row.Number("F6")) Dt[u"HStrop"].Set(*H + *roof);
+    }
+}
+
+// A level sight.
+void TFBusol::DtNewRecord() {
+    TaskWindow::DtNewRecord();
+    const bool difference = KindOf(HeaderValues()) == CompassLeg::HeightDifference;
+    Dt[u"F4"].Set(difference ? 0 : ElevToVertAngle(Program().Setup(), {}));
+}
+
+void TFBusol::SBCalcClick() {
+    Ms.PostIfModified();
+    fClosure.reset();
+    if (Refused()) return;
+    Dt.PostIfModified();
+    if (Dt.Count() == 0) return;
+    Traverse t;
+    if (IsTied(HeaderValues()) && !(t.end = TakeKnownPoint(*this, Dt.Count() - 1, IsMine()))) return;
+    if (!Walk(t)) return;
+    if (t.end) CloseSides(t);
+    ComputeHeights(t);
+    Write(t);
+}
+
+bool TFBusol::Walk(Traverse& t) {
+    t.points = {*HeaderValues().Point(1)};
+    int fault = -1;
+    QString missing;
+    ForEachRow([&] {
+        const TaskValues row = RowValues();
+        if (fault >= 0) return;
+        if (!row.Number("F1"))
+            missing = QStringLiteral("Nie wprowadzono azymutu");
+        else if (row.OrZero("F2") <= 0)
+            missing = QStringLiteral("Nie wprowadzono boku");
+        if (!missing.isEmpty()) {
+            fault = Dt.Row();
+            return;
+        }
+        const double azimuth = row.AngleOf("F1").Radians(), D = row.OrZero("D");
+        t.sides.push_back(D);
+        t.rises.push_back(row.OrZero("Dh"));
+        const PointXY from = t.points.back();
+        t.points.push_back({from.X + D * std::cos(azimuth), from.Y + D * std::sin(azimuth)});
+    });
+    if (fault < 0) return true;
+    Dt.GoToRow(fault);
+    Program().Mesg().error(missing);
+    return false;
+}
+
+void TFBusol::CloseSides(Traverse& t) {
+    const double fx = t.end->X - t.points.back().X, fy = t.end->Y - t.points.back().Y;
+    fClosure = {fx, fy, int(t.sides.size()), std::accumulate(t.sides.begin(), t.sides.end(), 0.0)};
+    const Formats& format = Program().Format();
+    if (platform::Prompts::The().AskYesNo(
+            QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3\r\nrozrzucić?")
+                .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy), format.FloatToStrDist(std::hypot(fx, fy)))))
+        CloseOn({t.end->X, t.end->Y}, t.points, t.sides);
+}
+
+void TFBusol::ComputeHeights(Traverse& t) {
+    t.heights.resize(t.sides.size());
+    if (!IsMine()) return;
+    const auto start = HeaderValues().Number("H1");
+    const auto warn = [this](const QString& nr) {
+        Program().Mesg().warning(QStringLiteral("Punkt %1 nie ma wysokości").arg(nr));
+    };
+    if (!start) return warn(Ms[u"N1"].Text());
+    double H = *start;
+    for (size_t i = 0; i < t.rises.size(); ++i) t.heights[i] = H += t.rises[i];
+    if (!t.end) return;
+    if (!t.end->HasHeight()) return warn(t.end->Nr);
+
+    const double misclosure = t.end->H - H;
+    const int legs = int(t.rises.size());
+    if (!platform::Prompts::The().AskYesNo(
+            QStringLiteral("Odchyłka wysokościowa \r dh=%1rozrzucić?").arg(Program().Format().FloatToStrH(misclosure))))
+        return;
+    const auto corrections =
+        HeightCorrections(legs - 1, misclosure, SplitCorrectionH(legs, misclosure, Program().Setup().ndigh));
+    for (int i = 0; i + 1 < legs; ++i) *t.heights[i] += corrections[i];
+}
+
+void TFBusol::Write(const Traverse& t) {
+    ForEachRow([&] {
+        const int row = Dt.Row();
+        if (t.end && row + 1 == Dt.Count()) return;  // known
+        Dt[u"X"].Set(t.points[row + 1].X);
+        Dt[u"Y"].Set(t.points[row + 1].Y);
+        Dt[u"H"].Set(t.heights[row]);
+        StorePoint(Dt, {"Nr", "", "X", "Y", t.heights[row] ? "H" : nullptr});
+        if (IsMine() && !Dt[u"HSpag"].IsNull()) Program().Points().SetLastPktField(u"H2", Dt[u"HSpag"].DisplayText());
+        Dt.PostIfModified();
+    });
+}
+
+TaskOutcome TFBusol::ReportValues() {
+    if (!fClosure) return {{"fx", {}}};
+    return {{"fx", fClosure->fx},
+            {"fy", fClosure->fy},
+            {"fl", std::hypot(fClosure->fx, fClosure->fy)},
+            {"Katy", fClosure->legs},
+            {"SumaBk", fClosure->length}};
+}
+
+void TFBusol::WriteReport() {
+    Program().Report().ReportLine(IsMine() ? QStringLiteral("Obliczenie współrzędnych punktów osnowy pomiarowej")
+                                           : QStringLiteral("Obliczenie współrzędnych punktów ciągu busolowego"));
+    TaskWindow::WriteReport();
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table &task = window.Ms, &rows = window.Dt;
+    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 1);
+    auto from = TaskValues(task, window.Program().Setup()).Point(1);
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        const auto X = rows[u"X"].Number(), Y = rows[u"Y"].Number();
+        if (!from || !X || !Y) continue;
+        szkic.Line(from->X, from->Y, *X, *Y, rows[u"D"].DisplayText());
+        szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
+        szkic.Luk(from->X, from->Y, from->X + 100, from->Y, *X, *Y, rows[u"F1"].DisplayText());
+        from = PointXY{*X, *Y};
+    }
+}
+
+bool IsClosed(const TaskValues& task) { return task.Number("fx").has_value(); }
+
+const TaskDescription kBusol = {
+    .window = "TFBusol",
+    .code = "BUS",
+    .caption = "Ciąg busolowy",
+    .menu = "&Busolowy",
+    .header = {{"",
+                {{"N1", "Początek ciągu:", kPointXYH},
+                 {.name = "Typ2", .caption = "Typ ciągu:", .kind = kList, .items = {"Wiszący", "Nawiązany"}},
+                 {.name = "TYP1",
+                  .caption = "Dane pomiarowe:",
+                  .kind = kList,
+                  .items = {"Odległość skośna + Kąt V", "Odległość pozioma + Kąt V", "Przewyższenie + Odl. Poz."}}},
+                {{"Gornicze", "Dane górnicze", "", nullptr, {"F5", "F6", "HSpag", "HStrop", "H"}}}}},
+    .defaults = {{"Typ2", 0}, {"TYP1", 0}},
+    .computed = {{"fx"}, {"fy"}, {"fl"}, {.name = "Katy", .format = "0."}, {"SumaBk"}},
+    .compute = CheckStartPoint,
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
+             {"F1", "Azymut", kAngle},
+             {"F2", "Odl.sk"},
+             {"F4", "Kąt V", kAngle},
+             {.name = "NR1", .caption = "Hi", .kind = kText, .width = 6, .visible = false},
+             {.name = "NR2", .caption = "Ht", .kind = kText, .width = 6, .visible = false},
+             {.name = "F5", .caption = "Spąg", .kind = kHeight, .visible = false},
+             {.name = "F6", .caption = "Strop", .kind = kHeight, .visible = false},
+             {.name = "D", .caption = "D", .computed = true},
+             {.name = "Dh", .caption = "Dh", .kind = kHeight, .computed = true},
+             {"X", "X", kDist, true, 12},
+             {"Y", "Y", kDist, true, 12},
+             {.name = "H", .caption = "H", .kind = kHeight, .readOnly = true, .visible = false},
+             {.name = "HSpag", .caption = "H Spąg", .kind = kHeight, .visible = false, .computed = true},
+             {.name = "HStrop", .caption = "HStrop", .kind = kHeight, .visible = false, .computed = true}},
+    .rowNumber = "Nr",
+    .list = {{"N1", "Początek"}, {"N2", "Koniec"}},
+    .menuItems = {{"HiHt", "Włącz Hi, Ht", "", nullptr, {"NR1", "NR2"}}},
+    .report = {{""},
+               {"Początek ciągu: %5s   X=%7s  Y=%7s  H=%7s", {"N1", "X1", "Y1", "H1"}},
+               {.text = "Odchyłki liniowe: fx = %s fy= %s   fl=%s", .columns = {"fx", "fy", "fl"}, .when = IsClosed},
+               {.text = "Liczba kątów = %s   Suma boków = %s", .columns = {"Katy", "SumaBk"}, .when = IsClosed},
+               kReportGrid},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFBusol>(kBusol);
+
+}  // namespace
+}  // namespace fieldor
