@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 
+#include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "APPS/Fieldor/levelling/adjustment/tests/AdjustmentJob.h"
 #include "PLATFORM/testing/Print.h"
 
@@ -152,4 +153,29 @@ TEST_F(NetworkRunTest, ATraverseIsAdjustedBetweenItsEnds) {
         EXPECT_EQ(Stored("1"), "1000 1000 0 1 ");
         EXPECT_EQ(Stored("4"), "1300 1000 0 0 ");
     }
+}
+
+// As the user goes: only A and B are known, the rest is what was read at five set-ups.
+TEST_F(NetworkRunTest, NewPointsComeFromObservationsAlone) {
+    const std::vector<Punkt> truth{
+        {"A", 1000, 1000}, {"B", 1300, 1000}, {"P", 1100, 1150}, {"Q", 1250, 1180}, {"R", 1180, 1320}};
+    AddPoints({truth[0], truth[1]});
+    for (const Punkt& station : truth) {
+        QStringList rows;
+        for (const Punkt& target : truth)
+            if (target.Nr != station.Nr)
+                rows << QStringLiteral("%1 F1=%2 F2=%3 Type=1")
+                            .arg(target.Nr)
+                            .arg(FullCircle(AzimuthPkt(station, target) + Angle::FromGon(123)).Gon(), 0, 'f', 9)
+                            .arg(DistPkt(station, target), 0, 'f', 9);
+        AddTask("+KR", rows, station.Nr);
+    }
+    ComputeApproxCoordinates(session);
+    AskForErrors(kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    EXPECT_EQ(Results("+PT", "P", "X + F1, Y + F2"), "1100 1150");
+    EXPECT_EQ(Results("+PT", "Q", "X + F1, Y + F2"), "1250 1180");
+    EXPECT_EQ(Results("+PT", "R", "X + F1, Y + F2"), "1180 1320");
+    EXPECT_LT(session.Setup().m0, 1e-3);
+    EXPECT_EQ(session.Setup().rows, 38);  // 20 directions, and 18 sides that aren't between A and B
 }

@@ -1,0 +1,25 @@
+#pragma once
+#include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/core/points/Points.h"
+
+namespace fieldor {
+
+enum class ObservationKind { Boki, Katy, Azymuty, Punkty, DH, WektoryGPS };
+
+// An observation as its row holds it, angles in the job's unit.
+struct ObservationRow {
+    QString Nr, Nr1, Nr2;
+    std::optional<double> F1, F2, F3, X, Y, H;
+};
+
+// An observation against the coordinates of its points, in the units of the row.
+struct Misfit {
+    std::optional<double> computed, difference;  // measured less computed. Nothing: a point isn't known
+    double error = 0;                            // standard error: the row's own, or the a-priori one; 0: none
+};
+Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& setup, Points& points);
+
+// By how much the standard errors grew in the last adjustment; 0: there was none, or it had no redundant observations.
+double GrowthOfErrors(const TSetup& setup);
+
+}  // namespace fieldor

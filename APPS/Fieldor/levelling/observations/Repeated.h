@@ -1,0 +1,32 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "APPS/Fieldor/levelling/observations/Misfit.h"
+
+// The same quantity observed more than once.
+namespace fieldor {
+
+struct RepeatedRow {
+    std::int64_t id;
+    QString Nr, Nr1, Nr2;         // plain numbers
+    std::array<double, 2> value;  // of angles the first, radians; of GPS vectors both
+    bool isLeftOut = false;
+};
+
+struct MeanOfRows {
+    std::vector<std::int64_t> rows;  // two or more; it is observed as in the first one
+    std::array<double, 2> value;
+};
+// Sides, angles and GPS vectors, also those observed the other way round. Rows left out don't count.
+std::vector<MeanOfRows> AverageRows(ObservationKind kind, const std::vector<RepeatedRow>& rows);
+
+// Height differences from one point to another, as long as they differ from their mean by no more than `tolerance`.
+// Those of 0 hold no value, and give way to others.
+std::vector<MeanOfRows> AverageHeightDiffs(const std::vector<RepeatedRow>& rows, double tolerance);
+
+// Each pair of rows with the same numbers in the same order, as places in `rows`.
+std::vector<std::pair<int, int>> FindDuplicates(const std::vector<RepeatedRow>& rows);
+
+}  // namespace fieldor

@@ -1,0 +1,53 @@
+#pragma once
+#include "APPS/Fieldor/levelling/observations/Repeated.h"
+#include "PLATFORM/ui/Form.h"
+#include "PLATFORM/ui/Grid.h"
+
+class QCheckBox;
+
+namespace fieldor {
+
+class Session;
+struct EditMode;
+
+// "Edycja pomiarów": the observations of one kind, as the adjustment takes them, against the points' coordinates.
+class TFEditWyr : public platform::Form {
+    Q_OBJECT
+public:
+    TFEditWyr(Session& session, QWidget* owner, const EditMode& mode);
+
+private:
+    // Its parts
+    void DeclareFields();
+    void MakeButtons(QBoxLayout& to);
+    void MakeGrid(QBoxLayout& to);
+    void MakeMenus();
+    void SeekTaskOfType();
+    void ShowMisfits(bool on);
+    void CalcFields();
+    void CheckError(platform::Field& field);
+    void DrawCell(platform::GridCell& cell);
+
+    // Its commands
+    void Print();
+    void DeleteRow();
+    void LeaveOut();
+    void Search();
+    void ListDuplicates();
+    void Average();
+    void ExportText();
+    void PickPoint();
+
+    ObservationRow Row();
+    std::vector<RepeatedRow> Rows();
+    void ForEachRow(const std::function<void()>& work);
+    void AddMean(const MeanOfRows& mean);
+    void MergeHeightDiffs();
+
+    Session& fSession;
+    const EditMode& fMode;
+    platform::Table Ms, Dt;
+    platform::DataGrid* Grid = nullptr;
+};
+
+}  // namespace fieldor

@@ -1,0 +1,99 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+
+namespace {
+
+struct EditWyr : TaskFixture {
+    EditWyr() {
+        TSetup& setup = session.Setup();
+        setup.ndig = 3;
+        setup.WyrTypBledow = 0;
+        setup.md = 0.01;
+        setup.m0 = 1.5;
+        setup.rows = 10;
+        setup.cols = 4;
+        AddPoints({{"A", 1000, 1000, 10}, {"B", 1100, 1000, 12}, {"C", 1100, 1000.0015707963}});
+    }
+    void Open(const char* mode) {
+        driver.Open(KnownWindow::Find(QStringLiteral("TFEditWyr:") + mode)(session, &owner));
+        driver.Wait();
+    }
+    QStringList Row(int row, std::initializer_list<const char*> columns) {
+        driver.Wait();
+        QStringList cells;
+        for (const char* column : columns) cells << driver.Cell("Grid", row, column);
+        return cells;
+    }
+};
+
+}  // namespace
+
+TEST_F(EditWyr, ARowShowsHowItFitsThePoints) {
+    Open("ShowBoki");
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F2", "100.012"}});
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "none"}, {"F2", "100.012"}});
+    EXPECT_EQ(Row(0, {"Obl", "V", "Mv", "Vmv"}), QStringList({"100.000", "0.012", "0.012", "1.03"}));
+    EXPECT_EQ(Row(1, {"Obl", "V", "Mv", "Vmv"}), QStringList({"", "", "", ""}));
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().join(u'\n').contains("|A|B|100.012|0.010|100.000|"));
+    driver.Close();
+
+    Open("ShowKaty");
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"Nr2", "C"}, {"F1", "399.9990"}});
+    EXPECT_EQ(Row(0, {"Obl", "V"}), QStringList({"0.0010", "-0.0020"}));
+    driver.Close();
+
+    Open("ShowDh");
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F3", "2.5"}, {"H", "4"}});
+    EXPECT_EQ(Row(0, {"Obl", "V", "Mv"}), QStringList({"2.000", "0.500", "4.648"}));
+    driver.Close();
+    Open("ShowBoki");
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = '+BK'"), 1);
+    EXPECT_EQ(driver.Rows("Grid"), 2);
+}
+
+TEST_F(EditWyr, RepeatedSidesAreFoundAndAveraged) {
+    Open("ShowBoki");
+    for (const char* d : {"100.00", "100.02", "100.04"})
+        driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F2", d}});
+    driver.Reply("Uśrednić pomiary?", platform::Prompts::Answer::Yes);
+    driver.Press("SBDuplikaty");
+    EXPECT_EQ(session.Mesg().Lines.size(), 3);
+    EXPECT_EQ(Row(3, {"Nr", "Nr1", "F2"}), QStringList({"A", "B", "100.020"}));
+    EXPECT_EQ(Count("select count(*) from DETAIL where Type = -1"), 3);
+}
+
+TEST_F(EditWyr, HeightDifferencesAreMerged) {
+    Open("ShowDh");
+    for (const char* dh : {"1", "1.01", "2.5"}) driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F3", dh}});
+    driver.Press("Usrednij1");
+    EXPECT_EQ(driver.Rows("Grid"), 2);
+    EXPECT_EQ(Row(0, {"F3"}), QStringList("1.005"));
+    EXPECT_EQ(Row(1, {"F3"}), QStringList("2.500"));
+}
+
+TEST_F(EditWyr, ErrorsMustBePositive) {
+    Open("ShowPunkty");
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"X", "0.01"}, {"Y", "0.02"}});
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.Press("Usrednij1");
+    EXPECT_EQ(driver.Told(), QStringList("Nie potrafię uśrednić tych danych"));
+    driver.FillRow("Grid", -1, {{"Nr", "B"}, {"X", "0.01"}});
+    EXPECT_EQ(driver.Told(), QStringList("Wprowadź niezerowe wartości mx i my"));
+    EXPECT_EQ(Count("select count(*) from DETAIL"), 2);  // stored all the same
+    driver.FillRow("Grid", 0, {{"X", "-1"}});
+    EXPECT_EQ(driver.Told().value(0), "Wartośc błędu musi być większa od 0");
+}
+
+TEST_F(EditWyr, RowsAreWrittenAsText) {
+    Open("ShowBoki");
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F2", "100.02"}});
+    const QString path = fDir.filePath("boki.txt");
+    driver.ReplyFiles("Zapisz jako", QStringList(path));
+    driver.Press("Export1");
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    EXPECT_EQ(file.readAll(), "A;B;;0.00000;100.02000;0.00000\r\n");
+}
