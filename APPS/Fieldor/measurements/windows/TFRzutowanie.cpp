@@ -53,8 +53,6 @@ private:
 TFRzutowanie::TFRzutowanie(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), MsOffsetStr(new QLabel) {
     Ms.Stored(QStringLiteral("F2"));
-    auto* number = findChild<QWidget*>(QStringLiteral("EditN1"));
-    number->setMinimumWidth(number->fontMetrics().horizontalAdvance(u'0') * 12);
     MsOffsetStr->setObjectName(QStringLiteral("MsOffsetStr"));
     auto* all = static_cast<QVBoxLayout*>(layout());
     all->insertWidget(all->indexOf(Grid), MsOffsetStr);

@@ -298,7 +298,9 @@ QWidget* TaskWindow::MakeInput(const TaskColumn& input) {
         return new platform::BoundCombo(Ms, name, input.items, std::move(values));
     }
     if (input.kind == kWords) return new platform::BoundCombo(Ms, name, input.items);
-    return new BoundEdit(Ms, name);
+    auto* edit = new BoundEdit(Ms, name);
+    edit->setMinimumWidth(edit->fontMetrics().horizontalAdvance(u'0') * 12);  // whatever the captions take
+    return edit;
 }
 
 void TaskWindow::MakeGrid(QBoxLayout& to) {

@@ -1,0 +1,284 @@
+// Known points as directions and distances from a station, to set them out.
+#include <QApplication>
+#include <QClipboard>
+
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/RowContents.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/measurements/PolarMeasures.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Random.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+namespace {
+
+using platform::Value;
+
+std::expected<OrientedStation, QString> StationOf(const TaskValues& task) {
+    const auto station = task.Point(1), reference = task.Point(2);
+    if (!station) return std::unexpected(u"Brak współrzędnych stanowiska "_s);
+    if (!reference) return std::unexpected(u"Brak współrzędnych punktu nawiązania "_s);
+    if (GroundDistXY(task.Setup(), station->X, station->Y, reference->X, reference->Y) == 0)
+        return std::unexpected(u"Punkty osnowy pokrywają się"_s);
+    return OrientedStation{{task.Text("N1"), station->X, station->Y, task.OrZero("H1")},
+                           {task.Text("N2"), reference->X, reference->Y, task.OrZero("H2")},
+                           task.AngleOf("F1"),
+                           task.OrZero("F2")};
+}
+
+std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
+    const auto from = StationOf(task);
+    if (!from) return std::unexpected(from.error());
+    return TaskOutcome{{"DNaw", GroundDistPkt(task.Setup(), from->station, from->reference)}};
+}
+
+std::optional<Punkt> PointOf(const TaskValues& row) {
+    const auto X = row.Number("X"), Y = row.Number("Y");
+    if (!X || !Y) return {};
+    return Punkt{row.Text("Nr"), *X, *Y, row.OrZero("H")};
+}
+
+TaskOutcome SetOut(const TaskValues& header, const TaskValues& row) {
+    const auto from = StationOf(header);
+    const auto point = PointOf(row);
+    if (!from || !point) return {{"F1", {}}, {"F2", {}}};
+    const PolarMeasures measures = MeasuresTo(row.Setup(), *from, *point, row.OrZero("F6"));
+    TaskOutcome outcome{{"F1", RadToAngle(row.Setup(), measures.direction)}, {"F2", measures.distance}};
+    if (measures.elevation) outcome.push_back({"F3", ElevToVertAngle(row.Setup(), *measures.elevation)});
+    return outcome;
+}
+
+// The azimuth, and how far the staked point stands from where it belongs.
+TaskOutcome Control(const TaskValues& header, const TaskValues& row) {
+    const auto from = StationOf(header);
+    const auto point = PointOf(row);
+    if (!from || !point) return {};
+    TaskOutcome outcome{{"Az", RadToAngle(row.Setup(), AzimuthPkt(from->station, *point))}};
+    if (const auto distance = row.Number("F5"); distance && row.Number("F4")) {
+        const PointXY staked = MeasuredPoint(row.Setup(), *from, row.AngleOf("F4"), *distance);
+        const double dX = point->X - staked.X, dY = point->Y - staked.Y;
+        outcome.insert(outcome.end(), {{"dX", dX}, {"dY", dY}, {"dP", std::hypot(dX, dY)}});
+    }
+    return outcome;
+}
+
+class TFKierunki : public TaskWindow {
+public:
+    TFKierunki(Session& session, QWidget* owner, const TaskDescription& what);
+    void PasteReadings();
+    void PrintAsTacheometry();
+    void ExportToTacheometry();
+
+protected:
+    void MsNewRecord() override;
+    void DtNewRecord() override;
+    void ShowColumns() override;
+    void WriteReport() override;
+
+private:
+    void ReportPoint(QStringView format, QChar digit, std::initializer_list<QString> more = {});
+    RowContents ReferenceRow();
+    bool fAsTacheometry = false;
+};
+
+TFKierunki::TFKierunki(Session& session, QWidget* owner, const TaskDescription& what)
+    : TaskWindow(session, owner, what) {
+    findChild<QAction*>(u"Eksportdotachimetrii1"_s)->setEnabled(bool(KnownWindow::Find(u"TFPomiary"_s)));
+}
+
+void TFKierunki::MsNewRecord() {
+    TaskWindow::MsNewRecord();
+    Ms[u"F2"].Set((150 + platform::Random().Below(20)) / 100.0);
+}
+
+void TFKierunki::DtNewRecord() {
+    TaskWindow::DtNewRecord();
+    Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
+    if (Dt[u"F6"].IsNull()) Dt[u"F6"].Set(Ms[u"F2"].Get());
+}
+
+void TFKierunki::ShowColumns() {
+    TaskWindow::ShowColumns();
+    auto* height = findChild<QWidget*>(u"EditF2"_s);
+    height->setVisible(IsOn("CB3D"));
+    for (auto* label : findChildren<QLabel*>())
+        if (label->buddy() == height) label->setVisible(IsOn("CB3D"));
+}
+
+// ";direction;distance;", as other windows copy it.
+void TFKierunki::PasteReadings() {
+    const QString text = QApplication::clipboard()->text();
+    if (!text.startsWith(u';')) return;
+    std::array<std::optional<double>, 2> values;
+    for (int i : {0, 1}) {
+        const QString part = text.section(u';', i + 1, i + 1).trimmed();
+        values[i] = platform::ReadNumber(part, platform::DecimalMark::Either);
+        if (!values[i]) throw platform::DataError(u"'%1' nie jest liczbą"_s.arg(part));
+    }
+    Dt[u"F4"].Set(values[0]);
+    Dt[u"F5"].Set(values[1]);
+    Dt.PostIfModified();
+}
+
+// --- reports
+
+void TFKierunki::ReportPoint(QStringView format, QChar digit, std::initializer_list<QString> more) {
+    const Formats& formats = Program().Format();
+    std::vector<platform::FormatArg> values{Ms[u'N' + QString(digit)].Text(),
+                                            formats.FieldToStrXY(Ms[u'X' + QString(digit)]),
+                                            formats.FieldToStrXY(Ms[u'Y' + QString(digit)])};
+    values.insert(values.end(), more.begin(), more.end());
+    Program().Report().ReportLine(platform::Format(format, values));
+}
+
+void TFKierunki::WriteReport() {
+    Report& report = Program().Report();
+    const Formats& format = Program().Format();
+    const QString reading = format.FieldToStrAngle(Ms[u"F1"]);
+    std::vector<platform::GridColumn> columns = Grid->ReportColumns();
+    if (!fAsTacheometry) {
+        report.ReportLine(u"Obliczenie danych do wyniesienia punktów metodą biegunową"_s);
+        ReportPoint(u"Stanowisko:      $%5s  $X=%10s $Y=%10s", u'1');
+        ReportPoint(u"Nawiązanie:      $%5s  $X=%10s $Y=%10s    D=%10s", u'2', {format.FieldToStrDist(Ms[u"DNaw"])});
+        report.ReportLineFmt(u"Odczyt limbusa na punkt nawiązania: %s", {reading});
+        return report.ReportGrid(Dt, columns);
+    }
+    report.ReportLine(u"Obliczenie punktów pomierzonych metodą biegunową"_s);
+    ReportPoint(u"Stanowisko:       %5s   X=%10s  Y=%10s H=%10s", u'1', {format.FieldToStrH(Ms[u"H1"])});
+    ReportPoint(u"Nawiązanie:       %5s   X=%10s  Y=%10s", u'2');
+    report.ReportLineFmt(u"Kierunek nawiązania: %s", {reading});
+    report.ReportLineFmt(u"Wysokość instrumentu: %s", {format.FieldToStrH(Ms[u"F2"])});
+    const QStringList coordinates{u"X"_s, u"Y"_s, u"H"_s}, heights{u"F3"_s, u"F6"_s, u"H"_s};
+    for (platform::GridColumn& column : columns) column.visible |= heights.contains(column.field->Name());
+    std::ranges::stable_partition(
+        columns, [&](const platform::GridColumn& column) { return !coordinates.contains(column.field->Name()); });
+    report.ReportGrid(Dt, columns);
+}
+
+void TFKierunki::PrintAsTacheometry() {
+    fAsTacheometry = true;
+    const auto back = qScopeGuard([this] { fAsTacheometry = false; });
+    SBPrintClick();
+}
+
+// --- as a recorded station
+
+RowContents TFKierunki::ReferenceRow() {
+    const TSetup& setup = Program().Setup();
+    const OrientedStation from = *StationOf(TaskValues(Ms, setup));
+    RowContents row{{u"Nr"_s, PktNrOf(from.reference.Nr)},
+                    {u"Nr1"_s, PktKodOf(from.reference.Nr)},
+                    {u"F1"_s, Ms[u"F1"].Get()},
+                    {u"F2"_s, Ms[u"DNaw"].Get()}};
+    if (Dt.Count() > 0) Dt.Peek(0, [&] { row[u"F4"_s] = Dt[u"F6"].Get(); });
+    OrientedStation ground = from;
+    ground.instrumentHeight = 0;
+    if (const auto elevation = MeasuresTo(setup, ground, from.reference, 0).elevation)
+        row[u"F3"_s] = ElevToVertAngle(setup, *elevation);
+    return row;
+}
+
+void TFKierunki::ExportToTacheometry() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    if (Refused()) return;
+    platform::Database& job = Program().Database();
+    const std::int64_t station = AddRow(job, u"MASTER"_s,
+                                        {{u"Type"_s, u"STN"_s},
+                                         {u"N1"_s, Ms[u"N1"].Get()},
+                                         {u"X1"_s, Ms[u"X1"].Get()},
+                                         {u"Y1"_s, Ms[u"Y1"].Get()},
+                                         {u"H1"_s, 0.0},
+                                         {u"F1"_s, Ms[u"F2"].Get()},
+                                         {u"Typ1"_s, std::int64_t(1)}});  // level distances
+    const auto add = [&](RowContents row) {
+        row[u"Master"_s] = station;
+        AddRow(job, u"DETAIL"_s, row);
+    };
+    add(ReferenceRow());
+    const platform::ControlsDisabled still(Dt);
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        const QString nr = Dt[u"Nr"].Text();
+        Punkt point{.kod = PktKodOf(nr)};
+        Program().Points().FillPktCode(point, nr);
+        add({{u"Nr"_s, PktNrOf(nr)},
+             {u"Nr1"_s, point.kod},
+             {u"F1"_s, Dt[u"F1"].Get()},
+             {u"F2"_s, Dt[u"F2"].Get()},
+             {u"F3"_s, Dt[u"F3"].Get()},
+             {u"F4"_s, Dt[u"F6"].Get()}});
+    }
+    OpenFormByType(Program(), parentWidget(), u"STN"_s, station);
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table &task = window.Ms, &rows = window.Dt;
+    const Formats& format = window.Program().Format();
+    const auto from = StationOf(TaskValues(task, window.Program().Setup()));
+    if (!from) return;
+    const Punkt& station = from->station;
+    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 1);
+    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
+    szkic.SetPen(Qt::DotLine);
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        const auto point = PointOf(TaskValues(rows, window.Program().Setup()));
+        if (!point) continue;
+        szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
+        szkic.Line(station.X, station.Y, point->X, point->Y, format.FieldToStrDist(rows[u"F2"]));
+        szkic.OpisKierunku(station.X, station.Y, point->X, point->Y, format.FieldToStrAngle(rows[u"F1"]));
+    }
+    szkic.SetPen(Qt::SolidLine);
+}
+
+const TaskDescription kKierunki = {
+    .window = "TFKierunki",
+    .code = "MBI",
+    .caption = "Miary biegunowe",
+    .menu = "&Miary biegunowe",
+    .header = {{"Osnowa",
+                {{"N1", "Stanowisko", kPointXYH},
+                 {"N2", "Pkt nawiązania", kPointXYH},
+                 {"F1", "Odczyt limbusa na punkt nawiązania", kAngle},
+                 {.name = "DNaw", .caption = "D naw.:", .readOnly = true, .computed = true, .format = "0.00"},
+                 {"F2", "Wys. instr.", kHeight}},
+                {{"CB3D", "3D", "", nullptr, {"F3", "F6"}}}}},
+    .compute = Check,
+    .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
+             {.name = "Az", .caption = "Azymut", .kind = kAngle, .computed = true},
+             {"X", "X", kDist, true, 12},
+             {"Y", "Y", kDist, true, 12},
+             {"H", "H", kHeight, true, 9, false},
+             {"F1", "Kierunek", kAngle, true},
+             {"F2", "Odległość", kDist, true},
+             {"F3", "Kąt V", kAngle},
+             {"F6", "H celu", kHeight, false, 7},
+             {"F4", "Kierunek pom.", kAngle, false, 13},
+             {"F5", "Odległość pom.", kDist, false, 13},
+             {.name = "dX", .caption = "dX", .width = 7, .computed = true},
+             {.name = "dY", .caption = "dY", .width = 7, .computed = true},
+             {.name = "dP", .caption = "dL", .width = 7, .computed = true}},
+    .computeRow = SetOut,
+    .rowNumber = "Nr",
+    .rowsKnown = true,
+    .deriveRow = Control,
+    .inherit = {"F6"},
+    .list = {{"N1", "Stanowisko"}, {"N2", "Nawiązanie"}},
+    .buttons = {{"SBMas", "Z listy...", "Masowe przeliczenie punktów", Call<&TaskWindow::SBMas1Click>}},
+    .menuItems = {{"Pokazazymut1", "Pokaż &azymut", "", nullptr, {"Az"}},
+                  {"Pomiarkontrolny1", "&Pomiar kontrolny", "", nullptr, {"F4", "F5", "dX", "dY", "dP"}},
+                  {"Wydrukjakztachimetrii1", "Wydruk jak z &tachimetrii", "", Call<&TFKierunki::PrintAsTacheometry>},
+                  {"Eksportdotachimetrii1", "&Eksport do tachimetrii", "", Call<&TFKierunki::ExportToTacheometry>}},
+    .rowItems = {{"Wklejdanetachimetryczne1", "Wklej dane tachimetryczne", "", Call<&TFKierunki::PasteReadings>}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFKierunki>(kKierunki);
+
+}  // namespace
+}  // namespace fieldor

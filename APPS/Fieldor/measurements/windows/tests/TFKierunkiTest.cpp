@@ -1,0 +1,58 @@
+#include <QClipboard>
+
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+
+namespace {
+
+// Stands for the editor of recorded stations.
+const TaskDescription kStations = {.window = "TFPomiary",
+                                   .code = "STN",
+                                   .caption = "",
+                                   .menu = "",
+                                   .header = {{"", {{"N1", "", kNumber}}}},
+                                   .startsNew = false,
+                                   .rows = {{"Nr"}, {"Nr1"}, {"F1"}, {"F2"}, {"F3"}, {"F4"}}};
+const KnownWindow kEditor = Known(kStations);
+
+struct Kierunki : TaskFixture {
+    Kierunki() {
+        AddPoints({{"1", 0, 0, 100}, {"2", 100, 0, 100}, {"3", 0, 50, 110, "SL"}, {"4", -50, 0}});
+        Open("TFKierunki");
+        FillHeader(driver, "N1=1 N2=2 F1=350");
+    }
+};
+
+}  // namespace
+
+TEST_F(Kierunki, PointsAreSetOutAndControlled) {
+    driver.Check("CB3D");
+    driver.Fill("F2", "1.5");
+    driver.Press("&Pomiar kontrolny");
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F6", "1,5"}});
+    driver.FillRow("Grid", -1, {{"Nr", "4"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1") + ' ' + driver.Cell("Grid", 0, "F2"), "50.0000 50.00");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F3"), "87.4334");  // atan(10 / 50) above the horizon
+    EXPECT_EQ(driver.Cell("Grid", 1, "F1") + ' ' + driver.Cell("Grid", 1, "F3"), "150.0000 100.0000");
+
+    QApplication::clipboard()->setText(";50;49.9");
+    dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(0);
+    driver.Press("Wklej dane tachimetryczne");
+    EXPECT_EQ(driver.Cell("Grid", 0, "dX") + ' ' + driver.Cell("Grid", 0, "dY"), "0.00 0.10");
+
+    driver.Press("Wydruk jak z &tachimetrii");
+    EXPECT_TRUE(ReportText().contains("Wysokość instrumentu: 1.500")) << ReportText().join('\n').toStdString();
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Odczyt limbusa na punkt nawiązania: 350.0000"));
+}
+
+TEST_F(Kierunki, TheyBecomeARecordedStation) {
+    driver.FillRow("Grid", -1, {{"Nr", "3"}});
+    driver.Press("&Eksport do tachimetrii");
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'STN' and N1 = '1' and Typ1 = 1 and F1 >= 1.5"), 1);
+    const QByteArray rows = "select count(*) from DETAIL where Master = (select ID from MASTER where Type = 'STN')";
+    EXPECT_EQ(Count(rows), 2);
+    EXPECT_EQ(Count(rows + " and Nr = '2' and F1 = 350 and F2 = 100"), 1);
+    EXPECT_EQ(Count(rows + " and Nr = '3' and Nr1 = 'SL' and round(F1, 6) = 50 and F2 = 50"), 1);
+}
