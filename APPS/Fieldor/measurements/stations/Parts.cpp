@@ -19,11 +19,6 @@ double NumberIn(const QString& text) {
 
 }  // namespace
 
-std::optional<double> AskNumber(const QString& title, const QString& prompt, const QString& proposed) {
-    const auto typed = platform::Prompts::The().Input(title, prompt, proposed);
-    return typed ? std::optional(NumberIn(*typed)) : std::nullopt;
-}
-
 void CopyReadings(platform::Table& rows) {
     QString text = QStringLiteral(";");
     for (const QStringView column : kReadings) text += rows[column].DisplayText() + u';';

@@ -1,6 +1,7 @@
 #pragma once
 #include <QLabel>
 
+#include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Table.h"
@@ -33,9 +34,6 @@ inline void WarnOf(Session& session, platform::Table& rows, const char* column, 
             session.Mesg().msg(QString::fromUtf8(warning));
     };
 }
-
-// The number that the user types, with a point or a comma. Nothing: cancelled. Throws when it is none.
-std::optional<double> AskNumber(const QString& title, const QString& prompt, const QString& proposed = {});
 
 // The readings of a row travel through the clipboard as ";direction;distance;vertical reading;target height;".
 void CopyReadings(platform::Table& rows);

@@ -1,9 +1,8 @@
 #include "APPS/Fieldor/measurements/windows/MeasuringLineFields.h"
 
+#include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "PLATFORM/data/DataError.h"
-#include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 
@@ -15,14 +14,6 @@ std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const c
     if (computed == 0) return std::unexpected(QStringLiteral("Punkty początkowy i końcowy pokrywają się"));
     const double measured = task.OrZero("F1");
     return MeasuringLine{*start, *end, measured > 0 ? measured : computed, *start, task.OrZero(startChainage)};
-}
-
-std::optional<double> AskNumber(const QString& title, const QString& prompt, const QString& proposed) {
-    const auto typed = platform::Prompts::The().Input(title, prompt, proposed);
-    if (!typed) return {};
-    const auto value = platform::ReadNumber(*typed, platform::DecimalMark::Either);
-    if (!value) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą").arg(*typed));
-    return value;
 }
 
 void AskForChainages(TaskWindow& window, const char* startChainage) {

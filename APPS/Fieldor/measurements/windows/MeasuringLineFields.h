@@ -11,9 +11,6 @@ std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const c
 // Asks for the chainages of both ends and stores them as the start's chainage and the measured length.
 void AskForChainages(TaskWindow& window, const char* startChainage);
 
-// A number typed into a box. Nothing: cancelled. What is no number ends the command.
-std::optional<double> AskNumber(const QString& title, const QString& prompt, const QString& proposed);
-
 // How far a row's point stands along the line and across, with the way between.
 void DrawOffset(SketchCalls& szkic, const MeasuringLine& line, const RectangularOffset& measured);
 

@@ -1,5 +1,6 @@
 // Points measured by rectangular offsets from a line.
 #include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
