@@ -5,14 +5,20 @@
 #include <random>
 
 #include "APPS/Fieldor/levelling/adjustment/Adjustment.h"
+#include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 
 namespace {
 
 using namespace fieldor;
 
 // side x side points with directions to three neighbours of each and distances to two of them; a few are fixed.
-Network Grid(int side, bool shuffled) {
+struct Grid {
     NetworkPoints points;
+    PlaneObservations observations;
+    Grid(int side, bool shuffled);
+};
+
+Grid::Grid(int side, bool shuffled) {
     const auto nr = [&](int row, int column) { return QString::number(row * side + column); };
     for (int row = 0; row < side; ++row)
         for (int column = 0; column < side; ++column)
@@ -22,7 +28,6 @@ Network Grid(int side, bool shuffled) {
                                        0,
                                        {},
                                        row % 20 == 0 && column % 20 == 0 ? 1 : -1};
-    PlaneObservations observations;
     for (int row = 0; row < side; ++row)
         for (int column = 0; column < side; ++column) {
             const Punkt station = points[nr(row, column)];
@@ -40,11 +45,11 @@ Network Grid(int side, bool shuffled) {
             observations.sets.push_back(set);
         }
     if (shuffled) std::ranges::shuffle(observations.sets, std::mt19937(1));
-    return *BuildPlaneNetworkEquations({}, observations, points);
 }
 
 void Adjust(benchmark::State& state) {
-    const Network network = Grid(int(state.range(0)), state.range(1));
+    const Grid grid(int(state.range(0)), state.range(1));
+    const Network network = *BuildPlaneNetworkEquations({}, grid.observations, grid.points);
     for (auto _ : state) {
         const auto result = AdjustNetwork(network);
         if (!result) return state.SkipWithError("not solved");
@@ -54,6 +59,28 @@ void Adjust(benchmark::State& state) {
     }
     state.counters["points"] = double(state.range(0) * state.range(0));
 }
+// From two edges, a row after the other.
+void Approximate(benchmark::State& state) {
+    const Grid grid(int(state.range(0)), state.range(1));
+    const int side = int(state.range(0));
+    NetworkPoints known = grid.points;
+    known.removeIf([side](NetworkPoints::iterator point) {
+        const int place = point.key().toInt();
+        return place >= side && place % side != side - 1;
+    });
+    for (auto _ : state)
+        if (ApproxCoordinates({}, grid.observations, known).missing.size() >
+            1)  // the far corner has two distances only
+            state.SkipWithError("points are missing");
+}
+BENCHMARK(Approximate)
+    ->ArgNames({"side", "shuffled"})
+    ->Args({22, 0})
+    ->Args({45, 0})
+    ->Args({45, 1})
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(1);
+
 BENCHMARK(Adjust)
     ->ArgNames({"side", "shuffled"})
     ->Args({22, 0})

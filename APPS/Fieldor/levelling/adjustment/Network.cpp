@@ -212,11 +212,13 @@ private:
         const Seen seen{QStringLiteral("Kierunek %1 - %2:").arg(set.nr, obs.target), {set.nr, obs.target}};
         const auto points = Meet(seen, Fixed::Count);
         if (!points) return;
-        if (orientation < 0) {
-            orientation = int(fNetwork.fOrientations.size());
-            fNetwork.fOrientations.push_back({set.station->zp.Radians(), fNetwork.fUnknowns++});
-        }
+        if (orientation < 0) orientation = DopiszKier(*set.station);
         Add(seen, Network::Kind::Direction, *points, obs.dir->Radians(), obs.mdir.Radians(), orientation);
+    }
+
+    int DopiszKier(const StanT& station) {
+        fNetwork.fOrientations.push_back({station.zp.Radians(), fNetwork.fUnknowns++});
+        return int(fNetwork.fOrientations.size()) - 1;
     }
 
     // Nothing: the observation says nothing about the network, or can't be used.
@@ -238,7 +240,7 @@ private:
 
         const bool allFixed = std::ranges::all_of(known, [](const Punkt* p) { return p->typ >= 0; });
         std::array<int, 3> places{-1, -1, -1};
-        for (size_t i = 0; i < known.size(); ++i) places[i] = Register(*known[i]);
+        for (size_t i = 0; i < known.size(); ++i) places[i] = dopiszPkt(*known[i]);
         if (allFixed && fixed == Fixed::DontCount) return {};
         return places;
     }
@@ -248,7 +250,7 @@ private:
         return std::nullopt;
     }
 
-    int Register(const Punkt& point) {
+    int dopiszPkt(const Punkt& point) {
         if (const auto place = fPlaces.constFind(point.Nr); place != fPlaces.constEnd()) return *place;
         Network::Point added{point};
         added.isFixed = point.typ >= 0;

@@ -249,11 +249,13 @@ void ComputeErrorsFromSavedMatrix(Session& session) {
     if (!factor) return session.Mesg().error(factor.error());
     // The matrix is that of the last run, and so are the newest results.
     auto& newest = session.Database().Sql(
-        "select m.Type from DETAIL d join MASTER m on d.Master = m.ID where m.Type in ('+PT', '+PH') "
-        "order by d.ID desc limit 1");
-    if (!newest.Step()) return session.Mesg().error(QStringLiteral("Brak danych - wykonaj Obliczenia"));
-    const auto kind = newest.Text(0) == ResultsTask(NetworkKind::Plane) ? NetworkKind::Plane : NetworkKind::Levelling;
+        "select m.Type, max(d.ID), max(d.Type) from DETAIL d join MASTER m on d.Master = m.ID "
+        "where m.Type in ('+PT', '+PH') group by m.ID order by 2 desc limit 1");
+    const bool hasResults = newest.Step() && newest.Integer(2) < factor->Size();
+    const auto kind = hasResults && newest.Text(0) == ResultsTask(NetworkKind::Levelling) ? NetworkKind::Levelling
+                                                                                          : NetworkKind::Plane;
     newest.Reset();
+    if (!hasResults) return session.Mesg().error(QStringLiteral("Brak danych - wykonaj Obliczenia"));
     ComputeAccuracyCharacteristics(session, kind, *factor, session.Setup().m0);
 }
 
