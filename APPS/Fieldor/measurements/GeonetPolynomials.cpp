@@ -51,7 +51,7 @@ private:
 
 }  // namespace
 
-std::expected<GeonetPolynomials, ReadError> GeonetPolynomials::Read(platform::TextReader file) try {
+std::expected<GeonetPolynomials, ReadError> GeonetPolynomials::ReadGeonetFile(platform::TextReader file) try {
     ValueLines lines(file);
     GeonetPolynomials read;
     read.fDescription = lines.Word();
@@ -77,12 +77,12 @@ GeonetPolynomials::Complex GeonetPolynomials::Direction::Value(Complex z) const 
     return w;
 }
 
-PointXY GeonetPolynomials::Forward(PointXY point) const {
+PointXY GeonetPolynomials::GeonetForward(PointXY point) const {
     const Complex w = fForward.Value(Complex(point.X, point.Y) - fCentre65) + fCentre;
     return {double(w.real()), double(w.imag())};
 }
 
-PointXY GeonetPolynomials::Inverse(PointXY point) const {
+PointXY GeonetPolynomials::GeonetInverse(PointXY point) const {
     const Complex w = fInverse.Value(Complex(point.X, point.Y) - fCentre) + fCentre65;
     return {double(w.real()), double(w.imag())};
 }

@@ -10,11 +10,11 @@ namespace fieldor {
 // for each direction.
 class GeonetPolynomials {
 public:
-    static std::expected<GeonetPolynomials, platform::ReadError> Read(platform::TextReader file);
+    static std::expected<GeonetPolynomials, platform::ReadError> ReadGeonetFile(platform::TextReader file);
 
-    const QString& Description() const { return fDescription; }  // of the other system
-    PointXY Forward(PointXY point) const;                        // from 1965
-    PointXY Inverse(PointXY point) const;
+    const QString& GeonetDescription() const { return fDescription; }  // of the other system
+    PointXY GeonetForward(PointXY point) const;                        // from 1965
+    PointXY GeonetInverse(PointXY point) const;
 
 private:
     using Complex = std::complex<long double>;

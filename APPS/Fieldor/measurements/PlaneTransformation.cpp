@@ -42,7 +42,7 @@ PointXY ApplyAffine(const AffineParams& a, PointXY p) {
 
 double FitError(double sumOfSquares, int points) { return points > 2 ? std::sqrt(sumOfSquares / (2 * points - 4)) : 0; }
 
-PointXY ApplyWithResiduals(const SimilarityParams& params, std::span<const FitPoint> fit, PointXY point) {
+PointXY HausbrandtCorrection(const SimilarityParams& params, std::span<const FitPoint> fit, PointXY point) {
     const PointXY plain = ApplySimilarityTransform(params, point);
     double weights = 0, dX = 0, dY = 0;
     for (const auto& [primary, secondary] : fit) {

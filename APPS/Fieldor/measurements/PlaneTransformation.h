@@ -21,6 +21,6 @@ PointXY ApplyAffine(const AffineParams& params, PointXY point);
 double FitError(double sumOfSquares, int points);
 
 // The point with Hausbrandt's correction: the residuals of all fit points, weighted by the squares of their distances.
-PointXY ApplyWithResiduals(const SimilarityParams& params, std::span<const FitPoint> fit, PointXY point);
+PointXY HausbrandtCorrection(const SimilarityParams& params, std::span<const FitPoint> fit, PointXY point);
 
 }  // namespace fieldor

@@ -90,11 +90,11 @@ TEST(PlaneTransformation, ResidualsAreBalancedAndSharedOut) {
 
     // Beside a fit point its whole residual counts, far away the mean of all, which is none.
     const PointXY beside{fit[0].primary.X + 1e-4, fit[0].primary.Y};
-    ExpectNear(ApplyWithResiduals(params, fit, beside), {fit[0].secondary.X + 1e-4, fit[0].secondary.Y}, 1e-5,
+    ExpectNear(HausbrandtCorrection(params, fit, beside), {fit[0].secondary.X + 1e-4, fit[0].secondary.Y}, 1e-5,
                "beside");
     const PointXY far{kFar + 1e7, kFar};
-    ExpectNear(ApplyWithResiduals(params, fit, far), ApplySimilarityTransform(params, far), 1e-5, "far");
-    ExpectNear(ApplyWithResiduals(params, {}, beside), ApplySimilarityTransform(params, beside), 0,
+    ExpectNear(HausbrandtCorrection(params, fit, far), ApplySimilarityTransform(params, far), 1e-5, "far");
+    ExpectNear(HausbrandtCorrection(params, {}, beside), ApplySimilarityTransform(params, beside), 0,
                "without fit points");
 }
 

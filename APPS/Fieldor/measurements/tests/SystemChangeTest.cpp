@@ -117,21 +117,21 @@ TEST(PointLines, ALineThatCantBeReadIsNamed) {
 
 TEST(Geonet, PolynomialsAreReadAndEvaluated) {
     const auto read =
-        GeonetPolynomials::Read(platform::TextReader(QStringLiteral("Lokalny układ\n0\n2\n"
-                                                                    "1000 2000 centre\n10 20\n0,01\n"
-                                                                    "0 1\n100 0\n2 1\n"
-                                                                    "1\n5 0\n0 1\n0 0\n")));
+        GeonetPolynomials::ReadGeonetFile(platform::TextReader(QStringLiteral("Lokalny układ\n0\n2\n"
+                                                                              "1000 2000 centre\n10 20\n0,01\n"
+                                                                              "0 1\n100 0\n2 1\n"
+                                                                              "1\n5 0\n0 1\n0 0\n")));
     ASSERT_TRUE(read) << read.error().Message().toStdString();
-    EXPECT_EQ(read->Description(), "Lokalny");
+    EXPECT_EQ(read->GeonetDescription(), "Lokalny");
     // z = 1 + 2i: i + 100z + (2 + i)z² = i + 100 + 200i - 10 + 5i
-    const PointXY there = read->Forward({1100, 2200});
+    const PointXY there = read->GeonetForward({1100, 2200});
     EXPECT_NEAR(there.X, 10 + 90, 1e-9);
     EXPECT_NEAR(there.Y, 20 + 206, 1e-9);
-    const PointXY back = read->Inverse({13, 24});  // 5 + i(3 + 4i)
+    const PointXY back = read->GeonetInverse({13, 24});  // 5 + i(3 + 4i)
     EXPECT_NEAR(back.X, 1000 + 1, 1e-9);
     EXPECT_NEAR(back.Y, 2000 + 3, 1e-9);
 
-    const auto cut = GeonetPolynomials::Read(platform::TextReader(QStringLiteral("Lokalny\n0\n2\n1 2\n")));
+    const auto cut = GeonetPolynomials::ReadGeonetFile(platform::TextReader(QStringLiteral("Lokalny\n0\n2\n1 2\n")));
     ASSERT_FALSE(cut);
     EXPECT_EQ(cut.error().line, 5);
 }

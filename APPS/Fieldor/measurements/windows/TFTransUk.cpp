@@ -167,9 +167,9 @@ void TFTransUk::BtnParamClick() {
 }
 
 void TFTransUk::ParametryGeonet1Click() {
-    auto read = GeonetPolynomials::Read(AskForFile());
+    auto read = GeonetPolynomials::ReadGeonetFile(AskForFile());
     if (!read) throw DataError(read.error().Message());
-    fFrom65 = Prompts::The().AskYesNo(u"Czy transformacja ma być z Układu 65 na "_s + read->Description() +
+    fFrom65 = Prompts::The().AskYesNo(u"Czy transformacja ma być z Układu 65 na "_s + read->GeonetDescription() +
                                       u" (Tak) czy odwrotnie (Nie) ?"_s);
     fGeonet = std::move(*read);
     ShowColumns();
@@ -177,7 +177,7 @@ void TFTransUk::ParametryGeonet1Click() {
 
 QString TFTransUk::SystemName(CoordSystem system, bool is65) {
     if (!fGeonet) return CoordSystemDescription(system);
-    return is65 ? u"Układ 65"_s : fGeonet->Description();
+    return is65 ? u"Układ 65"_s : fGeonet->GeonetDescription();
 }
 
 void TFTransUk::ShowColumns() {
@@ -209,7 +209,7 @@ void TFTransUk::GridEnter() { Allowed(); }
 std::expected<PointXYH, QString> TFTransUk::TransformPoint(const PointXYH& source) {
     const SystemChange change = Change();
     if (!fGeonet) return ChangeSystem(change, source);
-    const PointXY from{source.X, source.Y}, to = fFrom65 ? fGeonet->Forward(from) : fGeonet->Inverse(from);
+    const PointXY from{source.X, source.Y}, to = fFrom65 ? fGeonet->GeonetForward(from) : fGeonet->GeonetInverse(from);
     return PointXYH{to.X, to.Y, source.H ? std::optional(*source.H + change.dH) : std::nullopt};
 }
 

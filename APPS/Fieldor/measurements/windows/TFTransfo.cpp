@@ -58,7 +58,7 @@ protected:
 
 private:
     void TakeLocalSystem(const LocalSystem& system);
-    const std::vector<FitPoint>& FitPoints();
+    const std::vector<FitPoint>& LoadHausbrandtPoints();
     std::optional<std::vector<FitPoint>> tabHaus;  // of the task fHausTask
     std::int64_t fHausTask = 0;
     std::optional<bool> fAffineShown;
@@ -131,7 +131,7 @@ void TFTransfo::SBCalcClick() {
 }
 
 // Without them a point is transformed all the same, and the user is told.
-const std::vector<FitPoint>& TFTransfo::FitPoints() {
+const std::vector<FitPoint>& TFTransfo::LoadHausbrandtPoints() {
     static const std::vector<FitPoint> kNone;
     const std::int64_t task = std::llround(Ms[u"F3"].Number().value_or(0));
     if (!tabHaus || task != fHausTask) tabHaus = FitPointsOf(Program().Database(), fHausTask = task);
@@ -148,7 +148,7 @@ std::expected<PointXYH, QString> TFTransfo::TransformPoint(const PointXYH& sourc
     if (Is<kAffine>(task))
         to = ApplyAffine(*AffineOf(task), from);
     else if (Is<kHausbrandt>(task))
-        to = ApplyWithResiduals(*SimilarityOf(task), FitPoints(), from);
+        to = HausbrandtCorrection(*SimilarityOf(task), LoadHausbrandtPoints(), from);
     else
         to = ApplySimilarityTransform(*SimilarityOf(task), from);
     return PointXYH{to.X, to.Y, source.H ? std::optional(*source.H + task.OrZero("F4")) : std::nullopt};

@@ -1,4 +1,5 @@
 // The XY transformation and the task that finds its parameters.
+#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
@@ -152,4 +153,27 @@ TEST_F(PlaneTransformation, FitPointsGoThroughAFile) {
     driver.Press("Odczyt z pliku");
     EXPECT_EQ(driver.Told().size(), 1);
     EXPECT_EQ(driver.Rows("Grid"), 2);  // as before
+}
+
+TEST_F(PlaneTransformation, PointsOfAnotherJobAreMatchedByTheirNumbers) {
+    const QDir jobs(fDir.path());
+    jobs.mkdir("sasiad");
+    CreateJobTables(jobs.filePath("sasiad"));
+    Job(jobs.filePath("sasiad"))
+        .Database()
+        .Execute("insert into POINTS (NrNum, Nr, X, Y) values (1, '1', 7, 8), (2, '2', 0, 0), (77, '77', 1, 1)");
+    Open("TFTrafoPar");
+    QDir::setCurrent(jobs.path());
+    const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
+    driver.OnDialog("TDlgObiekty", [](Driver& d) {
+        d.Choose("Lista", "sasiad");
+        d.Press("OKBtn");
+    });
+    driver.OnDialog("TDlgListPkt", [](Driver& d) {
+        d.Press(">>");
+        d.Press("OK");
+    });
+    driver.Press("&Dopasuj punkty z innego obiektu");
+    ASSERT_EQ(driver.Rows("Grid"), 1);  // the others have no place in one of the jobs
+    EXPECT_EQ(driver.Cell("Grid", 0, "X") + ' ' + driver.Cell("Grid", 0, "F1"), "500.00 7.00");
 }
