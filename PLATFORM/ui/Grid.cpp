@@ -4,6 +4,7 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
+#include <QScrollBar>
 #include <algorithm>
 #include <unordered_set>
 
@@ -144,7 +145,7 @@ void DataGrid::SetColumns(std::vector<Column> columns) {
         if (c.title.isEmpty() && Watched) c.title = (*Watched)[c.field].DisplayLabel;
     fColumns = std::move(columns);
     fModel->ColumnsChanged();
-    for (size_t i = 0; i < fColumns.size(); ++i) setColumnWidth(int(i), fColumns[i].width * fCharacter + 8);
+    for (size_t i = 0; i < fColumns.size(); ++i) setColumnWidth(int(i), PixelsOf(fColumns[i]));
     Redraw();
 }
 
@@ -155,6 +156,15 @@ void DataGrid::Measure() {
     verticalHeader()->setFixedWidth(fCharacter * 2 + 4);
     if (before > 0 && before != fCharacter)
         for (const Column& c : fColumns) SetWidth(c.field, Width(c.field) * fCharacter / before);
+}
+
+QSize DataGrid::sizeHint() const {
+    int columns = verticalHeader()->width() + verticalScrollBar()->sizeHint().width() + 2 * frameWidth();
+    for (int i = 0; i < int(fColumns.size()); ++i) {
+        const bool stretched = horizontalHeader()->stretchLastSection() && i + 1 == int(fColumns.size());
+        if (fColumns[i].visible) columns += stretched ? PixelsOf(fColumns[i]) : columnWidth(i);
+    }
+    return {columns, horizontalHeader()->sizeHint().height() + 20 * verticalHeader()->defaultSectionSize()};
 }
 
 void DataGrid::changeEvent(QEvent* event) {

@@ -55,7 +55,7 @@ public:
     void SetMultiSelect(bool on);
     std::vector<std::int64_t> MarkedRows();  // keys, from the top
     void MarkRows(std::vector<std::int64_t> keys);
-    void SetMenu(QMenu* menu);               // of the right button; its shortcuts work in the grid
+    void SetMenu(QMenu* menu);  // of the right button; its shortcuts work in the grid
     bool ReadOnly = false, MayAppend = true;
 
     // Run in the command guard. An exception in OnColExit or in storing the row keeps the user in the cell.
@@ -70,6 +70,8 @@ public:
     void GoOn(bool back = false);  // to the next cell that can be edited
     void BeginEdit(const QString& text = {});
     QLineEdit* Editor() const;  // of the cell being edited
+
+    QSize sizeHint() const override;  // all columns and some twenty rows
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
@@ -87,6 +89,7 @@ protected:
 
 private:
     friend class GridModel;
+    int PixelsOf(const Column& column) const { return column.width * fCharacter + 8; }
     bool IsOpen() const { return Watched && Watched->IsOpen(); }
     int Rows() const;
     bool MayEdit(int column) const;

@@ -13,7 +13,6 @@ class TaskList : public platform::Form {
 public:
     // `folder`: another job, which is only read. Throws platform::DataError.
     TaskList(Session& session, QWidget* owner, const QString& folder = {});
-    QSize sizeHint() const override { return {980, 420}; }
 
 protected:
     using Action = void (TaskList::*)();

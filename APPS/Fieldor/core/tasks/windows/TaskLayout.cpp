@@ -1,8 +1,6 @@
 // How a calculation window is put together from its description.
 #include <QGridLayout>
-#include <QHeaderView>
 #include <QPushButton>
-#include <QScrollBar>
 
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -110,17 +108,6 @@ TaskWindow::TaskWindow(Session& session, QWidget* owner, const TaskDescription& 
     if (!what.rows.empty()) MakeGrid(*all);
     if (!Grid) all->addStretch();
     MakeMenus();
-}
-
-QSize TaskWindow::sizeHint() const {
-    const QSize hint = Form::sizeHint();
-    if (!Grid) return hint;
-    const QMargins margins = layout()->contentsMargins();
-    const int columns = Grid->verticalHeader()->width() + Grid->horizontalHeader()->length() +
-                        Grid->verticalScrollBar()->sizeHint().width() + 2 * Grid->frameWidth();
-    const int rows = 20 * Grid->verticalHeader()->defaultSectionSize();
-    return {std::max(hint.width(), columns + margins.left() + margins.right()),
-            hint.height() - Grid->sizeHint().height() + rows};
 }
 
 void TaskWindow::DeclareFields() {

@@ -41,8 +41,6 @@ public:
     void SBClearClick();
     void SBMas1Click();  // a row for each of the points that the user chooses
 
-    QSize sizeHint() const override;  // all columns and some twenty rows
-
 protected:
     virtual void MsNewRecord();
     virtual void MsCalcFields();
