@@ -1,6 +1,5 @@
 #include "PLATFORM/ui/Commands.h"
 
-#include <QAbstractEventDispatcher>
 #include <QApplication>
 
 #include "PLATFORM/data/Table.h"
@@ -33,11 +32,6 @@ QAction* AddItem(QMenu& menu, const QString& name, const QString& caption, const
     item->setShortcut(QKeySequence(shortcut));
     OnClick(item, std::move(command));
     return item;
-}
-
-void WhenIdle(QObject* owner, std::function<void()> work) {
-    QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, owner,
-                     [work = std::move(work)] { Guard(work); });
 }
 
 BusyCursor::BusyCursor() { QApplication::setOverrideCursor(Qt::WaitCursor); }

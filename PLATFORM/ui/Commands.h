@@ -24,9 +24,6 @@ QAction* AddItem(QMenu& menu, const QString& name, const QString& caption, const
 // Stores what is being typed in the control that has the focus.
 void FlushTyped();
 
-// Runs in the guard each time the program has nothing left to do, as long as `owner` lives.
-void WhenIdle(QObject* owner, std::function<void()> work);
-
 // The pointer shows that the program works.
 class BusyCursor {
 public:
