@@ -114,11 +114,6 @@ void LevellingWindow::OpenStaffLine(const Ends& ends, const std::vector<StaffRow
     for (const StaffRow& row : rows) AddStaffRow(line.Dt, row);
 }
 
-double NumberIn(const QString& typed) {
-    if (const auto number = platform::ReadNumber(typed, platform::DecimalMark::Either)) return *number;
-    throw platform::DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(typed));
-}
-
 void LevellingWindow::OpenPreciseLine(const Ends& ends, int resolution, const std::vector<PreciseRow>& rows) {
     TaskWindow& line = OpenLine("TFNiwelPrec", ends);
     line.Ms[u"TYP1"].Set(resolution);

@@ -51,8 +51,6 @@ protected:
 inline bool HasEnd(const TaskValues& line) { return line.Number("H2").has_value(); }
 inline bool IsClosed(const TaskValues& line) { return line.Number("H1") && line.Number("H2"); }
 
-double NumberIn(const QString& typed);  // throws DataError
-
 // A new row with these values alone.
 void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, platform::Value>> values);
 

@@ -33,9 +33,9 @@ protected:
 
 private:
     struct Closure {
-        double fx, fy;
-        int legs;
-        double length;
+        double odch_x, odch_y;
+        int num;  // of legs
+        double SumaBk;
     };
     struct Traverse {
         std::vector<double> sides, rises;
@@ -182,11 +182,11 @@ void TFBusol::Write(const Traverse& t) {
 
 TaskOutcome TFBusol::ReportValues() {
     if (!fClosure) return {{"fx", {}}};
-    return {{"fx", fClosure->fx},
-            {"fy", fClosure->fy},
-            {"fl", std::hypot(fClosure->fx, fClosure->fy)},
-            {"Katy", fClosure->legs},
-            {"SumaBk", fClosure->length}};
+    return {{"fx", fClosure->odch_x},
+            {"fy", fClosure->odch_y},
+            {"fl", std::hypot(fClosure->odch_x, fClosure->odch_y)},
+            {"Katy", fClosure->num},
+            {"SumaBk", fClosure->SumaBk}};
 }
 
 void TFBusol::WriteReport() {

@@ -1,5 +1,6 @@
 // Precise levelling: each station is read in two series.
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
+#include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -115,9 +116,8 @@ TaskOutcome TFNiwelPrec::ReportValues() {
 // --- other commands
 
 void TFNiwelPrec::MakeUpHeights() {
-    const auto ask = [](const QString& prompt, const QString& proposed) -> std::optional<double> {
-        const auto text = Prompts::The().Input(u"Dorabianie niwelacji"_s, prompt, proposed);
-        return text ? std::optional(NumberIn(*text)) : std::nullopt;
+    const auto ask = [](const QString& prompt, const QString& proposed) {
+        return AskNumber(u"Dorabianie niwelacji"_s, prompt, proposed);
     };
     const auto start = ask(u"Podaj H początkowe"_s, u"0"_s);
     const auto end = start ? ask(u"Podaj H końcowe"_s, u"0"_s) : start;
@@ -143,15 +143,14 @@ void TFNiwelPrec::MakeUpHeights() {
 
 void TFNiwelPrec::MakeUpSecondSeries() {
     const QString title = u"Dorabianie 2-go pomiaru"_s;
-    const auto offset = Prompts::The().Input(
+    const auto offset = AskNumber(
         title, u"Podaj wartość obsadzki w jedn.pomiaru\r\nUwaga! Zostaną zmienione wartości pom. II"_s, u"100"_s);
     if (!offset) return;
-    const auto most = Prompts::The().Input(title, u"O ile max. mogą się różnić odczyty"_s, u"10"_s);
+    const auto most = AskNumber(title, u"O ile max. mogą się różnić odczyty"_s, u"10"_s);
     if (!most) return;
-    const double constant = NumberIn(*offset);
-    const int spread = int(std::lround(NumberIn(*most)));
+    const int spread = int(std::lround(*most));
     ForEachRow([&] {
-        const double c = constant + MadeUpNumber(spread);
+        const double c = *offset + MadeUpNumber(spread);
         const auto repeat = [&](const char16_t* first, const char16_t* second, int difference) {
             if (const auto reading = Dt[first].Number()) Dt[second].Set(*reading + c + difference);
         };

@@ -1,5 +1,6 @@
 // Technical levelling: a line of staff readings in millimetres.
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -109,14 +110,13 @@ void TFNiwelTech::Join() {
 }
 
 void TFNiwelTech::AddConstant() {
-    const auto text = Prompts::The().Input(QStringLiteral("Zmiana wysokości celowej"), QStringLiteral("Podaj stałą"),
-                                           QStringLiteral("0"));
-    if (!text) return;
-    const double constant = NumberIn(*text);
+    const auto constant =
+        AskNumber(QStringLiteral("Zmiana wysokości celowej"), QStringLiteral("Podaj stałą"), QStringLiteral("0"));
+    if (!constant) return;
     std::vector<StaffRow> rows = StaffRows();
     for (StaffRow& row : rows)
         for (auto* reading : {&row.back, &row.side, &row.ahead})
-            if (*reading) **reading += constant;
+            if (*reading) **reading += *constant;
     OpenStaffLine(ThisLine(), rows);
 }
 

@@ -62,7 +62,7 @@ private:
     bool Walk(Traverse& t);
     void CloseAngles(Traverse& t, Angle first);
     void CloseSides(Traverse& t);
-    bool FitToEnds(Traverse& t);
+    bool ComputeWithoutOrientation(Traverse& t);
     void ComputeHeights(Traverse& t);
     void CloseHeights(Traverse& t, double difference);
     void Write(const Traverse& t);
@@ -111,7 +111,7 @@ void TFPoligon::SBCalcClick() {
     Dt.PostIfModified();
     if (Dt.Count() == 0) return;
     Traverse t{.tie = TieOf(HeaderValues())};
-    if (!Read(t) || !(t.tie == TraverseTie::PointsOnly ? FitToEnds(t) : Walk(t))) return;
+    if (!Read(t) || !(t.tie == TraverseTie::PointsOnly ? ComputeWithoutOrientation(t) : Walk(t))) return;
     ComputeHeights(t);
     Write(t);
 }
@@ -207,7 +207,7 @@ void TFPoligon::CloseSides(Traverse& t) {
         CloseOn({t.end.X, t.end.Y}, t.points, t.sides);
 }
 
-bool TFPoligon::FitToEnds(Traverse& t) {
+bool TFPoligon::ComputeWithoutOrientation(Traverse& t) {
     t.points = WalkTraverse({t.start.X, t.start.Y}, {}, t.legs).points;
     if (!FitBetweenEnds({t.end.X, t.end.Y}, t.points)) {
         Program().Mesg().error(QStringLiteral("Początek i koniec ciągu pokrywają się"));

@@ -97,7 +97,7 @@ TEST_F(NiwelTech, LinesAreMadeOfLines) {
 
     driver.ReplyInput("Podaj stałą", "0,5x");
     driver.Press("&Dodaj stałą do każdego odczytu");
-    EXPECT_EQ(driver.Told(), QStringList("\"0,5x\" nie jest liczbą"));
+    EXPECT_EQ(driver.Told(), QStringList("'0,5x' nie jest liczbą"));
     driver.ReplyInput("Podaj stałą", "-100");
     driver.Press("&Dodaj stałą do każdego odczytu");
     UseNewWindow();
