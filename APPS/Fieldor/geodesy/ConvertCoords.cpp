@@ -230,6 +230,7 @@ double RadToBLAngle(bool DecimalDegrees, Angle Value) {
 std::expected<Coords, QString> ConvertCoords(CoordSystem From, CoordSystem To, const Coords& point,
                                              const CoordOptions& options) {
     if (!IsKnown(From) || !IsKnown(To)) return std::unexpected(kUnknownSystem);
+    if (!std::isfinite(point.H)) return std::unexpected(kOutsideZone);
     if (const Shortcut* shortcut = FindShortcut(From, To)) {
         const auto result = shortcut->step({point.X, point.Y});
         if (!result) return std::unexpected(result.error());

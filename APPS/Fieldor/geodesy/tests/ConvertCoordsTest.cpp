@@ -177,6 +177,7 @@ TEST_F(Conversion, ImpossiblePointsAreRefused) {
                  {"75 minutes", Blh84, Uklad92, {52.75, 19}, {}, u"Błędna szerokość"},
                  {"no number", Uklad92, Uklad2000, {kNaN, 500000}, zones, u"Przeliczenie niemożliwe"},
                  {"no number in the same system", Uklad92, Uklad92, {500000, kNaN}, zones, u"Przeliczenie niemożliwe"},
+                 {"no number for a height", Blh84, Xyz84, {52, 21, kNaN}, zones, u"Przeliczenie niemożliwe"},
                  {"an empty coordinate", Uklad2000, Blh42, {1.0e20, 1.0e20}, zones, u"Przeliczenie niemożliwe"},
                  {"no such zone of 2000", Uklad2000, Uklad92, {5783000, 4500000}, zones, u"Przeliczenie niemożliwe"},
                  {"the centre of the earth", Xyz84, Blh84, {}, zones, u"Przeliczenie niemożliwe"},
