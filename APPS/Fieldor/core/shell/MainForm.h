@@ -117,7 +117,6 @@ private:
 
     using StationWork = std::function<void(platform::Table& station, platform::Table& rows)>;
     using StationLines = std::function<QString(Session&, platform::Table& station, platform::Table& rows)>;
-    std::vector<std::int64_t> ChooseStations();  // throws Abort when the user cancels
     void ForStations(const std::vector<std::int64_t>& ids, const QString& message, const StationWork& work);
     void ExportStations(const StationLines& lines, const QString& end);
     void ObliczStanowiska();

@@ -8,20 +8,11 @@
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
-#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/text/TextFile.h"
 
 namespace fieldor {
 
 using platform::Table;
-
-std::vector<std::int64_t> TMainForm::ChooseStations() {
-    auto& dialog = fSession.The<TDlgWyborSt>();
-    if (dialog.ShowModal() != platform::ModalResult::Ok) throw platform::Abort();
-    std::vector<std::int64_t> ids;
-    for (int i = 0; i < dialog.GetSelectedCnt(); ++i) ids.push_back(dialog.GetSelected(i));
-    return ids;
-}
 
 void TMainForm::ForStations(const std::vector<std::int64_t>& ids, const QString& message, const StationWork& work) {
     Table &stations = fSession.Job().TabSt, &rows = fSession.Job().TabObs;
@@ -34,7 +25,7 @@ void TMainForm::ForStations(const std::vector<std::int64_t>& ids, const QString&
 }
 
 void TMainForm::ObliczPikiety() {
-    ForStations(ChooseStations(), QStringLiteral("* Obliczam pikiety pomierzone ze stanowiska: "),
+    ForStations(ChooseStations(fSession), QStringLiteral("* Obliczam pikiety pomierzone ze stanowiska: "),
                 [this](Table& station, Table& rows) {
                     StationRoutines::Known().ComputePicketCoordinates(fSession, station, rows,
                                                                       StationRoutines::kPickets);
@@ -53,7 +44,8 @@ void TMainForm::ObliczStanowiska() {
 
 void TMainForm::StanowiskaSwobodne() {
     ForStations(
-        ChooseStations(), QStringLiteral("* Obliczam współrzędne stanowiska: "), [this](Table& station, Table& rows) {
+        ChooseStations(fSession), QStringLiteral("* Obliczam współrzędne stanowiska: "),
+        [this](Table& station, Table& rows) {
             const auto free = StationRoutines::Known().ComputeFreeStationXYH(fSession, station, rows);
             if (!free) return;
             const QString item = station[u"N1"].Text();
@@ -70,11 +62,11 @@ void TMainForm::StanowiskaSwobodne() {
 }
 
 void TMainForm::UsunStanowiska() {
-    for (const std::int64_t id : ChooseStations()) DeleteTask(fSession.Database(), id);
+    for (const std::int64_t id : ChooseStations(fSession)) DeleteTask(fSession.Database(), id);
 }
 
 void TMainForm::DziennikTachimetryczny() {
-    const auto ids = ChooseStations();
+    const auto ids = ChooseStations(fSession);
     Report& report = fSession.Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Dziennik tachimetryczny"));
@@ -90,7 +82,8 @@ void TMainForm::ExportStations(const StationLines& lines, const QString& end) {
     const auto file = AskForFile(Asks::FileToSave);
     if (!file) return;
     QString text;
-    ForStations(ChooseStations(), {}, [&](Table& station, Table& rows) { text += lines(fSession, station, rows); });
+    ForStations(ChooseStations(fSession), {},
+                [&](Table& station, Table& rows) { text += lines(fSession, station, rows); });
     const auto written = platform::WriteTextFile(*file, text + end);
     if (!written) throw platform::DataError(written.error());
 }

@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "PLATFORM/data/Query.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -137,6 +138,14 @@ void TDlgWyborSt::PrzedzialBtnClick() {
         for (QListWidgetItem* entry : entries) DstList->addItem(SrcList->takeItem(SrcList->row(entry)));
     }
     SetButtons();
+}
+
+std::vector<std::int64_t> ChooseStations(Session& session) {
+    auto& dialog = session.The<TDlgWyborSt>();
+    if (dialog.ShowModal() != ModalResult::Ok) throw platform::Abort();
+    std::vector<std::int64_t> ids;
+    for (int i = 0; i < dialog.GetSelectedCnt(); ++i) ids.push_back(dialog.GetSelected(i));
+    return ids;
 }
 
 }  // namespace fieldor

@@ -37,4 +37,7 @@ private:
     QString fRanges;
 };
 
+// Shows it and returns the chosen tasks in their order. Throws Abort when the user cancels.
+std::vector<std::int64_t> ChooseStations(Session& session);
+
 }  // namespace fieldor
