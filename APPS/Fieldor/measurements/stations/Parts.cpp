@@ -4,6 +4,8 @@
 #include <QClipboard>
 
 #include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
@@ -34,6 +36,18 @@ void PasteReadings(platform::Table& rows) {
             values[i] = NumberIn(part);
     for (size_t i = 0; i < values.size(); ++i) rows[kReadings[i]].Set(values[i]);
     rows.PostIfModified();
+}
+
+QString StartOfTraverse(const std::vector<RecordedStation>& run) {
+    const RecordedStation& first = run.front();
+    const QString found = FindOtherReference(first, run.size() > 1 ? run[1].nr : QString());
+    if (!found.isEmpty()) return found;
+    const auto typed = platform::Prompts::The().Input(
+        QStringLiteral("Tworzenie poligonu"),
+        QStringLiteral("Brak nawiązania początkowego na stanowisku %1\r\nPodaj numer punktu nawiązania:")
+            .arg(first.nr));
+    if (!typed) throw platform::Abort();
+    return PktNrOf(*typed);
 }
 
 }  // namespace fieldor

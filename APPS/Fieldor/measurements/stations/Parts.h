@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 #include "PLATFORM/data/Table.h"
 #include "PLATFORM/ui/Form.h"
 
@@ -38,5 +39,8 @@ inline void WarnOf(Session& session, platform::Table& rows, const char* column, 
 // The readings of a row travel through the clipboard as ";direction;distance;vertical reading;target height;".
 void CopyReadings(platform::Table& rows);
 void PasteReadings(platform::Table& rows);  // any other text is left alone
+
+// The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
+QString StartOfTraverse(const std::vector<RecordedStation>& run);
 
 }  // namespace fieldor

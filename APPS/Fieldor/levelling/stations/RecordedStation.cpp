@@ -1,0 +1,102 @@
+#include "APPS/Fieldor/levelling/stations/RecordedStation.h"
+
+#include <algorithm>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/session/Session.h"
+
+namespace fieldor {
+
+RecordedStation ReadStation(const StationTask& task) {
+    const TSetup& setup = task.session.Setup();
+    RecordedStation station{task.Nr(), task.header[u"F1"].Number().value_or(0), {}};
+    task.ForEachRow([&] {
+        const TargetReading reading = task.Reading();
+        RecordedSight sight{
+            .target = PktNrOf(task.rows[u"Nr"].Text()),
+            .type = task.TypeOfRow(),
+            .faceTwo = !reading.isHeightDifference && reading.vertical && IsFaceTwo(setup, *reading.vertical),
+            .reading = reading.direction,
+            .measured = reading.distance,
+            .direction = GetObservedDirection(setup, reading),
+            .distance = GetHorizontalDistance(setup, reading)};
+        const auto dh = GetObservedHeightDifference(setup, reading);
+        if (dh && GivesHeight(setup, reading)) sight.rise = *dh + station.Hi - *reading.targetHeight;
+        station.sights.push_back(std::move(sight));
+    });
+    return station;
+}
+
+std::vector<RecordedStation> ReadStations(Session& session, const std::vector<std::int64_t>& ids) {
+    Job& job = session.Job();
+    std::vector<RecordedStation> stations;
+    for (const std::int64_t id : ids)
+        if (job.TabSt.GoTo(id)) stations.push_back(ReadStation({session, job.TabSt, job.TabObs}));
+    return stations;
+}
+
+bool IsSamePoint(const QString& a, const QString& b) { return !a.isEmpty() && a.compare(b, Qt::CaseInsensitive) == 0; }
+
+QString FindOtherReference(const RecordedStation& station, const QString& nr) {
+    for (const RecordedSight& sight : station.sights)
+        if (sight.type == StationTask::kReference && !sight.target.isEmpty() && !IsSamePoint(sight.target, nr))
+            return sight.target;
+    return {};
+}
+
+QString FindCommonTarget(const RecordedStation& a, const RecordedStation& b) {
+    for (const bool references : {true, false}) {
+        const auto counts = [&](const RecordedSight& sight) {
+            return !references || sight.type == StationTask::kReference;
+        };
+        for (const RecordedSight& sight : b.sights)
+            if (counts(sight) && std::ranges::any_of(a.sights, [&](const RecordedSight& other) {
+                    return counts(other) && IsSamePoint(other.target, sight.target);
+                }))
+                return sight.target;
+    }
+    return {};
+}
+
+void MeanDirection::Add(Angle direction) {
+    ++fCount;
+    if (fCount == 1) {
+        fMean = direction;
+        return;
+    }
+    fDifference = MeanAzimuth(fMean, direction).difference;
+    fMean = FullCircle(fMean + fDifference * (1.0 / fCount));
+}
+
+namespace {
+
+std::optional<double> Mean(const std::vector<double>& values) {
+    if (values.empty()) return {};
+    double sum = 0;
+    for (const double v : values) sum += v;
+    return sum / double(values.size());
+}
+
+std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QString& nr, StationTask::RowType type) {
+    constexpr int kMost = 9;
+    MeanDirection direction;
+    std::vector<double> distances, rises;
+    for (const RecordedSight& sight : station.sights) {
+        if (sight.type != type || !sight.direction || !IsSamePoint(sight.target, nr)) continue;
+        if (direction.Count() == kMost) break;
+        direction.Add(*sight.direction);
+        if (sight.distance) distances.push_back(*sight.distance);
+        if (sight.rise) rises.push_back(*sight.rise);
+    }
+    if (direction.Count() == 0) return {};
+    return MeanSight{FullCircle(direction.Mean()), Mean(distances), Mean(rises)};
+}
+
+}  // namespace
+
+std::optional<MeanSight> MeanObservation(const RecordedStation& station, const QString& nr) {
+    const auto mean = MeanOfType(station, nr, StationTask::kReference);
+    return mean ? mean : MeanOfType(station, nr, StationTask::kPicket);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,53 @@
+#pragma once
+#include "APPS/Fieldor/levelling/stations/Station.h"
+
+// Stations as they were measured one after another: what journals, traverses and levelling lines are made of.
+namespace fieldor {
+
+struct RecordedSight {
+    QString target;  // its number
+    StationTask::RowType type;
+    bool faceTwo;
+    std::optional<double> reading, measured;  // of the circle, in the angle unit; of the distance
+    std::optional<Angle> direction;           // in face one
+    std::optional<double> distance;           // horizontal
+    std::optional<double> rise;               // from the station's point to the target's
+};
+
+struct RecordedStation {
+    QString nr;
+    double Hi;
+    std::vector<RecordedSight> sights;
+};
+
+RecordedStation ReadStation(const StationTask& task);
+std::vector<RecordedStation> ReadStations(Session& session, const std::vector<std::int64_t>& ids);
+
+bool IsSamePoint(const QString& a, const QString& b);  // whatever the letter case; no number is no point
+
+// The first reference that is another point than `nr`. Empty: there is none.
+QString FindOtherReference(const RecordedStation& station, const QString& nr);
+// What both have observed, references first. Empty: nothing.
+QString FindCommonTarget(const RecordedStation& a, const RecordedStation& b);
+
+// The mean of directions on either side of north, too.
+class MeanDirection {
+public:
+    void Add(Angle direction);
+    int Count() const { return fCount; }
+    Angle Mean() const { return fMean; }
+    Angle LastDifference() const { return fDifference; }  // of the last one from the mean before
+
+private:
+    int fCount = 0;
+    Angle fMean, fDifference;
+};
+
+struct MeanSight {
+    Angle direction;
+    std::optional<double> distance, rise;
+};
+// Of the references, or else the pickets, with that number; the first nine count. Nothing: none was observed.
+std::optional<MeanSight> MeanObservation(const RecordedStation& station, const QString& nr);
+
+}  // namespace fieldor

@@ -1,0 +1,28 @@
+// What the main menu prints of chosen stations.
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
+#include "APPS/Fieldor/levelling/stations/StationJournals.h"
+#include "APPS/Fieldor/measurements/stations/Parts.h"
+
+namespace fieldor {
+namespace {
+
+using Call = KnownRoutine::Call;
+
+const KnownRoutine kTraverse("PrintTraverseAngleJournal", [](const Call& call) {
+    const auto run = ReadStations(call.session, ChooseStations(call.session));
+    if (!run.empty()) PrintTraverseAngleJournal(call.session, run, StartOfTraverse(run));
+});
+
+const KnownRoutine kStations("PrintAngleSideJournal", [](const Call& call) {
+    const auto stations = ReadStations(call.session, ChooseStations(call.session));
+    if (!stations.empty()) PrintAngleSideJournal(call.session, stations);
+});
+
+const KnownRoutine kHeights("PrintReferenceHeightJournal", [](const Call& call) {
+    PrintReferenceHeightJournal(call.session, ReadStations(call.session, ChooseStations(call.session)));
+});
+
+}  // namespace
+}  // namespace fieldor
