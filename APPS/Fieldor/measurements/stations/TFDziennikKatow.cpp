@@ -1,0 +1,84 @@
+// Horizontal angles, each read towards its left and its right point in one face or in both.
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+
+namespace fieldor {
+namespace {
+
+class TFDziennikKatow : public TaskWindow {
+public:
+    TFDziennikKatow(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+        Dt.CalcFields = [this] { DeriveRow(); };
+    }
+    void SBNowyClick() override {
+        TaskWindow::SBNowyClick();
+        findChild<QWidget*>(QStringLiteral("CBKolo"))->setFocus(Qt::TabFocusReason);
+    }
+
+protected:
+    void ShowColumns() override;
+
+private:
+    std::optional<Angle> AngleIn(const char* left, const char* right);
+    void DeriveRow();
+};
+
+void TFDziennikKatow::ShowColumns() {
+    for (const QStringView column : {u"F3", u"F4"}) (*Grid)[column].visible = !IsOn("CBKolo");
+    Grid->Redraw();
+    if (Dt.IsOpen()) Dt.Refresh();
+}
+
+std::optional<Angle> TFDziennikKatow::AngleIn(const char* left, const char* right) {
+    const TaskValues row = RowValues();
+    if (!row.Number(left) || !row.Number(right)) return {};
+    return FullCircle(row.AngleOf(right) - row.AngleOf(left));
+}
+
+void TFDziennikKatow::DeriveRow() {
+    const auto first = AngleIn("F1", "F2");
+    if (!first) return;
+    const auto second = IsOn("CBKolo") ? first : AngleIn("F3", "F4");
+    const AzimuthMean mean = MeanAzimuth(*first, second.value_or(*first));  // also of angles around 0
+    Dt[u"Kat"].Set(RadToAngle(Program().Setup(), mean.mean));
+    Dt[u"Fk"].Set(RadToAngle(Program().Setup(), mean.difference));
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& rows = window.Dt;
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        Punkt station, left, right;
+        Points& points = window.Program().Points();
+        if (!points.FindPkt(rows[u"Nr"].Text(), station) || !points.FindPkt(rows[u"Nr1"].Text(), left) ||
+            !points.FindPkt(rows[u"NR2"].Text(), right))
+            continue;
+        for (const Punkt& p : {station, left, right}) szkic.Pkt(p.Nr, p.X, p.Y, p.H, 1);
+        szkic.Line(station.X, station.Y, left.X, left.Y, {});
+        szkic.Line(station.X, station.Y, right.X, right.Y, {});
+        szkic.Luk(station.X, station.Y, left.X, left.Y, right.X, right.Y, rows[u"Kat"].DisplayText());
+    }
+}
+
+const TaskDescription kDziennikKatow = {
+    .window = "TFDziennikKatow",
+    .code = "DZK",
+    .caption = "Dziennik kątów",
+    .menu = "&Dziennik kątów",
+    .header = {{"", {}, {{"CBKolo", "Tylko koło I", "", nullptr}}}},
+    .rows = {{.name = "Nr", .caption = "Stanowisko", .kind = kNumber, .width = 12},
+             {.name = "Nr1", .caption = "Pkt lewy", .kind = kText, .width = 12},
+             {.name = "NR2", .caption = "Pkt prawy", .kind = kText, .width = 12},
+             {"F1", "Kier. lewy I", kAngle},
+             {"F2", "Kier.prawy I", kAngle},
+             {"F3", "Kier.lewy II", kAngle},
+             {"F4", "Kier.prawy II", kAngle, false, 11},
+             {.name = "Kat", .caption = "Kąt", .kind = kAngle, .computed = true},
+             {.name = "Fk", .caption = "Odchyłka fk", .kind = kAngle, .computed = true}},
+    .list = {{"ID", "ID"}},
+    .report = {{"Dziennik kątów"}, kReportGrid},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFDziennikKatow>(kDziennikKatow);
+
+}  // namespace
+}  // namespace fieldor
