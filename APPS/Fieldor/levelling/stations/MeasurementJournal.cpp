@@ -1,0 +1,127 @@
+#include "APPS/Fieldor/levelling/stations/MeasurementJournal.h"
+
+#include <QRegularExpression>
+#include <QSet>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/data/Query.h"
+
+namespace fieldor {
+
+using platform::Table;
+
+namespace {
+constexpr QStringView kValues[] = {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4"};
+}
+
+std::vector<JournalRow> ReadJournal(platform::Database& job) {
+    platform::Query row(job,
+                        "select M.ID as station, M.N1 as stationNr, M.F1 as Hi, D.* from MASTER M, DETAIL D where "
+                        "M.Type = 'STN' and D.Master = M.ID order by M.ID, D.ID");
+    std::vector<JournalRow> rows;
+    std::int64_t station = 0;
+    for (row.Open(); !row.Eof(); row.Next()) {
+        JournalRow& next = rows.emplace_back();
+        next.owner = row.Integer(u"station");
+        next.id = row.Integer(u"ID");
+        for (const QStringView column : kValues) next.values[column.toString()] = row[column];
+        if (next.owner == std::exchange(station, next.owner)) continue;
+        next.station = next.owner;
+        next.stationNr = row.Text(u"stationNr");
+        next.Hi = row.Number(u"Hi");
+    }
+    return rows;
+}
+
+namespace {
+
+// Writes the changes of one journal.
+class Writer {
+public:
+    explicit Writer(Session& session) : fStations(session.Job().TabSt), fRows(session.Job().InsTable) {}
+    void Write(const JournalRow& row, const JournalRow* before);
+    const QSet<std::int64_t>& Used() const { return fUsed; }
+
+private:
+    void TakeStation(const JournalRow& row);
+    std::pair<std::int64_t, std::int64_t> KindOf(std::int64_t station);
+
+    Table &fStations, &fRows;
+    std::int64_t fAt = 0;  // the station whose rows follow
+    QSet<std::int64_t> fUsed;
+};
+
+std::pair<std::int64_t, std::int64_t> Writer::KindOf(std::int64_t station) {
+    if (!fStations.GoTo(station)) return {};
+    return {fStations[u"Typ1"].Integer(), fStations[u"Typ2"].Integer()};
+}
+
+void Writer::TakeStation(const JournalRow& row) {
+    if (row.stationNr.isEmpty()) {
+        if (fAt == 0) fAt = row.station ? row.station : row.owner;  // there is none above
+        return;
+    }
+    if (row.station && !fStations.GoTo(row.station)) return;  // deleted meanwhile, with its rows
+    if (!row.station) {
+        const auto [distances, heights] = KindOf(row.owner ? row.owner : fAt);
+        fStations.Append();
+        fStations[u"Typ1"].Set(int(distances));
+        fStations[u"Typ2"].Set(int(heights));
+    }
+    if (fStations[u"N1"].Text() != row.stationNr) fStations[u"N1"].Set(row.stationNr);
+    if (fStations[u"F1"].Number() != row.Hi) fStations[u"F1"].Set(row.Hi);
+    fStations.Post();
+    fAt = fStations.Id();
+}
+
+void Writer::Write(const JournalRow& row, const JournalRow* before) {
+    TakeStation(row);
+    if (fAt == 0) throw platform::DataError(QStringLiteral("Pusty numer stanowiska"));
+    fUsed << fAt;
+    if (row.owner && row.owner != fAt && KindOf(row.owner) != KindOf(fAt))
+        throw platform::DataError(
+            QStringLiteral("Pomiar %1 nie może przejść do stanowiska o innym typie danych pomiarowych")
+                .arg(platform::ToText(row.values.at(QStringLiteral("Nr")))));
+    if (before && before->values == row.values && row.owner == fAt) return;
+    if (!row.id)
+        fRows.Append();
+    else if (!fRows.GoTo(row.id))
+        return;
+    for (const auto& [column, value] : row.values)
+        if (!before || before->values.at(column) != value) fRows[column].Set(value);
+    if (row.owner != fAt) fRows[u"Master"].Set(platform::Value(fAt));
+    fRows.Post();
+}
+
+}  // namespace
+
+void StoreJournal(Session& session, const std::vector<JournalRow>& before, const std::vector<JournalRow>& now) {
+    platform::Database& job = session.Database();
+    platform::Command whole(job, platform::Command::Whole);
+    QHash<std::int64_t, const JournalRow*> former;
+    for (const JournalRow& row : before) former.insert(row.id, &row);
+    Writer writer(session);
+    for (const JournalRow& row : now) writer.Write(row, row.id ? former.take(row.id) : nullptr);
+
+    platform::Query deleteRow(job, "delete from DETAIL where ID = :id");
+    for (const std::int64_t id : former.keys()) deleteRow.Bind("id", qint64(id)).Execute();
+    platform::Query deleteStation(
+        job, "delete from MASTER where ID = :id and not exists (select 1 from DETAIL where Master = :id)");
+    for (const JournalRow& row : before)
+        if (row.station && !writer.Used().contains(row.station)) deleteStation.Bind("id", row.station).Execute();
+    whole.Commit();
+}
+
+QHash<QString, QString> ReadCodes(const QStringList& lines) {
+    static const QRegularExpression between(QStringLiteral("[\\s,]+"));
+    QHash<QString, QString> codes;
+    for (const QString& line : lines) {
+        const QStringList pair = line.toUpper().split(between, Qt::SkipEmptyParts);
+        if (pair.size() >= 2 && !codes.contains(pair[0])) codes.insert(pair[0], pair[1]);
+    }
+    return codes;
+}
+
+}  // namespace fieldor

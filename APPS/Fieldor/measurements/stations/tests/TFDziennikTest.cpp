@@ -1,0 +1,133 @@
+#include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/Query.h"
+
+using namespace fieldor;
+using platform::Prompts;
+
+namespace {
+
+struct Dziennik : TaskFixture {
+    Dziennik() {
+        Run("insert into MASTER (ID, Type, N1, F1, Typ1) values (1, 'STN', 'A', 1.5, 0), (2, 'PLG', 'x', 0, 0), (3, "
+            "'STN', 'B', 1.6, 0), (4, 'STN', 'C', null, 1)");
+        Run("insert into DETAIL (ID, Master, Nr, Nr1, F1, F2, F3, F4, Type, X) values (1, 1, '1', '', 10, 5, 100, 1, "
+            "1, "
+            "7), (2, 1, '2', 'gr', 20, null, null, null, 2, 7), (3, 3, '3', 'gr', 30, 5, 99, 1, null, 7), (4, 3, '4', "
+            "'dr', 40, 5, 99, 1, 2, 7), (5, 3, '5', '', 50, 5, 99, 1, 1, 7), (6, 4, '6', '', 60, 5, 99, 1, null, 7)");
+    }
+    void Run(const QByteArray& sql) { session.Database().Execute(sql); }
+    void Open() { driver.Open(KnownWindow::Find("TFDziennik")(session, &owner)); }
+    // "A: 1 2, B: 3": each station with its rows.
+    std::string Stations() {
+        platform::Query row(
+            session.Database(),
+            "select N1, F1, (select group_concat(Nr, ' ') from (select Nr from DETAIL where Master = M.ID "
+            "order by ID)) as rows from MASTER M where Type = 'STN' order by ID");
+        QStringList all;
+        for (row.Open(); !row.Eof(); row.Next()) all << row.Text(u"N1") + ": " + row.Text(u"rows");
+        return all.join(", ").toStdString();
+    }
+    void GoTo(int row, const char* column = "Nr") {
+        auto& grid = driver.Find<platform::DataGrid>("Grid");
+        driver.Enter("Grid");
+        grid.GoToCell(row, grid.IndexOf(QString::fromLatin1(column)));
+    }
+    void Delete(int row) {
+        GoTo(row);
+        driver.Press("Kasujwiersz1");
+    }
+    void Type(int row, const char* column, const char* text) { driver.FillRow("Grid", row, {{column, text}}); }
+    void Save(bool deletes = false) {
+        if (deletes) driver.Reply("teraz utracisz je na stałe", Prompts::Answer::Yes);
+        driver.Press("SaveBtn");
+    }
+};
+
+}  // namespace
+
+TEST_F(Dziennik, WhatWasNotChangedStaysAsItIs) {
+    const char* all =
+        "select group_concat(ID || Nr || ifnull(F1, '-') || ifnull(F2, '-') || ifnull(F3, '-') || "
+        "ifnull(F4, '-') || ifnull(Type, '-') || X || Master) as rows from DETAIL";
+    const auto rows = [&] {
+        platform::Query q(session.Database(), all);
+        q.Open();
+        return q.Text(u"rows").toStdString();
+    };
+    const std::string before = rows();
+    Open();
+    EXPECT_EQ(driver.Rows("Grid"), 6);
+    Type(2, "Hi", "1.7");
+    Save();
+    EXPECT_EQ(rows(), before);
+    EXPECT_EQ(Count("select round(F1 * 10) from MASTER where ID = 3"), 17);
+    Type(1, "Kod", "nowy");
+    driver.Reply("Zapisać zmiany?", Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Count("select count(*) from DETAIL where Nr1 = 'nowy' and Type = 2 and F2 is null"), 1);
+}
+
+TEST_F(Dziennik, RowsBelongToTheStationAboveThem) {
+    const struct {
+        const char* name;
+        std::function<void()> edit;
+        bool deletes;
+        const char* stations;
+    } cases[] = {
+        {"a station's first row deleted", [&] { Delete(2); }, true, "A: 1 2, B: 4 5, C: 6"},
+        {"the journal's first row deleted", [&] { Delete(0); }, true, "A: 2, B: 3 4 5, C: 6"},
+        {"all rows of a station deleted", [&] { Delete(5); }, true, "A: 1 2, B: 3 4 5"},
+        {"a number erased", [&] { Type(2, "NrSt", ""); }, false, "A: 1 2 3 4 5, C: 6"},
+        {"the first number erased", [&] { Type(0, "NrSt", ""); }, false, "A: 1 2, B: 3 4 5, C: 6"},
+        {"a number typed", [&] { Type(3, "NrSt", "N"); }, false, "A: 1 2, B: 3, C: 6, N: 4 5"},
+        {"a row added", [&] { Type(-1, "Nr", "7"); }, false, "A: 1 2, B: 3 4 5, C: 6 7"},
+        {"pickets deleted", [&] { driver.Press("SpeedButton1"); }, true, "A: 1, B: 3 5, C: 6"},
+    };
+    const std::string before = Stations();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        platform::Command undone(session.Database());
+        Open();
+        c.edit();
+        EXPECT_EQ(Stations(), before);
+        Save(c.deletes);
+        EXPECT_EQ(Stations(), c.stations);
+        driver.Close();
+    }
+}
+
+TEST_F(Dziennik, ReadingsOfAnotherKindDontJoinAStation) {
+    Open();
+    Type(0, "Kod", "nowy");
+    Type(5, "NrSt", "");
+    Save();
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(Count("select count(*) from DETAIL where Nr1 = 'nowy'"), 0);
+    EXPECT_EQ(driver.Cell("Grid", 0, "Kod"), "nowy");
+    driver.Reply("Zapisać zmiany?", Prompts::Answer::No);
+    driver.Close();
+}
+
+TEST_F(Dziennik, CodesAndNumbersOfTheWholeJob) {
+    Open();
+    QFile file(fDir.filePath("kody.txt"));
+    ASSERT_TRUE(file.open(QFile::WriteOnly));
+    file.write("GR, granica\r\ndr\tdroga x\r\ngr inny\r\nsam\r\n");
+    file.close();
+    driver.ReplyFiles("tabelą przekodowań", QStringList(file.fileName()));
+    driver.Press("Zmianakodu1");
+    EXPECT_EQ(driver.Cell("Grid", 1, "Kod"), "GRANICA");
+    EXPECT_EQ(driver.Cell("Grid", 3, "Kod"), "DROGA");
+    driver.ReplyInput("numer początkowy", "101");
+    driver.Reply("nawiązania?", Prompts::Answer::No);
+    driver.Press("Przenumerowanie1");
+    Save();
+    EXPECT_EQ(Stations(), "A: 1 101, B: 102 103 5, C: 104");
+    driver.ReplyInput("numer pikiety lub stanowiska", "B");
+    driver.Reply("Szukać dalej?", Prompts::Answer::No);
+    driver.Press("SpeedButton2");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("|A|1.500|1||1|10.0000|5.00|100.0000|1.000|"))
+        << ReportText().join('\n').toStdString();
+}
