@@ -88,7 +88,7 @@ TFDziennik::TFDziennik(Session& session, QWidget* owner)
     WatchRows();
     BuildJournal();
     OnCloseQuery = [this] { return !Changed || !Prompts::The().AskYesNo(QStringLiteral("Zapisać zmiany?")) || Save(); };
-    resize(720, 480);
+    resize(800, 480);
 }
 
 void TFDziennik::MakeCommands(QBoxLayout& to) {

@@ -1,0 +1,115 @@
+#include "APPS/Fieldor/levelling/stations/StationRun.h"
+
+#include <algorithm>
+
+namespace fieldor {
+namespace {
+
+using platform::Value;
+
+Value ToValue(std::optional<double> v) { return v ? Value(*v) : Value(); }
+QString NoSight(const QString& from, const QString& to) {
+    return QStringLiteral("Brak pomiaru z punktu %1 na %2").arg(from, to);
+}
+const QString kNoNumber = QStringLiteral("Pusty numer stanowiska");
+
+// As if one had aimed at the height of the instrument.
+void AddSight(const TSetup& setup, RowContents& row, const MeanSight& sight, const char* vertical, const char* slope) {
+    const double v = VerticalReadingTo(setup, *sight.rise, *sight.distance);
+    row[QString::fromLatin1(vertical)] = v;
+    row[QString::fromLatin1(slope)] = SlopeDistance(setup, {.vertical = v}, *sight.distance);
+}
+
+// Only with a height, which needs a distance too.
+std::optional<MeanSight> HeightSight(const RecordedStation& from, const QString& to) {
+    const auto sight = MeanObservation(from, to);
+    return sight && sight->rise && sight->distance ? sight : std::nullopt;
+}
+
+}  // namespace
+
+RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run, const QString& start) {
+    const QString kAngle = QStringLiteral("F1"), kSide = QStringLiteral("F2"), kRise = QStringLiteral("F4");
+    RunTask task{start, {}, {}, {}};
+    std::optional<double> side;  // of the row before, measured forward
+    for (size_t k = 0; k < run.size(); ++k) {
+        const RecordedStation& station = run[k];
+        const bool last = k + 1 == run.size();
+        const QString behind = k == 0 ? start : run[k - 1].nr;
+        const QString ahead = last ? FindOtherReference(station, behind) : run[k + 1].nr;
+        const auto stop = [&](const QString& missing) {
+            task.missing = missing;
+            return task;
+        };
+        if (station.nr.isEmpty() || behind.isEmpty() || (!last && ahead.isEmpty())) return stop(kNoNumber);
+        const auto back = MeanObservation(station, behind), forward = MeanObservation(station, ahead);
+        if (!back && !last) return stop(NoSight(station.nr, behind));
+        if (!forward && !last) return stop(NoSight(station.nr, ahead));
+
+        if (k > 0 && back && back->distance)
+            task.rows.back()[kSide] = side ? (*side + *back->distance) / 2 : *back->distance;
+        RowContents& row = task.rows.emplace_back();
+        row[QStringLiteral("Nr")] = station.nr;
+        if (back && forward) {
+            row[kAngle] = RadToAngle(setup, FullCircle(forward->direction - back->direction));
+            if (last) task.end = ahead;
+        }
+        if (last) break;
+        side = forward->distance;
+        row[kSide] = ToValue(side);
+        row[kRise] = ToValue(forward->rise);
+    }
+    return task;
+}
+
+RunTask TrigLineOf(const TSetup& setup, const std::vector<RecordedStation>& run) {
+    RunTask task{run.front().nr, {}, {}, {}};
+    for (size_t k = 0; k + 1 < run.size(); ++k) {
+        const RecordedStation &from = run[k], &to = run[k + 1];
+        const auto there = HeightSight(from, to.nr), back = HeightSight(to, from.nr);
+        if (from.nr.isEmpty() || to.nr.isEmpty())
+            task.missing = kNoNumber;
+        else if (!there)
+            task.missing = NoSight(from.nr, to.nr);
+        if (!task.missing.isEmpty()) return task;
+        RowContents row{
+            {QStringLiteral("Nr1"), to.nr}, {QStringLiteral("F3"), from.Hi}, {QStringLiteral("F5"), from.Hi}};
+        AddSight(setup, row, *there, "F1", "F2");
+        row[QStringLiteral("F6")] = back ? -*back->rise : *there->rise;
+        task.rows.push_back(std::move(row));
+    }
+    task.rows.back()[QStringLiteral("Nr1")] = Value();  // it is the line's end
+    task.end = run.back().nr;
+    return task;
+}
+
+RunTask TrigLineFromMiddle(const TSetup& setup, const std::vector<RecordedStation>& run) {
+    RunTask task;
+    QString behind;
+    for (size_t k = 0; k < run.size(); ++k) {
+        const RecordedStation& station = run[k];
+        const bool last = k + 1 == run.size();
+        const QString ahead = last ? FindOtherReference(station, behind) : FindCommonTarget(station, run[k + 1]);
+        if (ahead.isEmpty() && !last)
+            task.missing = QStringLiteral("Brak wspólnego pomiaru ze stanowisk %1 i %2").arg(station.nr, run[k + 1].nr);
+        if (!task.missing.isEmpty()) return task;
+        if (k == 0) task.start = behind = FindOtherReference(station, ahead);
+
+        const auto back = HeightSight(station, behind), forward = HeightSight(station, ahead);
+        if (station.nr.isEmpty())
+            task.missing = kNoNumber;
+        else if (!back || !forward)
+            task.missing = NoSight(station.nr, back ? ahead : behind);
+        if (!task.missing.isEmpty()) return task;
+        RowContents row{{QStringLiteral("Nr1"), ahead}};
+        for (const char* height : {"F3", "F5", "Y"}) row[QString::fromLatin1(height)] = station.Hi;
+        AddSight(setup, row, *back, "F1", "F2");
+        AddSight(setup, row, *forward, "F6", "X");
+        task.rows.push_back(std::move(row));
+        behind = ahead;
+    }
+    task.end = behind;
+    return task;
+}
+
+}  // namespace fieldor

@@ -1,0 +1,128 @@
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/levelling/stations/Station.h"
+#include "PLATFORM/data/Guard.h"
+
+using namespace fieldor;
+using platform::Driver;
+
+namespace {
+
+// Observations without errors between points whose place is known here; the job knows some of them.
+struct Runs : TaskFixture {
+    const std::map<QString, Punkt> truth{{"A", {"A", 1000, 900, 100}},   {"S0", {"S0", 1000, 1000, 102}},
+                                         {"S1", {"S1", 1120, 1090, 97}}, {"S2", {"S2", 1060, 1260, 101}},
+                                         {"Z", {"Z", 1200, 1300, 99}},   {"m1", {"m1", 1050, 1060, 98}},
+                                         {"m2", {"m2", 1100, 1180, 103}}};
+    double turn = 17;  // of each station's circle
+
+    Runs() {
+        session.Setup().kolizja = 0;
+        session.Setup().Refrakcja = true;
+        session.Setup().KRefrakcji = 0.13;
+    }
+    void Know(std::initializer_list<const char*> numbers) {
+        for (const char* nr : numbers) session.Points().SavePkt(truth.at(nr));
+    }
+    // Read in both faces, with the instrument at 1.5 m and the target at 1.3 m.
+    void Station(const char* nr, std::initializer_list<const char*> targets, int type = 1) {
+        auto& job = session.Database();
+        job.Execute(QByteArray("insert into MASTER (Type, N1, F1, Typ1, Typ2) values ('STN', '") + nr +
+                    "', 1.5, 0, 0)");
+        const QString station = QString::number(job.LastId());
+        turn += 111;
+        for (const char* target : targets) {
+            const Punkt &from = truth.at(nr), &to = truth.at(target);
+            const TSetup& setup = session.Setup();
+            const double d = GroundDistPkt(setup, from, to);
+            const double v = VerticalReadingTo(setup, to.H - from.H - 1.5 + 1.3, d),
+                         hz = AzimuthPkt(from, to).Gon() - turn;
+            for (const bool faceTwo : {false, true})
+                job.Execute(
+                    QStringLiteral("insert into DETAIL (Master, Nr, Type, F1, F2, F3, F4) values (%1, '%2', %3, "
+                                   "%4, %5, %6, 1.3)")
+                        .arg(station, QString::fromLatin1(target))
+                        .arg(type)
+                        .arg(FullCircle(Angle::FromGon(faceTwo ? hz + 200 : hz)).Gon(), 0, 'f', 10)
+                        .arg(SlopeDistance(setup, {.vertical = v}, d), 0, 'f', 6)
+                        .arg(faceTwo ? 400 - v : v, 0, 'f', 10)
+                        .toUtf8());
+        }
+    }
+    // All stations.
+    void Run(const char* routine) {
+        driver.OnDialog("TDlgWyborSt", [](Driver& d) {
+            if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
+            d.Press("OK");
+        });
+        platform::Guard([&] { KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, {}}); });
+    }
+    void Compute(int misclosures) {
+        driver.Use(*owner.findChild<TaskWindow*>());
+        for (int i = 0; i < misclosures; ++i) driver.Reply("rozrzucić?", platform::Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+    }
+    std::string True(const char* nr, bool position = true) {
+        const Punkt& p = truth.at(nr);
+        return position ? QStringLiteral("%1 %2 %3").arg(p.X).arg(p.Y).arg(p.H).toStdString()
+                        : QStringLiteral("0 0 %1").arg(p.H).toStdString();
+    }
+};
+
+}  // namespace
+
+TEST_F(Runs, ATraverseFindsItsStations) {
+    Know({"A", "S0", "S2", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1", "Z"});
+    Run("BuildTraverseFromTacheo");
+    driver.Use(*owner.findChild<TaskWindow*>());
+    driver.Check("BezH", false);
+    Compute(3);
+    EXPECT_EQ(driver.Text("N1") + driver.Text("N2"), "AZ");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "150.00");
+    EXPECT_EQ(Stored("S1"), True("S1"));
+}
+
+TEST_F(Runs, ALevellingLineFindsTheHeightsOfItsStations) {
+    Know({"S0", "S2"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"}, 0);
+    Station("S2", {"S1"});
+    Run("BuildTrigLevellingFromTacheo");
+    Compute(1);
+    EXPECT_EQ(driver.Text("N1") + driver.Text("N2"), "S0S2");
+    EXPECT_EQ(Stored("S1"), True("S1", false));
+}
+
+TEST_F(Runs, ALineFromBetweenThePoints) {
+    Know({"A", "Z"});
+    Station("S0", {"A", "m1"});
+    Station("S1", {"m1", "m2"});
+    Station("S2", {"Z", "m2"});
+    Run("BuildTrigLevellingFromMiddle");
+    Compute(1);
+    EXPECT_EQ(driver.Text("N1") + driver.Text("N2"), "AZ");
+    EXPECT_EQ(Stored("m1") + Stored("m2"), True("m1", false) + True("m2", false));
+}
+
+TEST_F(Runs, ARunThatBreaks) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0"});
+    Station("S2", {"Z"});
+    const struct {
+        const char *routine, *told;
+        int rows;
+    } cases[] = {{"BuildTraverseFromTacheo", "Brak pomiaru z punktu S1 na S2", 1},
+                 {"BuildTrigLevellingFromTacheo", "Brak pomiaru z punktu S1 na S2", 1},
+                 {"BuildTrigLevellingFromMiddle", "Brak wspólnego pomiaru ze stanowisk S0 i S1", 0}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.routine);
+        const int before = Count("select count(*) from DETAIL");
+        Run(c.routine);
+        EXPECT_EQ(driver.Told(), QStringList(QString::fromUtf8(c.told)));
+        EXPECT_EQ(Count("select count(*) from DETAIL"), before + c.rows);
+    }
+}
