@@ -1,0 +1,66 @@
+#include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
+
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+
+namespace fieldor {
+
+std::expected<RouteBase, QString> BaseOf(const TaskValues& task) {
+    const auto first = task.Point(1), second = task.Point(2);
+    if (!first || !second) return std::unexpected(QStringLiteral("Za mało danych"));
+    const double onMap = DistXY(first->X, first->Y, second->X, second->Y);
+    if (onMap == 0) return std::unexpected(QStringLiteral("Punkty osnowy pokrywają się"));
+    return RouteBase{*first, *second, GroundDistXY(task.Setup(), first->X, first->Y, second->X, second->Y), onMap};
+}
+
+std::expected<TaskOutcome, QString> CheckClothoid(const TaskValues& task) {
+    if (task.OrZero("F1") <= 0 || task.OrZero("F2") <= 0) return std::unexpected(QStringLiteral("Za mało danych"));
+    if (const auto base = BaseOf(task); !base) return std::unexpected(base.error());
+    return TaskOutcome();
+}
+
+std::optional<AlignmentElement> ClothoidOf(const TaskValues& task) {
+    if (!CheckClothoid(task)) return {};
+    const PointXY start = *task.Point(1), ahead = *task.Point(2);
+    const auto onMap = [&](const char* column) {
+        return GroundToGridDist(task.Setup(), task.OrZero(column), start.X, start.Y);
+    };
+    return AlignmentElement::Clothoid(start, ahead, onMap("F1"), onMap("F2"), TurnOf(task));
+}
+
+std::vector<TaskReportLine> ClothoidReport(const char* title) {
+    return {{title},
+            {"Początek klotoidy:$%5s  $X=%7s $Y=%7s", {"N1", "X1", "Y1"}},
+            {"Kierunek stycznej:$%5s  $X=%7s $Y=%7s", {"N2", "X2", "Y2"}},
+            {"Promień krzywizny w końcu klotoidy:  %s", {"F2"}},
+            {"Długość klotoidy:  %s", {"F1"}},
+            {.text = "Zwrot klotoidy: w lewo od stycznej", .when = TurnsLeft},
+            {.text = "Zwrot klotoidy: w prawo od stycznej", .when = TurnsRight},
+            {.text = "Kilometraż początku klotoidy: %s", .columns = {"F4"}, .when = IsSet<'F', '4'>},
+            kReportGrid};
+}
+
+void DrawPoints(SketchCalls& szkic, TaskWindow& window, int typeOfFirst) {
+    platform::Table &task = window.Ms, &rows = window.Dt;
+    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], typeOfFirst);
+    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
+    for (rows.First(); !rows.Eof(); rows.Next()) szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
+}
+
+void DrawCircle(SketchCalls& szkic, TaskWindow& window) {
+    const auto base = BaseOf(TaskValues(window.Ms, window.Program().Setup()));
+    if (!base) return;
+    szkic.SetPen(Qt::DotLine);
+    szkic.Okrag(base->first.X, base->first.Y, base->planeLength);
+    szkic.SetPen(Qt::SolidLine);
+}
+
+void DrawClothoid(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& task = window.Ms;
+    szkic.SetPen(Qt::DotLine);
+    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    szkic.SetPen(Qt::SolidLine);
+    DrawPoints(szkic, window, 1);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,71 @@
+#include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+
+#include "APPS/Fieldor/core/services/AskNumber.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace fieldor {
+
+SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskDescription& what,
+                                   const SettingOut& element)
+    : SteppedWindow(session, owner, what, element.chainages), fElement(element) {
+    Dt[u"F1"].OnValidate = [this](const platform::Field& chainage) {
+        if (!Reaches(chainage.Number().value_or(0))) Program().Mesg().warning(QString::fromUtf8(fElement.tooLong));
+    };
+    Grid->OnDblClick = [this, choose = Grid->OnDblClick] {
+        if (Grid->SelectedField() == u"Nr" && Dt[u"Nr"].Text().isEmpty())
+            Dt[u"Nr"].Set(Program().Points().NextPktNr({}));
+        else
+            choose();
+    };
+}
+
+bool SettingOutWindow::Reaches(double chainage) {
+    constexpr double kRounding = 0.0005;
+    const TaskValues task = HeaderValues();
+    return !fElement.length || chainage <= task.OrZero(fElement.chainages.start) + fElement.length(task) + kRounding;
+}
+
+TaskOutcome SettingOutWindow::CalcRow(const TaskValues& header, const TaskValues& row) {
+    const auto chainage = row.Number("F1");
+    const auto point = chainage ? fElement.pointAt(header, *chainage, row.OrZero("F2")) : std::nullopt;
+    if (!point) return {{"X", {}}, {"Y", {}}};
+    return {{"X", point->X}, {"Y", point->Y}};
+}
+
+void SettingOutWindow::AddOffsetPoints() {
+    Ms.PostIfModified();
+    if (Refused()) return;
+    Dt.PostIfModified();
+    if (Dt.Count() == 0)
+        return Program().Mesg().error(QStringLiteral("Najpierw wprowadź dane osi trasy do formularza"));
+    if (const auto wanted = AskForOffset()) StoreOffsetPoints(*wanted);
+}
+
+std::optional<SettingOutWindow::OffsetPoints> SettingOutWindow::AskForOffset() {
+    const QString title = QStringLiteral("Obliczenie punktów z offsetem");
+    const auto offset = AskNumber(title, QStringLiteral("Podaj wartość domiaru"), QStringLiteral("5"));
+    if (!offset) return {};
+    const auto suffix = platform::Prompts::The().Input(title, QStringLiteral("Podaj przyrostek numeru punktu"),
+                                                       *offset < 0 ? QStringLiteral("L") : QStringLiteral("P"));
+    if (!suffix) return {};
+    return OffsetPoints{*offset, *suffix};
+}
+
+void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
+    ForEachRow([&] {
+        const TaskValues row = RowValues();
+        const QString item = row.Text("Nr"), nr = PktNrOf(item);
+        const auto chainage = row.Number("F1");
+        if (!chainage || nr.isEmpty()) return;
+        // Cut off, the number would be that of the point on the axis.
+        if (nr.size() + wanted.suffix.size() > kKeySize)
+            throw platform::DataError(QStringLiteral("Za długi numer punktu: %1").arg(nr + wanted.suffix));
+        const auto point = fElement.pointAt(HeaderValues(), *chainage, wanted.offset);
+        if (point) Program().Points().SavePkt({nr + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)});
+    });
+}
+
+}  // namespace fieldor

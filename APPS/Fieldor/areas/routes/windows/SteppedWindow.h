@@ -1,0 +1,29 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+
+namespace fieldor {
+
+// The header columns of the distance between the chainages of new rows, and of where they begin.
+struct ChainageColumns {
+    const char* step;
+    const char* start;
+};
+
+// Its rows have a chainage in F1, which goes on by a step from row to row. Enter after the last cell accepts a new row
+// as it was proposed.
+class SteppedWindow : public TaskWindow {
+public:
+    SteppedWindow(Session& session, QWidget* owner, const TaskDescription& what, const ChainageColumns& chainages);
+
+protected:
+    void DtBeforeInsert() override;
+    void DtNewRecord() override;
+    virtual bool Reaches(double) { return true; }  // chainages beyond the end are not proposed
+
+private:
+    void AcceptProposed(const QKeyEvent& event);
+    const ChainageColumns fChainages;
+    double fLastChainage = 0;
+};
+
+}  // namespace fieldor

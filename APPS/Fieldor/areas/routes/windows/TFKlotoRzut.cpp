@@ -1,0 +1,43 @@
+// Known points as chainages and offsets from a clothoid.
+#include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+
+namespace fieldor {
+namespace {
+
+TaskOutcome Project(const TaskValues& task, const TaskValues& row) {
+    const auto clothoid = ClothoidOf(task);
+    const auto X = row.Number("X"), Y = row.Number("Y");
+    if (!clothoid || !X || !Y) return {{"F1", {}}, {"F2", {}}};
+    const RoutePosition position = clothoid->Project({*X, *Y});
+    return {{"F1", task.OrZero("F4") + position.along},
+            {"F2", GridToGroundDist(task.Setup(), position.offset, *X, *Y)}};
+}
+
+const TaskDescription kKlotoRzut = {
+    .window = "TFKlotoRzut",
+    .code = "RZK",
+    .caption = "Rzutowanie punktów na  klotoidę",
+    .menu = "&Klotoida",
+    .header = {{"Klotoida",
+                {{"N1", "Początek klotoidy", kPoint},
+                 {"N2", "Kierunek stycznej", kPoint},
+                 {"F1", "Długość klotoidy"},
+                 {"F2", "Promień krzywizny w końcu klotoidy"},
+                 {"F4", "Kilometraż początku klotoidy"},
+                 kClothoidTurn}}},
+    .defaults = {{"Typ1", 0}},
+    .compute = CheckClothoid,
+    .rows = kProjectedRows,
+    .computeRow = Project,
+    .rowNumber = "Nr",
+    .rowsKnown = true,
+    .list = {{"N1", "Pkt.pocz"}, {"N2", "Styczna"}},
+    .report = ClothoidReport("Rzutowanie punktów na klotoidę"),
+    .draw = DrawClothoid,
+};
+const KnownWindow kThis = Known(kKlotoRzut);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,60 @@
+// Heights on a curve between two slopes of a route.
+#include "APPS/Fieldor/areas/routes/VerticalCurve.h"
+#include "APPS/Fieldor/areas/routes/windows/VerticalWindow.h"
+
+namespace fieldor {
+namespace {
+
+std::expected<VerticalCurve, QString> CurveOf(const TaskValues& task) {
+    const auto start = task.Number("H1"), before = task.Number("F2");
+    const double radius = task.OrZero("F1");
+    if (!start || !before || radius <= 0) return std::unexpected(QStringLiteral("Za mało danych"));
+    return VerticalCurve{*start, *before, task.OrZero("F3"), radius};
+}
+
+std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
+    const auto curve = CurveOf(task);
+    if (!curve) return std::unexpected(curve.error());
+    return TaskOutcome{{"t", curve->TangentLength()}, {"ws", curve->VertexOrdinate()}};
+}
+
+TaskOutcome HeightOf(const TaskValues& task, const TaskValues& row) {
+    const auto curve = CurveOf(task);
+    const auto chainage = row.Number("F1");
+    if (!curve || !chainage) return {{"F2", {}}};
+    return {{"F2", curve->HeightAt(std::abs(*chainage - task.OrZero("F5")))}};
+}
+
+const TaskDescription kLukPion = {
+    .window = "TFLukPion",
+    .code = "LKP",
+    .caption = "Kołowe łuki pionowe",
+    .menu = "&Łuki",
+    .header = {{"Łuk",
+                {{"H1", "H początku trasy", kHeight},
+                 {"F1", "R"},
+                 {.name = "F2", .caption = "Nachylenie tras: i1", .format = "0.0000"},
+                 {.name = "F3", .caption = "i2", .format = "0.0000"},
+                 {"F4", "Krok bieżącej"},
+                 {"F5", "Kilometraż pocz."},
+                 {.name = "t", .caption = "Długość stycznej t", .readOnly = true, .computed = true},
+                 {.name = "ws", .caption = "WS", .readOnly = true, .computed = true}}}},
+    .compute = Compute,
+    .rows = HeightRows("H Łuku"),
+    .computeRow = HeightOf,
+    .rowNumber = "Nr",
+    .report = {{"Obliczenie rzędnych łuku pionowego"},
+               {"Początek łuku:$H=%s", {"H1"}},
+               {"Promień łuku: $R=%s", {"F1"}},
+               {"Nachylenie odcinków tras i1=%s i2=%s", {"F2", "F3"}},
+               {.text = "Kilometraż początku łuku:  %s",
+                .columns = {"F5"},
+                .when = [](const TaskValues& task) { return task.OrZero("F5") != 0; }},
+               {"Długość stycznej t=%s", {"t"}},
+               kReportGrid},
+    .draw = DrawProfile,
+};
+const KnownWindow kThis = Known<VerticalWindow>(kLukPion);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,60 @@
+// Heights on an even slope of a route.
+#include "APPS/Fieldor/areas/routes/windows/VerticalWindow.h"
+
+namespace fieldor {
+namespace {
+
+struct Slope {
+    double startHeight, grade;
+};
+
+std::expected<Slope, QString> SlopeOf(const TaskValues& task) {
+    const auto start = task.Number("H1"), end = task.Number("H2");
+    const double length = task.OrZero("F1");
+    if (!start || !end || length <= 0) return std::unexpected(QStringLiteral("Za mało danych"));
+    return Slope{*start, (*end - *start) / length};
+}
+
+std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
+    const auto slope = SlopeOf(task);
+    if (!slope) return std::unexpected(slope.error());
+    return TaskOutcome{{"Spadek", slope->grade * 1000}};
+}
+
+TaskOutcome HeightOf(const TaskValues& task, const TaskValues& row) {
+    const auto slope = SlopeOf(task);
+    const auto chainage = row.Number("F1");
+    if (!slope || !chainage) return {{"F2", {}}};
+    return {{"F2", slope->startHeight + slope->grade * (*chainage - task.OrZero("F5"))}};
+}
+
+const TaskDescription kOdcTrPion = {
+    .window = "TFOdcTrPion",
+    .code = "TKP",
+    .caption = "Rzędne odcinka trasy",
+    .menu = "&Trasa",
+    .header = {{"Odcinek trasy",
+                {{"H1", "H początku", kHeight},
+                 {"H2", "H końca trasy", kHeight},
+                 {"F1", "Długość odcinka trasy"},
+                 {.name = "Spadek", .caption = "%%", .readOnly = true, .computed = true},
+                 {"F4", "Krok bieżącej"},
+                 {"F5", "Kilometraż pocz."}}}},
+    .compute = Compute,
+    .rows = HeightRows("H"),
+    .computeRow = HeightOf,
+    .rowNumber = "Nr",
+    .report = {{"Obliczenie rzędnych odcinka trasy"},
+               {"Początek trasy:$H=%s", {"H1"}},
+               {"Koniec trasy  :$H=%s", {"H2"}},
+               {"Długość odcinka=%s", {"F1"}},
+               {.text = "Kilometraż początku łuku:  %s",
+                .columns = {"F5"},
+                .when = [](const TaskValues& task) { return task.OrZero("F5") != 0; }},
+               kReportGrid},
+    .draw = DrawProfile,
+};
+const KnownWindow kThis = Known<VerticalWindow>(kOdcTrPion);
+
+}  // namespace
+}  // namespace fieldor

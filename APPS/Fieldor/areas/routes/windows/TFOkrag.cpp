@@ -1,0 +1,61 @@
+// Points set out on a circular arc.
+#include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+
+namespace fieldor {
+namespace {
+
+std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
+    const auto base = BaseOf(task);
+    if (!base) return std::unexpected(base.error());
+    return TaskOutcome{{"R", base->length}};
+}
+
+// Offsets count from the centre, whichever way the arc turns.
+std::optional<PointXY> ComputeArcPoint(const TaskValues& task, double chainage, double offset) {
+    const auto base = BaseOf(task);
+    if (!base) return {};
+    const Turn turn = TurnOf(task);
+    return AlignmentElement::Arc(base->first, base->second, turn)
+        .PointAt({std::abs(chainage - task.OrZero("F2")), turn == Turn::Left ? offset : -offset});
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    DrawCircle(szkic, window);
+    DrawPoints(szkic, window, 0);
+}
+
+constexpr SettingOut kArc = {.chainages = {"F1", "F2"}, .pointAt = ComputeArcPoint};
+
+const TaskDescription kOkrag = {
+    .window = "TFOkrag",
+    .code = "LKL",
+    .caption = "Tyczenie punktów na łuku kołowym",
+    .menu = "&Łuk",
+    .header = {{"Łuk",
+                {{"N1", "Środek okręgu", kPoint},
+                 {"N2", "Początek łuku", kPoint},
+                 {"F1", "Krok bieżącej"},
+                 {"F2", "Kilometraż punktu pocz."},
+                 kArcTurn}}},
+    .defaults = {{"Typ1", 0}},
+    .computed = {{"R"}},
+    .compute = Check,
+    .rows = kSettingOutRows,
+    .rowNumber = "Nr",
+    .rowPoint = kRoutePoint,
+    .list = {{"N1", "Środek"}, {"N2", "Pkt.pocz."}},
+    .buttons = {kOffsetPoints},
+    .report = {{"Obliczenie punktów na łuku kołowym"},
+               {"Środek okręgu: $%5s  $X=%7s $Y=%7s", {"N1", "X1", "Y1"}},
+               {"Początek łuku: $%5s  $X=%7s $Y=%7s", {"N2", "X2", "Y2"}},
+               {"Promień łuku:  %s", {"R"}},
+               {.text = "Zwrot: przeciwnie do ruchu wskazówek zegara", .when = TurnsLeft},
+               {.text = "Zwrot: zgodnie z ruchem wskazówek zegara", .when = TurnsRight},
+               {.text = "Kilometraż początku łuku:  %s", .columns = {"F2"}, .when = IsSet<'F', '2'>},
+               kReportGrid},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<SettingOutOf<kArc>>(kOkrag);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,60 @@
+// Known points as chainages and offsets from a circular arc.
+#include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+
+namespace fieldor {
+namespace {
+
+std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
+    const auto base = BaseOf(task);
+    if (!base) return std::unexpected(base.error());
+    return TaskOutcome{{"R", base->length}};
+}
+
+// The offset is positive outside the circle, whichever way the arc turns.
+TaskOutcome Project(const TaskValues& task, const TaskValues& row) {
+    const auto base = BaseOf(task);
+    const auto X = row.Number("X"), Y = row.Number("Y");
+    if (!base || !X || !Y) return {{"F1", {}}, {"F2", {}}};
+    const auto arc = AlignmentElement::Arc(base->first, base->second, TurnOf(task));
+    const double along = arc.Project({*X, *Y}).along * base->length / base->planeLength;
+    const double fromCentre = GroundDistXY(task.Setup(), base->first.X, base->first.Y, *X, *Y);
+    return {{"F1", task.OrZero("F2") + along}, {"F2", fromCentre - base->length}};
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    DrawCircle(szkic, window);
+    DrawPoints(szkic, window, 0);
+}
+
+const TaskDescription kOkragRzut = {
+    .window = "TFOkragRzut",
+    .code = "RZL",
+    .caption = "Rzutowanie punktów na  łuk kołowy",
+    .menu = "&Łuk",
+    .header = {{"Łuk",
+                {{"N1", "Środek okręgu", kPoint},
+                 {"N2", "Początek łuku", kPoint},
+                 {"F2", "Kilometraż punktu pocz."},
+                 kArcTurn}}},
+    .defaults = {{"Typ1", 0}},
+    .computed = {{"R"}},
+    .compute = Check,
+    .rows = kProjectedRows,
+    .computeRow = Project,
+    .rowNumber = "Nr",
+    .rowsKnown = true,
+    .list = {{"N1", "Środek"}, {"N2", "Pkt.pocz"}},
+    .report = {{"Rzutowanie punktów na łuk kołowy"},
+               {"Środek okręgu: $%5s  $X=%7s $Y=%7s", {"N1", "X1", "Y1"}},
+               {"Początek łuku: $%5s  $X=%7s $Y=%7s", {"N2", "X2", "Y2"}},
+               {"Promień łuku:  %s", {"R"}},
+               {.text = "Kilometraż początku łuku: %s", .columns = {"F2"}, .when = IsSet<'F', '2'>},
+               kReportGrid},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known(kOkragRzut);
+
+}  // namespace
+}  // namespace fieldor

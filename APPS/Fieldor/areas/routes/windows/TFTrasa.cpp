@@ -1,0 +1,65 @@
+// Points set out on a straight.
+#include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+
+namespace fieldor {
+namespace {
+
+std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
+    if (const auto base = BaseOf(task); !base) return std::unexpected(base.error());
+    return TaskOutcome();
+}
+
+// What chainages are counted by.
+double LengthOf(const TaskValues& task) {
+    if (const double measured = task.OrZero("F3"); measured > 0) return measured;
+    const auto base = BaseOf(task);
+    return base ? base->length : HUGE_VAL;
+}
+
+std::optional<PointXY> ComputeLinePoint(const TaskValues& task, double chainage, double offset) {
+    const auto base = BaseOf(task);
+    if (!base) return {};
+    return AlignmentElement::Straight(base->first, base->second)
+        .PointAt({std::abs(chainage - task.OrZero("F2")) * base->planeLength / LengthOf(task),
+                  offset * base->planeLength / base->length});
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& task = window.Ms;
+    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    DrawPoints(szkic, window, 1);
+}
+
+constexpr SettingOut kStraight = {.chainages = {"F1", "F2"},
+                                  .pointAt = ComputeLinePoint,
+                                  .length = LengthOf,
+                                  .tooLong = "Przekroczono długość odcinka"};
+
+const TaskDescription kTrasa = {
+    .window = "TFTrasa",
+    .code = "TRS",
+    .caption = "Tyczenie punktów na odcinku prostej",
+    .menu = "&Prosta",
+    .header = {{"Prosta",
+                {{"N1", "Początek prostej", kPoint},
+                 {"N2", "Koniec prostej", kPoint},
+                 {"F1", "Krok bieżącej"},
+                 {"F2", "Kilometraż pocz."},
+                 {"F3", "Dł.pomierzona"}}}},
+    .compute = Check,
+    .rows = kSettingOutRows,
+    .rowNumber = "Nr",
+    .rowPoint = kRoutePoint,
+    .list = {{"N1", "Pkt.pocz"}, {"N2", "Pkt.końc"}},
+    .buttons = {kOffsetPoints},
+    .report = {{"Obliczenie punktów na odcinku prostej"},
+               {"Początek prostej: $%5s  $X=%7s $Y=%7s", {"N1", "X1", "Y1"}},
+               {"Koniec prostej:   $%5s  $X=%7s $Y=%7s", {"N2", "X2", "Y2"}},
+               {.text = "Kilometraż początku prostej:  %s", .columns = {"F2"}, .when = IsSet<'F', '2'>},
+               kReportGrid},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<SettingOutOf<kStraight>>(kTrasa);
+
+}  // namespace
+}  // namespace fieldor

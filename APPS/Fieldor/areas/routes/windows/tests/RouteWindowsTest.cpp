@@ -1,0 +1,125 @@
+// Points set out on pieces of a route, and projected back.
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+
+namespace {
+
+struct Routes : TaskFixture {
+    Routes() {
+        session.Setup().kolizja = 0;
+        session.Setup().nr_strefy = 0;
+        AddPoints({{"1", 1000, 1000}, {"2", 1100, 1000}});
+    }
+    void AddRow(const QString& nr, const QString& chainage, const QString& offset) {
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", chainage}, {"F2", offset}});
+    }
+    std::string Row(int row) {
+        return (driver.Cell("Grid", row, "F1") + u' ' + driver.Cell("Grid", row, "F2")).toStdString();
+    }
+    std::string Report() {
+        driver.Press("SBPrint");
+        return ReportText().join(u'\n').toStdString();
+    }
+};
+
+}  // namespace
+
+TEST_F(Routes, PointsAreSetOutAndProjectBack) {
+    const struct {
+        const char *setOut, *project, *header;
+        int turn;
+    } cases[] = {
+        {"TFOkrag", "TFOkragRzut", "N1=1 N2=2 F2=500", 0},
+        {"TFOkrag", "TFOkragRzut", "N1=1 N2=2 F2=500", 1},
+        {"TFKloto", "TFKlotoRzut", "N1=1 N2=2 F1=80 F2=120 F4=500", 0},
+        {"TFKloto", "TFKlotoRzut", "N1=1 N2=2 F1=80 F2=120 F4=500", 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.setOut) + " turn " + std::to_string(c.turn));
+        TaskWindow& setOut = Open(c.setOut);
+        FillHeader(driver, c.header);
+        setOut.Ms[u"Typ1"].Set(c.turn);
+        AddRow("10", "500", "");
+        AddRow("11", "560", "7");
+        AddRow("12", "570", "-7");
+        EXPECT_EQ(driver.Told(), QStringList());
+        TaskWindow& project = Open(c.project);
+        FillHeader(driver, c.header);
+        project.Ms[u"Typ1"].Set(c.turn);
+        for (const char* nr : {"10", "11", "12"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+        EXPECT_EQ(Row(0), "500.00 0.00");
+        EXPECT_EQ(Row(1), "560.00 7.00");
+        EXPECT_EQ(Row(2), "570.00 -7.00");
+    }
+}
+
+TEST_F(Routes, AnArcCountsOffsetsFromItsCentre) {
+    Open("TFOkrag");
+    FillHeader(driver, "N1=1 N2=2 F1=157.0796");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F2", "5"}});
+    EXPECT_EQ(Stored("10"), "1000 1105 0");
+    driver.Choose("Typ1", "Przeciwnie");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("10"), "1000 895 0");
+    EXPECT_NE(Report().find("Promień łuku:  100.00\nZwrot: przeciwnie do ruchu wskazówek zegara\n"), std::string::npos)
+        << Report();
+    driver.Press("SBSzkic");
+    EXPECT_TRUE(sketch.Calls.contains("Okrag 1000 1000 100"));
+}
+
+TEST_F(Routes, AStraightFollowsItsMeasuredLength) {
+    Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2 F1=20 F2=300");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F2", "3"}});
+    driver.FillRow("Grid", -1, {{"F2", "0"}});
+    EXPECT_EQ(Stored("10") + ", " + Stored("11"), "1020 1003 0, 1040 1000 0");
+    driver.Fill("F3", "200");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("10") + ", " + Stored("11"), "1010 1003 0, 1020 1000 0");
+    AddRow("12", "500", "");
+    EXPECT_EQ(driver.Told(), QStringList());
+    AddRow("13", "520", "");
+    EXPECT_EQ(driver.Told().value(0), "Przekroczono długość odcinka");
+    EXPECT_EQ(Stored("12") + ", " + Stored("13"), "1100 1000 0, 1110 1000 0");
+}
+
+TEST_F(Routes, PointsBesideTheAxisKeepWhatIsKnownOfThem) {
+    AddPoints({{"10L", 1, 1, 99}});
+    Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2");
+    driver.Press("SBMas1");
+    EXPECT_EQ(driver.Told(), QStringList("Najpierw wprowadź dane osi trasy do formularza"));
+    AddRow("10,OS", "50", "");
+    const auto add = [&] {
+        driver.ReplyInput("Podaj wartość domiaru", "-2,5");
+        driver.ReplyInput("Podaj przyrostek numeru punktu", "L");
+        driver.Press("SBMas1");
+    };
+    add();
+    EXPECT_EQ(Stored("10L"), "1050 997.5 99");
+    AddRow("12345678901234567890", "60", "");
+    add();  // cut off, that number would be the one on the axis
+    EXPECT_EQ(driver.Told(), QStringList("Za długi numer punktu: 12345678901234567890L"));
+    EXPECT_EQ(Stored("12345678901234567890"), "1060 1000 0");
+}
+
+TEST_F(Routes, ImpossibleElementsAreRefused) {
+    AddPoints({{"3", 1000, 1000}});
+    const struct {
+        const char *window, *header, *word;
+    } cases[] = {
+        {"TFOkrag", "N1=1", "Za mało danych"},
+        {"TFTrasa", "N1=1 N2=3", "Punkty osnowy pokrywają się"},
+        {"TFKloto", "N1=1 N2=2 F1=0 F2=100", "Za mało danych"},
+        {"TFKloto", "N1=1 N2=2 F1=50 F2=-100", "Za mało danych"},
+        {"TFKlotoRzut", "N1=1 N2=2 F2=100", "Za mało danych"},
+        {"TFOkragRzut", "N1=1 N2=3", "Punkty osnowy pokrywają się"},
+    };
+    for (const auto& c : cases) {
+        Open(c.window);
+        FillHeader(driver, c.header);
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told(), QStringList(c.word)) << c.window << ": " << c.header;
+    }
+}

@@ -1,0 +1,42 @@
+// Heights along a route.
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+
+namespace {
+
+struct Profiles : TaskFixture {
+    Profiles() {
+        session.Setup().kolizja = 0;
+        AddPoints({{"1", 10, 20, 5}});
+    }
+};
+
+}  // namespace
+
+TEST_F(Profiles, ACurveJoinsTwoSlopes) {
+    Open("TFLukPion");
+    FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F4=30 F5=200");
+    EXPECT_EQ(driver.Text("Editt") + u' ' + driver.Text("Editws"), "30.00 0.22");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}});
+    driver.FillRow("Grid", -1, {{"F1", "260"}});  // as proposed
+    EXPECT_EQ(Stored("1"), "10 20 100.375");
+    EXPECT_EQ(Stored("2"), "0 0 100.3");  // both slopes on from the start
+    driver.Fill("F1", "0");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
+    EXPECT_EQ(Stored("1"), "10 20 100.375");
+}
+
+TEST_F(Profiles, AnEvenSlopeGoesOnBeforeItsStart) {
+    session.Setup().DecimalSeparator = u',';
+    Open("TFOdcTrPion");
+    FillHeader(driver, "H1=100 H2=101 F1=200 F5=1000");
+    EXPECT_EQ(driver.Text("EditSpadek"), "5,00");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"F1", "1050"}});
+    driver.FillRow("Grid", -1, {{"Nr", "2"}, {"F1", "900"}});
+    EXPECT_EQ(Stored("1") + ", " + Stored("2"), "10 20 100.25, 0 0 99.5");
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls,
+              QStringList({"Pkt 100 1000 0 0 100.000", "Pkt 100.25 1050 0 0 100.250", "Pkt 99.5 900 0 0 99.500"}));
+}
