@@ -52,7 +52,7 @@ void TaskWindow::MsNewRecord() {
 // Like other defaults, what the task before has left does not make a task yet.
 void TaskWindow::TakeKept() {
     for (size_t i = 0; i < fKept.size(); ++i)
-        if (fKept[i] != platform::Value(0.0)) Ms[Name(fWhat.keep[i])].Set(fKept[i]);
+        if (fKept[i] != platform::Value(0.0) && fKept[i] != platform::Value()) Ms[Name(fWhat.keep[i])].Set(fKept[i]);
 }
 
 void TaskWindow::MsCalcFields() {
