@@ -44,6 +44,18 @@ NewPointResult LinearIntersection(const TSetup& setup, const BasePoints& base, d
     return NewPoint{*point, std::hypot(DistanceErrorAt(setup, dL), DistanceErrorAt(setup, dR)) / crossing};
 }
 
+std::optional<PointXY> CrossSights(const PointXY& left, const PointXY& right, Angle atLeft, Angle atRight) {
+    const double a = atLeft.Radians(), b = atRight.Radians();
+    // Sights that run apart or along the base don't meet; lines through them would, behind the instrument.
+    constexpr double kMeasurable = 1e-7;
+    const double third = std::sin(a + b);
+    if (std::abs(third) < kMeasurable || std::sin(a) / third < kMeasurable || std::sin(b) / third < kMeasurable)
+        return {};
+    const double dX = right.X - left.X, dY = right.Y - left.Y, share = std::sin(b) / third;
+    return PointXY{left.X + share * (dX * std::cos(a) + dY * std::sin(a)),
+                   left.Y + share * (dY * std::cos(a) - dX * std::sin(a))};
+}
+
 NewPointResult AngularIntersection(const TSetup& setup, const BasePoints& base, std::optional<double> atLeft,
                                    std::optional<double> atRight) {
     if (!base.left || !base.right || !atLeft || !atRight) return TooLittle();
@@ -51,16 +63,10 @@ NewPointResult AngularIntersection(const TSetup& setup, const BasePoints& base, 
     const double length = Distance(left, right);
     if (*atLeft == 0 || *atRight == 0) return Unsolvable();
     if (length <= 0) return SamePlace();
-    const double a = AngleToRad(setup, *atLeft).Radians(), b = AngleToRad(setup, *atRight).Radians();
-    // Sights that run apart or along the base don't meet; lines through them would, behind the instrument.
-    constexpr double kMeasurable = 1e-7;
-    const double third = std::sin(a + b);
-    if (std::abs(third) < kMeasurable || std::sin(a) / third < kMeasurable || std::sin(b) / third < kMeasurable)
-        return Unsolvable();
-    const double dX = right.X - left.X, dY = right.Y - left.Y, share = std::sin(b) / third;
-    const PointXY point{left.X + share * (dX * std::cos(a) + dY * std::sin(a)),
-                        left.Y + share * (dY * std::cos(a) - dX * std::sin(a))};
-    return NewPoint{point, TriangleError(setup, length, a, b)};
+    const Angle a = AngleToRad(setup, *atLeft), b = AngleToRad(setup, *atRight);
+    const auto point = CrossSights(left, right, a, b);
+    if (!point) return Unsolvable();
+    return NewPoint{*point, TriangleError(setup, length, a.Radians(), b.Radians())};
 }
 
 NewPointResult SideIntersection(const TSetup& setup, const BasePoints& base, double angle, double distance,

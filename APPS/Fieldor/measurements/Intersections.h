@@ -25,6 +25,8 @@ NewPointResult LinearIntersection(const TSetup& setup, const BasePoints& base, d
 // right one from the left one to the new point. Seen from the left point, the new one lies left of the other.
 NewPointResult AngularIntersection(const TSetup& setup, const BasePoints& base, std::optional<double> atLeft,
                                    std::optional<double> atRight);
+// The same for angles that are measured. Nothing when the sights don't meet.
+std::optional<PointXY> CrossSights(const PointXY& left, const PointXY& right, Angle atLeft, Angle atRight);
 
 // From the angle at the new point and one distance from there. Of two possible points it is the one farther from the
 // other known point.

@@ -1,0 +1,106 @@
+// A new point in position and height from the sights of two known ones.
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/SpatialIntersection.h"
+#include "APPS/Fieldor/measurements/windows/NewPointWindow.h"
+
+namespace fieldor {
+namespace {
+
+bool Circle(const TaskValues& task) { return task.OrZero("TYP1") == 1; }
+bool Differences(const TaskValues& task) { return !Circle(task); }
+
+class TFWcieciep : public TaskWindow {
+public:
+    TFWcieciep(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+        for (const char16_t* rise : {u"X4", u"Y4"})
+            Ms[rise].OnGetText = [this](const platform::Field& field) {
+                const Formats& format = Program().Format();
+                return Circle(HeaderValues()) ? format.FieldToStrAngle(field) : format.FieldToStrH(field);
+            };
+        Ms.DataChange = [this] { NameRises(); };
+    }
+
+private:
+    void NameRises() {
+        const QString name = Circle(HeaderValues()) ? QStringLiteral("V") : QStringLiteral("dH");
+        for (QLabel* label : findChildren<QLabel*>())
+            if (const QWidget* edit = label->buddy())
+                if (edit->objectName() == u"EditX4" || edit->objectName() == u"EditY4") label->setText(name);
+    }
+};
+
+std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
+    const SpatialSight left = {task.Point(1),     task.Number("H1"), task.Number("F1"),
+                               task.Number("F3"), task.OrZero("H4"), task.Number("X4")};
+    const SpatialSight right = {task.Point(2),     task.Number("H2"), task.Number("F4"),
+                                task.Number("F2"), task.OrZero("F5"), task.Number("Y4")};
+    const auto found =
+        SpatialIntersection(task.Setup(), left, right, Circle(task) ? Rise::VerticalCircle : Rise::HeightDifference);
+    if (!found) return std::unexpected(found.error());
+    return TaskOutcome{{"X3", found->point.X}, {"Y3", found->point.Y}, {"H3", found->height}};
+}
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& t = window.Ms;
+    szkic.SetPen(Qt::DotLine);
+    szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"]);
+    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X3"], t[u"Y3"]);
+    szkic.SetPen(Qt::SolidLine);
+    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"]);
+    szkic.LukXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], t[u"X2"], t[u"Y2"], {});
+    szkic.LukXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], {});
+    DrawPoints(szkic, t, 2, 3);
+}
+
+constexpr char kFrame[] = "+-------------------------------------------------------------------+";
+constexpr char kDirections[] = "|Kierunki              |%12s g|%12s g|              |";
+constexpr char kAngles[] = "|H instr. i Kąt V      |%12s m|%12s g|              |";
+constexpr char kHeights[] = "|H instr. i dH         |%12s m|%12s m|              |";
+
+const TaskDescription kWcieciep = {
+    .window = "TFWcieciep",
+    .code = "WCP",
+    .caption = "Wcięcie przestrzenne kątowe",
+    .menu = "&Wcięcie kątowe",
+    .calcCaption = "&Oblicz",
+    .header = {{"Lewe stanowisko",
+                {{"N1", "Punkt lewy", kPointXYH},
+                 {"F1", "Kier. W", kAngle},
+                 {"F3", "Kier. P", kAngle},
+                 {"H4", "Hi", kHeight},
+                 {"X4", "dH", kHeight}}},
+               {"Prawe stanowisko",
+                {{"N2", "Punkt prawy", kPointXYH},
+                 {"F2", "Kier. L", kAngle},
+                 {"F4", "Kier. W", kAngle},
+                 {"F5", "Hi", kHeight},
+                 {"Y4", "dH", kHeight},
+                 {.name = "TYP1", .caption = "Typ dH", .kind = kChoice, .items = {"Przewyższenie", "Kąt pionowy"}}}}},
+    .defaults = {{"TYP1", 0}},
+    .computed = {{"X3"}, {"Y3"}, {"H3", "", kHeight}},
+    .compute = Compute,
+    .results = {{"Nr1", "Pkt wcięty", "X3", "Y3", "H3"}},
+    .noNumber = kNoNewNumber,
+    .next = kNextIntersection,
+    .list = {{"N1", "Pkt.lewy"}, {"N2", "Pkt.prawy"}, {"Nr1", "Wynik"}},
+    .report = {{"Punkt pomierzony metodą wcięcia kątowego w przód (%s)", {"Nr1"}},
+               {kFrame},
+               {"| NUMERY  PUNKTÓW      |     X / Hz   |     Y / Hz   |       H      |"},
+               {"+----------------------+--------------+--------------+--------------+"},
+               {"|Lewy  %15s |%13s |%13s |%13s |", {"N1", "X1", "Y1", "H1"}},
+               {kDirections, {"F1", "F3"}},
+               {.text = kAngles, .columns = {"H4", "X4"}, .when = Circle},
+               {.text = kHeights, .columns = {"H4", "X4"}, .when = Differences},
+               {"|Prawy %15s |%13s |%13s |%13s |", {"N2", "X2", "Y2", "H2"}},
+               {kDirections, {"F2", "F4"}},
+               {.text = kAngles, .columns = {"F5", "Y4"}, .when = Circle},
+               {.text = kHeights, .columns = {"F5", "Y4"}, .when = Differences},
+               {"|Wynik %15s |%13s |%13s |%13s |", {"Nr1", "X3", "Y3", "H3"}, true},
+               {kFrame}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFWcieciep>(kWcieciep);
+
+}  // namespace
+}  // namespace fieldor
