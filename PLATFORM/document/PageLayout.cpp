@@ -1,5 +1,7 @@
 #include "PLATFORM/document/PageLayout.h"
 
+#include <QGuiApplication>
+#include <QScreen>
 #include <QTextDocument>
 #include <QTextList>
 #include <algorithm>
@@ -46,6 +48,12 @@ void EndLineAfter(QTextLine& line, int length, const QTextBlock& block) {
     line.setPosition({line.x() + (room - needed) * aside, 0});
 }
 
+// A line takes its tabs in pixels of the screen and scales them to the device that it is laid out for.
+double TabPixels(double twips) {
+    const QScreen* screen = QGuiApplication::primaryScreen();
+    return twips * (screen ? std::round(screen->logicalDotsPerInchY()) : 96) / 1440;
+}
+
 // With `lengths`, each line gets that many characters.
 void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, const std::vector<int>& lengths = {}) {
     QTextLayout& layout = *block.layout();
@@ -55,9 +63,9 @@ void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, con
         option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     option.setUseDesignMetrics(true);
     option.setAlignment(block.blockFormat().alignment());
-    option.setTabStopDistance(kDefaultTab * pixelsPerTwip);
+    option.setTabStopDistance(TabPixels(kDefaultTab));
     QList<QTextOption::Tab> tabs = block.blockFormat().tabPositions();
-    for (QTextOption::Tab& tab : tabs) tab.position *= kTwipsPerPixel * pixelsPerTwip;
+    for (QTextOption::Tab& tab : tabs) tab.position = TabPixels(tab.position * kTwipsPerPixel);
     option.setTabs(tabs);
     layout.setTextOption(option);
     layout.beginLayout();

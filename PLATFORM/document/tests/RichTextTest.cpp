@@ -77,6 +77,19 @@ TEST(Pages, LinesAndPagesAreTheSameOnEveryDevice) {
     }
 }
 
+TEST(Pages, TabsStandAtTheSamePlacesOnEveryDevice) {
+    RichText text;
+    text.Append({Line(QStringLiteral("X\tY\tH"))});
+    for (const int dpi : {72, 96, 600, 1440}) {
+        text.SetResolution(dpi);
+        const QTextBlock block = text.Body().begin();
+        text.Layout().blockBoundingRect(block);
+        ASSERT_EQ(block.layout()->lineCount(), 1) << dpi;
+        for (const int tab : {1, 2})
+            EXPECT_NEAR(block.layout()->lineAt(0).cursorToX(2 * tab) * 1440 / dpi, 720 * tab, 20) << dpi;
+    }
+}
+
 TEST(Pages, HigherHeaderPushesTheTextDown) {
     RichText text;
     text.Append({Line(QStringLiteral("tekst"))});
