@@ -9,6 +9,9 @@ namespace fieldor {
 namespace {
 
 constexpr int kFullLine = 65;  // characters that fill the width of a page
+constexpr int kCellMargin = 30;
+constexpr double kSmallestLetters = 6;  // points
+constexpr double kLetterWidth = 12.2;   // twips for each point: that of Courier, which no digit of another font exceeds
 
 QTextTableCellFormat FrameOf(const TSetup& setup, bool first, bool header, bool last) {
     const bool grid = setup.Ramki == 2, columns = setup.Ramki == 1 || grid;
@@ -40,7 +43,8 @@ QTextCharFormat LettersOf(const FontSetup& font, bool bold) {
 ReportTable::ReportTable(const TSetup& setup, QChar decimalSeparator)
     : fUsableWidth(setup.EdPageWidth - setup.MargL - setup.MargR),
       fDecimalSeparator(decimalSeparator),
-      fLetters(LettersOf(setup.EdytorFont)) {
+      fLetters(LettersOf(setup.EdytorFont)),
+      fLetterSize(setup.EdytorFont.size) {
     for (int i = 0; i < int(fFrames.size()); ++i) fFrames[i] = FrameOf(setup, i & kFirst, i & kHeader, i & kLast);
 }
 
@@ -91,13 +95,12 @@ std::vector<int> ReportTable::WidthsFor(const std::vector<Piece>& pieces, int li
     return widths;
 }
 
-platform::TableCell ReportTable::Cell(const QString& text, Qt::Alignment alignment, int width, bool first,
-                                      bool last) const {
+platform::TableCell ReportTable::Cell(const QString& text, Qt::Alignment alignment, int width, bool first, bool last) {
     static const auto paragraph = [](Qt::Alignment alignment) {
         QTextBlockFormat format;
         format.setAlignment(alignment);
-        format.setLeftMargin(platform::FromTwips(30));
-        format.setRightMargin(platform::FromTwips(30));
+        format.setLeftMargin(platform::FromTwips(kCellMargin));
+        format.setRightMargin(platform::FromTwips(kCellMargin));
         format.setTopMargin(platform::FromTwips(20));
         return format;
     };
@@ -110,9 +113,30 @@ platform::TableCell ReportTable::Cell(const QString& text, Qt::Alignment alignme
                                                                 : left,
                                 fLetters};
     if (!text.isEmpty()) content.runs.push_back({text, fLetters});
+    Fit(text, width);
     platform::TableCell cell{{}, fFrames[frame], width};
     cell.text.push_back(std::move(content));
     return cell;
+}
+
+void ReportTable::Fit(const QString& text, int width) {
+    for (const QStringView word : QStringView(text).tokenize(u' ', Qt::SkipEmptyParts))
+        fLetterSize = std::min(fLetterSize, (width - 2 * kCellMargin) / (kLetterWidth * double(word.size())));
+}
+
+platform::TextTable ReportTable::Take() {
+    const double halves = std::floor(std::exchange(fLetterSize, fLetters.fontPointSize()) * 2) / 2;
+    if (const double size = std::max(halves, kSmallestLetters); size < fLetters.fontPointSize()) {
+        QTextCharFormat letters = fLetters;
+        letters.setFontPointSize(size);
+        for (platform::TableRow& row : fTable.rows)
+            for (platform::TableCell& cell : row.cells)
+                for (platform::Paragraph& paragraph : cell.text) {
+                    paragraph.mark = letters;
+                    for (platform::TextRun& run : paragraph.runs) run.format = letters;
+                }
+    }
+    return std::exchange(fTable, {});
 }
 
 void ReportTable::AddLine(const QString& line, bool last) {

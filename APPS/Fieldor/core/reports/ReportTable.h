@@ -15,7 +15,9 @@ public:
     ReportTable(const TSetup& setup, QChar decimalSeparator);
 
     bool IsEmpty() const { return fTable.rows.empty(); }
-    platform::TextTable Take() { return std::exchange(fTable, {}); }
+    // Its letters are as small as the widest word needs to stay whole in its column: a number that goes on in the next
+    // line can be misread.
+    platform::TextTable Take();
 
     // "|    12a |  100.00 |": the first row gives the columns their widths, in proportion to its letters.
     void AddLine(const QString& line, bool last);
@@ -37,7 +39,8 @@ private:
     int WidthFor(int characters) const;
     std::vector<int> WidthsFor(const std::vector<Piece>& pieces, int lineLength) const;
     int EdgeAt(int character) const;
-    platform::TableCell Cell(const QString& text, Qt::Alignment alignment, int width, bool first, bool last) const;
+    platform::TableCell Cell(const QString& text, Qt::Alignment alignment, int width, bool first, bool last);
+    void Fit(const QString& text, int width);
 
     static constexpr int kFirst = 1, kHeader = 2, kLast = 4;
     const int fUsableWidth;
@@ -46,6 +49,7 @@ private:
     std::array<QTextTableCellFormat, 8> fFrames;
 
     platform::TextTable fTable;
+    double fLetterSize;  // in points
     std::vector<int> fWidths;  // of the first row
     std::vector<Piece> fFirstPieces;
     int fFirstLength = 0;

@@ -100,6 +100,16 @@ TEST_F(ReportTest, WidthsFollowTheFirstRow) {
     }
 }
 
+// A number that goes on in the next line can be misread.
+TEST_F(ReportTest, NumbersStayWholeInNarrowColumns) {
+    Write({QStringLiteral("Tytuł"), u'|' + QStringLiteral("Kąt Hz |").repeated(11),
+           u'|' + QStringLiteral("100.000|").repeated(11)});
+    const auto& cell = Table().rows[1].cells[0];
+    const double letter = 0.6 * 20 * cell.text[0].runs[0].format.fontPointSize();  // twips, in Courier
+    EXPECT_LT(7 * letter, cell.width - 60);
+    EXPECT_GT(7.6 * letter, cell.width - 60) << "smaller than needed";
+}
+
 TEST_F(ReportTest, FramesAsTheOptionsWantThem) {
     const struct {
         int ramki;
