@@ -39,9 +39,14 @@ void SettingOutWindow::AddOffsetPoints() {
     Ms.PostIfModified();
     if (Refused()) return;
     Dt.PostIfModified();
-    if (Dt.Count() == 0)
-        return Program().Mesg().error(QStringLiteral("Najpierw wprowadź dane osi trasy do formularza"));
+    if (!HasRows()) return;
     if (const auto wanted = AskForOffset()) StoreOffsetPoints(*wanted);
+}
+
+bool SettingOutWindow::HasRows() {
+    if (Dt.Count() > 0) return true;
+    Program().Mesg().error(QStringLiteral("Najpierw wprowadź dane osi trasy do formularza"));
+    return false;
 }
 
 std::optional<SettingOutWindow::OffsetPoints> SettingOutWindow::AskForOffset() {

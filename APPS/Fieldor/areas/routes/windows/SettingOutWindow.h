@@ -26,6 +26,7 @@ protected:
         double offset;
         QString suffix;  // of their numbers
     };
+    bool HasRows();  // otherwise the user is told to enter some
     std::optional<OffsetPoints> AskForOffset();
     void StoreOffsetPoints(const OffsetPoints& wanted);  // of the current task
 

@@ -38,7 +38,7 @@ public:
     void SBSzkicClick();
     void SBOpenClick();
     virtual void SBNowyClick();
-    void SBClearClick();
+    virtual void SBClearClick();
     void SBMas1Click();  // a row for each of the points that the user chooses
 
 protected:

@@ -1,0 +1,51 @@
+#pragma once
+#include <array>
+#include <vector>
+
+#include "APPS/Fieldor/areas/routes/RouteCurve.h"
+
+namespace fieldor {
+
+// As they are numbered where a program shows them.
+enum class RoutePart { Outside, Straight1, Clothoid1, Arc, Clothoid2, Straight2 };
+
+// A route's axis by its chainage, from the point before a vertex to the one after it.
+class RouteAxis {
+public:
+    // Fails like MainPointsOf.
+    static std::expected<RouteAxis, QString> Past(const RouteCurve& curve, double startChainage);
+
+    const MainPoints& Points() const { return fPoints; }
+    // A chainage on the border of two parts belongs to the second one; the route's end still belongs to it.
+    RoutePart PartAt(double chainage) const;
+    double StartOf(RoutePart part) const { return fBorders[int(part) - 1]; }
+    double End() const { return fBorders.back(); }
+
+    // `offset` metres to the right of the way; nothing outside the route.
+    std::optional<PointXY> PointAt(double chainage, double offset) const;
+
+private:
+    RouteAxis(const RouteCurve& curve, const MainPoints& points, double startChainage);
+
+    RouteCurve fCurve;
+    MainPoints fPoints;
+    std::array<double, 6> fBorders;  // the starts of the five parts, and the end
+};
+
+struct PicketSteps {
+    double straight = 20, curve = 10;  // greater than 0
+    bool mainPoints = false, hundreds = false;
+};
+
+struct Picket {
+    double chainage;
+    QString suffix;  // of the number of a main point
+};
+
+// Pickets from `next` to the end of the vertex's curve; `next` becomes the first one beyond it.
+std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps, double& next);
+
+// 1115.25 as 1+115.25, or as 1+115 without centimetres.
+QString ChainageText(double chainage, bool centimetres);
+
+}  // namespace fieldor

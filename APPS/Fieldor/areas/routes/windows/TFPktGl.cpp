@@ -1,0 +1,430 @@
+// The curves of a route: main points, pickets between them, and the way from vertex to vertex.
+#include <QTabWidget>
+
+#include "APPS/Fieldor/areas/routes/windows/DlgTrasa.h"
+#include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
+#include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/AskNumber.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/ui/BoundChoices.h"
+
+namespace fieldor {
+namespace {
+
+std::optional<PointXY> AxisPoint(const TaskValues& task, double chainage, double offset) {
+    const auto axis = AxisOf(task);
+    return axis ? axis->PointAt(chainage, offset) : std::nullopt;
+}
+constexpr SettingOut kRoute = {.chainages = {"F4", "F3"}, .pointAt = AxisPoint};
+
+TaskOutcome Coordinates(const MainPoints& p) {
+    return {{"Xr1", p.centre.X},      {"Yr1", p.centre.Y},      {"Xr2", p.clothoidStart.X}, {"Yr2", p.clothoidStart.Y},
+            {"Xr3", p.arcStart.X},    {"Yr3", p.arcStart.Y},    {"Xr4", p.arcEnd.X},        {"Yr4", p.arcEnd.Y},
+            {"Xr5", p.clothoidEnd.X}, {"Yr5", p.clothoidEnd.Y}, {"Xr6", p.arcMiddle.X},     {"Yr6", p.arcMiddle.Y}};
+}
+
+std::expected<TaskOutcome, QString> UpdateMainPoints(const TaskValues& task) {
+    const auto axis = AxisOf(task);
+    if (!axis) return std::unexpected(axis.error());
+    return Coordinates(axis->Points());
+}
+
+TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
+    const auto axis = AxisOf(task);
+    const auto chainage = row.Number("F1");
+    if (!axis || !chainage) return {{"Opis", {}}};
+    return {{"Opis", int(axis->PartAt(*chainage))}};
+}
+
+QString PartName(const platform::Field& part) {
+    static const QString names[] = {"Poza", "Prosta 1", "Klotoida 1", "Łuk", "Klotoida 2", "Prosta 2"};
+    return part.IsNull() ? QString() : names[int(*part.Number())];
+}
+
+class TFPktGl : public SettingOutWindow {
+public:
+    TFPktGl(Session& session, QWidget* owner, const TaskDescription& what);
+    void SBCalcClick() override;
+    void SBClearClick() override;
+    void AddOffsetPoints() override;
+    void BuildRouteAxis();
+    void TryUnequalClothoids();
+    void DrawSketch(SketchCalls& szkic);
+
+protected:
+    void WriteReport() override;
+
+private:
+    enum Page { kVertex, kPickets, kWholeRoute };
+    Page CurrentPage() const { return Page(Notebook->currentIndex()); }
+    void MakePages();
+    void DrawArc(SketchCalls& szkic);
+    void SaveMainPoints();
+
+    bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
+    void ForEachVertex(const std::function<bool()>& work);  // until it returns false
+    void ComputeRoute();
+    bool ComputeVertex(double& chainage);
+    void Join(const QString& before, const QString& after);
+    void StakeOut(const Staking& staking);
+    bool ClearPickets(bool& agreed);
+
+    QTabWidget* Notebook;
+    platform::DataGrid* TrasaGrid;
+};
+
+// --- pages
+
+TFPktGl::TFPktGl(Session& session, QWidget* owner, const TaskDescription& what)
+    : SettingOutWindow(session, owner, what, kRoute) {
+    Ms[u"N4"].Tag = kNoLookUp;
+    Ms.Stored(QStringLiteral("F4"));
+    Ms.Calculated(QStringLiteral("Opis")).OnGetText = [this](const platform::Field&) {
+        const TaskValues task = HeaderValues();
+        return QStringLiteral("Odcinek trasy  [%1] - [%2] - [%3]  km:[%4]")
+            .arg(task.Text("N1"), task.Text("N2"), task.Text("N3"), Program().Format().FieldToStrDist(Ms[u"F3"]));
+    };
+    Dt[u"Opis"].OnGetText = PartName;
+    Ms.BeforeDelete = [this] {
+        const platform::ControlsDisabled still(Dt);
+        for (Dt.Last(); Dt.Count() > 0;) Dt.Delete();
+    };
+    MakePages();
+}
+
+void TFPktGl::MakePages() {
+    auto* all = static_cast<QVBoxLayout*>(layout());
+    QLayout* header = all->takeAt(1)->layout();
+    all->removeWidget(Grid);
+
+    Notebook = new QTabWidget;
+    Notebook->setObjectName(QStringLiteral("Notebook"));
+    auto* vertex = new QWidget;
+    auto* vertexLayout = new QVBoxLayout(vertex);
+    vertexLayout->addLayout(header);
+    vertexLayout->addStretch();
+
+    auto* pickets = new QWidget;
+    auto* picketsLayout = new QVBoxLayout(pickets);
+    auto* step = new platform::BoundEdit(Ms, QStringLiteral("F4"));
+    auto* caption = new QLabel(QStringLiteral("Krok kilometrażu"));
+    caption->setBuddy(step);
+    auto* line = new QHBoxLayout;
+    line->addWidget(caption);
+    line->addWidget(step);
+    line->addWidget(new platform::BoundLabel(Ms, QStringLiteral("Opis")), 1);
+    picketsLayout->addLayout(line);
+    picketsLayout->addWidget(Grid, 1);
+    Grid->setMinimumWidth(Grid->sizeHint().width());
+
+    TrasaGrid = new platform::DataGrid(Ms, {{.field = "N2", .title = "Wierzchołek"},
+                                            {.field = "F1", .title = "Promień"},
+                                            {.field = "F2", .title = "Dł.klotoidy"},
+                                            {.field = "F5", .title = "Dł. klot 2 (*)"},
+                                            {.field = "H4", .title = "Dł. łuku (*)"},
+                                            {.field = "F3", .title = "Kilometraż"},
+                                            {.field = "Nr2", .title = "Pocz.kloto"},
+                                            {.field = "Nr3", .title = "Pocz.łuku"},
+                                            {.field = "Nr4", .title = "Kon.łuku"},
+                                            {.field = "Nr5", .title = "Kon.kloto"},
+                                            {.field = "Nr1", .title = "Śr.okr."},
+                                            {.field = "N4", .title = "Śr. łuku"}});
+    TrasaGrid->setObjectName(QStringLiteral("TrasaGrid"));
+
+    Notebook->addTab(vertex, QStringLiteral("Punkty główne"));
+    Notebook->addTab(pickets, QStringLiteral("Punkty pośrednie"));
+    Notebook->addTab(TrasaGrid, QStringLiteral("Punkty główne (trasa)"));
+    all->addWidget(Notebook, 1);
+}
+
+void TFPktGl::SBCalcClick() {
+    switch (CurrentPage()) {
+        case kVertex:
+            MsCalcFields();  // what was only tried is not stored
+            return TaskWindow::SBCalcClick();
+        case kPickets:
+            Ms.PostIfModified();
+            if (!Refused()) ComputeAllRows();
+            return;
+        case kWholeRoute:
+            return ComputeRoute();
+    }
+}
+
+void TFPktGl::SBClearClick() {
+    if (CurrentPage() == kPickets) ClearTableAsk(Dt);
+    if (CurrentPage() == kWholeRoute) ClearTableAsk(Ms);
+}
+
+void TFPktGl::SaveMainPoints() {
+    Ms.Edit();
+    for (const TaskResult& point : fWhat.results) StorePoint(Ms, point);
+    Ms.PostIfModified();
+}
+
+// Shows the main points for other lengths than the task's.
+void TFPktGl::TryUnequalClothoids() {
+    auto curve = CurveOf(HeaderValues());
+    if (!curve) return Program().Mesg().error(curve.error());
+    const auto ask = [](const char* prompt, const char* proposed) {
+        return AskNumber(QStringLiteral("Test"), QString::fromUtf8(prompt), QString::fromLatin1(proposed));
+    };
+    const auto first = ask("Długość klotoidy 1", "268.55");
+    if (!first) return;
+    const auto second = ask("Długość klotoidy 2", "229.53");
+    if (!second) return;
+    const auto arc = ask("Długość łuku kołowego", "1251.93");
+    if (!arc) return;
+    curve->clothoid1 = *first;
+    curve->clothoid2 = *second;
+    curve->arc = *arc;
+    const auto points = MainPointsOf(*curve);
+    if (!points) return Program().Mesg().error(points.error());
+    Ms.Calculate();
+    for (const auto& [column, value] : Coordinates(*points)) Ms[QString::fromLatin1(column)].Set(value);
+    for (auto* label : findChildren<platform::BoundLabel*>()) label->Changed();
+}
+
+// --- the whole route: a task for each vertex; the first one and the last may be the route's ends
+
+void TFPktGl::ForEachVertex(const std::function<bool()>& work) {
+    Ms.PostIfModified();
+    const platform::ControlsDisabled still(Ms), rowsStill(Dt);
+    const platform::KeptRow row(Ms);
+    Ms.First();
+    if (Ms.Count() > 0 && IsRouteStart()) Ms.Next();
+    while (!Ms.Eof() && work()) Ms.Next();
+}
+
+// The tasks of the vertices are joined: each begins where the one before has its vertex.
+void TFPktGl::ComputeRoute() {
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    Ms.PostIfModified();
+    QStringList vertices;
+    double chainage = 0;
+    Ms.First();
+    for (int row = 0; row < Ms.Count(); ++row)
+        Ms.Peek(row, [&] {
+            if (row == 0) chainage = HeaderValues().OrZero("F3");
+            vertices << HeaderValues().Text("N2");
+        });
+    if (vertices.isEmpty()) return;
+    QString before = vertices[0];
+    if (!IsRouteStart()) {
+        before = HeaderValues().Text("N1");
+        Program().Mesg().warning(QStringLiteral("W pierwszym wierszu powinien być tylko numer wierzchołka"));
+    }
+    ForEachVertex([&] {
+        const int row = Ms.Row();
+        if (row + 1 == vertices.size()) {  // the route's end, if it isn't a vertex of its own
+            if (ErrorMsg().isEmpty()) SaveMainPoints();
+            return false;
+        }
+        Join(before, vertices[row + 1]);
+        before = vertices[row];
+        return ComputeVertex(chainage);
+    });
+}
+
+void TFPktGl::Join(const QString& before, const QString& after) {
+    const TaskValues task = HeaderValues();
+    const bool unequal = task.OrZero("F5") != task.OrZero("F2") && task.OrZero("H4") != 0;
+    Ms.Edit();
+    Ms[u"N1"].Set(before);
+    Ms[u"N3"].Set(after);
+    Ms[u"Typ1"].Set(int(unequal));
+    for (const QStringView number : {u"N1", u"N2", u"N3"}) Ms[number].OnValidate(Ms[number]);  // it may have moved
+    Ms.Post();
+}
+
+// `chainage` is that of the point before the vertex, then that of the vertex as the next one sees it.
+bool TFPktGl::ComputeVertex(double& chainage) {
+    const TaskValues task = HeaderValues();
+    const auto before = task.Point(1), vertex = task.Point(2), after = task.Point(3);
+    if (task.OrZero("F1") <= 0 && before && vertex) {  // the route only bends
+        chainage += DistXY(before->X, before->Y, vertex->X, vertex->Y);
+        Ms[u"F3"].Set(chainage);
+        Ms.PostIfModified();
+        return true;
+    }
+    Ms[u"F3"].Set(chainage);
+    const auto axis = AxisOf(task);
+    if (!axis) {
+        Program().Mesg().error(axis.error());
+        Ms.Cancel();
+        return false;
+    }
+    SaveMainPoints();
+    chainage = axis->End() - DistXY(vertex->X, vertex->Y, after->X, after->Y);
+    return true;
+}
+
+void TFPktGl::BuildRouteAxis() {
+    std::optional<double> start;
+    ForEachVertex([&] {
+        start = HeaderValues().OrZero("F3");
+        return false;
+    });
+    if (!start) return;
+    if (const auto staking = Program().The<TDlgTrasa>().Ask(*start)) StakeOut(*staking);
+}
+
+void TFPktGl::StakeOut(const Staking& staking) {
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    double next = staking.start + staking.steps.straight;
+    QString counter = staking.firstNumber;
+    const auto number = [&](double chainage) {
+        if (staking.numberedByChainage) return ChainageText(chainage, staking.centimetres);
+        return std::exchange(counter, Program().Points().NextPktNr(counter, true));
+    };
+    bool agreed = false;
+    ForEachVertex([&] {
+        const auto axis = AxisOf(HeaderValues());
+        if (!axis) {
+            if (Ms.Row() + 1 < Ms.Count()) Program().Mesg().error(axis.error());
+            return false;
+        }
+        if (!ClearPickets(agreed)) return false;
+        for (const Picket& picket : PicketsAlong(*axis, staking.steps, next)) {
+            Dt.Append();
+            Dt[u"Nr"].Set(number(picket.chainage) + picket.suffix);
+            Dt[u"F1"].Set(picket.chainage);
+            Dt.Post();
+        }
+        return true;
+    });
+}
+
+// The user is asked once for the whole route.
+bool TFPktGl::ClearPickets(bool& agreed) {
+    if (Dt.Count() == 0) return true;
+    agreed = agreed ||
+             platform::Prompts::The().AskYesNo(QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"));
+    if (!agreed) return false;
+    for (Dt.Last(); Dt.Count() > 0;) Dt.Delete();
+    return true;
+}
+
+void TFPktGl::AddOffsetPoints() {
+    if (CurrentPage() != kWholeRoute) return SettingOutWindow::AddOffsetPoints();
+    std::optional<OffsetPoints> wanted;
+    ForEachVertex([&] {
+        if (!wanted) {
+            if (const QString error = ErrorMsg(); !error.isEmpty()) return Program().Mesg().error(error), false;
+            if (!HasRows()) return false;
+            wanted = AskForOffset();
+            if (!wanted) return false;
+        }
+        StoreOffsetPoints(*wanted);
+        return true;
+    });
+}
+
+// --- report and sketch
+
+void TFPktGl::WriteReport() {
+    static const QString titles[] = {"Punkty główne łuku", "Punkty główne i pośrednie łuku",
+                                     "Punkty główne łuków trasy"};
+    Report& report = Program().Report();
+    report.ReportLine(titles[CurrentPage()]);
+    if (CurrentPage() == kWholeRoute)
+        return ForEachVertex([this] {
+            PrintArcReport(Program(), HeaderValues());
+            return true;
+        });
+    PrintArcReport(Program(), HeaderValues());
+    if (CurrentPage() != kPickets) return;
+    report.ReportLine({});
+    report.ReportLine(QStringLiteral("Punkty pośrednie"));
+    report.ReportGrid(Dt, Grid->ReportColumns());
+}
+
+void TFPktGl::DrawArc(SketchCalls& szkic) {
+    for (const char16_t digit : {u'1', u'2', u'3'}) {
+        const QString d(digit);
+        szkic.PktXY(Ms[u'N' + d], Ms[u'X' + d], Ms[u'Y' + d], 1);
+    }
+    szkic.LineXY(Ms[u"X1"], Ms[u"Y1"], Ms[u"X2"], Ms[u"Y2"]);
+    szkic.LineXY(Ms[u"X3"], Ms[u"Y3"], Ms[u"X2"], Ms[u"Y2"]);
+    const auto axis = AxisOf(HeaderValues());
+    if (!axis) return;
+    const MainPoints& p = axis->Points();
+    const bool right = p.turn == Turn::Right;
+    const PointXY &from = right ? p.arcStart : p.arcEnd, &to = right ? p.arcEnd : p.arcStart;
+    szkic.LukOkr(p.centre.X, p.centre.Y, from.X, from.Y, to.X, to.Y, {});
+    szkic.Line(p.clothoidStart.X, p.clothoidStart.Y, p.arcStart.X, p.arcStart.Y);
+    szkic.Line(p.arcEnd.X, p.arcEnd.Y, p.clothoidEnd.X, p.clothoidEnd.Y);
+    const std::pair<const char16_t*, PointXY> points[] = {{u"Nr1", p.centre},
+                                                          {u"Nr2", p.clothoidStart},
+                                                          {u"Nr3", p.arcStart},
+                                                          {u"Nr4", p.arcEnd},
+                                                          {u"Nr5", p.clothoidEnd}};
+    for (const auto& [number, at] : points) szkic.Pkt(Ms[number].Text(), at.X, at.Y, 0, 0);
+}
+
+void TFPktGl::DrawSketch(SketchCalls& szkic) {
+    if (CurrentPage() == kWholeRoute)
+        return ForEachVertex([&] {
+            DrawArc(szkic);
+            return true;
+        });
+    DrawArc(szkic);
+    if (CurrentPage() == kPickets)
+        for (Dt.First(); !Dt.Eof(); Dt.Next()) szkic.PktXY(Dt[u"Nr"], Dt[u"X"], Dt[u"Y"], 0);
+}
+
+std::vector<TaskColumn> PicketRows() {
+    std::vector<TaskColumn> rows = kSettingOutRows;
+    rows.push_back({.name = "Opis", .caption = "Część trasy", .readOnly = true, .computed = true});
+    return rows;
+}
+
+const TaskDescription kPktGl = {
+    .window = "TFPktGl",
+    .code = "PGL",
+    .caption = "Punkty główne łuku",
+    .menu = "&Punkty gł.",
+    .calcCaption = "&Oblicz",
+    .header = {{"Trasa",
+                {{"N1", "Początek trasy", kPoint},
+                 {"N2", "Wierzchołek trasy", kPoint},
+                 {"N3", "Koniec trasy", kPoint},
+                 {"F1", "Promień okręgu:"},
+                 {"F2", "Dł.klotoidy:"},
+                 {"F3", "Kilometraż początku"},
+                 {.name = "Typ1", .caption = "Niesymetryczne", .kind = kCheck}}},
+               {"",
+                {{"F5", "Dł.klotoidy 2:"}, {"H4", "Dł.łuku koł."}},
+                {},
+                [](const TaskValues& task) { return task.OrZero("Typ1") == 1; }}},
+    .defaults = {{"Typ1", 0}},
+    .computed =
+        {{"Xr1"}, {"Yr1"}, {"Xr2"}, {"Yr2"}, {"Xr3"}, {"Yr3"}, {"Xr4"}, {"Yr4"}, {"Xr5"}, {"Yr5"}, {"Xr6"}, {"Yr6"}},
+    .compute = UpdateMainPoints,
+    .results = {{"Nr1", "Środek okręgu   S", "Xr1", "Yr1"},
+                {"Nr2", "Pocz.klotoidy    O1", "Xr2", "Yr2"},
+                {"Nr3", "Początek łuku  P1", "Xr3", "Yr3"},
+                {"Nr4", "Koniec łuku      P2", "Xr4", "Yr4"},
+                {"Nr5", "Koniec klotoidy O2", "Xr5", "Yr5"},
+                {"N4", "Środek łuku", "Xr6", "Yr6"}},
+    .save = "Zapis punktów",
+    .rows = PicketRows(),
+    .rowNumber = "Nr",
+    .rowPoint = kRoutePoint,
+    .deriveRow = ClassifyChainage,
+    .list = {{"N1", "Początek"}, {"N2", "Wierzchołek"}, {"N3", "Koniec"}},
+    .buttons = {{"SBPosr", "Pikiety...", "Masowe obliczenie punktów punktów pośrednich",
+                 Call<&TFPktGl::BuildRouteAxis>},
+                kOffsetPoints},
+    .menuItems = {{"Kloroidaniesymetryczna1", "Klotoida niesymetryczna", "", Call<&TFPktGl::TryUnequalClothoids>}},
+    .draw = [](SketchCalls& szkic, TaskWindow& window) { static_cast<TFPktGl&>(window).DrawSketch(szkic); },
+};
+const KnownWindow kThis = Known<TFPktGl>(kPktGl);
+
+}  // namespace
+}  // namespace fieldor

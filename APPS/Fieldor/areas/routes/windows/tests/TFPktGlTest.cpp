@@ -1,0 +1,140 @@
+// A route with its curves.
+#include <QTabWidget>
+
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+using platform::Driver;
+
+namespace {
+
+// 400 m to the north, 400 m to the east, and on to the north.
+struct Curves : TaskFixture {
+    Curves() {
+        session.Setup().kolizja = 0;
+        session.Setup().nr_strefy = 0;
+        AddPoints({{"1", 1000, 1000}, {"2", 1400, 1000}, {"3", 1400, 1400}, {"4", 1800, 1400}});
+    }
+    void ShowPage(int page) { driver.Find<QTabWidget>("Notebook").setCurrentIndex(page); }
+    void OpenRoute() {
+        Open("TFPktGl");
+        driver.FillRow("TrasaGrid", -1, {{"N2", "1"}, {"F3", "1000"}});
+        driver.FillRow("TrasaGrid", -1, {{"N2", "2"}, {"F1", "100"}, {"Nr2", "O1"}, {"Nr5", "O2"}});
+        driver.FillRow("TrasaGrid", -1, {{"N2", "3"}, {"F1", "50"}, {"Nr2", "O3"}});
+        driver.FillRow("TrasaGrid", -1, {{"N2", "4"}});
+    }
+    void StakeOut(std::function<void(Driver&)> choose) {
+        driver.OnDialog("TDlgTrasa", [=](Driver& d) {
+            choose(d);
+            d.Press("&OK");
+        });
+        driver.Press("SBPosr");
+    }
+    QStringList Said() {
+        QStringList said = driver.Told();
+        said << session.Mesg().Lines;
+        return said;
+    }
+};
+
+}  // namespace
+
+TEST_F(Curves, MainPointsWithNumbersAreStored) {
+    TaskWindow& window = Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr1=S Nr3=P1 N4=M");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("S") + ", " + Stored("P1") + ", " + Stored("M"), "1300 1100 0, 1300 1000 0, 1370.711 1029.289 0");
+    EXPECT_EQ(Count("select count(*) from POINTS"), 7);
+    driver.Press("SBPrint");
+    const QString report = ReportText().join(u'\n');
+    EXPECT_TRUE(report.contains("|Koniec klot.  O2|1400.00|1100.00|1457.08|")) << report.toStdString();
+    driver.Press("SBSzkic");
+    EXPECT_TRUE(sketch.Calls.contains("LukOkr 1300 1100 1300 1000 1400 1100")) << sketch.Calls.join('\n').toStdString();
+
+    driver.ReplyInput("Długość klotoidy 1", "20");
+    driver.ReplyInput("Długość klotoidy 2", "40");
+    driver.ReplyInput("Długość łuku kołowego", "127.08");
+    driver.Press("Klotoida niesymetryczna");
+    EXPECT_NE(window.Ms[u"Xr1"].Number(), 1300);
+    driver.Press("SBCalc");  // stores the curve of the task, not the one tried
+    EXPECT_EQ(Stored("S"), "1300 1100 0");
+
+    driver.Fill("F2", "200");  // more than the turn holds
+    driver.Told();
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Za długa klotoida (w wierzchołku [2])"));
+    EXPECT_EQ(Stored("S"), "1300 1100 0");
+}
+
+TEST_F(Curves, PicketsOfOneCurve) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1100"}, {"F2", "5"}});
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "1500"}});
+    driver.FillRow("Grid", -1, {{"Nr", "12"}, {"F1", "9000"}});
+    EXPECT_EQ(Stored("10") + ", " + Stored("11"), "1100 1005 0, 1400 1142.92 0");
+    EXPECT_EQ(Stored("12"), "");
+    EXPECT_EQ(driver.Cell("Grid", 1, "Opis") + driver.Cell("Grid", 2, "Opis"), "Prosta 2Poza");
+}
+
+TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList());
+    EXPECT_EQ(Stored("O1") + ", " + Stored("O2") + ", " + Stored("O3"), "1300 1000 0, 1400 1100 0, 1400 1350 0");
+    // 400 m to the vertex, less 200 m of tangents, with the arc of 157.08 m: the next part begins at 2 with 1357.08
+    EXPECT_EQ(driver.Cell("TrasaGrid", 2, "F3"), "1357.08");
+
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "50");
+        d.Fill("KrokL", "50");
+        d.Choose("Numeracja", "jak kilometraż");
+        d.Check("DodajPKGL");
+    });
+    EXPECT_EQ(Said(), QStringList());
+    EXPECT_EQ(Stored("1+100") + ", " + Stored("1+300-PŁ"), "1100 1000 0, 1300 1000 0");
+    EXPECT_EQ(Stored("1+457-KKP"), "1400 1100 0");
+    EXPECT_EQ(Stored("1+707-PŁ"), "1400 1350 0");
+    const int pickets = Count("select count(*) from DETAIL");
+
+    driver.ReplyInput("Podaj wartość domiaru", "10");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Press("SBMas1");
+    EXPECT_EQ(Stored("1+100P") + ", " + Stored("1+707-PŁP"), "1100 1010 0, 1390 1350 0");
+
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut([](Driver&) {});
+    EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
+    driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
+    driver.Press("SBClear");
+    EXPECT_EQ(Count("select count(*) from DETAIL") + Count("select count(*) from MASTER"), 0);
+}
+
+TEST_F(Curves, ARouteMayBendWithoutACurve) {
+    Open("TFPktGl");
+    driver.FillRow("TrasaGrid", -1, {{"N2", "1"}, {"F3", "1000"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "2"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "3"}, {"F1", "50"}, {"F2", "500"}, {"Nr1", "S"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "4"}});
+    driver.Press("SBCalc");
+    EXPECT_TRUE(Said().join(u' ').contains("Za długa klotoida (w wierzchołku [3])"));
+    EXPECT_EQ(Stored("S"), "");
+    driver.FillRow("TrasaGrid", 2, {{"F2", "0"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("TrasaGrid", 2, "F3"), "1400.00");
+    EXPECT_EQ(Stored("S"), "1450 1350 0");
+}
+
+TEST_F(Curves, AStepOfNothingIsRefused) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    driver.OnDialog("TDlgTrasa", [](Driver& d) {
+        d.Fill("KrokL", "0");
+        d.Press("&OK");
+        EXPECT_EQ(d.Told(), QStringList("Odstęp musi być większy od zera"));
+        d.Press("&Anuluj");
+    });
+    driver.Press("SBPosr");
+    EXPECT_EQ(Count("select count(*) from DETAIL"), 0);
+}
