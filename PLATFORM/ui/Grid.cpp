@@ -154,6 +154,7 @@ void DataGrid::Measure() {
     const int before = std::exchange(fCharacter, fontMetrics().horizontalAdvance(u'0'));
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 4);
     verticalHeader()->setFixedWidth(fCharacter * 2 + 4);
+    horizontalHeader()->setFont(font());
     if (before > 0 && before != fCharacter)
         for (const Column& c : fColumns) SetWidth(c.field, Width(c.field) * fCharacter / before);
 }

@@ -20,6 +20,8 @@ int GroupOf(const QAction* menu) { return menu->property(kGroup).toInt(); }
 
 MdiFrame::MdiFrame(QWidget* parent) : QMainWindow(parent), fArea(new QMdiArea(this)) {
     setCentralWidget(fArea);
+    fArea->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    fArea->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     connect(fArea, &QMdiArea::subWindowActivated, this, [this] {
         MergeMenus();
         if (OnActiveChange) Guard(OnActiveChange);
@@ -107,6 +109,8 @@ void MdiFrame::ShowChild(Form& form) {
     if (frame->isMinimized()) frame->showNormal();
     form.show();
     frame->show();
+    // One that is wider than the area would be placed with its left side outside.
+    frame->move(std::max(0, frame->x()), std::max(0, frame->y()));
     fArea->setActiveSubWindow(frame);
 }
 

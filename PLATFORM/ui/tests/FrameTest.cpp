@@ -102,6 +102,13 @@ TEST_F(FrameTest, TabAndEnterGoThroughAFormAsItIsLaidOutAndChangeNothing) {
     EXPECT_FALSE(form.Ms.Modified());
 }
 
+TEST_F(FrameTest, AWindowWiderThanItsAreaBeginsAtTheLeftEdge) {
+    auto* wide = new Form(&frame);
+    wide->setMinimumWidth(frame.width() + 300);
+    driver.Open(wide);
+    EXPECT_EQ(wide->parentWidget()->x(), 0);
+}
+
 TEST_F(FrameTest, HintsOfAChildReachTheMainWindow) {
     driver.Open(new TFTachim(db, &frame));
     QStringList hints;
