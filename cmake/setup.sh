@@ -1,6 +1,6 @@
 # Read by ./run and ./test: installs what is missing and builds.
 packages=(g++ cmake ninja-build ccache pkg-config qt6-base-dev qt6-svg-dev qt6-serialport-dev libsqlite3-dev
-    libproj-dev proj-data libeigen3-dev libxerces-c-dev zlib1g-dev libexiv2-dev libgtest-dev libgmock-dev
+    libproj-dev proj-data libeigen3-dev libgtest-dev libgmock-dev
     libbenchmark-dev qt6-translations-l10n fonts-dejavu-core fonts-liberation)
 jobs=${JOBS:-$(nproc)}
 
