@@ -1,8 +1,6 @@
 #include "APPS/Fieldor/measurements/MeanPoint.h"
 
-#include <algorithm>
-#include <cmath>
-#include <map>
+#include "APPS/Fieldor/measurements/NearPoints.h"
 
 namespace fieldor {
 
@@ -21,33 +19,18 @@ std::expected<Punkt, QString> MeanPoint(std::span<const Punkt> points) {
 }
 
 std::vector<std::vector<Punkt>> ClosePoints(std::span<const Punkt> points, double radius) {
-    // Points by squares as large as the radius: company stands in the same or a neighbouring one.
-    using Square = std::pair<double, double>;
-    const double size = std::max(radius, 0.001);
-    const auto squareOf = [size](const Punkt& p) { return Square(std::floor(p.X / size), std::floor(p.Y / size)); };
-    std::map<Square, std::vector<size_t>> squares;
-    for (size_t i = 0; i < points.size(); ++i) squares[squareOf(points[i])].push_back(i);
-
+    const NearPoints near(points, radius);
     std::vector<bool> taken(points.size());
     std::vector<std::vector<Punkt>> groups;
     for (size_t i = 0; i < points.size(); ++i) {
         if (taken[i]) continue;
-        std::vector<size_t> company;
-        const auto [row, column] = squareOf(points[i]);
-        for (const double x : {row - 1, row, row + 1})
-            for (const double y : {column - 1, column, column + 1})
-                if (const auto square = squares.find({x, y}); square != squares.end())
-                    std::ranges::copy_if(square->second, std::back_inserter(company), [&](size_t j) {
-                        return j > i && !taken[j] &&
-                               std::hypot(points[j].X - points[i].X, points[j].Y - points[i].Y) <= radius;
-                    });
-        if (company.empty()) continue;
-        std::ranges::sort(company);
-        groups.push_back({points[i]});
-        for (size_t j : company) {
-            groups.back().push_back(points[j]);
+        std::vector<Punkt> group{points[i]};
+        for (const size_t j : near.Around(points[i].X, points[i].Y)) {
+            if (j <= i || taken[j]) continue;
+            group.push_back(points[j]);
             taken[j] = true;
         }
+        if (group.size() > 1) groups.push_back(std::move(group));
     }
     return groups;
 }

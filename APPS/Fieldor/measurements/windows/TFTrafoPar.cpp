@@ -205,32 +205,32 @@ void TFTrafoPar::FitOtherJob() {
 
 // --- files with one section, which other windows read too
 
-void TFTrafoPar::SaveFile() {
-    Prompts::FileQuestion question{.title = u"Zapisz jako"_s, .folder = Program().Job().Folder()};
+void SaveCalibration(Session& session, platform::Table& rows, bool affine) {
+    Prompts::FileQuestion question{.title = u"Zapisz jako"_s, .folder = session.Job().Folder()};
     const auto file = Prompts::The().SaveFile(question);
     if (!file) return;
-    const Formats& format = Program().Format();
+    const Formats& format = session.Format();
     QStringList lines;
     int count = 0;
-    const platform::ControlsDisabled still(Dt);
-    Dt.PostIfModified();
-    const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
-        if (IsExcluded()) continue;
+    const platform::ControlsDisabled still(rows);
+    rows.PostIfModified();
+    const platform::KeptRow row(rows);
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        if (const platform::Field* type = rows.Find(u"TYPE"); type && type->Integer() == -1) continue;
         ++count;
         const std::pair<const char*, QString> values[] = {
-            {"NRP", Dt[u"Nr"].Text()},
-            {"NRW", Dt[u"Nr1"].Text()},
-            {"PktXP", format.FieldToStrXY(Dt[u"X"])},
-            {"PktYP", format.FieldToStrXY(Dt[u"Y"])},
-            {"PktXW", format.FieldToStrXY(Dt[u"F1"])},
-            {"PktYW", format.FieldToStrXY(Dt[u"F2"])},
+            {"NRP", rows[u"Nr"].Text()},
+            {"NRW", rows[u"Nr1"].Text()},
+            {"PktXP", format.FieldToStrXY(rows[u"X"])},
+            {"PktYP", format.FieldToStrXY(rows[u"Y"])},
+            {"PktXW", format.FieldToStrXY(rows[u"F1"])},
+            {"PktYW", format.FieldToStrXY(rows[u"F2"])},
             {"akt", u"1"_s},
         };
         for (const auto& [key, value] : values)
             lines << QString::fromLatin1(key) + QString::number(count) + u'=' + value;
     }
-    const QString head = u"[Calibration]\nType=%1\nIlePKT=%2\n"_s.arg(int(rodzaj)).arg(count);
+    const QString head = u"[Calibration]\nType=%1\nIlePKT=%2\n"_s.arg(int(affine)).arg(count);
     if (const auto written = platform::WriteTextFile(*file, head + lines.join(u'\n') + u'\n'); !written)
         throw DataError(written.error());
 }
@@ -253,9 +253,12 @@ void TFTrafoPar::ReadFile() {
             if (!value) throw DataError(u"Punkt %1: błędna liczba \"%2\""_s.arg(i).arg(text(key)));
             return *value;
         };
+        std::optional<FitPoint> points;  // a comparison may have saved a pair that lacks some
+        if (std::ranges::none_of(std::array{"PktXP", "PktYP", "PktXW", "PktYW"},
+                                 [&](const char* key) { return text(key).isEmpty(); }))
+            points = {{number("PktXP"), number("PktYP")}, {number("PktXW"), number("PktYW")}};
         const QString nr = text("NRP");
-        AddRow(nr.isEmpty() ? text("NRR") : nr, text("NRW"),
-               FitPoint{{number("PktXP"), number("PktYP")}, {number("PktXW"), number("PktYW")}});
+        AddRow(nr.isEmpty() ? text("NRR") : nr, text("NRW"), points);
     }
 }
 

@@ -13,6 +13,10 @@ inline constexpr QStringView kParameterColumns[] = {u"X1", u"Y1", u"X2", u"Y2", 
 // The fit points that take part in a task's parameters. Nothing: there is no such task.
 std::optional<std::vector<FitPoint>> FitPointsOf(platform::Database& job, std::int64_t task);
 
+// Asks for a file and writes the rows into it as fit points, from Nr, X and Y to Nr1, F1 and F2. Excluded ones stay
+// out.
+void SaveCalibration(Session& session, platform::Table& rows, bool affine);
+
 // "Parametry transformacji": the parameters between two plane systems from points that are known in both.
 class TFTrafoPar : public TaskWindow {
     Q_OBJECT
@@ -30,7 +34,7 @@ public:
     void Exclude();
     void SBMasClick();
     void FitOtherJob();
-    void SaveFile();
+    void SaveFile() { SaveCalibration(Program(), Dt, rodzaj); }
     void ReadFile();
 
 protected:

@@ -50,7 +50,8 @@ int TagOf(TaskColumnKind kind) {
 
 void Declare(Table& table, const TaskColumn& column, bool computed) {
     const QString name = Text(column.name);
-    Field& field = computed ? table.Calculated(name) : table.Stored(name);
+    const Field::Type type = column.kind == kText ? Field::Type::Text : Field::Type::Number;
+    Field& field = computed ? table.Calculated(name, type) : table.Stored(name);
     field.Tag = column.format ? -1 : TagOf(column.kind);
     if (column.format) field.DisplayFormat = Text(column.format);
     field.ReadOnly = column.readOnly;

@@ -1,0 +1,412 @@
+// Two sets of points, compared pair by pair.
+#include "APPS/Fieldor/core/data/PointBase.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
+#include "APPS/Fieldor/core/services/AskNumber.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/Comparison.h"
+#include "APPS/Fieldor/measurements/NearPoints.h"
+#include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
+#include "PLATFORM/data/Database.h"
+#include "PLATFORM/system/Prompts.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+namespace {
+
+// The columns of one side of the comparison. The number stands first: setting it looks its point up.
+enum SideColumn { kNr, kX, kY, kH, kG5 };
+using Side = std::array<QStringView, 5>;
+constexpr Side kLeft = {u"Nr", u"X", u"Y", u"H", u"F3"}, kRight = {u"Nr1", u"F1", u"F2", u"F6", u"F4"};
+
+// The cadastral attributes of a boundary point, packed into one number with a digit for each.
+constexpr QStringView kAttributes[] = {u"ZRD", u"BPP", u"STB", u"RZG"};
+constexpr int kDigit[] = {1000, 100, 10, 1};
+
+enum Mode { kXY, kXYH, kHeights };  // the column TYP1
+
+class TFPorownXY : public TaskWindow {
+public:
+    TFPorownXY(Session& session, QWidget* owner, const TaskDescription& what);
+    void SBCalcClick() override;
+    void SBMas1Click();
+    void ZinnegoLClick() { LoadFromJob(kLeft); }
+    void ZinnegoPClick() { LoadFromJob(kRight); }
+    void FindSBClick();
+    void SBMakeNrClick();
+    void Swap();
+    void FindNear();
+    void FillNear();
+    void SaveMean();
+    void AskTolerance();
+    void SaveFile() { SaveCalibration(Program(), Dt, false); }
+
+    static void Draw(SketchCalls& szkic, TaskWindow& window);
+
+protected:
+    void ShowColumns() override;
+    void DtBeforePost() override;
+
+private:
+    Mode Compared() { return Mode(Ms[u"TYP1"].Integer()); }
+    void LookUp(const Side& side);
+    void TakePoint(const Side& side, const Punkt& point);
+    ComparedPoint PointOf(const Side& side);
+    void Calculate();
+    void ShowAttributes(const Side& side, const QString& digit);
+    QString StoreMean(const QString& nr);
+    bool IsBeyondTolerance();
+    void EditOrAppend();
+    void LoadFromJob(const Side& side);
+
+    double Tolerance = 0;  // metres; 0: none
+    QString fRadius = u"1"_s;
+    bool fAttributesOn = false, fAllOn = false, fThreeShown = false, fRzgShown = true;
+};
+
+TFPorownXY::TFPorownXY(Session& session, QWidget* owner, const TaskDescription& what)
+    : TaskWindow(session, owner, what) {
+    Ms.DataChange = [this] { ShowColumns(); };
+    Dt.CalcFields = [this] { Calculate(); };
+    for (const Side* side : {&kLeft, &kRight})
+        Dt[(*side)[kNr]].OnValidate = [this, side](platform::Field&) { LookUp(*side); };
+    Grid->OnDrawCell = [this](platform::GridCell& cell) {
+        if (cell.field.Name() == u"Dp" && IsBeyondTolerance()) cell.paper = Qt::red;
+    };
+}
+
+// --- a row
+
+void TFPorownXY::TakePoint(const Side& side, const Punkt& point) {
+    const std::optional<double> none;
+    Dt[side[kX]].Set(point.HasPosition() ? point.X : none);
+    Dt[side[kY]].Set(point.HasPosition() ? point.Y : none);
+    Dt[side[kH]].Set(point.HasHeight() ? point.H : none);
+}
+
+void TFPorownXY::LookUp(const Side& side) {
+    Punkt point;
+    const bool known = Program().Points().FindPkt(Dt[side[kNr]].Text(), point);
+    TakePoint(side, known ? point : Punkt());
+    Dt[side[kG5]].Clear();
+}
+
+ComparedPoint TFPorownXY::PointOf(const Side& side) {
+    return {Dt[side[kX]].Number(), Dt[side[kY]].Number(), Dt[side[kH]].Number()};
+}
+
+void TFPorownXY::Calculate() {
+    const Comparison c = Compare(Program().Setup(), PointOf(kLeft), PointOf(kRight));
+    const std::optional<double> none;
+    const std::pair<QStringView, std::optional<double>> values[] = {{u"Dx", c.Dx},
+                                                                    {u"Dy", c.Dy},
+                                                                    {u"Dh", c.Dh},
+                                                                    {u"Dp", c.Dp},
+                                                                    {u"Xsr", c.Xsr},
+                                                                    {u"Ysr", c.Ysr},
+                                                                    {u"Hsr", Compared() == kXY ? none : c.Hsr}};
+    for (const auto& [column, value] : values) Dt[column].Set(value);
+    ShowAttributes(kLeft, u"1"_s);
+    ShowAttributes(kRight, u"2"_s);
+    if (IsBeyondTolerance()) Dt[u"Znacznik"].Set(u"X"_s);
+}
+
+// Those of a point from another job came with it, the others are the job's.
+void TFPorownXY::ShowAttributes(const Side& side, const QString& digit) {
+    const QString nr = PktNrOf(Dt[side[kNr]].Text());
+    platform::Statement& point = Program().Database().Sql(
+        "select 1000 * coalesce(ZRD, 0) + 100 * coalesce(BPP, 0) + 10 * coalesce(STB, 0) + coalesce(RZG, 0), Operat, "
+        "Code from POINTS where NrNum = ?1 and Nr = ?2");
+    const bool known = point.Bind(1, PktNrNum(nr)).Bind(2, QStringView(nr)).Step();
+    std::int64_t g5 = known ? point.Integer(0) : 0;
+    Dt[u"Operat"_s + digit].Set(known ? point.Text(1) : QString());
+    Dt[u"Kod"_s + digit].Set(known ? point.Text(2) : QString());
+    point.Reset();
+    if (const auto brought = Dt[side[kG5]].Number()) g5 = std::llround(*brought);
+    for (size_t i = 0; i < std::size(kAttributes); ++i)
+        Dt[kAttributes[i].toString() + digit].Set(QString::number(g5 / kDigit[i] % 10));
+}
+
+bool TFPorownXY::IsBeyondTolerance() {
+    const auto distance = Dt[u"Dp"].Number();
+    return Tolerance > 0 && distance && Reaches(*distance, Tolerance);
+}
+
+// Returns the number under which the point lies.
+QString TFPorownXY::StoreMean(const QString& nr) {
+    const auto X = Dt[u"Xsr"].Number(), Y = Dt[u"Ysr"].Number(), H = Dt[u"Hsr"].Number();
+    if (!X || !Y) {
+        Program().Mesg().error(u"Za mało danych"_s);
+        return nr;
+    }
+    const QString stored = Program().Points().SavePkt({.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
+                                                      H ? Heights::FromPoint : Heights::KeepOld);
+    return stored.isEmpty() ? nr : stored;  // refused
+}
+
+void TFPorownXY::DtBeforePost() {
+    const QString nr = Dt[u"NR2"].Text();
+    if (!DuringExport && (*Grid)[u"NR2"].visible && !PktNrOf(nr).isEmpty()) Dt[u"NR2"].Set(StoreMean(nr));
+}
+
+void TFPorownXY::SaveMean() {
+    if (!PktNrOf(Dt[u"Nr"].Text()).isEmpty()) StoreMean(Dt[u"Nr"].Text());
+}
+
+// --- all rows
+
+void TFPorownXY::SBCalcClick() {
+    Ms.PostIfModified();
+    ForEachRow([this] {
+        Dt.Edit();
+        for (const Side* side : {&kLeft, &kRight}) {
+            Dt[(*side)[kG5]].Clear();
+            if (Punkt point; Program().Points().FindPkt(Dt[(*side)[kNr]].Text(), point)) TakePoint(*side, point);
+        }
+        Dt.Post();
+    });
+}
+
+void TFPorownXY::Swap() {
+    ForEachRow([this] {
+        std::array<std::pair<platform::Value, platform::Value>, std::tuple_size_v<Side>> values;
+        for (size_t i = 0; i < values.size(); ++i) values[i] = {Dt[kLeft[i]].Get(), Dt[kRight[i]].Get()};
+        for (size_t i = 0; i < values.size(); ++i) {
+            Dt[kLeft[i]].Set(values[i].second);
+            Dt[kRight[i]].Set(values[i].first);
+        }
+        Dt.Post();
+    });
+}
+
+void TFPorownXY::SBMakeNrClick() {
+    auto& numbering = Program().The<TDlgOpcjeTrafo>();
+    if (!numbering.Ask()) return;
+    ForEachRow([&] {
+        if (!Dt[u"Nr1"].Text().isEmpty()) return;
+        Dt[u"Nr1"].Set(numbering.MakeNr(Dt[u"Nr"].Text()));
+        Dt.Post();
+    });
+}
+
+// --- further points
+
+// Where no row is left, one begins that has only what the caller puts into it.
+void TFPorownXY::EditOrAppend() {
+    if (!Dt.Eof()) return Dt.Edit();
+    Dt.Append();
+    Dt[u"Nr"].Clear();
+}
+
+void TFPorownXY::SBMas1Click() {
+    Ms.PostIfModified();
+    auto& list = Program().The<TDlgListPkt>();
+    std::int64_t first = 0;
+    for (const Punkt& point : list.Choose()) {
+        Dt.Append();
+        Dt[u"Nr"].Set(point.Nr);
+        Dt.Post();
+        if (!first) first = Dt.Id();
+    }
+    if (!first) return;
+    Dt.GoTo(first);
+    if (!platform::Prompts::The().AskYesNo(u"Wczytać też punkty na prawą stronę porównania?"_s)) return;
+    list.ClearSelection();
+    for (const Punkt& point : list.Choose()) {
+        EditOrAppend();
+        Dt[u"Nr1"].Set(point.Nr);
+        Dt.Post();
+        Dt.Next();
+    }
+}
+
+void TFPorownXY::LoadFromJob(const Side& side) {
+    TDlgObiekty jobs(Program());
+    if (jobs.ShowModal() != platform::ModalResult::Ok) return;
+    Ms.PostIfModified();
+    auto& list = Program().The<TDlgListPkt>();
+    list.ClearSelection();
+    PointBase other(jobs.CurrSel());
+    const std::vector<Punkt> points = list.ChooseFrom(AllPoints(other.Database()));
+    list.ClearSelection();
+    Dt.First();
+    for (const Punkt& point : points) {
+        EditOrAppend();
+        Dt[side[kNr]].Set(point.Nr);
+        TakePoint(side, point);
+        Dt[side[kG5]].Set(0.0);
+        if (other.Points().FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}})) {
+            double g5 = 0;
+            for (size_t i = 0; i < std::size(kAttributes); ++i)
+                g5 += double(other.Points()[kAttributes[i]].Integer() * kDigit[i]);
+            Dt[side[kG5]].Set(g5);
+        }
+        Dt.Post();
+        Dt.Next();
+    }
+}
+
+void TFPorownXY::FindNear() {
+    const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number();
+    if (!X || !Y) return;
+    const auto radius = AskNumber(u"Wyszukiwanie punktów bliskich"_s, u"Podaj promień poszukiwań"_s, fRadius);
+    if (!radius) return;
+    fRadius = Program().Format().FloatToStrDist(*radius);
+    const QString own = PktNrOf(Dt[u"Nr"].Text());
+    for (const Punkt& point : AllPoints(Program().Database()))
+        if (point.HasPosition() && point.Nr != own && !Reaches(std::hypot(point.X - *X, point.Y - *Y), *radius)) {
+            Dt[u"Nr1"].Set(point.Nr);
+            return Dt.Post();
+        }
+}
+
+void TFPorownXY::FillNear() {
+    const auto radius = AskNumber(u"Wyszunakie punktów bliskich"_s, u"Podaj promień"_s, u"0"_s);
+    if (!radius) return;
+    const std::vector<Punkt> points = AllPoints(Program().Database());
+    const NearPoints near(points, *radius);
+    ForEachRow([&] {
+        const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number();
+        if (!X || !Y) return;
+        const QString own = PktNrOf(Dt[u"Nr"].Text());
+        for (const size_t i : near.Around(*X, *Y))
+            if (points[i].Nr != own) {
+                Dt[u"Nr1"].Set(points[i].Nr);
+                return Dt.Post();
+            }
+    });
+}
+
+// --- what is shown
+
+void TFPorownXY::FindSBClick() {
+    const auto nr = platform::Prompts::The().Input(u"Szukaj punktu"_s, u"Wprowadź numer punktu"_s);
+    if (!nr) return;
+    for (Dt.First(); !Dt.Eof(); Dt.Next())
+        if (Dt[u"Nr"].Text() == *nr || Dt[u"Nr1"].Text() == *nr) return;
+    Program().Mesg().error(u"Nie znaleziono"_s);
+}
+
+void TFPorownXY::AskTolerance() {
+    const auto tolerance = AskNumber(u"Podświetlanie odchyłek"_s, u"Podaj tolerancję (w m.)"_s,
+                                     Program().Format().FloatToStrXY(Tolerance));
+    if (!tolerance) return;
+    Tolerance = *tolerance;
+    Dt.Refresh();
+}
+
+void TFPorownXY::ShowColumns() {
+    TaskWindow::ShowColumns();
+    if (!Ms.IsOpen()) return;
+    const bool frontages = Ms[u"TYP2"].Integer() == 1, heights = Compared() != kXY, plane = Compared() != kHeights;
+    const auto show = [&](std::initializer_list<QStringView> columns, bool visible) {
+        for (const QStringView column : columns) (*Grid)[column].visible = visible;
+    };
+    show({u"H", u"F6"}, heights);
+    show({u"X", u"Y", u"F1", u"F2", u"Dp"}, plane);
+    show({u"Dx", u"Dy"}, plane && !frontages);
+    show({u"Dh"}, heights && !frontages);
+    show({u"Hsr"}, heights && IsOn("PokazXYHsrednie1"));
+    (*Grid)[u"Dp"].title = frontages ? u"D"_s : u"dl"_s;
+
+    // Two switches for the same columns: the one changed last holds.
+    const bool attributes = Ms[u"TYP3"].Integer() == 1, all = IsOn("PokazatrybutyG51");
+    if (attributes != fAttributesOn) fThreeShown = attributes, fRzgShown = false;
+    if (all != fAllOn) fThreeShown = fRzgShown = all;
+    fAttributesOn = attributes;
+    fAllOn = all;
+    show({u"ZRD1", u"BPP1", u"STB1", u"ZRD2", u"BPP2", u"STB2"}, fThreeShown);
+    show({u"RZG1", u"RZG2"}, fRzgShown);
+    Grid->Redraw();
+}
+
+void TFPorownXY::Draw(SketchCalls& szkic, TaskWindow& window) {
+    platform::Table& rows = window.Dt;
+    const bool frontages = window.Ms[u"TYP2"].Integer() == 1;
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 1);
+        szkic.PktXY(rows[u"Nr1"], rows[u"F1"], rows[u"F2"], 0);
+        if (frontages)
+            szkic.LineXY(rows[u"X"], rows[u"Y"], rows[u"F1"], rows[u"F2"],
+                         window.Program().Format().FieldToStrDist(rows[u"Dp"]));
+    }
+}
+
+TaskColumn Computed(const char* name, const char* caption, int width = 10, TaskColumnKind kind = kDist) {
+    return {.name = name, .caption = caption, .kind = kind, .width = width, .computed = true};
+}
+
+const TaskDescription kPorownXY = {
+    .window = "TFPorownXY",
+    .code = "PXY",
+    .caption = "Porównanie współrzędnych XY",
+    .menu = "&Porównanie",
+    .header = {{"",
+                {{.name = "TYP1", .caption = "Co porównywać", .kind = kChoice, .items = {"XY", "XYH", "H"}},
+                 {"TYP2", "Tylko czołówki", kCheck},
+                 {"TYP3", "Atrybuty", kCheck}}}},
+    .defaults = {{"TYP1", 1}},
+    .rows = {{.name = "Nr", .caption = "Nr 1", .kind = kNumber, .width = 12},
+             {.name = "X", .caption = "X 1", .width = 12},
+             {.name = "Y", .caption = "Y 1", .width = 12},
+             {"H", "H1", kHeight},
+             Computed("ZRD1", "SPD1", 5, kText),
+             Computed("BPP1", "ISD1", 5, kText),
+             Computed("STB1", "STB1", 5, kText),
+             Computed("RZG1", "RZG1", 5, kText),
+             Computed("Operat1", "Operat 1", 30, kText),
+             Computed("Kod1", "Kod1", 6, kText),
+             {.name = "Nr1", .caption = "Nr 2", .kind = kNumber, .width = 12},
+             {.name = "F1", .caption = "X 2", .width = 12},
+             {.name = "F2", .caption = "Y 2", .width = 12},
+             {"F6", "H2", kHeight},
+             Computed("ZRD2", "SPD2", 5, kText),
+             Computed("BPP2", "ISD2", 5, kText),
+             Computed("STB2", "STB2", 5, kText),
+             Computed("RZG2", "RZG2", 5, kText),
+             Computed("Operat2", "Operat 2", 30, kText),
+             Computed("Kod2", "Kod2", 6, kText),
+             Computed("Dx", "dx"),
+             Computed("Dy", "dy"),
+             Computed("Dh", "dh", 10, kHeight),
+             Computed("Dp", "dl"),
+             Computed("Znacznik", "X", 1, kText),
+             {.name = "NR2", .caption = "Nr śr.", .kind = kNumber, .width = 12},
+             Computed("Xsr", "X średnie", 12),
+             Computed("Ysr", "Y średnie", 12),
+             Computed("Hsr", "H średnie", 12, kHeight),
+             {.name = "F3", .visible = false},
+             {.name = "F4", .visible = false}},
+    .rowNumber = "Nr",
+    .numbersAlone = true,
+    .buttons = {{"SBMas1", "Lewa strona...", "Wczytaj lewą stronę porównia", Call<&TFPorownXY::SBMas1Click>},
+                {"ZinnegoSB", "Prawa strona...", "Wczytaj prawą stronę porównia (z innego obiektu)",
+                 Call<&TFPorownXY::ZinnegoPClick>},
+                {"FindSB", "Szukaj...", "Szukaj wg. numeru", Call<&TFPorownXY::FindSBClick>},
+                {"SBMakeNr", "+1", "Generowanie numerów dla prawej strony porównania",
+                 Call<&TFPorownXY::SBMakeNrClick>}},
+    .menuItems = {{.name = "PokazXYHsrednie1", .caption = "&Pokaż XYH średnie", .shows = {"NR2", "Xsr", "Ysr"}},
+                  {.name = "PokazatrybutyG51", .caption = "Pokaż atrybuty G5"},
+                  {.name = "Pokazoperat1", .caption = "Pokaż operat", .shows = {"Operat1", "Operat2"}},
+                  {.name = "Pokazkod1", .caption = "Pokaż kod", .shows = {"Kod1", "Kod2"}},
+                  {"Zamien1", "Zamień Nr1 <-> Nr2", "", Call<&TFPorownXY::Swap>},
+                  {"Masoweporownanie1", "&Masowe porównanie", "", Call<&TFPorownXY::SBMas1Click>},
+                  {"ZinnegoL", "Z innego obiektu - na lewą stronę", "", Call<&TFPorownXY::ZinnegoLClick>},
+                  {"ZinnegoP", "Z innego obiektu - na prawą stronę", "", Call<&TFPorownXY::ZinnegoPClick>},
+                  {"Wypelnij1", "Wypełnij prawą stronę (punkty bliskie)", "", Call<&TFPorownXY::FillNear>},
+                  {"Podswietlaj1", "Podświetlaj odchyłki większe niż...", "", Call<&TFPorownXY::AskTolerance>},
+                  {.name = "Pokazprzekroczenie1", .caption = "Pokaż przekroczenie tolerancji", .shows = {"Znacznik"}},
+                  {"Zapisz1", "&Zapisz do pliku (transf.)", "", Call<&TFPorownXY::SaveFile>}},
+    .rowItems = {{"Znajdzbliski1", "Znajdż punkt bliski", "", Call<&TFPorownXY::FindNear>},
+                 {"Zapiszusredniony1", "Zapisz uśredniony punkt", "Ctrl+U", Call<&TFPorownXY::SaveMean>}},
+    .report = {{"Porównanie współrzędnych"}, kReportGrid},
+    .draw = TFPorownXY::Draw,
+};
+const KnownWindow kThis = Known<TFPorownXY>(kPorownXY);
+
+}  // namespace
+}  // namespace fieldor

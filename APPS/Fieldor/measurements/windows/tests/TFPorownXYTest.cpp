@@ -1,0 +1,212 @@
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+using platform::Driver, platform::Prompts;
+
+namespace {
+
+struct PorownXY : TaskFixture {
+    PorownXY() {
+        session.Setup().kolizja = 0;
+        AddPoints({{"1", 100, 200, 10, "KB"}, {"2", 300, 300, 20}, {"11", 100.03, 200.04, 10.5}, {"12", 300.2, 300}});
+    }
+    TaskWindow& OpenWith(std::initializer_list<std::pair<const char*, const char*>> pairs) {
+        TaskWindow& window = Open("TFPorownXY");
+        for (const auto& [left, right] : pairs) driver.FillRow("Grid", -1, {{"Nr", left}, {"Nr1", right}});
+        return window;
+    }
+    std::string Cells(int row, std::initializer_list<const char*> columns) {
+        QStringList cells;
+        for (const char* column : columns) cells << driver.Cell("Grid", row, column);
+        return cells.join(u' ').toStdString();
+    }
+    void ChooseFromList(const QStringList& numbers) {
+        driver.OnDialog("TDlgListPkt", [this, numbers](Driver& d) {
+            session.The<TDlgListPkt>().MakeSelected(numbers);
+            d.Press("OK");
+        });
+    }
+    QStringList Shown() {
+        driver.Wait();
+        QStringList titles;
+        for (const auto& column : driver.Find<platform::DataGrid>("Grid").Columns())
+            if (column.visible) titles << column.title;
+        return titles;
+    }
+};
+
+}  // namespace
+
+TEST_F(PorownXY, PairsAreComparedAndMarked) {
+    TaskWindow& window = OpenWith({{"1", "11"}, {"2", "12"}, {"2", ""}});
+    EXPECT_EQ(Cells(0, {"Dx", "Dy", "Dh", "Dp", "Kod1"}), "0.03 0.04 0.500 0.05 KB");
+    EXPECT_EQ(Cells(1, {"Dx", "Dh", "Dp"}), "0.20  0.20");
+    EXPECT_EQ(Cells(2, {"X", "Dx", "Dp"}), "300.00  ");
+    EXPECT_EQ(Cells(0, {"Znacznik"}), "");
+    driver.ReplyInput("Podaj tolerancję", "0,05");
+    driver.Press("Podświetlaj odchyłki większe niż...");
+    EXPECT_EQ(Cells(0, {"Znacznik"}) + Cells(1, {"Znacznik"}) + Cells(2, {"Znacznik"}), "XX");
+    driver.ReplyInput("Podaj tolerancję", "0.06");
+    driver.Press("Podświetlaj odchyłki większe niż...");
+    EXPECT_EQ(Cells(0, {"Znacznik"}) + Cells(1, {"Znacznik"}), "X");
+
+    driver.ReplyInput("Wprowadź numer punktu", "12");
+    driver.Press("FindSB");
+    EXPECT_EQ(window.Dt.Row(), 1);
+    driver.ReplyInput("Wprowadź numer punktu", "13");
+    driver.Press("FindSB");
+    EXPECT_EQ(driver.Told(), QStringList("Nie znaleziono"));
+}
+
+TEST_F(PorownXY, ColumnsFollowWhatIsCompared) {
+    Open("TFPorownXY");
+    EXPECT_EQ(Shown().join(' '), "Nr 1 X 1 Y 1 H1 RZG1 Nr 2 X 2 Y 2 H2 RZG2 dx dy dh dl");
+    driver.Choose("TYP1", "XY");
+    EXPECT_EQ(Shown().join(' '), "Nr 1 X 1 Y 1 RZG1 Nr 2 X 2 Y 2 RZG2 dx dy dl");
+    driver.Check("TYP2");
+    EXPECT_EQ(Shown().join(' '), "Nr 1 X 1 Y 1 RZG1 Nr 2 X 2 Y 2 RZG2 D");
+    driver.Check("TYP2", false);
+    driver.Choose("TYP1", "H");
+    driver.Check("TYP3");
+    EXPECT_EQ(Shown().join(' '), "Nr 1 H1 SPD1 ISD1 STB1 Nr 2 H2 SPD2 ISD2 STB2 dh");
+    driver.Press("Pokaż atrybuty G5");
+    driver.Press("Pokaż atrybuty G5");
+    driver.Press("Pokaż kod");
+    driver.Press("&Pokaż XYH średnie");
+    EXPECT_EQ(Shown().join(' '), "Nr 1 H1 Kod1 Nr 2 H2 Kod2 dh Nr śr. X średnie Y średnie H średnie");
+}
+
+TEST_F(PorownXY, BothSidesComeFromLists) {
+    Open("TFPorownXY");
+    ChooseFromList({"1", "2"});
+    driver.Reply("Wczytać też punkty na prawą stronę porównania?", Prompts::Answer::Yes);
+    ChooseFromList({"11", "12", "1"});
+    driver.Press("SBMas1");
+    ASSERT_EQ(driver.Rows("Grid"), 3);
+    EXPECT_EQ(Cells(0, {"Nr", "Nr1", "Dp"}), "1 11 0.05");
+    EXPECT_EQ(Cells(1, {"Nr", "Nr1", "Dp"}), "2 12 0.20");
+    EXPECT_EQ(Cells(2, {"Nr", "Nr1", "F1", "Dp"}), " 1 100.00 ");
+}
+
+// Their coordinates and attributes are those of that job, also once the sides are exchanged.
+TEST_F(PorownXY, ASideComesFromAnotherJob) {
+    const QDir jobs(fDir.path());
+    jobs.mkdir("sasiad");
+    CreateJobTables(jobs.filePath("sasiad"));
+    Job(jobs.filePath("sasiad"))
+        .Database()
+        .Execute(
+            "insert into POINTS (NrNum, Nr, X, Y, ZRD, BPP, STB, RZG) values (1, '1', 100.5, 200, 0, 2, 3, 4), "
+            "(77, '77', 5, 6, 1, 2, 3, 4)");
+    OpenWith({{"1", ""}});
+    QDir::setCurrent(jobs.path());
+    const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
+    driver.OnDialog("TDlgObiekty", [](Driver& d) {
+        d.Choose("Lista", "sasiad");
+        d.Press("OKBtn");
+    });
+    driver.OnDialog("TDlgListPkt", [](Driver& d) {
+        d.Press(">>");
+        d.Press("OK");
+    });
+    driver.Press("Z innego obiektu - na prawą stronę");
+    ASSERT_EQ(driver.Rows("Grid"), 2);
+    EXPECT_EQ(Cells(0, {"Nr", "Nr1", "Dx", "ZRD2", "BPP2", "STB2", "RZG2", "RZG1"}), "1 1 0.50 0 2 3 4 0");
+    EXPECT_EQ(Cells(1, {"Nr", "Nr1", "F1", "ZRD2"}), " 77 5.00 1");
+    driver.Press("Zamień Nr1 <-> Nr2");
+    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1", "RZG2"}), "100.50 -0.50 4 0");
+    EXPECT_EQ(Cells(1, {"Nr", "X", "Nr1"}), "77 5.00 ");
+    driver.Press("SBCalc");  // takes the open job's points, where it has them
+    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.00 0.00 0");
+    EXPECT_EQ(Cells(1, {"X", "RZG1"}), "5.00 0");
+}
+
+TEST_F(PorownXY, NearPointsAreFound) {
+    AddPoints({{"0", 100.3, 200.4}, {"10", 100, 200.5}});
+    TaskWindow& window = OpenWith({{"1", ""}, {"12", ""}});
+    const struct {
+        const char *radius, *single, *all;
+    } cases[] = {{"0.05", "", "11"}, {"0,06", "11", "11"}, {"0.5", "11", "0"}, {"0.51", "0", "0"}};
+    for (const auto& c : cases) {
+        const auto clear = [&] {
+            window.Dt.First();
+            window.Dt[u"Nr1"].Clear();
+            window.Dt.Post();
+        };
+        clear();
+        driver.ReplyInput("Podaj promień poszukiwań", c.radius);
+        driver.Press("Znajdż punkt bliski");
+        EXPECT_EQ(Cells(0, {"Nr1"}), c.single) << c.radius;
+        clear();
+        driver.ReplyInput("Podaj promień", c.radius);
+        driver.Press("Wypełnij prawą stronę (punkty bliskie)");
+        EXPECT_EQ(Cells(0, {"Nr1"}), c.all) << c.radius;
+    }
+    EXPECT_EQ(Cells(1, {"Nr1"}), "2");
+}
+
+TEST_F(PorownXY, MeansAreStoredWithTheHeightsThatAreCompared) {
+    TaskWindow& window = OpenWith({{"1", "11"}, {"2", ""}});
+    driver.Press("&Pokaż XYH średnie");
+    driver.FillRow("Grid", 0, {{"NR2", "100"}});
+    EXPECT_EQ(Stored("100"), "100.015 200.02 10.25");
+    driver.Choose("TYP1", "XY");
+    window.Dt.First();
+    driver.Press("Zapisz uśredniony punkt");
+    EXPECT_EQ(Stored("1"), "100.015 200.02 10");  // its height isn't compared, and stays
+    window.Dt.Last();
+    driver.Press("Zapisz uśredniony punkt");
+    EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
+    EXPECT_EQ(Stored("2"), "300 300 20");
+}
+
+TEST_F(PorownXY, NumbersAreMadeForTheRightSide) {
+    OpenWith({{"1", ""}, {"2", "12"}});
+    driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+        d.Choose("OpcjeNr", "Dodaj przedrostek:");
+        d.Fill("Przedrostek", "1");
+        d.Press("OK");
+    });
+    driver.Press("SBMakeNr");
+    EXPECT_EQ(Cells(0, {"Nr1", "Dp"}) + ' ' + Cells(1, {"Nr1"}), "11 0.05 12");
+}
+
+TEST_F(PorownXY, PairsBecomeFitPoints) {
+    OpenWith({{"1", "11"}, {"2", "12"}, {"2", ""}});
+    const QString path = fDir.filePath("punkty.txt");
+    driver.ReplyFiles("Zapisz jako", QStringList(path));
+    driver.Press("&Zapisz do pliku (transf.)");
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QByteArray text = file.readAll();
+    EXPECT_TRUE(
+        text.startsWith("[Calibration]\r\nType=0\r\nIlePKT=3\r\nNRP1=1\r\nNRW1=11\r\nPktXP1=100.00\r\n"
+                        "PktYP1=200.00\r\nPktXW1=100.03\r\nPktYW1=200.04\r\nakt1=1\r\n"));
+    EXPECT_TRUE(text.endsWith("PktXW3=\r\nPktYW3=\r\nakt3=1\r\n")) << text.toStdString();
+    Open("TFTrafoPar");
+    driver.ReplyFiles("Otwórz", QStringList(path));
+    driver.Press("Odczyt z pliku");
+    EXPECT_EQ(Cells(0, {"Nr", "Nr1", "F1"}), "1 11 100.03");
+    EXPECT_EQ(Cells(2, {"Nr", "X", "F1"}), "2 300.00 ");
+}
+
+TEST_F(PorownXY, ReportAndSketchShowFrontages) {
+    OpenWith({{"1", "11"}});
+    driver.Choose("TYP1", "XY");
+    driver.Check("TYP2");
+    driver.Wait();
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().join('\n').toStdString(), R"(
+Porównanie współrzędnych
+
+|Nr 1|X 1|Y 1|RZG1|Nr 2|X 2|Y 2|RZG2|D|
+|1|100.00|200.00|0|11|100.03|200.04|0|0.05|
+
+)");
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls.join('\n').toStdString(), R"(Pkt 100 200 0 1 1
+Pkt 100.03 200.04 0 0 11
+Line 100 200 100.03 200.04 0.05)");
+}
