@@ -1,7 +1,7 @@
 #include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
 
+#include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
 
@@ -36,7 +36,7 @@ std::vector<TaskReportLine> ClothoidReport(const char* title) {
             {"Długość klotoidy:  %s", {"F1"}},
             {.text = "Zwrot klotoidy: w lewo od stycznej", .when = TurnsLeft},
             {.text = "Zwrot klotoidy: w prawo od stycznej", .when = TurnsRight},
-            {.text = "Kilometraż początku klotoidy: %s", .columns = {"F4"}, .when = IsSet<'F', '4'>},
+            {.text = "Kilometraż początku klotoidy: %s", .columns = {"F4"}, .when = HasStartChainage<'4'>},
             kReportGrid};
 }
 

@@ -29,12 +29,6 @@ inline const TaskColumn kClothoidTurn = {
 // Conditions of report lines.
 inline bool TurnsLeft(const TaskValues& task) { return TurnOf(task) == Turn::Left; }
 inline bool TurnsRight(const TaskValues& task) { return TurnOf(task) == Turn::Right; }
-template <char column, char digit>
-bool IsSet(const TaskValues& task) {
-    const char name[] = {column, digit, 0};
-    return task.OrZero(name) != 0;
-}
-
 // The rows of known points that are projected.
 inline const std::vector<TaskColumn> kProjectedRows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
                                                        {"X", "X", kDist, true, 12},

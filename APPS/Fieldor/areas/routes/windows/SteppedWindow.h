@@ -9,6 +9,13 @@ struct ChainageColumns {
     const char* start;
 };
 
+// Whether a task's chainages begin elsewhere than at 0, by its column F1 to F5: a condition of report lines.
+template <char digit>
+bool HasStartChainage(const TaskValues& task) {
+    const char column[] = {'F', digit, 0};
+    return task.OrZero(column) != 0;
+}
+
 // Its rows have a chainage in F1, which goes on by a step from row to row. Enter after the last cell accepts a new row
 // as it was proposed.
 class SteppedWindow : public TaskWindow {

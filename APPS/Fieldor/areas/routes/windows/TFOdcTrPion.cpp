@@ -48,9 +48,7 @@ const TaskDescription kOdcTrPion = {
                {"Początek trasy:$H=%s", {"H1"}},
                {"Koniec trasy  :$H=%s", {"H2"}},
                {"Długość odcinka=%s", {"F1"}},
-               {.text = "Kilometraż początku łuku:  %s",
-                .columns = {"F5"},
-                .when = [](const TaskValues& task) { return task.OrZero("F5") != 0; }},
+               {.text = "Kilometraż początku łuku:  %s", .columns = {"F5"}, .when = HasStartChainage<'5'>},
                kReportGrid},
     .draw = DrawProfile,
 };

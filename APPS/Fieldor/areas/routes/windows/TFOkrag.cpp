@@ -51,7 +51,7 @@ const TaskDescription kOkrag = {
                {"Promień łuku:  %s", {"R"}},
                {.text = "Zwrot: przeciwnie do ruchu wskazówek zegara", .when = TurnsLeft},
                {.text = "Zwrot: zgodnie z ruchem wskazówek zegara", .when = TurnsRight},
-               {.text = "Kilometraż początku łuku:  %s", .columns = {"F2"}, .when = IsSet<'F', '2'>},
+               {.text = "Kilometraż początku łuku:  %s", .columns = {"F2"}, .when = HasStartChainage<'2'>},
                kReportGrid},
     .draw = Draw,
 };

@@ -1,7 +1,7 @@
 // Known points as chainages and offsets from a circular arc.
 #include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
+#include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
 namespace {
@@ -50,7 +50,7 @@ const TaskDescription kOkragRzut = {
                {"Środek okręgu: $%5s  $X=%7s $Y=%7s", {"N1", "X1", "Y1"}},
                {"Początek łuku: $%5s  $X=%7s $Y=%7s", {"N2", "X2", "Y2"}},
                {"Promień łuku:  %s", {"R"}},
-               {.text = "Kilometraż początku łuku: %s", .columns = {"F2"}, .when = IsSet<'F', '2'>},
+               {.text = "Kilometraż początku łuku: %s", .columns = {"F2"}, .when = HasStartChainage<'2'>},
                kReportGrid},
     .draw = Draw,
 };

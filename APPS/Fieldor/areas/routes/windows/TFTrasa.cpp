@@ -55,7 +55,7 @@ const TaskDescription kTrasa = {
     .report = {{"Obliczenie punktów na odcinku prostej"},
                {"Początek prostej: $%5s  $X=%7s $Y=%7s", {"N1", "X1", "Y1"}},
                {"Koniec prostej:   $%5s  $X=%7s $Y=%7s", {"N2", "X2", "Y2"}},
-               {.text = "Kilometraż początku prostej:  %s", .columns = {"F2"}, .when = IsSet<'F', '2'>},
+               {.text = "Kilometraż początku prostej:  %s", .columns = {"F2"}, .when = HasStartChainage<'2'>},
                kReportGrid},
     .draw = Draw,
 };
