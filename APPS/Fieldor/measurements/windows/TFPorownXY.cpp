@@ -63,8 +63,8 @@ private:
     void EditOrAppend();
     void LoadFromJob(const Side& side);
 
-    double Tolerance = 0;  // metres; 0: none
-    QString fRadius = u"1"_s;
+    double Tolerance = 0;                    // metres; 0: none
+    static inline QString fRadius = u"1"_s;  // searched last
     bool fAttributesOn = false, fAllOn = false, fThreeShown = false, fRzgShown = true;
 };
 
@@ -274,7 +274,7 @@ void TFPorownXY::FillNear() {
         if (!X || !Y) return;
         const QString own = PktNrOf(Dt[u"Nr"].Text());
         for (const size_t i : near.Around(*X, *Y))
-            if (points[i].Nr != own) {
+            if (points[i].HasPosition() && points[i].Nr != own) {
                 Dt[u"Nr1"].Set(points[i].Nr);
                 return Dt.Post();
             }
