@@ -1,0 +1,113 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/shell/MainForm.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace fieldor;
+using platform::Driver;
+using platform::Prompts;
+
+namespace {
+
+struct WholeJob : TaskFixture {
+    TMainForm* main;
+
+    WholeJob() {
+        qputenv("HOME", fDir.path().toUtf8());
+        QDir::setCurrent(fDir.path());  // where the chooser begins
+        main = &driver.Open(new TMainForm(session));
+    }
+    ~WholeJob() override { QDir::setCurrent("/"); }
+
+    // Goes on in the window that the command opens.
+    void Run(const char* path) {
+        driver.Use(*main);
+        main->Command(path)->trigger();
+        driver.Wait();
+        if (platform::Form* child = main->ActiveChild()) driver.Use(*child);
+    }
+    // What was chosen last is chosen already.
+    void ChooseAll(const char* dialog) {
+        driver.OnDialog(dialog, [](Driver& d) {
+            if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
+            d.Press("OK");
+        });
+    }
+    QByteArray Read(const char* name) {
+        QFile file(fDir.filePath(name));
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    }
+    QByteArray Exported() {
+        driver.OnDialog("TDlgExport", [](Driver& d) { d.Press("OK"); });
+        driver.ReplyFiles("Zapisz jako", QStringList(fDir.filePath("eksport.txt")));
+        ChooseAll("TDlgListPkt");
+        Run("&Punkty>Ek&sport>&Tekstowy do pliku");
+        return Read("eksport.txt");
+    }
+};
+
+}  // namespace
+
+// The instrument on P1 sees N straight in the north, 101 in the east and 102 in the north.
+TEST_F(WholeJob, GoesFromTheFilesOfADayToItsArchive) {
+    driver.OnDialog("TDlgObiekty", [](Driver& d) {
+        d.ReplyInput("Nazwa", "Lipowa");
+        d.Press("Utworz");
+        d.Press("OKBtn");
+    });
+    Run("&System>&Zmiana obiektu...");
+
+    ASSERT_TRUE(
+        platform::WriteTextFile(fDir.filePath("punkty.txt"), "N 5100 7000 52\nE 51o0 7100 3\nF 5000 7100 51\n"));
+    driver.ReplyFiles("Otwórz", QStringList(fDir.filePath("punkty.txt")));
+    driver.OnDialog("TDlgImpPkt", [](Driver& d) { d.Press("OKBtn"); });
+    driver.Reply("Linia 2 Błędny format liczby [51o0]", Prompts::Answer::Ok);
+    Run("&Punkty>&Import>&Tekstowy");
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów"));
+
+    ASSERT_TRUE(
+        platform::WriteTextFile(fDir.filePath("dzien.gsi"),
+                                "110001+000000P1 84..10+07000000 85..10+05000000 86..10+00050000 88..10+00001550\n"
+                                "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
+                                "110003+00000101 21.102+10000000 22.102+10000000 31..00+00020500 87..10+00001600\n"
+                                "110004+00000102 21.102+00000000 22.102+10000000 31..00+00030000 87..10+00001600\n"));
+    driver.OnDialog("TDlgComm", [this](Driver& d) {
+        auto& instruments = d.Find<QComboBox>("Rejestrator");
+        instruments.setCurrentIndex(9);
+        emit instruments.activated(9);
+        d.ReplyFiles("Otwórz", QStringList(fDir.filePath("dzien.gsi")));
+        d.Press("ImportPlikBtn");
+        d.Close();
+    });
+    Run("&Rejestrator>&Transmisja");
+    driver.OnDialog("TDlgKryteriaNaw", [](Driver& d) {
+        d.Check("Pom1");
+        d.Press("OK");
+    });
+    ChooseAll("TDlgWyborSt");
+    Run("&Rejestrator>Znajdź &Nawiązania");
+    ChooseAll("TDlgWyborSt");
+    Run("&Rejestrator>Oblicz &Pikiety");
+    EXPECT_EQ(Stored("101"), "5000 7020.5 49.95") << session.Mesg().Lines.join('\n').toStdString();
+    EXPECT_EQ(Stored("102"), "5030 7000 49.95");
+
+    Run("O&bliczenia>&Pole powierzchni");
+    driver.FillRow("Grid", -1, {{"Name", "12/1"}, {"Str", "P1 101 102"}});
+    driver.Press("SBPrint");
+    driver.Use(*main->findChild<platform::Form*>("FEdytor"));
+    driver.ReplyFiles("Zachowaj jako", QStringList(fDir.filePath("raport.rtf")));
+    driver.Press("ZachowajJako");
+    EXPECT_TRUE(Read("raport.rtf").contains("308"));  // 20.5 m by 30 m, halved
+
+    const QByteArray points = Exported();
+    EXPECT_EQ(points.count('\n'), 5);
+    driver.ReplyFiles("Archiwizacja", QStringList(fDir.filePath("archiwum")));
+    Run("&System>&Archiwizacja");
+    ASSERT_TRUE(main->OpenJob(fDir.filePath("archiwum")));
+    EXPECT_EQ(Exported(), points);
+    Run("O&bliczenia>&Pole powierzchni");
+    driver.Use(*main);
+    driver.Press("SBPrev");
+    driver.Use(*main->ActiveChild());
+    EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "308");
+}
