@@ -16,6 +16,12 @@ constexpr char kGroup[] = "group";
 
 int GroupOf(const QAction* menu) { return menu->property(kGroup).toInt(); }
 
+// A new window may be placed beneath the scroll bars, and a large one with its left side outside.
+void KeepInside(const QMdiArea& area, QMdiSubWindow& frame) {
+    const QSize room = area.viewport()->size() - frame.size();
+    frame.move(std::max(0, std::min(frame.x(), room.width())), std::max(0, std::min(frame.y(), room.height())));
+}
+
 }  // namespace
 
 MdiFrame::MdiFrame(QWidget* parent) : QMainWindow(parent), fArea(new QMdiArea(this)) {
@@ -99,7 +105,8 @@ void MdiFrame::ListWindows() {
 
 void MdiFrame::ShowChild(Form& form) {
     auto* frame = qobject_cast<QMdiSubWindow*>(form.parentWidget());
-    if (!frame) {
+    const bool isNew = !frame;
+    if (isNew) {
         frame = fArea->addSubWindow(&form);
         frame->setAttribute(Qt::WA_DeleteOnClose);
         // Only Ctrl+F4 closes it everywhere: some systems have Ctrl+W too, which belongs to the program's commands.
@@ -109,8 +116,7 @@ void MdiFrame::ShowChild(Form& form) {
     if (frame->isMinimized()) frame->showNormal();
     form.show();
     frame->show();
-    // One that is wider than the area would be placed with its left side outside.
-    frame->move(std::max(0, frame->x()), std::max(0, frame->y()));
+    if (isNew) KeepInside(*fArea, *frame);
     fArea->setActiveSubWindow(frame);
 }
 
