@@ -162,6 +162,7 @@ void ScaleForm(QWidget& form, double factor) {
     if (font.pointSizeF() > 0) font.setPointSizeF(font.pointSizeF() * factor);
     form.setFont(font);
     for (QWidget* control : form.findChildren<QWidget*>()) {
+        if (!control->styleSheet().isEmpty()) control->setFont(font);  // such a control doesn't take it over
         control->setMinimumSize(scaled(control->minimumWidth()), scaled(control->minimumHeight()));
         control->setMaximumSize(scaled(control->maximumWidth()), scaled(control->maximumHeight()));
     }

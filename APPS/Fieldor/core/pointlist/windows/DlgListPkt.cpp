@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
@@ -63,6 +64,7 @@ TDlgListPkt::TDlgListPkt(Session& session) : fSession(session) {
     MakeMenu();
     AddButtons(*all, {{QStringLiteral("OK"), ModalResult::Ok}, {QStringLiteral("&Anuluj"), ModalResult::Cancel}});
     resize(480, 460);
+    SetUpForm(session.Setup(), *this);
     OnShow = [this] {
         if (!NieZBazy) Load();
         ShowButtons();

@@ -4,13 +4,15 @@
 #include <QComboBox>
 #include <QLineEdit>
 
+#include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/ui/Look.h"
 
 namespace fieldor {
 
 using platform::ModalResult;
 
-TDlgPktColumnData::TDlgPktColumnData(Session&)
+TDlgPktColumnData::TDlgPktColumnData(Session& session)
     : List(new QComboBox),
       Value(new QLineEdit),
       Value2(new QLineEdit),
@@ -39,6 +41,7 @@ TDlgPktColumnData::TDlgPktColumnData(Session&)
     all->addLayout(rows);
     platform::AddGroup(*all, QStringLiteral("Dodatkowe opcje")).Wide(CaseSensitive).Wide(Porownanie);
     AddButtons(*all, {{QStringLiteral("OK"), ModalResult::Ok}, {QStringLiteral("Cancel"), ModalResult::Cancel}});
+    SetUpForm(session.Setup(), *this);
 }
 
 void TDlgPktColumnData::FillList(platform::Table& MS) {

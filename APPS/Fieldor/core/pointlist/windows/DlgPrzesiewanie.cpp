@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/geodesy/sheets/MapSheets.h"
 #include "PLATFORM/system/Prompts.h"
@@ -73,6 +74,7 @@ TDlgPrzesiewanie::TDlgPrzesiewanie(Session& session)
     AddButtons(*all, {{QStringLiteral("OK"), ModalResult::Ok}, {QStringLiteral("&Anuluj"), ModalResult::Cancel}});
     all->setSizeConstraint(QLayout::SetFixedSize);
     ShowGroups();
+    SetUpForm(session.Setup(), *this);
     OnCloseQuery = [this] {
         if (Result() == ModalResult::Ok) Condition();  // tells what is no number
         return true;

@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
@@ -138,6 +139,7 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
     all->addLayout(buttons, 4, 0, 1, 2);
     all->setSizeConstraint(QLayout::SetFixedSize);
 
+    SetUpForm(session.Setup(), *this);
     OnShow = [this] { Prepare(); };
     OnClose = [this] { SaveSettings(); };
     OnCloseQuery = [this] { return Result() != ModalResult::Ok || Accept(); };

@@ -10,6 +10,7 @@
 
 #include "APPS/Fieldor/core/points/windows/DlgKolizjaEx.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
@@ -93,6 +94,7 @@ TDlgKolizja::TDlgKolizja(Session& session) : fSession(session) {
     both->addLayout(right);
     both->setSizeConstraint(QLayout::SetFixedSize);
 
+    SetUpForm(session.Setup(), *this);
     OnShow = [this] {
         All->setChecked(false);
         All->setFocus();

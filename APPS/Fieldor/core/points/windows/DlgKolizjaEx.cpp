@@ -8,6 +8,7 @@
 
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/ui/Commands.h"
@@ -66,6 +67,7 @@ TDlgKolizjaEx::TDlgKolizjaEx(Session& session) : fSession(session) {
     auto* all = new QVBoxLayout(this);
     all->addLayout(groups);
     all->addLayout(buttons);
+    SetUpForm(session.Setup(), *this);
     OnShow = [ok] { ok->setFocus(); };
 }
 

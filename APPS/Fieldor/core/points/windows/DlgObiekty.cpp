@@ -19,6 +19,7 @@
 #include "APPS/Fieldor/core/data/JobFolders.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"
@@ -61,6 +62,7 @@ TDlgObiekty::TDlgObiekty(Session& session) : fSession(session), fFolder(QDir::cu
     all->addWidget(Splitter, 1);
     all->addLayout(MakeButtons());
     MakeMenu();
+    SetUpForm(session.Setup(), *this);
     LoadPlacement();
 
     OnShow = [this] { Activate(); };

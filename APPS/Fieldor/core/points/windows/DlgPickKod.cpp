@@ -10,6 +10,7 @@
 #include <QVBoxLayout>
 
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
@@ -60,6 +61,7 @@ TDlgPickKod::TDlgPickKod(Session& session) : fSession(session) {
     all->addWidget(insert);
     all->addLayout(buttons);
     resize(460, 480);
+    SetUpForm(session.Setup(), *this);
     OnShow = [this] { List->setFocus(); };
 }
 

@@ -7,6 +7,7 @@
 #include <QVBoxLayout>
 
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
@@ -43,6 +44,7 @@ TDlgPickPkt::TDlgPickPkt(Session& session) : LookupPkt(session.Database()), Grid
     all->addWidget(Grid);
     all->addLayout(buttons);
     resize(280, 480);
+    SetUpForm(session.Setup(), *this);
 }
 
 bool TDlgPickPkt::PickPkt(platform::Table& tab, const QString& field) {

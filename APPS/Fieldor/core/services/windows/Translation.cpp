@@ -9,9 +9,11 @@
 #include <optional>
 
 #include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/Setup.h"
 #include "PLATFORM/data/Table.h"
 #include "PLATFORM/text/IniFile.h"
 #include "PLATFORM/ui/Component.h"
+#include "PLATFORM/ui/Look.h"
 
 using namespace Qt::StringLiterals;
 using platform::IniFile;
@@ -93,6 +95,11 @@ void TranslateForm(QWidget& form) {
         texts.emplace(file);
     }
     Translator(*texts, form).Run();
+}
+
+void SetUpForm(const TSetup& setup, QWidget& form) {
+    platform::ScaleForm(form, setup.FormScale);
+    TranslateForm(form);
 }
 
 void TranslateForms(const QList<QWidget*>& forms, const QString& languageFile) {

@@ -97,8 +97,7 @@ QString SectionOf(const QWidget& form, const DataGrid& grid) {
 
 void InitCalcForm(Session& session, Form& form) {
     KeepColumnWidths(form, session.Setup().SetColumnSize);
-    platform::ScaleForm(form, session.Setup().FormScale);
-    TranslateForm(form);
+    SetUpForm(session.Setup(), form);
     form.EnterMovesFocus = true;
     form.OnKeyDown = [&session](QKeyEvent& event) { return TypeTextOfKey(session.Setup(), event); };
     for (Table* table : form.findChildren<Table*>()) {

@@ -6,6 +6,7 @@
 #include <QVBoxLayout>
 
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -50,6 +51,7 @@ TDlgOpenZad::TDlgOpenZad(Session& session, QWidget& owner, const QString& code, 
         OKBtn->setEnabled(any);
         DeleteBtn->setEnabled(any);
     };
+    SetUpForm(session.Setup(), *this);
     Ms.Open();
     Ms.DataChange();
     OnShow = [this] {
