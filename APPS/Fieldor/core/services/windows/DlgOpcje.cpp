@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/FontChoice.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -308,9 +309,10 @@ void TDlgOpcje::OKBtnClick() {
     Save(false);
 }
 
+// On a CD the changes hold all the same, though nobody can keep them.
 void TDlgOpcje::Save(bool inProgramFolder) {
     if (const auto saved = fSession.SaveOptions(inProgramFolder); !saved)
-        throw std::runtime_error(saved.error().toStdString());
+        fSession.Mesg().error(saved.error() + u"\nZmiany obowiązują tylko do zamknięcia obiektu lub programu."_s);
 }
 
 void TDlgOpcje::Button1Click() {

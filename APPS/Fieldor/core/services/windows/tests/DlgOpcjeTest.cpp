@@ -99,4 +99,14 @@ TEST_F(DlgOpcjeTest, ABadNumberStoresNothingAndKeepsTheDialogThere) {
     EXPECT_FALSE(QFile::exists(folder.filePath(kOptionsFile)));
 }
 
+TEST_F(DlgOpcjeTest, ChangesHoldWhereTheirFileCannotBeWritten) {
+    QDir(folder.path()).mkpath(kOptionsFile + u"/a folder in its place"_s);
+    Open();
+    driver.Choose("autonr", "Wstecz");
+    driver.Press("OKBtn");
+    EXPECT_TRUE(driver.Told().value(0).startsWith(u"Nie mogę zapisać opcji"_s));
+    EXPECT_FALSE(driver.IsOpen());
+    EXPECT_EQ(setup.autonr, 2);
+}
+
 }  // namespace
