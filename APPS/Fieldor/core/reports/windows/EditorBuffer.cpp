@@ -63,6 +63,7 @@ void TFEdytor::PokazNaglowki() {
     ClearText();
     const auto all = fBuffer.Read();
     if (!all) throw std::runtime_error(all.error().toStdString());
+    if (int(all->size()) < list.Count()) throw std::runtime_error("Bufor raportów zmienił się w międzyczasie");
     std::vector<ReportBuffer::Entry> chosen;
     for (const int place : list.Ticked()) chosen.push_back(all->at(place));
     LoadEntries(chosen);
