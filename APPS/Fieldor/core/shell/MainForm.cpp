@@ -48,7 +48,7 @@ QString AngleUnitName(int unit) {
 TMainForm::TMainForm(Session& session) : fSession(session) {
     setObjectName(QStringLiteral("MainForm"));
     setWindowTitle(QStringLiteral("Fieldor"));
-    resize(1280, 860);
+    resize(1200, 740);  // when it is not maximised
     BuildMenus();
     BuildSpeedPanel();
     BuildStatusBar();
