@@ -5,11 +5,11 @@
 namespace fieldor {
 
 CompassStep StepOf(const TSetup& setup, const CompassLeg& leg, PointXY at) {
-    const double d = GroundToGridDist(setup, leg.distance, at.X, at.Y);
-    if (leg.kind == CompassLeg::HeightDifference) return {d, leg.vertical + leg.above};
+    const auto onMap = [&](double level) { return GroundToGridDist(setup, level, at.X, at.Y); };
+    if (leg.kind == CompassLeg::HeightDifference) return {onMap(leg.distance), leg.vertical + leg.above};
     const Angle V = VertAngleToElev(setup, leg.vertical);
-    const double v = V.Radians(), D = leg.kind == CompassLeg::Slope ? d * std::cos(v) : d;
-    return {D, D * std::tan(v) + CurvRefrCorr(setup, V, D) + leg.above};
+    const double v = V.Radians(), level = leg.kind == CompassLeg::Slope ? leg.distance * std::cos(v) : leg.distance;
+    return {onMap(level), level * std::tan(v) + CurvRefrCorr(setup, V, level) + leg.above};
 }
 
 }  // namespace fieldor

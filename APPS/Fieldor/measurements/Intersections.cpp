@@ -76,12 +76,13 @@ NewPointResult SideIntersection(const TSetup& setup, const BasePoints& base, dou
     if (length <= 0) return SamePlace();
     if (angle >= 200) return std::unexpected(QStringLiteral("Kąt większy od 200"));
     const double atPoint = AngleToRad(setup, angle).Radians();
-    const double sine = std::sin(atPoint) * distance / length;
+    const double side = GroundToGridDist(setup, distance, base.left->X, base.left->Y);
+    const double sine = std::sin(atPoint) * side / length;
     if (std::sin(atPoint) <= 0 || distance < 0 || sine > 1) return Unsolvable();
     const double opposite = std::asin(sine), third = kPi - opposite - atPoint;
     if (third <= 0) return Unsolvable();
     const double other = std::sin(third) * length / std::sin(atPoint);
-    const auto point = AtDistances(*base.left, toRight ? other : distance, *base.right, toRight ? distance : other);
+    const auto point = AtDistances(*base.left, toRight ? other : side, *base.right, toRight ? side : other);
     if (!point) return Unsolvable();
     return NewPoint{*point, TriangleError(setup, length, opposite, third)};
 }

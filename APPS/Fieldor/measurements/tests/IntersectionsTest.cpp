@@ -40,9 +40,9 @@ struct Intersections : testing::Test {
     }
     static double Far(const PointXY& a, const PointXY& b) { return DistXY(a.X, a.Y, b.X, b.Y); }
     double Measured(const PointXY& to) { return GridToGroundDist(setup, Far(place, to), p1.X, p1.Y); }
-    void ExpectPlace(const NewPointResult& result, const char* what) {
+    void ExpectPlace(const NewPointResult& result, const char* what, double within = 1e-4) {
         ASSERT_TRUE(result) << what << ": " << result.error().toStdString();
-        EXPECT_LT(Far(result->point, place), 1e-4) << what;
+        EXPECT_LT(Far(result->point, place), within) << what;
     }
     // How far the result moves when each measurement is wrong by its error.
     template <class Solve>
@@ -75,8 +75,8 @@ TEST_F(Intersections, LeadBackToThePointThatWasMeasured) {
         // The side used is the one that leaves the angle opposite the other one acute.
         const bool toRight = At(p1, p2, place) < 100 || At(p1, p2, place) > 300;
         if (toRight || At(p2, p1, place) < 100 || At(p2, p1, place) > 300)
-            ExpectPlace(SideIntersection(setup, base, At(place, p1, p2), Far(place, toRight ? p2 : p1), toRight),
-                        "side");
+            ExpectPlace(SideIntersection(setup, base, At(place, p1, p2), Measured(toRight ? p2 : p1), toRight), "side",
+                        1e-3);  // a right angle opposite the side magnifies what the reduction leaves
 
         Scatter(true);
         ExpectPlace(AngularIntersection(setup, {p1, p2}, At(p1, place, p2), At(p2, p1, place)), "angles");
