@@ -149,7 +149,7 @@ const TaskDescription kNiwelTryg = {
              {"Nr1", "Nr", kNumber}},
     .rowNumber = "Nr1",
     .list = kList,
-    .menuItems = {{kBothWays, "Wła&cz dH2 (wstecz)", "", nullptr, {"F6"}},
+    .menuItems = {{kBothWays, "Wła&cz dH2 (wstecz)", "", nullptr, {"F6"}, false, {"F6"}},
                   {"Technicznej1", "Kopiuj do niwelacji technicznej", "", Call<&TrigWindow::CopyToStaff>},
                   {"XYH1", "Utwórz ciąg z XYH", "", Call<&TFNiwelTryg::FromPoints>}},
     .report = ReportWith("Nadmiar"),

@@ -360,7 +360,7 @@ const TaskDescription kPoligon = {
                             .kind = kList,
                             .items = {"Wiszący", "2 - stronne", "1 - stronne", "Wliczeniowy"}},
                            {.name = "Typ1", .caption = "Kąty:", .kind = kList, .items = {"Lewe", "Prawe"}}},
-                .buttons = {{"BezH", "Bez H", "", nullptr, {}, true}}},
+                .buttons = {{"BezH", "Bez H", "", nullptr, {}, true, {"F4"}}}},
                {.title = "", .inputs = {{"N1", "Nawiązanie pocz", kPoint}}, .when = HasOrientation},
                {.title = "", .inputs = {{"N2", "Nawiązanie końc", kPointXYH}}, .when = HasClosure}},
     .first = "N1",

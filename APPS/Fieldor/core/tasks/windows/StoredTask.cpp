@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
 
@@ -35,6 +36,7 @@ Form* OpenFormByType(Session& session, QWidget* owner, const QString& CalcTyp, s
         return nullptr;
     }
     RefreshTaskPoints(session, *tasks);
+    if (auto* task = dynamic_cast<TaskWindow*>(window)) task->TurnSwitches();
     return window;
 }
 

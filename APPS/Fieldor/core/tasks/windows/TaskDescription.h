@@ -52,6 +52,8 @@ struct TaskCommand {
     void (*run)(TaskWindow&);
     std::vector<const char*> shows = {};  // columns of the grid that are hidden while the switch is off
     bool on = false;
+    // Values in these columns change how a stored task was computed: the switch is turned over when it is opened again.
+    std::vector<const char*> usedWith = {};
 };
 
 struct TaskGroup {
@@ -109,8 +111,8 @@ struct TaskDescription {
     std::vector<const char*> keep = {};  // header columns that the next task starts with
 
     const char* rowTable = "DETAIL";  // or AREA
-    bool rowsAreTasks = false;  // the grid shows all tasks of this kind, a row each
-    bool startsNew = true;      // with a new task
+    bool rowsAreTasks = false;        // the grid shows all tasks of this kind, a row each
+    bool startsNew = true;            // with a new task
     std::vector<TaskColumn> rows = {};
     // Nothing: the row can't be computed yet and keeps its values.
     TaskOutcome (*computeRow)(const TaskValues& header, const TaskValues& row) = nullptr;

@@ -229,7 +229,7 @@ QWidget* TaskWindow::MakeButton(const TaskCommand& command) {
     box->setObjectName(Text(command.name));
     box->setChecked(command.on);
     connect(box, &QCheckBox::toggled, this, &TaskWindow::ShowColumns);
-    fSwitches.push_back({command, [box] { return box->isChecked(); }});
+    fSwitches.push_back({command, [box] { return box->isChecked(); }, [box](bool on) { box->setChecked(on); }});
     return box;
 }
 
@@ -243,7 +243,7 @@ void TaskWindow::AddCommand(QMenu& menu, const TaskCommand& command) {
     item->setCheckable(true);
     item->setChecked(command.on);
     connect(item, &QAction::toggled, this, &TaskWindow::ShowColumns);
-    fSwitches.push_back({command, [item] { return item->isChecked(); }});
+    fSwitches.push_back({command, [item] { return item->isChecked(); }, [item](bool on) { item->setChecked(on); }});
 }
 
 void TaskWindow::MakeResults(QGridLayout& to) {

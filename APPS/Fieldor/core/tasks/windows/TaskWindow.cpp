@@ -32,6 +32,18 @@ bool TaskWindow::IsOn(const char* name) const {
     return std::ranges::find_if(fSwitches, [&](const Switch& s) { return qstrcmp(s.what.name, name) == 0; })->isOn();
 }
 
+void TaskWindow::TurnSwitches() {
+    for (const Switch& s : fSwitches) {
+        if (s.what.usedWith.empty()) continue;
+        bool used = false;
+        ForEachRow([&] {
+            used |=
+                std::ranges::any_of(s.what.usedWith, [&](const char* column) { return !Dt[Name(column)].IsNull(); });
+        });
+        s.turn(used != s.what.on);
+    }
+}
+
 void TaskWindow::ShowColumns() {
     if (!Grid || fSwitches.empty()) return;
     for (const Switch& s : fSwitches)
@@ -88,7 +100,9 @@ void TaskWindow::SBNowyClick() {
 }
 
 void TaskWindow::SBOpenClick() {
-    if (ChooseTask(fSession, *this, Ms, QString::fromLatin1(fWhat.code), fWhat.list)) FocusFirst();
+    if (!ChooseTask(fSession, *this, Ms, QString::fromLatin1(fWhat.code), fWhat.list)) return;
+    TurnSwitches();
+    FocusFirst();
 }
 
 void TaskWindow::SBClearClick() { ClearTableAsk(Rows()); }

@@ -30,6 +30,7 @@ public:
     platform::Table& Rows() { return fWhat.rowsAreTasks ? Ms : Dt; }
     bool DuringExport = false;          // another window fills this one: rows wait
     bool IsOn(const char* name) const;  // a switch of the description
+    void TurnSwitches();                // as the task now shown was computed
     QString ErrorMsg();                 // why the header gives no result; empty: it does
 
     // The commands of the tool bar and the menu.
@@ -99,6 +100,7 @@ private:
     struct Switch {
         const TaskCommand& what;
         std::function<bool()> isOn;
+        std::function<void(bool)> turn;
     };
 
     Session& fSession;
