@@ -370,7 +370,7 @@ void TFEditWyr::MergeHeightDiffs() {
         for (size_t i = 1; i < mean.rows.size(); ++i)
             if (Dt.GoTo(mean.rows[i]); Dt.Id() == mean.rows[i]) Dt.Delete();
         Dt.GoTo(mean.rows.front());
-        if (mean.value[0] == 0) continue;
+        if (Dt[u"F3"].IsNull() && mean.value[0] == 0) continue;  // none was measured
         Dt[u"F3"].Set(mean.value[0]);
         Dt.Post();
     }

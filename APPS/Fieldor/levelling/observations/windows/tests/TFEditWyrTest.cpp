@@ -72,6 +72,9 @@ TEST_F(EditWyr, HeightDifferencesAreMerged) {
     EXPECT_EQ(driver.Rows("Grid"), 2);
     EXPECT_EQ(Row(0, {"F3"}), QStringList("1.005"));
     EXPECT_EQ(Row(1, {"F3"}), QStringList("2.500"));
+    for (const char* dh : {"0.001", "-0.001"}) driver.FillRow("Grid", -1, {{"Nr", "B"}, {"Nr1", "C"}, {"F3", dh}});
+    driver.Press("Usrednij1");
+    EXPECT_EQ(Row(2, {"F3"}), QStringList("0.000"));
 }
 
 TEST_F(EditWyr, ErrorsMustBePositive) {
