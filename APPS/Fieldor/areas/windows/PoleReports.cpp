@@ -34,7 +34,7 @@ void TFPole::WriteReport() {
     report.ReportLine(QStringLiteral("Wykaz obliczonych pól powierzchni") +
                       (complex.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(complex)));
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(Scale().unit)});
-    EachRow([this] { PrintPlot(); });
+    ForEachRow([this] { PrintPlot(); });
     PrintComplex();
 }
 
@@ -103,7 +103,7 @@ void TFPole::PrintComplex() {
     report.ReportLineFmt(u"| %10s |Pow.obliczona |Pow.wyrównana |Po zaokrągleniu|", {PlotWord()});
     report.ReportLine(QStringLiteral("+------------+--------------+--------------+---------------+"));
     int left = Dt.Count();
-    EachRow([&] {
+    ForEachRow([&] {
         report.ReportLineFmt(
             u"| %10s |%13s |%13s |%14s |",
             {Dt[u"Name"].Text(), ShownArea(u"AreaCalc"), ShownArea(u"Area"),
@@ -122,7 +122,7 @@ void TFPole::PrintWithAttributes() {
     QStringList unreadable;
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Wykaz działek"));
-    EachRow([&] {
+    ForEachRow([&] {
         QStringList numbers;
         if (!ParseBoundaryNumbers(Program(), Dt[u"Str"].Text(), numbers)) {
             unreadable << Unreadable(Dt[u"Name"].Text());
@@ -151,7 +151,7 @@ void TFPole::PrintWithAttributes() {
 void TFPole::PrintBoundaryPoints() {
     QSet<QString> listed;
     QString unreadable;
-    EachRow([&] {
+    ForEachRow([&] {
         QStringList numbers;
         if (!ParseBoundaryNumbers(Program(), Dt[u"Str"].Text(), numbers)) unreadable = Dt[u"Name"].Text();
         for (const QString& nr : numbers) listed << nr;

@@ -87,30 +87,23 @@ void TFPole::ChangeUnit() {
         if (!area.IsNull()) SetIfChanged(area, now.InUnit(before.SquareMetres(*area.Number())));
     };
     convert(Ms[u"F2"]);
-    EachRow([&] {
+    ForEachRow([&] {
         convert(Dt[u"Area"]);
         convert(Dt[u"AreaCalc"]);
         Dt.PostIfModified();
     });
 }
 
-void TFPole::EachRow(const std::function<void()>& work) {
-    const platform::ControlsDisabled still(Dt);
-    Dt.PostIfModified();
-    const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) work();
-}
-
 double TFPole::SumAreas() {
     const AreaScale scale = Scale();
     double sum = 0;
-    EachRow([&] { sum += scale.RoundArea(Dt[u"Area"].Number().value_or(0)); });
+    ForEachRow([&] { sum += scale.RoundArea(Dt[u"Area"].Number().value_or(0)); });
     return scale.RoundArea(sum);
 }
 
 std::vector<std::vector<Punkt>> TFPole::Boundaries() {
     std::vector<std::vector<Punkt>> all;
-    EachRow([&] {
+    ForEachRow([&] {
         if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), all.emplace_back())) all.pop_back();
     });
     return all;
@@ -140,7 +133,7 @@ void TFPole::DtBeforePost() { ComputeTyped(); }
 
 void TFPole::SBCalcClick() {
     Ms.PostIfModified();
-    EachRow([this] {
+    ForEachRow([this] {
         ComputeAreas();
         Dt.PostIfModified();
     });
@@ -163,9 +156,9 @@ void TFPole::SBWyrClick() {
                                      .arg(FormatArea(sum - given), FormatArea(allowed))))
         return;
     std::vector<double> areas;
-    EachRow([&] { areas.push_back(Dt[u"Area"].Number().value_or(0)); });
+    ForEachRow([&] { areas.push_back(Dt[u"Area"].Number().value_or(0)); });
     const std::vector<double> adjusted = AdjustAreas(areas, given, scale);
-    EachRow([&, next = adjusted.begin()]() mutable {
+    ForEachRow([&, next = adjusted.begin()]() mutable {
         SetIfChanged(Dt[u"Area"], *next++);
         Dt.PostIfModified();
     });

@@ -34,7 +34,6 @@ private:
     void ChangeUnit();
     double SumAreas();
     std::vector<std::vector<Punkt>> Boundaries();
-    void EachRow(const std::function<void()>& work);
 
     void ComputeAreas();
     void ComputeTyped();

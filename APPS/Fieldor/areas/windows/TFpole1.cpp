@@ -147,12 +147,9 @@ void TFpole1::Find() {
 
 void TFpole1::FindFrontages() {
     Ms.PostIfModified();
-    Dt.PostIfModified();
     const MeasuredFrontages measured(Program().Database());
-    const platform::ControlsDisabled still(Dt);
-    const platform::KeptRow row(Dt);
     QString before;
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+    ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         const auto found = before.isEmpty() ? std::nullopt : measured.FindMeasuredFrontage(before, nr);
         if (found && Dt[u"F2"].Number().value_or(0) == 0) {
@@ -160,18 +157,13 @@ void TFpole1::FindFrontages() {
             Dt.Post();
         }
         before = nr;
-    }
+    });
 }
 
 void TFpole1::Reverse() {
     Ms.PostIfModified();
-    Dt.PostIfModified();
     QStringList numbers;
-    {
-        const platform::ControlsDisabled still(Dt);
-        const platform::KeptRow row(Dt);
-        for (Dt.First(); !Dt.Eof(); Dt.Next()) numbers.prepend(Dt[u"Nr"].Text());
-    }
+    ForEachRow([&] { numbers.prepend(Dt[u"Nr"].Text()); });
     auto& turned = dynamic_cast<TFpole1&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFpole1")));
     turned.Ms[u"N1"].Set(Ms[u"N1"].Text());
     turned.Ms.Post();

@@ -47,11 +47,9 @@ std::vector<double> TFFreest3d::Heights() {
     const auto Hi = station.Number("F3");
     std::vector<double> heights;
     if (!Hi) return heights;
-    const platform::ControlsDisabled still(Dt);
-    const platform::KeptRow kept(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+    ForEachRow([&] {
         const double H = row.OrZero("H");
-        if (IsExcluded(Dt) || H == 0 || row.OrZero("F2") <= 0) continue;
+        if (IsExcluded(Dt) || H == 0 || row.OrZero("F2") <= 0) return;
         const TargetReading reading{.isHorizontal = true,
                                     .isHeightDifference = AreDifferences(),
                                     .distance = GroundDistXY(setup, station.OrZero("X1"), station.OrZero("Y1"),
@@ -60,7 +58,7 @@ std::vector<double> TFFreest3d::Heights() {
                                     .targetHeight = row.Number("F6")};
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (dh && GivesHeight(setup, reading)) heights.push_back(H - (*Hi + *dh - *reading.targetHeight));
-    }
+    });
     return heights;
 }
 

@@ -244,12 +244,10 @@ void TFTachim::AskForSignalHeight() {
     const auto typed =
         platform::Prompts::The().Input(QStringLiteral("Wysokość lustra"), QStringLiteral("Podaj nową wysokość lustra"));
     if (!typed) return;
-    const platform::ControlsDisabled still(Dt);
-    const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+    ForEachRow([&] {
         Dt[u"F4"].SetDisplayText(*typed);
         Dt.PostIfModified();
-    }
+    });
 }
 
 void TFTachim::AngleFrom() {

@@ -6,11 +6,16 @@
 
 namespace fieldor {
 
+double ComputedLength(const TaskValues& task) {
+    const auto start = task.Point(1), end = task.Point(2);
+    return start && end ? GroundDistXY(task.Setup(), start->X, start->Y, end->X, end->Y) : 0;
+}
+
 std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const char* startChainage) {
     const auto start = task.Point(1), end = task.Point(2);
     if (!start) return std::unexpected(QStringLiteral("Brak punktu początkowego"));
     if (!end) return std::unexpected(QStringLiteral("Brak punktu końcowego"));
-    const double computed = GroundDistXY(task.Setup(), start->X, start->Y, end->X, end->Y);
+    const double computed = ComputedLength(task);
     if (computed == 0) return std::unexpected(QStringLiteral("Punkty początkowy i końcowy pokrywają się"));
     const double measured = task.OrZero("F1");
     return MeasuringLine{*start, *end, measured > 0 ? measured : computed, *start, task.OrZero(startChainage)};

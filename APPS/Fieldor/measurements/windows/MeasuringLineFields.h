@@ -8,6 +8,9 @@ namespace fieldor {
 // Fails with a word for the user.
 std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const char* startChainage);
 
+// From N1 to N2 by their coordinates; 0 when one is missing.
+double ComputedLength(const TaskValues& task);
+
 // Asks for the chainages of both ends and stores them as the start's chainage and the measured length.
 void AskForChainages(TaskWindow& window, const char* startChainage);
 

@@ -22,11 +22,6 @@ std::expected<MeasuringLine, QString> LineOf(const TaskValues& task) {
     return line;
 }
 
-double ComputedLength(const TaskValues& task) {
-    const auto start = task.Point(1), end = task.Point(2);
-    return start && end ? GroundDistXY(task.Setup(), start->X, start->Y, end->X, end->Y) : 0;
-}
-
 std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
     if (const auto line = LineOf(task); !line) return std::unexpected(line.error());
     return TaskOutcome{{"F2", ComputedLength(task)}};
@@ -76,7 +71,7 @@ protected:
 private:
     void TypeMeasure(Field& field, const QString& typed);
     void WarnOfLength();
-    void ForEachRow(const std::function<void()>& change);
+    void ChangeRows(const std::function<void()>& change);
     void Divide(double step, int count);
     std::optional<QString> Ask(const char* title, const char* prompt, const char* proposed) {
         return Prompts::The().Input(QString::fromUtf8(title), QString::fromUtf8(prompt), QString::fromUtf8(proposed));
@@ -132,14 +127,11 @@ void TFDomiar::DtBeforePost() {
 
 // --- commands for all rows: each is computed and stored again
 
-void TFDomiar::ForEachRow(const std::function<void()>& change) {
-    const platform::ControlsDisabled still(Dt);
-    Dt.PostIfModified();
-    const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+void TFDomiar::ChangeRows(const std::function<void()>& change) {
+    ForEachRow([&] {
         change();
         Dt.PostIfModified();
-    }
+    });
 }
 
 void TFDomiar::AddConstant() {
@@ -148,7 +140,7 @@ void TFDomiar::AddConstant() {
                                  platform::GeneralNumber(last, 15, Program().Format().Style()));
     if (!value) return;
     last = *value;
-    ForEachRow([&] { Dt[u"F2"].Set(Dt[u"F2"].Number().value_or(0) + *value); });
+    ChangeRows([&] { Dt[u"F2"].Set(Dt[u"F2"].Number().value_or(0) + *value); });
 }
 
 void TFDomiar::Multiply() {
@@ -157,14 +149,14 @@ void TFDomiar::Multiply() {
                                  platform::GeneralNumber(last, 15, Program().Format().Style()));
     if (!value) return;
     last = *value;
-    ForEachRow([&] {
+    ChangeRows([&] {
         if (const auto offset = Dt[u"F2"].Number()) Dt[u"F2"].Set(*offset * *value);
     });
 }
 
 void TFDomiar::ComputeFronts() {
     auto before = TaskValues(Ms, Program().Setup()).Point(1);
-    ForEachRow([&] {
+    ChangeRows([&] {
         const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number();
         if (!before || !X || !Y) return Dt[u"F3"].Clear();
         Dt[u"F3"].Set(GroundDistXY(Program().Setup(), before->X, before->Y, *X, *Y));
@@ -177,7 +169,7 @@ void TFDomiar::ComputeFronts() {
 void TFDomiar::Renumber() {
     auto nr = Ask("Przenumerowanie pikiet", "Podaj numer początkowy", "1");
     if (!nr) return;
-    ForEachRow([&] {
+    ChangeRows([&] {
         Dt[u"Nr"].Set(*nr);
         nr = Program().Points().NextPktNr(*nr, true);
     });
@@ -185,13 +177,13 @@ void TFDomiar::Renumber() {
 
 void TFDomiar::AddPrefix() {
     const auto prefix = Ask("Przenumerowanie pikiet", "Podaj przedrostek", "1");
-    if (prefix) ForEachRow([&] { Dt[u"Nr"].Set(*prefix + Dt[u"Nr"].Text()); });
+    if (prefix) ChangeRows([&] { Dt[u"Nr"].Set(*prefix + Dt[u"Nr"].Text()); });
 }
 
 void TFDomiar::AddSuffix() {
     const auto suffix = Ask("Przenumerowanie pikiet", "Podaj przyrostek", "1");
     if (!suffix) return;
-    ForEachRow([&] {
+    ChangeRows([&] {
         QString item = Dt[u"Nr"].Text();
         const qsizetype code = item.indexOf(u',');
         Dt[u"Nr"].Set(item.insert(code < 0 ? item.size() : code, *suffix));

@@ -201,9 +201,7 @@ void TFKierunki::ExportToTacheometry() {
         AddRow(job, u"DETAIL"_s, row);
     };
     add(ReferenceRow());
-    const platform::ControlsDisabled still(Dt);
-    const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+    ForEachRow([&] {
         const QString nr = Dt[u"Nr"].Text();
         Punkt point{.kod = PktKodOf(nr)};
         Program().Points().FillPktCode(point, nr);
@@ -213,7 +211,7 @@ void TFKierunki::ExportToTacheometry() {
              {u"F2"_s, Dt[u"F2"].Get()},
              {u"F3"_s, Dt[u"F3"].Get()},
              {u"F4"_s, Dt[u"F6"].Get()}});
-    }
+    });
     OpenFormByType(Program(), parentWidget(), u"STN"_s, station);
 }
 

@@ -10,11 +10,6 @@ namespace {
 
 constexpr TaskResult kFoot{"Nr1", "", "F3", "F4"};
 
-double ComputedLength(const TaskValues& task) {
-    const auto start = task.Point(1), end = task.Point(2);
-    return start && end ? GroundDistXY(task.Setup(), start->X, start->Y, end->X, end->Y) : 0;
-}
-
 std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
     if (const auto line = LineOfTask(task, "F2"); !line) return std::unexpected(line.error());
     return TaskOutcome{{"D", ComputedLength(task)}};
