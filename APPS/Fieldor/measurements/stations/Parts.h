@@ -36,6 +36,14 @@ inline void WarnOf(Session& session, platform::Table& rows, const char* column, 
     };
 }
 
+// Where the header of a tachimetry task keeps what belongs to each of its two references.
+struct ReferenceColumns {
+    int digit;  // of N, X, Y and H
+    const char *direction, *distance, *computedDistance, *vertical, *signal;
+};
+inline constexpr ReferenceColumns kTachReferences[] = {{2, "F2", "F4", "d1", "X4", "H4"},
+                                                       {3, "F3", "F5", "d2", "Y4", "Nr1"}};
+
 // The readings of a row travel through the clipboard as ";direction;distance;vertical reading;target height;".
 void CopyReadings(platform::Table& rows);
 void PasteReadings(platform::Table& rows);  // any other text is left alone

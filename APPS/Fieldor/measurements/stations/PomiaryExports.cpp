@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
 
 namespace fieldor {
@@ -25,12 +26,6 @@ private:
     MessageMode fCollecting;
 };
 
-// Where a tachimetry task keeps what was read to each of its references.
-struct ReferenceColumns {
-    QStringView number, direction, distance, vertical, signal;
-};
-constexpr ReferenceColumns kReferences[] = {{u"N2", u"F2", u"F4", u"X4", u"H4"}, {u"N3", u"F3", u"F5", u"Y4", u"Nr1"}};
-
 }  // namespace
 
 TaskWindow& TFPomiary::OpenTask(const char* className) {
@@ -50,16 +45,17 @@ Value TFPomiary::LevelDistanceOfRow() { return GetHorizontalDistance(Program().S
 void TFPomiary::ExportReference(TaskWindow& task, int number) {
     if (number == 2) Program().Mesg().warning(QStringLiteral("Za dużo nawiązań"));
     if (number >= 2) return;
-    const ReferenceColumns& to = kReferences[number];
-    task.Ms[to.number].Set(Dt[u"Nr"].Text());
-    task.Ms[to.direction].Set(DirectionOfRow());
-    task.Ms[to.distance].Set(LevelDistanceOfRow());
-    task.Ms[to.vertical].Set(Dt[u"F3"].Number());
+    const ReferenceColumns& to = kTachReferences[number];
+    const auto column = [&](const char* name) -> platform::Field& { return task.Ms[QString::fromLatin1(name)]; };
+    task.Ms[u'N' + QString::number(to.digit)].Set(Dt[u"Nr"].Text());
+    column(to.direction).Set(DirectionOfRow());
+    column(to.distance).Set(LevelDistanceOfRow());
+    column(to.vertical).Set(Dt[u"F3"].Number());
     const Value signal = Dt[u"F4"].Number();
     if (number == 0)
-        task.Ms[to.signal].Set(signal);
+        column(to.signal).Set(signal);
     else if (signal)
-        task.Ms[to.signal].Set(Program().Format().FloatToStrH(*signal));
+        column(to.signal).Set(Program().Format().FloatToStrH(*signal));
 }
 
 // The new row gives the same point as this one: that window knows no eccentrics, and takes height differences with

@@ -17,13 +17,6 @@ namespace {
 enum DataKind { kSlope = 0, kHorizontal = 1, kHeightDifference = 2 };  // the column Typ1
 enum ReferenceNumber { kFirst, kSecond };
 
-// Where the header keeps what belongs to each of the two references.
-struct ReferenceColumns {
-    int digit;  // of N, X, Y and H
-    const char *direction, *distance, *computedDistance, *vertical, *signal;
-};
-constexpr ReferenceColumns kReferences[] = {{2, "F2", "F4", "d1", "X4", "H4"}, {3, "F3", "F5", "d2", "Y4", "Nr1"}};
-
 // Of the task stored last: the next one starts with it.
 struct LastTachim {
     explicit LastTachim(Session&) {}
@@ -149,7 +142,7 @@ void TFTachim::MsNewRecord() {
 
 // Behind the empty edits: a distance counts as measured only when it was typed.
 void TFTachim::ProposeDistances() {
-    for (const ReferenceColumns& columns : kReferences) {
+    for (const ReferenceColumns& columns : kTachReferences) {
         const QString computed = Program().Format().FieldToStrDist(Ms[QString::fromLatin1(columns.computedDistance)]);
         findChild<QLineEdit*>(QStringLiteral("Edit") + QString::fromLatin1(columns.distance))
             ->setPlaceholderText(computed);
@@ -288,7 +281,7 @@ std::optional<double> TFTachim::HeightDeviation(const ReferenceColumns& columns,
 // --- report
 
 void TFTachim::ReportReference(ReferenceNumber reference) {
-    const ReferenceColumns& columns = kReferences[reference];
+    const ReferenceColumns& columns = kTachReferences[reference];
     const Formats& format = Program().Format();
     const QString digit = QString::number(columns.digit);
     const auto measured = Ms[QString::fromLatin1(columns.distance)].Number();
