@@ -49,7 +49,7 @@ private:
     std::array<QTextTableCellFormat, 8> fFrames;
 
     platform::TextTable fTable;
-    double fLetterSize;  // in points
+    double fLetterSize;        // in points
     std::vector<int> fWidths;  // of the first row
     std::vector<Piece> fFirstPieces;
     int fFirstLength = 0;
