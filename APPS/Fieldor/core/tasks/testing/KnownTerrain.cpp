@@ -112,7 +112,9 @@ void KnownTerrain::ExpectFound(const QString& nr, bool withHeight) {
     EXPECT_TRUE(session.Points().FindPkt(nr, found)) << nr.toStdString();
     EXPECT_NEAR(found.X, known.X, 0.001) << nr.toStdString();
     EXPECT_NEAR(found.Y, known.Y, 0.001) << nr.toStdString();
-    if (withHeight) EXPECT_NEAR(found.H, known.H, 0.001) << nr.toStdString();
+    if (withHeight) {
+        EXPECT_NEAR(found.H, known.H, 0.001) << nr.toStdString();
+    }
     session.Database().Sql("delete from POINTS where Nr = '" + nr.toUtf8() + "'").Run();
 }
 
