@@ -28,4 +28,50 @@ inline void DrawConstructed(SketchCalls& szkic, const TSetup& setup, const LineF
     if (const auto line = LineFromFields(setup, fields)) szkic.LineAz(line->X, line->Y, line->azimuth);
 }
 
+// A task of the line N1-N2 and a circle about N3, whose results stand in X4, Y4 and X5, Y5.
+inline void DrawLineAndCircle(SketchCalls& szkic, platform::Table& task) {
+    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    szkic.OkragXY(task[u"X3"], task[u"Y3"], task[u"F3"]);
+    DrawPoint(szkic, task, "N1", u'1', 1);
+    DrawPoint(szkic, task, "N2", u'2', 1);
+    DrawPoint(szkic, task, "N3", u'3', 0);
+    DrawPoint(szkic, task, "Nr1", u'4', 0);
+    DrawPoint(szkic, task, "Nr2", u'5', 0);
+}
+
+// Its report; `first` and `second` are the lines of the results.
+inline std::vector<TaskReportLine> LineAndCircleReport(const char* title, const char* first, const char* second) {
+    static constexpr char kFrame[] = "+---------------------------------------------------------------+";
+    static constexpr char kLine[] = "|---------------------------------------------------------------|";
+    return {{title},
+            {""},
+            {kFrame},
+            {"| NUMERY  PUNKTÓW |    WSP. X    |    WSP. Y    |PRZ./OBRÓT/PR. |"},
+            {"+-----------------+--------------+--------------+---------------+"},
+            {"|Pocz. %10s |%13s |%13s |%14s |", {"N1", "X1", "Y1", "F1"}},
+            {"|Kon.  %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
+            {kLine},
+            {"|Okrąg %10s |%13s |%13s |%14s |", {"N3", "X3", "Y3", "F3"}},
+            {kLine},
+            {first, {"#Nr1", "X4", "Y4"}},
+            {second, {"#Nr2", "X5", "Y5"}, true},
+            {kFrame}};
+}
+
+// The report of a task of two circles about N1 and N2, whose results stand in X3, Y3 and X4, Y4.
+inline std::vector<TaskReportLine> TwoCirclesReport(const char* title, const char* first, const char* second) {
+    static constexpr char kFrame[] = "+-----------------------------------------------------------------+";
+    return {{title},
+            {""},
+            {kFrame},
+            {"| NUMERY  PUNKTÓW   |    WSP. X    |    WSP. Y    | PROMIENIE OKR.|"},
+            {"+-------------------+--------------+--------------+---------------+"},
+            {"|Okrąg 1 %10s |%13s |%13s |%14s |", {"N1", "X1", "Y1", "F1"}},
+            {"|Okrąg 2 %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
+            {"|-----------------------------------------------------------------|"},
+            {first, {"#Nr1", "X3", "Y3"}},
+            {second, {"#Nr2", "X4", "Y4"}, true},
+            {kFrame}};
+}
+
 }  // namespace fieldor

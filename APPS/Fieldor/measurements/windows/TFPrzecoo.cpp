@@ -19,8 +19,6 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
     DrawPoint(szkic, t, "Nr2", u'4', 0);
 }
 
-constexpr char kFrame[] = "+-----------------------------------------------------------------+";
-
 const TaskDescription kPrzecoo = {
     .window = "TFPrzecoo",
     .code = "POO",
@@ -35,17 +33,8 @@ const TaskDescription kPrzecoo = {
     .save = "Zapis punktów",
     .next = kNextCrossing,
     .list = {{"N1", "Środek 1"}, {"N2", "Środek 2"}},
-    .report = {{"Przecięcie dwóch okręgów"},
-               {""},
-               {kFrame},
-               {"| NUMERY  PUNKTÓW   |    WSP. X    |    WSP. Y    | PROMIENIE OKR.|"},
-               {"+-------------------+--------------+--------------+---------------+"},
-               {"|Okrąg 1 %10s |%13s |%13s |%14s |", {"N1", "X1", "Y1", "F1"}},
-               {"|Okrąg 2 %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
-               {"|-----------------------------------------------------------------|"},
-               {"|Przec.1 %10s |%13s |%13s |               |", {"#Nr1", "X3", "Y3"}},
-               {"|Przec.2 %10s |%13s |%13s |               |", {"#Nr2", "X4", "Y4"}, true},
-               {kFrame}},
+    .report = TwoCirclesReport("Przecięcie dwóch okręgów", "|Przec.1 %10s |%13s |%13s |               |",
+                               "|Przec.2 %10s |%13s |%13s |               |"),
     .draw = Draw,
 };
 const KnownWindow kThis = Known(kPrzecoo);

@@ -17,17 +17,8 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
     szkic.SetPen(Qt::DotLine);
     DrawConstructed(szkic, setup, LineOf(TaskValues(t, setup)));
     szkic.SetPen(Qt::SolidLine);
-    szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"]);
-    szkic.OkragXY(t[u"X3"], t[u"Y3"], t[u"F3"]);
-    DrawPoint(szkic, t, "N1", u'1', 1);
-    DrawPoint(szkic, t, "N2", u'2', 1);
-    DrawPoint(szkic, t, "N3", u'3', 0);
-    DrawPoint(szkic, t, "Nr1", u'4', 0);
-    DrawPoint(szkic, t, "Nr2", u'5', 0);
+    DrawLineAndCircle(szkic, t);
 }
-
-constexpr char kFrame[] = "+---------------------------------------------------------------+";
-constexpr char kLine[] = "|---------------------------------------------------------------|";
 
 const TaskDescription kPrzecpo = {
     .window = "TFPrzecpo",
@@ -46,19 +37,8 @@ const TaskDescription kPrzecpo = {
     .save = "Zapis punktów",
     .next = kNextCrossing,
     .list = {{"N1", "Początek"}, {"N2", "Koniec"}, {"N3", "Środek"}},
-    .report = {{"Przecięcie prostej i okręgu"},
-               {""},
-               {kFrame},
-               {"| NUMERY  PUNKTÓW |    WSP. X    |    WSP. Y    |PRZ./OBRÓT/PR. |"},
-               {"+-----------------+--------------+--------------+---------------+"},
-               {"|Pocz. %10s |%13s |%13s |%14s |", {"N1", "X1", "Y1", "F1"}},
-               {"|Kon.  %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
-               {kLine},
-               {"|Okrąg %10s |%13s |%13s |%14s |", {"N3", "X3", "Y3", "F3"}},
-               {kLine},
-               {"|Prz.1 %10s |%13s |%13s |               |", {"#Nr1", "X4", "Y4"}},
-               {"|Prz.2 %10s |%13s |%13s |               |", {"#Nr2", "X5", "Y5"}, true},
-               {kFrame}},
+    .report = LineAndCircleReport("Przecięcie prostej i okręgu", "|Prz.1 %10s |%13s |%13s |               |",
+                                  "|Prz.2 %10s |%13s |%13s |               |"),
     .draw = Draw,
 };
 const KnownWindow kThis = Known(kPrzecpo);

@@ -21,17 +21,8 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
             if (const auto touching = task.Point(digit)) szkic.LineAz(touching->X, touching->Y, line->azimuth);
     }
     szkic.SetPen(Qt::SolidLine);
-    szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"]);
-    szkic.OkragXY(t[u"X3"], t[u"Y3"], t[u"F3"]);
-    DrawPoint(szkic, t, "N1", u'1', 1);
-    DrawPoint(szkic, t, "N2", u'2', 1);
-    DrawPoint(szkic, t, "N3", u'3', 0);
-    DrawPoint(szkic, t, "Nr1", u'4', 0);
-    DrawPoint(szkic, t, "Nr2", u'5', 0);
+    DrawLineAndCircle(szkic, t);
 }
-
-constexpr char kFrame[] = "+---------------------------------------------------------------+";
-constexpr char kLine[] = "|---------------------------------------------------------------|";
 
 const TaskDescription kStRO = {
     .window = "TFStRO",
@@ -49,19 +40,9 @@ const TaskDescription kStRO = {
     .save = "Zapis punktów",
     .next = kNextCalculation,
     .list = {{"N1", "Początek"}, {"N2", "Koniec"}, {"N3", "Środek"}},
-    .report = {{"Styczne do okręgu (równoległe do prostej)"},
-               {""},
-               {kFrame},
-               {"| NUMERY  PUNKTÓW |    WSP. X    |    WSP. Y    |PRZ./OBRÓT/PR. |"},
-               {"+-----------------+--------------+--------------+---------------+"},
-               {"|Pocz. %10s |%13s |%13s |%14s |", {"N1", "X1", "Y1", "F1"}},
-               {"|Kon.  %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
-               {kLine},
-               {"|Okrąg %10s |%13s |%13s |%14s |", {"N3", "X3", "Y3", "F3"}},
-               {kLine},
-               {"|Pkt.st%10s |%13s |%13s |               |", {"#Nr1", "X4", "Y4"}},
-               {"|Pkt.st%10s |%13s |%13s |               |", {"#Nr2", "X5", "Y5"}, true},
-               {kFrame}},
+    .report =
+        LineAndCircleReport("Styczne do okręgu (równoległe do prostej)", "|Pkt.st%10s |%13s |%13s |               |",
+                            "|Pkt.st%10s |%13s |%13s |               |"),
     .draw = Draw,
 };
 const KnownWindow kThis = Known(kStRO);

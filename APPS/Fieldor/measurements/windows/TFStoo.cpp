@@ -21,8 +21,6 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
     szkic.LineXY(t[u"X3"], t[u"Y3"], t[u"X4"], t[u"Y4"]);
 }
 
-constexpr char kFrame[] = "+-----------------------------------------------------------------+";
-
 const TaskDescription kStoo = {
     .window = "TFStoo",
     .code = "SOO",
@@ -37,17 +35,8 @@ const TaskDescription kStoo = {
     .save = "Zapis punktów",
     .next = kNextCalculation,
     .list = {{"N1", "Środek 1"}, {"N2", "Środek 2"}},
-    .report = {{"Styczna do dwóch okręgów"},
-               {""},
-               {kFrame},
-               {"| NUMERY  PUNKTÓW   |    WSP. X    |    WSP. Y    | PROMIENIE OKR.|"},
-               {"+-------------------+--------------+--------------+---------------+"},
-               {"|Okrąg 1 %10s |%13s |%13s |%14s |", {"N1", "X1", "Y1", "F1"}},
-               {"|Okrąg 2 %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
-               {"|-----------------------------------------------------------------|"},
-               {"|Stycz.1 %10s |%13s |%13s |               |", {"#Nr1", "X3", "Y3"}},
-               {"|Stycz.2 %10s |%13s |%13s |               |", {"#Nr2", "X4", "Y4"}, true},
-               {kFrame}},
+    .report = TwoCirclesReport("Styczna do dwóch okręgów", "|Stycz.1 %10s |%13s |%13s |               |",
+                               "|Stycz.2 %10s |%13s |%13s |               |"),
     .draw = Draw,
 };
 const KnownWindow kThis = Known(kStoo);
