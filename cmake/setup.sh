@@ -1,7 +1,14 @@
 # Read by ./run and ./test: installs what is missing and builds.
-packages=(g++ cmake ninja-build ccache pkg-config qt6-base-dev qt6-svg-dev qt6-serialport-dev libsqlite3-dev
-    libproj-dev proj-data libeigen3-dev libgtest-dev libgmock-dev
-    libbenchmark-dev qt6-translations-l10n fonts-dejavu-core fonts-liberation)
+packages=(
+    g++ cmake ninja-build ccache mold pkg-config
+    clang-19 libclang-rt-19-dev llvm-19  # the tests: quick to build, and sanitizer reports with lines
+    libgtest-dev libgmock-dev libbenchmark-dev
+    qt6-base-dev qt6-svg-dev qt6-serialport-dev qt6-translations-l10n
+    fonts-dejavu-core fonts-liberation
+    libsqlite3-dev
+    libproj-dev proj-data
+    libeigen3-dev
+)
 jobs=${JOBS:-$(nproc)}
 # Or ccache reads the precompiled header, 300 MB, anew for every source.
 export CCACHE_INODECACHE=1
@@ -19,7 +26,7 @@ install_missing() {
     DEBIAN_FRONTEND=noninteractive "${sudo[@]}" apt-get -o DPkg::Lock::Timeout=600 install -y --no-install-recommends "${missing[@]}"
 }
 
-configure() { [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null; }
+configure() { [ "build/$1/build.ninja" -nt CMakePresets.json ] || cmake --preset "$1" --fresh >/dev/null; }
 
 build() {  # preset target...
     local preset=$1

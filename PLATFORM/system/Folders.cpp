@@ -32,7 +32,9 @@ QString PathOf(const SystemPlace& place) {
     const QString path = QDir::fromNativeSeparators(qEnvironmentVariable(place.variable));
     return place.folder == SpecialFolder::SystemPrograms ? path + u"/System32"_s : path;
 #else
-    return place.elsewhere.toString();
+    // Tests move the data of all users, the machine's registry among them, by the same variable.
+    const bool moved = place.folder == SpecialFolder::CommonData && !qEnvironmentVariableIsEmpty(place.variable);
+    return moved ? qEnvironmentVariable(place.variable) : place.elsewhere.toString();
 #endif
 }
 

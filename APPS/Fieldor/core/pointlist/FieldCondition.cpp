@@ -12,15 +12,15 @@ using platform::Field;
 
 // `order(v)`: how the field's value stands to the value v, below 0, 0 or above 0.
 template <class Order, class Value>
-std::function<bool()> Compared(Comparison how, Order order, Value a, Value b) {
+std::function<bool()> Compared(FieldOperator how, Order order, Value a, Value b) {
     switch (how) {
-        case Comparison::AtMost:
+        case FieldOperator::AtMost:
             return [=] { return order(a) <= 0; };
-        case Comparison::AtLeast:
+        case FieldOperator::AtLeast:
             return [=] { return order(a) >= 0; };
-        case Comparison::Differs:
+        case FieldOperator::Differs:
             return [=] { return order(a) != 0; };
-        case Comparison::Between:
+        case FieldOperator::Between:
             return [=] { return order(a) * order(b) <= 0; };
         default:
             return [=] { return order(a) == 0; };
@@ -50,9 +50,9 @@ std::function<bool()> FieldCondition::FieldMatch(platform::Table& table) const {
     const auto text = [letters, &tested] { return letters(tested.DisplayText()); };
     const QString a = letters(value), b = letters(value2);
 
-    if (how == Comparison::Contains) return [=] { return text().contains(a); };
-    if (how == Comparison::Pattern) return [=] { return MatchPattern(text(), a); };
-    const bool two = how == Comparison::Between;
+    if (how == FieldOperator::Contains) return [=] { return text().contains(a); };
+    if (how == FieldOperator::Pattern) return [=] { return MatchPattern(text(), a); };
+    const bool two = how == FieldOperator::Between;
     switch (tested.type()) {
         case Field::Type::Text:
             if (field.compare(u"Nr", Qt::CaseInsensitive) == 0)

@@ -5,12 +5,12 @@
 
 namespace fieldor {
 
-enum class Comparison { Equal, Contains, Pattern, AtMost, AtLeast, Differs, Between };  // as the dialog lists them
+enum class FieldOperator { Equal, Contains, Pattern, AtMost, AtLeast, Differs, Between };  // as the dialog lists them
 
 // What the user asks of one field: "H" at least 100. Texts are compared as they are shown; an empty number counts as 0.
 struct FieldCondition {
     QString field;
-    Comparison how = Comparison::Equal;
+    FieldOperator how = FieldOperator::Equal;
     QString value, value2;  // the second one only for Between, in whichever order
     bool caseSensitive = false;
 

@@ -4,14 +4,14 @@
 
 namespace fieldor {
 
-RecordedStation& FieldImport::Begin(const QString& nr) { return stations.emplace_back(RecordedStation{.nr = nr}); }
+ImportedStation& FieldImport::Begin(const QString& nr) { return stations.emplace_back(ImportedStation{.nr = nr}); }
 
-RecordedSight* FieldImport::LastSight() {
-    RecordedStation* station = Station();
+ImportedSight* FieldImport::LastSight() {
+    ImportedStation* station = Station();
     return station && !station->sights.empty() ? &station->sights.back() : nullptr;
 }
 
-RecordedSight& FieldImport::Add(RecordedSight sight) {
+ImportedSight& FieldImport::Add(ImportedSight sight) {
     if (stations.empty()) Begin({});
     sight.line = line;
     return stations.back().sights.emplace_back(std::move(sight));

@@ -13,17 +13,17 @@ namespace fieldor {
 
 class Session;
 
-struct RecordedSight {
+struct ImportedSight {
     QString nr, code = {};
     TargetReading reading = {};  // angles in the unit of the job; what the file doesn't tell stays empty
     bool isReference = false;
     int line = 0;
 };
 
-struct RecordedStation {
+struct ImportedStation {
     QString nr = {};  // also "number,code"; empty: sights without a station
     std::optional<double> instrumentHeight = {}, X = {}, Y = {}, H = {};
-    std::vector<RecordedSight> sights = {};
+    std::vector<ImportedSight> sights = {};
 };
 
 // Coordinates as they come in, one by one.
@@ -33,16 +33,16 @@ struct RecordedPosition {
 
 class FieldImport {
 public:
-    std::vector<RecordedStation> stations;
+    std::vector<ImportedStation> stations;
     std::vector<PointLine> points;
     std::vector<platform::ReadError> remarks;  // what could not be read, and where
 
     int line = 0;  // the one that is being read
 
-    RecordedStation& Begin(const QString& nr);
-    RecordedStation* Station() { return stations.empty() ? nullptr : &stations.back(); }  // the current one
-    RecordedSight* LastSight();               // of the current station; nullptr: it has none yet
-    RecordedSight& Add(RecordedSight sight);  // to the current station; without one, to a new one that has no number
+    ImportedStation& Begin(const QString& nr);
+    ImportedStation* Station() { return stations.empty() ? nullptr : &stations.back(); }  // the current one
+    ImportedSight* LastSight();               // of the current station; nullptr: it has none yet
+    ImportedSight& Add(ImportedSight sight);  // to the current station; without one, to a new one that has no number
     void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position);
     void Remark(const QString& what) { remarks.push_back({what, line}); }
 

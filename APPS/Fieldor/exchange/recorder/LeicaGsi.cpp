@@ -177,7 +177,7 @@ private:
             fCode.clear();
         }
         if (fBlock.hasDirection) AddSight();
-        if (RecordedStation* station = fImport.Station(); station && fBlock.instrumentHeight)
+        if (ImportedStation* station = fImport.Station(); station && fBlock.instrumentHeight)
             station->instrumentHeight = fBlock.instrumentHeight;
         if (fBlock.target.X || fBlock.target.Y) AddPoint(fBlock.target);
         if (IsStationBlock()) AddPoint(fBlock.station);
@@ -191,7 +191,7 @@ private:
         if (IsStationBlock()) {
             Begin(fNr);
             fIsReference |= fDialect == Dialect::Tcm;
-        } else if (const RecordedStation* now = fImport.Station(); X && Y && !(now && now->X == X && now->Y == Y)) {
+        } else if (const ImportedStation* now = fImport.Station(); X && Y && !(now && now->X == X && now->Y == Y)) {
             Begin({});
         }
         if (fCode.size() > 1 && fCode.startsWith(u'.')) {
@@ -202,7 +202,7 @@ private:
     }
 
     void Begin(const QString& nr) {
-        RecordedStation& station = fImport.Begin(nr);
+        ImportedStation& station = fImport.Begin(nr);
         std::tie(station.X, station.Y, station.H) = std::tie(fBlock.station.X, fBlock.station.Y, fBlock.station.H);
     }
 

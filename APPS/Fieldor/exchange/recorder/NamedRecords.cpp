@@ -49,7 +49,7 @@ private:
 
     void ReadStation() {
         const QString nr = Text(0), code = Text(2);
-        RecordedStation& station = fIsResection ? *fImport.Station() : fImport.Begin({});
+        ImportedStation& station = fIsResection ? *fImport.Station() : fImport.Begin({});
         station.nr = code.isEmpty() ? nr : nr + u',' + code;
         station.instrumentHeight = Value(1);
         fIsResection = false;
@@ -61,7 +61,7 @@ private:
     // Of the station, until a target has been named.
     void ReadPosition() {
         const RecordedPosition position{Value(1), Value(0), Value(2)};
-        RecordedStation* station = fImport.Station();
+        ImportedStation* station = fImport.Station();
         if (!station && fDialect.isTopcon) station = &fImport.Begin({});
         if (station && !station->X && !fTarget)
             std::tie(station->X, station->Y, station->H) = std::tie(position.X, position.Y, position.H);
@@ -73,7 +73,7 @@ private:
         if (!fImport.Station() || (resection && !fIsResection)) fImport.Begin({});
         fIsResection |= resection;
         fPoint = Text(0);
-        fTarget = RecordedSight{.nr = fPoint, .reading = {.targetHeight = Value(1)}, .isReference = name == u"BS"};
+        fTarget = ImportedSight{.nr = fPoint, .reading = {.targetHeight = Value(1)}, .isReference = name == u"BS"};
         if (!resection) fTarget->code = Text(2);
         if (fDialect.isTopcon) return;
         fImport.Add(*fTarget);
@@ -103,13 +103,13 @@ private:
             fImport.Station()->sights[size_t(fOpen)].reading = reading;
             return;
         }
-        RecordedSight sight = *fTarget;
+        ImportedSight sight = *fTarget;
         sight.reading = reading;
         fImport.Add(sight);
     }
 
     void ReadOffset() {
-        RecordedSight* sight = fImport.LastSight();
+        ImportedSight* sight = fImport.LastSight();
         if (!sight) return;
         TargetReading& reading = sight->reading;
         reading.along = Value(0).value_or(0);
@@ -129,7 +129,7 @@ private:
     FieldImport fImport;
     QString fFields[3];  // behind the name
     QString fPoint;      // whose coordinates come next
-    std::optional<RecordedSight> fTarget;
+    std::optional<ImportedSight> fTarget;
     int fOpen = -1;  // the sight of the station that the next measurement completes
     bool fIsResection = false;
 };

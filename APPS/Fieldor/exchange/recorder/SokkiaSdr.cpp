@@ -99,7 +99,7 @@ private:
     void ReadStation() {
         const auto& at = fLayout.station;
         const QString code = Text(at.code), nr = NumberOfPoint(at.nr);
-        RecordedStation& station = fImport.Begin(code.isEmpty() ? nr : nr + u',' + code);
+        ImportedStation& station = fImport.Begin(code.isEmpty() ? nr : nr + u',' + code);
         station.X = Value(at.X);
         station.Y = Value(at.Y);
         station.H = Value(at.H);

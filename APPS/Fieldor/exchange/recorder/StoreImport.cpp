@@ -50,9 +50,9 @@ bool MakeAngle(const TSetup& setup, TargetReading& r) {
 }
 
 template <class Has>
-bool Differ(const RecordedStation& station, Has kind) {
+bool Differ(const ImportedStation& station, Has kind) {
     std::optional<bool> first;
-    for (const RecordedSight& sight : station.sights)
+    for (const ImportedSight& sight : station.sights)
         if (const std::optional<bool> one = kind(sight.reading); one && one != first) {
             if (first) return true;
             first = one;
@@ -67,16 +67,16 @@ std::optional<bool> KindOfVertical(const TargetReading& r) {
     return r.vertical ? std::optional(r.isHeightDifference) : std::nullopt;
 }
 
-void MakeAlike(const TSetup& setup, RecordedStation& station, std::vector<platform::ReadError>& remarks) {
+void MakeAlike(const TSetup& setup, ImportedStation& station, std::vector<platform::ReadError>& remarks) {
     if (Differ(station, KindOfVertical))
-        for (RecordedSight& sight : station.sights)
+        for (ImportedSight& sight : station.sights)
             if (!MakeAngle(setup, sight.reading))
                 remarks.push_back({QStringLiteral("przewyższenie bez odległości pominięto"), sight.line});
     if (Differ(station, KindOfDistance))
-        for (RecordedSight& sight : station.sights) MakeSlope(setup, sight.reading);
+        for (ImportedSight& sight : station.sights) MakeSlope(setup, sight.reading);
 }
 
-void StoreSight(Table& rows, const RecordedSight& sight) {
+void StoreSight(Table& rows, const ImportedSight& sight) {
     const TargetReading& r = sight.reading;
     rows.Append();
     rows[u"Nr"].Set(sight.nr);
@@ -91,10 +91,10 @@ void StoreSight(Table& rows, const RecordedSight& sight) {
     rows.Post();
 }
 
-void StoreStation(Job& job, const RecordedStation& station) {
+void StoreStation(Job& job, const ImportedStation& station) {
     Table& task = job.TabSt;
     const auto any = [&](auto kind) {
-        return std::ranges::any_of(station.sights, [&](const RecordedSight& s) { return kind(s.reading) == true; });
+        return std::ranges::any_of(station.sights, [&](const ImportedSight& s) { return kind(s.reading) == true; });
     };
     task.Append();
     task[u"N1"].Set(station.nr);
@@ -105,10 +105,10 @@ void StoreStation(Job& job, const RecordedStation& station) {
     task[u"Typ1"].Set(int(any(KindOfDistance)));
     task[u"Typ2"].Set(int(any(KindOfVertical)));
     task.Post();
-    for (const RecordedSight& sight : station.sights) StoreSight(job.TabObs, sight);
+    for (const ImportedSight& sight : station.sights) StoreSight(job.TabObs, sight);
 }
 
-void Tell(TMesg& mesg, const RecordedStation& station) {
+void Tell(TMesg& mesg, const ImportedStation& station) {
     if (!station.nr.isEmpty()) mesg.msg(QStringLiteral("Stanowisko ") + station.nr);
     if (!station.sights.empty()) mesg.msg(Format(u"%d pikiet(y)", {qint64(station.sights.size())}));
 }
@@ -121,12 +121,12 @@ void StoreImport(Session& session, FieldImport import) {
     platform::Command command(session.Database());
     {
         const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
-        for (RecordedStation& station : import.stations) {
+        for (ImportedStation& station : import.stations) {
             MakeAlike(session.Setup(), station, import.remarks);
             StoreStation(job, station);
         }
     }
-    for (const RecordedStation& station : import.stations) Tell(mesg, station);
+    for (const ImportedStation& station : import.stations) Tell(mesg, station);
     // Told before the points: the user may break off at one whose number is taken.
     for (const platform::ReadError& remark : import.remarks) mesg.warning(remark.Message());
     TellPoints(session, StorePoints(session.Points(), import.points));

@@ -68,11 +68,11 @@ private:
                 fImport.Begin(value);
                 return;
             case u'(':
-                if (RecordedStation* now = fImport.Station(); now && !now->nr.contains(u',') && !value.isEmpty())
+                if (ImportedStation* now = fImport.Station(); now && !now->nr.contains(u',') && !value.isEmpty())
                     now->nr += u',' + value;
                 return;
             case u')':
-                if (RecordedStation* now = fImport.Station()) now->instrumentHeight = fImport.Number(value);
+                if (ImportedStation* now = fImport.Station()) now->instrumentHeight = fImport.Number(value);
                 return;
             case u'+':
             case u'r':
@@ -176,7 +176,7 @@ std::optional<double> ParseValueDropSuffix(FieldImport& import, QString text, do
 }
 
 void ReadFc2Measurement(FieldImport& import, const QString& text) {
-    RecordedSight* sight = import.LastSight();
+    ImportedSight* sight = import.LastSight();
     if (!sight) return import.Remark(QStringLiteral("pomiar bez numeru celu pominięto"));
     const auto value = [&](int count, double divisor) {
         return ParseValueDropSuffix(import, text.mid(1, count), divisor);
@@ -187,8 +187,8 @@ void ReadFc2Measurement(FieldImport& import, const QString& text) {
 }
 
 void ReadFc2Field(FieldImport& import, QChar kind, const QString& value) {
-    RecordedStation* station = import.Station();
-    RecordedSight* sight = import.LastSight();
+    ImportedStation* station = import.Station();
+    ImportedSight* sight = import.LastSight();
     const QString text = DelSpacesTabs(value);
     switch (kind.unicode()) {
         case u'\'':

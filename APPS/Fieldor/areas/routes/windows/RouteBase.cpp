@@ -5,7 +5,7 @@
 
 namespace fieldor {
 
-std::expected<RouteBase, QString> BaseOf(const TaskValues& task) {
+std::expected<RouteBase, QString> RouteBaseOf(const TaskValues& task) {
     const auto first = task.Point(1), second = task.Point(2);
     if (!first || !second) return std::unexpected(QStringLiteral("Za mało danych"));
     const double onMap = DistXY(first->X, first->Y, second->X, second->Y);
@@ -15,7 +15,7 @@ std::expected<RouteBase, QString> BaseOf(const TaskValues& task) {
 
 std::expected<TaskOutcome, QString> CheckClothoid(const TaskValues& task) {
     if (task.OrZero("F1") <= 0 || task.OrZero("F2") <= 0) return std::unexpected(QStringLiteral("Za mało danych"));
-    if (const auto base = BaseOf(task); !base) return std::unexpected(base.error());
+    if (const auto base = RouteBaseOf(task); !base) return std::unexpected(base.error());
     return TaskOutcome();
 }
 
@@ -48,7 +48,7 @@ void DrawPoints(SketchCalls& szkic, TaskWindow& window, int typeOfFirst) {
 }
 
 void DrawCircle(SketchCalls& szkic, TaskWindow& window) {
-    const auto base = BaseOf(window.HeaderValues());
+    const auto base = RouteBaseOf(window.HeaderValues());
     if (!base) return;
     szkic.SetPen(Qt::DotLine);
     szkic.Okrag(base->first.X, base->first.Y, base->planeLength);

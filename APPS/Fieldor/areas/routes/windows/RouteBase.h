@@ -12,7 +12,7 @@ struct RouteBase {
 };
 
 // Fails with a word for the user.
-std::expected<RouteBase, QString> BaseOf(const TaskValues& task);
+std::expected<RouteBase, QString> RouteBaseOf(const TaskValues& task);
 
 // Which way a task turns: Typ1 is 1 for a turn to the left.
 inline Turn TurnOf(const TaskValues& task) { return task.OrZero("Typ1") == 1 ? Turn::Left : Turn::Right; }

@@ -5,14 +5,14 @@ namespace fieldor {
 namespace {
 
 std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
-    const auto base = BaseOf(task);
+    const auto base = RouteBaseOf(task);
     if (!base) return std::unexpected(base.error());
     return TaskOutcome{{"R", base->length}};
 }
 
 // Offsets count from the centre, whichever way the arc turns.
 std::optional<PointXY> ComputeArcPoint(const TaskValues& task, double chainage, double offset) {
-    const auto base = BaseOf(task);
+    const auto base = RouteBaseOf(task);
     if (!base) return {};
     const Turn turn = TurnOf(task);
     return AlignmentElement::Arc(base->first, base->second, turn)

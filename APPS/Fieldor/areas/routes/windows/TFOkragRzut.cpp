@@ -7,14 +7,14 @@ namespace fieldor {
 namespace {
 
 std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
-    const auto base = BaseOf(task);
+    const auto base = RouteBaseOf(task);
     if (!base) return std::unexpected(base.error());
     return TaskOutcome{{"R", base->length}};
 }
 
 // The offset is positive outside the circle, whichever way the arc turns.
 TaskOutcome Project(const TaskValues& task, const TaskValues& row) {
-    const auto base = BaseOf(task);
+    const auto base = RouteBaseOf(task);
     const auto X = row.Number("X"), Y = row.Number("Y");
     if (!base || !X || !Y) return {{"F1", {}}, {"F2", {}}};
     const auto arc = AlignmentElement::Arc(base->first, base->second, TurnOf(task));

@@ -5,19 +5,19 @@ namespace fieldor {
 namespace {
 
 std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
-    if (const auto base = BaseOf(task); !base) return std::unexpected(base.error());
+    if (const auto base = RouteBaseOf(task); !base) return std::unexpected(base.error());
     return TaskOutcome();
 }
 
 // What chainages are counted by.
 double LengthOf(const TaskValues& task) {
     if (const double measured = task.OrZero("F3"); measured > 0) return measured;
-    const auto base = BaseOf(task);
+    const auto base = RouteBaseOf(task);
     return base ? base->length : HUGE_VAL;
 }
 
 std::optional<PointXY> ComputeLinePoint(const TaskValues& task, double chainage, double offset) {
-    const auto base = BaseOf(task);
+    const auto base = RouteBaseOf(task);
     if (!base) return {};
     return AlignmentElement::Straight(base->first, base->second)
         .PointAt({std::abs(chainage - task.OrZero("F2")) * base->planeLength / LengthOf(task),

@@ -30,7 +30,7 @@ TEST(FieldCondition, FindsTheRecordsThatItDescribes) {
         table[u"H"].Set(p.h);
         table.Post();
     }
-    using C = Comparison;
+    using C = FieldOperator;
     const struct {
         FieldCondition condition;
         QString found;

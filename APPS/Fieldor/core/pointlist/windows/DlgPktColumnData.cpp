@@ -33,7 +33,7 @@ TDlgPktColumnData::TDlgPktColumnData(Session& session)
     Porownanie->layout()->addWidget(Value2);
     Value2->setEnabled(false);
     connect(Porownanie, &platform::RadioGroup::Chosen, Value2,
-            [this](int how) { Value2->setEnabled(how == int(Comparison::Between)); });
+            [this](int how) { Value2->setEnabled(how == int(FieldOperator::Between)); });
 
     auto* all = new QVBoxLayout(this);
     auto* rows = new platform::FieldRows;
@@ -54,7 +54,7 @@ void TDlgPktColumnData::FillList(platform::Table& MS) {
 
 FieldCondition TDlgPktColumnData::Chosen() const {
     return {.field = List->currentData().toString(),
-            .how = Comparison(Porownanie->ItemIndex()),
+            .how = FieldOperator(Porownanie->ItemIndex()),
             .value = Value->text(),
             .value2 = Value2->text(),
             .caseSensitive = CaseSensitive->isChecked()};

@@ -85,7 +85,7 @@ private:
     QStringList fRecent;
 
     QLabel* fCaption;
-    QListWidget* Lista;
+    QListWidget* Lista = nullptr;
     QPlainTextEdit* Memo;
     QLineEdit* DataZm;
     QComboBox* DriveCB;

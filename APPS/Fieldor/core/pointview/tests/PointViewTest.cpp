@@ -78,7 +78,7 @@ TEST_F(PointViews, EveryFilterLetsItsPointsThrough) {
         {"no code", {.codes = " "}, "A 5"},
         {"types", {.types = "1,2,-1"}, "1 3a 12"},
         {"close", {.closeTo = F::Near{0, 0, 5}}, "1 3a 5"},
-        {"a field", {.field = FieldCondition{"H", Comparison::AtLeast, "3"}}, "A 5"},
+        {"a field", {.field = FieldCondition{"H", FieldOperator::AtLeast, "3"}}, "A 5"},
         {"an area", {.screening = Screening{Screening::Rectangle, 1, 0, 20, 1}}, "3a 12"},
         {"a list", {.list = "12,5,"}, "5 12"},
         {"types that are close", {.types = "1,2", .closeTo = F::Near{0, 0, 5}}, "1"},

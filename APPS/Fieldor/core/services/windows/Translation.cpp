@@ -30,8 +30,11 @@ public:
 
     void Run() {
         if (const QString caption = Text(u"Caption"_s); !caption.isEmpty()) fForm.setWindowTitle(caption);
-        for (QObject* component : fForm.findChildren<QObject*>()) {
-            if (component->objectName().isEmpty()) continue;
+        // A new text makes some controls build their parts anew.
+        const QObjectList found = fForm.findChildren<QObject*>();
+        for (const QPointer<QObject>& alive : QList<QPointer<QObject>>(found.begin(), found.end())) {
+            QObject* component = alive;
+            if (!component || component->objectName().isEmpty()) continue;
             Properties(*component);
             if (auto* table = qobject_cast<platform::Table*>(component)) Fields(*table);
             if (auto* combo = qobject_cast<QComboBox*>(component)) Items(*combo);

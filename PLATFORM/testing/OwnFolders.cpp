@@ -1,0 +1,20 @@
+#include "PLATFORM/testing/OwnFolders.h"
+
+#include <QDir>
+
+namespace platform {
+
+// The path is short, because the name of a local socket has room for a hundred letters only.
+OwnFolders::OwnFolders() : fRoot(QDir::tempPath() + QStringLiteral("/tXXXXXX")) {
+    if (!fRoot.isValid()) qFatal("No folder for the test: %s", qUtf8Printable(fRoot.errorString()));
+    // Without these, the user's data and settings stand below his home.
+    for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) qunsetenv(variable);
+    const std::pair<const char*, const char*> folders[] = {{"TMPDIR", "tmp"}, {"HOME", "home"}, {"ProgramData", "all"}};
+    for (const auto& [variable, name] : folders) {
+        const QString path = fRoot.filePath(QLatin1String(name));
+        QDir().mkpath(path);
+        qputenv(variable, QFile::encodeName(path));
+    }
+}
+
+}  // namespace platform
