@@ -1,0 +1,16 @@
+#pragma once
+#include <QString>
+
+namespace cad {
+
+// Notes the element of that handle, or the newest one, as LastElementHandle and gives it the PendingAttributeText.
+// MicroStation always takes the newest.
+void CadRegisterLastElement(const QString& handle = {});
+
+// After a placement that was waited for in the AutoCAD family: registers the newest element if there are more now.
+void CadRegisterNewModelObject(int countBefore);
+
+bool CadKeepsImportedHandles();  // whether the objects of an imported DXF file keep their relations by themselves
+int CadGetDrawingUnitScale();    // MicroStation's positional units in a master unit; 0 when unknown
+
+}  // namespace cad
