@@ -1,0 +1,98 @@
+#include "PLATFORM/automation/Wire.h"
+
+#include <QDataStream>
+
+namespace platform::wire {
+namespace {
+
+enum Tag : quint8 { kEmpty, kNull, kBool, kShort, kInt, kLong, kDouble, kText, kArray, kHostObject };  // as in Variant
+constexpr int kDeepest = 32;
+
+void Write(QDataStream& out, const HostValue& value, Numbering& numbering) {
+    out << quint8(value.v.index());
+    std::visit(
+        [&]<class T>(const T& content) {
+            if constexpr (std::same_as<T, HostArray>) {
+                out << quint32(content.size());
+                for (const HostValue& item : content) Write(out, item, numbering);
+            } else if constexpr (std::same_as<T, Object>) {
+                out << (content ? numbering.NumberOf(content) : kDesktop);
+            } else if constexpr (!std::same_as<T, std::monostate> && !std::same_as<T, std::nullptr_t>) {
+                out << content;
+            }
+        },
+        value.v);
+}
+
+template <class T>
+T Take(QDataStream& in) {
+    T value{};
+    in >> value;
+    return value;
+}
+
+HostValue Read(QDataStream& in, Numbering& numbering, int depth);
+
+HostArray ReadArray(QDataStream& in, Numbering& numbering, int depth) {
+    if (depth > kDeepest) in.setStatus(QDataStream::ReadCorruptData);
+    HostArray items;
+    for (auto left = Take<quint32>(in); left > 0 && in.status() == QDataStream::Ok; --left)
+        items.push_back(Read(in, numbering, depth + 1));
+    return items;
+}
+
+HostValue Read(QDataStream& in, Numbering& numbering, int depth) {
+    switch (Take<quint8>(in)) {
+        case kNull:
+            return nullptr;
+        case kBool:
+            return Take<bool>(in);
+        case kShort:
+            return Take<qint16>(in);
+        case kInt:
+            return Take<int>(in);
+        case kLong:
+            return Take<qint64>(in);
+        case kDouble:
+            return Take<double>(in);
+        case kText:
+            return Take<QString>(in);
+        case kArray:
+            return ReadArray(in, numbering, depth);
+        case kHostObject: {
+            const auto number = Take<qint64>(in);
+            return number == kDesktop ? Object() : numbering.ObjectOf(number);
+        }
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+void Send(QLocalSocket& socket, const HostArray& message, Numbering& numbering) {
+    QByteArray bytes;
+    QDataStream content(&bytes, QIODevice::WriteOnly);
+    Write(content, message, numbering);
+    if (socket.state() != QLocalSocket::ConnectedState) return;
+    QDataStream out(&socket);
+    out << bytes;
+    socket.flush();
+}
+
+std::optional<HostArray> Receive(QLocalSocket& socket, size_t size, Numbering& numbering) {
+    if (!socket.isOpen() || socket.bytesAvailable() == 0) return std::nullopt;
+    QDataStream in(&socket);
+    in.startTransaction();
+    const auto bytes = Take<QByteArray>(in);
+    if (!in.commitTransaction()) return std::nullopt;
+
+    QDataStream content(bytes);
+    const HostValue message = Read(content, numbering, 0);
+    const auto fields = message.If<HostArray>();
+    if (content.status() == QDataStream::Ok && fields && fields->size() == size) return *fields;
+    socket.abort();
+    return std::nullopt;
+}
+
+}  // namespace platform::wire
