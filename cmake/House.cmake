@@ -15,6 +15,9 @@ find_package(GTest REQUIRED)
 enable_testing()
 
 add_compile_options(-Wall -Wextra -Wpedantic -Wno-missing-field-initializers)
+if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+  add_compile_options(-Wno-deprecated-declarations)  # it finds them in std::stable_sort of g++ 12
+endif()
 add_compile_definitions(QT_NO_CAST_TO_ASCII QT_NO_FOREACH)
 if(SANITIZE)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
@@ -29,7 +32,12 @@ endif()
 find_program(CCACHE ccache)
 if(CCACHE)
   if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+    # A precompiled header holds the full paths of its sources, and CMake's own options name them too. Seen from
+    # /proc/self/cwd they are the same in every tree.
     add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+    set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -emit-pch -Xclang -working-directory=/proc/self/cwd
+        -Xclang -include -Xclang Precompiled.h -x c++-header)
+    set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)
   else()
     add_compile_options(-fpch-preprocess)
   endif()
@@ -39,16 +47,16 @@ if(CCACHE)
 endif()
 
 # Two precompiled headers serve all modules: one for what computes, one for windows.
+configure_file(cmake/Precompiled.h Precompiled.h COPYONLY)
 foreach(kind core widgets)
-  file(WRITE ${CMAKE_BINARY_DIR}/pch_${kind}.cpp "")
+  file(CONFIGURE OUTPUT pch_${kind}.cpp CONTENT "")
   add_library(pch_${kind} OBJECT ${CMAKE_BINARY_DIR}/pch_${kind}.cpp)
   set_target_properties(pch_${kind} PROPERTIES AUTOMOC OFF)
   target_include_directories(pch_${kind} PRIVATE ${CMAKE_SOURCE_DIR})
+  target_precompile_headers(pch_${kind} PRIVATE <cmake/Precompiled.h>)
 endforeach()
 target_link_libraries(pch_core PRIVATE Qt6::Core)
-target_precompile_headers(pch_core PRIVATE <QtCore> <cmath> <expected> <functional> <memory> <optional> <string> <variant> <vector>)
 target_link_libraries(pch_widgets PRIVATE Qt6::Widgets)
-target_precompile_headers(pch_widgets PRIVATE <QtWidgets> <cmath> <expected> <functional> <memory> <optional> <string> <variant> <vector>)
 
 # Adds every subfolder that has a CMakeLists.txt.
 macro(add_folders)

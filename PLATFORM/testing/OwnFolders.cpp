@@ -7,6 +7,8 @@ namespace platform {
 // The path is short, because the name of a local socket has room for a hundred letters only.
 OwnFolders::OwnFolders() : fRoot(QDir::tempPath() + QStringLiteral("/tXXXXXX")) {
     if (!fRoot.isValid()) qFatal("No folder for the test: %s", qUtf8Printable(fRoot.errorString()));
+    // Some tests go on as another user.
+    QFile::setPermissions(fRoot.path(), QFile::permissions(fRoot.path()) | QFile::ExeGroup | QFile::ExeOther);
     // Without these, the user's data and settings stand below his home.
     for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) qunsetenv(variable);
     const std::pair<const char*, const char*> folders[] = {{"TMPDIR", "tmp"}, {"HOME", "home"}, {"ProgramData", "all"}};
