@@ -1,0 +1,158 @@
+#include "COMMON/CAD/bridge/Connection.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+#include "COMMON/CAD/bridge/Detection.h"
+#include "COMMON/CAD/bridge/HostObjects.h"
+#include "COMMON/CAD/bridge/Settings.h"
+#include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/Misc/settings/DebugLog.h"
+#include "PLATFORM/system/HostWindows.h"
+#include "PLATFORM/system/Prompts.h"
+
+namespace cad {
+namespace {
+
+using misc::WriteDebugLog;
+using platform::Automation, platform::HostWindows, platform::Prompts, platform::Registry;
+
+constexpr const char* kAcadDdeServices[] = {"AutoCAD LT.DDE",  "AutoCAD.DDE",     "AutoCAD.R13.DDE", "AutoCAD.R14.DDE",
+                                            "AutoCAD.R15.DDE", "AutoCAD.R16.DDE", "AutoCAD.R17.DDE", "AutoCAD.R18.DDE",
+                                            "AutoCAD.R19.DDE", "AutoCAD.R20.DDE", "AutoCAD.R21.DDE", "AutoCAD.R22.DDE",
+                                            "AutoCAD.R23.DDE", "AutoCAD.R24.DDE", "AutoCAD.R25.DDE", "ERROR"};
+constexpr int kLtService = 1, kFirstServiceWithoutPrefix = 10;
+
+bool LinkTo(const char* service, const char* topic) {
+    return Try([&] { Bridge().DdeConversation = Automation::The().DdeLink(service, topic); });
+}
+
+bool HasAcadWindow() {
+    return std::ranges::any_of(HostWindows::The().TopWindows(), [](const HostWindows::Window& window) {
+        return window.title.startsWith("AutoCAD ") || window.title.contains("Civil") || window.title.contains(".dwg");
+    });
+}
+
+bool LinkToAcad() {
+    TCadBridgeState& bridge = Bridge();
+    if (!HasAcadWindow()) return false;
+    if (bridge.DdeServiceIndex >= 1) return LinkTo(kAcadDdeServices[bridge.DdeServiceIndex - 1], "SYSTEM");
+    for (int index = 1; index <= std::ssize(kAcadDdeServices); ++index) {
+        if (!LinkTo(kAcadDdeServices[index - 1], "SYSTEM")) continue;
+        if (index == kLtService) bridge.CadVersion = kAcadLt;
+        if (index >= kFirstServiceWithoutPrefix) bridge.CommandPrefix.clear();
+        bridge.DdeServiceIndex = index;
+        return true;
+    }
+    return false;
+}
+
+void ConnectByDde() {
+    TCadBridgeState& bridge = Bridge();
+    WriteDebugLog("DDE włączone");
+    if (!bridge.DdeConversation.IsEmpty()) WriteDebugLog("tdDDEClientConv powinien być nil a nie jest");
+    bridge.LinkOk = bridge.IsUstn() ? LinkTo("Ustn", "keyin") : LinkToAcad();
+    if (bridge.LinkOk) return;
+    CadReportNotRunning();
+    WriteDebugLog("Podłączenie do DDE nie powiodło się");
+}
+
+void ConnectByAutomation() {
+    TCadBridgeState& bridge = Bridge();
+    WriteDebugLog("OLE włączone");
+    bridge.LinkOk = CadRefreshAutomationObjects() > 0;
+    if (bridge.LinkOk) return;
+    WriteDebugLog("Podłączenie do OLE nie powiodło się");
+    bridge.ConnectionOpen = false;
+}
+
+void ConnectToHandedOver() {
+    TCadBridgeState& bridge = Bridge();
+    bridge.CadApplication = bridge.HandedOverApplication;
+    bridge.UseOleAutomation = true;
+    bridge.LinkOk = CadRefreshAutomationObjects() > 0;
+}
+
+const QString kGuardKey = QStringLiteral("SOFTWARE\\Norvik\\Tandem\\coLog");
+const QString kUnderWay = QStringLiteral("0"), kEnded = QStringLiteral("1"), kAvoided = QStringLiteral("2");
+
+bool UserTriesAgain() {
+    const PausedDetection paused;
+    const QString question = BridgeMessage(
+        "TandemcoErrorDetected",
+        "Wykryto problem podczas ostatniego uruchomienia.#13Kliknij Tak aby spróbować ponownie z zachowaniem tych "
+        "samych ustawień.#13Kliknij Nie, jeśli chcesz zmienić ustawienia na bardziej kompatybilne - może to "
+        "spowodować zmniejszenie wydajności.");
+    return Prompts::The().Ask(question, Prompts::Buttons::YesNo, Prompts::Icon::Error) == Prompts::Answer::Yes;
+}
+
+}  // namespace
+
+Connection::Connection() {
+    TCadBridgeState& bridge = Bridge();
+    if (bridge.HostMissed) return;
+    const bool chosenNow = bridge.CadType == kCadNone;
+    CadEnsureInitialized();
+    const bool noHost = chosenNow && (bridge.CadType == kCadNone || !bridge.LinkOk);
+    fOpened = !noHost && CadConnect();
+    fMissed = bridge.HostMissed = noHost || (fOpened && !bridge.LinkOk);
+}
+
+Connection::~Connection() {
+    if (fMissed) Bridge().HostMissed = false;
+    if (fOpened) CadDisconnect();
+}
+
+void CadEnsureInitialized() { CadEnsureInitializedEx(false); }
+
+void CadEnsureInitializedEx(bool silent) {
+    TCadBridgeState& bridge = Bridge();
+    if (bridge.CadType != kCadNone || bridge.HostMissed) return;
+    const QScopedValueRollback dialogs(bridge.DialogsAllowed, bridge.DialogsAllowed && !silent);
+    if (CadInitialize()) CadDisconnect();
+}
+
+bool CadConnect() {
+    TCadBridgeState& bridge = Bridge();
+    if (bridge.CadType == kCadNone) return CadInitialize();
+    if (std::exchange(bridge.ConnectionOpen, true)) return false;
+    if (bridge.HandedOver) {
+        ConnectToHandedOver();
+        return true;
+    }
+    WriteDebugLog("Podłączanie do " + bridge.CadProductName + u' ' + QString::number(bridge.CadType));
+    bridge.UsesAutomation() ? ConnectByAutomation() : ConnectByDde();
+    return true;
+}
+
+void CadDisconnect() {
+    TCadBridgeState& bridge = Bridge();
+    WriteDebugLog("Zakończono połączenie z CAD");
+    bridge.ConnectionOpen = false;
+    bridge.DdeConversation = {};
+    if (!bridge.UsesAutomation()) return;
+    bridge.CadApplication = {};
+    if (bridge.IsAcadOrIcad() || bridge.CadType == kCadTcad || bridge.CadType == kCadDcad)
+        bridge.CadDocument = bridge.CadUtility = bridge.CadModelSpace = bridge.CadActiveView = {};
+}
+
+void CadReconnect() {
+    CadDisconnect();
+    CadConnect();
+}
+
+HostValue CreateCadOleObjectGuarded(const QString& className) {
+    const auto note = [&](const QString& state) {
+        WriteRegistryString(Registry::Root::CurrentUser, kGuardKey, className, state);
+    };
+    if (Bridge().UseAutoSettings) {
+        QString last = ReadRegistryString(Registry::Root::CurrentUser, kGuardKey, className);
+        if (last == kUnderWay && !UserTriesAgain()) note(last = kAvoided);
+        if (last == kAvoided) throw HostError("the user chose not to create " + className);
+    }
+    note(kUnderWay);
+    const auto ended = qScopeGuard([&] { note(kEnded); });
+    return Bridge().CadAppInterface = Automation::The().Create(className);
+}
+
+}  // namespace cad

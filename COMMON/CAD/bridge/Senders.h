@@ -1,0 +1,23 @@
+#pragma once
+#include "COMMON/CAD/bridge/State.h"
+
+// Command text on its way to the host. It goes as it is, so make it with Code. Each of these connects by itself and
+// gives 1 sent (and, where asked, finished), 0 failed or broken off, kNoSuchOperation on a host without the channel.
+namespace cad {
+
+int CadSendCommand(const QString& command);
+int CadSendCommandEx(const QString& command, bool wait);
+
+int CadRunLisp(const QString& expression);
+
+// On MicroStation "@" leaves that field as it is.
+int CadShowCommandPrompt(const QString& commandName, const QString& prompt);
+
+int CadGetCommandActive();  // CMDACTIVE; -1 when it can't be read
+
+bool CadDdeExecute(const QString& command, bool wait);  // on the open conversation
+
+CommandLine Prefix();      // the state's CommandPrefix, as code
+CommandLine CancelKeys();  // the same, or Esc on a host that has no prefix
+
+}  // namespace cad
