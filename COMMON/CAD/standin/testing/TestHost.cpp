@@ -20,7 +20,7 @@ void SetBridge(const Road& road, const Product& product) {
     state.UseAutoSettings = false;
     state.CadProductName = product.name;
     state.CadVersionNumber = product.version.section('.', 0, 1).toFloat();
-    state.UstnIsV8 = state.CadType == kCadUstn;
+    state.UstnIsV8 = state.CadType == kCadUstn8;
     state.ItemIndexBase = product.itemBase;
     state.NotRespondingMessage = "Program " + product.name + " nie odpowiedział.";
     if (state.IsIcad()) state.CommandPrefix = "^C^C";
