@@ -121,6 +121,19 @@ bool Points::FindPktAsk(QStringView item, Punkt& point) {
     return entered.has_value();
 }
 
+std::optional<Punkt> Points::FindPlaced(QStringView item) {
+    Punkt point;
+    if (!FindPkt(item, point) || !IsPlaced(point)) return {};
+    return point;
+}
+
+std::optional<Punkt> Points::FindPlacedAsk(QStringView item) {
+    Punkt point;
+    if (!FindPktAsk(item, point)) return {};
+    if (!IsPlaced(point)) throw DataError(NoPosition(fSetup, point.Nr));
+    return point;
+}
+
 void Points::FillPktCode(Punkt& point, QStringView nr) {
     Punkt stored;
     if (!point.kod.isEmpty() || !FindPkt(nr, stored)) return;
@@ -130,14 +143,14 @@ void Points::FillPktCode(Punkt& point, QStringView nr) {
 
 // --- storing
 
-QString Points::SavePkt(Punkt own, Heights heights) {
+QString Points::SavePkt(Punkt own, Heights heights, CoordinateKind kind) {
     LastSavedPktNr.clear();
     if (!std::isfinite(own.X + own.Y + own.H))
         throw DataError(QStringLiteral("Punkt %1 nie ma poprawnych współrzędnych i nie został zapisany").arg(own.Nr));
     const QString asked = own.Nr = PktNrOf(own.Nr);
     if (own.Nr.isEmpty()) return {};
     if (!own.kod.isEmpty()) own.kod = StripSpaces(own.kod).left(kCodeSize);
-    if (fSetup.RoundCoordinates)
+    if (fSetup.RoundCoordinates && kind == CoordinateKind::Metres)
         for (double* v : {&own.X, &own.Y}) *v = platform::RoundAsShown(*v, fSetup.ndig);
 
     for (Stored old; Find(own.Nr, old);) {
@@ -154,7 +167,7 @@ QString Points::SavePkt(Punkt own, Heights heights) {
             while (FindPkt(own.Nr, taken));
             break;
         }
-        if (fSetup.IgnoreEqualXY && LookEqual(old, Completed(now, old))) return asked;
+        if (fSetup.IgnoreEqualXY && kind == CoordinateKind::Metres && LookEqual(old, Completed(now, old))) return asked;
 
         platform::Prompts::BeforeShowing();
         const CollisionAnswer answer = Questions.Collision(old, now);

@@ -26,6 +26,8 @@ struct PointQuestions {
 
 enum class Heights { FromPoint, KeepOld };  // KeepOld: the caller has no height of its own
 
+enum class CoordinateKind { Metres, Angles };  // latitudes and longitudes are never rounded as metres are
+
 // The one door to the points of the open job.
 //
 // Whatever the rule for existing numbers, a point that is written over keeps what the new one does not know: its
@@ -43,10 +45,16 @@ public:
     bool FindPktAsk(QStringView item, Punkt& point);  // lets the user enter a missing point
     void FillPktCode(Punkt& point, QStringView nr);   // code and type of the stored point, when it has no code
 
+    // How a calculation gets a position: nothing when the point is missing or has none (see IsPlaced).
+    std::optional<Punkt> FindPlaced(QStringView item);
+    // Nothing: the user did not enter the missing point. One without a position throws DataError, which names it.
+    std::optional<Punkt> FindPlacedAsk(QStringView item);
+    bool IsPlaced(const Punkt& point) const { return fieldor::IsPlaced(fSetup, point); }
+
     // Stores a point under the user's collision rule. Returns the number under which it now lies, also when the rule
     // left the old point alone; empty when the user refused the change of a control point. Throws Abort when the user
     // breaks off.
-    QString SavePkt(Punkt point, Heights heights = Heights::FromPoint);
+    QString SavePkt(Punkt point, Heights heights = Heights::FromPoint, CoordinateKind kind = CoordinateKind::Metres);
     QString SavePktNr(const Punkt& point);          // empty whenever nothing was written
     QString SavePktH(const QString& nr, double h);  // a height for a point that may exist
     QString SavePktEx(const PunktEx& point);        // the attributes that it knows too

@@ -1,6 +1,21 @@
 #include "APPS/Fieldor/core/points/Punkt.h"
 
+#include "APPS/Fieldor/core/services/Setup.h"
+
 namespace fieldor {
+namespace {
+bool IsNational(const TSetup& setup) { return setup.nr_strefy >= 1 && setup.nr_strefy <= 7; }
+}  // namespace
+
+bool IsPlaced(const TSetup& setup, const Punkt& point) {
+    if (point.HasPosition()) return true;
+    return !IsNational(setup) && (point.typ == 1 || point.typ == 3 || !point.HasHeight());
+}
+
+QString NoPosition(const TSetup& setup, const QString& nr) {
+    const QString fault = QStringLiteral("Punkt %1 nie ma współrzędnych X, Y").arg(nr);
+    return IsNational(setup) ? fault : fault + QStringLiteral(" (początek układu oznacz jako punkt osnowy)");
+}
 
 Punkt Completed(Punkt now, const Punkt& old) {
     if (!now.HasPosition()) {

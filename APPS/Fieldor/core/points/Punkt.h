@@ -4,6 +4,8 @@
 
 namespace fieldor {
 
+struct TSetup;
+
 constexpr int kKeySize = 20;   // characters of a point number
 constexpr int kCodeSize = 12;  // characters of a point code
 
@@ -15,9 +17,15 @@ struct Punkt {
     QString kod;
     int typ = 0;  // 0 none, 1 control point XY, 2 control point H, 3 control point XYH, -1 to be adjusted
 
-    bool HasPosition() const { return X != 0 || Y != 0; }
+    bool HasPosition() const { return X != 0 || Y != 0; }  // of the record; calculations ask IsPlaced
     bool HasHeight() const { return H != 0; }
 };
+
+// Whether a calculation may use the point's X and Y. In a national system (0, 0) is never a position. In a local one
+// it is the origin, unless the point is a benchmark: one that has a height and is no control point of the plane.
+bool IsPlaced(const TSetup& setup, const Punkt& point);
+// The word for the user when it may not.
+QString NoPosition(const TSetup& setup, const QString& nr);
 
 // `now` with what it does not know taken from `old`: a height alone joins a known position, and the other way round.
 Punkt Completed(Punkt now, const Punkt& old);
