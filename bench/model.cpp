@@ -1,8 +1,9 @@
-// links: cad_model
+// links: cad_tools
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
 #include "COMMON/CAD/model/Document.h"
+#include "COMMON/CAD/tools/EntityIndex.h"
 
 // Drawings of 10 thousand, 100 thousand and a million entities, side by side. "per entity" grows only by what memory
 // costs beyond the processor's caches.
@@ -103,11 +104,61 @@ void SelectInRectangle(benchmark::State& state) {
     PerEntity(state);
 }
 
+void DeleteHalf(benchmark::State& state) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        auto document = Drawing(state.range(0));
+        document->HandleToObject(HandleOf(0));
+        state.ResumeTiming();
+        document->Get_ModelSpace()->RemoveIf([i = 0](const ICadModelEntity&) mutable { return ++i % 2; });
+        state.PauseTiming();
+        document = nullptr;
+        state.ResumeTiming();
+    }
+    PerEntity(state);
+}
+
+// One question at a time, for object after object as an export asks them.
+template <class Question>
+void Ask(benchmark::State& state, Question question) {
+    const auto document = Drawing(state.range(0));
+    ICadModelEntities& space = *document->Get_ModelSpace();
+    for (int i = 3; i < space.Count(); i += 4) {
+        space.Item(i)->Set_XDataString(u"egb:lokalnyId="_qs + QString::number(i));
+        space.Item(i - 2)->Set_XDataString(u"LINK="_qs + HandleOf(i));
+    }
+    const EntityIndex index(space);
+    int i = 3;
+    question(space, index, i);
+    for (auto _ : state) {
+        if (!question(space, index, i)) state.SkipWithError("not found");
+        i = (i + 4) % space.Count();
+    }
+}
+bool ByHandle(ICadModelEntities& space, const EntityIndex&, int i) {
+    return FindEntityByHandle(space, HandleOf(i), true) != nullptr;
+}
+bool ByLocalId(ICadModelEntities&, const EntityIndex& index, int i) {
+    return !index.FindByLocalId(QString::number(i)).empty();
+}
+bool Labels(ICadModelEntities& space, const EntityIndex& index, int i) {
+    return !index.FindEntityLabels(*space.Item(i), {}).empty();
+}
+bool Nearest(ICadModelEntities& space, const EntityIndex& index, int i) {
+    const TCadPoint3D p = *GetEntityReferencePoint(*space.Item(i));
+    return index.Nearby().FindClosest({p.X - 1, p.Y - 1}, {p.X + 1, p.Y + 1}) != nullptr;
+}
+
 void Sizes(benchmark::internal::Benchmark* b) { b->RangeMultiplier(10)->Range(10'000, 1'000'000); }
 
 BENCHMARK(Build)->Apply(Sizes)->Unit(benchmark::kMillisecond);
 BENCHMARK(Index)->Apply(Sizes)->Unit(benchmark::kMillisecond);
 BENCHMARK(FindAndRename)->Apply(Sizes)->Unit(benchmark::kMillisecond);
+BENCHMARK(DeleteHalf)->Apply(Sizes)->Unit(benchmark::kMillisecond)->Iterations(1);
+BENCHMARK_CAPTURE(Ask, ByHandle, ByHandle)->Apply(Sizes)->Iterations(200'000);
+BENCHMARK_CAPTURE(Ask, ByLocalId, ByLocalId)->Apply(Sizes)->Iterations(200'000);
+BENCHMARK_CAPTURE(Ask, Labels, Labels)->Apply(Sizes)->Iterations(200'000);
+BENCHMARK_CAPTURE(Ask, Nearest, Nearest)->Apply(Sizes)->Iterations(200'000);
 BENCHMARK(SelectInRectangle)->Apply(Sizes)->Unit(benchmark::kMillisecond);
 
 }  // namespace

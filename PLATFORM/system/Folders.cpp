@@ -56,6 +56,12 @@ QString PathOf(SpecialFolder folder) {
             return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation);
         case SpecialFolder::LocalUserData:
             return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+        case SpecialFolder::CommonDocuments:
+#ifdef Q_OS_WIN
+            return QDir::fromNativeSeparators(qEnvironmentVariable("PUBLIC")) + u"/Documents"_s;
+#else
+            return PathOf(SpecialFolder::Documents);  // there is no folder that all users can write to
+#endif
         default:
             break;
     }

@@ -8,6 +8,7 @@ enum class SpecialFolder {
     UserData,       // of the user, on all his machines
     LocalUserData,  // of the user on this machine
     CommonData,     // of all users
+    CommonDocuments,
     System,
     SystemPrograms,
     Programs,

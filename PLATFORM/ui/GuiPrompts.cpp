@@ -9,6 +9,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 
+#include "PLATFORM/system/Help.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/ModalKeys.h"
 
@@ -56,6 +57,14 @@ Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox
     std::vector<QAbstractButton*> buttons;
     for (const Choice& choice : choices)
         buttons.push_back(box.addButton(QString::fromUtf8(choice.caption), choice.role));
+    if (const int topic = Help::Offer::Topic()) {
+        QPushButton* help = box.addButton(QStringLiteral("&Pomoc"), QMessageBox::HelpRole);
+        help->disconnect();  // or it would close the box
+        QObject::connect(help, &QPushButton::clicked, [topic] {
+            const Help::Offer none(0);
+            Help::Show(topic);
+        });
+    }
     box.setDefaultButton(static_cast<QPushButton*>(buttons.front()));
     box.setEscapeButton(buttons.back());
     box.exec();

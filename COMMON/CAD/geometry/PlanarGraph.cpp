@@ -1,6 +1,7 @@
 #include "COMMON/CAD/geometry/PlanarGraph.h"
 
 #include "COMMON/CAD/geometry/BoxTree.h"
+#include "COMMON/CAD/geometry/Cells.h"
 #include "COMMON/CAD/geometry/Segments.h"
 
 #include <algorithm>
@@ -12,13 +13,8 @@
 namespace cad {
 namespace {
 
-// A difference of exactly 0.0001 still counts as none, whatever rounding makes of it.
-constexpr double kSnap = kSamePointTolerance + 1e-8;
-constexpr double kCell = 0.001;
-
-std::uint64_t CellKey(double x, double y) {
-    return std::uint64_t(std::int64_t(x)) * 0x9E3779B97F4A7C15u + std::uint64_t(std::int64_t(y));
-}
+// Rounding to a tenth of a millimetre may move a node and the line on which it lies apart by 0.14 mm.
+constexpr double kOnLine = 1.5 * kSamePointTolerance;
 
 // A line is to be cut at a node.
 struct Cut {
@@ -30,22 +26,23 @@ struct Cut {
 }  // namespace
 
 int NodeTable::At(const TCadPoint3D& p) {
-    const auto cell = [](double coordinate) { return std::floor(coordinate / kCell); };
-    for (double x = cell(p.X - kSnap); x <= cell(p.X + kSnap); ++x)
-        for (double y = cell(p.Y - kSnap); y <= cell(p.Y + kSnap); ++y) {
-            const auto last = fLastInCell.find(CellKey(x, y));
-            for (int node = last == fLastInCell.end() ? -1 : last->second; node >= 0; node = fNextInCell[node])
-                if (fPoints[node].DistanceHorizontal(p) <= kSnap) return node;
-        }
+    int same = -1;
+    Cell::ForEachNear(p, [&](const Cell& cell) {
+        const auto last = fLastInCell.find(cell.Key());
+        for (int node = last == fLastInCell.end() ? -1 : last->second; node >= 0 && same < 0; node = fNextInCell[node])
+            if (fPoints[node].DistanceHorizontal(p) <= kSamePointReach) same = node;
+    });
+    if (same >= 0) return same;
     const int node = Count();
     fPoints.push_back(p);
-    const auto [last, isNew] = fLastInCell.try_emplace(CellKey(cell(p.X), cell(p.Y)), node);
+    const auto [last, isNew] = fLastInCell.try_emplace(Cell::Of(p.X, p.Y).Key(), node);
     fNextInCell.push_back(isNew ? -1 : std::exchange(last->second, node));
     return node;
 }
 
 PlanarGraph::PlanarGraph(NodeTable nodes, std::vector<Line> lines)
     : fNodes(std::move(nodes)), fLines(std::move(lines)) {
+    std::erase_if(fLines, [&](const Line& line) { return !IsOnMap(fNodes[line.From]) || !IsOnMap(fNodes[line.To]); });
     DropRepeated();
     // A cut may move a line by the tolerance, and so onto another node. That dies away after a round or two.
     constexpr int kMostRounds = 20;
@@ -72,7 +69,7 @@ void PlanarGraph::DropRepeated() {
 
 bool PlanarGraph::CutWhereTheyMeet() {
     std::vector<Box> boxes;
-    for (const Line& line : fLines) boxes.push_back(Box::Around(fNodes[line.From], fNodes[line.To], kSnap));
+    for (const Line& line : fLines) boxes.push_back(Box::Around(fNodes[line.From], fNodes[line.To], kOnLine));
 
     std::vector<Cut> cuts;
     // Cuts line i at a node that lies on it but is not one of its ends.
@@ -81,7 +78,7 @@ bool PlanarGraph::CutWhereTheyMeet() {
         if (node == from || node == to) return false;
         const auto [station, offset] = StationOffset(fNodes[node], fNodes[from], fNodes[to]);
         const double length = fNodes[from].DistanceHorizontal(fNodes[to]);
-        if (std::abs(offset) > kSnap || station <= 0 || station >= length) return false;
+        if (std::abs(offset) > kOnLine || station <= 0 || station >= length) return false;
         cuts.push_back({i, station, node});
         return true;
     };

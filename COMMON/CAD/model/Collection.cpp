@@ -100,12 +100,31 @@ void CmCollection::Delete(int index) {
     Changed();
 }
 
+int CmCollection::RemoveObjectsIf(const std::function<bool(CmBaseObject&)>& isUnwanted) {
+    // The test may look into this collection, so nothing changes until it has seen all.
+    std::vector<bool> goes;
+    for (const Ref<CmBaseObject>& item : ObjectsList) goes.push_back(isUnwanted(*item));
+    const int count = int(std::ranges::count(goes, true));
+    if (count == 0) return 0;
+    DropIndexes();
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < goes.size(); ++i)
+        if (!goes[i]) ObjectsList[kept++] = std::move(ObjectsList[i]);
+    ObjectsList.resize(kept);
+    Changed();
+    return count;
+}
+
 void CmCollection::Clear() {
+    DropIndexes();
+    ObjectsList.clear();
+    Changed();
+}
+
+void CmCollection::DropIndexes() {
     fHandles = nullptr;
     fNames = nullptr;
     fParts = nullptr;
-    ObjectsList.clear();
-    Changed();
 }
 
 void CmCollection::Insert(int index, const Ref<ICadModelBaseObject>& item) {

@@ -26,6 +26,8 @@ public:
     bool IsEmpty() const override { return ObjectsList.empty(); }
     Ref<ICadModelCollectionEnumerator> GetBaseEnumerator() override;
 
+    int RemoveObjectsIf(const std::function<bool(CmBaseObject&)>& isUnwanted);
+
     // The object whose inside this is; null once that is gone.
     void SetContainer(CmBaseObject* container) { fContainer = container; }
 
@@ -47,6 +49,7 @@ private:
     void Changed() const {
         if (fContainer) fContainer->InsideChanged();
     }
+    void DropIndexes();
     template <class Report>
     void TellIndexes(Report&& report);
 

@@ -75,6 +75,13 @@ struct Nearest {
 
 }  // namespace
 
+int ICadModelEntitiesCollection::RemoveIf(const std::function<bool(const ICadModelEntity&)>& isUnwanted) {
+    return dynamic_cast<CmCollection&>(*this).RemoveObjectsIf([&](CmBaseObject& object) {
+        const CmEntity* entity = object.AsEntity();
+        return entity && isUnwanted(*entity);
+    });
+}
+
 Ref<ICadModelEntity> CmEntitiesCollection::Item(int index) const {
     const Ref<CmBaseObject>& object = ObjectsList.at(index);
     CmEntity* entity = object->AsEntity();

@@ -1,6 +1,7 @@
 #include "COMMON/CAD/model/Entity.h"
 
 #include <algorithm>
+#include <numbers>
 
 namespace cad {
 
@@ -15,6 +16,8 @@ void Similarity::Apply(TPointList& points) const {
     if (Factor != 1) TPointListTools::Scale(points, Base, Factor);
     if (!Shift.IsZero()) TPointListTools::Translate(points, Shift);
 }
+
+double Similarity::HalfTurn() const { return Factor < 0 ? std::numbers::pi : 0; }
 
 void CmEntity::Move(const TCadPoint3D& fromPoint, const TCadPoint3D& toPoint) {
     Move(TCadPoint3D(toPoint).Subtract(fromPoint));
@@ -41,8 +44,9 @@ TColor CmEntity::Get_DisplayColor() const {
 
 void CmEntity::Set_Linetype(const QString& value) {
     if (value == fLinetype) return;
-    fLinetype = value;
-    if (const auto document = Get_Document()) document->Get_Linetypes()->GetOrCreate(value);
+    // The table's own string is shared by all who use it.
+    const auto document = Get_Document();
+    fLinetype = document ? document->Get_Linetypes()->GetOrCreate(value)->Get_Name() : value;
 }
 
 PLDf CmEntity::GetLinetypeDefinition() const {
@@ -55,7 +59,7 @@ void CmEntity::Set_LayerName(const QString& value) {
     if (value == fLayerName) return;
     fLayerName = value;
     fLayer.reset();
-    GetLayer();
+    if (const auto layer = GetLayer()) fLayerName = layer->Get_Name();
 }
 
 void CmEntity::SetLayer(const Ref<ICadModelLayer>& layer) {

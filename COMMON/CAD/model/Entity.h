@@ -11,6 +11,7 @@ struct Similarity {
 
     TCadPoint3D operator()(TCadPoint3D p) const;
     void Apply(TPointList& points) const;
+    double HalfTurn() const;  // what a negative factor adds to the direction of a thing whose size has no sign
 };
 
 // Curves are tested against polygons and lines as chords that stray this little from them, in metres.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "COMMON/CAD/model/Collection.h"
+
 namespace cad {
 namespace {
 
@@ -32,13 +34,13 @@ bool IsEntityVisible(const ICadModelEntity& entity) {
 
 Ref<ICadModelEntity> FindEntityByHandle(const ICadModelEntitiesCollection& entities, const QString& handle,
                                         bool searchInside) {
-    int recentIndex = 0;
-    return FindEntityByHandleFromIndex(entities, handle, searchInside, recentIndex);
+    const auto* inMemory = searchInside ? dynamic_cast<const CmCollection*>(&entities) : nullptr;
+    return As<ICadModelEntity>(inMemory ? inMemory->HandleToObjectInside(handle) : entities.HandleToObject(handle));
 }
 
 Ref<ICadModelEntity> FindEntityByHandleFromIndex(const ICadModelEntitiesCollection& entities, const QString& handle,
                                                  bool searchInside, int& recentIndex) {
-    if (handle.isEmpty()) return nullptr;
+    if (!FindEntityByHandle(entities, handle, searchInside)) return nullptr;
     const int count = entities.Count(), start = std::clamp(recentIndex, 0, count);
     for (int step = 0; step < count; ++step) {
         const int index = (start + step) % count;

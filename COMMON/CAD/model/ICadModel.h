@@ -404,6 +404,8 @@ public:
     // Of equally near ones the first. With `checkVisibility` hidden entities and those of hidden layers don't count.
     virtual PCadPoint3D GetClosestKeyPoint(const TCadPoint3D& refPoint, bool checkVisibility) const = 0;
     virtual Ref<ICadModelEntity> GetClosestEntity(const TCadPoint3D& refPoint, bool checkVisibility) const = 0;
+    // Takes out many in one pass, where each Delete() would close the gap. Tells how many.
+    int RemoveIf(const std::function<bool(const ICadModelEntity&)>& isUnwanted);
     virtual void SelectAll() = 0;
     virtual void DeselectAll() = 0;
     virtual void Move(const TCadPoint3D& vector) = 0;

@@ -119,7 +119,7 @@ std::optional<TCadPoint3D> CmArcEntity::GetClosestPoint(const TCadPoint3D& refPo
 
 void CmArcEntity::Transform(const Similarity& to) {
     CmCircleEntity::Transform(to);
-    Set_StartAngle(fStartAngle + to.Rotation);
+    Set_StartAngle(fStartAngle + to.Rotation + to.HalfTurn());
 }
 
 void CmArcEntity::CopyGeometryFromEntity(const ICadModelEntity& aFrom) {
@@ -170,7 +170,7 @@ bool CmEllipseEntity::IsIntersectPolyline(Vertices polyline, bool isPolylineClos
 // The rotation is an azimuth, which a counter-clockwise turn makes smaller.
 void CmEllipseEntity::Transform(const Similarity& to) {
     CmInsertionPointEntity::Transform(to);
-    Set_Rotation(Get_Rotation() - to.Rotation);
+    Set_Rotation(Get_Rotation() - to.Rotation - to.HalfTurn());
     fMajorRadius *= std::abs(to.Factor);
     fMinorRadius *= std::abs(to.Factor);
 }

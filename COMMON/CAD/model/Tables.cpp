@@ -1,5 +1,7 @@
 #include "COMMON/CAD/model/Tables.h"
 
+#include "COMMON/CAD/geometry/BoxTree.h"
+#include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 
 namespace cad {
@@ -65,9 +67,21 @@ void CmSelectionSet::SelectByPolygon(int mode, Vertices pointList, bool includeL
                                      bool includeSymbols) {
     const bool crossing = mode == kFence || mode == kCrossingPolygon;
     const bool inside = mode == kWindowPolygon || mode == kCrossingPolygon;
+    if (pointList.empty()) return;
+    const Edges edges(pointList, true);
+    std::vector<Box> boxes;
+    for (int i = 0; i < edges.Count(); ++i) boxes.push_back(Box::Around(edges.Start(i), edges.End(i), kChordDeviation));
+    const BoxTree edgeBoxes(std::move(boxes));
+    const PolygonTester polygon(pointList);
     AddFromModelSpace({includeLinear, includeTexts, includeSymbols}, [&](const ICadModelEntity& entity) {
-        return IsEntityVisible(entity) && ((crossing && entity.IsIntersectPolyline(pointList, true)) ||
-                                           (inside && entity.IsInsidePolygon(pointList)));
+        if (!IsEntityVisible(entity)) return false;
+        // What is far from all edges lies wholly on one side. The texts of a symbol stand outside its box.
+        const bool isSimple = entity.Get_EntityType() != kSymbol && entity.Get_EntityType() != kComplex;
+        const auto box = isSimple ? entity.GetBoundingBox() : std::nullopt;
+        if (box && !edgeBoxes.AnyOf(Box::Around(box->Min, box->Max), [](int) { return true; }))
+            return inside && polygon.Contains(box->Min);
+        return (crossing && entity.IsIntersectPolyline(pointList, true)) ||
+               (inside && entity.IsInsidePolygon(pointList));
     });
 }
 

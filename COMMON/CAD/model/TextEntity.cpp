@@ -54,6 +54,7 @@ TCadPoint3D CmTextEntity::GetDestinationPoint() const {
 
 void CmTextEntity::Transform(const Similarity& to) {
     CmRotatedEntity::Transform(to);
+    Set_Rotation(Get_Rotation() + to.HalfTurn());
     fHeight *= std::abs(to.Factor);
 }
 

@@ -1,6 +1,7 @@
 #include "COMMON/CAD/tools/BulkEdits.h"
 
 #include "COMMON/CAD/model/Document.h"
+#include "COMMON/Misc/attributes/Gml.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 namespace cad {
@@ -9,6 +10,16 @@ void DeleteXDataKeyFromEntities(const ICadModelEntitiesCollection& entities, con
     for (const Ref<ICadModelEntity>& entity : entities) {
         QString attributes = entity->Get_XDataString();
         if (misc::DeleteXDataValue(attributes, key)) entity->Set_XDataString(attributes);
+    }
+}
+
+void RemoveTemporaryXDataKeysFromSelected(const ICadModelEntitiesCollection& entities) {
+    for (const Ref<ICadModelEntity>& entity : entities) {
+        if (!entity->Get_Selected()) continue;
+        QString attributes = entity->Get_XDataString();
+        misc::RemoveTemporaryXDataKeys(attributes);
+        entity->Set_XDataString(attributes);
+        entity->Set_Selected(false);
     }
 }
 

@@ -5,6 +5,8 @@
 namespace cad {
 
 void DeleteXDataKeyFromEntities(const ICadModelEntitiesCollection& entities, const QString& key);
+// Takes the working keys of the GML reader from those that are selected, and deselects them.
+void RemoveTemporaryXDataKeysFromSelected(const ICadModelEntitiesCollection& entities);
 void SetEntitiesColor(const ICadModelEntitiesCollection& entities, int color);
 
 // A document around a collection that stays as it is: the entities keep their owner and their document.

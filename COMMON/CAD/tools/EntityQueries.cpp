@@ -89,7 +89,7 @@ Ref<ICadModelEntities> FilterEntitiesByLayer(const QString& layerName, const ICa
 
 Ref<ICadModelTextEntity> FindNearestFreeText(const ICadModelEntitiesCollection& entities, const QString& layerName,
                                              double x, double y, double height) {
-    double nearest = height == 0 ? 20 : 8 * height;
+    double nearest = ReachOfFreeTexts(height);
     Ref<ICadModelTextEntity> found;
     for (const Ref<ICadModelEntity>& entity : entities) {
         if (entity->Get_EntityType() != kText || !entity->Get_XDataString().isEmpty() ||
@@ -166,7 +166,8 @@ static std::vector<Box> TakeWithBoxes(const ICadModelEntitiesCollection& entitie
                                       std::vector<Ref<ICadModelEntity>>& taken) {
     std::vector<Box> boxes;
     for (const Ref<ICadModelEntity>& entity : entities)
-        if (const auto reach = ReachOf(entity)) {
+        if (const auto reach = ReachOf(entity);
+            reach && !std::isnan(reach->MinX + reach->MinY + reach->MaxX + reach->MaxY)) {
             boxes.push_back(*reach);
             taken.push_back(entity);
         }

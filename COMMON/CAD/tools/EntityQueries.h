@@ -5,7 +5,8 @@
 #include "COMMON/CAD/geometry/BoxTree.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 
-// Finding entities and what they say.
+// Finding entities and what they say. These walk the collection: whoever asks once for every object takes
+// EntityIndex.h.
 namespace cad {
 
 // The first whose handle contains the text, looking into symbols too; none for an empty text.
@@ -21,6 +22,7 @@ Ref<ICadModelEntities> FilterEntitiesByLayer(const QString& layerName, const ICa
 // if that is nearer than 8 times the height. A height of 0 takes texts of all heights that are nearer than 20.
 Ref<ICadModelTextEntity> FindNearestFreeText(const ICadModelEntitiesCollection& entities, const QString& layerName,
                                              double x, double y, double height);
+inline double ReachOfFreeTexts(double height) { return height == 0 ? 20 : 8 * height; }
 
 // The first vertex, the centre or the insertion point; of a complex entity that of its first member.
 std::optional<TCadPoint3D> GetEntityReferencePoint(const ICadModelEntity& entity);

@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "COMMON/CAD/geometry/CadPoint.h"
+#include "COMMON/CAD/geometry/Cells.h"
 
 namespace cad {
 
@@ -22,7 +22,8 @@ public:
     template <class Matches>
     int First(const Place& place, Matches&& matches) const {
         int first = -1;
-        ForEachCell(place, [&](std::uint64_t cell) {
+        Cell::ForEachNear(place.Point, [&](const Cell& near) {
+            const std::uint64_t cell = near.Key(place.Group);
             for (auto i = LowerBound(cell); i != fCells.end() && i->first == cell; ++i) {
                 if (first >= 0 && i->second >= first) return;
                 if (matches(i->second)) first = i->second;
@@ -34,17 +35,7 @@ public:
 private:
     using Cells = std::vector<std::pair<std::uint64_t, int>>;  // in order
 
-    static std::uint64_t CellKey(double x, double y, int group);
     Cells::const_iterator LowerBound(std::uint64_t cell) const;
-
-    template <class Visit>
-    static void ForEachCell(const Place& place, Visit&& visit) {
-        constexpr double kReach = kSamePointTolerance + 1e-8;
-        for (double x = Cell(place.Point.X - kReach); x <= Cell(place.Point.X + kReach); ++x)
-            for (double y = Cell(place.Point.Y - kReach); y <= Cell(place.Point.Y + kReach); ++y)
-                visit(CellKey(x, y, place.Group));
-    }
-    static double Cell(double coordinate);
 
     Cells fCells;
 };

@@ -56,6 +56,9 @@ std::optional<Side> Choose(const QString& name, bool (*load)(const QString&, boo
 
 bool SetupCoordinateTransformation(const QString& SourceName, const QString& TargetName) {
     chosen = {};
+    // A side that is not built in must not keep the built-in system of an earlier choice.
+    SetSourceSystem({}, false);
+    SetTargetSystem({}, false);
     auto source = Choose(SourceName, SetSourceSystem);
     if (!source) return false;
     auto target = TargetName == SourceName && source->database ? source : Choose(TargetName, SetTargetSystem);

@@ -5,11 +5,11 @@
 namespace misc {
 
 // Shows the help file in the system's viewer for ".chm" files, one window at a time. The last one closes with the
-// program.
-class THvHtmlHelpHook {
+// program. While it lives, F1 and the help buttons of messages lead here; a missing file is told.
+class THvHtmlHelpHook : QObject {
 public:
     THvHtmlHelpHook();
-    ~THvHtmlHelpHook() { CloseViewer(); }
+    ~THvHtmlHelpHook() override;
 
     QString HelpFile;
     QString Viewer;  // hh.exe; where it is missing, the desktop opens the file at its first page
@@ -17,6 +17,7 @@ public:
     bool OnHelp(int topic = 0);  // 0: the contents. False: no viewer has started
 
 private:
+    bool eventFilter(QObject* object, QEvent* event) override;
     void CloseViewer();
     QProcess fProcess;
 };

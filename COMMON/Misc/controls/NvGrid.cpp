@@ -85,6 +85,7 @@ void TNvGrid::SetColCount(int count) {
 QString TNvGrid::Cell(int column, int row) const { return fModel->rows.at(row).cells.value(column); }
 
 void TNvGrid::SetCell(int column, int row, const QString& text) {
+    if (column < 0 || column >= ColCount()) throw std::out_of_range("TNvGrid::SetCell");
     fModel->rows.at(row).cells[column] = row == 0 ? WithFormat(text) : text;
     row == 0 ? fModel->AllChanged() : fModel->Changed(row, column, column);
 }

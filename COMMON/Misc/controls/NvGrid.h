@@ -50,6 +50,9 @@ public:
     void DelCol();
     void DupeCol();
 
+    // Puts the data rows, with their marks, into this order; those that are not named go. Each is named once at most.
+    void KeepRows(const std::vector<int>& rows);
+
     void ClearGrid();  // one empty data row stays
     bool IsEmpty() const;
     bool GoTo1stEmptyRow(bool allowExpand);  // the one after the last row that holds anything
@@ -96,7 +99,7 @@ private:
     void GoOn();
 
     Model* fModel;
-    bool fFixed = true, fRowIndex = false;
+    bool fFixed = true, fRowIndex = false, fScrollIsDue = false;
     Mark fMark = Mark::None;
 };
 

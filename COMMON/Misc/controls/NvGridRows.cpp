@@ -1,3 +1,4 @@
+#include <QTimer>
 #include <algorithm>
 
 #include "COMMON/Misc/controls/NvGridModel.h"
@@ -62,6 +63,17 @@ void TNvGrid::DelCol() {
     GoTo(std::min(column, ColCount() - 1), row);
 }
 
+void TNvGrid::KeepRows(const std::vector<int>& rows) {
+    const int column = Col(), current = Row();
+    std::vector<Model::Row> kept{fModel->rows[0]};
+    for (const int row : rows) kept.push_back(fModel->rows.at(row));
+    if (rows.empty()) kept.push_back({fModel->Blank()});
+    fModel->Resize(int(kept.size()));
+    fModel->rows = std::move(kept);
+    fModel->AllChanged();
+    GoTo(column, std::clamp(current, 1, RowCount() - 1));
+}
+
 void TNvGrid::ClearGrid() {
     SetRowCount(2);
     GoTo(Col(), 1);
@@ -92,7 +104,15 @@ bool TNvGrid::GoTo1stEmptyRow(bool allowExpand) {
         if (!allowExpand) return false;
         SetRowCount(row + 1);
     }
+    // Tables are filled this way row by row, and scrolling lays out the whole view: once at the end is enough.
+    setAutoScroll(false);
     GoTo(Col(), row);
+    setAutoScroll(true);
+    if (!std::exchange(fScrollIsDue, true))
+        QTimer::singleShot(0, this, [this] {
+            fScrollIsDue = false;
+            scrollTo(currentIndex());
+        });
     return true;
 }
 

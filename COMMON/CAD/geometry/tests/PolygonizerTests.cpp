@@ -141,3 +141,15 @@ TEST(Polygonizer, PiecesFillTheWhole) {
         }
     }
 }
+
+TEST(Polygonizer, PassesOverLinesToNowhere) {
+    for (const double far : {1e13, 1e20, double(INFINITY), double(NAN)}) {
+        const std::vector<Segment> stray{{{0, 0}, {far, 5}}, {{far, 5}, {10, 10}}};
+        EXPECT_EQ(Build(Rectangle(0, 0, 10, 10) + stray).ResultPolygonsList().size(), 1u) << far;
+    }
+}
+
+TEST(Polygonizer, KeepsALineThatRoundingMovesOffTheEdgeOnWhichItEnds) {
+    const TCadPoint3D a{0.00006, 0.00004}, b{10.00006, 10.00004}, c{0, 10};
+    EXPECT_EQ(Build({{a, b}, {b, c}, {c, a}, {{5.00004, 5.00006}, c}}).ResultPolygonsList().size(), 2u);
+}

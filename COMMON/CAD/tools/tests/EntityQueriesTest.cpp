@@ -4,6 +4,9 @@
 
 #include <random>
 
+#include "COMMON/CAD/tools/Duplicates.h"
+#include "COMMON/CAD/tools/EntityIndex.h"
+#include "COMMON/CAD/tools/Labels.h"
 #include "COMMON/CAD/tools/tests/Drawing.h"
 
 using namespace cad;
@@ -94,4 +97,69 @@ TEST(Nearby, IsWhatASelectionFinds) {
     EXPECT_GT(found, 100);
     EXPECT_LT(found, 300);
     EXPECT_TRUE(document->Get_SelectionSets()->IsEmpty());
+}
+
+TEST(EntityIndex, AnswersAsAWalkOfTheDrawingDoes) {
+    std::mt19937 random(7);
+    const auto any = [&] { return double(random() % 2000) / 10; };
+    const auto entities = Entities({});
+    for (int i = 0; i < 150; ++i) {
+        const QString handle = u"PL.1_id_%1_v%2"_qs.arg(i).arg(i % 2);
+        entities->AddObject(Named(handle, Square(any(), any(), 20), u"ot:idIIP=(ot:lokalnyId=%1)"_qs.arg(i / 2)));
+        const auto text = Named({}, Text(u"m"_qs, {any(), any()}, 1 + i % 2), i % 3 ? QString() : u"LINK="_qs + handle);
+        text->Set_LayerName(i % 5 ? u"opis"_qs : u"OPIS"_qs);
+        entities->AddObject(text);
+    }
+    const EntityIndex index(*entities);
+    for (int i = 0; i < 150; ++i) {
+        const auto area = entities->Item(2 * i);
+        EXPECT_EQ(index.FindEntityLabels(*area, u"opis"_qs), FindEntityLabels(*area, *entities, u"opis"_qs, false));
+        EXPECT_EQ(index.FindByLocalId(QString::number(i / 2)).at(i % 2), area);
+        for (const QString& part : {u"_id_%1_"_qs.arg(2 * i), u"_%1_v0"_qs.arg(i), QString::number(i)})
+            EXPECT_EQ(index.FindEntityByHandlePart(part), FindEntityByHandlePart(*entities, part));
+        const double x = any(), y = any();
+        EXPECT_EQ(index.FindNearestFreeText(u"Opis"_qs, x, y, i % 3),
+                  FindNearestFreeText(*entities, u"Opis"_qs, x, y, i % 3));
+    }
+    entities->Item(1)->Set_XDataString({});
+    EXPECT_TRUE(index.FindLinkedTexts(entities->Item(0)->Get_Handle()).empty());
+}
+
+TEST(ManyEntities, LeaveAtOnceAndAreFoundNoMore) {
+    const auto entities = Entities(
+        {Named(u"A"_qs, Point({})), Named(u"B"_qs, Complex({Named(u"b"_qs, Point({}))})), Named(u"C"_qs, Point({}))});
+    const auto inner = FindEntityByHandle(*entities, u"b"_qs, true);
+    ASSERT_TRUE(inner);
+    EXPECT_EQ(entities->RemoveIf([](const ICadModelEntity& e) { return e.Get_Handle() == u"B"; }), 1);
+    EXPECT_EQ(Handles(*entities), "A C");
+    EXPECT_EQ(FindEntityByHandle(*entities, u"b"_qs, true), nullptr);
+    EXPECT_EQ(FindEntityByHandle(*entities, u"C"_qs, true), entities->Item(1));
+}
+
+TEST(ManyEntities, AFarOneStopsNoSearch) {
+    for (const double far : {1e13, 1e20, double(INFINITY), double(NAN)}) {
+        const auto entities = Entities({Point({far, 5}), Point({1, 2}), Point({1, 2}), Line({{far, far}, {0, 0}})});
+        EXPECT_GE(FindDuplicateEntities(*entities, {})->Count(), 1) << far;
+        EXPECT_EQ(NearbyEntities(*entities).FindClosest({0.9, 1.9}, {1.1, 2.1}), entities->Item(1)) << far;
+    }
+}
+
+TEST(ManyEntities, AreSelectedByAPolygonAsEachOfThemSays) {
+    const auto document = CmDocument::Create();
+    for (int i = 0; i < 400; ++i) document->Get_ModelSpace()->AddObject(Square(i % 20 * 5.1, i / 20 * 5.1, 3));
+    const TCadPoint3DArray polygon{{1, 1}, {90, 1}, {90, 30}, {30, 31}, {31, 90}, {1, 90}};
+    const auto set = As<ICadModelSelectionSet>(document->Get_SelectionSets()->Add(u"set"_qs));
+    set->SelectByPolygon(kWindowPolygon, polygon);
+    for (const Ref<ICadModelEntity>& entity : *document->Get_ModelSpace())
+        EXPECT_EQ(set->IndexOf(*entity) >= 0, entity->IsInsidePolygon(polygon));
+}
+
+TEST(NegativeScale, TurnsArcsAndTextsByHalf) {
+    const auto arc = ArcOf({}, 1, 0, std::numbers::pi / 2);
+    arc->ScaleEntity({}, -1);
+    EXPECT_NEAR(arc->Get_MidPoint().X, -std::sqrt(0.5), 1e-12);
+    EXPECT_NEAR(arc->Get_MidPoint().Y, -std::sqrt(0.5), 1e-12);
+    const auto text = Text(u"m"_qs, {1, 2});
+    text->ScaleEntity({}, -2);
+    EXPECT_DOUBLE_EQ(text->Get_Rotation(), std::numbers::pi);
 }

@@ -180,3 +180,10 @@ TEST_F(Transformation, GridsShiftPoints) {
     EXPECT_FALSE(SetupCoordinateTransformation(u"zły"_s, u"1992"_s));
     EXPECT_EQ(prompts.Told().size(), 1);
 }
+
+TEST_F(Transformation, NoSystemOfAnEarlierChoiceStays) {
+    Systems({{.Name = u"mój 1992"_s, .Proj4definition = k1992}});
+    ASSERT_TRUE(SetTargetSystem(u"2000/5"_s, false));
+    ASSERT_TRUE(SetupCoordinateTransformation(u"2000/6"_s, u"mój 1992"_s));
+    EXPECT_FALSE(TransformPointSourceToTarget(kX2000, kY2000));
+}

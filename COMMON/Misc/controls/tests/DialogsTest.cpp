@@ -7,10 +7,12 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include "COMMON/Misc/controls/FileDialogs.h"
 #include "COMMON/Misc/controls/HelpHook.h"
 #include "PLATFORM/system/Clock.h"
+#include "PLATFORM/system/Help.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/testing/Driver.h"
 
@@ -123,7 +125,13 @@ TEST(HelpHook, OpensATopicAndClosesTheFormerViewer) {
             10'000);
     };
     const QString first = u"<-mapid><1200><ms-its:%1>\n"_s.arg(help.HelpFile);
-    EXPECT_TRUE(help.OnHelp(1200));
+    platform::Driver driver;
+    QWidget& window = driver.Open(new QWidget);
+    platform::Help::SetContext(window, 1200);
+    QTest::keyClick(new QWidget(&window), Qt::Key_F1);
+    EXPECT_TRUE(driver.Told().value(0).startsWith(u"Brak pliku pomocy"));
+    ASSERT_TRUE(platform::WriteFile(help.HelpFile, "help"));
+    QTest::keyClick(new QWidget(&window), Qt::Key_F1);
     EXPECT_TRUE(logged(first));
     EXPECT_TRUE(help.OnHelp());
     EXPECT_TRUE(logged(first + u"closed\n<ms-its:%1>\n"_s.arg(help.HelpFile)));

@@ -198,3 +198,15 @@ TEST(NvGrid, ReadsAndWritesTextFiles) {
     ASSERT_TRUE(grid.WriteCSV(path, false, false));
     EXPECT_TRUE(Contents(path).startsWith("a b\r\n")) << "a tab would pass for the separator";
 }
+
+TEST(NvGrid, RowsMoveWithTheirMarksAndAColumnBeyondTheLastIsRefused) {
+    TNvGrid grid;
+    Fill(grid, {{"1", "a"}, {"2", "b"}, {"3", "c"}});
+    grid.SelectRow(3);
+    grid.KeepRows({3, 1});
+    EXPECT_EQ(RowsOf(grid), (Rows{{"3", "c"}, {"1", "a"}}));
+    EXPECT_TRUE(grid.RowSelected(1));
+    EXPECT_THROW(grid.SetCell(2, 1, "x"), std::out_of_range);
+    grid.KeepRows({});
+    EXPECT_EQ(RowsOf(grid), (Rows{{"", ""}}));
+}

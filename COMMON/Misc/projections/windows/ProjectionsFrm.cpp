@@ -10,6 +10,7 @@
 #include "COMMON/Misc/projections/windows/ProjectionsWindows.h"
 #include "COMMON/Misc/settings/windows/FormTranslation.h"
 #include "PLATFORM/system/Folders.h"
+#include "PLATFORM/system/Help.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Shell.h"
 #include "PLATFORM/ui/Commands.h"
@@ -43,6 +44,7 @@ bool Warn(const QString& question) {
 
 TProjectionsFrm::TProjectionsFrm(const QString& filter) {
     setObjectName(u"ProjectionsFrm"_s);
+    platform::Help::SetContext(*this, 2001);
     setWindowTitle(GetTranslatedMessage(u"msgProjections"_s, u"Zarządzanie układami współrzędnych"_s));
 
     const auto mover = [this](const QString& name, const QString& caption, int by) {

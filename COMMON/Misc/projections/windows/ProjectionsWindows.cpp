@@ -4,6 +4,7 @@
 #include "COMMON/Misc/projections/windows/CountriesListFrm.h"
 #include "COMMON/Misc/projections/windows/ProjectionsFrm.h"
 #include "COMMON/Misc/settings/Language.h"
+#include "PLATFORM/system/Help.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
@@ -34,11 +35,14 @@ bool SelectProjectionsByCountry() {
     return true;
 }
 
-void EnsureProjectionsSelected(const QString& message) {
+void EnsureProjectionsSelected(const QString& message, int helpContext) {
     TProjectionsManager& manager = TProjectionsManager::The();
     if (manager.HasPersonalizedProjections() || !manager.PersonalizeProjections(true)) return;
     if (!CountryForLanguage(InterfaceLanguage()).isEmpty()) return;
-    if (!message.isEmpty()) Prompts::The().Tell(message);
+    if (!message.isEmpty()) {
+        const platform::Help::Offer help(helpContext);
+        Prompts::The().Tell(message);
+    }
     manager.DisableAll();
     const bool selected = SelectProjectionsByCountry();
     selected ? manager.WriteDatabase() : manager.ReadDatabase();

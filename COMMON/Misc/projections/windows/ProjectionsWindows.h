@@ -12,6 +12,6 @@ bool SelectProjectionsByCountry();
 
 // When the main window is first shown: a new user starts with the systems of his language's country. Where it has none
 // he is told the message and chooses for himself.
-void EnsureProjectionsSelected(const QString& message);
+void EnsureProjectionsSelected(const QString& message, int helpContext = 0);
 
 }  // namespace misc

@@ -56,9 +56,9 @@ protected:
 TEST_F(ProjectionsWindows, SystemsAreFilteredAndMoved) {
     driver.OnDialog(u"TProjectionsFrm"_s, [](Driver& d) {
         d.Type(u"EditFilterText"_s, u"2180"_s);
-        EXPECT_EQ(Rows(d), QStringList(u"1992 (EPSG:2180)"_s));
+        EXPECT_EQ(Rows(d), QStringList({u"1992 (EPSG:2180)"_s, u"1992 ETRF89 (EPSG:2180)"_s}));
         d.Type(u"EditFilterText"_s, u"2000/"_s);
-        EXPECT_EQ(Rows(d).size(), 4);
+        EXPECT_EQ(Rows(d).size(), 8);
         d.Choose(u"CheckListBoxProjections"_s, u"2000/7 (EPSG:2178)"_s);
         d.Press(u"BtnUp"_s);
         d.Press(u"BtnUp"_s);
