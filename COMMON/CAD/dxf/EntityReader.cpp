@@ -1,0 +1,292 @@
+#include "COMMON/CAD/dxf/EntityReader.h"
+
+#include <algorithm>
+
+#include "COMMON/CAD/dxf/TextCodes.h"
+#include "COMMON/CAD/geometry/Angles.h"
+
+namespace cad::dxf {
+namespace {
+
+constexpr double kDegree = std::numbers::pi / 180;
+
+bool IsVisible(const Record& record) { return record.Flags(60) != 1; }
+
+// An arc that ends where it begins goes all round.
+double SweepBetween(double startDegrees, double endDegrees) {
+    const double sweep = NormalizeAngle(endDegrees - startDegrees, 360);
+    return sweep == 0 ? 360 : sweep;
+}
+
+// The model's codes stand in rows of three: left, centre, right.
+int AlignmentOf(int horizontal, int vertical) {
+    constexpr int kMiddle = 4, kCenterCenter = 10, kRows[] = {0, 12, 9, 6};
+    if (horizontal == kMiddle) return kCenterCenter;
+    if (horizontal >= 6 && horizontal <= 8) return horizontal;
+    return (horizontal == 1 || horizontal == 2 ? horizontal : 0) + (vertical > 0 && vertical < 4 ? kRows[vertical] : 0);
+}
+
+// The runs of groups that each begin with one of the code.
+std::vector<std::span<const Group>> SplitAt(int code, std::span<const Group> groups) {
+    std::vector<std::span<const Group>> runs;
+    for (auto begin = std::ranges::find(groups, code, &Group::Code); begin != groups.end();) {
+        const auto end = std::ranges::find(begin + 1, groups.end(), code, &Group::Code);
+        runs.emplace_back(std::exchange(begin, end), end);
+    }
+    return runs;
+}
+
+Record RecordOf(std::span<const Group> groups) { return {{}, {groups.begin(), groups.end()}}; }
+
+}  // namespace
+
+bool EntityReader::ReadEntity() {
+    using Reading = std::pair<std::string_view, bool (EntityReader::*)(const Record&)>;
+    static constexpr Reading kReadings[] = {
+        {"LINE", &EntityReader::ReadLine},         {"LWPOLYLINE", &EntityReader::ReadLwPolyline},
+        {"TEXT", &EntityReader::ReadText},         {"INSERT", &EntityReader::ReadInsert},
+        {"POINT", &EntityReader::ReadPoint},       {"CIRCLE", &EntityReader::ReadCircle},
+        {"POLYLINE", &EntityReader::ReadPolyline}, {"ARC", &EntityReader::ReadArc},
+        {"MTEXT", &EntityReader::ReadMText},       {"HATCH", &EntityReader::ReadHatch},
+        {"SOLID", &EntityReader::ReadSolid},       {"3DFACE", &EntityReader::ReadFace},
+        {"SPLINE", &EntityReader::ReadSpline},     {"MLINE", &EntityReader::ReadMultiLine}};
+    const Record& record = fStream.Read();
+    const auto reading = std::ranges::find(kReadings, record.Kind, &Reading::first);
+    if (reading == std::end(kReadings)) return false;
+    SetProperties(record);
+    return (this->*reading->second)(record);
+}
+
+QString EntityReader::Name(const Record& record, int code) {
+    const Group* group = record.Find(code);
+    return group ? fStream.DecodeGroupText(group->Value) : QString();
+}
+
+QString EntityReader::LinetypeName(std::string_view value) {
+    const QString name = fStream.DecodeGroupText(value);
+    for (const QString& standard : {u"BYLAYER"_qs, u"CONTINUOUS"_qs, u"BYBLOCK"_qs})
+        if (name.compare(standard, Qt::CaseInsensitive) == 0) return standard;
+    return name;
+}
+
+void EntityReader::SetProperties(const Record& record) {
+    const QString layer = Name(record, 8);
+    f.SetLayer(layer.isEmpty() ? u"0"_qs : layer);
+    const Group* linetype = record.Kind.ends_with("TEXT") ? nullptr : record.Find(6);
+    f.SetLineStyle(linetype ? LinetypeName(linetype->Value) : u"BYLAYER"_qs);
+    if (const Group* trueColor = record.Find(420)) {
+        f.SetColor(SwapRedBlue(TColor(trueColor->Integer())));
+    } else {
+        const Group* color = record.Find(62);
+        const int index = color ? color->Integer() : kByLayer;
+        f.SetColorIndex(index >= kByBlock && index < kByLayer ? index : kByLayer);
+    }
+    f.SetLineWeightNr(record.Find(370) ? record.Flags(370) : -1);
+    f.SetScale(record.Number(48, 1));
+    extrusion = record.Number(230, 1) < 0 ? -1 : 1;
+}
+
+// ----------------------------------------------------------------------------------------------------------------
+// lines
+
+bool EntityReader::EndLine(bool isClosed) { return (isClosed ? f.ClosePolyline() : f.EndPolyline()) != nullptr; }
+
+bool EntityReader::ReadLine(const Record& record) {
+    if (!record.HasPoint(0) || !record.HasPoint(1)) return false;
+    AddVertex(record.Point(0));
+    AddVertex(record.Point(1));
+    return EndLine(false);
+}
+
+bool EntityReader::ReadPolyline(const Record& record) {
+    constexpr int kClosed = 1, kSpatial = 8, kMeshes = 16 | 64, kSplineFrame = 16;
+    const int flags = record.Flags(70);
+    const double elevation = record.Number(30);
+    if (flags & kSpatial) extrusion = 1;
+    while (fStream.NextKind() == "VERTEX") {
+        const Record& vertex = fStream.Read();
+        if (flags & kMeshes || vertex.Flags(70) & kSplineFrame || !vertex.HasPoint(0)) continue;
+        TCadPoint3D p = vertex.Point(0);
+        if (!(flags & kSpatial) && p.Z == 0) p.Z = elevation;
+        AddVertex(InWorld(p), vertex.Number(42) * extrusion);
+    }
+    return EndLine(flags & kClosed);
+}
+
+// Groups 10, 20 and perhaps 30 and 42 for each.
+void EntityReader::AddPlanVertices(std::span<const Group> groups, double height) {
+    std::optional<TCadPoint3D> vertex;
+    double bulge = 0;
+    for (const Group& group : groups) {
+        if (group.Code == 10) {
+            if (vertex) AddVertex(InWorld(*vertex), bulge * extrusion);
+            vertex = {group.Number(), 0, height};
+            bulge = 0;
+        } else if (vertex && group.Code == 20) {
+            vertex->Y = group.Number();
+        } else if (vertex && group.Code == 30) {
+            vertex->Z = height = group.Number();
+        } else if (group.Code == 42) {
+            bulge = group.Number();
+        }
+    }
+    if (vertex) AddVertex(InWorld(*vertex), bulge * extrusion);
+}
+
+bool EntityReader::ReadLwPolyline(const Record& record) {
+    AddPlanVertices(record.Groups, record.Number(38));
+    return EndLine(record.Flags(70) & 1);
+}
+
+bool EntityReader::ReadSolid(const Record& record) {
+    const double height = record.Number(38, record.Number(30));
+    for (int i = 0; i < 4 && record.HasPoint(i); ++i)
+        AddVertex(InWorld({record.Number(10 + i), record.Number(20 + i), record.Number(30 + i, height)}));
+    return f.CloseSolid() != nullptr;
+}
+
+bool EntityReader::ReadFace(const Record& record) {
+    for (int i = 0; i < 4 && record.HasPoint(i); ++i) AddVertex(record.Point(i));
+    return f.Close3dFace() != nullptr;
+}
+
+// Groups 11, 21 and perhaps 31 for each.
+void EntityReader::AddSpatialVertices(const Record& record) {
+    for (const auto vertex : SplitAt(11, record.Groups)) AddVertex(RecordOf(vertex).Point(1));
+}
+
+bool EntityReader::ReadSpline(const Record& record) {
+    AddSpatialVertices(record);
+    return EndLine(false);
+}
+
+bool EntityReader::ReadMultiLine(const Record& record) {
+    AddSpatialVertices(record);
+    return EndLine(record.Flags(71) & 2);
+}
+
+// ------------------------------------------------------------------------------------------- curves, points and
+// symbols
+
+bool EntityReader::ReadCircle(const Record& record) {
+    const TCadPoint3D center = InWorld(record.Point(0));
+    const double radius = record.LeadingNumber(40);
+    if (radius > 0) f.AddCircle(center.X, center.Y, radius)->Set_InsertionPoint(center);
+    return radius > 0;
+}
+
+void EntityReader::AddArc(const TCadPoint3D& center, double radius, double startDegrees, double sweepDegrees) {
+    f.AddArc(center.X, center.Y, radius, (90 - startDegrees) * kDegree * extrusion, -sweepDegrees * kDegree * extrusion)
+        ->Set_InsertionPoint(center);
+}
+
+bool EntityReader::ReadArc(const Record& record) {
+    const double start = record.LeadingNumber(50);
+    AddArc(InWorld(record.Point(0)), record.LeadingNumber(40), start, SweepBetween(start, record.LeadingNumber(51)));
+    return true;
+}
+
+bool EntityReader::ReadPoint(const Record& record) {
+    const TCadPoint3D place = record.Point(0);
+    if (!place.IsZero()) f.AddPoint(place.X, place.Y, place.Z);
+    return !place.IsZero();
+}
+
+bool EntityReader::ReadInsert(const Record& record) {
+    const TCadPoint3D place = InWorld(record.Point(0));
+    f.SetCellStyle(Name(record, 2));
+    f.SetAngle(360 - record.LeadingNumber(50) * extrusion);
+    f.SetScale(record.Number(41, 1));
+    const auto cell = f.AddCell3d(place.X, place.Y, place.Z);
+    if (const auto mirrored = extrusion < 0 ? As<ICadModelSymbolEntity>(cell) : nullptr)
+        mirrored->Set_XScale(-mirrored->Get_XScale());
+    return true;
+}
+
+// ----------------------------------------------------------------------------------------------------------------
+// texts
+
+Ref<ICadModelTextEntity> EntityReader::AddText(const Record& record, const TCadPoint3D& place, const QString& text) {
+    if (const double height = record.LeadingNumber(40); height > 0) f.SetFontHeight(height);
+    return f.AddText3d(place.X, place.Y, place.Z, ResolvePercentCodes(text));
+}
+
+bool EntityReader::ReadText(const Record& record) {
+    if (!IsVisible(record)) return false;
+    const int alignment = AlignmentOf(record.Flags(72), record.Flags(73));
+    const TCadPoint3D second = record.Point(1);
+    const bool standsAtSecond = alignment != 0 && (second.X != 0 || second.Y != 0);
+    f.SetAngle(360 - record.LeadingNumber(50) * extrusion);
+    f.SetAlign(alignment);
+    AddText(record, InWorld(standsAtSecond ? second : record.Point(0)), Name(record, 1))
+        ->Set_ScaleFactor(record.Number(41, 1));
+    return true;
+}
+
+bool EntityReader::ReadMText(const Record& record) {
+    if (!IsVisible(record)) return false;
+    // A letter of several bytes may be parted between two pieces.
+    std::string bytes;
+    for (const Group& group : record.Groups)
+        if (group.Code == 2 || group.Code == 3) bytes += group.Value;
+    if (const Group* last = record.Find(1)) bytes += last->Value;
+
+    constexpr int kTopLeft = 6;  // the nine attachment points are in the order of the model's codes
+    const TCadPoint3D direction = record.Point(1);
+    const double rotation = record.LeadingNumber(50);
+    f.SetAngle(360 - (rotation != 0 ? rotation : std::atan2(direction.Y, direction.X) / kDegree));
+    f.SetAlign(kTopLeft + std::clamp(record.Flags(71), 1, 9) - 1);
+    AddText(record, record.Point(0), PlainMText(fStream.DecodeGroupText(bytes)))->Set_Mask(record.Flags(90) & 1);
+    return true;
+}
+
+// --------------------------------------------------------------------------------------------------------------
+// hatches
+
+// The counts that announce paths, edges and vertices are not believed: what follows is what counts.
+bool EntityReader::ReadHatch(const Record& record) {
+    const std::span<const Group> boundary(record.Groups.begin(), std::ranges::find(record.Groups, 75, &Group::Code));
+    const bool isSolid = Name(record, 2) == u"SOLID" || record.Flags(70) == 1;
+    const double height = record.Number(30);
+    bool isMade = false;
+    for (const auto path : SplitAt(92, boundary)) isMade |= ReadHatchPath(path, height, isSolid);
+    return isMade;
+}
+
+bool EntityReader::ReadHatchPath(std::span<const Group> path, double height, bool isSolid) {
+    constexpr int kPolylinePath = 2;
+    if (!(path.front().Integer() & kPolylinePath)) return ReadHatchEdges(path, height, isSolid);
+    AddPlanVertices(path, height);
+    return isSolid ? f.CloseSolidHatch() != nullptr : EndLine(RecordOf(path).Flags(73) != 0);
+}
+
+bool EntityReader::ReadHatchEdges(std::span<const Group> path, double height, bool isSolid) {
+    constexpr int kLineEdge = 1, kArcEdge = 2;
+    TCadPoint3DArray corners;
+    bool hasArcs = false;
+    for (const auto groups : SplitAt(72, path)) {
+        const Record edge = RecordOf(groups);
+        const int kind = groups.front().Integer();
+        if (kind == kArcEdge) ReadHatchArc(edge, height, isSolid);
+        if (kind == kLineEdge) corners.insert(corners.end(), {edge.Point(0), edge.Point(1)});
+        hasArcs |= kind == kArcEdge;
+    }
+    corners.erase(std::unique(corners.begin(), corners.end()), corners.end());
+    const bool isClosed = corners.size() > 2 && corners.front() == corners.back();
+    if (isClosed) corners.pop_back();
+    for (const TCadPoint3D& corner : corners) AddVertex(InWorld({corner.X, corner.Y, height}));
+    return (isSolid ? f.CloseSolidHatch() != nullptr : EndLine(isClosed)) || hasArcs;
+}
+
+// The angles of a clockwise edge are counted clockwise too.
+void EntityReader::ReadHatchArc(const Record& edge, double height, bool isSolid) {
+    const TCadPoint3D center = InWorld({edge.Number(10), edge.Number(20), height});
+    const double radius = edge.LeadingNumber(40), start = edge.LeadingNumber(50);
+    const double sweep = SweepBetween(start, edge.LeadingNumber(51)), sense = edge.Number(73, 1) != 0 ? 1 : -1;
+    if (sweep == 360)
+        f.AddCircle(center.X, center.Y, radius, isSolid ? kSolidFill : kHatchFill)->Set_InsertionPoint(center);
+    else
+        AddArc(center, radius, start * sense, sweep * sense);
+}
+
+}  // namespace cad::dxf

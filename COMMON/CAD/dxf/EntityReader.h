@@ -1,0 +1,53 @@
+#pragma once
+#include "COMMON/CAD/dxf/EntityFactory.h"
+#include "COMMON/CAD/dxf/RecordStream.h"
+
+namespace cad::dxf {
+
+// Turns the records of entities into commands of the factory.
+class EntityReader {
+public:
+    EntityReader(RecordStream& stream, TCadModelEntityFactory& factory) : fStream(stream), f(factory) {}
+
+    // Takes the next record, with the vertices of a polyline. False when nothing was made of it.
+    bool ReadEntity();
+
+    QString Name(const Record& record, int code);  // empty when it has none
+    QString LinetypeName(std::string_view value);
+
+private:
+    void SetProperties(const Record& record);
+
+    bool ReadLine(const Record& record);
+    bool ReadPolyline(const Record& record);
+    bool ReadLwPolyline(const Record& record);
+    bool ReadSolid(const Record& record);
+    bool ReadFace(const Record& record);
+    bool ReadSpline(const Record& record);
+    bool ReadMultiLine(const Record& record);
+    bool ReadCircle(const Record& record);
+    bool ReadArc(const Record& record);
+    bool ReadPoint(const Record& record);
+    bool ReadInsert(const Record& record);
+    bool ReadText(const Record& record);
+    bool ReadMText(const Record& record);
+    bool ReadHatch(const Record& record);
+
+    // From the plane in which the entity is described.
+    TCadPoint3D InWorld(const TCadPoint3D& p) const { return {p.X * extrusion, p.Y, p.Z * extrusion}; }
+    void AddVertex(const TCadPoint3D& p, double bulge = 0) { f.AddVertexB(p.X, p.Y, p.Z, bulge); }
+    void AddPlanVertices(std::span<const Group> groups, double height);
+    void AddSpatialVertices(const Record& record);
+    bool EndLine(bool isClosed);
+    void AddArc(const TCadPoint3D& center, double radius, double startDegrees, double sweepDegrees);
+    bool ReadHatchPath(std::span<const Group> path, double height, bool isSolid);
+    bool ReadHatchEdges(std::span<const Group> path, double height, bool isSolid);
+    void ReadHatchArc(const Record& edge, double height, bool isSolid);
+    Ref<ICadModelTextEntity> AddText(const Record& record, const TCadPoint3D& place, const QString& text);
+
+    RecordStream& fStream;
+    TCadModelEntityFactory& f;
+    double extrusion = 1;  // -1 for an entity that is described as seen from below
+};
+
+}  // namespace cad::dxf

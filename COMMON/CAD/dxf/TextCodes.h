@@ -1,0 +1,14 @@
+#pragma once
+#include <QString>
+
+// The codes that the texts of DXF entities hold among their letters.
+namespace cad {
+
+// "%%176" and "%%d" become the degree sign, "%%p" plus-minus, "%%c" a "0"; switches of the lettering are dropped.
+QString ResolvePercentCodes(const QString& text);
+
+// What an MTEXT shows, on one line: without fonts, colours and braces, paragraphs parted by a blank.
+QString PlainMText(QStringView text);
+QString QuoteMText(QString text);  // so that it is shown as it is
+
+}  // namespace cad
