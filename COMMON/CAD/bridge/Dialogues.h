@@ -16,6 +16,8 @@ std::optional<QStringList> AskByMacro(
     const QString& prompt, const std::function<Basic(const QString& resultFile, const QString& endFile)>& write,
     const QString& timeoutText, int limitSeconds);
 
+QString ForUstnPrompt(QString prompt);  // blanks for line ends and double quotes
+
 // The user clicks one element of MicroStation, and `report` prints what is wanted of it to #1. It can use `elem`,
 // `filePos`, `point` and what `declarations` add. Nothing when no element was hit.
 std::optional<QStringList> UstnLocateByMacro(const QString& prompt, const Basic& declarations, const Basic& report);
@@ -28,6 +30,7 @@ enum InputType { kCommandInput = 1, kResetInput = 2, kDataPointInput = 3, kKeyin
 std::optional<TCadPoint3D> AwaitDataPoint();   // nothing for a reset
 void SendDataPoint(const TCadPoint3D& point);  // in the current view
 void SendCommand(const Keyins& command);
+void SendReset();
 HostValue CurrentView();
 void ClearFields();  // command, prompt and status
 void StartDefaultCommand();
