@@ -1,0 +1,150 @@
+#include <gmock/gmock.h>
+
+#include "COMMON/CAD/objects/LabelTexts.h"
+#include "COMMON/CAD/objects/Leaders.h"
+#include "COMMON/CAD/objects/Relations.h"
+#include "COMMON/CAD/tools/tests/Drawing.h"
+#include "COMMON/Misc/attributes/Gml.h"
+#include "PLATFORM/testing/Print.h"
+
+namespace cad::test {
+namespace {
+
+using misc::SetGesutSchemaVersion;
+using testing::ElementsAre;
+using P = TCadPoint3D;
+
+struct Objects : testing::Test {
+    Objects() { SetGesutSchemaVersion(2); }
+};
+
+// No dictionary is loaded, so the values are short codes already.
+TEST_F(Objects, AreLabelledByClassAndSchema) {
+    const struct {
+        int Schema;
+        const char *Class, *Attributes, *Label;
+    } cases[] = {
+        {2, "ges:GES_PrzewodWodociagowy", "liczbaPrzewodow=2;srednica=110", "2w110"},
+        {2, "ges:GES_PrzewodWodociagowy", "liczbaPrzewodow=2;istnienie=p", "proj.w"},
+        {2, "ges:GES_PrzewodElektroenergetyczny", "przebieg=n;typElektr=n;zrodlo=D;eksploatacja=n", "RneND-n"},
+        {3, "ges:GES_PrzewodKanalizacyjny", "typPrzewodu=s;zrodlo=O;wymiarPionowy=9;wymiarPoziomy=6;eksploatacja=n", "ks9/6-niecz."},
+        {1, "ges:GES_PrzewodGazowy", "liczbaPrzewodow=2;typGaz=$typ;wymiarPoziomy=50", "g50"},
+        {3, "ges:GES_PrzewodNiezidentyfikowany", "", "x"},
+        {2, "ges:GES_ObudowaPrzewodu", "obudowa=kanalTechnologiczny;liczbaRur=3", "KT"},
+        {2, "ges:GES_ObudowaPrzewodu", "rodzajSieci=telekomunikacyjna;obudowa=k;liczbaRur=3;srednica=9", "3kt"},
+        {3, "ges:GES_UrzadzeniaSiecWodociagowa", "KOD=SUWR", "H"},
+        {3, "ges:GES_UrzadzeniaSiecWodociagowa", "KOD=SUWR;status=p", "proj.w"},
+        {2, "BDZ_CiagRuchuPieszegoIRowerowego", "materialNaw=zw;rodzajCiagu=alejka", "al.żw."},
+        {3, "OT_Komunikacja", "rodzajObiektu=j;rodzajNawierzchni=mb", "j.mb."},
+        {3, "OT_Wody", "rodzajObiektu=i;informacjaDodatkowa=Utworzono za pomocą oprogramowania Morvel", "i.h."},
+        {3, "EGB_Budynek", "rodzajWgKST=m;liczbaKondygnacjiNadziemnych=0;liczbaKondygnacjiPodziemnych=2", "m-2"},
+        {3, "EGB_BlokBudynku", "rodzajBloku=p;numerNajnizszejKondygnacji=2", "-2"},
+        {2, "EGB_BlokBudynku", "rodzajBloku=nawis;numerNajnizszejKondygnacji=2;numerNajwyzszejKondygnacji=4", "2/4"},
+        {2, "EGB_DzialkaEwidencyjna", "idDzialki=146501_1.0001.12/3", "12/3"},
+        {2, "EGB_Adres", "numerPorzadkowy=$nr", ""}};
+    for (const auto& [schema, className, attributes, label] : cases) {
+        SetGesutSchemaVersion(schema);
+        EXPECT_EQ(GetObjectLabelText(attributes, className), QString(label)) << attributes;
+    }
+}
+
+TEST_F(Objects, TellTheirNetwork) {
+    const char* device = "ges:GES_UrzadzenieTechniczneZwiazaneZSiecia";
+    const struct {
+        const char *Attributes, *Class, *Layer, *Letter;
+    } cases[] = {{"rodzajSieci=niezidentyfikowana", "", "", "Z"}, {"rodzajUrzadz=hydrant", device, "SUPG", "W"},
+                 {"rodzajUrzadz=t", device, "", "E"},             {"a=1", device, "", ""},
+                 {"", "", "SUPG", "G"},                           {"", "", "SUUK_01", "K"},
+                 {"", "", "SUEP_W", "E"},                         {"", "", "BUIB_W", ""}};
+    for (const auto& [attributes, className, layer, letter] : cases)
+        EXPECT_EQ(GetUtilityNetworkLetter(attributes, className, layer), QString(letter)) << attributes << layer;
+}
+
+TEST_F(Objects, ABuildingWithBlocksShowsNoFloors) {
+    const QString attributes = u"klasaWgPKOB=m;liczbaKondygnacjiNadziemnych=3"_qs;
+    const auto with = Named(u"1AB"_qs, Square(0, 0, 10)), without = Named(u"1A"_qs, Square(0, 0, 10));
+    const auto entities = Entities({with, without, Named({}, Square(-0.05, 0, 5), u"egb:budynekZBlokiemBud=1AB"_qs)});
+    EXPECT_EQ(BuildObjectLabelText(attributes, u"EGB_Budynek"_qs, entities.get(), with.get()), u"m"_qs);
+    EXPECT_EQ(BuildObjectLabelText(attributes, u"EGB_Budynek"_qs, BuildingBlocks(*entities), *without), u"m3"_qs);
+}
+
+TEST_F(Objects, IdentifiersTakeTheirForms) {
+    const QString guid = u"0a1b2c3d-0000-1111-2222-333344445555"_qs;
+    const QString attributes = u"idIIP=(bt:lokalnyId=%1;bt:przestrzenNazw=PL.1;bt:wersjaId=2020 10:30)"_qs.arg(guid);
+    EXPECT_EQ(MakeIdentifierFromAttributes(attributes), u"PL.1:%1:2020 10:30"_qs.arg(guid));
+    SetGesutSchemaVersion(3);
+    const QString gmlId = MakeGmlIdFromAttributes(QString(attributes).replace(u"bt:"_qs, u"ges:"_qs));
+    EXPECT_EQ(gmlId, u"PL.1_%1_2020_10-30"_qs.arg(guid));
+    EXPECT_EQ(GmlIdToPzgikUrn(gmlId), u"urn:pzgik:id:PL.1:%1"_qs.arg(guid));
+    EXPECT_EQ(ExtractGuidFromGmlId(gmlId), guid);
+    EXPECT_EQ(GmlIdToPzgikUrn(u"abcde_123_v"_qs), u"abcde_123_v"_qs);
+    EXPECT_EQ(MakeGmlIdFromAttributes(u"bt:przestrzenNazw=PL.1"_qs), QString());
+}
+
+TEST_F(Objects, SymbolsOfOneProducerAreTurnedThereAndBack) {
+    const auto upright = Symbol(u"A"_qs, {1, 2}), light = Named({}, Symbol(u"B"_qs, {1, 2}), u"a=1;rodzajUrzadz=sygnalizatorSwietlny"_qs);
+    light->Set_Rotation(1);
+    const auto entities = Entities({upright, light});
+    AdjustSymbolOrientation(3, *entities, kBeforeWriting);
+    AdjustSymbolOrientation(4, *entities, kBeforeWriting);
+    EXPECT_DOUBLE_EQ(upright->Get_Rotation(), std::numbers::pi / 2);
+    EXPECT_DOUBLE_EQ(light->Get_Rotation(), 1 + std::numbers::pi / 2);
+    AdjustSymbolOrientation(4, *entities, kAfterReading);
+    EXPECT_EQ(upright->Get_Rotation(), 0);
+    EXPECT_DOUBLE_EQ(light->Get_Rotation(), 1);
+}
+
+TEST_F(Objects, ASplitSharesOutWhatBelongedToTheWhole) {
+    const QString whole = u"KOD=W;idIIP=(id=7);rodzajPunkt=S1|S2|S9;$geom"_qs;
+    const auto shorter = Named(u"A"_qs, Line({{0, 0}, {10, 0}}), whole), longer = Named(u"B"_qs, Line({{10, 0}, {40, 0}}), whole);
+    const auto onLonger = Named(u"S2"_qs, Symbol(u"H"_qs, {20, 0.25}));
+    const auto stays = Named(u"T1"_qs, Text(u"w"_qs, {5, 1}), u"LINK=A"_qs), moves = Named(u"T2"_qs, Text(u"w"_qs, {30, 1}), u"LINK=A"_qs);
+    const auto device = Named(u"D"_qs, Point({1, 0}), u"ges:obiekt=A|A"_qs);
+    const auto entities = Entities({shorter, longer, Named(u"S1"_qs, Symbol(u"H"_qs, {20, 0.35})), onLonger, stays, moves, device});
+
+    EXPECT_EQ(UpdateLinksAfterSplit(*entities, u"A"_qs, shorter, longer), (EntityList{shorter, longer, moves, device}));
+    EXPECT_EQ(shorter->Get_XDataString(), u"KOD=W;rodzajPunkt=S1|S9"_qs);
+    EXPECT_EQ(longer->Get_XDataString(), u"KOD=W;idIIP=(id=7);rodzajPunkt=S2;$geom"_qs);
+    EXPECT_EQ(stays->Get_XDataString(), u"LINK=A"_qs);
+    EXPECT_EQ(device->Get_XDataString(), u"ges:obiekt=B|B"_qs);
+
+    EntityList related;
+    EXPECT_EQ(CollectRelatedEntities(*entities, longer, related), 2);
+    EXPECT_EQ(related, (EntityList{onLonger, moves}));
+    EXPECT_EQ(FindOwnerEntity(*onLonger, *entities), longer);
+    EXPECT_FALSE(FindOwnerEntity(*device, *entities));
+}
+
+TEST_F(Objects, AnEscarpmentFallsIntoBottomAndTop) {
+    const QString markers = u"koniecGorySkarpy=0 0;poczatekGorySkarpy=20 0"_qs;
+    TCadPoint3DArray first, second;
+    for (const double side : {1, -1}) {
+        const auto outline = Line({{20, 0}, {20, 3 * side}, {0, 3 * side}, {0, 0}}, true);
+        EXPECT_EQ(SplitEscarpmentOutline(*Named({}, outline, markers), first, second), kEscarpmentSplit);
+        EXPECT_THAT(first, ElementsAre(P{0, 0}, P{20, 0}));
+        EXPECT_THAT(second, ElementsAre(P{20, 3 * side}, P{0, 3 * side}));
+    }
+    EXPECT_EQ(SplitEscarpmentOutline(*Named({}, Square(0, 0, 5), markers), first, second), kMarkersNotOnOutline);
+    EXPECT_EQ(SplitEscarpmentOutline(*Named({}, Point({}), markers), first, second), kNoOutline);
+    EXPECT_EQ(SplitEscarpmentOutline(*Square(0, 0, 5), first, second), kNoMarkers);
+}
+
+// Four letters of height 1 are 3 long.
+TEST_F(Objects, TextsTakeTheirLeadersOutOfTheDrawing) {
+    const auto along = Named(u"1"_qs, Text(u"abcd"_qs, {0, 0})), linked = Named(u"2"_qs, Text(u"abcd"_qs, {100, 0}));
+    const auto naming = Named(u"3"_qs, Text(u"abcd"_qs, {200, 0}), u"LOD=C"_qs);
+    const auto symbol = Named(u"4"_qs, Symbol(u"S"_qs, {200, 0}));
+    symbol->GetAttributes()->AddObject(naming);
+    const auto entities = Entities({Named(u"X"_qs, Line({{-1.5, -0.2}, {4.5, -0.2}})), along,
+                                    Named(u"A"_qs, Line({{-5, -5}, {0, -0.2}, {3, -0.2}})),
+                                    Named(u"Y"_qs, Line({{0, -0.1}, {3, -0.1}})), linked, symbol,
+                                    Named(u"B"_qs, Line({{7, 7}, {8, 9}}), u"LINK=2"_qs), Named(u"C"_qs, Line({{1, 50}, {2, 60}}))});
+    ResolveTextLinks(*entities);
+    EXPECT_EQ(Handles(*entities), "X 1 Y 2 4");
+    EXPECT_EQ(along->GetDestinationPoint(), (P{-5, -5}));
+    EXPECT_EQ(linked->Get_Leader()->Get_Handle(), u"B"_qs);
+    EXPECT_EQ(naming->Get_Leader()->Get_Vertex(0), (P{2, 60}));
+}
+
+}  // namespace
+}  // namespace cad::test
