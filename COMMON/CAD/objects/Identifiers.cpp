@@ -11,7 +11,9 @@ using namespace objects;
 constexpr double kQuarter = std::numbers::pi / 2;
 
 QString JoinIdentity(const QString& attributes, const QString& prefix, QChar separator) {
-    const auto part = [&](const QString& key) { return FindByKeyOrShortKey(attributes, key, prefix).value_or(QString()); };
+    const auto part = [&](const QString& key) {
+        return FindByKeyOrShortKey(attributes, key, prefix).value_or(QString());
+    };
     const QString local = part(u"lokalnyId"_qs);
     if (local.isEmpty()) return {};
     QString version = part(u"wersjaId"_qs);
@@ -27,8 +29,8 @@ std::pair<qsizetype, qsizetype> SeparatorsOf(const QString& gmlId) {
 }
 
 bool IsDrawnAcross(const QString& attributes) {
-    return attributes.contains(u";rodzajUrzadz=sygnalizatorSwietlny") || attributes.contains(u";ksztaltUrzadz=prostokatny") ||
-           attributes.contains(u";rodzajUrzadz=zbiornik");
+    return attributes.contains(u";rodzajUrzadz=sygnalizatorSwietlny") ||
+           attributes.contains(u";ksztaltUrzadz=prostokatny") || attributes.contains(u";rodzajUrzadz=zbiornik");
 }
 
 void AdjustSymbol(ICadModelSymbolEntity& symbol, bool isRead) {
@@ -102,14 +104,17 @@ void AdjustSymbolOrientation(int producerCode, const ICadModelEntitiesCollection
     constexpr int kProducerOfTurnedSymbols = 4;
     if (producerCode != kProducerOfTurnedSymbols) return;
     for (const Ref<ICadModelEntity>& entity : entities) {
-        if (entity->Get_EntityType() == kSymbol) AdjustSymbol(*As<ICadModelSymbolEntity>(entity), direction == kAfterReading);
+        if (entity->Get_EntityType() == kSymbol)
+            AdjustSymbol(*As<ICadModelSymbolEntity>(entity), direction == kAfterReading);
         if (entity->Get_EntityType() != kPolyline || Schema() == k2021) continue;
         const auto line = As<ICadModelPolylineEntity>(entity);
         if (!line->Get_Closed() && line->Get_XDataString().contains(u"KOD=KTOK02;")) line->Coordinates().Reverse();
     }
 }
 
-bool IsOnUnrecognizedLayer(const ICadModelEntity& entity) { return entity.Get_LayerName().startsWith(u"_nierozpoznane"); }
+bool IsOnUnrecognizedLayer(const ICadModelEntity& entity) {
+    return entity.Get_LayerName().startsWith(u"_nierozpoznane");
+}
 
 EntityList RemapModelHandleReferences(const ICadModelEntitiesCollection& entities, const IHandleDictionary& map,
                                       bool includeAll) {

@@ -9,7 +9,7 @@ namespace cad {
 QString MakeGmlIdFromAttributes(const QString& attributes);
 QString MakeIdentifierFromAttributes(const QString& attributes);
 
-QString GmlIdToPzgikUrn(const QString& gmlId);  // without the version; what has another form comes back as it is
+QString GmlIdToPzgikUrn(const QString& gmlId);       // without the version; what has another form comes back as it is
 QString ExtractGuidFromGmlId(const QString& gmlId);  // empty when its middle part is none
 
 // The files of one producer count the rotation of symbols from another direction.

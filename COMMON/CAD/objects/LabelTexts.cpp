@@ -23,7 +23,8 @@ struct Word {
 
 // The short code of a value that is stated.
 QString CodeOf(const QString& dictionary, const QString& value) {
-    return Filled(value).isEmpty() || misc::IsGmlNilReason(value) ? QString() : misc::DictionaryShortValue(dictionary, value);
+    return Filled(value).isEmpty() || misc::IsGmlNilReason(value) ? QString()
+                                                                  : misc::DictionaryShortValue(dictionary, value);
 }
 
 QString Dotted(const QString& code) { return code.isEmpty() ? code : code + u'.'; }
@@ -44,9 +45,15 @@ QString DeviceLabel(const Object& object) {
     const QString letter = GetUtilityNetworkLetter(object.Attributes, object.Class, {}).toLower();
     if (letter.isEmpty()) return {};
     if (object.Attributes.contains(u"status=p")) return u"proj."_qs + letter;
-    return FirstContained(object.Attributes, {{u"KOD=SUWR", u"H"}, {u"KOD=SUKN", u"P"}, {u"KOD=SUKM", u"kl"},
-                                              {u"KOD=SUKD", u"sc"}, {u"KOD=SUGV", u"zg"}, {u"KOD=SUEA", u"T"},
-                                              {u"KOD=SUET", u"Tr"}, {u"KOD=SUTW", u"WT"}, {u"KOD=SUTK", u"ts"}})
+    return FirstContained(object.Attributes, {{u"KOD=SUWR", u"H"},
+                                              {u"KOD=SUKN", u"P"},
+                                              {u"KOD=SUKM", u"kl"},
+                                              {u"KOD=SUKD", u"sc"},
+                                              {u"KOD=SUGV", u"zg"},
+                                              {u"KOD=SUEA", u"T"},
+                                              {u"KOD=SUET", u"Tr"},
+                                              {u"KOD=SUTW", u"WT"},
+                                              {u"KOD=SUTK", u"ts"}})
         .value_or(letter);
 }
 
@@ -55,13 +62,19 @@ QString OlderRoadLabel(const Object& object) {
     const QString surface = Dotted(code == u"zw" ? u"żw"_qs : code);
     if (object.Is(u"BDZ_Jezdnia")) return u"j."_qs + surface;
     if (object.Is(u"BDZ_Plac")) return surface;
-    return LabelFor(object[u"rodzajCiagu"], {{u"alejka", u"al."}, {u"chodnik", u"ch."}, {u"pasaz", u"pas."}, {u"sciezka", u"sc."}}) + surface;
+    return LabelFor(object[u"rodzajCiagu"],
+                    {{u"alejka", u"al."}, {u"chodnik", u"ch."}, {u"pasaz", u"pas."}, {u"sciezka", u"sc."}}) +
+           surface;
 }
 
 QString RoadLabel(const Object& object) {
     const QString kind = object[u"rodzajObiektu"], surface = Filled(object[u"rodzajNawierzchni"]);
-    const QString whole = LabelFor(kind, {{u"drogaRowerow", u"r"}, {u"g", u"r"}, {u"rowPrzydrozny", u"w."}, {u"r", u"w."},
-                                          {u"rampa", u"rmp"}, {u"a", u"rmp"}});
+    const QString whole = LabelFor(kind, {{u"drogaRowerow", u"r"},
+                                          {u"g", u"r"},
+                                          {u"rowPrzydrozny", u"w."},
+                                          {u"r", u"w."},
+                                          {u"rampa", u"rmp"},
+                                          {u"a", u"rmp"}});
     if (!whole.isEmpty()) return whole;
     return LabelFor(kind, {{u"jezdnia", u"j."}, {u"j", u"j."}, {u"chodnik", u"ch."}, {u"c", u"ch."}}) +
            Dotted(surface.isEmpty() ? surface : misc::DictionaryShortValue(u"rodzajNawierzchni"_qs, surface));
@@ -69,36 +82,47 @@ QString RoadLabel(const Object& object) {
 
 QString WaterLabel(const Object& object) {
     if (const QString name = Filled(object[u"nazwaWlasna"]); !name.isEmpty()) return name;
-    const auto byKind = FirstContained(object.Attributes, {{u"rodzajObiektu=s", u"w."}, {u"rodzajObiektu=m", u"w."},
-                                                           {u"rodzajObiektu=p", u"rzeka"}, {u"rodzajObiektu=o", u"molo"},
+    const auto byKind = FirstContained(object.Attributes, {{u"rodzajObiektu=s", u"w."},
+                                                           {u"rodzajObiektu=m", u"w."},
+                                                           {u"rodzajObiektu=p", u"rzeka"},
+                                                           {u"rodzajObiektu=o", u"molo"},
                                                            {u"rodzajObiektu=l", u"śl"}});
     if (byKind || !object.Attributes.contains(u"rodzajObiektu=i")) return byKind.value_or(QString());
     const QString information = Filled(object[u"informacjaDodatkowa"]);
-    return information.isEmpty() || information == misc::SharedAttributeSettings().GmlAdditionalInfo ? u"i.h."_qs : information;
+    return information.isEmpty() || information == misc::SharedAttributeSettings().GmlAdditionalInfo ? u"i.h."_qs
+                                                                                                     : information;
 }
 
 QString BuildingLabel(const Object& object) {
-    const QString kind = Schema() == k2021
-                             ? CodeOf(u"rodzajWgKST"_qs, object.Is(u"EGB_Budynek") ? object[u"rodzajWgKST"] : object[u"rodzajKST"])
-                             : CodeOf(u"klasaWgPKOB"_qs, object[u"klasaWgPKOB"]);
-    const int above = object.Integer(u"liczbaKondygnacjiNadziemnych"), below = object.Integer(u"liczbaKondygnacjiPodziemnych");
+    const QString kind =
+        Schema() == k2021
+            ? CodeOf(u"rodzajWgKST"_qs, object.Is(u"EGB_Budynek") ? object[u"rodzajWgKST"] : object[u"rodzajKST"])
+            : CodeOf(u"klasaWgPKOB"_qs, object[u"klasaWgPKOB"]);
+    const int above = object.Integer(u"liczbaKondygnacjiNadziemnych"),
+              below = object.Integer(u"liczbaKondygnacjiPodziemnych");
     if ((above <= 0 && below <= 0) || (object.HasBlocks && object.HasBlocks())) return kind;
     return kind + QString::number(above > 0 ? above : -below);
 }
 
 QString BlockLabel(const Object& object) {
-    const int lowest = object.Integer(u"numerNajnizszejKondygnacji"), highest = object.Integer(u"numerNajwyzszejKondygnacji");
+    const int lowest = object.Integer(u"numerNajnizszejKondygnacji"),
+              highest = object.Integer(u"numerNajwyzszejKondygnacji");
     const QString kind = object[u"rodzajBloku"];
     if (IsOneOf(kind, {u"1", u"kondygnacjeNadziemne", u"n"})) return UnlessZero(highest);
-    if (IsOneOf(kind, {u"2", u"kondygnacjePodziemne", u"p"})) return UnlessZero(Schema() == k2021 && lowest > 0 ? -lowest : lowest);
+    if (IsOneOf(kind, {u"2", u"kondygnacjePodziemne", u"p"}))
+        return UnlessZero(Schema() == k2021 && lowest > 0 ? -lowest : lowest);
     if (IsOneOf(kind, {u"inny", u"y"})) return UnlessZero(lowest != 0 ? lowest : highest);
     const bool isSpan = IsOneOf(kind, {u"3", u"4", u"l", u"a", u"lacznik", u"nawis"}) && (lowest != 0 || highest != 0);
     return isSpan ? u"%1/%2"_qs.arg(lowest).arg(highest) : QString();
 }
 
 QString LandRegisterLabel(const Object& object) {
-    const auto named = [&](QStringView id) -> QString { return misc::LastDottedSegment(object[id]) + u' ' + object[u"nazwaWlasna"]; };
-    const auto use = [&](const QString& key) { return Schema() == k2021 ? misc::DictionaryShortValue(key, object[key]) : object[key]; };
+    const auto named = [&](QStringView id) -> QString {
+        return misc::LastDottedSegment(object[id]) + u' ' + object[u"nazwaWlasna"];
+    };
+    const auto use = [&](const QString& key) {
+        return Schema() == k2021 ? misc::DictionaryShortValue(key, object[key]) : object[key];
+    };
     if (object.Is(u"EGB_DzialkaEwidencyjna")) return misc::LastDottedSegment(object[u"idDzialki"]);
     if (object.Is(u"EGB_ObrebEwidencyjny")) return named(u"idObrebu");
     if (object.Is(u"EGB_JednostkaEwidencyjna")) return named(u"idJednostkiEwid");
@@ -128,8 +152,9 @@ QString BuildObjectLabelText(const QString& attributes, const QString& className
                              const ICadModelEntitiesCollection* entities, const ICadModelEntity* entity) {
     constexpr int kMostToWalk = 100'000;
     return Filled(LabelOf({attributes, className, [&] {
-        return entities && entity && entities->Count() <= kMostToWalk && HasBuildingBlockInside(*entities, *entity);
-    }}));
+                               return entities && entity && entities->Count() <= kMostToWalk &&
+                                      HasBuildingBlockInside(*entities, *entity);
+                           }}));
 }
 
 QString BuildObjectLabelText(const QString& attributes, const QString& className, const BuildingBlocks& blocks,

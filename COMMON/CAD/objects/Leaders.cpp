@@ -21,7 +21,9 @@ bool AreLayersMatched(const QString& ofText, const QString& ofLine) {
            (ofLine.size() >= kStem && ofText.startsWith(ofLine.left(kStem)));
 }
 
-bool IsParallel(const StationAndOffset& a, const StationAndOffset& b) { return std::abs(a.Offset - b.Offset) <= kParallel; }
+bool IsParallel(const StationAndOffset& a, const StationAndOffset& b) {
+    return std::abs(a.Offset - b.Offset) <= kParallel;
+}
 
 // The lines of two or three vertices in a collection. Each is given away once.
 class Candidates {
@@ -64,7 +66,8 @@ private:
         const TCadPoint3D a = MidPoint(box.BottomLeft, box.TopLeft), b = MidPoint(box.BottomRight, box.TopRight);
         const int first = std::min(FirstLinked(text), FirstAlong(text, a, b));
         if (first == kNone) return nullptr;
-        if (IsLeaderAlongTextBase(text, *fLines[first], a, b) == LeaderLeg::SecondSegment) fLines[first]->Coordinates().Reverse();
+        if (IsLeaderAlongTextBase(text, *fLines[first], a, b) == LeaderLeg::SecondSegment)
+            fLines[first]->Coordinates().Reverse();
         return fLines[first];
     }
 
@@ -110,7 +113,8 @@ private:
 void ResolveTextLinks(ICadModelEntitiesCollection& entities) {
     Candidates candidates(entities);
     const auto attach = [&](const Ref<ICadModelEntity>& entity) {
-        if (const auto text = As<ICadModelTextEntity>(entity); text && !text->Get_Leader()) text->Set_Leader(candidates.TakeFor(*text));
+        if (const auto text = As<ICadModelTextEntity>(entity); text && !text->Get_Leader())
+            text->Set_Leader(candidates.TakeFor(*text));
     };
     for (int i = entities.Count() - 1; i >= 0; --i) {
         const auto entity = entities.Item(i);
@@ -129,7 +133,8 @@ void AttachTextLeader(ICadModelTextEntity& text, ICadModelEntitiesCollection& en
     }
 }
 
-Ref<ICadModelPolylineEntity> FindTextLinkTarget(const ICadModelTextEntity& text, const ICadModelEntitiesCollection& entities) {
+Ref<ICadModelPolylineEntity> FindTextLinkTarget(const ICadModelTextEntity& text,
+                                                const ICadModelEntitiesCollection& entities) {
     return Candidates(entities).TakeFor(text);
 }
 
@@ -142,8 +147,8 @@ LeaderLeg IsLeaderAlongTextBase(const ICadModelTextEntity& text, const ICadModel
     const bool isSecond = !IsParallel(knee, place(0)) && count > 2;
     const StationAndOffset end = place(isSecond ? 2 : 0);
     const double length = a.DistanceHorizontal(b), leg = end.Station - knee.Station;
-    const bool fits = std::abs(knee.Offset) <= kFarthestLeg * text.Get_Height() && IsParallel(knee, end) && length > 0 &&
-                      std::abs(length - std::abs(leg)) <= 0.3 * length &&
+    const bool fits = std::abs(knee.Offset) <= kFarthestLeg * text.Get_Height() && IsParallel(knee, end) &&
+                      length > 0 && std::abs(length - std::abs(leg)) <= 0.3 * length &&
                       std::abs(knee.Station + leg / 2 - length / 2) <= 0.2 * length;
     return !fits ? LeaderLeg::None : isSecond ? LeaderLeg::SecondSegment : LeaderLeg::FirstSegment;
 }

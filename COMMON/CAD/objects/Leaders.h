@@ -12,7 +12,8 @@ void AttachTextLeader(ICadModelTextEntity& text, ICadModelEntitiesCollection& en
 
 // The line that the text names by "LOD", else the first short one that is linked to it or, without attributes and on a
 // fitting layer, runs along it. It is turned the right way round. Null when there is none.
-Ref<ICadModelPolylineEntity> FindTextLinkTarget(const ICadModelTextEntity& text, const ICadModelEntitiesCollection& entities);
+Ref<ICadModelPolylineEntity> FindTextLinkTarget(const ICadModelTextEntity& text,
+                                                const ICadModelEntitiesCollection& entities);
 
 enum class LeaderLeg { None, FirstSegment, SecondSegment };
 // Which segment runs along the text, whose centre line goes from `a` to `b`, and is about as long.

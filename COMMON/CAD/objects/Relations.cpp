@@ -1,7 +1,5 @@
 #include "COMMON/CAD/objects/Relations.h"
 
-#include <QSet>
-
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/objects/Schema.h"
@@ -32,7 +30,8 @@ Ref<const ICadModelEntitiesCollection> PartsOf(const ICadModelEntity& entity) {
 
 class Split {
 public:
-    Split(const ICadModelEntitiesCollection& entities, const Ref<ICadModelEntity>& first, const Ref<ICadModelEntity>& second)
+    Split(const ICadModelEntitiesCollection& entities, const Ref<ICadModelEntity>& first,
+          const Ref<ICadModelEntity>& second)
         : fEntities(entities), fFirst(first), fSecond(second), fKeeper(IsSecondLarger() ? second : first) {}
 
     void TakeIdentityFromSmaller() {
@@ -41,7 +40,8 @@ public:
         QString attributes = smaller->Get_XDataString();
         constexpr QStringView kGeometry = u";$geom";
         if (const qsizetype at = attributes.indexOf(kGeometry); at >= 0) attributes.remove(at, kGeometry.size());
-        for (const QString& key : {u"idIIP"_qs, u"startObiekt"_qs, u"cyklZyciaObiektu"_qs}) misc::DeleteXDataValue(attributes, key);
+        for (const QString& key : {u"idIIP"_qs, u"startObiekt"_qs, u"cyklZyciaObiektu"_qs})
+            misc::DeleteXDataValue(attributes, key);
         smaller->Set_XDataString(attributes);
         AddOnce(Changed, smaller);
     }
@@ -99,16 +99,19 @@ private:
     const Ref<ICadModelEntity> fFirst, fSecond, fKeeper;
 };
 
-// ---------------------------------------------------------------------------------------------------------- escarpments
+// ----------------------------------------------------------------------------------------------------------
+// escarpments
 
 // Where the first line begins and ends.
 std::optional<std::pair<TCadPoint3D, TCadPoint3D>> MarkersOf(const QString& attributes) {
-    auto start = misc::FindXDataValue(attributes, u"poczatekDoluSkarpy"), end = misc::FindXDataValue(attributes, u"koniecDoluSkarpy");
+    auto start = misc::FindXDataValue(attributes, u"poczatekDoluSkarpy"),
+         end = misc::FindXDataValue(attributes, u"koniecDoluSkarpy");
     if (Schema() != k2013 || !start || !end) {
         start = misc::FindXDataValue(attributes, u"koniecGorySkarpy");
         end = misc::FindXDataValue(attributes, u"poczatekGorySkarpy");
     }
-    const auto a = misc::ParseCoordinateText(start.value_or(QString())), b = misc::ParseCoordinateText(end.value_or(QString()));
+    const auto a = misc::ParseCoordinateText(start.value_or(QString())),
+               b = misc::ParseCoordinateText(end.value_or(QString()));
     if (!a || !b) return std::nullopt;
     return std::pair{TCadPoint3D{a->X, a->Y}, TCadPoint3D{b->X, b->Y}};
 }
@@ -121,7 +124,8 @@ const ICadModelPolylineEntity* OutlineOf(const ICadModelEntity& entity) {
 
 // Whether the piece from `corner` to `next` is a short side of the escarpment rather than a piece of its top.
 // `sense` is negative when the four points turn the other way round.
-bool IsShortSide(const TCadPoint3D& before, const TCadPoint3D& corner, const TCadPoint3D& next, const TCadPoint3D& after, double sense) {
+bool IsShortSide(const TCadPoint3D& before, const TCadPoint3D& corner, const TCadPoint3D& next,
+                 const TCadPoint3D& after, double sense) {
     const auto angle = [&](const TCadPoint3D& at, const TCadPoint3D& from, const TCadPoint3D& to) {
         return sense < 0 ? 2 * kPi - SweepAngleCCW(at, from, to) : SweepAngleCCW(at, from, to);
     };
@@ -131,8 +135,10 @@ bool IsShortSide(const TCadPoint3D& before, const TCadPoint3D& corner, const TCa
 
 void TrimShortSides(const TCadPoint3DArray& first, TCadPoint3DArray& second, double area) {
     const double sense = area < 0 ? -1 : 1;
-    if (second.size() > 2 && IsShortSide(first.end()[-2], second[0], second[1], second[2], sense)) second.erase(second.begin());
-    if (second.size() > 2 && IsShortSide(first[1], second.back(), second.end()[-2], second.end()[-3], -sense)) second.pop_back();
+    if (second.size() > 2 && IsShortSide(first.end()[-2], second[0], second[1], second[2], sense))
+        second.erase(second.begin());
+    if (second.size() > 2 && IsShortSide(first[1], second.back(), second.end()[-2], second.end()[-3], -sense))
+        second.pop_back();
 }
 
 }  // namespace
@@ -145,33 +151,47 @@ bool IsSymbolOnOutline(const Ref<ICadModelEntity>& first, const Ref<ICadModelEnt
     const auto symbol = As<ICadModelSymbolEntity>(isFirstLine ? second : first);
     if (!outline || !symbol) return false;
     const TCadPoint3D p = symbol->Get_InsertionPoint();
-    return IsPointNearPolyline(*outline, p.X, p.Y, kReach) || (IsClosedShape(*outline) && IsPointInsideEntity(*outline, p.X, p.Y));
+    return IsPointNearPolyline(*outline, p.X, p.Y, kReach) ||
+           (IsClosedShape(*outline) && IsPointInsideEntity(*outline, p.X, p.Y));
 }
 
-int CollectRelatedEntities(const ICadModelEntitiesCollection& entities, const Ref<ICadModelEntity>& entity, EntityList& related) {
+RelationIndex::RelationIndex(const ICadModelEntitiesCollection& entities) : fEntities(entities) {
+    constexpr QStringView kLink = u"LINK=";
+    for (const Ref<ICadModelEntity>& entity : entities) {
+        const QString attributes = entity->Get_XDataString();
+        if (attributes.startsWith(kLink)) fLinked[attributes.mid(kLink.size())].push_back(entity);
+        if (!attributes.contains(HeightKey())) continue;
+        for (const QString& handle : HandlesUnder(HeightKey(), attributes))
+            if (!fOwners.contains(handle)) fOwners.insert(handle, entity);
+    }
+}
+
+int RelationIndex::CollectRelatedEntities(const Ref<ICadModelEntity>& entity, EntityList& related) const {
     const std::size_t before = related.size();
     for (const QStringView key : kOwnedReferenceKeys)
         for (const QString& handle : HandlesUnder(key.toString(), entity->Get_XDataString()))
-            if (const auto found = FindEntityByHandle(entities, handle, true)) AddOnce(related, found);
-    const QString link = u"LINK="_qs + entity->Get_Handle();
-    for (const Ref<ICadModelEntity>& other : entities)
-        if (other != entity && other->Get_XDataString() == link) AddOnce(related, other);
+            if (const auto found = FindEntityByHandle(fEntities, handle, true)) AddOnce(related, found);
+    for (const Ref<ICadModelEntity>& linked : fLinked.value(entity->Get_Handle()))
+        if (linked != entity) AddOnce(related, linked);
     const int count = int(related.size() - before);
     if (const auto parts = PartsOf(*entity))
         for (const Ref<ICadModelEntity>& part : *parts) related.push_back(part);
     return count;
 }
 
+Ref<ICadModelEntity> RelationIndex::FindOwnerEntity(const ICadModelEntity& entity) const {
+    const QString named = Schema() == k2013 ? misc::GetXDataValue(entity.Get_XDataString(), u"ges:obiekt2") : QString();
+    const auto owner = FindEntityByHandle(fEntities, named, false);
+    return owner ? owner : fOwners.value(entity.Get_Handle());
+}
+
+int CollectRelatedEntities(const ICadModelEntitiesCollection& entities, const Ref<ICadModelEntity>& entity,
+                           EntityList& related) {
+    return RelationIndex(entities).CollectRelatedEntities(entity, related);
+}
+
 Ref<ICadModelEntity> FindOwnerEntity(const ICadModelEntity& entity, const ICadModelEntitiesCollection& entities) {
-    if (Schema() == k2013)
-        if (const auto named = FindEntityByHandle(entities, misc::GetXDataValue(entity.Get_XDataString(), u"ges:obiekt2"), false))
-            return named;
-    const QString handle = entity.Get_Handle();
-    for (const Ref<ICadModelEntity>& other : entities)
-        if (const QString attributes = other->Get_XDataString();
-            attributes.contains(handle) && HandlesUnder(HeightKey(), attributes).contains(handle))
-            return other;
-    return nullptr;
+    return RelationIndex(entities).FindOwnerEntity(entity);
 }
 
 EntityList UpdateLinksAfterSplit(const ICadModelEntitiesCollection& entities, const QString& handleBefore,
@@ -183,7 +203,8 @@ EntityList UpdateLinksAfterSplit(const ICadModelEntitiesCollection& entities, co
     return std::move(split.Changed);
 }
 
-EscarpmentResult SplitEscarpmentOutline(const ICadModelEntity& entity, TCadPoint3DArray& first, TCadPoint3DArray& second) {
+EscarpmentResult SplitEscarpmentOutline(const ICadModelEntity& entity, TCadPoint3DArray& first,
+                                        TCadPoint3DArray& second) {
     first.clear();
     second.clear();
     const auto markers = MarkersOf(entity.Get_XDataString());

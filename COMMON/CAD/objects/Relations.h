@@ -12,8 +12,23 @@ bool IsSymbolOnOutline(const Ref<ICadModelEntity>& first, const Ref<ICadModelEnt
 int CollectRelatedEntities(const ICadModelEntitiesCollection& entities, const Ref<ICadModelEntity>& entity,
                            EntityList& related);
 
-// The object that a height symbol belongs to, or null. Walks the collection.
+// The object that a height symbol belongs to, or null.
 Ref<ICadModelEntity> FindOwnerEntity(const ICadModelEntity& entity, const ICadModelEntitiesCollection& entities);
+
+// Those two walk the collection at each call. This does it once, for asking about many objects of a drawing whose
+// attributes stay as they are.
+class RelationIndex {
+public:
+    explicit RelationIndex(const ICadModelEntitiesCollection& entities);  // which outlive it
+
+    int CollectRelatedEntities(const Ref<ICadModelEntity>& entity, EntityList& related) const;
+    Ref<ICadModelEntity> FindOwnerEntity(const ICadModelEntity& entity) const;
+
+private:
+    const ICadModelEntitiesCollection& fEntities;
+    QHash<QString, EntityList> fLinked;            // by the handle that they are linked to
+    QHash<QString, Ref<ICadModelEntity>> fOwners;  // by the handles of their height symbols
+};
 
 // An object was cut into two parts, each with a copy of its attributes. The larger keeps its identity and the
 // references to it; height symbols and texts go to the part where they stand. Gives the entities whose attributes must
@@ -31,6 +46,7 @@ enum EscarpmentResult {
 
 // The outline of an escarpment as two lines, parted at the markers in its attributes. The first is the bottom, the
 // second the top without the short pieces that join it to the bottom; both run in the order of the outline.
-EscarpmentResult SplitEscarpmentOutline(const ICadModelEntity& entity, TCadPoint3DArray& first, TCadPoint3DArray& second);
+EscarpmentResult SplitEscarpmentOutline(const ICadModelEntity& entity, TCadPoint3DArray& first,
+                                        TCadPoint3DArray& second);
 
 }  // namespace cad

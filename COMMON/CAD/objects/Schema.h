@@ -11,7 +11,8 @@ enum SchemaVersion { k2013 = 1, k2015 = 2, k2021 = 3 };
 inline int Schema() { return misc::SharedAttributeSettings().GesutSchemaVersion; }
 
 // The value of `prefix` and the key, else that of the key's short name.
-inline std::optional<QString> FindByKeyOrShortKey(const QString& attributes, const QString& key, const QString& prefix = {}) {
+inline std::optional<QString> FindByKeyOrShortKey(const QString& attributes, const QString& key,
+                                                  const QString& prefix = {}) {
     if (const auto value = misc::FindXDataValue(attributes, QString(prefix + key))) return value;
     return misc::FindXDataValue(attributes, misc::DictionaryShortValue(u"MAIN"_qs, key));
 }

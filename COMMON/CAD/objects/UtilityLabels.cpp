@@ -27,7 +27,8 @@ public:
         FindLetter();
         const auto housing = HousingKind();
         if (housing && IsOneOf(*housing, {u"kanalTechnologiczny", u"l"}))
-            return Schema() == k2021 && fAttributes.contains(u"status=p") ? (u"proj."_qs + fLetter).trimmed() : u"KT"_qs;
+            return Schema() == k2021 && fAttributes.contains(u"status=p") ? (u"proj."_qs + fLetter).trimmed()
+                                                                          : u"KT"_qs;
         const QString type = FindType();
         if (fLetter.isEmpty()) fLetter = UnknownNetwork().toLower();
         if (const QString status = Status(); !status.isEmpty()) return status + fLetter;
@@ -52,7 +53,8 @@ private:
 
     void FindLetter() {
         if (fIsLine && !fClass.isEmpty())
-            fLetter = (fClass.contains(u"Niezident") ? UnknownNetwork() : LetterAfter(u"GES_Przewod", fClass)).toLower();
+            fLetter =
+                (fClass.contains(u"Niezident") ? UnknownNetwork() : LetterAfter(u"GES_Przewod", fClass)).toLower();
         const QString network = fIsHousing ? Find(u"rodzajSieci"_qs).value_or(QString()) : QString();
         if (!network.isEmpty() && !network.contains(u'|'))
             fLetter = (network.contains(u"niezident") ? UnknownNetwork() : network.left(1)).toLower();
@@ -69,8 +71,11 @@ private:
             QStringView Letter, OlderKey;
             int LongestCode;
         };
-        static constexpr Network kNetworks[] = {{u"w", u"typWodoc", 1}, {u"k", u"typKanal", 1}, {u"g", u"typGaz", 1},
-                                                {u"c", u"typCiep", 2}, {u"e", u"typElektr", 2}};
+        static constexpr Network kNetworks[] = {{u"w", u"typWodoc", 1},
+                                                {u"k", u"typKanal", 1},
+                                                {u"g", u"typGaz", 1},
+                                                {u"c", u"typCiep", 2},
+                                                {u"e", u"typElektr", 2}};
         const bool isOlder = Schema() < k2021;
         for (const Network& network : kNetworks) {
             const QString key = isOlder ? network.OlderKey.toString() : u"typPrzewodu"_qs;
@@ -136,24 +141,30 @@ QString LetterOfOlderDevice(const QString& attributes, const QString& className)
     };
     static constexpr QStringView kDevice = u"ges:GES_UrzadzenieTechniczneZwiazaneZSiecia";
     static constexpr Row kRows[] = {
-        {kDevice, u"rodzajUrzadz", u"kratkaSciekowa;odwodnienieLiniowe;osadnikKanalizacjiLokalnej;wylotKanalu;e;", u'K'},
+        {kDevice, u"rodzajUrzadz", u"kratkaSciekowa;odwodnienieLiniowe;osadnikKanalizacjiLokalnej;wylotKanalu;e;",
+         u'K'},
         {kDevice, u"rodzajUrzadz", u"hydrant;hydrofornia;studnia;studniaGlebinowa;zdrojUliczny;r;h;g;", u'W'},
         {kDevice, u"rodzajUrzadz", u"kontenerTelekomunikacyjny;slupekTelekomunikacyjny;szafaTelekomunikacyjna", u'T'},
-        {kDevice, u"rodzajUrzadz", u"slupowaStacjaTransformatorowa;stacjaTransformatorowa;szafaElektroenergetyczna;t;o;a;", u'E'},
+        {kDevice, u"rodzajUrzadz",
+         u"slupowaStacjaTransformatorowa;stacjaTransformatorowa;szafaElektroenergetyczna;t;o;a;", u'E'},
         {kDevice, u"rodzajUrzadz", u"stacjaGazowa;szafaGazowa;v;", u'G'},
         {u"ges:GES_BudowlaPodziemna", u"rodzajBudowli",
-         u"przejsciePodziemne;tunelDrogowy;tunelKolejowy;tunelMetra;tunelTramwajowy;kanalTechnologiczny;inna", u'M', WithinOrEmpty},
+         u"przejsciePodziemne;tunelDrogowy;tunelKolejowy;tunelMetra;tunelTramwajowy;kanalTechnologiczny;inna", u'M',
+         WithinOrEmpty},
         {u"ges:GES_ObudowaPrzewodu", u"obudowa", u"kanalCieplowniczy", u'C', Equal},
         {u"ges:GES_ObudowaPrzewodu", u"obudowa", u"rurociagTelekomunikacyjny", u'T', Equal},
         {u"ges:GES_SlupIMaszt", u"rodzajSlup",
-         u"latarnia;masztOswietleniowy;slupTrakcjiKolejowej,slupTrakcjiTramwajowej,slupTrakcjiTrolejbusowej,turbinaWiatrowa", u'E'},
+         u"latarnia;masztOswietleniowy;slupTrakcjiKolejowej,slupTrakcjiTramwajowej,slupTrakcjiTrolejbusowej,"
+         u"turbinaWiatrowa",
+         u'E'},
         {u"ges:GES_SlupIMaszt", u"rodzajSlup", u"masztTelekomunikacyjny;wiezaTelekomunikacyjna", u'T'}};
     // A whole entry goes before a part of one: the code "h" stands in nearly every list.
     for (const bool wholeOnly : {true, false}) {
         for (const Row& row : kRows) {
             if (className != row.Class || (row.By == Equal && !wholeOnly)) continue;
             const QString value = misc::GetXDataValue(attributes, row.Key);
-            const bool isListed = wholeOnly ? row.Values.split(u';').contains(QStringView(value)) : row.Values.contains(value);
+            const bool isListed =
+                wholeOnly ? row.Values.split(u';').contains(QStringView(value)) : row.Values.contains(value);
             if (value.isEmpty() ? row.By == WithinOrEmpty : isListed) return QChar(row.Letter);
         }
     }

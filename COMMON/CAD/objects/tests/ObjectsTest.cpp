@@ -27,7 +27,8 @@ TEST_F(Objects, AreLabelledByClassAndSchema) {
         {2, "ges:GES_PrzewodWodociagowy", "liczbaPrzewodow=2;srednica=110", "2w110"},
         {2, "ges:GES_PrzewodWodociagowy", "liczbaPrzewodow=2;istnienie=p", "proj.w"},
         {2, "ges:GES_PrzewodElektroenergetyczny", "przebieg=n;typElektr=n;zrodlo=D;eksploatacja=n", "RneND-n"},
-        {3, "ges:GES_PrzewodKanalizacyjny", "typPrzewodu=s;zrodlo=O;wymiarPionowy=9;wymiarPoziomy=6;eksploatacja=n", "ks9/6-niecz."},
+        {3, "ges:GES_PrzewodKanalizacyjny", "typPrzewodu=s;zrodlo=O;wymiarPionowy=9;wymiarPoziomy=6;eksploatacja=n",
+         "ks9/6-niecz."},
         {1, "ges:GES_PrzewodGazowy", "liczbaPrzewodow=2;typGaz=$typ;wymiarPoziomy=50", "g50"},
         {3, "ges:GES_PrzewodNiezidentyfikowany", "", "x"},
         {2, "ges:GES_ObudowaPrzewodu", "obudowa=kanalTechnologiczny;liczbaRur=3", "KT"},
@@ -52,10 +53,14 @@ TEST_F(Objects, TellTheirNetwork) {
     const char* device = "ges:GES_UrzadzenieTechniczneZwiazaneZSiecia";
     const struct {
         const char *Attributes, *Class, *Layer, *Letter;
-    } cases[] = {{"rodzajSieci=niezidentyfikowana", "", "", "Z"}, {"rodzajUrzadz=hydrant", device, "SUPG", "W"},
-                 {"rodzajUrzadz=t", device, "", "E"},             {"a=1", device, "", ""},
-                 {"", "", "SUPG", "G"},                           {"", "", "SUUK_01", "K"},
-                 {"", "", "SUEP_W", "E"},                         {"", "", "BUIB_W", ""}};
+    } cases[] = {{"rodzajSieci=niezidentyfikowana", "", "", "Z"},
+                 {"rodzajUrzadz=hydrant", device, "SUPG", "W"},
+                 {"rodzajUrzadz=t", device, "", "E"},
+                 {"a=1", device, "", ""},
+                 {"", "", "SUPG", "G"},
+                 {"", "", "SUUK_01", "K"},
+                 {"", "", "SUEP_W", "E"},
+                 {"", "", "BUIB_W", ""}};
     for (const auto& [attributes, className, layer, letter] : cases)
         EXPECT_EQ(GetUtilityNetworkLetter(attributes, className, layer), QString(letter)) << attributes << layer;
 }
@@ -82,7 +87,8 @@ TEST_F(Objects, IdentifiersTakeTheirForms) {
 }
 
 TEST_F(Objects, SymbolsOfOneProducerAreTurnedThereAndBack) {
-    const auto upright = Symbol(u"A"_qs, {1, 2}), light = Named({}, Symbol(u"B"_qs, {1, 2}), u"a=1;rodzajUrzadz=sygnalizatorSwietlny"_qs);
+    const auto upright = Symbol(u"A"_qs, {1, 2}),
+               light = Named({}, Symbol(u"B"_qs, {1, 2}), u"a=1;rodzajUrzadz=sygnalizatorSwietlny"_qs);
     light->Set_Rotation(1);
     const auto entities = Entities({upright, light});
     AdjustSymbolOrientation(3, *entities, kBeforeWriting);
@@ -96,11 +102,14 @@ TEST_F(Objects, SymbolsOfOneProducerAreTurnedThereAndBack) {
 
 TEST_F(Objects, ASplitSharesOutWhatBelongedToTheWhole) {
     const QString whole = u"KOD=W;idIIP=(id=7);rodzajPunkt=S1|S2|S9;$geom"_qs;
-    const auto shorter = Named(u"A"_qs, Line({{0, 0}, {10, 0}}), whole), longer = Named(u"B"_qs, Line({{10, 0}, {40, 0}}), whole);
+    const auto shorter = Named(u"A"_qs, Line({{0, 0}, {10, 0}}), whole),
+               longer = Named(u"B"_qs, Line({{10, 0}, {40, 0}}), whole);
     const auto onLonger = Named(u"S2"_qs, Symbol(u"H"_qs, {20, 0.25}));
-    const auto stays = Named(u"T1"_qs, Text(u"w"_qs, {5, 1}), u"LINK=A"_qs), moves = Named(u"T2"_qs, Text(u"w"_qs, {30, 1}), u"LINK=A"_qs);
+    const auto stays = Named(u"T1"_qs, Text(u"w"_qs, {5, 1}), u"LINK=A"_qs),
+               moves = Named(u"T2"_qs, Text(u"w"_qs, {30, 1}), u"LINK=A"_qs);
     const auto device = Named(u"D"_qs, Point({1, 0}), u"ges:obiekt=A|A"_qs);
-    const auto entities = Entities({shorter, longer, Named(u"S1"_qs, Symbol(u"H"_qs, {20, 0.35})), onLonger, stays, moves, device});
+    const auto entities =
+        Entities({shorter, longer, Named(u"S1"_qs, Symbol(u"H"_qs, {20, 0.35})), onLonger, stays, moves, device});
 
     EXPECT_EQ(UpdateLinksAfterSplit(*entities, u"A"_qs, shorter, longer), (EntityList{shorter, longer, moves, device}));
     EXPECT_EQ(shorter->Get_XDataString(), u"KOD=W;rodzajPunkt=S1|S9"_qs);
@@ -135,10 +144,10 @@ TEST_F(Objects, TextsTakeTheirLeadersOutOfTheDrawing) {
     const auto naming = Named(u"3"_qs, Text(u"abcd"_qs, {200, 0}), u"LOD=C"_qs);
     const auto symbol = Named(u"4"_qs, Symbol(u"S"_qs, {200, 0}));
     symbol->GetAttributes()->AddObject(naming);
-    const auto entities = Entities({Named(u"X"_qs, Line({{-1.5, -0.2}, {4.5, -0.2}})), along,
-                                    Named(u"A"_qs, Line({{-5, -5}, {0, -0.2}, {3, -0.2}})),
-                                    Named(u"Y"_qs, Line({{0, -0.1}, {3, -0.1}})), linked, symbol,
-                                    Named(u"B"_qs, Line({{7, 7}, {8, 9}}), u"LINK=2"_qs), Named(u"C"_qs, Line({{1, 50}, {2, 60}}))});
+    const auto entities = Entities(
+        {Named(u"X"_qs, Line({{-1.5, -0.2}, {4.5, -0.2}})), along,
+         Named(u"A"_qs, Line({{-5, -5}, {0, -0.2}, {3, -0.2}})), Named(u"Y"_qs, Line({{0, -0.1}, {3, -0.1}})), linked,
+         symbol, Named(u"B"_qs, Line({{7, 7}, {8, 9}}), u"LINK=2"_qs), Named(u"C"_qs, Line({{1, 50}, {2, 60}}))});
     ResolveTextLinks(*entities);
     EXPECT_EQ(Handles(*entities), "X 1 Y 2 4");
     EXPECT_EQ(along->GetDestinationPoint(), (P{-5, -5}));
