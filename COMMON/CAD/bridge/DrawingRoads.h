@@ -1,0 +1,108 @@
+#pragma once
+#include <functional>
+
+#include "COMMON/CAD/bridge/Bridge.h"
+
+// What the operations that draw, or prepare for drawing, have in common.
+namespace cad::drawing {
+
+// An operation as each family of hosts does it.
+struct Roads {
+    std::function<int()> ustn, acad, tcad, dcad, corel;
+};
+// Takes the connected host's road within a connection. A host that has none is not even connected to; one that can't be
+// reached gives 0.
+int Take(const Roads& roads);
+
+constexpr double Radians(double degrees) { return degrees * std::numbers::pi / 180; }
+constexpr double Degrees(double radians) { return radians * 180 / std::numbers::pi; }
+inline double ActiveRotation() { return Radians(360 - Bridge().ActiveAngle); }  // counter-clockwise
+
+inline bool IsIcad() { return Bridge().CadType == 21; }
+inline bool IsOldAcad() { return Bridge().CadType == 11; }
+
+// Whether the host has an object model and took all the steps.
+bool ByObjects(const std::invocable auto& steps) { return Bridge().HasObjects() && Try(steps); }
+
+QStringList TextLines(QString text);  // parted by CR, LF or both
+
+// Corners of chords that stray from the curve by a millimetre at most. Angles as for CadPlaceEllipse().
+inline constexpr double kChordDeviation = 0.001;
+struct EllipticArc {
+    TCadPoint3D center;
+    double primaryRadius = 0, secondaryRadius = 0, rotation = 0, start = 0, sweep = 0;
+
+    bool IsWhole() const { return std::fmod(sweep, 360) == 0; }
+    TCadPoint3D At(double degrees) const;
+    TCadPoint3DArray Chords() const;
+};
+// The operations of Placing.h for points of the host.
+int PlacePolyline(Vertices vertices);
+int PlaceEllipse(const EllipticArc& arc);
+
+// Passes on the result of a placement; outside a batch a successful one sets LastElementHandle.
+int NotingLastElement(const std::function<int()>& place);
+
+// MicroStation.
+int RunMacro(const Basic& macro);    // waits for its end
+int StartMacro(const Basic& macro);  // doesn't
+inline HostValue UstnSettings() { return Bridge().CadApplication["ActiveSettings"]; }
+inline HostValue UstnModel() { return Bridge().CadApplication["ActiveModelReference"]; }
+inline HostValue UstnFile() { return Bridge().CadApplication["ActiveDesignFile"]; }
+inline HostValue UstnView() { return Bridge().CadApplication["CommandState"]("LastView"); }
+HostValue UstnRotation(double radians);
+QString UstnLevelName(const QString& name);
+QString UstnLineStyleName(const QString& style);
+// Elements that are in no model yet.
+HostValue UstnNewLineString(Vertices vertices);
+HostValue UstnNewText(const QString& text, const TCadPoint3D& at, double rotation);
+HostValue UstnNewCell(const QString& name, const TCadPoint3D& at, double scale, double rotation);
+void UstnAddAndRedraw(const HostValue& element);
+
+// Gives the active text style a background while it lives, or a switch for one.
+class UstnTextBackground {
+public:
+    explicit UstnTextBackground(bool on);
+    ~UstnTextBackground();
+    Q_DISABLE_COPY_MOVE(UstnTextBackground)
+
+private:
+    void Change(const char* property, const HostValue& value);
+    HostValue fStyle;
+    std::vector<std::pair<const char*, HostValue>> fBefore;
+};
+inline HostValue UstnTextMargins(double margin) { return HostArray{margin, margin}; }
+inline constexpr double kMarginPerTextHeight = 0.2;
+
+// An open collection gets the new element. MicroStation's go there instead of into the model.
+void UstnAddOrCollect(const HostValue& element, const std::function<TCadRect3D()>& box);
+void AcadCollect(const HostValue& object, const std::function<TCadRect3D()>& box);
+
+// The AutoCAD family.
+inline HostValue AcadSpace() { return Bridge().CadApplication["ActiveDocument"]["ModelSpace"]; }
+HostValue AcadEntry(const char* table, const QString& name);  // empty when the drawing has none of that name
+std::optional<int> AcadObjectCount();
+// The file `start` + `name` in any letter case; empty when there is none, or the name leads out of the folder.
+QString FindSymbolFile(const QString& start, const QString& name);
+CommandLine AcadLayerCommand();
+QString AcadLayerName(const QString& name);
+QString AcadLinetypeName(const QString& style);
+struct Linetype {
+    HostValue entry;
+    int result;  // 1, or 2 for "CONTINUOUS" in place of the one asked for
+};
+Linetype AcadFindLinetype(const QString& name);  // loads it if need be; throws when the table doesn't answer
+
+// TurboCAD, DesignCAD and CorelDRAW. The first two throw what the host refuses.
+int TcadAdd(const char* method, const auto&... arguments) {
+    Bridge().CadDocument["Graphics"](method, arguments...);
+    return 1;
+}
+int DcadDraw(const char* tool, const TCadPoint3DArray& points, const QString& text = {});
+int CorelCreate(const char* method, const auto&... arguments) {
+    if (!Try([&] { Bridge().CadDocument["ActiveLayer"](method, arguments...); })) return 0;
+    Try([] { Bridge().CadDocument["ActiveShape"].Put("Selected", false); });
+    return 1;
+}
+
+}  // namespace cad::drawing

@@ -1,0 +1,124 @@
+#include "COMMON/CAD/bridge/DrawingLists.h"
+#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/Placing.h"
+#include "COMMON/CAD/geometry/Angles.h"
+
+namespace cad {
+using namespace drawing;
+namespace {
+
+struct Symbol {
+    QString name;
+    TCadPoint3D at;
+    double scale;
+};
+
+TCadRect3D RangeOf(const HostValue& element, const TCadPoint3D& ifUnknown) {
+    TCadPoint3D low, high;
+    if (CadGetElementRange(element, low.X, low.Y, low.Z, high.X, high.Y, high.Z) <= 0) return {ifUnknown, ifUnknown};
+    return {low, high};
+}
+
+void UstnAddCell(const Symbol& symbol) {
+    const HostValue cell = UstnNewCell(symbol.name, symbol.at, symbol.scale, ActiveRotation());
+    cell.Put("Level", UstnSettings()["Level"]);
+    if (Bridge().CadVersionNumber >= 8.0902f) Try([&] { cell("ResetElementEnumeration"); });
+    UstnAddOrCollect(cell, [&] { return RangeOf(cell, symbol.at); });
+}
+
+int UstnCell(const Symbol& symbol) {
+    const bool isBatch = Bridge().BatchMode;
+    if (!isBatch) CadAttachCellLibrary();
+    if (!symbol.name.isEmpty() && ByObjects([&] { UstnAddCell(symbol); })) return 1;
+    const int before = Bridge().HasObjects() ? CadGetElementCount() : -1;
+    const int result = CadSendCommand(symbol.name.isEmpty()
+                                          ? Keyins("as={6};place cell relative;xy={6z}", symbol.scale, symbol.at)
+                                          : Keyins("as={6};ar={};xy={6z}", symbol.scale, symbol.name, symbol.at));
+    if (!isBatch) CadCancelCommand();
+    return before >= 0 && CadGetElementCount() == before ? 0 : result;
+}
+
+// Empty when there is none.
+QString BlockFile(const QString& name) {
+    if (QFileInfo(name).isAbsolute() && QFileInfo(name).isFile()) return name;
+    for (const char* extension : {"", ".DWG", ".DXF"})
+        if (const QString file = FindSymbolFile(Bridge().SymbolLibraryPath, name + extension); !file.isEmpty())
+            return file;
+    return {};
+}
+
+bool AcadInsert(const QString& nameOrFile, const Symbol& symbol) {
+    HostValue reference;
+    const bool done = ByObjects([&] {
+        reference = AcadSpace()("InsertBlock", CadMakePointVariant(symbol.at), nameOrFile, symbol.scale, symbol.scale,
+                                symbol.scale, ActiveRotation());
+    });
+    if (!done) return false;
+    Try([&] { reference("Update"); });
+    if (!Bridge().BatchMode) Try([&] { Bridge().LastElementHandle = reference["handle"].Text(); });
+    AcadCollect(reference, [&] { return RangeOf(reference, symbol.at); });
+    return true;
+}
+
+int AcadInsertByCommand(QString nameOrFile, const Symbol& symbol) {
+    // At this prompt these would redefine or explode a block, or open a list or a window.
+    static const QRegularExpression kNoName("^[~\\s]*$|[=*?]");
+    if (nameOrFile.contains(kNoName)) return 0;
+    const bool isOldIcad = IsIcad() && Bridge().CadProductName != u"GStarCAD" && Bridge().CadVersion != 216;
+    CommandLine command = isOldIcad ? CommandLine("{}(command \"_INSERT\")", Prefix()) : CommandLine("{}_-INSERT", Prefix());
+    command.Add("\r{}\r_X\r{6}\r_Y\r{6}\r{}\r{6}d\r{6z}\r\x1b", nameOrFile.replace("\\", "\\\\"), symbol.scale,
+                symbol.scale, isOldIcad ? u"_R"_qs : u"_ROTATE"_qs, NormalizeAngle(0 - Bridge().ActiveAngle, 360),
+                symbol.at);
+    const std::optional<int> before = AcadObjectCount();
+    const int result = CadSendCommand(command);
+    if (!before) return result;
+    if (AcadObjectCount() > before) return 1;
+    CadCancelCommandEx(false);
+    return 0;
+}
+
+int AcadBlock(const Symbol& symbol) {
+    const QString path = Bridge().SymbolLibraryPath + symbol.name;
+    const QString name = path.mid(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);
+    if (symbol.name.isEmpty() || name.isEmpty()) return 0;
+    if (AcadInsert(name, symbol)) return 1;
+    const QString file = BlockFile(symbol.name);
+    if (!file.isEmpty() && AcadInsert(file, symbol)) return 1;
+    if (file.isEmpty() && CadBlockExists(name)) return -1;
+    return NotingLastElement([&] { return AcadInsertByCommand(file.isEmpty() ? name : file, symbol); });
+}
+
+int TcadBlock(const Symbol& symbol) {
+    const HostValue blocks = Bridge().CadDocument["Blocks"];
+    for (int i = 0, count = blocks["Count"].Int(); i < count; ++i) {
+        const HostValue block = blocks("Item", i);
+        if (block["name"].Text() != symbol.name) continue;
+        return Try([&] {
+            TcadAdd("AddBlockInsertion", block, symbol.at.X, symbol.at.Y, symbol.at.Z, symbol.scale, symbol.scale,
+                    symbol.scale, ActiveRotation());
+        });
+    }
+    return 0;
+}
+
+}  // namespace
+
+QString drawing::FindSymbolFile(const QString& start, const QString& name) {
+    const auto withSlashes = [](QString path) { return path.replace(u'\\', u'/'); };
+    if (start.isEmpty() || withSlashes(name).split(u'/').contains(u"..")) return {};
+    const QFileInfo wanted(QDir::cleanPath(withSlashes(start + name)));
+    if (wanted.isFile()) return wanted.filePath();
+    for (const QString& file : wanted.dir().entryList(QDir::Files, QDir::NoSort))
+        if (file.compare(wanted.fileName(), Qt::CaseInsensitive) == 0) return wanted.dir().filePath(file);
+    return {};
+}
+
+int CadPlaceCell(const QString& Name, double X, double Y, double Z, double Scale) {
+    Bridge().LastElementHandle.clear();
+    const Symbol symbol{Name, HostPoint(X, Y, Z), Scale};
+    return Take({.ustn = [&] { return NotingLastElement([&] { return UstnCell(symbol); }); },
+                 .acad = [&] { return AcadBlock(symbol); },
+                 .tcad = [&] { return TcadBlock(symbol); }});
+}
+
+}  // namespace cad

@@ -1,0 +1,214 @@
+#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/Placing.h"
+#include "COMMON/CAD/codes/TextAlignment.h"
+
+namespace cad {
+using namespace drawing;
+namespace {
+
+int UstnText(const QString& text, const TCadPoint3D& at) {
+    const bool done = ByObjects([&] {
+        std::optional<UstnTextBackground> background;
+        if (Bridge().TextMask) background.emplace(true);
+        UstnAddAndRedraw(UstnNewText(text, at, UstnSettings()["Angle"].Number()));
+    });
+    if (done) return 1;
+    return text.trimmed().isEmpty() ? 0 : CadSendCommandEx(Keyins("P,PTEXT;T,{};xy={6z};null", text, at), true);
+}
+
+QString WithUnderline(const QString& text) { return Bridge().TextUnderline ? "%%u" + text + "%%u" : text; }
+
+// A text as an object of the AutoCAD family.
+class AcadTextObject {
+public:
+    AcadTextObject(const QString& text, const TCadPoint3D& at)
+        : fLines(TextLines(WithUnderline(text))),
+          fIsMultiline(text.contains(u'\r')),
+          fIsMoved(IsIcad() && (Bridge().IcadPointObjects || Bridge().CadProductName == u"GstarCAD")),
+          fAt(at) {}
+
+    bool Place() {
+        if (!Try([&] { Create(); })) return false;
+        if (!Try([&] { Shape(); })) {
+            Try([&] { fObject("Delete"); });
+            return false;
+        }
+        Try([&] { fObject("Update"); });
+        if (!fBridge.BatchMode) Try([&] { fBridge.LastElementHandle = fObject["handle"].Text(); });
+        return true;
+    }
+
+private:
+    // Some hosts lose the place of a text while it is aligned: there it is made at the origin, and moved at last.
+    HostValue FirstPlace() const { return CadMakePointVariant(fIsMoved ? TCadPoint3D{} : fAt); }
+
+    void Create() {
+        FollowTextSize();
+        if (fBridge.CadVersion == 223) fBridge.TextMask = false;
+        fIsMultiline = (fIsMultiline || fBridge.TextMask) && Try([&] {
+                           fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, Paragraphs());
+                       });
+        if (!fIsMultiline) fObject = AcadSpace()("AddText", fLines.join(u' '), FirstPlace(), fBridge.TextHeight);
+        CadFixNewObjectProps(fObject);
+    }
+
+    // The user may have changed the size in the host.
+    void FollowTextSize() {
+        if (fBridge.TextHeight > 0 && fBridge.BatchMode) return;
+        double size = fBridge.TextHeight;
+        Try([&] { size = fBridge.CadDocument("GetVariable", "TEXTSIZE").Number(); });
+        constexpr double kSentPrecision = 1e-6;
+        if (std::abs(size - fBridge.TextHeight) < kSentPrecision) return;
+        fBridge.TextHeight = size;
+        fBridge.TextWidth = 0;
+    }
+
+    // Backslashes and braces would be taken for format codes.
+    QString Paragraphs() const { return fLines.join(u'\n').replace("\\", "\\\\").replace("{", "\\{").replace("}", "\\}"); }
+
+    void Shape() {
+        if (fIsMultiline)
+            ShapeParagraphs();
+        else
+            Try([&] { fObject.Put("ObliqueAngle", fBridge.CadDocument["ActiveTextStyle"]["ObliqueAngle"]); });
+        if (fBridge.TextHeight > 0 && fBridge.TextWidth > 0)
+            Try([&] { fObject.Put("ScaleFactor", fBridge.TextWidth / fBridge.TextHeight); });
+        Try([&] { fObject.Put("Rotation", ActiveRotation()); });
+        if (fBridge.TextJustification != 0) Align();
+        if (fIsMoved) fObject("Move", FirstPlace(), CadMakePointVariant(fAt));
+    }
+
+    void ShapeParagraphs() {
+        if (IsIcad()) Try([&] { fObject.Put("Height", fBridge.TextHeight); });
+        if (fBridge.TextMask)
+            Mask();
+        else
+            Try([&] { fObject.Put("Width", 0.0); });  // or it would wrap at the width it was made with
+    }
+
+    // Group 45 is the size of the background, 41 the width at which lines wrap.
+    void Mask() {
+        Lisp program("(setq en (handent {}) eg (entget en) ", fObject["handle"].Text());
+        if (Try([&] { fObject.Put("BackgroundFill", true); }))
+            program.Add("eg (subst (cons 45 1.07) (assoc 45 eg) eg) eg (subst (cons 41 0) (assoc 41 eg) eg)) (entmod eg)\r");
+        else
+            program.Add(
+                "mask_list (list (cons 63 9) (cons 90 3) (cons 421 13158600) (cons 45 1.07) (cons 441 0)) "
+                "eg (subst (cons 41 0) (assoc 41 eg) eg) eg (append eg mask_list)) (entmod eg) (entupd en)\r");
+        CadRunLisp(program);
+    }
+
+    void Align() {
+        static constexpr TextAlignment kUnknown{.Code = 0, .AttachmentPoint = 1};
+        const TextAlignment* known = FindTextAlignment(fBridge.TextJustification);
+        const TextAlignment& alignment = known ? *known : kUnknown;
+        if (fIsMultiline) {
+            fObject.Put("AttachmentPoint", alignment.AttachmentPoint);
+            if (!fIsMoved) fObject.Put("InsertionPoint", FirstPlace());
+            return;
+        }
+        if (!Try([&] { fObject.Put("Alignment", alignment.Code); })) {
+            fObject.Put("VerticalAlignment", alignment.VerticalAlignment);
+            fObject.Put("HorizontalAlignment", alignment.HorizontalAlignment);
+        }
+        if (fIsMoved)
+            fObject("Update");
+        else if (known)  // without this point an aligned text stands at the origin
+            fObject.Put("TextAlignmentPoint", FirstPlace());
+    }
+
+    TCadBridgeState& fBridge = Bridge();
+    QStringList fLines;
+    bool fIsMultiline, fIsMoved;
+    TCadPoint3D fAt;
+    HostValue fObject;
+};
+
+// The command asks for a height only when the style has none, so TextStyleHeight must tell which.
+void LearnTextStyleHeight() {
+    TCadBridgeState& bridge = Bridge();
+    if (bridge.TextStyleHeight >= 0 && bridge.BatchMode) return;
+    const bool done = ByObjects([&] {
+        const HostValue style = bridge.CadDocument["ActiveTextStyle"];
+        const double height = style["Height"].Number();
+        const bool isInTheWay = height > 0 && bridge.TextHeight > 0 && height != bridge.TextHeight;
+        if (isInTheWay) style.Put("Height", 0.0);
+        bridge.TextStyleHeight = isInTheWay ? 0 : height;
+    });
+    if (done) return;
+    CadRunLisp(Lisp(R"((command ".style" "" "" "0" "" "" "" "" ""))") .Add("\r"));
+    bridge.TextStyleHeight = 0;
+}
+
+CommandLine TextCommand(const QString& text, const TCadPoint3D& at) {
+    const TCadBridgeState& bridge = Bridge();
+    const bool isMultiline = text.contains(u'\r');
+    CommandLine command = isMultiline ? CommandLine("_TEXT") : CommandLine("_-TEXT");
+    if (const int code = bridge.TextJustification) {
+        const TextAlignment* alignment = FindTextAlignment(code);
+        command.Add(" _J\r_{}", alignment ? alignment->VerticalFirst.toString() : u"BL"_qs);
+    }
+    command.Add("\r{6z}\r", at);
+    if (bridge.TextStyleHeight == 0) command.Add("\r");
+    command.Add("{8}\r", 0 - bridge.ActiveAngle);
+    if (!isMultiline) return command.Add("{line}\r", WithUnderline(text));
+    // An empty line would end the command, and those after it would run as commands.
+    for (const QString& line : TextLines(WithUnderline(text))) command.Add("{line}\r", line.isEmpty() ? u" "_qs : line);
+    return command.Add("\r");
+}
+
+int AcadTextByCommand(const QString& text, const TCadPoint3D& at) {
+    const std::optional<int> before = AcadObjectCount();
+    LearnTextStyleHeight();
+    const int result = CadSendCommand(TextCommand(text, at));
+    if (!before) return result;
+    if (AcadObjectCount() == before) return 0;
+    Bridge().LastElementHandle = CadGetLastElementHandle();
+    return result;
+}
+
+int AcadText(const QString& text, const TCadPoint3D& at) {
+    if (IsOldAcad()) return kNoSuchOperation;
+    return Bridge().HasObjects() && AcadTextObject(text, at).Place() ? 1 : AcadTextByCommand(text, at);
+}
+
+int TcadText(const QString& text, const TCadPoint3D& at) {
+    constexpr int kTextHeightProperty = 283;
+    const TCadBridgeState& bridge = Bridge();
+    const double height = bridge.TextHeight > 0
+                              ? bridge.TextHeight
+                              : bridge.CadDocument["Properties"]("Item", kTextHeightProperty)["value"].Number();
+    return TcadAdd("AddText", text, at.X, at.Y, at.Z, height, bridge.ActiveAngle, HostValue(), HostValue(), 0);
+}
+
+int UstnDialogText(const QString& text) {
+    if (Bridge().CadVersionNumber >= 10)
+        return CadSendCommand(Keyins("PLACE DIALOGTEXT ICON;TEXTEDITOR PLAYCOMMAND INSERT_TEXT \"{}\"",
+                                     QString(text).replace(u'"', u"''"_qs)));
+    const QString firstLine = "FirstLine " + text;
+    return RunMacro(Basic(R"(Sub main
+MbeSendAppMessage "TEXTEDIT", {}
+MbeSendCommand "PLACE DIALOGTEXT ICON"
+MbeSendAppMessage "TEXTEDIT", {}
+End Sub)",
+                          firstLine, firstLine));
+}
+
+}  // namespace
+
+int CadPlaceText(const QString& Text, double X, double Y, double Z) {
+    Bridge().LastElementHandle.clear();
+    if (Text.isEmpty()) return 0;
+    const TCadPoint3D at = HostPoint(X, Y, Z);
+    return Take({.ustn = [&] { return NotingLastElement([&] { return UstnText(Text, at); }); },
+                 .acad = [&] { return AcadText(Text, at); },
+                 .tcad = [&] { return TcadText(Text, at); },
+                 .dcad = [&] { return DcadDraw("Text", {at}, Text); },
+                 .corel = [&] { return CorelCreate("CreateArtisticText", at.X, at.Y, Text); }});
+}
+
+int UstnStartDialogText(const QString& Text) {
+    return Take({.ustn = [&] { return UstnDialogText(Text); }});
+}
+
+}  // namespace cad
