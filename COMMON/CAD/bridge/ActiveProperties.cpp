@@ -46,7 +46,7 @@ int UstnLayer(const QString& given) {
     if (ByObjects([&] { UstnSettings().Put("Level", UstnLevelOrNew(name)); })) return 1;
     // Versions differ in whether they want quotes round a name with a blank.
     return CadSendCommand(name.contains(u' ')
-                              ? Keyins("lv={};level create \"{}\";lv={};lv=\"{}\"", name, name, name, name)
+                              ? Keyins("lv={};level create {quoted};lv={};lv={quoted}", name, name, name, name)
                               : Keyins("lv={};level create {};lv={}", name, name, name)) > 0;
 }
 
@@ -72,11 +72,11 @@ int UstnColor(int index) {
 }
 
 int AcadColor(int index) {
-    const bool isNanoCad = Bridge().CadVersion == 250;
+    const bool isNanoCad = Bridge().CadVersion == kNanocad;
     const QString value = index == -1 ? u"bylayer"_qs : QString::number(index);
     if (!isNanoCad && (SetVariable("CECOLOR", value) || (index == -1 && SetVariable("CECOLOR", "256")))) return 1;
-    if (IsIcad() && !isNanoCad)
-        CadSendCommand(Prefix().text + Lisp("(command \"_COLOR\" {})\r", value).text);
+    if (Bridge().IsIcad() && !isNanoCad)
+        CadSendCommand(CommandLine("{}{}\r", Prefix(), Lisp("(command \"_COLOR\" {})", value)));
     else
         CadSendCommand(CommandLine("{}_-Color\r{}\r", Prefix(), value));
     return 0;
@@ -180,7 +180,7 @@ int AcadVariable(const QString& name, const HostValue& value) {
 
 bool IsOnAcad() {
     CadEnsureInitialized();
-    return Bridge().HostFamily() == Family::Acad;
+    return Bridge().IsAcadFamily();
 }
 
 }  // namespace
@@ -214,7 +214,7 @@ int CadColorSpecToIndex(const QString& Spec) {
         }
     }
     if (!ustn && !acad) ustn = WholeNumber(tokens.value(0));
-    if (Bridge().HostFamily() == Family::Acad) return acad ? *acad : UstnColorToAci(*ustn);
+    if (Bridge().IsAcadFamily()) return acad ? *acad : UstnColorToAci(*ustn);
     return ustn ? *ustn : AciToUstnColor(*acad);
 }
 

@@ -1,6 +1,7 @@
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/bridge/Elements.h"
 
 namespace cad::drawing {
 namespace {
@@ -21,8 +22,6 @@ QString WithUnderscores(QString name, QStringView forbidden) {
         if (c < u' ' || forbidden.contains(c)) c = u'_';
     return name;
 }
-
-void FillMacroBuffer(const Basic& macro) { Bridge().MacroBuffer = macro.text.split(u'\n', Qt::SkipEmptyParts); }
 
 }  // namespace
 
@@ -58,16 +57,6 @@ int NotingLastElement(const std::function<int()>& place) {
     return result;
 }
 
-int RunMacro(const Basic& macro) {
-    FillMacroBuffer(macro);
-    return UstnRunSharedMacroAndWait();
-}
-
-int StartMacro(const Basic& macro) {
-    FillMacroBuffer(macro);
-    return UstnRunSharedMacro();
-}
-
 HostValue UstnRotation(double radians) {
     constexpr int kAxisZ = 2;
     return Bridge().CadApplication("Matrix3dFromAxisAndRotationAngle", kAxisZ, radians);
@@ -99,7 +88,7 @@ HostValue UstnNewText(const QString& text, const TCadPoint3D& at, double rotatio
     }
     const HostValue element = app("CreateTextElement1", nullptr, text, CadMakePointVariant(at), UstnRotation(rotation));
     if (Bridge().CadVersionNumber >= 10)  // these versions place it by its lower left corner
-        element("Move", CadMakePointVariant(TCadPoint3D(at).Subtract(CadReadPointVariant(element["Origin"]))));
+        element("Move", CadMakePointVariant(TCadPoint3D(at).Subtract(ReadHostPoint(element["Origin"]))));
     return element;
 }
 
@@ -153,7 +142,7 @@ std::optional<int> AcadObjectCount() {
 }
 
 CommandLine AcadLayerCommand() {
-    return IsIcad() ? CommandLine("{}(command \"_layer\")\r", Prefix()) : CommandLine("{}_-layer\r", Prefix());
+    return Bridge().IsIcad() ? CommandLine("{}(command \"_layer\")\r", Prefix()) : CommandLine("{}_-layer\r", Prefix());
 }
 
 QString AcadLayerName(const QString& name) {

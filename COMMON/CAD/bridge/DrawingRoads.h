@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <numbers>
 
 #include "COMMON/CAD/bridge/Bridge.h"
 
@@ -18,8 +19,7 @@ constexpr double Radians(double degrees) { return degrees * std::numbers::pi / 1
 constexpr double Degrees(double radians) { return radians * 180 / std::numbers::pi; }
 inline double ActiveRotation() { return Radians(360 - Bridge().ActiveAngle); }  // counter-clockwise
 
-inline bool IsIcad() { return Bridge().CadType == 21; }
-inline bool IsOldAcad() { return Bridge().CadType == 11; }
+inline bool IsOldAcad() { return Bridge().CadType == kCadAcadR14; }
 
 // Whether the host has an object model and took all the steps.
 bool ByObjects(const std::invocable auto& steps) { return Bridge().HasObjects() && Try(steps); }
@@ -44,8 +44,6 @@ int PlaceEllipse(const EllipticArc& arc);
 int NotingLastElement(const std::function<int()>& place);
 
 // MicroStation.
-int RunMacro(const Basic& macro);    // waits for its end
-int StartMacro(const Basic& macro);  // doesn't
 inline HostValue UstnSettings() { return Bridge().CadApplication["ActiveSettings"]; }
 inline HostValue UstnModel() { return Bridge().CadApplication["ActiveModelReference"]; }
 inline HostValue UstnFile() { return Bridge().CadApplication["ActiveDesignFile"]; }

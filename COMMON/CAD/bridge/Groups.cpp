@@ -1,21 +1,21 @@
 #include "COMMON/CAD/bridge/Groups.h"
 
 #include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/Elements.h"
 
 namespace cad {
 using namespace drawing;
 namespace {
 
 bool HasGroups() {
-    const Family family = Bridge().HostFamily();
-    return Bridge().HasObjects() && (family == Family::Ustn || family == Family::Acad);
+    return Bridge().HasUstnObjects() || Bridge().HasAcadObjects();
 }
 
 bool Collect(const HostValue& element, const TCadRect3D& box) {
     TCadBridgeState& bridge = Bridge();
-    if (!bridge.GroupActive || !Try([&] { element.Object(); })) return false;
-    auto& [low, high] = bridge.GroupExtent;
-    if (bridge.GroupObjects.empty()) low = high = box.TopLeft;
+    if (!bridge.GroupActive || !element.IsObject()) return false;
+    if (bridge.GroupObjects.empty()) bridge.GroupExtent = {box.TopLeft, box.TopLeft};
+    auto& [low, high] = *bridge.GroupExtent;
     for (const TCadPoint3D& corner : {box.TopLeft, box.BottomRight}) {
         low = {std::min(low.X, corner.X), std::min(low.Y, corner.Y), std::min(low.Z, corner.Z)};
         high = {std::max(high.X, corner.X), std::max(high.Y, corner.Y), std::max(high.Z, corner.Z)};
@@ -32,23 +32,14 @@ void UstnCollectNew(const TCadRect3D& box) {
     // All are fetched first: taking one out may move the others in the cache.
     HostArray elements;
     for (int i = Bridge().GroupStartCount, count = CadGetElementCount(); i < count; ++i)
-        Try([&] {
-            const HostValue cache = UstnModel()["GraphicalElementCache"];
-            if (!cache("IsElementValid", i + 1).Int()) return;
-            const HostValue element = cache("GetElement", i + 1);
-            if (element["IsGraphical"].Int()) elements.push_back(element);
-        });
+        if (const HostValue element = CadGetElementByIndex(i); element.IsObject()) elements.push_back(element);
     for (const HostValue& element : elements)
         if (Try([&] { UstnModel()("RemoveElement", element); }) && Collect(element, box))
             Bridge().GroupHeldBack.push_back(element);
 }
 
 void AcadCollectNew(const TCadRect3D& box) {
-    for (int i = Bridge().GroupStartCount, count = CadGetElementCount(); i < count; ++i) {
-        HostValue element;
-        CadGetElementByIndex(i, element);
-        Collect(element, box);
-    }
+    for (int i = Bridge().GroupStartCount, count = CadGetElementCount(); i < count; ++i) Collect(CadGetElementByIndex(i), box);
 }
 
 // A line that joined by itself may have been collected again as a new object.
@@ -67,7 +58,7 @@ HostArray EachOnce(const HostArray& objects, QStringList& handles) {
 
 bool AcadAddGroup(const HostArray& objects, const QString& name) {
     const TCadBridgeState& bridge = Bridge();
-    if (bridge.GroupAsBlock || (IsIcad() && bridge.IcadPointObjects) || bridge.CadVersion == 216) return false;
+    if (bridge.GroupAsBlock || bridge.HasPointObjects() || bridge.CadVersion == kZwcad2017) return false;
     HostValue group;
     if (!Try([&] { group = bridge.CadDocument["Groups"]("Add", name); })) return false;
     if (Try([&] { group("AppendItems", objects); })) return true;
@@ -104,7 +95,7 @@ int AcadJoin(const HostArray& collected, const QString& name, const QString& des
 }
 
 int UstnJoin(const HostArray& collected, const HostArray& heldBack, bool copy) {
-    const auto [low, high] = Bridge().GroupExtent;
+    const auto [low, high] = *Bridge().GroupExtent;
     const TCadPoint3D origin = TCadPoint3D(low).Add(high).ScaleBy(0.5);
     const bool joined = Try([&] {
         HostArray members = collected;
@@ -154,7 +145,7 @@ void CadCollectNewObjectsIntoGroup(double X1, double Y1, double Z1, double X2, d
     if (!Bridge().GroupActive || Bridge().GroupStartCount < 0 || !HasGroups()) return;
     const Connection connection;
     const TCadRect3D box{HostPoint(X1, Y1, Z1), HostPoint(X2, Y2, Z2)};
-    Bridge().HostFamily() == Family::Ustn ? UstnCollectNew(box) : AcadCollectNew(box);
+    Bridge().IsUstn() ? UstnCollectNew(box) : AcadCollectNew(box);
 }
 
 int CadEndObjectGroup(const QString& Name, const QString& Description, bool CopyElements) {

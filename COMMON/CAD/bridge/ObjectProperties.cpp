@@ -1,6 +1,7 @@
 #include "COMMON/CAD/bridge/ObjectProperties.h"
 
 #include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/codes/Colors.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/HostWindows.h"
@@ -16,8 +17,7 @@ std::optional<QString> TextOf(const HostValue& object, const char* property) {
 }
 
 double NumberOf(const HostValue& object, const char* property, double ifRefused) {
-    Try([&] { ifRefused = object[property].Number(); });
-    return ifRefused;
+    return TryOr(ifRefused, [&] { return object[property].Number(); });
 }
 
 QString EntityNameByLisp(const HostValue& object) {
@@ -34,8 +34,7 @@ QString LayerByLisp(const HostValue& object) {
     QString layer;
     Try([&] {
         if (CadRunLisp(Lisp("(setq $USERSI1 (cdr(assoc 8 (entget(handent {})))))\r", object["Handle"].Text())) != 1) return;
-        HostValue value;
-        CadGetSystemVariable("$USERSI1", value);
+        const HostValue value = CadGetSystemVariable("$USERSI1");
         if (!value.IsEmpty()) layer = value.Text();
     });
     return layer;
@@ -82,7 +81,7 @@ bool SetOnActiveLayer(const char* property, const HostValue& value) {
 bool TakesLineweightInMillimetres() {
     using platform::HostWindows;
     const TCadBridgeState& bridge = Bridge();
-    return !IsIcad() || bridge.CadVersion == 212 || bridge.CadVersion == 213 || bridge.CadProductName == u"ZwCAD" ||
+    return !Bridge().IsIcad() || bridge.CadVersion == kZwcad2007 || bridge.CadVersion == kZwcad2008 || bridge.CadProductName == u"ZwCAD" ||
            HostWindows::The().FindByTitle("GStarICAD 2008", HostWindows::Title::StartsWith);
 }
 
@@ -100,7 +99,7 @@ int AcadLayerLinetype(const QString& style) {
         return found.result;
     // This version takes the quotes round a name with blanks for a part of it.
     static const QRegularExpression kPlainName("\\A\\w[\\w -]*\\z");
-    if (Bridge().CadVersion == 126 && style.contains(kPlainName))
+    if (Bridge().CadVersion == kBricscad17 && style.contains(kPlainName))
         return CadSendCommand(AcadLayerCommand().Add("_LT\r{line}\r\r\r", style));
     return CadSendCommand(AcadLayerCommand().Add("_LT\r{}\r\r\r", style));
 }
@@ -116,7 +115,7 @@ int AcadLayerColor(int index) {
 }
 
 int UstnLevelDisplay(const QString& names, int mode) {
-    if (Bridge().CadType == 1) {
+    if (Bridge().CadType == kCadUstn7) {
         if (mode == kLayerToggle) return kNoSuchOperation;
         CadSendCommand(Keyins("set levels {} {};xy=0,0", mode == kLayerOn ? u"on"_qs : u"off"_qs, names));
         return 0;

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
@@ -24,7 +25,7 @@ HostValue AcadAdd(const std::function<HostValue(const HostValue& space)>& create
     return object;
 }
 
-bool TakesVertexLists() { return Bridge().CadVersion != 224 && Bridge().CadVersion != 225; }
+bool TakesVertexLists() { return Bridge().CadVersion != kGstarcad2021 && Bridge().CadVersion != kGstarcad2023; }
 
 void SetPointObject(const HostValue& item, const TCadPoint3D& point) {
     item.Put("x", point.X);
@@ -53,7 +54,7 @@ HostValue IcadPoints(Vertices vertices) {
 
 HostValue AcadVertexList(Vertices vertices) {
     HostValue points;
-    if (IsIcad() && Bridge().IcadPointObjects && Try([&] { points = IcadPoints(vertices); })) return points;
+    if (Bridge().HasPointObjects() && Try([&] { points = IcadPoints(vertices); })) return points;
     HostArray numbers;
     for (const TCadPoint3D& vertex : vertices) numbers.insert(numbers.end(), {vertex.X, vertex.Y, 0.0});
     return numbers;
@@ -76,7 +77,7 @@ int AcadPoint(const TCadPoint3D& point) {
     const auto add = [&](const char* method) {
         return !AcadAdd([&](const HostValue& space) { return space(method, CadMakePointVariant(point)); }).IsEmpty();
     };
-    if (add("AddPoint") || (IsIcad() && add("AddPointEntity"))) return 1;
+    if (add("AddPoint") || (Bridge().IsIcad() && add("AddPointEntity"))) return 1;
     return CadSendCommand(CommandLine("{}_POINT {6z}\r", Prefix(), point));
 }
 
@@ -152,7 +153,7 @@ int AcadPolyarc(const Polyarc& line) {
 
 int AcadRectangle(const TCadPoint3D& a, const TCadPoint3D& b) {
     const TCadPoint3D corners[] = {a, {a.X, b.Y}, b, {b.X, a.Y}};
-    const bool isAllowed = !Bridge().IcadRestricted && Bridge().CadVersion != 237;
+    const bool isAllowed = !Bridge().IcadRestricted && Bridge().CadVersion != kProgecad2017;
     if (isAllowed && AcadAddPolyline(corners, [](const HostValue& line) { line.Put("closed", true); })) return 1;
     return CadSendCommand(CommandLine("_Rectangle {3}\r{3}\r", a, b));
 }
@@ -195,7 +196,7 @@ int UstnLine(const TCadPoint3D& a, const TCadPoint3D& b) {
 }
 
 // A line without length is MicroStation's point.
-int UstnPoint(const TCadPoint3D& point) {
+int UstnDot(const TCadPoint3D& point) {
     return UstnAddLine(point, point) ? 1 : CadSendCommand(Keyins("place point;xy={6z};nocommand", point));
 }
 
@@ -204,7 +205,7 @@ int UstnPolyline(Vertices vertices) {
     Basic macro("Sub main\nDim Point As MbePoint\nMbeSendCommand \"place smartline\"\n");
     for (const TCadPoint3D& vertex : vertices)
         macro.Add("Point.x = {4}#\nPoint.y = {4}#\nPoint.z = 0.0#\nMbeSendDataPoint Point, 1%\n", vertex.X, vertex.Y);
-    return RunMacro(macro.Add("MbeStartDefaultCommand\nEnd Sub"));
+    return UstnRunMacroAndWait(macro.Add("MbeStartDefaultCommand\nEnd Sub"));
 }
 
 int UstnPolyarc(const Polyarc& line) {
@@ -222,7 +223,7 @@ int UstnEllipse(const EllipticArc& arc) {
     });
     if (done) return 1;
     if (!arc.IsWhole()) return UstnPolyline(arc.Chords());  // the tool draws only whole ones
-    return RunMacro(Basic(R"bas(Sub main
+    return UstnRunMacroAndWait(Basic(R"bas(Sub main
 Dim startPoint As MbePoint
 Dim point As MbePoint, point2 As MbePoint
 MbeSetAppVariable "IGEN", "tcb->msToolSettings.igen.placeEllipseMode", 0&
@@ -289,7 +290,7 @@ int CadPlaceLine(double X1, double Y1, double Z1, double X2, double Y2, double Z
 int CadPlacePoint(double X, double Y, double Z) {
     const TCadPoint3D point = HostPoint(X, Y, Z);
     const auto noted = [](auto place) { return [=] { return NotingLastElement(place); }; };
-    return Take({.ustn = noted([&] { return UstnPoint(point); }),
+    return Take({.ustn = noted([&] { return UstnDot(point); }),
                  .acad = noted([&] { return AcadPoint(point); }),
                  .tcad = noted([&] { return TcadAdd("AddDot", point.X, point.Y, point.Z); }),
                  .dcad = noted([&] { return DcadDraw("PointMark", {point}); })});

@@ -1,7 +1,11 @@
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/geometry/Angles.h"
+#include "PLATFORM/system/Files.h"
 
 namespace cad {
 using namespace drawing;
@@ -15,7 +19,7 @@ struct Symbol {
 
 TCadRect3D RangeOf(const HostValue& element, const TCadPoint3D& ifUnknown) {
     TCadPoint3D low, high;
-    if (CadGetElementRange(element, low.X, low.Y, low.Z, high.X, high.Y, high.Z) <= 0) return {ifUnknown, ifUnknown};
+    if (CadGetElementRange(element, low, high) <= 0) return {ifUnknown, ifUnknown};
     return {low, high};
 }
 
@@ -60,13 +64,13 @@ bool AcadInsert(const QString& nameOrFile, const Symbol& symbol) {
     return true;
 }
 
-int AcadInsertByCommand(QString nameOrFile, const Symbol& symbol) {
+int AcadInsertByCommand(const QString& nameOrFile, const Symbol& symbol) {
     // At this prompt these would redefine or explode a block, or open a list or a window.
     static const QRegularExpression kNoName("^[~\\s]*$|[=*?]");
     if (nameOrFile.contains(kNoName)) return 0;
-    const bool isOldIcad = IsIcad() && Bridge().CadProductName != u"GStarCAD" && Bridge().CadVersion != 216;
+    const bool isOldIcad = Bridge().IsIcad() && Bridge().CadProductName != u"GStarCAD" && Bridge().CadVersion != kZwcad2017;
     CommandLine command = isOldIcad ? CommandLine("{}(command \"_INSERT\")", Prefix()) : CommandLine("{}_-INSERT", Prefix());
-    command.Add("\r{}\r_X\r{6}\r_Y\r{6}\r{}\r{6}d\r{6z}\r\x1b", nameOrFile.replace("\\", "\\\\"), symbol.scale,
+    command.Add("\r{}\r_X\r{6}\r_Y\r{6}\r{}\r{6}d\r{6z}\r\x1b", EscapeBackslashes(nameOrFile), symbol.scale,
                 symbol.scale, isOldIcad ? u"_R"_qs : u"_ROTATE"_qs, NormalizeAngle(0 - Bridge().ActiveAngle, 360),
                 symbol.at);
     const std::optional<int> before = AcadObjectCount();
@@ -106,11 +110,8 @@ int TcadBlock(const Symbol& symbol) {
 QString drawing::FindSymbolFile(const QString& start, const QString& name) {
     const auto withSlashes = [](QString path) { return path.replace(u'\\', u'/'); };
     if (start.isEmpty() || withSlashes(name).split(u'/').contains(u"..")) return {};
-    const QFileInfo wanted(QDir::cleanPath(withSlashes(start + name)));
-    if (wanted.isFile()) return wanted.filePath();
-    for (const QString& file : wanted.dir().entryList(QDir::Files, QDir::NoSort))
-        if (file.compare(wanted.fileName(), Qt::CaseInsensitive) == 0) return wanted.dir().filePath(file);
-    return {};
+    const QString path = platform::ExistingPath(QDir::cleanPath(withSlashes(start + name)));
+    return QFileInfo(path).isFile() ? QFileInfo(path).absoluteFilePath() : QString();
 }
 
 int CadPlaceCell(const QString& Name, double X, double Y, double Z, double Scale) {

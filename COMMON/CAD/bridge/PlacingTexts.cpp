@@ -1,4 +1,6 @@
 #include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/codes/TextAlignment.h"
 
@@ -24,7 +26,7 @@ public:
     AcadTextObject(const QString& text, const TCadPoint3D& at)
         : fLines(TextLines(WithUnderline(text))),
           fIsMultiline(text.contains(u'\r')),
-          fIsMoved(IsIcad() && (Bridge().IcadPointObjects || Bridge().CadProductName == u"GstarCAD")),
+          fIsMoved(Bridge().IsIcad() && (Bridge().IcadPointObjects || Bridge().CadProductName == u"GstarCAD")),
           fAt(at) {}
 
     bool Place() {
@@ -44,7 +46,7 @@ private:
 
     void Create() {
         FollowTextSize();
-        if (fBridge.CadVersion == 223) fBridge.TextMask = false;
+        if (fBridge.CadVersion == kGstarcad2012) fBridge.TextMask = false;
         fIsMultiline = (fIsMultiline || fBridge.TextMask) && Try([&] {
                            fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, Paragraphs());
                        });
@@ -79,7 +81,7 @@ private:
     }
 
     void ShapeParagraphs() {
-        if (IsIcad()) Try([&] { fObject.Put("Height", fBridge.TextHeight); });
+        if (Bridge().IsIcad()) Try([&] { fObject.Put("Height", fBridge.TextHeight); });
         if (fBridge.TextMask)
             Mask();
         else
@@ -136,7 +138,7 @@ void LearnTextStyleHeight() {
         bridge.TextStyleHeight = isInTheWay ? 0 : height;
     });
     if (done) return;
-    CadRunLisp(Lisp(R"((command ".style" "" "" "0" "" "" "" "" ""))") .Add("\r"));
+    CadRunLisp(Lisp(R"((command ".style" "" "" "0" "" "" "" "" ""))").Add("\r"));
     bridge.TextStyleHeight = 0;
 }
 
@@ -183,10 +185,9 @@ int TcadText(const QString& text, const TCadPoint3D& at) {
 
 int UstnDialogText(const QString& text) {
     if (Bridge().CadVersionNumber >= 10)
-        return CadSendCommand(Keyins("PLACE DIALOGTEXT ICON;TEXTEDITOR PLAYCOMMAND INSERT_TEXT \"{}\"",
-                                     QString(text).replace(u'"', u"''"_qs)));
+        return CadSendCommand(Keyins("PLACE DIALOGTEXT ICON;TEXTEDITOR PLAYCOMMAND INSERT_TEXT {quoted}", text));
     const QString firstLine = "FirstLine " + text;
-    return RunMacro(Basic(R"(Sub main
+    return UstnRunMacroAndWait(Basic(R"(Sub main
 MbeSendAppMessage "TEXTEDIT", {}
 MbeSendCommand "PLACE DIALOGTEXT ICON"
 MbeSendAppMessage "TEXTEDIT", {}

@@ -29,7 +29,7 @@ void CadResetLastInput() {
     bridge.LastWeight = bridge.LastColor = -3;
     bridge.LastLayer = bridge.LastLineStyle = bridge.LastElementHandle = QString();
     bridge.TextHeight = bridge.TextJustification = 0;
-    bridge.TextUnderline = bridge.TextMask = false;
+    bridge.TextUnderline = bridge.TextMask = bridge.ActiveAngleSent = false;
 }
 
 QString FindTandemFile(const QString& fileName) {

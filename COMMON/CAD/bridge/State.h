@@ -94,18 +94,20 @@ struct TCadBridgeState {
     // The active properties, as they were last set.
     QString LastLayer, LastLineStyle;
     int LastColor = -3;
-    double LastWeight = -3;
+    int LastWeight = -3;
     double ObjectLinetypeScale = 1;
     double TextHeight = 0, TextWidth = 0;
     double TextStyleHeight = -1;
     int TextJustification = 0;
     bool TextUnderline = false, TextMask = false;
-    double ActiveAngle = 0;  // degrees
+    double ActiveAngle = 0;        // degrees
+    bool ActiveAngleSent = false;  // since the batch began: before, the user may have set another
     int UstnAngleMode = -1, UstnAngleFormat = 0;
 
     // The elements that are being collected.
     bool GroupActive = false;
     HostArray GroupObjects;
+    HostArray GroupHeldBack;  // those of them that are in no model meanwhile
     int GroupStartCount = 0;
     struct Extent {
         TCadPoint3D Min, Max;

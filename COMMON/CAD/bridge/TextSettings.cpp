@@ -25,7 +25,7 @@ StyleSpec ParseStyleSpec(const QString& spec) {
 int UstnTextStyle(const StyleSpec& spec) {
     if (spec.font) return CadSendCommand(Keyins("ft={}", *spec.font)) > 0;
     if (spec.name.isEmpty()) return 1;
-    if (Bridge().CadType == 1) return 0;
+    if (Bridge().CadType == kCadUstn7) return 0;
     if (!Bridge().HasObjects()) return CadSendCommand(Keyins("TEXTSTYLE ACTIVE {}", spec.name));
     return Try([&] { UstnSettings().Put("TextStyle", UstnFile()["TextStyles"]("Item", spec.name)); });
 }
@@ -92,8 +92,8 @@ void ReadUstnAngleMode() {
         bridge.UstnAngleMode = UstnSettings()["AngleMode"].Int();
     });
     if (done && bridge.UstnAngleMode >= 0) return;
-    const AnswerFile answer;
-    const Basic query(R"bas(Sub main
+    const std::optional<QStringList> lines = UstnQuery([](const QString& file) {
+        return Basic(R"bas(Sub main
 Dim a1 as String
 Dim a2 as String
 On Error Resume Next
@@ -104,13 +104,11 @@ Write #1,a1
 Write #1,a2
 Close #1
 End Sub)bas",
-                      answer.Path());
-    bridge.QueryMacroBuffer = query.text.split(u'\n');
-    if (UstnRunMacroAndWait(bridge.QueryMacroBuffer) <= 0) return;
-    const QStringList lines = answer.Lines();
-    if (lines.size() < 2) return;
-    bridge.UstnAngleMode = qRound(misc::StrToFloatLoose(lines[0]));
-    bridge.UstnAngleFormat = qRound(misc::StrToFloatLoose(lines[1]));
+                     file);
+    });
+    if (!lines || lines->size() < 2) return;
+    bridge.UstnAngleMode = qRound(misc::StrToFloatLoose(lines->at(0)));
+    bridge.UstnAngleFormat = qRound(misc::StrToFloatLoose(lines->at(1)));
 }
 
 // As the user of this drawing would type it.
@@ -181,7 +179,7 @@ int CadSetActiveAngle(double Angle) {
     TCadBridgeState& bridge = Bridge();
     const bool isSame = std::exchange(bridge.ActiveAngle, Angle) == Angle;
     const bool isInHost = std::exchange(bridge.ActiveAngleSent, true) && bridge.UstnAngleMode >= 0;
-    if (bridge.HostFamily() != Family::Ustn || (bridge.BatchMode && isSame && isInHost)) return 1;
+    if (!bridge.IsUstn() || (bridge.BatchMode && isSame && isInHost)) return 1;
     return Take({.ustn = [&] { return UstnAngle(Angle); }});
 }
 

@@ -20,7 +20,7 @@ If MbeState.getInputDataPoint(point, view) = MBE_Success Then
 
 // `start` starts the tool, and `place` follows once the user has given it his first point.
 int StartSteering(const Basic& start, const Basic& place, bool repeat) {
-    return StartMacro(Basic(R"(Sub main
+    return UstnStartMacro(Basic(R"(Sub main
 Dim view As Integer
 Dim point As MbePoint
 Dim element As New MbeElement
@@ -33,7 +33,7 @@ MbeSendLastInput
 Lab3:
 {}{}lab2:
 End Sub)",
-                            start, OnNextPoint(place), repeat ? Basic("goto lab1\n") : Basic("")));
+                            start, OnNextPoint(place), repeat ? Basic("goto lab1\n") : Basic()));
 }
 
 // `identify` shows the tool its element.
@@ -156,7 +156,7 @@ int Steer(bool (Steering::*round)(), bool repeat) {
 
 int UstnPlaceAndRotate(int (*byMacro)(bool), bool (Steering::*round)(), bool repeat) {
     CadActivateWindow();
-    return Bridge().CadVersionNumber < 10 ? byMacro(repeat) : Steer(round, repeat);
+    return Bridge().HasBasic() ? byMacro(repeat) : Steer(round, repeat);
 }
 
 // -------------------------------------------------------------------------------------------------- AutoCAD family

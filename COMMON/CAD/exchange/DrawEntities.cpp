@@ -53,7 +53,7 @@ int PlacePolyarc(const ICadModelPolyarcEntity& line) {
 // The AutoCAD family has no command for it, so chords stand in.
 int PlaceCurve(const EllipticArc& arc) {
     const int result = PlaceEllipse(arc);
-    if (result != 0 || Bridge().HostFamily() != Family::Acad || !(arc.primaryRadius > 0)) return result;
+    if (result != 0 || !Bridge().IsAcadFamily() || !(arc.primaryRadius > 0)) return result;
     return PlacePolyline(arc.Chords());
 }
 
@@ -93,8 +93,7 @@ int PlaceText(const ICadModelTextEntity& text) {
 
 // Only then can an element be found again: to close it, to learn its handle, to give it attributes.
 bool TellsElements() {
-    const Family family = Bridge().HostFamily();
-    return Bridge().HasObjects() && (family == Family::Ustn || family == Family::Acad);
+    return Bridge().HasUstnObjects() || Bridge().HasAcadObjects();
 }
 
 int Place(const Ref<ICadModelEntity>& entity) {
@@ -208,7 +207,7 @@ private:
             *fOptions.texts << attributes;
             if (!fOptions.writeXData) return;
         }
-        if (element.object.IsEmpty() || CadWriteElementXData(element.object, kXDataAppName, attributes) <= 0)
+        if (element.object.IsEmpty() || CadWriteElementXData(element.object, Bridge().RegisteredAppName, attributes) <= 0)
             ++fLosses.withoutAttributes;
     }
 
@@ -218,7 +217,7 @@ private:
 
 // The batch tells only that some failed.
 int CountUnwritten(const QStringList& handles, const QStringList& texts) {
-    if (handles.isEmpty() || CadWriteElementsXData(kXDataAppName, handles, texts) > 0) return 0;
+    if (handles.isEmpty() || CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) > 0) return 0;
     int unwritten = 0;
     for (qsizetype i = 0; i < handles.size(); ++i) unwritten += !CadWriteElementXDataByHandle(handles[i], texts[i]);
     return unwritten;

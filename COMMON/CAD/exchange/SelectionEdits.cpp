@@ -9,17 +9,15 @@ namespace {
 
 const QString kNothingChosen = u"Nie zdefiniowano ogrodzenia oraz nie zaznaczono żadnych elementów"_qs;
 
-bool RunsMacros() { return Bridge().CadVersionNumber < 10; }
-
 // ------------------------------------------------------------------------------------------- MicroStation's macros
 
 // The frame declares `elem`, `point`, `points`, `stat`, `rot` and `angle` for the statements.
 struct SelectionMacro {
-    Basic functions{""}, preparation{""}, forEachElement{""};
+    Basic functions, preparation, forEachElement;
 };
 
 int Start(const SelectionMacro& parts) {
-    return StartMacro(Basic(R"({}Sub main
+    return UstnStartMacro(Basic(R"({}Sub main
 Dim elemSet As New MbeElementSet
 Dim elem As New MbeElement
 Dim setMember As MbeSetMember
@@ -92,8 +90,8 @@ Basic WithOrigin(int kind, const Basic& statements) {
 }
 
 int UstnScale(int kind, double factor) {
-    if (!RunsMacros()) return kNoSuchOperation;
-    Basic preparation = factor > 0 ? Basic("MbeSendCommand \"as={8}\"\n", factor) : Basic("");
+    if (!Bridge().HasBasic()) return kNoSuchOperation;
+    Basic preparation = factor > 0 ? Basic("MbeSendCommand \"as={8}\"\n", factor) : Basic();
     preparation.Add("stat = MbeSettings.getScale(scale)\nsc = scale.x\n");
     Start({.preparation = preparation,
            .forEachElement = WithOrigin(kind, Basic(R"(If elem.Scale(sc,sc,sc,point) = MBE_Success Then
@@ -112,11 +110,11 @@ End If
 }
 
 int UstnRotate(int kind, bool absolute, double radians) {
-    if (!RunsMacros()) return kNoSuchOperation;
+    if (!Bridge().HasBasic()) return kNoSuchOperation;
     Basic turn = absolute ? Basic("stat=elem.getRotation(rot)\nangle=atn2(rot(1,1),rot(1,2))+({6})\n", radians)
                           : Basic("angle={6}\n", radians);
     turn.Add("If elem.rotate(angle, 0.0, 0.0, point) = MBE_Success Then\nstat=elem.rewrite()\nEnd If\n");
-    Start({.functions = absolute ? Atn2Function() : Basic(""), .forEachElement = WithOrigin(kind, turn)});
+    Start({.functions = absolute ? Atn2Function() : Basic(), .forEachElement = WithOrigin(kind, turn)});
     return 0;
 }
 
@@ -186,11 +184,9 @@ void SetViewDependency(const HostValue& element, bool toIndependent, int kind) {
 
 // -------------------------------------------------------------------------------------------------- AutoCAD family
 
-constexpr int kTextKind = 33, kSymbolKind = 6;
-
 bool IsWanted(int kind, int elementKind) {
-    return kind == kAnyWithOrigin || ((kind & kTextsOnly) && elementKind == kTextKind) ||
-           ((kind & kSymbolsOnly) && elementKind == kSymbolKind);
+    return kind == kAnyWithOrigin || ((kind & kTextsOnly) && elementKind == kKindText) ||
+           ((kind & kSymbolsOnly) && elementKind == kKindBlock);
 }
 
 std::optional<int> KindByName(const HostValue& item) {
@@ -198,7 +194,7 @@ std::optional<int> KindByName(const HostValue& item) {
     const auto byName = [&](const char* property, const QStringList& texts, QStringView symbol) {
         return Try([&] {
             const QString name = item[property].Text();
-            kind = texts.contains(name) ? kTextKind : name == symbol ? kSymbolKind : 0;
+            kind = texts.contains(name) ? kKindText : name == symbol ? int(kKindBlock) : 0;
         });
     };
     if (!byName("ObjectName", {"AcDbText"}, u"AcDbBlockReference") && !byName("EntityName", {"Mtext", "Text"}, u"BlockInsert"))
@@ -216,7 +212,7 @@ HostValue OriginOf(const HostValue& element) {
 // progeCAD shifts an aligned text at its first update.
 void SettleAlignedText(const HostValue& text) {
     if (text["VerticalAlignment"].Int() == 0 && text["HorizontalAlignment"].Int() == 0) return;
-    const HostValue place = CadMakePointVariant(CadReadPointVariant(text["TextAlignmentPoint"]));
+    const HostValue place = CadMakePointVariant(ReadHostPoint(text["TextAlignmentPoint"]));
     text("Update");
     text("Move", text["TextAlignmentPoint"], place);
 }
@@ -228,7 +224,7 @@ HostValue Matrix(const TCadPoint3D& origin, double factor, double angle) {
                             HostArray{s, c, 0.0, origin.Y - (s * origin.X + c * origin.Y)},
                             HostArray{0.0, 0.0, factor, origin.Z - factor * origin.Z}, HostArray{0.0, 0.0, 0.0, 1.0}};
     HostValue matrix;
-    const bool hasLibrary = IsIcad() && Try([&] {
+    const bool hasLibrary = Bridge().IsIcad() && Try([&] {
         matrix = Bridge().CadApplication["Library"]("CreateScaleMatrix", factor, factor, 1.0);
         for (int row : {0, 1})
             for (int column : {0, 1, 3}) matrix("SetValue", row, column, rows[row].Array()[column]);
@@ -248,7 +244,7 @@ void ChangeAboutOrigin(const HostValue& element, bool mayBeText, const Change& c
     if (mayBeText && Bridge().CadProductName == u"progeCAD") Try([&] { SettleAlignedText(element); });
     Try([&] {
         if (!Try([&] { element(change.method, origin, change.amount); }))
-            element("TransformBy", Matrix(CadReadPointVariant(origin), change.factor, change.angle));
+            element("TransformBy", Matrix(ReadHostPoint(origin), change.factor, change.angle));
         element("Update");
     });
 }
@@ -260,7 +256,7 @@ int AcadScale(int kind, double factor) {
     for (const HostValue& element : CadGetSelectedElements()) {
         const int elementKind = kind == kAnyWithOrigin ? 0 : CadGetElementKind(element);
         if (IsWanted(kind, elementKind))
-            ChangeAboutOrigin(element, elementKind != kSymbolKind, {"ScaleEntity", factor, factor, 0});
+            ChangeAboutOrigin(element, elementKind != kKindBlock, {"ScaleEntity", factor, factor, 0});
     }
     return 0;
 }
@@ -273,10 +269,10 @@ int AcadRotate(int kind, double radians) {
     CadDetectIndexBase();
     for (int i = 1; i <= count; ++i) {
         HostValue item;
-        if (!Try([&] { item = selection("Item", IsIcad() ? Bridge().ItemIndexBase + i - 1 : count - i); })) continue;
+        if (!Try([&] { item = selection("Item", Bridge().IsIcad() ? Bridge().ItemIndexBase + i - 1 : count - i); })) continue;
         const std::optional<int> itemKind = kind == kAnyWithOrigin ? 0 : KindByName(item);
         if (!itemKind) break;
-        if (IsWanted(kind, *itemKind)) ChangeAboutOrigin(item, itemKind != kSymbolKind, {"Rotate", radians, 1, radians});
+        if (IsWanted(kind, *itemKind)) ChangeAboutOrigin(item, itemKind != kKindBlock, {"Rotate", radians, 1, radians});
     }
     CadReleaseSelectionSet(selection);
     return 0;
@@ -296,7 +292,7 @@ int CadRotateElementsAboutOrigin(int kind, bool absolute, double angle) {
 int UstnSetTextWidthFromHeight(double ratio) {
     return Take({.ustn = [&] {
         if (!(ratio > 0)) return 0;
-        if (RunsMacros()) return UstnTextWidthByMacro(ratio);
+        if (Bridge().HasBasic()) return UstnTextWidthByMacro(ratio);
         return ChangeEach(UstnSelected, u"Nie zaznaczono żadnych elementów."_qs,
                           [&](const HostValue& element) { SetTextWidth(element, ratio); });
     }});
@@ -314,8 +310,8 @@ int UstnSetCellsViewDependency(bool toIndependent, bool texts, bool cells) {
 
 int UstnSetTextEditorPreference(bool dialogBox) {
     CadEnsureInitialized();
-    if (Bridge().CadType != 2 || !RunsMacros()) return kNoSuchOperation;
-    return StartMacro(Basic(R"(Sub main
+    if (Bridge().CadType != kCadUstn8 || !Bridge().HasBasic()) return kNoSuchOperation;
+    return UstnStartMacro(Basic(R"(Sub main
 MbeSendCommand "MDL SILENTLOAD USERPREF"
 MbeSetAppVariable "USERPREF", "savePrefs.textEditorStyle", {}&
 MbeSendCommand "MBE1 CLOSEMODAL OK"

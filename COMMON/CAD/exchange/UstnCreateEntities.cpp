@@ -189,7 +189,7 @@ private:
 
     void Store(const HostValue& element, const ICadModelEntity& entity) {
         const QString attributes = entity.Get_XDataString();
-        if (!attributes.isEmpty() && CadWriteElementXData(element, kXDataAppName, attributes) <= 0)
+        if (!attributes.isEmpty() && CadWriteElementXData(element, Bridge().RegisteredAppName, attributes) <= 0)
             ++losses.withoutAttributes;
     }
 

@@ -114,6 +114,16 @@ HostValue Rotation(Call c) {
     return RotationMatrix(c.self->Get(50, 0.0).Number());
 }
 
+// An aligned text stands by its second point.
+HostValue Origin(Call c) {
+    const bool isAligned = c.self->kind == u"TEXT" && AlignmentOf(*c.self) != 0 && !c.self->Get(11).IsEmpty();
+    const Point origin = c.self->PointAt(isAligned ? 11 : 10);
+    if (!c.isPut) return ValueOf(origin);
+    const Point to = PointOf(c[0]);
+    Transform(*c.self, Affine::Shift({to.x - origin.x, to.y - origin.y, to.z - origin.z}));
+    return {};
+}
+
 void ScaleAll(Call c) { Transform(*c.self, Affine::Scale(PointOf(c[0]), c[1].Number(), c[2].Number(), c[3].Number())); }
 
 const Members kElement(
@@ -125,7 +135,7 @@ const Members kElement(
         {"LineStyleScale", Property(48, 1.0)},
     });
 const Members kLines("UstnElement/LINE UstnElement/LWPOLYLINE", {{"AddVertex", Does(AddVertex)}});
-const Members kPlaced("UstnElement/TEXT UstnElement/MTEXT UstnElement/INSERT", {{"Rotation", Rotation}});
+const Members kPlaced("UstnElement/TEXT UstnElement/MTEXT UstnElement/INSERT", {{"Rotation", Rotation}, {"Origin", Origin}});
 const Members kTexts("UstnElement/TEXT UstnElement/MTEXT",
                      {
                          {"TextStyle", [](Call c) { return c.host.Object("UstnTextStyle", c.self); }},

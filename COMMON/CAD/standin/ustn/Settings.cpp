@@ -300,11 +300,11 @@ Ref NewCell(StandIn& host, const QString& name, const Point& at, double scale, d
 
 HostValue RotationMatrix(double degrees) {
     const double c = std::cos(qDegreesToRadians(degrees)), s = std::sin(qDegreesToRadians(degrees));
-    return HostArray{HostArray{c, -s, 0.0}, HostArray{s, c, 0.0}, HostArray{0.0, 0.0, 1.0}};
+    return HostArray{c, -s, 0.0, s, c, 0.0, 0.0, 0.0, 1.0};
 }
 
 double DegreesOf(const HostValue& matrix) {
-    const auto firstOf = [&](int row) { return matrix.Array().at(row).Array().at(0).Number(); };
+    const auto firstOf = [&](int row) { return matrix.Array().at(3 * row).Number(); };
     return OnCircle(qRadiansToDegrees(std::atan2(firstOf(1), firstOf(0))));
 }
 

@@ -25,7 +25,7 @@ Ref NewArc(const Drawing& drawing, const Point& centre, double primary, double s
 // The bits of an element that BASIC calls its properties.
 inline constexpr int kPropertiesGroup = 93, kViewIndependent = 16;
 
-// The rows of a matrix that turns about z, and back.
+// The nine numbers, by rows, of a matrix that turns about z, and back.
 HostValue RotationMatrix(double degrees);
 double DegreesOf(const HostValue& matrix);
 
