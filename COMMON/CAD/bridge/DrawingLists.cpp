@@ -60,7 +60,7 @@ Print #1,refFile.fileName
 Next i
 Close #1
 End Sub)",
-                   file);
+                     file);
     };
     QStringList names = UstnQuery(macro).value_or(QStringList());
     names.removeAll(QString());
@@ -71,7 +71,8 @@ void DeleteLastByCommand() { CadSendCommand(CommandLine("_.Delete _L\r\r")); }
 
 bool LoadByObjects(const QString& file) {
     HostValue reference;
-    if (!ByObjects([&] { reference = AcadSpace()("InsertBlock", CadMakePointVariant(0, 0, 0), file, 1.0, 1.0, 1.0, 0.0); }))
+    if (!ByObjects(
+            [&] { reference = AcadSpace()("InsertBlock", CadMakePointVariant(0, 0, 0), file, 1.0, 1.0, 1.0, 0.0); }))
         return false;
     if (!Try([&] { reference("Delete"); })) DeleteLastByCommand();
     return true;

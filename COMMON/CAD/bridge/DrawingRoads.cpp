@@ -1,19 +1,25 @@
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 
-#include "COMMON/CAD/geometry/Arcs.h"
 #include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/geometry/Arcs.h"
 
 namespace cad::drawing {
 namespace {
 
 const std::function<int()>* RoadOfHost(const Roads& roads) {
     switch (Bridge().HostFamily()) {
-        case Family::Ustn: return &roads.ustn;
-        case Family::Acad: return &roads.acad;
-        case Family::Tcad: return &roads.tcad;
-        case Family::Dcad: return &roads.dcad;
-        case Family::Corel: return &roads.corel;
-        default: return nullptr;
+        case Family::Ustn:
+            return &roads.ustn;
+        case Family::Acad:
+            return &roads.acad;
+        case Family::Tcad:
+            return &roads.tcad;
+        case Family::Dcad:
+            return &roads.dcad;
+        case Family::Corel:
+            return &roads.corel;
+        default:
+            return nullptr;
     }
 }
 

@@ -7,9 +7,7 @@ namespace cad {
 using namespace drawing;
 namespace {
 
-bool HasGroups() {
-    return Bridge().HasUstnObjects() || Bridge().HasAcadObjects();
-}
+bool HasGroups() { return Bridge().HasUstnObjects() || Bridge().HasAcadObjects(); }
 
 bool Collect(const HostValue& element, const TCadRect3D& box) {
     TCadBridgeState& bridge = Bridge();
@@ -39,7 +37,8 @@ void UstnCollectNew(const TCadRect3D& box) {
 }
 
 void AcadCollectNew(const TCadRect3D& box) {
-    for (int i = Bridge().GroupStartCount, count = CadGetElementCount(); i < count; ++i) Collect(CadGetElementByIndex(i), box);
+    for (int i = Bridge().GroupStartCount, count = CadGetElementCount(); i < count; ++i)
+        Collect(CadGetElementByIndex(i), box);
 }
 
 // A line that joined by itself may have been collected again as a new object.
@@ -101,8 +100,8 @@ int UstnJoin(const HostArray& collected, const HostArray& heldBack, bool copy) {
         HostArray members = collected;
         if (copy)
             for (HostValue& member : members) member = member("Clone");
-        UstnAddAndRedraw(
-            Bridge().CadApplication("CreateCellElement1", "", members, CadMakePointVariant(origin), /*point cell*/ false));
+        UstnAddAndRedraw(Bridge().CadApplication("CreateCellElement1", "", members, CadMakePointVariant(origin),
+                                                 /*point cell*/ false));
     });
     if (!joined)
         PutBack(heldBack);

@@ -33,7 +33,8 @@ QString EntityNameByLisp(const HostValue& object) {
 QString LayerByLisp(const HostValue& object) {
     QString layer;
     Try([&] {
-        if (CadRunLisp(Lisp("(setq $USERSI1 (cdr(assoc 8 (entget(handent {})))))\r", object["Handle"].Text())) != 1) return;
+        if (CadRunLisp(Lisp("(setq $USERSI1 (cdr(assoc 8 (entget(handent {})))))\r", object["Handle"].Text())) != 1)
+            return;
         const HostValue value = CadGetSystemVariable("$USERSI1");
         if (!value.IsEmpty()) layer = value.Text();
     });
@@ -81,7 +82,8 @@ bool SetOnActiveLayer(const char* property, const HostValue& value) {
 bool TakesLineweightInMillimetres() {
     using platform::HostWindows;
     const TCadBridgeState& bridge = Bridge();
-    return !Bridge().IsIcad() || bridge.CadVersion == kZwcad2007 || bridge.CadVersion == kZwcad2008 || bridge.CadProductName == u"ZwCAD" ||
+    return !Bridge().IsIcad() || bridge.CadVersion == kZwcad2007 || bridge.CadVersion == kZwcad2008 ||
+           bridge.CadProductName == u"ZwCAD" ||
            HostWindows::The().FindByTitle("GStarICAD 2008", HostWindows::Title::StartsWith);
 }
 
@@ -181,8 +183,8 @@ int CadSetLayerColor(int Index) {
 }
 
 int CadSetLayerDisplay(const QString& Names, int Mode) {
-    return Take({.ustn = [&] { return UstnLevelDisplay(Names, Mode); },
-                 .acad = [&] { return AcadLayerDisplay(Names, Mode); }});
+    return Take(
+        {.ustn = [&] { return UstnLevelDisplay(Names, Mode); }, .acad = [&] { return AcadLayerDisplay(Names, Mode); }});
 }
 
 }  // namespace cad

@@ -1,6 +1,6 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
@@ -66,8 +66,8 @@ bool AcadAddPolyline(Vertices vertices, const std::function<void(const HostValue
 }
 
 int AcadLine(const TCadPoint3D& a, const TCadPoint3D& b) {
-    const HostValue line =
-        AcadAdd([&](const HostValue& space) { return space("AddLine", CadMakePointVariant(a), CadMakePointVariant(b)); });
+    const HostValue line = AcadAdd(
+        [&](const HostValue& space) { return space("AddLine", CadMakePointVariant(a), CadMakePointVariant(b)); });
     if (line.IsEmpty()) return CadSendCommand(CommandLine("_LINE {4z} {4z}\r\r", a, b));
     AcadCollect(line, [&] { return TCadRect3D{a, b}; });
     return 1;
@@ -216,10 +216,10 @@ int UstnPolyarc(const Polyarc& line) {
 
 int UstnEllipse(const EllipticArc& arc) {
     const bool done = ByObjects([&] {
-        UstnAddAndRedraw(Bridge().CadApplication("CreateArcElement2", nullptr, CadMakePointVariant(arc.center),
-                                                 arc.primaryRadius, arc.secondaryRadius,
-                                                 UstnRotation(Radians(arc.rotation)), NormalizeAngle(Radians(arc.start)),
-                                                 Radians(arc.IsWhole() ? 360 : arc.sweep)));
+        UstnAddAndRedraw(
+            Bridge().CadApplication("CreateArcElement2", nullptr, CadMakePointVariant(arc.center), arc.primaryRadius,
+                                    arc.secondaryRadius, UstnRotation(Radians(arc.rotation)),
+                                    NormalizeAngle(Radians(arc.start)), Radians(arc.IsWhole() ? 360 : arc.sweep)));
     });
     if (done) return 1;
     if (!arc.IsWhole()) return UstnPolyline(arc.Chords());  // the tool draws only whole ones
@@ -237,8 +237,8 @@ point.z = {4}
 MbeSendDataPoint point, 1%
 MbeStartDefaultCommand
 End Sub)bas",
-                          2 * arc.primaryRadius, 2 * arc.secondaryRadius, NormalizeAngle(arc.rotation, 360),
-                          arc.center.X, arc.center.Y, arc.center.Z));
+                                     2 * arc.primaryRadius, 2 * arc.secondaryRadius, NormalizeAngle(arc.rotation, 360),
+                                     arc.center.X, arc.center.Y, arc.center.Z));
 }
 
 // ------------------------------------------------------------------------------------------------ the other hosts
@@ -283,7 +283,10 @@ int CadPlaceLine(double X1, double Y1, double Z1, double X2, double Y2, double Z
     return Take({.ustn = [&] { return UstnLine(a, b); },
                  .acad = [&] { return AcadLine(a, b); },
                  .tcad = [&] { return TcadLine(a, b); },
-                 .dcad = [&] { return DcadDraw("Line", {a, b}); },
+                 .dcad =
+                     [&] {
+                         return DcadDraw("Line", {a, b});
+                     },
                  .corel = [&] { return CorelCreate("CreateLineSegment", a.X, a.Y, b.X, b.Y); }});
 }
 
@@ -324,9 +327,12 @@ int CadPlaceCircle(double X, double Y, double Z, double Radius) {
     if (!(Radius > 0)) return 0;
     const EllipticArc circle{HostPoint(X, Y, Z), Radius, Radius};
     const auto acad = [&] {
-        return AcadEllipse(circle) ? 1 : CadSendCommand(CommandLine("{}_CIRCLE {4z} {4}\r", Prefix(), circle.center, Radius));
+        return AcadEllipse(circle)
+                   ? 1
+                   : CadSendCommand(CommandLine("{}_CIRCLE {4z} {4}\r", Prefix(), circle.center, Radius));
     };
-    return Take({.ustn = [&] { return UstnEllipse(circle); }, .acad = acad, .tcad = [&] { return TcadEllipse(circle); }});
+    return Take(
+        {.ustn = [&] { return UstnEllipse(circle); }, .acad = acad, .tcad = [&] { return TcadEllipse(circle); }});
 }
 
 }  // namespace cad

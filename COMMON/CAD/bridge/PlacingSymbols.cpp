@@ -1,8 +1,8 @@
+#include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
-#include "COMMON/CAD/bridge/CommandHelpers.h"
-#include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
+#include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "PLATFORM/system/Files.h"
@@ -35,9 +35,9 @@ int UstnCell(const Symbol& symbol) {
     if (!isBatch) CadAttachCellLibrary();
     if (!symbol.name.isEmpty() && ByObjects([&] { UstnAddCell(symbol); })) return 1;
     const int before = Bridge().HasObjects() ? CadGetElementCount() : -1;
-    const int result = CadSendCommand(symbol.name.isEmpty()
-                                          ? Keyins("as={6};place cell relative;xy={6z}", symbol.scale, symbol.at)
-                                          : Keyins("as={6};ar={};xy={6z}", symbol.scale, symbol.name, symbol.at));
+    const int result =
+        CadSendCommand(symbol.name.isEmpty() ? Keyins("as={6};place cell relative;xy={6z}", symbol.scale, symbol.at)
+                                             : Keyins("as={6};ar={};xy={6z}", symbol.scale, symbol.name, symbol.at));
     if (!isBatch) CadCancelCommand();
     return before >= 0 && CadGetElementCount() == before ? 0 : result;
 }
@@ -68,8 +68,10 @@ int AcadInsertByCommand(const QString& nameOrFile, const Symbol& symbol) {
     // At this prompt these would redefine or explode a block, or open a list or a window.
     static const QRegularExpression kNoName("^[~\\s]*$|[=*?]");
     if (nameOrFile.contains(kNoName)) return 0;
-    const bool isOldIcad = Bridge().IsIcad() && Bridge().CadProductName != u"GStarCAD" && Bridge().CadVersion != kZwcad2017;
-    CommandLine command = isOldIcad ? CommandLine("{}(command \"_INSERT\")", Prefix()) : CommandLine("{}_-INSERT", Prefix());
+    const bool isOldIcad =
+        Bridge().IsIcad() && Bridge().CadProductName != u"GStarCAD" && Bridge().CadVersion != kZwcad2017;
+    CommandLine command =
+        isOldIcad ? CommandLine("{}(command \"_INSERT\")", Prefix()) : CommandLine("{}_-INSERT", Prefix());
     command.Add("\r{}\r_X\r{6}\r_Y\r{6}\r{}\r{6}d\r{6z}\r\x1b", EscapeBackslashes(nameOrFile), symbol.scale,
                 symbol.scale, isOldIcad ? u"_R"_qs : u"_ROTATE"_qs, NormalizeAngle(0 - Bridge().ActiveAngle, 360),
                 symbol.at);

@@ -1,5 +1,5 @@
-#include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/codes/TextAlignment.h"
@@ -47,9 +47,8 @@ private:
     void Create() {
         FollowTextSize();
         if (fBridge.CadVersion == kGstarcad2012) fBridge.TextMask = false;
-        fIsMultiline = (fIsMultiline || fBridge.TextMask) && Try([&] {
-                           fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, Paragraphs());
-                       });
+        fIsMultiline = (fIsMultiline || fBridge.TextMask) &&
+                       Try([&] { fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, Paragraphs()); });
         if (!fIsMultiline) fObject = AcadSpace()("AddText", fLines.join(u' '), FirstPlace(), fBridge.TextHeight);
         CadFixNewObjectProps(fObject);
     }
@@ -66,7 +65,9 @@ private:
     }
 
     // Backslashes and braces would be taken for format codes.
-    QString Paragraphs() const { return fLines.join(u'\n').replace("\\", "\\\\").replace("{", "\\{").replace("}", "\\}"); }
+    QString Paragraphs() const {
+        return fLines.join(u'\n').replace("\\", "\\\\").replace("{", "\\{").replace("}", "\\}");
+    }
 
     void Shape() {
         if (fIsMultiline)
@@ -92,7 +93,8 @@ private:
     void Mask() {
         Lisp program("(setq en (handent {}) eg (entget en) ", fObject["handle"].Text());
         if (Try([&] { fObject.Put("BackgroundFill", true); }))
-            program.Add("eg (subst (cons 45 1.07) (assoc 45 eg) eg) eg (subst (cons 41 0) (assoc 41 eg) eg)) (entmod eg)\r");
+            program.Add(
+                "eg (subst (cons 45 1.07) (assoc 45 eg) eg) eg (subst (cons 41 0) (assoc 41 eg) eg)) (entmod eg)\r");
         else
             program.Add(
                 "mask_list (list (cons 63 9) (cons 90 3) (cons 421 13158600) (cons 45 1.07) (cons 441 0)) "
@@ -192,7 +194,7 @@ MbeSendAppMessage "TEXTEDIT", {}
 MbeSendCommand "PLACE DIALOGTEXT ICON"
 MbeSendAppMessage "TEXTEDIT", {}
 End Sub)",
-                          firstLine, firstLine));
+                                     firstLine, firstLine));
 }
 
 }  // namespace

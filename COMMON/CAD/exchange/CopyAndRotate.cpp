@@ -33,7 +33,7 @@ MbeSendLastInput
 Lab3:
 {}{}lab2:
 End Sub)",
-                            start, OnNextPoint(place), repeat ? Basic("goto lab1\n") : Basic()));
+                                start, OnNextPoint(place), repeat ? Basic("goto lab1\n") : Basic()));
 }
 
 // `identify` shows the tool its element.
@@ -178,11 +178,13 @@ int AcadMove() {
 }  // namespace
 
 int CadCopyAndRotateElement(bool repeat) {
-    return Take({.ustn = [&] { return UstnPlaceAndRotate(UstnCopyByMacro, &Steering::Copy, repeat); }, .acad = AcadCopy});
+    return Take(
+        {.ustn = [&] { return UstnPlaceAndRotate(UstnCopyByMacro, &Steering::Copy, repeat); }, .acad = AcadCopy});
 }
 
 int CadMoveAndRotateElement(bool repeat) {
-    return Take({.ustn = [&] { return UstnPlaceAndRotate(UstnMoveByMacro, &Steering::Move, repeat); }, .acad = AcadMove});
+    return Take(
+        {.ustn = [&] { return UstnPlaceAndRotate(UstnMoveByMacro, &Steering::Move, repeat); }, .acad = AcadMove});
 }
 
 }  // namespace cad

@@ -92,26 +92,33 @@ int PlaceText(const ICadModelTextEntity& text) {
 }
 
 // Only then can an element be found again: to close it, to learn its handle, to give it attributes.
-bool TellsElements() {
-    return Bridge().HasUstnObjects() || Bridge().HasAcadObjects();
-}
+bool TellsElements() { return Bridge().HasUstnObjects() || Bridge().HasAcadObjects(); }
 
 int Place(const Ref<ICadModelEntity>& entity) {
     ActivateProperties(*entity);
     switch (entity->Get_EntityType()) {
-        case kPoint: return PlacePoint(As<ICadModelInsertionPointEntity>(entity)->Get_InsertionPoint());
-        case kNoGeometry: return PlacePoint({});  // so that its attributes have an element
+        case kPoint:
+            return PlacePoint(As<ICadModelInsertionPointEntity>(entity)->Get_InsertionPoint());
+        case kNoGeometry:
+            return PlacePoint({});  // so that its attributes have an element
         case kPolyline: {
             const auto line = As<ICadModelPolylineEntity>(entity);
             return PlaceLine(*line, line->Get_Closed() && !TellsElements());
         }
-        case kPolyarc: return PlacePolyarc(*As<ICadModelPolyarcEntity>(entity));
-        case kArc: return PlaceArc(*As<ICadModelArcEntity>(entity));
-        case kEllipse: return PlaceModelEllipse(*As<ICadModelEllipseEntity>(entity));
-        case kCircle: return PlaceCircle(*As<ICadModelCircleEntity>(entity));
-        case kSymbol: return PlaceSymbol(*As<ICadModelSymbolEntity>(entity));
-        case kText: return PlaceText(*As<ICadModelTextEntity>(entity));
-        default: return 0;
+        case kPolyarc:
+            return PlacePolyarc(*As<ICadModelPolyarcEntity>(entity));
+        case kArc:
+            return PlaceArc(*As<ICadModelArcEntity>(entity));
+        case kEllipse:
+            return PlaceModelEllipse(*As<ICadModelEllipseEntity>(entity));
+        case kCircle:
+            return PlaceCircle(*As<ICadModelCircleEntity>(entity));
+        case kSymbol:
+            return PlaceSymbol(*As<ICadModelSymbolEntity>(entity));
+        case kText:
+            return PlaceText(*As<ICadModelTextEntity>(entity));
+        default:
+            return 0;
     }
 }
 
@@ -207,7 +214,8 @@ private:
             *fOptions.texts << attributes;
             if (!fOptions.writeXData) return;
         }
-        if (element.object.IsEmpty() || CadWriteElementXData(element.object, Bridge().RegisteredAppName, attributes) <= 0)
+        if (element.object.IsEmpty() ||
+            CadWriteElementXData(element.object, Bridge().RegisteredAppName, attributes) <= 0)
             ++fLosses.withoutAttributes;
     }
 

@@ -55,7 +55,7 @@ MbeSettings.graphGroupLock=saveGGLk
 MbeState.messages=saveMsgs
 MbeWriteStatus "Zakończono przetwarzanie"
 End Sub)",
-                            parts.functions, kNothingChosen, parts.preparation, parts.forEachElement));
+                                parts.functions, kNothingChosen, parts.preparation, parts.forEachElement));
 }
 
 // The direction of (x, y): a quotient alone fails on a text that stands upright.
@@ -136,8 +136,9 @@ End If
 
 int UstnViewDependencyByMacro(bool toIndependent, int kind) {
     Basic change = toIndependent ? Basic("elem.properties=50\n")
-                                 : Basic("elem.properties= (((elem.properties and not MBE_ViewIndProp) and not "
-                                         "MBE_PlanarProp) and MBE_NoSnapProp)\n");
+                                 : Basic(
+                                       "elem.properties= (((elem.properties and not MBE_ViewIndProp) and not "
+                                       "MBE_PlanarProp) and MBE_NoSnapProp)\n");
     return Start({.forEachElement = ForKind(kind, change.Add("stat=elem.rewrite()\n"))});
 }
 
@@ -197,7 +198,8 @@ std::optional<int> KindByName(const HostValue& item) {
             kind = texts.contains(name) ? kKindText : name == symbol ? int(kKindBlock) : 0;
         });
     };
-    if (!byName("ObjectName", {"AcDbText"}, u"AcDbBlockReference") && !byName("EntityName", {"Mtext", "Text"}, u"BlockInsert"))
+    if (!byName("ObjectName", {"AcDbText"}, u"AcDbBlockReference") &&
+        !byName("EntityName", {"Mtext", "Text"}, u"BlockInsert"))
         Try([&] { kind = item["EntityType"].Int(); });
     return kind;
 }
@@ -225,10 +227,11 @@ HostValue Matrix(const TCadPoint3D& origin, double factor, double angle) {
                             HostArray{0.0, 0.0, factor, origin.Z - factor * origin.Z}, HostArray{0.0, 0.0, 0.0, 1.0}};
     HostValue matrix;
     const bool hasLibrary = Bridge().IsIcad() && Try([&] {
-        matrix = Bridge().CadApplication["Library"]("CreateScaleMatrix", factor, factor, 1.0);
-        for (int row : {0, 1})
-            for (int column : {0, 1, 3}) matrix("SetValue", row, column, rows[row].Array()[column]);
-    });
+                                matrix = Bridge().CadApplication["Library"]("CreateScaleMatrix", factor, factor, 1.0);
+                                for (int row : {0, 1})
+                                    for (int column : {0, 1, 3})
+                                        matrix("SetValue", row, column, rows[row].Array()[column]);
+                            });
     return hasLibrary ? matrix : HostValue(rows);
 }
 
@@ -269,7 +272,8 @@ int AcadRotate(int kind, double radians) {
     CadDetectIndexBase();
     for (int i = 1; i <= count; ++i) {
         HostValue item;
-        if (!Try([&] { item = selection("Item", Bridge().IsIcad() ? Bridge().ItemIndexBase + i - 1 : count - i); })) continue;
+        if (!Try([&] { item = selection("Item", Bridge().IsIcad() ? Bridge().ItemIndexBase + i - 1 : count - i); }))
+            continue;
         const std::optional<int> itemKind = kind == kAnyWithOrigin ? 0 : KindByName(item);
         if (!itemKind) break;
         if (IsWanted(kind, *itemKind)) ChangeAboutOrigin(item, itemKind != kKindBlock, {"Rotate", radians, 1, radians});
@@ -316,7 +320,7 @@ MbeSendCommand "MDL SILENTLOAD USERPREF"
 MbeSetAppVariable "USERPREF", "savePrefs.textEditorStyle", {}&
 MbeSendCommand "MBE1 CLOSEMODAL OK"
 End Sub)",
-                            dialogBox ? 0 : 4));
+                                dialogBox ? 0 : 4));
 }
 
 }  // namespace cad

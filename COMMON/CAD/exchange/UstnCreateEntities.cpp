@@ -49,11 +49,16 @@ public:
 
     void Create(const Ref<ICadModelEntity>& entity) {
         switch (entity->Get_EntityType()) {
-            case kPolyline: return CreateLine(As<ICadModelPolylineEntity>(entity));
-            case kPolyarc: return CreatePolyarc(As<ICadModelPolyarcEntity>(entity));
-            case kSymbol: return CreateSymbol(*As<ICadModelSymbolEntity>(entity));
-            case kText: return CreateText(*As<ICadModelTextEntity>(entity));
-            case kComplex: return CreateMembers(*As<ICadModelComplexEntity>(entity));
+            case kPolyline:
+                return CreateLine(As<ICadModelPolylineEntity>(entity));
+            case kPolyarc:
+                return CreatePolyarc(As<ICadModelPolyarcEntity>(entity));
+            case kSymbol:
+                return CreateSymbol(*As<ICadModelSymbolEntity>(entity));
+            case kText:
+                return CreateText(*As<ICadModelTextEntity>(entity));
+            case kComplex:
+                return CreateMembers(*As<ICadModelComplexEntity>(entity));
             default:
                 losses += CadDrawEntity(entity);
                 Bridge().LastElementHandle = entity->Get_Handle();
@@ -109,7 +114,8 @@ private:
         if (line->CoordinatesCount() < 2) return Omit(*line);
         if (const HostValue chain = NewChain(*line); !chain.IsEmpty()) return AddOutline(chain, line);
         const auto bulge = [&](int i) { return line->GetBulge(i); };
-        const auto chords = PolyarcToPolyline(std::as_const(*line).Coordinates(), line->Get_Closed(), bulge, kChordDeviation);
+        const auto chords =
+            PolyarcToPolyline(std::as_const(*line).Coordinates(), line->Get_Closed(), bulge, kChordDeviation);
         chords.size() < 2 ? Omit(*line) : AddOutline(NewLine(*line, chords), line);
     }
 

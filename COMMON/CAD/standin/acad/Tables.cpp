@@ -18,7 +18,8 @@ const QHash<QString, QString> kEntryClasses = {{"LAYER", "AcadLayer"},
 Ref Find(const Drawing& drawing, const QString& table, const QString& name) {
     if (table == u"LTYPE")
         for (const QString implied : {"ByLayer", "ByBlock"})
-            if (name.compare(implied, Qt::CaseInsensitive) == 0) return std::make_shared<Record>(table, Groups{{2, implied}});
+            if (name.compare(implied, Qt::CaseInsensitive) == 0)
+                return std::make_shared<Record>(table, Groups{{2, implied}});
     return drawing.Entry(table, name);
 }
 
@@ -53,10 +54,12 @@ Ref NewGroup(Drawing& drawing, QString name) {
 HostValue Add(Call c) {
     const QString table = c.self->Name(), name = c[0].Text();
     if (name.isEmpty()) throw HostError("no name");
-    return EntryObject(c, table, table == u"GROUP" ? NewGroup(c.host.drawing, name) : c.host.drawing.AddEntry(table, name));
+    return EntryObject(c, table,
+                       table == u"GROUP" ? NewGroup(c.host.drawing, name) : c.host.drawing.AddEntry(table, name));
 }
 
-// A definition is a line "*NAME,description" and a line "A,dash,gap,…". Its shapes and texts, in brackets, are left out.
+// A definition is a line "*NAME,description" and a line "A,dash,gap,…". Its shapes and texts, in brackets, are left
+// out.
 void LoadLinetype(Call c) {
     QFile file(c[1].Text());
     if (!file.open(QIODevice::ReadOnly)) throw HostError("can't read " + file.fileName());
@@ -66,7 +69,8 @@ void LoadLinetype(Call c) {
         if (heading.compare('*' + c[0].Text(), Qt::CaseInsensitive) != 0) continue;
         Groups pattern{{3, lines[i].section(',', 1)}, {72, int('A')}, {73, 0}, {40, 0.0}};
         double length = 0;
-        for (const QString& dash : QString(lines[i + 1]).remove(QRegularExpression(R"(,\[[^\]]*\])")).split(',').mid(1)) {
+        for (const QString& dash :
+             QString(lines[i + 1]).remove(QRegularExpression(R"(,\[[^\]]*\])")).split(',').mid(1)) {
             pattern.push_back({49, dash.toDouble()});
             length += std::abs(dash.toDouble());
         }
@@ -112,12 +116,13 @@ const Members kDocument("AcadDocument", {
                                             {"ActiveLinetype", Active("LTYPE", "CELTYPE")},
                                             {"ActiveTextStyle", Active("STYLE", "TEXTSTYLE")},
                                         });
-const Members kTable("AcadTable", {
-                                      {"Count", [](Call c) { return int(c.host.drawing.Table(c.self->Name()).size()); }},
-                                      {"Item", Item},
-                                      {"Add", Add},
-                                      {"Load", Does(LoadLinetype)},
-                                  });
+const Members kTable("AcadTable",
+                     {
+                         {"Count", [](Call c) { return int(c.host.drawing.Table(c.self->Name()).size()); }},
+                         {"Item", Item},
+                         {"Add", Add},
+                         {"Load", Does(LoadLinetype)},
+                     });
 const Members kEntry("AcadLayer AcadLinetype AcadTextStyle AcadGroup AcadBlock/BLOCK",
                      {
                          {"Name", [](Call c) { return c.self->Name(); }},
@@ -143,7 +148,8 @@ void SetLayerProperty(StandIn& host, const QString& option) {
     if (!layer) return;
     if (option == u"LW") layer->Set(370, LineweightOf(value));
     if (option == u"C") platform::Try([&] { SetColor(*layer, value.toInt()); });
-    if (const Ref linetype = option == u"LT" ? host.drawing.Entry("LTYPE", value) : nullptr) layer->Set(6, linetype->Name());
+    if (const Ref linetype = option == u"LT" ? host.drawing.Entry("LTYPE", value) : nullptr)
+        layer->Set(6, linetype->Name());
 }
 
 void Activate(StandIn& host, const char* table, const char* variable, const QString& name) {
@@ -168,7 +174,8 @@ void Layer(StandIn& host) {
 
 void Style(StandIn& host) {
     const QString name = AskName(host);
-    const Ref style = host.drawing.AddEntry("STYLE", name.isEmpty() ? host.drawing.variables["TEXTSTYLE"].Text() : name);
+    const Ref style =
+        host.drawing.AddEntry("STYLE", name.isEmpty() ? host.drawing.variables["TEXTSTYLE"].Text() : name);
     host.drawing.variables["TEXTSTYLE"] = style->Name();
     if (const QString font = AskName(host); !font.isEmpty()) style->Set(3, font);
     for (const auto& [code, ifMissing] : {std::pair{40, 0.0}, {41, 1.0}, {50, 0.0}})
@@ -219,9 +226,12 @@ Ref BlockOf(StandIn& host, const QString& nameOrFile) {
 }
 
 Ref InsertOf(StandIn& host, const Record& block, const Point& at, const Point& scale, double degrees) {
-    const Ref insert = host.drawing.New(
-        "INSERT",
-        {{2, block.Name()}, {10, ValueOf(at)}, {41, scale.x}, {42, scale.y}, {43, scale.z}, {50, std::fmod(degrees, 360)}});
+    const Ref insert = host.drawing.New("INSERT", {{2, block.Name()},
+                                                   {10, ValueOf(at)},
+                                                   {41, scale.x},
+                                                   {42, scale.y},
+                                                   {43, scale.z},
+                                                   {50, std::fmod(degrees, 360)}});
     for (const Ref& part : block.parts) {
         if (part->kind != u"ATTDEF") continue;
         const Ref& attribute = insert->parts.emplace_back(part->Copy());

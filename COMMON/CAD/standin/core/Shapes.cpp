@@ -21,12 +21,8 @@ Groups RectangleGroups(const Point& corner, const Point& opposite) {
 
 Groups MultilineGroups(const Drawing& drawing, const std::vector<Point>& vertices) {
     const auto& variables = drawing.variables;
-    Groups groups{{2, variables["CMLSTYLE"]},
-                  {40, variables["CMLSCALE"]},
-                  {70, variables["CMLJUST"]},
-                  {71, 1},
-                  {72, int(vertices.size())},
-                  {10, ValueOf(vertices.front())}};
+    Groups groups{{2, variables["CMLSTYLE"]}, {40, variables["CMLSCALE"]},    {70, variables["CMLJUST"]}, {71, 1},
+                  {72, int(vertices.size())}, {10, ValueOf(vertices.front())}};
     for (const Point& vertex : vertices) groups.push_back({11, ValueOf(vertex)});
     return groups;
 }

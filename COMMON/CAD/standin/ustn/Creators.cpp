@@ -126,16 +126,17 @@ HostValue Origin(Call c) {
 
 void ScaleAll(Call c) { Transform(*c.self, Affine::Scale(PointOf(c[0]), c[1].Number(), c[2].Number(), c[3].Number())); }
 
-const Members kElement(
-    "UstnElement",
-    {
-        {"Clone", [](Call c) { return Element(c, c.self->Copy()); }},
-        {"ScaleAll", Does(ScaleAll)},
-        {"RotateAboutZ", Does([](Call c) { Transform(*c.self, Affine::Turn(PointOf(c[0]), c[1].Number())); })},
-        {"LineStyleScale", Property(48, 1.0)},
-    });
+const Members kElement("UstnElement", {
+                                          {"Clone", [](Call c) { return Element(c, c.self->Copy()); }},
+                                          {"ScaleAll", Does(ScaleAll)},
+                                          {"RotateAboutZ", Does([](Call c) {
+                                               Transform(*c.self, Affine::Turn(PointOf(c[0]), c[1].Number()));
+                                           })},
+                                          {"LineStyleScale", Property(48, 1.0)},
+                                      });
 const Members kLines("UstnElement/LINE UstnElement/LWPOLYLINE", {{"AddVertex", Does(AddVertex)}});
-const Members kPlaced("UstnElement/TEXT UstnElement/MTEXT UstnElement/INSERT", {{"Rotation", Rotation}, {"Origin", Origin}});
+const Members kPlaced("UstnElement/TEXT UstnElement/MTEXT UstnElement/INSERT",
+                      {{"Rotation", Rotation}, {"Origin", Origin}});
 const Members kTexts("UstnElement/TEXT UstnElement/MTEXT",
                      {
                          {"TextStyle", [](Call c) { return c.host.Object("UstnTextStyle", c.self); }},

@@ -33,8 +33,8 @@ HostValue IsDisplayedInView(Call c) {
 
 HostValue LevelItem(Call c) {
     const auto name = c[0].If<QString>();
-    return c.host.ObjectOrRefusal("UstnLevel",
-                                  name ? c.host.drawing.Entry("LAYER", *name) : ItemOf(c, c.host.drawing.Table("LAYER")));
+    return c.host.ObjectOrRefusal(
+        "UstnLevel", name ? c.host.drawing.Entry("LAYER", *name) : ItemOf(c, c.host.drawing.Table("LAYER")));
 }
 
 HostValue ActiveLevel(Call c) {
@@ -172,7 +172,9 @@ void KeyTextStyle(StandIn& host) {
 }
 
 // There are no fonts here: a font is a text style that is named by its number.
-void KeyFont(StandIn& host) { SettingsOf(host).textStyle->Set(7, host.drawing.AddEntry("STYLE", host.argument)->Name()); }
+void KeyFont(StandIn& host) {
+    SettingsOf(host).textStyle->Set(7, host.drawing.AddEntry("STYLE", host.argument)->Name());
+}
 
 // "LB" stands on the baseline.
 void KeyJustification(StandIn& host) {
@@ -203,9 +205,10 @@ const Members kFont("UstnFont", {
                                     {"ID", [](Call c) { return c.self->Get(7, "").Text().toInt(); }},
                                     {"Name", Property(7, "Standard")},
                                 });
-const Members kTextStyles(
-    "UstnTextStyles",
-    {{"Item", [](Call c) { return c.host.ObjectOrRefusal("UstnTextStyle", c.host.drawing.Entry("STYLE", c[0].Text())); }}});
+const Members kTextStyles("UstnTextStyles", {{"Item", [](Call c) {
+                                                  return c.host.ObjectOrRefusal(
+                                                      "UstnTextStyle", c.host.drawing.Entry("STYLE", c[0].Text()));
+                                              }}});
 
 // ----------------------------------------------------------------------------------------------------------- angle
 
@@ -219,7 +222,9 @@ HostValue ActiveAngle(Call c) {
 void KeyAngle(StandIn& host) {
     const int mode = host.drawing.variables.value(kAngleMode, 0).Int();
     const int format = host.drawing.variables.value(kAngleFormat, 0).Int();
-    const double degrees = format == 2 ? NumberIn(host) * 0.9 : format == 3 ? qRadiansToDegrees(NumberIn(host)) : NumberIn(host);
+    const double degrees = format == 2   ? NumberIn(host) * 0.9
+                           : format == 3 ? qRadiansToDegrees(NumberIn(host))
+                                         : NumberIn(host);
     SettingsOf(host).angle = OnCircle(mode == 0 ? degrees : mode == 1 ? 90 - degrees : -degrees);
 }
 
@@ -243,13 +248,14 @@ const Members kFile(
     "UstnDesignFile",
     {
         {"Levels", Child("UstnLevels")},
-        {"AddNewLevel", [](Call c) { return c.host.Object("UstnLevel", c.host.drawing.AddEntry("LAYER", c[0].Text())); }},
+        {"AddNewLevel",
+         [](Call c) { return c.host.Object("UstnLevel", c.host.drawing.AddEntry("LAYER", c[0].Text())); }},
         {"LineStyles", Child("UstnLineStyles")},
         {"GetLineStyleName", [](Call c) { return LineStyleName(c.host.drawing.variables["CELTYPE"].Text()); }},
         {"TextStyles", Child("UstnTextStyles")},
     });
-const Members kBasic("Basic",
-                     {{"MbeCExpressionString", [](Call c) { return c.host.drawing.variables.value(c[0].Text(), 0).Text(); }}});
+const Members kBasic("Basic", {{"MbeCExpressionString",
+                                [](Call c) { return c.host.drawing.variables.value(c[0].Text(), 0).Text(); }}});
 
 const Commands kKeyins(
     Family::Ustn,
@@ -294,8 +300,8 @@ Ref NewText(StandIn& host, const QString& kind, const QString& text, const Point
 Ref NewCell(StandIn& host, const QString& name, const Point& at, double scale, double degrees) {
     const Ref cell = host.drawing.Entry("BLOCK", name);
     if (!cell) return nullptr;
-    return host.drawing.New("INSERT",
-                            {{2, cell->Name()}, {10, ValueOf(at)}, {41, scale}, {42, scale}, {43, scale}, {50, degrees}});
+    return host.drawing.New(
+        "INSERT", {{2, cell->Name()}, {10, ValueOf(at)}, {41, scale}, {42, scale}, {43, scale}, {50, degrees}});
 }
 
 HostValue RotationMatrix(double degrees) {

@@ -7,7 +7,7 @@ namespace cad::standin {
 
 struct UstnSettings {
     Ref textStyle = std::make_shared<Record>("TEXT", Groups{{40, 2.5}, {41, 1.0}});  // new texts are copies of it
-    double angle = 0;  // degrees, counter-clockwise
+    double angle = 0;                                                                // degrees, counter-clockwise
     double scale = 1;
     QString cell;
     bool underline = false;
