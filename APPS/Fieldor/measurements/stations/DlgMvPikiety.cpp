@@ -26,7 +26,7 @@ TDlgMvPikiety::TDlgMvPikiety(Session& session, platform::Table& station, platfor
     for (const char* column : {"ID", "Type", "N1", "Typ1", "Typ2"}) Ms.Stored(QString::fromLatin1(column));
     Ms[u"N1"].Tag = kNoLookUp;
     Ms.SetRange(QStringLiteral("Type"), QStringLiteral("STN"));
-    const auto button = [this](const char* name, const char* caption, std::function<void()> run) {
+    const auto button = [](const char* name, const char* caption, std::function<void()> run) {
         auto* b = new QPushButton(QString::fromUtf8(caption));
         b->setObjectName(QString::fromLatin1(name));
         platform::OnClick(b, std::move(run));

@@ -11,7 +11,6 @@ using namespace fieldor;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
 using Values = std::vector<double>;
 
 double Gon(Angle angle) { return angle.Gon(); }

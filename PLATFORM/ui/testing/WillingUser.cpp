@@ -1,0 +1,127 @@
+#include "PLATFORM/ui/testing/WillingUser.h"
+
+#include <gtest/gtest.h>
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QDialog>
+#include <QListView>
+#include <QPointer>
+#include <QProgressBar>
+
+#include "PLATFORM/system/Shell.h"
+#include "PLATFORM/ui/Form.h"
+#include "PLATFORM/ui/TwoLists.h"
+
+using namespace Qt::StringLiterals;
+
+namespace platform {
+namespace {
+
+void AddCommands(const QMenu& menu, const QString& path, std::vector<MenuCommand>& commands) {
+    for (QAction* item : menu.actions()) {
+        const QString own = path + u'>' + item->text();
+        if (item->menu())
+            AddCommands(*item->menu(), own, commands);
+        else if (item->isVisible() && !item->isSeparator())
+            commands.push_back({own, item});
+    }
+}
+
+void ChooseInLists(QWidget& dialog) {
+    for (auto* lists : dialog.findChildren<TwoLists*>()) lists->MoveAll(TwoLists::Source);
+    for (auto* list : dialog.findChildren<QListView*>())
+        if (list->isVisible() && !list->currentIndex().isValid()) list->setCurrentIndex(list->model()->index(0, 0));
+}
+
+QAbstractButton* ButtonThatGoesOn(const QWidget& dialog) {
+    for (const auto caption : {u"OK", u"Tak", u"Start", u"Wykonaj", u"Zapisz", u"Eksport", u"Import"})
+        for (auto* button : dialog.findChildren<QAbstractButton*>())
+            if (button->isVisible() && button->isEnabled() &&
+                button->text().remove(u'&').startsWith(QStringView(caption), Qt::CaseInsensitive))
+                return button;
+    return nullptr;
+}
+
+}  // namespace
+
+std::vector<MenuCommand> CommandsOf(const QList<QMenu*>& menus) {
+    std::vector<MenuCommand> commands;
+    for (const QMenu* menu : menus) AddCommands(*menu, menu->title(), commands);
+    return commands;
+}
+
+WillingUser::WillingUser(QStringList filesToRead) : fFilesToRead(std::move(filesToRead)) {
+    Use(this);
+    UseLauncher([](const QString&, const QStringList&) { return true; });
+    qApp->installEventFilter(this);
+}
+
+WillingUser::~WillingUser() {
+    Use(nullptr);
+    UseLauncher({});
+}
+
+void WillingUser::Give(QAction& command) {
+    fAsked.clear();
+    fTold.clear();
+    command.trigger();
+    QApplication::processEvents();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+bool WillingUser::IsWilling(const QString& question) { return ++fAsked[question] <= 2 && fAsked.size() < 50; }
+
+bool WillingUser::eventFilter(QObject* object, QEvent* event) {
+    auto* window = event->type() == QEvent::Show ? qobject_cast<QWidget*>(object) : nullptr;
+    if (window && window->isWindow() && window->isModal())
+        QMetaObject::invokeMethod(
+            window, [this, window] { Work(*window); }, Qt::QueuedConnection);
+    return false;
+}
+
+void WillingUser::Work(QWidget& dialog) {
+    // Progress windows close by themselves.
+    if (!dialog.isVisible() || (dialog.findChild<QProgressBar*>() && !ButtonThatGoesOn(dialog))) return;
+    const QPointer<QWidget> open = &dialog;
+    if (!dialog.inherits("QAbstractPrintDialog") && IsWilling(dialog.windowTitle())) {
+        ChooseInLists(dialog);
+        if (QAbstractButton* button = ButtonThatGoesOn(dialog)) button->click();
+    }
+    if (open && open->isVisible() && !open->close()) {
+        ADD_FAILURE() << "can't be left: " << open->windowTitle().toStdString();
+        open->hide();
+    }
+}
+
+void WillingUser::OnTell(const QString& text, Icon) {
+    static const QRegularExpression internal(
+        u"std::|_M_|bad[_ ]\\w+|no such (column|table)|syntax error|\\b(nan|inf)\\b"_s);
+    EXPECT_FALSE(text.contains(internal)) << text.toStdString();
+    fTold << text;
+}
+
+Prompts::Answer WillingUser::OnAsk(const QString& question, Buttons buttons, Icon) {
+    const bool willing = IsWilling(question);
+    if (buttons == Buttons::OkAbort) return willing ? Answer::Ok : Answer::Abort;
+    if (buttons == Buttons::OkCancel) return willing ? Answer::Ok : Answer::Cancel;
+    return willing ? Answer::Yes : Answer::No;
+}
+
+std::optional<QString> WillingUser::OnInput(const QString& title, const QString& prompt, const QString& proposed) {
+    if (!IsWilling(title + prompt)) return {};
+    return proposed.isEmpty() ? u"1"_s : proposed;
+}
+
+std::optional<QStringList> WillingUser::OnFile(FileMode mode, FileQuestion& question) {
+    if (!IsWilling(question.title + question.filter)) return {};
+    if (mode == FileMode::Folder) return QStringList(fWritten.path());
+    if (mode == FileMode::Save)
+        return QStringList(
+            fWritten.filePath(u"plik."_s + (question.extension.isEmpty() ? u"txt"_s : question.extension)));
+    for (const QString& file : fFilesToRead)
+        if (question.filter.contains(u"*."_s + QFileInfo(file).suffix(), Qt::CaseInsensitive)) return QStringList(file);
+    return fFilesToRead.mid(0, 1);
+}
+
+}  // namespace platform
