@@ -27,6 +27,9 @@ public:
     virtual bool ShowSettings(bool /*otherSheets*/) { return false; }  // true: changed and saved
     virtual void ShowDetection(Detection& detection);                  // ticks it to its end
     virtual void PauseDetection(bool /*paused*/) {}
+    // A call to the host has been waiting so long. False: the user breaks it off.
+    virtual bool ShowLateCall(qint64 /*milliseconds*/) { return true; }
+    virtual void HideLateCall() {}
     virtual void TellRestartNeeded() {}
     virtual void BringProgramToFront() {}
 };

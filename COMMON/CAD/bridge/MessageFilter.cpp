@@ -1,0 +1,30 @@
+#include "COMMON/CAD/bridge/MessageFilter.h"
+
+#include "COMMON/CAD/bridge/BridgeWindows.h"
+#include "COMMON/CAD/bridge/Waiting.h"
+#include "PLATFORM/automation/Automation.h"
+
+namespace cad {
+
+void IOleMessageFilter::RegisterFilter() {
+    platform::Automation& automation = platform::Automation::The();
+    automation.RetryWhenBusy = RetryRejectedCall;
+    automation.GoOnWaiting = MessagePending;
+    automation.WaitIsOver = [] { BridgeWindows::The().HideLateCall(); };
+}
+
+void IOleMessageFilter::RevokeFilter() {
+    platform::Automation& automation = platform::Automation::The();
+    automation.RetryWhenBusy = automation.GoOnWaiting = nullptr;
+    automation.WaitIsOver = nullptr;
+}
+
+bool IOleMessageFilter::RetryRejectedCall(qint64 millisecondsSinceCall) {
+    return millisecondsSinceCall < kHostAnswerSeconds * 1000;
+}
+
+bool IOleMessageFilter::MessagePending(qint64 millisecondsSinceCall) {
+    return BridgeWindows::The().ShowLateCall(millisecondsSinceCall);
+}
+
+}  // namespace cad
