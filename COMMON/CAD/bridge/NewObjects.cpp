@@ -2,9 +2,9 @@
 
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/HostPoints.h"
+#include "COMMON/CAD/bridge/ObjectProperties.h"
 
 namespace cad {
-void CadApplyActivePropsToObject(const HostValue& Obj);
 namespace {
 
 constexpr int kByLayerWeight = -1;

@@ -72,10 +72,11 @@ bool BridgeSession::ShowLateCall(qint64 milliseconds) {
 void BridgeSession::HideLateCall() { fLateCall.reset(); }
 
 void BridgeSession::TellRestartNeeded() {
-    misc::ShowInfoBox(BridgeMessage("Information", "Informacja"),
-                      BridgeMessage("Tandemmsg1",
-                                    "Zmiany w konfiguracji będą uwzględnione podczas ponownego uruchomienia programu %s",
-                                    {QApplication::applicationDisplayName()}));
+    misc::ShowInfoBox(
+        BridgeMessage("Information", "Informacja"),
+        BridgeMessage("Tandemmsg1",
+                      "Zmiany w konfiguracji będą uwzględnione podczas ponownego uruchomienia programu %s",
+                      {QApplication::applicationDisplayName()}));
 }
 
 void BridgeSession::BringProgramToFront() {

@@ -21,7 +21,8 @@ struct Switch {
 };
 
 constexpr Switch kLock{"CheckBox%1tdLock", "Utrzymuj stałe połączenie", &State::KeepConnection};
-constexpr Switch kCreate{"CheckBox%1UseCreateOleObject", "Zezwalaj na wywołania CreateOleObject", &State::GetComObjMode};
+constexpr Switch kCreate{"CheckBox%1UseCreateOleObject", "Zezwalaj na wywołania CreateOleObject",
+                         &State::GetComObjMode};
 constexpr Switch kUseVba{"CheckBox%1tdUseVbaMacro", "Zezwalaj na wykonywanie makr VBA", &State::UseVbaMacro};
 constexpr Switch kPreferVba{"CheckBox%1tdPreferVbaMacro", "Preferuj realizację funkcji przy pomocy makr VBA",
                             &State::PreferVbaMacro};
@@ -76,8 +77,8 @@ public:
         const QString code = PlatformCodeToName(row.platforms.front(), row.version);
         auto* column = new QVBoxLayout(this);
         if (row.ddeButton) {
-            fAutomation = Named("RadioButton" + code + "useaxauto",
-                                new QRadioButton("użyj OLE Automation (większa wydajność)"));
+            fAutomation =
+                Named("RadioButton" + code + "useaxauto", new QRadioButton("użyj OLE Automation (większa wydajność)"));
             fDde = Named(row.ddeButton, new QRadioButton("użyj DDE (większa kompatybilność)"));
             column->addWidget(NewChoice("Technologia komunikacji", fAutomation, fDde));
         }
@@ -104,7 +105,8 @@ public:
         if (fAutomation) (bridge.UseOleAutomation ? fAutomation : fDde)->setChecked(true);
         if (fClassString) fClassString->setText(bridge.IcadClassString);
         for (size_t i = 0; i < fBoxes.size(); ++i)
-            fBoxes[i]->setChecked(std::visit([&](auto field) { return int(bridge.*field) > 0; }, fRow.switches[i].field));
+            fBoxes[i]->setChecked(
+                std::visit([&](auto field) { return int(bridge.*field) > 0; }, fRow.switches[i].field));
     }
 
     // Each save writes the common values too: `takeCommon` puts them into the state.

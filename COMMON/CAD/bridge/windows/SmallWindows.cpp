@@ -179,7 +179,8 @@ TTandemselectFrm::TTandemselectFrm() : BridgeForm("TandemselectFrm", "Wybierz pl
     fList->setMinimumWidth(fList->sizeHintForColumn(0) + 40);
     fList->setFocus();
     ok->setEnabled(false);
-    connect(fList, &QListWidget::itemSelectionChanged, ok, [this, ok] { ok->setEnabled(!fList->selectedItems().isEmpty()); });
+    connect(fList, &QListWidget::itemSelectionChanged, ok,
+            [this, ok] { ok->setEnabled(!fList->selectedItems().isEmpty()); });
     connect(fList, &QListWidget::itemDoubleClicked, this, &TTandemselectFrm::Choose);
     OnClose = [this] {
         if (Result() == ModalResult::Ok) Choose();
