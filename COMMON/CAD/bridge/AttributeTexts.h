@@ -10,6 +10,8 @@
 // A text comes back as it was written, but that the points of "$xyz[...]" may come back with four decimals.
 namespace cad {
 
+class KeyedRecordStore;
+
 inline const QString kXDataAppName = QStringLiteral("NORVIK");
 inline constexpr qsizetype kLongestXDataText = 12000;
 
@@ -28,11 +30,17 @@ int CadReadEntityXDataText(const platform::HostValue& element, const QString& ap
 QString CadXDataArrayToText(const platform::HostValue& items);  // MicroStation's: each item is {type, value}
 platform::HostValue CadGetExtendedXDataDictionary();            // made when missing; empty when the host refuses
 
+// An older program's attributes in the AutoCAD family: names and values in turn, between "{" and "}".
+inline const QString kPairsAppName = QStringLiteral("VAZ40");
+QString JoinXDataPairs(const QStringList& items);
+
 // What the extended data of an element begin with when its text stands in the dictionary.
 inline const QString kDictionaryPointer = QStringLiteral("HalvaneDictionary");
+inline const QString kXDataDictionary = QStringLiteral("HalvaneExtendedXdataDictionary");
 
 // The sidecar store of the active design file, which need not exist. Throws HostError.
 QString UstnSidecarPath();
+QString SidecarText(const KeyedRecordStore& store, const QByteArray& key);  // empty when it has none
 
 bool StripXyzMarker(QString& text);  // "$xyz[1 2 3]" becomes "1 2 3"; false, and no change, for any other text
 

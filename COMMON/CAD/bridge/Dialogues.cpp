@@ -67,7 +67,7 @@ std::optional<QStringList> AskByMacro(
 
 QString ForUstnPrompt(QString prompt) { return prompt.replace(u'\r', u' ').replace(u'"', u' '); }
 
-std::optional<QStringList> UstnLocateByMacro(const QString& prompt, const Basic& declarations, const Basic& report) {
+std::optional<QStringList> UstnLocateByMacro(const QString& prompt, const Basic& declarations, const Basic& report, const QString& timeoutText) {
     const auto write = [&](const QString& resultFile, const QString& endFile) {
         return Basic(R"(Sub main
 Dim elem as New MbeElement
@@ -119,7 +119,7 @@ Close #1
 End Sub)",
                      declarations, prompt, resultFile, report, endFile);
     };
-    return AskByMacro(prompt, write, "Wskaż element, lub kliknij przerwij aby zakończyć.", kLocateSeconds);
+    return AskByMacro(prompt, write, timeoutText, kLocateSeconds);
 }
 
 namespace ustn {

@@ -23,7 +23,7 @@ ElementProperties CadGetObjectTypeAndLayer(const platform::HostValue& object);
 struct PickedText {
     QString Text;
     TCadPoint3D Origin, Centre, Picked;
-    double Rotation = 0;  // radians; counter-clockwise from MicroStation, clockwise from the AutoCAD family
+    double Rotation = 0;  // radians, clockwise from east, in [0, 2 pi)
     double Width = 0, Height = 0;
 };
 int CadPickTextElement(const QString& prompt, PickedText& text);

@@ -12,6 +12,9 @@ int CadGetElementVertices(const platform::HostValue& element, int& kind, TPointL
 int CadGetElementVerticesToArrays(const platform::HostValue& element, std::vector<double>& x, std::vector<double>& y,
                                   std::vector<double>& z, int& kind);
 
+void SplitCoordinates(const TPointList& vertices, std::vector<double>& x, std::vector<double>& y,
+                      std::vector<double>& z);
+
 // 1 closed now, 0 not. MicroStation puts a shape in the line's place, and `element` is that shape then.
 int CadCloseElement(platform::HostValue& element);
 

@@ -132,7 +132,7 @@ std::vector<Ref> AskSelection(StandIn& host) {
 HostValue GetVariable(StandIn& host, const QString& name) {
     if (const auto compute = kComputedVariables.value(name.toUpper())) return compute(host);
     if (host.drawing.variables.contains(name.toUpper())) return host.drawing.variables[name.toUpper()];
-    host.Gap("variable " + name);
+    if (!name.startsWith(u'$')) host.Gap("variable " + name);  // programs name variables of their own so
     throw HostError("no variable " + name);
 }
 

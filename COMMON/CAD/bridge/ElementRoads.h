@@ -1,0 +1,20 @@
+#pragma once
+#include "COMMON/CAD/bridge/Bridge.h"
+
+// What the operations on single elements share.
+namespace cad {
+
+HostValue UstnActiveModel();
+HostValue UstnPoint(const TCadPoint3D& point);
+HostArray UstnElementsOf(const HostValue& enumerator);
+
+// To be narrowed, and given to a model's Scan. Made inside the host, where it is fastest, else here.
+HostValue UstnScanCriteria();
+HostValue UstnScanCriteria(std::initializer_list<int> onlyTypes);
+
+HostValue AcadItem(const HostValue& collection, int position);  // from 0, whatever the host counts from
+
+// Runs `steps`, then evaluates `outcome`: 1 when that is not nil. CadRunLisp() only tells that the text arrived.
+int CadRunLispChecked(const Lisp& outcome, const Lisp& steps = {});
+
+}  // namespace cad

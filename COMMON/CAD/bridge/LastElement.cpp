@@ -1,0 +1,44 @@
+#include "COMMON/CAD/bridge/LastElement.h"
+
+#include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/Misc/text/Numbers.h"
+
+namespace cad {
+
+void CadRegisterLastElement(const QString& handle) {
+    const Connection connection;
+    TCadBridgeState& state = Bridge();
+    const HostValue element = handle.isEmpty() || Bridge().HasUstnObjects() ? CadGetLastElement() : CadGetElementByHandle(handle);
+    state.LastElementHandle = CadGetElementHandle(element);
+    if (!state.PendingAttributeText.isEmpty())
+        CadWriteElementXData(element, state.RegisteredAppName, state.PendingAttributeText);
+}
+
+void CadRegisterNewModelObject(int countBefore) {
+    if (!Bridge().UsesAutomation() || !Bridge().WaitForPlacement) return;
+    if (Bridge().CadVersion == kGstarcad2010) PauseForHost(300);
+    if (CadGetElementCount() > countBefore) CadRegisterLastElement();
+}
+
+bool CadKeepsImportedHandles() {
+    const QString& product = Bridge().CadProductName;
+    return Bridge().CadType == kCadAcad || product == u"ZwCAD" || product == u"ZwCAD+" || product.toUpper() == u"GSTARCAD";
+}
+
+int CadGetDrawingUnitScale() {
+    CadEnsureInitialized();
+    if (!Bridge().IsUstn()) return 0;
+    const Connection connection;
+    if (Bridge().HasUstnObjects()) return TryOr(0, [] { return UstnActiveModel()["UORsPerMasterUnit"].Int(); });
+    const auto lines = UstnQuery([](const QString& file) {
+        return Basic(
+            "Sub main\nOpen {} For Output As #1\nWrite #1,MbeDgnInfo.uorPerSub*MbeDgnInfo.subPerMaster\n"
+            "Close #1\nEnd Sub\n",
+            file);
+    });
+    return lines ? qRound(misc::StrToFloatLoose(lines->value(0))) : 0;
+}
+
+}  // namespace cad

@@ -1,0 +1,267 @@
+#include "COMMON/CAD/exchange/ReadElements.h"
+
+#include <QFileInfo>
+
+#include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/Picks.h"
+#include "COMMON/CAD/bridge/Server.h"
+#include "COMMON/CAD/dxf/DxfReader.h"
+#include "COMMON/CAD/exchange/AcadDump.h"
+#include "COMMON/CAD/exchange/UstnDumpReader.h"
+#include "COMMON/CAD/exchange/UstnDumpWriter.h"
+#include "COMMON/CAD/model/Document.h"
+#include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/store/Sidecar.h"
+#include "COMMON/CAD/tools/BulkEdits.h"
+#include "PLATFORM/text/Numbers.h"
+
+namespace cad {
+namespace {
+
+using Entities = Ref<ICadModelEntities>;
+
+struct Reading {
+    int mode;
+    bool withAttributes;
+    QString promptOrHandle, refFileId;
+    Ref<ICadModelDocument> document;
+    std::optional<TCadPoint3D> picked;
+};
+
+// Has the user pick, and goes on as for the handle of that element.
+bool Pick(Reading& reading) {
+    double north = 0, east = 0;
+    QString handle;
+    CadPickElementPoint(reading.promptOrHandle, north, east, handle);
+    if (handle.isEmpty()) return false;
+    reading.picked = HostPoint(north, east, Bridge().LastPick.Point.Z);
+    reading.promptOrHandle = handle;
+    reading.refFileId = Bridge().LastPick.ModelReference;
+    return true;
+}
+
+// ---------------------------------------------------------------------------------------------------- AutoCAD family
+
+bool RunDumpProgram(const Reading& reading, const TempFile& dump) {
+    // The prefix would end the selection along with the running command.
+    QString& prefix = Bridge().CommandPrefix;
+    const QScopedValueRollback kept(prefix, reading.mode == kReadSelected ? QString() : prefix);
+    if (CadRunLisp(AcadDumpProgram(dump, reading.mode, reading.promptOrHandle, reading.withAttributes)) != 1)
+        return false;
+    if (reading.mode != kReadPicked) return true;
+    const QString late = BridgeMessage("msgNoElementsSelected", "Nie zaznaczono żadnych elementów");
+    return WaitForFile(dump, kFileHoldsData, {}, late, 3, kWindowWhenLate) > 0;
+}
+
+// Some hosts give the newest entity first.
+void PutOldestFirst(ICadModelEntities& entities) {
+    const auto number = [&](int i) { return entities.Item(i)->Get_Handle().toLongLong(nullptr, 16); };
+    if (const qint64 last = number(entities.Count() - 1); last == 0 || number(0) <= last) return;
+    std::vector<Ref<ICadModelEntity>> all;
+    for (const auto& entity : entities) all.push_back(entity);
+    entities.Clear();
+    for (auto entity = all.rbegin(); entity != all.rend(); ++entity) entities.AddObject(*entity);
+}
+
+Entities ReadFromAcad(Reading& reading) {
+    if (reading.mode == kReadPicked && !Pick(reading)) return nullptr;
+    const TempFile dump;
+    const Entities entities = RunDumpProgram(reading, dump) ? ReadAcadDumpFile(dump) : nullptr;
+    if (entities) PutOldestFirst(*entities);
+    return entities;
+}
+
+// ------------------------------------------------------------------------------------------------------ MicroStation
+
+enum DumpState { kNotWritten = 0, kWritten = 1 };  // any other ends the reading
+
+int DumpInProcess(const Reading& reading, const TempFile& dump) {
+    if (!CadIsTandemServerAvailable()) return kNotWritten;
+    const TempFile request, answer(request, u"_out"_qs);
+    const QStringList lines = {{}, dump, reading.refFileId.simplified(), reading.promptOrHandle.simplified(),
+                               QString::number(reading.mode)};
+    if (!request.Write(lines.join(u"\r\n") + u"\r\n"_qs) ||
+        !CadRunTandemInprocFunction(u"tdDumpProc"_qs, QFileInfo(request.Path()).fileName()))
+        return kNotWritten;
+    return platform::ReadInt(answer.Lines().value_or(QStringList()).value(3)).value_or(kNotWritten);
+}
+
+int DumpByObjects(const Reading& reading, const TempFile& dump) {
+    if (Bridge().CadType != kCadUstn8) return kNotWritten;
+    const bool isOne = reading.mode == kReadByHandle;
+    const int state = isOne ? kNotWritten : DumpInProcess(reading, dump);
+    if (state != kNotWritten || (Bridge().HasBasic() && !isOne)) return state;
+    UstnWriteElementDump(dump, reading.refFileId, reading.promptOrHandle,
+                         reading.mode + (reading.withAttributes ? 0 : kWithoutAttributes));
+    return dump.Exists() ? kWritten : kNotWritten;
+}
+
+Entities ReadByMacro(const Reading& reading, const TempFile& dump) {
+    DumpRequest request{reading.mode, dump, reading.refFileId.toInt()};
+    if (reading.mode == kReadByHandle) request.filePos = CadElementIdToFilePos(reading.promptOrHandle);
+    if (reading.mode == kReadByHandle && request.filePos == 0) return nullptr;
+    Bridge().MacroBuffer = UstnDumpMacro(request);
+    if (UstnRunSharedMacroAndWait() <= 0) return nullptr;
+    const Entities entities = ReadUstnDumpFile(dump, reading.document);
+    if (entities && reading.withAttributes && Bridge().HasUstnObjects()) UstnResolveDumpHandles(*entities, true);
+    return entities;
+}
+
+void AddSidecarTexts(const ICadModelEntities& entities) {
+    const QString store = TryOr(QString(), UstnSidecarPath);
+    if (QFile::exists(store) && !FillAttributesFromSidecar(entities, store))
+        CadShowCommandPrompt({}, u"Uszkodzony plik z danymi dodatkowymi: "_qs + store);
+}
+
+Entities ReadFromUstn(Reading& reading) {
+    if (reading.mode == kReadPicked) {
+        if (!Pick(reading)) return nullptr;
+        reading.mode = kReadByHandle;
+    }
+    const TempFile dump;
+    const int state = DumpByObjects(reading, dump);
+    if (state != kWritten && state != kNotWritten) return nullptr;
+    const Entities entities = state == kWritten ? ReadUstnDumpFile(dump, reading.document) : ReadByMacro(reading, dump);
+    if (entities && reading.withAttributes && Bridge().HasUstnObjects()) AddSidecarTexts(*entities);
+    return entities;
+}
+
+// ---------------------------------------------------------------------------------------------------------- documents
+
+bool ExportByObjects(const QString& pathWithoutExtension) {
+    return Bridge().HasAcadObjects() && Try([&] {
+               const HostValue& document = Bridge().CadDocument;
+               const HostValue set = document["SelectionSets"]("Add", QFileInfo(pathWithoutExtension).fileName());
+               const auto atEnd = qScopeGuard([&] { Try([&] { set("Delete"); }); });
+               document("Export", pathWithoutExtension, "dxf", set);
+           });
+}
+
+void ExportByCommand(const TempFile& file) {
+    if (CadSendCommandEx(Lisp("(command  \"_dxfout\"  {} \"16\")\r\n", file.Path()), true) == 1)
+        WaitForFile(file, kFileHoldsData, TalkingToHostMessage(), {}, kHostAnswerSeconds, kNoWindow);
+}
+
+// Null for a file that the reader refuses. A host that writes none is not asked again.
+Ref<ICadModelDocument> ExportedDrawing(bool selectionOnly) {
+    const TempFile base, file(base, u".dxf"_qs);
+    if (!ExportByObjects(base) && !selectionOnly) ExportByCommand(file);  // the command would end the selection
+    Bridge().DrawingDxfExportEnabled = file.Exists();
+    if (!file.Exists()) return nullptr;
+    const auto document = CmDocument::Create();
+    try {
+        TCadModelDxfReader(document).ReadDXF(file);
+    } catch (const DxfError&) {
+        return nullptr;
+    }
+    return document;
+}
+
+Ref<ICadModelDocument> DocumentOf(const Entities& entities) {
+    if (!entities) return nullptr;
+    const auto document = CmDocument::Create();
+    document->Get_ModelSpace()->AddCollection(*entities);
+    RegisterEntityTables(*document, *entities, true);
+    return document;
+}
+
+Ref<ICadModelDocument> AcadDocument(bool selectionOnly) {
+    const auto document = Bridge().DrawingDxfExportEnabled ? ExportedDrawing(selectionOnly) : nullptr;
+    if (!Bridge().DrawingDxfExportEnabled)
+        return DocumentOf(CadReadElementsByMode(selectionOnly ? kReadSelected : kReadAll));
+    if (document && selectionOnly) {
+        document->Get_ModelSpace()->Clear();
+        if (const Entities selected = CadReadSelectedElements()) document->Get_ModelSpace()->AddCollection(*selected);
+    }
+    return document;
+}
+
+Ref<ICadModelEntity> OnlyOne(const Entities& entities) {
+    return entities && entities->Count() == 1 ? entities->Item(0) : nullptr;
+}
+
+}  // namespace
+
+Entities CadReadElementsEx(int mode, const QString& promptOrHandle, double& X, double& Y, double& Z,
+                           const QString& refFileId, const Ref<ICadModelDocument>& document) {
+    const Connection connection;
+    if (!connection || !(Bridge().IsUstn() || Bridge().IsAcadFamily())) return nullptr;
+    Reading reading{mode % kWithoutAttributes, mode < kWithoutAttributes, promptOrHandle, refFileId, document};
+    const Entities entities = Bridge().IsUstn() ? ReadFromUstn(reading) : ReadFromAcad(reading);
+    if (reading.picked) reading.picked->GetXYZ(Y, X, Z);
+    return entities;
+}
+
+Entities CadReadElements(int mode, const QString& promptOrHandle, double& X, double& Y, double& Z,
+                         const QString& refFileId) {
+    return CadReadElementsEx(mode, promptOrHandle, X, Y, Z, refFileId, nullptr);
+}
+
+Entities CadReadAllElements() { return CadReadElementsByMode(kReadAll); }
+Entities CadReadSelectedElements() { return CadReadElementsByMode(kReadSelected); }
+
+Entities CadReadElementsByMode(int mode, const QString& prompt) {
+    double X = 0, Y = 0, Z = 0;
+    return CadReadElements(mode, prompt, X, Y, Z);
+}
+
+Ref<ICadModelEntity> CadReadElementByHandle(const QString& handle) {
+    return CadReadElementByHandleInReference(handle, {});
+}
+
+Ref<ICadModelEntity> CadReadElementByHandleInReference(const QString& handle, const QString& refFileId) {
+    double X = 0, Y = 0, Z = 0;
+    return OnlyOne(CadReadElements(kReadByHandle, handle, X, Y, Z, refFileId));
+}
+
+Ref<ICadModelEntity> CadPickModelEntityAt(const QString& prompt, double& X, double& Y, double& Z) {
+    return OnlyOne(CadReadElements(kReadPicked, prompt, X, Y, Z));
+}
+
+Ref<ICadModelEntity> CadPickModelEntity(const QString& prompt) {
+    return OnlyOne(CadReadElementsByMode(kReadPicked, prompt));
+}
+
+Ref<ICadModelDocument> CadReadDrawingToDocument(bool selectionOnly) {
+    const Connection connection;
+    if (!connection) return nullptr;
+    if (Bridge().IsAcadOrIcad()) return AcadDocument(selectionOnly);
+    if (Bridge().CadType != kCadUstn8) return nullptr;
+    const auto document = CmDocument::Create();
+    double X = 0, Y = 0, Z = 0;
+    CadReadElementsEx(selectionOnly ? kReadSelected : kReadAll, {}, X, Y, Z, {}, document);
+    return document;
+}
+
+Entities ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>& document) {
+    auto reader = document ? TCadModelUstnDumpReader(document)
+                           : TCadModelUstnDumpReader(Entities(std::make_shared<CmEntities>()));
+    reader.ReadDumpFile(fileName);
+    return QFile::exists(fileName) && !reader.ModelSpace()->IsEmpty() ? reader.ModelSpace() : nullptr;
+}
+
+void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes) {
+    const Connection connection;
+    for (const auto& entity : entities) {
+        const int filePos = platform::ReadInt(entity->Get_Handle()).value_or(-1);
+        if (filePos < 0) continue;
+        entity->Set_Handle(CadFilePosToElementId(filePos));
+        if (QString text; withAttributes && CadReadEntityXDataText(CadGetElementByHandle(entity->Get_Handle()),
+                                                                   kXDataAppName, false, text) == 1)
+            entity->Set_XDataString(text);
+        if (const auto complex = As<ICadModelComplexEntity>(entity))
+            UstnResolveDumpHandles(*complex->Get_Members(), false);
+    }
+}
+
+bool FillAttributesFromSidecar(const ICadModelEntitiesCollection& entities, const QString& storeFileName) {
+    const auto store = OpenAttributeSidecarStore(storeFileName);
+    if (!store) return false;
+    for (const auto& entity : entities)
+        if (entity->Get_XDataString().isEmpty())
+            entity->Set_XDataString(SidecarText(**store, entity->Get_Handle().toUtf8()));
+    return true;
+}
+
+}  // namespace cad

@@ -1,0 +1,76 @@
+#include "COMMON/CAD/exchange/Tags.h"
+
+#include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/Dialogues.h"
+#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/Picks.h"
+#include "COMMON/Misc/attributes/XData.h"
+
+namespace cad {
+namespace {
+
+// The value that names the text which the visible tag has become, or the plain one when there is no such text.
+QString DroppedValue(const HostValue& application, const HostValue& tag, const QString& value) {
+    const QString before = CadGetLastElementHandle();
+    const HostValue queue = application["CadInputQueue"], view = ustn::CurrentView();
+    queue("SendKeyin", "CHANGE TAGS DROPTEXT");
+    queue("SendDataPointForLocate", tag, UstnPoint({}), view);
+    queue("SendDataPoint", UstnPoint({}), view);
+    application["CommandState"]("StartDefaultCommand");
+    const HostValue last = CadGetLastElement();
+    const QString id = CadGetElementHandle(last);
+    if (id == before || !last["IsTextElement"].Bool() || last["Text"].Text() != value) return value;
+    return u"$texthandle[%1,\"%2\"]"_qs.arg(id, value);
+}
+
+}  // namespace
+
+void UstnConvertElementTags(const HostValue& application, const HostValue& element) {
+    if (!element["HasAnyTags"].Bool()) return;
+    QString text;
+    if (CadReadElementXData(element, kXDataAppName, text) != 1) throw HostError(u"Nie można odczytać atrybutów."_qs);
+    const HostValue tags = element("GetTags");
+    HostArray converted;
+    for (auto tag = tags.Array().rbegin(); tag != tags.Array().rend(); ++tag) {
+        const QString value = (*tag)["Value"].Text(), key = (*tag)["TagDefinitionName"].Text();
+        if (value.isEmpty()) continue;
+        const QString item = (*tag)["IsHidden"].Bool() ? value : DroppedValue(application, *tag, value);
+        text.isEmpty() ? misc::AppendXDataValue(text, key, item) : misc::SetXDataValue(text, key, item);
+        converted.push_back(*tag);
+    }
+    if (converted.empty()) return;
+    if (CadWriteElementXData(element, kXDataAppName, text) != 1) throw HostError(u"Nie można zapisać atrybutów."_qs);
+    for (const HostValue& tag : converted) element("DeleteTag", tag);
+}
+
+void UstnConvertPickedElementTags() {
+    const Connection connection;
+    QString handle;
+    CadPickElementHandle(u"Wskaż obiekt:"_qs, handle);
+    if (!handle.isEmpty()) UstnConvertElementTags(Bridge().CadApplication, CadGetElementByHandle(handle));
+}
+
+void UstnConvertAllElementTags() {
+    const Connection connection;
+    const HostValue criteria = UstnScanCriteria();
+    criteria("ExcludeNonGraphical");
+    for (const HostValue& element : UstnElementsOf(UstnActiveModel()("Scan", criteria)))
+        if (!element["IsTagElement"].Bool() && !element["IsLocked"].Bool())
+            UstnConvertElementTags(Bridge().CadApplication, element);
+}
+
+void UstnSetLevelsDisplayed(const QStringList& levels, bool displayed) {
+    if (!Bridge().HasUstnObjects()) return;
+    const QSet<QString> names(levels.begin(), levels.end());
+    Try([&] {
+        const HostValue table = Bridge().CadApplication["ActiveDesignFile"]["Levels"];
+        for (int i = 1, count = table["Count"].Int(); i <= count; ++i)
+            Try([&] {
+                const HostValue level = table("Item", i);
+                if (names.contains(level["Name"].Text())) level.Put("IsDisplayed", displayed);
+            });
+    });
+}
+
+}  // namespace cad

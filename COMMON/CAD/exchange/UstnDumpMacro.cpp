@@ -1,0 +1,259 @@
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/exchange/UstnDumpWriter.h"
+
+namespace cad {
+namespace {
+
+constexpr const char* kTypeNames[] = {
+    "CellLibraryHdr", "CellHeader", "Line", "LineString", "Shape", "TextNode", "Curve", "ComplexString", "Conic",
+    "ComplexShape", "Ellipse", "Arc", "Text", "Surface", "Solid", "BSplinePole", "PointString", "Cone",
+    "BSplineSurface", "BSplineBoundary", "BSplineKnot", "BSplineCurve", "BSplineWeight", "Dimension",
+    "SharedCellDefinition", "SharedCell", "MultiLine", "Tag", "RasterHeader", "RasterComponent", "TableEntry",
+    "TableHeader", "ViewGroup", "View", "LevelMask", "Reference", "MatrixHeader", "MatrixIntData", "MatrixDoubleData",
+    "MeshHeader", "RefOverride"};
+
+Basic TypeFunctions() {
+    Basic code("Function ElemTypeName$(elemType as Integer)\nElemTypeName$ = \"?\"\n");
+    for (const QString name : kTypeNames) {
+        Basic constant;
+        constant.text = u"MBE_"_qs + name;
+        code.Add("If elemType = {} Then ElemTypeName$ = {}\n", constant, name);
+    }
+    return code.Add(R"(End Function
+
+Function isCell(elemType as Integer) as Integer
+isCell = 0
+If elemType = MBE_CellLibraryHdr Or elemType = MBE_CellHeader Then isCell = 1
+If elemType = MBE_SharedCellDefinition Or elemType = MBE_SharedCell Then isCell = 1
+End Function
+)");
+}
+
+// A key and its value are printed by one statement, so that a value that can't be had takes its key along.
+Basic Printers() {
+    return Basic(R"(
+Sub ShowPoint(key as String, p as MbePoint)
+Print #1, key; vbcr; p.x; vbcr; p.y; vbcr; p.z
+End Sub
+
+Sub ShowRotation(elem as MbeElement)
+Dim m(3,3) as Double
+Dim i as Integer
+If elem.getRotation(m) = MBE_Success Then
+  Print #1, "RotationMatrix"
+  For i = 1 To 3
+    Print #1, m(i,1); vbcr; m(i,2); vbcr; m(i,3)
+  Next i
+  Print #1, "Rotation"; vbcr; Atn2(m(1,1), m(1,2))
+End If
+End Sub
+
+Sub ShowAxes(elem as MbeElement)
+On Error Resume Next
+Print #1, "PrimaryAxis"; vbcr; elem.primaryAxis
+Print #1, "SecondaryAxis"; vbcr; elem.secondaryAxis
+End Sub
+
+Sub ShowCell(elem as MbeElement)
+Dim box() as MbePoint
+Dim i as Integer
+On Error Resume Next
+Print #1, "CellName"; vbcr; elem.cellName
+Call ShowRotation(elem)
+Call ShowAxes(elem)
+If elem.getCellBox(box) = MBE_Success Then
+  For i = LBound(box) To UBound(box)
+    Print #1, "CellBox"; i - LBound(box) + 1; vbcr; box(i).x; vbcr; box(i).y; vbcr; box(i).z
+  Next i
+End If
+End Sub
+
+Sub ShowPoints(elem as MbeElement)
+Dim p as MbePoint
+Dim q as MbePoint
+Dim range as MbeRange
+Dim points() as MbePoint
+Dim i as Long
+On Error Resume Next
+If elem.getRange(range) = MBE_Success Then
+  Print #1, "RangeLow"; vbcr; range.xLow; vbcr; range.yLow; vbcr; range.zLow
+  Print #1, "RangeHigh"; vbcr; range.xHigh; vbcr; range.yHigh; vbcr; range.zHigh
+End If
+If elem.getOrigin(p) = MBE_Success Then Call ShowPoint("Origin", p)
+If elem.getEndPoints(p, q) = MBE_Success Then
+  Call ShowPoint("StartPoint", p)
+  Call ShowPoint("EndPoint", q)
+End If
+If elem.getPoints(points) = MBE_Success Then
+  Print #1, "PtCount"; vbcr; UBound(points) - LBound(points) + 1
+  For i = LBound(points) To UBound(points)
+    Print #1, "Vertex"; vbcr; points(i).x; vbcr; points(i).y; vbcr; points(i).z
+  Next i
+End If
+End Sub
+
+Sub ShowText(elem as MbeElement)
+Dim s as String
+Dim i as Integer
+Dim start as Integer
+Dim length as Integer
+Dim just as Integer
+On Error Resume Next
+Print #1, "ChWidth"; vbcr; elem.charWidth; vbcr; "ChHeight"; vbcr; elem.charHeight
+Print #1, "Font"; vbcr; elem.font
+Print #1, "FontName"; vbcr; elem.fontName
+Print #1, "Justification"; vbcr; elem.justification
+If elem.getString(s) = MBE_Success Then
+  Print #1, "String"; vbcr; s
+  Print #1, "EDFields"; vbcr; elem.numEdFields
+  For i = 1 To elem.numEdFields
+    If elem.getEdField(i, start, length, just) = MBE_Success Then
+      Print #1, "EDF"; vbcr; i; vbcr; "EDFStart"; vbcr; start
+      Print #1, "EDFLength"; vbcr; length; vbcr; "EDFJust"; vbcr; just
+    End If
+  Next i
+  Call ShowRotation(elem)
+End If
+End Sub
+
+Sub ShowTag(nestLevel as Integer, elem as MbeElement)
+Dim shown as New MbeElement
+On Error Resume Next
+Print #1, "TagsetName"; vbcr; elem.tagSetName
+Print #1, "TagName"; vbcr; elem.tagName
+Print #1, "TagValue"; vbcr; elem.tagValue
+If elem.getTagText(shown) = MBE_Success Then Call ProcessElement(nestLevel + 1, shown)
+End Sub
+)");
+}
+
+// Only V8 has names and codes of levels.
+Basic ElementPrinter() {
+    const Basic level = Bridge().CadType == kCadUstn8
+                            ? Basic(R"(Print #1, "LevelCode"; vbcr; elem.levelCode; vbcr; "LevelName"; vbcr; elem.levelName)")
+                            : Basic(R"(Print #1, "LevelCode"; vbcr; 0; vbcr; "LevelName"; vbcr)");
+    return Basic(R"(
+Sub ShowElemInfo(nestLevel as Integer, elem as MbeElement)
+Dim t as Integer
+Dim p as MbePoint
+On Error Resume Next
+t = elem.type
+Print #1, "Type"; vbcr; t; vbcr; "TypeName"; vbcr; ElemTypeName$(t); vbcr; "Props"; vbcr; elem.properties
+Print #1, "FilePos"; vbcr; elem.componentFilePos
+Print #1, "Size"; vbcr; elem.internalSize
+Print #1, "Class"; vbcr; elem.class
+Print #1, "GGroup"; vbcr; elem.group
+Print #1, "Level"; vbcr; elem.level
+{}
+Print #1, "Color"; vbcr; elem.color
+Print #1, "Wt"; vbcr; elem.weight
+Print #1, "Style"; vbcr; elem.style
+Print #1, "Cplx"; vbcr; elem.isHeader
+If isCell(t) = 1 Then Call ShowCell(elem)
+Call ShowPoints(elem)
+If t = MBE_Text Then Call ShowText(elem)
+If t = MBE_Tag Then Call ShowTag(nestLevel, elem)
+If t = MBE_Arc Or t = MBE_Ellipse Or t = MBE_Cone Then Call ShowAxes(elem)
+If t = MBE_Arc Then Print #1, "StartAngle"; vbcr; elem.startAngle; vbcr; "SweepAngle"; vbcr; elem.sweepAngle
+If t = MBE_Arc Or t = MBE_Ellipse Then Call ShowRotation(elem)
+If elem.getCentroid(p) = MBE_Success Then Call ShowPoint("Centroid", p)
+End Sub
+
+Sub ProcessElement(nestLevel as Integer, inElem as MbeElement)
+Dim status as Integer
+Do
+  Print #1, "StartElement"; vbcr; nestLevel
+  Call ShowElemInfo(nestLevel, inElem)
+  If inElem.isHeader <> 0 Then
+    If inElem.nextComponent() = MBE_Success Then
+      Call ProcessElement(nestLevel + 1, inElem)
+      status = inElem.headerElement()
+    End If
+  End If
+  Print #1, "EndElement"; vbcr; nestLevel
+Loop While inElem.nextElement() = MBE_Success
+End Sub
+)",
+                 level);
+}
+
+Basic AllElements(int referenceFile) {
+    return Basic(R"(filePos = elem.fromFile(0, {})
+Do While filePos >= 0
+  Call ProcessElement(0, elem)
+  filePos = elem.fromFile(filePos + elem.fileSize, {})
+Loop
+)",
+                 referenceFile, referenceFile);
+}
+
+Basic SelectedElements() {
+    return Basic(R"(status = elemSet.fromSelectionSet(1)
+If status = MBE_Success Then
+  MbeWriteStatus "Czytanie zaznaczonych elementów..."
+Else
+  status = elemSet.fromFence()
+  If status = MBE_Success Then
+    MbeWriteStatus "Czytanie zawartości ogrodzenia..."
+  Else
+    MbeWritePrompt "Nie zaznaczono żadnych elementów i nie zdefiniowano ogrodzenia"
+  End If
+End If
+If status = MBE_Success Then status = elemSet.getFirst(member)
+Do While status = MBE_Success
+  If elem.fromFile(member.filePos, member.fileNum) >= 0 Then Call ProcessElement(0, elem)
+  status = elemSet.getNext(member)
+Loop
+)");
+}
+
+Basic Walk(const DumpRequest& request) {
+    switch (request.mode) {
+        case kReadSelected:
+            return SelectedElements();
+        case kReadByHandle:
+            return Basic("If elem.fromFile({}, {}) = {} Then Call ProcessElement(0, elem)\n", request.filePos,
+                         request.referenceFile, request.filePos);
+        default:
+            return AllElements(request.referenceFile);
+    }
+}
+
+Basic Atn2Function() {
+    return Basic(R"(
+Function Atn2(x as Double, y as Double) as Double
+If x = 0 Then
+  Atn2 = Sgn(y) * 1.5707963267949
+ElseIf x > 0 Then
+  Atn2 = Atn(y / x)
+ElseIf y = 0 Then
+  Atn2 = 3.14159265358979
+Else
+  Atn2 = Atn(y / x) + 3.14159265358979 * Sgn(y)
+End If
+End Function
+)");
+}
+
+}  // namespace
+
+Basic UstnDumpMacro(const DumpRequest& request) {
+    return Basic(R"(Option Base 1
+Dim vbcr as String
+{}{}{}{}
+Sub main
+Dim elem as New MbeElement
+Dim elemSet as New MbeElementSet
+Dim filePos as Long
+Dim status as Integer
+Dim member as MbeSetMember
+vbcr = Chr$(13) + Chr$(10)
+Open {} For Output As #1
+{}Close #1
+End Sub
+)",
+                 TypeFunctions(), Atn2Function(), Printers(), ElementPrinter(), request.dumpFile,
+                 Walk(request));
+}
+
+}  // namespace cad
