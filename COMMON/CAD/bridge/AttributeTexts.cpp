@@ -25,7 +25,8 @@ bool IsDrawing(const HostValue& element) { return element.If<std::monostate>(); 
 bool IsLong(const QString& text) { return text.size() > kLongestXDataText; }
 
 Pieces SplitXDataPiecesForHost(const QString& text, XyzForm points) {
-    return SplitXDataHandleRefs(text, Bridge().CadType == kCadUstn8 ? HandleForm::Decimal : HandleForm::Hexadecimal, points);
+    return SplitXDataHandleRefs(text, Bridge().CadType == kCadUstn8 ? HandleForm::Decimal : HandleForm::Hexadecimal,
+                                points);
 }
 
 TCadPoint3D PointOf(const XDataGroup& piece) {
@@ -110,8 +111,7 @@ QString AcadText(const HostValue& element, const QString& appName) {
                            items.values[1].Text() == kDictionaryPointer;
     if (isPointer) items = RecordOf(items.values[2].Text());
     Joiner joiner;
-    for (size_t i = 1; i < items.codes.size(); ++i)
-        joiner.Add(items.codes[i].Int(), items.values[i]);
+    for (size_t i = 1; i < items.codes.size(); ++i) joiner.Add(items.codes[i].Int(), items.values[i]);
     return joiner.text;
 }
 
@@ -277,9 +277,7 @@ bool UstnWrite(const std::vector<Entry>& entries, const QString& appName) {
     return all;
 }
 
-bool WriteLines(const TempFile& file, const QStringList& lines) {
-    return file.Write(lines.join(u"\r\n") + u"\r\n"_qs);
-}
+bool WriteLines(const TempFile& file, const QStringList& lines) { return file.Write(lines.join(u"\r\n") + u"\r\n"_qs); }
 
 bool WriteInProcess(const QStringList& handles, const QStringList& texts) {
     const TempFile handlesFile, textsFile, request, answer(request, u"_out"_qs);
@@ -322,9 +320,8 @@ bool ReadSidecar(const HostValue& element, QString& text) {
 }
 
 int UstnRead(const HostValue& element, const QString& appName, bool useSidecar, QString& text) {
-    const bool read = Try([&] {
-        text = CadXDataArrayToText((IsDrawing(element) ? UstnActiveModel() : element)("GetXData", appName));
-    });
+    const bool read = Try(
+        [&] { text = CadXDataArrayToText((IsDrawing(element) ? UstnActiveModel() : element)("GetXData", appName)); });
     if (!text.isEmpty() || !useSidecar) return read;
     return TryOr(false, [&] { return ReadSidecar(element, text); }) && (read || !text.isEmpty());
 }

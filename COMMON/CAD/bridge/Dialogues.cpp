@@ -67,7 +67,8 @@ std::optional<QStringList> AskByMacro(
 
 QString ForUstnPrompt(QString prompt) { return prompt.replace(u'\r', u' ').replace(u'"', u' '); }
 
-std::optional<QStringList> UstnLocateByMacro(const QString& prompt, const Basic& declarations, const Basic& report, const QString& timeoutText) {
+std::optional<QStringList> UstnLocateByMacro(const QString& prompt, const Basic& declarations, const Basic& report,
+                                             const QString& timeoutText) {
     const auto write = [&](const QString& resultFile, const QString& endFile) {
         return Basic(R"(Sub main
 Dim elem as New MbeElement

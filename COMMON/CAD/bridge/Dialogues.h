@@ -20,8 +20,9 @@ QString ForUstnPrompt(QString prompt);  // blanks for line ends and double quote
 
 // The user clicks one element of MicroStation, and `report` prints what is wanted of it to #1. It can use `elem`,
 // `filePos`, `point` and what `declarations` add. Nothing when no element was hit.
-std::optional<QStringList> UstnLocateByMacro(const QString& prompt, const Basic& declarations, const Basic& report,
- const QString& timeoutText = "Wskaż element, lub kliknij przerwij aby zakończyć.");
+std::optional<QStringList> UstnLocateByMacro(
+    const QString& prompt, const Basic& declarations, const Basic& report,
+    const QString& timeoutText = "Wskaż element, lub kliknij przerwij aby zakończyć.");
 
 // MicroStation's object model; these throw HostError.
 namespace ustn {

@@ -32,7 +32,8 @@ Lisp EntityOf(const HostValue& element) { return Lisp("(handent {})", element["H
 
 // The host's point value with other coordinates. An array without a height stays without.
 HostValue Placed(const HostValue& old, const TCadPoint3D& point) {
-    if (!old.IsObject()) return old.Array().size() > 2 ? HostArray{point.X, point.Y, point.Z} : HostArray{point.X, point.Y};
+    if (!old.IsObject())
+        return old.Array().size() > 2 ? HostArray{point.X, point.Y, point.Z} : HostArray{point.X, point.Y};
     old.Put("x", point.X);
     old.Put("y", point.Y);
     old.Put("z", point.Z);
@@ -130,8 +131,7 @@ int VertexCount(const HostValue& element) {
 
 TCadPoint3D FirstVertex(const HostValue& element) {
     const HostValue points = element["Coordinates"];
-    return ReadHostPoint(points.IsObject() ? AcadItem(points, 0)
-                                                           : element("Coordinate", Bridge().ItemIndexBase));
+    return ReadHostPoint(points.IsObject() ? AcadItem(points, 0) : element("Coordinate", Bridge().ItemIndexBase));
 }
 
 // The command inserts only after a vertex. For a new first one the old one is doubled, and then moved.
@@ -153,9 +153,9 @@ bool InsertByCommand(const HostValue& element, int index, const TCadPoint3D& poi
 void AcadRange(const HostValue& element, TCadPoint3D& min, TCadPoint3D& max) {
     HostValue low, high;
     const bool filled = Bridge().HasPointObjects() && Try([&] {
-        low = CadMakePointVariant(TCadPoint3D()), high = CadMakePointVariant(TCadPoint3D());
-        element("GetBoundingBox", low, high);
-    });
+                            low = CadMakePointVariant(TCadPoint3D()), high = CadMakePointVariant(TCadPoint3D());
+                            element("GetBoundingBox", low, high);
+                        });
     if (!filled) element("GetBoundingBox", Out{low}, Out{high});
     min = ReadHostPoint(low);
     max = ReadHostPoint(high);
@@ -198,9 +198,10 @@ int CadSetVertex(const HostValue& element, int number, const TCadPoint3D& point)
         return Rewritten(element, !Bridge().BatchMode);
     };
     const auto acad = [&]() -> int {
-        const auto setInList = [&] { return (element["Coordinates"].IsObject() ? SetInPointObjects : SetInNumbers)(element, index, point); };
-        return index >= 0 && FirstThatWorks([&] { return SetCoordinate(element, index, point); },
-                                            setInList,
+        const auto setInList = [&] {
+            return (element["Coordinates"].IsObject() ? SetInPointObjects : SetInNumbers)(element, index, point);
+        };
+        return index >= 0 && FirstThatWorks([&] { return SetCoordinate(element, index, point); }, setInList,
                                             [&] { return SetLineEnd(element, index, point); },
                                             [&] { return SetVertexByLisp(element, number, point) == 1; });
     };
@@ -286,7 +287,8 @@ int CadMoveElement(const HostValue& element, const TCadPoint3D& offset) {
 }
 
 int CadDeleteElement(const HostValue& element) {
-    if (Bridge().CadType == kCadUstn8) return element.IsObject() && Try([&] { UstnActiveModel()("RemoveElement", element); });
+    if (Bridge().CadType == kCadUstn8)
+        return element.IsObject() && Try([&] { UstnActiveModel()("RemoveElement", element); });
     return Bridge().IsAcadFamily() ? Try([&] { element("Delete"); }) : kNoSuchOperation;
 }
 

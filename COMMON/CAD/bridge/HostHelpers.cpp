@@ -27,7 +27,8 @@ void DeleteImportedBlock(const QString& name, int blocksBefore) {
 }
 
 bool ImportByObjects(const QString& fileName) {
-    if (!Bridge().HasAcadObjects() || Bridge().CadVersion == kProgecad2013 || !Bridge().DxfImportAutomation) return false;
+    if (!Bridge().HasAcadObjects() || Bridge().CadVersion == kProgecad2013 || !Bridge().DxfImportAutomation)
+        return false;
     const int blocksBefore = BlockCount();
     Bridge().DxfImportAutomation =
         Try([&] { Bridge().CadDocument("Import", fileName, CadMakePointVariant(TCadPoint3D()), 1.0); });
@@ -38,7 +39,8 @@ bool ImportByObjects(const QString& fileName) {
 bool ImportAsBlock(const QString& fileName, int countBefore) {
     Bridge().ActiveAngle = 0;
     // Whatever was the last object before must not be exploded in the place of a block that did not come.
-    if (CadPlaceCell(fileName, 0, 0, 0, 1) < 1 || (countBefore >= 0 && CadGetElementCount() <= countBefore)) return false;
+    if (CadPlaceCell(fileName, 0, 0, 0, 1) < 1 || (countBefore >= 0 && CadGetElementCount() <= countBefore))
+        return false;
     CadExplodeLastElement();
     CadSendCommand(CommandLine("{}_-purge\r_B\r{line}\r_N\r", Prefix(), misc::ExtractFileBaseName(fileName)));
     return true;
@@ -73,7 +75,8 @@ std::optional<int> ColorOfObject(const HostValue& color) {
 }
 
 int ColorByLisp(const HostValue& element) {
-    const Lisp read("(setq $USERSI1 (cond ((cdr (assoc 62 (entget (handent {}))))) (256)))\r", element["Handle"].Text());
+    const Lisp read("(setq $USERSI1 (cond ((cdr (assoc 62 (entget (handent {}))))) (256)))\r",
+                    element["Handle"].Text());
     return CadRunLisp(read) == 1 ? CadGetSystemVariable(u"$USERSI1"_qs).Int() : -1;
 }
 
@@ -130,7 +133,8 @@ HostValue NewlyFilledSet() {
 // --------------------------------------------------------------------------------------------------------------- VBA
 
 int UstnRunVba(const QString& project, const QString& macro) {
-    const Keyins load = Bridge().HasUstnObjects() ? Keyins("VBA LOAD {quoted}", project) : Keyins("VBA LOAD {}", project);
+    const Keyins load =
+        Bridge().HasUstnObjects() ? Keyins("VBA LOAD {quoted}", project) : Keyins("VBA LOAD {}", project);
     const Keyins run("VBA RUN {}", macro), unload("VBA UNLOAD {}", project);
     if (!Bridge().UsesAutomation()) {
         const Basic basic("Sub main\nMbeSendCommand {}\nMbeSendCommand {}\nMbeSendCommand {}\nEnd Sub\n", load, run,
@@ -292,9 +296,8 @@ HostValue CadGetSystemVariable(const QString& name) {
     const Connection connection;
     if (Bridge().IsAcadOrIcad()) return AcadVariable(name);
     if (!Bridge().HasUstnObjects()) return Bridge().IsUstn() ? VariableByMacro(name) : nullptr;
-    return TryOr(HostValue(nullptr), [&] {
-        return Bridge().CadApplication["ActiveWorkspace"]("ConfigurationVariableValue", name, -1);
-    });
+    return TryOr(HostValue(nullptr),
+                 [&] { return Bridge().CadApplication["ActiveWorkspace"]("ConfigurationVariableValue", name, -1); });
 }
 
 }  // namespace cad

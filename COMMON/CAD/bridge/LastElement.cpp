@@ -10,7 +10,8 @@ namespace cad {
 void CadRegisterLastElement(const QString& handle) {
     const Connection connection;
     TCadBridgeState& state = Bridge();
-    const HostValue element = handle.isEmpty() || Bridge().HasUstnObjects() ? CadGetLastElement() : CadGetElementByHandle(handle);
+    const HostValue element =
+        handle.isEmpty() || Bridge().HasUstnObjects() ? CadGetLastElement() : CadGetElementByHandle(handle);
     state.LastElementHandle = CadGetElementHandle(element);
     if (!state.PendingAttributeText.isEmpty())
         CadWriteElementXData(element, state.RegisteredAppName, state.PendingAttributeText);
@@ -24,7 +25,8 @@ void CadRegisterNewModelObject(int countBefore) {
 
 bool CadKeepsImportedHandles() {
     const QString& product = Bridge().CadProductName;
-    return Bridge().CadType == kCadAcad || product == u"ZwCAD" || product == u"ZwCAD+" || product.toUpper() == u"GSTARCAD";
+    return Bridge().CadType == kCadAcad || product == u"ZwCAD" || product == u"ZwCAD+" ||
+           product.toUpper() == u"GSTARCAD";
 }
 
 int CadGetDrawingUnitScale() {

@@ -261,10 +261,9 @@ void SetProperties(ICadModelEntity& entity, const Definition& d) {
 
 Entity EntityOf(const Definition& definition) {
     static const QHash<QString, Entity (*)(const Definition&)> makers = {
-        {"LINE", Line},        {"MLINE", Multiline},    {"SPLINE", Spline},       {"3DFACE", Face},
-        {"POLYLINE", Polyarc}, {"LWPOLYLINE", Polyarc}, {"INSERT", Symbol},       {"POINT", Point},
-        {"CIRCLE", Circle},    {"ARC", Arc},            {"MTEXT", MultilineText}, {"TEXT", Text},
-        {"ATTRIB", Text},
+        {"LINE", Line},           {"MLINE", Multiline}, {"SPLINE", Spline}, {"3DFACE", Face},   {"POLYLINE", Polyarc},
+        {"LWPOLYLINE", Polyarc},  {"INSERT", Symbol},   {"POINT", Point},   {"CIRCLE", Circle}, {"ARC", Arc},
+        {"MTEXT", MultilineText}, {"TEXT", Text},       {"ATTRIB", Text},
     };
     const auto make = makers.value(definition.kind);
     if (!make) return nullptr;

@@ -4,10 +4,10 @@
 
 // The entity-list dump: the text file in which the entities of the AutoCAD family travel to the model.
 //
-// Each group of an entity's list has two lines, its code and its value. A point is "(x y z)", reals have eight decimals,
-// and texts are quoted as AutoLISP reads them, so that none can be taken for anything else. Vertices and attributes
-// follow their entity. Extended data follow the groups: -3 with the application's name, then its items as groups, or
-// those of the dictionary's record that they point to.
+// Each group of an entity's list has two lines, its code and its value. A point is "(x y z)", reals have eight
+// decimals, and texts are quoted as AutoLISP reads them, so that none can be taken for anything else. Vertices and
+// attributes follow their entity. Extended data follow the groups: -3 with the application's name, then its items as
+// groups, or those of the dictionary's record that they point to.
 namespace cad {
 
 // The program that writes it. `mode` is a ReadingMode without the 10; the handle counts in modes 3 and 4.

@@ -83,17 +83,26 @@ Basic PrintReferenceFile() {
     return Basic("If elem.isFromActiveModel Then\nPrint #1, 0\nElse\nPrint #1, elem.fileNum\nEnd If\n");
 }
 
-Basic PrintLevelCode() { return Bridge().CadType == kCadUstn8 ? Basic("Print #1, elem.levelCode\n") : Basic("Print #1, 0\n"); }
+Basic PrintLevelCode() {
+    return Bridge().CadType == kCadUstn8 ? Basic("Print #1, elem.levelCode\n") : Basic("Print #1, 0\n");
+}
 
 // -------------------------------------------------------------------------------------------------------- properties
 
 QString UstnKindName(int type) {
-    static const QHash<int, QString> names = {
-        {ustn::kCellHeader, "Symbol"}, {ustn::kSharedCell, "Symbol"}, {ustn::kLine, "Line"},
-        {ustn::kLineString, "Line"},   {ustn::kComplexChain, "Line"}, {ustn::kShape, "Shape"},
-        {ustn::kComplexShape, "Shape"}, {ustn::kTextNode, "Text"},    {ustn::kText, "Text"},
-        {ustn::kCurve, "Spline"},      {ustn::kBSplineCurve, "Spline"}, {ustn::kEllipse, "Circle"},
-        {ustn::kArc, "Arc"}};
+    static const QHash<int, QString> names = {{ustn::kCellHeader, "Symbol"},
+                                              {ustn::kSharedCell, "Symbol"},
+                                              {ustn::kLine, "Line"},
+                                              {ustn::kLineString, "Line"},
+                                              {ustn::kComplexChain, "Line"},
+                                              {ustn::kShape, "Shape"},
+                                              {ustn::kComplexShape, "Shape"},
+                                              {ustn::kTextNode, "Text"},
+                                              {ustn::kText, "Text"},
+                                              {ustn::kCurve, "Spline"},
+                                              {ustn::kBSplineCurve, "Spline"},
+                                              {ustn::kEllipse, "Circle"},
+                                              {ustn::kArc, "Arc"}};
     return names.value(type);
 }
 
@@ -152,7 +161,10 @@ int PropertiesByMacro(const QString& prompt, ElementProperties& p) {
     if (type == kUnreadable) return 0;
     const int filePos = answer.Integer();
     Bridge().LastPick.Point = answer.Point();
-    p = {.TextHeight = answer.Real(), .TextWidth = answer.Real(), .Kind = UstnKindName(type), .Justification = answer.Integer()};
+    p = {.TextHeight = answer.Real(),
+         .TextWidth = answer.Real(),
+         .Kind = UstnKindName(type),
+         .Justification = answer.Integer()};
     p.Font = answer.Word();
     p.Text = answer.Line();
     p.CellName = answer.Word();
@@ -185,9 +197,11 @@ ElementProperties PropertiesOf(const Ref<ICadModelEntity>& entity) {
 
 // What stands for its type where no object can be asked.
 int UstnTypeOf(const Ref<ICadModelEntity>& entity) {
-    if (const auto line = As<ICadModelPolylineEntity>(entity)) return line->Get_Closed() ? ustn::kShape : ustn::kLineString;
-    static const QHash<int, int> types = {{kSymbol, ustn::kCellHeader}, {kText, ustn::kText},      {kArc, ustn::kArc},
-                                          {kCircle, ustn::kEllipse},    {kEllipse, ustn::kEllipse}, {kPoint, ustn::kLine}};
+    if (const auto line = As<ICadModelPolylineEntity>(entity))
+        return line->Get_Closed() ? ustn::kShape : ustn::kLineString;
+    static const QHash<int, int> types = {{kSymbol, ustn::kCellHeader}, {kText, ustn::kText},
+                                          {kArc, ustn::kArc},           {kCircle, ustn::kEllipse},
+                                          {kEllipse, ustn::kEllipse},   {kPoint, ustn::kLine}};
     return types.value(entity->Get_EntityType());
 }
 
@@ -203,7 +217,8 @@ int PropertiesByModel(const QString& prompt, ElementProperties& p) {
     Try([&] {
         const HostValue element = ElementInPickedModel(entity->Get_Handle());
         type = element["Type"].Int();
-        const HostArray parts = element["IsComplexElement"].Bool() ? UstnElementsOf(element("GetSubElements")) : HostArray();
+        const HostArray parts =
+            element["IsComplexElement"].Bool() ? UstnElementsOf(element("GetSubElements")) : HostArray();
         p.Weight = (parts.empty() ? element : parts[0])["LineWeight"].Number();
     });
     p.Kind = UstnKindName(type);
@@ -220,15 +235,16 @@ QString ObjectName(const HostValue& object) {
 
 QString AcadKindName(const HostValue& object) {
     constexpr std::pair<QStringView, QStringView> kNames[] = {
-        {u"SPLINE", u"Spline"}, {u"LINE", u"Line"},     {u"POLY", u"Line"},       {u"TEXT", u"Text"}, {u"BLOCK", u"Symbol"},
-        {u"POINT", u"Point"},   {u"CIRCLE", u"Circle"}, {u"ELLIPSE", u"Ellipse"}, {u"ARC", u"Arc"}};
+        {u"SPLINE", u"Spline"}, {u"LINE", u"Line"},       {u"POLY", u"Line"},
+        {u"TEXT", u"Text"},     {u"BLOCK", u"Symbol"},    {u"POINT", u"Point"},
+        {u"CIRCLE", u"Circle"}, {u"ELLIPSE", u"Ellipse"}, {u"ARC", u"Arc"}};
     const QString name = ObjectName(object);
     for (const auto& [part, kind] : kNames)
         if (name.contains(part)) return kind.toString();
     static const QHash<int, QString> byKind = {
-        {kKindLinear, "Line"}, {kKindLine, "Line"},    {kKindLightPolyline, "Line"}, {kKindPolyline, "Line"},
-        {kKindText, "Text"},   {kKindBlock, "Symbol"}, {kKindMultiline, "Line"},     {kKindPoint, "Point"},
-        {kKindCircle, "Circle"}};
+        {kKindLinear, "Line"},    {kKindLine, "Line"},   {kKindLightPolyline, "Line"},
+        {kKindPolyline, "Line"},  {kKindText, "Text"},   {kKindBlock, "Symbol"},
+        {kKindMultiline, "Line"}, {kKindPoint, "Point"}, {kKindCircle, "Circle"}};
     return byKind.value(CadGetElementKind(object));
 }
 
@@ -318,8 +334,13 @@ int TextByModel(const QString& prompt, PickedText& text) {
     for (TCadPoint3D at; const auto entity = CadPickModelEntityAt(prompt, at.Y, at.X, at.Z); PauseForHost(500)) {
         if (const auto read = As<ICadModelTextEntity>(entity)) {
             const TCadPoint3D origin = read->Get_InsertionPoint();
-            text = {read->Get_TextString(), origin, MiddleOfRange(ElementInPickedModel(read->Get_Handle())).value_or(origin),
-                    at, NormalizeAngle(-read->Get_Rotation()), read->Get_ScaleFactor() * read->Get_Height(), read->Get_Height()};
+            text = {read->Get_TextString(),
+                    origin,
+                    MiddleOfRange(ElementInPickedModel(read->Get_Handle())).value_or(origin),
+                    at,
+                    NormalizeAngle(-read->Get_Rotation()),
+                    read->Get_ScaleFactor() * read->Get_Height(),
+                    read->Get_Height()};
             Bridge().LastPick.Color = read->Get_Color();
             NoteElement(read->Get_Handle());
             return 1;
@@ -333,7 +354,12 @@ int TextByModel(const QString& prompt, PickedText& text) {
 TCadPoint3D EstimatedCentre(const HostValue& object, const PickedText& text) {
     const TCadPoint3D aligned = ReadHostPoint(object["TextAlignmentPoint"]);
     const int horizontal = object["HorizontalAlignment"].Int(), vertical = object["VerticalAlignment"].Int();
-    const double along = horizontal == 0 ? 1 : horizontal == 2 ? -1 : 0, up = vertical <= 1 ? 1 : vertical == 3 ? -1 : 0;
+    const double along = horizontal == 0   ? 1
+                         : horizontal == 2 ? -1
+                                           : 0,
+                 up = vertical <= 1   ? 1
+                      : vertical == 3 ? -1
+                                      : 0;
     return TCadPoint3D{along * double(text.Text.size()) * text.Width / 2, up * text.Height / 2}
         .RotateAboutOrigin(-text.Rotation)
         .Add(aligned.X == 0 && aligned.Y == 0 ? text.Origin : aligned);
@@ -364,7 +390,8 @@ void LineByMacro(const QString& prompt, TPointList& vertices) {
         "elem.getPoints(points) = MBE_Success");
     const Basic report(
         "Print #1, filePos\n{}Print #1, point.x\nPrint #1, point.y\nPrint #1, point.z\n"
-        "For i = LBound(points) To UBound(points)\nPrint #1, points(i).x\nPrint #1, points(i).y\nPrint #1, points(i).z\n"
+        "For i = LBound(points) To UBound(points)\nPrint #1, points(i).x\nPrint #1, points(i).y\nPrint #1, "
+        "points(i).z\n"
         "Next i\n",
         PrintReferenceFile());
     auto answer = LocateUntil(isLine, u"Wskazany element nie jest linią"_qs, prompt,

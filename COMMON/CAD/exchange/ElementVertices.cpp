@@ -88,7 +88,8 @@ void AddVertices(const Ref<ICadModelEntity>& entity, TPointList& vertices) {
 
 int UstnClose(HostValue& element) {
     constexpr int kFillAsActive = -1;
-    if (!element["IsLineElement"].Bool() || !element["IsVertexList"].Bool() || element["IsClosedElement"].Bool()) return 0;
+    if (!element["IsLineElement"].Bool() || !element["IsVertexList"].Bool() || element["IsClosedElement"].Bool())
+        return 0;
     QString attributes;
     if (CadReadElementXData(element, kXDataAppName, attributes) != 1) return 0;
     const HostValue shape =

@@ -79,8 +79,8 @@ enum DumpState { kNotWritten = 0, kWritten = 1 };  // any other ends the reading
 int DumpInProcess(const Reading& reading, const TempFile& dump) {
     if (!CadIsTandemServerAvailable()) return kNotWritten;
     const TempFile request, answer(request, u"_out"_qs);
-    const QStringList lines = {{}, dump, reading.refFileId.simplified(), reading.promptOrHandle.simplified(),
-                               QString::number(reading.mode)};
+    const QStringList lines = {
+        {}, dump, reading.refFileId.simplified(), reading.promptOrHandle.simplified(), QString::number(reading.mode)};
     if (!request.Write(lines.join(u"\r\n") + u"\r\n"_qs) ||
         !CadRunTandemInprocFunction(u"tdDumpProc"_qs, QFileInfo(request.Path()).fileName()))
         return kNotWritten;

@@ -26,7 +26,8 @@ void SetMask(const HostValue& text, bool on) {
 }
 
 void UstnSetMasks(bool on) {
-    const HostArray selected = TryOr(HostArray(), [] { return UstnElementsOf(UstnActiveModel()("GetSelectedElements")); });
+    const HostArray selected =
+        TryOr(HostArray(), [] { return UstnElementsOf(UstnActiveModel()("GetSelectedElements")); });
     if (selected.empty()) return void(CadShowCommandPrompt({}, u"Nie zaznaczono żadnych elementów."_qs));
     int count = 0;
     const bool whole = Try([&] {
@@ -209,7 +210,8 @@ int CadShowHiddenObjects() {
 
 bool CadTextToBlockAttribute(const QString& tag, bool linkWhenMissing, const HostValue& block, HostValue& text) {
     if (Bridge().IsAcadOrIcad() && TryOr(false, [&] { return MoveIntoAttribute(tag, block, text); })) return true;
-    if (const QString handle = linkWhenMissing && text.IsObject() ? CadGetElementHandle(block) : QString(); !handle.isEmpty())
+    if (const QString handle = linkWhenMissing && text.IsObject() ? CadGetElementHandle(block) : QString();
+        !handle.isEmpty())
         CadWriteElementXData(text, Bridge().RegisteredAppName, u"LINK="_qs + handle);
     return false;
 }

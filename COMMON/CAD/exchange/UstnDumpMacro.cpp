@@ -4,13 +4,47 @@
 namespace cad {
 namespace {
 
-constexpr const char* kTypeNames[] = {
-    "CellLibraryHdr", "CellHeader", "Line", "LineString", "Shape", "TextNode", "Curve", "ComplexString", "Conic",
-    "ComplexShape", "Ellipse", "Arc", "Text", "Surface", "Solid", "BSplinePole", "PointString", "Cone",
-    "BSplineSurface", "BSplineBoundary", "BSplineKnot", "BSplineCurve", "BSplineWeight", "Dimension",
-    "SharedCellDefinition", "SharedCell", "MultiLine", "Tag", "RasterHeader", "RasterComponent", "TableEntry",
-    "TableHeader", "ViewGroup", "View", "LevelMask", "Reference", "MatrixHeader", "MatrixIntData", "MatrixDoubleData",
-    "MeshHeader", "RefOverride"};
+constexpr const char* kTypeNames[] = {"CellLibraryHdr",
+                                      "CellHeader",
+                                      "Line",
+                                      "LineString",
+                                      "Shape",
+                                      "TextNode",
+                                      "Curve",
+                                      "ComplexString",
+                                      "Conic",
+                                      "ComplexShape",
+                                      "Ellipse",
+                                      "Arc",
+                                      "Text",
+                                      "Surface",
+                                      "Solid",
+                                      "BSplinePole",
+                                      "PointString",
+                                      "Cone",
+                                      "BSplineSurface",
+                                      "BSplineBoundary",
+                                      "BSplineKnot",
+                                      "BSplineCurve",
+                                      "BSplineWeight",
+                                      "Dimension",
+                                      "SharedCellDefinition",
+                                      "SharedCell",
+                                      "MultiLine",
+                                      "Tag",
+                                      "RasterHeader",
+                                      "RasterComponent",
+                                      "TableEntry",
+                                      "TableHeader",
+                                      "ViewGroup",
+                                      "View",
+                                      "LevelMask",
+                                      "Reference",
+                                      "MatrixHeader",
+                                      "MatrixIntData",
+                                      "MatrixDoubleData",
+                                      "MeshHeader",
+                                      "RefOverride"};
 
 Basic TypeFunctions() {
     Basic code("Function ElemTypeName$(elemType as Integer)\nElemTypeName$ = \"?\"\n");
@@ -129,9 +163,10 @@ End Sub
 
 // Only V8 has names and codes of levels.
 Basic ElementPrinter() {
-    const Basic level = Bridge().CadType == kCadUstn8
-                            ? Basic(R"(Print #1, "LevelCode"; vbcr; elem.levelCode; vbcr; "LevelName"; vbcr; elem.levelName)")
-                            : Basic(R"(Print #1, "LevelCode"; vbcr; 0; vbcr; "LevelName"; vbcr)");
+    const Basic level =
+        Bridge().CadType == kCadUstn8
+            ? Basic(R"(Print #1, "LevelCode"; vbcr; elem.levelCode; vbcr; "LevelName"; vbcr; elem.levelName)")
+            : Basic(R"(Print #1, "LevelCode"; vbcr; 0; vbcr; "LevelName"; vbcr)");
     return Basic(R"(
 Sub ShowElemInfo(nestLevel as Integer, elem as MbeElement)
 Dim t as Integer
@@ -252,8 +287,7 @@ Open {} For Output As #1
 {}Close #1
 End Sub
 )",
-                 TypeFunctions(), Atn2Function(), Printers(), ElementPrinter(), request.dumpFile,
-                 Walk(request));
+                 TypeFunctions(), Atn2Function(), Printers(), ElementPrinter(), request.dumpFile, Walk(request));
 }
 
 }  // namespace cad

@@ -49,7 +49,8 @@ std::optional<TCadPoint3DArray> CentreLineOf(const HostValue& multiline) {
     TCadPoint3DArray line = VerticesOf(profiles[0]);
     const TCadPoint3DArray other = VerticesOf(profiles[1]);
     if (line.size() != other.size()) return std::nullopt;
-    for (size_t i = 0; i < line.size(); ++i) line[i] = {(line[i].X + other[i].X) / 2, (line[i].Y + other[i].Y) / 2, line[i].Z};
+    for (size_t i = 0; i < line.size(); ++i)
+        line[i] = {(line[i].X + other[i].X) / 2, (line[i].Y + other[i].Y) / 2, line[i].Z};
     return line;
 }
 
@@ -71,7 +72,8 @@ QString GetElementXDataText(const HostValue& element) {
 // The box of a text like this one, upright and at the zero point.
 Box3D ProbeOf(const HostValue& text) {
     const HostValue& application = Bridge().CadApplication;
-    const HostValue probe = application("CreateTextElement1", text, "AAA", UstnPoint({}), application("Matrix3dFromAxisAndRotationAngle", 2, 0.0));
+    const HostValue probe = application("CreateTextElement1", text, "AAA", UstnPoint({}),
+                                        application("Matrix3dFromAxisAndRotationAngle", 2, 0.0));
     Box3D box;
     if (CadGetElementRange(probe, box.Min, box.Max) != 1) throw HostError(u"Nie można zmierzyć tekstu."_qs);
     return box;
@@ -116,7 +118,8 @@ void TUstnDumpWriter::WriteDumpFile(const QString& dumpFilePath, const QString& 
     if (!Bridge().HasUstnObjects() || !fFile.open(QIODevice::WriteOnly)) return;
     const bool whole = Try([&] {
         if (mode == kReadByHandle) return WriteElement(0, CadGetElementByHandleInModel(handle, refFileId));
-        for (const HostValue all = Enumerator(mode, refFileId); all("MoveNext").Bool();) WriteElement(0, all["Current"]);
+        for (const HostValue all = Enumerator(mode, refFileId); all("MoveNext").Bool();)
+            WriteElement(0, all["Current"]);
     });
     if (!whole) fFile.cancelWriting();
     fFile.commit();
@@ -155,7 +158,8 @@ void TUstnDumpWriter::WriteProperties(const HostValue& element, int type, bool i
     Write("Color", TryOr(0, [&] { return bearer["Color"].Int(); }));
     Write("Wt", TryOr(0, [&] { return bearer["LineWeight"].Int(); }));
     Write("Style", style.isEmpty() ? u"0"_qs : style);
-    const double styleScale = IsFromVersion(8.1109f) ? TryOr(1.0, [&] { return bearer["LineStyleScale"].Number(); }) : 1;
+    const double styleScale =
+        IsFromVersion(8.1109f) ? TryOr(1.0, [&] { return bearer["LineStyleScale"].Number(); }) : 1;
     if (styleScale != 1) WriteReal("StyleScale", styleScale);
     Write("Cplx", int(isComplex));
     if (const QString text = GetElementXDataText(element); !text.isEmpty()) Write("XData", text);

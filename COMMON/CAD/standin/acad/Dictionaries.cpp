@@ -57,7 +57,8 @@ bool IsOwnGroup(const Group& group) { return QList{2, 70, 100, 280}.contains(gro
 Groups DataOf(const Record& xrecord) {
     Groups data = xrecord.groups;
     std::erase_if(data, IsOwnGroup);
-    for (const auto& [application, groups] : xrecord.xdata) std::ranges::move(Flattened(application, groups), std::back_inserter(data));
+    for (const auto& [application, groups] : xrecord.xdata)
+        std::ranges::move(Flattened(application, groups), std::back_inserter(data));
     return data;
 }
 
@@ -77,18 +78,30 @@ Ref Find(const Drawing& drawing, const Record& dictionary, const QString& key) {
 }
 
 const Members kDocument("AcadDocument", {{"Dictionaries", Child("AcadDictionaries")}});
-const Members kDictionaries("AcadDictionaries", {
-    {"Item", [](Call c) { return c.host.ObjectOrRefusal("AcadDictionary", c.host.drawing.Entry("DICTIONARY", c[0].Text())); }},
-    {"Add", [](Call c) { return c.host.Object("AcadDictionary", c.host.drawing.AddEntry("DICTIONARY", c[0].Text())); }},
-});
-const Members kDictionary("AcadDictionary", {
-    {"GetObject", [](Call c) { return c.host.ObjectOrRefusal("AcadXRecord", Find(c.host.drawing, *c.self, c[0].Text())); }},
-    {"AddXRecord", [](Call c) { return c.host.Object("AcadXRecord", c.host.drawing.AddEntry("XRECORD", NameIn(*c.self, c[0].Text()))); }},
-});
+const Members kDictionaries(
+    "AcadDictionaries",
+    {
+        {"Item",
+         [](Call c) {
+             return c.host.ObjectOrRefusal("AcadDictionary", c.host.drawing.Entry("DICTIONARY", c[0].Text()));
+         }},
+        {"Add",
+         [](Call c) { return c.host.Object("AcadDictionary", c.host.drawing.AddEntry("DICTIONARY", c[0].Text())); }},
+    });
+const Members kDictionary(
+    "AcadDictionary",
+    {
+        {"GetObject",
+         [](Call c) { return c.host.ObjectOrRefusal("AcadXRecord", Find(c.host.drawing, *c.self, c[0].Text())); }},
+        {"AddXRecord",
+         [](Call c) {
+             return c.host.Object("AcadXRecord", c.host.drawing.AddEntry("XRECORD", NameIn(*c.self, c[0].Text())));
+         }},
+    });
 const Members kXRecord("AcadXRecord", {
-    {"GetXRecordData", Does([](Call c) { Give(DataOf(*c.self), c[0], c[1]); })},
-    {"SetXRecordData", Does(SetXRecordData)},
-});
+                                          {"GetXRecordData", Does([](Call c) { Give(DataOf(*c.self), c[0], c[1]); })},
+                                          {"SetXRecordData", Does(SetXRecordData)},
+                                      });
 
 lisp::Value DictSearch(const lisp::Arguments& a) {
     const Ref found = Find(a.host.drawing, *a[0].As<Ref>(), a.Text(1));

@@ -18,7 +18,8 @@ Groups::iterator GroupOfVertex(Record& line, int index) {
 }
 
 HostValue VertexValue(const Record& line, const Point& point) {
-    return IsFlat(line) && point.z == line.Get(38, 0.0).Number() ? HostValue(HostArray{point.x, point.y}) : ValueOf(point);
+    return IsFlat(line) && point.z == line.Get(38, 0.0).Number() ? HostValue(HostArray{point.x, point.y})
+                                                                 : ValueOf(point);
 }
 
 void Need(const Record& line, int index, size_t spare) {

@@ -39,7 +39,8 @@ Ref ComponentLike(const Record& element, const QString& kind, Groups groups) {
 Ref Segment(const Record& chain, const Point& from, const Point& to, double bulge) {
     if (bulge == 0) return ComponentLike(chain, "LINE", {{10, ValueOf(from)}, {11, ValueOf(to)}});
     const double off = (1 / bulge - bulge) / 4;
-    const Point centre{(from.x + to.x) / 2 - (to.y - from.y) * off, (from.y + to.y) / 2 + (to.x - from.x) * off, from.z};
+    const Point centre{(from.x + to.x) / 2 - (to.y - from.y) * off, (from.y + to.y) / 2 + (to.x - from.x) * off,
+                       from.z};
     const auto degrees = [&](const Point& p) { return qRadiansToDegrees(std::atan2(p.y - centre.y, p.x - centre.x)); };
     return ComponentLike(chain, "ARC",
                          {{10, ValueOf(centre)},
@@ -108,9 +109,9 @@ Type TypeOf(const Record& element) {
     }
     if (kind == u"ELLIPSE") return SweepAngleOf(element) > kTurn - 1e-9 ? kEllipse : kArc;
     if (kind == u"MTEXT") return FrameOf(element).lines.size() > 1 ? kTextNode : kText;
-    static const QHash<QString, Type> types = {{"LINE", kLine},      {"POINT", kLine},      {"INSERT", kCell},
-                                               {"SPLINE", kCurve},   {"CIRCLE", kEllipse},  {"ARC", kArc},
-                                               {"TEXT", kText},      {"MLINE", kMultiline}, {"ATTRIB", kTag}};
+    static const QHash<QString, Type> types = {{"LINE", kLine},    {"POINT", kLine},      {"INSERT", kCell},
+                                               {"SPLINE", kCurve}, {"CIRCLE", kEllipse},  {"ARC", kArc},
+                                               {"TEXT", kText},    {"MLINE", kMultiline}, {"ATTRIB", kTag}};
     return types.value(kind, kOther);
 }
 
@@ -130,7 +131,8 @@ std::vector<Ref> ComponentsOf(const Drawing& drawing, const Record& element) {
             if (const HostValue value = element.Get(code); !value.IsEmpty()) member->Set(code, value);
         }
     }
-    std::ranges::copy_if(element.parts, std::back_inserter(members), [](const Ref& part) { return part->kind != u"ATTRIB"; });
+    std::ranges::copy_if(element.parts, std::back_inserter(members),
+                         [](const Ref& part) { return part->kind != u"ATTRIB"; });
     return members;
 }
 
@@ -177,7 +179,9 @@ QString StringOf(const Record& text) {
     return text.kind == u"MTEXT" ? FrameOf(text).lines.join(' ') : text.Get(1, "").Text();
 }
 
-double CharacterWidthOf(const Record& text) { return Number(text, 40) * (text.kind == u"MTEXT" ? 1 : Number(text, 41, 1)); }
+double CharacterWidthOf(const Record& text) {
+    return Number(text, 40) * (text.kind == u"MTEXT" ? 1 : Number(text, 41, 1));
+}
 int JustificationOf(const Record& text) { return AlignmentToUstnJustification(AlignmentCode(text)); }
 
 int ColorOf(const Record& element) {
