@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "COMMON/Misc/controls/GridCsv.h"
 #include "COMMON/Misc/controls/NvGridModel.h"
+#include "COMMON/Misc/text/GridCsv.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;

@@ -1,4 +1,4 @@
-#include "COMMON/Misc/controls/GridCsv.h"
+#include "COMMON/Misc/text/GridCsv.h"
 
 #include <QFile>
 #include <algorithm>
