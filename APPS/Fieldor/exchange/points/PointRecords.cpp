@@ -3,6 +3,7 @@
 #include <QtEndian>
 #include <cmath>
 
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "PLATFORM/text/CodePage.h"
 
 namespace fieldor {
@@ -54,7 +55,40 @@ PointFile ReadRecords(QByteArrayView bytes, qsizetype size, Read read) {
     return file;
 }
 
+template <class Bits>
+QByteArray LittleEndian(Bits bits) {
+    QByteArray bytes(sizeof bits, '\0');
+    qToLittleEndian(bits, bytes.data());
+    return bytes;
+}
+QByteArray BytesOf(double number) { return LittleEndian(std::bit_cast<quint64>(number)); }
+
+QByteArray BytesOf(const QString& text, int size) {
+    const QByteArray characters = platform::EncodeReplacing(text).left(size);
+    return char(characters.size()) + characters.leftJustified(size, '\0');
+}
+
 }  // namespace
+
+WrittenRecords WritePointRecords35(const std::vector<Punkt>& points) {
+    WrittenRecords records;
+    for (const Punkt& p : points) records.bytes += BytesOf(p.Nr, 10) + BytesOf(p.X) + BytesOf(p.Y) + BytesOf(p.H);
+    return records;
+}
+
+WrittenRecords WritePointRecords22(const std::vector<Punkt>& points) {
+    constexpr int kSuffixSize = 3;
+    WrittenRecords records;
+    for (const Punkt& p : points) {
+        const std::int64_t number = PktNrNum(p.Nr);
+        const QString digits = QString::number(number), suffix = p.Nr.mid(digits.size());
+        if (number < 0 || number > INT16_MAX || !p.Nr.startsWith(digits) || suffix.size() > kSuffixSize)
+            records.leftOut << p.Nr;
+        else
+            records.bytes += LittleEndian(qint16(number)) + BytesOf(suffix, kSuffixSize) + BytesOf(p.X) + BytesOf(p.Y);
+    }
+    return records;
+}
 
 PointFile ReadPointRecords35(const QByteArray& bytes) { return ReadRecords(bytes, 35, Read35); }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <QByteArray>
+#include <QStringList>
 
 #include "APPS/Fieldor/exchange/points/PointImport.h"
 
@@ -8,5 +9,12 @@ namespace fieldor {
 
 PointFile ReadPointRecords35(const QByteArray& bytes);
 PointFile ReadPointRecords22(const QByteArray& bytes);  // no heights
+
+struct WrittenRecords {
+    QByteArray bytes;
+    QStringList leftOut;  // numbers that a record can't hold
+};
+WrittenRecords WritePointRecords35(const std::vector<Punkt>& points);  // numbers are cut to 10 characters
+WrittenRecords WritePointRecords22(const std::vector<Punkt>& points);  // up to 32767, and three characters behind it
 
 }  // namespace fieldor

@@ -5,15 +5,14 @@
 
 namespace fieldor {
 
-// An instrument, recorder or field program with which data are exchanged. Routines are named; one whose name nobody
-// knows can't be used yet.
+// An instrument, recorder or field program with which data are exchanged. Its routines are named.
 struct InstrumentRecord {
     const char* Name;
     const char* Line;               // as set in the instrument: "9600 8N1 XON/XOFF"
-    const char* ReceiveRoutine;     // Receive.h; empty: only files from disk
+    const char* ReceiveRoutine;     // serial/Transfer.h; empty: only files from disk
     const char* Parser;             // Parsers.h
     const char* ColumnSpec = "";    // of its coordinate files (PointLetters.h); empty: a parser reads them
-    const char* UploadWriter = "";  // a KnownRoutine with its arguments
+    const char* UploadWriter = "";  // upload/Uploads.h; empty: it takes no points
     const char* SecondParser = "";  // of coordinate files, where another one than `Parser`
 
     platform::SerialSettings Settings() const;

@@ -7,18 +7,15 @@
 
 namespace fieldor {
 
-using Parser = FieldImport (*)(platform::TextReader& file, const TSetup& setup);
 Parser FindParser(QByteArrayView name);  // nullptr: nobody knows that name
 
 enum class DataKind { Observations, Coordinates };
-
-// Something of what this instrument records can be read from a file.
-bool CanRead(const InstrumentRecord& instrument, DataKind kind);
 
 // Reads a file of the instrument into the open job and tells what it held. Throws DataError when it can't be read. The
 // first instrument is an unknown one: its file is only renamed, as the user wishes.
 void ReadInstrumentFile(Session& session, const InstrumentRecord& instrument, DataKind kind, const QString& file);
 
+QByteArray ReadWholeFile(const QString& path);  // throws DataError
 platform::DataError FileError(const QFileDevice& file);  // its name and the system's word
 
 }  // namespace fieldor

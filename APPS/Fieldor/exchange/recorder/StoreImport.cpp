@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/exchange/recorder/FieldImport.h"
+#include "APPS/Fieldor/levelling/PreciseBook.h"
 #include "PLATFORM/text/Format.h"
 
 namespace fieldor {
@@ -76,67 +77,199 @@ void MakeAlike(const TSetup& setup, ImportedStation& station, std::vector<platfo
         for (ImportedSight& sight : station.sights) MakeSlope(setup, sight.reading);
 }
 
-void StoreSight(Table& rows, const ImportedSight& sight) {
-    const TargetReading& r = sight.reading;
-    rows.Append();
-    rows[u"Nr"].Set(sight.nr);
-    if (!sight.code.isEmpty()) rows[u"Nr1"].Set(sight.code);
-    rows[u"F1"].Set(r.direction);
-    rows[u"F2"].Set(r.distance);
-    rows[u"F3"].Set(r.vertical);
-    rows[u"F4"].Set(r.targetHeight);
-    if (r.aside != 0) rows[u"F5"].Set(r.aside);
-    if (r.along != 0) rows[u"F6"].Set(r.along);
-    rows[u"Type"].Set(int(sight.isReference));
-    rows.Post();
+constexpr qsizetype kTextSize = 20;   // of the columns for numbers and codes
+constexpr size_t kMostRemarks = 100;  // a foreign file has one in each line
+
+// Rows of tasks go into the table past its cursors: there may be a hundred thousand.
+class RowWriter {
+public:
+    RowWriter(Job& job, std::initializer_list<QStringView> columns)
+        : fInsert(job.Database().Sql(InsertInto(columns))) {}
+
+    template <class... Value>
+    void Write(std::int64_t task, const Value&... values) {
+        int place = 1;
+        fInsert.Bind(place, task);
+        (Bind(++place, values), ...);
+        fInsert.Run();
+    }
+
+private:
+    static QByteArray InsertInto(std::initializer_list<QStringView> columns) {
+        QByteArray names = "Master", places = "?";
+        for (const QStringView column : columns) {
+            names += ", " + column.toLatin1();
+            places += ", ?";
+        }
+        return "insert into DETAIL (" + names + ") values (" + places + ")";
+    }
+    void Bind(int place, QStringView text) {
+        fInsert.Bind(place, text.isEmpty() ? QStringView() : text.left(kTextSize));
+    }
+    void Bind(int place, std::optional<double> number) {
+        number ? fInsert.Bind(place, *number) : fInsert.Bind(place, platform::Value());
+    }
+    void Bind(int place, int number) { fInsert.Bind(place, std::int64_t(number)); }
+
+    platform::Statement& fInsert;
+};
+
+std::int64_t Post(Table& task) {
+    task.Post();
+    return std::int64_t(*task[u"ID"].Number());
 }
 
-void StoreStation(Job& job, const ImportedStation& station) {
+// A task between two points.
+Table& AppendLine(Job& job, QStringView code, const QString& start, const QString& end) {
+    Table& task = job.TabSt;
+    task.Append();
+    task[u"Type"].Set(code.toString());
+    task[u"N1"].Set(start.left(kTextSize));
+    task[u"N2"].Set(end.left(kTextSize));
+    return task;
+}
+
+std::optional<double> UnlessZero(double value) { return value != 0 ? std::optional(value) : std::nullopt; }
+
+void Store(Job& job, const ImportedStation& station) {
     Table& task = job.TabSt;
     const auto any = [&](auto kind) {
         return std::ranges::any_of(station.sights, [&](const ImportedSight& s) { return kind(s.reading) == true; });
     };
     task.Append();
-    task[u"N1"].Set(station.nr);
+    task[u"N1"].Set(station.nr.left(kTextSize));
     task[u"F1"].Set(station.instrumentHeight);
     task[u"X1"].Set(station.X);
     task[u"Y1"].Set(station.Y);
     task[u"H1"].Set(station.H);
-    task[u"Typ1"].Set(int(any(KindOfDistance)));
-    task[u"Typ2"].Set(int(any(KindOfVertical)));
-    task.Post();
-    for (const ImportedSight& sight : station.sights) StoreSight(job.TabObs, sight);
+    task[u"Typ1"].Set(int(station.hasHorizontalDistances || any(KindOfDistance)));
+    task[u"Typ2"].Set(int(station.hasHeightDifferences || any(KindOfVertical)));
+    const std::int64_t id = Post(task);
+    RowWriter plain(job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4"});
+    RowWriter full(job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4", u"F5", u"F6", u"X", u"Y", u"H", u"F7",
+                         u"F8", u"F9"});
+    const auto isKnown = [](const RecordedPosition& p) { return p.X || p.Y || p.H; };
+    for (const ImportedSight& s : station.sights) {
+        const TargetReading& r = s.reading;
+        if (r.aside == 0 && r.along == 0 && !isKnown(s.position) && !isKnown(s.satellite))
+            plain.Write(id, s.nr, s.code, int(s.isReference), r.direction, r.distance, r.vertical, r.targetHeight);
+        else
+            full.Write(id, s.nr, s.code, int(s.isReference), r.direction, r.distance, r.vertical, r.targetHeight,
+                       UnlessZero(r.aside), UnlessZero(r.along), s.position.X, s.position.Y, s.position.H,
+                       s.satellite.X, s.satellite.Y, s.satellite.H);
+    }
 }
 
-void Tell(TMesg& mesg, const ImportedStation& station) {
-    if (!station.nr.isEmpty()) mesg.msg(QStringLiteral("Stanowisko ") + station.nr);
-    if (!station.sights.empty()) mesg.msg(Format(u"%d pikiet(y)", {qint64(station.sights.size())}));
+double UnitsOf(coded_book::Resolution resolution) { return *UnitsPerMetre(int(resolution)); }
+
+// A task has one resolution, though the level's may have been changed on the way.
+coded_book::Resolution FinestResolution(const ImportedLevelLine& line) {
+    const auto finest =
+        std::ranges::max_element(line.readings, {}, [](const StaffReading& r) { return UnitsOf(r.resolution); });
+    return finest == line.readings.end() ? coded_book::Resolution::HundredthMm : finest->resolution;
+}
+
+std::optional<double> ReadingIn(coded_book::Resolution resolution, const StaffReading& row) {
+    if (!row.reading) return {};
+    constexpr double kFinest = 1e6;  // what is finer comes from multiplying decimal fractions
+    return std::round(*row.reading * UnitsOf(resolution) / UnitsOf(row.resolution) * kFinest) / kFinest;
+}
+
+void Store(Job& job, const ImportedLevelLine& line) {
+    using namespace coded_book;
+    const Resolution resolution = FinestResolution(line);
+    Table& task = AppendLine(job, kTaskCode, line.start, line.end);
+    task[kStartHeight].Set(line.startHeight);
+    task[kEndHeight].Set(line.endHeight);
+    task[kResolution].Set(int(resolution));
+    const std::int64_t id = Post(task);
+    RowWriter rows(job, {kPoint, kKind, kReading, kLength, kEntry, u"Type"});
+    for (const StaffReading& row : line.readings) {
+        const auto reading = ReadingIn(resolution, row);
+        const bool repeated = line.repeatsSideReadings && row.kind == Kind::Side;
+        rows.Write(id, row.nr, TextOf(row.kind), reading, row.length, repeated ? reading : std::nullopt, 0);
+    }
+}
+
+void Store(Job& job, const ImportedPreciseLine& line) {
+    const std::int64_t id = Post(AppendLine(job, u"NWP", line.start, line.end));
+    RowWriter rows(job, {u"Nr1", u"F1", u"F2", u"F6", u"Type"});
+    for (const auto& row : line.rows) rows.Write(id, row.nr, row.back, row.ahead, row.side, 0);
+}
+
+void Store(Job& job, const ImportedMeasuringLine& line) {
+    const std::int64_t id = Post(AppendLine(job, u"DOM", line.start, line.end));
+    RowWriter rows(job, {u"Nr", u"F1", u"F2", u"Type"});
+    for (const auto& row : line.rows) rows.Write(id, row.item, row.chainage, row.offset, 0);
+}
+
+void StoreTasks(Job& job, const FieldImport& import) {
+    const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
+    job.Database().Writing();
+    for (const auto& station : import.stations) Store(job, station);
+    for (const auto& line : import.levelLines) Store(job, line);
+    for (const auto& line : import.preciseLines) Store(job, line);
+    for (const auto& line : import.measuringLines) Store(job, line);
+    job.Database().Changed(u"DETAIL", 0, true);
+}
+
+void TellTasks(TMesg& mesg, const FieldImport& import) {
+    for (const ImportedStation& station : import.stations) {
+        if (!station.nr.isEmpty()) mesg.msg(QStringLiteral("Stanowisko ") + station.nr);
+        if (!station.sights.empty()) mesg.msg(Format(u"%d pikiet(y)", {qint64(station.sights.size())}));
+    }
+    for (const ImportedLevelLine& line : import.levelLines)
+        if (!line.start.isEmpty()) mesg.msg(QStringLiteral("Reper ") + line.start);
+    for (const QString& conversion : import.conversions) mesg.msg(conversion);
+}
+
+void TellRemarks(TMesg& mesg, const std::vector<platform::ReadError>& remarks) {
+    // The last ones are about the file as a whole.
+    constexpr size_t kLast = 5;
+    for (size_t i = 0; i < remarks.size(); ++i) {
+        if (i < kMostRemarks || i + kLast >= remarks.size())
+            mesg.warning(remarks[i].Message());
+        else if (i == kMostRemarks)
+            mesg.warning(Format(u"... i jeszcze %d uwag", {qint64(remarks.size() - kMostRemarks - kLast)}));
+    }
+}
+
+void TellNothingFound(TMesg& mesg) {
+    mesg.warning(QStringLiteral("W pliku nie znaleziono żadnego stanowiska, pomiaru ani punktu. "
+                                "Sprawdź, czy wybrano właściwy rejestrator i typ danych."));
+}
+
+void TellStored(TMesg& mesg, const StoredPoints& stored, const QString& format) {
+    if (stored.count > 0) mesg.msg(Format(format, {qint64(stored.count)}));
+    TellRemarks(mesg, stored.remarks);
 }
 
 }  // namespace
 
 void StoreImport(Session& session, FieldImport import) {
     TMesg& mesg = session.Mesg();
-    Job& job = session.Job();
-    platform::Command command(session.Database());
-    {
-        const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
-        for (ImportedStation& station : import.stations) {
-            MakeAlike(session.Setup(), station, import.remarks);
-            StoreStation(job, station);
-        }
+    if (import.FoundNothing()) {
+        TellRemarks(mesg, import.remarks);
+        TellNothingFound(mesg);
+        return mesg.msg(QStringLiteral("Koniec"));
     }
-    for (const ImportedStation& station : import.stations) Tell(mesg, station);
+    for (ImportedStation& station : import.stations) MakeAlike(session.Setup(), station, import.remarks);
+    platform::Command command(session.Database());
+    StoreTasks(session.Job(), import);
     // Told before the points: the user may break off at one whose number is taken.
-    for (const platform::ReadError& remark : import.remarks) mesg.warning(remark.Message());
-    TellPoints(session, StorePoints(session.Points(), import.points));
+    TellTasks(mesg, import);
+    TellRemarks(mesg, import.remarks);
+    for (const auto& [nr, H] : import.heights) session.Points().SavePktH(nr, H);
+    const StoredPoints stored = StorePoints(session.Points(), import.points);
     command.Commit();
+    TellStored(mesg, stored, import.pointsMessage);
+    mesg.msg(import.lastMessage);
 }
 
 void TellPoints(Session& session, const StoredPoints& stored) {
     TMesg& mesg = session.Mesg();
-    if (stored.count > 0) mesg.msg(Format(u"%d punktów", {qint64(stored.count)}));
-    for (const platform::ReadError& remark : stored.remarks) mesg.warning(remark.Message());
+    TellStored(mesg, stored, FieldImport().pointsMessage);
+    if (stored.count == 0) mesg.warning(QStringLiteral("Z pliku nie wczytano żadnego punktu."));
     mesg.msg(QStringLiteral("Koniec"));
 }
 

@@ -1,7 +1,9 @@
 // Known points as chainages and offsets from a line, to set them out.
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/measurements/windows/MeasuringLineFields.h"
 
@@ -34,6 +36,7 @@ public:
     TFRzutowanie(Session& session, QWidget* owner, const TaskDescription& what);
     void AskForChainages() { fieldor::AskForChainages(*this, "F2"); }
     void ExportToOffsets();
+    void SendToTopcon();
 
 protected:
     void DtBeforePost() override;
@@ -83,6 +86,27 @@ void TFRzutowanie::ExportToOffsets() {
         for (const QStringView column : {u"Nr", u"F1", u"F2"}) copy(Dt, column, offsets.Dt, column);
         offsets.Dt.Post();
     }
+}
+
+// The points with the ends of their line, from which the instrument sets them out.
+void TFRzutowanie::SendToTopcon() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    const QString start = PktNrOf(Ms[u"N1"].Text()), end = PktNrOf(Ms[u"N2"].Text());
+    QString text;
+    {
+        const platform::ControlsDisabled still(Dt);
+        const platform::KeptRow row(Dt);
+        for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+            const QString item = Dt[u"Nr"].Text();
+            if (const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number(); X && Y)
+                text += platform::Format(u"%s,%0.4f,%0.4f,%0.4f,%s,%s,%s\n",
+                                         {PktNrOf(item), *X, *Y, 0.0, PktKodOf(item), start, end});
+        }
+    }
+    if (text.isEmpty()) throw platform::DataError(QStringLiteral("Nie ma punktów do wysłania"));
+    if (const auto send = KnownRoutine::Find(QStringLiteral("ExportGeneric")))
+        send({Program(), this, {text + QStringLiteral("\x04\n")}});
 }
 
 void TFRzutowanie::WriteReport() {
@@ -151,6 +175,7 @@ const TaskDescription kRzutowanie = {
     .list = {{"N1", "Pkt.pocz"}, {"N2", "Pkt.końc"}},
     .buttons = {{"SBMas", "Z listy...", "Masowe przeliczenie punktów", Call<&TaskWindow::SBMas1Click>}},
     .menuItems = {{"Offsetbiezacej1", "Offset bieżącej:", "", Call<&TFRzutowanie::AskForChainages>},
+                  {"WyslijdoTopcon1", "Wyślij do Topcon", "", Call<&TFRzutowanie::SendToTopcon>},
                   {"Eksportdodomiarow1", "&Eksport do domiarów", "", Call<&TFRzutowanie::ExportToOffsets>}},
     .draw = DrawSketch,
 };

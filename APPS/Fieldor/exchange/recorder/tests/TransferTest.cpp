@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/exchange/recorder/Protocols.h"
+#include "APPS/Fieldor/exchange/recorder/serial/Protocols.h"
 #include "APPS/Fieldor/exchange/recorder/tests/RecorderJob.h"
 #include "PLATFORM/system/Clock.h"
 

@@ -5,14 +5,18 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QScopeGuard>
-#include <QStandardItemModel>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "APPS/Fieldor/exchange/recorder/upload/Uploads.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
 #include "PLATFORM/ui/Look.h"
@@ -38,18 +42,6 @@ QPushButton* MakeButton(const char* name, const char* caption, std::function<voi
     button->setObjectName(QString::fromLatin1(name));
     platform::OnClick(button, std::move(command));
     return button;
-}
-
-KnownRoutine::Routine UploadWriterOf(const InstrumentRecord& instrument, QStringList* arguments = nullptr) {
-    QStringList words = QString::fromLatin1(instrument.UploadWriter).split(u' ');
-    const QString name = words.takeFirst();
-    if (arguments) *arguments = words;
-    return KnownRoutine::Find(name);
-}
-
-bool IsUsable(const InstrumentRecord& instrument) {
-    return CanRead(instrument, DataKind::Observations) || CanRead(instrument, DataKind::Coordinates) ||
-           UploadWriterOf(instrument);
 }
 
 // What an earlier transfer brought stays, under a free name.
@@ -96,7 +88,9 @@ TDlgComm::TDlgComm(Session& session) : fSession(session), fControls(new QWidget)
 
     InitCalcForm(session, *this);
     platform::RememberPlacement(*this, objectName());
-    OnShow = [this] { ShowOptions(); };
+    OnShow = [this] {
+        if (!fKeepsSettings) ShowOptions();
+    };
     OnCloseQuery = [this] {
         if (fTransfer) return false;
         KeepOptions();
@@ -165,9 +159,7 @@ void TDlgComm::MakeCommands(QBoxLayout& to) {
 
 void TDlgComm::ShowOptions() {
     const TSetup& setup = fSession.Setup();
-    // Writers may have become known since the window was made.
-    auto* items = static_cast<QStandardItemModel*>(Rejestrator->model());
-    for (int i = 0; i < items->rowCount(); ++i) items->item(i)->setEnabled(IsUsable(Instruments()[i]));
+    fHasSettings = true;
     Rejestrator->setCurrentIndex(setup.rejestratorIndex);
     if (Rejestrator->currentIndex() < 0) Rejestrator->setCurrentIndex(0);
     fOldRejestratorIndex = setup.rejestratorIndex2;
@@ -281,17 +273,52 @@ void TDlgComm::Read(const QString& file) {
 }
 
 void TDlgComm::Export() {
-    QStringList arguments;
-    const auto writer = UploadWriterOf(Instrument(), &arguments);
-    if (!writer) return fSession.Mesg().error(QStringLiteral("Dla tego instrumentu nie ma funkcji eksportu"));
+    const UploadFormat* format = FindUploadFormat(Instrument().UploadWriter);
+    if (!format) return fSession.Mesg().error(QStringLiteral("Dla tego instrumentu nie ma funkcji eksportu"));
+    const auto file = format->write ? WriteUploadFile(fSession, *format, fSession.The<TDlgListPkt>().Choose())
+                                    : AskFileToOpen(fSession);
+    if (file && format->send) Send(format->send, *file);
+}
+
+void TDlgComm::Send(SendRoutine routine, const QString& file) {
+    const QByteArray content = ReadWholeFile(file);
+    Transfer transfer(*MSComm, {.settings = ChosenSettings(), .file = {}}, fSession.Mesg());
+    transfer.OnStatus = [this](const QString& text) { Status(text); };
     Status(QStringLiteral("Export..."));
-    const auto end = qScopeGuard([this] { Status({}); });
-    writer({fSession, this, arguments});
+    SetBusy(&transfer);
+    const auto end = qScopeGuard([this] {
+        SetBusy(nullptr);
+        Status({});
+    });
+    routine(transfer, content);
+}
+
+void TDlgComm::ExportGeneric(const QString& file) {
+    if (!fHasSettings) ShowOptions();
+    fKeepsSettings = true;
+    const auto end = qScopeGuard([this, modality = windowModality()] {
+        hide();
+        setWindowModality(modality);
+        fKeepsSettings = false;
+    });
+    setWindowModality(Qt::ApplicationModal);
+    show();
+    Send(fieldor::ExportGeneric, file);
 }
 
 namespace {
 
-const KnownRoutine kThis("TDlgComm", [](const KnownRoutine::Call& call) { call.session.The<TDlgComm>().ShowModal(); });
+using Call = KnownRoutine::Call;
+const KnownRoutine kKnown[] = {
+    {"TDlgComm", [](const Call& call) { call.session.The<TDlgComm>().ShowModal(); }},
+    // The text of a file for the instrument.
+    {"ExportGeneric",
+     [](const Call& call) {
+         const QString file = UploadFileOf(call.session);
+         OrTell(platform::WriteTextFile(file, call.arguments.value(0)));
+         call.session.The<TDlgComm>().ExportGeneric(file);
+     }},
+};
 
 }  // namespace
 

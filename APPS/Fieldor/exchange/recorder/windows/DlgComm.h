@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/exchange/recorder/Transfer.h"
+#include "APPS/Fieldor/exchange/recorder/serial/Sending.h"
 #include "PLATFORM/ui/Form.h"
 
 class QCheckBox;
@@ -21,6 +21,10 @@ public:
 
     std::unique_ptr<platform::SerialLink> MSComm = platform::NewSerialPort();  // tests put in their own
 
+    // For other windows: sends their file with the settings that were chosen last. This window is shown meanwhile, so
+    // that the transfer can be broken off.
+    void ExportGeneric(const QString& file);
+
 private:
     void MakeSettings(QBoxLayout& to);
     void MakeCommands(QBoxLayout& to);
@@ -38,6 +42,7 @@ private:
     void ImportFromInstrument();
     void ImportFromFile();
     void Export();
+    void Send(SendRoutine routine, const QString& file);
     void Read(const QString& file);
     bool ReceiveInto(const QString& file);
     void SetBusy(Transfer* transfer);
@@ -45,6 +50,7 @@ private:
 
     Session& fSession;
     Transfer* fTransfer = nullptr;  // the running one
+    bool fHasSettings = false, fKeepsSettings = false;
     int fOldRejestratorIndex = 0;
     QComboBox *Rejestrator, *cboPort, *cboBaud, *cboParity, *cboData, *cboStop, *cboFlow, *cboDTR, *cboRTS;
     QCheckBox* AdvancedCB;

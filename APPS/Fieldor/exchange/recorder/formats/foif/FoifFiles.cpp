@@ -1,0 +1,100 @@
+// Most of these write their values as whole numbers of small units.
+#include "APPS/Fieldor/exchange/recorder/formats/Records.h"
+#include "APPS/Fieldor/exchange/recorder/formats/foif/Foif.h"
+
+namespace fieldor {
+
+using namespace raw;
+
+namespace {
+
+void ParseLetterRecords(const QByteArray& file, FieldImport& import, const Layouts& sights) {
+    static constexpr Layout kCommon[] = {
+        {u"A", Role::Point, "*nxyh"}, {u"B", Role::Point, "*nkxyh"}, {u"C", Role::Station, "*nkxyhi"}};
+    import.EachLine(file, [&](QStringView line) {
+        const Record record = Record::Named(line, u" ,", u",");
+        const QStringView letter = record[1].trimmed().left(1);
+        Layouts{kCommon}.Take(import, letter, record);
+        sights.Take(import, letter, record);
+    });
+}
+
+class FoifNamedParser {
+public:
+    FoifNamedParser(FieldImport& import, double heights, double heightDifferences)
+        : fImport(import), fScales{10000, 1000, heights, 1000}, fHeightDifferences(heightDifferences) {}
+
+    void Parse(const QByteArray& file) {
+        fImport.EachLine(file, [this](QStringView line) { ReadRecord(Record::Named(line, u" ", u",")); });
+    }
+
+private:
+    void ReadRecord(const Record& record) {
+        const QStringView name = record[1];
+        const auto read = [&](std::string_view letters) { return Read(fImport, record, letters, fScales); };
+        if (name == u"UNITS") ReadUnitLetters(fImport, record[2], record[3]);
+        if (name == u"STN") {
+            Take(fImport, Role::Station, read("*nik"));
+            fTarget = {};
+        }
+        if (name == u"SS" || name == u"FS") fTarget = read("*ntk");
+        if (name == u"HV") TakeForTarget(Role::Sight, read("*dv"));
+        if (name == u"SD") TakeForTarget(Role::Sight, read("*dvs"));
+        if (name == u"XYZ") TakeForTarget(Role::Point, read("*xyh"));
+        if (name == u"HD") {
+            Values values = read("*ds");
+            values.reading.vertical = fImport.Length(record[4], fHeightDifferences);
+            values.reading.isHorizontal = values.reading.isHeightDifference = true;
+            TakeForTarget(Role::Sight, values);
+        }
+    }
+
+    // The target's height stays for the next one.
+    void TakeForTarget(Role role, Values values) {
+        values.nr = std::exchange(fTarget.nr, {});
+        values.code = std::exchange(fTarget.code, {});
+        values.reading.targetHeight = fTarget.reading.targetHeight;
+        Take(fImport, role, std::move(values));
+    }
+
+    FieldImport& fImport;
+    const Scales fScales;
+    const double fHeightDifferences;
+    Values fTarget;
+};
+
+}  // namespace
+
+void ParseFoifFile(const QByteArray& file, FieldImport& import) {
+    static constexpr Layout kSights[] = {{u"D", Role::Sight, "*nvdt"}, {u"E", Role::Sight, "*nvdts"}};
+    ParseLetterRecords(file, import, {.rows = kSights, .scales = {.angles = 10000}});
+}
+
+void ParseFoifOldFile(const QByteArray& file, FieldImport& import) {
+    static constexpr Layout kSights[] = {{u"D", Role::Sight, "*nkvdt"}, {u"E", Role::Sight, "*nkvdts"}};
+    ParseLetterRecords(file, import, {kSights});
+}
+
+void ParseFoifStnFile(const QByteArray& file, FieldImport& import) { FoifNamedParser(import, 1, 10000).Parse(file); }
+
+void ParseFoifExchangeFile(const QByteArray& file, FieldImport& import) {
+    FoifNamedParser(import, 1000, 1000).Parse(file);
+}
+
+void ParseFoifPointsFile(const QByteArray& file, FieldImport& import) {
+    import.pointsMessage = QStringLiteral("Wczytano %d punkty(ów)");
+    import.EachLine(file, [&](QStringView line) {
+        const Record record = Record::Named(line, u" ,", u",");
+        if (record[1] == u"UNITS") ReadUnitLetters(import, record[2], record[3]);
+        if (line.trimmed().isEmpty() || IsOneOf(record[1], u"JOB NAME INST UNITS SCALE ATMOS")) return;
+        Take(import, Role::Point, Read(import, record, "nxyhk", {.coordinates = 1000}));
+    });
+}
+
+void ParseFoifTxtFile(const QByteArray& file, FieldImport& import) {
+    import.EachLine(file, [&](QStringView line) {
+        if (line.trimmed().size() >= 3) Take(import, Role::Sight, Read(import, Record::Words(line), "ndvst"));
+    });
+}
+
+}  // namespace fieldor

@@ -1,0 +1,12 @@
+#pragma once
+#include "APPS/Fieldor/exchange/recorder/FieldImport.h"
+
+// Geodimeter and Geodat: numbered labels with their values, "5=101".
+namespace fieldor {
+
+void ParseGeodimeterFile(const QByteArray& file, FieldImport& import);
+
+// The same as one stream, apart by blanks and commas.
+void ParseGeodat124File(const QByteArray& file, FieldImport& import);
+
+}  // namespace fieldor

@@ -1,0 +1,12 @@
+#pragma once
+#include "APPS/Fieldor/exchange/recorder/FieldImport.h"
+
+// The field program Pavex: fields apart by tabs. "$" marks references and turning points.
+namespace fieldor {
+
+void ParsePavexWorkaboutFile(const QByteArray& file, FieldImport& import);
+void ParsePavexTchFile(const QByteArray& file, FieldImport& import);
+void ParsePavexSidesFile(const QByteArray& file, FieldImport& import);
+void ParsePavexLevelFile(const QByteArray& file, FieldImport& import);
+
+}  // namespace fieldor

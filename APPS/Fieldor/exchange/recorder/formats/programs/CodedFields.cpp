@@ -1,0 +1,186 @@
+// Records whose fields begin with two letters that say what they are: "SS,OP1,FP3,AR90.3000".
+#include "APPS/Fieldor/exchange/recorder/formats/Records.h"
+#include "APPS/Fieldor/exchange/recorder/formats/programs/Programs.h"
+
+namespace fieldor {
+
+using namespace raw;
+
+namespace {
+
+QString CodeOf(QStringView field) { return Plain(field.left(2)).toUpper(); }
+
+// The value of the last field with one of these codes; nothing when the record has none.
+std::optional<QStringView> Coded(const Record& record, QStringView codes) {
+    for (int i = record.Count(); i > 1; --i)
+        if (IsOneOf(CodeOf(record[i]), codes)) return From(record[i], 2);
+    return {};
+}
+QStringView ValueOf(const Record& record, QStringView codes) { return Coded(record, codes).value_or(QStringView()); }
+
+// The record MO.
+void ReadLengthUnit(FieldImport& import, const Record& record) {
+    const QStringView unit = ValueOf(record, u"UN").trimmed();
+    import.LengthsAreIn(unit == u"0" ? LengthUnit::Foot : unit == u"2" ? LengthUnit::SurveyFoot : LengthUnit::Metre);
+}
+
+class Rw5Parser {
+public:
+    explicit Rw5Parser(FieldImport& import) : fImport(import) { import.AnglesAreIn(AngleUnit::Dms); }
+
+    void ReadLine(QStringView line) {
+        const Record record = Record::Named(line, u",:", u",");
+        const QString name = record.Text(1);
+        if (name == u"SS" || name == u"BD") return ReadSight(record);
+        if (name == u"MO") return ReadModes(record);
+        if (name == u"LS") return ReadHeights(record);
+        if (name == u"BK") return ReadStation(WithoutCodes(record));
+        if (name == u"SP" || name == u"OC") return ReadPoint(record);
+        if (name == u"--GSAL") fSatellite = Read(fImport, WithoutCodes(record, 3), "*yxh").position;
+        if (IsOneOf(name, u"--Reading1(D) --Reading2(D) --Reading3(D)")) ReadRepeatedSight(line);
+    }
+
+private:
+    static Record WithoutCodes(const Record& record, int length = 2) {
+        Record values;
+        for (int i = 1; i <= record.Count(); ++i) values.Append(From(record[i], length));
+        return values;
+    }
+
+    void ReadModes(const Record& record) {
+        ReadLengthUnit(fImport, record);
+        fImport.AnglesAreIn(ValueOf(record, u"AU").trimmed() == u"1" ? AngleUnit::Gon : AngleUnit::Dms);
+    }
+
+    // Either may come alone, and both may come behind the station's reference.
+    void ReadHeights(const Record& record) {
+        if (const auto rod = Coded(record, u"HR")) fRodHeight = fImport.Length(*rod);
+        const auto instrument = Coded(record, u"HI");
+        if (!instrument) return;
+        fInstrumentHeight = fImport.Length(*instrument);
+        if (fIsSettingUp) fImport.Station()->instrumentHeight = fInstrumentHeight;
+    }
+
+    void ReadStation(const Record& values) {
+        fImport.Begin(values.Text(2)).instrumentHeight = fInstrumentHeight;
+        Take(fImport, Role::Reference, Read(fImport, values, "**n*d"));
+        fIsSettingUp = true;
+    }
+
+    void ReadSight(const Record& record) {
+        TargetReading reading = Read(fImport, WithoutCodes(record), "***dvs").reading;
+        reading.targetHeight = fRodHeight;
+        reading.isHorizontal = CodeOf(record[6]) == u"HD";
+        reading.isHeightDifference = CodeOf(record[5]) == u"CE";
+        if (reading.isHeightDifference && reading.vertical) reading.vertical = fImport.Length(From(record[5], 2));
+        for (const int field : {4, 5})
+            if (IsOneOf(CodeOf(record[field]), u"AL DL DR BR VA"))
+                fImport.Remark(QStringLiteral("kąt [%1] nie jest kierunkiem ani kątem zenitalnym; wpisano go bez "
+                                              "przeliczenia").arg(record[field]));
+        fImport.Add({.nr = Plain(From(record[3], 2)),
+                     .code = record.Text(7),
+                     .reading = reading,
+                     .satellite = std::exchange(fSatellite, {})});
+        fIsSettingUp = false;
+    }
+
+    // A comment may follow the distance without a comma.
+    void ReadRepeatedSight(QStringView rest) {
+        Next(rest, u",:");
+        Record record;
+        while (!rest.isEmpty()) record.Append(Next(rest, record.Count() == 3 ? u",-" : u",").trimmed());
+        Take(fImport, Role::Sight, Read(fImport, WithoutCodes(record), "ndvs*t"));
+        fIsSettingUp = false;
+    }
+
+    void ReadPoint(const Record& record) {
+        const Values point = Read(fImport, WithoutCodes(record), "*nxyh");
+        fImport.AddPoint(point.nr, record[6].trimmed().toString(), point.position);
+    }
+
+    FieldImport& fImport;
+    std::optional<double> fInstrumentHeight, fRodHeight;
+    RecordedPosition fSatellite;  // for the next sight
+    bool fIsSettingUp = false;    // the station has only its reference
+};
+
+class PowerTopoParser {
+public:
+    explicit PowerTopoParser(FieldImport& import) : fImport(import) {}
+
+    void ReadLine(QStringView line) {
+        const Record record = Record::Split(line, u",");
+        const QString name = record.Text(1);
+        if (IsOneOf(name, u"SS SK OB TR BR")) return ReadSight(record);
+        if (name == u"MO") return ReadLengthUnit(fImport, record);
+        if (name == u"OC") return ReadStation(record);
+        if (name == u"LS") return ReadHeights(record);
+        if (name == u"SP" || name == u"DE") return ReadPoint(record, u"N", u"E", Plain(ValueOf(record, u"CD")));
+        if (name == u"GPS") return ReadPoint(record, u"LA", u"LN", {});
+        ImportedSight* last = fImport.LastSight();
+        if (name == u"BK" && last && last->nr == Plain(ValueOf(record, u"BP"))) last->isReference = true;
+    }
+
+private:
+    void ReadStation(const Record& record) {
+        const auto nr = Coded(record, u"PN OP");
+        ImportedStation& station = std::exchange(fAwaitsName, false) ? *fImport.Station() : fImport.Begin({});
+        if (nr) station.nr = Plain(*nr);
+    }
+
+    void ReadHeights(const Record& record) {
+        if (const auto target = Coded(record, u"HR")) fTargetHeight = fImport.Length(*target);
+        if (const auto instrument = Coded(record, u"HI"); instrument && fImport.Station())
+            fImport.Station()->instrumentHeight = fImport.Length(*instrument);
+    }
+
+    void ReadSight(const Record& record) {
+        const QString station = Plain(ValueOf(record, u"OP"));
+        if (!station.isEmpty() && (!fImport.Station() || fImport.Station()->nr != station)) {
+            fImport.Begin(station);
+            fAwaitsName = true;
+        }
+        fImport.AnglesAreIn({});
+        fImport.Add({.nr = Plain(ValueOf(record, u"FP BP")),
+                     .code = Plain(ValueOf(record, u"CD")),
+                     .reading = {.direction = ParseDmsAngleText(ValueOf(record, u"AR")),
+                                 .distance = fImport.Length(ValueOf(record, u"SD")),
+                                 .vertical = ParseDmsAngleText(ValueOf(record, u"ZE")),
+                                 .targetHeight = fTargetHeight}});
+    }
+
+    void ReadPoint(const Record& record, QStringView north, QStringView east, const QString& code) {
+        const auto value = [&](QStringView which) { return fImport.Length(ValueOf(record, which)); };
+        fImport.AddPoint(Plain(ValueOf(record, u"PN")), code, {value(north), value(east), value(u"EL")});
+    }
+
+    // A number, or 123°45'30" as a packed one. In UTF-8 the degree sign has a letter before it.
+    std::optional<double> ParseDmsAngleText(QStringView text) {
+        if (!text.contains(u'°')) return fImport.Number(text);
+        fImport.AnglesAreIn(AngleUnit::Dms);
+        const QString plain = Plain(text).remove(u'Â');
+        QStringView rest = plain;
+        const QString degrees = Next(rest, u"°").toString(), minutes = Next(rest, u"'").toString();
+        const QString seconds = Next(rest, u".\"").toString();
+        return fImport.Number(degrees + u'.' + minutes.rightJustified(2, u'0') + seconds.rightJustified(2, u'0') +
+                              Before(rest, u'"').toString());
+    }
+
+    FieldImport& fImport;
+    std::optional<double> fTargetHeight;
+    bool fAwaitsName = false;  // a free station: its sights come before its own record
+};
+
+}  // namespace
+
+void ParseCarlsonRw5File(const QByteArray& file, FieldImport& import) {
+    Rw5Parser parser(import);
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+}
+
+void ParseRecordCodeFile(const QByteArray& file, FieldImport& import) {
+    PowerTopoParser parser(import);
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+}
+
+}  // namespace fieldor

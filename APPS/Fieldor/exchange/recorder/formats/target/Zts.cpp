@@ -1,0 +1,57 @@
+// The name of a record ends with a blank, its fields with commas.
+#include "APPS/Fieldor/exchange/recorder/formats/Records.h"
+#include "APPS/Fieldor/exchange/recorder/formats/target/Target.h"
+
+namespace fieldor {
+
+using namespace raw;
+
+namespace {
+
+// In degrees, from seconds or from 123.4'5".
+std::optional<double> ParseHiTargetAngle(FieldImport& import, QStringView text) {
+    if (!text.contains(u'"')) return import.Number(text, 3600);
+    QStringView rest = text.trimmed();
+    const bool negative = rest.startsWith(u'-');
+    const auto degrees = platform::ReadInt(Next(rest, u".")), minutes = platform::ReadInt(Next(rest, u"'"));
+    const auto seconds = platform::ReadNumber(Next(rest, u"\""));
+    const auto fits = [](double part) { return part >= 0 && part <= 60; };
+    if (!degrees || !minutes || !seconds || !fits(*minutes) || !fits(*seconds))
+        return import.Number(text);  // nothing, and the remark
+    return (negative ? -1 : 1) * (std::abs(double(*degrees)) + *minutes / 60.0 + *seconds / 3600);
+}
+
+}  // namespace
+
+void ParseHiTargetFile(const QByteArray& file, FieldImport& import) {
+    static constexpr Layout kRecords[] = {{u"STA", Role::Station, "**n******i"},
+                                          {u"SS", Role::Reference, "**ndvs***t"},
+                                          {u"SD SA SC", Role::Sight, "**ndvs***t"}};
+    import.EachLine(file, [&](QStringView line) {
+        const Record record = Record::Named(line, u" ", u",");
+        Layouts{kRecords}.Take(import, record[1], record);
+    });
+}
+
+void ParseHiTarget2File(const QByteArray& file, FieldImport& import) {
+    import.AnglesAreIn(AngleUnit::Degrees);
+    Values target;
+    import.EachLine(file, [&](QStringView line) {
+        const Record record = Record::Named(line, u" ", u",");
+        const QString name = record.Text(1);
+        if (IsOneOf(name, u"STA STN")) {
+            Take(import, Role::Station, Read(import, record, "*ni"));
+            target.nr = record.Text(2);
+        }
+        if (IsOneOf(name, u"BS SS SC SA")) target = Read(import, record, "*nt");
+        if (IsOneOf(name, u"NEZ XYZ .NEZ")) import.AddPoint(target.nr, {}, Read(import, record, "*xyh").position);
+        if (!IsOneOf(name, u"HV HVD SD")) return;
+        import.Add({.nr = target.nr,
+                    .reading = {.direction = ParseHiTargetAngle(import, record[2]),
+                                .distance = import.Length(record[4]),
+                                .vertical = ParseHiTargetAngle(import, record[3]),
+                                .targetHeight = target.reading.targetHeight}});
+    });
+}
+
+}  // namespace fieldor

@@ -1,0 +1,146 @@
+// Raw files whose lines begin with the name of their record.
+#include "APPS/Fieldor/exchange/recorder/formats/Records.h"
+#include "APPS/Fieldor/exchange/recorder/formats/topcon/Topcon.h"
+#include "PLATFORM/text/CodePage.h"
+
+namespace fieldor {
+namespace {
+
+struct Dialect {
+    QStringView afterName, afterValue;
+    bool isTopcon;     // sights are added when they are measured; the others when the target is named
+    bool zenithFirst;  // in HV and SD
+};
+constexpr Dialect kTopcon{u" ", u",", true, false};
+constexpr Dialect kZenithFirst{u"\t ", u"\t ,", false, true}, kDirectionFirst{u"\t ", u"\t ,", false, false};
+
+// What some instruments scatter into their lines.
+QString DropControlBytes(QString text) {
+    static const QString kBytes = platform::Decode(QByteArrayView("\0\xFE\xFF", 3));
+    return text.removeIf([](QChar c) { return kBytes.contains(c); });
+}
+
+class RecordParser {
+public:
+    RecordParser(const Dialect& dialect, FieldImport& import) : fDialect(dialect), fImport(import) {}
+
+    void Parse(const QByteArray& file) {
+        if (!fDialect.isTopcon) fImport.AnglesAreIn(AngleUnit::Dms);
+        fImport.EachLine(file, [this](QStringView line) {
+            const QString text = fDialect.isTopcon ? line.toString() : DropControlBytes(line.toString());
+            fRecord = raw::Record::Named(text, fDialect.afterName, fDialect.afterValue);
+            Read(fRecord.Text(1));
+        });
+    }
+
+private:
+    void Read(const QString& name) {
+        if (name == u"UNITS") return raw::ReadUnitLetters(fImport, Field(0), Field(1));
+        if (name == u"STN") return ReadStation();
+        if (name == u"XYZ") return ReadPosition();
+        if (name == u"BS" || name == u"FS" || name == u"SS" || name == u"RES_OBS") return ReadTargetPoint(name);
+        if (name == u"BKB") return ReadBacksight();
+        if (name == u"HV" || name == u"SD") return ReadSlope();
+        if (name == u"HD") return ReadLevel();
+        if (name == u"OFFSET") return ReadOffset();
+    }
+
+    void ReadStation() {
+        const QString nr = Text(0), code = Text(2);
+        ImportedStation& station = fIsResection ? *fImport.Station() : fImport.Begin({});
+        station.nr = NumberWithCode(nr, code);
+        station.instrumentHeight = Value(1);
+        fIsResection = false;
+        fTarget.reset();
+        fOpen = -1;
+        fPoint = fDialect.isTopcon ? nr : QString();
+    }
+
+    // Of the station, until a target has been named.
+    void ReadPosition() {
+        const RecordedPosition position{Value(1), Value(0), Value(2)};
+        ImportedStation* station = fImport.Station();
+        if (!station && fDialect.isTopcon) station = &fImport.Begin({});
+        if (station && !station->X && !fTarget)
+            std::tie(station->X, station->Y, station->H) = std::tie(position.X, position.Y, position.H);
+        if (!fPoint.isEmpty()) fImport.AddPoint(fPoint, {}, position);
+    }
+
+    void ReadTargetPoint(const QString& name) {
+        const bool resection = name == u"RES_OBS";
+        if (!fImport.Station() || (resection && !fIsResection)) fImport.Begin({});
+        fIsResection |= resection;
+        fPoint = Text(0);
+        fTarget = ImportedSight{.nr = fPoint, .reading = {.targetHeight = Value(1)}, .isReference = name == u"BS"};
+        if (!resection) fTarget->code = Text(2);
+        if (fDialect.isTopcon) return;
+        fImport.Add(*fTarget);
+        fOpen = int(fImport.Station()->sights.size()) - 1;
+    }
+
+    void ReadBacksight() { fImport.Add({.nr = Text(0), .reading = {.direction = AngleIn(2)}, .isReference = true}); }
+
+    void ReadSlope() {
+        const int zenith = fDialect.zenithFirst ? 0 : 1;
+        Measured({.direction = AngleIn(1 - zenith), .distance = Value(2), .vertical = AngleIn(zenith)});
+    }
+
+    void ReadLevel() {
+        Measured({.isHorizontal = true,
+                  .isHeightDifference = true,
+                  .direction = AngleIn(0),
+                  .distance = Value(1),
+                  .vertical = Value(2)});
+    }
+
+    // Without a target, nobody knows what was measured: least of all the station itself.
+    void Measured(TargetReading reading) {
+        if (!fTarget) return fImport.Remark(QStringLiteral("pomiar bez numeru celu pominięto"));
+        reading.targetHeight = fTarget->reading.targetHeight;
+        if (fOpen >= 0) {
+            fImport.Station()->sights[size_t(fOpen)].reading = reading;
+            return;
+        }
+        ImportedSight sight = *fTarget;
+        sight.reading = reading;
+        fImport.Add(sight);
+    }
+
+    void ReadOffset() {
+        ImportedSight* sight = fImport.LastSight();
+        if (!sight) return;
+        TargetReading& reading = sight->reading;
+        reading.along = Value(0).value_or(0);
+        reading.aside = Value(1).value_or(0);
+        if (const auto up = Value(2)) reading.targetHeight = reading.targetHeight.value_or(0) - *up;
+    }
+
+    QStringView Field(int behindName) const { return fRecord[behindName + 2]; }
+    QString Text(int field) const { return raw::Plain(Field(field)); }
+    std::optional<double> Value(int field) { return fImport.Length(Field(field)); }
+    std::optional<double> AngleIn(int field) { return fImport.Number(Field(field)); }
+
+    const Dialect& fDialect;
+    FieldImport& fImport;
+    raw::Record fRecord;
+    QString fPoint;      // whose coordinates come next
+    std::optional<ImportedSight> fTarget;
+    int fOpen = -1;  // the sight of the station that the next measurement completes
+    bool fIsResection = false;
+};
+
+}  // namespace
+
+void ParseTopconGts7File(const QByteArray& file, FieldImport& import) {
+    RecordParser(kTopcon, import).Parse(file);
+}
+
+void ParseTopconStnFileVFirst(const QByteArray& file, FieldImport& import) {
+    RecordParser(kZenithFirst, import).Parse(file);
+}
+
+void ParseTopconStnFileHzFirst(const QByteArray& file, FieldImport& import) {
+    RecordParser(kDirectionFirst, import).Parse(file);
+}
+
+}  // namespace fieldor

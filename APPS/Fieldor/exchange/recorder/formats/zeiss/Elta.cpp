@@ -1,0 +1,136 @@
+// R4, R5 and M5: a number, a code and three values, each between its mark and its unit.
+#include "APPS/Fieldor/exchange/recorder/formats/Records.h"
+#include "APPS/Fieldor/exchange/recorder/formats/zeiss/Zeiss.h"
+
+namespace fieldor {
+
+using namespace raw;
+
+namespace {
+
+struct EltaLayout {
+    bool isR4;
+    Span dataMark;  // of lines with measurements or coordinates
+    QStringView data;
+    Span nr, otherNr, code;
+    int marks[3];    // the columns in which the marks of the values begin
+    int valueWidth;  // behind the two characters of a mark; then a blank and four of the unit
+};
+constexpr EltaLayout kR4{true, {8, 2}, u"KR", {14, 4}, {}, {11, 3}, {19, 39, 59}, 12};
+constexpr EltaLayout kM5{false, {18, 2}, u"PI", {21, 13}, {41, 8}, {35, 5}, {50, 73, 96}, 15};
+constexpr EltaLayout kEltaC{false, {18, 2}, u"PI", {36, 13}, {}, {21, 15}, {50, 73, 96}, 15};
+
+class EltaParser {
+public:
+    // `warned` outlives the import: the surveyor is told once that height differences are reduced.
+    EltaParser(const EltaLayout& layout, FieldImport& import, bool& warned)
+        : fLayout(layout), fImport(import), fWarned(warned) {}
+
+    void Parse(const QByteArray& file) {
+        fImport.EachLine(file, [this](QStringView line) {
+            const bool isR5 = fLayout.isR4 && Cut(line, {6, 1}) != u"4";
+            const QString withoutAddress = isR5 ? line.toString().remove(6, 9) : QString();
+            fLine = isR5 ? QStringView(withoutAddress) : line;
+            ReadLine();
+        });
+    }
+
+private:
+    void ReadLine() {
+        if (Code() == u"##" || (fLayout.isR4 && Cut(fLine, {12, 5}) == u"-STAT")) {
+            fImport.Begin(Number()).instrumentHeight = fInstrumentHeight;
+            return;
+        }
+        if (Has(u"th") && Has(u"ih")) ReadHeights();
+        if (Cut(fLine, fLayout.dataMark) != fLayout.data) return;
+        if (Has(u"Hz")) return ReadSight();
+        const bool isPoint = Has(u"x") || Has(u"X");
+        ImportedStation* station = Cut(fLine, {11, 1}) == u"S" && !Has(u"ih") ? fImport.Station() : nullptr;
+        if (!isPoint && !station) return;
+        const RecordedPosition position = Position();
+        if (station) std::tie(station->X, station->Y, station->H) = std::tie(position.X, position.Y, position.H);
+        if (isPoint) fImport.AddPoint(Number(), Code(), position);
+    }
+
+    void ReadHeights() {
+        const int first = !fLayout.isR4 && fLine.indexOf(u"th", fLayout.marks[0] - 1) >= 57 ? 1 : 0;
+        fTargetHeight = Length(first);
+        fInstrumentHeight = Length(first + 1);
+        if (ImportedStation* station = fImport.Station()) station->instrumentHeight = fInstrumentHeight;
+    }
+
+    void ReadSight() {
+        TargetReading reading{.isHorizontal = Has(u"HD"), .isHeightDifference = Mark(2) == u'h'};
+        ReadAngleUnit(Unit(1));
+        reading.distance = Length(0);
+        reading.direction = fImport.Number(Value(1));
+        reading.vertical = reading.isHeightDifference ? ToAxisAndTarget(Length(2)) : fImport.Number(Value(2));
+        reading.targetHeight = fTargetHeight;
+        const bool isReference = Code() == u"#" || (fLayout.isR4 && IsOneOf(Cut(fLine, {11, 1}), u"A B"));
+        fImport.Add({.nr = Number(), .code = Code(), .reading = reading, .isReference = isReference});
+    }
+
+    // The instrument gives height differences between the marks on the ground.
+    std::optional<double> ToAxisAndTarget(std::optional<double> dh) {
+        if (!dh) return {};
+        const double correction = fTargetHeight.value_or(0) - fInstrumentHeight.value_or(0);
+        if (std::abs(correction) > 0.001 && !std::exchange(fWarned, true))
+            fImport.remarks.push_back(
+                {QStringLiteral("Przewyższenia z Zeiss zostaną poprawione o różnicę wys. celu i instrumentu")});
+        return *dh + correction;
+    }
+
+    RecordedPosition Position() {
+        RecordedPosition position{Length(0), Length(1), Length(2)};
+        if (Mark(0) != u'x' && Mark(0) != u'X') std::swap(position.X, position.Y);
+        return position;
+    }
+
+    void ReadAngleUnit(QStringView unit) {
+        if (unit == u"gon") fImport.AnglesAreIn(AngleUnit::Gon);
+        if (unit == u"DMS") fImport.AnglesAreIn(AngleUnit::Dms);
+        if (unit == u"deg") fImport.AnglesAreIn(AngleUnit::Degrees);
+        if (unit == u"mil") fImport.AnglesAreInMils();
+    }
+
+    QString Code() const { return Plain(Cut(fLine, fLayout.code)); }
+    QString Number() const {
+        const QString nr = Plain(Cut(fLine, fLayout.nr));
+        if (nr.isEmpty()) return Plain(Cut(fLine, fLayout.otherNr));
+        return fLayout.isR4 && nr.startsWith(u'0') ? NormalizePointNumber(nr) : nr;
+    }
+
+    // Not in the number or the code, which may hold any letters.
+    bool Has(QStringView mark) const { return From(fLine, fLayout.marks[0] - 1).contains(mark); }
+    char16_t Mark(int value) const { return First(From(fLine, fLayout.marks[value] - 1)); }
+    QStringView Value(int value) const { return Cut(fLine, {fLayout.marks[value] + 2, fLayout.valueWidth}); }
+    QStringView Unit(int value) const {
+        return Cut(fLine, {fLayout.marks[value] + 3 + fLayout.valueWidth, 4}).trimmed();
+    }
+    std::optional<double> Length(int value) {
+        fImport.LengthsAreIn(Unit(value) == u"ft" ? LengthUnit::Foot : LengthUnit::Metre);
+        return fImport.Length(Value(value));
+    }
+
+    const EltaLayout& fLayout;
+    FieldImport& fImport;
+    bool& fWarned;
+    QStringView fLine;
+    std::optional<double> fTargetHeight, fInstrumentHeight;
+};
+
+template <const EltaLayout& layout>
+void ParseElta(const QByteArray& file, FieldImport& import) {
+    static bool warned = false;
+    EltaParser(layout, import, warned).Parse(file);
+}
+
+}  // namespace
+
+void ParseZeissR4R5File(const QByteArray& file, FieldImport& import) { ParseElta<kR4>(file, import); }
+
+void ParseZeissM5File(const QByteArray& file, FieldImport& import) { ParseElta<kM5>(file, import); }
+
+void ParseZeissEltaCFile(const QByteArray& file, FieldImport& import) { ParseElta<kEltaC>(file, import); }
+
+}  // namespace fieldor

@@ -1,0 +1,276 @@
+#include "APPS/Fieldor/exchange/recorder/upload/PointWriters.h"
+
+#include <cmath>
+
+#include "APPS/Fieldor/core/services/Setup.h"
+#include "APPS/Fieldor/exchange/points/PointText.h"
+#include "PLATFORM/text/CodePage.h"
+#include "PLATFORM/text/Numbers.h"
+
+namespace fieldor {
+
+using namespace Qt::StringLiterals;
+using platform::FixedNumber;
+using platform::Format;
+
+namespace {
+
+// `line` gets each point and its place, counted from `first`.
+template <class Line>
+QString Lines(const Upload& upload, Line line, qint64 first = 1) {
+    QString text;
+    for (const Punkt& point : upload.points) text += line(point, first++) + u'\n';
+    return text;
+}
+
+// By letters: n number, k code, and x, y, h with the decimals of the options.
+QString Lines(const Upload& upload, QStringView format, std::string_view letters) {
+    return Lines(upload, [&](const Punkt& p, qint64) {
+        std::vector<platform::FormatArg> values;
+        for (const char letter : letters)
+            values.emplace_back(letter == 'n'   ? p.Nr
+                                : letter == 'k' ? p.kod
+                                : letter == 'h' ? FixedNumber(p.H, upload.setup.ndigh)
+                                                : FixedNumber(letter == 'x' ? p.X : p.Y, upload.setup.ndig));
+        return Format(format, values);
+    });
+}
+
+QString GsiSign(double value) { return value < 0 ? u"-"_s : u"+"_s; }
+QString Millimetres(double value, int width) { return GsiDigits(FixedNumber(std::abs(value) * 1000, 0), width); }
+
+struct GsiFormat {
+    QStringView line;
+    int width;
+};
+constexpr GsiFormat kGsi8{u"11%4.4d+%s 81...0%s%s 82...0%s%s 83...0%s%s ", 8};
+constexpr GsiFormat kGsi8Coded{u"11%4.4d+%s 81...0%s%s 82...0%s%s 83...0%s%s 71....+%s ", 8};
+constexpr GsiFormat kGsi16{u"*11%4.4d+%s 81..10%s%s 82..10%s%s 83..10%s%s ", 16};
+constexpr GsiFormat kGre{u"11%4.4d+%s.71....+10000000.81....%s%s.82....%s%s.83....%s%s.", 8};
+
+QString GsiBlocks(const Upload& upload, const GsiFormat& format, int firstBlock) {
+    constexpr int kBlockNumbers = 10000;  // a fifth digit would move all that follows it
+    const int width = format.width;
+    const auto block = [&](const Punkt& p, qint64 number) {
+        return Format(format.line, {number % kBlockNumbers, GsiDigits(p.Nr, width), GsiSign(p.Y), Millimetres(p.Y, width),
+                                    GsiSign(p.X), Millimetres(p.X, width), GsiSign(p.H), Millimetres(p.H, width),
+                                    GsiDigits(p.kod, width)});
+    };
+    return Lines(upload, block, firstBlock);
+}
+
+QString FormatTopconRecord(const Punkt& p, int width) {
+    return Format(u"_+%-10.10s_ x%10s_ y%10s_ z%10s",
+                  {p.Nr, TopconValue(width, p.X), TopconValue(width, p.Y), TopconValue(width, p.H)});
+}
+
+QString TopconRecords(const Upload& upload, int width) {
+    QString text;
+    for (const Punkt& point : upload.points) text += FormatTopconRecord(point, width);
+    return text;
+}
+
+QString CsvLines(const Upload& upload, double Punkt::*first, double Punkt::*second, double factor = 1) {
+    const auto line = [&](const Punkt& p, qint64) {
+        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s,%d",
+                      {p.Nr, p.*first * factor, p.*second * factor, p.H * factor, p.kod, qint64(p.typ)});
+    };
+    return Lines(upload, line) + u"\x04\n"_s;
+}
+
+enum class Codes { LeftOut, Written };
+QString Labels(const Upload& upload, int integerDigits, Codes codes = Codes::LeftOut) {
+    const auto labels = [&](const Punkt& p, qint64) {
+        const QString code = codes == Codes::Written && !p.kod.isEmpty() ? u"4="_s + p.kod + u'\n' : QString();
+        return Format(u"5=%s\n%s37=%s\n38=%s\n39=%s",
+                      {p.Nr, code, FormatFixedDecimals(integerDigits, p.X), FormatFixedDecimals(integerDigits, p.Y),
+                       FormatFixedDecimals(integerDigits, p.H)});
+    };
+    return Lines(upload, labels) + u">\n"_s;
+}
+
+QString Address(qint64 place, int width) { return GsiDigits(QString::number(place), width); }
+
+QString M5Lines(const Upload& upload, QStringView format) {
+    return Lines(upload, [&](const Punkt& p, qint64 place) {
+        return Format(format, {Address(place, 5), p.Nr, p.kod.toUpper(), p.X, p.Y, p.H});
+    });
+}
+
+QString Rec500Lines(const Upload& upload, double Punkt::*first, double Punkt::*second) {
+    const auto line = [&](const Punkt& p, qint64 place) {
+        return Format(u"   %s %12.12s                X %12.2f Y %13.2f Z %9.2f ",
+                      {Address(place, 4), p.Nr, p.*first, p.*second, p.H});
+    };
+    return Lines(upload, line) + u"Z\n"_s;
+}
+
+const QString kSdr33Header = u"00NMSDR33 V04-04.02 000000-000-00 00:00 111111"_s;
+
+}  // namespace
+
+QString GsiDigits(const QString& text, int width) { return text.right(width).rightJustified(width, u'0'); }
+
+QString TopconValue(int width, double value) {
+    const QString digits = Millimetres(value, width);
+    if (width < 10) return GsiSign(value) + digits;
+    return value < 0 ? u'-' + digits.mid(1) : digits;
+}
+
+QString SdrText(std::span<const Punkt> points, const SdrFormat& format) {
+    // In the mountains six decimals would push a height into the code.
+    const QString recordOfHigh = QString(format.record).replace(u"%-10.6f"_s, u"%-10.4f"_s);
+    QStringList lines(format.header);
+    for (const Punkt& p : points) {
+        const QString nr = format.numberWidth >= 12 ? p.Nr.left(format.numberWidth) : GsiDigits(p.Nr, format.numberWidth);
+        lines << Format(FixedNumber(p.H, 6).size() > 10 ? recordOfHigh : format.record, {nr, p.X, p.Y, p.H, p.kod});
+    }
+    qint64 checksum = 0;
+    for (const char c : platform::EncodeReplacing(lines.join(QString()))) checksum += quint8(c);
+    return u"\x02\n"_s + lines.join(u'\n') + u"\n\x03"_s + QString::number(checksum) + u'\n';
+}
+
+namespace writers {
+
+QString Gsi8(const Upload& u) { return GsiBlocks(u, kGsi8, 0) + u"c\n"_s; }
+
+QString Gif10(const Upload& u) { return u"c\nRCV"_s + u.answer + u'\n' + GsiBlocks(u, kGsi8, 1) + u"c\n"_s; }
+
+QString Gre(const Upload& u) {
+    return u"GBLMOP\nGDIAO"_s + QChar(u'A' + u.answer.toInt()) + u"OO\n"_s + GsiBlocks(u, kGre, 0);
+}
+
+QString Gsi16Stonex(const Upload& u) {
+    return u"c\nFORM/SET/0\nJOB/SND/COORD/"_s + u.answer + u'\n' + GsiBlocks(u, kGsi16, 1);
+}
+
+QString Gsi16(const Upload& u) { return Gsi16Stonex(u) + u"c\n"_s; }
+
+QString Gsi16FlexLine(const Upload& u) {
+    return u"c\nFORM/SET/0\nc\nJOB/SND/COORD/"_s + u.answer + u'\n' + GsiBlocks(u, kGsi16, 1);
+}
+
+QString Gsi16SndCoords(const Upload& u) { return u"c\nSND/COORDS\n"_s + GsiBlocks(u, kGsi16, 1) + u"c\n"_s; }
+
+QString Gsi8File(const Upload& u) { return GsiBlocks(u, kGsi8Coded, 0) + u"! ----+\n"_s; }
+
+QString Gsi16File(const Upload& u) { return GsiBlocks(u, kGsi16, 0); }
+
+QString Topcon9(const Upload& u) { return TopconRecords(u, 9); }
+
+QString Topcon10(const Upload& u) { return TopconRecords(u, 10); }
+
+QString Sdr33(const Upload& u) {
+    return SdrText(u.points, {kSdr33Header, u"08TP%16.16s%-16.4f%-16.4f%-16.4f%-16.16s"_s, 12});
+}
+
+QString SdrToposet(const Upload& u) {
+    return SdrText(u.points, {kSdr33Header, u"08KI%4.4s%-10.2f%-10.2f%-10.2f%-16.16s"_s, 4});
+}
+
+QString Sdr20(const Upload& u) {
+    return SdrText(u.points, {u"00NMSDR20     V03-05    Oct-30-01 12:05 212111"_s,
+                              u"08TP%4.4s%-10.2f%-10.2f%-10.6f%-16.16s"_s, 4});
+}
+
+QString CsvYX(const Upload& u) { return CsvLines(u, &Punkt::Y, &Punkt::X); }
+
+QString CsvXY(const Upload& u) { return CsvLines(u, &Punkt::X, &Punkt::Y); }
+
+QString Foif(const Upload& u) { return CsvLines(u, &Punkt::X, &Punkt::Y, 1000); }
+
+QString CommasXY(const Upload& u) { return Lines(u, u"%s,%s,%s,%s,%s", "nxyhk"); }
+
+QString CommasYX(const Upload& u) { return Lines(u, u"%s,%s,%s,%s,%s", "nyxhk"); }
+
+QString Blanks(const Upload& u) { return Lines(u, u"%s %s %s %s", "nxyh"); }
+
+QString PavexWorkabout(const Upload& u) { return Lines(u, u"%s %s %s %s %s", "nkxyh") + u"\x1B\n"_s; }
+
+QString PavexPsion(const Upload& u) { return Lines(u, u"%s\n%s\n%s\n%s", "nxyh"); }
+
+QString DgCommands(const Upload& u) { return Lines(u, u"/Dg %s,%s,%s,%s", "xyhn"); }
+
+QString TabbedXY(const Upload& u) { return Lines(u, u"%s\t%s\t%s", "nxy"); }
+
+QString TabbedXYH(const Upload& u) { return Lines(u, u"%s\t%s\t%s\t%s", "nxyh"); }
+
+QString Draw(const Upload& u) { return Lines(u, u"%s\n%s %s 0.00\n0.0 %s spch", "nxyh"); }
+
+QString Geodimeter(const Upload& u) { return Labels(u, 10); }
+
+QString Geodimeter400(const Upload& u) { return Labels(u, 5); }
+
+QString Geodat(const Upload& u) { return u"LI="_s + u.answer + u'\n' + Labels(u, 5); }
+
+QString Geodat600(const Upload& u) { return u"LI="_s + u.answer + u'\n' + Labels(u, 10, Codes::Written); }
+
+// The instrument knows only digits.
+QString ZeissR5(const Upload& u) {
+    QString text;
+    qint64 place = 0;
+    for (const Punkt& p : u.points) {
+        if (platform::ReadInteger(p.Nr))
+            text += Format(u"For R5|Adr %s|KR %3.3s%s|x %12.3f m   |y %12.3f m   |h %12.3f m   |\n",
+                           {Address(++place, 4), platform::ReadInteger(p.kod) ? p.kod : QString(), GsiDigits(p.Nr, 4),
+                            p.X, p.Y, p.H});
+        else if (u.leftOut)
+            *u.leftOut << p.Nr;
+    }
+    return text + u"END\n"_s;
+}
+
+QString ZeissM5(const Upload& u) {
+    return u'\n' + M5Lines(u, u"For M5|Adr %s|PI1%13.13s %5.5s         |X %15.3f m   |Y %15.3f m   |Z %15.3f m   | ") +
+           u"END \n"_s;
+}
+
+QString ZeissM5File(const Upload& u) {
+    return M5Lines(u, u"For M5|Adr %s|KD1%13.13s %5.5s         |X %15.3f m   |Y %15.3f m   |Z %15.3f m   | ");
+}
+
+QString ZeissRec(const Upload& u) { return u"A\n"_s + Rec500Lines(u, &Punkt::X, &Punkt::Y); }
+
+QString ZeissElta2(const Upload& u) { return u'\n' + Rec500Lines(u, &Punkt::Y, &Punkt::X); }
+
+// The first line stands twice.
+QString Target(const Upload& u) {
+    std::vector<Punkt> points(u.points.begin(), u.points.end());
+    if (!points.empty()) points.insert(points.begin(), u.points.front());
+    for (Punkt& point : points)
+        if (point.kod.isEmpty()) point.kod = u"Kod"_s;
+    return Lines({points, u.setup}, u"%s %s 0 %s %s %s 0", "nkxyh");
+}
+
+QString Nikon(const Upload& u) {
+    const auto line = [](const Punkt& p, qint64) {
+        return Format(u"G,%s,%0.4f,%0.4f,%0.4f,%s", {p.Nr, p.X, p.Y, p.H, p.kod});
+    };
+    return u"A,01\n"_s + Lines(u, line) + u"Z\n"_s;
+}
+
+QString Pentax(const Upload& u) {
+    return Lines(u, [](const Punkt& p, qint64) { return Format(u"0022:%s:%10.3f:%10.3f:%10.3f:", {p.Nr, p.X, p.Y, p.H}); });
+}
+
+QString Uom3(const Upload& u) {
+    QString text;
+    for (const Punkt& p : u.points)
+        text += Format(u"%12.12s%12.12s%12.12s%12.3f%12.3f%12.3f%12.12s", {u"2100"_s, p.Nr, p.kod, p.X, p.Y, p.H, QString()});
+    return text;
+}
+
+QString South(const Upload& u) {
+    return Lines(u, [](const Punkt& p, qint64) { return Format(u"%s,%0.3f,%0.3f,%0.3f,%s", {p.Nr, p.Y, p.X, p.H, p.kod}); });
+}
+
+QString PocketIni(const Upload& u) {
+    const auto line = [](const Punkt& p, qint64 place) {
+        return Format(u"%d=%s;0;%0.2f;%0.2f;%0.2f;%s;;;", {place, p.Nr, p.X, p.Y, p.H, p.kod}).replace(u',', u'.');
+    };
+    return u"[Points]\n"_s + Lines(u, line) +
+           Format(u"[cGeo]\nVersion=1.0\nPtsCount=%d\nObjCount=0\n", {qint64(u.points.size())});
+}
+
+}  // namespace writers
+}  // namespace fieldor

@@ -1,0 +1,75 @@
+// Points into files for instruments and field programs, which the user carries over himself.
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/exchange/points/PointRecords.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "APPS/Fieldor/exchange/recorder/upload/Uploads.h"
+#include "PLATFORM/text/TextFile.h"
+
+namespace fieldor {
+namespace {
+
+using Call = KnownRoutine::Call;
+
+enum class AskedFirst { Points, File };
+
+struct Chosen {
+    std::vector<Punkt> points;
+    QString file;
+};
+
+// Nothing: the user has cancelled.
+std::optional<Chosen> Choose(Session& session, AskedFirst first, const char* extension) {
+    const auto askFile = [&] { return AskFileToSave(session, QString::fromLatin1(extension)); };
+    std::optional<QString> file;
+    if (first == AskedFirst::File && !(file = askFile())) return {};
+    std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    if (points.empty()) return {};
+    if (first == AskedFirst::Points && !(file = askFile())) return {};
+    return Chosen{std::move(points), *file};
+}
+
+auto AsText(QString (*write)(const Upload&), AskedFirst first, const char* extension = "") {
+    return [=](const Call& call) {
+        if (const auto chosen = Choose(call.session, first, extension))
+            OrTell(platform::WriteTextFile(chosen->file, write({chosen->points, call.session.Setup()})));
+    };
+}
+
+auto AsRecords(WrittenRecords (*write)(const std::vector<Punkt>&), const char* extension) {
+    return [=](const Call& call) {
+        const auto chosen = Choose(call.session, AskedFirst::File, extension);
+        if (!chosen) return;
+        const WrittenRecords records = write(chosen->points);
+        OrTell(platform::WriteFile(chosen->file, records.bytes));
+        TellLeftOut(call.session.Mesg(), records.leftOut);
+    };
+}
+
+// The menu gives the header, the format of a record, the width of a number and the file.
+void ExportSdrPoints(const Call& call) {
+    const QStringList& given = call.arguments;
+    const std::vector<Punkt> points = call.session.The<TDlgListPkt>().Choose();
+    if (points.empty()) return;
+    OrTell(platform::WriteTextFile(given.value(3), SdrText(points, {given.value(0), given.value(1), given.value(2).toInt()})));
+}
+
+const KnownRoutine kKnown[] = {
+    {"ExportLeicaGsi8File", AsText(writers::Gsi8File, AskedFirst::Points, "gsi")},
+    {"ExportLeicaGsi16File", AsText(writers::Gsi16File, AskedFirst::Points, "gsi")},
+    {"ExportSouthPoints", AsText(writers::South, AskedFirst::Points, "txt")},
+    {"ExportGeodimeterAreaFile", AsText(writers::Geodimeter, AskedFirst::Points)},
+    {"ExportTabbedXY", AsText(writers::TabbedXY, AskedFirst::File)},
+    {"ExportTabbedXYH", AsText(writers::TabbedXYH, AskedFirst::File)},
+    {"ExportPocketIniPoints", AsText(writers::PocketIni, AskedFirst::File)},
+    {"ExportZeissM5Points", AsText(writers::ZeissM5File, AskedFirst::File)},
+    {"ExportDrawPoints", AsText(writers::Draw, AskedFirst::File)},
+    {"ExportPointRecords35", AsRecords(WritePointRecords35, "pkt")},
+    {"ExportPointRecords22", AsRecords(WritePointRecords22, "xy")},
+    {"ExportSdrPoints", ExportSdrPoints},
+};
+
+}  // namespace
+}  // namespace fieldor
