@@ -19,6 +19,8 @@ namespace fieldor {
 //     * 5 d=100 s=20.5 v=99.5 t=1.6   a reference: direction, distance, vertical reading, target height
 //     7,BUD d=101                     a picket with a code
 //     pt 5 1000 2000 110              a point
+//     NWK 1>2 h1=100 res=3            another task, with its ends
+//     1,Wstecz F1=12345 F2=20         its rows: number, kind of the reading, and the columns that are filled
 struct RecorderJob : testing::Test {
     QTemporaryDir dir;
     platform::ScriptedPrompts prompts;
@@ -36,6 +38,10 @@ struct RecorderJob : testing::Test {
         platform::Database& job = session.Database();
         platform::Query tasks(job, "select * from MASTER order by ID");
         for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
+            if (tasks.Text(u"Type") != u"STN") {
+                lines << OtherTask(job, tasks);
+                continue;
+            }
             QString line = QStringLiteral("st ") + tasks.Text(u"N1") + Value(tasks, "i=", u"F1");
             if (tasks.Integer(u"Typ1") == 1) line += QStringLiteral(" horizontal");
             if (tasks.Integer(u"Typ2") == 1) line += QStringLiteral(" dh");
@@ -64,7 +70,17 @@ private:
         return (row.Integer(u"Type") == 1 ? QStringLiteral("* ") : QString()) +
                Item(row.Text(u"Nr"), row.Text(u"Nr1")) + Value(row, "d=", u"F1") + Value(row, "s=", u"F2") +
                Value(row, "v=", u"F3") + Value(row, "t=", u"F4") + Value(row, "aside=", u"F5") +
-               Value(row, "along=", u"F6");
+               Value(row, "along=", u"F6") + Value(row, "X=", u"X") + Value(row, "Y=", u"Y") + Value(row, "H=", u"H") +
+               Value(row, "F7=", u"F7") + Value(row, "F8=", u"F8") + Value(row, "F9=", u"F9");
+    }
+    static QStringList OtherTask(platform::Database& job, const platform::Query& task) {
+        QStringList lines(task.Text(u"Type") + u' ' + task.Text(u"N1") + u'>' + task.Text(u"N2") +
+                          Value(task, "h1=", u"H1") + Value(task, "h2=", u"H2") + Value(task, "res=", u"Typ1"));
+        platform::Query rows(job, "select * from DETAIL where Master = :Master order by ID");
+        for (rows.Bind("Master", task.Integer(u"ID")).Open(); !rows.Eof(); rows.Next())
+            lines << Item(rows.Text(u"Nr") + rows.Text(u"Nr1"), rows.Text(u"Nr2")) + Value(rows, "F1=", u"F1") +
+                         Value(rows, "F2=", u"F2") + Value(rows, "F6=", u"F6");
+        return lines;
     }
 };
 

@@ -1,13 +1,15 @@
 #include "APPS/Fieldor/exchange/recorder/windows/DlgComm.h"
 
 #include <QComboBox>
-#include <QStandardItemModel>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/exchange/points/PointRecords.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/text/TextFile.h"
+#include "PLATFORM/ui/Commands.h"
 
 using namespace fieldor;
 
@@ -35,6 +37,15 @@ struct Comm : TaskFixture {
         list.setCurrentIndex(place);
         emit list.activated(place);
     }
+    void ChooseAllPoints() {
+        driver.OnDialog("TDlgListPkt", [](platform::Driver& d) {
+            d.Press(">>");
+            d.Press("OK");
+        });
+    }
+    bool Run(const char* routine, const QStringList& arguments = {}) {
+        return platform::RunCommand([&] { KnownRoutine::Find(routine)({session, &owner, arguments}); });
+    }
     QString Settings() {
         QStringList texts;
         for (const char* list : {"cboBaud", "cboParity", "cboData", "cboStop", "cboFlow"}) texts << driver.Text(list);
@@ -57,9 +68,6 @@ TEST_F(Comm, AnInstrumentBringsItsSettings) {
         driver.Press("PrevSB");
         EXPECT_EQ(driver.Find<QComboBox>("Rejestrator").currentIndex(), place);
     }
-    auto* items = static_cast<QStandardItemModel*>(driver.Find<QComboBox>("Rejestrator").model());
-    EXPECT_TRUE(items->item(9)->isEnabled());
-    EXPECT_FALSE(items->item(37)->isEnabled()) << "nothing reads its files yet";
     EXPECT_TRUE(driver.Close());
     EXPECT_EQ(session.Setup().rejestratorIndex, 48);
     EXPECT_EQ(session.Setup().rejestratorIndex2, 9);
@@ -106,4 +114,55 @@ TEST_F(Comm, SaysWhatAnInstrumentCannotDo) {
     driver.Press("ExpPktBtn");
     EXPECT_EQ(driver.Told(), QStringList({"Dla tego instrumentu nie ma funkcji transmisji",
                                           "Dla tego instrumentu nie ma funkcji eksportu"}));
+}
+
+TEST_F(Comm, PointsGoToTheInstrumentThatTakesThem) {
+    AddPoints({{"12", 100, 200, 50}});
+    ChooseInstrument(46);
+    auto& link = Play({{"LI=7\r\n", ">"}});
+    ChooseAllPoints();
+    driver.ReplyInput("Nazwa pliku Area", "7");
+    driver.Press("ExpPktBtn");
+    EXPECT_EQ(link.sent, "LI=7\r\n5=12\r\n37=100.000\r\n38=200.000\r\n39=50.000\r\n>\r\n");
+    EXPECT_EQ(link.sent, ReadWholeFile(session.Job().Folder() + "/~export.out"));
+    EXPECT_EQ(driver.Told(), QStringList("Koniec"));
+
+    Play({});
+    ChooseAllPoints();
+    driver.ReplyInput("Nazwa pliku Area", "7");
+    driver.Press("ExpPktBtn");
+    EXPECT_EQ(driver.Told(), QStringList("Błąd transmisji: instrument nie potwierdził linii 1 z 6"));
+    EXPECT_TRUE(driver.Find("ExpPktBtn").isEnabled());
+    EXPECT_EQ(driver.Text("Panel"), "");
+}
+
+TEST_F(Comm, SendsTheFileOfAnotherWindowWhileItIsClosed) {
+    TDlgComm& kept = session.The<TDlgComm>();
+    auto link = std::make_unique<platform::ScriptedLink>(std::vector<platform::ScriptedLink::Step>());
+    const auto& played = *link;
+    kept.MSComm = std::move(link);
+    session.Setup().rejestratorIndex = 9;
+    EXPECT_TRUE(Run("ExportGeneric", {"1,2\n\x04\n"}));
+    EXPECT_EQ(played.sent, "1,2\r\n\x04\r\n");
+    EXPECT_EQ(played.settings.baud, 2400);
+    EXPECT_EQ(driver.Told().last(), "Koniec");
+    EXPECT_FALSE(kept.isVisible());
+}
+
+TEST_F(Comm, TheMenuWritesFilesAndNamesThePointsThatDoNotFit) {
+    AddPoints({{"15a", 1, 2, 3}, {"123456", 4, 5, 6}});
+    const QString file = fDir.filePath("punkty.xy");
+    const auto written = [&](const char* routine) {
+        driver.ReplyFiles("Zapisz jako", QStringList(file));
+        ChooseAllPoints();
+        EXPECT_TRUE(Run(routine));
+        return ReadWholeFile(file);
+    };
+    EXPECT_EQ(written("ExportTabbedXY"), "15a\t1.00\t2.00\r\n123456\t4.00\t5.00\r\n");
+    EXPECT_EQ(ReadPointRecords35(written("ExportPointRecords35")).points.at(1).point.H, 6);
+    const PointFile short22 = ReadPointRecords22(written("ExportPointRecords22"));
+    ASSERT_EQ(short22.points.size(), 1u);
+    EXPECT_EQ(short22.points[0].point.Nr, "15a");
+    EXPECT_EQ(short22.points[0].point.Y, 2);
+    EXPECT_TRUE(driver.Told().value(0).endsWith("(1): 123456"));
 }
