@@ -30,11 +30,14 @@ constexpr Family kColumns{48, u"00NMSDR33 V04-04.02 000000-000-00 00:00 211111\n
                           u"09F1%-16s%-16s120.500         99.12345        180.12345       BUD\n"};
 constexpr Family kCommas{41, u"", u"ST,%s,,,,1.550\n", u"SS,%0.0s%s,1.600,120.500,180.1234,99.1234,10:20:30,BUD\n"};
 constexpr Family kLabels{43, u"", u"2=%s\n3=1.550\n", u"5=%0.0s%s\n4=BUD\n6=1.600\n7=180.1234\n8=99.1234\n9=120.500\n"};
-constexpr Family kJobXml{40, u"<JOBFile>\n", u"<StationRecord><StationName>%s</StationName></StationRecord>\n",
+constexpr Family kJobXml{40,
+                         u"<JOBFile>\n",
+                         u"<StationRecord><StationName>%s</StationName></StationRecord>\n",
                          u"<PointRecord>\n<Name>%0.0s%s</Name>\n<Code>BUD</Code>\n<Circle>\n"
                          u"<HorizontalCircle>180.1234</HorizontalCircle>\n<VerticalCircle>89.1234</VerticalCircle>\n"
                          u"<EDMDistance>120.5</EDMDistance>\n</Circle>\n</PointRecord>\n",
-                         u"", u"</JOBFile>\n"};
+                         u"",
+                         u"</JOBFile>\n"};
 constexpr Family LandXml(int instrument) {
     return {instrument,
             u"<LandXML><Survey>\n",
@@ -90,9 +93,10 @@ double Import(const Family& family, int sights) {
     const QString file = job.dir.filePath(QStringLiteral("raw.txt"));
     platform::WriteTextFile(file, text + family.end.toString()).value();
     const MessageMode batch(job.session.Mesg(), TMsgType::mtWsad);
-    const double seconds =
-        Seconds([&] { ReadInstrumentFile(job.session, Instruments()[family.instrument], DataKind::Observations, file); });
-    if (job.session.Mesg().Lines.size() != 2 * sights / kSightsOfStation + 1 + (family.instrument == kJobXml.instrument))
+    const double seconds = Seconds(
+        [&] { ReadInstrumentFile(job.session, Instruments()[family.instrument], DataKind::Observations, file); });
+    if (job.session.Mesg().Lines.size() !=
+        2 * sights / kSightsOfStation + 1 + (family.instrument == kJobXml.instrument))
         std::abort();
     return seconds;
 }

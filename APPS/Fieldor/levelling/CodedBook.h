@@ -22,7 +22,8 @@ enum class Kind { Back, Ahead, Side, Back2, Ahead2, Side2, Unknown };
 
 // What stands in `kKind`.
 constexpr QStringView TextOf(Kind kind) {
-    constexpr QStringView kTexts[] = {u"Wstecz", u"W przód", u"Pośredni", u"Wstecz 2", u"W przód 2", u"Pośredni 2", u""};
+    constexpr QStringView kTexts[] = {u"Wstecz",    u"W przód",    u"Pośredni", u"Wstecz 2",
+                                      u"W przód 2", u"Pośredni 2", u""};
     return kTexts[int(kind)];
 }
 

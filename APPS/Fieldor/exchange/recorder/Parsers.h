@@ -15,7 +15,7 @@ enum class DataKind { Observations, Coordinates };
 // first instrument is an unknown one: its file is only renamed, as the user wishes.
 void ReadInstrumentFile(Session& session, const InstrumentRecord& instrument, DataKind kind, const QString& file);
 
-QByteArray ReadWholeFile(const QString& path);  // throws DataError
+QByteArray ReadWholeFile(const QString& path);           // throws DataError
 platform::DataError FileError(const QFileDevice& file);  // its name and the system's word
 
 }  // namespace fieldor

@@ -146,8 +146,8 @@ void Store(Job& job, const ImportedStation& station) {
     task[u"Typ2"].Set(int(station.hasHeightDifferences || any(KindOfVertical)));
     const std::int64_t id = Post(task);
     RowWriter plain(job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4"});
-    RowWriter full(job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4", u"F5", u"F6", u"X", u"Y", u"H", u"F7",
-                         u"F8", u"F9"});
+    RowWriter full(
+        job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4", u"F5", u"F6", u"X", u"Y", u"H", u"F7", u"F8", u"F9"});
     const auto isKnown = [](const RecordedPosition& p) { return p.X || p.Y || p.H; };
     for (const ImportedSight& s : station.sights) {
         const TargetReading& r = s.reading;
@@ -235,8 +235,9 @@ void TellRemarks(TMesg& mesg, const std::vector<platform::ReadError>& remarks) {
 }
 
 void TellNothingFound(TMesg& mesg) {
-    mesg.warning(QStringLiteral("W pliku nie znaleziono żadnego stanowiska, pomiaru ani punktu. "
-                                "Sprawdź, czy wybrano właściwy rejestrator i typ danych."));
+    mesg.warning(
+        QStringLiteral("W pliku nie znaleziono żadnego stanowiska, pomiaru ani punktu. "
+                       "Sprawdź, czy wybrano właściwy rejestrator i typ danych."));
 }
 
 void TellStored(TMesg& mesg, const StoredPoints& stored, const QString& format) {

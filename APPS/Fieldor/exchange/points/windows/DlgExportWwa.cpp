@@ -89,8 +89,9 @@ void TDlgExportWwa::MakeControls() {
     DER = Named("DER", new QLineEdit);
     Ark = Named("Ark", new QLineEdit);
     Data = Named("Data", new QLineEdit(ShortDate(Today())));
-    Uklad = TypedList("Uklad", {u"Układ W-wa 25, 0-Wisly"_s, u"Układ W-wa 75, 0-Wisły"_s, u"Układ PUWG 2000, EVRS 2007"_s,
-                                u"Układ PUWG 2000, K-60"_s, u"Układ PUWG 2000, 0-Wisły"_s});
+    Uklad =
+        TypedList("Uklad", {u"Układ W-wa 25, 0-Wisly"_s, u"Układ W-wa 75, 0-Wisły"_s, u"Układ PUWG 2000, EVRS 2007"_s,
+                            u"Układ PUWG 2000, K-60"_s, u"Układ PUWG 2000, 0-Wisły"_s});
     Uklad->setEditText(u"Układ W-wa 75, EVRS 2007"_s);
     Transformacja = Named("Transformacja", new QComboBox);
     for (const auto& one : kTransformations) Transformacja->addItem(QString::fromUtf8(one.caption));
@@ -106,8 +107,8 @@ void TDlgExportWwa::MakeControls() {
 
 void TDlgExportWwa::BuildHeaderLines() {
     const QString system = Uklad->currentText();
-    Lines->setPlainText(u";BG-ODGiK-OZ.6640 "_s + DER->text() + u"2020.WZL\n;Data zgłoszenia "_s + Data->text() + u'\n' +
-                        (system.isEmpty() ? QString() : u';' + system));
+    Lines->setPlainText(u";BG-ODGiK-OZ.6640 "_s + DER->text() + u"2020.WZL\n;Data zgłoszenia "_s + Data->text() +
+                        u'\n' + (system.isEmpty() ? QString() : u';' + system));
 }
 
 QString TDlgExportWwa::ExportFolder() const {
@@ -163,9 +164,9 @@ bool TDlgExportWwa::WriteG5AttributeList(const QString& suffix) {
     QString text;
     for (const Punkt& p : points) {
         const auto attribute = [&](QStringView name) { return fSession.Points().GetPktField(p.Nr, name).toInt(); };
-        text += platform::Format(u"%12s %12s %12s %12s %12s\n",
-                                 {p.Nr, format.FloatToStrXY(p.X), format.FloatToStrXY(p.Y), SpdText(attribute(u"ZRD")),
-                                  IsdText(attribute(u"BPP"))});
+        text +=
+            platform::Format(u"%12s %12s %12s %12s %12s\n", {p.Nr, format.FloatToStrXY(p.X), format.FloatToStrXY(p.Y),
+                                                             SpdText(attribute(u"ZRD")), IsdText(attribute(u"BPP"))});
     }
     OrTell(platform::WriteTextFile(CatalogueFile(u"EGIB"_s, suffix), text));
     return true;

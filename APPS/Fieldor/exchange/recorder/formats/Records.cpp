@@ -140,9 +140,7 @@ void ReadAngleLetter(FieldImport& import, QChar letter) {
     if (letter == u'm') import.AnglesAreInMils();
 }
 
-LevelLines::LevelLines(FieldImport& import) : fImport(import) {
-    import.lastMessage = kLevelsImported.toString();
-}
+LevelLines::LevelLines(FieldImport& import) : fImport(import) { import.lastMessage = kLevelsImported.toString(); }
 
 ImportedLevelLine& LevelLines::Begin(const QString& start) {
     fIsOpen = true;

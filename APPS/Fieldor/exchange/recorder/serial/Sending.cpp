@@ -31,7 +31,7 @@ QByteArrayList LinesOf(const QByteArray& file) {
 }
 
 struct LineSending {
-    QStringView advice = {};  // told before the first line
+    QStringView advice = {};    // told before the first line
     int before = 0, after = 0;  // pauses around each line
     const char* lineEnd = "\r\n";
     bool (*isAnswer)(const QByteArray& received) = nullptr;  // nullptr: none is awaited
@@ -121,12 +121,15 @@ char SumCheckChar(QByteArrayView text) {
     return char(32 + sum % 64);
 }
 
-void ExportGeneric(Transfer& t, const QByteArray& file) { SendLines(t, file, {.advice = kStartReceiving, .after = 500}); }
+void ExportGeneric(Transfer& t, const QByteArray& file) {
+    SendLines(t, file, {.advice = kStartReceiving, .after = 500});
+}
 
 void ExportGenericFast(Transfer& t, const QByteArray& file) { SendLines(t, file, {.advice = kStartReceiving}); }
 
 void ExportPavex(Transfer& t, const QByteArray& file) {
-    SendLines(t, file, {.advice = u"Włącz w Pavex funkcję PC->Workabout\ni naciśnij OK", .before = 500, .lineEnd = "\r"});
+    SendLines(t, file,
+              {.advice = u"Włącz w Pavex funkcję PC->Workabout\ni naciśnij OK", .before = 500, .lineEnd = "\r"});
 }
 
 void ExportLeica307(Transfer& t, const QByteArray& file) {

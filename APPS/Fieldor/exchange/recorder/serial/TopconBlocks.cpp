@@ -32,8 +32,7 @@ bool Begin(Transfer& t) {
         t.Pause(100);
         if (t.Await([&] { return t.Received().contains(kEtx); }, kLongLimit)) return true;
         t.Close();
-        if (!t.AsksToWait(kCheckTheLine.toString()))
-            return false;
+        if (!t.AsksToWait(kCheckTheLine.toString())) return false;
     }
 }
 

@@ -9,8 +9,8 @@ namespace fieldor {
 
 class TMesg;
 
-// One transfer from an instrument into a file, or to an instrument, for the protocols. Everything that ends it early is thrown: a line that
-// fails or a full disk as DataError, the user's Cancel() as Abort.
+// One transfer from an instrument into a file, or to an instrument, for the protocols. Everything that ends it early is
+// thrown: a line that fails or a full disk as DataError, the user's Cancel() as Abort.
 class Transfer {
 public:
     struct Order {

@@ -75,7 +75,11 @@ TEST(EveryParser, TakesLinesHoweverTheyEndAndAreFramed) {
         const QByteArray lf = BytesOf(sample).replace("\r\n", "\n").replace('\r', '\n');
         QByteArrayList forms{QByteArray(lf).replace("\n", "\r\n"), QByteArray(lf).replace('\n', '\r'),
                              "\xEF\xBB\xBF" + platform::Decode(lf).toUtf8()};
-        if (!lf.startsWith('<')) forms << '\x02' + lf + "\x03" "12345\r\n" + QByteArray(40, '\0') + '\x1A';
+        if (!lf.startsWith('<'))
+            forms << '\x02' + lf +
+                         "\x03"
+                         "12345\r\n" +
+                         QByteArray(40, '\0') + '\x1A';
         const FieldImport plain = *Parse(sample.parser, lf, sample.angles);
         for (const QByteArray& form : forms) {
             const auto other = Parse(sample.parser, form, sample.angles);
@@ -92,13 +96,15 @@ TEST(EveryParser, RemarksOnAFileThatIsCutInANumber) {
         SCOPED_TRACE(sample.name);
         const QByteArray whole = BytesOf(sample);
         std::vector<double> known;  // of the file up to the end of any line
+        for (qsizetype size = whole.size(); size > 0; --size)
+            if (size == whole.size() || whole[size - 1] == '\n')
+                if (const auto lines = Parse(sample.parser, whole.left(size), sample.angles))
+                    std::ranges::copy(ValuesOf(*lines), std::back_inserter(known));
         for (qsizetype size = whole.size(); size > 0; --size) {
             const auto cut = Parse(sample.parser, whole.left(size), sample.angles);
             if (!cut) continue;
-            const std::vector<double> values = ValuesOf(*cut);
-            if (size == whole.size() || whole[size - 1] == '\n') known.insert(known.end(), values.begin(), values.end());
             const auto isKnown = [&](double value) { return std::ranges::count(known, value) > 0; };
-            if (!cut->remarks.empty() || std::ranges::all_of(values, isKnown)) continue;
+            if (!cut->remarks.empty() || std::ranges::all_of(ValuesOf(*cut), isKnown)) continue;
             ADD_FAILURE() << "a false value without a remark: " << whole.left(size).right(40).toStdString();
             break;
         }
@@ -136,8 +142,8 @@ TEST_F(Files, OfEveryInstrumentCanBeReadAndForeignOnesHoldNothing) {
 
 TEST_F(Files, SayWhatWasConvertedAndWhereTheyWent) {
     EXPECT_EQ(Import("ParseLeicaGsiFile", "110001+00000001 21.103+09000000\n"),
-              QStringList({"1 pikiet(y)", "Kąty w pliku są w stopniach dziesiętnych: przeliczono je i wpisano w gradach",
-                           "Koniec"}));
+              QStringList({"1 pikiet(y)",
+                           "Kąty w pliku są w stopniach dziesiętnych: przeliczono je i wpisano w gradach", "Koniec"}));
     EXPECT_EQ(Import("ParseLevelDlFile", "B7\nGP7 1.2m 25m\n"),
               QStringList({"Reper 7", "KONIEC - Obserwacje są w menu Rejestrator->Edycja pomiarów niwelacji"}));
 }
@@ -147,8 +153,9 @@ TEST_F(Files, OfASatelliteReceiverAreNumberedOn) {
         "$GPGGA,1,5213.5,S,02059.25,E,1\n$GPRMC,1,5213.5,N\n$GPGLL,,,,,1\n$GPGLL,5213.5,N,02059.25,W*00\n";
     const QStringList said = Import("ParseNmeaFile", file);
     const int first = TakeNew().value(0).mid(6).split(u' ')[0].toInt();
-    EXPECT_EQ(said, QStringList({"Linia 3: brak pozycji", "Linia 4: błędna suma kontrolna",
-                                 QString("1 punktów dopisano do bazy, ostatni dopisany to GPS%1").arg(first), "Koniec"}));
+    EXPECT_EQ(said,
+              QStringList({"Linia 3: brak pozycji", "Linia 4: błędna suma kontrolna",
+                           QString("1 punktów dopisano do bazy, ostatni dopisany to GPS%1").arg(first), "Koniec"}));
     Import("ParseNmeaFile", file);
     EXPECT_EQ(TakeNew(), QStringList(QString("pt GPS%1 -52.135 20.5925 0").arg(first + 1)));
 }
@@ -157,8 +164,10 @@ TEST(XmlLines, GiveTheTextOfAWholeTag) {
     const struct {
         QStringView line, value;
         bool has;
-    } cases[] = {{u"<Name> P12 </Name>", u" P12 ", true}, {u"<Name></Name>", u"", false},
-                 {u"<Name>P12", u"P12", false},           {u"<Names>x</Names>", u"", false},
+    } cases[] = {{u"<Name> P12 </Name>", u" P12 ", true},
+                 {u"<Name></Name>", u"", false},
+                 {u"<Name>P12", u"P12", false},
+                 {u"<Names>x</Names>", u"", false},
                  {u"<Name a=\"1\">P12</Name>", u"", false}};
     for (const auto& c : cases) {
         EXPECT_EQ(GetXmlTagValue(c.line, u"Name").toString(), c.value.toString());
@@ -181,6 +190,7 @@ TEST_F(RecorderJob, TellsWhatItStoredAndBreaksOffWhole) {
         platform::Prompts::BeforeShowing();
         throw platform::Abort();
     };
-    EXPECT_THROW(StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup())), platform::Abort);
+    EXPECT_THROW(StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup())),
+                 platform::Abort);
     EXPECT_EQ(TakeNew(), QStringList({"st 12", "7 d=100", "pt 8 1 1 1", "pt 12 100 200 0"}));
 }

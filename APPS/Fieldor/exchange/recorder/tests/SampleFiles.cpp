@@ -30,8 +30,8 @@ static const SampleFile kSamples[] = {
     {"a code belongs to one point", "ParseLeicaGsiFile",
      "410001+00000042\n110002+00000001 21.102+00000000\n110003+00000002 21.102+00000000\n", "st \n1,42 d=0\n2 d=0"},
 
-    {"a point without a reading", "ParseLeicaGsiFile", "110001+0000+100 81..00-00001500 82..00+00002500 83..00+00000000",
-     "pt +100 2.5 -1.5 0"},
+    {"a point without a reading", "ParseLeicaGsiFile",
+     "110001+0000+100 81..00-00001500 82..00+00002500 83..00+00000000", "pt +100 2.5 -1.5 0"},
 
     {"feet", "ParseLeicaGsiFile", "110001+00000001 21.102+00000000 31..01+00010000", "st \n1 d=0 s=3.048"},
 
@@ -67,10 +67,9 @@ static const SampleFile kSamples[] = {
      "110002+00000007 21.102+10000000 84..10+00200000 85..10+00100000\n",
      "st 12\n7 d=100\npt 12 100 200 0"},
 
-    {"angles in a unit that isn't the job's", "ParseLeicaGsiFile", "110001+00000001 21.104+09027000",
-     "st \n1 d=100.5"},
-    {"angles in degrees, in a job of degrees", "ParseLeicaGsiFile", "110001+00000001 21.104+12345300", "st \n1 d=123.453",
-     "", 0},
+    {"angles in a unit that isn't the job's", "ParseLeicaGsiFile", "110001+00000001 21.104+09027000", "st \n1 d=100.5"},
+    {"angles in degrees, in a job of degrees", "ParseLeicaGsiFile", "110001+00000001 21.104+12345300",
+     "st \n1 d=123.453", "", 0},
 
     {"TCM 1100", "ParseLeicaTcmFile",
      "110001+00000012 84..10+00200000 85..10+00100000 86..10+00110500 88..10+00001550\r"
@@ -132,8 +131,8 @@ static const SampleFile kSamples[] = {
      "34_ R+00020500m0995000+1000000g",
      "st  horizontal\n1234 d=100 s=20.5 v=99.5"},
     {"Topcon GTS in feet", "ParseTopconGtsFile", "_+1_ (0000100000f09950000+10000000g", "st \n1 d=100 s=3.048 v=99.5"},
-    {"Topcon FC-2", "ParseTopconFc2File", "_'101_)1.55m_+5_*BUD_,1.6m_ a12345678_ b00995000_ c000123456_+6_ a00000000",
-     "st 101 i=1.55\n5,BUD d=1234.5678 s=123.456 v=99.5 t=1.6\n6 d=0"},
+    {"Topcon FC-2", "ParseTopconFc2File", "_'101_)1.55m_+5_*BUD_,1.6m_ a01234567_ b00995000_ c000123456_+6_ a00000000_",
+     "st 101 i=1.55\n5,BUD d=123.4567 s=123.456 v=99.5 t=1.6\n6 d=0"},
     {"Topcon FCTE1, also its last record", "ParseTopconFcte1File",
      "xxD101                        1.55 T                         "
      "D1       DOM                1.60  100.5   99.5     20.5    "
@@ -217,8 +216,7 @@ static const SampleFile kSamples[] = {
      "pt 101,BUD 5000 6000 100\n"
      "pt 102 1 2 0"},
 
-    {"Geodat 124", "ParseGeodat124File",
-     "2=1 5=7,7=12.345 11=20 10=-1.5 \n",
+    {"Geodat 124", "ParseGeodat124File", "2=1 5=7,7=12.345 11=20 10=-1.5 \n",
      "st 1 horizontal dh\n"
      "7 d=12.345 s=20 v=-1.5"},
 
@@ -428,23 +426,27 @@ static const SampleFile kSamples[] = {
     {"Zeiss R5", "ParseZeissR4R5File",
      "For R5|Adr 0001|KR  ##0001|\n"
      "For R5|Adr 0001|KR        |th       1.600 m   |ih       1.500 m   |\n"
-     "For R5|Adr 0001|KR  AX0012|HD      20.000 m   |Hz     90.0000 DMS |h        0.500 m   |\n"
+     "For R5|Adr 0001|KR AX10012|HD      20.000 m   |Hz     90.0000 DMS |h        0.500 m   |\n"
      "For R5|Adr 0001|KR    0007|Y  7512345.678 m   |X  5712345.678 m   |Z      100.000 m   |\n",
      "st 1 i=1.5 horizontal dh\n"
-     "* 12,AX d=100 s=20 v=0.6 t=1.6\n"
+     "* 12,AX1 d=100 s=20 v=0.6 t=1.6\n"
      "pt 7 5712345.678 7512345.678 100"},
 
     {"Zeiss M5", "ParseZeissM5File",
      "For M5|Adr 00001|PI1            1    ##         |\n"
-     "For M5|Adr 00001|PI1                            |                      |th          1.600 m   |ih          1.500 m   |\n"
-     "For M5|Adr 00001|PI1                  #        2|SD         20.000 m   |Hz        10.0000 gon |V1        99.0000 gon |\n"
-     "For M5|Adr 00001|PI1            7               |X    5712345.6789 m   |Y    7512345.6789 m   |Z             1.0 m   |\n",
+     "For M5|Adr 00001|PI1                            |                      |th          1.600 m   |ih          1.500 "
+     "m   |\n"
+     "For M5|Adr 00001|PI1                  #        2|SD         20.000 m   |Hz        10.0000 gon |V1        99.0000 "
+     "gon |\n"
+     "For M5|Adr 00001|PI1            7               |X    5712345.6789 m   |Y    7512345.6789 m   |Z             1.0 "
+     "m   |\n",
      "st 1 i=1.5\n"
      "* 2,# d=10 s=20 v=99 t=1.6\n"
      "pt 7 5712345.6789 7512345.6789 1"},
 
     {"Zeiss Elta C", "ParseZeissEltaCFile",
-     "For M5|Adr 00001|PI1K                          2|SD         20.000 m   |Hz         9.0000 deg |V1        90.0000 deg |\n",
+     "For M5|Adr 00001|PI1K                          2|SD         20.000 m   |Hz         9.0000 deg |V1        90.0000 "
+     "deg |\n",
      "st \n"
      "2,K d=10 s=20 v=100"},
 
@@ -466,8 +468,7 @@ static const SampleFile kSamples[] = {
      "st \n"
      "2 d=10 s=20 v=99 t=1.6"},
 
-    {"Zeiss Rec 200", "ParseZeissRec200File",
-     "1 2 3 002 20 10 99\n",
+    {"Zeiss Rec 200", "ParseZeissRec200File", "1 2 3 002 20 10 99\n",
      "st \n"
      "2 d=10 s=20 v=99"},
 
@@ -703,8 +704,7 @@ static const SampleFile kSamples[] = {
      "12,5000000,6000000,100000,KOD\n",
      "pt 12,KOD 5000 6000 100"},
 
-    {"FOIF TXT", "ParseFoifTxtFile",
-     "2 10 99 20 1.6\n",
+    {"FOIF TXT", "ParseFoifTxtFile", "2 10 99 20 1.6\n",
      "st \n"
      "2 d=10 s=20 v=99 t=1.6"},
 

@@ -71,8 +71,9 @@ TEST_F(Uploading, EachInstrumentReadsBackWhatItIsSent) {
         ASSERT_TRUE(FindUploadFormat(instrument.UploadWriter));
         const QByteArray file = FileFor(i);
         // These are sent one format and give another.
-        if (QList<int>({12, 13, 15, 16, 17, 21, 22, 29, 30, 31, 34, 35, 38, 41, 47, 49, 51, 52,
-                        54, 62, 63, 64, 68, 69, 73, 83, 84, 85, 86, 89, 90, 91, 92, 99, 100, 101}).contains(i))
+        if (QList<int>({12, 13, 15, 16, 17, 21, 22, 29, 30, 31, 34, 35, 38, 41, 47, 49, 51,  52,
+                        54, 62, 63, 64, 68, 69, 73, 83, 84, 85, 86, 89, 90, 91, 92, 99, 100, 101})
+                .contains(i))
             continue;
         if (!*instrument.ColumnSpec) {
             StoreImport(session, ParseFieldFile(FindParser(instrument.Parser), file, session.Setup()));
@@ -97,7 +98,8 @@ TEST_F(Uploading, FilesAreAsInstrumentsWantThem) {
         {9, "110000" + gsi8 + "c\r\n"},
         {23, "c\r\nRCV2\r\n110001" + gsi8 + "c\r\n"},
         {14, "c\r\nFORM/SET/0\r\nc\r\nJOB/SND/COORD/2\r\n" + gsi16},
-        {22, "GBLMOP\r\nGDIAOCOO\r\n110000+00000012.71....+10000000.81....-00012500.82....+12345678.83....+00100000.\r\n"},
+        {22,
+         "GBLMOP\r\nGDIAOCOO\r\n110000+00000012.71....+10000000.81....-00012500.82....+12345678.83....+00100000.\r\n"},
         {38, "A,01\r\nG,12,5712345.6780,-12.5000,100.0000,ab\r\nZ\r\n"},
         {42, "LI=2\r\n5=12\r\n4=ab\r\n37=5712345.678\r\n38=-12.500\r\n39=100.000\r\n>\r\n"},
         {44, "5=12\r\n37=12345.678\r\n38=-12.500\r\n39=100.000\r\n>\r\n"},
@@ -108,8 +110,11 @@ TEST_F(Uploading, FilesAreAsInstrumentsWantThem) {
         {91, "12 ab 0 5712345.68 -12.50 100.000 0\r\n12 ab 0 5712345.68 -12.50 100.000 0\r\n"},
         {99, "12\r\n5712345.68\r\n-12.50\r\n100.000\r\n"},
     };
-    for (const auto& [instrument, file] : files) EXPECT_EQ(FileFor(instrument, point).toStdString(), file.toStdString());
-    EXPECT_EQ(SdrText({}, {"AB", "", 4}), "\x02\nAB\n\x03" "131\n");
+    for (const auto& [instrument, file] : files)
+        EXPECT_EQ(FileFor(instrument, point).toStdString(), file.toStdString());
+    EXPECT_EQ(SdrText({}, {"AB", "", 4}),
+              "\x02\nAB\n\x03"
+              "131\n");
 }
 
 TEST_F(Uploading, WhatDoesNotFitIsNotSent) {
@@ -123,7 +128,8 @@ TEST_F(Uploading, WhatDoesNotFitIsNotSent) {
 
 TEST_F(Sending, EndsWellOnlyWhenTheInstrumentTookEverything) {
     const QByteArray two = "A,01\r\nB\r\n", ack = kAckLine, mark = "\t1e20\t1e20\t1e20";
-    const QByteArray first = Checked(QByteArray(128, 'a') + '0'), second = Checked(QByteArray("b_").leftJustified(128) + '1');
+    const QByteArray first = Checked(QByteArray(128, 'a') + '0'),
+                     second = Checked(QByteArray("b_").leftJustified(128) + '1');
     const struct {
         SendRoutine routine;
         QByteArray file;

@@ -42,9 +42,10 @@ QString Millimetres(double value, int width) { return GsiDigits(FixedNumber(std:
 struct GsiFormat {
     QStringView line;
     int width;
+    bool hasCode = false;
 };
 constexpr GsiFormat kGsi8{u"11%4.4d+%s 81...0%s%s 82...0%s%s 83...0%s%s ", 8};
-constexpr GsiFormat kGsi8Coded{u"11%4.4d+%s 81...0%s%s 82...0%s%s 83...0%s%s 71....+%s ", 8};
+constexpr GsiFormat kGsi8Coded{u"11%4.4d+%s 81...0%s%s 82...0%s%s 83...0%s%s 71....+%s ", 8, true};
 constexpr GsiFormat kGsi16{u"*11%4.4d+%s 81..10%s%s 82..10%s%s 83..10%s%s ", 16};
 constexpr GsiFormat kGre{u"11%4.4d+%s.71....+10000000.81....%s%s.82....%s%s.83....%s%s.", 8};
 
@@ -52,9 +53,11 @@ QString GsiBlocks(const Upload& upload, const GsiFormat& format, int firstBlock)
     constexpr int kBlockNumbers = 10000;  // a fifth digit would move all that follows it
     const int width = format.width;
     const auto block = [&](const Punkt& p, qint64 number) {
-        return Format(format.line, {number % kBlockNumbers, GsiDigits(p.Nr, width), GsiSign(p.Y), Millimetres(p.Y, width),
-                                    GsiSign(p.X), Millimetres(p.X, width), GsiSign(p.H), Millimetres(p.H, width),
-                                    GsiDigits(p.kod, width)});
+        std::vector<platform::FormatArg> values{number % kBlockNumbers, GsiDigits(p.Nr, width)};
+        for (const double value : {p.Y, p.X, p.H})
+            values.insert(values.end(), {GsiSign(value), Millimetres(value, width)});
+        if (format.hasCode) values.emplace_back(GsiDigits(p.kod, width));
+        return Format(format.line, values);
     };
     return Lines(upload, block, firstBlock);
 }
@@ -122,7 +125,8 @@ QString SdrText(std::span<const Punkt> points, const SdrFormat& format) {
     const QString recordOfHigh = QString(format.record).replace(u"%-10.6f"_s, u"%-10.4f"_s);
     QStringList lines(format.header);
     for (const Punkt& p : points) {
-        const QString nr = format.numberWidth >= 12 ? p.Nr.left(format.numberWidth) : GsiDigits(p.Nr, format.numberWidth);
+        const QString nr =
+            format.numberWidth >= 12 ? p.Nr.left(format.numberWidth) : GsiDigits(p.Nr, format.numberWidth);
         lines << Format(FixedNumber(p.H, 6).size() > 10 ? recordOfHigh : format.record, {nr, p.X, p.Y, p.H, p.kod});
     }
     qint64 checksum = 0;
@@ -250,18 +254,23 @@ QString Nikon(const Upload& u) {
 }
 
 QString Pentax(const Upload& u) {
-    return Lines(u, [](const Punkt& p, qint64) { return Format(u"0022:%s:%10.3f:%10.3f:%10.3f:", {p.Nr, p.X, p.Y, p.H}); });
+    return Lines(u, [](const Punkt& p, qint64) {
+        return Format(u"0022:%s:%10.3f:%10.3f:%10.3f:", {p.Nr, p.X, p.Y, p.H});
+    });
 }
 
 QString Uom3(const Upload& u) {
     QString text;
     for (const Punkt& p : u.points)
-        text += Format(u"%12.12s%12.12s%12.12s%12.3f%12.3f%12.3f%12.12s", {u"2100"_s, p.Nr, p.kod, p.X, p.Y, p.H, QString()});
+        text += Format(u"%12.12s%12.12s%12.12s%12.3f%12.3f%12.3f%12.12s",
+                       {u"2100"_s, p.Nr, p.kod, p.X, p.Y, p.H, QString()});
     return text;
 }
 
 QString South(const Upload& u) {
-    return Lines(u, [](const Punkt& p, qint64) { return Format(u"%s,%0.3f,%0.3f,%0.3f,%s", {p.Nr, p.Y, p.X, p.H, p.kod}); });
+    return Lines(u, [](const Punkt& p, qint64) {
+        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s", {p.Nr, p.Y, p.X, p.H, p.kod});
+    });
 }
 
 QString PocketIni(const Upload& u) {

@@ -12,8 +12,8 @@ struct TSetup;
 
 struct Upload {
     std::span<const Punkt> points;
-    const TSetup& setup;       // for the decimals, where the format leaves them open
-    QString answer = {};       // to the format's question: the instrument's job or file
+    const TSetup& setup;             // for the decimals, where the format leaves them open
+    QString answer = {};             // to the format's question: the instrument's job or file
     QStringList* leftOut = nullptr;  // gets the numbers that the format can't hold
 };
 

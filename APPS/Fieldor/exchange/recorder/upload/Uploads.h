@@ -11,9 +11,9 @@ struct UploadQuestion {
 };
 
 struct UploadFormat {
-    QByteArrayView name;      // in the table of instruments
+    QByteArrayView name;                     // in the table of instruments
     QString (*write)(const Upload& upload);  // nullptr: the user picks a file that is sent as it is
-    SendRoutine send;         // nullptr: the user names a file, which he carries over himself
+    SendRoutine send;                        // nullptr: the user names a file, which he carries over himself
     UploadQuestion question = {};
 };
 const UploadFormat* FindUploadFormat(QByteArrayView name);  // nullptr: nobody knows that name

@@ -7,12 +7,12 @@
 #include <QScopeGuard>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
 #include "APPS/Fieldor/exchange/recorder/upload/Uploads.h"
 #include "PLATFORM/system/Prompts.h"

@@ -53,7 +53,8 @@ void ExportSdrPoints(const Call& call) {
     const QStringList& given = call.arguments;
     const std::vector<Punkt> points = call.session.The<TDlgListPkt>().Choose();
     if (points.empty()) return;
-    OrTell(platform::WriteTextFile(given.value(3), SdrText(points, {given.value(0), given.value(1), given.value(2).toInt()})));
+    OrTell(platform::WriteTextFile(given.value(3),
+                                   SdrText(points, {given.value(0), given.value(1), given.value(2).toInt()})));
 }
 
 const KnownRoutine kKnown[] = {

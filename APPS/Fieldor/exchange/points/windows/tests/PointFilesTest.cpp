@@ -334,6 +334,7 @@ TEST_F(PointFiles, BoundaryPointsGoOutAsTheRegisterWantsThem) {
 TEST_F(PointFiles, WarsawGetsAFolderOfCatalogues) {
     AddPoints({{"1", 5788000, 7500000, 100, "KOD"}});
     session.Points().SetPktField(u"1", u"ZRD", "1");
+    bool hasChosen = false;
     const auto exportWith = [&](const char* transformation, std::initializer_list<bool> lists) {
         Confirm("TDlgExportWwa", [=](Driver& d) {
             d.Fill("DER", "12/3");
@@ -341,7 +342,11 @@ TEST_F(PointFiles, WarsawGetsAFolderOfCatalogues) {
             d.Choose("Transformacja", transformation);
         });
         for (const bool chosen : lists)
-            chosen ? ChoosePoints() : driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Close(); });
+            driver.OnDialog("TDlgListPkt", [&, chosen](Driver& d) {
+                if (!chosen) return void(d.Close());
+                if (!std::exchange(hasChosen, true)) d.Press(">>");  // the list remembers them
+                d.Press("OK");
+            });
         EXPECT_TRUE(Run("ExportOdgikWarsawCatalogues"));
         return driver.Told().last().startsWith("OK, eksport");
     };

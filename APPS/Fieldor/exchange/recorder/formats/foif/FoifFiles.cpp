@@ -13,11 +13,11 @@ void ParseLetterRecords(const QByteArray& file, FieldImport& import, const Layou
         {u"A", Role::Point, "*nxyh"}, {u"B", Role::Point, "*nkxyh"}, {u"C", Role::Station, "*nkxyhi"}};
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Named(line, u" ,", u",");
-        const QStringView letter = record[1].trimmed().left(1);
-        Layouts{kCommon}.Take(import, letter, record);
-        sights.Take(import, letter, record);
-    });
-}
+    const QStringView letter = record[1].trimmed().left(1);
+    Layouts{kCommon}.Take(import, letter, record);
+    sights.Take(import, letter, record);
+});
+}  // namespace
 
 class FoifNamedParser {
 public:
@@ -63,7 +63,7 @@ private:
     Values fTarget;
 };
 
-}  // namespace
+}  // namespace fieldor
 
 void ParseFoifFile(const QByteArray& file, FieldImport& import) {
     static constexpr Layout kSights[] = {{u"D", Role::Sight, "*nvdt"}, {u"E", Role::Sight, "*nvdts"}};
@@ -85,16 +85,16 @@ void ParseFoifPointsFile(const QByteArray& file, FieldImport& import) {
     import.pointsMessage = QStringLiteral("Wczytano %d punkty(ów)");
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Named(line, u" ,", u",");
-        if (record[1] == u"UNITS") ReadUnitLetters(import, record[2], record[3]);
-        if (line.trimmed().isEmpty() || IsOneOf(record[1], u"JOB NAME INST UNITS SCALE ATMOS")) return;
-        Take(import, Role::Point, Read(import, record, "nxyhk", {.coordinates = 1000}));
-    });
+    if (record[1] == u"UNITS") ReadUnitLetters(import, record[2], record[3]);
+    if (line.trimmed().isEmpty() || IsOneOf(record[1], u"JOB NAME INST UNITS SCALE ATMOS")) return;
+    Take(import, Role::Point, Read(import, record, "nxyhk", {.coordinates = 1000}));
+});
 }
 
 void ParseFoifTxtFile(const QByteArray& file, FieldImport& import) {
     import.EachLine(file, [&](QStringView line) {
         if (line.trimmed().size() >= 3) Take(import, Role::Sight, Read(import, Record::Words(line), "ndvst"));
-    });
+});
 }
 
 }  // namespace fieldor

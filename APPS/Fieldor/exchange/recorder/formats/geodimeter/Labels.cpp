@@ -1,7 +1,7 @@
 // A label is a number or its name; its value follows "=", or in the next line.
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/geodimeter/Geodimeter.h"
-#include "APPS/Fieldor/core/points/PointNumbers.h"
 
 namespace fieldor {
 
@@ -33,11 +33,23 @@ enum Label {
 
 // 0: it is none.
 int GeodimeterLabelNumber(QStringView label) {
-    constexpr std::pair<QStringView, Label> kNames[] = {
-        {u"stn", kStation},     {u"ih", kInstrumentHeight}, {u"pcode", kCode},   {u"pno", kTarget},
-        {u"sh", kTargetHeight}, {u"ha", kDirection},        {u"va", kZenith},    {u"sd", kSlope},
-        {u"dth", kHeightDifference}, {u"hd", kLevelDistance}, {u"hzii", kDirection2}, {u"vii", kZenith2},
-        {u"hz_o", kReferenceDirection}, {u"n", kNorth}, {u"e", kEast}, {u"ele", kElevation}, {u"pkt_o", kReference}};
+    constexpr std::pair<QStringView, Label> kNames[] = {{u"stn", kStation},
+                                                        {u"ih", kInstrumentHeight},
+                                                        {u"pcode", kCode},
+                                                        {u"pno", kTarget},
+                                                        {u"sh", kTargetHeight},
+                                                        {u"ha", kDirection},
+                                                        {u"va", kZenith},
+                                                        {u"sd", kSlope},
+                                                        {u"dth", kHeightDifference},
+                                                        {u"hd", kLevelDistance},
+                                                        {u"hzii", kDirection2},
+                                                        {u"vii", kZenith2},
+                                                        {u"hz_o", kReferenceDirection},
+                                                        {u"n", kNorth},
+                                                        {u"e", kEast},
+                                                        {u"ele", kElevation},
+                                                        {u"pkt_o", kReference}};
     if (const auto number = platform::ReadInt(label)) return *number;
     for (const auto& [name, number] : kNames)
         if (label.trimmed().compare(name, Qt::CaseInsensitive) == 0) return number;
@@ -73,7 +85,8 @@ private:
         if (label == kEast) return TakeCoordinate(&RecordedPosition::Y, value);
         if (label == kElevation) return TakeCoordinate(&RecordedPosition::H, value);
         if (label == kCode) fCode = Plain(value);
-        if (label == kInstrumentHeight && fImport.Station()) fImport.Station()->instrumentHeight = fImport.Length(value);
+        if (label == kInstrumentHeight && fImport.Station())
+            fImport.Station()->instrumentHeight = fImport.Length(value);
         if (ImportedSight* sight = fImport.LastSight()) TakeReading(*sight, label, value);
     }
 
@@ -164,9 +177,10 @@ QByteArray Geodat124Lines(const QByteArray& stream) {
 
 void ParseGeodimeterFile(const QByteArray& file, FieldImport& import) {
     LabelParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
-    parser.EndPoint();
-}
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
+});
+parser.EndPoint();
+}  // namespace fieldor
 
 void ParseGeodat124File(const QByteArray& file, FieldImport& import) {
     ParseGeodimeterFile(Geodat124Lines(file), import);

@@ -161,7 +161,8 @@ private:
         const bool known = fCodeKind == kStationCode || fCodeKind == kReferenceCode || fCodeKind == kTargetHeightCode;
         if (known || std::exchange(fToldUnknownCode, true)) return;
         fImport.Remark(QStringLiteral("pominięto słowa 42 i 43 bloku z kodem %1; stanowisko oznacza tylko kod 88 lub "
-                                      "OCUPAR").arg(fCode));
+                                      "OCUPAR")
+                           .arg(fCode));
     }
 
     void EndBlock() {

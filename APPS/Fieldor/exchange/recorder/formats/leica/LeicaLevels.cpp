@@ -1,7 +1,7 @@
 // Digital levels of Leica, GeoMax and Stonex.
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
-#include "APPS/Fieldor/exchange/recorder/formats/leica/Leica.h"
 #include "APPS/Fieldor/exchange/recorder/formats/leica/GsiWords.h"
+#include "APPS/Fieldor/exchange/recorder/formats/leica/Leica.h"
 
 namespace fieldor {
 
@@ -91,7 +91,9 @@ std::optional<Kind> SprinterKind(const QString& field) {
     return number == 0 || number == 63 ? std::optional(Kind::Side) : std::nullopt;
 }
 
-bool IsZeroOrWord(QStringView field) { return platform::ReadNumber(field, platform::DecimalMark::Either).value_or(0) == 0; }
+bool IsZeroOrWord(QStringView field) {
+    return platform::ReadNumber(field, platform::DecimalMark::Either).value_or(0) == 0;
+}
 
 QStringView ValueWithoutUnit(QStringView field) { return Before(field, u'm'); }
 
@@ -105,40 +107,44 @@ Kind StonexKind(char16_t letter, QStringView label) {
 
 void ParseLeicaLevelGsiFile(const QByteArray& file, FieldImport& import) {
     GsiLevelParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadBlock(line); });
-}
+    import.EachLine(file, [&](QStringView line) { parser.ReadBlock(line);
+});
+}  // namespace fieldor
 
 void ParseSprinterDataloaderFile(const QByteArray& file, FieldImport& import) {
     LevelLines lines(import);
     double unitsPerMetre = 1000;
     import.EachLine(file, [&](QStringView written) {
         const QString line = StripZeroBytes(written);
-        if (line.contains(u"[m]")) unitsPerMetre = 1;
-        const Record record = Record::Split(line, u"\t");
-        const auto kind = SprinterKind(record.Text(7));
-        if (!kind || (IsZeroOrWord(record[3]) && IsZeroOrWord(record[4]))) return;
-        lines.Add({record.Text(2), *kind, import.Number(record[3], unitsPerMetre / 10000), Resolution::TenthMm,
-                   import.Length(record[4], unitsPerMetre)});
-    });
+    if (line.contains(u"[m]")) unitsPerMetre = 1;
+    const Record record = Record::Split(line, u"\t");
+    const auto kind = SprinterKind(record.Text(7));
+    if (!kind || (IsZeroOrWord(record[3]) && IsZeroOrWord(record[4]))) return;
+    lines.Add({record.Text(2), *kind, import.Number(record[3], unitsPerMetre / 10000), Resolution::TenthMm,
+               import.Length(record[4], unitsPerMetre)});
+});
 }
 
 void ParseStonexLevelFile(const QByteArray& file, FieldImport& import) {
     LevelLines lines(import);
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Words(line);
-        const char16_t letter = First(line);
-        if (letter == u'A') lines.Begin(From(record[1], 1).toString());
-        if (letter == u'B')
-            lines.Begin(From(record[1], 1).toString()).startHeight = import.Length(ValueWithoutUnit(record[2]));
-        if (QStringView(u"FGIKS").contains(QChar(letter)))
-            lines.Add({{}, StonexKind(letter, record[4]), lines.Units(ValueWithoutUnit(record[2]), Resolution::TenthMm),
-                       Resolution::TenthMm, import.Length(ValueWithoutUnit(record[3]))});
-        if (letter == u'V' && lines.IsOpen()) {
-            lines.Current().endHeight = import.Length(ValueWithoutUnit(record[4]));
-            lines.Current().end = record.Text(6);
-            lines.Close();
-        }
-    });
+    const char16_t letter = First(line);
+    if (letter == u'A') lines.Begin(From(record[1], 1).toString());
+    if (letter == u'B')
+        lines.Begin(From(record[1], 1).toString()).startHeight = import.Length(ValueWithoutUnit(record[2]));
+    if (QStringView(u"FGIKS").contains(QChar(letter)))
+        lines.Add({{},
+                   StonexKind(letter, record[4]),
+                   lines.Units(ValueWithoutUnit(record[2]), Resolution::TenthMm),
+                   Resolution::TenthMm,
+                   import.Length(ValueWithoutUnit(record[3]))});
+    if (letter == u'V' && lines.IsOpen()) {
+        lines.Current().endHeight = import.Length(ValueWithoutUnit(record[4]));
+        lines.Current().end = record.Text(6);
+        lines.Close();
+    }
+});
 }
 
 }  // namespace fieldor

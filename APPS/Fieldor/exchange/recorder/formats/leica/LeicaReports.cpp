@@ -99,8 +99,9 @@ constexpr Layout kTpsSections[] = {
 
 void ParseLeicaIdexFile(const QByteArray& file, FieldImport& import) {
     IdexParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
-}
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
+});
+}  // namespace fieldor
 
 void ParseLeicaTpsFile(const QByteArray& file, FieldImport& import) {
     constexpr int kHeadingLines = 2;
@@ -109,16 +110,16 @@ void ParseLeicaTpsFile(const QByteArray& file, FieldImport& import) {
     bool ended = false;
     import.EachLine(file, [&](QStringView line) {
         if (ended || import.line <= headingEnd || line.trimmed().size() < 4) return;
-        for (const Layout& one : kTpsSections) {
-            if (!line.contains(one.kinds)) continue;
-            section = &one;
-            headingEnd = import.line + kHeadingLines;
-            return;
-        }
-        if (!section) return;
-        ended = line.contains(u"++++++++++++++++++++++++++");
-        if (!ended) Take(import, section->role, Read(import, Record::Words(line), section->letters));
-    });
+    for (const Layout& one : kTpsSections) {
+        if (!line.contains(one.kinds)) continue;
+        section = &one;
+        headingEnd = import.line + kHeadingLines;
+        return;
+    }
+    if (!section) return;
+    ended = line.contains(u"++++++++++++++++++++++++++");
+    if (!ended) Take(import, section->role, Read(import, Record::Words(line), section->letters));
+});
 }
 
 }  // namespace fieldor

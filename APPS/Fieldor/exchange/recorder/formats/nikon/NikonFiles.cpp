@@ -74,28 +74,28 @@ void ParseNikonDtm300File(const QByteArray& file, FieldImport& import) {
     static constexpr Layout kRecords[] = {{u"0", Role::Sight, "***nsdvt"}, {u"1 2 3", Role::Point, "***nxyh"}};
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Split(line, u",");
-        const auto kind = DtmKind(record);
-        if (kind) Layouts{kRecords}.TakeNumbered(import, record, 2);
-        if (kind != 2) return;
-        DropStationWithoutSights(import);
-        import.Begin(record.Text(4));
-    });
+    const auto kind = DtmKind(record);
+    if (kind) Layouts{kRecords}.TakeNumbered(import, record, 2);
+    if (kind != 2) return;
     DropStationWithoutSights(import);
-}
+    import.Begin(record.Text(4));
+});
+DropStationWithoutSights(import);
+}  // namespace fieldor
 
 void ParseNikonDtm400File(const QByteArray& file, FieldImport& import) {
     static constexpr Layout kRecords[] = {{u"2 5", Role::Sight, "***nksdvt"}, {u"3 4", Role::Point, "***nkxyh"}};
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Split(line, u",");
-        const auto kind = DtmKind(record);
-        if (!kind || line.size() < 5) return;
-        if (kind == 0) return TakeStation(import, record, "***nki", "******nd");
-        ImportedStation* station = import.Station();
-        if (kind != 1 || !station) return Layouts{kRecords}.TakeNumbered(import, record, 2);
-        const Values point = Read(import, record, "***nkxyh");
-        std::tie(station->X, station->Y, station->H) = std::tie(point.position.X, point.position.Y, point.position.H);
-        Take(import, Role::Point, point);
-    });
+    const auto kind = DtmKind(record);
+    if (!kind || line.size() < 5) return;
+    if (kind == 0) return TakeStation(import, record, "***nki", "******nd");
+    ImportedStation* station = import.Station();
+    if (kind != 1 || !station) return Layouts{kRecords}.TakeNumbered(import, record, 2);
+    const Values point = Read(import, record, "***nkxyh");
+    std::tie(station->X, station->Y, station->H) = std::tie(point.position.X, point.position.Y, point.position.H);
+    Take(import, Role::Point, point);
+});
 }
 
 void ParseNikonRawFile(const QByteArray& file, FieldImport& import) {
@@ -104,11 +104,11 @@ void ParseNikonRawFile(const QByteArray& file, FieldImport& import) {
                                           {u"UP MP CC RE", Role::Point, "*n*xyhk"}};
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Split(line, u",");
-        const QStringView name = record[1].trimmed();
-        if (name == u"CO") return ReadComment(import, From(line, record[1].size() + 1));
-        if (name == u"ST") return TakeStation(import, record, "*n***i", "***n***d");
-        Layouts{kRecords}.Take(import, name, record);
-    });
+    const QStringView name = record[1].trimmed();
+    if (name == u"CO") return ReadComment(import, From(line, record[1].size() + 1));
+    if (name == u"ST") return TakeStation(import, record, "*n***i", "***n***d");
+    Layouts{kRecords}.Take(import, name, record);
+});
 }
 
 }  // namespace fieldor

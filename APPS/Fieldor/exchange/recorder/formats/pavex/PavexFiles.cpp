@@ -78,32 +78,33 @@ void ParsePavexWorkaboutFile(const QByteArray& file, FieldImport& import) {
     bool stationFollows = true;
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Split(line, u"\t");
-        if (line.size() < kShortestRecord) {
-            stationFollows = true;
-            if (record.Count() > 2) import.Remark(QStringLiteral("zbyt krótki rekord uznano za koniec stanowiska"));
-        } else if (record[1] == u"\x19") {
-            return;
-        } else if (std::exchange(stationFollows, false)) {
-            ReadParameters(import, import.Begin(record.Text(1)), record, 3);
-        } else {
-            TakeSight(import, Read(import, record, "nksdvt"));
-        }
-    });
-}
+    if (line.size() < kShortestRecord) {
+        stationFollows = true;
+        if (record.Count() > 2) import.Remark(QStringLiteral("zbyt krótki rekord uznano za koniec stanowiska"));
+    } else if (record[1] == u"\x19") {
+        return;
+    } else if (std::exchange(stationFollows, false)) {
+        ReadParameters(import, import.Begin(record.Text(1)), record, 3);
+    } else {
+        TakeSight(import, Read(import, record, "nksdvt"));
+    }
+});
+}  // namespace fieldor
 
 void ParsePavexTchFile(const QByteArray& file, FieldImport& import) {
     TchParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
+});
 }
 
 void ParsePavexSidesFile(const QByteArray& file, FieldImport& import) {
     import.EachLine(file, [&](QStringView line) {
         if (import.line == 1 || line.trimmed().isEmpty() || Plain(line) == u".") return;
-        const Record record = Record::Split(line, u"\t");
-        if (record.Count() < 3) return import.UnknownRecord(line);
-        if (!import.Station() || import.Station()->nr != record.Text(1)) import.Begin(record.Text(1));
-        Take(import, Role::Sight, Read(import, record, "*ndvs"));
-    });
+    const Record record = Record::Split(line, u"\t");
+    if (record.Count() < 3) return import.UnknownRecord(line);
+    if (!import.Station() || import.Station()->nr != record.Text(1)) import.Begin(record.Text(1));
+    Take(import, Role::Sight, Read(import, record, "*ndvs"));
+});
 }
 
 void ParsePavexLevelFile(const QByteArray& file, FieldImport& import) {
@@ -111,19 +112,19 @@ void ParsePavexLevelFile(const QByteArray& file, FieldImport& import) {
     int turningSights = 0;  // they go back and ahead by turns
     import.EachLine(file, [&](QStringView line) {
         if (line.trimmed().isEmpty() || Plain(line) == u"." || line.contains(u".ODB")) return;
-        const Record record = Record::Split(line, u"\t");
-        StaffReading row{.nr = record.Text(1),
-                         .kind = Kind::Side,
-                         .reading = import.Number(record[2]),
-                         .length = import.Length(record[4])};
-        if (row.nr.contains(u'$')) {
-            row.nr.remove(0, 1);
-            row.kind = turningSights % 2 == 0 ? Kind::Back : Kind::Ahead;
-            if (turningSights++ == 0) lines.Current().start = row.nr;
-            if (row.kind == Kind::Ahead) lines.Current().end = row.nr;
-        }
-        lines.Add(std::move(row));
-    });
+    const Record record = Record::Split(line, u"\t");
+    StaffReading row{.nr = record.Text(1),
+                     .kind = Kind::Side,
+                     .reading = import.Number(record[2]),
+                     .length = import.Length(record[4])};
+    if (row.nr.contains(u'$')) {
+        row.nr.remove(0, 1);
+        row.kind = turningSights % 2 == 0 ? Kind::Back : Kind::Ahead;
+        if (turningSights++ == 0) lines.Current().start = row.nr;
+        if (row.kind == Kind::Ahead) lines.Current().end = row.nr;
+    }
+    lines.Add(std::move(row));
+});
 }
 
 }  // namespace fieldor

@@ -76,7 +76,8 @@ private:
         for (const int field : {4, 5})
             if (IsOneOf(CodeOf(record[field]), u"AL DL DR BR VA"))
                 fImport.Remark(QStringLiteral("kąt [%1] nie jest kierunkiem ani kątem zenitalnym; wpisano go bez "
-                                              "przeliczenia").arg(record[field]));
+                                              "przeliczenia")
+                                   .arg(record[field]));
         fImport.Add({.nr = Plain(From(record[3], 2)),
                      .code = record.Text(7),
                      .reading = reading,
@@ -175,12 +176,14 @@ private:
 
 void ParseCarlsonRw5File(const QByteArray& file, FieldImport& import) {
     Rw5Parser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
-}
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
+});
+}  // namespace fieldor
 
 void ParseRecordCodeFile(const QByteArray& file, FieldImport& import) {
     PowerTopoParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
+});
 }
 
 }  // namespace fieldor

@@ -71,8 +71,9 @@ QString WithoutColon(QStringView field) { return Plain(field.startsWith(u':') ? 
 
 void ParseGeo2001File(const QByteArray& file, FieldImport& import) {
     Geo2001Parser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
-}
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
+});
+}  // namespace fieldor
 
 // ":1-2 1.5 2.5 0 0" is a station from 1 to 2. The last one of a line begins with a blank.
 void ParsePreciseLevelFile(const QByteArray& file, FieldImport& import) {
@@ -80,40 +81,40 @@ void ParsePreciseLevelFile(const QByteArray& file, FieldImport& import) {
     bool isOpen = false;
     import.EachLine(file, [&](QStringView line) {
         const char16_t kind = First(line);
-        QStringView rest = From(line, 1);
-        if ((kind != u':' && kind != u' ') || rest.trimmed().isEmpty()) return;
-        const QString from = WithoutColon(Next(rest, u"\t -"));
-        const Record record = Record::Words(rest);
-        auto& lines = import.preciseLines;
-        if (lines.empty() || (kind == u':' && !isOpen)) lines.push_back({.start = kind == u':' ? from : QString()});
-        isOpen = kind == u':';
-        QString nr = WithoutColon(record[1]);
-        if (nr.contains(u'+')) return lines.back().rows.push_back({nr.remove(u'+'), {}, {}, import.Number(record[3])});
-        lines.back().rows.push_back({nr, import.Number(record[2]), import.Number(record[3]), {}});
-        lines.back().end = nr;
-    });
+    QStringView rest = From(line, 1);
+    if ((kind != u':' && kind != u' ') || rest.trimmed().isEmpty()) return;
+    const QString from = WithoutColon(Next(rest, u"\t -"));
+    const Record record = Record::Words(rest);
+    auto& lines = import.preciseLines;
+    if (lines.empty() || (kind == u':' && !isOpen)) lines.push_back({.start = kind == u':' ? from : QString()});
+    isOpen = kind == u':';
+    QString nr = WithoutColon(record[1]);
+    if (nr.contains(u'+')) return lines.back().rows.push_back({nr.remove(u'+'), {}, {}, import.Number(record[3])});
+    lines.back().rows.push_back({nr, import.Number(record[2]), import.Number(record[3]), {}});
+    lines.back().end = nr;
+});
 }
 
 void ParseStnTextFile(const QByteArray& file, FieldImport& import) {
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Split(line, u"\t ");
-        if (record[3].isEmpty()) return;
-        const QString nr = Plain(From(record[1], 2)), code = Plain(From(record[2], 2));
-        if (code == u"Stn" || code == u"ST")
-            import.Begin(nr).instrumentHeight = import.Length(record[3]);
-        else if (import.NeedStation())
-            import.Add({.nr = nr,
-                        .code = code,
-                        .reading = Read(import, record, "**dvst").reading,
-                        .isReference = !import.LastSight()});
-    });
+    if (record[3].isEmpty()) return;
+    const QString nr = Plain(From(record[1], 2)), code = Plain(From(record[2], 2));
+    if (code == u"Stn" || code == u"ST")
+        import.Begin(nr).instrumentHeight = import.Length(record[3]);
+    else if (import.NeedStation())
+        import.Add({.nr = nr,
+                    .code = code,
+                    .reading = Read(import, record, "**dvst").reading,
+                    .isReference = !import.LastSight()});
+});
 }
 
 void ParseGeodosPointsFile(const QByteArray& file, FieldImport& import) {
     import.EachLine(file, [&](QStringView line) {
         if (import.line > 1 && !line.trimmed().isEmpty())
             Take(import, Role::Point, Read(import, Record::Split(line, u"\t "), "nkxyh"));
-    });
+});
 }
 
 }  // namespace fieldor

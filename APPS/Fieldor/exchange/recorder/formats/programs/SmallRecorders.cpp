@@ -15,10 +15,10 @@ void EachAlphacordRecord(const QByteArray& file, FieldImport& import, const std:
     bool ended = false;
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Words(line);
-        ended |= record[1] == u"EOF";
-        if (!ended) read(record);
-    });
-}
+    ended |= record[1] == u"EOF";
+    if (!ended) read(record);
+});
+}  // namespace
 
 void ReadUom3Record(FieldImport& import, const Record& record) {
     const QString type = record.Text(1);
@@ -45,7 +45,7 @@ std::optional<double> NmeaAngle(FieldImport& import, const Record& record, int f
     return angle && First(record[field + 1].trimmed()) == negative ? -*angle : angle;
 }
 
-}  // namespace
+}  // namespace fieldor
 
 void ParseTachTextFile(const QByteArray& file, FieldImport& import) {
     static constexpr Layout kRecords[] = {{u"10", Role::Station, "***ni"},
@@ -54,7 +54,7 @@ void ParseTachTextFile(const QByteArray& file, FieldImport& import) {
                                           {u"61", Role::Point, "***nxyh*k"}};
     import.EachLine(file, [&](QStringView line) {
         Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(import, Record::Split(Plain(line), u","), 2);
-    });
+});
 }
 
 void ParseImpexgeoFile(const QByteArray& file, FieldImport& import) {
@@ -62,41 +62,41 @@ void ParseImpexgeoFile(const QByteArray& file, FieldImport& import) {
         {u"2", Role::StationAndPoint, "*nxyhik"}, {u"4", Role::Reference, "*ndvstk"}, {u"5", Role::Sight, "*ndvstk"}};
     import.EachLine(file, [&](QStringView line) {
         Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(import, Record::Words(line), 1);
-    });
+});
 }
 
 void ParseTachFile(const QByteArray& file, FieldImport& import) {
     std::optional<double> targetHeight;
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Words(line);
-        const QChar kind = QChar(First(record[1])).toUpper();
-        const QString nr = From(record[1], kind.isDigit() ? 0 : 1).toString();
-        if (kind == u'S') {
-            import.Begin(nr).instrumentHeight = import.Length(record[3]);
-            targetHeight = import.Length(record[4]);
-        }
-        if ((kind != u'C' && !kind.isDigit()) || !import.NeedStation()) return;
-        TargetReading reading = Read(import, record, "*svd").reading;
-        reading.targetHeight = targetHeight;
-        import.Add({.nr = nr, .reading = reading, .isReference = kind == u'C'});
-    });
+    const QChar kind = QChar(First(record[1])).toUpper();
+    const QString nr = From(record[1], kind.isDigit() ? 0 : 1).toString();
+    if (kind == u'S') {
+        import.Begin(nr).instrumentHeight = import.Length(record[3]);
+        targetHeight = import.Length(record[4]);
+    }
+    if ((kind != u'C' && !kind.isDigit()) || !import.NeedStation()) return;
+    TargetReading reading = Read(import, record, "*svd").reading;
+    reading.targetHeight = targetHeight;
+    import.Add({.nr = nr, .reading = reading, .isReference = kind == u'C'});
+});
 }
 
 void ParseSharpFile(const QByteArray& file, FieldImport& import) {
     std::optional<double> targetHeight;
     import.EachLine(file, [&](QStringView line) {
         if (line.size() < 3) return;
-        const Record record = Record::Split(line.sliced(2), u"\t ");
-        const char16_t kind = First(line);
-        if (kind == u'S') import.Begin(record.Text(1));
-        if (kind == u'I' && import.Station()) import.Station()->instrumentHeight = import.Length(record[1]);
-        if (kind == u'Z') targetHeight = import.Length(record[1]);
-        if (kind == u'X') Take(import, Role::Point, Read(import, record, "nxyh"));
-        if (!IsOneOf(line.left(1), u"N F O") || !import.NeedStation()) return;
-        Values sight = Read(import, record, "ndvs");
-        sight.reading.targetHeight = targetHeight;
-        Take(import, kind == u'N' ? Role::Sight : Role::Reference, std::move(sight));
-    });
+    const Record record = Record::Split(line.sliced(2), u"\t ");
+    const char16_t kind = First(line);
+    if (kind == u'S') import.Begin(record.Text(1));
+    if (kind == u'I' && import.Station()) import.Station()->instrumentHeight = import.Length(record[1]);
+    if (kind == u'Z') targetHeight = import.Length(record[1]);
+    if (kind == u'X') Take(import, Role::Point, Read(import, record, "nxyh"));
+    if (!IsOneOf(line.left(1), u"N F O") || !import.NeedStation()) return;
+    Values sight = Read(import, record, "ndvs");
+    sight.reading.targetHeight = targetHeight;
+    Take(import, kind == u'N' ? Role::Sight : Role::Reference, std::move(sight));
+});
 }
 
 void ParseAlphacordFile(const QByteArray& file, FieldImport& import) {
@@ -136,16 +136,17 @@ void ParseNmeaFile(const QByteArray& file, FieldImport& import) {
     static int lastNumber = 0;
     import.EachLine(file, [&](QStringView line) {
         const QStringView type = Cut(line, {4, 3});
-        if (!line.startsWith(u'$') || (type != u"GGA" && type != u"GLL")) return;
-        if (HasWrongChecksum(line)) return import.Remark(QStringLiteral("błędna suma kontrolna"));
-        const Record record = Record::Split(line, u",");
-        const int first = type == u"GGA" ? 3 : 2;
-        const auto latitude = NmeaAngle(import, record, first, u'S'), longitude = NmeaAngle(import, record, first + 2, u'W');
-        if (!latitude || !longitude || record[first + 3].isEmpty()) return import.Remark(QStringLiteral("brak pozycji"));
-        import.AddPoint(QStringLiteral("GPS%1").arg(++lastNumber), {}, {latitude, longitude});
-    });
-    import.pointsMessage =
-        QStringLiteral("%d punktów dopisano do bazy, ostatni dopisany to GPS") + QString::number(lastNumber);
+    if (!line.startsWith(u'$') || (type != u"GGA" && type != u"GLL")) return;
+    if (HasWrongChecksum(line)) return import.Remark(QStringLiteral("błędna suma kontrolna"));
+    const Record record = Record::Split(line, u",");
+    const int first = type == u"GGA" ? 3 : 2;
+    const auto latitude = NmeaAngle(import, record, first, u'S'),
+               longitude = NmeaAngle(import, record, first + 2, u'W');
+    if (!latitude || !longitude || record[first + 3].isEmpty()) return import.Remark(QStringLiteral("brak pozycji"));
+    import.AddPoint(QStringLiteral("GPS%1").arg(++lastNumber), {}, {latitude, longitude});
+});
+import.pointsMessage =
+    QStringLiteral("%d punktów dopisano do bazy, ostatni dopisany to GPS") + QString::number(lastNumber);
 }
 
 }  // namespace fieldor

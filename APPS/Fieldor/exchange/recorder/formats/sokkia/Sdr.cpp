@@ -1,7 +1,7 @@
 // SDR: records with fixed columns, whose first two give their kind.
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
-#include "APPS/Fieldor/exchange/recorder/formats/sokkia/Sokkia.h"
 #include "APPS/Fieldor/exchange/recorder/formats/sokkia/SdrFields.h"
+#include "APPS/Fieldor/exchange/recorder/formats/sokkia/Sokkia.h"
 
 namespace fieldor {
 
@@ -151,8 +151,8 @@ QStringView SdrFieldValue(QStringView line, Span field) {
 void ReadSdrHeader(FieldImport& import, QStringView line, QStringView expected) {
     const QString name = Plain(Cut(line, kFormatName));
     if (!expected.isEmpty() && name != expected)
-        import.Remark(
-            QStringLiteral("Ten plik nie jest w formacie %1, ale %2 , import może być niepoprawny").arg(expected, name));
+        import.Remark(QStringLiteral("Ten plik nie jest w formacie %1, ale %2 , import może być niepoprawny")
+                          .arg(expected, name));
     const QStringView angles = Cut(line, kAngleUnit);
     if (angles == u"1") import.AnglesAreIn(AngleUnit::Degrees);
     if (angles == u"2") import.AnglesAreIn(AngleUnit::Gon);

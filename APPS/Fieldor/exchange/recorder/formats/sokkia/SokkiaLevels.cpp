@@ -1,7 +1,7 @@
 // The digital levels SDL30 and SDL1X.
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
-#include "APPS/Fieldor/exchange/recorder/formats/sokkia/Sokkia.h"
 #include "APPS/Fieldor/exchange/recorder/formats/sokkia/SdrFields.h"
+#include "APPS/Fieldor/exchange/recorder/formats/sokkia/Sokkia.h"
 
 namespace fieldor {
 
@@ -13,8 +13,9 @@ using coded_book::Resolution;
 namespace {
 
 std::optional<Kind> Sdl30Kind(int kind) {
-    constexpr std::pair<int, Kind> kKinds[] = {{1, Kind::Back},  {2, Kind::Ahead},  {3, Kind::Side},   {4, Kind::Ahead},
-                                               {5, Kind::Back2}, {11, Kind::Back2}, {6, Kind::Ahead2}, {12, Kind::Ahead2}};
+    constexpr std::pair<int, Kind> kKinds[] = {{1, Kind::Back},   {2, Kind::Ahead},  {3, Kind::Side},
+                                               {4, Kind::Ahead},  {5, Kind::Back2},  {11, Kind::Back2},
+                                               {6, Kind::Ahead2}, {12, Kind::Ahead2}};
     for (const auto& [number, known] : kKinds)
         if (number == kind) return known;
     return {};
@@ -85,37 +86,39 @@ void ParseSokkiaLevelCsvFile(const QByteArray& file, FieldImport& import) {
     LevelLines lines(import);
     import.EachLine(file, [&](QStringView line) {
         if (line.size() < 3) return;
-        const Record record = Record::Split(line, u",");
-        const auto number = platform::ReadInt(record[5]);
-        if (!number) return import.UnknownRecord(line);
-        const auto kind = Sdl30Kind(*number);
-        if (!kind) return;
-        const QString nr = NormalizePointNumber(record.Text(2));
-        lines.Current(nr);
-        lines.Add({nr, *kind, lines.Units(record[7], Resolution::TenthMm), Resolution::TenthMm, import.Length(record[6])});
-        if (number != kLastSight) return;
-        lines.Current().end = nr;
-        lines.Close();
-    });
-}
+    const Record record = Record::Split(line, u",");
+    const auto number = platform::ReadInt(record[5]);
+    if (!number) return import.UnknownRecord(line);
+    const auto kind = Sdl30Kind(*number);
+    if (!kind) return;
+    const QString nr = NormalizePointNumber(record.Text(2));
+    lines.Current(nr);
+    lines.Add({nr, *kind, lines.Units(record[7], Resolution::TenthMm), Resolution::TenthMm, import.Length(record[6])});
+    if (number != kLastSight) return;
+    lines.Current().end = nr;
+    lines.Close();
+});
+}  // namespace fieldor
 
 void ParseSokkiaLevelBFile(const QByteArray& file, FieldImport& import) {
     Sdl1xParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
+});
 }
 
 void ParseSokkiaLevelSdr20File(const QByteArray& file, FieldImport& import) {
     LevelLines lines(import);
     import.EachLine(file, [&](QStringView line) {
         const auto kind = platform::ReadInt(line.left(2));
-        if (kind == 0) ReadSdrHeader(import, line, u"SDR20");
-        if (kind != 63) return;
-        // Units of a resolution are whole: a reading with decimals is in metres.
-        const QStringView reading = SdrFieldValue(line, {19, 10});
-        lines.Add({.nr = NormalizePointNumber(Plain(Cut(line, {5, 4}))),
-                   .reading = reading.contains(u'.') ? lines.Units(reading, Resolution::HundredthMm) : import.Number(reading),
-                   .length = import.Length(SdrFieldValue(line, {9, 10}))});
-    });
+    if (kind == 0) ReadSdrHeader(import, line, u"SDR20");
+    if (kind != 63) return;
+    // Units of a resolution are whole: a reading with decimals is in metres.
+    const QStringView reading = SdrFieldValue(line, {19, 10});
+    lines.Add(
+        {.nr = NormalizePointNumber(Plain(Cut(line, {5, 4}))),
+         .reading = reading.contains(u'.') ? lines.Units(reading, Resolution::HundredthMm) : import.Number(reading),
+         .length = import.Length(SdrFieldValue(line, {9, 10}))});
+});
 }
 
 }  // namespace fieldor

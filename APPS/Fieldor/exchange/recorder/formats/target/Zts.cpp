@@ -29,29 +29,30 @@ void ParseHiTargetFile(const QByteArray& file, FieldImport& import) {
                                           {u"SD SA SC", Role::Sight, "**ndvs***t"}};
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Named(line, u" ", u",");
-        Layouts{kRecords}.Take(import, record[1], record);
-    });
-}
+    Layouts{kRecords}.Take(import, record[1], record);
+});
+}  // namespace fieldor
 
 void ParseHiTarget2File(const QByteArray& file, FieldImport& import) {
     import.AnglesAreIn(AngleUnit::Degrees);
     Values target;
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Named(line, u" ", u",");
-        const QString name = record.Text(1);
-        if (IsOneOf(name, u"STA STN")) {
-            Take(import, Role::Station, Read(import, record, "*ni"));
-            target.nr = record.Text(2);
-        }
-        if (IsOneOf(name, u"BS SS SC SA")) target = Read(import, record, "*nt");
-        if (IsOneOf(name, u"NEZ XYZ .NEZ")) import.AddPoint(target.nr, {}, Read(import, record, "*xyh").position);
-        if (!IsOneOf(name, u"HV HVD SD")) return;
-        import.Add({.nr = target.nr,
-                    .reading = {.direction = ParseHiTargetAngle(import, record[2]),
-                                .distance = import.Length(record[4]),
-                                .vertical = ParseHiTargetAngle(import, record[3]),
-                                .targetHeight = target.reading.targetHeight}});
-    });
+    const QString name = record.Text(1);
+    if (IsOneOf(name, u"STA STN")) {
+        Take(import, Role::Station, Read(import, record, "*ni"));
+        target.nr = record.Text(2);
+    }
+    if (IsOneOf(name, u"BS SS SC SA")) target = Read(import, record, "*nt");
+    if (IsOneOf(name, u"NEZ XYZ .NEZ")) import.AddPoint(target.nr, {}, Read(import, record, "*xyh").position);
+    if (!IsOneOf(name, u"HV HVD SD")) return;
+    import.Add({.nr = target.nr, .reading = {
+                    .direction = ParseHiTargetAngle(import, record[2]),
+                    .distance = import.Length(record[4]),
+                    .vertical = ParseHiTargetAngle(import, record[3]),
+                    .targetHeight = target.reading.targetHeight
+                }});
+});
 }
 
 }  // namespace fieldor

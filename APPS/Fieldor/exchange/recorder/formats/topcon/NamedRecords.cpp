@@ -123,7 +123,7 @@ private:
     const Dialect& fDialect;
     FieldImport& fImport;
     raw::Record fRecord;
-    QString fPoint;      // whose coordinates come next
+    QString fPoint;  // whose coordinates come next
     std::optional<ImportedSight> fTarget;
     int fOpen = -1;  // the sight of the station that the next measurement completes
     bool fIsResection = false;
@@ -131,9 +131,7 @@ private:
 
 }  // namespace
 
-void ParseTopconGts7File(const QByteArray& file, FieldImport& import) {
-    RecordParser(kTopcon, import).Parse(file);
-}
+void ParseTopconGts7File(const QByteArray& file, FieldImport& import) { RecordParser(kTopcon, import).Parse(file); }
 
 void ParseTopconStnFileVFirst(const QByteArray& file, FieldImport& import) {
     RecordParser(kZenithFirst, import).Parse(file);

@@ -10,6 +10,12 @@ using platform::Columns;
 
 QString BlankLineEnds(QString text) { return text.replace(u'\r', u' ').replace(u'\n', u' '); }
 
+// Nothing says how long the last field should be.
+void RemarkOnOpenEnd(const QByteArray& file, FieldImport& import) {
+    if (!file.isEmpty() && QByteArray("0123456789.").contains(file.back()))
+        import.Remark(QStringLiteral("plik kończy się cyfrą: mógł zostać ucięty, sprawdź ostatnią wartość"));
+}
+
 // Fields of a measurement by their columns; the letter of its kind stands in the first one.
 using Field = raw::Span;
 struct Measurement {
@@ -220,7 +226,10 @@ void ReadFc2Field(FieldImport& import, QChar kind, const QString& value) {
 
 }  // namespace
 
-void ParseTopconGtsFile(const QByteArray& file, FieldImport& import) { GtsParser(import).Parse(platform::TextReader(platform::DecodeFile(file))); }
+void ParseTopconGtsFile(const QByteArray& file, FieldImport& import) {
+    GtsParser(import).Parse(platform::TextReader(platform::DecodeFile(file)));
+    RemarkOnOpenEnd(file, import);
+}
 
 void ParseTopconFc2File(const QByteArray& bytes, FieldImport& import) {
     platform::TextReader file(platform::DecodeFile(bytes));
@@ -229,6 +238,7 @@ void ParseTopconFc2File(const QByteArray& bytes, FieldImport& import) {
         const QString field = BlankLineEnds(file.ReadDelimitedField(u"_"));
         if (!field.isEmpty()) ReadFc2Field(import, field[0], field.mid(1));
     }
+    RemarkOnOpenEnd(bytes, import);
 }
 
 void ParseTopconFcte1File(const QByteArray& bytes, FieldImport& import) {
@@ -253,6 +263,7 @@ void ParseTopconFcte1File(const QByteArray& bytes, FieldImport& import) {
                         .targetHeight = number(28, 4)
                     }});
     }
+    RemarkOnOpenEnd(bytes, import);
 }
 
 }  // namespace fieldor

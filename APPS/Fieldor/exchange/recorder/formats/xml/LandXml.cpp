@@ -84,7 +84,8 @@ private:
     void ReadSetup(const XmlNode& setup) {
         Values station{.nr = Plain(setup.Attribute(u"stationName")),
                        .instrumentHeight = fImport.Length(setup.Attribute(u"instrumentHeight"))};
-        if (const XmlNode* point = setup.Child(u"InstrumentPoint")) station.position = ReadPosition(fImport, point->text);
+        if (const XmlNode* point = setup.Child(u"InstrumentPoint"))
+            station.position = ReadPosition(fImport, point->text);
         Take(fImport, Role::Station, station);
         const QString id = setup.Attribute(u"id");
         if (fGroups.isEmpty()) ReadGroup(setup, id);
@@ -151,7 +152,8 @@ void ParseLandXmlSurveyFile(const QByteArray& file, FieldImport& import) {
             import.Begin(XmlName(attribute(u"stationName"))).instrumentHeight =
                 import.Length(attribute(u"instrumentHeight"));
         } else if (tag.name == u"CgPoint" && inPoints) {
-            const QStringView name = attribute(u"name").isEmpty() ? Record::Split(tag.attributes, u"\"")[2] : attribute(u"name");
+            const QStringView name =
+                attribute(u"name").isEmpty() ? Record::Split(tag.attributes, u"\"")[2] : attribute(u"name");
             import.AddPoint(XmlName(Before(name, u'@')), {}, ReadPosition(import, tag.text));
         } else if (tag.name == u"Survey" || tag.name == u"/Survey") {
             inSurvey = tag.name == u"Survey";

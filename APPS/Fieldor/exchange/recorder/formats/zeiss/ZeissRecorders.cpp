@@ -30,7 +30,9 @@ public:
         // The height of a point ends its station.
         if (!Cut(line, {104, 8}).trimmed().isEmpty()) fHasBack = fHasAhead = false;
         // The number of the point may hold the letters of a mark.
-        const auto has = [&](QStringView mark) { return line.left(22).contains(mark) || From(line, 29).contains(mark); };
+        const auto has = [&](QStringView mark) {
+            return line.left(22).contains(mark) || From(line, 29).contains(mark);
+        };
         if (has(u"Db")) {
             fLines.Begin();
             fHasStart = false;
@@ -67,33 +69,33 @@ void ParseZeissRec500File(const QByteArray& file, FieldImport& import) {
     std::optional<double> targetHeight;
     import.EachLine(file, [&](QStringView line) {
         if (line.contains(u"MESSUNG")) return;
-        ReadRec500Line(import, line, {9, 12}, targetHeight);
-        if (Cut(line, {52, 2}) == u"th") targetHeight = import.Length(Cut(line, {55, 12}));
-    });
-}
+    ReadRec500Line(import, line, {9, 12}, targetHeight);
+    if (Cut(line, {52, 2}) == u"th") targetHeight = import.Length(Cut(line, {55, 12}));
+});
+}  // namespace fieldor
 
 void ParseZeissRec500bFile(const QByteArray& file, FieldImport& import) {
     constexpr Span kNumber{8, 5};
     bool stationEnded = false;
     import.EachLine(file, [&](QStringView line) {
         if (line.contains(u"MESSUNG")) return;
-        if (Plain(Cut(line, kNumber)) == u"-999") {
-            stationEnded = true;
-            return;
-        }
-        const bool isSight = line.contains(u"Hz");
-        if (isSight && std::exchange(stationEnded, false)) import.Begin({});
-        ReadRec500Line(import, line, kNumber, isSight ? import.Length(Cut(line, {24, 5})) : std::nullopt);
-    });
+    if (Plain(Cut(line, kNumber)) == u"-999") {
+        stationEnded = true;
+        return;
+    }
+    const bool isSight = line.contains(u"Hz");
+    if (isSight && std::exchange(stationEnded, false)) import.Begin({});
+    ReadRec500Line(import, line, kNumber, isSight ? import.Length(Cut(line, {24, 5})) : std::nullopt);
+});
 }
 
 void ParseZeissRec200File(const QByteArray& file, FieldImport& import) {
     import.EachLine(file, [&](QStringView line) {
         const Record record = Record::Words(line);
-        const auto nr = platform::ReadInteger(record[4]);
-        if (!nr) return import.UnknownRecord(line);
-        import.Add({.nr = QString::number(*nr), .reading = Read(import, record, "****sdv").reading});
-    });
+    const auto nr = platform::ReadInteger(record[4]);
+    if (!nr) return import.UnknownRecord(line);
+    import.Add({.nr = QString::number(*nr), .reading = Read(import, record, "****sdv").reading});
+});
 }
 
 void ParseZeissDacFile(const QByteArray& file, FieldImport& import) {
@@ -101,16 +103,15 @@ void ParseZeissDacFile(const QByteArray& file, FieldImport& import) {
     import.EachLine(file, [&](QStringView line) {
         if (line.trimmed().isEmpty())
             stationFollows = true;
-        else if (std::exchange(stationFollows, false))
-            import.Begin(Plain(line)).hasHeightDifferences = true;
-        else
-            Take(import, Role::Sight, Read(import, Record::Words(line), "nsdvt"));
-    });
+    else if (std::exchange(stationFollows, false)) import.Begin(Plain(line)).hasHeightDifferences = true;
+    else Take(import, Role::Sight, Read(import, Record::Words(line), "nsdvt"));
+});
 }
 
 void ParseZeissDiniFile(const QByteArray& file, FieldImport& import) {
     DiniParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
+});
 }
 
 }  // namespace fieldor

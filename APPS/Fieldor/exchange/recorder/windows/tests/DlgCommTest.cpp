@@ -5,8 +5,8 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
-#include "APPS/Fieldor/exchange/points/PointRecords.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/exchange/points/PointRecords.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/Commands.h"
@@ -18,6 +18,7 @@ namespace {
 struct Comm : TaskFixture {
     platform::StandingClock clock;
     TDlgComm& window = Shown();
+    bool hasChosen = false;
 
     Comm() { platform::Clock::Use(&clock); }
     ~Comm() override { platform::Clock::Use(nullptr); }
@@ -38,8 +39,8 @@ struct Comm : TaskFixture {
         emit list.activated(place);
     }
     void ChooseAllPoints() {
-        driver.OnDialog("TDlgListPkt", [](platform::Driver& d) {
-            d.Press(">>");
+        driver.OnDialog("TDlgListPkt", [this](platform::Driver& d) {
+            if (!std::exchange(hasChosen, true)) d.Press(">>");  // the list remembers them
             d.Press("OK");
         });
     }
@@ -142,11 +143,14 @@ TEST_F(Comm, SendsTheFileOfAnotherWindowWhileItIsClosed) {
     const auto& played = *link;
     kept.MSComm = std::move(link);
     session.Setup().rejestratorIndex = 9;
+    driver.OnDialog("TDlgComm", [](platform::Driver& d) {
+        EXPECT_FALSE(d.Find("ExpPktBtn").isEnabled());
+        d.Window().hide();  // the driver can't wait for its end
+    });
     EXPECT_TRUE(Run("ExportGeneric", {"1,2\n\x04\n"}));
     EXPECT_EQ(played.sent, "1,2\r\n\x04\r\n");
     EXPECT_EQ(played.settings.baud, 2400);
     EXPECT_EQ(driver.Told().last(), "Koniec");
-    EXPECT_FALSE(kept.isVisible());
 }
 
 TEST_F(Comm, TheMenuWritesFilesAndNamesThePointsThatDoNotFit) {
