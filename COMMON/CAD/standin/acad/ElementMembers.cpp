@@ -1,5 +1,6 @@
 // Single entities of the AutoCAD family as they are read and changed in place, their selection and their export.
 #include "COMMON/CAD/standin/acad/CommandLine.h"
+#include "COMMON/CAD/standin/core/Copies.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/Vertices.h"
 
@@ -147,7 +148,10 @@ HostValue Visible(Call c) {
 
 // The member leaves the reference where it is; the command takes it away.
 void Explode(Drawing& drawing, const Record& insert) {
-    for (const Ref& entity : ContentsOfInsert(drawing, insert)) drawing.Adopt(entity);
+    const std::vector<Ref> contents = ContentsOfInsert(drawing, insert);
+    for (const Ref& entity : contents) drawing.Adopt(entity);
+    if (const Ref block = drawing.Entry("BLOCK", insert.Name()); block && block->parts.size() == contents.size())
+        FollowCopies(block->parts, contents);
 }
 
 void ExplodeCommand(StandIn& host) {

@@ -2,6 +2,7 @@
 #include "COMMON/CAD/standin/acad/Tables.h"
 
 #include "COMMON/CAD/standin/acad/CommandLine.h"
+#include "COMMON/CAD/standin/core/Copies.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "PLATFORM/text/CodePage.h"
 
@@ -131,6 +132,8 @@ const Members kEntry("AcadLayer AcadLinetype AcadTextStyle AcadGroup AcadBlock/B
 const Members kLayer("AcadLayer", {
                                       {"color", LayerColor},
                                       {"LayerOn", LayerOn},
+                                      {"Freeze", FlagProperty(70, 1)},
+                                      {"Description", Property(4, "")},
                                       {"LineType", Property(6, "Continuous")},
                                       {"LineWeight", Property(370, -3)},
                                   });
@@ -220,8 +223,9 @@ Ref BlockOf(StandIn& host, const QString& nameOrFile) {
     const std::vector<Ref> contents = std::exchange(source->entities, {});
     host.drawing.Merge(std::move(*source));
     const Ref block = host.drawing.AddEntry("BLOCK", file.completeBaseName(), {{10, ValueOf({})}});
-    if (block->parts.empty())
-        for (const Ref& entity : contents) host.drawing.Adopt(entity->Copy(), block);
+    if (!block->parts.empty()) return block;
+    for (const Ref& entity : contents) host.drawing.Adopt(entity->Copy(), block);
+    FollowCopies(contents, block->parts);
     return block;
 }
 

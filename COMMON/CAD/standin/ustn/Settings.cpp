@@ -73,6 +73,14 @@ const Members kLevels("UstnLevels", {
 const Members kLevel("UstnLevel", {
                                       {"Name", [](Call c) { return c.self->Name(); }},
                                       {"IsDisplayedInView", IsDisplayedInView},
+                                      {"Description", Property(4, "")},
+                                      {"IsFrozen", FlagProperty(70, 1)},
+                                      {"ElementLineStyle",
+                                       [](Call c) {
+                                           return c.host.ObjectOrRefusal(
+                                               "UstnLineStyle",
+                                               c.host.drawing.Entry("LTYPE", c.self->Get(6, "Continuous").Text()));
+                                       }},
                                       {"ElementColor", Constant(0)},
                                       {"ElementLineWeight", Constant(0)},
                                       {"OverrideColor", Constant(0)},
