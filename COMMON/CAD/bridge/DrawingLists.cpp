@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/DrawingLists.h"
 
+#include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/Placing.h"
 
@@ -27,7 +28,7 @@ QString LayerNames(bool sorted, bool onlyShown) {
         if (Bridge().HasObjects()) CadRefreshAutomationObjects();
         return AddNames(
             names, [&] { return (onlyShown ? UstnModel() : UstnFile())["Levels"]; }, 1,
-            [&](const HostValue& level) { return !onlyShown || level("IsDisplayedInView", UstnView()).Int(); });
+            [&](const HostValue& level) { return !onlyShown || level("IsDisplayedInView", ustn::CurrentView()).Int(); });
     };
     const auto acad = [&] {
         return AddNames(

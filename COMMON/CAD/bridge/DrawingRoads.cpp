@@ -39,6 +39,11 @@ int Take(const Roads& roads) {
     return connection ? (*road)() : 0;
 }
 
+bool AreFinite(Vertices points, std::initializer_list<double> numbers) {
+    return std::ranges::all_of(points, [](const TCadPoint3D& p) { return std::isfinite(p.X + p.Y + p.Z); }) &&
+           std::ranges::all_of(numbers, [](double number) { return std::isfinite(number); });
+}
+
 TCadPoint3D EllipticArc::At(double degrees) const {
     TCadPoint3D point{primaryRadius * std::cos(Radians(degrees)), secondaryRadius * std::sin(Radians(degrees))};
     return point.RotateAboutOrigin(Radians(rotation)).Add(center);

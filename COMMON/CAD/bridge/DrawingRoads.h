@@ -15,6 +15,9 @@ struct Roads {
 // reached gives 0.
 int Take(const Roads& roads);
 
+// What is no number must not reach a drawing: it spoils its extent for good.
+bool AreFinite(Vertices points, std::initializer_list<double> numbers = {});
+
 constexpr double Radians(double degrees) { return degrees * std::numbers::pi / 180; }
 constexpr double Degrees(double radians) { return radians * 180 / std::numbers::pi; }
 inline double ActiveRotation() { return Radians(360 - Bridge().ActiveAngle); }  // counter-clockwise
@@ -47,7 +50,6 @@ int NotingLastElement(const std::function<int()>& place);
 inline HostValue UstnSettings() { return Bridge().CadApplication["ActiveSettings"]; }
 inline HostValue UstnModel() { return Bridge().CadApplication["ActiveModelReference"]; }
 inline HostValue UstnFile() { return Bridge().CadApplication["ActiveDesignFile"]; }
-inline HostValue UstnView() { return Bridge().CadApplication["CommandState"]("LastView"); }
 HostValue UstnRotation(double radians);
 QString UstnLevelName(const QString& name);
 QString UstnLineStyleName(const QString& style);

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/ObjectProperties.h"
 
+#include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/codes/Colors.h"
@@ -123,7 +124,7 @@ int UstnLevelDisplay(const QString& names, int mode) {
         return 0;
     }
     return ByObjects([&] {
-        const HostValue level = UstnFile()["Levels"]("Item", names), view = UstnView();
+        const HostValue level = UstnFile()["Levels"]("Item", names), view = ustn::CurrentView();
         const bool on = mode == kLayerToggle ? !level("IsDisplayedInView", view).Int() : mode == kLayerOn;
         level.Put("IsDisplayedInView", view, on);
     });

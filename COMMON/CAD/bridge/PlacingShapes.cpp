@@ -268,11 +268,13 @@ TCadPoint3DArray HostVertices(std::span<const double> north, std::span<const dou
 
 int drawing::PlacePolyline(Vertices vertices) {
     if (vertices.size() < 2) return kTooFewVertices;
+    if (!AreFinite(vertices)) return 0;
     return Take({.ustn = [&] { return UstnPolyline(vertices); }, .acad = [&] { return AcadPolyline(vertices); }});
 }
 
 int drawing::PlaceEllipse(const EllipticArc& arc) {
     if (!(arc.primaryRadius > 0 && arc.secondaryRadius > 0)) return 0;
+    if (!AreFinite({&arc.center, 1}, {arc.primaryRadius, arc.secondaryRadius, arc.rotation, arc.start, arc.sweep})) return 0;
     return Take({.ustn = [&] { return UstnEllipse(arc); },
                  .acad = [&] { return AcadEllipse(arc); },
                  .tcad = [&] { return TcadEllipse(arc); }});
@@ -280,6 +282,7 @@ int drawing::PlaceEllipse(const EllipticArc& arc) {
 
 int CadPlaceLine(double X1, double Y1, double Z1, double X2, double Y2, double Z2) {
     const TCadPoint3D a = HostPoint(X1, Y1, Z1), b = HostPoint(X2, Y2, Z2);
+    if (!AreFinite(std::array{a, b})) return 0;
     return Take({.ustn = [&] { return UstnLine(a, b); },
                  .acad = [&] { return AcadLine(a, b); },
                  .tcad = [&] { return TcadLine(a, b); },
@@ -292,6 +295,7 @@ int CadPlaceLine(double X1, double Y1, double Z1, double X2, double Y2, double Z
 
 int CadPlacePoint(double X, double Y, double Z) {
     const TCadPoint3D point = HostPoint(X, Y, Z);
+    if (!AreFinite({&point, 1})) return 0;
     const auto noted = [](auto place) { return [=] { return NotingLastElement(place); }; };
     return Take({.ustn = noted([&] { return UstnDot(point); }),
                  .acad = noted([&] { return AcadPoint(point); }),
@@ -307,11 +311,13 @@ int CadPlacePolyarc(std::span<const double> X, std::span<const double> Y, std::s
                     std::span<const double> Bulges, int Count, bool Closed) {
     const Polyarc line{HostVertices(X, Y, Count), Bulges, Closed};
     if (line.vertices.size() < 2) return kTooFewVertices;
+    if (!AreFinite(line.vertices, {std::reduce(Bulges.begin(), Bulges.end())})) return 0;
     return Take({.ustn = [&] { return UstnPolyarc(line); }, .acad = [&] { return AcadPolyarc(line); }});
 }
 
 int CadPlaceRectangle(double X1, double Y1, double X2, double Y2) {
     const TCadPoint3D a = HostPoint(X1, Y1), b = HostPoint(X2, Y2);
+    if (!AreFinite(std::array{a, b})) return 0;
     const Keyins keyins("active fill off;place block orthogonal;xy={6};xy={6};null", a, b);
     return Take({.ustn = [&] { return CadSendCommandEx(keyins, true); },
                  .acad = [&] { return AcadRectangle(a, b); },
@@ -324,7 +330,7 @@ int CadPlaceEllipse(double X, double Y, double Z, double PrimaryAxis, double Sec
 }
 
 int CadPlaceCircle(double X, double Y, double Z, double Radius) {
-    if (!(Radius > 0)) return 0;
+    if (Radius <= 0 || !AreFinite({}, {X, Y, Z, Radius})) return 0;
     const EllipticArc circle{HostPoint(X, Y, Z), Radius, Radius};
     const auto acad = [&] {
         return AcadEllipse(circle)

@@ -75,6 +75,7 @@ int AcadInsertByCommand(const QString& nameOrFile, const Symbol& symbol) {
     command.Add("\r{}\r_X\r{6}\r_Y\r{6}\r{}\r{6}d\r{6z}\r\x1b", EscapeBackslashes(nameOrFile), symbol.scale,
                 symbol.scale, isOldIcad ? u"_R"_qs : u"_ROTATE"_qs, NormalizeAngle(0 - Bridge().ActiveAngle, 360),
                 symbol.at);
+    if (!command.Spells(EscapeBackslashes(nameOrFile))) return 0;
     const std::optional<int> before = AcadObjectCount();
     const int result = CadSendCommand(command);
     if (!before) return result;
@@ -118,6 +119,7 @@ QString drawing::FindSymbolFile(const QString& start, const QString& name) {
 
 int CadPlaceCell(const QString& Name, double X, double Y, double Z, double Scale) {
     Bridge().LastElementHandle.clear();
+    if (!AreFinite({}, {X, Y, Z, Scale})) return 0;
     const Symbol symbol{Name, HostPoint(X, Y, Z), Scale};
     return Take({.ustn = [&] { return NotingLastElement([&] { return UstnCell(symbol); }); },
                  .acad = [&] { return AcadBlock(symbol); },

@@ -201,7 +201,7 @@ End Sub)",
 
 int CadPlaceText(const QString& Text, double X, double Y, double Z) {
     Bridge().LastElementHandle.clear();
-    if (Text.isEmpty()) return 0;
+    if (Text.isEmpty() || !AreFinite({}, {X, Y, Z})) return 0;
     const TCadPoint3D at = HostPoint(X, Y, Z);
     return Take({.ustn = [&] { return NotingLastElement([&] { return UstnText(Text, at); }); },
                  .acad = [&] { return AcadText(Text, at); },

@@ -1,6 +1,8 @@
 #include "COMMON/CAD/exchange/CopyAndRotate.h"
 
+#include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/Elements.h"
 
 namespace cad {
 using namespace drawing;
@@ -65,96 +67,71 @@ int UstnMoveByMacro(bool repeat) {
 
 // ------------------------------------------------------------------------------------- MicroStation's object model
 
-// Each round tells whether the user may want another.
-class Steering {
-public:
-    bool Copy() {
-        const int before = ElementCount();
-        fQueue("SendCommand", "copy icon", false);
-        HostValue click;
-        do {
-            click = NextClick(kReset);
-            if (!click.IsEmpty()) fQueue("SendLastInput");
-        } while (!click.IsEmpty() && ElementCount() <= before);
-        StartDefaultCommand();
-        if (click.IsEmpty()) return false;
-        fModel("SelectElement", fModel("GetLastValidGraphicalElement"));
-        RotateAbout(click);
-        Unselect();
-        return true;
-    }
+void Unselect() { UstnModel()("UnselectAllElements"); }
+void PassOnLastInput() { Bridge().CadApplication["CadInputQueue"]("SendLastInput"); }
 
-    bool Move() {
-        StartDefaultCommand();
-        fApp("ShowCommand", "");
-        fApp("ShowStatus", "");
-        fApp("ShowPrompt", u"Wskaż element:"_qs);
-        const HostValue from = NextClick(kReset);
-        if (from.IsEmpty() || !SelectAt(from)) return false;
-        fQueue("SendCommand", "move icon", false);
-        Send(from);
-        const HostValue to = NextClick(kAnyInput);
-        PassOnAndReset();
-        if (!to.IsEmpty()) RotateAbout(to);
-        Unselect();
-        return true;
-    }
+// The user's next input goes to the tool, and is the last that it gets.
+std::optional<TCadPoint3D> PassOnFinalInput() {
+    const std::optional<TCadPoint3D> point = ustn::AwaitDataPoint();
+    PassOnLastInput();
+    ustn::SendReset();
+    return point;
+}
 
-    void Unselect() { fModel("UnselectAllElements"); }
+void RotateSelection(const TCadPoint3D& pivot) {
+    const HostValue& app = Bridge().CadApplication;
+    ustn::SendCommand(Keyins("ROTATE ICON"));
+    app("SetCExpressionValue", "tcb->msToolSettings.rotate.method", 1, "TRANSFRM");
+    app("SetCExpressionValue", "settings.aboutOrigin", 0, "TRANSFRM");
+    ustn::SendDataPoint(pivot);
+    PassOnFinalInput();
+}
 
-    void Finish() {
-        Unselect();
-        fApp("ShowPrompt", "");
-        StartDefaultCommand();
-    }
+// A round tells whether the user may want another.
+bool CopyRound() {
+    const int before = CadCountModelElements();
+    ustn::SendCommand(Keyins("copy icon"));
+    std::optional<TCadPoint3D> place;
+    do {
+        place = ustn::AwaitDataPoint();
+        if (place) PassOnLastInput();
+    } while (place && CadCountModelElements() <= before);
+    ustn::StartDefaultCommand();
+    if (!place) return false;
+    UstnModel()("SelectElement", CadGetLastElement());
+    RotateSelection(*place);
+    return true;
+}
 
-private:
-    enum InputType { kReset = 2, kDataPoint = 3, kAnyInput = 5 };
+bool SelectAt(const TCadPoint3D& point) {
+    ustn::StartDefaultCommand();
+    ustn::SendDataPoint(point);
+    return UstnModel()("GetSelectedElements")("MoveNext").Bool();
+}
 
-    // Empty for an input that is no data point.
-    HostValue NextClick(int alsoTaken) {
-        const HostValue input = fQueue("GetInput", int(kDataPoint), int(kReset), alsoTaken, alsoTaken);
-        if (input["InputType"].Int() != kDataPoint) return {};
-        return HostArray{input["Point"], input["View"]};
-    }
+bool MoveRound() {
+    ustn::StartDefaultCommand();
+    ustn::ClearFields();
+    Bridge().CadApplication("ShowPrompt", u"Wskaż element:"_qs);
+    const std::optional<TCadPoint3D> grip = ustn::AwaitDataPoint();
+    if (!grip || !SelectAt(*grip)) return false;
+    ustn::SendCommand(Keyins("move icon"));
+    ustn::SendDataPoint(*grip);
+    if (const std::optional<TCadPoint3D> place = PassOnFinalInput()) RotateSelection(*place);
+    return true;
+}
 
-    bool SelectAt(const HostValue& click) {
-        StartDefaultCommand();
-        Send(click);
-        return fModel("GetSelectedElements")("MoveNext").Bool();
-    }
-
-    void RotateAbout(const HostValue& click) {
-        fQueue("SendCommand", "ROTATE ICON", false);
-        fApp("SetCExpressionValue", "tcb->msToolSettings.rotate.method", 1, "TRANSFRM");
-        fApp("SetCExpressionValue", "settings.aboutOrigin", 0, "TRANSFRM");
-        Send(click);
-        NextClick(kReset);
-        PassOnAndReset();
-    }
-
-    void PassOnAndReset() {
-        fQueue("SendLastInput");
-        fQueue("SendReset");
-    }
-
-    void Send(const HostValue& click) { fQueue("SendDataPoint", click.Array()[0], click.Array()[1]); }
-    void StartDefaultCommand() { fApp["CommandState"]("StartDefaultCommand"); }
-    int ElementCount() { return fModel["GraphicalElementCache"]["Count"].Int(); }
-
-    HostValue fApp = Bridge().CadApplication, fQueue = fApp["CadInputQueue"], fModel = UstnModel();
-};
-
-int Steer(bool (Steering::*round)(), bool repeat) {
+int Steer(bool (*round)(), bool repeat) {
     return Try([&] {
-        Steering steering;
-        steering.Unselect();
-        for (bool again = true; again;) again = (steering.*round)() && repeat;
-        steering.Finish();
+        do Unselect();
+        while (round() && repeat);
+        Unselect();
+        ustn::ClearFields();
+        ustn::StartDefaultCommand();
     });
 }
 
-int UstnPlaceAndRotate(int (*byMacro)(bool), bool (Steering::*round)(), bool repeat) {
+int UstnPlaceAndRotate(int (*byMacro)(bool), bool (*round)(), bool repeat) {
     CadActivateWindow();
     return Bridge().HasBasic() ? byMacro(repeat) : Steer(round, repeat);
 }
@@ -179,12 +156,12 @@ int AcadMove() {
 
 int CadCopyAndRotateElement(bool repeat) {
     return Take(
-        {.ustn = [&] { return UstnPlaceAndRotate(UstnCopyByMacro, &Steering::Copy, repeat); }, .acad = AcadCopy});
+        {.ustn = [&] { return UstnPlaceAndRotate(UstnCopyByMacro, CopyRound, repeat); }, .acad = AcadCopy});
 }
 
 int CadMoveAndRotateElement(bool repeat) {
     return Take(
-        {.ustn = [&] { return UstnPlaceAndRotate(UstnMoveByMacro, &Steering::Move, repeat); }, .acad = AcadMove});
+        {.ustn = [&] { return UstnPlaceAndRotate(UstnMoveByMacro, MoveRound, repeat); }, .acad = AcadMove});
 }
 
 }  // namespace cad

@@ -54,7 +54,8 @@ int PlacePolyarc(const ICadModelPolyarcEntity& line) {
 int PlaceCurve(const EllipticArc& arc) {
     const int result = PlaceEllipse(arc);
     if (result != 0 || !Bridge().IsAcadFamily() || !(arc.primaryRadius > 0)) return result;
-    return PlacePolyline(arc.Chords());
+    const bool isFinite = AreFinite({}, {arc.primaryRadius, arc.secondaryRadius, arc.sweep});
+    return isFinite ? PlacePolyline(arc.Chords()) : 0;
 }
 
 int PlaceArc(const ICadModelArcEntity& arc) {

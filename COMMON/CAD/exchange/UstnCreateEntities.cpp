@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -228,7 +229,7 @@ void PrepareImport(const ICadModelEntitiesCollection& entities) {
     CadSetActiveLayer("0");
     CadSetLineStyle("0");
     CadSetColorFromUstnIndex(0);
-    app["CommandState"]("StartDefaultCommand");
+    ustn::StartDefaultCommand();
     ShowProgress(u"Tworzę obiekty..."_qs);
     app("ShowStatus", "");
 }

@@ -47,7 +47,7 @@ HostValue Item(Call c) {
 }
 
 Ref NewGroup(Drawing& drawing, QString name) {
-    for (int number = 1; name == u"*"; ++number)
+    for (size_t number = drawing.tables.size(); name == u"*"; ++number)
         if (!drawing.Entry("GROUP", "*A" + QString::number(number))) name = "*A" + QString::number(number);
     return drawing.AddEntry("GROUP", name);
 }
