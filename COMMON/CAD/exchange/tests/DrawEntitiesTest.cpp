@@ -160,7 +160,7 @@ TEST(DrawEntities, MasksLeadersAndMembersArrive) {
         scene.entities->AddObject(complex);
         complex->Set_XDataString("KOD=A");
         complex->Get_Members()->AddText("a", At(0, 0), 1)->Set_Mask(true);
-        complex->Get_Members()->AddText("b", At(0, 0), 1)->Set_Leader(CmEntities().Add3DPoly(std::array{At(0, 0), At(1, 2)}));
+        complex->Get_Members()->AddText("b", At(0, 0), 1)->Set_Leader(std::make_shared<CmEntities>()->Add3DPoly(std::array{At(0, 0), At(1, 2)}));
         EXPECT_EQ(scene.Draw(), DrawLosses{});
         const std::vector<standin::Ref>& drawn = scene.host.drawing.entities;
         ASSERT_EQ(drawn.size(), 3u);

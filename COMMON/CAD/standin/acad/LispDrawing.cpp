@@ -78,10 +78,18 @@ Value EntMod(A a) {
     return a[0];
 }
 
+// Between a BLOCK and its ENDBLK, entities go into the block.
+struct OpenBlock {
+    Ref block;
+};
+
 Ref Make(A a) {
     Drawing& drawing = a.host.drawing;
     const QString kind = Field(a[0], 0).As<QString>().toUpper();
+    Ref& block = a.host.State<OpenBlock>().block;
     if (kind == u"SEQEND") return drawing.Last();
+    if (kind == u"BLOCK") return block = drawing.AddEntry(kind, Field(a[0], 2).As<QString>(), GroupsOf(a[0]));
+    if (kind == u"ENDBLK") return std::exchange(block, nullptr);
     if (QStringList{"LAYER", "LTYPE", "STYLE", "APPID"}.contains(kind))
         return drawing.AddEntry(kind, Field(a[0], 2).As<QString>(), GroupsOf(a[0]));
     const bool isObject = kind == u"XRECORD" || kind == u"DICTIONARY";
@@ -89,8 +97,10 @@ Ref Make(A a) {
     TakeXData(a.host, *made, a[0]);
     if (isObject)
         drawing.GiveHandles(made);
+    else if (kind == u"VERTEX" || kind == u"ATTRIB")
+        drawing.Adopt(made, block && !block->parts.empty() ? block->parts.back() : drawing.Last());
     else
-        drawing.Adopt(made, kind == u"VERTEX" || kind == u"ATTRIB" ? drawing.Last() : nullptr);
+        drawing.Adopt(made, block);
     return made;
 }
 

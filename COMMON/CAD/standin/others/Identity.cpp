@@ -28,7 +28,9 @@ const Members kDocument("AcadDocument UstnDesignFile TcadDocument DcadDocument C
                             {"FullName", Path},
                             {"Name", [](Call c) { return QFileInfo(c.host.drawing.path).fileName(); }},
                         });
-const Members kDesign("BasicDgn", {{"dgnFileName", Path}, {"dgn3D", Constant(0)}});
+// MicroStation is never without a file, and its callers take an empty name for a program that is not ready.
+HostValue DesignFileName(Call c) { return c.host.drawing.path.isEmpty() ? "Rysunek1.dgn" : c.host.drawing.path; }
+const Members kDesign("BasicDgn", {{"dgnFileName", DesignFileName}, {"dgn3D", Constant(0)}});
 
 }  // namespace
 }  // namespace cad::standin

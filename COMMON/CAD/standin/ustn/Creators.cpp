@@ -127,7 +127,8 @@ HostValue Origin(Call c) {
 void ScaleAll(Call c) { Transform(*c.self, Affine::Scale(PointOf(c[0]), c[1].Number(), c[2].Number(), c[3].Number())); }
 
 const Members kElement("UstnElement", {
-                                          {"Clone", [](Call c) { return Element(c, c.self->Copy()); }},
+                                          {"IsCellElement", [](Call c) { return c.self->kind == u"INSERT"; }},
+        {"Clone", [](Call c) { return Element(c, c.self->Copy()); }},
                                           {"ScaleAll", Does(ScaleAll)},
                                           {"RotateAboutZ", Does([](Call c) {
                                                Transform(*c.self, Affine::Turn(PointOf(c[0]), c[1].Number()));
