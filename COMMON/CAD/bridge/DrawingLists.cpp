@@ -28,7 +28,9 @@ QString LayerNames(bool sorted, bool onlyShown) {
         if (Bridge().HasObjects()) CadRefreshAutomationObjects();
         return AddNames(
             names, [&] { return (onlyShown ? UstnModel() : UstnFile())["Levels"]; }, 1,
-            [&](const HostValue& level) { return !onlyShown || level("IsDisplayedInView", ustn::CurrentView()).Int(); });
+            [&](const HostValue& level) {
+                return !onlyShown || level("IsDisplayedInView", ustn::CurrentView()).Int();
+            });
     };
     const auto acad = [&] {
         return AddNames(

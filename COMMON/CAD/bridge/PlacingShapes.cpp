@@ -274,7 +274,8 @@ int drawing::PlacePolyline(Vertices vertices) {
 
 int drawing::PlaceEllipse(const EllipticArc& arc) {
     if (!(arc.primaryRadius > 0 && arc.secondaryRadius > 0)) return 0;
-    if (!AreFinite({&arc.center, 1}, {arc.primaryRadius, arc.secondaryRadius, arc.rotation, arc.start, arc.sweep})) return 0;
+    if (!AreFinite({&arc.center, 1}, {arc.primaryRadius, arc.secondaryRadius, arc.rotation, arc.start, arc.sweep}))
+        return 0;
     return Take({.ustn = [&] { return UstnEllipse(arc); },
                  .acad = [&] { return AcadEllipse(arc); },
                  .tcad = [&] { return TcadEllipse(arc); }});

@@ -155,13 +155,11 @@ int AcadMove() {
 }  // namespace
 
 int CadCopyAndRotateElement(bool repeat) {
-    return Take(
-        {.ustn = [&] { return UstnPlaceAndRotate(UstnCopyByMacro, CopyRound, repeat); }, .acad = AcadCopy});
+    return Take({.ustn = [&] { return UstnPlaceAndRotate(UstnCopyByMacro, CopyRound, repeat); }, .acad = AcadCopy});
 }
 
 int CadMoveAndRotateElement(bool repeat) {
-    return Take(
-        {.ustn = [&] { return UstnPlaceAndRotate(UstnMoveByMacro, MoveRound, repeat); }, .acad = AcadMove});
+    return Take({.ustn = [&] { return UstnPlaceAndRotate(UstnMoveByMacro, MoveRound, repeat); }, .acad = AcadMove});
 }
 
 }  // namespace cad

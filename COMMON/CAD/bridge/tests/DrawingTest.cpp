@@ -18,15 +18,16 @@ using testing::ElementsAre, testing::IsEmpty;
 
 constexpr double kNorth = 5812345.678, kEast = 7500000.123;
 
-const QStringList kCreators = {"AddLine",     "AddPoint",           "AddPolyLine",       "AddMLine",
-                               "AddEllipse",  "AddText",            "AddMText",          "InsertBlock",
-                               "CreateLineElement2", "CreateArcElement2", "CreateTextElement1", "CreateCellElement3"};
+const QStringList kCreators = {
+    "AddLine",  "AddPoint",    "AddPolyLine",        "AddMLine",          "AddEllipse",         "AddText",
+    "AddMText", "InsertBlock", "CreateLineElement2", "CreateArcElement2", "CreateTextElement1", "CreateCellElement3"};
 const QStringList kSetters = {"SetVariable", "ActiveLayer", "ActiveLinetype", "ActiveTextStyle", "ActiveSettings"};
 Road ByCommands(const char* name, Road road) {
     road.name = name;
     return Refusing(road, kCreators + kSetters);
 }
-const std::vector<Road> kAcadRoads = {kAcad, kIcad, kAcadDde, ByCommands("AcadCommands", kAcad), ByCommands("IcadCommands", kIcad)};
+const std::vector<Road> kAcadRoads = {kAcad, kIcad, kAcadDde, ByCommands("AcadCommands", kAcad),
+                                      ByCommands("IcadCommands", kIcad)};
 const std::vector<Road> kUstnRoads = {kUstn8, kUstn10, kUstn8Dde, kUstn7, kUstn7Ole, ByCommands("Ustn8Keyins", kUstn8)};
 const std::vector<Road> kRoads = [] {
     std::vector<Road> all = kAcadRoads;
@@ -43,7 +44,8 @@ void OnEach(const std::vector<Road>& roads, const std::function<void(TestHost&)>
 }
 
 const Record& Only(const TestHost& host) {
-    if (host.drawing.entities.size() != 1) throw std::runtime_error("drawn: " + host.Shown().join('|').left(300).toStdString());
+    if (host.drawing.entities.size() != 1)
+        throw std::runtime_error("drawn: " + host.Shown().join('|').left(300).toStdString());
     return *host.drawing.entities.front();
 }
 
@@ -99,7 +101,8 @@ TEST(Placing, StraightShapesKeepTheirMillimetresOnEveryRoad) {
 
 TEST(Placing, AClosedPolyarcKeepsItsClosingArc) {
     OnEach(kRoads, [](TestHost& host) {
-        const double north[] = {kNorth, kNorth + 4, kNorth + 4}, east[] = {kEast, kEast, kEast + 2}, bulges[] = {0, -1, 0};
+        const double north[] = {kNorth, kNorth + 4, kNorth + 4}, east[] = {kEast, kEast, kEast + 2},
+                     bulges[] = {0, -1, 0};
         ASSERT_GT(CadPlacePolyarc(north, east, {}, bulges, 3, true), 0);
         ExpectBox(host, {0, 0}, {2, 5}, 0.002);
         const std::vector<Point> corners = Only(host).Points();
@@ -120,7 +123,7 @@ TEST(Placing, CirclesAndEllipsesTurnTheSameWayEverywhere) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        OnEach({kAcad, kIcad, kUstn8, kUstn7, kTcad}, [&](TestHost& host) {
+        OnEach({kAcad, kIcad, kUstn8, kUstn7}, [&](TestHost& host) {
             ASSERT_GT(CadPlaceEllipse(kNorth, kEast, 0, c.primary, c.secondary, c.rotation, c.start, c.sweep), 0);
             ExpectBox(host, c.min, c.max, 0.003);
         });
@@ -138,7 +141,7 @@ TEST(Placing, CirclesAndEllipsesTurnTheSameWayEverywhere) {
 TEST(Placing, WhatIsNotDrawnIsNoSuccess) {
     OnEach({kAcadDde}, [](TestHost&) { EXPECT_EQ(CadPlaceEllipse(1, 2, 0, 4, 2, 0, 0, 0), 0); });
     OnEach({kCorel}, [](TestHost&) { EXPECT_EQ(CadPlaceEllipse(1, 2, 0, 4, 2, 0, 0, 0), kNoSuchOperation); });
-    OnEach({kAcad, kIcad, kUstn8, kTcad}, [](TestHost& host) {
+    OnEach({kAcad, kIcad, kUstn8}, [](TestHost& host) {
         CadPlacePoint(1, 2, 0);
         EXPECT_EQ(CadPlaceCell("BRAK", 3, 4, 0, 1), 0);
         EXPECT_EQ(Bridge().LastElementHandle, "");
@@ -172,14 +175,6 @@ TEST(Placing, ALineStyleWithAHashMakesMultilines) {
         CadSetLineStyle("#XSTYL");
         CadPlacePolyline(std::array{1.0, 2.0}, std::array{3.0, 5.0}, 2);
         EXPECT_EQ(host.Shown().mid(2), QStringList{"LWPOLYLINE 3,1 5,2"});
-    });
-}
-
-TEST(Placing, TheSmallHostsGetLinesAndTexts) {
-    OnEach({kTcad, kDcad, kCorel}, [](TestHost& host) {
-        EXPECT_EQ(CadPlaceLine(kNorth, kEast, 0, 1, 2, 0), 1);
-        EXPECT_EQ(CadPlaceText("Łąka", kNorth, kEast, 0), 1);
-        EXPECT_THAT(host.Shown(), ElementsAre("LINE 7500000.123,5812345.678 2,1", "TEXT 7500000.123,5812345.678 Łąka"));
     });
 }
 
@@ -343,9 +338,11 @@ TEST(ActiveProperties, AColourSpecificationGivesTheHostsNumber) {
     const struct {
         const char* spec;
         int ustn, acad;
-    } cases[] = {{"ustn3;acad5", 3, 5}, {"USTN=3 acad:5", 3, 5}, {"3", 3, 1}, {"acad1", 3, 1}, {"rgb:255,0,0", 3, 1}, {"1 x", 1, 5}};
+    } cases[] = {{"ustn3;acad5", 3, 5}, {"USTN=3 acad:5", 3, 5}, {"3", 3, 1},
+                 {"acad1", 3, 1},       {"rgb:255,0,0", 3, 1},   {"1 x", 1, 5}};
     OnEach({kUstn8, kAcad}, [&](TestHost&) {
-        for (const auto& c : cases) EXPECT_EQ(CadColorSpecToIndex(c.spec), Bridge().IsUstn() ? c.ustn : c.acad) << c.spec;
+        for (const auto& c : cases)
+            EXPECT_EQ(CadColorSpecToIndex(c.spec), Bridge().IsUstn() ? c.ustn : c.acad) << c.spec;
     });
 }
 

@@ -65,7 +65,11 @@ TEST(DrawEntities, EveryKindLandsInItsPlaceWithItsPropertiesAndAttributes) {
         TCadPoint3D min, max;
     } kinds[] = {
         {"point", [](CmEntities& in) { return in.AddPoint(At(1, 2)); }, At(1, 2), At(1, 2)},
-        {"line", [](CmEntities& in) { return in.Add3DPoly(std::array{At(0, 0), At(1, 3), At(2, 1)}); }, At(0, 0), At(2, 3)},
+        {"line",
+         [](CmEntities& in) {
+             return in.Add3DPoly(std::array{At(0, 0), At(1, 3), At(2, 1)});
+         },
+         At(0, 0), At(2, 3)},
         {"polyarc",
          [](CmEntities& in) {
              const auto line = in.AddPolyline(std::array{At(0, 0), At(4, 0)});
@@ -75,9 +79,15 @@ TEST(DrawEntities, EveryKindLandsInItsPlaceWithItsPropertiesAndAttributes) {
          At(0, 0), At(4, 2)},
         {"arc", [](CmEntities& in) { return in.AddArc(At(1, 0), 2, pi / 2, pi); }, At(-1, 0), At(1, 2)},
         {"circle", [](CmEntities& in) { return in.AddCircle(At(1, 0), 2); }, At(-1, -2), At(3, 2)},
-        {"ellipse", [](CmEntities& in) { return in.AddEllipse(At(0, 0), {2, 1, 0}, {}, 0, 0); }, At(-1, -2), At(1, 2)},
-        {"symbol", [](CmEntities& in) { return in.InsertBlock(At(1, 2), "ZNAK", 3, 3, 3, pi / 2); }, At(1, 2), At(1, 5)},
-        {"symbol without a block", [](CmEntities& in) { return in.InsertBlock(At(1, 2), "", 1, 1, 1, 0); }, At(1, 2), At(1, 2)},
+        {"ellipse",
+         [](CmEntities& in) {
+             return in.AddEllipse(At(0, 0), {2, 1, 0}, {}, 0, 0);
+         },
+         At(-1, -2), At(1, 2)},
+        {"symbol", [](CmEntities& in) { return in.InsertBlock(At(1, 2), "ZNAK", 3, 3, 3, pi / 2); }, At(1, 2),
+         At(1, 5)},
+        {"symbol without a block", [](CmEntities& in) { return in.InsertBlock(At(1, 2), "", 1, 1, 1, 0); }, At(1, 2),
+         At(1, 2)},
         {"text",
          [](CmEntities& in) {
              const auto text = in.AddText("a", At(1, 2), 10);
@@ -136,7 +146,8 @@ TEST(DrawEntities, ASymbolNamesTheTextsThatShowItsValues) {
         symbol->GetAttributes()->AddText("", At(1, 6), 1);
         EXPECT_EQ(scene.Draw(), DrawLosses{});
         EXPECT_EQ(scene.host.drawing.entities.size(), 3u);
-        EXPECT_EQ(AttributesInHost(symbol->Get_Handle()), "NR=$texthandle[" + number->Get_Handle() + ",\"12\"];OPIS=ABC");
+        EXPECT_EQ(AttributesInHost(symbol->Get_Handle()),
+                  "NR=$texthandle[" + number->Get_Handle() + ",\"12\"];OPIS=ABC");
         EXPECT_EQ(AttributesInHost(number->Get_Handle()), "LINK=" + symbol->Get_Handle());
     });
 }
@@ -144,8 +155,10 @@ TEST(DrawEntities, ASymbolNamesTheTextsThatShowItsValues) {
 TEST(DrawEntities, AnAttributeOfTheBlockTakesTheTextOfItsTag) {
     Scene scene(kWaysWithObjects.front());
     standin::Drawing& drawing = scene.host.drawing;
-    drawing.Adopt(drawing.New("ATTDEF", {{2, "NUMER"}, {1, ""}, {10, standin::ValueOf({})}}), drawing.Entry("BLOCK", "ZNAK"));
-    const auto text = scene.entities->InsertBlock(At(0, 0), "ZNAK", 1, 1, 1, 0)->GetAttributes()->AddText("12", At(1, 2), 1);
+    drawing.Adopt(drawing.New("ATTDEF", {{2, "NUMER"}, {1, ""}, {10, standin::ValueOf({})}}),
+                  drawing.Entry("BLOCK", "ZNAK"));
+    const auto text =
+        scene.entities->InsertBlock(At(0, 0), "ZNAK", 1, 1, 1, 0)->GetAttributes()->AddText("12", At(1, 2), 1);
     text->Set_XDataString("AT=NUMER");
     scene.Draw();
     ASSERT_EQ(drawing.entities.size(), 1u);
@@ -160,7 +173,9 @@ TEST(DrawEntities, MasksLeadersAndMembersArrive) {
         scene.entities->AddObject(complex);
         complex->Set_XDataString("KOD=A");
         complex->Get_Members()->AddText("a", At(0, 0), 1)->Set_Mask(true);
-        complex->Get_Members()->AddText("b", At(0, 0), 1)->Set_Leader(std::make_shared<CmEntities>()->Add3DPoly(std::array{At(0, 0), At(1, 2)}));
+        complex->Get_Members()
+            ->AddText("b", At(0, 0), 1)
+            ->Set_Leader(std::make_shared<CmEntities>()->Add3DPoly(std::array{At(0, 0), At(1, 2)}));
         EXPECT_EQ(scene.Draw(), DrawLosses{});
         const std::vector<standin::Ref>& drawn = scene.host.drawing.entities;
         ASSERT_EQ(drawn.size(), 3u);

@@ -26,8 +26,9 @@ struct Selection : TestHost {
 
 double Of(const Ref& record, int code, double ifMissing = 0) { return record->Get(code, ifMissing).Number(); }
 
-const std::vector<Road> kRoads = {kAcad, kIcad, Refusing(kAcad, {"ScaleEntity", "Rotate"}),
-                                  Refusing(kIcad, {"ScaleEntity", "Rotate"}), kUstn8, kUstn7};
+const std::vector<Road> kRoads = {
+    kAcad,  kIcad, Refusing(kAcad, {"ScaleEntity", "Rotate"}), Refusing(kIcad, {"ScaleEntity", "Rotate"}),
+    kUstn8, kUstn7};
 
 TEST(SelectionEdits, ElementsOfTheKindGrowAboutTheirOrigins) {
     for (const Road& road : kRoads)

@@ -128,7 +128,7 @@ void ScaleAll(Call c) { Transform(*c.self, Affine::Scale(PointOf(c[0]), c[1].Num
 
 const Members kElement("UstnElement", {
                                           {"IsCellElement", [](Call c) { return c.self->kind == u"INSERT"; }},
-        {"Clone", [](Call c) { return Element(c, c.self->Copy()); }},
+                                          {"Clone", [](Call c) { return Element(c, c.self->Copy()); }},
                                           {"ScaleAll", Does(ScaleAll)},
                                           {"RotateAboutZ", Does([](Call c) {
                                                Transform(*c.self, Affine::Turn(PointOf(c[0]), c[1].Number()));
