@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <algorithm>
 
+#include "PLATFORM/ui/Icons.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace platform {
@@ -20,6 +21,7 @@ SpeedButton::SpeedButton(const QString& name, const QString& caption, const QStr
     setText(caption);
     setFocusPolicy(Qt::NoFocus);
     SetHint(this, hint);
+    GiveIconByCaption(*this);
     if (command) OnClick(this, std::move(command));
 }
 

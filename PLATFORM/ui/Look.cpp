@@ -12,6 +12,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "PLATFORM/ui/Icons.h"
+
 namespace platform {
 namespace {
 
@@ -31,6 +33,25 @@ public:
                          const QWidget* widget) const override {
         return control == CC_GroupBox ? fPlain->subControlRect(control, option, part, widget)
                                       : QProxyStyle::subControlRect(control, option, part, widget);
+    }
+
+    QIcon standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const override {
+        switch (which) {
+            case SP_MessageBoxInformation:
+                return Icon("information");
+            case SP_MessageBoxQuestion:
+                return Icon("question");
+            case SP_MessageBoxWarning:
+                return Icon("warning");
+            case SP_MessageBoxCritical:
+                return Icon("error");
+            default:
+                return QProxyStyle::standardIcon(which, option, widget);
+        }
+    }
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* more) const override {
+        return hint == SH_DialogButtonBox_ButtonsHaveIcons ? 0 : QProxyStyle::styleHint(hint, option, widget, more);
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {

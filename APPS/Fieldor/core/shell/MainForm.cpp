@@ -24,6 +24,7 @@
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Registry.h"
+#include "PLATFORM/ui/Icons.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
@@ -121,7 +122,7 @@ void TMainForm::BuildSpeedPanel() {
     for (const auto& b : buttons) {
         auto* button = new platform::SpeedButton(QString::fromLatin1(b.name), {}, QString::fromUtf8(b.hint));
         button->setFixedSize(34, 34);
-        if (b.icon) button->setIcon(QIcon(QStringLiteral(":/icons/%1.svg").arg(QLatin1String(b.icon))));
+        if (b.icon) button->setIcon(platform::Icon(b.icon));
         button->setIconSize({24, 24});
         panel->addWidget(button);
         if (QAction* command = b.command ? Command(QString::fromUtf8(b.command)) : nullptr) {

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/sketch/windows/StyleLists.h"
 #include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "PLATFORM/ui/Icons.h"
 #include "PLATFORM/ui/Commands.h"
 
 using namespace Qt::StringLiterals;
@@ -70,7 +71,7 @@ std::function<void()> TFSzkic::Command(Run run) {
 SpeedButton* TFSzkic::Button(QBoxLayout& to, const char* name, const char* icon, const char* hint, Run run,
                              Needs needs) {
     auto* button = new SpeedButton(QLatin1String(name), {}, QString::fromUtf8(hint), Command(run));
-    button->setIcon(QIcon(u":/sketch/%1.svg"_s.arg(QLatin1String(icon))));
+    button->setIcon(platform::Icon(icon));
     button->setIconSize({20, 20});
     button->setAutoRaise(true);
     to.addWidget(button);
@@ -231,9 +232,9 @@ QWidget* TFSzkic::MakeStatusBar() {
 
 void TFSzkic::MakeCornerButtons() {
     auto* next = new SpeedButton(u"SelectNextBtn"_s, {}, u"Szukaj głębiej"_s, Command(&TFSzkic::SelectNext));
-    next->setIcon(QIcon(u":/sketch/deeper.svg"_s));
+    next->setIcon(platform::Icon("deeper"));
     auto* mover = new MoverButton([this](const QPoint& pixels) { MoveSelection(pixels); });
-    mover->setIcon(QIcon(u":/sketch/mover.svg"_s));
+    mover->setIcon(platform::Icon("mover"));
     int x = 4;
     for (SpeedButton* button : {next, static_cast<SpeedButton*>(mover)}) {
         button->setParent(Paper);

@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/sketch/windows/DialogParts.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Icons.h"
 #include "PLATFORM/ui/Controls.h"
 
 using namespace Qt::StringLiterals;
@@ -32,7 +33,7 @@ TTextDlg::TTextDlg(Session& session) : fSession(session) {
     Angle = new QLineEdit;
     Angle->setObjectName(u"Angle"_s);
     Angle->setFixedWidth(70);
-    auto* turn = new QPushButton(QIcon(u":/sketch/turn.svg"_s), {});
+    auto* turn = new QPushButton(platform::Icon("turn"), {});
     turn->setObjectName(u"RotateButton"_s);
     platform::SetHint(turn, u"Edycja obrotu na mapie"_s);
     SetResultOf(turn, ModalResult::Yes);

@@ -1,0 +1,143 @@
+#include "PLATFORM/ui/Icons.h"
+
+#include <QApplication>
+#include <QBuffer>
+#include <QFile>
+#include <QIconEngine>
+#include <QImageReader>
+#include <QPainter>
+#include <QPixmapCache>
+#include <QToolButton>
+
+using namespace Qt::StringLiterals;
+
+namespace platform {
+namespace {
+
+QByteArray InColoursOf(const QPalette& palette, QByteArray drawing) {
+    const QColor ink = palette.color(QPalette::WindowText), paper = palette.color(QPalette::Base);
+    if (ink.lightness() < paper.lightness()) return drawing;
+    const std::pair<const char*, QByteArray> darkDesktop[] = {
+        {"\"#fff\"", '"' + paper.name().toLatin1() + '"'},
+        {"#334155", ink.name().toLatin1()},
+        {"#2563eb", "#60a5fa"},
+        {"#dc2626", "#f87171"},
+        {"#16a34a", "#4ade80"},
+        {"#fcd34d", "#a16207"},
+        {"#fde68a", "#854d0e"},
+        {"#bfdbfe", "#1e40af"},
+        {"#cbd5e1", "#475569"}};
+    for (const auto& [light, dark] : darkDesktop) drawing.replace(light, dark);
+    return drawing;
+}
+
+class PaletteIcon : public QIconEngine {
+public:
+    explicit PaletteIcon(QString file) : fFile(std::move(file)) {}
+    QIconEngine* clone() const override { return new PaletteIcon(fFile); }
+
+    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State) override {
+        const QPalette palette = QApplication::palette();
+        const bool faded = mode == QIcon::Disabled;
+        const QString key = u"%1 %2 %3 %4"_s.arg(fFile).arg(size.height()).arg(faded).arg(palette.cacheKey());
+        QPixmap picture;
+        if (QPixmapCache::find(key, &picture)) return picture;
+        picture = Drawn(palette, std::min(size.width(), size.height()), faded);
+        QPixmapCache::insert(key, picture);
+        return picture;
+    }
+    void paint(QPainter* painter, const QRect& place, QIcon::Mode mode, QIcon::State state) override {
+        painter->drawPixmap(place, pixmap(place.size() * painter->device()->devicePixelRatio(), mode, state));
+    }
+
+private:
+    QPixmap Drawn(const QPalette& palette, int side, bool faded) const {
+        QFile file(fFile);
+        QBuffer drawing;
+        if (file.open(QIODevice::ReadOnly)) drawing.setData(InColoursOf(palette, file.readAll()));
+        QImageReader reader(&drawing, "svg");
+        reader.setScaledSize({side, side});
+        QPixmap picture(side, side);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        painter.setOpacity(faded ? 0.3 : 1);
+        painter.drawImage(0, 0, reader.read());
+        return picture;
+    }
+
+    const QString fFile;
+};
+
+enum Shows { kBoth, kIconAlone };
+const struct {
+    QStringView word;  // the caption; or the hint, where the caption is a mere sign
+    const char* icon;
+    Shows shows = kBoth;
+} kWords[] = {
+    {u"Nowy", "new"},
+    {u"Odczyt", "open"},
+    {u"Oblicz", "calculate"},
+    {u"Przelicz", "calculate"},
+    {u"Raport", "report"},
+    {u"Szkic", "sketch"},
+    {u"Wyczyść", "clear"},
+    {u"Import", "import"},
+    {u"Eksport", "export"},
+    {u"Dopisz", "append"},
+    {u"Do bufora", "buffer"},
+    {u"Przenumeruj", "renumber"},
+    {u"Przenumerowanie", "renumber"},
+    {u"Tabela", "table"},
+    {u"Zamknij", "close"},
+    {u"Otwórz", "open", kIconAlone},
+    {u"Zachowaj", "save", kIconAlone},
+    {u"Drukuj", "print", kIconAlone},
+    {u"Wytnij", "cut", kIconAlone},
+    {u"Kopiuj", "copy", kIconAlone},
+    {u"Wklej", "paste", kIconAlone},
+    {u"Dodaj", "add", kIconAlone},
+    {u"Kasuj", "remove", kIconAlone},
+    {u"Anuluj zmiany", "undo", kIconAlone},
+    {u"Odśwież", "refresh", kIconAlone},
+    {u"Szukaj", "find", kIconAlone},
+    {u"Szukaj nr..", "find", kIconAlone},
+    {u"Szukaj po dowolnej kolumnie...", "findany", kIconAlone},
+    {u"Statystyka", "statistics", kIconAlone},
+    {u"Zaznacz wszystko", "selectall", kIconAlone},
+    {u"Odznacz", "selectnone", kIconAlone},
+    {u"Usuń zaznaczenie", "selectnone", kIconAlone},
+    {u"Na wierzchu", "pin", kIconAlone},
+    {u"Zamień", "replace", kIconAlone},
+    {u"Pogrubienie", "bold", kIconAlone},
+    {u"Kursywa", "italic", kIconAlone},
+    {u"Podkreślenie", "underline", kIconAlone},
+    {u"Wyrównaj do lewej", "alignleft", kIconAlone},
+    {u"Wyśrodkuj", "aligncenter", kIconAlone},
+    {u"Wyrównaj do prawej", "alignright", kIconAlone},
+    {u"Wyjustuj", "justify", kIconAlone},
+    {u"Chowanie poszczególnych kolumn", "columns"},
+};
+
+}  // namespace
+
+QIcon Icon(const char* name) { return QIcon(new PaletteIcon(u":/platform/icons/%1.svg"_s.arg(QLatin1String(name)))); }
+
+void ShowIconAlone(QToolButton& button, const char* icon) {
+    button.setIcon(Icon(icon));
+    button.setIconSize({20, 20});
+    button.setAutoRaise(true);
+    button.setToolButtonStyle(Qt::ToolButtonIconOnly);
+    if (button.toolTip().isEmpty()) button.setToolTip(button.text());
+}
+
+void GiveIconByCaption(QToolButton& button) {
+    if (button.text().isEmpty()) return;
+    for (const auto& [word, icon, shows] : kWords) {
+        if (button.text() != word && button.toolTip() != word) continue;
+        ShowIconAlone(button, icon);
+        if (shows == kBoth) button.setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+        return;
+    }
+}
+
+}  // namespace platform
