@@ -4,8 +4,8 @@
 #include <QPainter>
 #include <algorithm>
 
-#include "PLATFORM/ui/Icons.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Icons.h"
 
 namespace platform {
 

@@ -17,16 +17,15 @@ namespace {
 QByteArray InColoursOf(const QPalette& palette, QByteArray drawing) {
     const QColor ink = palette.color(QPalette::WindowText), paper = palette.color(QPalette::Base);
     if (ink.lightness() < paper.lightness()) return drawing;
-    const std::pair<const char*, QByteArray> darkDesktop[] = {
-        {"\"#fff\"", '"' + paper.name().toLatin1() + '"'},
-        {"#334155", ink.name().toLatin1()},
-        {"#2563eb", "#60a5fa"},
-        {"#dc2626", "#f87171"},
-        {"#16a34a", "#4ade80"},
-        {"#fcd34d", "#a16207"},
-        {"#fde68a", "#854d0e"},
-        {"#bfdbfe", "#1e40af"},
-        {"#cbd5e1", "#475569"}};
+    const std::pair<const char*, QByteArray> darkDesktop[] = {{"\"#fff\"", '"' + paper.name().toLatin1() + '"'},
+                                                              {"#334155", ink.name().toLatin1()},
+                                                              {"#2563eb", "#60a5fa"},
+                                                              {"#dc2626", "#f87171"},
+                                                              {"#16a34a", "#4ade80"},
+                                                              {"#fcd34d", "#a16207"},
+                                                              {"#fde68a", "#854d0e"},
+                                                              {"#bfdbfe", "#1e40af"},
+                                                              {"#cbd5e1", "#475569"}};
     for (const auto& [light, dark] : darkDesktop) drawing.replace(light, dark);
     return drawing;
 }

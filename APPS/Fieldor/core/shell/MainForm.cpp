@@ -24,8 +24,8 @@
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Registry.h"
-#include "PLATFORM/ui/Icons.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Icons.h"
 
 namespace fieldor {
 

@@ -7,8 +7,8 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/sketch/windows/StyleLists.h"
 #include "APPS/Fieldor/sketch/windows/TFSzkic.h"
-#include "PLATFORM/ui/Icons.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Icons.h"
 
 using namespace Qt::StringLiterals;
 using platform::SpeedButton;

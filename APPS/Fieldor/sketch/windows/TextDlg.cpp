@@ -10,8 +10,8 @@
 #include "APPS/Fieldor/sketch/windows/DialogParts.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/ui/Commands.h"
-#include "PLATFORM/ui/Icons.h"
 #include "PLATFORM/ui/Controls.h"
+#include "PLATFORM/ui/Icons.h"
 
 using namespace Qt::StringLiterals;
 using platform::ModalResult;
