@@ -71,26 +71,27 @@ bool MayReplace(const TSetup& setup, const QString& nr) {
            platform::Prompts::The().AskYesNo(QStringLiteral("Działka %1 już jest w bazie, zamienić ?").arg(nr));
 }
 
-void WriteRow(const TSetup& setup, Table& row, const Punkt& point, const Punkt* before,
-              std::optional<double> measured) {
+void WriteRow(Session& session, Table& row, const Punkt& point, const Punkt* before, std::optional<double> measured) {
+    // A point that the job lacks stands in a boundary as its number alone.
+    const auto placed = [&](const Punkt& p) { return p.HasPosition() || session.Points().FindPlaced(p.Nr); };
     const std::optional<double> none;
     row[u"Nr"].Set(point.Nr);
-    row[u"X"].Set(point.HasPosition() ? point.X : none);
-    row[u"Y"].Set(point.HasPosition() ? point.Y : none);
+    row[u"X"].Set(placed(point) ? point.X : none);
+    row[u"Y"].Set(placed(point) ? point.Y : none);
     row[u"H"].Set(point.HasHeight() ? point.H : none);
-    const bool hasLength = before && before->HasPosition() && point.HasPosition();
-    const auto length = hasLength ? GroundDistPkt(setup, *before, point) : none;
+    const bool hasLength = before && placed(*before) && placed(point);
+    const auto length = hasLength ? GroundDistPkt(session.Setup(), *before, point) : none;
     row[u"F1"].Set(length);
     row[u"F2"].Set(measured);
     row[u"F3"].Set(length && measured ? *length - *measured : none);
 }
 
-void WriteRows(const TSetup& setup, Table& rows, std::span<const Punkt> boundary, const MeasuredFrontages& measured) {
+void WriteRows(Session& session, Table& rows, std::span<const Punkt> boundary, const MeasuredFrontages& measured) {
     rows.First();
     for (size_t i = 0; i < boundary.size(); ++i) {
         if (rows.Eof()) rows.Append();
         const Punkt& before = boundary[i > 0 ? i - 1 : boundary.size() - 1];
-        WriteRow(setup, rows, boundary[i], i > 0 ? &before : nullptr,
+        WriteRow(session, rows, boundary[i], i > 0 ? &before : nullptr,
                  measured.FindMeasuredFrontage(before.Nr, boundary[i].Nr));
         rows.Post();
         rows.Next();
@@ -126,7 +127,7 @@ bool Store(Session& session, const QString& nr, double area, std::span<const Pun
     plots.PostIfModified();
     rows.SetMaster(plots, QStringLiteral("Master"));
     rows.Open();
-    WriteRows(setup, rows, boundary, MeasuredFrontages(job, plots.Id()));
+    WriteRows(session, rows, boundary, MeasuredFrontages(job, plots.Id()));
     command.Commit();
     return true;
 }
@@ -137,6 +138,10 @@ bool TakePoints(Session& session, const QStringList& numbers, std::vector<Punkt>
     for (const QString& nr : numbers) {
         Punkt point;
         if (!(session.Setup().RefreshPoints ? points.FindPkt(nr, point) : points.FindPktAsk(nr, point))) return false;
+        if (!points.IsPlaced(point)) {
+            session.Mesg().error(NoPosition(session.Setup(), point.Nr));
+            return false;
+        }
         boundary.push_back(point);
     }
     return true;

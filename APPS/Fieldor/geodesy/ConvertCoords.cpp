@@ -20,12 +20,9 @@ const QString kUnknownSystem = u"Nieznany układ współrzędnych"_s;
 struct Packed {
     Real degrees, minutes, seconds;
 };
-// The factor is a hair above 100, so that 30 minutes are never read as 29.999….
 Packed Unpack(double value) {
-    constexpr Real kShift = 100.000001L;
-    const Real all = std::abs(Real(value)), degrees = std::trunc(all);
-    const Real rest = (all - degrees) * kShift, minutes = std::trunc(rest);
-    return {degrees, minutes, (rest - minutes) * kShift};
+    const Real all = std::round(std::abs(Real(value)) * 1e10L);  // so that 52.12 is never 52°11′99.99″
+    return {std::trunc(all / 1e10L), std::trunc(std::fmod(all, 1e10L) / 1e8L), std::fmod(all, 1e8L) / 1e6L};
 }
 
 // By the number of the system.
@@ -221,9 +218,9 @@ Angle BLAngleToRad(bool DecimalDegrees, double Value) {
 double RadToBLAngle(bool DecimalDegrees, Angle Value) {
     const Real degrees = Value.Radians() * kDegreesPerRadian;
     if (DecimalDegrees) return double(degrees);
-    const auto thousandths = qint64(std::abs(degrees) * 3600000) + 1;
-    const qint64 minutes = thousandths / 60000;
-    const Real packed = Real(minutes / 60) + Real(minutes % 60) / 100 + Real(thousandths % 60000) / 1e7L;
+    constexpr qint64 kSecond = 1'000'000, kMinute = 60 * kSecond;
+    const qint64 all = std::llround(std::abs(degrees) * 60 * kMinute), minutes = all / kMinute;
+    const Real packed = Real(minutes / 60) + Real(minutes % 60) / 100 + Real(all % kMinute) / (1e4L * kSecond);
     return double(std::copysign(packed, degrees));
 }
 

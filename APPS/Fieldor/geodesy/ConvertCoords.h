@@ -30,7 +30,7 @@ struct ColumnCaptions {
 ColumnCaptions CoordSystemColumnCaptions(CoordSystem system, bool DecimalDegrees);
 
 // Latitudes and longitudes as they are typed and stored: decimal degrees, or degrees, minutes and seconds packed into
-// one number: 52.153012 is 52°15′30.12″. Packing cuts the seconds to thousandths and adds one of them.
+// one number: 52.153012 is 52°15′30.12″. Packing rounds the seconds to millionths.
 platform::Angle BLAngleToRad(bool DecimalDegrees, double Value);
 double RadToBLAngle(bool DecimalDegrees, platform::Angle Value);
 

@@ -11,8 +11,8 @@ Reading Mean(Reading a, Reading b) { return a && b ? (*a + *b) / 2 : a ? a : b; 
 }  // namespace
 
 std::optional<double> PreciseRow::Difference(double unitsPerMetre) const {
-    if (!back || !ahead) return {};
-    return *Mean(Less(back, ahead), Less(back2, ahead2)) / unitsPerMetre;
+    const Reading mean = Mean(Less(back, ahead), Less(back2, ahead2));
+    return mean ? Reading(*mean / unitsPerMetre) : mean;
 }
 
 std::optional<double> PreciseRow::SeriesDifference(double unitsPerMetre) const {
@@ -46,8 +46,8 @@ std::expected<LevelSights, RowFault> SightsOf(const std::vector<PreciseRow>& row
             sights[i] = {stations++, true, *difference};
             station = &row;
         } else if (row.back || row.ahead || row.back2 || row.ahead2) {
-            return std::unexpected(
-                RowFault{i, row.back ? QStringLiteral("Brak odczytu w przód") : QStringLiteral("Brak odczytu wstecz")});
+            return std::unexpected(RowFault{i, row.back || row.back2 ? QStringLiteral("Brak odczytu w przód")
+                                                                     : QStringLiteral("Brak odczytu wstecz")});
         }
     }
     return sights;

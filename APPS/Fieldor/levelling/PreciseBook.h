@@ -15,7 +15,7 @@ struct PreciseRow {
     std::optional<double> back, ahead, side;     // series I
     std::optional<double> back2, ahead2, side2;  // series II
 
-    bool IsSide() const { return !back && (side || side2); }
+    bool IsSide() const { return !back && !back2 && (side || side2); }
     // The mean of the series that are complete.
     std::optional<double> Difference(double unitsPerMetre) const;
     std::optional<double> SeriesDifference(double unitsPerMetre) const;  // II less I; nothing without both

@@ -3,6 +3,8 @@
 namespace fieldor {
 namespace {
 
+constexpr double kTouching = 1e-6;  // metres: figures that miss each other by less do so only by rounding
+
 std::unexpected<QString> Failed(const char* word) { return std::unexpected(QString::fromUtf8(word)); }
 
 // The circle on the map.
@@ -27,8 +29,8 @@ std::expected<Grid, QString> PlainOnGrid(const TSetup& setup, const Circle& circ
 std::optional<std::array<PointXY, 2>> LineCircleXY(double X0, double Y0, Angle A, double Xc, double Yc, double R) {
     const double cos = std::cos(A.Radians()), sin = std::sin(A.Radians());
     const double aside = (Yc - Y0) * cos - (Xc - X0) * sin, along = (Xc - X0) * cos + (Yc - Y0) * sin;
-    if (std::abs(aside) > R) return {};
-    const double half = std::sqrt(R * R - aside * aside);
+    if (std::abs(aside) > R + kTouching) return {};
+    const double half = std::sqrt(std::max(0.0, R * R - aside * aside));
     const auto at = [&](double way) { return PointXY{X0 + way * cos, Y0 + way * sin}; };
     return std::array{at(along + half), at(along - half)};
 }
@@ -37,8 +39,8 @@ std::optional<std::array<PointXY, 2>> LineCircleXY(double X0, double Y0, Angle A
 std::optional<std::array<PointXY, 2>> CommonTangent(const PointXY& centre1, double r1, const PointXY& centre2,
                                                     double r2) {
     const double dX = centre2.X - centre1.X, dY = centre2.Y - centre1.Y, d = std::hypot(dX, dY);
-    if (d == 0 || std::abs(r1 - r2) > d) return {};
-    const double along = (r1 - r2) / d, left = std::sqrt(1 - along * along);
+    if (d == 0 || std::abs(r1 - r2) > d + kTouching) return {};
+    const double along = (r1 - r2) / d, left = std::sqrt(std::max(0.0, 1 - along * along));
     const double nX = (dX * along + dY * left) / d, nY = (dY * along - dX * left) / d;
     return std::array{PointXY{centre1.X + r1 * nX, centre1.Y + r1 * nY},
                       PointXY{centre2.X + r2 * nX, centre2.Y + r2 * nY}};

@@ -4,17 +4,17 @@
 
 namespace fieldor {
 
-std::expected<Punkt, QString> MeanPoint(std::span<const Punkt> points) {
+std::expected<Determination, QString> MeanPoint(std::span<const Determination> points) {
     if (points.size() < 2) return std::unexpected(QStringLiteral("Za mało danych"));
-    Punkt mean;
-    int heights = 0;
-    for (const Punkt& p : points) {
-        mean.X += p.X / points.size();
-        mean.Y += p.Y / points.size();
-        mean.H += p.H;
-        heights += p.HasHeight();
+    double X = 0, Y = 0, H = 0;
+    int positions = 0, heights = 0;
+    for (const Determination& p : points) {
+        if (p.at) X += p.at->X, Y += p.at->Y, ++positions;
+        if (p.H) H += *p.H, ++heights;
     }
-    if (heights > 0) mean.H /= heights;
+    Determination mean;
+    if (positions > 0) mean.at = PointXY{X / positions, Y / positions};
+    if (heights > 0) mean.H = H / heights;
     return mean;
 }
 

@@ -43,7 +43,7 @@ LinePoint ReadXyh(Tokenizer& line) {
     point.Nr = next();
     point.X = Number(next());
     point.Y = Number(next());
-    point.H = Height(next());
+    point.H = platform::ReadNumber(next(), platform::DecimalMark::Either);  // or the point's code
     return point;
 }
 

@@ -19,12 +19,7 @@ std::expected<PointXYH, QString> ChangeSystem(const SystemChange& change, const 
 }
 
 double PackedDegrees(bool decimalDegrees, double degrees) {
-    if (decimalDegrees) return degrees;
-    constexpr qint64 kSecond = 1'000'000, kMinute = 60 * kSecond, kDegree = 60 * kMinute;
-    const qint64 all = std::llround(std::abs(degrees) * kDegree);
-    const double packed =
-        double(all / kDegree) + double(all % kDegree / kMinute) / 100 + double(all % kMinute) / (1e4 * double(kSecond));
-    return std::copysign(packed, degrees);
+    return decimalDegrees ? degrees : RadToBLAngle(false, platform::Angle::FromDegrees(degrees));
 }
 
 }  // namespace fieldor

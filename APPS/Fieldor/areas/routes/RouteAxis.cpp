@@ -14,9 +14,13 @@ std::expected<RouteAxis, QString> RouteAxis::Past(const RouteCurve& curve, doubl
 
 RouteAxis::RouteAxis(const RouteCurve& curve, const MainPoints& points, double startChainage)
     : fCurve(curve), fPoints(points) {
-    const PointXY &O1 = points.clothoidStart, &O2 = points.clothoidEnd;
-    const double lengths[] = {DistXY(curve.before.X, curve.before.Y, O1.X, O1.Y), curve.clothoid1, points.arcLength,
-                              curve.clothoid2, DistXY(O2.X, O2.Y, curve.after.X, curve.after.Y)};
+    // Negative where the curve reaches beyond an end of the route.
+    const auto straight = [&](PointXY end, PointXY curveEnd) {
+        const PointXY& W = curve.vertex;
+        return DistXY(W.X, W.Y, end.X, end.Y) - DistXY(W.X, W.Y, curveEnd.X, curveEnd.Y);
+    };
+    const double lengths[] = {straight(curve.before, points.clothoidStart), curve.clothoid1, points.arcLength,
+                              curve.clothoid2, straight(curve.after, points.clothoidEnd)};
     fBorders[0] = startChainage;
     std::partial_sum(std::begin(lengths), std::end(lengths), fBorders.begin() + 1);
     for (size_t i = 1; i < fBorders.size(); ++i) fBorders[i] += startChainage;
@@ -24,9 +28,10 @@ RouteAxis::RouteAxis(const RouteCurve& curve, const MainPoints& points, double s
 
 RoutePart RouteAxis::PartAt(double chainage) const {
     constexpr double kRounding = 0.005;  // the end as it is printed
-    if (chainage >= End() && chainage <= End() + kRounding) return RoutePart::Straight2;
-    const auto next = std::ranges::upper_bound(fBorders, chainage);
-    return next == fBorders.end() ? RoutePart::Outside : RoutePart(next - fBorders.begin());
+    const auto curveBegin = fBorders.begin() + 1, curveEnd = fBorders.end() - 1;
+    if (chainage < std::min(fBorders[0], *curveBegin) || chainage > std::max(End(), curveEnd[-1]) + kRounding)
+        return RoutePart::Outside;
+    return RoutePart(std::upper_bound(curveBegin, curveEnd, chainage) - fBorders.begin());
 }
 
 std::optional<PointXY> RouteAxis::PointAt(double chainage, double offset) const {

@@ -86,7 +86,7 @@ void TFPole::PrintMapArea(const PointXY& middle) {
 void TFPole::PrintComplex() {
     Report& report = Program().Report();
     const QString complex = Ms[u"Nr1"].Text();
-    const double computed = Ms[u"F2"].Number().value_or(0), given = Ms[u"F1"].Number().value_or(0);
+    const double computed = SumAreas(u"AreaCalc"), given = Ms[u"F1"].Number().value_or(0);
     report.ReportLine({});
     report.ReportLine(QStringLiteral("WYKAZ PÓL W KOMPLEKSIE"));
     report.ReportLine({});
@@ -135,7 +135,7 @@ void TFPole::PrintWithAttributes() {
         report.ReportLine(line);
         for (const QString& nr : numbers) {
             Punkt p;
-            const bool known = points.FindPkt(nr, p);
+            const bool known = points.FindPkt(nr, p) && points.IsPlaced(p);
             const auto field = [&](QStringView name) { return points.GetPktField(nr, name); };
             report.ReportLineFmt(
                 u"| %10s |%13s |%13s |%3s|%3s|%3s|%3s|%8s|",

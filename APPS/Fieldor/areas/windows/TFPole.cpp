@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <QVBoxLayout>
 
+#include <QScopedValueRollback>
 #include "APPS/Fieldor/areas/AreaAdjustment.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/areas/windows/TFpole1.h"
@@ -21,7 +22,8 @@ using platform::Prompts;
 
 namespace {
 
-constexpr int kLongestBoundary = 254;  // characters that a row holds
+constexpr int kLongestBoundary = 254;     // characters that a row holds
+constexpr char kAdjusted[] = "adjusted";  // to the given area, since they were computed
 
 void SetIfChanged(Field& field, double value) {
     if (field.Number() != value) field.Set(value);
@@ -33,6 +35,7 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), AutoSave(new QCheckBox) {
     AutoSave->setObjectName(QStringLiteral("AutoSave"));
     AutoSave->setText(QStringLiteral("Automatyczny odczyt i zapis do bazy działek"));
+    AutoSave->setProperty(kIsOption, true);
     AutoSave->setChecked(session.Setup().BazaDzialek);
     connect(AutoSave, &QCheckBox::toggled, this, [&session](bool on) { session.Setup().BazaDzialek = on; });
     static_cast<QVBoxLayout*>(layout())->insertWidget(2, AutoSave);
@@ -43,7 +46,10 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
         };
     Dt[u"Area"].OnGetText = [this](const Field& f) { return f.IsNull() ? QString() : FormatArea(*f.Number()); };
     Ms[u"TYP2"].OnChange = [this](Field&) { ChangeUnit(); };
-    Ms.DataChange = [this] { fUnit = Scale().unit; };
+    Ms.DataChange = [this, before = Ms.DataChange] {
+        before();
+        fUnit = Scale().unit;
+    };
     Ms[u"Nr1"].OnValidate = [this](Field& name) {
         if (!AutoSave->isChecked()) return;
         if (const auto plot = FindPlotByNumber(Program(), name.Text())) Ms[u"F1"].Set(Scale().InUnit(plot->pole));
@@ -71,7 +77,20 @@ AreaScale TFPole::Scale() {
 
 QString TFPole::FormatArea(double area) { return Program().Format().FloatToStrRound(Scale().decimals, area); }
 
-// Computed areas change with their unit; the given one is as the user types it.
+// The areas are stored as they are shown, so a task keeps the unit that the options had when it got them.
+void TFPole::KeepUnit() {
+    const AreaScale scale = Scale();
+    const QScopedValueRollback unchanged(Ms[u"TYP2"].OnChange, {});
+    if (Ms[u"TYP2"].IsNull()) Ms[u"TYP2"].Set(scale.unit);
+    if (Ms[u"TYP1"].IsNull()) Ms[u"TYP1"].Set(scale.decimals);
+    fUnit = scale.unit;
+}
+
+void TFPole::MsNewRecord() {
+    TaskWindow::MsNewRecord();
+    KeepUnit();
+}
+
 void TFPole::ChangeUnit() {
     const AreaScale before{fUnit}, now = Scale();
     fUnit = now.unit;
@@ -79,6 +98,7 @@ void TFPole::ChangeUnit() {
     const auto convert = [&](Field& area) {
         if (!area.IsNull()) SetIfChanged(area, now.InUnit(before.SquareMetres(*area.Number())));
     };
+    convert(Ms[u"F1"]);
     convert(Ms[u"F2"]);
     ForEachRow([&] {
         convert(Dt[u"Area"]);
@@ -87,10 +107,10 @@ void TFPole::ChangeUnit() {
     });
 }
 
-double TFPole::SumAreas() {
+double TFPole::SumAreas(QStringView column) {
     const AreaScale scale = Scale();
     double sum = 0;
-    ForEachRow([&] { sum += scale.RoundArea(Dt[u"Area"].Number().value_or(0)); });
+    ForEachRow([&] { sum += scale.RoundArea(Dt[column].Number().value_or(0)); });
     return scale.RoundArea(sum);
 }
 
@@ -125,12 +145,18 @@ void TFPole::GridColExit() { ComputeTyped(); }
 void TFPole::DtBeforePost() { ComputeTyped(); }
 
 void TFPole::SBCalcClick() {
+    KeepUnit();
     Ms.PostIfModified();
     ForEachRow([this] {
         ComputeAreas();
         Dt.PostIfModified();
     });
     Ms[u"F2"].Set(SumAreas());
+    const auto given = HeaderValues().Positive("F1");
+    if (Program().Setup().RefreshPoints && State(kAdjusted).toBool() && given && SumAreas() > 0)
+        Spread(*given);
+    else
+        SetState(kAdjusted, {});
     Ms.PostIfModified();
 }
 
@@ -148,9 +174,15 @@ void TFPole::SBWyrClick() {
                                                 "rozrzucić?")
                                      .arg(FormatArea(sum - given), FormatArea(allowed))))
         return;
+    Spread(given);
+    SetState(kAdjusted, true);
+    Ms.PostIfModified();
+}
+
+void TFPole::Spread(double given) {
     std::vector<double> areas;
     ForEachRow([&] { areas.push_back(Dt[u"Area"].Number().value_or(0)); });
-    const std::vector<double> adjusted = AdjustAreas(areas, given, scale);
+    const std::vector<double> adjusted = AdjustAreas(areas, given, Scale());
     ForEachRow([&, next = adjusted.begin()]() mutable {
         SetIfChanged(Dt[u"Area"], *next++);
         Dt.PostIfModified();
@@ -222,7 +254,7 @@ void TFPole::OpenPlot() {
     window->ShowDz(plot.nr, [here = QPointer(this), row = Dt.Id()](const TDzialka& changed) {
         if (!here || !here->Dt.IsOpen() || !here->Dt.GoTo(row)) return;
         here->Dt[u"Name"].Set(changed.nr);
-        here->TakePlot(changed);
+        if (!changed.obwodnica.isEmpty()) here->TakePlot(changed);
         here->Dt.Post();
     });
 }

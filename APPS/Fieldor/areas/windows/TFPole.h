@@ -22,6 +22,7 @@ public:
     void PrintBoundaryPoints();
 
 protected:
+    void MsNewRecord() override;
     void GridColExit() override;
     void DtBeforePost() override;
     void ShowColumns() override;
@@ -32,7 +33,9 @@ private:
     QString FormatArea(double area);
     QString ShownArea(QStringView column);
     void ChangeUnit();
-    double SumAreas();
+    void KeepUnit();
+    double SumAreas(QStringView column = u"Area");
+    void Spread(double given);
     std::vector<std::vector<Punkt>> Boundaries();
 
     void ComputeAreas();

@@ -2,12 +2,14 @@
 
 #include <QHBoxLayout>
 
+#include <QKeyEvent>
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/ui/BoundChoices.h"
+#include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
 
@@ -18,6 +20,20 @@ TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) 
     Ms[u"TYP1"].OnChange = [this](Field&) { ShowColumns(); };
     Ms.AfterPost = [this] { fLastTyp = int(Ms[u"TYP1"].Integer()); };
     Dt[u"Nr"].OnValidate = [this](Field&) { CheckNr(); };
+    Dt[u"Nr"].OnChange = [this](Field&) { fBoundaryChanged = true; };
+    Dt.AfterDelete = [this] { fBoundaryChanged = true; };
+    Dt[u"F2"].OnValidate = [](Field& frontage) {
+        if (frontage.Number() > 100000)
+            throw platform::DataError(QStringLiteral("Czołówka nie może być większa od 100000"));
+    };
+    // Before the key accepts the row, after which the dot would be gone.
+    Grid->OnKeyDown = [this, accept = Grid->OnKeyDown](QKeyEvent& event) {
+        if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter || event.key() == Qt::Key_Tab) {
+            platform::FlushTyped();
+            if (Dt[u"Nr"].Text() == u".") GridColExit();
+        }
+        return accept(event);
+    };
     OnClose = [this] { HandBack(); };
 
     auto* buttons = static_cast<QHBoxLayout*>(layout()->itemAt(0)->layout());
@@ -44,6 +60,7 @@ void TFpole1::HandBack() {
     auto dz = FindPlotById(Program(), plot);
     if (!dz) return;
     if (plot != fCalculated) dz->pole = 0;
+    if (plot != fCalculated && !fBoundaryChanged) dz->obwodnica.clear();
     fClosed(*dz);
 }
 
@@ -116,8 +133,13 @@ std::optional<std::vector<Punkt>> TFpole1::TakeBoundary() {
         Dt.Edit();
         if (boundary.empty()) Dt[u"F2"].Clear();  // no side ends here
         Dt.Post();                                // brings the point
-        if (Dt[u"X"].IsNull()) return {};
-        boundary.push_back({PktNrOf(Dt[u"Nr"].Text()), *Dt[u"X"].Number(), Dt[u"Y"].Number().value_or(0)});
+        const QString nr = PktNrOf(Dt[u"Nr"].Text());
+        const auto at = RowValues().Point();
+        if (!at) {
+            if (!nr.isEmpty()) Program().Mesg().error(NoPosition(Program().Setup(), nr));
+            return {};
+        }
+        boundary.push_back({nr, at->X, at->Y});
     }
     return boundary;
 }

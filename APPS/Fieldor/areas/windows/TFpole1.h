@@ -10,7 +10,7 @@ public:
     TFpole1(Session& session, QWidget* owner, const TaskDescription& what);
 
     // For a window that works on this plot. Once this one is closed, it gets the plot as it then is; its area is 0
-    // unless it was computed here.
+    // unless it was computed here, its boundary empty unless it was that or changed.
     using Closed = std::function<void(const TDzialka& plot)>;
     void ShowDz(const QString& nr, Closed closed);
 
@@ -36,7 +36,7 @@ private:
 
     Closed fClosed;
     std::int64_t fShown = 0, fCalculated = 0;  // plots
-    bool fClosing = false;
+    bool fClosing = false, fBoundaryChanged = false;
     static inline int fLastTyp = 0;  // the next new plot shows the same columns
 };
 

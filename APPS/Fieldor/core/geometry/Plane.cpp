@@ -55,8 +55,9 @@ std::optional<DirCoeff> DirCoeffPkt(const Punkt& p1, const Punkt& p2) {
 }
 
 std::optional<PointXY> CircleCircleXY(double X1, double Y1, double R1, double X2, double Y2, double R2) {
+    constexpr double kTouching = 1e-6;  // far more than binary fractions lose at national coordinates
     const double dX = X2 - X1, dY = Y2 - Y1, d = std::hypot(dX, dY);
-    if (d == 0 || d > R1 + R2 || R2 > d + R1 || R1 > d + R2) return {};
+    if (d == 0 || d > R1 + R2 + kTouching || std::abs(R1 - R2) > d + kTouching) return {};
     const double along = (d * d + R1 * R1 - R2 * R2) / (2 * d);
     const double left = std::sqrt(std::max(0.0, R1 * R1 - along * along));
     return PointXY{X1 + (dX * along + dY * left) / d, Y1 + (dY * along - dX * left) / d};

@@ -104,9 +104,7 @@ std::vector<TaskPoint> TaskPoints(Table& tasks) {
 }
 
 void TaskPoint::Take(const TSetup& setup, const Punkt& point) const {
-    // A local system may have a point at its origin. In a national one that is a benchmark with nothing but its height.
-    const bool national = setup.nr_strefy >= 1 && setup.nr_strefy <= 7;
-    const bool placed = point.HasPosition() || !national;
+    const bool placed = IsPlaced(setup, point);
     if (x) x->Set(placed ? std::optional(point.X) : std::nullopt);
     if (y) y->Set(placed ? std::optional(point.Y) : std::nullopt);
     if (h && point.HasHeight()) h->Set(point.H);
@@ -133,7 +131,8 @@ void RefreshTaskPoints(Session& session, Table& tasks) {
         const auto differs = [](const platform::Field* field, double value) {
             return field && std::abs(field->Number().value_or(0) - value) > 0.001;
         };
-        const bool moved = differs(copy.x, point.X) || differs(copy.y, point.Y);
+        const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), point);
+        const bool moved = wasPlaced != isPlaced || differs(copy.x, point.X) || differs(copy.y, point.Y);
         if (!moved && !(point.HasHeight() && differs(copy.h, point.H))) continue;
         if (!session.Setup().RefreshPoints &&
             !platform::Prompts::The().AskYesNo(

@@ -2,14 +2,28 @@
 
 namespace fieldor {
 
-std::optional<PointXY> TaskValues::Point(int digit) const {
-    const auto x = At(u'X', digit), y = At(u'Y', digit);
-    if (!x && !y) return {};
-    return PointXY{x.value_or(0), y.value_or(0)};
+namespace {
+std::optional<PointXY> Both(std::optional<double> x, std::optional<double> y) {
+    if (!x || !y) return {};
+    return PointXY{*x, *y};
+}
+}  // namespace
+
+std::optional<Angle> TaskValues::AngleOf(const char* column) const {
+    const auto value = Number(column);
+    return value ? std::optional(AngleToRad(fSetup, *value)) : std::nullopt;
 }
 
+std::optional<double> TaskValues::Positive(const char* column) const {
+    const auto value = Number(column);
+    return value > 0 ? value : std::nullopt;
+}
+
+std::optional<PointXY> TaskValues::Point(int digit) const { return Both(At(u'X', digit), At(u'Y', digit)); }
+std::optional<PointXY> TaskValues::Point() const { return Both(Number("X"), Number("Y")); }
+
 LineFields TaskValues::Line(int from, int to, const char* offset, const char* turn) const {
-    return {At(u'X', from), At(u'Y', from), At(u'X', to), At(u'Y', to), OrZero(offset), AngleOf(turn)};
+    return {At(u'X', from), At(u'Y', from), At(u'X', to), At(u'Y', to), OrZero(offset), AngleOrZero(turn)};
 }
 
 }  // namespace fieldor

@@ -108,14 +108,14 @@ TEST(Angles, PackedAndDecimalDegrees) {
     const struct {
         const char* name;
         double packed, degrees, back;
-    } cases[] = {{"a thousandth is added", 52.153012, 52 + 15 / 60.0 + 30.12 * second, 52.1530121},
-                 {"whole minutes", 52.30, 52.5 + 0.00003 * second, 52.3000001},
-                 {"zero", 0, 0, 0.0000001},
-                 {"west", -17.0559999, -(17 + 5 / 60.0 + 59.999 * second), -17.0600000}};
+    } cases[] = {{"hundredths", 52.153012, 52 + 15 / 60.0 + 30.12 * second, 52.153012},
+                 {"whole minutes", 52.30, 52.5 + 0.00003 * second, 52.30},
+                 {"zero", 0, 0, 0},
+                 {"west", -17.0559999, -(17 + 5 / 60.0 + 59.999 * second), -17.0559999}};
     for (const auto& c : cases) {
         const auto angle = BLAngleToRad(false, c.packed);
         EXPECT_NEAR(angle.Degrees(), c.degrees, 2e-8) << c.name;
-        EXPECT_NEAR(RadToBLAngle(false, angle), c.back, 1e-11) << c.name;
+        EXPECT_NEAR(RadToBLAngle(false, angle), c.back, 1e-8) << c.name;
         EXPECT_NEAR(RadToBLAngle(true, angle), c.degrees, 2e-8) << c.name;
     }
     EXPECT_NEAR(BLAngleToRad(true, -52.5).Degrees(), -52.5, 1e-11);
@@ -218,4 +218,13 @@ TEST(LocalSystems, KrakowInTheSystem2000) {
     const auto point = PL2000ToKrakow({5546593.135L, 7428523.5957619L});
     EXPECT_NEAR(double(point->X), -30441.9217330757, 1e-9);
     EXPECT_NEAR(double(point->Y), 289030.964083956, 1e-9);
+}
+
+TEST(Angles, PackedDegreesDoNotDrift) {
+    Coords point{5785000, 7500000, 0};
+    for (int i = 0; i < 5; ++i)
+        point = *ConvertCoords(CoordSystem::Blh84, CoordSystem::Uklad2000,
+                               *ConvertCoords(CoordSystem::Uklad2000, CoordSystem::Blh84, point, {}), {});
+    EXPECT_NEAR(point.X, 5785000, 0.002);
+    EXPECT_NEAR(point.Y, 7500000, 0.002);
 }

@@ -37,7 +37,7 @@ StationReferences CollectStationReferences(const StationTask& task) {
     task.ForEachRow([&] {
         if (task.TypeOfRow() != StationTask::kReference) return;
         Punkt point;
-        if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point) || !point.HasPosition())
+        if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point) || !IsPlaced(setup, point))
             return mesg.warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);
         const TargetReading reading = task.CheckedReading();
         const double D = GetHorizontalDistance(setup, reading).value_or(0);

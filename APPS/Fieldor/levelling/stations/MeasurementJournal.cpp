@@ -40,8 +40,9 @@ namespace {
 // Writes the changes of one journal.
 class Writer {
 public:
-    explicit Writer(Session& session) : fStations(session.Job().TabSt), fRows(session.Job().InsTable) {}
+    Writer(Session& session, const std::vector<JournalRow>& before);
     void Write(const JournalRow& row, const JournalRow* before);
+    void KeepOrder();
     const QSet<std::int64_t>& Used() const { return fUsed; }
 
 private:
@@ -51,7 +52,33 @@ private:
     Table &fStations, &fRows;
     std::int64_t fAt = 0;  // the station whose rows follow
     QSet<std::int64_t> fUsed;
+    QHash<std::int64_t, const JournalRow*> fAsRead;            // the first rows of the stations
+    std::map<std::int64_t, std::vector<std::int64_t>> fOrder;  // of each station's rows
+    QSet<std::int64_t> fGrown;
 };
+
+Writer::Writer(Session& session, const std::vector<JournalRow>& before)
+    : fStations(session.Job().TabSt), fRows(session.Job().InsTable) {
+    for (const JournalRow& row : before)
+        if (row.station) fAsRead.insert(row.station, &row);
+}
+
+// Rows stand in the order of their keys, so the contents move to where the journal has them.
+void Writer::KeepOrder() {
+    platform::Database& job = fRows.Data();
+    for (const std::int64_t station : fGrown) {
+        std::vector<std::int64_t> keys;
+        std::vector<RowContents> contents;
+        for (const std::int64_t id : fOrder[station])
+            for (RowContents& row : ReadRows(job, fRows.Name(), "ID", id)) {
+                keys.push_back(id);
+                contents.push_back(std::move(row));
+            }
+        if (std::ranges::is_sorted(keys)) continue;
+        std::ranges::sort(keys);
+        for (size_t i = 0; i < keys.size(); ++i) WriteRow(job, fRows.Name(), keys[i], contents[i]);
+    }
+}
 
 std::pair<std::int64_t, std::int64_t> Writer::KindOf(std::int64_t station) {
     if (!fStations.GoTo(station)) return {};
@@ -59,7 +86,9 @@ std::pair<std::int64_t, std::int64_t> Writer::KindOf(std::int64_t station) {
 }
 
 void Writer::TakeStation(const JournalRow& row) {
-    if (row.stationNr.isEmpty()) {
+    const JournalRow* read = fAsRead.value(row.station);
+    const bool sameNr = read && read->stationNr.trimmed() == row.stationNr.trimmed();
+    if (row.stationNr.isEmpty() && !sameNr) {
         if (fAt == 0) fAt = row.station ? row.station : row.owner;  // there is none above
         return;
     }
@@ -70,8 +99,8 @@ void Writer::TakeStation(const JournalRow& row) {
         fStations[u"Typ1"].Set(int(distances));
         fStations[u"Typ2"].Set(int(heights));
     }
-    if (fStations[u"N1"].Text() != row.stationNr) fStations[u"N1"].Set(row.stationNr);
-    if (fStations[u"F1"].Number() != row.Hi) fStations[u"F1"].Set(row.Hi);
+    if (!sameNr) fStations[u"N1"].Set(row.stationNr);
+    if (!read || read->Hi != row.Hi) fStations[u"F1"].Set(row.Hi);
     fStations.Post();
     fAt = fStations.Id();
 }
@@ -84,6 +113,7 @@ void Writer::Write(const JournalRow& row, const JournalRow* before) {
         throw platform::DataError(
             QStringLiteral("Pomiar %1 nie może przejść do stanowiska o innym typie danych pomiarowych")
                 .arg(platform::ToText(row.values.at(QStringLiteral("Nr")))));
+    if (row.id) fOrder[fAt].push_back(row.id);
     if (before && before->values == row.values && row.owner == fAt) return;
     if (!row.id)
         fRows.Append();
@@ -93,6 +123,9 @@ void Writer::Write(const JournalRow& row, const JournalRow* before) {
         if (!before || before->values.at(column) != value) fRows[column].Set(value);
     if (row.owner != fAt) fRows[u"Master"].Set(platform::Value(fAt));
     fRows.Post();
+    if (row.id) return;
+    fOrder[fAt].push_back(fRows.Id());
+    fGrown << fAt;
 }
 
 }  // namespace
@@ -102,7 +135,7 @@ void StoreJournal(Session& session, const std::vector<JournalRow>& before, const
     platform::Command whole(job, platform::Command::Whole);
     QHash<std::int64_t, const JournalRow*> former;
     for (const JournalRow& row : before) former.insert(row.id, &row);
-    Writer writer(session);
+    Writer writer(session, before);
     for (const JournalRow& row : now) writer.Write(row, row.id ? former.take(row.id) : nullptr);
 
     platform::Query deleteRow(job, "delete from DETAIL where ID = :id");
@@ -111,6 +144,7 @@ void StoreJournal(Session& session, const std::vector<JournalRow>& before, const
         job, "delete from MASTER where ID = :id and not exists (select 1 from DETAIL where Master = :id)");
     for (const JournalRow& row : before)
         if (row.station && !writer.Used().contains(row.station)) deleteStation.Bind("id", row.station).Execute();
+    writer.KeepOrder();
     whole.Commit();
 }
 

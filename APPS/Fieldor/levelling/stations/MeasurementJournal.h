@@ -5,7 +5,8 @@ namespace fieldor {
 
 class Session;
 
-// One observation in the journal of all stations. A row belongs to the nearest station above it that has a number.
+// One observation in the journal of all stations. A row belongs to the nearest station above it; a station whose number
+// was erased is none.
 struct JournalRow {
     std::int64_t station = 0;  // its task; only in the first row of each station
     QString stationNr;

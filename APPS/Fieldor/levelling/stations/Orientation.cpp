@@ -10,7 +10,7 @@ std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header)
         return GroundDistXY(header.Setup(), station->X, station->Y, p.X, p.Y);
     };
     const auto orientation = [&](const PointXY& p, const char* direction) {
-        return AzimuthXY(station->X, station->Y, p.X, p.Y) - header.AngleOf(direction);
+        return AzimuthXY(station->X, station->Y, p.X, p.Y) - header.AngleOrZero(direction);
     };
     HeaderOrientation found{.Ori = orientation(*first, "F2"), .d1 = distance(*first), .d2 = {}, .difference = {}};
     if (found.d1 == 0) return std::unexpected(QStringLiteral("Punkty Stanowiska i Nawiązania 1 pokrywają się"));

@@ -21,7 +21,7 @@ RecordedStation ReadStation(const StationTask& task) {
             .direction = GetObservedDirection(setup, reading),
             .distance = GetHorizontalDistance(setup, reading)};
         const auto dh = GetObservedHeightDifference(setup, reading);
-        if (dh && GivesHeight(setup, reading)) sight.rise = *dh + station.Hi - *reading.targetHeight;
+        if (dh && reading.targetHeight) sight.rise = *dh + station.Hi - *reading.targetHeight;
         station.sights.push_back(std::move(sight));
     });
     return station;
@@ -97,6 +97,13 @@ std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QStrin
 std::optional<MeanSight> MeanObservation(const RecordedStation& station, const QString& nr) {
     const auto mean = MeanOfType(station, nr, StationTask::kReference);
     return mean ? mean : MeanOfType(station, nr, StationTask::kPicket);
+}
+
+QString NoRise(const RecordedStation& station, const QString& nr) {
+    return (MeanObservation(station, nr)
+                ? QStringLiteral("Pomiar z punktu %1 na %2 nie ma odległości, kąta V lub wysokości celu")
+                : QStringLiteral("Brak pomiaru z punktu %1 na %2"))
+        .arg(station.nr, nr);
 }
 
 }  // namespace fieldor

@@ -50,4 +50,7 @@ struct MeanSight {
 // Of the references, or else the pickets, with that number; the first nine count. Nothing: none was observed.
 std::optional<MeanSight> MeanObservation(const RecordedStation& station, const QString& nr);
 
+// Why the station gives no height difference to that point.
+QString NoRise(const RecordedStation& station, const QString& nr);
+
 }  // namespace fieldor

@@ -16,7 +16,7 @@ namespace {
 bool LookUp(Session& session, const QString& item, Punkt& point, bool asks) {
     const bool found = asks ? session.Points().FindPktAsk(item, point) : session.Points().FindPkt(item, point);
     if (asks && !found) throw platform::Abort();
-    return found && point.HasPosition();
+    return found && session.Points().IsPlaced(point);
 }
 
 void Write(platform::Table& row, const char* x, const char* y, const char* h, const std::optional<Punkt>& point) {
@@ -97,14 +97,14 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     std::vector<ReferenceDeviation> deviations;
     Punkt station;
-    if (!points.FindPkt(task.Nr(), station) || !station.HasPosition()) return deviations;
+    if (!points.FindPkt(task.Nr(), station) || !points.IsPlaced(station)) return deviations;
     const double Hi = task.header[u"F1"].Number().value_or(0);
     std::optional<std::pair<Punkt, Angle>> first;
 
     task.ForEachRow([&] {
         ReferenceDeviation d;
         if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(task.rows[u"Nr"].Text(), d.point)) return;
-        if (!d.point.HasPosition()) return;
+        if (!points.IsPlaced(d.point)) return;
         const TargetReading reading = task.CheckedReading();
         if (const auto distance = GetHorizontalDistance(setup, reading))
             d.distance = *distance - GroundDistPkt(setup, station, d.point);
@@ -188,7 +188,6 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     point.Nr = PktNrOf(item);
     point.kod = row[u"Nr1"].Text().left(kCodeSize);
     if (point.kod.isEmpty()) point.kod = PktKodOf(item);
-    point.typ = task.TypeOfRow() == StationTask::kReference;
     Points& points = task.session.Points();
     TakeStoredNr(row[u"Nr"], points.SavePkt(point));
 
@@ -207,11 +206,14 @@ void TakeStoredNr(platform::Field& item, const QString& nr) {
     if (!nr.isEmpty() && nr != PktNrOf(text)) item.Set(comma < 0 ? nr : nr + text.mid(comma));
 }
 
-void ComputePicket(const StationTask& task, const TachStation& station) {
+void ComputePicket(const StationTask& task, const TachStation& station, PicketRun how) {
     const TargetReading reading = task.CheckedReading();
     auto point = PicketPoint(task.session.Setup(), station, reading);
     if (point) {
-        Correct(*point, task.rows);
+        if (how == PicketRun::WithItsStation) {
+            Correct(*point, task.rows);
+            point->typ = task.TypeOfRow() == StationTask::kReference;
+        }
         if (task.header[u"Nr4"].Text() == u"1") point->H = 0;
         if (task.TypeOfRow() != StationTask::kCheckPoint) StorePicket(task, *point, reading);
     }
@@ -223,7 +225,7 @@ void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type
     const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint});
     if (!station) return;
     task.ForEachRow([&] {
-        if (task.TypeOfRow() == type) ComputePicket(task, *station);
+        if (task.TypeOfRow() == type) ComputePicket(task, *station, PicketRun::WithItsStation);
     });
 }
 

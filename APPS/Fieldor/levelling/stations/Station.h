@@ -60,9 +60,11 @@ std::optional<Punkt> PointTowards(const TSetup& setup, const TachStation& statio
 // The number under which a point was stored comes into its field; the code behind it stays. Empty: it was not stored.
 void TakeStoredNr(platform::Field& item, const QString& nr);
 
-// The current row, with the corrections that it holds. Its point is stored, except for a check point. A station marked
+// Alone, a picket is as it was measured: without the corrections in its row, and never a control point.
+enum class PicketRun { Alone, WithItsStation };
+// The current row. Its point is stored, except for a check point. A station marked
 // "Bez H" gives no heights.
-void ComputePicket(const StationTask& task, const TachStation& station);
+void ComputePicket(const StationTask& task, const TachStation& station, PicketRun how = PicketRun::WithItsStation);
 // All rows of one type.
 void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);
 

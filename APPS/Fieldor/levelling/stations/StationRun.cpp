@@ -70,7 +70,7 @@ RunTask TrigLineOf(const TSetup& setup, const std::vector<RecordedStation>& run)
         if (from.nr.isEmpty() || to.nr.isEmpty())
             task.missing = kNoNumber;
         else if (!there)
-            task.missing = NoSight(from.nr, to.nr);
+            task.missing = NoRise(from, to.nr);
         if (!task.missing.isEmpty()) return task;
         RowContents row{
             {QStringLiteral("Nr1"), to.nr}, {QStringLiteral("F3"), from.Hi}, {QStringLiteral("F5"), from.Hi}};
@@ -99,7 +99,7 @@ RunTask TrigLineFromMiddle(const TSetup& setup, const std::vector<RecordedStatio
         if (station.nr.isEmpty())
             task.missing = kNoNumber;
         else if (!back || !forward)
-            task.missing = NoSight(station.nr, back ? ahead : behind);
+            task.missing = NoRise(station, back ? ahead : behind);
         if (!task.missing.isEmpty()) return task;
         RowContents row{{QStringLiteral("Nr1"), ahead}};
         for (const char* height : {"F3", "F5", "Y"}) row[QString::fromLatin1(height)] = station.Hi;

@@ -7,13 +7,15 @@
 #include "APPS/Fieldor/levelling/CompassLeg.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/data/DataError.h"
-#include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 namespace {
 
-CompassLeg::Kind KindOf(const TaskValues& header) { return CompassLeg::Kind(int(header.OrZero("TYP1"))); }
-bool IsTied(const TaskValues& header) { return header.OrZero("Typ2") == 1; }
+constexpr char kClosure[] =
+    "closure";  // what the last computation left for the report: fx, fy, the number of sides and their sum
+
+CompassLeg::Kind KindOf(const TaskValues& header) { return CompassLeg::Kind(header.Choice("TYP1")); }
+bool IsTied(const TaskValues& header) { return header.Choice("Typ2") == 1; }
 
 std::expected<TaskOutcome, QString> CheckStartPoint(const TaskValues& header) {
     if (!header.Point(1)) return std::unexpected(QStringLiteral("Brak punktu początku ciągu"));
@@ -32,11 +34,6 @@ protected:
     TaskOutcome ReportValues() override;
 
 private:
-    struct Closure {
-        double odch_x, odch_y;
-        int num;  // of legs
-        double SumaBk;
-    };
     struct Traverse {
         std::vector<double> sides, rises;
         std::vector<PointXY> points;
@@ -45,16 +42,14 @@ private:
     };
     bool IsMine() const { return IsOn("Gornicze"); }
     void DeriveRow();
+    QString MissingInRow();
     bool Walk(Traverse& t);
     void CloseSides(Traverse& t);
     void ComputeHeights(Traverse& t);
     void Write(const Traverse& t);
-
-    std::optional<Closure> fClosure;  // of the last computation
 };
 
 TFBusol::TFBusol(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
-    Ms.DataChange = [this] { ShowColumns(); };
     Dt.CalcFields = [this] { DeriveRow(); };
     for (const char16_t* height : {u"NR1", u"NR2"})
         Dt[height].OnValidate = [](platform::Field& field) {
@@ -69,6 +64,7 @@ void TFBusol::ShowColumns() {
     (*Grid)[u"F2"].title = kind == CompassLeg::Slope ? QStringLiteral("Odl.sk") : QStringLiteral("Odl.zr");
     (*Grid)[u"F4"].title = difference ? QStringLiteral("dH") : QStringLiteral("Kąt V");
     Dt[u"F4"].Tag = difference ? 2 : 1;
+    ShowInput("H1", IsMine());
     TaskWindow::ShowColumns();
 }
 
@@ -76,10 +72,13 @@ void TFBusol::DeriveRow() {
     const TaskValues header = HeaderValues(), row = RowValues();
     if (!header.Point(1) || !row.Number("F2")) return;
     const double above = IsOn("HiHt") ? StrToFloatComma(row.Text("NR1")) - StrToFloatComma(row.Text("NR2")) : 0;
+    const auto vertical = row.Number("F4");
+    if (!vertical && KindOf(header) == CompassLeg::Slope) return;
+    const CompassLeg::Kind kind = vertical ? KindOf(header) : CompassLeg::HeightDifference;  // a level side, no more
     const CompassStep step =
-        StepOf(row.Setup(), {KindOf(header), row.OrZero("F2"), row.OrZero("F4"), above}, *header.Point(1));
+        StepOf(row.Setup(), {kind, *row.Number("F2"), vertical.value_or(0), above}, *header.Point(1));
     Dt[u"D"].Set(step.D);
-    Dt[u"Dh"].Set(step.Dh);
+    if (vertical) Dt[u"Dh"].Set(step.Dh);
     if (const auto H = row.Number("H")) {
         if (const auto floor = row.Number("F5")) Dt[u"HSpag"].Set(*H - *floor);
         if (const auto roof = row.Number("F6")) Dt[u"HStrop"].Set(*H + *roof);
@@ -94,8 +93,8 @@ void TFBusol::DtNewRecord() {
 }
 
 void TFBusol::SBCalcClick() {
+    SetState(kClosure, {});
     Ms.PostIfModified();
-    fClosure.reset();
     if (Refused()) return;
     Dt.PostIfModified();
     if (Dt.Count() == 0) return;
@@ -107,6 +106,15 @@ void TFBusol::SBCalcClick() {
     Write(t);
 }
 
+QString TFBusol::MissingInRow() {
+    const TaskValues row = RowValues();
+    if (!row.Number("F1")) return QStringLiteral("Nie wprowadzono azymutu");
+    if (!row.Positive("F2")) return QStringLiteral("Nie wprowadzono boku");
+    if (row.Number("D") && (row.Number("Dh") || !IsMine())) return {};
+    return KindOf(HeaderValues()) == CompassLeg::HeightDifference ? QStringLiteral("Nie wprowadzono przewyższenia")
+                                                                  : QStringLiteral("Nie wprowadzono kąta V");
+}
+
 bool TFBusol::Walk(Traverse& t) {
     t.points = {*HeaderValues().Point(1)};
     int fault = -1;
@@ -114,17 +122,14 @@ bool TFBusol::Walk(Traverse& t) {
     ForEachRow([&] {
         const TaskValues row = RowValues();
         if (fault >= 0) return;
-        if (!row.Number("F1"))
-            missing = QStringLiteral("Nie wprowadzono azymutu");
-        else if (row.OrZero("F2") <= 0)
-            missing = QStringLiteral("Nie wprowadzono boku");
+        missing = MissingInRow();
         if (!missing.isEmpty()) {
             fault = Dt.Row();
             return;
         }
-        const double azimuth = row.AngleOf("F1").Radians(), D = row.OrZero("D");
+        const double azimuth = row.AngleOf("F1")->Radians(), D = *row.Number("D");
         t.sides.push_back(D);
-        t.rises.push_back(row.OrZero("Dh"));
+        if (IsMine()) t.rises.push_back(*row.Number("Dh"));
         const PointXY from = t.points.back();
         t.points.push_back({from.X + D * std::cos(azimuth), from.Y + D * std::sin(azimuth)});
     });
@@ -136,12 +141,13 @@ bool TFBusol::Walk(Traverse& t) {
 
 void TFBusol::CloseSides(Traverse& t) {
     const double fx = t.end->X - t.points.back().X, fy = t.end->Y - t.points.back().Y;
-    fClosure = {fx, fy, int(t.sides.size()), std::accumulate(t.sides.begin(), t.sides.end(), 0.0)};
+    SetState(kClosure, QVariantList{fx, fy, int(t.sides.size()), std::accumulate(t.sides.begin(), t.sides.end(), 0.0)});
     const Formats& format = Program().Format();
-    if (platform::Prompts::The().AskYesNo(
-            QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3\r\nrozrzucić?")
-                .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy), format.FloatToStrDist(std::hypot(fx, fy)))))
+    if (Spreads(*this, "sides",
+                QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3\r\n")
+                    .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy), format.FloatToStrDist(std::hypot(fx, fy)))))
         CloseOn({t.end->X, t.end->Y}, t.points, t.sides);
+    Ms.PostIfModified();
 }
 
 void TFBusol::ComputeHeights(Traverse& t) {
@@ -159,8 +165,8 @@ void TFBusol::ComputeHeights(Traverse& t) {
 
     const double misclosure = t.end->H - H;
     const int legs = int(t.rises.size());
-    if (!platform::Prompts::The().AskYesNo(
-            QStringLiteral("Odchyłka wysokościowa \r dh=%1rozrzucić?").arg(Program().Format().FloatToStrH(misclosure))))
+    if (!Spreads(*this, "heights",
+                 QStringLiteral("Odchyłka wysokościowa \r dh=%1").arg(Program().Format().FloatToStrH(misclosure))))
         return;
     const auto corrections =
         HeightCorrections(legs - 1, misclosure, SplitCorrectionH(legs, misclosure, Program().Setup().ndigh));
@@ -181,12 +187,14 @@ void TFBusol::Write(const Traverse& t) {
 }
 
 TaskOutcome TFBusol::ReportValues() {
-    if (!fClosure) return {{"fx", {}}};
-    return {{"fx", fClosure->odch_x},
-            {"fy", fClosure->odch_y},
-            {"fl", std::hypot(fClosure->odch_x, fClosure->odch_y)},
-            {"Katy", fClosure->num},
-            {"SumaBk", fClosure->SumaBk}};
+    const QVariantList closure = State(kClosure).toList();
+    if (closure.size() < 4) return {{"fx", {}}};
+    const double fx = closure[0].toDouble(), fy = closure[1].toDouble();
+    return {{"fx", fx},
+            {"fy", fy},
+            {"fl", std::hypot(fx, fy)},
+            {"Katy", closure[2].toInt()},
+            {"SumaBk", closure[3].toDouble()}};
 }
 
 void TFBusol::WriteReport() {

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
 #include "PLATFORM/system/Abort.h"
+#include "PLATFORM/ui/Controls.h"
 
 namespace fieldor {
 namespace {
@@ -26,7 +27,9 @@ std::optional<double> UnitsIn(const TaskValues& header) { return UnitsPerMetre(h
 
 class TFNiwelPrec : public LevellingWindow {
 public:
-    using LevellingWindow::LevellingWindow;
+    TFNiwelPrec(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
+        platform::SetHint(&Input("TYP1"), u"0.005 i 0.05 = niwel. prec. ; 0.1, 1 = niwel. tech."_s);
+    }
     void SBCalcClick() override;
     void MakeUpHeights();
     void MakeUpSecondSeries();
@@ -106,7 +109,7 @@ TaskOutcome TFNiwelPrec::ReportValues() {
     ForEachRow([&] {
         back += Dt[u"Y"].Number().value_or(0);
         ahead += StrToFloatBlank(Dt[u"NR2"].Text());
-        stations += !Dt[u"F1"].IsNull();
+        stations += !Dt[u"F1"].IsNull() || !Dt[u"F3"].IsNull();
     });
     TaskOutcome values = {{"OdchDop", AllowedMisclosure(stations, HeaderValues().Number("TYP1"))}};
     if (IsOn("Odleglosci1")) values.insert(values.end(), {{"SumaWstecz", back}, {"SumaPrzod", ahead}});
@@ -201,20 +204,24 @@ void TFNiwelPrec::ExportDifferences() {
     if (Prompts::The().AskYesNo(u"Eksportować jako całe przęsło (Tak), czy wszystkie pomiary pośrednie (Nie)"_s))
         return add(from, PktNrOf(Ms[u"N2"].Text()), LineDifference(*sights));
     const std::vector<PreciseRow> rows = PreciseRows();
-    double dH = 0;
+    std::optional<double> dH;  // since `from`
     for (size_t i = 0; i < rows.size(); ++i) {
         const auto& sight = (*sights)[i];
         if (!sight || !sight->ahead) continue;
-        dH += sight->dH;
+        dH = dH.value_or(0) + sight->dH;
         const QString to = PktNrOf(rows[i].nr);
-        if (!to.isEmpty()) add(std::exchange(from, to), to, std::exchange(dH, 0));
+        if (!to.isEmpty()) add(std::exchange(from, to), to, *std::exchange(dH, {}));
     }
+    if (!dH) return;
+    if (const QString end = PktNrOf(Ms[u"N2"].Text()); !end.isEmpty()) return add(from, end, *dH);
+    Program().Mesg().warning(u"Brak numeru reperu końcowego, nie wyeksportowano stanowisk za punktem "_s + from);
 }
 
 std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
     if (!IsClosed(line)) return TaskOutcome();
-    const double known = line.OrZero("H2") - line.OrZero("H1");
-    return TaskOutcome{{"dHt", known}, {"Odch", known - line.OrZero("F1")}};
+    const double known = *line.Number("H2") - *line.Number("H1");
+    const auto measured = line.Number("F1");
+    return TaskOutcome{{"dHt", known}, {"Odch", measured ? std::optional(known - *measured) : std::nullopt}};
 }
 
 // Of the stations that were read twice.

@@ -12,7 +12,7 @@ namespace {
 
 constexpr char kReading[] = "0000.";
 
-bool IsTheodolite(const TaskValues& header) { return header.OrZero("TYP1") == 1; }
+bool IsTheodolite(const TaskValues& header) { return header.Choice("TYP1") == 1; }
 
 StadiaReading ReadingIn(const TaskValues& row) { return {row.Number("F2"), row.Number("F3"), row.Number("F4")}; }
 
@@ -33,23 +33,26 @@ TaskOutcome Compute(const TaskValues& header, const TaskValues& row) {
     const auto Ori = header.Number("Ori");
     const StadiaReading reading = ReadingIn(row);
     if (!reading.middle || !station || !Ori) return {};
-    const TargetReading sight{.distance = reading.Distance(),
-                              .vertical = IsTheodolite(header) ? row.Number("F5") : std::nullopt};
+    const auto vertical = IsTheodolite(header) ? row.Number("F5") : std::nullopt;
+    const Angle elevation = vertical ? VertAngleToElev(row.Setup(), *vertical) : Angle();
+    const TargetReading sight{.distance = reading.SlopeDistance(elevation), .vertical = vertical};
     const TachStation oriented{.point = {.X = station->X, .Y = station->Y}, .Orient = Angle::FromRadians(*Ori)};
     TaskOutcome point{{"X", {}}, {"Y", {}}, {"H", {}}};
-    if (const auto place = PointTowards(row.Setup(), oriented, row.AngleOf("F1"), sight)) {
+    const auto direction = row.AngleOf("F1");
+    if (const auto place = direction ? PointTowards(row.Setup(), oriented, *direction, sight) : std::nullopt) {
         point[0].second = place->X;
         point[1].second = place->Y;
     }
     const double rise = GetObservedHeightDifference(row.Setup(), sight).value_or(0);
-    if (header.Number("H1") && header.Number("F1"))
-        point[2].second = header.OrZero("H1") + header.OrZero("F1") - *reading.middle / 1000 + rise;
+    if (const auto H = header.Number("H1"), Hi = header.Number("F1"); H && Hi)
+        point[2].second = *H + *Hi - *reading.middle / 1000 + rise;
     return point;
 }
 
 class TFNiwelRozpr : public TaskWindow {
 public:
     TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescription& what);
+    void SBCalcClick() override;
 
 protected:
     void DtBeforePost() override;
@@ -58,10 +61,22 @@ protected:
 
 TFNiwelRozpr::TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
-    Ms.DataChange = [this] { ShowColumns(); };
     Dt[u"F1"].OnValidate = [&session](platform::Field& direction) {
         if (direction.Number() > 400) session.Mesg().msg(QStringLiteral("Uwaga! Kąt większy od 400"));
     };
+}
+
+void TFNiwelRozpr::SBCalcClick() {
+    TaskWindow::SBCalcClick();
+    if (!ErrorMsg().isEmpty() || Dt.Count() == 0) return;
+    const auto warn = [this](const char* missing) {
+        Program().Mesg().warning(
+            QStringLiteral("Brak wysokości %1, nie obliczono H punktów").arg(QLatin1String(missing)));
+    };
+    if (Ms[u"H1"].IsNull())
+        warn("stanowiska");
+    else if (Ms[u"F1"].IsNull())
+        warn("instrumentu");
 }
 
 void TFNiwelRozpr::ShowColumns() {
@@ -90,12 +105,12 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
     szkic.PktXY(task[u"N3"], task[u"X3"], task[u"Y3"], 1);
     const auto station = header.Point(1);
     if (!station) return;
-    szkic.Pkt(header.Text("N1"), station->X, station->Y, header.OrZero("H1"), 1);
+    szkic.Pkt(header.Text("N1"), station->X, station->Y, header.Height("H1"), 1);
     szkic.SetPen(Qt::DotLine);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         const auto X = row.Number("X"), Y = row.Number("Y");
         if (!X || !Y) continue;
-        szkic.Pkt(row.Text("Nr"), *X, *Y, row.OrZero("H"), 0);
+        szkic.Pkt(row.Text("Nr"), *X, *Y, row.Height("H"), 0);
         szkic.Line(station->X, station->Y, *X, *Y, window.Program().Format().FloatToStrDist(ReadingIn(row).Distance()));
         szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[u"F1"].DisplayText());
     }

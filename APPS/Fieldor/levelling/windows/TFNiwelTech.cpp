@@ -185,7 +185,7 @@ void TFNiwelTech::AddSideSight() {
 
 std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
     if (!IsClosed(line)) return TaskOutcome();
-    const double known = line.OrZero("H2") - line.OrZero("H1");
+    const double known = *line.Number("H2") - *line.Number("H1");
     const auto measured = line.Number("F1");
     return TaskOutcome{{"dHt", known}, {"Odch", measured ? std::optional(*measured - known) : std::nullopt}};
 }

@@ -43,8 +43,10 @@ std::optional<double> RiseIn(const TaskValues& row, const char* vertical, const 
 
 std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
     if (!IsClosed(line)) return TaskOutcome();
-    const double known = line.OrZero("H2") - line.OrZero("H1");
-    return TaskOutcome{{"dHt", known}, {"Nadmiar", line.OrZero("F1") - known}, {"Brak", known - line.OrZero("F1")}};
+    const double known = *line.Number("H2") - *line.Number("H1");
+    const auto measured = line.Number("F1");
+    if (!measured) return TaskOutcome{{"dHt", known}};
+    return TaskOutcome{{"dHt", known}, {"Nadmiar", *measured - known}, {"Brak", known - *measured}};
 }
 
 const std::vector<TaskGroup> kHeader = {{"",
@@ -117,7 +119,7 @@ void TFNiwelTryg::ShowColumns() {
 
 void TFNiwelTryg::FromPoints() {
     std::vector<Punkt> points = ChoosePointsWithHeights();
-    std::erase_if(points, [](const Punkt& point) { return !point.HasPosition(); });
+    std::erase_if(points, [this](const Punkt& point) { return !Program().Points().IsPlaced(point); });
     if (points.empty()) return;
     const TSetup& setup = Program().Setup();
     StartLine(points.front());

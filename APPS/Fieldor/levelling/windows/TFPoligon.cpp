@@ -7,17 +7,14 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
-#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Controls.h"
 
 namespace fieldor {
 namespace {
 
-using platform::Prompts;
-
 const QString kAdjust = QStringLiteral("AdjustTraverse");
 
-bool IsComputed(const TaskValues& task) { return task.OrZero("F4") > 0; }
+bool IsComputed(const TaskValues& task) { return task.Positive("F4").has_value(); }
 
 std::expected<TaskOutcome, QString> CheckStartReference(const TaskValues& header) {
     if (HasOrientation(header) && !header.Point(1))
@@ -66,7 +63,6 @@ private:
     void ComputeHeights(Traverse& t);
     void CloseHeights(Traverse& t, double difference);
     void Write(const Traverse& t);
-    bool Ask(const QString& question) { return Prompts::The().AskYesNo(question + QStringLiteral("rozrzucić?")); }
     QString InUnit(Angle angle) const;
     void ConvertAngles(AngleUnit from, AngleUnit to);
 
@@ -126,11 +122,10 @@ bool TFPoligon::Read(Traverse& t) {
         t.end = *end;
     } else if (t.tie == TraverseTie::EndPoint) {
         const TaskValues header = HeaderValues();
-        t.end = {header.Text("N2"), header.OrZero("X2"), header.OrZero("Y2"), header.OrZero("H2")};
+        t.end = {header.Text("N2"), header.Point(2)->X, header.Point(2)->Y, header.Height("H2")};
     }
     t.rows = ReadRows<TraverseRow>([](const TaskValues& row) -> TraverseRow {
-        const auto angle = row.Number("F1") ? std::optional(row.AngleOf("F1")) : std::nullopt;
-        return {angle, row.Number("F2"), row.Number("F4")};
+        return {row.AngleOf("F1"), row.Number("F2"), row.Number("F4")};
     });
     ForEachRow([this] {
         if (PktNrOf(Dt[u"Nr"].Text()).isEmpty()) Program().Mesg().warning(QStringLiteral("Pusty numer punktu"));
@@ -187,7 +182,9 @@ void TFPoligon::CloseAngles(Traverse& t, Angle first) {
     const Angle known = AzimuthXY(t.end.X, t.end.Y, reference.X, reference.Y);
     t.misclosure = MeanAzimuth(computed, known).difference;
     const Angle allowed = AllowedAngleMisclosure(int(t.rows.size()), t.length);
-    if (Ask(QStringLiteral("Odchyłka kątowa\r\n fk=   %1\r\n fkmax=%2\r\n").arg(InUnit(t.misclosure), InUnit(allowed))))
+    if (Spreads(
+            *this, "angles",
+            QStringLiteral("Odchyłka kątowa\r\n fk=   %1\r\n fkmax=%2\r\n").arg(InUnit(t.misclosure), InUnit(allowed))))
         t.legs = WithAnglesCorrected(t.legs, t.misclosure, DistXY(t.end.X, t.end.Y, reference.X, reference.Y));
 }
 
@@ -201,9 +198,10 @@ void TFPoligon::CloseSides(Traverse& t) {
     Ms.PostIfModified();
     const Formats& format = Program().Format();
     const double allowed = AllowedLinearMisclosure(int(t.rows.size()) - 1, t.length);
-    if (Ask(QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3\r\n flmax=%4\r\n")
-                .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy), format.FloatToStrDist(std::hypot(fx, fy)),
-                     format.FloatToStrDist(allowed))))
+    if (Spreads(*this, "sides",
+                QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3\r\n flmax=%4\r\n")
+                    .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy), format.FloatToStrDist(std::hypot(fx, fy)),
+                         format.FloatToStrDist(allowed))))
         CloseOn({t.end.X, t.end.Y}, t.points, t.sides);
 }
 
@@ -243,7 +241,9 @@ void TFPoligon::CloseHeights(Traverse& t, double difference) {
     Ms[u"X3"].Set(misclosure);
     Ms.PostIfModified();
     const Formats& format = Program().Format();
-    if (!Ask(QStringLiteral("Odchyłka wysokościowa \r\n dh=%1 ").arg(format.FloatToStrH(misclosure)))) return;
+    if (!Spreads(*this, "heights",
+                 QStringLiteral("Odchyłka wysokościowa \r\n dh=%1 ").arg(format.FloatToStrH(misclosure))))
+        return;
     const int points = int(t.legs.size()) - 1;  // between the known ones
     const auto corrections =
         HeightCorrections(points, misclosure, SplitCorrectionH(points, misclosure, Program().Setup().ndigh));
@@ -343,6 +343,7 @@ void TFPoligon::EksportBtnClick() {
 // The adjustment finds the traverse by its task.
 void TFPoligon::SBWyrClick() {
     Ms.PostIfModified();
+    Dt.PostIfModified();
     if (TieOf(HeaderValues()) != TraverseTie::BothEnds)
         return Program().Mesg().error(
             QStringLiteral("Wyrównanie ścisłe jest możliwe tylko dla poligonu nawiązanego obustronnie"));

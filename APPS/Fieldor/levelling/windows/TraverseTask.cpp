@@ -24,9 +24,8 @@ std::vector<Stop> ReadStops(TaskWindow& window) {
     const TaskValues header(window.Ms, window.Program().Setup()), row(rows, window.Program().Setup());
     std::vector<Stop> stops = {{PktNrOf(header.Text("N1")), header.Point(1)}};
     for (rows.First(); !rows.Eof(); rows.Next()) {
-        const auto X = row.Number("X"), Y = row.Number("Y");
-        stops.push_back({PktNrOf(row.Text("Nr")), X && Y ? std::optional(PointXY{*X, *Y}) : std::nullopt,
-                         row.OrZero("F1"), row.OrZero("F2"), rows[u"F1"].DisplayText(), rows[u"F2"].DisplayText()});
+        stops.push_back({PktNrOf(row.Text("Nr")), row.Point(), row.OrZero("F1"), row.OrZero("F2"),
+                         rows[u"F1"].DisplayText(), rows[u"F2"].DisplayText()});
     }
     stops.push_back({PktNrOf(header.Text("N2")), HasClosure(header) ? header.Point(2) : std::nullopt});
     return stops;
@@ -53,13 +52,22 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
         window.Program().Mesg().warning(QStringLiteral("Pusty numer punktu (została dodana pusta linijka w tabeli?)"));
         return {};
     }
-    Punkt point;
-    if (!window.Program().Points().FindPktAsk(rows[u"Nr"].Text(), point)) return {};
-    rows[u"X"].Set(point.X);
-    rows[u"Y"].Set(point.Y);
-    rows[u"H"].Set(withHeight && point.HasHeight() ? std::optional(point.H) : std::nullopt);
+    const auto point = window.Program().Points().FindPlacedAsk(rows[u"Nr"].Text());
+    if (!point) return {};
+    rows[u"X"].Set(point->X);
+    rows[u"Y"].Set(point->Y);
+    rows[u"H"].Set(withHeight && point->HasHeight() ? std::optional(point->H) : std::nullopt);
     rows.PostIfModified();
     return point;
+}
+
+bool Spreads(TaskWindow& window, const char* misclosure, const QString& question) {
+    const QVariant before = window.State(misclosure);
+    if (window.Program().Setup().RefreshPoints && before.isValid()) return before.toBool();
+    const bool spreads = platform::Prompts::The().AskYesNo(question + u"rozrzucić?"_s);
+    window.SetState(misclosure, spreads);
+    window.Ms.PostIfModified();
+    return spreads;
 }
 
 void DrawTraverse(SketchCalls& szkic, TaskWindow& window) {

@@ -5,8 +5,8 @@
 // The task PLG as its window, its sketch and the adjustment read it.
 namespace fieldor {
 
-inline TraverseTie TieOf(const TaskValues& header) { return TraverseTie(int(header.OrZero("Typ2"))); }
-inline bool HasRightAngles(const TaskValues& header) { return header.OrZero("Typ1") == 1; }
+inline TraverseTie TieOf(const TaskValues& header) { return TraverseTie(header.Choice("Typ2")); }
+inline bool HasRightAngles(const TaskValues& header) { return header.Choice("Typ1") == 1; }
 inline bool HasOrientation(const TaskValues& header) { return TieOf(header) != TraverseTie::PointsOnly; }
 inline bool HasClosure(const TaskValues& header) {
     return TieOf(header) == TraverseTie::BothEnds || TieOf(header) == TraverseTie::EndPoint;
@@ -22,5 +22,8 @@ void DrawTraverse(SketchCalls& szkic, TaskWindow& window);
 // Adds the angles and sides to the observations of the adjustment, and marks the new points as those to be adjusted.
 // False: the user didn't want to add them to what is there.
 bool ExportTraverse(TaskWindow& window);
+
+// Asks whether a misclosure is to be spread, and keeps the answer under its name: a batch does as the user did last.
+bool Spreads(TaskWindow& window, const char* misclosure, const QString& question);
 
 }  // namespace fieldor

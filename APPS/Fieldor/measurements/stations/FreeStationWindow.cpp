@@ -41,10 +41,15 @@ std::optional<StationReferences> FreeStationWindow::References() {
         Dt.Edit();
         Dt.Post();  // brings the point
         const TaskValues row(Dt, setup);
-        if (!row.Number("X") || !row.Number("Y")) return {};
-        StationReference ref{row.OrZero("X"), row.OrZero("Y"), row.OrZero("F2")};
-        if (row.Number("F1")) ref.Dir = row.AngleOf("F1");
-        ref.Mk = row.Number("F3") ? row.AngleOf("F3") : Angle::FromRadians(setup.mk);
+        const auto at = row.Point();
+        if (!at) {
+            if (const QString nr = PktNrOf(row.Text("Nr")); !nr.isEmpty())
+                Program().Mesg().error(NoPosition(setup, nr));
+            return {};
+        }
+        StationReference ref{at->X, at->Y, row.Positive("F2").value_or(0)};  // 0: not measured
+        ref.Dir = row.AngleOf("F1");
+        ref.Mk = row.AngleOf("F3").value_or(Angle::FromRadians(setup.mk));
         ref.Md = row.Number("F4").value_or(setup.md);
         refs.push_back(ref);
     }

@@ -18,7 +18,7 @@ bool TFPomiary::IsKnown(Punkt& station) {
 }
 
 void TFPomiary::StoreStation() {
-    Ms[u"N1"].Set(Program().Points().SavePktFields(Ms[u"N1"], Ms[u"X1"], Ms[u"Y1"], &Ms[u"H1"]));
+    StorePoint(Ms, {"N1", "", "X1", "Y1", "H1"});
     Ms.PostIfModified();
 }
 
@@ -27,8 +27,7 @@ void TFPomiary::SBCalcClick() {
 }
 
 void TFPomiary::SBCalcPtClick() {
-    Punkt known;
-    if (!IsKnown(known)) StoreStation();
+    if (!Program().Points().FindPlaced(Ms[u"N1"].Text())) StoreStation();
     const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
     ComputePicketCoordinates(Station(), StationTask::kPicket, true);
     ComputePicketCoordinates(Station(), StationTask::kCheckPoint, false);
@@ -62,14 +61,14 @@ void TFPomiary::ObliczHstanowiska1Click() {
 
 void TFPomiary::ObliczXYHtejpikiety1Click() {
     const auto station = OrientStation(Station(), {.asks = true, .verbose = false});
-    if (station) ComputePicket(Station(), *station);
+    if (station) ComputePicket(Station(), *station, PicketRun::Alone);
 }
 
 // From the ground at the station to the ground at the row's point. Nothing, and told: a reading is missing.
 std::optional<double> TFPomiary::RiseToRow() {
     const TargetReading reading = Station().Reading();
     const auto dh = GetObservedHeightDifference(Program().Setup(), reading);
-    if (dh && reading.targetHeight) return Ms[u"F1"].Number().value_or(0) + *dh - *reading.targetHeight;
+    if (dh) return HeaderValues().OrZero("F1") + *dh - reading.targetHeight.value_or(0);  // none: sighted itself
     Program().Mesg().error(QStringLiteral("Brak danych do obliczenia przewyższenia do pikiety ") + Dt[u"Nr"].Text());
     return {};
 }

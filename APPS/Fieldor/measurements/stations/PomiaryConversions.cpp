@@ -75,7 +75,7 @@ void TFPomiary::AskAboutNoise() {
 std::optional<Punkt> TFPomiary::TakePointOfRow(const QString& missing) {
     const QString nr = Dt[u"Nr"].Text();
     Punkt point;
-    if (!Program().Points().FindPkt(nr, point) || !point.HasPosition()) {
+    if (!Program().Points().FindPkt(nr, point) || !Program().Points().IsPlaced(point)) {
         Program().Mesg().error(missing + u'[' + nr + u']');
         return {};
     }
@@ -90,7 +90,7 @@ bool TFPomiary::Nacignijpomiary1Click() {
     Ms.PostIfModified();
     Dt.PostIfModified();
     Punkt station;
-    if (!IsKnown(station)) {
+    if (!IsKnown(station) || !IsPlaced(setup, station)) {
         Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
         return false;
     }
@@ -104,7 +104,10 @@ bool TFPomiary::Nacignijpomiary1Click() {
         const double dh = point->H - station.H - Ms[u"F1"].Number().value_or(0) + reading.targetHeight.value_or(0);
         reading.vertical = reading.isHeightDifference ? dh : VerticalReadingTo(setup, dh, s);
     }
-    const double d = reading.isHorizontal ? s : SlopeDistance(setup, reading, s);
+    const double toPrism = std::sqrt(std::max(0.0, s * s - reading.aside * reading.aside)) - reading.along;
+    if (s > 0 && toPrism <= 0)
+        throw platform::DataError(QStringLiteral("Mimośród celu jest większy od odległości do pikiety ") + point->Nr);
+    const double d = reading.isHorizontal ? toPrism : SlopeDistance(setup, reading, toPrism);
     Dt[u"F1"].Set(reading.direction);
     Dt[u"F2"].Set(d + Noise(4, 9) / 100);
     if (reading.vertical) Dt[u"F3"].Set(*reading.vertical + Noise(4, 9) / (reading.isHeightDifference ? 1000 : 10000));

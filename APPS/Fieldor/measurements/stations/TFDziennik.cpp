@@ -33,6 +33,8 @@ private:
     std::vector<JournalRow> Rows();
     void ForEachRow(const std::function<void()>& work);
     void ToggleReference();
+    void InsertRow();
+    bool BeginsStation() { return !(*Q)[u"NrSt"].Text().isEmpty() || !(*Q)[u"IDSt"].IsNull(); }
 
     bool Save();
     void Print();
@@ -47,6 +49,7 @@ private:
     platform::DataGrid* fGrid;
     QAction* MnBezH;
     std::vector<JournalRow> fStored;  // as it was read
+    double fLastPlace = 0;            // the column Place orders the rows
     bool Changed = false;
 };
 
@@ -71,7 +74,8 @@ TFDziennik::TFDziennik(Session& session, QWidget* owner)
       Q(platform::Query(
             session.Database(),
             "select D.Master as IDSt, M.N1 as NrSt, M.F1 as Hi, D.Master as IDPt, D.Master as Owner, D.Nr as "
-            "Nr, D.Nr1 as Kod, D.Type as Typ, D.F1 as Hz, D.F2 as D, D.F3 as V, D.F4 as Ht from MASTER M, "
+            "Nr, D.Nr1 as Kod, D.Type as Typ, D.F1 as Hz, D.F2 as D, D.F3 as V, D.F4 as Ht, D.F4 as Place from MASTER "
+            "M, "
             "DETAIL D where 0")
             .ToTable()) {
     setObjectName(QStringLiteral("FDziennik"));
@@ -79,6 +83,7 @@ TFDziennik::TFDziennik(Session& session, QWidget* owner)
     setWindowTitle(QStringLiteral("Dziennik pomiarów tachimetrycznych"));
     Q->setParent(this);
     Q->setObjectName(QStringLiteral("Q"));
+    Q->SetOrder("Place");
     Q->Open();
     for (const JournalColumn& column : kColumns) (*Q)[QString::fromLatin1(column.name)].Tag = column.tag;
     auto* all = new QVBoxLayout(this);
@@ -122,7 +127,7 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
     fGrid = new platform::DataGrid(*Q, std::move(columns));
     fGrid->setObjectName(QStringLiteral("Grid"));
     fGrid->OnDrawCell = [this](platform::GridCell& cell) {
-        if (!(*Q)[u"NrSt"].Text().isEmpty()) cell.paper = Qt::yellow;
+        if (BeginsStation()) cell.paper = Qt::yellow;
         if (cell.field.Name() != u"Typ") return;
         const auto type = cell.field.Integer();
         cell.text = type == StationTask::kReference    ? QStringLiteral("Naw")
@@ -141,6 +146,7 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
     };
     auto* rows = new QMenu(this);
     rows->setObjectName(QStringLiteral("GridMenu"));
+    platform::AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] { InsertRow(); });
     platform::AddItem(*rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Q->Delete(); });
     fGrid->SetMenu(rows);
     to.addWidget(fGrid, 1);
@@ -148,17 +154,18 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
 
 // A station whose first row goes is told by its next one.
 void TFDziennik::WatchRows() {
+    Q->NewRecord = [this] { (*Q)[u"Place"].Set(++fLastPlace); };
     Q->AfterInsert = Q->AfterEdit = [this] { Changed = true; };
     constexpr QStringView kStation[] = {u"IDSt", u"NrSt", u"Hi"};
     auto station = std::make_shared<std::vector<Value>>();
     Q->BeforeDelete = [=, this] {
         station->clear();
-        if ((*Q)[u"NrSt"].Text().isEmpty()) return;
+        if (!BeginsStation()) return;
         for (const QStringView column : kStation) station->push_back((*Q)[column].Get());
     };
     Q->AfterDelete = [=, this] {
         Changed = true;
-        if (station->empty() || Q->Eof() || !(*Q)[u"NrSt"].Text().isEmpty()) return;
+        if (station->empty() || Q->Eof() || BeginsStation()) return;
         for (size_t i = 0; i < station->size(); ++i) (*Q)[kStation[i]].Set((*station)[i]);
         Q->Post();
     };
@@ -173,7 +180,7 @@ void TFDziennik::BuildJournal() {
     platform::Command command(journal);
     journal.Execute("delete from " + platform::Quoted(Q->Name()));
     platform::Statement& insert =
-        journal.Sql("insert into " + platform::Quoted(Q->Name()) + " values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)");
+        journal.Sql("insert into " + platform::Quoted(Q->Name()) + " values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)");
     for (const JournalRow& row : fStored) {
         int i = 0;
         insert.Bind(++i, row.station ? Value(row.station) : Value());
@@ -183,6 +190,7 @@ void TFDziennik::BuildJournal() {
         insert.Bind(++i, Value(row.owner));
         for (const JournalColumn& column : kColumns)
             if (column.stored) insert.Bind(++i, row.values.at(QString::fromLatin1(column.stored)));
+        insert.Bind(++i, Value(++fLastPlace));
         insert.Run();
     }
     journal.AllChanged();
@@ -234,6 +242,18 @@ void TFDziennik::ForEachRow(const std::function<void()>& work) {
     }
 }
 
+// Before the current one, in the station of the row above.
+void TFDziennik::InsertRow() {
+    Q->PostIfModified();
+    if (Q->Id() == 0) return Q->Append();
+    const double here = *(*Q)[u"Place"].Number();
+    double above = here - 1;
+    if (Q->Row() > 0) Q->Peek(Q->Row() - 1, [&] { above = *(*Q)[u"Place"].Number(); });
+    Q->Insert();
+    (*Q)[u"Place"].Set((above + here) / 2);
+    Q->Post();
+}
+
 void TFDziennik::ToggleReference() {
     platform::Field& type = (*Q)[u"Typ"];
     type.Set(type.Integer() < 1 ? Value(std::int64_t(StationTask::kReference)) : Value());
@@ -252,8 +272,7 @@ void TFDziennik::Print() {
 void TFDziennik::DeletePickets() {
     std::vector<std::int64_t> pickets;
     ForEachRow([&] {
-        if ((*Q)[u"Typ"].Integer() != StationTask::kReference && (*Q)[u"NrSt"].Text().isEmpty())
-            pickets.push_back(Q->Id());
+        if ((*Q)[u"Typ"].Integer() != StationTask::kReference && !BeginsStation()) pickets.push_back(Q->Id());
     });
     const platform::ControlsDisabled still(*Q);
     for (const std::int64_t id : pickets)
@@ -303,7 +322,7 @@ void TFDziennik::Renumber() {
     ForEachRow([&] {
         if (!all && isReference()) return;
         TakeStoredNr((*Q)[u"Nr"], nr);
-        nr = fSession.Points().NextPktNr(nr, true);
+        nr = fSession.Points().NextPktNr(nr, fSession.Setup().autonr != 2);  // never the same one, or none
     });
 }
 

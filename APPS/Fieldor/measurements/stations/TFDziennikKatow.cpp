@@ -28,14 +28,14 @@ void TFDziennikKatow::ShowColumns() {
 
 std::optional<Angle> TFDziennikKatow::AngleIn(const char* left, const char* right) {
     const TaskValues row = RowValues();
-    if (!row.Number(left) || !row.Number(right)) return {};
-    return FullCircle(row.AngleOf(right) - row.AngleOf(left));
+    const auto to = row.AngleOf(right);
+    return to ? std::optional(FullCircle(*to - row.AngleOrZero(left))) : std::nullopt;  // the circle was set to 0 there
 }
 
 void TFDziennikKatow::DtCalcFields() {
     const auto first = AngleIn("F1", "F2");
     if (!first) return;
-    const auto second = IsOn("CBKolo") ? first : AngleIn("F3", "F4");
+    const auto second = IsOn("CBKolo") || Dt[u"F3"].IsNull() ? first : AngleIn("F3", "F4");
     const AzimuthMean mean = MeanAzimuth(*first, second.value_or(*first));  // also of angles around 0
     Dt[u"Kat"].Set(RadToAngle(Program().Setup(), mean.mean));
     Dt[u"Fk"].Set(RadToAngle(Program().Setup(), mean.difference));
@@ -44,11 +44,10 @@ void TFDziennikKatow::DtCalcFields() {
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& rows = window.Dt;
     for (rows.First(); !rows.Eof(); rows.Next()) {
-        Punkt station, left, right;
-        Points& points = window.Program().Points();
-        if (!points.FindPkt(rows[u"Nr"].Text(), station) || !points.FindPkt(rows[u"Nr1"].Text(), left) ||
-            !points.FindPkt(rows[u"NR2"].Text(), right))
-            continue;
+        const auto find = [&](QStringView column) { return window.Program().Points().FindPlaced(rows[column].Text()); };
+        const auto at = find(u"Nr"), from = find(u"Nr1"), to = find(u"NR2");
+        if (!at || !from || !to) continue;
+        const Punkt &station = *at, &left = *from, &right = *to;
         for (const Punkt& p : {station, left, right}) szkic.Pkt(p.Nr, p.X, p.Y, p.H, 1);
         szkic.Line(station.X, station.Y, left.X, left.Y, {});
         szkic.Line(station.X, station.Y, right.X, right.Y, {});

@@ -39,20 +39,20 @@ bool TFFreest3d::MayCompute() {
 std::vector<double> TFFreest3d::Heights() {
     const TSetup& setup = Program().Setup();
     const TaskValues station(Ms, setup), row(Dt, setup);
-    const auto Hi = station.Number("F3");
+    const double Hi = station.OrZero("F3");  // without a mark on the ground, the axis is the station
+    const PointXY at = *station.Point(1);
     std::vector<double> heights;
-    if (!Hi) return heights;
     ForEachRow([&] {
-        const double H = row.OrZero("H");
-        if (IsExcluded(Dt) || H == 0 || row.OrZero("F2") <= 0) return;
+        const auto H = row.Number("H");
+        const auto known = row.Point();
+        if (IsExcluded(Dt) || !H || !known || !row.Positive("F2")) return;
         const TargetReading reading{.isHorizontal = true,
                                     .isHeightDifference = AreDifferences(),
-                                    .distance = GroundDistXY(setup, station.OrZero("X1"), station.OrZero("Y1"),
-                                                             row.OrZero("X"), row.OrZero("Y")),
+                                    .distance = GroundDistXY(setup, at.X, at.Y, known->X, known->Y),
                                     .vertical = row.Number("F5"),
                                     .targetHeight = row.Number("F6")};
         const auto dh = GetObservedHeightDifference(setup, reading);
-        if (dh && GivesHeight(setup, reading)) heights.push_back(H - (*Hi + *dh - *reading.targetHeight));
+        if (dh && GivesHeight(setup, reading)) heights.push_back(*H - (Hi + *dh - *reading.targetHeight));
     });
     return heights;
 }

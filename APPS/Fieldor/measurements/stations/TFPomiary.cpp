@@ -40,7 +40,12 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
                     : type == StationTask::kCheckPoint ? QStringLiteral("Kon")
                                                        : QString();
     };
-    Grid->OnKeyDown = [this](QKeyEvent& event) { return TypeMark(event); };
+    Grid->OnKeyDown = [this](QKeyEvent& event) {
+        if (event.key() != Qt::Key_Tab) return TypeMark(event);
+        platform::FlushTyped();
+        Dt.PostIfModified();
+        return false;
+    };
     Grid->OnDblClick = [this, others = Grid->OnDblClick] {
         if (Grid->SelectedField() == u"Type")
             ToggleReference();
@@ -88,6 +93,8 @@ void TFPomiary::MakeNavigator() {
                                               QStringLiteral("Przelicz odległości Poziome <-> Skośne"), {},
                                               [this] { CalcDBtnClick(); }));
     line->addStretch();
+    line->addWidget(new QLabel(QStringLiteral("ID:")));
+    line->addWidget(new platform::BoundLabel(Ms, QStringLiteral("ID")));
     static_cast<QVBoxLayout*>(layout())->insertLayout(1, line);
 }
 
@@ -113,6 +120,7 @@ void TFPomiary::ShowColumns() {
     ShowInput("H1", heights);
     ShowInput("F1", heights);
     ShowInput("Typ2", vertical);
+    findChild<QWidget*>(QStringLiteral("CalcVBtn"))->setVisible(heights);
 
     platform::DataGrid& grid = *Grid;
     grid[u"F2"].title = level ? QStringLiteral("Odl.zred.") : QStringLiteral("Odl.skoś.");
@@ -162,9 +170,9 @@ void TFPomiary::DtCalcFields() {
     Dt[u"mp"].Set(errors.mp);
     Dt[u"mh"].Set(errors.mh);
     const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number();
-    Punkt stored;
-    if (type == StationTask::kCheckPoint && X && Y && Program().Points().FindPkt(Dt[u"Nr"].Text(), stored))
-        Dt[u"mp"].Set(DistXY(*X, *Y, stored.X, stored.Y));
+    if (type != StationTask::kCheckPoint || !X || !Y) return;
+    if (const auto stored = Program().Points().FindPlaced(Dt[u"Nr"].Text()))
+        Dt[u"mp"].Set(DistXY(*X, *Y, stored->X, stored->Y));
 }
 
 // --- the window
@@ -195,7 +203,8 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     szkic.SetPen(Qt::DotLine);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         Punkt p;
-        if (!window.Program().Points().FindPkt(rows[u"Nr"].Text(), p) || !p.HasPosition()) continue;
+        if (!window.Program().Points().FindPkt(rows[u"Nr"].Text(), p) || !window.Program().Points().IsPlaced(p))
+            continue;
         szkic.Pkt(p.Nr, p.X, p.Y, p.H, 0);
         const bool measured = rows[u"F2"].Number().value_or(0) != 0;
         szkic.Line(*X, *Y, p.X, p.Y, measured ? rows[u"F2"].DisplayText() : QString());

@@ -36,7 +36,7 @@ std::expected<TaskOutcome, QString> Orient(const TaskValues& task) {
 }
 
 TargetReading ReadingOf(const TaskValues& header, const TaskValues& row) {
-    const int kind = int(header.OrZero("Typ1"));
+    const int kind = header.Choice("Typ1");
     return {.isHorizontal = kind != kSlope,
             .isHeightDifference = kind == kHeightDifference,
             .direction = row.Number("F1"),
@@ -47,7 +47,7 @@ TargetReading ReadingOf(const TaskValues& header, const TaskValues& row) {
 
 TachStation StationOf(const TaskValues& header, Angle Ori) {
     const PointXY at = *header.Point(1);
-    return {{header.Text("N1"), at.X, at.Y, header.OrZero("H1")}, header.OrZero("F1"), Ori, {}};
+    return {{header.Text("N1"), at.X, at.Y, header.Height("H1")}, header.OrZero("F1"), Ori, {}};
 }
 
 class TFTachim : public TaskWindow {
@@ -203,7 +203,7 @@ TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
     if (!reduced || !level) return {{"X", {}}, {"Y", {}}, {"H", {}}};
 
     const TachStation station = StationOf(header, Angle::FromRadians(*Ori));
-    const auto point = PointTowards(row.Setup(), station, row.AngleOf("F1"), reading);
+    const auto point = PointTowards(row.Setup(), station, *row.AngleOf("F1"), reading);
     const bool height = point->HasHeight() && header.Number("F1") && !WithoutH();
     return {{"X", point->X}, {"Y", point->Y}, {"H", height ? std::optional(point->H) : std::nullopt}};
 }
@@ -214,14 +214,14 @@ void TFTachim::DtCalcFields() {
         Punkt stored;
         if (!Program().Points().FindPkt(row.Text("Nr"), stored)) return;
         const auto X = row.Number("X"), Y = row.Number("Y");
-        if (const auto at = HeaderValues().Point(1); at && X && Y && stored.HasPosition()) {
+        if (const auto at = HeaderValues().Point(1); at && X && Y && IsPlaced(row.Setup(), stored)) {
             Dt[u"Dx"].Set(*X - stored.X);
             Dt[u"Dy"].Set(*Y - stored.Y);
             Dt[u"Dl"].Set(DistXY(at->X, at->Y, *X, *Y) - DistXY(at->X, at->Y, stored.X, stored.Y));
         }
     }
-    if (row.OrZero("F2") <= 0) return;
-    const PicketErrors errors = ComputePicketErrors(row.Setup(), row.OrZero("F2"), 0);
+    if (!row.Positive("F2")) return;
+    const PicketErrors errors = ComputePicketErrors(row.Setup(), *row.Number("F2"), 0);
     Dt[u"mp"].Set(errors.mp);
     Dt[u"mh"].Set(errors.mh);
 }

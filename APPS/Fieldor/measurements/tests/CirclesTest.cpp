@@ -161,3 +161,10 @@ TEST_F(Circles, SayWhyThereIsNoPoint) {
     };
     for (const auto& c : cases) EXPECT_EQ(c.error, c.expected) << c.name;
 }
+
+TEST_F(Circles, TouchingFiguresMeetWhateverTheRounding) {
+    for (const double gon : {100., 300.})
+        EXPECT_TRUE(LineCircleXY(1010, gon == 100 ? 900 : 1100, Angle::FromGon(gon), 1000, 1000, 10)) << gon;
+    EXPECT_TRUE(CircleCircleXY(5800000.10, 7500000, 10.1, 5800030.40, 7500000, 20.2));
+    EXPECT_FALSE(CircleCircleXY(5800000.10, 7500000, 10.1, 5800030.401, 7500000, 20.2));
+}

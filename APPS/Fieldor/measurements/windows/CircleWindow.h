@@ -50,7 +50,8 @@ inline std::vector<TaskReportLine> LineAndCircleReport(const char* title, const 
                     {"|Okrąg %10s |%13s |%13s |%14s |", {"N3", "X3", "Y3", "F3"}},
                     kReportRule,
                     {first, {"#Nr1", "X4", "Y4"}},
-                    {second, {"#Nr2", "X5", "Y5"}}})};
+                    {second, {"#Nr2", "X5", "Y5"}}}),
+            {""}};
 }
 
 // The report of a task of two circles about N1 and N2, whose results stand in X3, Y3 and X4, Y4.
@@ -62,7 +63,8 @@ inline std::vector<TaskReportLine> TwoCirclesReport(const char* title, const cha
                     {"|Okrąg 2 %10s |%13s |%13s |%14s |", {"N2", "X2", "Y2", "F2"}},
                     kReportRule,
                     {first, {"#Nr1", "X3", "Y3"}},
-                    {second, {"#Nr2", "X4", "Y4"}}})};
+                    {second, {"#Nr2", "X4", "Y4"}}}),
+            {""}};
 }
 
 }  // namespace fieldor

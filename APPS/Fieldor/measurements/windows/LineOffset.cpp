@@ -9,9 +9,10 @@ namespace fieldor {
 void PassThrough(TaskWindow& window, const LineFields& line, const char* offset) {
     const auto nr = platform::Prompts::The().Input(QStringLiteral("Prosta przechodząca przez punkt"),
                                                    QStringLiteral("Podaj nr punktu"));
-    Punkt point;
-    if (!nr || PktNrOf(*nr).isEmpty() || !window.Program().Points().FindPktAsk(*nr, point)) return;
-    const auto through = OffsetThrough(window.Program().Setup(), line, {point.X, point.Y});
+    if (!nr || PktNrOf(*nr).isEmpty()) return;
+    const auto point = window.Program().Points().FindPlacedAsk(*nr);
+    if (!point) return;
+    const auto through = OffsetThrough(window.Program().Setup(), line, {point->X, point->Y});
     window.Ms[QString::fromLatin1(offset)].Set(through.value_or(0));
 }
 

@@ -17,8 +17,7 @@ std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const c
     if (!end) return std::unexpected(QStringLiteral("Brak punktu końcowego"));
     const double computed = ComputedLength(task);
     if (computed == 0) return std::unexpected(QStringLiteral("Punkty początkowy i końcowy pokrywają się"));
-    const double measured = task.OrZero("F1");
-    return MeasuringLine{*start, *end, measured > 0 ? measured : computed, *start, task.OrZero(startChainage)};
+    return MeasuringLine{*start, *end, task.Positive("F1").value_or(computed), *start, task.OrZero(startChainage)};
 }
 
 void AskForChainages(TaskWindow& window, const char* startChainage) {

@@ -42,6 +42,8 @@ TaskOutcome PositionError(const TaskValues&, const TaskValues& row) {
     return {{"Mp", std::hypot(kTape, kTape, kRightAngle * row.OrZero("F2"))}};
 }
 
+constexpr char kFrontages[] = "frontages";  // were computed, and are shown since
+
 struct LastDomiar {
     explicit LastDomiar(Session&) {}
     double constant = 0, factor = 1;
@@ -66,6 +68,7 @@ public:
 protected:
     void GridEnter() override;
     void DtBeforePost() override;
+    void ShowColumns() override;
     void WriteReport() override;
 
 private:
@@ -161,8 +164,14 @@ void TFDomiar::ComputeFronts() {
         Dt[u"F3"].Set(GroundDistXY(Program().Setup(), before->X, before->Y, *X, *Y));
         before = {*X, *Y};
     });
-    (*Grid)[u"F3"].visible = true;
-    Grid->Redraw();
+    SetState(kFrontages, true);
+    Ms.PostIfModified();
+    ShowColumns();
+}
+
+void TFDomiar::ShowColumns() {
+    (*Grid)[u"F3"].visible = Ms.IsOpen() && State(kFrontages).toBool();
+    TaskWindow::ShowColumns();
 }
 
 void TFDomiar::Renumber() {
@@ -233,7 +242,7 @@ void TFDomiar::CorrectMeasures() {
     const QString nr = Dt[u"Nr"].Text();
     if (!Program().Points().FindPkt(Ms[u"N1"].Text(), start))
         return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
-    if (!Program().Points().FindPkt(nr, point) || !point.HasPosition())
+    if (!Program().Points().FindPkt(nr, point) || !Program().Points().IsPlaced(point))
         return Program().Mesg().error(QStringLiteral("Brak w bazie XY pikiety [%1]").arg(nr));
     if (Refused()) return;
     const auto measured = OffsetOf(*LineOf(HeaderValues()), {point.X, point.Y});

@@ -25,9 +25,9 @@ std::expected<OrientedStation, QString> StationOf(const TaskValues& task) {
     if (!reference) return std::unexpected(u"Brak współrzędnych punktu nawiązania "_s);
     if (GroundDistXY(task.Setup(), station->X, station->Y, reference->X, reference->Y) == 0)
         return std::unexpected(u"Punkty osnowy pokrywają się"_s);
-    return OrientedStation{{task.Text("N1"), station->X, station->Y, task.OrZero("H1")},
-                           {task.Text("N2"), reference->X, reference->Y, task.OrZero("H2")},
-                           task.AngleOf("F1"),
+    return OrientedStation{{task.Text("N1"), station->X, station->Y, task.Height("H1")},
+                           {task.Text("N2"), reference->X, reference->Y, task.Height("H2")},
+                           task.AngleOrZero("F1"),
                            task.OrZero("F2")};
 }
 
@@ -38,9 +38,9 @@ std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
 }
 
 std::optional<Punkt> PointOf(const TaskValues& row) {
-    const auto X = row.Number("X"), Y = row.Number("Y");
-    if (!X || !Y) return {};
-    return Punkt{row.Text("Nr"), *X, *Y, row.OrZero("H")};
+    const auto at = row.Point();
+    if (!at) return {};
+    return Punkt{row.Text("Nr"), at->X, at->Y, row.Height("H")};
 }
 
 TaskOutcome SetOut(const TaskValues& header, const TaskValues& row) {
@@ -60,7 +60,7 @@ TaskOutcome Control(const TaskValues& header, const TaskValues& row) {
     if (!from || !point) return {};
     TaskOutcome outcome{{"Az", RadToAngle(row.Setup(), AzimuthPkt(from->station, *point))}};
     if (const auto distance = row.Number("F5"); distance && row.Number("F4")) {
-        const PointXY staked = MeasuredPoint(row.Setup(), *from, row.AngleOf("F4"), *distance);
+        const PointXY staked = MeasuredPoint(row.Setup(), *from, *row.AngleOf("F4"), *distance);
         const double dX = point->X - staked.X, dY = point->Y - staked.Y;
         outcome.insert(outcome.end(), {{"dX", dX}, {"dY", dY}, {"dP", std::hypot(dX, dY)}});
     }
@@ -170,7 +170,7 @@ RowContents TFKierunki::ReferenceRow() {
     const OrientedStation from = *StationOf(HeaderValues());
     RowContents row{{u"Nr"_s, PktNrOf(from.reference.Nr)},
                     {u"Nr1"_s, PktKodOf(from.reference.Nr)},
-                    {u"F1"_s, Ms[u"F1"].Get()},
+                    {u"F1"_s, HeaderValues().OrZero("F1")},
                     {u"F2"_s, Ms[u"DNaw"].Get()}};
     if (Dt.Count() > 0) Dt.Peek(0, [&] { row[u"F4"_s] = Dt[u"F6"].Get(); });
     OrientedStation ground = from;
@@ -191,6 +191,7 @@ void TFKierunki::ExportToTacheometry() {
                                          {u"X1"_s, Ms[u"X1"].Get()},
                                          {u"Y1"_s, Ms[u"Y1"].Get()},
                                          {u"H1"_s, 0.0},
+                                         {u"DATA"_s, QDate::currentDate().toString(Qt::ISODate)},
                                          {u"F1"_s, Ms[u"F2"].Get()},
                                          {u"Typ1"_s, std::int64_t(1)}});  // level distances
     const auto add = [&](RowContents row) {

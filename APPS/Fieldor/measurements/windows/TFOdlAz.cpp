@@ -95,8 +95,8 @@ std::optional<double> TFOdlAz::SlopeOfSecondHeights(const Punkt& from, const Pun
 TaskOutcome TFOdlAz::CalcRow(const TaskValues&, const TaskValues& row) {
     const auto p1 = row.Point(1), p2 = row.Point(2);
     if (!p1 || !p2) return {{"F1", {}}, {"F2", {}}, {"F3", {}}, {"F4", {}}, {"F5", {}}};
-    const Punkt from{row.Text("N1"), p1->X, p1->Y, row.OrZero("H1")},
-        to{row.Text("N2"), p2->X, p2->Y, row.OrZero("H2")};
+    const Punkt from{row.Text("N1"), p1->X, p1->Y, row.Height("H1")},
+        to{row.Text("N2"), p2->X, p2->Y, row.Height("H2")};
     const Side side = SideBetween(row.Setup(), from, to, {fSlope->isChecked(), IsOn("Zaokraglenie1")});
     return {{"F1", side.distance},
             {"F2", RadToAngle(row.Setup(), side.azimuth)},

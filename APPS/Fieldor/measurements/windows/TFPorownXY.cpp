@@ -60,13 +60,12 @@ private:
     ComparedPoint PointOf(const Side& side);
     void ShowAttributes(const Side& side, const QString& digit);
     QString StoreMean(const QString& nr);
+    double Tolerance() { return State("tolerance").toDouble(); }  // metres; 0: none
     bool IsBeyondTolerance();
     void EditOrAppend();
     void LoadFromJob(const Side& side);
 
-    double Tolerance = 0;                    // metres; 0: none
     static inline QString fRadius = u"1"_s;  // searched last
-    bool fAttributesOn = false, fAllOn = false, fThreeShown = false, fRzgShown = true;
 };
 
 TFPorownXY::TFPorownXY(Session& session, QWidget* owner, const TaskDescription& what)
@@ -82,8 +81,9 @@ TFPorownXY::TFPorownXY(Session& session, QWidget* owner, const TaskDescription& 
 
 void TFPorownXY::TakePoint(const Side& side, const Punkt& point) {
     const std::optional<double> none;
-    Dt[side[kX]].Set(point.HasPosition() ? point.X : none);
-    Dt[side[kY]].Set(point.HasPosition() ? point.Y : none);
+    const bool placed = !point.Nr.isEmpty() && Program().Points().IsPlaced(point);
+    Dt[side[kX]].Set(placed ? point.X : none);
+    Dt[side[kY]].Set(placed ? point.Y : none);
     Dt[side[kH]].Set(point.HasHeight() ? point.H : none);
 }
 
@@ -132,18 +132,21 @@ void TFPorownXY::ShowAttributes(const Side& side, const QString& digit) {
 
 bool TFPorownXY::IsBeyondTolerance() {
     const auto distance = Dt[u"Dp"].Number();
-    return Tolerance > 0 && distance && Reaches(*distance, Tolerance);
+    const double tolerance = Tolerance();
+    return tolerance > 0 && distance && Reaches(*distance, tolerance);
 }
 
 // Returns the number under which the point lies.
 QString TFPorownXY::StoreMean(const QString& nr) {
     const auto X = Dt[u"Xsr"].Number(), Y = Dt[u"Ysr"].Number(), H = Dt[u"Hsr"].Number();
-    if (!X || !Y) {
+    if ((!X || !Y) && !H) {
         Program().Mesg().error(u"Za mało danych"_s);
         return nr;
     }
-    const QString stored = Program().Points().SavePkt({.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
-                                                      H ? Heights::FromPoint : Heights::KeepOld);
+    Points& points = Program().Points();
+    const QString stored = X && Y ? points.SavePkt({.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
+                                                   H ? Heights::FromPoint : Heights::KeepOld)
+                                  : points.SavePktH(nr, *H);
     return stored.isEmpty() ? nr : stored;  // refused
 }
 
@@ -249,7 +252,8 @@ void TFPorownXY::FindNear() {
     fRadius = Program().Format().FloatToStrDist(*radius);
     const QString own = PktNrOf(Dt[u"Nr"].Text());
     for (const Punkt& point : AllPoints(Program().Database()))
-        if (point.HasPosition() && point.Nr != own && !Reaches(std::hypot(point.X - *X, point.Y - *Y), *radius)) {
+        if (Program().Points().IsPlaced(point) && point.Nr != own &&
+            !Reaches(std::hypot(point.X - *X, point.Y - *Y), *radius)) {
             Dt[u"Nr1"].Set(point.Nr);
             return Dt.Post();
         }
@@ -265,7 +269,7 @@ void TFPorownXY::FillNear() {
         if (!X || !Y) return;
         const QString own = PktNrOf(Dt[u"Nr"].Text());
         for (const size_t i : near.Around(*X, *Y))
-            if (points[i].HasPosition() && points[i].Nr != own) {
+            if (Program().Points().IsPlaced(points[i]) && points[i].Nr != own) {
                 Dt[u"Nr1"].Set(points[i].Nr);
                 return Dt.Post();
             }
@@ -284,9 +288,11 @@ void TFPorownXY::FindSBClick() {
 
 void TFPorownXY::AskTolerance() {
     const auto tolerance = AskNumber(u"Podświetlanie odchyłek"_s, u"Podaj tolerancję (w m.)"_s,
-                                     Program().Format().FloatToStrXY(Tolerance));
+                                     Program().Format().FloatToStrXY(Tolerance()));
     if (!tolerance) return;
-    Tolerance = *tolerance;
+    Dt.PostIfModified();
+    SetState("tolerance", *tolerance);
+    Ms.PostIfModified();
     Dt.Refresh();
 }
 
@@ -304,14 +310,9 @@ void TFPorownXY::ShowColumns() {
     show({u"Hsr"}, heights && IsOn("PokazXYHsrednie1"));
     (*Grid)[u"Dp"].title = frontages ? u"D"_s : u"dl"_s;
 
-    // Two switches for the same columns: the one changed last holds.
     const bool attributes = Ms[u"TYP3"].Integer() == 1, all = IsOn("PokazatrybutyG51");
-    if (attributes != fAttributesOn) fThreeShown = attributes, fRzgShown = false;
-    if (all != fAllOn) fThreeShown = fRzgShown = all;
-    fAttributesOn = attributes;
-    fAllOn = all;
-    show({u"ZRD1", u"BPP1", u"STB1", u"ZRD2", u"BPP2", u"STB2"}, fThreeShown);
-    show({u"RZG1", u"RZG2"}, fRzgShown);
+    show({u"ZRD1", u"BPP1", u"STB1", u"ZRD2", u"BPP2", u"STB2"}, attributes || all);
+    show({u"RZG1", u"RZG2"}, all || !attributes);
     Grid->Redraw();
 }
 

@@ -86,7 +86,8 @@ const TaskDescription kPrzecRm = {
                        {"|Pr.2  %10s |%13s |%13s |%14s |", {"N4", "X4", "Y4", "F4"}},
                        kReportRule,
                        {"|Wynik %10s |%13s |%13s |               |", {"#Nr1", "X5", "Y5"}},
-                       {"|Wynik %10s |%13s |%13s |               |", {"#Nr2", "H1", "H2"}}})},
+                       {"|Wynik %10s |%13s |%13s |               |", {"#Nr2", "H1", "H2"}}}),
+               {""}},
     .draw = DrawSketch,
 };
 const KnownWindow kThis = Known(kPrzecRm);

@@ -121,8 +121,8 @@ void TFRzutowanie::WriteReport() {
     report.ReportLineFmt(u"Długość prostej ze współrzędnych: %s", {format.FloatToStrDist(ComputedLength(task))});
     if (const auto start = task.Number("F2"))
         report.ReportLineFmt(u"Bieżąca punktu początkowego: %s", {format.FloatToStrDist(*start)});
-    if (const double measured = task.OrZero("F1"); measured > 0)
-        report.ReportLineFmt(u"Długość prostej pomierzona:       %s", {format.FloatToStrDist(measured)});
+    if (const auto measured = task.Positive("F1"))
+        report.ReportLineFmt(u"Długość prostej pomierzona:       %s", {format.FloatToStrDist(*measured)});
     report.ReportGrid(Dt, Grid->ReportColumns());
 }
 
@@ -155,7 +155,7 @@ const TaskDescription kRzutowanie = {
                {"",
                 {{"F1", "Pom.dł.prostej:"},
                  {.name = "D", .caption = "Obliczona dł.prostej:", .readOnly = true, .computed = true}},
-                {{"CBZrzutowane", "Pokaż punkty zrzutowane", "", nullptr, {"Nr1", "F3", "F4"}}}}},
+                {{"CBZrzutowane", "Pokaż punkty zrzutowane", "", nullptr, {"Nr1", "F3", "F4"}, false, {"Nr1"}}}}},
     .stored = {{"F2"}},
     .compute = Check,
     .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},

@@ -16,19 +16,39 @@ class TFSrednia : public TaskWindow {
 public:
     TFSrednia(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
         PaintExcluded(*Grid);
+        Dt[u"Nr"].OnChange = [this](platform::Field&) {
+            for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
+        };
     }
     void SBCalcClick() override;
     void FindClosePoints();
 
+protected:
+    bool TakeRowPoint() override;
+
 private:
-    std::optional<std::vector<Punkt>> RowPoints();
+    void StoreMean(const Determination& mean);
+    std::optional<std::vector<Determination>> RowPoints();
     void AddTask(const std::vector<Punkt>& points);
     static inline double fRadius = 0;  // searched last
 };
 
+// A mean that was stored under a member's number has taken its place. The row keeps what the member was.
+bool TFSrednia::TakeRowPoint() {
+    const TaskValues mean = HeaderValues(), row = RowValues();
+    const bool replaced = PktNrOf(row.Text("Nr")) == PktNrOf(mean.Text("N1")) && (mean.Point(1) || mean.Number("H1"));
+    return (replaced && (row.Point() || row.Number("H"))) || TaskWindow::TakeRowPoint();
+}
+
+void TFSrednia::StoreMean(const Determination& mean) {
+    if (mean.at) return void(StorePoint(Ms, kMean));
+    const QString nr = Program().Points().SavePktH(Ms[u"N1"].Text(), *mean.H);
+    if (!nr.isEmpty()) Ms[u"N1"].Set(nr);
+}
+
 // Nothing when a row has no point.
-std::optional<std::vector<Punkt>> TFSrednia::RowPoints() {
-    std::vector<Punkt> points;
+std::optional<std::vector<Determination>> TFSrednia::RowPoints() {
+    std::vector<Determination> points;
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         if (IsExcluded(Dt)) continue;
         if (PktNrOf(Dt[u"Nr"].Text()).isEmpty()) {
@@ -37,9 +57,13 @@ std::optional<std::vector<Punkt>> TFSrednia::RowPoints() {
         }
         Dt.Edit();
         Dt.Post();  // brings the point
-        if (Dt[u"X"].IsNull()) return {};
-        const auto value = [this](QStringView column) { return Dt[column].Number().value_or(0); };
-        points.push_back({Dt[u"Nr"].Text(), value(u"X"), value(u"Y"), value(u"H")});
+        const TaskValues row = RowValues();
+        if (!row.Point() && !row.Number("H")) {
+            if (const QString nr = PktNrOf(row.Text("Nr")); !nr.isEmpty())
+                Program().Mesg().error(NoPosition(row.Setup(), nr));
+            return {};
+        }
+        points.push_back({row.Point(), row.Number("H")});
     }
     return points;
 }
@@ -50,13 +74,14 @@ void TFSrednia::SBCalcClick() {
     if (!points) return;
     const auto mean = MeanPoint(*points);
     if (!mean) return Program().Mesg().error(mean.error());
-    Ms[u"X1"].Set(mean->X);
-    Ms[u"Y1"].Set(mean->Y);
-    Ms[u"H1"].Set(mean->HasHeight() ? std::optional(mean->H) : std::nullopt);
+    const std::optional<double> none;
+    Ms[u"X1"].Set(mean->at ? mean->at->X : none);
+    Ms[u"Y1"].Set(mean->at ? mean->at->Y : none);
+    Ms[u"H1"].Set(mean->H);
     if (PktNrOf(Ms[u"N1"].Text()).isEmpty())
         Program().Mesg().error(QStringLiteral("Pusta nazwa punktu uśrednionego"));
     else
-        StorePoint(Ms, kMean);
+        StoreMean(*mean);
     Ms.PostIfModified();
     Dt.Refresh();  // the differences
 }
@@ -80,7 +105,8 @@ void TFSrednia::FindClosePoints() {
     const auto radius = platform::ReadNumber(*text, platform::DecimalMark::Either);
     if (!radius) throw platform::DataError(QStringLiteral("'%1' nie jest liczbą").arg(*text));
     fRadius = *radius;
-    const std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
+    std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
+    std::erase_if(points, [this](const Punkt& point) { return !Program().Points().IsPlaced(point); });
     const MessageMode batch(Program().Mesg(), TMsgType::mtWsad);
     for (const auto& group : ClosePoints(points, fRadius)) AddTask(group);
 }

@@ -43,7 +43,8 @@ const TaskDescription kStPO = {
                        {"|Punkt   %10s |%13s |%13s |               |", {"N2", "X2", "Y2"}},
                        kReportRule,
                        {"|Pkt st. %10s |%13s |%13s |               |", {"#Nr1", "X3", "Y3"}},
-                       {"|Pkt st. %10s |%13s |%13s |               |", {"#Nr2", "X4", "Y4"}}})},
+                       {"|Pkt st. %10s |%13s |%13s |               |", {"#Nr2", "X4", "Y4"}}}),
+               {""}},
     .draw = DrawSketch,
 };
 const KnownWindow kThis = Known(kStPO);

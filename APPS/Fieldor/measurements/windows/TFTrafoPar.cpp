@@ -87,10 +87,10 @@ void TFTrafoPar::ShowTask(std::int64_t id) {
 }
 
 void TFTrafoPar::LookUp(platform::Field& nr, QStringView x, QStringView y) {
-    Punkt point;
-    if (!Program().Points().FindPkt(nr.Text(), point) || !point.HasPosition()) return;
-    Dt[x].Set(point.X);
-    Dt[y].Set(point.Y);
+    const auto point = Program().Points().FindPlaced(nr.Text());
+    if (!point) return;
+    Dt[x].Set(point->X);
+    Dt[y].Set(point->Y);
 }
 
 // --- the fit
@@ -114,6 +114,7 @@ double TFTrafoPar::ComputeResiduals() {
     const TaskValues task(Ms, Program().Setup());
     const SimilarityParams similarity = *SimilarityOf(task);
     const auto affine = AffineOf(task);
+    const bool isAffine = IsAffine();
     double sum = 0;
     int count = 0;
     const platform::KeptRow row(Dt);
@@ -122,7 +123,7 @@ double TFTrafoPar::ComputeResiduals() {
         std::optional<double> residual;
         if (point) {
             const PointXY moved =
-                rodzaj ? ApplyAffine(*affine, point->primary) : ApplySimilarityTransform(similarity, point->primary);
+                isAffine ? ApplyAffine(*affine, point->primary) : ApplySimilarityTransform(similarity, point->primary);
             residual = DistXY(moved.X, moved.Y, point->secondary.X, point->secondary.Y);
         }
         if (point && !IsExcluded()) {
@@ -143,8 +144,9 @@ void TFTrafoPar::SBCalcClick() {
     if (points.size() < 2) return Program().Mesg().error(u"Za mało punktów dostosowania"_s);
     const auto similarity = FitSimilarity(points);
     const auto affine = FitAffine(points);
-    if (!similarity || (rodzaj && !affine)) return Program().Mesg().error(u"Zadanie nierozwiązywalne"_s);
+    if (!similarity || (FitsAffine() && !affine)) return Program().Mesg().error(u"Zadanie nierozwiązywalne"_s);
 
+    SetState("affine", FitsAffine());
     const auto& [from, to, v, u] = *similarity;
     const double values[] = {from.X, from.Y, to.X, to.Y, u, v};
     for (size_t i = 0; i < std::size(values); ++i) Ms[kParameterColumns[i]].Set(values[i]);
@@ -159,7 +161,7 @@ void TFTrafoPar::SBCalcClick() {
 
 void TFTrafoPar::OkBtnClick() {
     Ms.PostIfModified();
-    if (CopyParam) CopyParam(*this);
+    if (CopyParam && (SimilarityOf(HeaderValues()) || AffineOf(HeaderValues()))) CopyParam(*this);
 }
 
 // --- the points
@@ -170,17 +172,13 @@ void TFTrafoPar::Exclude() {
     Dt.Post();
 }
 
-void TFTrafoPar::AddRow(const QString& nr, const QString& nr1, const std::optional<FitPoint>& points) {
+void TFTrafoPar::AddRow(const QString& nr, const QString& nr1, const RowCoordinates& given) {
     Dt.Append();
     Dt[u"Nr"].Set(nr);
     Dt[u"Nr1"].Set(nr1);
-    if (points) {
-        const auto& [primary, secondary] = *points;
-        Dt[u"X"].Set(primary.X);
-        Dt[u"Y"].Set(primary.Y);
-        Dt[u"F1"].Set(secondary.X);
-        Dt[u"F2"].Set(secondary.Y);
-    }
+    constexpr QStringView kColumns[] = {u"X", u"Y", u"F1", u"F2"};
+    for (size_t i = 0; i < given.size(); ++i)
+        if (given[i] || given[i ^ 1]) Dt[kColumns[i]].Set(given[i]);  // an X and its Y come from one place
     Dt.Post();
 }
 
@@ -188,7 +186,7 @@ void TFTrafoPar::SBMasClick() {
     const std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     auto& numbering = Program().The<TDlgOpcjeTrafo>();
     if (points.empty() || !numbering.Ask()) return;
-    for (const Punkt& point : points) AddRow(point.Nr, numbering.MakeNr(point.Nr), {});
+    for (const Punkt& point : points) AddRow(point.Nr, numbering.MakeNr(point.Nr));
 }
 
 // Points that another job has under the same numbers, in its own system.
@@ -197,9 +195,8 @@ void TFTrafoPar::FitOtherJob() {
     if (jobs.ShowModal() != platform::ModalResult::Ok) return;
     PointBase other(jobs.CurrSel());
     for (const Punkt& there : Program().The<TDlgListPkt>().ChooseFrom(other.Database())) {
-        Punkt here;
-        if (!there.HasPosition() || !Program().Points().FindPkt(there.Nr, here) || !here.HasPosition()) continue;
-        AddRow(there.Nr, {}, FitPoint{{here.X, here.Y}, {there.X, there.Y}});
+        const auto here = Program().Points().FindPlaced(there.Nr);
+        if (here && Program().Points().IsPlaced(there)) AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
     }
 }
 
@@ -248,17 +245,15 @@ void TFTrafoPar::ReadFile() {
         const auto text = [&](const char* key) {
             return ini.ReadString(section, QString::fromLatin1(key) + QString::number(i));
         };
-        const auto number = [&](const char* key) {
+        const auto number = [&](const char* key) -> std::optional<double> {
+            if (text(key).isEmpty()) return {};  // a comparison may have saved a pair that lacks some
             const auto value = platform::ReadNumber(text(key), platform::DecimalMark::Either);
             if (!value) throw DataError(u"Punkt %1: błędna liczba \"%2\""_s.arg(i).arg(text(key)));
             return *value;
         };
-        std::optional<FitPoint> points;  // a comparison may have saved a pair that lacks some
-        if (std::ranges::none_of(std::array{"PktXP", "PktYP", "PktXW", "PktYW"},
-                                 [&](const char* key) { return text(key).isEmpty(); }))
-            points = {{number("PktXP"), number("PktYP")}, {number("PktXW"), number("PktYW")}};
         const QString nr = text("NRP");
-        AddRow(nr.isEmpty() ? text("NRR") : nr, text("NRW"), points);
+        AddRow(nr.isEmpty() ? text("NRR") : nr, text("NRW"),
+               {number("PktXP"), number("PktYP"), number("PktXW"), number("PktYW")});
     }
 }
 
@@ -272,7 +267,7 @@ void TFTrafoPar::WriteReport() {
         report.ReportLine(platform::Format(text, values));
     };
     report.ReportLine(u"Punkty dostosowania transformacji"_s);
-    if (rodzaj) {
+    if (IsAffine()) {
         line(u"Parametry transformacji: X0=%12s  Y0=%12s"_s, {u"X3", u"Y3"});
         line(u"a1=%s  a2=%s a3=%s a4=%s"_s, {u"H1", u"H2", u"H3", u"H4"});
     } else {

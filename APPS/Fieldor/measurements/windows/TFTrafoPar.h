@@ -25,7 +25,7 @@ public:
 
     void FormCreate() override;
 
-    bool rodzaj = false;                         // for an affine transformation
+    std::optional<bool> rodzaj;                  // whoever asked wants an affine transformation, or not
     std::function<void(TFTrafoPar&)> CopyParam;  // called when there are new parameters; whoever asked may be gone
 
     void ShowTask(std::int64_t id);  // a new one, if there is no such task
@@ -34,7 +34,7 @@ public:
     void Exclude();
     void SBMasClick();
     void FitOtherJob();
-    void SaveFile() { SaveCalibration(Program(), Dt, rodzaj); }
+    void SaveFile() { SaveCalibration(Program(), Dt, FitsAffine()); }
     void ReadFile();
 
 protected:
@@ -43,11 +43,14 @@ protected:
 
 private:
     void LookUp(platform::Field& nr, QStringView x, QStringView y);
+    bool IsAffine() { return State("affine").toBool(); }  // as it was fitted last
+    bool FitsAffine() { return rodzaj.value_or(IsAffine()); }
     bool IsExcluded() { return Dt[u"TYPE"].Integer() == -1; }
     std::optional<FitPoint> RowPoints();
     std::vector<FitPoint> ActivePoints();
     double ComputeResiduals();
-    void AddRow(const QString& nr, const QString& nr1, const std::optional<FitPoint>& points);
+    using RowCoordinates = std::array<std::optional<double>, 4>;  // X, Y, F1, F2; in place of those of the job
+    void AddRow(const QString& nr, const QString& nr1, const RowCoordinates& given = {});
 };
 
 }  // namespace fieldor

@@ -31,15 +31,15 @@ constexpr int kAngleDecimals = 8;
 bool IsGeographic(CoordSystem system) { return CoordSystemColumnCaptions(system, false).geographic; }
 
 SystemChange ChangeOf(const TaskValues& task) {
-    const auto zone = [&](const char* column) { return std::clamp(int(task.OrZero(column)), 1, 5); };
-    return {.from = CoordSystem(int(task.OrZero("TYP1"))),
-            .to = CoordSystem(int(task.OrZero("TYP2"))),
+    const auto zone = [&](const char* column) { return std::clamp(task.Choice(column), 1, 5); };
+    return {.from = CoordSystem(task.Choice("TYP1")),
+            .to = CoordSystem(task.Choice("TYP2")),
             .options = {.Zone65From = zone("F1"),
                         .Zone65To = zone("F3"),
                         .Meridian42 = task.OrZero("F2"),
                         .Meridian2000 = task.OrZero("F5"),
                         .DecimalDegrees = task.Text("Nr5") == u"1"},
-            .keepHeights = task.OrZero("F4") > 0,
+            .keepHeights = task.Choice("F4") > 0,
             .dH = task.OrZero("H4")};
 }
 
@@ -48,6 +48,13 @@ std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
     if (!objection.isEmpty()) return std::unexpected(objection);
     return TaskOutcome();
 }
+
+// In place of the national systems, until some are chosen. The task keeps the text of the file and the direction.
+struct Geonet {
+    GeonetPolynomials polynomials;
+    bool from65;
+};
+constexpr char kGeonetFile[] = "geonet", kGeonetFrom65[] = "geonetFrom65";
 
 class TFTransUk : public TransformingWindow {
 public:
@@ -70,25 +77,29 @@ protected:
     void ShowColumns() override;
     void WriteReport() override;
     std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) override;
+    CoordinateKind ResultKind() override {
+        return !GeonetOfTask() && IsGeographic(Change().to) ? CoordinateKind::Angles : CoordinateKind::Metres;
+    }
     QString ProposedNr(const QString& nr) override { return Program().The<TDlgOpcjeTrafo>().MakeNr(nr); }
 
 private:
     SystemChange Change() { return ChangeOf(HeaderValues()); }
+    const std::optional<Geonet>& GeonetOfTask();
     void SetChange(const SystemChange& change);
     void RememberLast();
     bool Allowed();
     void Import(PointLines kind);
     QString StoreImported(const LinePoint& point, int number);
     QString Shown(double coordinate);
-    QString SystemName(CoordSystem system, bool is65);
+    QString SystemName(CoordSystem system, bool isSource);
     std::optional<QString> AskForTarget();
     platform::TextReader AskForFile();
 
     QLabel *U1Label, *U2Label;
     QPushButton* BtnParam;
-    std::optional<SystemChange> fLast;         // of the newest of these tasks, when another one is begun
-    std::optional<GeonetPolynomials> fGeonet;  // in place of the national systems, until some are chosen
-    bool fFrom65 = true;                       // the direction of fGeonet
+    std::optional<SystemChange> fLast;  // of the newest of these tasks, when another one is begun
+    std::optional<Geonet> fGeonet;
+    QString fGeonetOf;  // the state that it was read from
 };
 
 TFTransUk::TFTransUk(Session& session, QWidget* owner, const TaskDescription& what)
@@ -157,33 +168,50 @@ void TFTransUk::SBNowyClick() {
 void TFTransUk::BtnParamClick() {
     const auto change = Program().The<TDlgUklady>().Ask(Change());
     if (!change) return;
-    fGeonet.reset();
+    SetState(kGeonetFile, {});
     SetChange(*change);
     Ms.PostIfModified();
     ShowColumns();
 }
 
 void TFTransUk::ParametryGeonet1Click() {
-    auto read = GeonetPolynomials::ReadGeonetFile(AskForFile());
+    QString text;
+    for (platform::TextReader file = AskForFile(); !file.AtEnd();) text += file.ReadLine() + u'\n';
+    const auto read = GeonetPolynomials::ReadGeonetFile(platform::TextReader(text));
     if (!read) throw DataError(read.error().Message());
-    fFrom65 = Prompts::The().AskYesNo(u"Czy transformacja ma być z Układu 65 na "_s + read->GeonetDescription() +
-                                      u" (Tak) czy odwrotnie (Nie) ?"_s);
-    fGeonet = std::move(*read);
+    SetState(kGeonetFrom65, Prompts::The().AskYesNo(u"Czy transformacja ma być z Układu 65 na "_s +
+                                                    read->GeonetDescription() + u" (Tak) czy odwrotnie (Nie) ?"_s));
+    SetState(kGeonetFile, text);
+    Ms.PostIfModified();
     ShowColumns();
 }
 
-QString TFTransUk::SystemName(CoordSystem system, bool is65) {
-    if (!fGeonet) return CoordSystemDescription(system);
-    return is65 ? u"Układ 65"_s : fGeonet->GeonetDescription();
+const std::optional<Geonet>& TFTransUk::GeonetOfTask() {
+    const QString state = Ms[u"State"].Text();
+    if (state == fGeonetOf) return fGeonet;
+    fGeonet.reset();
+    if (const QVariant text = State(kGeonetFile); text.isValid()) {
+        auto read = GeonetPolynomials::ReadGeonetFile(platform::TextReader(text.toString()));
+        if (!read) throw DataError(read.error().Message());
+        fGeonet = Geonet{std::move(*read), State(kGeonetFrom65).toBool()};
+    }
+    fGeonetOf = state;
+    return fGeonet;
+}
+
+QString TFTransUk::SystemName(CoordSystem system, bool isSource) {
+    const auto& geonet = GeonetOfTask();
+    if (!geonet) return CoordSystemDescription(system);
+    return isSource == geonet->from65 ? u"Układ 65"_s : geonet->polynomials.GeonetDescription();
 }
 
 void TFTransUk::ShowColumns() {
     if (!Ms.IsOpen()) return;
     const SystemChange change = Change();
-    U1Label->setText(SystemName(change.from, fFrom65));
-    U2Label->setText(SystemName(change.to, !fFrom65));
+    U1Label->setText(SystemName(change.from, true));
+    U2Label->setText(SystemName(change.to, false));
     const auto caption = [&](CoordSystem system, std::array<QStringView, 3> columns) {
-        const auto shown = fGeonet ? CoordSystem::Uklad65 : system;
+        const auto shown = GeonetOfTask() ? CoordSystem::Uklad65 : system;
         const ColumnCaptions captions = CoordSystemColumnCaptions(shown, change.options.DecimalDegrees);
         const QString texts[] = {captions.first, captions.second, captions.third};
         for (int i : {0, 1, 2}) (*Grid)[columns[i]].title = texts[i];
@@ -205,8 +233,10 @@ void TFTransUk::GridEnter() { Allowed(); }
 
 std::expected<PointXYH, QString> TFTransUk::TransformPoint(const PointXYH& source) {
     const SystemChange change = Change();
-    if (!fGeonet) return ChangeSystem(change, source);
-    const PointXY from{source.X, source.Y}, to = fFrom65 ? fGeonet->GeonetForward(from) : fGeonet->GeonetInverse(from);
+    const auto& geonet = GeonetOfTask();
+    if (!geonet) return ChangeSystem(change, source);
+    const PointXY from{source.X, source.Y},
+        to = geonet->from65 ? geonet->polynomials.GeonetForward(from) : geonet->polynomials.GeonetInverse(from);
     return PointXYH{to.X, to.Y, source.H ? std::optional(*source.H + change.dH) : std::nullopt};
 }
 
@@ -252,9 +282,7 @@ void TFTransUk::Import(PointLines kind) {
     for (const LinePoint& point : *points) {
         Dt.Append();
         Dt[u"Nr"].Set(makesPoints ? StoreImported(point, ++number) : point.Nr);
-        Dt[u"X"].Set(point.X);
-        Dt[u"Y"].Set(point.Y);
-        Dt[u"H"].Set(point.H);
+        SetOwnSource(point);
         fStoring = makesPoints;
         const auto again = qScopeGuard([this] { fStoring = true; });
         Dt.Post();
@@ -263,11 +291,12 @@ void TFTransUk::Import(PointLines kind) {
 
 QString TFTransUk::StoreImported(const LinePoint& point, int number) {
     return Program().Points().SavePkt(
-        {point.Nr.isEmpty() ? QString::number(number) : point.Nr, point.X, point.Y, point.H.value_or(0)});
+        {point.Nr.isEmpty() ? QString::number(number) : point.Nr, point.X, point.Y, point.H.value_or(0)},
+        Heights::FromPoint, CoordinateKind::Angles);
 }
 
 QString TFTransUk::Shown(double coordinate) {
-    const bool angle = !fGeonet && IsGeographic(Change().to);
+    const bool angle = ResultKind() == CoordinateKind::Angles;
     return platform::FixedNumber(coordinate, angle ? kAngleDecimals : Program().Setup().ndig);
 }
 
@@ -310,7 +339,7 @@ void TFTransUk::Zapispunktow1Click() {
 
 void TFTransUk::EksportGarmin1Click() {
     const SystemChange change = Change();
-    if (fGeonet || !IsGeographic(change.to)) throw DataError(u"Wyniki nie są w układzie stopniowym BLH"_s);
+    if (ResultKind() != CoordinateKind::Angles) throw DataError(u"Wyniki nie są w układzie stopniowym BLH"_s);
     const auto file = AskForTarget();
     if (!file) return;
     QStringList lines;
@@ -333,12 +362,12 @@ void TFTransUk::WriteReport() {
     Report& report = Program().Report();
     const SystemChange change = Change();
     report.ReportLine(u"Transformacja współrzędnych punktów pomiędzy układami:"_s);
-    report.ReportLineFmt(u"Z układu:%s", {U1Label->text()});
+    report.ReportLineFmt(u"Z układu:%s", {SystemName(change.from, true)});
     const auto line = [&](QStringView format, double value) {
-        if (!fGeonet) report.ReportLineFmt(format, {value});
+        if (!GeonetOfTask()) report.ReportLineFmt(format, {value});
     };
     if (change.from == CoordSystem::Uklad65) line(u"strefa %0.0f", change.options.Zone65From);
-    report.ReportLineFmt(u"Na układ:%s", {U2Label->text()});
+    report.ReportLineFmt(u"Na układ:%s", {SystemName(change.to, false)});
     if (change.to == CoordSystem::Uklad65) line(u"strefa %0.0f", change.options.Zone65To);
     if (change.to == CoordSystem::Uklad2000 && change.options.Meridian2000 != 0)
         line(u"południk %0.0f", change.options.Meridian2000);

@@ -14,7 +14,7 @@ namespace fieldor {
 namespace {
 
 enum Method { kHelmert, kAffine, kHausbrandt };  // the column TYP1
-Method MethodOf(const TaskValues& task) { return Method(int(task.OrZero("TYP1"))); }
+Method MethodOf(const TaskValues& task) { return Method(task.Choice("TYP1")); }
 template <Method method>
 bool Is(const TaskValues& task) {
     return MethodOf(task) == method;

@@ -4,7 +4,7 @@
 namespace fieldor {
 namespace {
 
-bool ToRight(const TaskValues& task) { return task.OrZero("TYP1") == 1; }
+bool ToRight(const TaskValues& task) { return task.Choice("TYP1") == 1; }
 bool ToLeft(const TaskValues& task) { return !ToRight(task); }
 
 std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {

@@ -7,7 +7,7 @@
 namespace fieldor {
 namespace {
 
-bool Circle(const TaskValues& task) { return task.OrZero("TYP1") == 1; }
+bool Circle(const TaskValues& task) { return task.Choice("TYP1") == 1; }
 bool Differences(const TaskValues& task) { return !Circle(task); }
 
 class TFWcieciep : public TaskWindow {
@@ -74,8 +74,13 @@ const TaskDescription kWcieciep = {
                  {"Y4", "dH", kHeight},
                  {.name = "TYP1", .caption = "Typ dH", .kind = kChoice, .items = {"Przewyższenie", "Kąt pionowy"}}}}},
     .defaults = {{"TYP1", 0}},
-    .computed = {{"X3"}, {"Y3"}, {"H3", "", kHeight}},
+    .stored = {{"H3", "", kHeight}},
+    .computed = {{"X3"}, {"Y3"}},
     .compute = Compute,
+    .anyway =
+        [](const TaskValues&) {
+            return TaskOutcome{{"H3", {}}};
+        },
     .results = {{"Nr1", "Pkt wcięty", "X3", "Y3", "H3"}},
     .noNumber = kNoNewNumber,
     .next = kNextIntersection,

@@ -56,7 +56,8 @@ const TaskDescription kWpas2r = {
                        kReportRule,
                        {"|Środek%10s |%13s |%13s |R %12s |", {"#Nr1", "XS", "YS", "F5"}},
                        {"|Pt st.%10s |%13s |%13s |               |", {"#Nr2", "XPS1", "YPS1"}},
-                       {"|Pt st.%10s |%13s |%13s |               |", {"#Nr3", "XPS2", "YPS2"}}})},
+                       {"|Pt st.%10s |%13s |%13s |               |", {"#Nr3", "XPS2", "YPS2"}}}),
+               {""}},
     .draw = DrawSketch,
 };
 const KnownWindow kThis = Known(kWpas2r);

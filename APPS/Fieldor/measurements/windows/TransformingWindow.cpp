@@ -7,6 +7,9 @@
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
+namespace {
+constexpr QStringView kOwnSource = u"F4";  // 1 in a row whose coordinates came from a file
+}
 
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), fAbove(&AddLineAboveGrid()), H_on(new QCheckBox(QStringLiteral("H"))) {
@@ -14,9 +17,11 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     connect(H_on, &QCheckBox::toggled, this, &TransformingWindow::ShowColumns);
     fAbove->addStretch();
     fAbove->addWidget(H_on);
+    Dt.Stored(kOwnSource.toString());
     // What another number has left in the row is not this one's.
     Dt[u"Nr"].OnChange = [this](platform::Field&) {
         for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
+        Dt[kOwnSource].Clear();
     };
 }
 
@@ -25,12 +30,20 @@ void TransformingWindow::ShowColumns() {
     Grid->Redraw();
 }
 
+void TransformingWindow::SetOwnSource(const PointXYH& source) {
+    Dt[u"X"].Set(source.X);
+    Dt[u"Y"].Set(source.Y);
+    Dt[u"H"].Set(source.H);
+    Dt[kOwnSource].Set(1);
+}
+
 // False: there is nothing to transform yet.
 bool TransformingWindow::TakeSource() {
     const QString nr = Dt[u"Nr"].Text(), plain = PktNrOf(nr);
     const bool known = !Dt[u"X"].IsNull() && !Dt[u"Y"].IsNull();
+    if (!Dt[kOwnSource].IsNull()) return known;
     // A new point with the number of its source has taken its place: transformed once more it would be wrong.
-    if (plain.isEmpty() || !fStoring || (known && plain == PktNrOf(Dt[u"Nr1"].Text()))) return known;
+    if (plain.isEmpty() || (known && plain == PktNrOf(Dt[u"Nr1"].Text()))) return known;
     Punkt point;
     Points& points = Program().Points();
     if (!points.FindPkt(nr, point)) {
@@ -41,10 +54,11 @@ bool TransformingWindow::TakeSource() {
         }
     }
     const std::optional<double> none;
-    Dt[u"X"].Set(point.HasPosition() ? point.X : none);
-    Dt[u"Y"].Set(point.HasPosition() ? point.Y : none);
+    const bool placed = points.IsPlaced(point);
+    Dt[u"X"].Set(placed ? point.X : none);
+    Dt[u"Y"].Set(placed ? point.Y : none);
     Dt[u"H"].Set(point.HasHeight() ? point.H : none);
-    return point.HasPosition();
+    return placed;
 }
 
 // Returns why the row has no result, if that is to be told.
@@ -81,7 +95,7 @@ void TransformingWindow::StoreRow() {
     if (PktNrOf(item).isEmpty()) return;
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
-    const QString stored = Program().Points().SavePkt(point);
+    const QString stored = Program().Points().SavePkt(point, Heights::FromPoint, ResultKind());
     Dt[u"Nr1"].Set(stored.isEmpty() || code.isEmpty() ? stored : stored + u',' + code);
 }
 
@@ -105,7 +119,7 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
 }
 
 std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& source) {
-    if (!source.HasPosition()) return std::unexpected(QStringLiteral("brak współrzędnych"));
+    if (!Program().Points().IsPlaced(source)) return std::unexpected(QStringLiteral("brak współrzędnych"));
     return TransformPoint({source.X, source.Y, source.HasHeight() ? std::optional(source.H) : std::nullopt});
 }
 
@@ -113,6 +127,8 @@ void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSources();
     const platform::BusyCursor busy;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    const CoordinateKind kind = ResultKind();
+    int unnumbered = 0;
     for (const Punkt& source : sources) {
         const auto moved = Transformed(source);
         if (!moved) {
@@ -120,8 +136,13 @@ void TransformingWindow::Masowatransformacja1Click() {
             continue;
         }
         const QString nr = Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr);
-        Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ});
+        unnumbered += nr.isEmpty();
+        Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
+                                   Heights::FromPoint, kind);
     }
+    if (unnumbered > 0)
+        Program().Mesg().warning(
+            QStringLiteral("Nie zapisano punktów bez nowego numeru: %1. Wybierz sposób numeracji").arg(unnumbered));
 }
 
 void TransformingWindow::SBMas1Click() {

@@ -1,6 +1,7 @@
 #pragma once
 #include <QCheckBox>
 
+#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/SystemChange.h"
 
@@ -21,17 +22,20 @@ public:
 protected:
     virtual std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) = 0;
     virtual QString ProposedNr(const QString&) { return {}; }  // for a row whose new number is empty
+    virtual CoordinateKind ResultKind() { return CoordinateKind::Metres; }
     void GridColExit() override;
     void DtBeforePost() override;
     void ShowColumns() override;
 
+    // The current row's coordinates are these, whatever point of the job has its number.
+    void SetOwnSource(const PointXYH& source);
     std::vector<Punkt> ChooseSources();
     std::expected<PointXYH, QString> Transformed(const Punkt& source);
     void TellFailure(const QString& nr, const QString& error);
 
     QBoxLayout* fAbove;  // what stands above the grid
     QCheckBox* H_on;
-    bool fStoring = true;  // off: rows are computed and kept, but make no points and look none up
+    bool fStoring = true;  // off: rows are computed and kept, but make no points
 
 private:
     bool TakeSource();

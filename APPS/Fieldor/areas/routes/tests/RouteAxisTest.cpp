@@ -83,3 +83,14 @@ TEST(RouteAxis, ChainagesAreWrittenInKilometres) {
     EXPECT_EQ(ChainageText(115.25, true), "0+115.25");
     EXPECT_EQ(ChainageText(12345.67, true), "12+345.67");
 }
+
+TEST(RouteAxis, ACurveMayReachBeyondTheEndsOfItsRoute) {
+    const auto axis =
+        RouteAxis::Past({.before = {350, 0}, .vertex = {400, 0}, .after = {400, 50}, .radius = 100}, 1000);
+    ASSERT_TRUE(axis);
+    EXPECT_NEAR(axis->StartOf(RoutePart::Clothoid1), 950, 1e-9);
+    EXPECT_NEAR(axis->End(), 950 + 157.08 - 50, 0.001);
+    const PointXY a = *axis->PointAt(1040, 0), b = *axis->PointAt(1050, 0);
+    EXPECT_NEAR(DistXY(a.X, a.Y, b.X, b.Y), 10, 0.01);
+    EXPECT_EQ(axis->PartAt(949), RoutePart::Outside);
+}

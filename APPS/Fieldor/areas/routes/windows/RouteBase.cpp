@@ -14,7 +14,7 @@ std::expected<RouteBase, QString> RouteBaseOf(const TaskValues& task) {
 }
 
 std::expected<TaskOutcome, QString> CheckClothoid(const TaskValues& task) {
-    if (task.OrZero("F1") <= 0 || task.OrZero("F2") <= 0) return std::unexpected(QStringLiteral("Za mało danych"));
+    if (!task.Positive("F1") || !task.Positive("F2")) return std::unexpected(QStringLiteral("Za mało danych"));
     if (const auto base = RouteBaseOf(task); !base) return std::unexpected(base.error());
     return TaskOutcome();
 }
@@ -23,7 +23,7 @@ std::optional<AlignmentElement> ClothoidOf(const TaskValues& task) {
     if (!CheckClothoid(task)) return {};
     const PointXY start = *task.Point(1), ahead = *task.Point(2);
     const auto onMap = [&](const char* column) {
-        return GroundToGridDist(task.Setup(), task.OrZero(column), start.X, start.Y);
+        return GroundToGridDist(task.Setup(), *task.Number(column), start.X, start.Y);
     };
     return AlignmentElement::Clothoid(start, ahead, onMap("F1"), onMap("F2"), TurnOf(task));
 }

@@ -15,7 +15,7 @@ struct RouteBase {
 std::expected<RouteBase, QString> RouteBaseOf(const TaskValues& task);
 
 // Which way a task turns: Typ1 is 1 for a turn to the left.
-inline Turn TurnOf(const TaskValues& task) { return task.OrZero("Typ1") == 1 ? Turn::Left : Turn::Right; }
+inline Turn TurnOf(const TaskValues& task) { return task.Choice("Typ1") == 1 ? Turn::Left : Turn::Right; }
 
 // A clothoid from N1, with N2 on its tangent, its length in F1 and its last radius in F2.
 std::optional<AlignmentElement> ClothoidOf(const TaskValues& task);

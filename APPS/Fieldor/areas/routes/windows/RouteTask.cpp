@@ -9,10 +9,10 @@ namespace fieldor {
 std::expected<RouteCurve, QString> CurveOf(const TaskValues& task) {
     const auto before = task.Point(1), vertex = task.Point(2), after = task.Point(3);
     const double radius = task.OrZero("F1"), clothoid = task.OrZero("F2");
-    const bool unequal = task.OrZero("Typ1") == 1;
+    const bool unequal = task.Choice("Typ1") == 1;
     const double clothoid2 = unequal ? task.OrZero("F5") : clothoid;
     if (!before || !vertex || !after || radius <= 0 || clothoid < 0 || clothoid2 < 0 ||
-        (unequal && task.OrZero("H4") <= 0))
+        (unequal && !task.Positive("H4")))
         return std::unexpected(QStringLiteral("Za mało danych"));
     const auto meet = [](PointXY a, PointXY b) { return DistXY(a.X, a.Y, b.X, b.Y) == 0; };
     if (meet(*before, *vertex) || meet(*before, *after) || meet(*after, *vertex))
@@ -23,7 +23,7 @@ std::expected<RouteCurve, QString> CurveOf(const TaskValues& task) {
                       .radius = radius,
                       .clothoid1 = clothoid,
                       .clothoid2 = clothoid2,
-                      .arc = unequal ? std::optional(task.OrZero("H4")) : std::nullopt,
+                      .arc = unequal ? task.Number("H4") : std::nullopt,
                       .scale = GroundToGridDist(task.Setup(), 1, vertex->X, vertex->Y)};
 }
 
@@ -86,11 +86,11 @@ void PrintArcReport(Session& session, const TaskValues& task) {
     report.ReportLineFmt(u"Łuk [%s] - [%s] - [%s]", {task.Text("N1"), task.Text("N2"), task.Text("N3")});
     length(u"Promień łuku:    $%s", task.OrZero("F1"));
     length(u"Długość klotoidy:$%s", task.OrZero("F2"));
-    if (task.OrZero("Typ1") == 1) {
+    if (task.Choice("Typ1") == 1) {
         length(u"Długość klotoidy 2:$%s", task.OrZero("F5"));
         length(u"Długość łuku kołowego:$%s", task.OrZero("H4"));
     }
-    if (task.OrZero("F1") <= 0) return;
+    if (!task.Positive("F1")) return;
     const auto axis = AxisOf(task);
     if (!axis) return report.ReportLine(axis.error());
     const MainPoints& p = axis->Points();

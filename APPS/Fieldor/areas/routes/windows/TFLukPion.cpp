@@ -6,10 +6,10 @@ namespace fieldor {
 namespace {
 
 std::expected<VerticalCurve, QString> CurveOf(const TaskValues& task) {
-    const auto start = task.Number("H1"), before = task.Number("F2");
-    const double radius = task.OrZero("F1");
-    if (!start || !before || radius <= 0) return std::unexpected(QStringLiteral("Za mało danych"));
-    return VerticalCurve{*start, *before, task.OrZero("F3"), radius};
+    const auto start = task.Number("H1"), before = task.Number("F2"), after = task.Number("F3");
+    const auto radius = task.Positive("F1");
+    if (!start || !before || !after || !radius) return std::unexpected(QStringLiteral("Za mało danych"));
+    return VerticalCurve{*start, *before, *after, *radius};
 }
 
 std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {

@@ -10,9 +10,9 @@ struct Slope {
 
 std::expected<Slope, QString> SlopeOf(const TaskValues& task) {
     const auto start = task.Number("H1"), end = task.Number("H2");
-    const double length = task.OrZero("F1");
-    if (!start || !end || length <= 0) return std::unexpected(QStringLiteral("Za mało danych"));
-    return Slope{*start, (*end - *start) / length};
+    const auto length = task.Positive("F1");
+    if (!start || !end || !length) return std::unexpected(QStringLiteral("Za mało danych"));
+    return Slope{*start, (*end - *start) / *length};
 }
 
 std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {

@@ -1,6 +1,7 @@
 // The curves of a route: main points, pickets between them, and the way from vertex to vertex.
 #include <QTabWidget>
 
+#include <QMenu>
 #include "APPS/Fieldor/areas/routes/windows/DlgTrasa.h"
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
@@ -12,6 +13,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/BoundChoices.h"
+#include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
 namespace {
@@ -134,6 +136,9 @@ void TFPktGl::MakePages() {
                                             {.field = "Nr1", .title = "Śr.okr."},
                                             {.field = "N4", .title = "Śr. łuku"}});
     TrasaGrid->setObjectName(QStringLiteral("TrasaGrid"));
+    auto* vertices = new QMenu(this);
+    platform::AddItem(*vertices, "Kasujwierzcholek1", "&Kasuj wiersz", "Ctrl+Del", [this] { Ms.Delete(); });
+    TrasaGrid->SetMenu(vertices);
 
     Notebook->addTab(vertex, QStringLiteral("Punkty główne"));
     Notebook->addTab(pickets, QStringLiteral("Punkty pośrednie"));
@@ -145,7 +150,10 @@ void TFPktGl::SBCalcClick() {
     switch (CurrentPage()) {
         case kVertex:
             MsCalcFields();  // what was only tried is not stored
-            return TaskWindow::SBCalcClick();
+            TaskWindow::SBCalcClick();
+            // A batch turns no pages, and the pickets must not stay behind the main points.
+            if (Program().Setup().RefreshPoints && ErrorMsg().isEmpty()) ComputeAllRows();
+            return;
         case kPickets:
             Ms.PostIfModified();
             if (!Refused()) ComputeAllRows();
@@ -245,7 +253,7 @@ void TFPktGl::Join(const QString& before, const QString& after) {
 bool TFPktGl::ComputeVertex(double& chainage) {
     const TaskValues task = HeaderValues();
     const auto before = task.Point(1), vertex = task.Point(2), after = task.Point(3);
-    if (task.OrZero("F1") <= 0 && before && vertex) {  // the route only bends
+    if (!task.Positive("F1") && before && vertex) {  // the route only bends
         chainage += DistXY(before->X, before->Y, vertex->X, vertex->Y);
         Ms[u"F3"].Set(chainage);
         Ms.PostIfModified();
@@ -288,6 +296,7 @@ void TFPktGl::StakeOut(const Staking& staking) {
             if (Ms.Row() + 1 < Ms.Count()) Program().Mesg().error(axis.error());
             return false;
         }
+        Notebook->setCurrentIndex(kPickets);
         if (!ClearPickets(agreed)) return false;
         for (const Picket& picket : PicketsAlong(*axis, staking.steps, next)) {
             Dt.Append();
@@ -310,7 +319,9 @@ bool TFPktGl::ClearPickets(bool& agreed) {
 }
 
 void TFPktGl::AddOffsetPoints() {
-    if (CurrentPage() != kWholeRoute) return SettingOutWindow::AddOffsetPoints();
+    const bool wholeRoute = CurrentPage() == kWholeRoute;
+    Notebook->setCurrentIndex(kPickets);
+    if (!wholeRoute) return SettingOutWindow::AddOffsetPoints();
     std::optional<OffsetPoints> wanted;
     ForEachVertex([&] {
         if (!wanted) {
@@ -400,7 +411,7 @@ const TaskDescription kPktGl = {
                {"",
                 {{"F5", "Dł.klotoidy 2:"}, {"H4", "Dł.łuku koł."}},
                 {},
-                [](const TaskValues& task) { return task.OrZero("Typ1") == 1; }}},
+                [](const TaskValues& task) { return task.Choice("Typ1") == 1; }}},
     .defaults = {{"Typ1", 0}},
     .stored = {{"F4"}},
     .computed =

@@ -11,7 +11,7 @@ std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
 
 // What chainages are counted by.
 double LengthOf(const TaskValues& task) {
-    if (const double measured = task.OrZero("F3"); measured > 0) return measured;
+    if (const auto measured = task.Positive("F3")) return *measured;
     const auto base = RouteBaseOf(task);
     return base ? base->length : HUGE_VAL;
 }

@@ -167,3 +167,43 @@ TEST_F(Pole, ABatchFollowsPointsThatMoved) {
     EXPECT_EQ(Count("select Area from AREA"), 200);
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 200);
 }
+
+TEST_F(Pole, LookingAtAPlotChangesNothing) {
+    TaskWindow& pole = Open("TFPole");
+    driver.Check("AutoSave", false);
+    AddPlot("7", "1 2 3 4");
+    OpenPlot(pole).close();
+    pole.Dt.GoToRow(0);
+    pole.Dt[u"Str"].Set(QString("1 2 5 6 3 4"));
+    pole.Dt.Post();
+    OpenPlot(pole).close();
+    driver.Wait();
+    EXPECT_EQ(driver.Cell("Grid", 0, "Str") + ": " + Areas(), "1 2 5 6 3 4: 200");
+}
+
+TEST_F(Pole, AComplexKeepsItsUnitAndIsSummedForItsReport) {
+    Open("TFPole");
+    AddPlot("7", "1 2 3 4");
+    driver.Close();
+    session.Setup().jedn_pol = 2;
+    session.Setup().ndigpl = 4;
+    TaskWindow& pole = Open("PLP", 1);
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Pole kompleksu obliczone: 100")) << ReportText().join('\n').toStdString();
+    driver.Fill("F1", "103");
+    pole.Ms[u"TYP2"].Set(1);
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Pole kompleksu: obliczone 1.00; ewidencyjne 1.03"));
+}
+
+TEST_F(Pole, ADotClosesTheRingAndComputes) {
+    TaskWindow& plot = Open("TFpole1");
+    driver.Fill("N1", "7");
+    for (const char* nr : {"1", "2", "3", "4"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    driver.Enter("Grid");
+    plot.Dt.Append();
+    plot.Dt[u"Nr"].Set(QString("."));
+    driver.Key(Qt::Key_Return);
+    EXPECT_EQ(driver.Text("F1"), "100");
+    EXPECT_THROW(plot.Dt[u"F2"].Set(100001), platform::DataError);
+}

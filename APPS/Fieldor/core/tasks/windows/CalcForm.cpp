@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/Keystrokes.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
@@ -36,6 +37,14 @@ void Clear(const TaskPoint& copy) {
         if (field) field->Clear();
 }
 
+// Where the origin is a position, the user may have meant it: he hears how to say so.
+void Take(Session& session, const TaskPoint& copy, const Punkt& point) {
+    const TSetup& setup = session.Setup();
+    copy.Take(setup, point);
+    if (copy.x && !IsPlaced(setup, point) && IsPlaced(setup, Punkt()))
+        session.Mesg().warning(NoPosition(setup, point.Nr));
+}
+
 // The number has just been typed or chosen: its point's coordinates come into the task. A task never holds a number
 // without a point.
 void LookUp(Session& session, Form& form, const TaskPoint& copy) {
@@ -47,11 +56,11 @@ void LookUp(Session& session, Form& form, const TaskPoint& copy) {
     }
     Clear(copy);
     if (PktNrOf(item).isEmpty()) return;
-    if (session.Points().FindPkt(item, point)) return copy.Take(session.Setup(), point);
+    if (session.Points().FindPkt(item, point)) return Take(session, copy, point);
     const bool entered = session.Points().FindPktAsk(item, point);
     if (auto* edit = EditOf(form, *copy.nr)) edit->setFocus();
     if (!entered) return copy.nr->Clear();
-    copy.Take(session.Setup(), point);
+    Take(session, copy, point);
 }
 
 void SetUpFields(Session& session, Form& form, Table& table) {

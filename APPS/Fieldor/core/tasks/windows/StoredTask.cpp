@@ -74,8 +74,8 @@ Form* OpenFormByType(Session& session, QWidget* owner, const QString& CalcTyp, s
         session.Mesg().error(QStringLiteral("Nie znaleziono"));
         return nullptr;
     }
-    RefreshTaskPoints(session, *tasks);
     if (auto* task = dynamic_cast<TaskWindow*>(window.get())) task->TurnSwitches();
+    RefreshTaskPoints(session, *tasks);
     return window.release();
 }
 

@@ -44,8 +44,8 @@ struct TaskColumn {
     const char* format = nullptr;              // "0.000", where the options don't tell the decimals
 };
 
-// A button or menu item of this window alone. Without `run` it is a switch, which no task stores: in the menu a check
-// item, in a group of the header a check box.
+// A button or menu item of this window alone. Without `run` it is a switch, which is kept with the task: in the menu a
+// check item, in a group of the header a check box.
 struct TaskCommand {
     const char* name;
     const char* caption;
@@ -53,7 +53,7 @@ struct TaskCommand {
     void (*run)(TaskWindow&);
     std::vector<const char*> shows = {};  // columns of the grid that are hidden while the switch is off
     bool on = false;
-    // Values in these columns change how a stored task was computed: the switch is turned over when it is opened again.
+    // For a task that has no record of its switches: values in these columns show that this one was turned over.
     std::vector<const char*> usedWith = {};
 };
 

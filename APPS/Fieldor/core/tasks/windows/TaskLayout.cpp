@@ -115,6 +115,7 @@ TaskWindow::TaskWindow(Session& session, QWidget* owner, const TaskDescription& 
 void TaskWindow::DeclareFields() {
     Ms.Stored(QStringLiteral("ID"));
     Ms.Stored(QStringLiteral("Type"));
+    Ms.Stored(QStringLiteral("State")).Visible = false;
     for (const TaskGroup& group : fWhat.header)
         for (const TaskColumn& input : group.inputs) Declare(Ms, input, input.computed);
     for (const TaskColumn& column : fWhat.stored) Declare(Ms, column, false);
@@ -127,6 +128,7 @@ void TaskWindow::DeclareFields() {
     };
     Ms.CalcFields = [this] { MsCalcFields(); };
     Ms.DataChange = [this] {
+        FollowTask();
         ShowGroups();
         ShowColumns();
     };
@@ -262,7 +264,7 @@ QWidget* TaskWindow::MakeButton(const TaskCommand& command) {
     box->setObjectName(Text(command.name));
     box->setChecked(command.on);
     connect(box, &QCheckBox::toggled, this, &TaskWindow::Switched);
-    fSwitches.push_back({command, [box] { return box->isChecked(); }, [box](bool on) { box->setChecked(on); }});
+    fSwitches.push_back({command, [box] { return box->isChecked(); }});
     return box;
 }
 
@@ -276,7 +278,7 @@ void TaskWindow::AddCommand(QMenu& menu, const TaskCommand& command) {
     item->setCheckable(true);
     item->setChecked(command.on);
     connect(item, &QAction::toggled, this, &TaskWindow::Switched);
-    fSwitches.push_back({command, [item] { return item->isChecked(); }, [item](bool on) { item->setChecked(on); }});
+    fSwitches.push_back({command, [item] { return item->isChecked(); }});
 }
 
 void TaskWindow::MakeResults(QGridLayout& to) {
@@ -366,12 +368,13 @@ void TaskWindow::MakeMenus() {
     if (!fWhat.rows.empty()) AddItem(menu, "Wyczysc1", "&Wyczyść", "Ctrl+W", [this] { SBClearClick(); });
     for (const TaskCommand& item : fWhat.menuItems) AddCommand(menu, item);
 
-    if (!Grid || fWhat.rowsAreTasks) return;
+    if (!Grid) return;
     auto* rows = new QMenu(this);
     rows->setObjectName(QStringLiteral("GridMenu"));
-    AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins",
-            [this] { fSession.The<TaskRowClipboard>().InsertDetailRow(Dt); });
-    AddItem(*rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Dt.Delete(); });
+    if (!fWhat.rowsAreTasks)
+        AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins",
+                [this] { fSession.The<TaskRowClipboard>().InsertDetailRow(Dt); });
+    AddItem(*rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Rows().Delete(); });
     for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item);
     Grid->SetMenu(rows);
 }

@@ -28,6 +28,7 @@ void WidenFor(const platform::DataGrid& grid, QWidget& frame) {
 }  // namespace
 
 void TaskWindow::FormCreate() {
+    KeepSwitches();
     InitCalcForm(fSession, *this);
     Ms.SetRange(QStringLiteral("Type"), QString::fromLatin1(fWhat.code));
     Ms.Open();
@@ -39,19 +40,6 @@ void TaskWindow::FormCreate() {
 
 bool TaskWindow::IsOn(const char* name) const {
     return std::ranges::find_if(fSwitches, [&](const Switch& s) { return qstrcmp(s.what.name, name) == 0; })->isOn();
-}
-
-void TaskWindow::TurnSwitches() {
-    for (const Switch& s : fSwitches) {
-        if (s.what.usedWith.empty()) continue;
-        bool used = false;
-        ForEachRow([&] {
-            used |=
-                std::ranges::any_of(s.what.usedWith, [&](const char* column) { return !Dt[Name(column)].IsNull(); });
-        });
-        s.turn(used != s.what.on);
-    }
-    ShowColumns();
 }
 
 void TaskWindow::Switched() {
@@ -185,8 +173,9 @@ bool TaskWindow::TakeRowPoint() {
     if (batch && !found) return !rows[u"X"].IsNull();
     if (!found) nr.Clear();
     const std::optional<double> none;
-    rows[u"X"].Set(found ? point.X : none);
-    rows[u"Y"].Set(found ? point.Y : none);
+    const bool placed = found && fSession.Points().IsPlaced(point);
+    rows[u"X"].Set(placed ? point.X : none);
+    rows[u"Y"].Set(placed ? point.Y : none);
     if (Field* h = rows.Find(u"H")) h->Set(found && point.HasHeight() ? point.H : none);
     return found;
 }
@@ -237,6 +226,7 @@ void TaskWindow::ForEachRow(const std::function<void()>& work) {
 void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
     ForEachRow([this] {
+        if (fWhat.rowsAreTasks && fSession.Setup().RefreshPoints) TurnSwitches();  // each has its own
         Rows().Edit();
         if (fWhat.rowsAreTasks) TakePointsAgain();
         Rows().Post();  // computes it

@@ -1,4 +1,6 @@
 #pragma once
+#include <QVariant>
+
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskDescription.h"
@@ -36,7 +38,14 @@ public:
     bool DuringExport = false;          // another window fills this one: rows wait
     bool IsOn(const char* name) const;  // a switch of the description
     void TurnSwitches();                // as the task now shown was computed
-    QString ErrorMsg();                 // why the header gives no result; empty: it does
+    // All named check boxes and check items that are bound to no column, described or not. Each is kept with the task.
+    QList<QObject*> Switches() const;
+    static constexpr char kIsOption[] = "isOption";  // the property of one that shows an option of the program instead
+    // Whatever else decides a task's results or report and has no column. A member of the window would be forgotten, or
+    // reach the next task.
+    QVariant State(const char* name);
+    void SetState(const char* name, const QVariant& value);  // an invalid one: none. Edits the header
+    QString ErrorMsg();                                      // why the header gives no result; empty: it does
 
     // The commands of the tool bar and the menu.
     virtual void SBCalcClick();
@@ -64,7 +73,8 @@ protected:
 
     // `computeRow`, for windows whose options take part.
     virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);
-    bool ComputeRow();  // false: it can't be yet
+    virtual bool TakeRowPoint();  // `rowsKnown`
+    bool ComputeRow();            // false: it can't be yet
     void ComputeAllRows();
     // A stored row for each point, with its number in Nr; `more` fills in the rest.
     void AddRows(const std::vector<Punkt>& points, const std::function<void(const Punkt&)>& more = {});
@@ -104,9 +114,14 @@ private:
     void ShowGroups();
     void Switched();
 
+    // What is kept with the task (TaskState.cpp)
+    void KeepSwitches();
+    void FollowTask();
+    void RecordSwitches();
+    bool WasTurnedOver(const QObject& control);
+
     void KeepingPlace(const std::function<void()>& walk);
     void CalcResults();
-    bool TakeRowPoint();
     void TakePointsAgain();
     void AskForNext();
     void TakeKept();
@@ -120,12 +135,14 @@ private:
     struct Switch {
         const TaskCommand& what;
         std::function<bool()> isOn;
-        std::function<void(bool)> turn;
     };
 
     Session& fSession;
     QWidget* fFirst = nullptr;
     std::vector<Switch> fSwitches;
+    std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
+    std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
+    bool fTurning = false;
     std::vector<std::pair<const TaskGroup*, std::vector<QWidget*>>> fGroups;  // that aren't always shown
     QString fErrorMsg;
     QString fLastNr;  // of the row before a new one

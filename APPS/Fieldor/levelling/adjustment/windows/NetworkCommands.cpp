@@ -13,18 +13,21 @@ namespace {
 
 using Call = KnownRoutine::Call;
 
+void OfferChoiceOfPoints(Session& session) {
+    auto& prompts = platform::Prompts::The();
+    if (!prompts.AskYesNo(QStringLiteral("Nie zaznaczono żadnych punktów do wyrównania, czy chcesz je wybrać teraz?")))
+        return;
+    ChangeAdjustmentPointType(session, false);
+    prompts.Tell(QStringLiteral("Uruchom obliczenia ponownie"));
+}
+
 void Adjust(const Call& call) {
     const NetworkKind kind = call.arguments.value(0) == u"1" ? NetworkKind::Levelling : NetworkKind::Plane;
     const RunEnd end = RunNetworkAdjustment(call.session, kind);
     if (end == RunEnd::Done)
         OpenWindow(call.session, call.owner,
                    kind == NetworkKind::Plane ? QStringLiteral("TFRaportWyr") : QStringLiteral("TFRaportWyrH"));
-    if (end != RunEnd::NothingToAdjust) return;
-    auto& prompts = platform::Prompts::The();
-    if (!prompts.AskYesNo(QStringLiteral("Nie zaznaczono żadnych punktów do wyrównania, czy chcesz je wybrać teraz?")))
-        return;
-    ChangeAdjustmentPointType(call.session, false);
-    prompts.Tell(QStringLiteral("Uruchom obliczenia ponownie"));
+    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session);
 }
 
 void Analyse(const Call& call) {
@@ -33,8 +36,9 @@ void Analyse(const Call& call) {
 }
 
 void AdjustTraverse(const Call& call) {
-    if (RunTraverseAdjustment(call.session, call.arguments.value(0).toLongLong()) == RunEnd::Done)
-        OpenWindow(call.session, call.owner, QStringLiteral("TFRaportWyr"));
+    const RunEnd end = RunTraverseAdjustment(call.session, call.arguments.value(0).toLongLong());
+    if (end == RunEnd::Done) OpenWindow(call.session, call.owner, QStringLiteral("TFRaportWyr"));
+    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session);
 }
 
 const KnownRoutine kKnown[] = {

@@ -117,7 +117,8 @@ Przewyższenia punktów nawiązania pomiaru tachimetrycznego
     EXPECT_EQ(Report(), lines);
     PrintReferenceHeightJournal(session, {run.front()});
     PrintTraverseAngleJournal(session, {run[0], Station("", {})}, "B");
-    EXPECT_EQ(Told(), QStringList({"Brak pomiaru z punktu 3 na 4", "Za mało stanowisk", "Pusty numer stanowiska"}));
+    EXPECT_EQ(Told(), QStringList({"Pomiar z punktu 3 na 4 nie ma odległości, kąta V lub wysokości celu",
+                                   "Za mało stanowisk", "Pusty numer stanowiska"}));
 }
 
 TEST_F(Journals, MeansOfRepeatedSights) {

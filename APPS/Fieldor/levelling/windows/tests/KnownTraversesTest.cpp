@@ -64,7 +64,6 @@ TEST_F(KnownTraverses, EveryTieFindsThePoints) {
             for (const char* nr : {"5", "6"}) ExpectFound(nr);
             const std::int64_t task = window.Ms.Id();
             driver.Close();
-            LeaveMisclosures(tie);
             EXPECT_TRUE(RunInBatch("PLG", task, "SBCalc"));
             for (const char* nr : {"5", "6"}) ExpectFound(nr);
         }

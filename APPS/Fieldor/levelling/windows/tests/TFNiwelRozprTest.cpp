@@ -28,7 +28,7 @@ TEST_F(NiwelRozpr, AnyTwoHairsTellTheDistance) {
 
     driver.Choose("TYP1", "Teodolit");
     driver.FillRow("Grid", 0, {{"F5", "66.66666667"}});  // 30° up
-    EXPECT_EQ(Stored("1"), "1043.301 1000 124.85");
+    EXPECT_EQ(Stored("1"), "1037.5 1000 121.501");
     driver.Choose("TYP1", "Niwelator");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("1"), "1050 1000 99.85");

@@ -100,6 +100,7 @@ TEST_F(NiwelTech, ABatchRepeatsTheUsersDecisionAndLeavesTheBenchmarks) {
         driver.Check("CBZapis", false);
         driver.Reply("rozrzucić?", answer);
         driver.Press("SBCalc");
+        driver.Check("CBZapis");  // the batch is the first to store
         const auto id = window.Ms.Id();
         driver.Close();
         EXPECT_TRUE(RunInBatch("NWT", id, "SBCalc"));

@@ -119,7 +119,7 @@ TEST_F(FreeStations, TheHeightComesFromKnownHeights) {
         {"two heights, one in face two", "F3=1.5", {first, second}, "100 100 51.01", "1.428"},
         {"one height", "F3=1.5", {first, without}, "100 100 50", "0.000"},
         {"target height 0", "F3=1.5", {first, noSignal}, "100 100 50", "0.000"},
-        {"no instrument height", "", {first, second}, "", ""},
+        {"no instrument height", "", {first, second}, "100 100 52.51", "1.428"},
         {"no known height", "F3=1.5", {without, noSignal}, "", ""},
     };
     int nr = 100;

@@ -131,3 +131,28 @@ TEST_F(Dziennik, CodesAndNumbersOfTheWholeJob) {
     EXPECT_TRUE(ReportText().contains("|A|1.500|1||1|10.0000|5.00|100.0000|1.000|"))
         << ReportText().join('\n').toStdString();
 }
+
+TEST_F(Dziennik, OnlyWhatTheUserChangedReachesAStation) {
+    Run("update MASTER set N1 = null where ID = 3");
+    Open();
+    Run("update MASTER set F1 = 2 where ID = 1");  // meanwhile, in the station editor
+    Type(0, "Kod", "x");
+    Save();
+    EXPECT_EQ(Stations(), "A: 1 2, : 3 4 5, C: 6");
+    EXPECT_EQ(Count("select F1 from MASTER where ID = 1"), 2);
+}
+
+TEST_F(Dziennik, AnInsertedRowKeepsItsPlace) {
+    Open();
+    GoTo(3);
+    driver.Press("Wstawwiersz1");
+    Type(3, "Nr", "9");
+    Save();
+    EXPECT_EQ(Stations(), "A: 1 2, B: 3 9 4 5, C: 6");
+    session.Setup().autonr = 2;
+    driver.ReplyInput("Podaj numer początkowy", "20");
+    driver.Reply("też nawiązania", Prompts::Answer::Yes);
+    driver.Press("Przenumerowanie1");
+    Save();
+    EXPECT_EQ(Stations(), "A: 20 19, B: 18 17 16 15, C: 14");
+}

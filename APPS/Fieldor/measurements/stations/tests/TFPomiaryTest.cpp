@@ -111,7 +111,7 @@ TEST_F(Pomiary, SingleRows) {
     Add({{"Nr", "10"}, {"F1", "390"}, {"F2", "30"}, {"F3", "100"}, {"F4", "1"}});
     Add({{"Nr", "11"}, {"F1", "90"}, {"F2", "40"}, {"F3", "100"}});
     window.Dt.Last();
-    window.Dt[u"F4"].Clear();
+    window.Dt[u"F3"].Clear();
     window.Dt.Post();
 
     GoTo(2);
@@ -131,4 +131,29 @@ TEST_F(Pomiary, SingleRows) {
     EXPECT_EQ(Stored("1"), "1000 1000 200");
     driver.Press("ObliczHnawizania1");
     EXPECT_EQ(Stored("10"), "1029.631 995.307 200.5");
+}
+
+TEST_F(Pomiary, AControlPointThatMayNotMoveKeepsItsNumber) {
+    session.Points().SetPktType(u"1", 1);
+    Station();
+    driver.Reply("Chcesz zmienić punkt osnowy", platform::Prompts::Answer::No);
+    driver.Reply("Drukować raport", platform::Prompts::Answer::No);
+    driver.Press("Obliczstanowisko1");
+    EXPECT_EQ(Count("select N1 from MASTER"), 1);
+}
+
+TEST_F(Pomiary, ReadingsThatWereCorrectedLeadToTheKnownPoint) {
+    AddPoints({{"5", 1030, 1040}});
+    TaskWindow& window = Station();
+    driver.Press("Mimorodcelu1");
+    Add({{"Nr", "5"}, {"F1", "10"}, {"F2", "10"}, {"F5", "0.3"}, {"F6", "0.5"}, {"F7", "9"}});
+    GoTo(2);
+    driver.Reply("Dorzucać losowo", platform::Prompts::Answer::No);
+    driver.Press("Nacignijpomiary1");
+    driver.Press("Nacignijkierunek1");
+    driver.Press("ObliczXYHtejpikiety1");  // alone: without its dX
+    EXPECT_EQ(Stored("5").substr(0, 10), "1030 1040 ");
+    window.Dt[u"F4"].Clear();
+    driver.Press("ObliczHnawizania1");
+    EXPECT_EQ(Stored("5"), "1030 1040 101.5");
 }

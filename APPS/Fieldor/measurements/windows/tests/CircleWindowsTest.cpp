@@ -95,6 +95,7 @@ Wpasowanie okręgu w dwie proste
 |Środek       100|2.00|3.00|R         3.00|
 |Pt st.       101|-1.00|3.00||
 |Pt st.|2.00|0.00||
+
 )");
     driver.Press("SBSzkic");
     EXPECT_EQ(sketch.Calls.join('\n').toStdString(), R"(dotted

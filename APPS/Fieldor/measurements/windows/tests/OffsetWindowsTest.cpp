@@ -11,7 +11,7 @@ namespace {
 
 struct Offsets : TaskFixture {
     Offsets() {
-        AddPoints({{"1", 0, 0, 100}, {"2", 100, 0, 110}, {"3", 30, -4, 101}, {"4", 60, 8}});
+        AddPoints({{"1", 0, 0, 100, {}, 1}, {"2", 100, 0, 110}, {"3", 30, -4, 101}, {"4", 60, 8}});
         session.Setup().kolizja = 0;
         session.Setup().nr_strefy = 0;
     }

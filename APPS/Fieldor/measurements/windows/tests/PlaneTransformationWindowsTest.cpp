@@ -161,7 +161,8 @@ TEST_F(PlaneTransformation, PointsOfAnotherJobAreMatchedByTheirNumbers) {
     CreateJobTables(jobs.filePath("sasiad"));
     Job(jobs.filePath("sasiad"))
         .Database()
-        .Execute("insert into POINTS (NrNum, Nr, X, Y) values (1, '1', 7, 8), (2, '2', 0, 0), (77, '77', 1, 1)");
+        .Execute(
+            "insert into POINTS (NrNum, Nr, X, Y, H) values (1, '1', 7, 8, 0), (2, '2', 0, 0, 9), (77, '77', 1, 1, 0)");
     Open("TFTrafoPar");
     QDir::setCurrent(jobs.path());
     const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
@@ -176,4 +177,30 @@ TEST_F(PlaneTransformation, PointsOfAnotherJobAreMatchedByTheirNumbers) {
     driver.Press("&Dopasuj punkty z innego obiektu");
     ASSERT_EQ(driver.Rows("Grid"), 1);  // the others have no place in one of the jobs
     EXPECT_EQ(driver.Cell("Grid", 0, "X") + ' ' + driver.Cell("Grid", 0, "F1"), "500.00 7.00");
+}
+
+TEST_F(PlaneTransformation, AnAffineFitStaysOne) {
+    auto& window = dynamic_cast<TFTrafoPar&>(Open("TFTrafoPar"));
+    window.rodzaj = true;
+    int copied = 0;
+    window.CopyParam = [&](TFTrafoPar&) { ++copied; };
+    window.OkBtnClick();
+    EXPECT_EQ(copied, 0) << "there are no parameters yet";
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("SBCalc");
+    const auto id = window.Ms.Id();
+    driver.Close();
+    ASSERT_TRUE(RunInBatch("TRP", id, "SBCalc") && RunInBatch("TRP", id, "SBPrint"));
+    EXPECT_TRUE(ReportText().join(' ').contains("a1="));
+}
+
+TEST_F(PlaneTransformation, WhatAFileKnowsOfAPairHoldsOverTheJob) {
+    QFile file(fDir.filePath("para.txt"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write("[Calibration]\r\nIlePKT=1\r\nNRP1=1\r\nPktXP1=77\r\nPktYP1=88\r\nPktXW1=99\r\n");
+    file.close();
+    Open("TFTrafoPar");
+    driver.ReplyFiles("Otwórz", QStringList(file.fileName()));
+    driver.Press("Odczyt z pliku");
+    EXPECT_EQ(driver.Cell("Grid", 0, "X") + driver.Cell("Grid", 0, "F1") + driver.Cell("Grid", 0, "F2"), "77.0099.00");
 }

@@ -18,7 +18,7 @@ const KnownWindow kEditor = Known(kStations);
 
 struct Kierunki : TaskFixture {
     Kierunki() {
-        AddPoints({{"1", 0, 0, 100}, {"2", 100, 0, 100}, {"3", 0, 50, 110, "SL"}, {"4", -50, 0}});
+        AddPoints({{"1", 0, 0, 100, {}, 1}, {"2", 100, 0, 100}, {"3", 0, 50, 110, "SL"}, {"4", -50, 0}});
         Open("TFKierunki");
         FillHeader(driver, "N1=1 N2=2 F1=350");
     }

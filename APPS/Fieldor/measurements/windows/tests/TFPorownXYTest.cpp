@@ -73,9 +73,10 @@ TEST_F(PorownXY, ColumnsFollowWhatIsCompared) {
     EXPECT_EQ(Shown().join(' '), "Nr 1 H1 SPD1 ISD1 STB1 Nr 2 H2 SPD2 ISD2 STB2 dh");
     driver.Press("Pokaż atrybuty G5");
     driver.Press("Pokaż atrybuty G5");
+    driver.Check("TYP3", false);
     driver.Press("Pokaż kod");
     driver.Press("&Pokaż XYH średnie");
-    EXPECT_EQ(Shown().join(' '), "Nr 1 H1 Kod1 Nr 2 H2 Kod2 dh Nr śr. X średnie Y średnie H średnie");
+    EXPECT_EQ(Shown().join(' '), "Nr 1 H1 RZG1 Kod1 Nr 2 H2 RZG2 Kod2 dh Nr śr. X średnie Y średnie H średnie");
 }
 
 TEST_F(PorownXY, BothSidesComeFromLists) {

@@ -92,6 +92,7 @@ Przecięcie prostej z ramką sekcyjną
 |Pr.2           4|1050.00|1300.00||
 |Wynik        100|1040.00|1000.00||
 |Wynik        101|1040.00|1200.00||
+
 )");
     driver.Press("SBSzkic");
     EXPECT_EQ(sketch.Calls.join('\n').toStdString(), R"(Pkt 1100 1000 0 1 1

@@ -7,7 +7,7 @@ using platform::Driver;
 namespace {
 
 struct Srednia : TaskFixture {
-    Srednia() { AddPoints({{"1", 0, 0, 100}, {"2", 0.03, 0, 100.01}, {"3", 0.07, 0}, {"4", 8, 9, 7}}); }
+    Srednia() { AddPoints({{"1", 0, 0, 100, {}, 1}, {"2", 0.03, 0, 100.01}, {"3", 0.07, 0}, {"4", 8, 9, 7}}); }
     TaskWindow& OpenWith(const QStringList& rows) {
         TaskWindow& window = Open("TFSrednia");
         for (const QString& nr : rows) driver.FillRow("Grid", -1, {{"Nr", nr}});

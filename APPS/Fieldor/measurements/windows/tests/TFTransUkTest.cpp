@@ -190,3 +190,58 @@ TEST_F(TransUk, NumbersOfDerivedPoints) {
         EXPECT_EQ(QStringList({options.MakeNr(" 12 a"), options.MakeNr(" 12 a")}), c.made) << c.item;
     }
 }
+
+TEST_F(TransUk, GeonetParametersBelongToTheirTask) {
+    TaskWindow& window = Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "N1"}});
+    const std::string national = Stored("N1");
+    driver.Press("SBNowy");
+    driver.ReplyFiles("Otwórz",
+                      QStringList(File("g.txt", "Lokalny\r\n0\r\n0\r\n0 0\r\n10 20\r\n1\r\n0 0\r\n1\r\n0 0\r\n")));
+    driver.Reply("Czy transformacja ma być", Prompts::Answer::No);
+    driver.Press("Parametry z pliku GEONET");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "T9"}});
+    window.Ms.First();
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("N1"), national);
+    driver.Close();
+
+    QFile::remove(fDir.filePath("g.txt"));
+    AddPoints({{"9", 2, 2}});
+    ASSERT_TRUE(RunInBatch("TRU", 2, "SBCalc") && RunInBatch("TRU", 2, "SBPrint"));
+    EXPECT_EQ(Stored("T9"), "-8 -18 0");
+    EXPECT_TRUE(ReportText().contains("Z układu:Lokalny"));
+}
+
+TEST_F(TransUk, ImportedRowsKeepTheirOwnCoordinates) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.ReplyFiles("Otwórz", QStringList(File("x.txt", "1 5685000 7508000 KB\r\n")));
+    driver.Press("ImportXYH1");
+    driver.FillRow("Grid", 0, {{"Nr1", "T1"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 0, "X") + driver.Cell("Grid", 0, "H"), "5685000.00");
+}
+
+TEST_F(TransUk, LatitudesAreNeitherRoundedAsMetresNorLostToTheJobsPoint) {
+    session.Setup().RoundCoordinates = true;
+    session.Setup().kolizja = 1;  // the old point stays
+    TaskWindow& window = Open("TFTransUk");
+    window.Ms[u"TYP1"].Set(int(CoordSystem::Blh84));
+    driver.ReplyFiles("Otwórz",
+                      QStringList(File("b.txt", "7 52 12 29.5 21 00 29.5 100\r\n1 52 12 29.5 21 00 29.5\r\n")));
+    driver.Press("ImportBLH1");
+    EXPECT_EQ(Stored("7"), "52.123 21.003 100");
+    for (int row : {0, 1}) EXPECT_EQ(driver.Cell("Grid", row, "F1"), "5786063.68");
+}
+
+TEST_F(TransUk, AMassRunWithoutNumbersSaysThatItStoredNothing) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    session.The<TDlgListPkt>().MakeSelected({"1", "2"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) { d.Press("OK"); });
+    driver.Press("SBMas");
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("Nie zapisano punktów bez nowego numeru: 2"));
+}

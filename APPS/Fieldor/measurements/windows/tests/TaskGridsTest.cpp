@@ -7,7 +7,7 @@ namespace {
 
 struct TaskGrids : TaskFixture {
     TaskGrids() {
-        AddPoints({{"1", 0, 0, 100},
+        AddPoints({{"1", 0, 0, 100, {}, 1},
                    {"2", 30, 40, 101},
                    {"3", 10, 0},
                    {"4", 0, 10, 102},

@@ -98,6 +98,8 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     EXPECT_EQ(Stored("1+707-PŁ"), "1400 1350 0");
     const int pickets = Count("select count(*) from DETAIL");
 
+    EXPECT_TRUE(driver.Find("Grid").isVisible()) << "the page of the pickets";
+    driver.Enter("TrasaGrid");
     driver.ReplyInput("Podaj wartość domiaru", "10");
     driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
     driver.Press("SBMas1");
@@ -106,6 +108,7 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
     StakeOut([](Driver&) {});
     EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
+    driver.Enter("TrasaGrid");
     driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
     driver.Press("SBClear");
     EXPECT_EQ(Count("select count(*) from DETAIL") + Count("select count(*) from MASTER"), 0);
@@ -137,4 +140,12 @@ TEST_F(Curves, AStepOfNothingIsRefused) {
     });
     driver.Press("SBPosr");
     EXPECT_EQ(Count("select count(*) from DETAIL"), 0);
+}
+
+TEST_F(Curves, OneVertexCanBeDeleted) {
+    OpenRoute();
+    const int vertices = Count("select count(*) from MASTER");
+    driver.FillRow("TrasaGrid", 1, {{"F1", "90"}});
+    driver.Press("Kasujwierzcholek1");
+    EXPECT_EQ(Count("select count(*) from MASTER"), vertices - 1);
 }

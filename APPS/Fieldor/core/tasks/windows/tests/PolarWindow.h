@@ -8,7 +8,7 @@ inline TaskOutcome PolarPoint(const TaskValues& header, const TaskValues& row) {
     const auto station = header.Point(1);
     const auto distance = row.Number("F2");
     if (!station || !distance) return {};
-    const double az = row.AngleOf("F1").Radians();
+    const double az = row.AngleOrZero("F1").Radians();
     return {{"X", station->X + *distance * std::cos(az)}, {"Y", station->Y + *distance * std::sin(az)}};
 }
 

@@ -1,0 +1,32 @@
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+using platform::Prompts;
+
+struct UnusualBooks : TaskFixture {
+    UnusualBooks() { AddPoints({{"A", 100, 100, 10}, {"B", 300, 100, 11}}); }
+};
+
+TEST_F(UnusualBooks, ALineWithoutNumbersReadInItsSecondSeriesIsExportedWhole) {
+    TaskWindow& line = Open("TFNiwelPrec");
+    FillHeader(driver, "N1=A N2=B");
+    line.Ms[u"TYP1"].Set(4);
+    driver.FillRow("Grid", -1, {{"F3", "1600"}, {"F5", "1000"}});
+    driver.FillRow("Grid", -1, {{"F1", "1400"}, {"F2", "1000"}});
+    driver.Reply("całe przęsło", Prompts::Answer::No);
+    driver.Press("Wyrownania1");
+    EXPECT_EQ(Count("select round(1000 * F3) from DETAIL where Nr = 'A' and Nr1 = 'B'"), 1000);
+}
+
+TEST_F(UnusualBooks, ACompassTraverseReportsOnlyItsOwnMisclosure) {
+    TaskWindow& traverse = Open("TFBusol");
+    driver.Fill("N1", "A");
+    traverse.Ms[u"Typ2"].Set(1);
+    driver.FillRow("Grid", -1, {{"Nr", "B"}, {"F1", "0"}, {"F2", "200.5"}});
+    driver.Reply("rozrzucić", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    driver.Press("SBNowy");
+    driver.Fill("N1", "B");
+    driver.Press("SBPrint");
+    EXPECT_FALSE(ReportText().join(' ').contains("fl="));
+}

@@ -1,0 +1,34 @@
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+
+struct StoredResults : TaskFixture {
+    StoredResults() {
+        session.Setup().kolizja = 0;
+        AddPoints({{"1", 100, 100, 10}, {"2", 200, 100, 11}, {"A", 0, 0, 20}, {"B", 0, 0, 21}});
+    }
+};
+
+TEST_F(StoredResults, TheMeanOfTwoBenchmarksIsAHeight) {
+    TaskWindow& window = Open("TFPorownXY");
+    window.Ms[u"TYP1"].Set(2);
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}});
+    window.Dt.First();
+    driver.Press("Zapisz uśredniony punkt");
+    EXPECT_EQ(Stored("A"), "0 0 20.5");
+}
+
+TEST_F(StoredResults, ASpatialIntersectionKeepsItsHeight) {
+    Open("TFWcieciep");
+    FillHeader(driver, "N1=1 N2=2 F1=0 F3=50 F2=0 F4=50 X4=2 Y4=1 Nr1=w");
+    ASSERT_TRUE(driver.Close());
+    EXPECT_EQ(Count("select H3 from MASTER"), 12);
+}
+
+TEST_F(StoredResults, OneDistanceCanBeDeleted) {
+    TaskWindow& window = Open("TFOdlAz");
+    for (int row : {0, 1}) driver.FillRow("Grid", -1, {{"N1", row ? "2" : "1"}, {"N2", row ? "1" : "2"}});
+    window.Ms.First();
+    driver.Press("Kasujwiersz1");
+    EXPECT_EQ(Count("select sum(N1) from MASTER"), 2);
+}

@@ -1,0 +1,2 @@
+alter table MASTER add column State text
+;

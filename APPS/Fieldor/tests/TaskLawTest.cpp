@@ -1,0 +1,238 @@
+// What holds for every kind of task: it keeps all that decides its points and its report, it takes no benchmark for the
+// origin, and no empty reading for 0.
+#include <QToolButton>
+
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/Query.h"
+
+using namespace fieldor;
+using platform::Prompts;
+
+namespace {
+
+// As the user types it: "column=value", with "_" for a blank, and rows parted by ";". New points begin with "w".
+struct TypedTask {
+    const char *code, *header, *rows = "";
+    const char* then = nullptr;  // a button that is pressed after "Oblicz"
+};
+
+const TypedTask kOneOfEachKind[] = {
+    {"TAH", "N1=1 F1=1.5 N2=2 F2=0 N3=4 F3=100.01", "Nr=w1 F1=50 F2=30 F3=98 F4=1.3"},
+    {"BUS", "N1=1 Typ2=1", "Nr=w1 F1=0 F2=50 F4=99 NR1=1.5 NR2=1.2 F5=1 F6=2; Nr=2 F1=0.1 F2=50.3 F4=100"},
+    {"NWR", "N1=1 F1=1.5 N2=2 F2=0 TYP1=1", "Nr=w1 F1=50 F2=2000 F3=1500 F4=1000 F5=95"},
+    {"NWT", "N1=1 N2=2", "F1=1500; F2=1000 Nr1=w1; F1=1600; F2=1104 Nr1=w2"},
+    {"NWS", "N1=1 N2=2", "F1=100.5 F2=40 F5=1.5 F6=99.5 X=40 Y=1.5 Nr1=w1; F1=100.3 F2=40 F5=1.5 F6=99.7 X=40 Y=1.5"},
+    {"NWG", "N1=1 N2=2", "F3=1.5 F1=99 F2=40 F5=1.5 F6=0.62 Nr1=w1; F3=1.5 F1=99.4 F2=40 F5=1.5 F6=0.38"},
+    {"NWP", "N1=1 N2=2 TYP1=4", "Nr1=w1 F1=1500 F2=1000 F3=1510 F5=1011 Y=20 NR2=21; Nr1=w2 F1=1600 F2=1104"},
+    {"DOM", "N1=1 N2=2 F1=100.02", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=-5"},
+    {"WCL", "N1=1 N2=2 F1=70 F2=80 Nr1=w1"},
+    {"WCK", "N1=1 N2=2 F1=50 F2=60 Nr1=w1"},
+    {"WCW", "N1=1 N2=2 N3=3 F1=0 F2=110 F3=200 Nr1=w1"},
+    {"WCM", "N1=1 N2=2 F1=70.7 F2=70.72 F4=0 F3=100 Nr1=w1"},
+    {"WCP", "N1=1 N2=2 F1=0 F3=50 F2=0 F4=50 H4=1.5 F5=1.5 X4=2 Y4=1 Nr1=w1"},
+    {"WCB", "N1=1 N2=2 F1=90 F2=70 Nr1=w1"},
+    {"RZT", "N1=1 N2=2", "Nr=5 Nr1=w1"},
+    {"MBI", "N1=1 N2=2 F1=0", "Nr=5 F4=41 F5=50.01"},
+    {"PPR", "N1=1 N2=3 N3=2 N4=4 Nr1=w1"},
+    {"PRM", "N1=2 N2=4 N3=5 N4=7 Nr1=w1 Nr2=w2"},
+    {"PLG", "Typ2=1 N1=4 N2=3", "Nr=1 F1=300.01 F2=50.02 F4=0.5; Nr=w1 F1=200 F2=50 F4=0.51; Nr=2 F1=300"},
+    {"ODL", "", "N1=1 N2=5; N1=5 N2=3"},
+    {"KAT", "", "N1=1 N2=2 N3=5"},
+    {"PLP", "Nr1=k F1=10003", "Name=7 Str=1_2_3; Name=8 Str=1_3_4", "SBWyr"},
+    {"TRF", "X1=1000 Y1=1000 X2=500 Y2=600 F1=0.6 F2=0.8 F4=1", "Nr=5 Nr1=w1"},
+    {"TRU", "TYP1=5 TYP2=6", "Nr=p X=486000 Y=637000 H=200 Nr1=w1"},
+    {"TRP", "", "Nr=1 Nr1=2; Nr=2 Nr1=3; Nr=3 Nr1=4; Nr=5 Nr1=7"},
+    {"SPO", "N1=1 F1=30 N2=2 Nr1=w1 Nr2=w2"},
+    {"PPO", "N1=1 N2=2 N3=5 F3=40 Nr1=w1 Nr2=w2"},
+    {"POO", "N1=1 F1=60 N2=2 F2=70 Nr1=w1 Nr2=w2"},
+    {"W3P", "N1=1 N2=2 N3=3 Nr1=w1"},
+    {"W2R", "N1=1 N2=2 N3=1 N4=4 F5=20 Nr1=w1 Nr2=w2 Nr3=w3"},
+    {"SRO", "N1=1 N2=2 N3=5 F3=10 Nr1=w1 Nr2=w2"},
+    {"SOO", "N1=1 F1=10 N2=2 F2=20 Nr1=w1 Nr2=w2"},
+    {"PGL", "N1=1 N2=2 N3=3 F1=40 F2=10 F3=1000 Nr2=w1 Nr3=w2", "Nr=w3 F1=1070"},
+    {"LKL", "N1=1 N2=2", "Nr=w1 F1=20 F2=2"},
+    {"KLO", "N1=1 N2=2 F1=50 F2=100", "Nr=w1 F1=20 F2=2"},
+    {"TRS", "N1=1 N2=2", "Nr=w1 F1=20 F2=2"},
+    {"RZL", "N1=1 N2=2", "Nr=5"},
+    {"RZK", "N1=1 N2=2 F1=50 F2=100", "Nr=5"},
+    {"LKP", "H1=100 F1=2000 F2=0.02 F3=-0.01", "Nr=a F1=30"},
+    {"TKP", "H1=100 H2=101 F1=80", "Nr=a F1=30"},
+    {"PL1", "N1=7 TYP1=1", "Nr=1; Nr=2 F2=100.02; Nr=3"},
+    {"FST", "N1=w1", "Nr=1 F1=0 F2=70.71; Nr=2 F1=100 F2=70.72; Nr=3 F1=200.01"},
+    {"FS3", "N1=w1", "Nr=1 F1=0 F2=70.71 F5=100 F6=1.5; Nr=2 F1=100 F2=70.72 F5=99.1 F6=1.5"},
+    {"STN", "N1=1 F1=1.5", "Nr=2 Type=1 F1=0 F2=100 F3=99.4 F4=1.5; Nr=w1 F1=50 F2=30 F3=98 F4=1.3 F5=0.2"},
+    {"DZK", "", "Nr=1 Nr1=2 NR2=3 F1=10 F2=60 F3=210 F4=260.02"},
+    {"SUW", "F1=10",
+     "NR=1 F1=0 F2=1 F3=10 F4=1 F5=5 F6=5.01; NR=2 F1=6 F2=1.01 F3=10 F4=1 F5=5 F6=5; NR=3 F1=12 F2=1 F3=10.01 F4=1"},
+    {"PXY", "", "Nr=5 Nr1=6"},
+    {"SRD", "N1=5", "Nr=5; Nr=6"},
+    {"PNS", "N1=1 N2=3 N3=2 N4=4", "Nr=5"},
+};
+
+// Says yes to all but another task, and notes what about.
+struct User : Prompts {
+    QStringList told, asked;
+    Prompts& before = The();
+    User() { Use(this); }
+    ~User() override { Use(&before); }
+
+    void OnTell(const QString& text, Icon) override { told << text; }
+    Answer OnAsk(const QString& question, Buttons buttons, Icon) override {
+        asked << question;
+        return buttons == Buttons::OkAbort ? Answer::Ok : question.contains("Następn") ? Answer::No : Answer::Yes;
+    }
+    std::optional<QString> OnInput(const QString&, const QString&, const QString&) override { return {}; }
+    std::optional<QStringList> OnFile(FileMode, FileQuestion&) override { return {}; }
+};
+
+struct TaskLaw : TaskFixture {
+    User user;
+
+    TaskLaw() { session.Setup().kolizja = 0; }
+    void Run(const QByteArray& sql) { platform::Query(session.Database(), sql).Execute(); }
+    void StartJob() {
+        for (const char* table : {"POINTS", "MASTER", "DETAIL", "AREA"}) Run(QByteArray("delete from ") + table);
+        AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1100, 1100, 102}, {"4", 1000, 1100, 103}});
+        AddPoints({{"5", 1040, 1030, 100.5}, {"6", 1040.08, 1030.02, 100.52}, {"7", 1070, 1041}, {"R", 0, 0, 100.02}});
+        user.told.clear();
+        session.Mesg().Lines.clear();
+    }
+    TaskWindow& OpenKind(const char* code) { return Open(FindTaskType(QString::fromLatin1(code))->window.toString()); }
+    static void Turn(QObject& control) { control.setProperty("checked", !control.property("checked").toBool()); }
+    static void Fill(platform::Table& row, const QString& values) {
+        for (const QString& value : values.split(u' ', Qt::SkipEmptyParts))
+            row[value.section(u'=', 0, 0)].SetDisplayText(value.section(u'=', 1).replace(u'_', u' '));
+    }
+    // Returns the key of the task.
+    std::int64_t TypeAndCompute(TaskWindow& window, const TypedTask& task) {
+        Fill(window.Ms, task.header);
+        for (const QString& row : QString(task.rows).split(u';', Qt::SkipEmptyParts)) {
+            window.Rows().Append();
+            Fill(window.Rows(), row);
+            window.Rows().Post();
+        }
+        driver.Press("SBCalc");
+        if (task.then) driver.Press(task.then);
+        return window.Ms.Id();
+    }
+    std::string Printed() {
+        driver.Press("SBPrint");
+        return Reported();
+    }
+    std::string Reported() { return ReportText().join(u'\n').toStdString(); }
+    std::string AllPoints() {
+        std::string points;
+        platform::Query point(session.Database(), "select Nr from POINTS order by Nr");
+        for (point.Open(); !point.Eof(); point.Next())
+            points += point.Text(u"Nr").toStdString() + ": " + Stored(point.Text(u"Nr")) + '\n';
+        return points;
+    }
+    QString Heard() { return (user.told + session.Mesg().Lines).join(u'\n'); }
+
+    // With its switches as they are at first, or each turned over. Returns whether the window has any.
+    bool HoldToLaw(const TypedTask& task, bool turned) {
+        StartJob();
+        TaskWindow& window = OpenKind(task.code);
+        const auto switches = window.Switches();
+        const bool sharesTable = window.Description().rowsAreTasks;
+        SCOPED_TRACE(turned ? "turned over" : "as at first");
+        if (turned)
+            for (QObject* control : switches) Turn(*control);
+        const std::int64_t id = TypeAndCompute(window, task);
+        const std::string report = Printed(), points = AllPoints();
+        EXPECT_EQ(user.told.join(u'\n').toStdString(), "");
+        if (!turned && QString(task.header).append(task.rows).contains("=w1") && qstrcmp(task.code, "RZT") != 0)
+            EXPECT_NE(Stored("w1"), "") << Heard().toStdString();
+
+        if (!sharesTable) {  // after another task in the same window, which had everything otherwise
+            window.Ms.Append();
+            for (QObject* control : switches) Turn(*control);
+            window.Ms.GoTo(id);
+            driver.Wait();
+            EXPECT_EQ(Printed(), report) << "opened again";
+        }
+        driver.Close();
+
+        // Stations are computed on command only.
+        if (!QStringList({"STN", "FST", "FS3"}).contains(task.code))
+            Run("update POINTS set H = H + 1 where Nr like 'w%' and H <> 0");
+        user.asked.clear();
+        EXPECT_TRUE(RunInBatch(task.code, id, "SBCalc"));
+        EXPECT_EQ(AllPoints(), points);
+        EXPECT_EQ(user.asked.join(u'\n').toStdString(), "") << "a batch does as the user did";
+        EXPECT_TRUE(RunInBatch(task.code, id, "SBPrint"));
+        EXPECT_EQ(Reported(), report) << "in a batch";
+        return !switches.isEmpty();
+    }
+};
+
+}  // namespace
+
+TEST_F(TaskLaw, AStoredTaskGivesTheSamePointsAndReportAgain) {
+    for (const TaskType& type : TaskCatalogue()) {
+        if (type.code.startsWith(u'+') || !KnownWindow::Find(type.window.toString())) continue;
+        const QByteArray code = type.code.toLatin1();
+        SCOPED_TRACE(code.constData());
+        const auto task = std::ranges::find_if(kOneOfEachKind, [&](const TypedTask& t) { return code == t.code; });
+        ASSERT_NE(task, std::end(kOneOfEachKind)) << "every kind needs a row in the table";
+        if (HoldToLaw(*task, false)) HoldToLaw(*task, true);
+    }
+}
+
+TEST_F(TaskLaw, NothingIsComputedFromWhatIsMissing) {
+    const struct {
+        TypedTask task;
+        const char *stored, *told;    // w1; a part of what the user hears
+        const char* empty = nullptr;  // a column of the first row
+    } cases[] = {
+        // R has a height and nothing else.
+        {{"SRD", "N1=w1", "Nr=1; Nr=R"}, "1000 1000 100.01", ""},
+        {{"SRD", "N1=w1", "Nr=R; Nr=R"}, "0 0 100.02", ""},
+        {{"FST", "N1=w1", "Nr=1 F1=0 F2=70.71; Nr=2 F1=100 F2=70.72; Nr=R F1=200"}, "", "Punkt R nie ma współrzędnych"},
+        {{"PLG", "N1=4", "Nr=R F1=100 F2=50; Nr=w1"}, "", "Punkt R nie ma współrzędnych"},
+        {{"BUS", "N1=1 Typ2=1", "Nr=w1 F1=0 F2=50; Nr=R F1=0 F2=50"}, "", "Punkt R nie ma współrzędnych"},
+        {{"PLP", "", "Name=7 Str=1_2_3_R"}, "", "Punkt R nie ma współrzędnych", "Area"},
+        {{"PL1", "N1=7", "Nr=R; Nr=2; Nr=3"}, "", "Punkt R nie ma współrzędnych", "X"},
+        {{"WCL", "N1=R N2=2 F1=1000 F2=1000 Nr1=w1"}, "", "Za mało danych"},
+        {{"MBI", "N1=1 N2=2", "Nr=R"}, "", "", "F2"},
+        {{"RZT", "N1=1 N2=2", "Nr=R"}, "", "", "F2"},
+        {{"PNS", "N1=1 N2=3 N3=2 N4=4", "Nr=R"}, "", "", "F1"},
+        {{"PXY", "TYP1=2", "Nr=R Nr1=1"}, "", "", "Dx"},
+        // O is the origin of the job's own system.
+        {{"SRD", "N1=w1", "Nr=1; Nr=O"}, "500 500 100", ""},
+        {{"PLG", "N1=4", "Nr=O F1=0 F2=0.0001; Nr=w1"}, "0 0 0", ""},
+        {{"TRF", "X1=0 Y1=0 X2=500 Y2=600 F1=0 F2=1", "Nr=O Nr1=w1"}, "500 600 0", ""},
+        // Empty readings.
+        {{"BUS", "N1=1", "Nr=w1 F1=0 F2=100 F4="}, "", "Nie wprowadzono kąta V", "D"},
+        {{"BUS", "N1=1 TYP1=1", "Nr=w1 F1=0 F2=100 F4="}, "1100 1000 0", "", "Dh"},
+        {{"NWR", "N1=1 F1=1.5 N2=2", "Nr=w1 F2=1250 F3=1000 F4=750"}, "0 0 100.5", "", "X"},
+        {{"NWR", "N1=1 N2=2", "Nr=w1 F1=0 F2=1250 F3=1000 F4=750"}, "1050 1000 0", "Brak wysokości instrumentu"},
+        {{"LKP", "H1=100 F1=2000 F2=0.02", "Nr=a F1=30"}, "", "Za mało danych", "F2"},
+        {{"TRF", "X1=1000 X2=500 Y2=600 F1=0 F2=1", "Nr=1 Nr1=w1"}, "", "Za mało danych"},
+        // Where empty is none: the axis of the instrument is the station.
+        {{"FS3", "N1=w1", "Nr=1 F1=0 F2=70.7107 F5=100 F6=1.5; Nr=2 F1=100 F2=70.7107"}, "1050 1050 101.5", ""},
+        // An inclined sight to a plumb staff: 100 m · cos² and 100 m · sin · cos of 10 gon.
+        {{"NWR", "N1=1 F1=1.5 N2=2 TYP1=1", "Nr=w1 F1=0 F2=2000 F3=1500 F4=1000 F5=90"}, "1097.553 1000 115.451", ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.task.code) + ' ' + c.task.header + "; " + c.task.rows);
+        StartJob();
+        AddPoints({{"O", 0, 0}});
+        TaskWindow& window = OpenKind(c.task.code);
+        TypeAndCompute(window, c.task);
+        EXPECT_EQ(Stored("w1"), c.stored);
+        EXPECT_TRUE(*c.told ? Heard().contains(c.told) : Heard().isEmpty()) << Heard().toStdString();
+        if (c.empty) EXPECT_EQ(driver.Cell("Grid", 0, c.empty), "");
+        driver.Close();
+    }
+}
+
+TEST_F(TaskLaw, ATaskWithoutARecordOfItsSwitchesIsToldByItsRows) {
+    StartJob();
+    Run("insert into MASTER (ID, Type, N1, N2) values (1, 'RZT', '1', '2')");
+    Run("insert into DETAIL (Master, Nr, Nr1) values (1, '5', 'w1')");
+    ASSERT_TRUE(RunInBatch("RZT", 1, "SBCalc"));
+    EXPECT_EQ(Stored("w1"), "1040 1000 0");
+}
