@@ -79,17 +79,19 @@ void BridgeForm::Translate() { misc::Translate(misc::TLanguage::The(), this, obj
 bool BridgeForm::ShowTicking(int milliseconds, const std::function<bool()>& tick) {
     bool ticksEnded = false;
     std::exception_ptr failure;
-    QTimer::singleShot(0, this, [&] {
+    QTimer next;
+    next.setSingleShot(true);
+    connect(&next, &QTimer::timeout, this, [&] {
         try {
-            while (isVisible() && !ticksEnded) {
-                platform::Clock::The().Wait(milliseconds);
-                ticksEnded = isVisible() && !tick() && isVisible();
-            }
+            platform::Clock::The().Wait(milliseconds);
+            ticksEnded = isVisible() && !tick() && isVisible();
         } catch (...) {  // not through Qt's event loop
             failure = std::current_exception();
         }
-        if (isVisible()) Close();
+        if (!isVisible()) return;
+        ticksEnded || failure ? void(Close()) : next.start();
     });
+    next.start();
     ShowModal();
     if (failure) std::rethrow_exception(failure);
     return ticksEnded;

@@ -55,7 +55,8 @@ const Members kXData("UstnElement UstnModel", {
 constexpr int kOnlyListed = 70, kListedType = 71;
 
 HostValue CreateObject(Call c) {
-    if (c[0].Text() != u"MicroStationDGN.ElementScanCriteria") throw HostError("no class " + c[0].Text());
+    if (c[0].Text() == u"MicroStationDGN.CopyContext") return c.host.Object("UstnCopyContext");
+    if (c[0].Text() != u"MicroStationDGN.ElementScanCriteria") return c.host.Create(c[0].Text());
     return c.host.Object("UstnScanCriteria", std::make_shared<Record>("CRITERIA"));
 }
 

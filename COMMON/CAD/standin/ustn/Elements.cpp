@@ -107,6 +107,7 @@ Type TypeOf(const Record& element) {
         if (HasArcs(element)) return IsClosedLine(element) ? kComplexShape : kChain;
         return IsClosedLine(element) ? kShape : kLineString;
     }
+    if (kind == u"INSERT" && element.owner == kInWorkFile) return kSharedCell;
     if (kind == u"ELLIPSE") return SweepAngleOf(element) > kTurn - 1e-9 ? kEllipse : kArc;
     if (kind == u"MTEXT") return FrameOf(element).lines.size() > 1 ? kTextNode : kText;
     static const QHash<QString, Type> types = {{"LINE", kLine},    {"POINT", kLine},      {"INSERT", kCell},

@@ -17,9 +17,13 @@ enum Type {
     kEllipse = 15,
     kArc = 16,
     kText = 17,
+    kSharedCell = 35,
     kMultiline = 36,
     kTag = 37,
 };
+
+inline constexpr qint64 kInWorkFile =
+    -1;  // as the owner of an element; a block that is inserted there is a shared cell
 
 Type TypeOf(const Record& element);
 bool IsComplex(const Record& element);

@@ -1,5 +1,5 @@
-#include "COMMON/CAD/standin/ustn/References.h"
-
+// MicroStation's reference files, and the locate that finds their elements too. A reference is an entry of the table
+// "REFERENCE", whose parts are the file's entities as they were when it was attached. They are numbered from 1.
 #include "COMMON/CAD/standin/ustn/Keyins.h"
 
 namespace cad::standin {
@@ -97,16 +97,4 @@ const Members kRefFile("BasicRefFile", {{"fileName", FileName}});
 const Members kElement("MbeElement", {{"fromLocate", FromLocate}});
 
 }  // namespace
-
-int ReferenceNumberOf(const StandIn& host, const Record& element) {
-    if (element.owner == 0) return 0;
-    const std::vector<Ref> references = References(host);
-    const auto found = std::ranges::find(references, element.owner, &Record::handle);
-    return found == references.end() ? 0 : int(found - references.begin()) + 1;
-}
-
-HostValue ModelNumbered(StandIn& host, int number) {
-    return number == 0 ? host.Object("UstnModel") : host.Object("UstnAttachment", ReferenceNumbered(host, number));
-}
-
 }  // namespace cad::standin
