@@ -65,6 +65,7 @@ public:
     explicit UstnTextBackground(bool on);
     ~UstnTextBackground();
     Q_DISABLE_COPY_MOVE(UstnTextBackground)
+    void Keep() { fBefore.clear(); }  // beyond its life
 
 private:
     void Change(const char* property, const HostValue& value);
@@ -84,6 +85,12 @@ HostValue AcadEntry(const char* table, const QString& name);  // empty when the 
 std::optional<int> AcadObjectCount();
 // The file `start` + `name` in any letter case; empty when there is none, or the name leads out of the folder.
 QString FindSymbolFile(const QString& start, const QString& name);
+// False for what the insertion command would take for an order to redefine or explode, or to open a list or a window.
+bool IsPlainBlockName(const QString& name);
+QString WithUnderline(const QString& text);        // if the state asks for it
+QString AcadParagraphs(const QStringList& lines);  // the contents of a multi-line text
+void AcadMask(const HostValue& paragraph);         // gives a multi-line text a background
+void LearnTextStyleHeight();
 CommandLine AcadLayerCommand();
 QString AcadLayerName(const QString& name);
 QString AcadLinetypeName(const QString& style);

@@ -65,9 +65,7 @@ bool AcadInsert(const QString& nameOrFile, const Symbol& symbol) {
 }
 
 int AcadInsertByCommand(const QString& nameOrFile, const Symbol& symbol) {
-    // At this prompt these would redefine or explode a block, or open a list or a window.
-    static const QRegularExpression kNoName("^[~\\s]*$|[=*?]");
-    if (nameOrFile.contains(kNoName)) return 0;
+    if (!IsPlainBlockName(nameOrFile)) return 0;
     const bool isOldIcad =
         Bridge().IsIcad() && Bridge().CadProductName != u"GStarCAD" && Bridge().CadVersion != kZwcad2017;
     CommandLine command =
@@ -109,6 +107,11 @@ int TcadBlock(const Symbol& symbol) {
 }
 
 }  // namespace
+
+bool drawing::IsPlainBlockName(const QString& name) {
+    static const QRegularExpression kNoName(R"(^[~\s]*$|^\s*[(!]|[=*?])");
+    return !name.contains(kNoName);
+}
 
 QString drawing::FindSymbolFile(const QString& start, const QString& name) {
     const auto withSlashes = [](QString path) { return path.replace(u'\\', u'/'); };

@@ -18,8 +18,6 @@ int UstnText(const QString& text, const TCadPoint3D& at) {
     return text.trimmed().isEmpty() ? 0 : CadSendCommandEx(Keyins("P,PTEXT;T,{};xy={6z};null", text, at), true);
 }
 
-QString WithUnderline(const QString& text) { return Bridge().TextUnderline ? "%%u" + text + "%%u" : text; }
-
 // A text as an object of the AutoCAD family.
 class AcadTextObject {
 public:
@@ -48,7 +46,7 @@ private:
         FollowTextSize();
         if (fBridge.CadVersion == kGstarcad2012) fBridge.TextMask = false;
         fIsMultiline = (fIsMultiline || fBridge.TextMask) &&
-                       Try([&] { fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, Paragraphs()); });
+                       Try([&] { fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, AcadParagraphs(fLines)); });
         if (!fIsMultiline) fObject = AcadSpace()("AddText", fLines.join(u' '), FirstPlace(), fBridge.TextHeight);
         CadFixNewObjectProps(fObject);
     }
@@ -62,11 +60,6 @@ private:
         if (std::abs(size - fBridge.TextHeight) < kSentPrecision) return;
         fBridge.TextHeight = size;
         fBridge.TextWidth = 0;
-    }
-
-    // Backslashes and braces would be taken for format codes.
-    QString Paragraphs() const {
-        return fLines.join(u'\n').replace("\\", "\\\\").replace("{", "\\{").replace("}", "\\}");
     }
 
     void Shape() {
@@ -84,22 +77,9 @@ private:
     void ShapeParagraphs() {
         if (Bridge().IsIcad()) Try([&] { fObject.Put("Height", fBridge.TextHeight); });
         if (fBridge.TextMask)
-            Mask();
+            AcadMask(fObject);
         else
             Try([&] { fObject.Put("Width", 0.0); });  // or it would wrap at the width it was made with
-    }
-
-    // Group 45 is the size of the background, 41 the width at which lines wrap.
-    void Mask() {
-        Lisp program("(setq en (handent {}) eg (entget en) ", fObject["handle"].Text());
-        if (Try([&] { fObject.Put("BackgroundFill", true); }))
-            program.Add(
-                "eg (subst (cons 45 1.07) (assoc 45 eg) eg) eg (subst (cons 41 0) (assoc 41 eg) eg)) (entmod eg)\r");
-        else
-            program.Add(
-                "mask_list (list (cons 63 9) (cons 90 3) (cons 421 13158600) (cons 45 1.07) (cons 441 0)) "
-                "eg (subst (cons 41 0) (assoc 41 eg) eg) eg (append eg mask_list)) (entmod eg) (entupd en)\r");
-        CadRunLisp(program);
     }
 
     void Align() {
@@ -127,22 +107,6 @@ private:
     TCadPoint3D fAt;
     HostValue fObject;
 };
-
-// The command asks for a height only when the style has none, so TextStyleHeight must tell which.
-void LearnTextStyleHeight() {
-    TCadBridgeState& bridge = Bridge();
-    if (bridge.TextStyleHeight >= 0 && bridge.BatchMode) return;
-    const bool done = ByObjects([&] {
-        const HostValue style = bridge.CadDocument["ActiveTextStyle"];
-        const double height = style["Height"].Number();
-        const bool isInTheWay = height > 0 && bridge.TextHeight > 0 && height != bridge.TextHeight;
-        if (isInTheWay) style.Put("Height", 0.0);
-        bridge.TextStyleHeight = isInTheWay ? 0 : height;
-    });
-    if (done) return;
-    CadRunLisp(Lisp(R"((command ".style" "" "" "0" "" "" "" "" ""))").Add("\r"));
-    bridge.TextStyleHeight = 0;
-}
 
 CommandLine TextCommand(const QString& text, const TCadPoint3D& at) {
     const TCadBridgeState& bridge = Bridge();
@@ -198,6 +162,42 @@ End Sub)",
 }
 
 }  // namespace
+
+QString drawing::WithUnderline(const QString& text) { return Bridge().TextUnderline ? "%%u" + text + "%%u" : text; }
+
+    // Backslashes and braces would be taken for format codes.
+    QString drawing::AcadParagraphs(const QStringList& lines) {
+        return lines.join(u'\n').replace("\\", "\\\\").replace("{", "\\{").replace("}", "\\}");
+    }
+
+    // Group 45 is the size of the background, 41 the width at which lines wrap.
+    void drawing::AcadMask(const HostValue& paragraph) {
+        Lisp program("(setq en (handent {}) eg (entget en) ", paragraph["handle"].Text());
+        if (Try([&] { paragraph.Put("BackgroundFill", true); }))
+            program.Add(
+                "eg (subst (cons 45 1.07) (assoc 45 eg) eg) eg (subst (cons 41 0) (assoc 41 eg) eg)) (entmod eg)\r");
+        else
+            program.Add(
+                "mask_list (list (cons 63 9) (cons 90 3) (cons 421 13158600) (cons 45 1.07) (cons 441 0)) "
+                "eg (subst (cons 41 0) (assoc 41 eg) eg) eg (append eg mask_list)) (entmod eg) (entupd en)\r");
+        CadRunLisp(program);
+    }
+
+// The command asks for a height only when the style has none, so TextStyleHeight must tell which.
+void drawing::LearnTextStyleHeight() {
+    TCadBridgeState& bridge = Bridge();
+    if (bridge.TextStyleHeight >= 0 && bridge.BatchMode) return;
+    const bool done = ByObjects([&] {
+        const HostValue style = bridge.CadDocument["ActiveTextStyle"];
+        const double height = style["Height"].Number();
+        const bool isInTheWay = height > 0 && bridge.TextHeight > 0 && height != bridge.TextHeight;
+        if (isInTheWay) style.Put("Height", 0.0);
+        bridge.TextStyleHeight = isInTheWay ? 0 : height;
+    });
+    if (done) return;
+    CadRunLisp(Lisp(R"((command ".style" "" "" "0" "" "" "" "" ""))").Add("\r"));
+    bridge.TextStyleHeight = 0;
+}
 
 int CadPlaceText(const QString& Text, double X, double Y, double Z) {
     Bridge().LastElementHandle.clear();

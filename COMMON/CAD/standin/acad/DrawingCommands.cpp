@@ -95,6 +95,7 @@ void Text(StandIn& host) {
     const bool isOneLine = host.argument.contains('-');
     int alignment = 0;
     Point at = AskPointAfterOptions(host, [&](const QString& option) {
+        if (option == u"TEXT") return;  // typed again while it runs: no point, so it asks once more
         const QString letters = option == u"J" ? Keyword(host.AskWord()) : option;
         for (alignment = 14; alignment >= 0; --alignment)
             if (const TextAlignment* row = FindTextAlignment(alignment); row && row->VerticalFirst == letters) return;
@@ -124,6 +125,7 @@ void Insert(StandIn& host) {
     }
     SetVariable(host, "INSNAME", block->Name());
     std::optional<double> x, y, degrees;
+    bool isMultiple = false;
     const Point at = AskPointAfterOptions(host, [&](const QString& option) {
         if (option == u"X" || option == u"S" || option == u"SCALE")
             x = host.AskNumber(1);
@@ -131,6 +133,8 @@ void Insert(StandIn& host) {
             y = host.AskNumber(1);
         else if (option == u"R" || option == u"ROTATE")
             degrees = AskDegrees(host, {});
+        else if (option == u"M")
+            isMultiple = true;
         else
             host.Gap("INSERT " + option);
     });
@@ -139,7 +143,8 @@ void Insert(StandIn& host) {
         y = host.AskNumber(*x);
     }
     if (!degrees) degrees = AskDegrees(host, at);
-    host.drawing.Adopt(InsertOf(host, *block, at, {*x, y.value_or(*x), *x}, *degrees));
+    for (std::optional<Point> next = at; next; next = isMultiple ? host.AskPointOrEnd() : std::nullopt)
+        host.drawing.Adopt(InsertOf(host, *block, *next, {*x, y.value_or(*x), *x}, *degrees));
 }
 
 Affine AskShift(StandIn& host) {

@@ -28,7 +28,7 @@ QHash<QString, HostValue> FirstVariables() {
             {"OSMODE", 0},
             {"PICKFIRST", 1},
             {"SECURELOAD", 0},
-            {"TEXTSIZE", 2.5},
+            {"TEXTANGLE", 0.0}, {"TEXTSIZE", 2.5},
             {"TRUSTEDPATHS", ""},
             {"TEXTSTYLE", "Standard"},
             {"VIEWSIZE", 100.0},

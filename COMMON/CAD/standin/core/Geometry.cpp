@@ -390,6 +390,21 @@ bool Crosses(const Drawing& drawing, const Record& record, const Box& box) {
     });
 }
 
+Side NearestSide(const Drawing& drawing, const Record& record, const Point& to) {
+    Side nearest{to};
+    double least = HUGE_VAL;
+    for (const Outline& outline : OutlinesOf(drawing, record)) {
+        const std::vector<Point> points = ChordsOf(outline);
+        for (size_t i = 1; i < points.size(); ++i) {
+            const auto foot = Through({points[i - 1], points[i]})->GetClosestPoint({to.x, to.y});
+            if (!foot || foot->DistanceHorizontal({to.x, to.y}) >= least) continue;
+            least = foot->DistanceHorizontal({to.x, to.y});
+            nearest = {PointFrom(*foot), std::atan2(points[i].y - points[i - 1].y, points[i].x - points[i - 1].x)};
+        }
+    }
+    return nearest;
+}
+
 Ref ParallelOf(const Record& record, double distance) {
     const bool isLine = record.kind == u"LINE";
     if (!isLine && record.kind != u"LWPOLYLINE" && record.kind != u"POLYLINE") return nullptr;

@@ -56,6 +56,13 @@ std::optional<Box> BoxOf(const Drawing& drawing, const Record& record);
 std::optional<Box> ExtentOf(const Drawing& drawing);
 bool Crosses(const Drawing& drawing, const Record& record, const Box& box);  // or lies inside
 
+// The point of a record's lines that is nearest to another, and their direction there.
+struct Side {
+    Point foot;
+    double radians = 0;
+};
+Side NearestSide(const Drawing& drawing, const Record& record, const Point& to);
+
 // The parallel of a line or polyline, to its right for a positive distance; not yet in the drawing. Null if it has
 // none.
 Ref ParallelOf(const Record& record, double distance);

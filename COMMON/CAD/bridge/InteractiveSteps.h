@@ -1,0 +1,46 @@
+#pragma once
+#include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/Interactive.h"
+#include "COMMON/CAD/bridge/LastElement.h"
+#include "COMMON/CAD/bridge/TextSettings.h"
+
+// What the interactive placements share. All in the caller's connection.
+namespace cad::interactive {
+
+// MicroStation.
+inline HostValue InputQueue() { return Bridge().CadApplication["CadInputQueue"]; }
+inline void SendKeyin(const Keyins& keyins) { InputQueue()("SendKeyin", keyins.text); }
+void UstnZeroAngle();       // and gives the host the time to take it
+QString UstnLastElement();  // its ID; empty without an object model
+
+// The AutoCAD family.
+bool InsertsByLisp();  // most of the IntelliCAD family have no "_-INSERT"
+// Up to the insertion point. Unless the user gives the rotation, it is 0 whatever the drawing's ANGBASE.
+CommandLine InsertCommand(const QString& block, const CommandLine& scale, bool userRotates, bool isMultiple = false);
+void LetHostFinish();  // one product counts a new object only a little later
+
+// Gives a system variable a value while it lives, if there is an object model.
+class VariableForNow {
+public:
+    VariableForNow(const char* name, const HostValue& value);
+    ~VariableForNow();
+    Q_DISABLE_COPY_MOVE(VariableForNow)
+    bool IsSet() const { return fIsSet; }
+
+private:
+    const char* fName;
+    HostValue fBefore;
+    bool fIsSet = false;
+};
+
+struct TextRequest {
+    QString text;
+    bool asks;  // the user types it, or changes it
+    int mode;
+    bool repeats;
+};
+int AcadStartText(const TextRequest& request);
+
+}  // namespace cad::interactive
