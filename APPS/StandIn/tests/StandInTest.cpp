@@ -36,7 +36,7 @@ protected:
         int count = 0;
         for (int i = 0; i < part.width() * part.height(); ++i) {
             const QColor seen = part.pixelColor(i % part.width(), i / part.width());
-            count += seen.saturation() > 150 && std::abs(seen.hue() - QColor(color).hue()) < 15;
+            count += seen.saturation() > 150 && std::abs(std::remainder(seen.hue() - QColor(color).hue(), 360)) < 15;
         }
         return count;
     }

@@ -49,6 +49,7 @@ HostWindow::HostWindow(StandIn& host) : fHost(host), fView(new DrawingView(host)
     column->addWidget(fView, 1);
     column->addLayout(line);
     statusBar()->addPermanentWidget(fPosition);
+    statusBar()->setSizeGripEnabled(false);
     AddMenus();
     resize(1000, 720);
     fCommand->setFocus();

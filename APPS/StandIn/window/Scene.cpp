@@ -66,10 +66,11 @@ private:
         return outer;
     }
 
-    // Black could not be seen.
+    // Black and the darkest colours could not be seen on the background.
     static QRgb ColorOf(int index, const Palette& palette) {
         const TColor color = palette[index & 0xFF];
-        return color ? SwapRedBlue(color) | 0xFF000000 : kWhite;
+        const QRgb rgb = color ? SwapRedBlue(color) | 0xFF000000 : kWhite;
+        return qGray(rgb) >= 60 ? rgb : qRgb(qRed(rgb) | 0x40, qGreen(rgb) | 0x60, qBlue(rgb) | 0x60);
     }
 
     void AddOwnPiece(const Record& record, const Surroundings& in) {

@@ -1,4 +1,5 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
+#include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
 
 namespace cad {
