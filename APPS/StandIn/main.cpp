@@ -32,7 +32,8 @@ int Serve(ServedHost& host) {
 
 int Run(const Product& product, const QString& file, const QString& picture) {
     if (!picture.isEmpty() && file.isEmpty()) {
-        platform::Automation::The().Running(ServedHost::kWindowClass)("SavePicture", QFileInfo(picture).absoluteFilePath());
+        platform::Automation::The().Running(ServedHost::kWindowClass)("SavePicture",
+                                                                      QFileInfo(picture).absoluteFilePath());
         return kDone;
     }
     ServedHost host(product);
@@ -60,7 +61,8 @@ int main(int argc, char** argv) {
     parser.setApplicationDescription("Zastępuje program CAD.");
     parser.addHelpOption();
     parser.addOption({"as", "Program, który udaje: " + ProductKeys() + '.', "PRODUCT", "acad"});
-    parser.addOption({"picture", "Zapisuje obraz okna z plikiem FILE, a bez niego okna już działającego, i kończy.", "PNG"});
+    parser.addOption(
+        {"picture", "Zapisuje obraz okna z plikiem FILE, a bez niego okna już działającego, i kończy.", "PNG"});
     parser.addPositionalArgument("FILE", "Rysunek DXF.", "[FILE]");
     parser.process(application);
     const Product* product = FindProduct(parser.value("as"));

@@ -22,7 +22,9 @@ protected:
         window.ZoomAll();
     }
 
-    QPoint Pixel(double east, double north) const { return view.Shown().ToScreen({kEast + east, kNorth + north}).toPoint(); }
+    QPoint Pixel(double east, double north) const {
+        return view.Shown().ToScreen({kEast + east, kNorth + north}).toPoint();
+    }
     void Trigger(const char* action) { window.findChild<QAction*>(action)->trigger(); }
     void Enter(const QString& text) {
         auto* line = window.findChild<QLineEdit*>("Command");
@@ -57,7 +59,8 @@ TEST_F(StandInWindow, ShowsColoursLineTypesSymbolsTextsAndHatches) {
     drawing.Adopt(drawing.New("CIRCLE", {{62, 0}, {10, ValueOf({1, 0})}, {40, 1.0}}), block);
     drawing.Add("INSERT", {{2, "B"}, {62, 3}, {10, At(-30, 0)}, {41, 4.0}, {42, 4.0}, {50, 90.0}});
     drawing.Add("TEXT", {{62, 2}, {10, At(0, 0)}, {40, 5.0}, {1, "Łąka"}});
-    drawing.Add("HATCH", {{62, 4}, {92, 2}, {10, At(0, -40)}, {10, At(40, -40)}, {10, At(40, -20)}, {75, 0}, {41, 3.0}});
+    drawing.Add("HATCH",
+                {{62, 4}, {92, 2}, {10, At(0, -40)}, {10, At(40, -40)}, {10, At(40, -20)}, {75, 0}, {41, 3.0}});
 
     EXPECT_GT(Count(Qt::red, {-39.5, 29}, {-38.5, 31}), 0);
     EXPECT_EQ(Count(Qt::red, {-37.5, 29}, {-36.5, 31}), 0);
@@ -147,7 +150,8 @@ TEST(StandInProgram, ServesAloneAndGivesItsPicture) {
     EXPECT_EQ(Automation::The().Running("MicroStationDGN.Application")["Name"].Text(), "MicroStation");
     platform::HostWindows none;
     EXPECT_TRUE(platform::RemoteWindows(platform::SocketPath(), none)->FindByClass("MstnTop"));
-    EXPECT_FALSE(QFileInfo(QFileInfo(platform::SocketPath()).path()).permissions() & (QFile::ExeGroup | QFile::ExeOther));
+    EXPECT_FALSE(QFileInfo(QFileInfo(platform::SocketPath()).path()).permissions() &
+                 (QFile::ExeGroup | QFile::ExeOther));
 
     const QTemporaryDir folder;
     EXPECT_EQ(RunningStandIn({"--picture", folder.filePath("a.png")}).Result(), 0);
@@ -161,7 +165,8 @@ TEST(StandInProgram, IsBusyWhileItAsksGoneWhenKilledAndBackWhenRestarted) {
     std::optional<HostError::Kind> secondQuestion;
     QTimer::singleShot(500, [&] {
         const auto other = platform::RemoteAutomation(platform::SocketPath());
-        secondQuestion = FailureOf([&] { other->Running("MicroStationDGN.Application")["CadInputQueue"]("GetInput", 3); });
+        secondQuestion =
+            FailureOf([&] { other->Running("MicroStationDGN.Application")["CadInputQueue"]("GetInput", 3); });
         host.Kill();
     });
     EXPECT_EQ(FailureOf([&] { asked("GetInput", 3); }), HostError::Gone);

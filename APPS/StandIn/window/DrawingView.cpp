@@ -146,7 +146,8 @@ void DrawingView::Select(const QPointF& from, const QPointF& to, bool adds) {
     QSet<qint64> before;
     for (const Ref& entity : drawing.selection) before << entity->handle;
     for (const qint64 handle : handles)
-        if (const Ref entity = drawing.ByHandle(handle); entity && !before.contains(handle)) drawing.selection.push_back(entity);
+        if (const Ref entity = drawing.ByHandle(handle); entity && !before.contains(handle))
+            drawing.selection.push_back(entity);
 }
 
 }  // namespace cad::standin

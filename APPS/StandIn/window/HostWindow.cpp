@@ -8,7 +8,8 @@ namespace {
 using platform::Prompts;
 
 Prompts::FileQuestion DrawingQuestion(const QString& title, const QString& path) {
-    return {title, QFileInfo(path).path(), QFileInfo(path).fileName(), "Rysunki DXF (*.dxf);;Wszystkie pliki (*)", "dxf"};
+    return {title, QFileInfo(path).path(), QFileInfo(path).fileName(), "Rysunki DXF (*.dxf);;Wszystkie pliki (*)",
+            "dxf"};
 }
 
 bool DoOrTell(const std::function<void()>& steps) {
@@ -23,10 +24,11 @@ bool DoOrTell(const std::function<void()>& steps) {
 
 HostWindow& WindowOf(Call c) { return *static_cast<ServedHost&>(c.host).window; }
 
-const Members kWindow(ServedHost::kWindowClass, {
-    {"SavePicture", Does([](Call c) { WindowOf(c).SavePicture(c[0].Text()); })},
-    {"ZoomAll", Does([](Call c) { WindowOf(c).ZoomAll(); })},
-});
+const Members kWindow(ServedHost::kWindowClass,
+                      {
+                          {"SavePicture", Does([](Call c) { WindowOf(c).SavePicture(c[0].Text()); })},
+                          {"ZoomAll", Does([](Call c) { WindowOf(c).ZoomAll(); })},
+                      });
 
 }  // namespace
 

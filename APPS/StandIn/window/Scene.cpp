@@ -9,8 +9,8 @@ constexpr int kColorByBlock = 0, kColorByLayer = 256, kDeepestBlock = 8;
 constexpr QRgb kWhite = 0xFFFFFFFF;
 
 // MicroStation's line styles 1 to 7, in pixels.
-const QList<double> kNumberedStyles[] = {{-1, -4},         {-6, -4}, {-14, -5},                 {-9, -4, -1, -4},
-                                         {-3, -4},         {-8, -3, -1, -3, -1, -3}, {-11, -3, -4, -3}};
+const QList<double> kNumberedStyles[] = {
+    {-1, -4}, {-6, -4}, {-14, -5}, {-9, -4, -1, -4}, {-3, -4}, {-8, -3, -1, -3, -1, -3}, {-11, -3, -4, -3}};
 
 // What a record takes from the block or cell in which it stands.
 struct Surroundings {

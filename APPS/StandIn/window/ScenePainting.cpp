@@ -30,10 +30,18 @@ public:
             }
             fPainter.setRenderHint(QPainter::Antialiasing, size > 12);
             switch (piece.kind) {
-                case Piece::Line: PaintLines(piece, color, size); break;
-                case Piece::Dot: PaintDot(piece, color); break;
-                case Piece::Area: PaintArea(piece, color); break;
-                case Piece::Text: PaintText(piece, color); break;
+                case Piece::Line:
+                    PaintLines(piece, color, size);
+                    break;
+                case Piece::Dot:
+                    PaintDot(piece, color);
+                    break;
+                case Piece::Area:
+                    PaintArea(piece, color);
+                    break;
+                case Piece::Text:
+                    PaintText(piece, color);
+                    break;
             }
         }
     }
@@ -48,7 +56,8 @@ private:
 
     void UsePen(QRgb color, int width = 1, const QList<double>& dashes = {}) {
         const QPen& now = fPainter.pen();
-        if (dashes.isEmpty() && now.style() == Qt::SolidLine && now.color().rgb() == color && now.width() == width) return;
+        if (dashes.isEmpty() && now.style() == Qt::SolidLine && now.color().rgb() == color && now.width() == width)
+            return;
         QPen pen(QColor(color), width, Qt::SolidLine, Qt::FlatCap);
         pen.setCosmetic(true);
         if (!dashes.isEmpty()) pen.setDashPattern(dashes);
@@ -87,7 +96,8 @@ private:
     void PaintHatch(const HatchLines& lines, const QRectF& seen, QRgb color) {
         const QPointF along(std::cos(lines.radians), -std::sin(lines.radians)), across(along.y(), -along.x());
         const double spacing = std::abs(Pixels(QPointF::dotProduct({lines.step.x(), -lines.step.y()}, across)));
-        if (spacing < kFinestDetail) return fPainter.fillRect(seen, QColor(qRed(color), qGreen(color), qBlue(color), 90));
+        if (spacing < kFinestDetail)
+            return fPainter.fillRect(seen, QColor(qRed(color), qGreen(color), qBlue(color), 90));
         const double reach = std::hypot(seen.width(), seen.height()) / 2;
         const double phase = QPointF::dotProduct(fViewport.ToScreen(lines.through) - seen.center(), across);
         for (double off = -reach + std::fmod(phase + reach, spacing); off < reach; off += spacing) {
@@ -101,7 +111,8 @@ private:
         const Affine& at = frame.placement;
         const QPolygonF corners = OnScreen(piece.lines.front());
         UsePen(color);
-        if (Pixels(frame.height * std::hypot(at.xy, at.yy)) < kFinestDetail) return fPainter.drawLine(corners[0], corners[1]);
+        if (Pixels(frame.height * std::hypot(at.xy, at.yy)) < kFinestDetail)
+            return fPainter.drawLine(corners[0], corners[1]);
         if (piece.isMasked) {
             QPainterPath mask;
             mask.addPolygon(corners);
@@ -112,9 +123,11 @@ private:
         double longest = 1;
         for (const QString& line : frame.lines) longest = std::max(longest, metrics.horizontalAdvance(line));
         const double wide = Pixels(frame.width / longest), high = Pixels(frame.height / metrics.capHeight());
-        fPainter.setTransform({at.xx * wide, -at.yx * wide, -at.xy * high, at.yy * high, corners[0].x(), corners[0].y()});
+        fPainter.setTransform(
+            {at.xx * wide, -at.yx * wide, -at.xy * high, at.yy * high, corners[0].x(), corners[0].y()});
         for (qsizetype i = 0; i < frame.lines.size(); ++i)
-            fPainter.drawText(QPointF(0, double(i + 1 - frame.lines.size()) * kLineSpacing * metrics.capHeight()), frame.lines[i]);
+            fPainter.drawText(QPointF(0, double(i + 1 - frame.lines.size()) * kLineSpacing * metrics.capHeight()),
+                              frame.lines[i]);
         fPainter.resetTransform();
     }
 

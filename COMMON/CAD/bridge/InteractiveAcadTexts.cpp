@@ -151,13 +151,15 @@ private:
         const std::optional<int> before = AcadObjectCount();
         PlaceAtOrigin();
         if (before && AcadObjectCount() <= before) return false;
-        const CommandLine byLisp("{}\r{}\r", Lisp("(setq ss (entlast))"), Lisp(R"((command "_-Block" {} "0,0,0" ss ""))", fName));
+        const CommandLine byLisp("{}\r{}\r", Lisp("(setq ss (entlast))"),
+                                 Lisp(R"((command "_-Block" {} "0,0,0" ss ""))", fName));
         const CommandLine inView("Zoom c 0,0,0\r\r_-Block\r{}\r0,0,0\r_L\r\rZoom p\r", fName);
         return CadSendCommand(fBridge.UsesAutomation() ? byLisp : inView) == 1;
     }
 
     void Remove() {
-        if (!fBridge.IcadRestricted && ByObjects([&] { fBridge.CadDocument["Blocks"]("Item", fName)("Delete"); })) return;
+        if (!fBridge.IcadRestricted && ByObjects([&] { fBridge.CadDocument["Blocks"]("Item", fName)("Delete"); }))
+            return;
         CadSendCommandEx(CommandLine("{}_-purge\r_B\r{}\r_N\r", Prefix(), fName), false);
     }
 
@@ -184,7 +186,8 @@ bool InsertAndWatch(const QString& block) {
     constexpr int kPointGiven = 513;
     const TempFile answer = TempFile::Named("Tandem_end.tmp"), operation = TempFile::Named("Tandem_op.tmp");
     const QString title = BridgeMessage("InsertingText", "Kreślenie tekstu");
-    if (!operation.Write(".\r\n") || !RunCancelActiveCommand(title, BridgeMessage("Break", "Przerwij"), operation, answer, true))
+    if (!operation.Write(".\r\n") ||
+        !RunCancelActiveCommand(title, BridgeMessage("Break", "Przerwij"), operation, answer, true))
         return false;
     PauseForHost(500);
     CadActivateWindow();

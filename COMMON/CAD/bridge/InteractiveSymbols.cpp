@@ -85,7 +85,8 @@ lab2:
 }
 
 Basic CellMacro(const SymbolRequest& symbol) {
-    Basic macro("Sub Main\nDim point As MbePoint\nDim view as Integer\nDim Scale as MbePoint\nDim cmdString as String\n");
+    Basic macro(
+        "Sub Main\nDim point As MbePoint\nDim view as Integer\nDim Scale as MbePoint\nDim cmdString as String\n");
     if (!symbol.name.isEmpty()) macro.Add("MbeSendCommand {}\n", Keyins("ar={}", symbol.name));
     if (symbol.repeats) macro.Add("lab1:\n");
     macro.Add("MbeSendCommand {}\n", Keyins("{}place cell icon", ScalePrefix(symbol.scale)));
@@ -152,7 +153,7 @@ QString BlockOrFile(const QString& name) {
     if (!known.isEmpty()) return known;
     for (const char* extension : {".DWG", ".DXF"})
         if (const QString file = FindSymbolFile(Bridge().SymbolLibraryPath, name + extension); !file.isEmpty())
-            return file.contains(u' ') ? CommandLine("{quoted}", file).text : file;
+            return file;
     return BlockName(name);
 }
 

@@ -48,7 +48,8 @@ Basic EditorStart(int mode) {
 MbeSetAppVariable "", "tcb->msToolSettings.placeText.type", 0&
 MbeSendCommand "PLACE DIALOGTEXT ICON"
 )");
-    return Basic(R"(MbeSendCommand "PLACE DIALOGTEXT ON;PLACE DIALOGTEXT ICON;set item toolsettings placetextoptionlabel=0"
+    return Basic(
+        R"(MbeSendCommand "PLACE DIALOGTEXT ON;PLACE DIALOGTEXT ICON;set item toolsettings placetextoptionlabel=0"
 MbeSetAppVariable "WORDPROC", "gWordProcResourceData.method", 0&
 MbeSendCommand "PLACE DIALOGTEXT ICON"
 )");

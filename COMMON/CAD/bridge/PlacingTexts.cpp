@@ -45,8 +45,9 @@ private:
     void Create() {
         FollowTextSize();
         if (fBridge.CadVersion == kGstarcad2012) fBridge.TextMask = false;
-        fIsMultiline = (fIsMultiline || fBridge.TextMask) &&
-                       Try([&] { fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, AcadParagraphs(fLines)); });
+        fIsMultiline = (fIsMultiline || fBridge.TextMask) && Try([&] {
+                           fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, AcadParagraphs(fLines));
+                       });
         if (!fIsMultiline) fObject = AcadSpace()("AddText", fLines.join(u' '), FirstPlace(), fBridge.TextHeight);
         CadFixNewObjectProps(fObject);
     }
@@ -165,23 +166,23 @@ End Sub)",
 
 QString drawing::WithUnderline(const QString& text) { return Bridge().TextUnderline ? "%%u" + text + "%%u" : text; }
 
-    // Backslashes and braces would be taken for format codes.
-    QString drawing::AcadParagraphs(const QStringList& lines) {
-        return lines.join(u'\n').replace("\\", "\\\\").replace("{", "\\{").replace("}", "\\}");
-    }
+// Backslashes and braces would be taken for format codes.
+QString drawing::AcadParagraphs(const QStringList& lines) {
+    return lines.join(u'\n').replace("\\", "\\\\").replace("{", "\\{").replace("}", "\\}");
+}
 
-    // Group 45 is the size of the background, 41 the width at which lines wrap.
-    void drawing::AcadMask(const HostValue& paragraph) {
-        Lisp program("(setq en (handent {}) eg (entget en) ", paragraph["handle"].Text());
-        if (Try([&] { paragraph.Put("BackgroundFill", true); }))
-            program.Add(
-                "eg (subst (cons 45 1.07) (assoc 45 eg) eg) eg (subst (cons 41 0) (assoc 41 eg) eg)) (entmod eg)\r");
-        else
-            program.Add(
-                "mask_list (list (cons 63 9) (cons 90 3) (cons 421 13158600) (cons 45 1.07) (cons 441 0)) "
-                "eg (subst (cons 41 0) (assoc 41 eg) eg) eg (append eg mask_list)) (entmod eg) (entupd en)\r");
-        CadRunLisp(program);
-    }
+// Group 45 is the size of the background, 41 the width at which lines wrap.
+void drawing::AcadMask(const HostValue& paragraph) {
+    Lisp program("(setq en (handent {}) eg (entget en) ", paragraph["handle"].Text());
+    if (Try([&] { paragraph.Put("BackgroundFill", true); }))
+        program.Add(
+            "eg (subst (cons 45 1.07) (assoc 45 eg) eg) eg (subst (cons 41 0) (assoc 41 eg) eg)) (entmod eg)\r");
+    else
+        program.Add(
+            "mask_list (list (cons 63 9) (cons 90 3) (cons 421 13158600) (cons 45 1.07) (cons 441 0)) "
+            "eg (subst (cons 41 0) (assoc 41 eg) eg) eg (append eg mask_list)) (entmod eg) (entupd en)\r");
+    CadRunLisp(program);
+}
 
 // The command asks for a height only when the style has none, so TextStyleHeight must tell which.
 void drawing::LearnTextStyleHeight() {

@@ -53,7 +53,7 @@ TEST(InteractiveShapes, TheUsersElementIsDrawnAndRegisteredWhereTheBridgeCanWait
         {CadStartPointCommand, {a}, "POINT 10,20", "LINE 10,20 10,20"},
         {CadStartArcCommand, {a, c, b}, "ARC 15,20"},
         {CadStartEllipseCommand, {a, b, Click(15, 22)}, "ELLIPSE 15,20", "ELLIPSE 10,20"},
-        {rectangle(kRectangleAlongAxes), {a, c}, "LWPOLYLINE 10,20 15,20 15,25 10,25"},
+        {rectangle(kRectangleAlongAxes), {a, c}, "LWPOLYLINE 10,20 10,25 15,25 15,20"},
         {rectangle(kRectangleRotated), {a, b, c}, "LWPOLYLINE 10,20 20,20 20,25 10,25"},
         {rectangle(kRectangleByOppositeCorner), {a, b, c}, "LWPOLYLINE 10,20 15,20 15,25 10,25"},
     };
@@ -63,7 +63,8 @@ TEST(InteractiveShapes, TheUsersElementIsDrawnAndRegisteredWhereTheBridgeCanWait
             PlacingHost host(road);
             host.user = user;
             start();
-            EXPECT_THAT(host.New(), ElementsAre(testing::Truly([wanted = road.type > 2 ? acad : ustn](const QString& shown) {
+            EXPECT_THAT(host.New(),
+                        ElementsAre(testing::Truly([wanted = road.type > 2 ? acad : ustn](const QString& shown) {
                             return shown.startsWith(wanted);  // a closed one may repeat its first vertex
                         })));
             EXPECT_EQ(host.Attributed(), road.automation);
@@ -143,7 +144,8 @@ TEST(InteractiveSymbols, ComeFromAFileUnlessTheDrawingHasThem) {
     Drawing file;
     file.Add("POINT", {{10, ValueOf({})}});
     for (const char* name : {"B.dxf", "new.dxf"}) file.Save(folder.filePath(name));
-    for (const auto& [road, name, kind] : {std::tuple{kAcad, "B", "CIRCLE"}, {kAcad, "new", "POINT"}, {kAcadDde, "new", "POINT"}}) {
+    for (const auto& [road, name, kind] :
+         {std::tuple{kAcad, "B", "CIRCLE"}, {kAcad, "new", "POINT"}, {kAcadDde, "new", "POINT"}}) {
         PlacingHost host(road);
         Bridge().SymbolLibraryPath = folder.path() + '/';
         host.user = {Click(1, 2)};
@@ -226,7 +228,8 @@ TEST(InteractiveTexts, TheHostsOwnCommandIsJustifiedAndServesWhereNothingCanWatc
 // Plays the outside program that answers through Tandem_end.tmp, once the user is through.
 class AnsweringHost : public PlacingHost {
 public:
-    AnsweringHost(const QString& trigger, const QString& answer) : PlacingHost(kAcadDde), fTrigger(trigger), fAnswer(answer) {
+    AnsweringHost(const QString& trigger, const QString& answer)
+        : PlacingHost(kAcadDde), fTrigger(trigger), fAnswer(answer) {
         Bridge().UseSmartText = true;
     }
     void Wait(int milliseconds) override {

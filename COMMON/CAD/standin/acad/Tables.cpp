@@ -53,6 +53,9 @@ Ref NewGroup(Drawing& drawing, QString name) {
 }
 
 HostValue Add(Call c) {
+    if (c.arguments.size() == 2)  // a block: its base point, then its name
+        return c.host.Object("AcadBlock",
+                             c.host.drawing.AddEntry("BLOCK", c[1].Text(), {{10, ValueOf(PointOf(c[0]))}}));
     const QString table = c.self->Name(), name = c[0].Text();
     if (name.isEmpty()) throw HostError("no name");
     return EntryObject(c, table,

@@ -5,8 +5,16 @@
 namespace cad::standin {
 namespace {
 
+struct PreviousView {
+    Point center;
+    double height = 0;
+};
+
 void Zoom(StandIn& host) {
     const QString option = Keyword(host.AskWord());
+    const PreviousView now{ViewCenter(host), host.drawing.variables["VIEWSIZE"].Number()};
+    const PreviousView previous = std::exchange(host.State<PreviousView>(), now);
+    if (option == u"P") return CenterView(host, previous.center, previous.height);
     const Point first = host.AskPoint();
     if (option == u"W")
         FitView(host, first, host.AskPoint());

@@ -46,26 +46,32 @@ HostValue ScriptClick(Call c) {
 }
 
 const Members kApplication("CorelApplication", {
-    {"ActiveDocument", Child("CorelDocument")},
-    {"ActiveWindow", Child("CorelWindow")},
-    {"CorelScript", Child("CorelScript")},
-});
-const Members kDocument("CorelDocument", {
-    {"ActiveLayer", Child("CorelLayer")},
-    {"ActivePage", Child("CorelPage")},
-    {"ActiveShape", [](Call c) { return c.host.ObjectOrRefusal("CorelShape", c.host.drawing.Last()); }},
-    {"GetUserClick", Clicks(1)},
-    {"GetUserArea", Clicks(2)},
-});
+                                                   {"ActiveDocument", Child("CorelDocument")},
+                                                   {"ActiveWindow", Child("CorelWindow")},
+                                                   {"CorelScript", Child("CorelScript")},
+                                               });
+const Members kDocument("CorelDocument",
+                        {
+                            {"ActiveLayer", Child("CorelLayer")},
+                            {"ActivePage", Child("CorelPage")},
+                            {"ActiveShape",
+                             [](Call c) { return c.host.ObjectOrRefusal("CorelShape", c.host.drawing.Last()); }},
+                            {"GetUserClick", Clicks(1)},
+                            {"GetUserArea", Clicks(2)},
+                        });
 const Members kScript("CorelScript", {{"GetUserClick", ScriptClick}});
 const Members kPage("CorelPage", {{"SizeWidth", Constant(kPageWidth)}, {"SizeHeight", Constant(kPageHeight)}});
 const Members kLayer("CorelLayer", {
-    {"CreateLineSegment", [](Call c) { return Created(c, "LINE", {{10, PointFrom(c, 0)}, {11, PointFrom(c, 2)}}); }},
-    {"CreateArtisticText", CreateText},
-});
+                                       {"CreateLineSegment",
+                                        [](Call c) {
+                                            return Created(c, "LINE", {{10, PointFrom(c, 0)}, {11, PointFrom(c, 2)}});
+                                        }},
+                                       {"CreateArtisticText", CreateText},
+                                   });
 const Members kShape("CorelShape", {{"Selected", Selected}});
 const Members kWindow("CorelWindow", {{"ActiveView", Child("CorelView")}});
-const Members kView("CorelView", {{"SetViewPoint", Does([](Call c) { c.host.drawing.variables["VIEWCTR"] = PointFrom(c, 0); })}});
+const Members kView("CorelView",
+                    {{"SetViewPoint", Does([](Call c) { c.host.drawing.variables["VIEWCTR"] = PointFrom(c, 0); })}});
 
 }  // namespace
 }  // namespace cad::standin

@@ -48,29 +48,30 @@ void Zoom(Call c) {
 }
 
 const Members kApplication("DcadApplication", {
-    {"ActiveDocument", Child("DcadDocument")},
-    {"ProgramVersion", [](Call c) { return c.host.product.version; }},
-    {"SilentMode", Variable("SILENTMODE", false)},
-});
+                                                  {"ActiveDocument", Child("DcadDocument")},
+                                                  {"ProgramVersion", [](Call c) { return c.host.product.version; }},
+                                                  {"SilentMode", Variable("SILENTMODE", false)},
+                                              });
 const Members kDocument("DcadDocument", {
-    {"SilentMode", Variable("SILENTMODE", false)},
-    {"Entities", Child("DcadEntities")},
-    {"ActiveView", Child("DcadView")},
-    {"CmdPoints", Child("DcadPoints")},
-    {"DrawingBoundingBox", Does(BoundingBox)},
-    {"Line", Command("LINE")},
-    {"PointMark", Command("POINT")},
-    {"Text", Command("TEXT")},
-});
+                                            {"SilentMode", Variable("SILENTMODE", false)},
+                                            {"Entities", Child("DcadEntities")},
+                                            {"ActiveView", Child("DcadView")},
+                                            {"CmdPoints", Child("DcadPoints")},
+                                            {"DrawingBoundingBox", Does(BoundingBox)},
+                                            {"Line", Command("LINE")},
+                                            {"PointMark", Command("POINT")},
+                                            {"Text", Command("TEXT")},
+                                        });
 const Members kEntities("DcadEntities", {{"Count", [](Call c) { return int(c.host.drawing.entities.size()); }}});
-const Members kCommand("DcadCommand", {{"CmdPoints", Child("DcadPoints")}, {"Text", Property(1)}, {"Draw", Does(Draw)}});
+const Members kCommand("DcadCommand",
+                       {{"CmdPoints", Child("DcadPoints")}, {"Text", Property(1)}, {"Draw", Does(Draw)}});
 const Members kPoints("DcadPoints", {
-    {"SetCommandPoint", Does(AddPoint)},
-    {"Add", Does(AddPoint)},
-    {"RemoveAll", Does([](Call c) { PointsOf(c).clear(); })},
-    {"Prompt", Does([](Call c) { c.host.prompt = c[0].Text(); })},
-    {"GetUserPoint", GetUserPoint},
-});
+                                        {"SetCommandPoint", Does(AddPoint)},
+                                        {"Add", Does(AddPoint)},
+                                        {"RemoveAll", Does([](Call c) { PointsOf(c).clear(); })},
+                                        {"Prompt", Does([](Call c) { c.host.prompt = c[0].Text(); })},
+                                        {"GetUserPoint", GetUserPoint},
+                                    });
 const Members kView("DcadView", {{"Zoom", Does(Zoom)}});
 
 }  // namespace

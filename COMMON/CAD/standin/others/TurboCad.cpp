@@ -4,7 +4,9 @@
 namespace cad::standin {
 namespace {
 
-HostValue PointFrom(Call c, size_t first) { return ValueOf({c[first].Number(), c[first + 1].Number(), c[first + 2].Number()}); }
+HostValue PointFrom(Call c, size_t first) {
+    return ValueOf({c[first].Number(), c[first + 1].Number(), c[first + 2].Number()});
+}
 HostValue Added(Call c, const QString& kind, Groups groups) {
     return c.host.Object("TcadGraphic", c.host.drawing.Add(kind, std::move(groups)));
 }
@@ -29,8 +31,13 @@ HostValue AddText(Call c) {
 }
 
 HostValue AddBlockInsertion(Call c) {
-    return Added(c, "INSERT", {{2, RecordOf(c[0])->Name()}, {10, PointFrom(c, 1)}, {41, c[4]}, {42, c[5]}, {43, c[6]},
-                               {50, qRadiansToDegrees(c[7].Number())}});
+    return Added(c, "INSERT",
+                 {{2, RecordOf(c[0])->Name()},
+                  {10, PointFrom(c, 1)},
+                  {41, c[4]},
+                  {42, c[5]},
+                  {43, c[6]},
+                  {50, qRadiansToDegrees(c[7].Number())}});
 }
 
 // A point, a rectangle by two corners, or a polygon up to a reset.
@@ -82,34 +89,44 @@ void SamePoint(Call c) {
 }
 
 const Members kApplication("TcadApplication", {{"ActiveDrawing", Child("TcadDocument")}});
-const Members kDocument("TcadDocument", {
-    {"ActiveView", Child("TcadView")},
-    {"Graphics", Child("TcadGraphics")},
-    {"Properties", Child("TcadProperties")},
-    {"Blocks", [](Call c) { return c.host.Collection("TcadBlock", c.host.drawing.Table("BLOCK")); }},
-    {"PickInteractive", PickInteractive},
-});
+const Members kDocument("TcadDocument",
+                        {
+                            {"ActiveView", Child("TcadView")},
+                            {"Graphics", Child("TcadGraphics")},
+                            {"Properties", Child("TcadProperties")},
+                            {"Blocks",
+                             [](Call c) { return c.host.Collection("TcadBlock", c.host.drawing.Table("BLOCK")); }},
+                            {"PickInteractive", PickInteractive},
+                        });
 const Members kProperties("TcadProperties", {{"Item", Child("TcadTextHeight")}});  // no other is asked for
 const Members kTextHeight("TcadTextHeight", {{"Value", Variable("TEXTSIZE")}});
-const Members kGraphics("TcadGraphics", {
-    {"AddLineSingle", [](Call c) { return Added(c, "LINE", {{10, PointFrom(c, 0)}, {11, PointFrom(c, 3)}}); }},
-    {"AddDot", [](Call c) { return Added(c, "POINT", {{10, PointFrom(c, 0)}}); }},
-    {"AddLineRectangle", AddRectangle},
-    {"AddEllipseRotatedEllipse", AddEllipse},
-    {"AddText", AddText},
-    {"AddBlockInsertion", AddBlockInsertion},
-});
+const Members kGraphics("TcadGraphics",
+                        {
+                            {"AddLineSingle",
+                             [](Call c) {
+                                 return Added(c, "LINE", {{10, PointFrom(c, 0)}, {11, PointFrom(c, 3)}});
+                             }},
+                            {"AddDot",
+                             [](Call c) {
+                                 return Added(c, "POINT", {{10, PointFrom(c, 0)}});
+                             }},
+                            {"AddLineRectangle", AddRectangle},
+                            {"AddEllipseRotatedEllipse", AddEllipse},
+                            {"AddText", AddText},
+                            {"AddBlockInsertion", AddBlockInsertion},
+                        });
 const Members kBlock("TcadBlock", {{"Name", Property(2)}});
 const Members kGraphic("TcadGraphic", {{"Vertices", Vertices}});
-const Members kVertex("TcadVertex", {{"X", Coordinate(&Point::x)}, {"Y", Coordinate(&Point::y)}, {"Z", Coordinate(&Point::z)}});
+const Members kVertex("TcadVertex",
+                      {{"X", Coordinate(&Point::x)}, {"Y", Coordinate(&Point::y)}, {"Z", Coordinate(&Point::z)}});
 const Members kView("TcadView", {
-    {"ViewHeight", ViewHeight},
-    {"ViewWidth", ViewWidth},
-    {"ViewLeft", ViewEdge(&Point::x, ViewWidth, -0.5)},
-    {"ViewTop", ViewEdge(&Point::y, ViewHeight, 0.5)},
-    {"WorldToView", Does(SamePoint)},
-    {"ViewToWorld", Does(SamePoint)},
-});
+                                    {"ViewHeight", ViewHeight},
+                                    {"ViewWidth", ViewWidth},
+                                    {"ViewLeft", ViewEdge(&Point::x, ViewWidth, -0.5)},
+                                    {"ViewTop", ViewEdge(&Point::y, ViewHeight, 0.5)},
+                                    {"WorldToView", Does(SamePoint)},
+                                    {"ViewToWorld", Does(SamePoint)},
+                                });
 
 }  // namespace
 }  // namespace cad::standin
