@@ -26,6 +26,8 @@ std::optional<QChar> CodeAt(QStringView line) {
 }  // namespace
 
 QString ToOneByteLine(QStringView text) {
+    const auto isPlain = [](QChar c) { return c.unicode() >= 32 && c.unicode() <= 126 && c != u'\\'; };
+    if (text.trimmed().size() == text.size() && std::ranges::all_of(text, isPlain)) return text.toString();
     QString line;
     line.reserve(text.size());
     for (qsizetype i = 0; i < text.size(); ++i) {

@@ -95,8 +95,8 @@ int UstnClose(HostValue& element) {
     const HostValue shape =
         Bridge().CadApplication("CreateShapeElement1", element, element("GetVertices"), kFillAsActive);
     UstnActiveModel()("ReplaceElement", element, shape);
-    element = shape;
-    return attributes.isEmpty() || CadWriteElementXData(shape, kXDataAppName, attributes) == 1;
+    element = CadGetElementByHandle(CadGetElementHandle(shape));
+    return attributes.isEmpty() || CadWriteElementXData(element, kXDataAppName, attributes) == 1;
 }
 
 // Only a change makes the host draw a multiline anew.
