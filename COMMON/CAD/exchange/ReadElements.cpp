@@ -104,7 +104,7 @@ Entities ReadByMacro(const Reading& reading, const TempFile& dump) {
     Bridge().MacroBuffer = UstnDumpMacro(request);
     if (UstnRunSharedMacroAndWait() <= 0) return nullptr;
     const Entities entities = ReadUstnDumpFile(dump, reading.document);
-    if (entities && reading.withAttributes && Bridge().HasUstnObjects()) UstnResolveDumpHandles(*entities, true);
+    if (entities && reading.withAttributes && Bridge().HasUstnObjects()) UstnResolveDumpHandles(*entities, true, reading.refFileId);
     return entities;
 }
 
@@ -123,7 +123,8 @@ Entities ReadFromUstn(Reading& reading) {
     const int state = DumpByObjects(reading, dump);
     if (state != kWritten && state != kNotWritten) return nullptr;
     const Entities entities = state == kWritten ? ReadUstnDumpFile(dump, reading.document) : ReadByMacro(reading, dump);
-    if (entities && reading.withAttributes && Bridge().HasUstnObjects()) AddSidecarTexts(*entities);
+    const bool isOwnFile = reading.refFileId.toLongLong() == 0;  // the IDs of a reference are not those of the store
+    if (entities && reading.withAttributes && isOwnFile && Bridge().HasUstnObjects()) AddSidecarTexts(*entities);
     return entities;
 }
 
@@ -241,17 +242,17 @@ Entities ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>&
     return QFile::exists(fileName) && !reader.ModelSpace()->IsEmpty() ? reader.ModelSpace() : nullptr;
 }
 
-void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes) {
+void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes, const QString& refFileId) {
     const Connection connection;
     for (const auto& entity : entities) {
         const int filePos = platform::ReadInt(entity->Get_Handle()).value_or(-1);
         if (filePos < 0) continue;
-        entity->Set_Handle(CadFilePosToElementId(filePos));
-        if (QString text; withAttributes && CadReadEntityXDataText(CadGetElementByHandle(entity->Get_Handle()),
+        entity->Set_Handle(CadFilePosToElementId(filePos, refFileId.toLongLong()));
+        if (QString text; withAttributes && CadReadEntityXDataText(CadGetElementByHandleInModel(entity->Get_Handle(), refFileId),
                                                                    kXDataAppName, false, text) == 1)
             entity->Set_XDataString(text);
         if (const auto complex = As<ICadModelComplexEntity>(entity))
-            UstnResolveDumpHandles(*complex->Get_Members(), false);
+            UstnResolveDumpHandles(*complex->Get_Members(), false, refFileId);
     }
 }
 

@@ -152,6 +152,36 @@ TEST(ReadElements, TheSelectionAndThePickAreRead) {
     }
 }
 
+TEST(ReadElements, WithoutASelectionTheMacroTakesTheFence) {
+    TestHost host(kUstn7);
+    for (const double east : {5, 50}) host.drawing.Add("POINT", {{10, ValueOf({east, 2})}});
+    host.Type("place fence icon;xy=40,0;xy=60,10");
+    const auto fenced = CadReadSelectedElements();
+    ASSERT_TRUE(fenced && fenced->Count() == 1);
+    EXPECT_EQ(fenced->Item(0)->Get_Handle(), HandleOf(host.drawing.Last()));
+}
+
+TEST(ReadElements, ElementsOfAReferenceAreScannedAndPicked) {
+    const QTemporaryDir folder;
+    Drawing attached;
+    attached.Add(kKinds[0].record, kKinds[0].groups);
+    attached.Save(folder.filePath("tlo.dgn"));
+    for (const Road& road : {kUstn10, kUstn8, kUstn7}) {
+        SCOPED_TRACE(road.name);
+        TestHost host(road);
+        host.drawing.Add("POINT", {{10, ValueOf({1, 2})}});
+        host.Type("rf=" + folder.filePath("tlo.dgn"));
+        double X = 0, Y = 0, Z = 0;
+        const auto all = CadReadElements(kReadAll, {}, X, Y, Z, "1");
+        ASSERT_TRUE(all && all->Count() == 1);
+        EXPECT_EQ(Described(all->Item(0)), kKinds[0].read);
+        host.user = {ClickAt(15, 4)};
+        const auto picked = CadPickModelEntity("Wskaż");
+        ASSERT_TRUE(picked);
+        EXPECT_EQ(picked->Get_Handle(), all->Item(0)->Get_Handle());
+    }
+}
+
 TEST(ReadElements, ADocumentHasTheDrawingsBlocks) {
     for (const Road& road : {kAcad, Refusing(kAcad, {"Export"}), kAcadDde, kUstn10, kUstn8}) {
         SCOPED_TRACE(road.name);

@@ -4,6 +4,20 @@
 #include "PLATFORM/text/CodePage.h"
 
 namespace cad::standin {
+namespace {
+
+// Letters that the code page lacks are written by their numbers, as in a drawing file.
+QByteArray Encoded(const QString& text) {
+    if (const auto bytes = platform::Encode(text)) return *bytes;
+    QByteArray bytes;
+    for (const QChar& c : text) {
+        const auto one = platform::Encode({&c, 1});
+        bytes += one ? *one : QString::asprintf("\\U+%04X", c.unicode()).toLatin1();
+    }
+    return bytes;
+}
+
+}  // namespace
 
 ProgramFile::ProgramFile(const QString& path, Mode mode) : fPath(path), fMustWrite(mode != Read) {
     QFile file(path);
@@ -22,7 +36,7 @@ QString ProgramFile::ReadLine() {
 void ProgramFile::Close() {
     if (!std::exchange(fMustWrite, false)) return;
     QSaveFile file(fPath);
-    const QByteArray bytes = platform::EncodeReplacing(fText.replace('\n', "\r\n"));
+    const QByteArray bytes = Encoded(fText.replace('\n', "\r\n"));
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
         throw platform::HostError("can't write " + fPath);
 }

@@ -30,7 +30,9 @@ HostValue CreateShape(Call c) {
     std::ranges::transform(c[1].Array(), std::back_inserter(corners), PointOf);
     if (corners.size() > 1 && corners.front() == corners.back()) corners.pop_back();
     if (corners.size() < 3) throw HostError("too few corners");
-    return Create(c, "LWPOLYLINE", PolylineGroups(corners, true));
+    Groups groups{{70, 1}};
+    for (const Point& p : corners) groups.push_back({10, p.z == 0 ? HostValue(HostArray{p.x, p.y}) : ValueOf(p)});
+    return Create(c, "LWPOLYLINE", groups);
 }
 
 HostValue CreateArcByCentre(Call c) {

@@ -2,8 +2,10 @@
 //
 // The record of an MbeElement holds the way down to where it stands: parts[0] is the element itself, and inside a
 // complex element there follow the list of its siblings, its header, and so on upwards.
+#include "COMMON/CAD/geometry/PointList.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/ustn/Elements.h"
+#include "COMMON/CAD/standin/ustn/Fence.h"
 
 namespace cad::standin::dgn {
 namespace {
@@ -197,6 +199,20 @@ HostValue Take(Call c, std::vector<Ref> elements) {
     return c.self->parts.empty() ? kFailure : kSuccess;
 }
 
+// What lies wholly inside.
+HostValue FromFence(Call c) {
+    const Fence& fence = c.host.State<Fence>();
+    if (!fence.isDefined) return kFailure;
+    TPointList polygon;
+    for (const Point& corner : fence.outline) polygon.AddPoint(corner.x, corner.y);
+    const auto sticksOut = [&](const Outline& outline) {
+        return std::ranges::any_of(ChordsOf(outline), [&](const Point& p) { return !polygon.IsPointInPolygon(p.x, p.y); });
+    };
+    c.self->parts = c.host.drawing.entities;
+    std::erase_if(c.self->parts, [&](const Ref& e) { return std::ranges::any_of(OutlinesOf(c.host.drawing, *e), sticksOut); });
+    return kSuccess;
+}
+
 HostValue MemberAt(Call c, int place) {
     c.self->Set(kPlace, place);
     if (size_t(place) >= c.self->parts.size()) return kFailure;
@@ -207,7 +223,7 @@ HostValue MemberAt(Call c, int place) {
 const Members kSet("MbeElementSet",
                    {
                        {"fromSelectionSet", [](Call c) { return Take(c, c.host.drawing.selection); }},
-                       {"fromFence", Unknown},
+                       {"fromFence", FromFence},
                        {"getFirst", [](Call c) { return MemberAt(c, 0); }},
                        {"getNext", [](Call c) { return MemberAt(c, c.self->Get(kPlace, -1).Int() + 1); }},
                        {"clear", Does([](Call c) { c.self->parts.clear(), c.host.drawing.selection.clear(); })},

@@ -1,14 +1,11 @@
 // MicroStation's view and its fence.
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/View.h"
+#include "COMMON/CAD/standin/ustn/Fence.h"
 #include "COMMON/CAD/standin/ustn/Keyins.h"
 
 namespace cad::standin {
 namespace {
-
-struct Fence {
-    bool isDefined = false;
-};
 
 // Two corners, or vertices until the first is clicked again; the mode is read when the first click has come.
 void PlaceFence(StandIn& host) {
@@ -16,10 +13,11 @@ void PlaceFence(StandIn& host) {
     host.State<Fence>().isDefined = false;
     if (!first) return;
     const bool isShape = host.drawing.variables.value("tcb->msToolSettings.fence.placeMode", 0).Int() == 1;
-    for (int clicks = 2; const auto next = host.AskPointOrEnd(); ++clicks) {
-        if (isShape && (clicks < 3 || std::hypot(next->x - first->x, next->y - first->y) > host.drawing.aperture))
+    for (std::vector<Point> outline{*first}; const auto next = host.AskPointOrEnd(); outline.push_back(*next)) {
+        if (isShape && (outline.size() < 2 || std::hypot(next->x - first->x, next->y - first->y) > host.drawing.aperture))
             continue;
-        host.State<Fence>().isDefined = true;
+        if (!isShape) outline = {*first, {first->x, next->y}, *next, {next->x, first->y}};
+        host.State<Fence>() = {true, outline};
         return;
     }
 }
