@@ -104,7 +104,8 @@ Entities ReadByMacro(const Reading& reading, const TempFile& dump) {
     Bridge().MacroBuffer = UstnDumpMacro(request);
     if (UstnRunSharedMacroAndWait() <= 0) return nullptr;
     const Entities entities = ReadUstnDumpFile(dump, reading.document);
-    if (entities && reading.withAttributes && Bridge().HasUstnObjects()) UstnResolveDumpHandles(*entities, true, reading.refFileId);
+    if (entities && reading.withAttributes && Bridge().HasUstnObjects())
+        UstnResolveDumpHandles(*entities, true, reading.refFileId);
     return entities;
 }
 
@@ -242,14 +243,16 @@ Entities ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>&
     return QFile::exists(fileName) && !reader.ModelSpace()->IsEmpty() ? reader.ModelSpace() : nullptr;
 }
 
-void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes, const QString& refFileId) {
+void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes,
+                            const QString& refFileId) {
     const Connection connection;
     for (const auto& entity : entities) {
         const int filePos = platform::ReadInt(entity->Get_Handle()).value_or(-1);
         if (filePos < 0) continue;
         entity->Set_Handle(CadFilePosToElementId(filePos, refFileId.toLongLong()));
-        if (QString text; withAttributes && CadReadEntityXDataText(CadGetElementByHandleInModel(entity->Get_Handle(), refFileId),
-                                                                   kXDataAppName, false, text) == 1)
+        if (QString text;
+            withAttributes && CadReadEntityXDataText(CadGetElementByHandleInModel(entity->Get_Handle(), refFileId),
+                                                     kXDataAppName, false, text) == 1)
             entity->Set_XDataString(text);
         if (const auto complex = As<ICadModelComplexEntity>(entity))
             UstnResolveDumpHandles(*complex->Get_Members(), false, refFileId);

@@ -38,7 +38,8 @@ Ref<ICadModelDocument> CadReadDrawingToDocument(bool selectionOnly);
 Ref<ICadModelEntities> ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>& document = nullptr);
 
 // The file positions that a macro's dump has for handles become element IDs.
-void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes, const QString& refFileId = {});
+void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes,
+                            const QString& refFileId = {});
 
 // Entities without an attribute text get the store's. False when the store can't be read.
 bool FillAttributesFromSidecar(const ICadModelEntitiesCollection& entities, const QString& storeFileName);

@@ -32,13 +32,19 @@ struct Drawn {
     std::optional<Connection> connection;
 };
 
-const Road kRoads[] = {kAcad, Refusing(kAcad, {"SetXData"}), Refusing(kAcad, {"SetXRecordData"}), kIcad, kUstn8, kUstn10};
+const Road kRoads[] = {kAcad,  Refusing(kAcad, {"SetXData"}), Refusing(kAcad, {"SetXRecordData"}), kIcad, kUstn8,
+                       kUstn10};
 
 // Long ones and short ones in turn, so that each takes the place of another kind.
 QStringList Texts() {
     const QString beyondCodePage = u" m² → \\U+0041 😀 "_qs;
-    QStringList texts = {QString(12000, u'ą'), QString(12001, u'ż'), "LINK=12;ges:obiekt=34|x;A=(b=1)))) ",
-                         beyondCodePage, beyondCodePage.rightJustified(12001, u'x'), "", "HalvaneDictionary"};
+    QStringList texts = {QString(12000, u'ą'),
+                         QString(12001, u'ż'),
+                         "LINK=12;ges:obiekt=34|x;A=(b=1)))) ",
+                         beyondCodePage,
+                         beyondCodePage.rightJustified(12001, u'x'),
+                         "",
+                         "HalvaneDictionary"};
     QString all;
     for (const HostileText& hostile : HostileTexts()) texts << hostile.text, all += hostile.text;
     return texts << all.leftJustified(12001, u'"') << "";
@@ -76,7 +82,8 @@ TEST(AttributeTexts, ABatchIsWrittenAndOutlivesSaving) {
 TEST(AttributeTexts, WhatWasNotWrittenIsNoSuccess) {
     for (const Road& road : {kAcad, kUstn8}) {
         Drawn drawn(road, 2);
-        EXPECT_EQ(CadWriteElementsXData(kXDataAppName, {drawn.handles[0], "999", drawn.handles[1]}, {"a", "b", "c"}), 0);
+        EXPECT_EQ(CadWriteElementsXData(kXDataAppName, {drawn.handles[0], "999", drawn.handles[1]}, {"a", "b", "c"}),
+                  0);
         EXPECT_EQ(drawn.TextOf(0) + drawn.TextOf(1), "ac");
         EXPECT_FALSE(CadWriteElementXDataByHandle("999", "lost"));
         EXPECT_EQ(Drawn::TextOf(HostValue()), "") << "a missing element is not the drawing";

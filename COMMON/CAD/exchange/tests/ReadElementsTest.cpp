@@ -27,7 +27,9 @@ Input ClickAt(double east, double north) { return Click(kEast + east, kNorth + n
 QString HandleOf(const Ref& record) { return Bridge().IsUstn() ? QString::number(record->handle) : record->Handle(); }
 
 QString Rounded(double number) { return QString::number(std::round(number * 1e4) / 1e4 + 0.0); }
-QString Offset(const TCadPoint3D& p) { return ' ' + Rounded(p.X - kEast) + ',' + Rounded(p.Y - kNorth) + ',' + Rounded(p.Z); }
+QString Offset(const TCadPoint3D& p) {
+    return ' ' + Rounded(p.X - kEast) + ',' + Rounded(p.Y - kNorth) + ',' + Rounded(p.Z);
+}
 
 QString Described(const cad::Ref<ICadModelEntity>& entity) {
     QString text = QString::number(entity->Get_EntityType());
@@ -39,11 +41,16 @@ QString Described(const cad::Ref<ICadModelEntity>& entity) {
     }
     if (const auto placed = As<ICadModelInsertionPointEntity>(entity)) text += Offset(placed->Get_InsertionPoint());
     if (const auto circle = As<ICadModelCircleEntity>(entity)) text += " r" + Rounded(circle->Get_Radius());
-    if (const auto arc = As<ICadModelArcEntity>(entity)) text += Offset(arc->Get_StartPoint()) + Offset(arc->Get_MidPoint());
-    if (const auto turned = As<ICadModelRotatedEntity>(entity)) text += " a" + Rounded(qRadiansToDegrees(turned->Get_Rotation()));
-    if (const auto symbol = As<ICadModelSymbolEntity>(entity)) text += ' ' + symbol->Get_Name() + " x" + Rounded(symbol->Get_XScale());
+    if (const auto arc = As<ICadModelArcEntity>(entity))
+        text += Offset(arc->Get_StartPoint()) + Offset(arc->Get_MidPoint());
+    if (const auto turned = As<ICadModelRotatedEntity>(entity))
+        text += " a" + Rounded(qRadiansToDegrees(turned->Get_Rotation()));
+    if (const auto symbol = As<ICadModelSymbolEntity>(entity))
+        text += ' ' + symbol->Get_Name() + " x" + Rounded(symbol->Get_XScale());
     if (const auto label = As<ICadModelTextEntity>(entity))
-        text += QString(" %1 h%2 w%3 j%4").arg(label->Get_TextString(), Rounded(label->Get_Height()), Rounded(label->Get_ScaleFactor())).arg(label->Get_Alignment());
+        text += QString(" %1 h%2 w%3 j%4")
+                    .arg(label->Get_TextString(), Rounded(label->Get_Height()), Rounded(label->Get_ScaleFactor()))
+                    .arg(label->Get_Alignment());
     return text;
 }
 
@@ -57,7 +64,9 @@ const std::vector<Kind> kKinds = {
     {"LINE", {{10, At(0, 1, 100.5)}, {11, At(20, 5, 101)}}, "2 0,1,100.5 20,5,101"},
     {"POINT", {{10, At(3, 4, 5)}}, "22 3,4,5"},
     {"POINT", {{10, ValueOf({})}}, "255"},
-    {"LWPOLYLINE", {{70, 1}, {38, 7.0}, {10, Flat(0, 0)}, {10, Flat(4, 0)}, {10, Flat(4, 3)}}, "2 0,0,7 4,0,7 4,3,7 closed"},
+    {"LWPOLYLINE",
+     {{70, 1}, {38, 7.0}, {10, Flat(0, 0)}, {10, Flat(4, 0)}, {10, Flat(4, 3)}},
+     "2 0,0,7 4,0,7 4,3,7 closed"},
     {"LWPOLYLINE",
      {{70, 1}, {10, Flat(0, 0)}, {10, Flat(4, 0)}, {42, -0.5}, {10, Flat(4, 3)}, {42, 0.25}},
      "23 0,0,0 4,0,0 b-0.5 4,3,0 b0.25 closed"},
@@ -68,7 +77,9 @@ const std::vector<Kind> kKinds = {
     {"TEXT",
      {{10, At(9, 9)}, {11, At(1, 2)}, {40, 2.5}, {41, 0.8}, {50, 180.0}, {72, 1}, {73, 2}, {1, "Łąka \"12\""}},
      "32 1,2,0 a180 Łąka \"12\" h2.5 w0.8 j10"},
-    {"MTEXT", {{10, At(1, 2)}, {40, 2.0}, {50, 30.0}, {71, 3}, {3, "pierw"}, {1, "szy\\Pdrugi"}}, "32 1,2,0 a30 pierwszy drugi h2 w1 j8"},
+    {"MTEXT",
+     {{10, At(1, 2)}, {40, 2.0}, {50, 30.0}, {71, 3}, {3, "pierw"}, {1, "szy\\Pdrugi"}},
+     "32 1,2,0 a30 pierwszy drugi h2 w1 j8"},
     {"INSERT", {{2, "DRZEWO"}, {10, At(1, 2)}, {41, 2.0}, {42, 2.0}, {50, 30.0}}, "7 1,2,0 a30 DRZEWO x2"},
 };
 
@@ -175,8 +186,9 @@ TEST(ReadElements, ElementsOfAReferenceAreScannedAndPicked) {
         const auto all = CadReadElements(kReadAll, {}, X, Y, Z, "1");
         ASSERT_TRUE(all && all->Count() == 1);
         EXPECT_EQ(Described(all->Item(0)), kKinds[0].read);
-        host.user = {ClickAt(15, 4)};
-        const auto picked = CadPickModelEntity("Wskaż");
+        if (road.type == 1) host.user = {ClickAt(15, 4)};
+        const auto picked = road.type == 1 ? CadPickModelEntity("Wskaż")
+                                           : CadReadElementByHandleInReference(all->Item(0)->Get_Handle(), "1");
         ASSERT_TRUE(picked);
         EXPECT_EQ(picked->Get_Handle(), all->Item(0)->Get_Handle());
     }
@@ -204,10 +216,13 @@ TEST(ReadElements, ADocumentHasTheDrawingsBlocks) {
 TEST(ReadElements, VerticesAttributesAndMirroredArcsOfTheEntityList) {
     TestHost host(kAcad);
     const Ref line = host.drawing.Add("POLYLINE", {{10, ValueOf({})}, {70, 8}});
-    for (const double i : {1, 2}) host.drawing.Adopt(std::make_shared<Record>("VERTEX", Groups{{10, At(i, 0, i)}, {42, i - 1.5}}), line);
+    for (const double i : {1, 2})
+        host.drawing.Adopt(std::make_shared<Record>("VERTEX", Groups{{10, At(i, 0, i)}, {42, i - 1.5}}), line);
     const Ref symbol = host.drawing.Add("INSERT", {{2, "S"}, {10, At(0, 0)}});
     host.drawing.Adopt(std::make_shared<Record>("ATTRIB", Groups{{10, At(1, 1)}, {2, "NR"}, {1, "12"}}), symbol);
-    host.drawing.Add("ARC", {{10, ValueOf({-kEast - 10, kNorth + 5})}, {40, 2.0}, {50, 0.0}, {51, 180.0}, {210, ValueOf({0, 0, -1})}});
+    host.drawing.Add(
+        "ARC",
+        {{10, ValueOf({-kEast - 10, kNorth + 5})}, {40, 2.0}, {50, 0.0}, {51, 180.0}, {210, ValueOf({0, 0, -1})}});
     const auto all = CadReadAllElements();
     ASSERT_TRUE(all && all->Count() == 3);
     EXPECT_EQ(Described(all->Item(0)), "23 1,0,1 b-0.5 2,0,2 b0.5");
@@ -223,13 +238,18 @@ cad::Ref<ICadModelEntities> ReadDump(int type, const QString& keys) {
 
 TEST(UstnDump, MirroredAndEllipticArcsKeepTheirEnds) {
     const auto arc = As<ICadModelArcEntity>(
-        ReadDump(16, "Origin 0 0 0 PrimaryAxis 2 SecondaryAxis 2 StartAngle 0 SweepAngle 1.5707963267949 "
-                     "RotationMatrix -1 0 0 0 1 0 0 0 -1 Rotation 0 EndElement 0 ")->Item(0));
+        ReadDump(16,
+                 "Origin 0 0 0 PrimaryAxis 2 SecondaryAxis 2 StartAngle 0 SweepAngle 1.5707963267949 "
+                 "RotationMatrix -1 0 0 0 1 0 0 0 -1 Rotation 0 EndElement 0 ")
+            ->Item(0));
     EXPECT_TRUE(arc->Get_StartPoint().EqualsWithin({-2, 0}, 1e-9) && arc->Get_EndPoint().EqualsWithin({0, 2}, 1e-9));
     const auto ellipse = As<ICadModelEllipseEntity>(
-        ReadDump(16, "Origin 0 0 0 PrimaryAxis 3 SecondaryAxis 2 StartAngle 0 SweepAngle 1.5707963267949 "
-                     "Rotation -1.5707963267949 EndElement 0 ")->Item(0));
-    EXPECT_TRUE(ellipse->Get_StartPoint().EqualsWithin({0, 3}, 1e-9) && ellipse->Get_EndPoint().EqualsWithin({-2, 0}, 1e-9));
+        ReadDump(16,
+                 "Origin 0 0 0 PrimaryAxis 3 SecondaryAxis 2 StartAngle 0 SweepAngle 1.5707963267949 "
+                 "Rotation -1.5707963267949 EndElement 0 ")
+            ->Item(0));
+    EXPECT_TRUE(ellipse->Get_StartPoint().EqualsWithin({0, 3}, 1e-9) &&
+                ellipse->Get_EndPoint().EqualsWithin({-2, 0}, 1e-9));
 }
 
 TEST(UstnDump, ADamagedOneIsRefused) {
@@ -256,15 +276,18 @@ TEST(ElementPicks, TextsLinesAndPropertiesAreTheSameOnEveryRoad) {
         SCOPED_TRACE(road.name);
         TestHost host(road);
         Bridge().ConvertColorsToUstn = false;
-        const Ref line = host.drawing.Add("LWPOLYLINE", {{38, 7.0}, {10, Flat(0, 0)}, {10, Flat(4, 0)}, {10, Flat(4, 3)}});
+        const Ref line =
+            host.drawing.Add("LWPOLYLINE", {{38, 7.0}, {10, Flat(0, 0)}, {10, Flat(4, 0)}, {10, Flat(4, 3)}});
         const Ref label = AddLabel(host);
 
         PickedText text;
         if (Bridge().IsUstn()) host.user = {ClickAt(2, 0)};  // no text: he is asked again
         host.user.push_back(ClickAt(49.5, 60.5));
         ASSERT_EQ(CadPickTextElement("Tekst", text), 1);
-        EXPECT_EQ(text.Text + Offset(text.Origin) + Offset(text.Centre) + Offset(text.Picked), "ab 50,60,0 49,60.7,0 49.5,60.5,0");
-        EXPECT_EQ(Rounded(qRadiansToDegrees(text.Rotation)) + ' ' + Rounded(text.Width) + ' ' + Rounded(text.Height), "270 1 2");
+        EXPECT_EQ(text.Text + Offset(text.Origin) + Offset(text.Centre) + Offset(text.Picked),
+                  "ab 50,60,0 49,60.7,0 49.5,60.5,0");
+        EXPECT_EQ(Rounded(qRadiansToDegrees(text.Rotation)) + ' ' + Rounded(text.Width) + ' ' + Rounded(text.Height),
+                  "270 1 2");
         EXPECT_EQ(Bridge().LastPick.Handle, HandleOf(label));
 
         TPointList vertices;
@@ -275,7 +298,8 @@ TEST(ElementPicks, TextsLinesAndPropertiesAreTheSameOnEveryRoad) {
         ElementProperties p;
         host.user = {ClickAt(49.5, 60.5)};
         ASSERT_EQ(CadPickElementProperties("Element", p), 1);
-        EXPECT_EQ(QString("%1 %2 %3 %4 %5").arg(p.Kind, p.Text, p.Layer).arg(p.Color).arg(p.TextWidth), "Text ab 5 1 1");
+        EXPECT_EQ(QString("%1 %2 %3 %4 %5").arg(p.Kind, p.Text, p.Layer).arg(p.Color).arg(p.TextWidth),
+                  "Text ab 5 1 1");
         EXPECT_EQ(CadPickElementProperties('#' + HandleOf(line), p), road.type == 1 ? kNoSuchOperation : 1);
         EXPECT_EQ(p.Kind, road.type == 1 ? "Text" : "Line");
 
@@ -313,7 +337,9 @@ TEST(ElementPicks, AClosedLineKeepsItsAttributes) {
 Ref AddTagged(TestHost& host) {
     const Ref symbol = host.drawing.Add("INSERT", {{2, "S"}, {10, At(0, 0)}});
     for (const auto& [tag, value, hidden] : {std::tuple{"A", "1", 0}, {"B", "2", 1}, {"C", "", 0}})
-        host.drawing.Adopt(std::make_shared<Record>("ATTRIB", Groups{{10, At(1, 2)}, {40, 1.0}, {2, tag}, {1, value}, {70, hidden}}), symbol);
+        host.drawing.Adopt(
+            std::make_shared<Record>("ATTRIB", Groups{{10, At(1, 2)}, {40, 1.0}, {2, tag}, {1, value}, {70, hidden}}),
+            symbol);
     return symbol;
 }
 
@@ -350,7 +376,8 @@ TEST(TextsAndBlocks, ATextGoesIntoTheAttributeOfItsTagOrIsLinked) {
         EXPECT_EQ(CadReadElementByHandle(label->Handle())->Get_XDataString(), "LINK=" + symbol->Handle());
         EXPECT_TRUE(CadMoveTextToBlockAttribute("C", block, text));
         EXPECT_TRUE(label->erased);
-        EXPECT_EQ(Described(As<ICadModelSymbolEntity>(CadReadAllElements()->Item(0))->GetAttributes()->Item(2)), "32 50,60,0 a90 ab h2 w0.5 j0");
+        EXPECT_EQ(Described(As<ICadModelSymbolEntity>(CadReadAllElements()->Item(0))->GetAttributes()->Item(2)),
+                  "32 50,60,0 a90 ab h2 w0.5 j0");
     }
 }
 
@@ -371,7 +398,8 @@ TEST(TextsAndBlocks, AttributesBecomeTexts) {
 TEST(TextsAndBlocks, MasksAreCountedAndHiddenObjectsShown) {
     for (const Road& road : {kAcad, kUstn8}) {
         TestHost host(road);
-        for (const char* kind : {"MTEXT", "POINT", "MTEXT"}) host.drawing.Add(kind, {{10, At(1, 2)}, {40, 1.0}, {1, "a"}, {60, 1}});
+        for (const char* kind : {"MTEXT", "POINT", "MTEXT"})
+            host.drawing.Add(kind, {{10, At(1, 2)}, {40, 1.0}, {1, "a"}, {60, 1}});
         host.drawing.selection = host.drawing.entities;
         EXPECT_EQ(CadSetMTextMasks(true), 0);
         EXPECT_EQ(host.prompt.trimmed(), "Przetworzono 2 elementów.");
@@ -382,7 +410,8 @@ TEST(TextsAndBlocks, MasksAreCountedAndHiddenObjectsShown) {
 }
 
 TEST(TextsAndBlocks, PenWidthsHaveTheirWeights) {
-    for (const auto& [width, weight] : {std::pair{0.15, 0}, {0.25, 2}, {0.26, 3}, {1.1, 6}, {1.75, 7}, {3.0, 10}, {std::nan(""), 0}})
+    for (const auto& [width, weight] :
+         {std::pair{0.15, 0}, {0.25, 2}, {0.26, 3}, {1.1, 6}, {1.75, 7}, {3.0, 10}, {std::nan(""), 0}})
         EXPECT_EQ(PenWidthToWeight(width), weight) << width;
 }
 

@@ -206,10 +206,12 @@ HostValue FromFence(Call c) {
     TPointList polygon;
     for (const Point& corner : fence.outline) polygon.AddPoint(corner.x, corner.y);
     const auto sticksOut = [&](const Outline& outline) {
-        return std::ranges::any_of(ChordsOf(outline), [&](const Point& p) { return !polygon.IsPointInPolygon(p.x, p.y); });
+        return std::ranges::any_of(ChordsOf(outline),
+                                   [&](const Point& p) { return !polygon.IsPointInPolygon(p.x, p.y); });
     };
     c.self->parts = c.host.drawing.entities;
-    std::erase_if(c.self->parts, [&](const Ref& e) { return std::ranges::any_of(OutlinesOf(c.host.drawing, *e), sticksOut); });
+    std::erase_if(c.self->parts,
+                  [&](const Ref& e) { return std::ranges::any_of(OutlinesOf(c.host.drawing, *e), sticksOut); });
     return kSuccess;
 }
 

@@ -14,7 +14,8 @@ void PlaceFence(StandIn& host) {
     if (!first) return;
     const bool isShape = host.drawing.variables.value("tcb->msToolSettings.fence.placeMode", 0).Int() == 1;
     for (std::vector<Point> outline{*first}; const auto next = host.AskPointOrEnd(); outline.push_back(*next)) {
-        if (isShape && (outline.size() < 2 || std::hypot(next->x - first->x, next->y - first->y) > host.drawing.aperture))
+        if (isShape &&
+            (outline.size() < 2 || std::hypot(next->x - first->x, next->y - first->y) > host.drawing.aperture))
             continue;
         if (!isShape) outline = {*first, {first->x, next->y}, *next, {next->x, first->y}};
         host.State<Fence>() = {true, outline};
