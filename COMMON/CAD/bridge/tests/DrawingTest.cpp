@@ -123,7 +123,7 @@ TEST(Placing, CirclesAndEllipsesTurnTheSameWayEverywhere) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        OnEach({kAcad, kIcad, kUstn8, kUstn7}, [&](TestHost& host) {
+        OnEach({kAcad, kIcad, kUstn8, kUstn7, kTcad}, [&](TestHost& host) {
             ASSERT_GT(CadPlaceEllipse(kNorth, kEast, 0, c.primary, c.secondary, c.rotation, c.start, c.sweep), 0);
             ExpectBox(host, c.min, c.max, 0.003);
         });
@@ -141,7 +141,7 @@ TEST(Placing, CirclesAndEllipsesTurnTheSameWayEverywhere) {
 TEST(Placing, WhatIsNotDrawnIsNoSuccess) {
     OnEach({kAcadDde}, [](TestHost&) { EXPECT_EQ(CadPlaceEllipse(1, 2, 0, 4, 2, 0, 0, 0), 0); });
     OnEach({kCorel}, [](TestHost&) { EXPECT_EQ(CadPlaceEllipse(1, 2, 0, 4, 2, 0, 0, 0), kNoSuchOperation); });
-    OnEach({kAcad, kIcad, kUstn8}, [](TestHost& host) {
+    OnEach({kAcad, kIcad, kUstn8, kTcad}, [](TestHost& host) {
         CadPlacePoint(1, 2, 0);
         EXPECT_EQ(CadPlaceCell("BRAK", 3, 4, 0, 1), 0);
         EXPECT_EQ(Bridge().LastElementHandle, "");
@@ -175,6 +175,14 @@ TEST(Placing, ALineStyleWithAHashMakesMultilines) {
         CadSetLineStyle("#XSTYL");
         CadPlacePolyline(std::array{1.0, 2.0}, std::array{3.0, 5.0}, 2);
         EXPECT_EQ(host.Shown().mid(2), QStringList{"LWPOLYLINE 3,1 5,2"});
+    });
+}
+
+TEST(Placing, TheSmallHostsGetLinesAndTexts) {
+    OnEach({kTcad, kDcad, kCorel}, [](TestHost& host) {
+        EXPECT_EQ(CadPlaceLine(kNorth, kEast, 0, 1, 2, 0), 1);
+        EXPECT_EQ(CadPlaceText("Łąka", kNorth, kEast, 0), 1);
+        EXPECT_THAT(host.Shown(), ElementsAre("LINE 7500000.123,5812345.678 2,1", "TEXT 7500000.123,5812345.678 Łąka"));
     });
 }
 
