@@ -15,6 +15,9 @@ void ExportGmlBoundaryPoints(const KnownRoutine::Call& call) {
     if (!file) return;
     const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
     if (points.empty()) return;
+    for (const Punkt& point : points)
+        if (!session.Points().IsPlaced(point))
+            throw platform::DataError(QStringLiteral("Punkt %1 nie ma współrzędnych X, Y").arg(point.Nr));
     const QDateTime now = platform::Clock::The().Now();
     OrTell(platform::SaveXml(BoundaryPointsGml(session.Points(), points, session.Setup().nr_strefy, now), *file));
 }

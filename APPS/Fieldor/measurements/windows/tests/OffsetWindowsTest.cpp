@@ -2,6 +2,7 @@
 #include <QPointer>
 
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -131,6 +132,12 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     EXPECT_EQ(Column("F1"), QStringList({"1015.00", "1030.00"}));
     driver.Press("SBSzkic");
     EXPECT_TRUE(sketch.Calls.contains("OpisBiezacej 30 0 1015 0 1")) << sketch.Calls.join('\n').toStdString();
+
+    static QStringList sent;
+    static const KnownRoutine instrument("ExportGeneric",
+                                         [](const KnownRoutine::Call& call) { sent = call.arguments; });
+    driver.Press("Wyślij do Topcon");
+    EXPECT_EQ(sent, QStringList("3,30.0000,-4.0000,0.0000,,1,2\n4,60.0000,8.0000,0.0000,,1,2\n\x04\n"));
 
     driver.Press("&Eksport do domiarów");
     EXPECT_EQ(Stored("3") + Stored("4"), "30 -4 10160 8 0");
