@@ -1,16 +1,11 @@
-// The program Fieldor.
-//
-//     fieldor                                  asks for a job
-//     fieldor FOLDER/Tachyra.dsc               opens the job in which this file lies
-//     fieldor -CREATE NAME DESCRIPTION         makes a job in the program's folder
-//     fieldor --picture FILE JOB/Tachyra.dsc   draws its main window into a file
-//     fieldor --sample TEXT FOLDER             makes the sample job
+// The program Fieldor. Its arguments are described in core/shell/CommandLine.cpp.
 #include <QApplication>
-#include <QFileInfo>
 #include <QIcon>
+#include <cstdio>
 
 #include "APPS/Fieldor/Picture.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/shell/CommandLine.h"
 #include "APPS/Fieldor/core/shell/CreateJob.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/sample/SampleJob.h"
@@ -34,7 +29,7 @@ int Run(QStringList arguments) {
     }
     Session session;
     TMainForm main(session);
-    if (!main.Start(arguments.size() == 1 ? QFileInfo(arguments[0]).absolutePath() : QString())) return 0;
+    if (!main.Start(arguments.size() == 1 ? JobNamedBy(arguments[0]) : QString())) return 0;
     main.showMaximized();
     return QApplication::exec();
 }
@@ -45,14 +40,21 @@ int MakeSample(const QString& text, const QString& folder) {
     return made ? 0 : 1;
 }
 
+int PrintUsage(std::FILE* to, int exitCode) {
+    std::fputs(kUsage, to);
+    return exitCode;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (argc == 2 && argv[1] == std::string_view("--help")) return PrintUsage(stdout, 0);  // needs no screen
     QApplication app(argc, argv);
     QApplication::setApplicationName(QStringLiteral("Fieldor"));
     QApplication::setWindowIcon(QIcon(QStringLiteral(":/icons/fieldor.svg")));
     platform::UseClassicLook();
     const QStringList arguments = QApplication::arguments().mid(1);
+    if (!IsUnderstood(arguments)) return PrintUsage(stderr, 2);
     if (arguments.value(0) == u"--sample") return MakeSample(arguments.value(1), arguments.value(2));
     return arguments.value(0) == u"--picture" ? SavePicture(arguments.value(1), arguments.value(2)) : Run(arguments);
 }

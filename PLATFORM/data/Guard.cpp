@@ -60,7 +60,9 @@ void AtCommandEnd(std::function<void()> work) {
 
 void OnCommandError(std::function<void(const std::exception&)> tell) { Teller() = std::move(tell); }
 
-bool Guard(const std::function<void()>& command) try {
+bool Guard(const std::function<void()>& command) { return Guard(command, {}); }
+
+bool Guard(const std::function<void()>& command, const std::function<void(const std::exception&)>& told) try {
     const Running running;
     std::list<Command> brackets;
     for (Database* db : std::vector(Database::Opened())) brackets.emplace_back(*db);
@@ -71,7 +73,9 @@ bool Guard(const std::function<void()>& command) try {
     Hold();
     return false;
 } catch (const std::exception& e) {
-    if (!Hold()) Tell(e);
+    if (Hold()) return false;
+    Tell(e);
+    if (told) told(e);
     return false;
 }
 

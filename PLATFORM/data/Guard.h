@@ -12,6 +12,8 @@ class Command;
 // went through. Whatever a command switches for a while (cursor shape, message mode, options) it switches through an
 // object on the stack, which switches back on every way out.
 bool Guard(const std::function<void()>& command);
+// `told` hears of the failure that the user was shown, once everything is taken back.
+bool Guard(const std::function<void()>& command, const std::function<void(const std::exception&)>& told);
 
 // Runs once the user's command has ended, whichever way; at once when none runs. For what only the windows above can
 // switch back: a choice that the user made in the middle of a command and for that command only.

@@ -29,6 +29,7 @@ void Table::StandAt(int at) {
 
 void Table::StandAtTop() {
     StandAt(0);
+    fRowGone = false;
     fBof = true;
     fEof = false;
 }
@@ -83,7 +84,7 @@ void Table::Load() {
     Place();
     if (fLoaded || fState != State::Browse) return;
     if (!ReadRow(fId) && fId != 0) {  // somebody deleted it
-        fFresh = false;
+        fFresh = fGrown = false;
         StandAt(fAt);
         Place();
         ReadRow(fId);
@@ -164,6 +165,7 @@ void Table::MoveBy(int rows) {
     int to = fAt + rows;
     while (to >= 0 && to <= last && !IsThere(to)) to += rows < 0 ? -1 : 1;
     const int at = std::clamp(to, 0, std::max(0, last));
+    fRowGone = false;
     fBof = to < 0;
     fEof = to > last;
     const bool read = !fFresh && at == to;
@@ -200,7 +202,7 @@ void Table::GoToRow(int row) {
     Settle();
     Remember();
     NeedFreshRows();
-    fBof = fEof = false;
+    fBof = fEof = fRowGone = false;
     StandAt(row);
     Notify();
 }
@@ -227,7 +229,7 @@ bool Table::FindKey(std::initializer_list<std::pair<QStringView, Value>> key) {
     KeepAccepted(found);
     if (found.empty()) return false;
     Remember();
-    fBof = fEof = false;
+    fBof = fEof = fRowGone = false;
     StandOn(found[0], -1);
     Notify();
     return true;
@@ -236,7 +238,7 @@ bool Table::FindKey(std::initializer_list<std::pair<QStringView, Value>> key) {
 void Table::Refresh() {
     Settle();
     fDb.LookOutside();
-    fFresh = false;
+    fFresh = fGrown = false;
     fLoaded = false;
     fCalcDirty = true;
     Notify();
@@ -245,9 +247,33 @@ void Table::Refresh() {
 // The row is another one now. `rows`: which ones stand here, or in what order, may have changed with it.
 void Table::Differs(std::int64_t id, bool rows) {
     if (rows || (fFilter && id == 0))
-        fFresh = false;
+        fFresh = fGrown = false;
     else if (fFilter && fFresh)
         fDoubtful.push_back(id);
+}
+
+// Reading all keys again after each new row would make the adding of many rows quadratic.
+void Table::RowAdded(std::int64_t id) {
+    const bool atEnd = fOrder.isEmpty() && !fFilter && (fRows.empty() || id > fRows.back());
+    fGrown = (fFresh || fGrown) && atEnd;
+    fFresh = false;
+}
+
+// After another program has stored something.
+void Table::LookForOwnRow() {
+    if (Watchers.empty() || fState != State::Browse || !fPlaced || fId == 0) return;
+    Statement& row = fDb.Sql("select 1 from " + Quoted(fName) + " where rowid=?1");
+    fRowGone |= !row.Bind(1, fId).Step();
+    row.Reset();
+}
+
+void Table::NeedOwnRow() {
+    const bool gone = std::exchange(fRowGone, false);
+    if (fMaster) fMaster->NeedOwnRow();
+    if (gone)
+        throw DataError(
+            QStringLiteral("Dane, które pokazywało to okno, usunięto w międzyczasie w innym programie. "
+                           "Zmian nie zapisano."));
 }
 
 void Table::RowChanged(std::int64_t id, bool rows) {

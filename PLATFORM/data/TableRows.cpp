@@ -150,7 +150,7 @@ void Table::SetFilter(std::function<bool()> accepts) {
 void Table::ForgetRows() {
     fRows = {};
     fDoubtful = {};
-    fFresh = false;
+    fFresh = fGrown = false;
 }
 
 // The keys of the rows, in order; the values of `condition` are its first ones.
@@ -180,7 +180,15 @@ void Table::KeepAccepted(std::vector<std::int64_t>& rows) {
     std::erase_if(rows, [&](std::int64_t id) { return !accepted.contains(id); });
 }
 
+void Table::ReadAddedRows() {
+    Statement& added = SelectRows("rowid>?1");
+    added.Bind(1, fRows.empty() ? std::numeric_limits<std::int64_t>::min() : fRows.back());
+    while (added.Step()) fRows.push_back(added.Integer(0));
+    fFresh = true;
+}
+
 void Table::ReadRows() {
+    if (std::exchange(fGrown, false)) return ReadAddedRows();
     if (fFilter && !fDb.InCommand()) {  // each look-up by itself would take and release the file's lock
         Command reading(fDb);
         ReadRows();

@@ -1,6 +1,8 @@
 #include "PLATFORM/text/Numbers.h"
 
 #include <algorithm>
+#include <array>
+#include <charconv>
 #include <cmath>
 #include <limits>
 
@@ -35,7 +37,23 @@ long double ToNearestEven(long double value) { return value - std::remainder(val
 
 }  // namespace
 
+// Digits around a decimal point, as files hold them by the million. Nothing: it is written in another way.
+static std::optional<double> ReadPlainNumber(QStringView text) {
+    std::array<char, 32> ascii;
+    if (text.isEmpty() || text.size() > std::ssize(ascii) || text.endsWith(u'.')) return std::nullopt;
+    char* end = ascii.data();
+    for (const QChar c : text) {
+        if ((c < u'0' || c > u'9') && c != u'.' && c != u'-') return std::nullopt;
+        *end++ = char(c.unicode());
+    }
+    double value = 0;
+    const auto read = std::from_chars(ascii.data(), end, value);
+    return read.ec == std::errc() && read.ptr == end ? std::optional(value) : std::nullopt;
+}
+
 std::optional<double> ReadNumber(QStringView text, DecimalMark mark) {
+    if (mark != DecimalMark::Comma)
+        if (const auto plain = ReadPlainNumber(text)) return plain;
     QString number = text.trimmed().toString();
     const bool other =
         mark == DecimalMark::Comma ? number.contains(u'.') : mark == DecimalMark::Point && number.contains(u',');

@@ -44,12 +44,10 @@ QChar TextReader::ReadChar() {
 }
 
 QString TextReader::ReadLine() {
-    QString line;
-    while (!AtEnd()) {
-        const QChar c = ReadChar();
-        if (c == u'\n') break;
-        line += c;
-    }
+    const qsizetype found = fText.indexOf(u'\n', fPos), end = found < 0 ? fText.size() : found;
+    QString line = end > fPos ? fText.sliced(fPos, end - fPos) : QString();
+    fPos = end;
+    ReadChar();
     if (line.endsWith(u'\r')) line.chop(1);
     return line;
 }

@@ -13,6 +13,32 @@ namespace {
 // No real file comes near; without a limit a made-up one could exhaust the stack.
 constexpr size_t kDeepest = 1000;
 
+// The reader compares each attribute of an element with all the others, so that a made-up one keeps it busy for
+// minutes.
+constexpr int kMostAttributes = 1000;
+
+// Where an element has too many; -1: none has.
+qsizetype OverlongElement(const QByteArray& bytes) {
+    int attributes = 0;
+    char quote = 0;
+    bool inTag = false;
+    for (qsizetype i = 0; i < bytes.size(); ++i) {
+        const char c = bytes[i];
+        if (c == '<') {  // which no value may hold
+            inTag = true;
+            attributes = quote = 0;
+        } else if (quote) {
+            if (c == quote) quote = 0;
+        } else if (c == '>' || c == '!') {
+            inTag = false;
+        } else if (inTag && (c == '"' || c == '\'')) {
+            quote = c;
+            if (++attributes > kMostAttributes) return i;
+        }
+    }
+    return -1;
+}
+
 XmlNode ReadRoot(QXmlStreamReader& xml) {
     XmlNode root;
     std::vector<XmlNode*> open;
@@ -121,6 +147,8 @@ XmlNode& XmlNode::TakeOrAppend(const QString& path) {
 }
 
 std::expected<XmlNode, ReadError> ParseXml(const QByteArray& bytes) {
+    if (const qsizetype at = OverlongElement(bytes); at >= 0)
+        return std::unexpected(ReadError{u"element ma za wiele atrybutów"_s, int(bytes.first(at).count('\n')) + 1});
     QXmlStreamReader xml(bytes);
     // Prefixes are plain text here: instruments write files that never declare them.
     xml.setNamespaceProcessing(false);

@@ -1,14 +1,21 @@
 #include "PLATFORM/ui/Form.h"
 
+#include <QAbstractScrollArea>
+#include <QAbstractSpinBox>
 #include <QApplication>
 #include <QCloseEvent>
+#include <QComboBox>
+#include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QPointer>
 #include <QPushButton>
+#include <QTabBar>
+#include <QTabWidget>
 #include <QToolButton>
 
 #include "PLATFORM/data/Table.h"
+#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"
 #include "PLATFORM/ui/MdiFrame.h"
@@ -28,6 +35,36 @@ void PassSmallButtons(const Form& form, const std::function<void()>& step) {
     do step();
     while (qobject_cast<QToolButton*>(form.focusWidget()) && left-- > 0);
 }
+
+bool TakesTyping(const QWidget* control) {
+    if (const auto* list = qobject_cast<const QComboBox*>(control)) return list->isEditable();
+    return qobject_cast<const QLineEdit*>(control) || qobject_cast<const QAbstractScrollArea*>(control) ||
+           qobject_cast<const QAbstractSpinBox*>(control);
+}
+
+// Where a key that was meant for a field would be lost, or would change a choice unseen.
+bool LosesTyping(const QWidget* control) {
+    return !TakesTyping(control) &&
+           (!control || qobject_cast<const QAbstractButton*>(control) || qobject_cast<const QComboBox*>(control) ||
+            qobject_cast<const QTabBar*>(control) || qobject_cast<const QTabWidget*>(control));
+}
+
+QWidget* FirstForTyping(QWidget& page) {
+    for (QWidget* control : ControlsAsLaidOut(page)) {
+        if (!(control->focusPolicy() & Qt::TabFocus) || !control->isEnabled() || !control->isVisibleTo(&page)) continue;
+        if (TakesTyping(control)) return control;
+        if (const auto* pages = qobject_cast<QTabWidget*>(control); pages && pages->currentWidget())
+            if (QWidget* inner = FirstForTyping(*pages->currentWidget())) return inner;
+    }
+    return nullptr;
+}
+
+// Typing something else would not help.
+bool IsUnwritable(const std::exception& e) {
+    using enum DataError::Reason;
+    const auto* data = dynamic_cast<const DataError*>(&e);
+    return data && std::ranges::count(std::array{Full, ReadOnly, Damaged, Locked, Missing}, data->Why()) > 0;
+}
 }  // namespace
 
 Form::Form(QWidget* parent) : QWidget(parent, Qt::Window) {}
@@ -39,6 +76,13 @@ void Form::Show() {
     raise();
     activateWindow();
 }
+
+QMdiSubWindow* Form::Frame() const {
+    auto* frame = qobject_cast<QMdiSubWindow*>(parentWidget());
+    return frame && frame->widget() == this ? frame : nullptr;
+}
+
+bool Form::IsOpen() const { return !isHidden() || (fOpen && Frame() && Frame()->isMinimized()); }
 
 ModalResult Form::ShowModal() {
     const Recess recess;
@@ -96,28 +140,33 @@ QMenu& Form::AddMenu(const QString& caption, const QString& name) {
     return *menu;
 }
 
-bool Form::Close() {
-    auto* frame = qobject_cast<QMdiSubWindow*>(parentWidget());
-    return frame ? frame->close() : close();
-}
+bool Form::Close() { return Frame() ? Frame()->close() : close(); }
 
 void Form::StoreTables() {
     for (Table* table : findChildren<Table*>()) table->PostIfModified();
 }
 
+void Form::DropTyped() {
+    for (Table* table : findChildren<Table*>()) table->Cancel();
+}
+
 bool Form::MayClose() {
-    bool may = true;
-    const bool stored = Guard([&] {
+    bool may = true, unwritable = false;
+    const auto ask = [&] {
         // A cancelled dialog keeps what can be stored and drops the rest: there must be a way out.
         try {
             StoreTables();
         } catch (...) {
             if (fResult != ModalResult::Cancel) throw;
-            for (Table* table : findChildren<Table*>()) table->Cancel();
+            DropTyped();
         }
         if (OnCloseQuery) may = OnCloseQuery();
-    });
-    return stored && may;
+    };
+    if (Guard(ask, [&](const std::exception& e) { unwritable = IsUnwritable(e); })) return may;
+    const QString question = QStringLiteral("Nie można zapisać danych wpisanych w oknie \"%1\". Porzucić je?");
+    if (!unwritable || !Prompts::The().AskYesNo(question.arg(windowTitle()))) return false;
+    DropTyped();
+    return true;
 }
 
 void Form::CloseAsked() {
@@ -134,7 +183,11 @@ void Form::closeEvent(QCloseEvent* event) {
     });
     fOpen = false;
     event->accept();
-    if (auto* frame = qobject_cast<QMdiSubWindow*>(parentWidget())) frame->deleteLater();
+    if (Frame()) Frame()->deleteLater();
+}
+
+void Form::FocusWhereTypingBegins() {
+    if (QWidget* first = FirstForTyping(*this)) first->setFocus(Qt::TabFocusReason);
 }
 
 void Form::showEvent(QShowEvent* event) {
@@ -150,6 +203,7 @@ void Form::showEvent(QShowEvent* event) {
     }
     if (std::exchange(fOpen, true)) return;  // back from being minimised
     // The frame around it may have chosen already, and takes the first control of any kind.
+    if (!isModal() && LosesTyping(focusWidget())) FocusWhereTypingBegins();
     if (!focusWidget() || qobject_cast<QToolButton*>(focusWidget()))
         PassSmallButtons(*this, [this] { focusNextChild(); });
     if (OnShow) Guard(OnShow);

@@ -6,6 +6,8 @@
 #include <QWidget>
 #include <functional>
 
+class QMdiSubWindow;
+
 namespace platform {
 
 // The numbers are those that stored layouts and callers of dialogs know.
@@ -22,6 +24,9 @@ public:
     // Inside the main frame, when the form was made with a parent there; by itself otherwise. Once more: brought to the
     // front.
     void Show();
+    bool IsOpen() const;  // a minimised form is open too, though Qt hides it
+    // The frame around this form inside the main window. Not that of another form, which may be its parent.
+    QMdiSubWindow* Frame() const;
 
     // Shown above all others until it is closed; the answer is the result set by then, or Cancel.
     ModalResult ShowModal();
@@ -42,6 +47,7 @@ public:
     // Closes the form with the frame around it, if it may be closed.
     bool Close();
     // Asks without closing: stores what is being typed in it and asks the form's own question. False keeps it open.
+    // What the disk does not take, the user may give up.
     bool MayClose();
     void CloseAsked();  // after MayClose() has said yes
 
@@ -60,6 +66,8 @@ protected:
 
 private:
     void StoreTables();
+    void DropTyped();
+    void FocusWhereTypingBegins();
     QAbstractButton* ButtonWith(std::initializer_list<ModalResult> results) const;
     ModalResult fResult = ModalResult::None;
     bool fAsked = false, fShown = false, fOpen = false;

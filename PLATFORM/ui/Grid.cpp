@@ -427,8 +427,7 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
     if (!IsOpen()) return QTableView::keyPressEvent(event);
     if (OnKeyDown) {
         bool used = false;
-        Guard([&] { used = OnKeyDown(*event); });
-        if (used) return;
+        if (!Guard([&] { used = OnKeyDown(*event); }) || used) return;  // a refusal is told once
     }
     const int row = Watched->Row(), rows = Rows();
     const int page = std::max(1, viewport()->height() / std::max(1, verticalHeader()->defaultSectionSize()) - 1);

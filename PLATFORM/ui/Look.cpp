@@ -1,6 +1,8 @@
 #include "PLATFORM/ui/Look.h"
 
+#include <QAbstractSpinBox>
 #include <QApplication>
+#include <QComboBox>
 #include <QGroupBox>
 #include <QLabel>
 #include <QLibraryInfo>
@@ -76,6 +78,20 @@ public:
         return wanted;
     }
 
+    // The wheel changes a list or a number only once the user has gone into it.
+    using QProxyStyle::polish;
+    void polish(QWidget* control) override {
+        QProxyStyle::polish(control);
+        if (!qobject_cast<QComboBox*>(control) && !qobject_cast<QAbstractSpinBox*>(control)) return;
+        if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
+        control->installEventFilter(this);
+    }
+    bool eventFilter(QObject* control, QEvent* event) override {
+        if (event->type() != QEvent::Wheel || static_cast<QWidget*>(control)->hasFocus()) return false;
+        event->ignore();
+        return true;
+    }
+
 private:
     std::unique_ptr<QStyle> fPlain;
 };
@@ -94,7 +110,7 @@ public:
 protected:
     bool eventFilter(QObject* object, QEvent* event) override {
         auto* window = static_cast<QWidget*>(object);
-        auto* frame = qobject_cast<QMdiSubWindow*>(window->parentWidget());
+        auto* frame = window->isWindow() ? nullptr : qobject_cast<QMdiSubWindow*>(window->parentWidget());
         if (event->type() == QEvent::Show && !event->spontaneous() && !std::exchange(fPlaced, true)) {
             const QVariant kept = Store().value(fKey);
             if (!frame)
@@ -190,9 +206,14 @@ void ScaleForm(QWidget& form, double factor) {
     if (form.testAttribute(Qt::WA_Resized)) form.resize(scaled(form.width()), scaled(form.height()));
 }
 
-void SetTabOrderAsLaidOut(QWidget& form) {
+QList<QWidget*> ControlsAsLaidOut(QWidget& form) {
     QList<QWidget*> order;
     Collect(form, order);
+    return order;
+}
+
+void SetTabOrderAsLaidOut(QWidget& form) {
+    const QList<QWidget*> order = ControlsAsLaidOut(form);
     for (int i = 1; i < order.size(); ++i) QWidget::setTabOrder(order[i - 1], order[i]);
 }
 

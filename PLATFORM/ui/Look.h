@@ -32,6 +32,7 @@ void ScaleForm(QWidget& form, double factor);
 
 // Tab goes through the controls as they stand in the layouts: row by row, each frame as a whole.
 void SetTabOrderAsLaidOut(QWidget& form);
+QList<QWidget*> ControlsAsLaidOut(QWidget& form);  // those that take the focus, in that order
 
 // Restores the window's place and size when it is first shown and keeps them, for this user, when it closes.
 void RememberPlacement(QWidget& window, const QString& name);

@@ -6,6 +6,7 @@
 #include <QMenuBar>
 #include <QPointer>
 #include <QStatusTipEvent>
+#include <QToolBar>
 #include <algorithm>
 #include <ranges>
 
@@ -31,6 +32,13 @@ bool HearsKeys(const QAction& item) {
 void KeepInside(const QMdiArea& area, QMdiSubWindow& frame) {
     const QSize room = area.viewport()->size() - frame.size();
     frame.move(std::max(0, std::min(frame.x(), room.width())), std::max(0, std::min(frame.y(), room.height())));
+}
+
+// Their controls would get the focus whenever no window is open, and a stray key would change an option unseen.
+void KeepKeysOffToolBars(const QMainWindow& window) {
+    for (const auto* bar : window.findChildren<QToolBar*>(Qt::FindDirectChildrenOnly))
+        for (auto* control : bar->findChildren<QWidget*>())
+            if (!control->isWindow()) control->setFocusPolicy(Qt::FocusPolicy(control->focusPolicy() & Qt::ClickFocus));
 }
 
 }  // namespace
@@ -148,7 +156,7 @@ void MdiFrame::ListWindows() {
 }
 
 void MdiFrame::ShowChild(Form& form) {
-    auto* frame = qobject_cast<QMdiSubWindow*>(form.parentWidget());
+    QMdiSubWindow* frame = form.Frame();
     const bool isNew = !frame;
     if (isNew) {
         frame = fArea->addSubWindow(&form);
@@ -169,7 +177,7 @@ void MdiFrame::ShowChild(Form& form) {
 QList<Form*> MdiFrame::Children() const {
     QList<Form*> children;
     for (const QMdiSubWindow* frame : fArea->subWindowList())
-        if (auto* form = qobject_cast<Form*>(frame->widget()); form && !form->isHidden()) children << form;
+        if (auto* form = qobject_cast<Form*>(frame->widget()); form && form->IsOpen()) children << form;
     return children;
 }
 
@@ -224,6 +232,7 @@ void MdiFrame::closeEvent(QCloseEvent* event) {
 }
 
 bool MdiFrame::event(QEvent* event) {
+    if (event->type() == QEvent::Polish) KeepKeysOffToolBars(*this);
     if (event->type() != QEvent::StatusTip || !OnHint) return QMainWindow::event(event);
     OnHint(static_cast<QStatusTipEvent*>(event)->tip());
     return true;

@@ -20,8 +20,8 @@ public:
     QMenu& AddMenu(const QString& caption, int group = 0, const QString& name = {});
     void SetWindowMenu(QMenu& menu);  // lists the open windows at its end
 
-    void ShowChild(Form& form);  // Form::Show() calls it. A child is freed when it closes
-    QList<Form*> Children() const;
+    void ShowChild(Form& form);     // Form::Show() calls it. A child is freed when it closes
+    QList<Form*> Children() const;  // the minimised ones too
     Form* ActiveChild() const;
 
     // Asks every child, then closes and frees all of them. One that refuses keeps all open.

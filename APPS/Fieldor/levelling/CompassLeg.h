@@ -5,7 +5,7 @@ namespace fieldor {
 
 // What was measured from one point of a compass traverse to the next. Tasks store the kinds by these numbers.
 struct CompassLeg {
-    enum Kind { Slope, Horizontal, HeightDifference };
+    enum Kind : int { Slope, Horizontal, HeightDifference };  // any other stored number counts as Horizontal
     Kind kind;
     double distance;
     double vertical;   // a reading of the vertical circle in the unit of the job, or the height difference

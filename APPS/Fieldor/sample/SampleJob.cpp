@@ -12,9 +12,24 @@
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
+#include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 namespace {
+
+// The surveyor of the sample job has every misclosure spread.
+class Surveyor : public platform::Prompts {
+public:
+    Surveyor() { Use(this); }
+    ~Surveyor() override { Use(&fUser); }
+
+private:
+    void OnTell(const QString& text, Icon icon) override { fUser.Tell(text, icon); }
+    Answer OnAsk(const QString&, Buttons, Icon) override { return Answer::Yes; }
+    std::optional<QString> OnInput(const QString&, const QString&, const QString&) override { return {}; }
+    std::optional<QStringList> OnFile(FileMode, FileQuestion&) override { return {}; }
+    Prompts& fUser = The();
+};
 
 class Maker {
 public:
@@ -59,6 +74,8 @@ void Maker::Obey(const QString& line) {
         fTasks.emplace_back(items[0], Insert("MASTER", {{"Type", items[0]}}, items.mid(1)));
     else if (what == u"wiersz" && !fTasks.empty())
         Insert("DETAIL", {{"Master", fTasks.back().second}}, items);
+    else if (what == u"dzialka" && !fTasks.empty())
+        Insert("AREA", {{"Master", fTasks.back().second}}, items);
     else
         throw std::runtime_error("not understood");
 }
@@ -68,17 +85,18 @@ std::int64_t Maker::Insert(const QString& table, RowContents row, const QStringL
     return AddRow(fSession.Database(), table, row);
 }
 
-// As the task manager recalculates. It leaves recorded stations to "Oblicz Pikiety".
+// As the task manager recalculates. It leaves recorded stations to "Oblicz Pikiety", and the network to the user.
 void Maker::Compute() {
     const QScopedValueRollback overwriting(fSession.Setup().kolizja, 0);
     const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
     const MessageMode silent(fSession.Mesg(), TMsgType::mtBrak);
     Job& job = fSession.Job();
+    const Surveyor surveyor;
     QWidget owner;
     for (const auto& [code, id] : fTasks)
         if (code == u"STN" && job.TabSt.GoTo(id))
             ComputePicketCoordinates({fSession, job.TabSt, job.TabObs}, StationTask::kPicket, false);
-        else if (!RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc")))
+        else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc")))
             throw std::runtime_error("can't compute a task " + code.toStdString());
 }
 

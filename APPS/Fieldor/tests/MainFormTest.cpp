@@ -103,7 +103,7 @@ TEST_F(MainForm, WhatWasTypedIsStoredBeforeTheJobGivesWay) {
     EXPECT_EQ(stored(), "1 of 2");
 }
 
-TEST_F(MainForm, AWindowThatCannotStoreKeepsItsJobOpen) {
+TEST_F(MainForm, AWindowThatCannotStoreKeepsItsJobOpenUntilTheUserGivesUp) {
     const QString other = NewJob(u"inny"_s);
     AddPoints({{"1", 1, 2}});
     Run(kCrossing);
@@ -113,13 +113,16 @@ TEST_F(MainForm, AWindowThatCannotStoreKeepsItsJobOpen) {
     sqlite3_open(session.Database().File().toUtf8(), &reader);
     ASSERT_EQ(sqlite3_exec(reader, "begin; select count(*) from MASTER", nullptr, nullptr, nullptr), SQLITE_OK);
     sqlite3_busy_timeout(session.Database().Handle(), 50);
+    driver.Reply("Porzucić je?", Prompts::Answer::No);
     platform::RunCommand([&] { EXPECT_FALSE(main->OpenJob(other)); });
-    sqlite3_close(reader);
     EXPECT_EQ(driver.Told().size(), 1);
     EXPECT_EQ(OpenJobName(), "obiekt");
     ASSERT_EQ(main->Children().size(), 1);
     EXPECT_EQ(driver.Text("N1"), "1");
+    driver.Reply("Porzucić je?", Prompts::Answer::Yes);
     platform::RunCommand([&] { EXPECT_TRUE(main->OpenJob(other)); });
+    EXPECT_EQ(driver.Told().size(), 1);
+    sqlite3_close(reader);
 }
 
 TEST_F(MainForm, WithoutAJobOnlyCommandsThatNeedNoneAreOffered) {

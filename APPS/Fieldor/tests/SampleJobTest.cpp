@@ -1,7 +1,10 @@
 #include "APPS/Fieldor/sample/SampleJob.h"
 
 #include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "APPS/Fieldor/tests/RunningProgram.h"
+#include "PLATFORM/ui/testing/WillingUser.h"
 
 using namespace fieldor;
 
@@ -17,11 +20,26 @@ TEST_F(SampleJob, IsComputedConsistentAndAtRest) {
         EXPECT_LT(DistPkt(Point(nr), Point("1202")), 120) << nr;
     for (const int nr : {1, 4, 8, 17, 24, 101, 108, 117, 124})  // measured once more from the recorded stations
         EXPECT_LT(DistPkt(Point(QString::number(nr)), Point(QString::number(2000 + nr))), 0.02) << nr;
+    EXPECT_EQ(Point("2101").kod, "BUD");
+    EXPECT_LT(DistPkt(Point("702"), {{}, 5796331.07, 7483497.52}), 0.02) << "the traverse";
+    EXPECT_LT(DistPkt(Point("928"), Point("28")), 0.05) << "the transformation";
+    EXPECT_LT(DistPkt(Point("T13"), Point("T2")), 10) << "the route";
 
     const QStringList before = JobContents();
-    RecalculateAll();
+    {
+        const platform::WillingUser user({});  // has the misclosures spread again
+        RecalculateAll();
+        EXPECT_EQ(user.Told(), QStringList());
+    }
+    platform::Prompts::Use(&driver);
     ExpectJobContents(before);
     EXPECT_EQ(driver.Told(), QStringList());
+
+    for (const NetworkKind kind : {NetworkKind::Plane, NetworkKind::Levelling}) {
+        driver.Reply("Wykonać obliczenia", platform::Prompts::Answer::Yes);
+        EXPECT_EQ(RunNetworkAdjustment(*session, kind), RunEnd::Done);
+        EXPECT_EQ(session->Mesg().Lines.filter("Uwaga"), QStringList());
+    }
 }
 
 TEST_F(SampleJob, IsMadeWholeOrNotAtAll) {

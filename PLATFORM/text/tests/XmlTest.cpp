@@ -52,3 +52,12 @@ TEST(Xml, DeepFilesDoNoHarm) {
     const auto root = ParseXml(QByteArray("<a>").repeated(depth) + QByteArray("</a>").repeated(depth));
     EXPECT_FALSE(root);
 }
+
+TEST(Xml, AnElementWithEndlessAttributesIsRefused) {
+    QByteArray attributes;
+    for (int i = 0; i < 2000; ++i) attributes += " a" + QByteArray::number(i) + "='>'";
+    const auto refused = platform::ParseXml("<a>\n<b" + attributes + "/></a>");
+    ASSERT_FALSE(refused);
+    EXPECT_EQ(refused.error().line, 2);
+    EXPECT_TRUE(platform::ParseXml("<a><!--" + attributes + "-->" + attributes + "</a>"));
+}

@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
@@ -262,7 +263,7 @@ void TFPole::OpenPlot() {
 void TFPole::SBAreaClick() {
     const std::vector<TDzialka> plots = TDlgArea(Program()).Choose();
     Ms.PostIfModified();
-    for (const TDzialka& plot : plots) {
+    for (const TDzialka& plot : platform::Stepping(windowTitle(), plots)) {
         Dt.Append();
         Dt[u"Name"].Set(plot.nr);
         TakePlot(plot);

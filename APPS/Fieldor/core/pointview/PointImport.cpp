@@ -1,12 +1,13 @@
 #include "APPS/Fieldor/core/pointview/PointImport.h"
 
-#include <QRegularExpression>
+#include <QSet>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/system/Progress.h"
+#include "PLATFORM/text/LineFields.h"
 #include "PLATFORM/text/Tokenizer.h"
 
 namespace fieldor {
@@ -16,12 +17,6 @@ using platform::DataError;
 using platform::Table;
 
 const QString kTitle = QStringLiteral("Import punktów");
-
-// Cut at its commas, "12 512,12 734,34" would be a point at 512, 12 with the height 734.
-QString WithDecimalPoints(QString line) {
-    static const QRegularExpression number(QStringLiteral(R"((?<=[\t :;|])([-+]?\d+),(\d+)(?=[\t :;|]|$))"));
-    return line.contains(u',') ? line.replace(number, QStringLiteral("\\1.\\2")) : line;
-}
 
 void EditOrAppend(Table& points, const QString& nr) {
     if (points.FindKey({{u"NrNum", PktNrNum(nr)}, {u"Nr", nr}})) return points.Edit();
@@ -40,7 +35,7 @@ std::vector<PointImport::Line> PointImport::Read(platform::Database& job, platfo
     QSet<QString> met;
     for (platform::Progress progress(kTitle); !file.AtEnd(); progress.Step()) {
         Line line{file.LineNumber()};
-        platform::Tokenizer tokens(WithDecimalPoints(file.ReadLine()));
+        platform::Tokenizer tokens(platform::WithDecimalPoints(file.ReadLine()));
         if (tokens.Rest().size() < 2) continue;
         for (qsizetype i = 0; i < columns.size(); ++i) line.texts << tokens.NextToken(u"\t ,:;|");
         line.nr = StripSpaces(line.texts[number]);

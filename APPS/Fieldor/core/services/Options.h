@@ -15,9 +15,11 @@ enum class OptionsFile { Job, Program };
 void ReadOptions(TSetup& setup, const QString& path, OptionsFile file = OptionsFile::Job);
 
 // Writes every option into the file at `path`; all else that it holds stays. The error is the system's.
-std::expected<void, QString> WriteOptions(const TSetup& setup, const QString& path);
+// With `before`, only those that differ from it or that the file lacks: another program may have changed the others.
+std::expected<void, QString> WriteOptions(const TSetup& setup, const QString& path, const TSetup* before = nullptr);
 // Only those of the machine, for the program's own file.
-std::expected<void, QString> WriteMachineOptions(const TSetup& setup, const QString& path);
+std::expected<void, QString> WriteMachineOptions(const TSetup& setup, const QString& path,
+                                                 const TSetup* before = nullptr);
 
 QString AngleUnitName(int unit);  // of the option `jk`
 

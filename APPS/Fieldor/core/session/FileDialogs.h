@@ -7,7 +7,7 @@ namespace fieldor {
 
 class Session;
 
-std::optional<QString> AskFileToOpen(Session& session);
+std::optional<QString> AskFileToOpen(Session& session, const QString& extension = {});  // whose files are listed first
 // `extension` is added to a name without one, and its files are listed first.
 std::optional<QString> AskFileToSave(Session& session, const QString& extension = {});
 

@@ -17,10 +17,13 @@ Session::~Session() = default;
 
 std::expected<void, QString> Session::SaveOptions(bool inProgramFolder) {
     const QString program = ProgramDirFileToWrite(kOptionsFile);
-    const auto saved = WriteOptions(fSetup, inProgramFolder || !fJob ? program : fJob->File(kOptionsFile));
-    const auto machine = WriteMachineOptions(fSetup, program);  // also while a job on a CD is open
+    const bool ofJob = fJob && !inProgramFolder;
+    const auto saved = ofJob ? WriteOptions(fSetup, fJob->File(kOptionsFile), &fSaved) : WriteOptions(fSetup, program);
+    const auto machine =
+        WriteMachineOptions(fSetup, program, ofJob ? &fSaved : nullptr);  // also while a job on a CD is open
     const auto& result = saved ? machine : saved;
     if (!result) return std::unexpected(QStringLiteral("Nie mogę zapisać opcji: ") + result.error());
+    if (ofJob) fSaved = fSetup;
     return {};
 }
 
@@ -37,6 +40,7 @@ bool Session::OpenJob(const QString& folder) {
     fPoints = std::move(points);
     fJob = std::move(job);
     ReadOptions(fSetup, fJob->File(kOptionsFile));
+    fSaved = fSetup;
     return true;
 }
 

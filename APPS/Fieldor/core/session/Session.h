@@ -36,7 +36,8 @@ public:
     }
 
     // The options belong to the open job, or to the program while there is none. Writes them into that one's file;
-    // `inProgramFolder`: into the program's, where new jobs take theirs from. The error is a word for the user.
+    // `inProgramFolder`: into the program's, where new jobs take theirs from. A job's file gets only what was
+    // changed in this program. The error is a word for the user.
     std::expected<void, QString> SaveOptions(bool inProgramFolder = false);
 
     // The open job. A window can't live without one.
@@ -67,6 +68,7 @@ public:
 
 private:
     TSetup fSetup;
+    TSetup fSaved;  // as this program last read or wrote the options of the open job
     std::unique_ptr<TMesg> fMesg;
     std::unique_ptr<class Formats> fFormats;
     std::unique_ptr<class Report> fReport;

@@ -88,7 +88,7 @@ std::unique_ptr<Report> TMainForm::MakeReport() {
     report->Where = [this]() -> ReportWriter::Place {
         if (!fSession.HasJob()) return {};
         const Job& job = fSession.Job();
-        return {job.Folder(), Navigator->TaskId(), job.File(QStringLiteral("Tachyra.dsc"))};
+        return {job.Folder(), MainNavigator::TaskId(ActiveChild()), job.File(QStringLiteral("Tachyra.dsc"))};
     };
     return report;
 }
@@ -141,7 +141,7 @@ void TMainForm::BuildSpeedPanel() {
     panel->addWidget(PanelCustomMenu);
 }
 
-// Options that are changed in the middle of work. Each is stored at once.
+// Options that are changed in the middle of work.
 void TMainForm::BuildOptions(QToolBar& panel) {
     TSetup& setup = fSession.Setup();
     Kolizja = new platform::RadioGroup(
@@ -157,7 +157,10 @@ void TMainForm::BuildOptions(QToolBar& panel) {
     for (int zone = 1; zone <= 5; ++zone) NrStrefy->addItem(QStringLiteral("układ 65 - strefa %1").arg(zone));
     NrStrefy->addItems({QStringLiteral("układ 92"), QStringLiteral("układ 2000"), QStringLiteral("lokalny Warszawa"),
                         QStringLiteral("lokalny Kraków")});
-    connect(NrStrefy, &QComboBox::activated, this, [&setup](int zone) { setup.nr_strefy = zone; });
+    connect(NrStrefy, &QComboBox::activated, this, [this](int zone) {
+        fSession.Setup().nr_strefy = zone;
+        SaveOptions();  // the points that are stored from now on mean nothing without it
+    });
     panel.addWidget(new QLabel(QStringLiteral(" Układ: ")));
     panel.addWidget(NrStrefy);
 
@@ -235,15 +238,24 @@ bool TMainForm::OpenJob(QString folder) {
     return true;
 }
 
-// Nobody has to wait for a copy of the points that can't be written: it is a second one. An unchanged one is not
-// written again, which would push the copy of the last session out.
+void TMainForm::SaveOptions() {
+    if (!fSession.HasJob() || fSession.Job().IsReadOnly()) return;
+    if (const auto saved = fSession.SaveOptions(); !saved) Prompts::The().Tell(saved.error(), Prompts::Icon::Warning);
+}
+
+// What can't be written is told, but keeps nobody from leaving. An unchanged copy of the points is not written again,
+// which would push the copy of the last session out.
 void TMainForm::BackUpJob() {
     if (!fSession.HasJob() || fSession.Job().IsReadOnly()) return;
+    SaveOptions();
     Job& job = fSession.Job();
     const std::int64_t changes = sqlite3_total_changes64(job.Database().Handle());
-    if (changes != fBackedUp && WritePointBackup(job.Database(), job.File(QStringLiteral("kopia.pkt"))))
+    if (changes == fBackedUp) return;
+    if (const auto written = WritePointBackup(job.Database(), job.File(QStringLiteral("kopia.pkt"))))
         fBackedUp = changes;
-    static_cast<void>(fSession.SaveOptions());
+    else
+        Prompts::The().Tell(QStringLiteral("Nie mogę zapisać kopii punktów (kopia.pkt): ") + written.error(),
+                            Prompts::Icon::Warning);
 }
 
 // Asked by the session before the open job gives way.

@@ -78,6 +78,7 @@ private:
     void BuildStatusBar();
     void SBAutonumeracjaClick();
     std::unique_ptr<Report> MakeReport();
+    void SaveOptions();
     void BackUpJob();
     bool LeaveJob();
     void ShowJob();

@@ -44,10 +44,11 @@ void MainNavigator::Follow(platform::Form* window) {
     Changed();
 }
 
-void MainNavigator::Changed() {
-    const std::int64_t id = Watched && Watched->IsOpen() ? Watched->Id() : 0;
-    NavigatorIDLabel->setText(id > 0 ? QString::number(id) : QString());
-}
+static QString NumberOf(Table* tasks) { return tasks && tasks->Id() > 0 ? QString::number(tasks->Id()) : QString(); }
+
+QString MainNavigator::TaskId(const platform::Form* window) { return NumberOf(TasksOf(window)); }
+
+void MainNavigator::Changed() { NavigatorIDLabel->setText(NumberOf(Watched)); }
 
 void MainNavigator::Step(int by) {
     Table& tasks = *Watched;

@@ -14,8 +14,8 @@ class MainNavigator : public QWidget, public platform::Table::Watcher {
     Q_OBJECT
 public:
     explicit MainNavigator(Session& session);
-    void Follow(platform::Form* window);  // hidden while it shows no task
-    QString TaskId() const { return NavigatorIDLabel->text(); }
+    void Follow(platform::Form* window);                  // hidden while it shows no task
+    static QString TaskId(const platform::Form* window);  // of the stored task that it shows; empty: none
     void Next() { SBNext->click(); }
     void Prior() { SBPrev->click(); }
     void Changed() override;

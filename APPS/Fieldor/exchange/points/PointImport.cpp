@@ -1,15 +1,19 @@
 #include "APPS/Fieldor/exchange/points/PointImport.h"
 
 #include <QHash>
+#include <algorithm>
 
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
-#include "PLATFORM/text/Tokenizer.h"
+#include "PLATFORM/system/Progress.h"
+#include "PLATFORM/text/LineFields.h"
 
 namespace fieldor {
 namespace {
 
 using platform::ReadError;
+
+const QString kTitle = QStringLiteral("Import punktów");
 
 // Reads the fields of one line.
 class LineReader {
@@ -18,34 +22,36 @@ public:
 
     std::expected<PointLine, ReadError> Read(const QString& text) {
         const QStringView separators = fLayout.mark == platform::DecimalMark::Comma ? u"\t :;|" : u"\t ,:;|";
-        platform::Tokenizer fields(text);
+        const QString line = fLayout.mark == platform::DecimalMark::Comma ? text : platform::WithDecimalPoints(text);
+        QStringView rest = line;
         for (qsizetype i = 0; i < fLayout.columns.size(); ++i) {
-            const QString field = fields.NextToken(separators);
+            const QStringView field = platform::TakeField(rest, separators);
             if (field.isEmpty()) continue;
             if (!Take(fLayout.columns[i], field)) return Wrong(i, field);
-            fGiven += fLayout.columns[i];
+            fHasX |= fLayout.columns[i] == u'x';
+            fHasY |= fLayout.columns[i] == u'y';
         }
-        for (const auto& [one, other] : {std::pair(u'x', u'y'), std::pair(u'y', u'x')})
-            if (fGiven.contains(one) && !fGiven.contains(other) && fLayout.columns.contains(other))
-                return Wrong(fLayout.columns.indexOf(other), {});
+        if (fHasX != fHasY)
+            if (const qsizetype missing = fLayout.columns.indexOf(fHasX ? u'y' : u'x'); missing >= 0)
+                return Wrong(missing, {});
         if (fPoint.point.Nr.isEmpty()) fPoint.point.Nr = QString::number(fPoint.line);
         return std::move(fPoint);
     }
 
 private:
-    std::unexpected<ReadError> Wrong(qsizetype column, const QString& field) const {
+    std::unexpected<ReadError> Wrong(qsizetype column, QStringView field) const {
         return std::unexpected(
             ReadError{QStringLiteral("Błędny format liczby [%1]").arg(field), fPoint.line, int(column) + 1});
     }
 
     // False: the field can't be read as what the letter asks.
-    bool Take(QChar letter, const QString& field) {
+    bool Take(QChar letter, QStringView field) {
         Punkt& point = fPoint.point;
         switch (letter.unicode()) {
             case u'*':
                 return true;
             case u'n':
-                point.Nr = field.right(kKeySize);
+                point.Nr = field.right(kKeySize).toString();
                 return !field.contains(u',');  // no number of a point holds one
             case u'x':
                 return TakeCoordinate(point.X, field);
@@ -54,7 +60,7 @@ private:
             case u'h':
                 return TakeCoordinate(point.H, field);
             case u'k':
-                point.kod = field.left(kCodeSize);
+                point.kod = field.left(kCodeSize).toString();
                 return true;
             case u't': {
                 const auto type = platform::ReadInt(field);
@@ -62,11 +68,11 @@ private:
                 return type.has_value();
             }
             default:
-                return TakeOther(*FindPointLetter(letter), field);
+                return TakeOther(*FindPointLetter(letter), field.toString());
         }
     }
 
-    bool TakeCoordinate(double& target, const QString& field) {
+    bool TakeCoordinate(double& target, QStringView field) {
         const auto number = platform::ReadNumber(field, fLayout.mark);
         target = number.value_or(0);
         fPoint.hasCoordinates = true;
@@ -98,8 +104,15 @@ private:
 
     const PointLayout& fLayout;
     PointLine fPoint;
-    QString fGiven;  // letters
+    bool fHasX = false, fHasY = false;
 };
+
+QString TextAt(const std::deque<QChar>& texts, qsizetype at, qsizetype size) {
+    if (size == 0) return {};
+    QString text(size, Qt::Uninitialized);
+    std::copy_n(texts.begin() + at, size, text.data());
+    return text;
+}
 
 // What to tell when nothing was stored; empty: something was.
 QString Store(Points& points, const PointLine& line) {
@@ -117,41 +130,118 @@ QString Store(Points& points, const PointLine& line) {
     return {};
 }
 
-}  // namespace
-
-PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout) {
-    PointFile read;
-    while (!file.AtEnd()) {
-        const int line = file.LineNumber();
-        const QString text = file.ReadLine();
-        if (text.size() < 2 || text.trimmed().isEmpty()) continue;
-        if (auto point = LineReader(layout, line).Read(text))
-            read.points.push_back(std::move(*point));
-        else
-            read.errors.push_back(point.error());
+// Finds the numbers that several lines have stored. A hash table of a million numbers would outweigh the job.
+class RepeatedNumbers {
+public:
+    void Add(const QString& nr, int line) {
+        fSeen.push_back({uint(qHash(nr)), line, uint(fNumbers.size()), uint(nr.size())});
+        fNumbers.insert(fNumbers.end(), nr.begin(), nr.end());
     }
-    return read;
-}
+    void AddRemarks(std::vector<ReadError>& remarks) {
+        std::ranges::sort(fSeen, [this](const Seen& a, const Seen& b) {
+            return a.hash != b.hash ? a.hash < b.hash : std::pair(Number(a), a.line) < std::pair(Number(b), b.line);
+        });
+        for (size_t i = 1; i < fSeen.size(); ++i) {
+            const Seen &before = fSeen[i - 1], &now = fSeen[i];
+            if (before.hash != now.hash || Number(before) != Number(now)) continue;
+            remarks.push_back(
+                {QStringLiteral("punkt %1 jest też w linii %2").arg(Number(now), QString::number(before.line)),
+                 now.line});
+        }
+    }
 
-StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines) {
+private:
+    struct Seen {
+        uint hash;
+        int line;
+        uint at, size;  // in fNumbers
+    };
+    QString Number(const Seen& seen) const { return TextAt(fNumbers, seen.at, seen.size); }
+    std::deque<Seen> fSeen;
+    std::deque<QChar> fNumbers;
+};
+
+StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next) {
     StoredPoints stored;
-    QHash<QString, int> lineOf;  // by the number of its point
-    for (const PointLine& line : lines) {
-        const QString why = Store(points, line);
-        if (!why.isEmpty()) {
+    RepeatedNumbers repeated;
+    platform::Progress progress(kTitle, count);
+    for (qsizetype i = 0; i < count; ++i) {
+        progress.Step();
+        const PointLine line = next();
+        if (const QString why = Store(points, line); !why.isEmpty()) {
             stored.remarks.push_back({why, line.line});
             continue;
         }
         ++stored.count;
-        if (!line.hasCoordinates) continue;
-        int& before = lineOf[points.LastSavedPktNr];
-        if (before)
-            stored.remarks.push_back(
-                {QStringLiteral("punkt %1 jest też w linii %2").arg(points.LastSavedPktNr, QString::number(before)),
-                 line.line});
-        before = line.line;
+        if (line.hasCoordinates) repeated.Add(points.LastSavedPktNr, line.line);
     }
+    repeated.AddRemarks(stored.remarks);
+    std::ranges::stable_sort(stored.remarks, {}, &ReadError::line);
     return stored;
+}
+
+}  // namespace
+
+std::vector<ReadError> ForEachPointLine(platform::TextReader& file, const PointLayout& layout,
+                                        const std::function<void(const PointLine&)>& take) {
+    std::vector<ReadError> errors;
+    for (platform::Progress progress(kTitle); !file.AtEnd(); progress.Step()) {
+        const int line = file.LineNumber();
+        const QString text = file.ReadLine();
+        if (text.size() < 2 || QStringView(text).trimmed().isEmpty()) continue;
+        if (const auto point = LineReader(layout, line).Read(text))
+            take(*point);
+        else
+            errors.push_back(point.error());
+    }
+    return errors;
+}
+
+PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout) {
+    PointFile read;
+    read.errors = ForEachPointLine(file, layout, [&](const PointLine& line) { read.points.push_back(line); });
+    return read;
+}
+
+void PointQueue::Push(const PointLine& line) {
+    const Punkt& p = line.point;
+    fLines.push_back({p.X, p.Y, p.H, line.line, p.typ, std::uint16_t(p.Nr.size()), std::uint16_t(p.kod.size()),
+                      line.hasCoordinates, !line.others.empty()});
+    for (const QString* text : {&p.Nr, &p.kod}) fTexts.insert(fTexts.end(), text->begin(), text->end());
+    if (!line.others.empty()) fOthers.push_back(line.others);
+}
+
+QString PointQueue::PopText(qsizetype size) {
+    const QString text = TextAt(fTexts, 0, size);
+    fTexts.erase(fTexts.begin(), fTexts.begin() + size);
+    return text;
+}
+
+PointLine PointQueue::Pop() {
+    const Packed p = fLines.front();
+    fLines.pop_front();
+    PointLine line{p.line, {PopText(p.nrSize), p.X, p.Y, p.H, PopText(p.codeSize), p.typ}, p.hasCoordinates};
+    if (p.hasOthers) {
+        line.others = std::move(fOthers.front());
+        fOthers.pop_front();
+    }
+    return line;
+}
+
+void PointQueue::DropAfter(int line) {
+    for (; !fLines.empty() && fLines.back().line > line; fLines.pop_back()) {
+        const Packed& last = fLines.back();
+        fTexts.resize(fTexts.size() - last.nrSize - last.codeSize);
+        if (last.hasOthers) fOthers.pop_back();
+    }
+}
+
+StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines) {
+    return StoreAll(points, std::ssize(lines), [line = lines.begin()]() mutable { return *line++; });
+}
+
+StoredPoints StorePoints(Points& points, PointQueue lines) {
+    return StoreAll(points, lines.Size(), [&] { return lines.Pop(); });
 }
 
 std::expected<StoredPoints, ReadError> ImportPointsBySpec(Points& points, const QString& file, QString columns) {

@@ -1,5 +1,7 @@
 #pragma once
 #include <QString>
+#include <deque>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -32,8 +34,33 @@ struct PointLayout {
 };
 
 // Fields stand apart by blanks, tabs and the characters ",:;|"; numbers with decimal commas take the comma from these.
+// A decimal comma between other separators is understood whichever mark is chosen.
 // A line without a number is numbered as it is counted. Only one of X and Y is an error: fields have moved.
 PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout);
+// The same for files of any size: each point is handed over at once. Returns the errors.
+std::vector<platform::ReadError> ForEachPointLine(platform::TextReader& file, const PointLayout& layout,
+                                                  const std::function<void(const PointLine&)>& take);
+
+// Lines that wait to be stored, in a quarter of the memory that a list of them takes.
+class PointQueue {
+public:
+    void Push(const PointLine& line);
+    PointLine Pop();
+    void DropAfter(int line);
+    qsizetype Size() const { return std::ssize(fLines); }
+
+private:
+    struct Packed {
+        double X, Y, H;
+        int line, typ;
+        std::uint16_t nrSize, codeSize;
+        bool hasCoordinates, hasOthers;
+    };
+    QString PopText(qsizetype size);
+    std::deque<Packed> fLines;
+    std::deque<QChar> fTexts;  // numbers and codes, one after the other
+    std::deque<decltype(PointLine::others)> fOthers;
+};
 
 struct StoredPoints {
     int count = 0;
@@ -42,7 +69,9 @@ struct StoredPoints {
 };
 
 // By the user's rule for existing numbers. A line without coordinates completes a point of the job.
+// The user may stop it, which throws Abort.
 StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines);
+StoredPoints StorePoints(Points& points, PointQueue lines);
 
 // The coordinate files of instruments. Letters that mean nothing here pass over their field. Lines that can't
 // be read are among the remarks.

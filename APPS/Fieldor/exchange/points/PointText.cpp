@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "PLATFORM/data/Database.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
@@ -31,13 +32,15 @@ size_t FieldsOf(QStringView format) {
 
 class ValueWriter {
 public:
-    ValueWriter(const TSetup& setup, NumberStyle style) : fSetup(setup), fStyle(style) {}
+    ValueWriter(const TSetup& setup, NumberStyle style, bool zeroForEmpty)
+        : fSetup(setup), fStyle(style), fZeroForEmpty(zeroForEmpty) {}
 
     QString Text(const PointLetter& letter, const Value& value) const {
-        if (letter.value == PointLetter::Value::Text || letter.value == PointLetter::Value::Integer)
-            return platform::ToText(value);
+        if (letter.value == PointLetter::Value::Text) return platform::ToText(value);
         const double number = platform::ToNumber(value).value_or(0);
         switch (letter.value) {
+            case PointLetter::Value::Integer:
+                return fZeroForEmpty && platform::IsNull(value) ? QStringLiteral("0") : platform::ToText(value);
             case PointLetter::Value::Coordinate:
                 return platform::FixedNumber(number, fSetup.ndig, fStyle);
             case PointLetter::Value::Height:
@@ -61,6 +64,7 @@ public:
 private:
     const TSetup& fSetup;
     const NumberStyle fStyle;
+    const bool fZeroForEmpty;
 };
 
 std::vector<const PointLetter*> LettersOf(const QString& columns) {
@@ -86,14 +90,14 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
     while (FieldsOf(line) < letters.size()) line += QLatin1String(" %s");
     std::vector<FormatArg> texts(FieldsOf(line), QString());  // a format may have more fields than there are values
 
-    const ValueWriter writer(setup, style);
+    const ValueWriter writer(setup, style, format.zeroForEmpty);
     platform::Statement& row = RowOf(job, letters);
     // While one statement stands on a row, the file is not locked anew for each point.
     platform::Statement& reading = job.Sql("select 1 from POINTS limit 1");
     const auto done = qScopeGuard([&] { reading.Reset(); });
     reading.Step();
     QStringList lines;
-    for (const Punkt& point : points) {
+    for (const Punkt& point : platform::Stepping(QStringLiteral("Eksport punktów"), points)) {
         row.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr));
         if (!row.Step()) continue;
         for (size_t i = 0; i < letters.size(); ++i) texts[i] = writer.Text(*letters[i], row.Column(int(i) + 1));
@@ -110,7 +114,8 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
 std::expected<QString, QString> PointFileText(platform::Database& job, const TSetup& setup,
                                               const std::vector<Punkt>& points, const PointFormat& format,
                                               NumberStyle style) {
-    auto lines = FormatPoints(job, setup, points, format, style);
+    auto lines =
+        FormatPoints(job, setup, points, {.line = format.line, .columns = format.columns, .zeroForEmpty = true}, style);
     if (!lines) return std::unexpected(lines.error());
     if (!format.header.isEmpty()) lines->prepend(format.header);
     if (!format.trailer.isEmpty()) lines->append(format.trailer);

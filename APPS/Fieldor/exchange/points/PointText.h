@@ -20,6 +20,7 @@ struct PointFormat {
     QString line;     // a "%s" for each letter; those that it lacks are added behind it
     QString columns;  // letters (PointLetters.h)
     QString header = {}, trailer = {};
+    bool zeroForEmpty = false;  // whole numbers; in a file an empty field would shift those behind it
 };
 
 // One line for each of these points that the job has. The error is a word for the user.
@@ -27,7 +28,7 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
                                                  const std::vector<Punkt>& points, const PointFormat& format,
                                                  platform::NumberStyle style = {});
 
-// The same as the text of a file, with header and trailer.
+// The same as the text of a file, with header and trailer, and 0 for an empty whole number.
 std::expected<QString, QString> PointFileText(platform::Database& job, const TSetup& setup,
                                               const std::vector<Punkt>& points, const PointFormat& format,
                                               platform::NumberStyle style = {});

@@ -20,11 +20,16 @@ class Collector {
 public:
     PointFile File;
 
-    void Begin(int line) { fPoint = {.line = line}; }
+    void Begin(int line) {
+        fPoint = {.line = line};
+        fHasX = fHasY = false;
+    }
     PointLine& Point() { return fPoint; }
     void End() {
         if (fPoint.point.Nr.isEmpty())
             Wrong(QStringLiteral("punkt bez numeru"));
+        else if (!fDamaged && fHasX != fHasY)
+            Wrong(QStringLiteral("punkt %1 ma tylko jedną ze współrzędnych X, Y").arg(fPoint.point.Nr));
         else if (!fDamaged)
             File.points.push_back(std::move(fPoint));
         fDamaged = false;
@@ -37,6 +42,8 @@ public:
         if (number) {
             fPoint.point.*which = *number;
             fPoint.hasCoordinates = true;
+            fHasX |= which == &Punkt::X;
+            fHasY |= which == &Punkt::Y;
         } else {
             Wrong(NumberError(text));
             fDamaged = true;
@@ -53,7 +60,7 @@ public:
 
 private:
     PointLine fPoint;
-    bool fDamaged = false;
+    bool fDamaged = false, fHasX = false, fHasY = false;
 };
 
 bool IsNumber(QByteArrayView column) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <map>
 
 #include "APPS/Fieldor/levelling/adjustment/MeasuredAngles.h"
@@ -19,6 +20,7 @@ public:
           fObservations(observations),
           fBundles(MeasuredAngles(observations).Bundles()),
           fPoints(points) {
+        fPoints.removeIf([&](NetworkPoints::iterator point) { return !IsPlaced(setup, *point); });
         for (const SideObs& side : observations.sides) AddSide(side);
         for (const AngleObs& angle : observations.angles)
             for (const QString& nr : {angle.left, angle.station, angle.right}) AddUnknownPoint(nr);
@@ -28,17 +30,21 @@ public:
         }
     }
 
+    // The strongest way that leads on is taken: the error of each point goes into all that are computed from it.
     Approximation Run() {
         while (!fResult.missing.isEmpty() &&
-               (ComputeSetStations() || ComputePolarPoints() || IntersectFromAngles() || ComputePointsOnLines()))
+               (ComputePolarPoints() || ComputeSetStations(Station::ByFit) || IntersectFromAngles() ||
+                ComputePointsOnLines() || ComputeSetStations(Station::ByResection)))
             fResult.missing.removeIf([this](const QString& nr) { return Find(nr); });
         return std::move(fResult);
     }
 
 private:
+    enum class Station { ByFit, ByResection };
+
     const Punkt* Find(const QString& nr) const {
         const auto found = fPoints.constFind(nr);
-        return found == fPoints.constEnd() || !found->HasPosition() ? nullptr : &*found;
+        return found == fPoints.constEnd() ? nullptr : &*found;
     }
 
     void AddUnknownPoint(const QString& nr) {
@@ -66,15 +72,18 @@ private:
         return {from.X + d * std::cos(azimuth.Radians()), from.Y + d * std::sin(azimuth.Radians())};
     }
 
-    // What turns the directions of a bundle into azimuths.
+    // What turns the directions of a bundle into azimuths: the mean over its known targets, the far ones counting more.
     std::optional<Angle> Orientation(const MeasuredAngles::Bundle& bundle, const Punkt& station) const {
+        std::complex<double> sum;
         for (const auto& [target, direction] : bundle.rays)
-            if (const Punkt* known = Find(target)) return AzimuthPkt(station, *known) - direction;
-        return {};
+            if (const Punkt* known = Find(target))
+                sum += std::polar(DistPkt(station, *known), (AzimuthPkt(station, *known) - direction).Radians());
+        if (sum == 0.0) return {};
+        return Angle::FromRadians(std::arg(sum));
     }
 
     // Each of the following returns whether it has found a point.
-    bool ComputeSetStations() {
+    bool ComputeSetStations(Station how) {
         const size_t before = fResult.computed.size();
         for (const DirectionSet& set : fObservations.sets) {
             if (Find(set.nr)) continue;
@@ -83,8 +92,8 @@ private:
                 if (const Punkt* target = Find(d.target))
                     refs.push_back({target->X, target->Y, d.side.d, d.dir, d.side.md, d.mdir});
             if (refs.size() < 2) continue;
-            auto position = ComputeStationByResection(refs);
-            if (!position) position = ComputeStationByHelmert(fSetup, refs);
+            const auto position =
+                how == Station::ByFit ? ComputeStationByHelmert(fSetup, refs) : ComputeStationByResection(refs);
             if (position) Place(set.nr, *position);
         }
         return fResult.computed.size() > before;

@@ -10,13 +10,14 @@ struct Approximation {
 };
 
 // Points without a position, or a height, are computed like those that the job doesn't have at all. Positions come from
-// polar shots and free stations first, from intersections where these don't lead on, and from two distances that place
-// a point between two known ones.
+// polar shots first; where these don't lead on, from free stations with distances, from intersections, from two
+// distances that place a point between two known ones, and last from resections.
 Approximation ApproxCoordinates(const TSetup& setup, const PlaneObservations& observations,
                                 const NetworkPoints& points);
 Approximation ApproxHeights(const HeightDiffs& observations, const NetworkPoints& points);
 
-// The same for the open job: stores what its points lack, and tells which ones could not be computed.
+// The same for the open job: stores what its points lack, and tells which ones could not be computed. A control
+// point gets no approximate height, at which it would stand fixed: the adjustment finds its height.
 void ComputeApproxCoordinates(Session& session);
 void ComputeApproxHeights(Session& session);
 

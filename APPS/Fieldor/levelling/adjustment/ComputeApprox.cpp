@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/Format.h"
 
 namespace fieldor {
@@ -26,23 +27,29 @@ bool IsInJob(Points& points, const QString& nr) { return !points.GetPktField(nr,
 // control point stays one.
 void Complete(Session& session, const Punkt& computed) {
     Points& points = session.Points();
+    Punkt stored;
+    points.FindPkt(computed.Nr, stored);
+    if (stored.typ > 0 && computed.HasHeight())
+        return session.Mesg().msg(
+            QStringLiteral("Punkt osnowy %1 nie ma wysokości: wyznaczy ją wyrównanie").arg(computed.Nr));
     const auto set = [&](QStringView field, double value) {
         if (value != 0) points.SetPktField(computed.Nr, field, QString::number(value, 'f', 6));
     };
     set(u"X", computed.X);
     set(u"Y", computed.Y);
     set(u"H", computed.H);
-    Punkt stored;
-    points.FindPkt(computed.Nr, stored);
-    if (stored.typ <= 0) return points.SetPktType(computed.Nr, computed.typ);
-    session.Mesg().warning(
-        QStringLiteral("Uwaga! Punkt osnowy %1 ma teraz wartości przybliżone, a jest punktem stałym").arg(computed.Nr));
+    if (stored.typ <= 0) points.SetPktType(computed.Nr, computed.typ);
+    if (stored.typ < 0) return;
+    const QString warning =
+        stored.typ > 0 ? QStringLiteral("Uwaga! Punkt osnowy %1 ma teraz wartości przybliżone, a jest punktem stałym")
+                       : QStringLiteral("Uwaga! Punkt %1 ma teraz wartości przybliżone i nie jest już punktem stałym");
+    session.Mesg().warning(warning.arg(computed.Nr));
 }
 
 void Store(Session& session, const Approximation& result) {
     const auto codes = CodesInObservations(session);
     platform::Command command(session.Database());
-    for (Punkt point : result.computed) {
+    for (Punkt point : platform::Stepping(QStringLiteral("Współrzędne przybliżone"), result.computed)) {
         if (IsInJob(session.Points(), point.Nr)) {
             Complete(session, point);
             continue;

@@ -124,13 +124,6 @@ void Network::Renumber() {
     }
 }
 
-std::vector<Punkt> Network::FixedPoints() const {
-    std::vector<Punkt> fixed;
-    for (const Point& point : fPoints)
-        if (point.isFixed) fixed.push_back(point.at);
-    return fixed;
-}
-
 std::vector<Network::Point> Network::AdjustedPoints() const {
     std::vector<Point> adjusted;
     std::ranges::copy_if(fPoints, std::back_inserter(adjusted), [](const Point& p) { return p.yi >= 0; });
@@ -152,7 +145,7 @@ public:
     }
 
     void AddUncertainPointEquations(const UncertainPointObs& obs) {
-        const Seen seen{QStringLiteral("Punkt %1:").arg(obs.nr), {obs.nr}};
+        const Seen seen{QStringLiteral("Punkt %1:").arg(obs.nr), {obs.nr}, false};
         const auto points = Meet(seen);
         if (!points) return;
         const Punkt at = fNetwork.fPoints[size_t((*points)[0])].at;
@@ -160,7 +153,7 @@ public:
         Add(seen, Network::Kind::Y, *points, at.Y, obs.my);
     }
     void AddGpsVectorEquations(const GpsVectorObs& obs) {
-        const Seen seen{QStringLiteral("Wektor %1 - %2 :").arg(obs.from, obs.to), {obs.from, obs.to}};
+        const Seen seen{QStringLiteral("Wektor %1 - %2 :").arg(obs.from, obs.to), {obs.from, obs.to}, false};
         const auto points = Meet(seen);
         if (!points) return;
         Add(seen, Network::Kind::DX, *points, obs.dx, obs.mx);
@@ -206,6 +199,7 @@ private:
     struct Seen {
         QString name;         // of the observation
         QStringList numbers;  // of its points
+        bool isNamedForMissingPoints = true;
     };
 
     void AddDirectionEquation(const DirectionSet& set, const DirectionObs& obs, int& orientation) {
@@ -227,10 +221,7 @@ private:
         std::vector<const Punkt*> known;
         for (const QString& nr : seen.numbers) {
             const auto found = fKnown.constFind(nr);
-            const bool isThere = found != fKnown.constEnd() && (fIsPlane ? found->HasPosition() : found->HasHeight());
-            if (!isThere)
-                return LeaveOut(
-                    seen, (fIsPlane ? QStringLiteral("Brak punktu ") : QStringLiteral("Brak wysokości punktu ")) + nr);
+            if (found == fKnown.constEnd() || (!fIsPlane && !found->HasHeight())) return LeaveOutFor(seen, nr);
             known.push_back(&*found);
         }
         for (size_t i = 1; i < known.size(); ++i)
@@ -243,6 +234,11 @@ private:
         for (size_t i = 0; i < known.size(); ++i) places[i] = dopiszPkt(*known[i]);
         if (allFixed && fixed == Fixed::DontCount) return {};
         return places;
+    }
+
+    std::nullopt_t LeaveOutFor(const Seen& seen, const QString& missing) {
+        const QString why = fIsPlane ? QStringLiteral("Brak punktu ") : QStringLiteral("Brak wysokości punktu ");
+        return LeaveOut(seen.isNamedForMissingPoints ? seen : Seen(), why + missing);
     }
 
     std::nullopt_t LeaveOut(const Seen& seen, const QString& why) {
@@ -280,6 +276,7 @@ private:
 
 std::expected<Network, QString> BuildPlaneNetworkEquations(const TSetup& setup, const PlaneObservations& observations,
                                                            NetworkPoints points) {
+    points.removeIf([&](NetworkPoints::iterator point) { return !IsPlaced(setup, *point); });
     for (const auto& obs : observations.uncertain)
         if (const auto point = points.find(obs.nr); point != points.end()) point->typ = -1;
 

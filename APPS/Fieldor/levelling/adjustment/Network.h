@@ -26,7 +26,6 @@ public:
     static constexpr int kMaxEquations = 12000;
 
     const std::vector<Point>& Points() const { return fPoints; }
-    std::vector<Punkt> FixedPoints() const;     // that observations lead to, in the order in which they were met
     std::vector<Point> AdjustedPoints() const;  // in the order of their unknowns
     int Unknowns() const { return fUnknowns; }
     int Equations() const { return int(fEquations.size()); }

@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "PLATFORM/text/Format.h"
 
 namespace fieldor {
@@ -41,9 +42,21 @@ std::int64_t EmptyTask(Database& job, const QString& type) {
     return tasks.Id();
 }
 
+void WriteRunSummary(Database& job, std::int64_t task, const RunSummary& run) {
+    job.Writing();
+    auto& header = job.Sql("update MASTER set Typ1 = ?2, F1 = ?3, Typ2 = ?4, Typ3 = ?5 where ID = ?1");
+    header.Bind(1, task).Bind(2, std::int64_t(run.kind)).Bind(3, run.m0);
+    header.Bind(4, std::int64_t(run.equations)).Bind(5, std::int64_t(run.unknowns)).Run();
+    job.Changed(u"MASTER", task, false);
+    auto& row = job.Sql("insert into DETAIL (Master, Type, Nr, X, Y) values (?1, ?2, ?3, ?4, ?5)");
+    row.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
+    for (const Punkt& point : run.TOsnowaWyr)
+        row.Bind(3, QStringView(point.Nr)).Bind(4, point.X).Bind(5, point.Y).Run();
+}
+
 // `approximate`: the points that the corrections refer to, by their numbers.
 void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vector<Network::Point>& adjusted,
-                            const NetworkPoints& approximate) {
+                            const NetworkPoints& approximate, const RunSummary& run) {
     Database& job = session.Database();
     platform::Command command(job);
     const std::int64_t task = EmptyTask(job, ResultsTask(kind));
@@ -66,6 +79,7 @@ void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vecto
                 .Bind(7, point.at.H - before.H);
         insert.Run();
     }
+    WriteRunSummary(job, task, run);
     job.Changed(kDetail, 0, true);
     command.Commit();
 }
@@ -74,6 +88,7 @@ void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, const Fa
     TMesg& mesg = session.Mesg();
     TSetup& setup = session.Setup();
     mesg.msg(QStringLiteral("CHARAKTERYSTYKA DOKŁADNOŚCI"));
+    mesg.msg(QStringLiteral("Przygotowanie danych"));
     if (!(setup.pr_elips > 0)) setup.pr_elips = 1;
 
     Database& job = session.Database();
@@ -123,7 +138,6 @@ public:
         : fSession(session), fMesg(session.Mesg()), fKind(kind), fPoints(points), fNetwork(std::move(network)) {
         if (!fNetwork) return;
         for (const QString& warning : fNetwork->Warnings()) fMesg.warning(warning);
-        session.The<TOsnowaWyr>().tab = fNetwork->FixedPoints();
     }
 
     enum class Errors { AskFor, Compute };
@@ -132,10 +146,11 @@ public:
         const int n = fNetwork->Equations(), u = fNetwork->Unknowns();
         if (n < 1 || u < 1 || n < u) return TellTooFew();
         TSetup& setup = fSession.Setup();
-        fMesg.msg(QStringLiteral("Rozwiązywanie układu równań"));
+        TellSolving();
         const auto result = AdjustNetwork(*fNetwork);
         if (!result) return TellUnsolvable(fMesg, kUnsolvable, result.error()), RunEnd::Failed;
-        WriteAdjustmentResults(fSession, fKind, result->points, fPoints);
+        WriteAdjustmentResults(fSession, fKind, result->points, fPoints,
+                               Summary(result->converged ? RunSummary::AtRest : RunSummary::NotAtRest, result->m0));
         setup.rows = n;
         setup.cols = u;
         setup.m0 = result->m0;
@@ -151,10 +166,10 @@ public:
     RunEnd Analyse() {
         if (!fNetwork) return Fail(fNetwork.error());
         if (fNetwork->Equations() < 1 || fNetwork->Unknowns() < 1) return Fail(kTooFew);
-        fMesg.msg(QStringLiteral("Rozwiązywanie układu równań"));
+        TellSolving();
         const auto factor = FactorOf(*fNetwork);
         if (!factor) return TellUnsolvable(fMesg, kUnsolvable, factor.error()), RunEnd::Failed;
-        WriteAdjustmentResults(fSession, fKind, fNetwork->AdjustedPoints(), fPoints);
+        WriteAdjustmentResults(fSession, fKind, fNetwork->AdjustedPoints(), fPoints, Summary(RunSummary::Analysis, 0));
         ComputeAccuracyCharacteristics(fSession, fKind, *factor, 1);
         fMesg.msg(QStringLiteral("Koniec"));
         return RunEnd::Done;
@@ -167,6 +182,20 @@ private:
         return RunEnd::Failed;
     }
 
+    void TellSolving() {
+        fMesg.msg(QStringLiteral("Przygotowanie układu równań"));
+        fMesg.msg(QStringLiteral("Rozwiązywanie układu równań"));
+    }
+
+    // An uncertain control point is adjusted, but went into its first run as a fixed one.
+    RunSummary Summary(RunSummary::Kind kind, double m0) const {
+        RunSummary run{kind, m0, fNetwork->Equations(), fNetwork->Unknowns()};
+        if (fKind != NetworkKind::Plane) return run;
+        for (const Network::Point& point : fNetwork->Points())
+            if (const Punkt given = fPoints[point.at.Nr]; given.typ >= 0) run.TOsnowaWyr.push_back(given);
+        return run;
+    }
+
     RunEnd TellTooFew() {
         const bool isEmpty = fNetwork->Equations() < 1 || fNetwork->Unknowns() < 1;
         const auto factor = isEmpty ? std::unexpected(LoosePoints()) : FactorOf(*fNetwork);
@@ -176,8 +205,7 @@ private:
     }
 
     void TellUnitError(const Adjustment& result) {
-        if (!result.converged)
-            fMesg.warning(QStringLiteral("Uwaga! Poprawki nie maleją - sprawdź współrzędne przybliżone i błędy grube"));
+        if (!result.converged) fMesg.warning(kNotAtRest);
         if (fNetwork->Equations() == fNetwork->Unknowns())
             fMesg.warning(QStringLiteral("Uwaga! nie ma nadliczbowych obserwacji"));
         const double shown = fKind == NetworkKind::Plane ? result.m0 : result.m0 * 1000;
@@ -203,6 +231,12 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
     return {session, NetworkKind::Plane, points, BuildPlaneNetworkEquations(session.Setup(), observations, points)};
 }
 
+// A control point without a height is no benchmark: its height is adjusted, and its type stays for the plane network.
+void AdjustMissingHeights(const HeightDiffs& observations, NetworkPoints& points) {
+    for (const Punkt& computed : ApproxHeights(observations, points).computed)
+        if (const auto point = points.find(computed.Nr); point != points.end() && point->typ > 0) *point = computed;
+}
+
 void Begin(Session& session, const QString& title) {
     session.Mesg().msg(title);
     session.Mesg().msg(QStringLiteral("Układanie równań"));
@@ -214,6 +248,18 @@ QString ResultsTask(NetworkKind kind) {
     return kind == NetworkKind::Plane ? QStringLiteral("+PT") : QStringLiteral("+PH");
 }
 
+RunSummary ReadRunSummary(Database& job, std::int64_t task) {
+    RunSummary run;
+    auto& header = job.Sql("select Typ1, F1, Typ2, Typ3 from MASTER where ID = ?1 and Typ1 between 1 and ?2");
+    if (!header.Bind(1, task).Bind(2, std::int64_t(RunSummary::Analysis)).Step()) return run;
+    run = {RunSummary::Kind(header.Integer(0)), header.Number(1), int(header.Integer(2)), int(header.Integer(3))};
+    header.Reset();
+    auto& rows = job.Sql("select Nr, X, Y from DETAIL where Master = ?1 and Type = ?2 order by ID");
+    rows.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
+    while (rows.Step()) run.TOsnowaWyr.push_back({rows.Text(0), rows.Number(1), rows.Number(2)});
+    return run;
+}
+
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Begin(session, QStringLiteral("WYRÓWNANIE"));
@@ -223,7 +269,8 @@ RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
         return PlaneRun(session, observations, points).Adjust();
     }
     const HeightDiffs observations = ReadHeightDiffs(session);
-    const NetworkPoints points = FindPointsOf(session, observations);
+    NetworkPoints points = FindPointsOf(session, observations);
+    AdjustMissingHeights(observations, points);
     return NetworkRun(session, kind, points, BuildLevellingNetworkEquations(observations, points)).Adjust();
 }
 
@@ -255,8 +302,11 @@ void ComputeErrorsFromSavedMatrix(Session& session) {
     const auto kind = hasResults && newest.Text(0) == ResultsTask(NetworkKind::Levelling) ? NetworkKind::Levelling
                                                                                           : NetworkKind::Plane;
     newest.Reset();
-    if (!hasResults) return session.Mesg().error(QStringLiteral("Brak danych - wykonaj Obliczenia"));
-    ComputeAccuracyCharacteristics(session, kind, *factor, session.Setup().m0);
+    const RunSummary run = ReadRunSummary(session.Database(), FindTask(session.Database(), ResultsTask(kind)));
+    if (!hasResults || run.kind == RunSummary::Analysis)
+        return session.Mesg().error(QStringLiteral("Brak danych - wykonaj Obliczenia"));
+    ComputeAccuracyCharacteristics(session, kind, *factor,
+                                   run.kind == RunSummary::Unknown ? session.Setup().m0 : run.m0);
 }
 
 }  // namespace fieldor

@@ -10,11 +10,19 @@ class Session;
 enum class NetworkKind { Plane = 0, Levelling = 1 };
 QString ResultsTask(NetworkKind kind);  // its type
 
-// The fixed points that the last run met, for the report of its results.
-struct TOsnowaWyr {
-    explicit TOsnowaWyr(Session&) {}
-    std::vector<Punkt> tab;
+// What a results task holds beside its adjusted points, so that its report is its own whatever was computed since.
+struct RunSummary {
+    enum Kind { Unknown, AtRest, NotAtRest, Analysis };  // tasks store these numbers
+    Kind kind = Unknown;
+    double m0 = 0;  // 0: there were no redundant observations
+    int equations = 0, unknowns = 0;
+    std::vector<Punkt> TOsnowaWyr = {};  // the fixed points that the run met
 };
+RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
+// In a results task the column Type of a row holds the number of its point's last unknown, or this.
+constexpr int kFixedPointRow = -1;
+inline const QString kNotAtRest =
+    QStringLiteral("Uwaga! Poprawki nie maleją - sprawdź współrzędne przybliżone i błędy grube");
 
 enum class RunEnd { Failed, NothingToAdjust, Done };  // NothingToAdjust: all points that were met are fixed
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind);
@@ -26,7 +34,7 @@ RunEnd RunTraverseAdjustment(Session& session, std::int64_t task);
 // coordinates with the errors that follow from those of the observations.
 RunEnd RunAccuracyAnalysis(Session& session);
 
-// Adds the errors to the results of the last adjustment.
+// Adds the errors to the results of the last adjustment. Refused after an analysis, whose results took their place.
 void ComputeErrorsFromSavedMatrix(Session& session);
 
 }  // namespace fieldor

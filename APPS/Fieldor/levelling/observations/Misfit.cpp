@@ -27,7 +27,7 @@ Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& s
         if (!p.HasHeight() || !q.HasHeight()) return {};
         return against(row.F3.value_or(0), q.H - p.H, Or(row.H, setup.mdh));
     }
-    if (!p.HasPosition() || !q.HasPosition()) return {};
+    if (!points.IsPlaced(p) || !points.IsPlaced(q)) return {};
     switch (kind) {
         case ObservationKind::Boki: {
             const double d = GroundDistPkt(setup, p, q);
@@ -41,10 +41,23 @@ Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& s
         default:
             break;
     }
-    if (!points.FindPkt(row.Nr2, r) || !r.HasPosition()) return {};
+    if (!points.FindPkt(row.Nr2, r) || !points.IsPlaced(r)) return {};
     const double angle = row.F1.value_or(0);
     if (angle < 0) std::swap(q, r);  // measured from the right target to the left one
     return AngleMisfit(setup, std::abs(angle), AnglePkt(p, q, r), row.X, AngleErrorAt(setup, p, q, r));
+}
+
+bool HasValue(ObservationKind kind, const ObservationRow& row) {
+    switch (kind) {
+        case ObservationKind::Boki:
+            return row.F2 > 0;
+        case ObservationKind::DH:
+            return row.F3.has_value();
+        case ObservationKind::WektoryGPS:
+            return row.F1 && row.F2;
+        default:
+            return row.F1.has_value();
+    }
 }
 
 double GrowthOfErrors(const TSetup& setup) {

@@ -11,6 +11,7 @@ struct ObservationRow {
     QString Nr, Nr1, Nr2;
     std::optional<double> F1, F2, F3, X, Y, H;
 };
+bool HasValue(ObservationKind kind, const ObservationRow& row);  // false: nothing was measured
 
 // An observation against the coordinates of its points, in the units of the row.
 struct Misfit {

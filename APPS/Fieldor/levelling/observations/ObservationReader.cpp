@@ -1,12 +1,18 @@
 #include "APPS/Fieldor/levelling/observations/ObservationReader.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace fieldor {
 
 namespace {
 const QString kDirectionSet = QStringLiteral("+KR");
-}
+
+// Without these a row is no observation. A side without its length is told by the length 0.
+constexpr struct {
+    const char *code, *column;
+} kMeasured[] = {{"+KT", "F1"}, {"+AZ", "F1"}, {"+GP", "F1"}, {"+GP", "F2"}, {"+DH", "F3"}};
+}  // namespace
 
 ObservationReader::ObservationReader(platform::Database& job, Points& points, const TSetup& setup)
     : fPoints(points), fSetup(setup), fTasks(job, QStringLiteral("MASTER")), fRows(job, QStringLiteral("DETAIL")) {
@@ -44,7 +50,11 @@ bool ObservationReader::NextRow() {
 
 bool ObservationReader::TakesPart() {
     const auto type = Column("Type").Integer();
-    return fCode == kDirectionSet ? type == 1 : type != -1;
+    if (fCode == kDirectionSet) return type == 1;
+    const auto lacks = [this](const auto& value) {
+        return fCode == QLatin1String(value.code) && IsEmpty(value.column);
+    };
+    return type != -1 && std::ranges::none_of(kMeasured, lacks);
 }
 
 // --- what stands in it
@@ -110,14 +120,15 @@ bool ObservationReader::SeekNextDirectionSet() {
 }
 
 std::optional<StanT> ObservationReader::ReadDirectionSetStation() {
-    StanT station{.st = PointOf(DirectionSetNr())};
-    if (!station.st.HasPosition()) return {};
+    const auto at = fPoints.FindPlaced(DirectionSetNr());
+    if (!at) return {};
+    StanT station{.st = *at};
     fWalking = false;
     while (NextRow()) {
-        const Punkt target = PointOf(Nr("Nr"));
-        if (IsEmpty("F1") || !target.HasPosition()) continue;
+        const auto target = fPoints.FindPlaced(Nr("Nr"));
+        if (IsEmpty("F1") || !target) continue;
         station.id = fRows.Id();
-        station.zp = AzimuthPkt(station.st, target) - AngleIn("F1");
+        station.zp = AzimuthPkt(station.st, *target) - AngleIn("F1");
         fWalking = false;
         return station;
     }

@@ -53,7 +53,8 @@ struct StanT {
 //         while (const auto direction = reader.ReadNextDirectionObs()) ...
 //     }
 //
-// Rows that the user left out are skipped. A kind is read to its end before the next one; it then starts anew.
+// Rows that the user left out, or that lack their value, are skipped. A kind is read to its end before the next one; it
+// then starts anew.
 class ObservationReader {
 public:
     ObservationReader(platform::Database& job, Points& points, const TSetup& setup);

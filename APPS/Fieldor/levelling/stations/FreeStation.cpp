@@ -92,15 +92,40 @@ std::optional<PointXY> ComputeStationByHelmert(const TSetup& setup, StationRefer
     return ApplySimilarityTransform(*fit, {0, 0});
 }
 
+// How far errors of the directions move the station, squared. It grows without bounds near the circle through the
+// three targets.
+static double Weakness(PointXY station, const std::array<Sight, 3>& sights) {
+    std::array<DirCoeff, 3> c;
+    for (size_t i = 0; i < c.size(); ++i)
+        c[i] = DirCoeffPkt({{}, station.X, station.Y}, {{}, sights[i].X, sights[i].Y}).value_or(DirCoeff{});
+    double spread = 0, area = 0;
+    for (size_t i = 0; i < c.size(); ++i) {
+        const DirCoeff &p = c[i], &q = c[(i + 1) % c.size()];
+        spread += std::pow(p.a - q.a, 2) + std::pow(p.b - q.b, 2);
+        area += p.a * q.b - p.b * q.a;
+    }
+    return area == 0 ? HUGE_VAL : spread / (area * area);
+}
+
 std::optional<PointXY> ComputeStationByResection(const StationReferences& refs) {
+    constexpr size_t kMostSights = 50;  // every triple is tried
     std::vector<Sight> sights;
     for (const StationReference& ref : refs)
-        if (ref.Dir) sights.push_back({ref.X, ref.Y, *ref.Dir});
+        if (ref.Dir && sights.size() < kMostSights) sights.push_back({ref.X, ref.Y, *ref.Dir});
+    std::optional<PointXY> best;
+    double least = 0;
+    const auto consider = [&](const std::array<Sight, 3>& three) {
+        const auto station = Resection(three);
+        if (!station) return;
+        if (const double weakness = Weakness(*station, three); !best || weakness < least) {
+            best = station;
+            least = weakness;
+        }
+    };
     for (size_t i = 0; i < sights.size(); ++i)
         for (size_t j = i + 1; j < sights.size(); ++j)
-            for (size_t k = j + 1; k < sights.size(); ++k)
-                if (const auto station = Resection({sights[i], sights[j], sights[k]})) return station;
-    return {};
+            for (size_t k = j + 1; k < sights.size(); ++k) consider({sights[i], sights[j], sights[k]});
+    return best;
 }
 
 std::optional<PointXY> ApproxStationByLinearIntersection(const StationReferences& refs) {

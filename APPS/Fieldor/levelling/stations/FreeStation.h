@@ -24,7 +24,7 @@ struct FreeStation {
 // From directions and distances to two or more points. What was read towards one point on two occasions becomes one
 // reference: the first that lacks something is completed from the other.
 std::optional<PointXY> ComputeStationByHelmert(const TSetup& setup, StationReferences& refs);
-// From three directions.
+// From the three directions that fix it best.
 std::optional<PointXY> ComputeStationByResection(const StationReferences& refs);
 // From the first two distances, to the right of the way between their points. It may as well lie to the left.
 std::optional<PointXY> ApproxStationByLinearIntersection(const StationReferences& refs);

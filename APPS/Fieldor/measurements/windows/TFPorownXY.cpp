@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
 #include "PLATFORM/data/Database.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Stepping.h"
 
 using namespace Qt::StringLiterals;
 
@@ -213,7 +214,8 @@ void TFPorownXY::SBMas1Click() {
     Dt.GoToRow(first);
     if (!platform::Prompts::The().AskYesNo(u"Wczytać też punkty na prawą stronę porównania?"_s)) return;
     list.ClearSelection();
-    for (const Punkt& point : list.Choose()) {
+    const std::vector<Punkt> chosen = list.Choose();
+    for (const Punkt& point : platform::Stepping(windowTitle(), chosen)) {
         EditOrAppend();
         Dt[u"Nr1"].Set(point.Nr);
         Dt.Post();
@@ -228,7 +230,7 @@ void TFPorownXY::LoadFromJob(const Side& side) {
     PointBase other(jobs.CurrSel());
     const std::vector<Punkt> points = Program().The<TDlgListPkt>().ChooseFrom(other.Database());
     Dt.First();
-    for (const Punkt& point : points) {
+    for (const Punkt& point : platform::Stepping(windowTitle(), points)) {
         EditOrAppend();
         Dt[side[kNr]].Set(point.Nr);
         TakePoint(side, point);

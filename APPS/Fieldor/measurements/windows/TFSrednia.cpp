@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/MeanPoint.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
 namespace {
@@ -108,7 +109,8 @@ void TFSrednia::FindClosePoints() {
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     std::erase_if(points, [this](const Punkt& point) { return !Program().Points().IsPlaced(point); });
     const MessageMode batch(Program().Mesg(), TMsgType::mtWsad);
-    for (const auto& group : ClosePoints(points, fRadius)) AddTask(group);
+    const auto groups = ClosePoints(points, fRadius);
+    for (const auto& group : platform::Stepping(windowTitle(), groups)) AddTask(group);
 }
 
 TaskOutcome Differences(const TaskValues& header, const TaskValues& row) {

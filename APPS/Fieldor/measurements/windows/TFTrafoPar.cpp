@@ -13,6 +13,7 @@
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/IniFile.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/Commands.h"
@@ -186,7 +187,7 @@ void TFTrafoPar::SBMasClick() {
     const std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     auto& numbering = Program().The<TDlgOpcjeTrafo>();
     if (points.empty() || !numbering.Ask()) return;
-    for (const Punkt& point : points) AddRow(point.Nr, numbering.MakeNr(point.Nr));
+    for (const Punkt& point : platform::Stepping(windowTitle(), points)) AddRow(point.Nr, numbering.MakeNr(point.Nr));
 }
 
 // Points that another job has under the same numbers, in its own system.

@@ -15,6 +15,7 @@
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -279,7 +280,7 @@ void TFTransUk::Import(PointLines kind) {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const bool makesPoints = kind == PointLines::BlhDms || kind == PointLines::BlhDeg;
     int number = 0;
-    for (const LinePoint& point : *points) {
+    for (const LinePoint& point : platform::Stepping(windowTitle(), *points)) {
         Dt.Append();
         Dt[u"Nr"].Set(makesPoints ? StoreImported(point, ++number) : point.Nr);
         SetOwnSource(point);
@@ -308,7 +309,7 @@ void TFTransUk::Trasformacjadopliku1Click() {
     if (sources.empty()) return;
     QStringList lines;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    for (const Punkt& source : sources) {
+    for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
         const auto moved = Transformed(source);
         if (!moved) {
             TellFailure(source.Nr, moved.error());

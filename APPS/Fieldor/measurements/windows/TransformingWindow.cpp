@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
@@ -129,7 +130,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const CoordinateKind kind = ResultKind();
     int unnumbered = 0;
-    for (const Punkt& source : sources) {
+    for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
         const auto moved = Transformed(source);
         if (!moved) {
             TellFailure(source.Nr, moved.error());

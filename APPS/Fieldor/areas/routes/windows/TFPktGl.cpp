@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -298,7 +299,8 @@ void TFPktGl::StakeOut(const Staking& staking) {
         }
         Notebook->setCurrentIndex(kPickets);
         if (!ClearPickets(agreed)) return false;
-        for (const Picket& picket : PicketsAlong(*axis, staking.steps, next)) {
+        const auto pickets = PicketsAlong(*axis, staking.steps, next);
+        for (const Picket& picket : platform::Stepping(windowTitle(), pickets)) {
             Dt.Append();
             Dt[u"Nr"].Set(number(picket.chainage) + picket.suffix);
             Dt[u"F1"].Set(picket.chainage);

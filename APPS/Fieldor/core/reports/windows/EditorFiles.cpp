@@ -170,15 +170,29 @@ QPrinter& TFEdytor::Printer() {
     return *fPrinter;
 }
 
+// The file of the last print holds another report. False: the user cancelled.
+bool TFEdytor::AskForPrintFile() {
+    const QFileInfo last(Printer().outputFileName());
+    if (!last.exists()) return true;
+    Prompts::FileQuestion question{.title = u"Drukuj do pliku"_s,
+                                   .folder = last.absolutePath(),
+                                   .name = last.fileName(),
+                                   .filter = u"Pliki PDF (*.pdf)"_s,
+                                   .extension = u"pdf"_s};
+    const auto path = Prompts::The().SaveFile(question);
+    if (path) Printer().setOutputFileName(*path);
+    return path.has_value();
+}
+
 void TFEdytor::Drukuj(RichText::Pages pages) {
-    if (Printer().outputFileName().isEmpty() && QPrinterInfo::defaultPrinter().isNull())
-        throw std::runtime_error("Nie ma domyślnej drukarki");
+    if (Printer().outputFileName().isEmpty() && QPrinterInfo::defaultPrinter().isNull()) return DrukujZPytaniem(pages);
+    if (!AskForPrintFile()) return;
     const platform::BusyCursor busy;
     Printer().setDocName(RaportTitle);
     if (!fText.Print(Printer(), pages)) throw std::runtime_error("Drukowanie nie powiodło się");
 }
 
-void TFEdytor::DrukujZPytaniem() {
+void TFEdytor::DrukujZPytaniem(RichText::Pages pages) {
     const Waiting waiting;
     QPrintDialog dialog(&Printer(), this);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
@@ -186,7 +200,7 @@ void TFEdytor::DrukujZPytaniem() {
     if (dialog.exec() != QDialog::Accepted) return;
     Printer().setDocName(RaportTitle);
     const bool range = Printer().printRange() == QPrinter::PageRange;
-    if (!fText.Print(Printer(), RichText::Pages::All, range ? Printer().fromPage() : 1, range ? Printer().toPage() : 0))
+    if (!fText.Print(Printer(), pages, range ? Printer().fromPage() : 1, range ? Printer().toPage() : 0))
         throw std::runtime_error("Drukowanie nie powiodło się");
     Printer().setPrintRange(QPrinter::AllPages);
 }

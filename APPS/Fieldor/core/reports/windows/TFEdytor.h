@@ -54,7 +54,8 @@ private:
     void WstawPlik();
     void WstawRysunek();
     void Drukuj(platform::RichText::Pages pages);
-    void DrukujZPytaniem();
+    void DrukujZPytaniem(platform::RichText::Pages pages = platform::RichText::Pages::All);
+    bool AskForPrintFile();
     void Podglad();
 
     // EditorBuffer.cpp

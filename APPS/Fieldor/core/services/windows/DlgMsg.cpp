@@ -1,9 +1,11 @@
 #include "APPS/Fieldor/core/services/windows/DlgMsg.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QTextDocument>
+#include <QWindow>
 
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "PLATFORM/ui/Commands.h"
@@ -16,7 +18,7 @@ namespace fieldor {
 TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
     setObjectName(u"DlgMsg"_s);
     setWindowTitle(u"Komunikaty"_s);
-    setWindowFlags(windowFlags() | Qt::WindowStaysOnTopHint);
+    setWindowFlags(Qt::Dialog | Qt::WindowStaysOnTopHint);
     resize(520, 300);
 
     MsgMemo = new QPlainTextEdit;
@@ -52,8 +54,21 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
     TranslateForm(*this);
 }
 
-void TDlgMsg::Append(const QString& line) {
+// A modal dialog takes the mouse from all windows but those that belong to it.
+void TDlgMsg::ShowAboveDialog() {
+    const QWidget* below = QApplication::activeModalWidget();
+    if (!below && isVisible()) return;
+    if (!below && parentWidget()) below = parentWidget()->window();
+    createWinId();
+    if (below && below != this && windowHandle()->transientParent() != below->windowHandle()) {
+        hide();
+        windowHandle()->setTransientParent(below->windowHandle());
+    }
     if (!isVisible()) show();
+}
+
+void TDlgMsg::Append(const QString& line) {
+    ShowAboveDialog();
     MsgMemo->appendPlainText(line);
 }
 
@@ -62,7 +77,7 @@ bool TDlgMsg::Ask() {
     ShowButtons(true);
     const ModalResult answer = ShowModal();
     ShowButtons(false);
-    if (Niezamykaj->isChecked()) show();
+    if (Niezamykaj->isChecked()) ShowAboveDialog();
     return answer == ModalResult::Yes;
 }
 

@@ -20,6 +20,7 @@ public:
     void UseFixedFont(bool fixed) override;
 
 private:
+    void ShowAboveDialog();
     void ShowButtons(bool asking);
     void Print();
     QPlainTextEdit* MsgMemo;

@@ -22,8 +22,8 @@ namespace {
 struct Discard {
     void operator()(Form* window) const {
         for (auto* table : window->findChildren<Table*>()) table->Cancel();
-        QWidget* frame = qobject_cast<QMdiSubWindow*>(window->parentWidget());
-        if (!window->isHidden()) window->CloseAsked();
+        QWidget* frame = window->Frame();
+        if (window->IsOpen()) window->CloseAsked();
         delete (frame ? frame : window);
     }
 };
@@ -34,7 +34,7 @@ std::vector<Table*> ShownTasks(platform::Database& job) {
     std::vector<Table*> shown;
     for (QWidget* widget : QApplication::allWidgets()) {
         auto* form = qobject_cast<Form*>(widget);
-        if (!form || !form->isVisible()) continue;
+        if (!form || !form->IsOpen()) continue;
         auto* tasks = form->findChild<Table*>(QStringLiteral("Ms"), Qt::FindDirectChildrenOnly);
         if (tasks && &tasks->Data() == &job && tasks->Name() == u"MASTER") shown.push_back(tasks);
     }

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/ChooseTask.h"
+#include "PLATFORM/system/Progress.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
@@ -225,7 +226,9 @@ void TaskWindow::ForEachRow(const std::function<void()>& work) {
 
 void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
-    ForEachRow([this] {
+    platform::Progress progress(QStringLiteral("Obliczanie"), Rows().Count());
+    ForEachRow([&] {
+        progress.Step();
         if (fWhat.rowsAreTasks && fSession.Setup().RefreshPoints) TurnSwitches();  // each has its own
         Rows().Edit();
         if (fWhat.rowsAreTasks) TakePointsAgain();
@@ -288,7 +291,9 @@ void TaskWindow::SBMas1Click() {
 void TaskWindow::AddRows(const std::vector<Punkt>& points, const std::function<void(const Punkt&)>& more) {
     Ms.PostIfModified();
     const platform::ControlsDisabled still(Dt);
+    platform::Progress progress(QStringLiteral("Dopisywanie wierszy"), std::ssize(points));
     for (const Punkt& point : points) {
+        progress.Step();
         Dt.Append();
         Dt[u"Nr"].Set(point.Nr);
         if (more) more(point);

@@ -98,6 +98,12 @@ TEST(PointText, ComesBackAsItWasWritten) {
     }
 }
 
+TEST(PointText, AnEmptyAttributeKeepsItsPlace) {
+    OneJob job;
+    job.points.SavePktEx({.Nr = "1", .X = 5, .Y = 6, .zrd = 1, .bpp = 2});
+    EXPECT_EQ(PointFileText(job.job.Database(), job.setup, job.Numbers("1"), {"%s", "nqzpr"}).value(), "1 0 1 2 0\n");
+}
+
 TEST(PointText, LinesAreReadByTheirLetters) {
     const struct {
         QString text, columns, nr;
@@ -106,6 +112,8 @@ TEST(PointText, LinesAreReadByTheirLetters) {
     } cases[] = {
         {"12 500.12 600.34 101.5", "nxyh", "12", "500.12 600.34 101.5"},
         {"12 500.12 600.34 101.5", "nxy*", "12", "500.12 600.34 0"},
+        {"12 500,12 600,34 101,50", "nxyh", "12", "500.12 600.34 101.5"},
+        {"12,500,600,101", "nxyh", "12", "500 600 101"},
         {"12;500,12;600,34", "nxy", "12", "500.12 600.34 0", DecimalMark::Comma},
         {"\t12,  500.12 ,600.34 : X ", "*nxyk", "12", "500.12 600.34 0 X"},
         {"x\n\n  \n5 6", "xy", "4", "5 6 0"},  // numbered by the true line

@@ -100,3 +100,8 @@ TEST(RegisterPoints, GmlBoundaryPoints) {
     EXPECT_EQ(Shown(*ReadGmlBoundaryPoints(*document, Identifiers::Short)), QStringList("123 5.5 6.5 0 ZRD=1 ZRD=2"));
     EXPECT_FALSE(ReadGmlBoundaryPoints({.name = "kml"}, Identifiers::Short));
 }
+
+TEST(RegisterPoints, OneOfXAndYIsNoPoint) {
+    EXPECT_EQ(ReadText("B,7,500.1\n", ReadTangoPoints),
+              QStringList("Linia 1: punkt 7 ma tylko jedną ze współrzędnych X, Y"));
+}

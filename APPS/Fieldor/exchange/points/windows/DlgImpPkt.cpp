@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/exchange/points/windows/DlgLiterki.h"
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
 #include "APPS/Fieldor/exchange/points/windows/TypedTextBox.h"
+#include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
 #include "PLATFORM/ui/Look.h"
@@ -151,56 +152,61 @@ void TDlgImpPkt::Import() {
     const auto file = AskFileToOpen(fSession);
     if (!file) return;
     const platform::BusyCursor busy;
-    std::vector<PointLine> lines = ImportFile(*file);
-    if (fThroughList) lines = Choose(lines);
-    TellStored(fSession, Store(lines));
+    PointQueue lines = ImportFile(*file);
+    if (fThroughList) lines = Choose(std::move(lines));
+    TellStored(fSession, Store(std::move(lines)));
 }
 
 // The user hears of each line that can't be read, before anything is stored. "Przerwij" leaves out what follows it.
-std::vector<PointLine> TDlgImpPkt::ImportFile(const QString& file) {
+PointQueue TDlgImpPkt::ImportFile(const QString& file) {
     auto reader = platform::TextReader::Open(file);
     if (!reader) throw DataError(reader.error().Message());
     const PointLayout layout = Layout();
-    PointFile read = ReadPointFile(*reader, layout);
-    std::erase_if(read.points, [this](const PointLine& line) { return !PassesScreening(line.point); });
-    for (const ReadError& error : read.errors) {
+    PointQueue lines;
+    const auto take = [&](const PointLine& line) {
+        if (PassesScreening(line.point)) lines.Push(line);
+    };
+    for (const ReadError& error : ForEachPointLine(*reader, layout, take)) {
         const PointLetter& letter = *FindPointLetter(layout.columns[error.field - 1]);
         const QString text = QStringLiteral("Linia %1 %2\nPole %3: %4")
                                  .arg(QString::number(error.line), error.what, QString::number(error.field),
                                       QString::fromUtf8(letter.heading).trimmed());
         if (!fSession.Mesg().errorAsk(text)) continue;
-        std::erase_if(read.points, [&](const PointLine& line) { return line.line > error.line; });
+        lines.DropAfter(error.line);
         break;
     }
-    return std::move(read.points);
+    return lines;
 }
 
 bool TDlgImpPkt::PassesScreening(const Punkt& point) const { return fScreening.przesiane(fSession.Setup(), point); }
 
 // A number may stand in several lines: those chosen are found again by all that the list knows of them.
-std::vector<PointLine> TDlgImpPkt::Choose(const std::vector<PointLine>& lines) {
+PointQueue TDlgImpPkt::Choose(PointQueue all) {
+    std::vector<PointLine> lines;
+    while (all.Size() > 0) lines.push_back(all.Pop());
     std::vector<Punkt> points;
     QMultiHash<QString, size_t> places;
     for (size_t i = lines.size(); i-- > 0;) places.insert(lines[i].point.Nr, i);  // the first one is found first
     for (const PointLine& line : lines) points.push_back(line.point);
-    std::vector<PointLine> chosen;
+    PointQueue chosen;
     for (const Punkt& point : fSession.The<TDlgListPkt>().ChooseFrom(points)) {
         const auto same = [&](const Punkt& p) {
             return std::tie(p.X, p.Y, p.H, p.kod, p.typ) == std::tie(point.X, point.Y, point.H, point.kod, point.typ);
         };
         auto place = places.find(point.Nr);
         while (!same(lines[*place].point)) ++place;
-        chosen.push_back(lines[*place]);
+        chosen.Push(lines[*place]);
         places.erase(place);
     }
     return chosen;
 }
 
-StoredPoints TDlgImpPkt::Store(const std::vector<PointLine>& lines) {
+StoredPoints TDlgImpPkt::Store(PointQueue lines) {
     int& rule = fSession.Setup().XYHkolizja;
     const auto restore = qScopeGuard([&rule, before = rule] { rule = before; });
     rule = TypKolizji->ItemIndex();
-    return StorePoints(fSession.Points(), lines);
+    const platform::LargeCache cache(fSession.Database());
+    return StorePoints(fSession.Points(), std::move(lines));
 }
 
 namespace {

@@ -23,10 +23,10 @@ private:
     void MakeScreening(QBoxLayout& to);
     void MakeButtons(QBoxLayout& to);
     PointLayout Layout() const;
-    std::vector<PointLine> ImportFile(const QString& file);
+    PointQueue ImportFile(const QString& file);
     bool PassesScreening(const Punkt& point) const;
-    std::vector<PointLine> Choose(const std::vector<PointLine>& lines);
-    StoredPoints Store(const std::vector<PointLine>& lines);
+    PointQueue Choose(PointQueue all);
+    StoredPoints Store(PointQueue lines);
 
     Session& fSession;
     platform::RadioGroup *TypDanych, *Przesiewanie, *TypKolizji;

@@ -49,7 +49,8 @@ void ExportG5Points(Session& session) {
     const auto file = AskForTextFile(session);
     if (!file) return;
     const QStringList lines = OrTell(
-        FormatPoints(session.Database(), session.Setup(), points, {"%12s %12s %12s %12s %2s %2s %s %s", "nnxyzpai"}));
+        FormatPoints(session.Database(), session.Setup(), points,
+                     {.line = "%12s %12s %12s %12s %2s %2s %s %s", .columns = "nnxyzpai", .zeroForEmpty = true}));
     QString text;
     for (qint64 i = 0; i < lines.size(); ++i) text += platform::Format(u"%4d ", {i + 1}) + lines[i] + u'\n';
     OrTell(platform::WriteTextFile(*file, text));

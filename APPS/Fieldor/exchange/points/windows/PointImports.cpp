@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/exchange/points/PointRecords.h"
 #include "APPS/Fieldor/exchange/points/RegisterPoints.h"
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -68,6 +69,7 @@ void Import(Session& session, const std::optional<QString>& name, PointFile (*re
     if (!name) return;
     const platform::BusyCursor busy;
     const PointFile file = read(*name);
+    const platform::LargeCache cache(session.Database());
     StoredPoints stored = StorePoints(session.Points(), file.points);
     stored.remarks.insert(stored.remarks.begin(), file.errors.begin(), file.errors.end());
     TellStored(session, stored);
@@ -79,7 +81,10 @@ void AskAndImport(const KnownRoutine::Call& call) {
 }
 
 const KnownRoutine kKnown[] = {
-    {"ImportPointRecords35", AskAndImport<Records<ReadPointRecords35>>},
+    {"ImportPointRecords35",
+     [](const KnownRoutine::Call& call) {
+         Import(call.session, AskFileToOpen(call.session, QStringLiteral("p35")), Records<ReadPointRecords35>);
+     }},
     {"ImportPointRecords22", AskAndImport<Records<ReadPointRecords22>>},
     {"ImportTangoPoints", AskAndImport<Lines<ReadTangoPoints>>},
     {"ImportOdgikWarsawPoints", AskAndImport<Lines<ReadOdgikWarsawPoints>>},

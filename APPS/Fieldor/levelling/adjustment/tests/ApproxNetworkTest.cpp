@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "APPS/Fieldor/levelling/adjustment/MeasuredAngles.h"
 #include "APPS/Fieldor/levelling/adjustment/tests/AdjustmentJob.h"
 
@@ -69,6 +71,53 @@ TEST(ApproxNetwork, PositionsSpreadFromKnownPoints) {
     }
 }
 
+// S lies at (1000, 1000), on the circle through A, B and C, where a resection says nothing.
+TEST(ApproxNetwork, AStationComesFromItsStrongestObservations) {
+    const NetworkPoints known{
+        {"A", {"A", 1100, 1000}}, {"B", {"B", 1100, 1100}}, {"C", {"C", 1000, 1100}}, {"D", {"D", 900, 1000}}};
+    const auto sight = [](const char* target, double gon, double d = 0) {
+        return DirectionObs{target, {}, Angle::FromGon(gon), {}, {"S", target, d}};
+    };
+    const std::vector<DirectionObs> sets[] = {
+        {sight("A", 0.002, 100), sight("B", 49.998, 141.421), sight("C", 100.001, 100)},
+        {sight("A", 0.002), sight("B", 49.998), sight("C", 100.001), sight("D", 200)}};
+    for (const auto& directions : sets) {
+        PlaneObservations observations;
+        observations.sets.push_back({.nr = "S", .directions = directions});
+        const Approximation result = ApproxCoordinates({}, observations, known);
+        ASSERT_EQ(result.computed.size(), 1);
+        EXPECT_LT(DistPkt(result.computed[0], {"S", 1000, 1000}), 0.02) << directions.size();
+    }
+}
+
+// A lattice of 200 m, held at one corner only; directions to 10 cc and distances to 3 mm.
+TEST(ApproxNetwork, ErrorsDoNotFeedEachOtherInALargeNetwork) {
+    constexpr int kSide = 32;
+    const auto at = [](int i, int j) {
+        return Punkt{QString::number(i * kSide + j), 5000 + i * 200.0, 5000 + j * 200.0};
+    };
+    std::mt19937 random(1);
+    std::normal_distribution<double> noise;
+    PlaneObservations observations;
+    for (int n = 0; n < kSide * kSide; ++n) {
+        const int i = n / kSide, j = n % kSide;
+        DirectionSet& set = observations.sets.emplace_back();
+        set.nr = at(i, j).Nr;
+        for (const auto& [k, m] : {std::pair{i + 1, j}, {i + 1, j + 1}, {i, j + 1}, {i - 1, j}, {i, j - 1}}) {
+            if (std::min(k, m) < 0 || std::max(k, m) >= kSide) continue;
+            const Angle direction = AzimuthPkt(at(i, j), at(k, m)) + Angle::FromGon(0.001 * noise(random));
+            const double d = DistPkt(at(i, j), at(k, m)) + 0.003 * noise(random);
+            set.directions.push_back({at(k, m).Nr, {}, direction, {}, {set.nr, at(k, m).Nr, d}});
+        }
+    }
+    const Approximation result = ApproxCoordinates({}, observations, {{"0", at(0, 0)}, {"1", at(0, 1)}});
+    EXPECT_EQ(result.missing, QStringList());
+    double worst = 0;
+    for (const Punkt& p : result.computed)
+        worst = std::max(worst, DistPkt(p, at(p.Nr.toInt() / kSide, p.Nr.toInt() % kSide)));
+    EXPECT_LT(worst, 3);
+}
+
 TEST(ApproxNetwork, AnglesOfAStationAreJoined) {
     MeasuredAngles angles(
         {.angles = {AngleAt("S", "A", "B", 30), AngleAt("S", "C", "D", 50), AngleAt("S", "B", "C", 350)}});
@@ -88,10 +137,10 @@ TEST_F(AdjustmentJob, ApproximateValuesAreStoredForWhatThePointsLack) {
 
     EXPECT_EQ(Stored("a"), "1000 1030 49.5 -1 kol");
     EXPECT_EQ(Stored("2"), "1100 1000 51.5 -1 ");
-    EXPECT_EQ(Stored("3"), "1200 1000 50.5 1 ");  // a control point stays one
+    EXPECT_EQ(Stored("3"), "1200 1000 0 1 ");  // a control point would stand fixed at any height that it got
     EXPECT_TRUE(Said("Sieć XY: Do obliczenia:    1 punkt(y)ów "));
     EXPECT_TRUE(Said("Sieć niwelacyjna: Do obliczenia:    5 punkt(y)ów "));
-    EXPECT_TRUE(Said("Uwaga! Punkt osnowy 3 ma teraz wartości przybliżone, a jest punktem stałym"));
+    EXPECT_TRUE(Said("Uwaga! Punkt 2 ma teraz wartości przybliżone i nie jest już punktem stałym"));
     EXPECT_EQ(session.Mesg().Lines.mid(session.Mesg().Lines.indexOf("Nie obliczono H punktów:") + 1).join(u'|'),
               "x          |y          ");
 }

@@ -44,7 +44,6 @@ TEST_F(NetworkRunTest, ResultsAndErrorsAreStored) {
     EXPECT_EQ(Results("+PT", "P", "F3, F4, F5, F6, H"), "0.01 0.0141 0.0141 0.02 0");
     EXPECT_NEAR(session.Setup().m0, std::sqrt(2), 1e-3);
     EXPECT_EQ(session.Setup().rows - session.Setup().cols, 1);
-    EXPECT_EQ(session.The<TOsnowaWyr>().tab.size(), 3);
     EXPECT_TRUE(Said("m0= 1.41") || Said("m0= 1,41"));
 
     // Again, without errors; these are added later.
@@ -80,6 +79,40 @@ TEST_F(NetworkRunTest, AnAnalysisNeedsNoGoodMeasurements) {
     EXPECT_FALSE(QFile::exists(session.Job().File("~mat_r.dat")));
 }
 
+TEST_F(NetworkRunTest, TheMatrixOfAnAdjustmentIsNotThatOfALaterAnalysis) {
+    AddThreeSides();
+    AskForErrors(kNo);
+    RunNetworkAdjustment(session, NetworkKind::Plane);
+    RunAccuracyAnalysis(session);
+    ComputeErrorsFromSavedMatrix(session);
+    EXPECT_EQ(session.Mesg().Lines.last(), "Brak danych - wykonaj Obliczenia");
+    EXPECT_EQ(Results("+PT", "P", "F3"), "0.0071");
+}
+
+TEST_F(NetworkRunTest, TheOriginOfALocalNetworkIsAPointAndAnEmptyRowNoObservation) {
+    AddPoints({{"A", 0, 0}, {"B", 200, 0}, {"C", 100, 100}});
+    AddTask("+BK", {"A P F2=100", "B P F2=100", "C P F2=100"});
+    AddTask("+KT", {"P A C F1=300", "P A B"});
+    AddTask("+NP", {"Z X=0.01 Y=0.01"});
+    ComputeApproxCoordinates(session);
+    AskForErrors(kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    EXPECT_EQ(Stored("A"), "0 0 0 0 ");
+    EXPECT_EQ(session.Setup().rows, 4);
+    EXPECT_EQ(Results("+PT", "P", "X + F1, Y + F2"), "100 0");
+    EXPECT_TRUE(Said("Brak punktu Z"));
+}
+
+TEST_F(NetworkRunTest, AControlPointOfThePlaneGetsAnAdjustedHeight) {
+    AddPoints({{.Nr = "R1", .H = 100}, {.Nr = "R2", .H = 104}, {"K", 10, 20, 0, {}, 1}});
+    AddTask("+DH", {"R1 K F3=1.004", "K a F3=1.004", "a b F3=1.004", "b R2 F3=1.004"});
+    ComputeApproxHeights(session);
+    AskForErrors(kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::Done);
+    EXPECT_EQ(Results("+PH", "K", "Y + F2"), "101");
+    EXPECT_NEAR(session.Setup().m0, 0.008, 1e-6);
+}
+
 TEST_F(NetworkRunTest, AnUncertainControlPointIsAdjustedFromNowOn) {
     AddThreeSides();
     AddTask("+NP", {"C X=0.01 Y=0.01"});
@@ -88,6 +121,7 @@ TEST_F(NetworkRunTest, AnUncertainControlPointIsAdjustedFromNowOn) {
     EXPECT_EQ(Stored("C"), "1100 1100 0 -1 ");
     EXPECT_EQ(Results("+PT", "C", "Type"), "1");
     EXPECT_EQ(Results("+PT", "P", "Type"), "3");
+    EXPECT_EQ(ReadRunSummary(session.Database(), 3).TOsnowaWyr.size(), 3) << "it was given as a fixed one";
 }
 
 TEST_F(NetworkRunTest, SaysWhyANetworkCantBeAdjusted) {

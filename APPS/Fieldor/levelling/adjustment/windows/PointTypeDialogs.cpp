@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
 namespace {
@@ -59,7 +60,9 @@ std::optional<int> TDlgWyrPkt::Ask() {
 void ChangeAdjustmentPointType(Session& session, bool ask) {
     const auto type = ask ? session.The<TDlgWyrPkt>().Ask() : kToBeAdjusted;
     if (!type) return;
-    for (const Punkt& point : session.The<TDlgListPkt>().Choose()) session.Points().SetPktType(point.Nr, *type);
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana typu punktów"), points))
+        session.Points().SetPktType(point.Nr, *type);
 }
 
 }  // namespace fieldor

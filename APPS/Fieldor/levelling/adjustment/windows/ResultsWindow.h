@@ -17,17 +17,19 @@ private:
     void DeclareFields();
     void CalcFields();
     void MakeButtons(QBoxLayout& to);
+    void MakeWarning(QBoxLayout& to);
     void MakeGrid(QBoxLayout& to);
     void MakeMenu();
     void SBPrintClick();
-    void PrintAccuracy();
-    void PrintFixedPointList();
+    void PrintAccuracy(const RunSummary& run);
+    void PrintFixedPointList(const std::vector<Punkt>& points);
     void SBClearClick();
     void BitBtn1Click();
-    void StorePoint(int type);
+    bool StorePoint(int type);  // false: the old point stays
 
     Session& fSession;
     const NetworkKind fKind;
+    const std::int64_t fTask;
     platform::Table Dt;
     platform::DataGrid* Grid = nullptr;
 };

@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextFile.h"
@@ -178,6 +179,10 @@ void TFEditWyr::MakeGrid(QBoxLayout& to) {
     Grid->setObjectName(QStringLiteral("Grid"));
     Grid->OnDrawCell = [this](platform::GridCell& cell) { DrawCell(cell); };
     Grid->OnDblClick = [this] { PickPoint(); };
+    Grid->OnEnter = [this] {
+        if (Dt.IsOpen() && Dt.Row() < 0 && Dt.CanModify())
+            Grid->GoOn();  // an empty grid would not show where the keys go
+    };
 
     const bool isShown = fMode.kind != Kind::Punkty && fMode.kind != Kind::WektoryGPS;
     ShowMisfits(isShown);
@@ -232,11 +237,15 @@ ObservationRow TFEditWyr::Row() {
 void TFEditWyr::CalcFields() {
     const Misfit misfit = MisfitOf(fMode.kind, Row(), fSession.Setup(), fSession.Points());
     Dt[u"Obl"].Set(misfit.computed);
-    Dt[u"V"].Set(misfit.difference);
-    if (misfit.computed) {
-        const double expected = GrowthOfErrors(fSession.Setup()) * misfit.error;
-        Dt[u"Mv"].Set(expected);
-        if (expected > 0) Dt[u"Vmv"].Set(*misfit.difference / expected);
+    if (misfit.computed && HasValue(fMode.kind, Row())) {
+        // Packed degrees, minutes and seconds can't be multiplied or divided.
+        const TSetup& setup = fSession.Setup();
+        const bool isAngle = fMode.computed == kAngle;
+        const auto linear = [&](double value) { return isAngle ? AngleToRad(setup, value).Radians() : value; };
+        const double expected = GrowthOfErrors(setup) * linear(misfit.error);
+        Dt[u"V"].Set(misfit.difference);
+        Dt[u"Mv"].Set(isAngle ? RadToAngle(setup, Angle::FromRadians(expected)) : expected);
+        if (expected > 0) Dt[u"Vmv"].Set(linear(*misfit.difference) / expected);
     }
     if (misfit.error != 0) Dt[u"mTemp"].Set(misfit.error);
 
@@ -270,7 +279,11 @@ void TFEditWyr::ForEachRow(const std::function<void()>& work) {
     Dt.PostIfModified();
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) work();
+    platform::Progress progress(windowTitle(), Dt.Count());
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        progress.Step();
+        work();
+    }
 }
 
 void TFEditWyr::Print() {
@@ -310,6 +323,7 @@ std::vector<RepeatedRow> TFEditWyr::Rows() {
     ForEachRow([&] {
         const ObservationRow row = Row();
         RepeatedRow one{Dt.Id(), PktNrOf(row.Nr), PktNrOf(row.Nr1), PktNrOf(row.Nr2), {}, Dt[u"Type"].Integer() == -1};
+        if (fMode.kind != Kind::DH && !HasValue(fMode.kind, row)) one.isLeftOut = true;
         const double F1 = row.F1.value_or(0), F2 = row.F2.value_or(0);
         if (fMode.kind == Kind::Boki) one.value = {F2, 0};
         if (fMode.kind == Kind::WektoryGPS) one.value = {F1, F2};

@@ -142,6 +142,8 @@ TEST_F(EdytorTest, PrintsOneSideThenTheOtherThenAll) {
     for (const auto& [button, printed] : {std::pair{"NieparzysteStrony", 3}, {"ParzysteStrony", 2}, {"DrukujBtn", 5}}) {
         const QString file = job.filePath(u"druk.pdf"_s);
         edytor.Printer().setOutputFileName(file);
+        if (QFile::exists(file))
+            driver.ReplyFiles("Drukuj do pliku", QStringList(file));  // the last print stands in it
         driver.Press(QString::fromLatin1(button));
         EXPECT_EQ(QString::fromLatin1(Bytes(file)).count(QRegularExpression(u"/Type /Page\\b"_s)), printed) << button;
     }

@@ -173,7 +173,7 @@ TEST_F(PointFiles, FormatsOfTheMenuAndSplitFiles) {
     AnswerFile("Zapisz jako");
     session.The<TDlgListPkt>().ClearSelection();
     Run("ExportG5Points");
-    EXPECT_EQ(Read(file).simplified(), "1 2 2 5679999.00 8380001.00 1 ustalony");
+    EXPECT_EQ(Read(file).simplified(), "1 2 2 5679999.00 8380001.00 1 0 ustalony");
 
     driver.ReplyInput("Podaj skalę arkusza mapy", "500");
     AnswerFile("Zapisz jako");

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "PLATFORM/system/Abort.h"
 
 using namespace fieldor;
@@ -66,6 +67,46 @@ TEST_F(Results, OfALevellingNetworkAreStoredAsHeights) {
     driver.Close();
     Adjust("1");
     EXPECT_EQ(driver.Cell("Grid", 0, "Hw"), "11.003");
+}
+
+TEST_F(Results, AReportTellsOfItsOwnRunOnly) {
+    Adjust("0", false);
+    QWidget& plane = driver.Window();
+    Adjust("1");
+    driver.Use(plane);
+    const auto printed = [this] {
+        driver.Press("SBPrint");
+        const QString all = ReportText().join(u'\n');
+        return all.mid(all.lastIndexOf("Wyniki wyrównania"));
+    };
+    const QString report = printed();
+    EXPECT_EQ(driver.Rows("Grid"), 1);
+    EXPECT_TRUE(report.contains("m0=1.41") && report.contains("|C|1100.00|1100.00|")) << report.toStdString();
+    for (const char* absent : {"|R|", "Błąd punktu", "nie maleją"}) EXPECT_FALSE(report.contains(absent)) << absent;
+
+    RunAccuracyAnalysis(session);
+    EXPECT_FALSE(printed().contains("m0="));
+
+    // Circles that are far from meeting.
+    Run("delete from DETAIL where Master = 1 and Nr = 'C'");
+    Run("update DETAIL set F2 = 60 where Master = 1");
+    driver.Reply("Wykonać obliczenia", platform::Prompts::Answer::No);
+    RunNetworkAdjustment(session, NetworkKind::Plane);
+    EXPECT_TRUE(printed().contains(kNotAtRest));
+    EXPECT_TRUE(driver.Find("NotAtRest").isVisible());
+}
+
+TEST_F(Results, ReplaceApproximationsWhateverTheRule) {
+    Adjust("0");
+    for (const int rule : {1, 2, 3, 4}) {
+        Run("update POINTS set X = 1100.3, Y = 1000.2, Type = -1 where Nr = 'P'");
+        session.Setup().kolizja = rule;
+        Store("Stały (jeżeli jesteś zadowolony z wyników)");
+        EXPECT_EQ(Stored("P"), "1100 999.99 55") << rule;
+    }
+    session.Setup().kolizja = 1;
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    EXPECT_EQ(driver.Told(), QStringList("Punkty, które pozostały bez zmian (1): P"));
 }
 
 TEST_F(Results, WithoutATaskNoWindowOpens) {

@@ -65,6 +65,24 @@ TEST_F(EditWyr, RepeatedSidesAreFoundAndAveraged) {
     EXPECT_EQ(Count("select count(*) from DETAIL where Type = -1"), 3);
 }
 
+TEST_F(EditWyr, ARowWithoutAValueIsNotAveraged) {
+    Open("ShowBoki");
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F2", "100.01"}});
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}});
+    driver.Press("Usrednij1");
+    EXPECT_EQ(Count("select count(*) from DETAIL where Type is null and F2 = 100.01"), 1);
+    EXPECT_EQ(Count("select count(*) from DETAIL"), 2);
+}
+
+TEST_F(EditWyr, PackedDegreesAreNotDividedAsTheyStand) {
+    TSetup& setup = session.Setup();
+    setup.jk = 0;
+    setup.m0 = 1 / std::sqrt(0.6);  // errors neither grew nor fell
+    Open("ShowAzymuty");
+    driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F1", "0.0105"}, {"X", "0.0030"}});
+    EXPECT_EQ(Row(0, {"Mv", "Vmv"}), QStringList({"0.0030", "2.17"}));
+}
+
 TEST_F(EditWyr, HeightDifferencesAreMerged) {
     Open("ShowDh");
     for (const char* dh : {"1", "1.01", "2.5"}) driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F3", dh}});

@@ -1,0 +1,183 @@
+// What holds for every window inside the main one, and for a job that two programs have open.
+#include <QLineEdit>
+#include <QMdiSubWindow>
+#include <QWheelEvent>
+#include <QWindow>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/shell/CommandLine.h"
+#include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/tests/RunningProgram.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
+
+using namespace fieldor;
+using platform::Driver;
+using platform::Form;
+
+namespace {
+
+struct Desk : RunningProgram {
+    const QString job = CreateJob(dir.path(), "Lipowa").value();
+
+    Desk() { Start(job); }
+    void Sql(const QByteArray& sql) { session->Database().Execute(sql); }
+    std::int64_t Count(const QByteArray& what) {
+        platform::Query count(session->Database(), "select count(*) as n from " + what);
+        count.Open();
+        return count.Integer(u"n");
+    }
+    Form& Work(Form* window) {
+        driver.Use(*window);
+        driver.Wait();
+        return *window;
+    }
+    Form& Open(const char* window) { return Work(OpenWindow(*session, main.get(), window)); }
+    Form& OpenTask(const char* code, std::int64_t id) { return Work(OpenFormByType(*session, main.get(), code, id)); }
+    TSetup StoredOptions() {
+        TSetup stored;
+        ReadOptions(stored, job + u'/' + kOptionsFile);
+        return stored;
+    }
+};
+
+}  // namespace
+
+TEST_F(Desk, AMinimisedWindowIsOpen) {
+    Sql("insert into MASTER (ID, Type) values (1, 'STN')");
+    OpenTask("STN", 1);
+    driver.Fill("F1", "1.55");
+    main->MinimizeAll();
+    driver.Wait();
+    EXPECT_EQ(main->Children().size(), 1);
+    EXPECT_TRUE(OpenTasks(session->Database()).contains(1));
+    Quit();
+    Start(job);
+    EXPECT_EQ(Count("MASTER where F1 = 1.55"), 1);
+}
+
+TEST_F(Desk, AWindowAndItsOpenerCloseApart) {
+    for (const bool openerFirst : {false, true}) {
+        const QPointer<Form> opener = &Open("TFTransfo");
+        driver.Press("BtnParam");
+        const QPointer<Form> opened = main->ActiveChild();
+        ASSERT_EQ(main->Children().size(), 2);
+        ASSERT_NE(opened, opener);
+        (openerFirst ? opener : opened)->Close();
+        driver.Use(*main);
+        driver.Wait();
+        EXPECT_EQ(main->Children(), QList<Form*>{openerFirst ? opened : opener});
+        main->CloseChildren();
+    }
+}
+
+TEST_F(Desk, EveryTaskWindowOpensWithTheFocusWhereTypingBegins) {
+    const QWidget* focus = main->focusWidget();
+    EXPECT_FALSE(focus && main->findChild<QWidget*>("SpeedPanel")->isAncestorOf(focus));
+    for (const TaskType& type : TaskCatalogue()) {
+        if (!KnownWindow::Find(type.window.toString()) || type.window.startsWith(u"TFRaportWyr")) continue;
+        SCOPED_TRACE(type.window.toString().toStdString());
+        focus = Work(OpenWindow(*session, main.get(), type.window.toString())).focusWidget();
+        ASSERT_TRUE(focus);
+        EXPECT_TRUE(focus->inherits("QLineEdit") || focus->inherits("QTableView")) << focus->metaObject()->className();
+        EXPECT_EQ(driver.Told(), QStringList());
+        main->CloseChildren();
+    }
+    EXPECT_EQ(Count("DETAIL"), 0) << "looking stores nothing";
+}
+
+TEST_F(Desk, TheWheelChangesOnlyTheListThatHasTheFocus) {
+    auto& system = driver.Find<QComboBox>("NrStrefy");
+    const auto turn = [&] {
+        QWheelEvent notch({3, 3}, system.mapToGlobal(QPoint(3, 3)), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(&system, &notch);
+        return StoredOptions().nr_strefy;  // a new system is stored at once
+    };
+    EXPECT_EQ(turn(), 0);
+    driver.Enter("NrStrefy");
+    EXPECT_EQ(turn(), 1);
+}
+
+TEST_F(Desk, AWrongNumberInARowIsRefusedOnce) {
+    Open("TFPoligon");
+    auto& grid = driver.Find<platform::DataGrid>("Grid");
+    grid.SelectField(u"F1");
+    grid.BeginEdit("abc");
+    driver.Key(Qt::Key_Return);
+    EXPECT_EQ(driver.Told().size(), 1);
+    driver.Key(Qt::Key_Escape);
+}
+
+TEST_F(Desk, TheLogBelongsToTheDialogThatFillsIt) {
+    Form dialog;
+    driver.OnDialog("Form", [&](Driver& d) {
+        const MessageMode collecting(session->Mesg(), TMsgType::mtWsad);
+        session->Mesg().msg("Koniec");
+        const QWindow* log = main->findChild<Form*>("DlgMsg")->windowHandle();
+        EXPECT_TRUE(dialog.windowHandle()->isAncestorOf(log, QWindow::IncludeTransients)) << "or it gets no mouse";
+        d.Close();
+    });
+    dialog.ShowModal();
+}
+
+TEST_F(Desk, AMassEntryCanBeStopped) {
+    for (const char* nr : {"1", "2", "3", "4"}) session->Points().SavePkt({nr, QString(nr).toDouble(), 5});
+    Open("TFKierunki");
+    driver.Fill("N1", "1");
+    driver.Fill("N2", "2");
+    platform::ScriptedProgress progress;
+    driver.OnDialog("TDlgListPkt", [&](Driver& d) {
+        d.Press("IncAllBtn");
+        d.Press("OK");
+        progress.StopAfter(2);
+    });
+    driver.Press("SBMas");
+    EXPECT_EQ(Count("DETAIL"), 0);
+}
+
+TEST_F(Desk, TypingIntoATaskThatAnotherProgramDeletedIsRefused) {
+    Sql("insert into MASTER (ID, Type, F1) values (1, 'STN', 1.5), (2, 'STN', 1.6)");
+    OpenTask("STN", 1);
+    driver.Enter("F1");
+    Job(job).Database().Execute("delete from MASTER where ID = 1");
+    driver.Type("F1", "7");
+    EXPECT_TRUE(driver.Told().value(0).contains("usunięto w międzyczasie"));
+    driver.Close();
+    EXPECT_EQ(Count("MASTER where F1 = 1.6"), 1);
+}
+
+TEST_F(Desk, OnlyOptionsChangedHereAreWrittenBack) {
+    Session other;
+    other.OpenJob(job);
+    other.Setup().jk = 2;
+    ASSERT_TRUE(other.SaveOptions());
+    session->Setup().ndig = 4;
+    Quit();
+    EXPECT_EQ(StoredOptions().jk, 2);
+    EXPECT_EQ(StoredOptions().ndig, 4);
+}
+
+TEST_F(Desk, WhatCannotBeWrittenAtTheEndIsTold) {
+    session->Points().SavePkt({"1", 1, 2});
+    session->Setup().ndig = 4;
+    QFile::remove(job + u'/' + kOptionsFile);
+    for (const QString& file : {kOptionsFile, QString("kopia.pkt"), QString("kopia.BAK")})
+        QDir(job).mkpath(file + "/x");
+    Quit();
+    const QString told = driver.Told().join(u'\n');
+    EXPECT_TRUE(told.contains("opcji") && told.contains("kopia.pkt")) << told.toStdString();
+}
+
+TEST_F(Desk, AnOptionIsNotTakenForAJob) {
+    for (const char* line : {"--version", "-CREATE a", "a -x"})
+        EXPECT_FALSE(IsUnderstood(QString(line).split(u' '))) << line;
+    for (const char* line : {"a", "-CREATE a -b"}) EXPECT_TRUE(IsUnderstood(QString(line).split(u' '))) << line;
+    EXPECT_EQ(JobNamedBy("Lipowa/Tachyra.dsc"), job);
+    EXPECT_EQ(JobNamedBy("Lipowa/"), job);
+    EXPECT_EQ(JobNamedBy("Lipowo"), "");
+    EXPECT_TRUE(driver.Told().value(0).contains("Lipowo"));
+}
