@@ -237,6 +237,9 @@ Value SetVar(A a) {
 
 // ---- Objects
 
+// Nil for a class that is not installed.
+Value CreateObject(A a) { return a.host.IsRegistered(a.Text(0)) ? FromHost(a.host.Create(a.Text(0))) : Value(); }
+
 Function Invoking(platform::HostObject::Access access) {
     return [access](A a) {
         HostArray arguments;
@@ -288,8 +291,8 @@ const Functions kFunctions = {
     {"vlax-put", Invoking(platform::HostObject::Put)},
     {"vlax-invoke-method", Invoking(platform::HostObject::Call)},
     {"vlax-invoke", Invoking(platform::HostObject::Call)},
-    {"vlax-create-object", Nothing},  // no component is installed in the stand-in
-    {"vlax-get-or-create-object", Nothing},
+    {"vlax-create-object", CreateObject},
+    {"vlax-get-or-create-object", CreateObject},
     {"vlax-release-object", Nothing},
     {"vlax-3d-point", [](A a) { return ListOf(PointIn(a.all.size() == 1 ? a[0] : List(a.all))); }},
     {"vlax-variant-value", Same},

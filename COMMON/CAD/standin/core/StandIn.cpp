@@ -128,7 +128,7 @@ void StandIn::ToTool(Input input) {
 
 void StandIn::Select(const Input& click) {
     drawing.selection.clear();
-    if (const Ref entity = drawing.At(click.point)) drawing.selection.push_back(entity);
+    if (const Ref entity = drawing.AtOrInReference(click.point)) drawing.selection.push_back(entity);
 }
 
 void StandIn::Open(const QString& file) {

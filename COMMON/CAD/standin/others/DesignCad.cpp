@@ -35,10 +35,18 @@ HostValue GetUserPoint(Call c) {
     return input.kind == Input::Click;
 }
 
-void BoundingBox(Call c) {
-    const auto [min, max] = ExtentOf(c.host.drawing).value_or(Box());
+void FillCorners(Call c, const Drawing& drawing) {
+    const auto [min, max] = ExtentOf(drawing).value_or(Box());
     size_t next = 0;
     for (const double number : {min.x, min.y, min.z, max.x, max.y, max.z}) c[next++] = number;
+}
+
+HostValue SelectionBox(Call c) {
+    Drawing selected;
+    selected.tables = c.host.drawing.tables;
+    selected.entities = c.host.drawing.selection;
+    FillCorners(c, selected);
+    return !selected.entities.empty();
 }
 
 void Zoom(Call c) {
@@ -57,7 +65,8 @@ const Members kDocument("DcadDocument", {
                                             {"Entities", Child("DcadEntities")},
                                             {"ActiveView", Child("DcadView")},
                                             {"CmdPoints", Child("DcadPoints")},
-                                            {"DrawingBoundingBox", Does(BoundingBox)},
+                                            {"DrawingBoundingBox", Does([](Call c) { FillCorners(c, c.host.drawing); })},
+{"Selection", Child("DcadSelection")},
                                             {"Line", Command("LINE")},
                                             {"PointMark", Command("POINT")},
                                             {"Text", Command("TEXT")},
@@ -72,6 +81,7 @@ const Members kPoints("DcadPoints", {
                                         {"Prompt", Does([](Call c) { c.host.prompt = c[0].Text(); })},
                                         {"GetUserPoint", GetUserPoint},
                                     });
+const Members kSelection("DcadSelection", {{"GetBoundingBox", SelectionBox}});
 const Members kView("DcadView", {{"Zoom", Does(Zoom)}});
 
 }  // namespace

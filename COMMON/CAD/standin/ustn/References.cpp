@@ -30,20 +30,9 @@ void AttachReference(StandIn& host) {
     for (const Ref& entity : entities) host.drawing.Adopt(entity->Copy(), reference);
 }
 
-// The active model comes first.
-Ref ElementAt(const StandIn& host, const Point& point) {
-    if (const Ref own = host.drawing.At(point)) return own;
-    Drawing attached;
-    attached.tables = host.drawing.tables;
-    attached.aperture = host.drawing.aperture;
-    for (const Ref& reference : References(host))
-        std::ranges::copy(reference->parts, std::back_inserter(attached.entities));
-    return attached.At(point);
-}
-
 void StartLocate(Call c) {
     c.host.State<Located>() = {};
-    Starts([](StandIn& host) { host.State<Located>().element = ElementAt(host, host.AskPoint()); })(c.host);
+    Starts([](StandIn& host) { host.State<Located>().element = host.drawing.AtOrInReference(host.AskPoint()); })(c.host);
 }
 
 HostValue LocatedPosition(Call c) {
@@ -83,7 +72,7 @@ const Members kCommandState("UstnCommandState", {
                                                     {"LocateElement",
                                                      [](Call c) {
                                                          return c.host.ObjectOrRefusal(
-                                                             "UstnElement", ElementAt(c.host, PointOf(c[0])));
+                                                             "UstnElement", c.host.drawing.AtOrInReference(PointOf(c[0])));
                                                      }},
                                                 });
 const Members kBasic("Basic", {{"MbeStartLocate", Does(StartLocate)}, {"MbeRefFiles", RefFiles}});
