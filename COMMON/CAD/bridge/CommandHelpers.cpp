@@ -121,11 +121,21 @@ void UstnImportLineStyles(const QString& folder, const QString& names) {
     }
 }
 
+// Hosts give them as an array, or as a collection that counts from 0 or from 1.
+HostArray AttributesOf(const HostValue& block) {
+    if (!TryOr(true, [&] { return block["HasAttributes"].Bool(); })) return {};
+    const HostValue attributes = block("GetAttributes");
+    if (!attributes.IsObject()) return attributes.Array();
+    const int base = Try([&] { attributes("Item", 0); }) ? 0 : 1;
+    HostArray items;
+    for (int i = 0, count = attributes["Count"].Int(); i < count; ++i) items.push_back(attributes("Item", base + i));
+    return items;
+}
+
 bool CadDeleteEmptyBlockAttributes(const HostValue& blockReference) {
     bool hadAttributes = false;
     Try([&] {
-        const HostValue found = blockReference("GetAttributes");
-        const HostArray& attributes = found.Array();
+        const HostArray attributes = AttributesOf(blockReference);
         hadAttributes = !attributes.empty();
         for (auto attribute = attributes.rbegin(); attribute != attributes.rend(); ++attribute)
             if ((*attribute)["TextString"].Text().isEmpty()) (*attribute)("Delete");

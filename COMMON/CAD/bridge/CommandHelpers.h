@@ -29,6 +29,7 @@ void UstnImportLineStyles(const QString& folder, const QString& names);
 // Some of the IntelliCAD family don't give a new object the active properties: this does.
 void CadFixNewObjectProps(const HostValue& object);
 
+HostArray AttributesOf(const HostValue& block);                       // of a block reference; throws HostError
 bool CadDeleteEmptyBlockAttributes(const HostValue& blockReference);  // true when it had attributes
 
 void CadOffsetObject(const HostValue& object, double distance, HostValue& newObject);  // throws HostError

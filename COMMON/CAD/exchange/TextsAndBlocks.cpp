@@ -1,6 +1,7 @@
 #include "COMMON/CAD/exchange/TextsAndBlocks.h"
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
@@ -54,17 +55,6 @@ void Copy(const HostValue& from, const HostValue& to, std::initializer_list<cons
 
 void CopyIfTaken(const HostValue& from, const HostValue& to, std::initializer_list<const char*> properties) {
     for (const char* property : properties) Try([&] { Copy(from, to, {property}); });
-}
-
-// Hosts give them as an array, or as a collection that counts from 0 or from 1.
-HostArray AttributesOf(const HostValue& block) {
-    if (!TryOr(true, [&] { return block["HasAttributes"].Bool(); })) return {};
-    const HostValue attributes = block("GetAttributes");
-    if (!attributes.IsObject()) return attributes.Array();
-    const int base = Try([&] { attributes("Item", 0); }) ? 0 : 1;
-    HostArray items;
-    for (int i = 0, count = attributes["Count"].Int(); i < count; ++i) items.push_back(attributes("Item", base + i));
-    return items;
 }
 
 void MoveOnto(const HostValue& text, const HostValue& attribute) {

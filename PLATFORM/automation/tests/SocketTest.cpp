@@ -60,7 +60,8 @@ struct Socket : testing::Test {
 };
 
 TEST_F(Socket, ValuesComeBackWithTheirTypes) {
-    const HostArray sent{{}, nullptr, true, qint16(1001), -7, qint64(1) << 60, 7500000.123, "Łąka\n\"", HostArray{1, HostArray()}};
+    const HostArray sent{
+        {}, nullptr, true, qint16(1001), -7, qint64(1) << 60, 7500000.123, "Łąka\n\"", HostArray{1, HostArray()}};
     const HostArray back = thing("Echo", sent).Array().at(0).Array();
     ASSERT_EQ(back.size(), sent.size());
     for (size_t i = 0; i < sent.size(); ++i) EXPECT_EQ(back[i].v.index(), sent[i].v.index()) << i;

@@ -2,7 +2,6 @@
 
 #include <QTemporaryDir>
 
-
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
@@ -42,7 +41,9 @@ TEST_F(DrawingFiles, OpenedOneIsWorkedOnInTheCallersConnection) {
         EXPECT_THAT(host.Shown(), ElementsAre("LINE 100,200 110,200"));
         EXPECT_EQ(CadGetActiveFileName(), Bridge().IsUstn() || Bridge().HasObjects() ? other : "");
         EXPECT_EQ(Bridge().UstnAngleMode, -1);
-        if (Bridge().HasObjects()) { EXPECT_EQ(CadOpenDrawing(folder.filePath("brak.dxf")), 0); }
+        if (Bridge().HasObjects()) {
+            EXPECT_EQ(CadOpenDrawing(folder.filePath("brak.dxf")), 0);
+        }
     }
 }
 
@@ -56,7 +57,9 @@ TEST_F(DrawingFiles, SwitchSavesTheOldOneAndKeepsTheView) {
         EXPECT_EQ(CadSwitchDrawing(other), 1);
         EXPECT_EQ(host.drawing.path, other);
         EXPECT_EQ(Drawing::Read(own).entities.size(), 1u);
-        if (Bridge().HasAcadObjects()) { EXPECT_EQ(std::pair(ViewCenter(host), ViewSize(host).y), std::pair(Point{7000, 5000}, 40.0)); }
+        if (Bridge().HasAcadObjects()) {
+            EXPECT_EQ(std::pair(ViewCenter(host), ViewSize(host).y), std::pair(Point{7000, 5000}, 40.0));
+        }
     }
 }
 
@@ -72,7 +75,9 @@ TEST_F(DrawingFiles, ClickOnAReferenceOpensItsFile) {
         if (Bridge().IsUstn()) host.user.push_back(kReset);
         CadOpenFileOfPickedElement(path);
         EXPECT_EQ(path, "");
-        if (!Bridge().IsUstn()) { EXPECT_EQ(host.prompt, "Wskazany element nie jest odnośnikiem."); }
+        if (!Bridge().IsUstn()) {
+            EXPECT_EQ(host.prompt, "Wskazany element nie jest odnośnikiem.");
+        }
         host.user = {Click(105, 200)};
         CadOpenFileOfPickedElement(path);
         EXPECT_EQ(path, other);
@@ -89,7 +94,9 @@ TEST_F(DrawingFiles, PickedElementOfAReferenceIsFoundAgainInItsModel) {
         CadPickElementHandle("Element", handle);
         EXPECT_EQ(Bridge().LastPick.ModelReference, "1") << road.name;
         const Connection connection;
-        if (road.automation) { EXPECT_EQ(RecordOf(CadGetElementByHandleInModel(handle, "1"))->PointAt(10), (Point{100, 200})); }
+        if (road.automation) {
+            EXPECT_EQ(RecordOf(CadGetElementByHandleInModel(handle, "1"))->PointAt(10), (Point{100, 200}));
+        }
     }
 }
 
@@ -137,7 +144,8 @@ TEST_F(DrawingFiles, MergeBringsEveryElementWithItsLevelAndText) {
         drawing.Adopt(drawing.New("POINT", {{10, ValueOf({})}}), drawing.AddEntry("BLOCK", name, {{10, ValueOf({})}}));
     drawing.AddEntry("LAYER", "Osnowa"), drawing.AddEntry("LAYER", "Pikiety"), drawing.AddEntry("APPID", "NORVIK");
     drawing.Add("TEXT", {{10, ValueOf({1, 2})}, {40, 2.5}, {1, "#MASK#12"}});
-    drawing.Add("INSERT", {{2, "ZNAK"}, {10, ValueOf({3, 4})}, {8, "Osnowa"}, {62, 3}, {41, 2.0}, {42, 2.0}, {50, 30.0}})
+    drawing
+        .Add("INSERT", {{2, "ZNAK"}, {10, ValueOf({3, 4})}, {8, "Osnowa"}, {62, 3}, {41, 2.0}, {42, 2.0}, {50, 30.0}})
         ->xdata["NORVIK"] = {{1000, "NR=7"}};
     drawing.Add("INSERT", {{2, "POINT_DISPLAY"}, {10, ValueOf({5, 6})}, {8, "Pikiety"}});
     drawing.Add("INSERT", {{2, "OBCY"}, {10, ValueOf({7, 8})}});  // which the library lacks
@@ -148,7 +156,8 @@ TEST_F(DrawingFiles, MergeBringsEveryElementWithItsLevelAndText) {
     CadAttachCellLibrary();
     QStringList ids;
     EXPECT_EQ(UstnMergeDxfByObjectModel(own, {}, &ids), 1);
-    ASSERT_THAT(host.Shown(), ElementsAre("LINE 100,200 110,200", "TEXT 1,2 12", "INSERT 3,4", "LINE 5,6 5,6", "INSERT 7,8"));
+    ASSERT_THAT(host.Shown(),
+                ElementsAre("LINE 100,200 110,200", "TEXT 1,2 12", "INSERT 3,4", "LINE 5,6 5,6", "INSERT 7,8"));
     const std::vector<Ref>& merged = host.drawing.entities;
     for (size_t i = 0; i < merged.size(); ++i) EXPECT_EQ(ids.value(i), QString::number(merged[i]->handle));
     EXPECT_NE(merged[1]->Get(90, 0).Int(), 0);

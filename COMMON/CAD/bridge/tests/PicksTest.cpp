@@ -31,8 +31,12 @@ void ExpectNothingLeft(const TestHost& host) {
 }
 
 TEST(Picks, PointKeepsItsMillimetresAndItsAxes) {
-    for (const Road& road : BigHostsAnd({kTcad, kDcad, kCorel, Refusing(kCorel, {"CorelDocument.GetUserClick"}),
-                                         Refusing(kUstn8, {"GetInput"}), {"Acad14", 11, false}})) {
+    for (const Road& road : BigHostsAnd({kTcad,
+                                         kDcad,
+                                         kCorel,
+                                         Refusing(kCorel, {"CorelDocument.GetUserClick"}),
+                                         Refusing(kUstn8, {"GetInput"}),
+                                         {"Acad14", 11, false}})) {
         SCOPED_TRACE(road.name);
         TestHost host(road);
         double p[3] = {};
@@ -137,8 +141,8 @@ TEST(Picks, BrokenOffWaitEndsTheQuestionInTheHost) {
 }
 
 TEST(Elements, KindFollowsFromTheNameOrTheQuestions) {
-    const std::tuple<const char*, int, int> cases[] = {
-        {"LINE", 21, 2}, {"LWPOLYLINE", 25, 2}, {"MTEXT", 33, 33}, {"TEXT", 33, 33}, {"CIRCLE", 7, 7}, {"MLINE", 40, 2}};
+    const std::tuple<const char*, int, int> cases[] = {{"LINE", 21, 2},  {"LWPOLYLINE", 25, 2}, {"MTEXT", 33, 33},
+                                                       {"TEXT", 33, 33}, {"CIRCLE", 7, 7},      {"MLINE", 40, 2}};
     for (const Road& road : {kAcad, Refusing(kAcad, {"EntityName"}), kUstn8}) {
         TestHost host(road);
         for (const auto& [kind, inAcad, inUstn] : cases) {
@@ -151,9 +155,9 @@ TEST(Elements, KindFollowsFromTheNameOrTheQuestions) {
 }
 
 TEST(Views, PanKeepsTheHeightOnEveryRoad) {
-    for (const Road& road : BigHostsAnd({kTcad, kDcad, kCorel, Refusing(kAcad, {"ZoomCenter"}),
-                                         Refusing(kAcad, {"ZoomCenter", "ActiveViewport"}), Refusing(kIcad, {"ZoomCenter"}),
-                                         Refusing(kIcad, {"ZoomCenter", "ActiveViewport"})}))
+    for (const Road& road : BigHostsAnd(
+             {kTcad, kDcad, kCorel, Refusing(kAcad, {"ZoomCenter"}), Refusing(kAcad, {"ZoomCenter", "ActiveViewport"}),
+              Refusing(kIcad, {"ZoomCenter"}), Refusing(kIcad, {"ZoomCenter", "ActiveViewport"})}))
         for (const char* prompt : {"", "Punkt 12"}) {
             SCOPED_TRACE(road.name);
             TestHost host(road);
@@ -206,11 +210,14 @@ TEST(Views, LinkIsZoomedToOrExplained) {
 }
 
 TEST(Extents, OfTheDrawingAreNoneWhenItIsEmpty) {
-    for (const Road& road : {kAcad, Refusing(kAcad, {"GetVariable"}), Refusing(kIcad, {"GetVariable"}), kUstn8, kUstn7, kDcad}) {
+    for (const Road& road :
+         {kAcad, Refusing(kAcad, {"GetVariable"}), Refusing(kIcad, {"GetVariable"}), kUstn8, kUstn7, kDcad}) {
         SCOPED_TRACE(road.name);
         TestHost host(road);
         double e[4] = {};
-        if (road.type != kCadDcad) { EXPECT_FALSE(CadGetDrawingExtent(e[0], e[1], e[2], e[3])); }
+        if (road.type != kCadDcad) {
+            EXPECT_FALSE(CadGetDrawingExtent(e[0], e[1], e[2], e[3]));
+        }
         AddLineTo(host.drawing, At(4, 9), At(10, 1));
         AddLineTo(host.drawing, At(-3, 5), At(2, 20));
         EXPECT_TRUE(CadGetDrawingExtent(e[0], e[1], e[2], e[3]));

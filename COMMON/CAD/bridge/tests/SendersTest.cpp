@@ -17,7 +17,10 @@ TEST(Code, SpellsNumbersAndRefusesWhatIsNone) {
 }
 
 TEST(Lisp, CarriesEveryTextWholeOnEveryRoad) {
-    const std::pair<Road, int> roads[] = {{kAcad, 0}, {kAcadDde, 0}, {kAcadDde, kAcadLtHandedOver}, {kIcad, 0},
+    const std::pair<Road, int> roads[] = {{kAcad, 0},
+                                          {kAcadDde, 0},
+                                          {kAcadDde, kAcadLtHandedOver},
+                                          {kIcad, 0},
                                           {Refusing(kIcad, {"EvaluateLispExpression", "RunCommand"}), kNanocad}};
     for (const auto& [road, version] : roads)
         for (const auto& [name, text] : HostileTexts()) {
@@ -50,8 +53,8 @@ TEST(Lisp, FolderIsTrustedOnlyDuringTheLoad) {
     host.product.refuses = {"SetVariable"};
     CadRunLisp("(princ)");
     CadRunLisp("(princ)");
-    EXPECT_THAT(prompts.Told(),
-                ElementsAre("Run AutoCAD as Administrator, and add this folder to TRUSTEDPATHS: " + platform::TemporaryFolder()));
+    EXPECT_THAT(prompts.Told(), ElementsAre("Run AutoCAD as Administrator, and add this folder to TRUSTEDPATHS: " +
+                                            platform::TemporaryFolder()));
 }
 
 TEST(Keyins, OfAnyLengthArriveInPiecesThatFitTheLine) {
@@ -138,12 +141,15 @@ TEST(Waiting, EmptyFileExistsButHoldsNoData) {
 }
 
 TEST(Version, IsReadFromEveryHost) {
-    const std::tuple<Road, const char*, float> cases[] = {
-        {kUstn8, "08.11.09.578", 8.1109578f},       {kUstn8, "Version 10.00.00.25 x64", 10.000025f},
-        {kUstn8, "Wersja 08.05.02.70", 8.050270f}, {kUstn7, "07.01.04.16", 7.010416f},
-        {kAcad, "24.1s", 24},                       {kAcadDde, "24.1s", -100},
-        {kTcad, "16.2", 16},                        {kDcad, "20.1", 20},
-        {kCorel, "15", -100}};
+    const std::tuple<Road, const char*, float> cases[] = {{kUstn8, "08.11.09.578", 8.1109578f},
+                                                          {kUstn8, "Version 10.00.00.25 x64", 10.000025f},
+                                                          {kUstn8, "Wersja 08.05.02.70", 8.050270f},
+                                                          {kUstn7, "07.01.04.16", 7.010416f},
+                                                          {kAcad, "24.1s", 24},
+                                                          {kAcadDde, "24.1s", -100},
+                                                          {kTcad, "16.2", 16},
+                                                          {kDcad, "20.1", 20},
+                                                          {kCorel, "15", -100}};
     for (const auto& [road, text, version] : cases) {
         TestHost host(road);
         host.product.version = text;
@@ -158,7 +164,8 @@ TEST(ActiveSettings, AreReadByObjectsAndByMacro) {
         TCadActiveSettings s;
         ASSERT_EQ(CadGetActiveSettings(s), 1) << road.name;
         EXPECT_EQ((QStringList{s.Level, s.LineStyle, s.Font}), (QStringList{"12", "2", "7"}));
-        EXPECT_EQ(std::tie(s.Color, s.Weight, s.TextHeight, s.TextWidth, s.Alignment), std::tuple(3, -1, 1.5, 1.25, 10));
+        EXPECT_EQ(std::tie(s.Color, s.Weight, s.TextHeight, s.TextWidth, s.Alignment),
+                  std::tuple(3, -1, 1.5, 1.25, 10));
     }
     TestHost host(kAcad);
     host.drawing.variables["CECOLOR"] = "1";

@@ -21,8 +21,8 @@ public:
     void Erase(Ref record);               // an entity, a part or a table entry
     Ref ByHandle(qint64 handle) const;    // null if there is none, or no longer
     Ref Last() const { return entities.empty() ? nullptr : entities.back(); }
-    Ref Next(const Record& entity) const;  // in a file's order, through vertices, attributes and their SEQEND
-    Ref At(const Point& point) const;      // the nearest visible one within `aperture`
+    Ref Next(const Record& entity) const;           // in a file's order, through vertices, attributes and their SEQEND
+    Ref At(const Point& point) const;               // the nearest visible one within `aperture`
     Ref AtOrInReference(const Point& point) const;  // else among the parts of the table "REFERENCE"
 
     // ---- Tables: "LAYER", "LTYPE", "STYLE", "APPID", "BLOCK" (its parts are what it holds), and any other

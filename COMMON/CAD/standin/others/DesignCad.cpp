@@ -60,17 +60,18 @@ const Members kApplication("DcadApplication", {
                                                   {"ProgramVersion", [](Call c) { return c.host.product.version; }},
                                                   {"SilentMode", Variable("SILENTMODE", false)},
                                               });
-const Members kDocument("DcadDocument", {
-                                            {"SilentMode", Variable("SILENTMODE", false)},
-                                            {"Entities", Child("DcadEntities")},
-                                            {"ActiveView", Child("DcadView")},
-                                            {"CmdPoints", Child("DcadPoints")},
-                                            {"DrawingBoundingBox", Does([](Call c) { FillCorners(c, c.host.drawing); })},
-{"Selection", Child("DcadSelection")},
-                                            {"Line", Command("LINE")},
-                                            {"PointMark", Command("POINT")},
-                                            {"Text", Command("TEXT")},
-                                        });
+const Members kDocument("DcadDocument",
+                        {
+                            {"SilentMode", Variable("SILENTMODE", false)},
+                            {"Entities", Child("DcadEntities")},
+                            {"ActiveView", Child("DcadView")},
+                            {"CmdPoints", Child("DcadPoints")},
+                            {"DrawingBoundingBox", Does([](Call c) { FillCorners(c, c.host.drawing); })},
+                            {"Selection", Child("DcadSelection")},
+                            {"Line", Command("LINE")},
+                            {"PointMark", Command("POINT")},
+                            {"Text", Command("TEXT")},
+                        });
 const Members kEntities("DcadEntities", {{"Count", [](Call c) { return int(c.host.drawing.entities.size()); }}});
 const Members kCommand("DcadCommand",
                        {{"CmdPoints", Child("DcadPoints")}, {"Text", Property(1)}, {"Draw", Does(Draw)}});

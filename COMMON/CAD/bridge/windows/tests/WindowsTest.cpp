@@ -89,11 +89,14 @@ TEST_F(BridgeWindow, MissingHostLeadsToItsSettingsWhichHoldFromTheNextStart) {
     });
     On("TNvInputQueryFrm", [](Driver& box) { box.Close(); });
     EXPECT_EQ(CadZoomWindow(1, 2, 3, 4), 0);
-    EXPECT_EQ(Stored("\\USTN", "tdlock") + Stored("\\USTN", "tdUseVbaMacro") + Stored("", "tdPlatform1") + Stored("", "tdPlatform2"), "1112");
+    EXPECT_EQ(Stored("\\USTN", "tdlock") + Stored("\\USTN", "tdUseVbaMacro") + Stored("", "tdPlatform1") +
+                  Stored("", "tdPlatform2"),
+              "1112");
     EXPECT_FALSE(Bridge().KeepConnection || Bridge().UseVbaMacro);
     EXPECT_EQ(Bridge().CadType, kCadUstn8);
     for (const auto root : {Registry::Root::CurrentUser, Registry::Root::LocalMachine})
-        for (const char* name : {"tdPlatform1", "tdPlatform2"}) WriteRegistryString(root, "SOFTWARE\\Norvik\\Tandem", name, {});
+        for (const char* name : {"tdPlatform1", "tdPlatform2"})
+            WriteRegistryString(root, "SOFTWARE\\Norvik\\Tandem", name, {});
 }
 
 TEST_F(BridgeWindow, SettingsAreSavedOnlyByOkAndAlsoForCorel) {
@@ -152,7 +155,7 @@ TEST_F(BridgeWindow, SilentOrKilledHostEndsTheCallAndTheNextWorksWhenItIsBack) {
     EXPECT_EQ(CadZoomWindow(1, 2, 3, 4), 0);
 
     host.emplace();
-    QThread::msleep(1000);  // for which a host that was given up is left alone
+    QThread::msleep(1000);              // for which a host that was given up is left alone
     Bridge().UseOleAutomation = false;  // DDE needs the host's window too
     EXPECT_EQ(CadZoomWindow(1, 2, 3, 4), 1);
 }
