@@ -1,0 +1,37 @@
+#pragma once
+#include <QHash>
+#include <optional>
+
+#include "APPS/Morvel/gml/RulesProcessor.h"
+
+// Which export rule an entity of the drawing belongs to.
+namespace morvel {
+
+// Its kind suits the rule's geometry, and the rule is not that of a marker of land cover.
+bool IsCoverSetObject(const cad::ICadModelEntity& entity, const misc::TGM_rule& rule);
+// Code, layer, line style and symbol are the rule's.
+bool EntityFitsGmlRule(const cad::ICadModelEntity& entity, const misc::TGM_rule& rule);
+
+// EntityFitsGmlRule() for all rules at once, for asking about every entity of a drawing.
+class ExportRuleIndex {
+public:
+    explicit ExportRuleIndex(const GmlRuleList& rules);  // which outlive it
+
+    std::vector<const misc::TGM_rule*> RulesFitting(const cad::ICadModelEntity& entity) const;  // in their order
+    bool HasCode(const QString& code) const;
+
+    struct Look {
+        explicit Look(const misc::TGM_rule& rule);
+        bool FitsLayer(const QString& layer) const;
+        bool Fits(const cad::ICadModelEntity& entity, const std::optional<QString>& code) const;
+
+        const misc::TGM_rule* Rule;
+        std::optional<QString> Code, Layer, Style, Symbol;
+    };
+
+private:
+    std::vector<Look> fLooks;
+    mutable QHash<QString, std::vector<const Look*>> fByLayer;
+};
+
+}  // namespace morvel

@@ -1,0 +1,27 @@
+#pragma once
+#include <QString>
+#include <vector>
+
+#include "APPS/Morvel/gml/Edition.h"
+
+namespace morvel {
+
+// The addresses by which files give their producers away. One that is empty is not looked for.
+struct GmlProducerAddresses {
+    QByteArray TurboEwidDomain;
+    QByteArray Adv = "www.adv-online.de";
+    QByteArray GeoportalService = "mapy.geoportal.gov.pl";
+    QByteArray GeoportalSchemas;
+};
+inline GmlProducerAddresses ProducerAddresses;
+
+// "1234" for the base "EGiB" when identifiers stand in the namespace "PL.PZGiK.1234.EGiB".
+struct GmlNamespaceCode {
+    QString Base, Code;
+};
+
+// A GmlProducer, from the raw text; kGmlUnknown also for a file that can't be read. Fills the codes that are empty.
+int DetectGmlProducer(const QString& path);
+int DetectGmlProducer(const QString& path, std::vector<GmlNamespaceCode>& namespaces);
+
+}  // namespace morvel
