@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "COMMON/GisCommons/kernel/Reduction2000.h"
+
 namespace fieldor {
 namespace {
 
@@ -95,10 +97,7 @@ double LineScale2000(double X1, double Y1, double X2, double Y2) {
 double AreaCorr2000(double P, double X, double Y) {
     const auto axis = AxisOf2000(Y);
     if (!axis) return 0;
-    const double x = 2 * (X / kScale2000 - 5800000) * 1e-6;
-    const double y = 2 * (Y - *axis) / kScale2000 * 1e-6, y2 = y * y;
-    const double m =
-        1 + 1e-5 * ((306.752873 - 0.312616 * x + 0.006382 * x * x + 0.158591 * y2) * kScale2000 * y2 - 7.7);
+    const double m = gis::LinearScale2000(int(*axis / 1e6), X, Y);
     return (m * m - 1) * P;
 }
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "APPS/Fieldor/geodesy/ConvertCoords.h"
-#include "APPS/Fieldor/geodesy/sheets/SheetScheme.h"
+#include "COMMON/GisCommons/sheets/SheetScheme.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
@@ -12,54 +12,33 @@ using namespace Qt::StringLiterals;
 namespace fieldor {
 namespace {
 
+using namespace gis::sheets;
+
 constexpr Division k1965[] = {{50000, 100000, 2, u".", u"1234"}, {25000, 50000, 2, u"", u"1234"},
                               {10000, 25000, 2, u"", u"1234"},   {2000, 10000, 5, u".", u""},
                               {5000, 10000, 2, u".", u"1234"},   {1000, 2000, 2, u"", u"1234"},
                               {500, 1000, 2, u".", u"1234"}};
-constexpr Division k2000[] = {{2000, 10000, 5, u".", u""},
-                              {5000, 10000, 2, u".", u"1234"},
-                              {1000, 2000, 2, u".", u"1234"},
-                              {500, 1000, 2, u".", u"1234"}};
 constexpr Division kKrakow[] = {{1000, 2000, 2, u"", u"ABCD"}, {500, 1000, 2, u"-", u"1234"}};
 
-constexpr Scheme kScheme1965{100000, {40000, 64000}, k1965};
-constexpr Scheme kScheme2000{10000, {5000, 8000}, k2000};
+constexpr Scheme kScheme1965{100000, kFirstSize1965, k1965};
 constexpr Scheme kSchemeKrakow{2000, {1000, 1600}, kKrakow};
 
-constexpr PointXY kZones1965[] = {
-    {5640000, 4416000}, {5960000, 4416000}, {6120000, 3328000}, {5760000, 3584000}, {960000, 192000}};
-constexpr double kBottom2000 = 4920000, kLeft2000 = 332000;
-
-Sheet Sheet1965(int zone, int row, int column) {
-    const auto [height, width] = kScheme1965.size;
-    const PointXY origin = SheetOrigin1965(zone);
-    return {{origin.X - (row - 1) * height, origin.Y + (column - 1) * width}, kScheme1965.size};
-}
-
-Sheet Sheet2000(int zone, int row, int column) {
-    const auto [height, width] = kScheme2000.size;
-    return {{kBottom2000 + (row + 1) * height, zone * 1e6 + kLeft2000 + column * width}, kScheme2000.size};
-}
-
-QString Name1965(int zone, int scale, const PointXY& point) {
-    const PointXY origin = SheetOrigin1965(zone);
-    const int row = int(std::floor((origin.X - point.X) / kScheme1965.size.X)) + 1;
-    const int column = int(std::floor((point.Y - origin.Y) / kScheme1965.size.Y)) + 1;
+QString Name1965(int zone, int scale, const Place& point) {
+    const auto [row, column] = Locate1965(zone, point);
     if (row < 0 || row > 9 || column < 0 || column > 9) return {};
     return u"%1%2%3"_s.arg(zone).arg(row).arg(column) +
            WayToSheet(kScheme1965, scale, Sheet1965(zone, row, column), point);
 }
 
-QString Name2000(int scale, const PointXY& point) {
+QString Name2000(int scale, const Place& point) {
     const int zone = int(std::floor(point.Y / 1e6));
-    const int row = int(std::floor((point.X - kBottom2000) / kScheme2000.size.X));
-    const int column = int(std::floor((point.Y - zone * 1e6 - kLeft2000) / kScheme2000.size.Y));
+    const auto [row, column] = Locate2000(zone, point);
     if (zone < 5 || zone > 8 || row < 100 || row > 999 || column < 0 || column > 99) return {};
     return u"%1.%2.%3"_s.arg(zone).arg(row).arg(column, 2, 10, QChar(u'0')) +
            WayToSheet(kScheme2000, scale, Sheet2000(zone, row, column), point);
 }
 
-QString Name1992(const PointXY& point) {
+QString Name1992(const Place& point) {
     const auto place =
         ConvertCoords(CoordSystem::Uklad92, CoordSystem::Blh84, {point.X, point.Y}, {.DecimalDegrees = true});
     if (!place) return {};
@@ -77,7 +56,7 @@ QString StripsWarszawa(double distance, double width, int cell) {
     return cell == 1 ? QString::number(first) : u"%1-%2"_s.arg(first).arg(first + cell - 1);
 }
 
-QString NameWarszawa(int scale, const PointXY& point) {
+QString NameWarszawa(int scale, const Place& point) {
     constexpr SheetSize kCell{1500, 2000};
     const int cell = CellWarszawa(scale);
     const SheetSize size = SheetSizeWarszawa(scale);
@@ -91,10 +70,10 @@ QString NameWarszawa(int scale, const PointXY& point) {
 }
 
 // The axes of this system point south and west.
-QString NameKrakow(int scale, const PointXY& point) {
-    constexpr PointXY kOrigin{53000, -329600};
+QString NameKrakow(int scale, const Place& point) {
+    constexpr Place kOrigin{53000, -329600};
     constexpr int kColumns = 50;
-    const PointXY turned{-point.X, -point.Y};
+    const Place turned{-point.X, -point.Y};
     const auto [height, width] = kSchemeKrakow.size;
     const int row = int(std::floor((kOrigin.X - turned.X) / height));
     const int column = int(std::floor((turned.Y - kOrigin.Y) / width));
@@ -181,6 +160,9 @@ SheetSize SheetSizeWarszawa(int Scale) {
     return {300.0 * cell, 400.0 * cell};
 }
 
-PointXY SheetOrigin1965(int Zone) { return kZones1965[Zone - 1]; }
+PointXY SheetOrigin1965(int Zone) {
+    const Place corner = Sheet1965(Zone, 1, 1).corner;
+    return {corner.X, corner.Y};
+}
 
 }  // namespace fieldor

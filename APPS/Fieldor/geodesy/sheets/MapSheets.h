@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "APPS/Fieldor/core/geometry/Plane.h"
+#include "COMMON/GisCommons/sheets/SheetScheme.h"
 
 // The map sheets of the coordinate systems that a job can have, numbered as the option `nr_strefy`: 1 to 5 zones of
 // 1965, 6 1992, 7 2000, 8 Warszawa, 9 Kraków. X points north, Y east; a scale of 1:500 is 500.
@@ -18,9 +19,7 @@ struct SheetExtent {
 // Nothing for a wrong name and for systems other than 1965 and 2000.
 std::optional<SheetExtent> SheetCorners(int System, QStringView Name);
 
-struct SheetSize {
-    double X, Y;
-};
+using gis::sheets::SheetSize;
 // Of the sheets that SheetName() names in the zones of 1965. Those of 2000 and Kraków have the same sizes.
 SheetSize SheetSize1965(int Scale);
 SheetSize SheetSize1992(int Scale);

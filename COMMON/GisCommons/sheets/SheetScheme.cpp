@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/geodesy/sheets/SheetScheme.h"
+#include "COMMON/GisCommons/sheets/SheetScheme.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,8 +7,13 @@
 
 using namespace Qt::StringLiterals;
 
-namespace fieldor {
+namespace gis::sheets {
 namespace {
+
+// North-west corners of the sheets 11.
+constexpr Place kZones1965[] = {
+    {5640000, 4416000}, {5960000, 4416000}, {6120000, 3328000}, {5760000, 3584000}, {960000, 192000}};
+constexpr double kBottom2000 = 4920000, kLeft2000 = 332000;
 
 const Division& DivisionTo(const Scheme& scheme, int scale) {
     return *std::ranges::find(scheme.divisions, scale, &Division::scale);
@@ -22,20 +27,6 @@ int SheetScale(const Scheme& scheme, int asked) {
     };
     const auto found = std::ranges::find_if(scheme.divisions, serves);
     return found == scheme.divisions.end() ? scheme.divisions.back().scale : found->scale;
-}
-
-Sheet PartOf(const Sheet& sheet, const Division& d, int number) {
-    const SheetSize size{sheet.size.X / d.perSide, sheet.size.Y / d.perSide};
-    const int row = number / d.perSide, column = number % d.perSide;
-    return {{sheet.corner.X - row * size.X, sheet.corner.Y + column * size.Y}, size};
-}
-
-int NumberOfPart(const Sheet& sheet, const Division& d, const PointXY& point) {
-    // A point on the border of the sheet stays in it.
-    const auto place = [&](double distance, double side) {
-        return std::clamp(int(std::floor(distance / side * d.perSide)), 0, d.perSide - 1);
-    };
-    return place(sheet.corner.X - point.X, sheet.size.X) * d.perSide + place(point.Y - sheet.corner.Y, sheet.size.Y);
 }
 
 QString Mark(const Division& d, int number) {
@@ -54,17 +45,53 @@ std::optional<int> TakeNumber(const Division& d, QStringView& text) {
     return int(number);
 }
 
-Sheet Descend(const Scheme& scheme, int scale, const Sheet& first, const PointXY& point, QString& way) {
+Sheet Descend(const Scheme& scheme, int scale, const Sheet& first, const Place& point, QString& way) {
     if (scale == scheme.scale) return first;
     const Division& d = DivisionTo(scheme, scale);
     const Sheet outer = Descend(scheme, d.of, first, point, way);
-    const int number = NumberOfPart(outer, d, point);
+    const int number = NumberOfPart(outer, d.perSide, point);
     way += d.before;
     way += Mark(d, number);
-    return PartOf(outer, d, number);
+    return PartOf(outer, d.perSide, number);
 }
 
 }  // namespace
+
+Sheet Sheet1965(int zone, int row, int column) {
+    const auto [height, width] = kFirstSize1965;
+    const Place origin = kZones1965[zone - 1];
+    return {{origin.X - (row - 1.0) * height, origin.Y + (column - 1.0) * width}, kFirstSize1965};
+}
+
+Sheet Sheet2000(int zone, int row, int column) {
+    const auto [height, width] = kFirstSize2000;
+    return {{kBottom2000 + (row + 1.0) * height, zone * 1e6 + kLeft2000 + column * width}, kFirstSize2000};
+}
+
+RowAndColumn Locate1965(int zone, const Place& point) {
+    const Place origin = kZones1965[zone - 1];
+    return {int(std::floor((origin.X - point.X) / kFirstSize1965.X)) + 1,
+            int(std::floor((point.Y - origin.Y) / kFirstSize1965.Y)) + 1};
+}
+
+RowAndColumn Locate2000(int zone, const Place& point) {
+    return {int(std::floor((point.X - kBottom2000) / kFirstSize2000.X)),
+            int(std::floor((point.Y - zone * 1e6 - kLeft2000) / kFirstSize2000.Y))};
+}
+
+Sheet PartOf(const Sheet& sheet, int perSide, int number) {
+    const SheetSize size{sheet.size.X / perSide, sheet.size.Y / perSide};
+    const int row = number / perSide, column = number % perSide;
+    return {{sheet.corner.X - row * size.X, sheet.corner.Y + column * size.Y}, size};
+}
+
+int NumberOfPart(const Sheet& sheet, int perSide, const Place& point) {
+    // A point on the border of the sheet stays in it.
+    const auto place = [&](double distance, double side) {
+        return std::clamp(int(std::floor(distance / side * perSide)), 0, perSide - 1);
+    };
+    return place(sheet.corner.X - point.X, sheet.size.X) * perSide + place(point.Y - sheet.corner.Y, sheet.size.Y);
+}
 
 SheetSize SizeOfSheets(const Scheme& scheme, int scale) {
     SheetSize size = scheme.size;
@@ -76,7 +103,7 @@ SheetSize SizeOfSheets(const Scheme& scheme, int scale) {
     return size;
 }
 
-QString WayToSheet(const Scheme& scheme, int scale, const Sheet& first, const PointXY& point) {
+QString WayToSheet(const Scheme& scheme, int scale, const Sheet& first, const Place& point) {
     QString way;
     Descend(scheme, SheetScale(scheme, scale), first, point, way);
     return way;
@@ -90,10 +117,10 @@ std::optional<Sheet> FollowWay(const Scheme& scheme, Sheet sheet, QStringView wa
             return number.has_value();
         });
         if (!number) return {};
-        sheet = PartOf(sheet, *d, *number);
+        sheet = PartOf(sheet, d->perSide, *number);
         scale = d->scale;
     }
     return sheet;
 }
 
-}  // namespace fieldor
+}  // namespace gis::sheets
