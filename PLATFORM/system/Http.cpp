@@ -7,12 +7,15 @@
 #include <QNetworkReply>
 #include <QSaveFile>
 #include <QSslConfiguration>
+#include <QTimer>
 #include <memory>
 
 using namespace Qt::StringLiterals;
 
 namespace platform {
 namespace {
+
+constexpr int kRoundMilliseconds = 50;
 
 QNetworkRequest Prepared(const HttpRequest& asked) {
     QNetworkRequest request{QUrl(asked.address)};
@@ -37,7 +40,7 @@ QNetworkRequest Prepared(const HttpRequest& asked) {
 }
 
 // Writes the answer to `sink` as it arrives. Who owns the sink throws it away on failure.
-std::expected<void, QString> Receive(QNetworkReply& reply, QIODevice& sink) {
+std::expected<void, QString> Receive(QNetworkReply& reply, QIODevice& sink, const std::function<bool()>& goOn) {
     bool written = true;
     const auto take = [&] {
         const QByteArray bytes = reply.readAll();
@@ -47,7 +50,14 @@ std::expected<void, QString> Receive(QNetworkReply& reply, QIODevice& sink) {
     QEventLoop loop;
     QObject::connect(&reply, &QNetworkReply::readyRead, &loop, take);
     QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    if (!reply.isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
+    // `goOn` runs between the rounds, not from a timer: it may ask the user, and may throw.
+    QTimer round;
+    QObject::connect(&round, &QTimer::timeout, &loop, &QEventLoop::quit);
+    if (goOn) round.start(kRoundMilliseconds);
+    while (!reply.isFinished()) {
+        if (loop.exec(QEventLoop::ExcludeUserInputEvents) < 0) reply.abort();  // the thread is ending
+        if (!reply.isFinished() && goOn && !goOn()) return std::unexpected(u"Przerwano."_s);
+    }
     if (!written) return std::unexpected(sink.errorString());
     if (reply.error() != QNetworkReply::NoError) return std::unexpected(reply.errorString());
     const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
@@ -57,10 +67,10 @@ std::expected<void, QString> Receive(QNetworkReply& reply, QIODevice& sink) {
     return {};
 }
 
-std::expected<QByteArray, QString> ReceiveAll(QNetworkReply& reply) {
+std::expected<QByteArray, QString> ReceiveAll(QNetworkReply& reply, const std::function<bool()>& goOn = {}) {
     QBuffer buffer;
     buffer.open(QIODevice::WriteOnly);
-    if (const auto done = Receive(reply, buffer); !done) return std::unexpected(done.error());
+    if (const auto done = Receive(reply, buffer, goOn); !done) return std::unexpected(done.error());
     return buffer.data();
 }
 
@@ -82,7 +92,7 @@ QHttpPart PartOf(const HttpFormPart& part) {
 std::expected<QByteArray, QString> HttpGet(const HttpRequest& request) {
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.get(Prepared(request)));
-    return ReceiveAll(*reply);
+    return ReceiveAll(*reply, request.goOn);
 }
 
 std::expected<void, QString> HttpDownload(const HttpRequest& request, const QString& path) {
@@ -90,7 +100,7 @@ std::expected<void, QString> HttpDownload(const HttpRequest& request, const QStr
     if (!file.open(QIODevice::WriteOnly)) return std::unexpected(file.errorString());
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.get(Prepared(request)));
-    if (const auto done = Receive(*reply, file); !done) return done;
+    if (const auto done = Receive(*reply, file, request.goOn); !done) return done;
     if (!file.flush() || !file.commit()) return std::unexpected(file.errorString());
     return {};
 }
@@ -100,7 +110,7 @@ std::expected<QByteArray, QString> HttpPost(const HttpRequest& request, const st
     for (const HttpFormPart& part : parts) form.append(PartOf(part));
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.post(Prepared(request), &form));
-    return ReceiveAll(*reply);
+    return ReceiveAll(*reply, request.goOn);
 }
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 #include <QByteArray>
 #include <QString>
 #include <expected>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -12,6 +13,7 @@ struct HttpRequest {
     std::vector<std::pair<QByteArray, QByteArray>> headers = {};
     QString user = {}, password = {};  // basic credentials; they go to no other server than that of the address
     int timeoutSeconds = 60;           // without any progress
+    std::function<bool()> goOn = {};   // asked many times a second while the answer is awaited; false gives it up
 };
 
 // The calls return when the answer is complete; windows are drawn meanwhile but take no clicks. Caches are passed by,
