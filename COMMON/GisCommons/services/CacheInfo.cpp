@@ -105,7 +105,8 @@ struct Cache {
 }  // namespace
 
 void TCacheInfo::Init(QIODevice* stream, const QString& folder) {
-    cache.folder = QDir(folder.isEmpty() ? PathOf(platform::SpecialFolder::LocalUserData) + u"/Halvane/cache"_s : folder);
+    cache.folder =
+        QDir(folder.isEmpty() ? PathOf(platform::SpecialFolder::LocalUserData) + u"/Halvane/cache"_s : folder);
     cache.folder->mkpath(u"."_s);
     cache.isDirty = false;
     cache.isShared = !stream;

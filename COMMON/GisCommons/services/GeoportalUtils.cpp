@@ -34,7 +34,9 @@ QString FeatureQuery(const QString& scheme, const QString& request, const QStrin
 QString PhotoPointsQuery(const QString& box) {
     return FeatureQuery(u"https"_s,
                         u"/wss/service/PZGIK/ZDJ/WFS/Fotopunkty?SERVICE=WFS&REQUEST=GetFeature&VERSION=2.0.0"
-                        "&TYPENAMES=ms:Fotopunkty&TYPENAME=ms:Fotopunkty&SRSNAME="_s + kCrs, box);
+                        "&TYPENAMES=ms:Fotopunkty&TYPENAME=ms:Fotopunkty&SRSNAME="_s +
+                            kCrs,
+                        box);
 }
 
 // Some counties put line breaks of HTML into their values.
@@ -130,7 +132,9 @@ QString TGeoportalUtils::PobierzOpisTopograficznyPunktuOsnowy(double x92, double
     const std::pair<QString, QStringView> sources[] = {
         {FeatureQuery(u"http"_s,
                       u"/wss/service/pub/guest/G2_OSNOWA_WFS/MapServer/WFSServer?SERVICE=WFS&REQUEST=GetFeature"
-                      "&VERSION=1.1.0&TYPENAME=G2_OSNOWA_WFS:Osnowa_pozioma_-_bazowa&SRSNAME="_s + kCrs, box),
+                      "&VERSION=1.1.0&TYPENAME=G2_OSNOWA_WFS:Osnowa_pozioma_-_bazowa&SRSNAME="_s +
+                          kCrs,
+                      box),
          u"G2_OSNOWA_WFS:OPISTOPO_W"},
         {PhotoPointsQuery(box), u"ms:Link_do_pobrania"},
     };
@@ -146,9 +150,12 @@ QString TGeoportalUtils::PobierzOpisTopograficznyPunktuOsnowy(double x92, double
 
 QString TGeoportalUtils::GetGeoportalWfsGetFeatureQuery(double Nmin92, double Emin92, double Nmax92, double Emax92,
                                                         TGeoportalWfsType type) {
-    static const QStringList boundaries = {
-        u"A06_Granice_obrebow_ewidencyjnych"_s, u"A05_Granice_jednostek_ewidencyjnych"_s, u"A04_Granice_miast"_s,
-        u"A03_Granice_gmin"_s, u"A02_Granice_powiatow"_s, u"A01_Granice_wojewodztw"_s};
+    static const QStringList boundaries = {u"A06_Granice_obrebow_ewidencyjnych"_s,
+                                           u"A05_Granice_jednostek_ewidencyjnych"_s,
+                                           u"A04_Granice_miast"_s,
+                                           u"A03_Granice_gmin"_s,
+                                           u"A02_Granice_powiatow"_s,
+                                           u"A01_Granice_wojewodztw"_s};
     const QString box = Listed(WholeMetres, {Nmin92, Emin92, Nmax92, Emax92});
     switch (type) {
         case gwtOsnowaFotogrametryczna:
@@ -156,16 +163,20 @@ QString TGeoportalUtils::GetGeoportalWfsGetFeatureQuery(double Nmin92, double Em
         case gwtOsnowaPodstawowa:
             return FeatureQuery(u"http"_s,
                                 u"/wss/service/PZGIK/PodstawowaOsnowaGeodezyjnaPozioma?SERVICE=WFS&REQUEST=GetFeature"
-                                "&VERSION=1.1.0&SRSNAME="_s + kCrs, box);
+                                "&VERSION=1.1.0&SRSNAME="_s +
+                                    kCrs,
+                                box);
         case gwtNazwyGeograficzne:
             return FeatureQuery(u"https"_s,
                                 u"/wss/service/PZGiK/PRNG/WFS/GeographicalNames?service=WFS&request=GetFeature"
-                                "&version=2.0.0&srsName=%1&typeName=ms:M1_UrzedoweNazwyMiejscowosci"_s.arg(kCrs), box);
+                                "&version=2.0.0&srsName=%1&typeName=ms:M1_UrzedoweNazwyMiejscowosci"_s.arg(kCrs),
+                                box);
         default:
             return FeatureQuery(u"https"_s,
                                 u"/wss/service/PZGIK/PRG/WFS/AdministrativeBoundaries?SERVICE=WFS&REQUEST=GetFeature"
                                 "&VERSION=2.0.0&TYPENAMES=%1&TYPENAME=%1&STARTINDEX=0&COUNT=1000&SRSNAME=%2"_s.arg(
-                                    boundaries.at(type), kCrs), box);
+                                    boundaries.at(type), kCrs),
+                                box);
     }
 }
 

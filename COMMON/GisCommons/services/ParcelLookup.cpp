@@ -126,7 +126,8 @@ void Downloader::GetParcelAtPointAsync(double x, double y, const QString& url, A
                 deliver(cache.Add(download.ParcelInfo));
             },
         .OnCanceled = [proc](Download&, int) { proc(kServiceCancelled, nullptr, nullptr); },
-    }.Start(RequestFor(x, y, url));
+    }
+        .Start(RequestFor(x, y, url));
 }
 
 void Downloader::ForgetParcels() { cache = {}; }

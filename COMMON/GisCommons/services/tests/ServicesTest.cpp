@@ -16,16 +16,21 @@ namespace {
 
 using Reply = LocalServices::Reply;
 using Downloader = TMrvGeoportalDownloader;
-const QByteArray kReport = "<ServiceExceptionReport><ServiceException> Zła warstwa </ServiceException></ServiceExceptionReport>";
+const QByteArray kReport =
+    "<ServiceExceptionReport><ServiceException> Zła warstwa </ServiceException></ServiceExceptionReport>";
 const QByteArray kErrorPage = "<html><body><div><p>Przerwa techniczna</p></div></body></html>";
 
 TEST(Geoportal, DescribesAParcel) {
     LocalServices services;
-    services.next = {{"<FeatureCollection><m><Layer><A Name='Identyfikator działki'>14.7.12/3</A><A Name='Obręb'>Górki</A>"
-                      "<A Name='KW'>brak informacji</A><A Name='Informacje dodatkowe o działce'>a<BR>b</A>"
-                      "<A Name='Data publikacji danych'>2024-01-02</A><A Name='Grupa rejestrowa'>7</A>"
-                      "</Layer></m></FeatureCollection>"},
-                     {kReport}, {kErrorPage}, {"<a><b"}, {kErrorPage, 503}};
+    services.next = {
+        {"<FeatureCollection><m><Layer><A Name='Identyfikator działki'>14.7.12/3</A><A Name='Obręb'>Górki</A>"
+         "<A Name='KW'>brak informacji</A><A Name='Informacje dodatkowe o działce'>a<BR>b</A>"
+         "<A Name='Data publikacji danych'>2024-01-02</A><A Name='Grupa rejestrowa'>7</A>"
+         "</Layer></m></FeatureCollection>"},
+        {kReport},
+        {kErrorPage},
+        {"<a><b"},
+        {kErrorPage, 503}};
     ParcelDescription parcel;
     ASSERT_EQ(TGeoportalUtils::PobierzDzialkaInfo(486000.5, 637000.25, parcel), 1);
     EXPECT_TRUE(services.requests[0].contains(u"budynki=&bbox=637000.24,486000.50,637000.25,486000.51&width=1"));
@@ -47,7 +52,8 @@ TEST(Geoportal, TakesOnlyAWholeNumberForAHeight) {
 TEST(Geoportal, FollowsOnlyLinksToDocuments) {
     LocalServices services;
     const auto fetch = [&](const QString& link) {
-        services.next = {{"<a/>"}, {"<a><ms:Link_do_pobrania>" + link.toUtf8() + "</ms:Link_do_pobrania></a>"}, {"%PDF"}};
+        services.next = {
+            {"<a/>"}, {"<a><ms:Link_do_pobrania>" + link.toUtf8() + "</ms:Link_do_pobrania></a>"}, {"%PDF"}};
         return QFileInfo(TGeoportalUtils::PobierzOpisTopograficznyPunktuOsnowy(486000, 637000));
     };
     const QFileInfo document = fetch(services.Address() + u"/opisy/a\\..\\12 3.pdf"_s);
@@ -86,7 +92,9 @@ TEST(Wkb, ReadsRingsInBothByteOrders) {
 QString NumbersAt(double east, double north, int expectedCode = 0) {
     QStringList numbers;
     const cad::TCadPoint3D p = LocalServices::At(east, north);
-    const auto note = [&](const QStringList& other, const Outline&) { numbers << Downloader::Field(other, u"parcel"_s); };
+    const auto note = [&](const QStringList& other, const Outline&) {
+        numbers << Downloader::Field(other, u"parcel"_s);
+    };
     EXPECT_EQ(Downloader::GetParcelAtPoint(p.X, p.Y, {}, note), expectedCode);
     return numbers.join(u' ');
 }
@@ -106,15 +114,20 @@ TEST(ParcelLookup, KeepsNothingOfABadReply) {
     const QByteArray good = LocalServices::LookupReply({u"1"_s, {{LocalServices::Rectangle(0, 0, 30, 20)}}});
     const auto changed = [&](int at, const QByteArray& to) { return QByteArray(good).replace(2 + at, to.size(), to); };
     const std::pair<Reply, int> cases[] = {
-        {{kReport}, -2}, {{kErrorPage}, -2}, {{""}, -2}, {{"0"}, -2},
-        {{good.left(100)}, -2}, {{good.chopped(30)}, -2},
+        {{kReport}, -2},
+        {{kErrorPage}, -2},
+        {{""}, -2},
+        {{"0"}, -2},
+        {{good.left(100)}, -2},
+        {{good.chopped(30)}, -2},
         {{changed(2, "02")}, -2},                 // a line
         {{changed(18, "FFFFFF7F")}, -2},          // rings
         {{changed(26, "FFFFFFFF")}, -2},          // points
         {{changed(26, "04")}, -2},                // fewer than there are
         {{changed(34, "000000000000F87F")}, -2},  // no number
         {{changed(40, "G")}, -2},
-        {{good, 500}, -1}, {{good, 200, Reply::CutShort}, -1},
+        {{good, 500}, -1},
+        {{good, 200, Reply::CutShort}, -1},
     };
     for (const auto& [reply, code] : cases) {
         SCOPED_TRACE(reply.body.toStdString());
@@ -190,7 +203,8 @@ TEST_F(DownloadCache, KeepsWhatAnotherProgramSaved) {
 TEST_F(DownloadCache, ADamagedIndexCostsOnlyTheCache) {
     const QTemporaryDir other;
     const QString foreign = Written(other.filePath(u"operat"_s));
-    for (const QByteArray& index : {"[{\"key"_ba, "{}"_ba, "[{\"key\":\"a\",\"fn\":\"" + foreign.toUtf8() + "\",\"vu\":9e12}]"}) {
+    for (const QByteArray& index :
+         {"[{\"key"_ba, "{}"_ba, "[{\"key\":\"a\",\"fn\":\"" + foreign.toUtf8() + "\",\"vu\":9e12}]"}) {
         Written(folder.filePath(u"cache.dat"_s), index);
         const QString stray = Written(folder.filePath(u"stray"_s));
         Restart();
