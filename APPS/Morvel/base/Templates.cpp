@@ -1,0 +1,198 @@
+// How the workspace draws an object from its template.
+#include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/Workspace.h"
+#include "APPS/Morvel/catalogue/TemplateAttributes.h"
+#include "COMMON/CAD/bridge/ActiveProperties.h"
+#include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/Interactive.h"
+#include "COMMON/CAD/bridge/Senders.h"
+#include "COMMON/CAD/bridge/TextSettings.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/templates/EntityTemplates.h"
+#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/Misc/attributes/XData.h"
+#include "COMMON/Misc/text/Strings.h"
+#include "PLATFORM/system/Prompts.h"
+
+using namespace Qt::StringLiterals;
+using namespace cad;
+using platform::Prompts;
+
+namespace morvel {
+namespace {
+
+// The attributes that hold an object's area.
+const struct {
+    const char* key;
+    double squareMetres;  // of its unit
+    int decimals;
+} kAreas[] = {{"powZabudowy", 1, 0}, {"poleEwidencyjne", 10'000, 4}, {"powierzchniaEwidencyjna", 10'000, 4}};
+
+QString AttributesOfNew(const TCadObjTemplate& t, const ICadModelEntity& element) {
+    QString given = element.Get_XDataString();
+    if (const auto* area = dynamic_cast<const ICadModelPolylineEntity*>(&element); area && IsClosedShape(element))
+        for (const auto& [key, unit, decimals] : kAreas)
+            misc::AppendXDataValue(given, key, misc::FloatToStrFixedInv(std::abs(area->Area()) / unit, decimals));
+    misc::AppendXDataItem(given, Morvel().Config.DefaultAttributes);
+    return TXdAttributes::GetDefaultStrForNewEntity(t, given);
+}
+
+void SetTextProperties(const TTextProperties& text) {
+    if (!text.FontName.isEmpty()) CadSetTextStyle(text.FontName);
+    CadSetTextSize(text.EffectiveTextHeight(), text.EffectiveTextHeight(),
+                   text.HasObliqueAngle ? text.ObliqueAngle : -1);
+    CadSetTextJustification(text.Alignment);
+    CadSetTextUnderline(text.Underline);
+    Bridge().TextMask = text.Mask;
+}
+
+// Starts the host's tool. The new element is the bridge's last one, if the bridge waits for it.
+void StartPlacement(const TCadObjTemplate& t) {
+    const bool hostRepeats = t.PlaceMultiple && !Bridge().WaitForPlacement;
+    const QString& kind = t.GeometryType;
+    Bridge().LastElementHandle.clear();
+    if (kind == u"Symbol") {
+        Morvel().MrvLoadBlockDef(t.SymbolName);
+        const double scale = Morvel().DefaultSymbolScale() * t.SymbolScale;
+        CadStartCellCommand(t.SymbolName, t.PlacementMode != 0, hostRepeats, scale, 0);
+    } else if (kind == u"Text") {
+        const QString& own = t.TextProperties.DefaultValue;
+        CadStartTextCommand(own.isEmpty() ? Morvel().LabelText : own, t.PlacementMode, hostRepeats);
+    } else if (kind == u"Shape") {
+        CadStartShapeCommand();
+    } else if (kind == u"Circle") {
+        CadStartCircleCommand();
+    } else {
+        CadStartPolylineCommand();
+    }
+}
+
+// What holds for one placement only.
+struct Placement {
+    explicit Placement(const TCadObjTemplate& t) {
+        Bridge().WaitForPlacement = Morvel().Config.AttributeMode || !t.UserCommandAfter.isEmpty();
+    }
+    ~Placement() {
+        Bridge().WaitForPlacement = Morvel().Config.AttributeMode;
+        Bridge().PendingAttributeText.clear();
+        Morvel().LabelText.clear();
+    }
+};
+
+struct ParsedCommand {
+    const UserKeyword* keyword;
+    UserCall call;
+};
+ParsedCommand Parse(const QString& command, const TCadObjTemplate& t) {
+    const misc::FunctionCall call = misc::ParseFunctionCall(command.startsWith(u'$') ? command.mid(1) : command);
+    return {UserCommands::Find(call.Name), {call.Args, t}};
+}
+
+// The line's segment nearest to the point, cut so that its middle is where the point falls on it.
+TCadPoint3DArray StretchAround(Vertices line, const TCadPoint3D& point) {
+    const PolylinePoint nearest = NearestPointOnPolyline(line, point);
+    const TCadPoint3D &from = line[nearest.Index - 1], &to = line[nearest.Index];
+    const TCadPoint3D &at = nearest.Point, half{to.X - from.X, to.Y - from.Y};
+    return {{at.X - half.X, at.Y - half.Y}, {at.X + half.X, at.Y + half.Y}};
+}
+
+}  // namespace
+
+void SetHostProperties(const TCadProperties& look) {
+    constexpr int kOfLayer = -1;
+    if (!look.Layer.isEmpty()) CadSetActiveLayer(look.Layer);
+    CadSetColor(look.HasExplicitColor() ? look.Color : kOfLayer);
+    CadSetLineStyle(look.Linetype.isEmpty() ? QString::number(kOfLayer) : look.Linetype);
+    CadSetLineWeight(look.HasExplicitLineweight() ? look.Lineweight : kOfLayer);
+}
+
+void Workspace::SetActiveTemplate(const Template& t, bool setHostProperties, bool updateWindow) {
+    fActive = t;
+    if (updateWindow) fWindow.ShowActiveTemplate();
+    if (!setHostProperties) return;
+    const Connection connection;
+    SetHostProperties(t.CadProperties);
+    if (Config.UseLinetypeScale) CadSetObjectLinetypeScale(Config.LinetypeScale);
+    if (HasTemplateTextHeight(t)) SetTextProperties(t.TextProperties);
+}
+
+void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
+    const Template t = chosen;  // it may be the active one, which user commands change
+    const HostCommand command(t.Description);
+    const Placement placement(t);
+    SetActiveTemplate(t, true, true);
+    if (mode == kRecognised) {
+        ExecuteUserCommand(t.UserCommandAfter.isEmpty() ? t.UserCommand : t.UserCommandAfter, t);
+        return;
+    }
+    if (!t.UserCommand.isEmpty()) return ExecuteUserCommand(t.UserCommand, t);
+    for (;;) {
+        StartPlacement(t);
+        if (Bridge().LastElementHandle.isEmpty()) return;
+        CompleteNewElement(t, Bridge().LastElementHandle);
+        if (!t.PlaceMultiple || !Bridge().WaitForPlacement) return;
+        SetActiveTemplate(t, true, false);
+    }
+}
+
+void Workspace::CompleteNewElement(const Template& t, QString handle) {
+    Ref<Entity> element = CadReadElementByHandle(handle);
+    if (element && t.GeometryType == u"Shape" && !IsClosedShapeEx(*element, true)) {
+        ClosingOffer::Make(handle);
+        element = CadReadElementByHandle(handle);
+    }
+    if (!element) return;
+    if (Config.AttributeMode && (t.GeometryType != u"Text" || !t.GML_Target.isEmpty())) {
+        element->Set_XDataString(AttributesOfNew(t, *element));
+        if (!CadWriteElementXDataByHandle(handle, element->Get_XDataString()))
+            throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
+        ShowElement(element);
+    }
+    if (!t.UserCommandAfter.isEmpty()) RunCommandAfter(t, element);
+}
+
+void Workspace::RunCommandAfter(const Template& t, const Ref<Entity>& element) {
+    const Ref<ICadModelEntities> made = std::make_shared<CmEntities>(), nothing = std::make_shared<CmEntities>();
+    EntitiesCache = nullptr;
+    if (Config.SmartFills) EntitiesCacheUpdate();
+    ExecuteUserCommand(t.UserCommandAfter, t, {EntitiesCache ? *EntitiesCache : *nothing, element, *made});
+    if (made->IsEmpty()) return ExecuteUserCommand(t.UserCommandAfter, t);
+    DrawInHost(made, made->Get_Handle().isEmpty() ? std::nullopt : HostBatch::Fill(made->Get_Handle()));
+}
+
+void Workspace::ExecuteUserCommand(const QString& command, const Template& t) {
+    const HostCommand frame(t.Description);
+    if (const auto [keyword, call] = Parse(command, t); keyword && keyword->Draw)
+        keyword->Draw(call);
+    else if (!command.isEmpty())
+        CadSendCommand(Bridge().IsAcadFamily() ? command + u'\r' : command);
+}
+
+void Workspace::ExecuteUserCommand(const QString& command, const Template& t, const OnElement& gctOnElement) {
+    if (const auto [keyword, call] = Parse(command, t); keyword && keyword->Complete)
+        keyword->Complete(call, gctOnElement);
+}
+
+void Workspace::OpisPrzewoduWPunkcieLubWiele(bool& allowMultiple, const TCadPoint3D& point, Vertices line,
+                                             const QString& label) {
+    if (line.size() < 2 || label.isEmpty()) return;
+    double spacing = 0;
+    if (allowMultiple) {
+        const auto typed =
+            Prompts::The().Input(u"Opis przewodu"_s, u"Odstęp między opisami (0 - jeden opis):"_s, u"50"_s);
+        if (!typed) return;
+        spacing = std::max(0.0, misc::StrToFloatLoose(*typed));
+        allowMultiple = spacing > 0;
+    }
+    if (allowMultiple) spacing = std::max(spacing, fActive.TextProperties.EffectiveTextHeight());
+    CmEntities scratch;
+    const auto path = allowMultiple ? scratch.Add3DPoly(line) : scratch.Add3DPoly(StretchAround(line, point));
+    const Ref<ICadModelEntities> labels = std::make_shared<CmEntities>();
+    PlaceLabelAlongCenterLine(*labels, *path, label, fActive.CadProperties, fActive.TextProperties, spacing);
+    for (const Ref<Entity>& text : *labels) text->Set_XDataString(Bridge().PendingAttributeText);
+    DrawInHost(labels);
+}
+
+}  // namespace morvel

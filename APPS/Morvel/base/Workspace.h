@@ -1,0 +1,124 @@
+#pragma once
+#include <QHash>
+
+#include "APPS/Morvel/base/Configuration.h"
+#include "APPS/Morvel/base/UserCommands.h"
+#include "APPS/Morvel/catalogue/TemplateFile.h"
+#include "COMMON/Misc/async/MessageBus.h"
+#include "COMMON/Misc/attributes/Gml.h"
+
+class QWidget;
+
+namespace morvel {
+
+// What the workspace tells the main window. This one is no window, and ignores it.
+class WorkspaceWindow {
+public:
+    virtual ~WorkspaceWindow() = default;
+    virtual QWidget* Widget() { return nullptr; }  // the parent of the tools' windows
+    virtual void ShowBusy(bool /*busy*/) {}
+    virtual void ShowInFront(bool /*inFront*/, bool /*withFocus*/) {}
+    virtual void ShowActiveTemplate() {}
+    virtual void ShowDesignPath(const QString& /*path*/) {}
+    virtual void ShowElement() {}  // Workspace::ShownElement
+};
+
+// All that the tools use of the program: its configuration, its catalogue, and what it knows of the host's drawing.
+// There is one at a time, which Morvel() gives; it is the program's ICadClientApplication too. Points are the model's
+// (x east, y north) unless they are called X and Y.
+class Workspace {
+public:
+    using Entity = cad::ICadModelEntity;
+    using Template = cad::TCadObjTemplate;
+
+    explicit Workspace(WorkspaceWindow* window = nullptr);
+    Workspace(const Workspace&) = delete;
+    ~Workspace();
+
+    WorkspaceWindow& Window() { return fWindow; }
+
+    // ------------------------------------------------------------------------------------------- the configuration
+
+    Configuration Config;
+    std::expected<void, QString> LoadConfiguration(const QString& path);  // after a failure the former one stays
+    void ApplyConfiguration();  // tells the bridge and the attribute helpers, after a change of Config
+
+    double DefaultSymbolScale() const { return Config.DrawingScale * Config.SymbolRescale; }
+    QString GetReportsPath() const;  // made if it is missing; ends with a separator
+
+    // ----------------------------------------------------------------------------------------------- the catalogue
+
+    const TMorvelCsvGrid& Grid() const { return fGrid; }
+    const cad::TCadObjTemplateBase& Templates() const { return fGrid.Templates(); }
+    const std::vector<misc::TGM_rule>& ExportRules() const { return fExportRules; }  // of all bases
+
+    // By its code, else by layer and symbol; a text also by the layer of the labels. Empty when none fits.
+    Template GetTemplateForEntity(const Entity& entity, bool useAttributes = true) const;
+    // True when the object has a template that gives it a label. `label` is a template of a text.
+    bool GetTemplatesForEntity(const Entity& entity, Template& main, Template& label) const;
+
+    const Template& ActiveTemplate() const { return fActive; }
+    void SetActiveTemplate(const Template& t, bool setHostProperties, bool updateWindow);
+
+    // ----------------------------------------------------------------------------------------------------- drawing
+
+    // kDraw lets the user place the object. kRecognised runs the user command for the element of DescribedHandle.
+    enum Mode { kDraw = 0, kRecognised = 8 };
+    void ExecuteTemplate(const Template& t, int mode = kDraw);
+
+    // A command that has no keyword of ours goes to the host, or, on an element, does nothing.
+    void ExecuteUserCommand(const QString& command, const Template& t);
+    void ExecuteUserCommand(const QString& command, const Template& t, const OnElement& gctOnElement);
+
+    // A label along the line, where it is nearest to the point. With `allowMultiple` the user is asked for a spacing
+    // and gets labels all along; if he wants none, it is cleared. They take the bridge's PendingAttributeText.
+    void OpisPrzewoduWPunkcieLubWiele(bool& allowMultiple, const cad::TCadPoint3D& point, cad::Vertices line,
+                                      const QString& label);
+
+    QString LabelText;        // proposed for the next text whose template has none of its own
+    QString DescribedHandle;  // of the element that the next label describes
+
+    // ------------------------------------------------------------------------------------------ the host's drawing
+
+    QString GetActiveDesignPath();
+    void PrepareDrawing();  // gives it the catalogue's symbols and line styles, once for each saved drawing
+
+    cad::Ref<cad::ICadModelEntities> EntitiesCache;  // null before the first update, and for an empty drawing
+    void EntitiesCacheUpdate();                      // no host tells of changes, so it reads anew each time
+
+    // From the cache, unless a source is given. The labels found are left selected.
+    std::vector<cad::Ref<cad::ICadModelTextEntity>> MrvFindLabels(const Entity& entity,
+                                                                  cad::ICadModelEntitiesCollection* source = nullptr);
+
+    bool GetBoundingBoxOfBlock(const QString& name, cad::TCadPoint3D& min, cad::TCadPoint3D& max);  // at scale 1
+    void MrvLoadBlockDef(const QString& name);
+
+    cad::Ref<Entity> ShownElement;  // in the attribute window; may be null
+    void ShowElement(const cad::Ref<Entity>& element);
+
+private:
+    void IndexTemplates();
+    void CompleteNewElement(const Template& t, QString handle);
+    void RunCommandAfter(const Template& t, const cad::Ref<Entity>& element);
+
+    WorkspaceWindow fNoWindow;
+    WorkspaceWindow& fWindow;
+    TMorvelCsvGrid fGrid;
+    std::vector<misc::TGM_rule> fExportRules;
+    QHash<QString, std::vector<int>> fByCode, fByLayer, fByLabelLayer;  // layers in upper case
+    Template fActive;
+    misc::TMessageBusSubscribers fSubscriptions;
+    QString fPreparedDrawing;
+    cad::Ref<cad::ICadModelDocument> fSeed;
+    QHash<QString, std::optional<cad::Box3D>> fBlockBoxes;
+};
+
+Workspace& Morvel();
+
+// A length as the text of a head line: |mode| decimals, or to 0.05 for 50; a negative mode puts "-" on both sides.
+QString MrvCzolowka(int mode, double length);
+
+// Layer, colour, line style and weight for the host's next elements.
+void SetHostProperties(const cad::TCadProperties& look);
+
+}  // namespace morvel

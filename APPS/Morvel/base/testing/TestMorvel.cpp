@@ -1,0 +1,28 @@
+#include "APPS/Morvel/base/testing/TestMorvel.h"
+
+#include <QDir>
+
+#include "APPS/Morvel/base/Commands.h"
+#include "PLATFORM/data/Guard.h"
+
+using namespace Qt::StringLiterals;
+
+namespace morvel {
+
+QString ShippedFolder() { return QDir::cleanPath(QStringLiteral(SHIPPED)); }
+QString ShippedConfiguration() { return ShippedFolder() + u"/Mapa zasadnicza 500 '2021.cfg"_s; }
+
+TestMorvel::TestMorvel(const cad::standin::Road& road) : host(road) {
+    if (const auto loaded = workspace.LoadConfiguration(ShippedConfiguration()); !loaded)
+        throw std::runtime_error(loaded.error().toStdString());
+}
+
+bool TestMorvel::Run(const QString& command) { return platform::Guard(Commands::Named(command).Run); }
+
+cad::TCadObjTemplate TestMorvel::Template(const QString& description) const {
+    for (const cad::TCadObjTemplate& t : workspace.Templates())
+        if (t.Description == description) return t;
+    throw std::out_of_range("no template " + description.toStdString());
+}
+
+}  // namespace morvel
