@@ -59,6 +59,16 @@ QWidget* FirstForTyping(QWidget& page) {
     return nullptr;
 }
 
+void MakeRoomForTitle(QWidget& window) {
+    constexpr int kButtonsOfTitleBar = 130;
+    QFont bold = window.font();
+    bold.setBold(true);
+    const int width = QFontMetrics(bold).horizontalAdvance(window.windowTitle()) + kButtonsOfTitleBar;
+    if (window.width() >= width) return;
+    window.setMaximumWidth(std::max(width, window.maximumWidth()));
+    window.resize(width, window.height());
+}
+
 // Typing something else would not help.
 bool IsUnwritable(const std::exception& e) {
     using enum DataError::Reason;
@@ -195,6 +205,7 @@ void Form::showEvent(QShowEvent* event) {
     if (event->spontaneous()) return;
     if (!std::exchange(fShown, true)) {
         SetTabOrderAsLaidOut(*this);
+        if (isWindow()) MakeRoomForTitle(*this);
         if (isWindow() && !fMenus.isEmpty() && layout()) {
             auto* bar = new QMenuBar;
             for (QMenu* menu : fMenus) bar->addMenu(menu);

@@ -94,7 +94,10 @@ QVariant GridModel::data(const QModelIndex& index, int role) const {
         case Qt::BackgroundRole:
             return cell.paper.isValid() ? QVariant(cell.paper) : QVariant();
         case Qt::ForegroundRole:
-            return cell.ink.isValid() ? QVariant(cell.ink) : QVariant();
+            if (cell.ink.isValid()) return cell.ink;
+            // The desktop's own ink may not show on this paper.
+            return cell.paper.isValid() ? QVariant(QColor(cell.paper.lightness() < 100 ? Qt::white : Qt::black))
+                                        : QVariant();
         case Qt::TextAlignmentRole:
             return int((cell.right ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
         default: {

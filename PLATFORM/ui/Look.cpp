@@ -37,6 +37,17 @@ public:
                                       : QProxyStyle::subControlRect(control, option, part, widget);
     }
 
+    // A result is told from an input at a glance.
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        const auto* edit = element == PE_PanelLineEdit ? qstyleoption_cast<const QStyleOptionFrame*>(option) : nullptr;
+        if (!edit || !(edit->state & State_ReadOnly) || edit->lineWidth == 0)
+            return QProxyStyle::drawPrimitive(element, option, painter, widget);
+        QColor tint = option->palette.color(QPalette::Active, QPalette::Highlight);
+        tint.setAlpha(edit->state & State_HasFocus ? 70 : 36);
+        painter->fillRect(option->rect, tint);
+    }
+
     QIcon standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const override {
         switch (which) {
             case SP_MessageBoxInformation:

@@ -41,6 +41,24 @@ void KeepKeysOffToolBars(const QMainWindow& window) {
             if (!control->isWindow()) control->setFocusPolicy(Qt::FocusPolicy(control->focusPolicy() & Qt::ClickFocus));
 }
 
+// A form that changes its mode may show more than its frame has room for.
+class GrowsWithItsForm : public QObject {
+public:
+    explicit GrowsWithItsForm(QMdiSubWindow& frame) : QObject(&frame), fFrame(frame) {
+        frame.widget()->installEventFilter(this);
+    }
+
+private:
+    bool eventFilter(QObject* form, QEvent* event) override {
+        if (event->type() != QEvent::LayoutRequest || fFrame.isMinimized() || fFrame.isMaximized()) return false;
+        const auto* contents = static_cast<QWidget*>(form);
+        const QSize lacking = (contents->minimumSizeHint() - contents->size()).expandedTo({0, 0});
+        if (contents->isVisible() && !lacking.isNull()) fFrame.resize(fFrame.size() + lacking);
+        return false;
+    }
+    QMdiSubWindow& fFrame;
+};
+
 }  // namespace
 
 MdiFrame::MdiFrame(QWidget* parent) : QMainWindow(parent), fArea(new QMdiArea(this)) {
@@ -161,6 +179,7 @@ void MdiFrame::ShowChild(Form& form) {
     if (isNew) {
         frame = fArea->addSubWindow(&form);
         frame->setAttribute(Qt::WA_DeleteOnClose);
+        new GrowsWithItsForm(*frame);
         // Only Ctrl+F4 closes it everywhere: some systems have Ctrl+W for that, which belongs to the program's
         // commands.
         for (QAction* item : frame->systemMenu()->actions())

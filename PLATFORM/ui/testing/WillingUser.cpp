@@ -5,12 +5,14 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QDialog>
+#include <QLabel>
 #include <QListView>
 #include <QPointer>
 #include <QProgressBar>
 
 #include "PLATFORM/system/Shell.h"
 #include "PLATFORM/ui/Form.h"
+#include "PLATFORM/ui/Look.h"
 #include "PLATFORM/ui/TwoLists.h"
 
 using namespace Qt::StringLiterals;
@@ -26,6 +28,18 @@ void AddCommands(const QMenu& menu, const QString& path, std::vector<MenuCommand
         else if (item->isVisible() && !item->isSeparator())
             commands.push_back({own, item});
     }
+}
+
+void LookAt(QWidget& window) {
+    if (!window.isVisible() || !qobject_cast<Form*>(&window)) return;
+    const std::string title = window.windowTitle().toStdString();
+    const QSize least = window.minimumSizeHint();
+    EXPECT_TRUE(least.width() <= 1340 && least.height() <= 680) << title << " is too large for a small screen";
+    for (const QLabel* label : window.findChildren<QLabel*>())
+        if (label->isVisible() && label->buddy())
+            EXPECT_GE(label->width(), label->minimumSizeHint().width()) << title << ": " << label->text().toStdString();
+    if (const QString folder = qEnvironmentVariable("PICTURES"); !folder.isEmpty())
+        window.grab().save(folder + u'/' + QString(window.objectName() + window.windowTitle()).remove(u'/') + u".png"_s);
 }
 
 void ChooseInLists(QWidget& dialog) {
@@ -52,6 +66,8 @@ std::vector<MenuCommand> CommandsOf(const QList<QMenu*>& menus) {
 }
 
 WillingUser::WillingUser(QStringList filesToRead) : fFilesToRead(std::move(filesToRead)) {
+    [[maybe_unused]] static const bool once = (UseClassicLook(), true);
+    if (qEnvironmentVariableIsSet("DARK")) QApplication::setPalette(QPalette(QColor(60, 60, 60), QColor(45, 45, 45)));
     Use(this);
     UseLauncher([](const QString&, const QStringList&) { return true; });
     qApp->installEventFilter(this);
@@ -74,6 +90,9 @@ bool WillingUser::IsWilling(const QString& question) { return ++fAsked[question]
 
 bool WillingUser::eventFilter(QObject* object, QEvent* event) {
     auto* window = event->type() == QEvent::Show ? qobject_cast<QWidget*>(object) : nullptr;
+    if (window && qobject_cast<Form*>(window))
+        QMetaObject::invokeMethod(
+            window, [window] { LookAt(*window); }, Qt::QueuedConnection);
     if (window && window->isWindow() && window->isModal())
         QMetaObject::invokeMethod(
             window, [this, window] { Work(*window); }, Qt::QueuedConnection);

@@ -17,7 +17,8 @@ std::vector<MenuCommand> CommandsOf(const QList<QMenu*>& menus);
 // chooses everything in lists and presses OK. Where that leads in a circle he cancels. He is there as long as he lives,
 // and no other program is started meanwhile.
 //
-// A message that only a programmer could have written fails the test.
+// A message that only a programmer could have written fails the test, and so does a window that is cut off.
+// With the variable PICTURES naming a folder, every window is drawn there; with DARK set, on a dark palette.
 class WillingUser : public QObject, public Prompts {
 public:
     // Asked for a file to read, he takes the first of these that the filter allows, or else the first of all.

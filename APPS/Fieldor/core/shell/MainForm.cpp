@@ -173,7 +173,9 @@ void TMainForm::BuildOptions(QToolBar& panel) {
         panel.addWidget(spin);
         return spin;
     };
+    panel.addWidget(new QLabel(QStringLiteral(" XY: ")));
     ndig = digits("ndig", "Ilość miejsc po przecinku dla XY", &TSetup::ndig);
+    panel.addWidget(new QLabel(QStringLiteral(" H: ")));
     ndigh = digits("ndigh", "Ilość miejsc po przecinku dla H", &TSetup::ndigh);
 }
 

@@ -134,6 +134,7 @@ const TaskDescription kNiwelRozpr = {
            {"F3", "", kAngle},
            {.name = "VOri", .caption = "Odchyłka nawiązania:", .readOnly = true, .computed = true, .format = "0.00000"},
            {.name = "TYP1", .caption = "Instrument", .kind = kChoice, .items = {"Niwelator", "Teodolit"}}}}},
+    .lines = {"N1 F1", "N2 F2", "N3 F3"},
     .defaults = {{"TYP1", 0}},
     .computed = {{"Ori"}, {"Odchylka", "", kAngle}},
     .compute = Orient,

@@ -32,6 +32,7 @@ const TaskDescription kFreest = {
                  {"F1", "Błąd punktu po wyrównaniu mp", kDist, true},
                  {"X1", "X"},
                  {"Y1", "Y"}}}},
+    .lines = {"N1", "X1 Y1 F1"},
     .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
              {"X", "X", kDist, true, 12},
              {"Y", "Y", kDist, true, 12},

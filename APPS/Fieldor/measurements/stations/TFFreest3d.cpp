@@ -80,6 +80,7 @@ const TaskDescription kFreest3d = {
                  {"H1", "H", kHeight, true},
                  {"F2", "mh:", kHeight, true},
                  {.name = "Typ1", .caption = "Typ dH", .kind = kChoice, .items = {"Kąt pionowy", "Przewyższenie"}}}}},
+    .lines = {"N1 F3", "X1 Y1 H1", "F1 F2"},
     .defaults = {{"Typ1", 0}},
     .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
              {"X", "X", kDist, true, 12},

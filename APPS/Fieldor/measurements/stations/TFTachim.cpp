@@ -357,6 +357,7 @@ const TaskDescription kTachim = {
                 {{"N3", "Numer", kPointXYH}, {"F3", "Kierunek", kAngle}, {"F5", "Odległość"}},
                 {{"SBDH2", "dh", "Dane do obliczenia odchyłek wysokościowych nawiązań",
                   Call<&TFTachim::SBDHClick<kSecond>>}}}},
+    .lines = {"N1 F1 Typ2", "N2 F2 F4", "N3 F3 F5"},
     .stored = {{"X4"}, {"Y4"}, {"H4", "", kHeight}, {"Nr1"}},
     .computed = {{"Ori"}, {"VOri", "", kAngle}, {"d1"}, {"d2"}},
     .compute = Orient,

@@ -245,6 +245,7 @@ const TaskDescription kKierunki = {
                  {.name = "DNaw", .caption = "D naw.:", .readOnly = true, .computed = true, .format = "0.00"},
                  {"F2", "Wys. instr.", kHeight}},
                 {{"CB3D", "3D", "", nullptr, {"F3", "F6"}}}}},
+    .lines = {"N1 F2"},
     .compute = Check,
     .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
              {.name = "Az", .caption = "Azymut", .kind = kAngle, .computed = true},

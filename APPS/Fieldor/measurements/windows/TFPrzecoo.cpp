@@ -27,6 +27,7 @@ const TaskDescription kPrzecoo = {
     .calcCaption = "&Oblicz",
     .header = {{"Okrąg 1", {{"N1", "Środek", kPoint}, {"F1", "Promień"}}},
                {"Okrąg 2", {{"N2", "Środek", kPoint}, {"F2", "Promień"}}}},
+    .lines = {"N1 F1", "N2 F2"},
     .computed = {{"X3"}, {"Y3"}, {"X4"}, {"Y4"}},
     .compute = Compute,
     .results = {{"Nr1", "Przec.1", "X3", "Y3"}, {"Nr2", "Przec.2", "X4", "Y4"}},

@@ -31,6 +31,7 @@ const TaskDescription kPrzecpo = {
                 {{"PunktBtn", "Przez punkt...", "Przez punkt...",
                   [](TaskWindow& w) { PassThrough(w, LineOf(w.HeaderValues()), "F1"); }}}},
                {"Okrąg", {{"N3", "Środek", kPoint}, {"F3", "Promień"}}}},
+    .lines = {"N3 F3"},
     .computed = {{"X4"}, {"Y4"}, {"X5"}, {"Y5"}},
     .compute = Compute,
     .results = {{"Nr1", "Prz.1", "X4", "Y4"}, {"Nr2", "Prz.2", "X5", "Y5"}},

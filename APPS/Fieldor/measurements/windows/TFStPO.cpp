@@ -30,6 +30,7 @@ const TaskDescription kStPO = {
     .menu = "&Styczne",
     .calcCaption = "&Oblicz",
     .header = {{"Okrąg", {{"N1", "Środek", kPoint}, {"F1", "Promień"}}}, {"Styczne", {{"N2", "Punkt", kPoint}}}},
+    .lines = {"N1 F1"},
     .computed = {{"X3"}, {"Y3"}, {"X4"}, {"Y4"}},
     .compute = Compute,
     .results = {{"Nr1", "Pkt st.1", "X3", "Y3"}, {"Nr2", "Pkt st.2", "X4", "Y4"}},

@@ -34,6 +34,7 @@ const TaskDescription kStRO = {
         {{"Prosta",
           {{"N1", "Początek", kPoint}, {"N2", "Koniec", kPoint}, {"F1", "Przesunięcie"}, {"F2", "Obrót", kAngle}}},
          {"Okrąg", {{"N3", "Środek", kPoint}, {"F3", "Promień"}}}},
+    .lines = {"N3 F3"},
     .computed = {{"X4"}, {"Y4"}, {"X5"}, {"Y5"}},
     .compute = Compute,
     .results = {{"Nr1", "Pkt.st.1", "X4", "Y4"}, {"Nr2", "Pkt.st.2", "X5", "Y5"}},

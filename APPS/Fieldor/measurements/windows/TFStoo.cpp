@@ -29,6 +29,7 @@ const TaskDescription kStoo = {
     .calcCaption = "&Oblicz",
     .header = {{"Okrąg 1", {{"N1", "Środek", kPoint}, {"F1", "Promień (+ lewa, - prawa)"}}},
                {"Okrąg 2", {{"N2", "Środek", kPoint}, {"F2", "Promień (+ lewa, - prawa)"}}}},
+    .lines = {"N1 F1", "N2 F2"},
     .computed = {{"X3"}, {"Y3"}, {"X4"}, {"Y4"}},
     .compute = Compute,
     .results = {{"Nr1", "Stycz.1", "X3", "Y3"}, {"Nr2", "Stycz.2", "X4", "Y4"}},

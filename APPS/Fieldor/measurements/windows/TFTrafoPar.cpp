@@ -305,6 +305,7 @@ const TaskDescription kTrafoPar = {
                  {"F1", "u", kFactor},
                  {"F2", "v", kFactor},
                  {"F3", "m", kFactor, true}}}},
+    .lines = {"F1 F2 F3"},
     .startsNew = false,
     .rows = {{.name = "Nr", .caption = "Nr uk. pierw", .kind = kNumber, .width = 12},
              {.name = "X", .caption = "X uk. pierw", .width = 12},

@@ -31,6 +31,7 @@ const TaskDescription kWcieciek = {
                  {"N2", "Punkt prawy", kPoint},
                  {"F1", "Kąt lewy", kAngle},
                  {"F2", "Kąt prawy", kAngle}}}},
+    .lines = {"N1 F1", "N2 F2"},
     .computed = {{"X3"}, {"Y3"}, {"Mp", "mp"}},
     .compute = Compute,
     .results = {{"Nr1", "Pkt wcięty", "X3", "Y3", nullptr, "Mp"}},

@@ -36,6 +36,7 @@ const TaskDescription kWcieciel = {
                  {"F1", "Odległość lewa"},
                  {"F2", "Odległość prawa"}},
                 {{"SBChangeSides", "<>", "Zamień lewy z prawym", SBChangeSidesClick}}}},
+    .lines = {"N1 F1", "N2 F2"},
     .computed = {{"X3"}, {"Y3"}, {"Mp", "mp"}},
     .compute = Compute,
     .results = {{"Nr1", "Pkt wcięty", "X3", "Y3", nullptr, "Mp"}},

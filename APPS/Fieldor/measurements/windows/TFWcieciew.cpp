@@ -37,6 +37,7 @@ const TaskDescription kWcieciew = {
                  {"F1", "Kier.1", kAngle},
                  {"F2", "Kier.2", kAngle},
                  {"F3", "Kier.3", kAngle}}}},
+    .lines = {"N1 F1", "N2 F2", "N3 F3"},
     .computed = {{"X4"}, {"Y4"}, {"Mp", "mp"}},
     .compute = Compute,
     .results = {{"Nr1", "Pkt wcięty", "X4", "Y4", nullptr, "Mp"}},

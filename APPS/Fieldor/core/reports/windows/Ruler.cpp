@@ -36,6 +36,7 @@ void Ruler::paintEvent(QPaintEvent*) {
     QFont small = font();
     small.setPixelSize(9);
     painter.setFont(small);
+    painter.setPen(Qt::black);  // on white, as the page
     const double visible = across ? width() : height();
     for (double start = std::floor(scrolled / step) * step - scrolled + border; start < visible; start += step) {
         painter.fillRect(QRectF(start, 2, length, kThickness - 4), palette().color(QPalette::Mid));

@@ -104,6 +104,9 @@ struct TaskDescription {
     const char* calcCaption = "&Oblicz wszystko";
 
     std::vector<TaskGroup> header = {};
+    // Inputs of one group that stand in one line, as on the surveyor's form: "N1 F1" is a point and what was measured
+    // to it, "X1 Y1 H1" a triple, "F5" stands alone. A point always begins a line; the others stand in pairs.
+    std::vector<const char*> lines = {};
     const char* first = nullptr;                                // where typing starts; otherwise in the first input
     std::vector<std::pair<const char*, double>> defaults = {};  // header columns of a new task
     std::vector<TaskColumn> stored = {};                        // header columns that no group shows
