@@ -223,7 +223,7 @@ void TFTachim::DtCalcFields() {
     if (!row.Positive("F2")) return;
     const PicketErrors errors = ComputePicketErrors(row.Setup(), *row.Number("F2"), 0);
     Dt[u"mp"].Set(errors.mp);
-    Dt[u"mh"].Set(errors.mh);
+    if (row.Number("H")) Dt[u"mh"].Set(errors.mh);
 }
 
 void TFTachim::Wyscelu1Click() {

@@ -56,7 +56,7 @@ const TaskDescription kWcieciem = {
                  {"F3", "Kier. prawy", kAngle},
                  {"X4", "Błąd boku"},
                  {"Y4", "Błąd kąta", kAngle}}}},
-    .lines = {"N1 F1 F4", "N2 F2 F3"},
+    .lines = {"N1 F1 F4", "N2 F2 F3", "Dx Dy mp"},
     .defaults = {{"X4", 0.02}, {"Y4", 0.002}},
     .computed =
         {{"X3"}, {"Y3"}, {"Kat", "Wyliczony kąt:", kAngle}, {"Dx", "mx"}, {"Dy", "my"}, {"mp", "mp"}, {"dl"}, {"dp"}},

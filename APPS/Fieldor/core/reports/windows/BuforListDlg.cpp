@@ -25,11 +25,13 @@ TBuforListDlg::TBuforListDlg(ReportBuffer& buffer, QWidget* owner) : Form(owner)
     setWindowTitle(u"Lista raportów z bufora"_s);
     List = new QListWidget;
     List->setObjectName(u"List"_s);
-    List->setMinimumSize(420, 260);
+    List->setMinimumSize(640, 300);
 
     auto* buttons = new QVBoxLayout;
     const auto add = [&](const QString& name, const QString& caption, std::function<void()> command) {
         auto* button = new platform::SpeedButton(name, caption, caption, std::move(command));
+        button->setToolButtonStyle(Qt::ToolButtonTextOnly);
+        button->setAutoRaise(false);
         button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
         buttons->addWidget(button);
     };

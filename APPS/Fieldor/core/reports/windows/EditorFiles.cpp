@@ -1,6 +1,8 @@
 #include <QFile>
 #include <QFileInfo>
+#include <QDialogButtonBox>
 #include <QPrintDialog>
+#include <QPushButton>
 #include <QPrintPreviewDialog>
 #include <QPrinterInfo>
 #include <stdexcept>
@@ -209,6 +211,8 @@ bool TFEdytor::UstawieniaDrukarki() {
     const Waiting waiting;
     QPrintDialog dialog(&Printer(), this);
     dialog.setWindowTitle(u"Ustawienia drukarki"_s);
+    for (auto* buttons : dialog.findChildren<QDialogButtonBox*>())
+        if (QPushButton* ok = buttons->button(QDialogButtonBox::Ok)) ok->setText(u"OK"_s);  // nothing is printed
     return dialog.exec() == QDialog::Accepted;
 }
 

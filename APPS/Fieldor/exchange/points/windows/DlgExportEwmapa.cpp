@@ -38,10 +38,9 @@ TDlgExportEwmapa::TDlgExportEwmapa(Session& session)
         group->SetItemIndex(0);
         fixed.setObjectName(QString::fromLatin1(fixedName));
         connect(group, &platform::RadioGroup::Chosen, &fixed, [&fixed](int item) { fixed.setEnabled(item == 0); });
-        auto* row = new QHBoxLayout;
-        row->addWidget(group, 1);
-        row->addWidget(&fixed, 0, Qt::AlignTop);
-        all->addLayout(row);
+        fixed.setMaximumWidth(60);
+        static_cast<QGridLayout*>(group->layout())->addWidget(&fixed, 0, 1);  // beside the item that uses it
+        all->addWidget(group);
         return group;
     };
     CechaRB = source(
