@@ -59,6 +59,17 @@ QWidget* FirstForTyping(QWidget& page) {
     return nullptr;
 }
 
+// Buttons with icons are flat, and so are the words beside them.
+void FlattenToolBars(const QWidget& form) {
+    for (const QHBoxLayout* row : form.findChildren<QHBoxLayout*>()) {
+        QList<QToolButton*> buttons;
+        for (int i = 0; i < row->count(); ++i)
+            if (auto* button = qobject_cast<QToolButton*>(row->itemAt(i)->widget())) buttons << button;
+        if (std::ranges::any_of(buttons, &QToolButton::autoRaise))
+            for (QToolButton* button : buttons) button->setAutoRaise(true);
+    }
+}
+
 void MakeRoomForTitle(QWidget& window) {
     constexpr int kButtonsOfTitleBar = 130;
     QFont bold = window.font();
@@ -205,6 +216,7 @@ void Form::showEvent(QShowEvent* event) {
     if (event->spontaneous()) return;
     if (!std::exchange(fShown, true)) {
         SetTabOrderAsLaidOut(*this);
+        FlattenToolBars(*this);
         if (isWindow()) MakeRoomForTitle(*this);
         if (isWindow() && !fMenus.isEmpty() && layout()) {
             auto* bar = new QMenuBar;

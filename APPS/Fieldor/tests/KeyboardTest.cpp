@@ -166,8 +166,8 @@ TEST_F(Keyboard, ASeriesOfIntersections) {
     const auto& menu = dynamic_cast<QMenu&>(*QApplication::activePopupWidget());
     for (int i = 0; i < menu.actions().size() && menu.activeAction()->text() != u"Wcięcia"; ++i) Type("[Down]");
     EXPECT_EQ(Type("[Right]l"
-                   "1;2;60;80;11,GR;;;"
-                   "1;2;6;8;;;;80;60[Tab];[Tab]12;;[Alt+N]"),  // too short at first; then the sides are exchanged
+                   "1;60;2;80;11,GR;;;"
+                   "1;6;2;8;;;80;;60[Tab];[Tab]12;;[Alt+N]"),  // too short at first; then the sides are exchanged
               QStringList({next, "Zadanie nierozwiązywalne", next}));
     EXPECT_EQ(Stored("11"), "1036.00 1048.00 0.00 GR");
     EXPECT_EQ(Stored("12"), "1064.00 952.00 0.00");

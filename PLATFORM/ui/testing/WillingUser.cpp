@@ -36,10 +36,18 @@ void LookAt(QWidget& window) {
     const QSize least = window.minimumSizeHint();
     EXPECT_TRUE(least.width() <= 1340 && least.height() <= 680) << title << " is too large for a small screen";
     for (const QLabel* label : window.findChildren<QLabel*>())
-        if (label->isVisible() && label->buddy())
+        if (label->isVisible() && label->buddy()) {
             EXPECT_GE(label->width(), label->minimumSizeHint().width()) << title << ": " << label->text().toStdString();
+        }
+    const auto buttons = window.findChildren<QAbstractButton*>();
+    for (const QAbstractButton* a : buttons)
+        for (const QAbstractButton* b : buttons)
+            if (a < b && a->parent() == b->parent() && a->isVisible() && b->isVisible()) {
+                EXPECT_FALSE(a->geometry().intersects(b->geometry())) << title << ": " << a->text().toStdString();
+            }
     if (const QString folder = qEnvironmentVariable("PICTURES"); !folder.isEmpty())
-        window.grab().save(folder + u'/' + QString(window.objectName() + window.windowTitle()).remove(u'/') + u".png"_s);
+        window.grab().save(folder + u'/' + QString(window.objectName() + window.windowTitle()).remove(u'/') +
+                           u".png"_s);
 }
 
 void ChooseInLists(QWidget& dialog) {

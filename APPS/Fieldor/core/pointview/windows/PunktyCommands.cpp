@@ -219,7 +219,6 @@ void TFPunkty::MakeToolBar(QBoxLayout& to) {
     Fill(*menu, kPopupMenuDXY, *this);
     shifts->setMenu(menu);
     shifts->setPopupMode(QToolButton::InstantPopup);
-    shifts->setAutoRaise(true);
     edits->addWidget(shifts);
     TableBtn =
         new SpeedButton(QStringLiteral("TableBtn"), QStringLiteral("Baza dodatkowa"), {}, [this] { TableBtnClick(); });

@@ -163,7 +163,6 @@ void TFEdytor::BuildToolBars(QBoxLayout& rows) {
     const auto add = [](QBoxLayout& to, const char* name, const char* caption, const char* hint, Command command) {
         auto* button = new SpeedButton(QString::fromUtf8(name), QString::fromUtf8(caption), QString::fromUtf8(hint),
                                        std::move(command));
-        button->setAutoRaise(true);
         to.addWidget(button);
         return button;
     };

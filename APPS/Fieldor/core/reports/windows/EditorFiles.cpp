@@ -1,10 +1,10 @@
+#include <QDialogButtonBox>
 #include <QFile>
 #include <QFileInfo>
-#include <QDialogButtonBox>
 #include <QPrintDialog>
-#include <QPushButton>
 #include <QPrintPreviewDialog>
 #include <QPrinterInfo>
+#include <QPushButton>
 #include <stdexcept>
 
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"

@@ -126,7 +126,7 @@ TEST_F(ManagerZadan, AStoppedCommandKeepsWholeTasksAndAFailedOneNothing) {
         Run("drop trigger fails");
 
         platform::ScriptedProgress user;
-        user.StopAfter(1);
+        user.StopAfter(c.command == std::string("SBCalc") ? 2 : 1);  // a calculation is stopped among its rows
         press();
         EXPECT_EQ(Count(c.done), 1);
     }

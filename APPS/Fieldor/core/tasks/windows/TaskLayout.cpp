@@ -221,11 +221,7 @@ void TaskWindow::MakeButtons(QBoxLayout& to) {
     add("SBSzkic", "Szkic", "Szkic", [this] { SBSzkicClick(); })->setEnabled(fWhat.draw && KnownSketchEditor::Now());
     if (!fWhat.rows.empty()) add("SBClear", "Wyczyść", "Wyczyść", [this] { SBClearClick(); });
     if (!fWhat.buttons.empty()) row->addSpacing(12);
-    for (const TaskCommand& command : fWhat.buttons) {
-        QWidget* control = MakeButton(command);
-        if (auto* button = qobject_cast<SpeedButton*>(control)) button->setAutoRaise(true);
-        row->addWidget(control);
-    }
+    for (const TaskCommand& command : fWhat.buttons) row->addWidget(MakeButton(command));
     row->addStretch();
     add("Zamknij", "Zamknij", "Zamknij", [this] { Close(); });
     to.addLayout(row);
@@ -279,11 +275,12 @@ void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
         for (const TaskColumn* input : line) {
             QWidget* control = MakeInput(*input);
             if (fWhat.first ? Text(fWhat.first) == Text(input->name) : !fFirst && !input->readOnly) fFirst = control;
-            const bool wide = input->kind >= kList && control->sizeHint().width() > FieldWidth(*control) && input == line.back();
+            const bool wide =
+                input->kind >= kList && control->sizeHint().width() > FieldWidth(*control) && input == line.back();
             if (input->kind == kChoice) {
                 to.addWidget(control, row, at, 1, kRest - at);
             } else if (input->kind == kCheck) {
-                to.addWidget(control, row, at == kCaption ? kEdit : at, 1, 2);
+                to.addWidget(control, row, at, 1, 2);
             } else {
                 AddCaption(to, row, at, Text(input->caption), control);
                 to.addWidget(control, row, at + 1, 1, wide ? 3 : 1, Qt::AlignLeft);
