@@ -187,8 +187,8 @@ void Workspace::OpisPrzewoduWPunkcieLubWiele(bool& allowMultiple, const TCadPoin
         allowMultiple = spacing > 0;
     }
     if (allowMultiple) spacing = std::max(spacing, fActive.TextProperties.EffectiveTextHeight());
-    CmEntities scratch;
-    const auto path = allowMultiple ? scratch.Add3DPoly(line) : scratch.Add3DPoly(StretchAround(line, point));
+    const auto scratch = std::make_shared<CmEntities>();
+    const auto path = allowMultiple ? scratch->Add3DPoly(line) : scratch->Add3DPoly(StretchAround(line, point));
     const Ref<ICadModelEntities> labels = std::make_shared<CmEntities>();
     PlaceLabelAlongCenterLine(*labels, *path, label, fActive.CadProperties, fActive.TextProperties, spacing);
     for (const Ref<Entity>& text : *labels) text->Set_XDataString(Bridge().PendingAttributeText);

@@ -16,6 +16,7 @@
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/Labels.h"
+#include "COMMON/GisCommons/tables/GeoTableUtils.h"
 #include "COMMON/Misc/async/Messages.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -246,6 +247,11 @@ void Workspace::MrvLoadBlockDef(const QString& name) {
     if (!Bridge().IsAcadFamily() || CadBlockExists(name)) return;
     CadLoadMissingBlocks({name});
     if (!CadBlockExists(name)) CadLoadBlockDefinition(Config.SeedFile, true);
+}
+
+std::optional<double> Workspace::FindPointHeightInTables(double X, double Y) {
+    const auto point = gis::FindNearestGeoPoint(Tables, {.X = X, .Y = Y, .requireHeight = true}, Config.SearchRadius);
+    return point ? std::optional(point->H) : std::nullopt;
 }
 
 void Workspace::ShowElement(const Ref<Entity>& element) {

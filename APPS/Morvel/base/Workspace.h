@@ -2,6 +2,7 @@
 #include <QHash>
 
 #include "APPS/Morvel/base/Configuration.h"
+#include "APPS/Morvel/base/CoordinateTables.h"
 #include "APPS/Morvel/base/UserCommands.h"
 #include "APPS/Morvel/catalogue/TemplateFile.h"
 #include "COMMON/Misc/async/MessageBus.h"
@@ -92,6 +93,10 @@ public:
 
     bool GetBoundingBoxOfBlock(const QString& name, cad::TCadPoint3D& min, cad::TCadPoint3D& max);  // at scale 1
     void MrvLoadBlockDef(const QString& name);
+
+    CoordinateTables Tables;
+    // Of the nearest point of the tables that has one, within the search radius. X is north.
+    std::optional<double> FindPointHeightInTables(double X, double Y);
 
     cad::Ref<Entity> ShownElement;  // in the attribute window; may be null
     void ShowElement(const cad::Ref<Entity>& element);

@@ -1,0 +1,68 @@
+#include "APPS/Morvel/base/CoordinateTables.h"
+
+#include "COMMON/GisCommons/tables/GeoTableUtils.h"
+
+using gis::TGeoPoint;
+
+namespace morvel {
+
+std::expected<void, QString> CoordinateTables::Attach(const QString& path) {
+    auto table = gis::CreateMemoryGeoTable();
+    if (const auto read = table->ImportFile(path); !read) return read;
+    if (table->IsEmpty()) return std::unexpected(u"Plik %1 nie zawiera punktów."_qs.arg(path));
+    table->FilePath = path;
+    std::erase_if(fTables, [&](const auto& earlier) { return earlier->FilePath == path; });
+    fTables.push_back(std::move(table));
+    return {};
+}
+
+void CoordinateTables::Detach(int i) { fTables.erase(fTables.begin() + i); }
+
+gis::TGeoTable& CoordinateTables::Current() {
+    if (fTables.empty()) fTables.push_back(gis::CreateMemoryGeoTable());
+    return *fTables.back();
+}
+
+// The first table from this one on that has a point.
+bool CoordinateTables::Enter(int table, int step) {
+    for (fAt = table; IsOnTable(); fAt += step)
+        if (step > 0 ? At(fAt).First() : At(fAt).Last()) return true;
+    return false;
+}
+
+bool CoordinateTables::First() { return Enter(0, 1); }
+bool CoordinateTables::Last() { return Enter(Count() - 1, -1); }
+bool CoordinateTables::Next() { return IsOnTable() && (At(fAt).Next() || Enter(fAt + 1, 1)); }
+bool CoordinateTables::Prior() { return IsOnTable() && (At(fAt).Prior() || Enter(fAt - 1, -1)); }
+
+void CoordinateTables::Delete() {
+    if (IsOnTable()) At(fAt).Delete();
+}
+
+std::optional<TGeoPoint> CoordinateTables::GetPoint() const { return IsOnTable() ? At(fAt).GetPoint() : std::nullopt; }
+
+std::optional<TGeoPoint> CoordinateTables::GetPointByName(const QString& name) {
+    for (const auto& table : fTables)
+        if (const auto point = table->GetPointByName(name)) return point;
+    return std::nullopt;
+}
+
+std::optional<TGeoPoint> CoordinateTables::Nearest(const gis::NearestQuery& query) {
+    const auto distance = [&](const TGeoPoint& p) { return std::hypot(p.X - query.X, p.Y - query.Y); };
+    std::optional<TGeoPoint> nearest;
+    for (const auto& table : fTables)
+        if (const auto point = table->Nearest(query); point && (!nearest || distance(*point) < distance(*nearest)))
+            nearest = point;
+    return nearest;
+}
+
+void MergeCoordsListCodes(std::vector<TGeoPoint>& destination, const std::vector<TGeoPoint>& source) {
+    constexpr double kSamePlace = 0.008;
+    const auto table = gis::CreateMemoryGeoTable();
+    for (const TGeoPoint& point : source) table->AddPoint(point);
+    for (TGeoPoint& point : destination)
+        if (const auto twin = gis::FindNearestGeoPoint(*table, {point.X, point.Y}, kSamePlace))
+            point.code = twin->code.isEmpty() ? twin->name : twin->code;
+}
+
+}  // namespace morvel

@@ -1,0 +1,37 @@
+#pragma once
+#include "COMMON/GisCommons/tables/GeoTable.h"
+
+namespace morvel {
+
+// The point files that are attached to the program, and a cursor over all their points. X is north.
+class CoordinateTables : public gis::TAbstractGeoTable {
+public:
+    std::expected<void, QString> Attach(const QString& path);  // in place of an earlier reading of that file
+    int Count() const { return int(fTables.size()); }
+    gis::TGeoTable& At(int i) const { return *fTables.at(i); }
+    void Detach(int i);
+    gis::TGeoTable& Current();  // the one attached last; a new empty one if there is none
+
+    bool First() override;
+    bool Last() override;
+    bool Next() override;
+    bool Prior() override;
+    void Delete() override;
+    void Clear() override { fTables.clear(); }
+    bool AddPoint(const gis::TGeoPoint& point) override { return Current().AddPoint(point); }
+    std::optional<gis::TGeoPoint> GetPoint() const override;
+    std::optional<gis::TGeoPoint> GetPointByName(const QString& name) override;
+    std::optional<gis::TGeoPoint> Nearest(const gis::NearestQuery& query) override;
+
+private:
+    bool IsOnTable() const { return fAt >= 0 && fAt < Count(); }
+    bool Enter(int table, int step);
+
+    std::vector<std::unique_ptr<gis::TGeoTable>> fTables;
+    int fAt = 0;
+};
+
+// Each point takes the code of the source point within 8 mm of it, or its name where that has no code.
+void MergeCoordsListCodes(std::vector<gis::TGeoPoint>& destination, const std::vector<gis::TGeoPoint>& source);
+
+}  // namespace morvel
