@@ -8,6 +8,7 @@ packages=(
     libsqlite3-dev
     libproj-dev proj-data
     libeigen3-dev
+    libxerces-c-dev
 )
 jobs=${JOBS:-$(nproc)}
 # Or ccache reads the precompiled header, 300 MB, anew for every source.

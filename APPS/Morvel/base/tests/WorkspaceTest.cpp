@@ -1,0 +1,89 @@
+#include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/testing/TestMorvel.h"
+#include "COMMON/CAD/bridge/Placing.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/Misc/attributes/XData.h"
+
+using namespace Qt::StringLiterals;
+using namespace cad;
+using namespace cad::standin;
+
+namespace morvel {
+namespace {
+
+class OnBothFamilies : public testing::TestWithParam<Road> {
+protected:
+    cad::Ref<ICadModelEntity> Drawn(int i) { return CadReadAllElements()->Item(i); }
+    QString Attribute(int i, QStringView key) { return misc::GetXDataValue(Drawn(i)->Get_XDataString(), key); }
+
+    TestMorvel morvel{GetParam()};
+};
+INSTANTIATE_TEST_SUITE_P(Workspace, OnBothFamilies, testing::Values(kAcad, kUstn8),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_P(OnBothFamilies, ABuildingGetsItsLookItsAttributesAndItsArea) {
+    morvel.host.user = {Click(100, 50), Click(110, 50), Click(110, 58), Click(100, 58), Click(100, 50)};
+    if (Bridge().IsAcadFamily()) morvel.host.user.push_back(kReset);
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode(u"EGBU"_s));
+
+    EXPECT_EQ(Drawn(0)->Get_LayerName(), u"EGBU"_s);
+    EXPECT_EQ(Attribute(0, u"KOD"), u"EGBU"_s);
+    EXPECT_EQ(Attribute(0, u"powZabudowy"), u"80"_s);
+    EXPECT_EQ(Morvel().ShownElement->Get_Handle(), Drawn(0)->Get_Handle());
+    EXPECT_EQ(Morvel().GetTemplateForEntity(*Drawn(0), false).Code, u"EGBU"_s);
+}
+
+TEST_P(OnBothFamilies, SymbolsArePlacedUntilTheUserStopsEachWithAttributes) {
+    Morvel().Config.DefaultAttributes = u"numerOperatu=P.12"_s;
+    morvel.host.user = {Click(100, 50), Click(120, 50), Bridge().IsUstn() ? kReset : kEscape};
+    Morvel().ExecuteTemplate(morvel.Template(u"Hydrant"_s));
+
+    ASSERT_EQ(CadReadAllElements()->Count(), 2);
+    EXPECT_EQ(As<ICadModelSymbolEntity>(Drawn(1))->Get_XScale(), 0.5);
+    EXPECT_EQ(Attribute(1, u"numerOperatu"), u"P.12"_s);
+}
+
+TEST_P(OnBothFamilies, ALineLabelStandsOnTheLineWhereItWasPicked) {
+    Morvel().SetActiveTemplate(morvel.Template(u"Nazwa ulicy"_s), true, false);
+    bool many = false;
+    Morvel().OpisPrzewoduWPunkcieLubWiele(many, {31, 12}, TCadPoint3DArray{{0, 0}, {30, 0}, {30, 40}}, u"w110"_s);
+    const auto text = As<ICadModelTextEntity>(Drawn(0));
+    EXPECT_NEAR(text->Get_InsertionPoint().X, 30, 1e-6);
+    EXPECT_NEAR(text->Get_InsertionPoint().Y, 12, 1e-6);
+}
+
+TEST_P(OnBothFamilies, ACommandThatFailsLeavesNothingOpen) {
+    EXPECT_THROW(
+        {
+            const HostCommand command(u"Próba"_s);
+            const HostBatch batch(u"Grupa"_s);
+            CadPlaceLine(1, 2, 0, 3, 4, 0);
+            throw platform::Abort();
+        },
+        platform::Abort);
+    EXPECT_FALSE(Bridge().BatchMode || Bridge().GroupActive || Bridge().ConnectionOpen);
+    EXPECT_FALSE(morvel.host.Shown().isEmpty());
+}
+
+TEST(Workspace, ASymbolsExtentComesFromTheSeed) {
+    TestMorvel morvel(kAcad);
+    TCadPoint3D min, max;
+    ASSERT_TRUE(Morvel().GetBoundingBoxOfBlock(u"HYDRANT"_s, min, max));
+    EXPECT_LT(min.X, max.X);
+    EXPECT_FALSE(Morvel().GetBoundingBoxOfBlock(u"NIE_MA"_s, min, max));
+}
+
+TEST(Workspace, AConfigurationThatCannotBeReadLeavesTheFormerOne) {
+    TestMorvel morvel(kAcad);
+    EXPECT_FALSE(Morvel().LoadConfiguration(ShippedFolder() + u"/Mapa2021/Linie.lin"_s));
+    EXPECT_EQ(Morvel().Config.Path, ShippedConfiguration());
+}
+
+TEST(Workspace, HeadLineTexts) {
+    EXPECT_EQ(MrvCzolowka(-2, 12.346), u"-12.35-"_s);
+    EXPECT_EQ(MrvCzolowka(50, 12.33), u"12.35"_s);
+    EXPECT_EQ(MrvCzolowka(0, 12.6), u"13"_s);
+}
+
+}  // namespace
+}  // namespace morvel
