@@ -69,6 +69,7 @@ const TypedTask kOneOfEachKind[] = {
     {"PXY", "", "Nr=5 Nr1=6"},
     {"SRD", "N1=5", "Nr=5; Nr=6"},
     {"PNS", "N1=1 N2=3 N3=2 N4=4", "Nr=5"},
+    {"PRZ", "Nr1=k F3=99", "Area=0 Str=1_4; Area=100 Str=2_3"},
 };
 
 // Says yes to all but another task, and notes what about.
@@ -195,6 +196,7 @@ TEST_F(TaskLaw, NothingIsComputedFromWhatIsMissing) {
         {{"BUS", "N1=1 Typ2=1", "Nr=w1 F1=0 F2=50; Nr=R F1=0 F2=50"}, "", "Punkt R nie ma współrzędnych"},
         {{"PLP", "", "Name=7 Str=1_2_3_R"}, "", "Punkt R nie ma współrzędnych", "Area"},
         {{"PL1", "N1=7", "Nr=R; Nr=2; Nr=3"}, "", "Punkt R nie ma współrzędnych", "X"},
+        {{"PRZ", "", "Area=0 Str=1_R"}, "", "Punkt R nie ma współrzędnych"},
         {{"WCL", "N1=R N2=2 F1=1000 F2=1000 Nr1=w1"}, "", "Za mało danych"},
         {{"MBI", "N1=1 N2=2", "Nr=R"}, "", "", "F2"},
         {{"RZT", "N1=1 N2=2", "Nr=R"}, "", "", "F2"},

@@ -1,0 +1,45 @@
+#include "APPS/Fieldor/areas/terrain/Measurement.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor::terrain {
+
+std::expected<QStringList, QString> PrepareSurface(TTriangulation& T, const Ring& ogr) {
+    if (CrossesItself(ogr)) return std::unexpected(u"Boki obwodnicy się przecinają!"_s);
+    QStringList doubts;
+    if (LeavesSurvey(ogr, T.Punkty))
+        doubts << u"Obwodnica wychodzi poza punkty o znanej wysokości - objętość jest tylko przybliżona!"_s;
+    T.Enclose(ogr);
+    T.RemoveDuplicates();
+    if (T.Punkty.empty()) return std::unexpected(u"Musi być co najmniej jeden punkt pomiarowy."_s);
+    return doubts;
+}
+
+std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts) {
+    if (counted.polepoz == 0)
+        return std::unexpected(
+            u"Brak trójkątów do obliczenia objętości: potrzebne są co najmniej trzy punkty nie leżące na jednej prostej."_s);
+    if (!IsCovered(ogr, counted))
+        doubts << u"Pole obwodnicy różni się od sumy pól trójkatów - obliczenia są niegodne zaufania. "
+                  "Skontaktuj się z firmą OSTREL"_s;
+    return Measurement{counted, std::move(doubts)};
+}
+
+QString NoHeight(const QString& nr) { return u"Brak wysokości punktu "_s + nr; }
+
+double SectionArea(std::span<const Punkt> points, double PP) {
+    if (points.empty()) return 0;
+    std::vector<PointXY> outline{{0, 0}};
+    for (const Punkt& p : points) outline.push_back({std::max(p.H - PP, 0.0), DistPkt(points.front(), p)});
+    outline.push_back({0, outline.back().Y});
+    return std::abs(PolygonAreaXY(outline));
+}
+
+double VolumeOfSections(std::span<const CrossSection> sections) {
+    double volume = 0;
+    for (size_t i = 1; i < sections.size(); ++i)
+        volume += (sections[i].chainage - sections[i - 1].chainage) * (sections[i].area + sections[i - 1].area) / 2;
+    return volume;
+}
+
+}  // namespace fieldor::terrain

@@ -1,0 +1,30 @@
+#pragma once
+#include <QStringList>
+#include <expected>
+
+#include "APPS/Fieldor/areas/terrain/Triangulation.h"
+
+namespace fieldor::terrain {
+
+// A volume as it is told to the user, with all that speaks against it. Errors are texts for the user.
+struct Measurement : Volume {
+    QStringList doubts;
+};
+
+// Takes the boundary into a surface of surveyed points. Returns the doubts so far.
+std::expected<QStringList, QString> PrepareSurface(TTriangulation& T, const Ring& ogr);
+// What was counted on the prepared surface; there is no volume without an area.
+std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts);
+
+QString NoHeight(const QString& nr);
+
+// A cross-section of a route.
+struct CrossSection {
+    double chainage, area;
+};
+// Between the ground and the level, of points in order along a line; ground below the level lies on it.
+double SectionArea(std::span<const Punkt> points, double PP);
+// By the mean areas of neighbours in the list; a step back in chainage counts negatively.
+double VolumeOfSections(std::span<const CrossSection> sections);
+
+}  // namespace fieldor::terrain

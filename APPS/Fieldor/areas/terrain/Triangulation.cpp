@@ -1,0 +1,177 @@
+#include "APPS/Fieldor/areas/terrain/Triangulation.h"
+
+#include <bit>
+#include <ranges>
+
+#include "APPS/Fieldor/areas/Boundary.h"
+#include "APPS/Fieldor/areas/terrain/PlanIndex.h"
+
+namespace fieldor::terrain {
+namespace {
+
+constexpr double kOnLine = 1e-5;  // metres
+
+std::uint64_t HashOf(const TerrainPoint& p) {
+    constexpr std::uint64_t kGolden = 0x9E3779B97F4A7C15;
+    const auto bits = [](double v) { return std::bit_cast<std::uint64_t>(v + 0.0); };  // -0 is 0
+    return (std::rotl(bits(p.x) * kGolden, 32) ^ bits(p.y)) * kGolden;
+}
+
+// The first of equally near ones; there must be some.
+int Nearest(const PlanIndex& index, std::span<const TerrainPoint> points, PointXY to) {
+    for (double reach = index.Cell();; reach *= 2) {
+        std::pair<double, int> best{reach * reach, -1};
+        index.Within({to.X - reach, to.Y - reach, to.X + reach, to.Y + reach}, [&](int i) {
+            const double dx = points[i].x - to.X, dy = points[i].y - to.Y;
+            best = std::min(best, {dx * dx + dy * dy, i});
+        });
+        if (best.second >= 0) return best.second;
+    }
+}
+
+// Of a convex figure whose corners turn positively; its border belongs to it.
+bool Holds(std::span<const PointXY> corners, PointXY p, double tolerance) {
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const PointXY a = corners[i], b = corners[(i + 1) % corners.size()];
+        if (const double turn = Turn(a, b, p); turn < 0 && turn < -tolerance * DistXY(a.X, a.Y, b.X, b.Y)) return false;
+    }
+    return true;
+}
+
+std::vector<PointXY> ConvexHull(std::vector<PointXY> points) {
+    std::ranges::sort(points, {}, [](PointXY p) { return std::pair(p.X, p.Y); });
+    std::vector<PointXY> hull;
+    for (int half = 0; half < 2 && !points.empty(); ++half) {
+        const size_t begin = hull.size();
+        for (const PointXY p : points) {
+            while (hull.size() >= begin + 2 && Turn(hull.end()[-2], hull.back(), p) <= 0) hull.pop_back();
+            hull.push_back(p);
+        }
+        hull.pop_back();
+        std::ranges::reverse(points);
+    }
+    return hull;
+}
+
+bool LacksHeight(const TerrainPoint& p) { return p.z == 0; }
+
+}  // namespace
+
+void TTriangulation::RemoveDuplicates() {
+    const int bits = std::bit_width(2 * Punkty.size() + 1);
+    std::vector<int> table(size_t(1) << bits, -1);
+    int kept = 0;
+    for (const TerrainPoint p : Punkty) {
+        size_t slot = HashOf(p) >> (64 - bits);
+        while (table[slot] >= 0 && !IsAt(Punkty[table[slot]].Plan(), p.Plan(), 0))
+            slot = (slot + 1) & (table.size() - 1);
+        if (table[slot] >= 0) continue;
+        table[slot] = kept;
+        Punkty[kept++] = p;
+    }
+    Punkty.resize(kept);
+}
+
+void TTriangulation::Enclose(const Ring& ogr) {
+    if (std::ranges::none_of(ogr, LacksHeight)) {
+        Punkty.insert(Punkty.end(), ogr.begin(), ogr.end());
+        return;
+    }
+    PlanIndex index = IndexOf(Punkty, &TerrainPoint::Plan);
+    for (TerrainPoint p : ogr) {
+        if (LacksHeight(p) && Punkty.empty()) continue;
+        if (LacksHeight(p)) p.z = Punkty[Nearest(index, Punkty, p.Plan())].z;
+        index.Add(int(Punkty.size()), p.Plan());
+        Punkty.push_back(p);
+    }
+}
+
+void TTriangulation::PoziomOdniesienia(double p) {
+    for (TerrainPoint& point : Punkty) point.z = AboveLevel(point.z, p);
+}
+
+double TTriangulation::Hmin() const { return Punkty.empty() ? 0 : std::ranges::min(Punkty, {}, &TerrainPoint::z).z; }
+double TTriangulation::Hmax() const { return Punkty.empty() ? 0 : std::ranges::max(Punkty, {}, &TerrainPoint::z).z; }
+
+TerrainPoint TTriangulation::Centroid(const Trojkat& tr) const {
+    const TerrainPoint &a = Punkty[tr.a], &b = Punkty[tr.b], &c = Punkty[tr.c];
+    return {(a.x + b.x + c.x) / 3, (a.y + b.y + c.y) / 3, (a.z + b.z + c.z) / 3};
+}
+
+double TTriangulation::TrianVol(const Trojkat& tr) const {
+    return std::abs(Turn(Punkty[tr.a].Plan(), Punkty[tr.b].Plan(), Punkty[tr.c].Plan()) / 2 * Centroid(tr).z);
+}
+
+void TTriangulation::UsunZewnetrzneTrojkaty() {
+    const PlanIndex centroids = IndexOf(Trojkaty, [this](const Trojkat& t) { return Centroid(t).Plan(); });
+    const auto cornersOf = [this](const Trojkat& t) {
+        std::array corners{Punkty[t.a].Plan(), Punkty[t.b].Plan(), Punkty[t.c].Plan()};
+        if (Turn(corners[0], corners[1], corners[2]) < 0) std::swap(corners[1], corners[2]);
+        return corners;
+    };
+    std::vector<Trojkat> kept;
+    for (const Trojkat& t : Trojkaty) {
+        const auto outline = cornersOf(t);
+        TerrainRect box;
+        for (const PointXY p : outline) box.Add(p.X, p.Y);
+        bool encloses = false;
+        centroids.Within(box, [&](int i) {
+            const Trojkat& other = Trojkaty[i];
+            if (encloses || &other == &t || !Holds(outline, Centroid(other).Plan(), 0)) return;
+            encloses = std::ranges::all_of(cornersOf(other), [&](PointXY p) { return Holds(outline, p, kOnLine); });
+        });
+        if (!encloses) kept.push_back(t);
+    }
+    Trojkaty = std::move(kept);
+}
+
+// The count is exact each time, so further passes would find the same area.
+Volume IterateVolume(TTriangulation& T, const Ring& ogr) {
+    T.Make(ogr);
+    const size_t before = T.Punkty.size();
+    const Volume first = T.CountVolume(ogr);
+    if (T.Punkty.size() == before) return first;
+    T.RemoveDuplicates();
+    T.Make(ogr);
+    return T.CountVolume(ogr);
+}
+
+void DropRepeatedBoundaryPoints(Ring& ogr) {
+    Ring kept;
+    for (const TerrainPoint& p : ogr)
+        if (kept.empty() || !IsAt(kept.back().Plan(), p.Plan(), kOnLine))
+            kept.push_back(p);
+        else
+            kept.back() = {p.x, p.y, LacksHeight(p) ? kept.back().z : p.z};
+    ogr = std::move(kept);
+}
+
+double BoundaryArea(const Ring& ogr) {
+    std::vector<PointXY> plan;
+    for (const TerrainPoint& p : ogr) plan.push_back(p.Plan());
+    return std::abs(PolygonAreaXY(plan));
+}
+
+bool CrossesItself(const Ring& ogr) {
+    std::vector<Punkt> ring;
+    for (const TerrainPoint& p : ogr) ring.push_back({{}, p.x, p.y});
+    return PolygonSelfIntersects(ring);
+}
+
+bool IsCovered(const Ring& ogr, const Volume& counted) {
+    return ogr.size() < 3 || std::abs(BoundaryArea(ogr) - counted.polepoz) <= std::max(counted.polepoz / 1e4, 0.1);
+}
+
+bool LeavesSurvey(const Ring& ogr, std::span<const TerrainPoint> surveyed) {
+    constexpr double kReach = 0.05;  // metres: as good as on the outline
+    if (std::ranges::none_of(ogr, LacksHeight)) return false;
+    std::vector<PointXY> known;
+    for (const TerrainPoint& p : surveyed) known.push_back(p.Plan());
+    for (const TerrainPoint& p : ogr)
+        if (!LacksHeight(p)) known.push_back(p.Plan());
+    const std::vector<PointXY> hull = ConvexHull(std::move(known));
+    return hull.size() < 3 ||
+           std::ranges::any_of(ogr, [&](const TerrainPoint& p) { return !Holds(hull, p.Plan(), kReach); });
+}
+
+}  // namespace fieldor::terrain

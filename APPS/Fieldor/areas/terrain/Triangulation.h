@@ -1,0 +1,71 @@
+#pragma once
+#include <span>
+#include <vector>
+
+#include "APPS/Fieldor/core/geometry/Plane.h"
+
+// The surface through surveyed points, and the earth under it. X points north, Y east; metres.
+namespace fieldor::terrain {
+
+struct TerrainPoint {
+    double x = 0, y = 0, z = 0;
+    PointXY Plan() const { return {x, y}; }
+};
+
+// A boundary, without a repeated closing point. A height of 0 is not known; fewer than three points are no boundary.
+using Ring = std::vector<TerrainPoint>;
+
+struct Trojkat {
+    int a, b, c;          // in the list of points
+    bool inside = false;  // wholly, as CountVolume found it
+};
+
+struct Volume {
+    double vol = 0;      // between the surface and height 0
+    double polec = 0;    // the slope area
+    double polepoz = 0;  // the plan area
+    double hsr = 0;      // the mean height of the points
+};
+
+// A point at or below the reference level lies just above it, since 0 is no height.
+inline double AboveLevel(double h, double level) { return level < h ? h - level : 1e-6; }
+
+// Long steps show their progress, and throw Progress::Stopped when the user has had enough.
+class TTriangulation {
+public:
+    std::vector<TerrainPoint> Punkty;
+    std::vector<Trojkat> Trojkaty;
+
+    void RemoveDuplicates();        // of points in one place the first stays
+    void Enclose(const Ring& ogr);  // adds its points; one without a height takes that of the nearest
+    void PoziomOdniesienia(double p);
+    double Hmin() const;  // 0 without points
+    double Hmax() const;
+
+    // Delaunay's triangles, the same for the same points. Slivers along the outline are left out, unless a boundary is
+    // given, all of which has to be covered.
+    void Make(const Ring& ogr = {});
+    void UsunZewnetrzneTrojkaty();  // those that enclose another one
+
+    // Exactly inside the boundary, which must not cross itself. Where it crosses the sides of triangles, points are
+    // added with the heights of those sides.
+    Volume CountVolume(const Ring& ogr);
+
+    double TrianVol(const Trojkat& tr) const;  // of the whole prism
+    TerrainPoint Centroid(const Trojkat& tr) const;
+};
+
+// Triangulates and counts; with a boundary once more, so that the triangles follow it.
+Volume IterateVolume(TTriangulation& T, const Ring& ogr);
+
+void DropRepeatedBoundaryPoints(Ring& ogr);  // neighbours in one place become one, with the height that either has
+double BoundaryArea(const Ring& ogr);
+bool CrossesItself(const Ring& ogr);
+bool IsCovered(const Ring& ogr, const Volume& counted);  // by the triangles that were counted
+// Whether a corner without a height lies beyond all that has one, so that the ground there is a guess.
+bool LeavesSurvey(const Ring& ogr, std::span<const TerrainPoint> surveyed);
+
+// Twice the area of the triangle; positive when it runs clockwise on the map.
+inline double Turn(PointXY a, PointXY b, PointXY c) { return (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X); }
+
+}  // namespace fieldor::terrain

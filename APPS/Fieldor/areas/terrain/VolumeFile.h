@@ -1,0 +1,20 @@
+#pragma once
+#include <expected>
+#include <vector>
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+
+namespace fieldor::terrain {
+
+// A calculation from lists of points, as its text file ("[DTM]") holds it. Errors are texts for the user.
+struct VolumeFile {
+    bool difference = false;
+    double level = 0;
+    QString description;  // of the boundary
+    std::vector<Punkt> boundary, upper, lower;
+};
+
+std::expected<void, QString> WriteVolumeFile(const QString& path, const VolumeFile& file, const TSetup& setup);
+std::expected<VolumeFile, QString> ReadVolumeFile(const QString& path);  // whole or not at all
+
+}  // namespace fieldor::terrain

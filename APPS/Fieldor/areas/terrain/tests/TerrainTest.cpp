@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+
+#include <ranges>
+
+#include "APPS/Fieldor/areas/terrain/TerrainModel.h"
+#include "PLATFORM/system/Random.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
+
+using namespace fieldor;
+using namespace fieldor::terrain;
+
+namespace {
+
+using Ground = double (*)(double x, double y);
+double Slope(double x, double y) { return 2 + 0.3 * x + 0.4 * y; }
+double Ditch(double x, double) { return 1 + std::min(std::abs(x - 10), 4.0) / 2; }
+
+// 20 by 20 metres: four points share every circle.
+std::vector<TerrainPoint> Grid(Ground ground) {
+    std::vector<TerrainPoint> points;
+    for (double x = 0; x <= 20; x += 2)
+        for (double y = 0; y <= 20; y += 2) points.push_back({x, y, ground(x, y)});
+    return points;
+}
+
+std::vector<TerrainPoint> Scattered(int count) {
+    platform::Random random(1);
+    std::vector<TerrainPoint> points(count);
+    for (auto& [x, y, z] : points) x = 20 * random.Uniform(), y = 20 * random.Uniform(), z = Slope(x, y);
+    return points;
+}
+
+Ring On(Ground ground, Ring ring) {
+    for (TerrainPoint& p : ring) p.z = ground(p.x, p.y);
+    return ring;
+}
+
+}  // namespace
+
+TEST(Terrain, MeasuresBodiesOfKnownVolume) {
+    const Ring ell = On(Slope, {{1, 1}, {1, 17}, {5, 17}, {5, 5}, {17, 5}, {17, 1}});
+    const double underEll = 64 * Slope(3, 9) + 48 * Slope(11, 3);
+    const struct {
+        const char* name;
+        std::vector<TerrainPoint> points;
+        Ring boundary;
+        double volume, area;
+    } cases[] = {
+        {"plane", Grid(Slope), {}, 400 * Slope(10, 10), 400},
+        {"pyramid", {{0, 0, 1}, {0, 6, 1}, {6, 6, 1}, {6, 0, 1}, {3, 3, 6}}, {}, 36 + 36 * 5 / 3.0, 36},
+        {"ditch", Grid(Ditch), {}, 400 * 3 - 8 * 20, 400},
+        {"concave", Grid(Slope), ell, underEll, 112},
+        {"concave, the other way round", Scattered(300), {ell.rbegin(), ell.rend()}, underEll, 112},
+        {"concave, over fine triangles", Scattered(20000), ell, underEll, 112},
+        {"along edges", Grid(Ditch), On(Ditch, {{2, 2}, {18, 2}, {18, 10}, {2, 10}}), 128 * 3 - 8 * 8, 128},
+        {"through points", Grid(Slope), On(Slope, {{10, 0}, {20, 10}, {10, 20}, {0, 10}}), 200 * Slope(10, 10), 200},
+        {"an enclave", Grid(Slope),
+         On(Slope, {{0, 0}, {20, 0}, {20, 20}, {0, 20}, {0, 0}, {7, 7}, {7, 13}, {13, 13}, {13, 7}, {7, 7}}),
+         364 * Slope(10, 10), 364},
+        {"a point just inside a long side", On(Slope, {{0.005, 10}}), On(Slope, {{0, 0}, {20, 0}, {20, 20}, {0, 20}}),
+         400 * Slope(10, 10), 400},
+    };
+    for (const auto& c : cases)
+        for (const PointXY origin : {PointXY{0, 0}, {5796218.91, 7483453.27}}) {
+            SCOPED_TRACE(c.name + (" at " + std::to_string(origin.X)));
+            TTriangulation T{c.points};
+            Ring ogr = c.boundary;
+            for (auto* list : {&T.Punkty, &ogr})
+                for (TerrainPoint& p : *list) p.x += origin.X, p.y += origin.Y;
+            ASSERT_EQ(PrepareSurface(T, ogr), QStringList());
+            const Volume found = IterateVolume(T, ogr);
+            EXPECT_NEAR(found.vol, c.volume, 5e-3);
+            EXPECT_NEAR(found.polepoz, c.area, 5e-4);
+        }
+}
+
+TEST(Terrain, KnowsSlopeAreaAndMeanHeightInsideTheBoundary) {
+    TTriangulation T{Grid(Slope)};
+    const Volume found = IterateVolume(T, On(Slope, {{2, 2}, {2, 10}, {10, 10}, {10, 2}}));
+    EXPECT_NEAR(found.polec, 64 * std::sqrt(1.25), 1e-9);
+    EXPECT_NEAR(found.hsr, Slope(6, 6), 1e-9);
+    EXPECT_EQ(std::ranges::count_if(T.Trojkaty, &Trojkat::inside), 32);
+}
+
+TEST(Terrain, NoCircleOfATriangleHoldsAPoint) {
+    TTriangulation T{Scattered(300)};
+    T.Make();
+    EXPECT_GT(T.Trojkaty.size(), 570u);
+    for (const Trojkat& t : T.Trojkaty)
+        for (const TerrainPoint& p : T.Punkty) {
+            const PointXY a = T.Punkty[t.a].Plan(), b = T.Punkty[t.b].Plan(), c = T.Punkty[t.c].Plan(), q = p.Plan();
+            const auto square = [&](PointXY v) { return std::pow(DistXY(v.X, v.Y, q.X, q.Y), 2); };
+            ASSERT_LT(square(a) * Turn(q, b, c) + square(b) * Turn(q, c, a) + square(c) * Turn(q, a, b), 1e-6);
+        }
+}
+
+TEST(Terrain, TheFirstPointDecidesAHeight) {
+    TTriangulation T{{{0, 0, 5}, {2, 0, 7}, {0, 0, 6}}};
+    ASSERT_TRUE(PrepareSurface(T, {{1, 1, 0}, {1, 9, 3}, {1, 8, 0}}));
+    T.PoziomOdniesienia(4);
+    std::vector<double> heights;
+    for (const TerrainPoint& p : T.Punkty) heights.push_back(p.z);
+    EXPECT_EQ(heights, (std::vector<double>{1, 3, 1, 1e-6, 1e-6}));
+}
+
+TEST(Terrain, CanBeStopped) {
+    platform::ScriptedProgress user;
+    user.StopAfter(1);
+    TTriangulation T{Scattered(3000)};
+    EXPECT_THROW(IterateVolume(T, {}), platform::Progress::Stopped);
+}
+
+TEST(Terrain, ConnectionsGiveBackTheirTrianglesAndNeverOverlap) {
+    for (const auto& points : {Grid(Slope), Scattered(200)}) {
+        T_Object_List model;
+        TTriangulation T{points};
+        const Volume made = IterateVolume(T, {});
+        AddConnections(model, SidesOf(T));
+        EXPECT_EQ(TrianglesFromConnections(T, model)->size(), 0u);
+        EXPECT_NEAR(T.CountVolume({}).vol, made.vol, 1e-6);
+
+        platform::Random random(2);
+        for (int i = 0; i < 40; ++i) {
+            AddConnection(model, points[random.Below(121)].Plan(), points[random.Below(121)].Plan());
+            ASSERT_TRUE(TrianglesFromConnections(T, model));
+            for (const TerrainPoint& probe : Scattered(230) | std::views::drop(200)) {
+                const auto covers = [&](const Trojkat& t) {
+                    const PointXY a = points[t.a].Plan(), b = points[t.b].Plan(), c = points[t.c].Plan();
+                    const bool turn = Turn(a, b, probe.Plan()) > 0;
+                    return turn == (Turn(b, c, probe.Plan()) > 0) && turn == (Turn(c, a, probe.Plan()) > 0);
+                };
+                ASSERT_LE(std::ranges::count_if(T.Trojkaty, covers), 1);
+            }
+        }
+    }
+}

@@ -1,0 +1,116 @@
+// The commands of TFMasyGr that change its model.
+#include <QApplication>
+#include <QStatusTipEvent>
+
+#include "APPS/Fieldor/areas/terrain/windows/ModelTools.h"
+#include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
+#include "APPS/Fieldor/areas/windows/DlgArea.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/sketch/tools/RectTools.h"
+#include "PLATFORM/system/Stepping.h"
+
+using namespace Qt::StringLiterals;
+using platform::Prompts;
+
+namespace fieldor {
+
+using namespace terrain;
+
+void TFMasyGr::AddPoints() {
+    if (ObjectList.Count() > 0 && Prompts::The().AskYesNo(u"Usunąć poprzednią zawartość rysunku?"_s))
+        ObjectList.RemoveWhere([](const T_Node&) { return true; });
+    RedrawModel();
+    const std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().Choose();
+    if (chosen.empty()) return;
+    {
+        const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);
+        const UndoStep step(ObjectList);
+        for (const Punkt& p : chosen)
+            if (!p.HasHeight())
+                fSession.Mesg().warning(NoHeight(p.Nr));
+            else if (!fSession.Points().IsPlaced(p))
+                fSession.Mesg().warning(NoPosition(fSession.Setup(), p.Nr));
+            else
+                AddModelPoint(ObjectList, p, fSession.Format().FloatToStrH(p.H), fSession.Setup().SzkicFont);
+    }
+    ShowAll();
+    OfferTriangulation();
+}
+
+void TFMasyGr::RemovePoints() {
+    const auto nr = Prompts::The().Input(u"Usuwanie punktu"_s, u"Podaj nr punktu do usunięcia"_s);
+    if (!nr) return;
+    if (!RemoveModelPoints(ObjectList, nr->trimmed(), [this](double h) { return fSession.Format().FloatToStrH(h); }))
+        return Prompts::The().Tell(u"Nie znaleziono"_s, Prompts::Icon::Error);
+    RedrawModel();
+    OfferTriangulation();
+}
+
+void TFMasyGr::OfferTriangulation() {
+    if (Prompts::The().AskYesNo(u"Czy przeprowadzić od razu podział na trókąty?"_s)) Calculate(Triangles::Anew);
+}
+
+void TFMasyGr::UseConnectionTool() {
+    const auto join = [this](double x1, double y1, double x2, double y2) {
+        AddConnection(ObjectList, {x1, y1}, {x2, y2});
+        RedrawModel();
+        const ModelPoints points(ObjectList);
+        QStatusTipEvent status(points.FreePointNumberAt({x1, y1}) + u" - "_s + points.FreePointNumberAt({x2, y2}));
+        QApplication::sendEvent(this, &status);
+    };
+    Paper->Use<SegmentTool>(join, true);
+}
+
+void TFMasyGr::ConnectByNumbers() {
+    const auto ask = [this](const QString& prompt) {
+        const auto nr = Prompts::The().Input(u"Tworzenie połączenia nr-nr"_s, prompt);
+        return nr ? ObjectList.FindPoint(nr->trimmed()) : nullptr;
+    };
+    const T_Free_Point* from = ask(u"Podaj nr punktu początkowego"_s);
+    const T_Free_Point* to = from ? ask(u"Podaj nr punktu końcowego"_s) : nullptr;
+    if (to) AddConnection(ObjectList, {from->X, from->Y}, {to->X, to->Y});
+}
+
+bool TFMasyGr::MayReplaceBoundary() {
+    UseArrow();
+    return !FindBoundaryLine(ObjectList) ||
+           Prompts::The().AskYesNo(u"Na tym rysunku już wprowadzono obwodnicę, usunąć ją?"_s);
+}
+
+void TFMasyGr::UseBoundaryTool() {
+    if (!MayReplaceBoundary()) return;
+    ObjectList.RemoveWhere(IsBoundaryLine);
+    Paper->Use<BoundaryTool>([this] { PopupMLine->popup(QCursor::pos()); });
+    Paper->setFocus();
+}
+
+void TFMasyGr::BoundaryFromPlot() {
+    if (!MayReplaceBoundary()) return;
+    const std::vector<TDzialka> plots = TDlgArea(fSession).Choose();
+    std::vector<Punkt> corners;
+    if (plots.empty() || !LoadPlotBoundaryPoints(fSession, plots.front().nr, corners) || corners.empty()) return;
+    auto line = std::make_unique<T_Line>(0, 0, 0, 0, 0, 3.5);
+    for (const Punkt& p : corners) line->AddPoint(p.X, p.Y, p.H);
+    if (!line->Closed()) line->AddPoint(corners.front().X, corners.front().Y, corners.front().H);
+    const UndoStep step(ObjectList);
+    ObjectList.RemoveWhere(IsBoundaryLine);
+    ObjectList.Add(std::move(line));
+}
+
+void TFMasyGr::RefreshPointsFromTable() {
+    std::vector<std::pair<T_Free_Point*, Punkt>> moves;
+    const std::vector<T_Free_Point*> points = ObjectList.All<T_Free_Point>();
+    for (T_Free_Point* point : platform::Stepping(u"Odczyt punktów"_s, points)) {
+        const auto now = fSession.Points().FindPlaced(point->Number);
+        if (now && (!IsAt({now->X, now->Y}, {point->X, point->Y}, 0.001) || std::abs(now->H - point->Height) > 1e-4))
+            moves.emplace_back(point, *now);
+    }
+    if (!moves.empty() &&
+        Prompts::The().AskYesNo(u"Współrzędne niektórych punktów uległy zmianie w bazie, odświeżyć?"_s))
+        MoveModelPoints(ObjectList, moves);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,120 @@
+// The volume of the model in TFMasyGr, with its report and view.
+#include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
+#include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
+#include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/system/Progress.h"
+#include "PLATFORM/ui/Commands.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+
+using namespace terrain;
+
+namespace {
+
+std::vector<Punkt> CornersOf(const T_Line& boundary, const ModelPoints& points) {
+    std::vector<Punkt> corners;
+    for (int i = 0; i < int(boundary.VertexList().size()); ++i) {
+        const T_Real_Point v = boundary.GetPoint(i);
+        const T_Free_Point* point = points.At({v.X, v.Y});
+        corners.push_back({point ? point->Number : QString(), v.X, v.Y, point ? point->Height : v.Z});
+    }
+    return corners;
+}
+
+}  // namespace
+
+// The warnings of the points are told; those that remain speak against the volume.
+std::expected<ModelSurface, QString> TFMasyGr::Surface(double level, Triangles triangles) {
+    const platform::Progress phases(windowTitle());
+    ModelSurface surface = LoadModelIntoTriangulation(ObjectList, level);
+    for (const QString& warning : surface.warnings) fSession.Mesg().warning(warning);
+    const auto doubts = PrepareSurface(surface.T, surface.ogr);
+    if (!doubts) return std::unexpected(doubts.error());
+    surface.warnings = *doubts;
+    if (triangles == Triangles::Anew) {
+        surface.T.Make(surface.ogr);
+        return surface;
+    }
+    const auto missing = TrianglesFromConnections(surface.T, ObjectList);
+    if (!missing) return std::unexpected(missing.error());
+    const ModelPoints points(ObjectList);
+    for (const auto& [P, Q] : *missing)
+        surface.warnings << u"Uwaga! brak połączenia [%1] - [%2]"_s.arg(points.FreePointNumberAt(P),
+                                                                        points.FreePointNumberAt(Q));
+    return surface;
+}
+
+// New triangles have only points of the model and corners of the boundary, so their connections give the same volume.
+bool TFMasyGr::Calculate(Triangles triangles) {
+    if (DelSpacesTabs(Poziom->text()).isEmpty()) Poziom->setText(u"0"_s);
+    const double level = NumberIn(Poziom->text());
+    if (Paper->DrawingTool() == dtLine) UseArrow();
+    RefreshPointsFromTable();
+    const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);
+    const platform::BusyCursor busy;
+    fResult.reset();
+    auto surface = Surface(level, triangles);
+    const auto found = surface ? Judged(surface->T.CountVolume(surface->ogr), surface->ogr, surface->warnings)
+                               : std::unexpected(surface.error());
+    if (!found) {
+        fSession.Mesg().error(found.error());
+        return false;
+    }
+
+    const bool modified = ObjectList.Modified || triangles == Triangles::Anew;
+    const UndoStep step(ObjectList);
+    if (triangles == Triangles::Anew) AddConnections(ObjectList, SidesOf(surface->T));
+    LabelVolumes(ObjectList, surface->T, fSession.Setup().SzkicFont);
+    ObjectList.Modified = modified;
+    fResult = Result{*found, ObjectList.Revision(), Poziom->text()};
+    RedrawModel();
+    TellVolume(fSession, u"Objętość = %0.2f m3", found->vol, found->doubts);
+    return true;
+}
+
+void TFMasyGr::PrintReport() {
+    const bool current = fResult && fResult->revision == ObjectList.Revision() && fResult->level == Poziom->text();
+    if (!current && !Calculate(Triangles::FromConnections)) return;
+    Report& report = fSession.Report();
+    report.ReportBegin();
+    report.ReportLine(u"Obliczenie objętości mas ziemi"_s);
+    report.ReportLineFmt(u"Poziom odniesienia: %s", {fResult->level});
+    report.ReportLineFmt(u"Objętość: %0.2f", {fResult->vol});
+    for (const QString& doubt : fResult->doubts) report.ReportLine(doubt);
+    report.ReportLineFmt(u"Pole pow. skośne: %s m2", {fSession.Format().FloatToStrArea(fResult->polec)});
+    const T_Line* boundary = FindBoundaryLine(ObjectList);
+    if (boundary) {
+        report.ReportLine({});
+        report.ReportLine(u"Obwodnica ograniczająca obszar obliczeń:"_s);
+        ReportPoints(fSession, CornersOf(*boundary, ModelPoints(ObjectList)));
+    }
+    for (const QString& line : {QString(), u"Pomierzone punkty:"_s, QString()}) report.ReportLine(line);
+    std::vector<Punkt> points;
+    for (const T_Free_Point* p : ObjectList.All<T_Free_Point>()) points.push_back({p->Number, p->X, p->Y, p->Height});
+    ReportPoints(fSession, points);
+    report.ReportLine({});
+    ReportMeanHeight(fSession, fResult->hsr, boundary ? std::abs(LineEnclosedArea(*boundary)) : fResult->polepoz);
+    report.ReportEnd();
+}
+
+void TFMasyGr::Show3D() {
+    RefreshPointsFromTable();
+    TTriangulation T;
+    {
+        const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);
+        const platform::BusyCursor busy;
+        auto surface = Surface(0, Triangles::FromConnections);
+        if (!surface) return fSession.Mesg().error(surface.error());
+        for (const QString& warning : surface->warnings) fSession.Mesg().warning(warning);
+        T = std::move(surface->T);
+    }
+    TDlg3D(fSession, std::move(T)).ShowModal();
+}
+
+}  // namespace fieldor

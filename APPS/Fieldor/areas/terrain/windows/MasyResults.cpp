@@ -1,0 +1,202 @@
+// The calculation of TFMasy, with its report, sketch and view.
+#include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
+#include "APPS/Fieldor/areas/terrain/windows/TFMasy.h"
+#include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/sketch/SketchCalls.h"
+#include "PLATFORM/system/Stepping.h"
+#include "PLATFORM/ui/Commands.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+
+using namespace terrain;
+
+std::expected<Ring, QString> TFMasy::TakeBoundary(std::vector<Punkt>& tab) {
+    if (!Obwodnica->text().trimmed().isEmpty() && !ParseBoundaryDescription(fSession, Obwodnica->text(), tab))
+        return std::unexpected(u"Brak obwodnicy w bazie działek"_s);
+    const bool closed = tab.size() > 1 && tab.front().Nr == tab.back().Nr;
+    const auto corners = std::span(tab).first(tab.size() - closed);
+    QSet<QString> numbers;
+    for (const Punkt& p : corners) numbers << p.Nr;
+    if (numbers.size() < std::ssize(corners))
+        fSession.Mesg().warning(u"W obrysie są powtarzające się punkty - może to powodować błędy!"_s);
+
+    Ring ogr;
+    for (const Punkt& p : corners) {
+        if (!p.HasHeight()) fSession.Mesg().warning(NoHeight(p.Nr));
+        ogr.push_back({p.X, p.Y, p.H});
+    }
+    DropRepeatedBoundaryPoints(ogr);
+    if (ogr.size() == 1 || ogr.size() == 2)
+        return std::unexpected(u"Muszą być co najmniej trzy punkty ograniczające albo wcale."_s);
+    return ogr;
+}
+
+TFMasy::Surface TFMasy::LoadListIntoTriangulation(Which which) {
+    Surface surface;
+    const QStringList numbers = Chosen(which);
+    for (const QString& nr : platform::Stepping(u"Odczyt punktów"_s, numbers)) {
+        Punkt p;
+        if (!fSession.Points().FindPkt(nr, p)) {
+            fSession.Mesg().warning(u"Brak punktu %1 w bazie"_s.arg(nr));
+            continue;
+        }
+        surface.points.push_back(p);
+        if (!p.HasHeight())
+            fSession.Mesg().warning(NoHeight(nr));
+        else if (!fSession.Points().IsPlaced(p))
+            fSession.Mesg().warning(NoPosition(fSession.Setup(), nr));
+        else
+            surface.T.Punkty.push_back({p.X, p.Y, p.H});
+    }
+    return surface;
+}
+
+void TFMasy::WarnOfOverlap(const Surface& upper, const Surface& lower) {
+    if (upper.T.Punkty.empty() || lower.T.Punkty.empty()) return;
+    const double top = lower.T.Hmax(), bottom = upper.T.Hmin();
+    const auto warn = [this](QStringView text, const Punkt& p, double other) {
+        const Formats& format = fSession.Format();
+        fSession.Mesg().warning(platform::Format(text, {p.Nr, format.FloatToStrH(p.H), format.FloatToStrH(other)}));
+    };
+    for (const Punkt& p : upper.points)
+        if (p.HasHeight() && p.H < top)
+            warn(u"Punkt %s z górnej powierzchni może zachodzić na dolną (H=%s < %s)", p, top);
+    for (const Punkt& p : lower.points)
+        if (p.HasHeight() && p.H > bottom)
+            warn(u"Punkt %s z dolnej powierzchni może zachodzić na górną (H=%s > %s)", p, bottom);
+}
+
+std::expected<TFMasy::Result, QString> TFMasy::Measure() {
+    Result result;
+    const auto ogr = TakeBoundary(result.boundary);
+    if (!ogr) return std::unexpected(ogr.error());
+    const platform::Progress phases(windowTitle());
+    auto& [upper, lower] = result.surfaces;
+    upper = LoadListIntoTriangulation(kUpper);
+    if (IsDifferenceMode()) lower = LoadListIntoTriangulation(kLower);
+    WarnOfOverlap(upper, lower);
+
+    const auto used = std::span(result.surfaces).first(IsDifferenceMode() ? 2 : 1);
+    for (Surface& surface : used) {
+        const auto doubts = PrepareSurface(surface.T, *ogr);
+        if (!doubts) return std::unexpected(doubts.error());
+        result.doubts << *doubts;
+    }
+    result.poziomOdn = IsDifferenceMode() ? std::min(upper.T.Hmin(), lower.T.Hmin()) : NumberIn(Poziom->text());
+    for (Surface& surface : used) {
+        surface.T.PoziomOdniesienia(result.poziomOdn);
+        const auto found = Judged(IterateVolume(surface.T, *ogr), *ogr, {});
+        if (!found) return std::unexpected(found.error());
+        surface.found = *found;
+        result.doubts << found->doubts;
+    }
+    result.vol = upper.found.vol - lower.found.vol;
+    if (const double gap = std::abs(upper.found.polepoz - lower.found.polepoz); IsDifferenceMode() && gap > 0.01)
+        result.doubts << platform::Format(u"Uwaga! pole powierzchni górnej i dolnej rózni się o %0.2f m2", {gap},
+                                          fSession.Format().Style())
+                      << u"Rzuty górnej i dolnej powierzchni muszą się pokrywać!"_s
+                      << u"Radzimy użyć wspólny Obrys obszaru"_s;
+    result.doubts.removeDuplicates();
+    return result;
+}
+
+bool TFMasy::Calculate() {
+    const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);
+    const platform::BusyCursor busy;
+    fResult.reset();
+    auto result = Measure();
+    if (!result) {
+        fSession.Mesg().error(result.error());
+        return false;
+    }
+    fResult = std::move(*result);
+    TellVolume(fSession, u"Objętość = %0.2f", fResult->vol, fResult->doubts);
+    return true;
+}
+
+// Calculated anew, so that the volume is that of the points printed with it.
+void TFMasy::PrintReport() {
+    if (!Calculate()) return;
+    const Result result = *fResult;
+    const auto& [upper, lower] = result.surfaces;
+    Report& report = fSession.Report();
+    report.ReportBegin();
+    report.ReportLine(u"Obliczenie objętości mas ziemi"_s);
+    report.ReportLine({});
+    report.ReportLineFmt(u"Objętość: %0.2f m3", {result.vol});
+    for (const QString& doubt : result.doubts) report.ReportLine(doubt);
+    report.ReportLineFmt(
+        u"Poziom odniesienia: %s",
+        {IsDifferenceMode() ? fSession.Format().FloatToStrRound(2, result.poziomOdn) : Poziom->text()});
+    report.ReportLine({});
+    report.ReportLine(u"Obwodnica ograniczająca obszar obliczeń:"_s);
+    if (!result.boundary.empty())
+        ReportPoints(fSession, result.boundary, u"+-------------------------------------------------------+"_s);
+    report.ReportLine({});
+
+    const double boundaryArea = std::abs(PolygonAreaPkt(result.boundary));
+    const double area = boundaryArea > 0 ? boundaryArea : upper.found.polepoz;
+    report.ReportLine(IsDifferenceMode() ? u"Punkty górne"_s : u"Pomierzone punkty:"_s);
+    ReportPointBlock(upper, boundaryArea);
+    if (IsDifferenceMode()) {
+        report.ReportLine(u"Punkty dolne"_s);
+        ReportPointBlock(lower, boundaryArea);
+    }
+    report.ReportLine(u"Przybliżona kontrola:"_s);
+    if (const double dH = upper.found.hsr - lower.found.hsr; IsDifferenceMode())
+        report.ReportLineFmt(u"Średnia miąższość dHśr = %s Przybliżona objętość (dHśr*powierzchnia) = %0.2f",
+                             {fSession.Format().FloatToStrH(dH), dH * area});
+    else
+        ReportMeanHeight(fSession, upper.found.hsr, area);
+    report.ReportEnd();
+}
+
+void TFMasy::ReportPointBlock(const Surface& surface, double boundaryArea) {
+    Report& report = fSession.Report();
+    const Formats& format = fSession.Format();
+    report.ReportLine({});
+    ReportPoints(fSession, surface.points);
+    report.ReportLine({});
+    report.ReportLineFmt(u"Pole pow. skośne: %s m2", {format.FloatToStrArea(surface.found.polec)});
+    report.ReportLine({});
+    if (boundaryArea > 0) report.ReportLineFmt(u"Pole obwodnicy: %s m2", {format.FloatToStrArea(boundaryArea)});
+    report.ReportLineFmt(u"Suma pól trójkątów: %s m2", {format.FloatToStrArea(surface.found.polepoz)});
+}
+
+void TFMasy::ShowSketch() {
+    if (!fResult && !Calculate()) return;
+    KnownSketchEditor::Now()(fSession, *this).SetSzkic([this](SketchCalls& szkic) { DrawVolumeSketch(szkic); });
+}
+
+// The fills come first, or they would hide the sides of their neighbours.
+void TFMasy::DrawVolumeSketch(SketchCalls& szkic) {
+    constexpr int kYellow = 0x00FFFF;
+    const TTriangulation& T = fResult->surfaces[fShown].T;
+    szkic.SetPen(Qt::DotLine);
+    for (const Trojkat& t : T.Trojkaty) {
+        const TerrainPoint &a = T.Punkty[t.a], &b = T.Punkty[t.b], &c = T.Punkty[t.c];
+        if (t.inside) szkic.Solid(a.x, a.y, b.x, b.y, c.x, c.y, kYellow);
+    }
+    for (const Trojkat& t : T.Trojkaty) {
+        for (const auto& [from, to] : {std::pair(t.a, t.b), {t.a, t.c}, {t.c, t.b}})
+            szkic.Line(T.Punkty[from].x, T.Punkty[from].y, T.Punkty[to].x, T.Punkty[to].y);
+        const TerrainPoint middle = T.Centroid(t);
+        szkic.TextOut(middle.x, middle.y, platform::FixedNumber(T.TrianVol(t), 0));
+    }
+    for (const TerrainPoint& p : T.Punkty) szkic.TextOut(p.x, p.y, fSession.Format().FloatToStrH(p.z));
+    szkic.SetPen(Qt::SolidLine);
+    if (!fResult->boundary.empty()) szkic.Polygon(fResult->boundary, {});
+}
+
+void TFMasy::Show3D() {
+    if (fResult || Calculate()) TDlg3D(fSession, fResult->surfaces[fShown].T).ShowModal();
+}
+
+}  // namespace fieldor

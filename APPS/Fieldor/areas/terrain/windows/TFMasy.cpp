@@ -1,0 +1,243 @@
+#include "APPS/Fieldor/areas/terrain/windows/TFMasy.h"
+
+#include <QLabel>
+#include <QMdiSubWindow>
+
+#include "APPS/Fieldor/areas/terrain/VolumeFile.h"
+#include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
+#include "APPS/Fieldor/areas/windows/DlgArea.h"
+#include "APPS/Fieldor/core/pointlist/AllPoints.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "PLATFORM/system/Stepping.h"
+#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Controls.h"
+#include "PLATFORM/ui/Icons.h"
+
+using namespace Qt::StringLiterals;
+using platform::Prompts;
+using platform::SpeedButton;
+using platform::TwoLists;
+
+namespace fieldor {
+namespace {
+
+// Proposed again for as long as the program runs.
+struct LastVolumeChoices {
+    explicit LastVolumeChoices(Session&) {}
+    QString ranges, pattern, code, type = u"0"_s;
+};
+
+using PointTest = std::function<bool(const Punkt&)>;
+
+PointTest InRanges(const QString& text) {
+    return [ranges = PktRanges(text)](const Punkt& p) { return ranges.Contains(p.Nr); };
+}
+PointTest LikePattern(const QString& text) {
+    return [text](const Punkt& p) { return MatchPattern(p.Nr, text); };
+}
+PointTest WithCode(const QString& text) {
+    return [text](const Punkt& p) { return p.kod == text; };
+}
+PointTest OfType(const QString& text) {
+    const auto type = platform::ReadInt(text);
+    if (!type) throw std::runtime_error(u"\"%1\" nie jest liczbą całkowitą"_s.arg(text).toStdString());
+    return [type](const Punkt& p) { return p.typ == *type; };
+}
+
+QStringList NumbersOf(std::span<const Punkt> points) {
+    QStringList numbers;
+    for (const Punkt& p : points) numbers << p.Nr;
+    return numbers;
+}
+
+const KnownWindow kThis(u"TFMasy"_s, [](Session& session, QWidget* owner) { return new TFMasy(session, owner); });
+
+}  // namespace
+
+TFMasy::TFMasy(Session& session, QWidget* owner)
+    : Form(owner),
+      fSession(session),
+      RBTypObliczen(
+          new platform::RadioGroup(u"Obliczenia:"_s, {u"Do poziomu odniesienia"_s, u"Różnica poziomów"_s}, 2)),
+      Obwodnica(new QLineEdit),
+      Poziom(new QLineEdit(u"0"_s)),
+      fLevel(new QWidget),
+      TabWyborListy(new QTabBar),
+      fLists(new TwoLists({.source = "Lista punktów:", .chosen = "Wybrane punkty:", .sourceKeepsOrder = true})) {
+    setObjectName(u"FMasy"_s);
+    setWindowTitle(u"Obliczanie Objętości Mas Ziemi"_s);
+    TabWyborListy->setObjectName(u"TabWyborListy"_s);
+    TabWyborListy->addTab(u"Punkty górne"_s);
+    TabWyborListy->addTab(u"Punkty dolne"_s);
+    auto* all = new QVBoxLayout(this);
+    all->addLayout(MakeButtons());
+    all->addLayout(MakeInputs());
+    all->addWidget(TabWyborListy);
+    all->addWidget(fLists, 1);
+    AddChoosers();
+    InitCalcForm(session, *this);
+
+    connect(RBTypObliczen, &platform::RadioGroup::Chosen, this, &TFMasy::ShowMode);
+    connect(TabWyborListy, &QTabBar::currentChanged, this, [this](int tab) { ShowList(Which(tab)); });
+    ShowMode();
+    FillSourceList();
+    OnShow = [this] {
+        Obwodnica->setFocus();
+        if (!Frame()) return;
+        connect(Frame(), &QMdiSubWindow::aboutToActivate, this,
+                [this] { platform::Guard([this] { FillSourceList(); }); });
+    };
+}
+
+QLayout* TFMasy::MakeButtons() {
+    auto* row = new QHBoxLayout;
+    const auto add = [row](const QString& name, const QString& caption, const QString& hint, auto command) {
+        auto* button = new SpeedButton(name, caption, hint, command);
+        row->addWidget(button);
+        return button;
+    };
+    add(u"OpenBtn"_s, u"Otwórz"_s, u"Odczyt zadania z pliku"_s, [this] { Open(); });
+    add(u"SaveBtn"_s, u"Zachowaj"_s, u"Zapisz zadanie do pliku"_s, [this] { Save(); });
+    add(u"SBCalc"_s, u"Oblicz"_s, u"Oblicz wszystko"_s, [this] { Calculate(); });
+    add(u"SBPrint"_s, u"Raport"_s, u"Raport"_s, [this] { PrintReport(); });
+    add(u"SBSzkic"_s, u"Szkic"_s, u"Szkic"_s, [this] { ShowSketch(); });
+    add(u"SB3d"_s, u"3D"_s, u"Szkic trójwymiarowy"_s, [this] { Show3D(); });
+    row->addStretch();
+    add(u"Zamknij"_s, u"Zamknij"_s, u"Zamknij"_s, [this] { Close(); });
+    return row;
+}
+
+QLayout* TFMasy::MakeInputs() {
+    RBTypObliczen->setObjectName(u"RBTypObliczen"_s);
+    RBTypObliczen->SetItemIndex(0);
+    Obwodnica->setObjectName(u"Obwodnica"_s);
+    Poziom->setObjectName(u"Poziom"_s);
+    Poziom->setMaximumWidth(90);
+    auto* plots = new SpeedButton(u"SBArea"_s, {}, u"Baza działek|Dodanie działki z bazy"_s, [this] { TakePlot(); });
+    platform::ShowIconAlone(*plots, "table");
+
+    auto* boundary = new QHBoxLayout;
+    boundary->addWidget(new QLabel(u"Obrys obszaru (1,2,3,4...):"_s));
+    boundary->addWidget(Obwodnica, 1);
+    boundary->addWidget(plots);
+    auto* level = new QHBoxLayout(fLevel);
+    level->setContentsMargins({});
+    level->addWidget(new QLabel(u"Poziom odniesienia:"_s));
+    level->addWidget(Poziom);
+    level->addStretch();
+
+    auto* inputs = new QVBoxLayout;
+    inputs->addWidget(RBTypObliczen);
+    inputs->addLayout(boundary);
+    inputs->addWidget(fLevel);
+    return inputs;
+}
+
+void TFMasy::AddChoosers() {
+    auto& last = fSession.The<LastVolumeChoices>();
+    const auto by = [this](QString& remembered, const QString& title, const QString& prompt, auto test) {
+        return [this, &remembered, title, prompt, test] { ChooseBy(remembered, title, prompt, test); };
+    };
+    fLists->AddButtons(
+        {{"PrzedzialBtn", "1-7 ", "Wybór przedziałem",
+          by(last.ranges, u"Wybór punktów od do"_s, u"Podaj przedział np: 1 10,30 60 lub 2,7,35"_s, InRanges)},
+         {"WzorzecBtn", "12*", "Wybór wg. wzorca",
+          by(last.pattern, u"Wybór punktów wg. wzorca"_s, u"Podaj wzorzec np: 12* lub *a"_s, LikePattern)},
+         {"KodBtn", "kod", "Wybór wg. kodu punktu",
+          by(last.code, u"Wybór punktów wg. kodu punktu"_s, u"Podaj kod"_s, WithCode)},
+         {"SpeedButton3", "typ", "Wybór wg. typu punktu",
+          by(last.type, u"Wybór punktów wg. typu punktu"_s, u"Podaj typ (0,1,2,..)"_s, OfType)}});
+}
+
+// --- the lists
+
+void TFMasy::ShowMode() {
+    TabWyborListy->setVisible(IsDifferenceMode());
+    fLevel->setVisible(!IsDifferenceMode());
+    if (!IsDifferenceMode()) TabWyborListy->setCurrentIndex(kUpper);
+}
+
+void TFMasy::ShowList(Which which) {
+    if (std::exchange(fShown, which) == which) return;
+    const QStringList numbers = std::exchange(fHidden, fLists->Texts(TwoLists::Chosen));
+    fLists->MoveAll(TwoLists::Chosen);
+    fLists->Choose(numbers);
+}
+
+QStringList TFMasy::Chosen(Which which) const { return which == fShown ? fLists->Texts(TwoLists::Chosen) : fHidden; }
+
+// Marks and the place in the lists stay as long as the job has the same numbers.
+void TFMasy::FillSourceList() {
+    if (!fSession.HasJob()) return;
+    const QStringList before = NumbersOf(std::exchange(fPoints, AllPoints(fSession.Database())));
+    if (const QStringList now = NumbersOf(fPoints); now != before) fLists->Offer(now);
+}
+
+void TFMasy::ChooseBy(QString& remembered, const QString& title, const QString& prompt,
+                      PointTest (*test)(const QString&)) {
+    const auto answer = Prompts::The().Input(title, prompt, remembered);
+    if (!answer || answer->isEmpty()) return;
+    remembered = *answer;
+    const PointTest wanted = test(*answer);
+    fLists->ChooseIf([&](int entry) { return wanted(fPoints[entry]); });
+}
+
+void TFMasy::TakePlot() {
+    const std::vector<TDzialka> plots = TDlgArea(fSession).Choose();
+    if (plots.empty()) return;
+    const TDzialka& dz = plots.front();
+    if (!dz.all)
+        fSession.Mesg().error(u"Działka %1 ma za długą obwodnicę, będzie przedstawiona symbolicznie"_s.arg(dz.nr));
+    Obwodnica->setText(dz.all ? dz.obwodnica : dz.nr + u": *****"_s);
+}
+
+// --- the file
+
+void TFMasy::Save() {
+    terrain::VolumeFile file{IsDifferenceMode(), terrain::NumberIn(Poziom->text()), Obwodnica->text()};
+    const auto path = AskFileToSave(fSession);
+    if (!path) return;
+    if (!ParseBoundaryDescription(fSession, file.description, file.boundary)) file.boundary.clear();
+    for (const Which which : {kUpper, kLower})
+        for (const QString& nr : Chosen(which))
+            if (Punkt p; fSession.Points().FindPkt(nr, p)) (which == kUpper ? file.upper : file.lower).push_back(p);
+    terrain::OrFail(terrain::WriteVolumeFile(*path, file, fSession.Setup()));
+}
+
+void TFMasy::StoreFromFile(const Punkt& point) {
+    constexpr double kSame = 0.01;  // metres
+    Punkt old;
+    if (!fSession.Points().FindPkt(point.Nr, old) ||
+        std::max({std::abs(old.X - point.X), std::abs(old.Y - point.Y), std::abs(old.H - point.H)}) > kSame)
+        fSession.Points().SavePkt(point);
+}
+
+void TFMasy::Open() {
+    const auto path = AskFileToOpen(fSession);
+    if (!path) return;
+    const terrain::VolumeFile file = terrain::OrFail(terrain::ReadVolumeFile(*path));
+    for (const auto* points : {&file.boundary, &file.upper, &file.lower})
+        for (const Punkt& point : platform::Stepping(u"Zapis punktów"_s, *points)) StoreFromFile(point);
+    if (IsPlotReference(file.description) && !file.boundary.empty())
+        SavePlotBoundary(fSession, file.description.section(u": *****"_s, 0, 0).trimmed(), file.boundary,
+                         std::abs(PolygonAreaPkt(file.boundary)));
+
+    fResult.reset();
+    RBTypObliczen->SetItemIndex(file.difference);
+    ShowMode();
+    Poziom->setText(fSession.Format().FloatToStrH(file.level));
+    Obwodnica->setText(file.description);
+    TabWyborListy->setCurrentIndex(kUpper);
+    FillSourceList();
+    fLists->MoveAll(TwoLists::Chosen);
+    fLists->Choose(NumbersOf(file.upper));
+    fHidden = NumbersOf(file.lower);
+    if (Prompts::The().AskYesNo(u"Przeliczyć te dane?"_s)) Calculate();
+}
+
+}  // namespace fieldor

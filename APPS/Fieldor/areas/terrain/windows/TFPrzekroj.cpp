@@ -1,0 +1,69 @@
+#include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/areas/terrain/Measurement.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+namespace {
+
+class TFPrzekroj : public TaskWindow {
+public:
+    using TaskWindow::TaskWindow;
+
+    void SBCalcClick() override {
+        Ms.PostIfModified();
+        Dt.PostIfModified();
+        const double PP = HeaderValues().OrZero("F3");
+        std::vector<terrain::CrossSection> sections;
+        for (const Row& row : ReadRows(ReadRow)) {
+            std::vector<Punkt> points;
+            if (!ParseBoundaryDescription(Program(), row.description, points)) return;
+            if (!row.chainage && !sections.empty()) return Program().Mesg().error(u"Brak kilometrażu przekroju"_s);
+            if (points.empty()) return Program().Mesg().error(u"Za mało punktów"_s);
+            for (const Punkt& p : points)
+                if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight(p.Nr));
+            sections.push_back({row.chainage.value_or(0), terrain::SectionArea(points, PP)});
+        }
+        const double volume = terrain::VolumeOfSections(sections);
+        if (Ms[u"F2"].Number() == volume) return;
+        Ms[u"F2"].Set(volume);
+        Ms.Post();
+    }
+
+    void SBPrintClick() override {}  // it has no report
+
+private:
+    struct Row {
+        std::optional<double> chainage;
+        QString description;
+    };
+    static Row ReadRow(const TaskValues& row) { return {row.Number("Area"), row.Text("Str")}; }
+};
+
+void Draw(SketchCalls& szkic, TaskWindow& window) {
+    for (window.Dt.First(); !window.Dt.Eof(); window.Dt.Next()) {
+        std::vector<Punkt> points;
+        if (ParseBoundaryDescription(window.Program(), window.Dt[u"Str"].Text(), points) && !points.empty())
+            szkic.Polygon(points, {});
+    }
+}
+
+const TaskDescription kPrzekroj = {
+    .window = "TFPrzekroj",
+    .code = "PRZ",
+    .caption = "Przekroje",
+    .menu = "&Przekroje",
+    .header = {{"",
+                {{"Nr1", "Nazwa:", kText}, {"F3", "Poziom odniesienia:", kHeight}, {"F2", "Objętość:", kArea, true}}}},
+    .rowTable = "AREA",
+    .rows = {{"Area", "Kilometraż"}, {"Str", "Ciąg punktów obwodnicy (1,2,3...)", kText, false, 44}},
+    .list = {{"Nr1", "Nazwa"}},
+    .draw = Draw,
+};
+const KnownWindow kThis = Known<TFPrzekroj>(kPrzekroj);
+
+}  // namespace
+}  // namespace fieldor

@@ -1,0 +1,28 @@
+#pragma once
+#include <stdexcept>
+
+#include "APPS/Fieldor/areas/terrain/Measurement.h"
+
+namespace fieldor {
+class Session;
+}
+
+// What the windows of earth volumes read, tell and print alike.
+namespace fieldor::terrain {
+
+double NumberIn(const QString& text);  // throws when there is none
+
+// Ends the command with the error.
+template <class T>
+T OrFail(std::expected<T, QString> result) {
+    if (!result) throw std::runtime_error(result.error().toStdString());
+    if constexpr (!std::is_void_v<T>) return std::move(*result);
+}
+
+void TellVolume(Session& session, QStringView format, double vol, const QStringList& doubts);
+
+inline const QString kPointsFrame = QStringLiteral("+-------------+-------------+-------------+-------------+");
+void ReportPoints(Session& session, std::span<const Punkt> points, const QString& frame = kPointsFrame);
+void ReportMeanHeight(Session& session, double Hsr, double area);
+
+}  // namespace fieldor::terrain

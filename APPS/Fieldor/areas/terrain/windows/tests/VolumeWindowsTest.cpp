@@ -1,0 +1,254 @@
+#include <QPrinter>
+
+#include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
+#include "APPS/Fieldor/areas/terrain/windows/TFMasy.h"
+#include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/sketch/tools/testing/Hand.h"
+#include "PLATFORM/data/Query.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace fieldor;
+using Answer = platform::Prompts::Answer;
+
+namespace {
+
+// A pyramid of 30 by 30 by 6 metres, 1800 m3, on a plane at 101.
+struct Volumes : TaskFixture {
+    Volumes() {
+        session.Setup().kolizja = 0;
+        AddPoints({{"1", 1000, 1000, 101}, {"2", 1030, 1000, 101}, {"3", 1030, 1030, 101}, {"4", 1000, 1030, 101}});
+        AddPoints({{"5", 1015, 1015, 107}, {"F", 1060, 1015, 0}, {"R", 0, 0, 100}});
+    }
+    void Run(const QByteArray& sql) { platform::Query(session.Database(), sql).Execute(); }
+    std::string After(const QString& button) {
+        driver.Press(button);
+        return session.Mesg().Lines.join(u'\n').toStdString();
+    }
+    bool Reported(const QString& text) { return !ReportText().filter(text).isEmpty(); }
+    void TakePicture(const QString& name) {
+        if (qEnvironmentVariableIsSet("PICTURES")) driver.Picture(qEnvironmentVariable("PICTURES") + u'/' + name);
+    }
+};
+
+struct FromLists : Volumes {
+    void OpenWith(const QString& ranges) {
+        driver.Open(new TFMasy(session, nullptr));
+        Choose(ranges);
+    }
+    void Choose(const QString& ranges) {
+        driver.ReplyInput("Podaj przedział", ranges);
+        driver.Press("PrzedzialBtn");
+    }
+};
+
+struct Editor : Volumes {
+    TFMasyGr* window;
+    Hand hand{nullptr};
+
+    void SetUp() override {
+        driver.OnDialog("TDlgListPkt", [this](platform::Driver& d) {
+            d.Press("IncAllBtn");
+            driver.Reply("podział na trókąty", Answer::Yes);
+            static_cast<platform::Form&>(d.Window()).SetResult(platform::ModalResult::Ok);
+        });
+        window = &driver.Open(new TFMasyGr(session, nullptr));
+        driver.Wait();
+        hand.Paper = window->Paper;
+        driver.Fill("Poziom", "101");
+    }
+    QStringList Contents() const {
+        QStringList all;
+        for (const auto& node : window->ObjectList) {
+            TerrainRect box;
+            node->GetMax(box);
+            all << QString::asprintf("%d %d %.3f %.3f %.3f %.3f", int(node->kind), node->LayerNumber, box.minx,
+                                     box.miny, box.maxx, box.maxy);
+        }
+        return all;
+    }
+    void ExpectOneStep(const std::function<void()>& change) {
+        const QStringList before = Contents();
+        change();
+        const QStringList after = Contents();
+        EXPECT_NE(after, before);
+        driver.Press("UndoButton");
+        EXPECT_EQ(Contents(), before);
+        driver.Press("RedoButton");
+        EXPECT_EQ(Contents(), after);
+    }
+};
+
+}  // namespace
+
+TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
+    const struct {
+        const char *points, *boundary, *heard;
+        bool volume;
+    } cases[] = {
+        {"1 5", "", "Objętość = 1800.00", true},
+        {"1 5", "1,2,3,1", "Objętość = 900.00", true},
+        {"1 5,F,R", "", "Brak wysokości punktu F", true},
+        {"1 5,R", "", "Punkt R nie ma współrzędnych", true},
+        {"1 5", "1,2,F,3,4", "Obwodnica wychodzi poza", true},
+        {"1 5", "1,3,2,4", "Boki obwodnicy się przecinają!", false},
+        {"1 5", "1,2", "co najmniej trzy punkty ograniczające", false},
+        {"1,5,3", "", "na jednej prostej", false},
+        {"F", "", "Musi być co najmniej jeden punkt pomiarowy.", false},
+    };
+    for (const auto& c : cases) {
+        OpenWith(c.points);
+        driver.Fill("Obwodnica", c.boundary);
+        driver.Fill("Poziom", "101");
+        const std::string heard = After("SBCalc");
+        EXPECT_TRUE(heard.contains(c.heard)) << heard;
+        EXPECT_EQ(heard.contains("Objętość ="), c.volume) << heard;
+        driver.Close();
+    }
+}
+
+TEST_F(FromLists, MeasuresBetweenSurfacesAndKeepsThemInAFile) {
+    const QString file = fDir.filePath("halda.txt");
+    OpenWith("1 5");
+    driver.Choose("RBTypObliczen", "Różnica poziomów");
+    driver.Find<QTabBar>("TabWyborListy").setCurrentIndex(1);
+    Choose("1 3");
+    EXPECT_TRUE(After("SBCalc").contains("rózni się o 450.00 m2"));
+    Choose("4");
+    driver.Fill("Obwodnica", "1,2,3,4");
+    EXPECT_EQ(After("SBPrint"), "Objętość = 1800.00");
+    EXPECT_TRUE(Reported("Objętość: 1800.00 m3") && Reported("Poziom odniesienia: 101.00") && Reported("dHśr = 1.2"));
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls.filter("Solid").size(), 2) << "the lower surface";
+    TakePicture("lists.png");
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    driver.Close();
+
+    Run("delete from POINTS");
+    driver.Open(new TFMasy(session, nullptr));
+    driver.ReplyFiles("Otwórz", QStringList(file));
+    driver.Reply("Przeliczyć", Answer::Yes);
+    EXPECT_EQ(After("OpenBtn"), "Objętość = 1800.00");
+
+    ASSERT_TRUE(platform::WriteTextFile(file, "[DTM]\n0\n1\n[Border]\n\n0\n[Points]\n2\n9 1 1 1\n"));
+    driver.ReplyFiles("Otwórz", QStringList(file));
+    driver.Press("OpenBtn");
+    EXPECT_TRUE(driver.Told().value(0).contains("urwany"));
+    EXPECT_EQ(Stored("9"), "");
+}
+
+TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
+    EXPECT_EQ(After("SBCalc"), "Objętość = 1800.00 m3");
+    ExpectOneStep([&] {
+        driver.Press("LineBtn");
+        for (const PointXY p : {PointXY{1000, 1000}, {1030, 1000}, {1020, 1025}, {1030, 1030}}) hand.Click(p.X, p.Y);
+        driver.Key(Qt::Key_End);
+    });
+    EXPECT_EQ(After("SBPrint"), "Objętość = 900.00 m3");
+    EXPECT_TRUE(Reported("Objętość: 900.00"));
+    driver.Check("OpisyCB");
+    TakePicture("editor.png");
+    ExpectOneStep([&] { driver.Press("DelObw"); });
+
+    ExpectOneStep([&] {
+        driver.Press("DelBtn");
+        hand.Click(1008, 1008);
+    });
+    const std::string heard = After("SBCalc");
+    EXPECT_TRUE(heard.contains("= 900.00") && heard.contains("brak połączenia [1] - [5]")) << heard;
+    ExpectOneStep([&] {
+        driver.Press("ConnectBtn");
+        hand.Click(1000, 1000), hand.Click(1015, 1015);
+    });
+    EXPECT_EQ(After("SBCalc"), "Objętość = 1800.00 m3");
+
+    ExpectOneStep([&] {
+        driver.ReplyInput("do usunięcia", "5");
+        driver.Reply("trókąty", Answer::No);
+        driver.Press("RemovePoints");
+    });
+    ExpectOneStep([&] {
+        driver.ReplyInput("początkowego", "1"), driver.ReplyInput("końcowego", "3");
+        driver.Press("NumLineBtn");
+    });
+    driver.Fill("Poziom", "100");
+    ExpectOneStep([&] { EXPECT_EQ(After("TrianBtn"), "Objętość = 900.00 m3"); });
+}
+
+TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
+    AddPoints({{"a", 1005, 1005, 103}, {"b", 1025, 1005, 103}, {"c", 1025, 1025, 103}, {"d", 1005, 1025, 103}});
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "a,b,c,d"}));
+    driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
+    ExpectOneStep([&] { driver.Press("SBArea"); });
+    EXPECT_EQ(After("TrianBtn"), "Objętość = 1333.33 m3");
+    EXPECT_EQ(After("SBCalc"), "Objętość = 1333.33 m3");
+}
+
+TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
+    const QString file = fDir.filePath("halda.tst");
+    const QStringList saved = Contents();
+    driver.Reply("Beznazwy.tst zmienił się", Answer::Yes);
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.ReplyFiles("Wczytaj", QStringList(file));
+    driver.Press("OpenBtn");
+    EXPECT_EQ(Contents(), saved);
+    EXPECT_EQ(After("SBCalc"), "Objętość = 1800.00 m3");
+    EXPECT_FALSE(window->ObjectList.Modified);
+
+    Run("update POINTS set X = 1010, H = 104 where Nr = '5'");
+    driver.Reply("uległy zmianie", Answer::Yes);
+    EXPECT_EQ(After("SBCalc"), "Objętość = 900.00 m3");
+    Run("update POINTS set X = 1050 where Nr = '5'");
+    driver.Reply("uległy zmianie", Answer::Yes);
+    EXPECT_TRUE(After("SBCalc").starts_with("Połączenia się przecinają"));
+}
+
+TEST_F(Volumes, TheViewShowsAHillAsAHill) {
+    terrain::TTriangulation T;
+    for (double x = -20; x <= 20; x += 2)
+        for (double y = -20; y <= 20; y += 2)
+            T.Punkty.push_back({x, y, 5 * std::exp(-(x * x + (y - 8) * (y - 8)) / 50)});
+    T.Make();
+    TDlg3D& view = driver.Open(new TDlg3D(session, T));
+    const QImage first = view.Picture();
+    const auto topAt = [&](int column) {
+        int row = 0;
+        while (row < first.height() && first.pixelColor(column, row) == Qt::white) ++row;
+        return row;
+    };
+    EXPECT_LT(topAt(first.width() / 2 + 80) + 50, topAt(first.width() / 2 - 80)) << "it rises in the east";
+    TakePicture("hill.png");
+    driver.Press("SpeedButton4");
+    EXPECT_NE(view.Picture(), first);
+    driver.Press("SpeedButton3");
+
+    driver.ReplyFiles("Zapisz", QStringList(fDir.filePath("hill.bmp")));
+    driver.Press("BitBtn1");
+    EXPECT_EQ(QImage(fDir.filePath("hill.bmp")), first);
+    const QString printed = qEnvironmentVariable("PICTURES", fDir.path()) + "/hill.pdf";
+    session.The<DrawingPrinter>().setOutputFileName(printed);
+    driver.Press("PrintBtn");
+    EXPECT_GT(QFileInfo(printed).size(), 3000);
+}
+
+TEST_F(Volumes, SectionsGiveAVolumeOrLeaveItAsItWas) {
+    TaskWindow& window = Open("TFPrzekroj");
+    driver.Fill("F3", "100");
+    driver.FillRow("Grid", -1, {{"Area", "10"}, {"Str", "1,4"}});
+    driver.FillRow("Grid", -1, {{"Area", "30"}, {"Str", "2,5,4"}});
+    driver.Press("SBCalc");
+    const double volume = 20 * (30 + 4 * std::hypot(30, 30)) / 2;
+    EXPECT_NEAR(*window.Ms[u"F2"].Number(), volume, 0.01);
+
+    driver.FillRow("Grid", -1, {{"Str", "2,F"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Brak kilometrażu przekroju"));
+    driver.FillRow("Grid", 2, {{"Area", "50"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Brak wysokości punktu F"));
+    EXPECT_NEAR(*window.Ms[u"F2"].Number(), volume, 0.01);
+}
