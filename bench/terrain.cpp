@@ -36,9 +36,15 @@ std::vector<TerrainPoint> Scattered(std::int64_t count) {
 
 void Measure(benchmark::State& state, const Ring& ogr) {
     TTriangulation T{Scattered(kMillion)};
+    std::string label;
     for (auto _ : state) {
         if (!PrepareSurface(T, ogr)) state.SkipWithError("no surface");
-        state.SetLabel(std::to_string(IterateVolume(T, ogr).vol) + " m3");
+        label = std::to_string(IterateVolume(T, ogr).vol) + " m3";
+    }
+    state.SetLabel(label);
+    if (ogr.empty()) {
+        T.Make(Ring(3));  // with any boundary, the slivers are kept
+        state.SetLabel(label + ", with slivers " + std::to_string(T.CountVolume({}).vol));
     }
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);

@@ -42,6 +42,18 @@ TEST_F(SampleJob, IsComputedConsistentAndAtRest) {
     }
 }
 
+TEST_F(SampleJob, HasAHeapToMeasure) {
+    ASSERT_TRUE(MakeSampleJob(TEST_DATA "/../sample/Olszynek.txt", dir.filePath("Olszynek")));
+    Start(dir.filePath("Olszynek"));
+    Run("Po&miary>Objętość m&as ziemi");
+    driver.ReplyInput("Podaj kod", "HAL");
+    driver.Press("KodBtn");
+    driver.Fill("Obwodnica", "H1,H2,H3,H4,H5,H6,H7,H8,H9,H10,H11,H12");
+    driver.Fill("Poziom", "118.40");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session->Mesg().Lines, QStringList("Objętość = 997.50")) << "as by trying every three points";
+}
+
 TEST_F(SampleJob, IsMadeWholeOrNotAtAll) {
     QFile text(dir.filePath("zly.txt"));
     ASSERT_TRUE(text.open(QIODevice::WriteOnly));

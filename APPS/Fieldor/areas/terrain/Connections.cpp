@@ -16,11 +16,20 @@ bool IsSame(const Connection& a, const Connection& b) {
 
 bool EndsAt(const Connection& c, PointXY p) { return IsAt(c.P, p) || IsAt(c.Q, p); }
 
+// Whether `whole` runs along `part` and on beyond one of its ends.
+bool RunsOver(const Connection& whole, const Connection& part) {
+    const auto holds = [&](PointXY p) {
+        return SnapToSegment(p.X, p.Y, whole.P.X, whole.P.Y, whole.Q.X, whole.Q.Y, 1e-6).has_value();
+    };
+    return !IsSame(whole, part) && holds(part.P) && holds(part.Q);
+}
+
 // The connections that a model has now.
 class Network {
 public:
     struct Link : Connection {
         const T_Line* line;
+        bool loose = false;  // an end has lost its point
     };
     std::vector<Link> Links;
 
@@ -51,14 +60,15 @@ private:
     PlanIndex fIndex{{}, 0};
 };
 
-// Of each point, by rising azimuth.
-std::vector<std::vector<int>> Neighbours(std::span<const TerrainPoint> points, const Network& network) {
+// Of each point, by rising azimuth. Marks the loose connections.
+std::vector<std::vector<int>> Neighbours(std::span<const TerrainPoint> points, Network& network) {
     const PlanIndex index = IndexOf(points, &TerrainPoint::Plan);
     std::vector<std::vector<int>> neighbours(points.size());
-    for (const Connection& link : network.Links) {
+    for (Network::Link& link : network.Links) {
         const int p = FirstAt(index, points, &TerrainPoint::Plan, link.P);
         const int q = FirstAt(index, points, &TerrainPoint::Plan, link.Q);
-        if (p < 0 || q < 0 || p == q || std::ranges::count(neighbours[p], q) > 0) continue;
+        link.loose = p < 0 || q < 0;
+        if (link.loose || p == q || std::ranges::count(neighbours[p], q) > 0) continue;
         neighbours[p].push_back(q);
         neighbours[q].push_back(p);
     }
@@ -76,8 +86,8 @@ bool GapCrossesConnection(const Network& network, PointXY s, PointXY P, PointXY 
     const double from = std::atan2(P.Y - s.Y, P.X - s.X), to = std::atan2(Q.Y - s.Y, Q.X - s.X);
     const double bisector = (from + to) / 2 + (to < from ? std::numbers::pi : 0);
     const PointXY far{s.X + kFar * std::cos(bisector), s.Y + kFar * std::sin(bisector)};
-    return network.AnyAlong({s, far}, [&](const Connection& c) {
-        return !EndsAt(c, s) && SegmentIntersection(s.X, s.Y, far.X, far.Y, c.P.X, c.P.Y, c.Q.X, c.Q.Y);
+    return network.AnyAlong({s, far}, [&](const Network::Link& c) {
+        return !c.loose && !EndsAt(c, s) && SegmentIntersection(s.X, s.Y, far.X, far.Y, c.P.X, c.P.Y, c.Q.X, c.Q.Y);
     });
 }
 
@@ -97,10 +107,11 @@ void AddConnections(T_Object_List& model, std::span<const Connection> connection
     std::unordered_set<const T_Node*> crossed;
     std::vector<Connection> fresh;
     for (const Connection& c : platform::Stepping(u"Tworzenie połączeń"_s, connections)) {
-        bool exists = IsAt(c.P, c.Q);
+        if (IsAt(c.P, c.Q)) continue;
+        bool exists = false;
         network.Along(c, [&](const Network::Link& link) {
             exists = exists || IsSame(c, link);
-            if (SegmentCrossingStrict(c, link)) crossed.insert(link.line);
+            if (SegmentCrossingStrict(c, link) || RunsOver(link, c)) crossed.insert(link.line);
         });
         if (!exists) fresh.push_back(c);
     }
@@ -131,7 +142,7 @@ std::vector<Connection> SidesOf(const TTriangulation& T) {
 std::expected<std::vector<Connection>, QString> TrianglesFromConnections(TTriangulation& T,
                                                                          const T_Object_List& model) {
     T.Trojkaty.clear();
-    const Network network(model);
+    Network network(model);
     for (const Connection& c : platform::Stepping(u"Sprawdzanie połączeń"_s, network.Links))
         if (network.AnyAlong(c, [&](const Connection& other) { return SegmentCrossingStrict(c, other); }))
             return std::unexpected(u"Połączenia się przecinają - powtórz podział obszaru na trójkąty."_s);

@@ -204,7 +204,7 @@ private:
 }  // namespace
 
 void TTriangulation::Make(const Ring& ogr) {
-    Trojkaty = {};
+    Trojkaty.clear();
     TerrainRect extent;
     for (const TerrainPoint& p : Punkty) extent.Add(p.x, p.y);
     if (Punkty.size() < 3 || !(extent.Height() > 0 && extent.Width() > 0)) return;

@@ -34,8 +34,8 @@ bool RemoveModelPoints(T_Object_List& model, const QString& nr, const std::funct
 // Each to its new place and height, with the ends of the lines there.
 void MoveModelPoints(T_Object_List& model, std::span<const std::pair<T_Free_Point*, Punkt>> moves);
 
-// Those that exist already are passed over; those of the model that a new one crosses give way. The new ones must not
-// cross each other. Nothing has changed when the user stops it.
+// Those that exist already are passed over; those of the model that a new one crosses or divides give way. The new ones
+// must not cross each other. Nothing has changed when the user stops it.
 void AddConnections(T_Object_List& model, std::span<const Connection> connections);
 inline void AddConnection(T_Object_List& model, PointXY P, PointXY Q) {
     AddConnections(model, std::array{Connection{P, Q}});
