@@ -4,6 +4,8 @@
 
 namespace morvel {
 
+class TMapaZasCadModelProcessor;
+
 // One file of the base map through all stages: features, their preparation, the rules, the labels.
 //
 // A damaged file gives no entities, only errorLineNumber and an entry in the ExchangeReport, which also gets what could
@@ -26,7 +28,7 @@ public:
 
 private:
     bool ReadFeatures(const QString& path);
-    void AssignRules();
+    void AssignRules(TMapaZasCadModelProcessor& processor);
 
     cad::Ref<cad::ICadModelEntities> entities;
     GmlRuleList Rules;

@@ -12,7 +12,7 @@ namespace {
 constexpr qsizetype kLongestText = 240;
 constexpr QStringView kXyz = u"$xyz[";
 
-constexpr std::array<QStringView, 36> kRelationKeys = {u"obiekt",
+constexpr std::array<QStringView, 41> kRelationKeys = {u"obiekt",
                                                        u"obiekt2",
                                                        u"obiekt3",
                                                        u"korytarzPrzesylowy",
@@ -45,6 +45,11 @@ constexpr std::array<QStringView, 36> kRelationKeys = {u"obiekt",
                                                        u"blokZBudynkiem",
                                                        u"operatTechniczny1",
                                                        u"operatTechniczny2",
+                                                       u"JRBdlaBudynku",
+                                                       u"punktGranicyJednEwid",
+                                                       u"dokument2",
+                                                       u"podstawaUtworzeniaWersjiObiektu",
+                                                       u"podstawaUsunieciaObiektu",
                                                        u"obiektPrzedstawiany",
                                                        u"obiektPrzedstawiany1",
                                                        u"dientZurDarstellungVon"};

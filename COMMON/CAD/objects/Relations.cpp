@@ -207,7 +207,7 @@ EscarpmentResult SplitEscarpmentOutline(const ICadModelEntity& entity, TCadPoint
                                         TCadPoint3DArray& second) {
     first.clear();
     second.clear();
-    const auto markers = MarkersOf(entity.Get_XDataString());
+    auto markers = MarkersOf(entity.Get_XDataString());
     if (!markers) return kNoMarkers;
     const ICadModelPolylineEntity* outline = OutlineOf(entity);
     if (!outline) return kNoOutline;
@@ -216,6 +216,10 @@ EscarpmentResult SplitEscarpmentOutline(const ICadModelEntity& entity, TCadPoint
         return [marker](const TCadPoint3D& vertex) { return vertex.DistanceHorizontal(marker) <= 0.01; };
     };
     TCadPoint3DArray ring(outline->Coordinates().begin(), outline->Coordinates().end());
+    if (std::ranges::none_of(ring, isAt(markers->first))) {  // an import writes north first, however the user types
+        markers->first.SwapXY();
+        markers->second.SwapXY();
+    }
     const auto start = std::ranges::find_if(ring, isAt(markers->first));
     if (start == ring.end()) return kMarkersNotOnOutline;
     std::ranges::rotate(ring, start);

@@ -1,0 +1,87 @@
+#include "APPS/Morvel/gml/Producer.h"
+
+#include <QFile>
+#include <algorithm>
+
+namespace morvel {
+namespace {
+
+const QByteArray kNamespaceMark = ":przestrzenNazw>PL.PZGiK.";
+constexpr qint64 kBlock = 1 << 18;
+
+struct Mark {
+    QByteArray Text;
+    int Producer;
+    bool IsFinal = false;  // such a file has no namespaces to wait for
+};
+
+// In the order in which a line is tested. The last one tells nothing, but no mark is to be expected after it.
+std::vector<Mark> Marks() {
+    const GmlProducerAddresses& at = ProducerAddresses;
+    std::vector<Mark> marks;
+    if (!at.TurboEwidDomain.isEmpty()) marks.push_back({at.TurboEwidDomain, kGmlTurboEwid});
+    marks.insert(marks.end(), {{"EWMAPA", kGmlEwMapa},
+                               {"Eksporter: EWOPIS ", kGmlEwMapa},
+                               {"Utworzono w: C-GEO", kGmlEwMapa},
+                               {"<bt:KR_ObiektKarto gml:id=\"OBIEKT_KARTO", kGmlGeoInfo},
+                               {"GEO-INFO ", kGmlGeoInfo},
+                               {"Utworzono w:    WEGA", kGmlWega},
+                               {"<gml:description>Ukl.", kGmlOwn}});
+    if (!at.Adv.isEmpty()) marks.push_back({"//" + at.Adv + "/namespaces/adv/", kGmlAdv, true});
+    if (!at.GeoportalService.isEmpty()) marks.push_back({"://" + at.GeoportalService, kGmlGeoportal, true});
+    if (!at.GeoportalSchemas.isEmpty()) marks.push_back({"://" + at.GeoportalSchemas + "/ewns", kGmlGeoportal, true});
+    for (const char* text : {"<wfs:FeatureCollection", ":dzialki>", ":budynki>", ":Osnowa_wysokosciowa>",
+                             ":Osnowa_pozioma>", ":kontury_klasyfikacyjne>", ":uzytki>", ":transakcje>"})
+        marks.push_back({text, kGmlGeoportal, true});
+    marks.push_back({"obiektPrzedstawiany", kGmlUnknown});
+    return marks;
+}
+
+QByteArray CodeOf(const QString& base, const QByteArray& line) {
+    const QByteArray ending = '.' + base.toUtf8();
+    for (qsizetype mark = line.indexOf(kNamespaceMark); mark >= 0; mark = line.indexOf(kNamespaceMark, mark + 1)) {
+        const qsizetype begin = mark + kNamespaceMark.size();
+        const QByteArray name = line.mid(begin, std::max<qsizetype>(0, line.indexOf('<', begin) - begin));
+        if (name.endsWith(ending)) return name.chopped(ending.size());
+    }
+    return {};
+}
+
+// Whether none is missing now.
+bool FillCodes(std::vector<GmlNamespaceCode>& namespaces, const QByteArray& line) {
+    for (auto& [base, code] : namespaces)
+        if (code.isEmpty()) code = QString::fromUtf8(CodeOf(base, line));
+    return std::ranges::none_of(namespaces, [](const GmlNamespaceCode& pair) { return pair.Code.isEmpty(); });
+}
+
+}  // namespace
+
+int DetectGmlProducer(const QString& path) {
+    std::vector<GmlNamespaceCode> none;
+    return DetectGmlProducer(path, none);
+}
+
+int DetectGmlProducer(const QString& path, std::vector<GmlNamespaceCode>& namespaces) {
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return kGmlUnknown;
+    int producer = kGmlUnknown;
+    const std::vector<Mark> all = Marks();
+    while (!file.atEnd()) {
+        // Few blocks of lines have any mark, and a block is searched much faster than its lines.
+        QByteArray block = file.read(kBlock);
+        block += file.readLine();
+        if (block.isEmpty()) break;
+        std::vector<Mark> marks = all;
+        std::erase_if(marks, [&](const Mark& mark) { return !block.contains(mark.Text); });
+        for (const QByteArray& line : marks.empty() ? QByteArrayList{block} : block.split('\n')) {
+            const bool hasAllCodes = FillCodes(namespaces, line);
+            const auto mark = std::ranges::find_if(marks, [&](const Mark& m) { return line.contains(m.Text); });
+            if (mark == marks.end()) continue;
+            if (mark->Producer != kGmlUnknown) producer = mark->Producer;
+            if (mark->IsFinal || hasAllCodes) return producer;
+        }
+    }
+    return producer;
+}
+
+}  // namespace morvel
