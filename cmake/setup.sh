@@ -9,6 +9,7 @@ packages=(
     libproj-dev proj-data
     libeigen3-dev
     libxerces-c-dev
+    libexiv2-dev
 )
 jobs=${JOBS:-$(nproc)}
 # Or ccache reads the precompiled header, 300 MB, anew for every source.

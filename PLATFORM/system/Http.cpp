@@ -113,4 +113,12 @@ std::expected<QByteArray, QString> HttpPost(const HttpRequest& request, const st
     return ReceiveAll(*reply, request.goOn);
 }
 
+std::expected<QByteArray, QString> HttpPostBody(const HttpRequest& request, const QByteArray& body) {
+    QNetworkRequest prepared = Prepared(request);
+    prepared.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
+    QNetworkAccessManager network;
+    const std::unique_ptr<QNetworkReply> reply(network.post(prepared, body));
+    return ReceiveAll(*reply);
+}
+
 }  // namespace platform

@@ -30,5 +30,7 @@ struct HttpFormPart {
     QByteArray contentType = {};
 };
 std::expected<QByteArray, QString> HttpPost(const HttpRequest& request, const std::vector<HttpFormPart>& parts);
+// A body that the caller has laid out, with its "Content-Type" among the headers. It goes to no other server.
+std::expected<QByteArray, QString> HttpPostBody(const HttpRequest& request, const QByteArray& body);
 
 }  // namespace platform

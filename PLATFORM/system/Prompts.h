@@ -12,8 +12,8 @@ namespace platform {
 class Prompts {
 public:
     enum class Icon { Information, Warning, Error };
-    enum class Buttons { YesNo, YesNoCancel, OkCancel, OkAbort };
-    enum class Answer { Ok, Cancel, Abort, Yes, No };
+    enum class Buttons { YesNo, YesNoCancel, OkCancel, OkAbort, YesCancel, YesNoIgnore };
+    enum class Answer { Ok, Cancel, Abort, Yes, No, Ignore };
     struct FileQuestion {
         QString title, folder, name;
         QString filter;  // "Pliki tekstowe (*.txt);;Wszystkie pliki (*)"

@@ -11,6 +11,7 @@
 
 #include "PLATFORM/system/Help.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/DialogTexts.h"
 #include "PLATFORM/ui/ModalKeys.h"
 
 namespace platform {
@@ -33,9 +34,9 @@ struct Choice {
 
 // The last one is what Esc and the closing cross mean.
 std::vector<Choice> ChoicesOf(Prompts::Buttons buttons) {
-    constexpr Choice yes{"&Tak", Answer::Yes, QMessageBox::YesRole}, no{"&Nie", Answer::No, QMessageBox::NoRole},
-        ok{"OK", Answer::Ok, QMessageBox::AcceptRole}, cancel{"Anuluj", Answer::Cancel, QMessageBox::RejectRole},
-        abort{"Przerwij", Answer::Abort, QMessageBox::RejectRole};
+    constexpr Choice ignore{"&Ignore", Answer::Ignore, QMessageBox::ActionRole}, yes{"&Yes", Answer::Yes, QMessageBox::YesRole}, no{"&No", Answer::No, QMessageBox::NoRole},
+        ok{"OK", Answer::Ok, QMessageBox::AcceptRole}, cancel{"Cancel", Answer::Cancel, QMessageBox::RejectRole},
+        abort{"&Abort", Answer::Abort, QMessageBox::RejectRole};
     switch (buttons) {
         case Prompts::Buttons::YesNo:
             return {yes, no};
@@ -45,20 +46,32 @@ std::vector<Choice> ChoicesOf(Prompts::Buttons buttons) {
             return {ok, cancel};
         case Prompts::Buttons::OkAbort:
             return {ok, abort};
+        case Prompts::Buttons::YesCancel:
+            return {yes, cancel};
+        case Prompts::Buttons::YesNoIgnore:
+            return {yes, ignore, no};
     }
     return {ok};
 }
 
+QString TitleOf(QMessageBox::Icon icon) {
+    if (!HasDialogTexts()) return QGuiApplication::applicationDisplayName();
+    return DialogText(icon == QMessageBox::Warning    ? "Warning"
+                      : icon == QMessageBox::Critical ? "Error"
+                      : icon == QMessageBox::Question ? "Confirm"
+                                                      : "Information");
+}
+
 Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox::Icon icon) {
     Waiting waiting;
-    QMessageBox box(icon, QGuiApplication::applicationDisplayName(), text, QMessageBox::NoButton,
+    QMessageBox box(icon, TitleOf(icon), text, QMessageBox::NoButton,
                     QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
     std::vector<QAbstractButton*> buttons;
     for (const Choice& choice : choices)
-        buttons.push_back(box.addButton(QString::fromUtf8(choice.caption), choice.role));
+        buttons.push_back(box.addButton(DialogText(choice.caption), choice.role));
     if (const int topic = Help::Offer::Topic()) {
-        QPushButton* help = box.addButton(QStringLiteral("&Pomoc"), QMessageBox::HelpRole);
+        QPushButton* help = box.addButton(DialogText("&Help"), QMessageBox::HelpRole);
         help->disconnect();  // or it would close the box
         QObject::connect(help, &QPushButton::clicked, [topic] {
             const Help::Offer none(0);
@@ -100,8 +113,8 @@ std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& 
     box.setWindowTitle(title);
     box.setLabelText(prompt);
     box.setTextValue(proposed);
-    box.setOkButtonText(QStringLiteral("OK"));
-    box.setCancelButtonText(QStringLiteral("Anuluj"));
+    box.setOkButtonText(DialogText("OK"));
+    box.setCancelButtonText(DialogText("Cancel"));
     // Room for the title, and for a path that is proposed.
     box.resize(std::clamp(box.fontMetrics().horizontalAdvance(proposed) + 40, 320, 800), box.sizeHint().height());
     return box.exec() == QDialog::Accepted ? std::optional(box.textValue()) : std::nullopt;

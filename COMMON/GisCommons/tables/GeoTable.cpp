@@ -68,6 +68,17 @@ std::expected<void, QString> TGeoTable::ImportFile(const QString& path) {
     return misc::ImportPointBase(path, [&](const misc::BasePoint& p) { AddPoint({p.number, p.code, p.X, p.Y, p.H}); });
 }
 
+std::expected<void, QString> TGeoTable::ImportText(const QString& text) {
+    std::vector<TGeoPoint> points;
+    const auto read = misc::ReadPointText(text.toUtf8(), QStringLiteral("Schowek"), misc::ImportTxtSetup(),
+                                          [&](const misc::PointRecord& p) {
+        points.push_back({QString::fromUtf8(QByteArrayView(p.number)), QString::fromUtf8(QByteArrayView(p.code)), p.X, p.Y, p.H});
+    });
+    if (read)
+        for (const TGeoPoint& point : points) AddPoint(point);
+    return read;
+}
+
 // --------------------------------------------------------------------------------------------------------- reading
 
 std::optional<TGeoPoint> TGeoTable::GetNrCXYHbyIndex(int index) const {

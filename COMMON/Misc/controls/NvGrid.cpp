@@ -63,12 +63,11 @@ void TNvGrid::SetRowSelectionDisplayMode(Mark mode) {
     fModel->AllChanged();
 }
 
-QStringList TNvGrid::Naglowek() const { return fModel->rows[0].cells; }
+QStringList TNvGrid::Naglowek() const { return fModel->Cells(0); }
 
 void TNvGrid::SetNaglowek(QStringList header) {
     SetColCount(int(header.size()));
-    for (QString& title : header) title = WithFormat(title);
-    fModel->rows[0].cells = header;
+    for (int column = 0; column < header.size(); ++column) fModel->rows[0].SetText(column, WithFormat(header[column]));
     fModel->AllChanged();
 }
 
@@ -82,11 +81,11 @@ void TNvGrid::SetColCount(int count) {
     if (count < before && count > 0) fModel->RemoveColumns(count, before - count);
 }
 
-QString TNvGrid::Cell(int column, int row) const { return fModel->rows.at(row).cells.value(column); }
+QString TNvGrid::Cell(int column, int row) const { return column < 0 ? QString() : fModel->rows.at(row).Text(column); }
 
 void TNvGrid::SetCell(int column, int row, const QString& text) {
     if (column < 0 || column >= ColCount()) throw std::out_of_range("TNvGrid::SetCell");
-    fModel->rows.at(row).cells[column] = row == 0 ? WithFormat(text) : text;
+    fModel->rows.at(row).SetText(column, row == 0 ? WithFormat(text) : text);
     row == 0 ? fModel->AllChanged() : fModel->Changed(row, column, column);
 }
 
@@ -97,18 +96,17 @@ QString TNvGrid::DspStr(int column, int row) const {
 }
 
 void TNvGrid::Edited(int column, int row, const QString& text) {
-    const QString& header = fModel->rows[0].cells[column];
-    SetCell(column, row, header[2] == u'z' ? Formatted(text, header) : text);
+    const QString header = Cell(column, 0);
+    const QString stored = header[2] == u'z' ? Formatted(text, header) : text;
+    if (stored == Cell(column, row)) return;
+    SetCell(column, row, stored);
     if (OnSetEditText) platform::Guard([&] { OnSetEditText(column, row); });
 }
 
 void TNvGrid::UpdateCol(int column) {
-    const QString& header = fModel->rows[0].cells[column];
+    const QString header = Cell(column, 0);
     if (header[2] != u'z') return;
-    for (int row = 1; row < RowCount(); ++row) {
-        QString& cell = fModel->rows[row].cells[column];
-        cell = Formatted(cell, header);
-    }
+    for (int row = 1; row < RowCount(); ++row) fModel->rows[row].SetText(column, Formatted(Cell(column, row), header));
     fModel->AllChanged();
 }
 
@@ -147,7 +145,16 @@ void TNvGrid::keyPressEvent(QKeyEvent* event) {
 
 void TNvGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
     QTableView::closeEditor(editor, hint);
-    if (hint == QAbstractItemDelegate::SubmitModelCache) GoOn();  // Enter
+    if (hint != QAbstractItemDelegate::SubmitModelCache) return;  // that is Enter
+    if (OnEnter) platform::Guard(OnEnter);
+    GoOn();
+}
+
+void TNvGrid::StoreTyped() {
+    QWidget* editor = state() == EditingState ? indexWidget(currentIndex()) : nullptr;
+    if (!editor) return;
+    commitData(editor);
+    closeEditor(editor, QAbstractItemDelegate::NoHint);
 }
 
 void TNvGrid::GoOn() {

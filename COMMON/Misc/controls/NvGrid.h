@@ -2,7 +2,10 @@
 #include <QTableView>
 #include <expected>
 #include <functional>
+#include <span>
 #include <vector>
+
+#include "COMMON/Misc/text/GridRow.h"
 
 namespace misc {
 
@@ -38,7 +41,7 @@ public:
     void SetFixedColumn(bool on);      // column 0 stays in sight and isn't edited; so it is at first
     void SetRowIndexDisplay(bool on);  // column 0 shows the row's number and holds nothing
     bool RowIndexDisplay() const { return fRowIndex; }
-    enum class Mark { None, Shadow, Red, Green };
+    enum class Mark { None, Shadow, Red, Green, WholeRow };
     void SetRowSelectionDisplayMode(Mark mode);  // the colour of selected rows in column 0
 
     // They work on the current row or column.
@@ -53,6 +56,11 @@ public:
     // Puts the data rows, with their marks, into this order; those that are not named go. Each is named once at most.
     void KeepRows(const std::vector<int>& rows);
 
+    // For work on many rows. Rows()[0] is the header; the view learns of a change once, when `change` has ended.
+    std::span<const GridRow> Rows() const;
+    void ChangeRows(const std::function<void(std::span<GridRow>)>& change);
+    void SetRowsFrom(int first, std::vector<GridRow> rows);  // in place of all from `first` on
+    void StoreTyped();                                       // ends the editing of a cell
     void ClearGrid();  // one empty data row stays
     bool IsEmpty() const;
     bool GoTo1stEmptyRow(bool allowExpand);  // the one after the last row that holds anything
@@ -83,6 +91,7 @@ public:
     // Run in the command guard.
     std::function<void()> OnInsRow, OnDelRow;
     std::function<void(int column, int row)> OnSetEditText;  // after the user changed a cell
+    std::function<void()> OnEnter;                           // Enter ended the editing; before the next cell is entered
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

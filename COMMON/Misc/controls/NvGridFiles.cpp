@@ -24,8 +24,7 @@ std::expected<void, QString> TNvGrid::ReadCSV2(const QString& path, bool replace
     int row = replaceExistData && replaceHeader ? 0 : LastUsedRow() + 1;
     SetRowCount(std::max(row + int(lines->size()), RowCount()));
     for (const QStringList& line : *lines) {
-        QStringList& cells = fModel->rows[row].cells;
-        for (int i = 0; i < line.size(); ++i) cells[i + before] = row == 0 ? WithFormat(line[i]) : line[i];
+        for (int i = 0; i < line.size(); ++i) fModel->rows[row].SetText(i + before, row == 0 ? WithFormat(line[i]) : line[i]);
         ++row;
     }
     SetRowCount(row);
@@ -38,7 +37,7 @@ std::expected<void, QString> TNvGrid::WriteCSV(const QString& path, bool addHead
     if (ColCount() == before) return {};
     std::vector<QStringList> lines;
     for (int row = addHeader ? 0 : 1; row < RowCount(); ++row) {
-        lines.push_back(fModel->rows[row].cells.mid(before));
+        lines.push_back(fModel->Cells(row).mid(before));
         if (row == 0 && !addFmtInfo)
             for (QString& title : lines[0]) title.remove(0, kFormat);
     }

@@ -7,16 +7,11 @@ namespace misc {
 // The header is its row 0, which views know as their header: their rows are one less.
 class TNvGrid::Model : public QAbstractTableModel {
 public:
-    struct Row {
-        QStringList cells;
-        bool selected = false;
-    };
-
     explicit Model(TNvGrid& grid) : QAbstractTableModel(&grid), fGrid(grid) {}
 
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(rows.size()) - 1; }
     int columnCount(const QModelIndex& parent = {}) const override {
-        return parent.isValid() ? 0 : int(rows[0].cells.size());
+        return parent.isValid() ? 0 : columns;
     }
     QVariant data(const QModelIndex& index, int role) const override {
         return Shown(index.column(), index.row() + 1, role);
@@ -38,7 +33,7 @@ public:
         const int before = int(rows.size());
         if (count > before) {
             beginInsertRows({}, before - 1, count - 2);
-            rows.resize(count, Row{Blank()});
+            rows.resize(count);
             endInsertRows();
         } else if (count < before) {
             beginRemoveRows({}, count - 1, before - 2);
@@ -48,7 +43,7 @@ public:
     }
     void InsertRow(int at) {
         beginInsertRows({}, at - 1, at - 1);
-        rows.insert(rows.begin() + at, Row{Blank()});
+        rows.insert(rows.begin() + at, GridRow());
         endInsertRows();
     }
     void RemoveRow(int at) {
@@ -58,16 +53,22 @@ public:
     }
     void InsertColumns(int at, int count) {
         beginInsertColumns({}, at, at + count - 1);
-        for (Row& row : rows) row.cells.insert(at, count, QString());
-        for (int i = 0; i < count; ++i) rows[0].cells[at + i] = WithFormat({});
+        for (GridRow& row : rows) row.InsertCells(at, count);
+        for (int i = 0; i < count; ++i) rows[0].SetText(at + i, WithFormat({}));
+        columns += count;
         endInsertColumns();
     }
     void RemoveColumns(int at, int count) {
         beginRemoveColumns({}, at, at + count - 1);
-        for (Row& row : rows) row.cells.remove(at, count);
+        for (GridRow& row : rows) row.RemoveCells(at, count);
+        columns -= count;
         endRemoveColumns();
     }
-    QStringList Blank() const { return QStringList(rows[0].cells.size()); }
+    QStringList Cells(int row) const {
+        QStringList cells;
+        for (int column = 0; column < columns; ++column) cells << rows[row].Text(column);
+        return cells;
+    }
 
     // After changes of `rows` themselves.
     void Changed(int row) { Changed(row, 0, columnCount() - 1); }
@@ -81,7 +82,8 @@ public:
         emit headerDataChanged(Qt::Horizontal, 0, columnCount() - 1);
     }
 
-    std::vector<Row> rows{{{WithFormat({}), WithFormat({})}}, {{{}, {}}}};
+    int columns = 2;
+    std::vector<GridRow> rows{GridRow{"t    ", "t    "}, GridRow()};
 
 private:
     QVariant Shown(int column, int row, int role) const {
@@ -89,11 +91,11 @@ private:
             case Qt::DisplayRole:
                 return fGrid.DspStr(column, row);
             case Qt::EditRole:
-                return rows[row].cells[column];
+                return rows[row].Text(column);
             case Qt::TextAlignmentRole:
-                return int(AlignmentOf(rows[0].cells[column]));
+                return int(AlignmentOf(rows[0].Text(column)));
             case Qt::BackgroundRole:
-                return column == 0 && rows[row].selected ? MarkColour() : QVariant();
+                return (column == 0 || fGrid.fMark == Mark::WholeRow) && rows[row].selected ? MarkColour() : QVariant();
             default:
                 return {};
         }
@@ -106,6 +108,8 @@ private:
                 return QBrush(Qt::red);
             case Mark::Green:
                 return QBrush(Qt::green);
+            case Mark::WholeRow:
+                return QBrush(QColor(217, 70, 239, 70));  // shines through: for light and dark palettes
             case Mark::None:
                 break;
         }

@@ -14,7 +14,7 @@ void Run(const std::function<void()>& event) {
 }  // namespace
 
 void TNvGrid::ClearRow() {
-    fModel->rows[Row()] = {fModel->Blank()};
+    fModel->rows[Row()] = GridRow();
     fModel->Changed(Row());
 }
 
@@ -49,14 +49,14 @@ void TNvGrid::InsCol(const QString& header) {
 void TNvGrid::DupeCol() {
     const int column = Col();
     InsCol(Cell(column, 0));
-    for (auto& row : fModel->rows) row.cells[column] = row.cells[column + 1];
+    for (auto& row : fModel->rows) row.SetText(column, row.Text(column + 1));
     fModel->AllChanged();
 }
 
 void TNvGrid::DelCol() {
     const int column = Col(), row = Row();
     if (ColCount() < 2) {
-        for (auto& each : fModel->rows) each.cells[column].clear();
+        for (auto& each : fModel->rows) each.SetUtf8(column, {});
         return SetCell(column, 0, {});
     }
     fModel->RemoveColumns(column, 1);
@@ -64,14 +64,28 @@ void TNvGrid::DelCol() {
 }
 
 void TNvGrid::KeepRows(const std::vector<int>& rows) {
+    if (std::ranges::any_of(rows, [this](int row) { return row < 1 || row >= RowCount(); }))
+        throw std::out_of_range("TNvGrid::KeepRows");
+    std::vector<GridRow> kept;
+    kept.reserve(rows.size());
+    for (const int row : rows) kept.push_back(std::move(fModel->rows[row]));
+    SetRowsFrom(1, std::move(kept));
+}
+
+void TNvGrid::SetRowsFrom(int first, std::vector<GridRow> rows) {
     const int column = Col(), current = Row();
-    std::vector<Model::Row> kept{fModel->rows[0]};
-    for (const int row : rows) kept.push_back(fModel->rows.at(row));
-    if (rows.empty()) kept.push_back({fModel->Blank()});
-    fModel->Resize(int(kept.size()));
-    fModel->rows = std::move(kept);
+    if (first == 1 && rows.empty()) rows.emplace_back();
+    fModel->Resize(first + int(rows.size()));
+    std::ranges::move(rows, fModel->rows.begin() + first);
     fModel->AllChanged();
     GoTo(column, std::clamp(current, 1, RowCount() - 1));
+}
+
+std::span<const GridRow> TNvGrid::Rows() const { return fModel->rows; }
+
+void TNvGrid::ChangeRows(const std::function<void(std::span<GridRow>)>& change) {
+    const auto tell = qScopeGuard([this] { fModel->AllChanged(); });
+    change(fModel->rows);
 }
 
 void TNvGrid::ClearGrid() {
@@ -80,10 +94,7 @@ void TNvGrid::ClearGrid() {
     ClearRow();
 }
 
-bool TNvGrid::RowIsEmpty(int row) const {
-    const QStringList& cells = fModel->rows[row].cells;
-    return std::all_of(cells.begin() + (fRowIndex ? 1 : 0), cells.end(), [](const QString& c) { return c.isEmpty(); });
-}
+bool TNvGrid::RowIsEmpty(int row) const { return fModel->rows[row].From(fRowIndex ? 1 : 0).empty(); }
 
 int TNvGrid::LastUsedRow() const {
     int row = RowCount() - 1;
@@ -92,10 +103,7 @@ int TNvGrid::LastUsedRow() const {
 }
 
 bool TNvGrid::IsEmpty() const {
-    return std::all_of(fModel->rows.begin() + 1, fModel->rows.end(), [this](const Model::Row& row) {
-        return std::all_of(row.cells.begin() + FirstColumn(), row.cells.end(),
-                           [](const QString& c) { return c.isEmpty(); });
-    });
+    return std::ranges::all_of(Rows().subspan(1), [this](const GridRow& row) { return row.From(FirstColumn()).empty(); });
 }
 
 bool TNvGrid::GoTo1stEmptyRow(bool allowExpand) {
@@ -117,7 +125,7 @@ bool TNvGrid::GoTo1stEmptyRow(bool allowExpand) {
 }
 
 int TNvGrid::ColIndexByTitle(QStringView title) const {
-    const QStringList& header = fModel->rows[0].cells;
+    const QStringList header = Naglowek();
     for (int column = 0; column < header.size(); ++column)
         if (QStringView(header[column]).mid(kFormat).compare(title, Qt::CaseInsensitive) == 0) return column;
     return -1;

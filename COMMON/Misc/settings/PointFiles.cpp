@@ -1,12 +1,12 @@
 #include "COMMON/Misc/settings/PointFiles.h"
 
 #include <QFileInfo>
-#include <QStringList>
-#include <optional>
-#include <vector>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QXmlStreamReader>
 
 #include "COMMON/Misc/settings/Language.h"
-#include "COMMON/Misc/text/Files.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
@@ -14,45 +14,94 @@ using namespace Qt::StringLiterals;
 namespace misc {
 namespace {
 
-std::optional<double> Coordinate(const QString& text) {
-    return platform::ReadNumber(text, platform::DecimalMark::Either);
-}
+using Result = std::expected<void, QString>;
 
-// The first of these that the line holds. A comma may be a decimal one, so it comes last.
-QString SeparatorOf(const QString& line) {
-    for (const QString& separator : {u";"_s, u"\t"_s, u" "_s, u","_s})
-        if (line.contains(separator)) return separator;
-    return u" "_s;
-}
+// Gives places on the globe as points. One without a name gets its running number.
+class Places {
+public:
+    explicit Places(const AddPointRecord& add) : fAdd(add) {}
+    int Count() const { return fCount; }
 
-std::optional<BasePoint> PointOf(const QStringList& fields, const QString& columns) {
-    BasePoint point;
-    for (qsizetype i = 0; i < std::min(fields.size(), columns.size()); ++i) {
-        const QString field = fields[i].trimmed();
-        double* const coordinate = columns[i] == u'X'   ? &point.X
-                                   : columns[i] == u'Y' ? &point.Y
-                                   : columns[i] == u'H' ? &point.H
-                                                        : nullptr;
-        if (columns[i] == u'N') point.number = field;
-        if (columns[i] == u'K') point.code = field;
-        if (!coordinate || field.isEmpty()) continue;
-        const auto value = Coordinate(field);
-        if (!value) return std::nullopt;
-        *coordinate = *value;
+    bool Add(const QString& name, const QString& code, std::optional<double> latitude, std::optional<double> longitude,
+             std::optional<double> height) {
+        if (!latitude || !longitude || std::abs(*latitude) > 90 || std::abs(*longitude) > 180) return false;
+        ++fCount;
+        fAdd({(name.isEmpty() ? QString::number(fCount) : name.simplified()).toStdString(),
+              code.simplified().toStdString(), *latitude, *longitude, height.value_or(kEmptyCoordinate)});
+        return true;
     }
-    const bool somewhere = point.X != kEmptyCoordinate || point.Y != kEmptyCoordinate || point.H != kEmptyCoordinate;
-    return point.number.isEmpty() || !somewhere ? std::nullopt : std::optional(point);
+
+private:
+    const AddPointRecord& fAdd;
+    int fCount = 0;
+};
+
+bool ReadWaypoint(QXmlStreamReader& xml, Places& places) {
+    const QXmlStreamAttributes place = xml.attributes();
+    QHash<QString, QString> texts;
+    while (xml.readNextStartElement()) {
+        const QString name = xml.name().toString();
+        texts[name] = xml.readElementText(QXmlStreamReader::SkipChildElements);
+    }
+    return places.Add(texts[u"name"_s], texts[u"type"_s], platform::ReadNumber(place.value(u"lat"_s)),
+                      platform::ReadNumber(place.value(u"lon"_s)), platform::ReadNumber(texts[u"ele"_s]));
 }
 
-std::optional<BasePoint> PointOf(const QString& line, const TextImportSetup& setup) {
-    if (!setup.automatic)
-        return PointOf(line.split(setup.separator, setup.joinSeparators ? Qt::SkipEmptyParts : Qt::KeepEmptyParts),
-                       setup.columns);
-    const QString separator = SeparatorOf(line);
-    const QStringList fields = line.split(separator, separator == u" " ? Qt::SkipEmptyParts : Qt::KeepEmptyParts);
-    const bool noHeight = fields.size() == 4 && !fields[3].trimmed().isEmpty() && !Coordinate(fields[3]);
-    return fields.size() < 3 ? std::nullopt : PointOf(fields, noHeight ? u"NXYK"_s : u"NXYHK"_s);
+Result ReadGpx(const QByteArray& bytes, Places& places) {
+    QXmlStreamReader xml(bytes);
+    while (!xml.atEnd()) {
+        if (xml.readNext() != QXmlStreamReader::StartElement) continue;
+        if (xml.name() != u"wpt" && xml.name() != u"rtept" && xml.name() != u"trkpt") continue;
+        const qint64 line = xml.lineNumber();
+        if (!ReadWaypoint(xml, places))
+            return std::unexpected(u"linia %1: punkt nie ma poprawnych współrzędnych geograficznych"_s.arg(line));
+    }
+    if (xml.hasError()) return std::unexpected(u"linia %1: uszkodzony plik GPX"_s.arg(xml.lineNumber()));
+    return {};
 }
+
+std::optional<double> NumberOf(const QJsonValue& value) {
+    return value.isDouble() ? value.toDouble() : platform::ReadNumber(value.toString());
+}
+
+QString PropertyOf(const QJsonObject& properties, std::initializer_list<QStringView> names) {
+    for (const QStringView name : names)
+        for (auto each = properties.begin(); each != properties.end(); ++each)
+            if (name.compare(each.key(), Qt::CaseInsensitive) == 0) return each->toVariant().toString();
+    return {};
+}
+
+// Lines and areas give their vertices.
+bool ReadPositions(const QJsonArray& positions, const QJsonObject& properties, Places& places) {
+    if (positions.isEmpty() || positions.at(0).isArray()) {
+        for (const QJsonValue& inner : positions)
+            if (!ReadPositions(inner.toArray(), properties, places)) return false;
+        return true;
+    }
+    return places.Add(PropertyOf(properties, {u"name", u"nr", u"id"}), PropertyOf(properties, {u"code", u"kod"}),
+                      NumberOf(positions.at(1)), NumberOf(positions.at(0)),
+                      NumberOf(positions.size() > 2 ? positions.at(2) : properties.value(u"elevation")));
+}
+
+bool ReadGeoJsonObject(const QJsonObject& object, const QJsonObject& properties, Places& places) {
+    if (object.contains(u"geometry"))
+        return ReadGeoJsonObject(object[u"geometry"].toObject(), object[u"properties"].toObject(), places);
+    for (const QStringView list : {u"features", u"geometries"})
+        for (const QJsonValue& member : object[list].toArray())
+            if (!ReadGeoJsonObject(member.toObject(), properties, places)) return false;
+    return ReadPositions(object[u"coordinates"].toArray(), properties, places);
+}
+
+Result ReadGeoJson(const QByteArray& bytes, Places& places) {
+    QJsonParseError error;
+    const QJsonDocument document = QJsonDocument::fromJson(bytes, &error);
+    if (document.isNull())
+        return std::unexpected(u"linia %1: uszkodzony plik GeoJSON"_s.arg(bytes.left(error.offset).count('\n') + 1));
+    if (ReadGeoJsonObject(document.object(), {}, places)) return {};
+    return std::unexpected(u"punkt %1 nie ma poprawnych współrzędnych geograficznych"_s.arg(places.Count() + 1));
+}
+
+bool HasExtension(const QString& path, QStringView extension) { return path.endsWith(extension, Qt::CaseInsensitive); }
 
 }  // namespace
 
@@ -61,29 +110,37 @@ TextImportSetup& ImportTxtSetup() {
     return setup;
 }
 
-std::expected<void, QString> ImportPointBase(const QString& path, const std::function<void(const BasePoint&)>& add) {
-    if (!QFileInfo(path).isFile()) return std::unexpected(u"Nie znalazłem bazy punktów "_s + path);
-    const auto text = LoadTextFileToStr(path);
-    if (!text) return std::unexpected(text.error());
+bool IsGeographicFile(const QString& path) {
+    return HasExtension(path, u".gpx") || HasExtension(path, u".json") || HasExtension(path, u".geojson");
+}
 
-    std::vector<BasePoint> points;
-    int lineNumber = 0;
-    for (QString line : text->split(u'\n')) {
-        ++lineNumber;
-        if (line.endsWith(u'\r')) line.chop(1);
-        if (line.trimmed().isEmpty()) continue;
-        if (const auto point = PointOf(line, ImportTxtSetup()))
-            points.push_back(*point);
-        else if (!points.empty())
-            return std::unexpected(u"%1: linia %2 nie jest punktem: %3"_s.arg(path).arg(lineNumber).arg(line));
-    }
-    if (points.empty()) return std::unexpected(path + u": plik nie zawiera punktów"_s);
-    for (const BasePoint& point : points) add(point);
+Result ReadPointFile(const QString& path, const AddPointRecord& add) {
+    if (!QFileInfo(path).isFile()) return std::unexpected(u"Nie znalazłem bazy punktów "_s + path);
+    QFile file(path);
+    const QByteArray bytes = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    if (file.error() != QFile::NoError) return std::unexpected(path + u": "_s + file.errorString());
+    if (!IsGeographicFile(path)) return ReadPointText(bytes, path, ImportTxtSetup(), add);
+
+    Places places(add);
+    const Result read = HasExtension(path, u".gpx") ? ReadGpx(bytes, places) : ReadGeoJson(bytes, places);
+    if (!read) return std::unexpected(path + u": "_s + read.error());
+    if (places.Count() == 0) return std::unexpected(path + u": plik nie zawiera punktów"_s);
     return {};
 }
 
+Result ImportPointBase(const QString& path, const std::function<void(const BasePoint&)>& add) {
+    std::vector<BasePoint> points;
+    const Result read = ReadPointFile(path, [&](const PointRecord& p) {
+        points.push_back(
+            {QString::fromUtf8(QByteArrayView(p.number)), QString::fromUtf8(QByteArrayView(p.code)), p.X, p.Y, p.H});
+    });
+    if (read) std::ranges::for_each(points, add);
+    return read;
+}
+
 QString GetPointBaseFilter() {
-    return GetTranslatedMessage(u"msgTextFiles"_s, u"pliki tekstowe"_s) + u" (*.txt *.csv *.xyz);;"_s +
+    return GetTranslatedMessage(u"msgTextFiles"_s, u"pliki tekstowe"_s) +
+           u" (*.txt *.csv *.xyz);;GPX (*.gpx);;GeoJSON (*.geojson *.json);;"_s +
            GetTranslatedMessage(u"msgAllFiles"_s, u"wszystkie pliki"_s) + u" (*)"_s;
 }
 

@@ -2,6 +2,7 @@
 #include <QString>
 #include <expected>
 #include <functional>
+#include <string_view>
 
 namespace misc {
 
@@ -24,6 +25,19 @@ struct BasePoint {
 // Gives each point of a file to `add`, in the file's order. Lines before the first point are its heading; after it,
 // a line that is no point is an error that names it, and then no point is given at all.
 std::expected<void, QString> ImportPointBase(const QString& path, const std::function<void(const BasePoint&)>& add);
+
+// The same for files of any length, without a copy of each point: `add` sees the points while they are read, and takes
+// them back when an error follows. Shows its progress; throws Progress::Stopped.
+struct PointRecord {
+    std::string_view number, code;  // UTF-8, good during the call
+    double X = kEmptyCoordinate, Y = kEmptyCoordinate, H = kEmptyCoordinate;
+};
+using AddPointRecord = std::function<void(const PointRecord&)>;
+std::expected<void, QString> ReadPointFile(const QString& path, const AddPointRecord& add);
+// The bytes of a text file: code page 1250 or Unicode. Errors begin with `source`.
+std::expected<void, QString> ReadPointText(const QByteArray& bytes, const QString& source, const TextImportSetup& setup,
+                                           const AddPointRecord& add);
+bool IsGeographicFile(const QString& path);  // GPX or GeoJSON: X is the latitude, Y the longitude
 
 // The filter of a file dialog for such files.
 QString GetPointBaseFilter();

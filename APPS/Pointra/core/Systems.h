@@ -1,0 +1,37 @@
+#pragma once
+#include "APPS/Pointra/core/Rows.h"
+#include "COMMON/GisCommons/kernel/Bulk.h"
+#include "COMMON/GisCommons/tables/GeoTableUtils.h"
+
+namespace pointra {
+
+inline const QString kWgs84 = QStringLiteral("WGS 84");
+constexpr int kDegreeDecimals = 9;  // a tenth of a millimetre; those of metres would move a point by a kilometre
+
+// The enabled system of the points with this extent; empty: none.
+enum class AcrossSystems { None, OfMeanPoint };
+QString RecognisedSystem(const gis::GeoTableStatistics& extent, AcrossSystems across);
+
+// Prepares the conversions of Transformation.h, with the corrections of 1965. The error is a text for the user.
+std::expected<void, QString> ChooseSystems(const QString& source, const QString& target);
+int DecimalsIn(const QString& system, int ofMetres);
+
+// The rows that have X and Y, and these.
+struct PlacedRows {
+    PlacedRows(TableRows table, const RowNumbers& which);
+    RowNumbers rows;
+    std::vector<gis::MapPoint> points;
+};
+
+// From one system to another. Rows that can't be converted are not among the changes; those with a single
+// coordinate, or with one out of the systems' reach, are `failed`.
+struct Transformed {
+    RowChanges changes;
+    RowNumbers failed;
+};
+std::expected<Transformed, QString> TransformRows(TableRows rows, const RowNumbers& which, const QString& source,
+                                                  const QString& target, int decimals);
+
+QString NamesOf(TableRows rows, const RowNumbers& which);  // for a message: the first few, and how many more
+
+}  // namespace pointra

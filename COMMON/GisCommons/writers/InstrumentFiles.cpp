@@ -1,0 +1,72 @@
+#include <numeric>
+
+#include "COMMON/GisCommons/tables/GeoTableUtils.h"
+#include "COMMON/GisCommons/writers/GeoTableWriters.h"
+#include "COMMON/Misc/text/Numbers.h"
+#include "PLATFORM/system/Progress.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace Qt::StringLiterals;
+
+namespace gis {
+namespace {
+
+constexpr int kSdrField = 16;
+
+QString GsiWord(int word, double metres, int width) {
+    if (metres == kEmptyCoordinate) return {};
+    const QString millimetres = misc::FloatToStrDec(std::abs(metres) * 1000, 0);
+    return u" %1..10"_s.arg(word) + (metres < 0 ? u'-' : u'+') + millimetres.rightJustified(width, u'0');
+}
+
+// Blanks are the format's way to say that there is no value.
+QString SdrNumber(double value) {
+    return (value == kEmptyCoordinate ? QString() : misc::FloatToStrDec(value, 4)).leftJustified(kSdrField);
+}
+
+qint64 SumOfBytes(const QString& line) {
+    const QByteArray bytes = platform::EncodeReplacing(line);
+    return std::accumulate(bytes.begin(), bytes.end(), qint64(), [](qint64 sum, uchar byte) { return sum + byte; });
+}
+
+}  // namespace
+
+std::expected<void, QString> WriteGsiFile(TAbstractGeoTable& table, bool gsi16, const QString& path) {
+    constexpr int kBlockNumbers = 10'000;  // four digits
+    const int width = gsi16 ? 16 : 8;
+    platform::Progress progress(u"Zapis punktów"_s);
+    QString text;
+    int written = 0;
+    ForEachGeoPoint(table, [&](const TGeoPoint& point) {
+        progress.Step();
+        const QString name = point.name.simplified().remove(u' ');
+        if (name.isEmpty()) return;
+        text += (gsi16 ? u"*11"_s : u"11"_s) + QString::number(written++ % kBlockNumbers).rightJustified(4, u'0') +
+                u'+' + name.rightJustified(width, u'0') + GsiWord(81, point.X, width) + GsiWord(82, point.Y, width) +
+                GsiWord(83, point.H, width) + u" \n";
+    });
+    return platform::WriteTextFile(path, text);
+}
+
+std::expected<void, QString> WriteSokkiaSdrFile(TAbstractGeoTable& table, const QString& path) {
+    const QString header = u"00NMSDR33 V04-04.02 000000-000-00 00:00 111111"_s;
+    platform::Progress progress(u"Zapis punktów"_s);
+    QString text = u"\x02\n"_s + header + u'\n';
+    qint64 checksum = SumOfBytes(header);
+    for (bool more = table.First(); more; more = table.Next()) {
+        progress.Step();
+        const auto point = table.GetPoint();
+        const QString name = point ? point->name.simplified() : QString();
+        if (name.isEmpty() || !point->IsPlaced()) continue;
+        // Fields are found by their place in the line: a longer name would run into X.
+        if (name.size() > kSdrField)
+            return std::unexpected(u"Numer punktu %1 jest dłuższy niż 16 znaków formatu SDR33."_s.arg(name));
+        const QString record = u"08TP"_s + name.rightJustified(kSdrField) + SdrNumber(point->X) + SdrNumber(point->Y) +
+                               SdrNumber(point->H) + point->code.simplified().rightJustified(kSdrField);
+        checksum += SumOfBytes(record);
+        text += record + u'\n';
+    }
+    return platform::WriteTextFile(path, text + u'\x03' + QString::number(checksum) + u'\n');
+}
+
+}  // namespace gis

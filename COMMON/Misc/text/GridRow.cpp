@@ -1,0 +1,36 @@
+#include "COMMON/Misc/text/GridRow.h"
+
+#include <algorithm>
+
+namespace misc {
+
+GridRow::GridRow(std::initializer_list<std::string_view> cells) {
+    std::size_t size = cells.size();
+    for (const std::string_view cell : cells) size += cell.size();
+    fCells.assign(size, kEnd);
+    char* next = fCells.data();
+    for (const std::string_view cell : cells) next = std::ranges::copy(cell, next).out + 1;
+}
+
+void GridRow::SetUtf8(int column, std::string_view text) {
+    std::size_t begin = StartOf(column);
+    if (begin == fCells.size()) {
+        fCells.append(column + 1 - std::ranges::count(fCells, kEnd), kEnd);
+        begin = fCells.size() - 1;
+    }
+    fCells.replace(begin, EndOf(begin) - begin, text);
+}
+
+std::string_view GridRow::From(int column) const {
+    const std::string_view rest = std::string_view(fCells).substr(StartOf(column));
+    return rest.substr(0, rest.find_last_not_of(kEnd) + 1);
+}
+
+void GridRow::InsertCells(int at, int count) { fCells.insert(StartOf(at), count, kEnd); }
+
+void GridRow::RemoveCells(int at, int count) {
+    const std::size_t begin = StartOf(at);
+    fCells.erase(begin, StartOf(at + count) - begin);
+}
+
+}  // namespace misc
