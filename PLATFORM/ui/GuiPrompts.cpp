@@ -34,7 +34,8 @@ struct Choice {
 
 // The last one is what Esc and the closing cross mean.
 std::vector<Choice> ChoicesOf(Prompts::Buttons buttons) {
-    constexpr Choice ignore{"&Ignore", Answer::Ignore, QMessageBox::ActionRole}, yes{"&Yes", Answer::Yes, QMessageBox::YesRole}, no{"&No", Answer::No, QMessageBox::NoRole},
+    constexpr Choice ignore{"&Ignore", Answer::Ignore, QMessageBox::ActionRole},
+        yes{"&Yes", Answer::Yes, QMessageBox::YesRole}, no{"&No", Answer::No, QMessageBox::NoRole},
         ok{"OK", Answer::Ok, QMessageBox::AcceptRole}, cancel{"Cancel", Answer::Cancel, QMessageBox::RejectRole},
         abort{"&Abort", Answer::Abort, QMessageBox::RejectRole};
     switch (buttons) {
@@ -64,12 +65,10 @@ QString TitleOf(QMessageBox::Icon icon) {
 
 Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox::Icon icon) {
     Waiting waiting;
-    QMessageBox box(icon, TitleOf(icon), text, QMessageBox::NoButton,
-                    QApplication::activeWindow());
+    QMessageBox box(icon, TitleOf(icon), text, QMessageBox::NoButton, QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
     std::vector<QAbstractButton*> buttons;
-    for (const Choice& choice : choices)
-        buttons.push_back(box.addButton(DialogText(choice.caption), choice.role));
+    for (const Choice& choice : choices) buttons.push_back(box.addButton(DialogText(choice.caption), choice.role));
     if (const int topic = Help::Offer::Topic()) {
         QPushButton* help = box.addButton(DialogText("&Help"), QMessageBox::HelpRole);
         help->disconnect();  // or it would close the box

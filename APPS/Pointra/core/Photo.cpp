@@ -45,7 +45,9 @@ std::optional<gis::TGeoPoint> ReadGPSExif(const QString& path) try {
     const auto image = Exiv2::ImageFactory::open(reinterpret_cast<const Exiv2::byte*>(bytes.data()), bytes.size());
     image->readMetadata();
     const Exiv2::ExifData& exif = image->exifData();
-    const gis::TGeoPoint point{QFileInfo(path).fileName(), {}, Degrees(exif, "Latitude", "S"),
+    const gis::TGeoPoint point{QFileInfo(path).fileName(),
+                               {},
+                               Degrees(exif, "Latitude", "S"),
                                Degrees(exif, "Longitude", "W"),
                                Signed(exif, "Altitude", "1").value_or(gis::kEmptyCoordinate)};
     return point.X != 0 || point.Y != 0 ? std::optional(point) : std::nullopt;

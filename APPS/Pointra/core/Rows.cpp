@@ -60,7 +60,8 @@ RowNumbers SortedRows(TableRows rows, int column) {
     std::ranges::sort(keys, [&](const SortKey& a, const SortKey& b) {
         if (a.rank != b.rank) return a.rank < b.rank;
         if (a.value != b.value) return a.value < b.value;
-        const int text = a.textMatters || b.textMatters ? rows[a.row].Utf8(column).compare(rows[b.row].Utf8(column)) : 0;
+        const int text =
+            a.textMatters || b.textMatters ? rows[a.row].Utf8(column).compare(rows[b.row].Utf8(column)) : 0;
         return text != 0 ? text < 0 : a.row < b.row;
     });
     RowNumbers order(keys.size());
@@ -72,7 +73,8 @@ QString RowsAsText(TableRows rows, const RowNumbers& which, const QString& lette
                    EmptyStart start) {
     std::vector<int> columns;
     for (const QChar letter : letters)
-        if (const auto place = QStringView(u"NXYHK").indexOf(letter); place >= 0) columns.push_back(kColNr + int(place));
+        if (const auto place = QStringView(u"NXYHK").indexOf(letter); place >= 0)
+            columns.push_back(kColNr + int(place));
     const std::string between = separator.isEmpty() ? " " : separator.toStdString();
 
     Progress progress(u"Zapis punktów"_s, std::ssize(which));
@@ -95,7 +97,8 @@ QString RowsAsText(TableRows rows, const RowNumbers& which, const QString& lette
 RowChanges InterpolatedHeights(TableRows rows, const RowNumbers& which, int decimals) {
     std::vector<Spot> sources;
     for (const GridRow& row : rows.subspan(1))
-        if (const Spot spot = SpotOf(row); std::max({spot.X, spot.Y, spot.H}) != kEmptyCoordinate) sources.push_back(spot);
+        if (const Spot spot = SpotOf(row); std::max({spot.X, spot.Y, spot.H}) != kEmptyCoordinate)
+            sources.push_back(spot);
     if (sources.empty()) return {};
 
     Progress progress(u"Rzędna interpolowana"_s, std::ssize(which));

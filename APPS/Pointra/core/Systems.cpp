@@ -13,7 +13,8 @@ QString RecognisedSystem(const gis::GeoTableStatistics& extent, AcrossSystems ac
     if (extent.N.count == 0 || extent.E.count == 0) return {};
     const QString lower = misc::FindProjectionNameByNE(extent.N.min, extent.E.min);
     if (lower.isEmpty() || lower == misc::FindProjectionNameByNE(extent.N.max, extent.E.max)) return lower;
-    return across == AcrossSystems::OfMeanPoint ? misc::FindProjectionNameByNE(extent.N.mean, extent.E.mean) : QString();
+    return across == AcrossSystems::OfMeanPoint ? misc::FindProjectionNameByNE(extent.N.mean, extent.E.mean)
+                                                : QString();
 }
 
 std::expected<void, QString> ChooseSystems(const QString& source, const QString& target) {

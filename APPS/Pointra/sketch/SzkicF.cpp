@@ -228,7 +228,8 @@ void TSzkicF::OnWheel(const QWheelEvent& wheel) {
 
 bool TSzkicF::OnKey(const QKeyEvent& key) {
     const int code = key.key();
-    const int north = (code == Qt::Key_Up) - (code == Qt::Key_Down), east = (code == Qt::Key_Right) - (code == Qt::Key_Left);
+    const int north = (code == Qt::Key_Up) - (code == Qt::Key_Down),
+              east = (code == Qt::Key_Right) - (code == Qt::Key_Left);
     const bool zooms = code == Qt::Key_Plus || code == Qt::Key_Minus;
     if (north || east) Pan(north, east);
     if (zooms) Zoom(code == Qt::Key_Plus ? kZoomIn : kZoomOut);

@@ -39,8 +39,12 @@ const struct {
 };
 
 const std::pair<const char*, Hosts> kHostItems[] = {
-    {"MenuItemHostUstn8", {kCadUstn8}}, {"MenuItemHostUstn7", {kCadUstn7}}, {"MenuItemHostAcad", {kCadAcadR14, kCadAcad}},
-    {"MenuItemHostIcad", {kCadIcad}},   {"MenuItemHostTcad", {kCadTcad}},   {"MenuItemHostDcad", {kCadDcad}},
+    {"MenuItemHostUstn8", {kCadUstn8}},
+    {"MenuItemHostUstn7", {kCadUstn7}},
+    {"MenuItemHostAcad", {kCadAcadR14, kCadAcad}},
+    {"MenuItemHostIcad", {kCadIcad}},
+    {"MenuItemHostTcad", {kCadTcad}},
+    {"MenuItemHostDcad", {kCadDcad}},
     {"MenuItemHostCorel", {kCadCorel}},
 };
 
@@ -65,10 +69,11 @@ void TPnMain::ListBlocks() {
     menu.clear();
     for (const QString& file : platform::FilesIn(BlocksFolder, u"*.dwg"_s)) {
         const QString name = QFileInfo(file).completeBaseName();
-        menu.addAction(QString(name).replace(u'&', "&&"_L1), this, [this, name] { RunCommand([&] { SendBlock(name); }); });
+        menu.addAction(QString(name).replace(u'&', "&&"_L1), this,
+                       [this, name] { RunCommand([&] { SendBlock(name); }); });
     }
     menu.addSeparator();
-    menu.addAction(Msg("msgManage", "Zarządzaj") + u"...", this, [this] {
+    menu.addAction(Msg("msgManage", "Zarządzaj") + u"..."_s, this, [this] {
         QDir().mkpath(BlocksFolder);
         platform::OpenFile(BlocksFolder);
     });
@@ -79,14 +84,16 @@ void TPnMain::SendBlock(const QString& name) {
     CadEnsureInitialized();
     if (Bridge().CadType == kCadNone) return;
     if (!kWithBlocks.contains(Bridge().CadType))
-        return Warn(Msg("msgTheToolNotSupportedByCurrentCAD", "Narzędzie nie jest obsługiwane przez bieżącą platformę CAD"));
+        return Warn(
+            Msg("msgTheToolNotSupportedByCurrentCAD", "Narzędzie nie jest obsługiwane przez bieżącą platformę CAD"));
     const Connection connection;
     if (!connection) return;
-    if (CadLoadBlockDefinition(platform::ExistingPath(BlocksFolder + name + u".dwg"), false) > 0)
+    if (CadLoadBlockDefinition(platform::ExistingPath(BlocksFolder + name + u".dwg"_s), false) > 0)
         Run(u"SendPredefinedBlock"_s);
     else
-        Warn(Msg("msgErrorLoadingBlock",
-                 "Błąd podczas wczytywania bloku. Być może Twoja platforma CAD nie obsługuje plików DWG w tej wersji."));
+        Warn(
+            Msg("msgErrorLoadingBlock",
+                "Błąd podczas wczytywania bloku. Być może Twoja platforma CAD nie obsługuje plików DWG w tej wersji."));
 }
 
 }  // namespace pointra

@@ -52,7 +52,8 @@ void Dialog::ListSystems(QComboBox& list, const QString& chosen) {
 }
 
 ScopeGroup::ScopeGroup()
-    : RadioGroup(u"Zakres"_s, {Msg("msgAllPoints", "Wszystkie punkty"), Msg("msgSelectedPoints", "Zaznaczone punkty")}, 2) {
+    : RadioGroup(u"Zakres"_s, {Msg("msgAllPoints", "Wszystkie punkty"), Msg("msgSelectedPoints", "Zaznaczone punkty")},
+                 2) {
     setObjectName(u"RGScope"_s);
 }
 

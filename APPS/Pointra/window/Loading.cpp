@@ -20,7 +20,7 @@ namespace {
 std::expected<void, QString> ReadPoints(const QString& path, const misc::AddPointRecord& add) {
     if (!IsPhoto(path)) return misc::ReadPointFile(path, add);
     const auto photo = ReadGPSExif(path);
-    if (!photo) return std::unexpected(path + u": zdjęcie nie zawiera położenia GPS");
+    if (!photo) return std::unexpected(path + u": zdjęcie nie zawiera położenia GPS"_s);
     add({photo->name.toStdString(), {}, photo->X, photo->Y, photo->H});
     return {};
 }
@@ -53,8 +53,9 @@ std::expected<std::vector<GridRow>, QString> TPnMain::ReadRows(const QString& pa
         if (system.isEmpty()) return rows.push_back(gis::RowOf(point, geographic ? inDegrees : inSystem));
         const auto place = gis::GeographicToTarget(point.X, point.Y);
         if (!place) failed.push_back(int(rows.size()));
-        rows.push_back(place ? gis::RowOf({point.number, point.code, double(place->X), double(place->Y), point.H}, inSystem)
-                             : gis::RowOf(point, inDegrees));
+        rows.push_back(
+            place ? gis::RowOf({point.number, point.code, double(place->X), double(place->Y), point.H}, inSystem)
+                  : gis::RowOf(point, inDegrees));
     });
     if (!read) return std::unexpected(read.error());
     unconverted = NamesOf(rows, failed);
@@ -81,9 +82,10 @@ bool TPnMain::DbLoadGeoPntBase(const QString& path, bool merge) {
     const int count = AddRows(std::move(*rows), merge);
     if (!merge) CurrentPointFile = path;
     ShowTitle();
-    SetStatus(Msg("msgPointCount", "Ilość punktów") + u": " + QString::number(merge ? DB.GetCount() : count));
+    SetStatus(Msg("msgPointCount", "Ilość punktów") + u": "_s + QString::number(merge ? DB.GetCount() : count));
     if (!unconverted.isEmpty())
-        Warn(Msg("msgPointsLeftInDegrees", "Punkty leżące poza zasięgiem układu pozostały w stopniach: %s", {unconverted}));
+        Warn(Msg("msgPointsLeftInDegrees", "Punkty leżące poza zasięgiem układu pozostały w stopniach: %s",
+                 {unconverted}));
     return true;
 }
 

@@ -29,12 +29,15 @@ namespace {
 
 const QString kApplicationTitle = u"Pointra 2024"_s;
 
-QString LastPointsFile() { return platform::PathOf(platform::SpecialFolder::LocalUserData) + u"/Halvane/Pointra.grd"; }
+QString LastPointsFile() {
+    return platform::PathOf(platform::SpecialFolder::LocalUserData) + u"/Halvane/Pointra.grd"_s;
+}
 
 QString FindBlocksFolder() {
-    const QString own = platform::ProgramFolder() + u"/Blocks/";
-    return QDir(own).exists() ? own
-                              : platform::PathOf(platform::SpecialFolder::CommonDocuments) + u"/Halvane/Pointra/Blocks/";
+    const QString own = platform::ProgramFolder() + u"/Blocks/"_s;
+    return QDir(own).exists()
+               ? own
+               : platform::PathOf(platform::SpecialFolder::CommonDocuments) + u"/Halvane/Pointra/Blocks/"_s;
 }
 
 }  // namespace
@@ -72,11 +75,11 @@ void TPnMain::FormShow() {
     RestoreFormStyle();
     // First, since a geographic start file asks for one of these systems.
     RunCommand([] {
-        misc::EnsureProjectionsSelected(
-            Msg("ProjectionsMsg3",
-                "%s uruchomiony po raz pierwszy!#13Po wybraniu \"OK\" wyświetlona zostanie lista krajów. #13Z tej listy "
-                "wybierz kraje, z których układów współrzędnych używasz w rysunkach CAD.",
-                {u"Pointra"_s}));
+        misc::EnsureProjectionsSelected(Msg(
+            "ProjectionsMsg3",
+            "%s uruchomiony po raz pierwszy!#13Po wybraniu \"OK\" wyświetlona zostanie lista krajów. #13Z tej listy "
+            "wybierz kraje, z których układów współrzędnych używasz w rysunkach CAD.",
+            {u"Pointra"_s}));
     });
     RunCommand([this] { OpenStartFile(); });
 }
@@ -84,8 +87,8 @@ void TPnMain::FormShow() {
 void TPnMain::TranslateCaptions() {
     misc::Translate(misc::TLanguage::The(), this, u"PnMain"_s);
     const QString number = Msg("msgPointIdShort", "Nr");
-    Item(u"MenuItemSwapNrCode"_s).setText(number + u" <-> " + Msg("msgPointCodeShort", "&Kod"));
-    Item(u"MenuItemSwapNrH"_s).setText(number + u" <-> H");
+    Item(u"MenuItemSwapNrCode"_s).setText(number + u" <-> "_s + Msg("msgPointCodeShort", "&Kod"));
+    Item(u"MenuItemSwapNrH"_s).setText(number + u" <-> H"_s);
     StringGrid1.SetCell(0, 0, u"t    "_s + Msg("msgOrdShort", "l.p."));
     StringGrid1.SetCell(kColNr, 0, u"t    "_s + number);
     StringGrid1.SetCell(kColCode, 0, u"t   l"_s + Msg("msgPointCodeShort", "Kod"));
@@ -160,7 +163,7 @@ void TPnMain::ShowOptions() {
 
 void TPnMain::ShowTitle() {
     const QString file = QFileInfo(CurrentPointFile).fileName();
-    setWindowTitle(file.isEmpty() ? kApplicationTitle + u"[*]" : file + u"[*] - " + kApplicationTitle);
+    setWindowTitle(file.isEmpty() ? kApplicationTitle + u"[*]"_s : file + u"[*] - "_s + kApplicationTitle);
 }
 
 void TPnMain::SetStatus(const QString& text) { statusBar()->showMessage(text); }

@@ -57,7 +57,10 @@ const ToolBar kToolBars[] = {
      "CAD",
      {"MenuItemFindClosestPointInTable", "MenuItemCADGetSinglePoint", "MenuItemZoomToPoint", "MenuItemSendClick"}},
     {"ToolbarSelRows", "Zaznaczanie", {"MenuItemSelectAll", "MenuItemDeselectAll", "MenuItemInvertSelection"}},
-    {"ToolbarCADSelect", "Zaznaczanie CAD", {"MenuItemSelectRectOnCadDrawing", "MenuItemSelectShapeOnCadDrawing"}, false},
+    {"ToolbarCADSelect",
+     "Zaznaczanie CAD",
+     {"MenuItemSelectRectOnCadDrawing", "MenuItemSelectShapeOnCadDrawing"},
+     false},
 };
 
 }  // namespace

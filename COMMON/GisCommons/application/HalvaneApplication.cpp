@@ -51,7 +51,7 @@ void InitApplicationLanguage(const QString& helpFileName) {
     language = chosen.ReadString(u"Language"_s, u"Name"_s, u"Polski"_s);
     if (!helpFileName.isEmpty())
         SetHelpPath(InProgramFolder(chosen.ReadString(u"Language"_s, u"HelpFile"_s, helpFileName)));
-    if (const QString file = InProgramFolder(language + u".lng"); QFileInfo(file).isFile()) {
+    if (const QString file = InProgramFolder(language + u".lng"_s); QFileInfo(file).isFile()) {
         misc::TLanguage::The().LanguageFile = file;
         misc::Translate(misc::TLanguage::The(), nullptr, {});
     }
@@ -87,7 +87,8 @@ void CheckForUpdatesQuietly() { TUpdatesChecker().CheckForUpdatesInBackground(fa
 
 QString GetPublicDocumentsAppFolder(const QString& sub) {
     return QDir::cleanPath(u"%1/Halvane/%2/%3"_s.arg(platform::PathOf(platform::SpecialFolder::CommonDocuments),
-                                                    QCoreApplication::applicationName(), sub)) + u'/';
+                                                     QCoreApplication::applicationName(), sub)) +
+           u'/';
 }
 
 }  // namespace gis

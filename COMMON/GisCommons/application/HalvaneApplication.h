@@ -13,7 +13,7 @@ void SetDialogLanguage(const QString& code);  // "PL", "IT", "FR", "DE"; any oth
 
 void SetHelpPath(const QString& path);
 const QString& HelpPath();  // for the THvHtmlHelpHook of the program
-void ShowHelpContents();  // says so when there is no help file
+void ShowHelpContents();    // says so when there is no help file
 void ShowAboutBox();
 
 // They ask at the address of the setting [Updates] Address, and nowhere while it is empty.

@@ -34,13 +34,15 @@ double Today() {
 }
 
 double ReadNumber(const QString& key) { return misc::StrToFloatLoose(misc::AppIniReadString(kSection, key)); }
-void WriteNumber(const QString& key, double value) { misc::AppIniWriteString(kSection, key, misc::FloatToStrInv(value)); }
+void WriteNumber(const QString& key, double value) {
+    misc::AppIniWriteString(kSection, key, misc::FloatToStrInv(value));
+}
 
 QString BaseAddress() { return misc::AppIniReadString(kSection, u"Address"_s).trimmed(); }
 
 QStringList Endings(const QString& language) {
     if (language.isEmpty()) return {u".upd"_s, u".Polski.upd"_s};
-    QStringList endings{u'.' + language + u".upd", u".English.upd"_s, u".Polski.upd"_s};
+    QStringList endings{u'.' + language + u".upd"_s, u".English.upd"_s, u".Polski.upd"_s};
     endings.removeDuplicates();
     return endings;
 }
@@ -86,9 +88,8 @@ void TUpdatesChecker::CheckForUpdates() {
 
 void TUpdatesChecker::CheckForUpdatesAsync() {
     if (!PrepareAddresses()) return;
-    QThreadPool::globalInstance()->start([checker = *this] {
-        misc::AsyncExec([checker, offer = Download(checker.URLs)] { checker.Report(offer); });
-    });
+    QThreadPool::globalInstance()->start(
+        [checker = *this] { misc::AsyncExec([checker, offer = Download(checker.URLs)] { checker.Report(offer); }); });
 }
 
 void TUpdatesChecker::CheckForUpdatesInBackground(bool async) {
@@ -109,14 +110,15 @@ void TUpdatesChecker::Report(const std::optional<Offer>& offer) const {
     else if (offered == own)
         Prompts::The().Tell(GetTranslatedMessage(u"updmsg1"_s, u"Masz zainstalowaną najnowszą wersję programu."_s));
     else
-        Prompts::The().Tell(GetTranslatedMessage(u"updmsg2"_s, u"Używasz najnowszej, jeszcze niepublikowanej wersji!"_s));
+        Prompts::The().Tell(
+            GetTranslatedMessage(u"updmsg2"_s, u"Używasz najnowszej, jeszcze niepublikowanej wersji!"_s));
 }
 
 void TUpdatesChecker::Propose(const Offer& offer) const {
-    QStringList paragraphs{
-        GetTranslatedMessage(u"updmsg3a"_s, u"Jest dostępna aktualizacja programu do wersji %s"_s)
-            .replace("%s"_L1, offer.version),
-        offer.description, GetTranslatedMessage(u"updmsg5"_s, u"Czy chcesz dowiedzieć się więcej?"_s)};
+    QStringList paragraphs{GetTranslatedMessage(u"updmsg3a"_s, u"Jest dostępna aktualizacja programu do wersji %s"_s)
+                               .replace("%s"_L1, offer.version),
+                           offer.description,
+                           GetTranslatedMessage(u"updmsg5"_s, u"Czy chcesz dowiedzieć się więcej?"_s)};
     paragraphs.removeAll(QString());
     const auto answer = Prompts::The().Ask(paragraphs.join("\n\n"_L1),
                                            InBackgroundMode ? Prompts::Buttons::YesNoIgnore : Prompts::Buttons::YesNo);

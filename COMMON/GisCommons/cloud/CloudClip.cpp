@@ -23,7 +23,8 @@ QByteArray Part(const QByteArray& disposition, const char* encoding, const QByte
 }
 
 QByteArray Field(const QByteArray& name, QString value) {
-    return Part("name=\"" + name + '"', "quoted-printable", platform::EncodeReplacing(value.remove(u'\r').remove(u'\n')));
+    return Part("name=\"" + name + '"', "quoted-printable",
+                platform::EncodeReplacing(value.remove(u'\r').remove(u'\n')));
 }
 
 QByteArray FilePart(const QString& path, const QString& text) {

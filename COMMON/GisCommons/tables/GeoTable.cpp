@@ -70,10 +70,11 @@ std::expected<void, QString> TGeoTable::ImportFile(const QString& path) {
 
 std::expected<void, QString> TGeoTable::ImportText(const QString& text) {
     std::vector<TGeoPoint> points;
-    const auto read = misc::ReadPointText(text.toUtf8(), QStringLiteral("Schowek"), misc::ImportTxtSetup(),
-                                          [&](const misc::PointRecord& p) {
-        points.push_back({QString::fromUtf8(QByteArrayView(p.number)), QString::fromUtf8(QByteArrayView(p.code)), p.X, p.Y, p.H});
-    });
+    const auto read = misc::ReadPointText(
+        text.toUtf8(), QStringLiteral("Schowek"), misc::ImportTxtSetup(), [&](const misc::PointRecord& p) {
+            points.push_back({QString::fromUtf8(QByteArrayView(p.number)), QString::fromUtf8(QByteArrayView(p.code)),
+                              p.X, p.Y, p.H});
+        });
     if (read)
         for (const TGeoPoint& point : points) AddPoint(point);
     return read;

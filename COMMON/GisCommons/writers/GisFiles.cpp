@@ -134,7 +134,9 @@ QString PcxPoint(const TGeoPoint& point, const Writing& file) {
 
 // -------------------------------------------------------------------------------------------- OziExplorer, Fugawi
 
-QString WptHeader(const Writing&) { return u"OziExplorer Waypoint File Version 1.1\nWGS 84\nReserved 2\nReserved 3\n"_s; }
+QString WptHeader(const Writing&) {
+    return u"OziExplorer Waypoint File Version 1.1\nWGS 84\nReserved 2\nReserved 3\n"_s;
+}
 
 QString WptPoint(const TGeoPoint& point, const Writing& file) {
     return u"%1,%2,%3,%4,,0,1,3,0,65535,%2,0,0,0,-777,6,0,17\n"_s.arg(
@@ -153,8 +155,8 @@ QString FugawiHeader(const Writing&) {
 
 QString FugawiPoint(const TGeoPoint& point, const Writing& file) {
     return u"%1,%1,,%2,%3,%4,%5\n"_s.arg(BetweenCommas(point.name), Degrees(point.X), Degrees(point.Y),
-                                        point.HasZ() ? misc::FloatToStrRoundedInv(point.H, 2) : u"-99999999.0"_s,
-                                        file.now.toUTC().toString(u"yyyyMMdd,HHmmss"));
+                                         point.HasZ() ? misc::FloatToStrRoundedInv(point.H, 2) : u"-99999999.0"_s,
+                                         file.now.toUTC().toString(u"yyyyMMdd,HHmmss"));
 }
 
 // ------------------------------------------------------------------------------------------------------------- GPX
@@ -198,7 +200,7 @@ QString JsonPoint(const TGeoPoint& point, const Writing& file) {
    "properties": {
 %4
    }
-  })"_s.arg(file.written ? u",\n" : u"", Degrees(point.Y), Degrees(point.X), properties);
+  })"_s.arg(file.written ? u",\n"_s : QString(), Degrees(point.Y), Degrees(point.X), properties);
 }
 
 QString JsonTrailer(const Writing& file) { return file.written ? u"\n ]\n}\n"_s : u" ]\n}\n"_s; }

@@ -61,7 +61,7 @@ public:
     void ChangeRows(const std::function<void(std::span<GridRow>)>& change);
     void SetRowsFrom(int first, std::vector<GridRow> rows);  // in place of all from `first` on
     void StoreTyped();                                       // ends the editing of a cell
-    void ClearGrid();  // one empty data row stays
+    void ClearGrid();                                        // one empty data row stays
     bool IsEmpty() const;
     bool GoTo1stEmptyRow(bool allowExpand);  // the one after the last row that holds anything
     void UpdateCol(int column);              // stores its numbers as they are shown, if its format says so

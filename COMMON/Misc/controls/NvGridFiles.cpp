@@ -24,7 +24,8 @@ std::expected<void, QString> TNvGrid::ReadCSV2(const QString& path, bool replace
     int row = replaceExistData && replaceHeader ? 0 : LastUsedRow() + 1;
     SetRowCount(std::max(row + int(lines->size()), RowCount()));
     for (const QStringList& line : *lines) {
-        for (int i = 0; i < line.size(); ++i) fModel->rows[row].SetText(i + before, row == 0 ? WithFormat(line[i]) : line[i]);
+        for (int i = 0; i < line.size(); ++i)
+            fModel->rows[row].SetText(i + before, row == 0 ? WithFormat(line[i]) : line[i]);
         ++row;
     }
     SetRowCount(row);

@@ -10,9 +10,7 @@ public:
     explicit Model(TNvGrid& grid) : QAbstractTableModel(&grid), fGrid(grid) {}
 
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(rows.size()) - 1; }
-    int columnCount(const QModelIndex& parent = {}) const override {
-        return parent.isValid() ? 0 : columns;
-    }
+    int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columns; }
     QVariant data(const QModelIndex& index, int role) const override {
         return Shown(index.column(), index.row() + 1, role);
     }

@@ -103,7 +103,8 @@ int TNvGrid::LastUsedRow() const {
 }
 
 bool TNvGrid::IsEmpty() const {
-    return std::ranges::all_of(Rows().subspan(1), [this](const GridRow& row) { return row.From(FirstColumn()).empty(); });
+    return std::ranges::all_of(Rows().subspan(1),
+                               [this](const GridRow& row) { return row.From(FirstColumn()).empty(); });
 }
 
 bool TNvGrid::GoTo1stEmptyRow(bool allowExpand) {

@@ -113,8 +113,9 @@ private:
         const bool nameless = fFields.size() >= 2 && HasDecimals(fFields[0]) && Number(fFields[0]) >= 100'000;
         const std::size_t height = nameless ? 2 : 3;
         if (fFields.size() < height) return {};
-        const bool codeForHeight = height < fFields.size() && IsCode(fFields[height]) &&
-                                   (fFields.size() == height + 1 || (by.IsBlanks() && !BeginsAsNumber(fFields[height])));
+        const bool codeForHeight =
+            height < fFields.size() && IsCode(fFields[height]) &&
+            (fFields.size() == height + 1 || (by.IsBlanks() && !BeginsAsNumber(fFields[height])));
         const string_view columns = string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
         if (by.IsBlanks() && fFields.size() > columns.size())  // the code has several words
             fFields[columns.size() - 1] = Trimmed({fFields[columns.size() - 1].begin(), line.end()});
@@ -201,7 +202,8 @@ std::expected<void, QString> ReadPointText(const QByteArray& bytes, const QStrin
             inHeading = inHeading && std::min({point->X, point->Y, point->H}) == kEmptyCoordinate;
         } else if (!SaysNothing(line) && (!inHeading || reader.LooksLikePoint(line))) {
             const QString shown = QString::fromUtf8(QByteArrayView(AsUtf8(line, isUtf8, code))).left(200);
-            return std::unexpected(u"%1: linia %2 nie jest punktem: %3"_s.arg(source, QString::number(lineNumber), shown));
+            return std::unexpected(
+                u"%1: linia %2 nie jest punktem: %3"_s.arg(source, QString::number(lineNumber), shown));
         }
     }
     if (!any) return std::unexpected(source + u": plik nie zawiera punktów"_s);

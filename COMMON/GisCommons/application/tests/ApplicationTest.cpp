@@ -34,7 +34,8 @@ struct Application : testing::Test {
         misc::AppIniWriteString("Updates", "Address", server.Address() + "/upd");
         InitApplicationLanguage("N.chm");
         server.Answer = [this](const auto&) { return offer; };
-        platform::UseLauncher([this](const QString&, const QStringList& arguments) { return opened << arguments, true; });
+        platform::UseLauncher(
+            [this](const QString&, const QStringList& arguments) { return opened << arguments, true; });
     }
     ~Application() override {
         platform::UseLauncher({});
@@ -48,7 +49,8 @@ struct Application : testing::Test {
 TEST_F(Application, TheLanguageDecidesButtonsAndUpdateFiles) {
     EXPECT_EQ(platform::DialogText("&Yes"), "&Tak");
     ASSERT_TRUE(platform::WriteFile(dir.filePath("Languages.ini"), "[Language]\nName=Deutsch\n"));
-    ASSERT_TRUE(platform::WriteFile(dir.filePath("Deutsch.lng"), "[Messages]\nISO_639_1_LanguageCode=DE\nupdmsg6=Weg\n"));
+    ASSERT_TRUE(
+        platform::WriteFile(dir.filePath("Deutsch.lng"), "[Messages]\nISO_639_1_LanguageCode=DE\nupdmsg6=Weg\n"));
     InitApplicationLanguage("N.chm");
     EXPECT_EQ(platform::DialogText("&Yes"), "&Ja");
     CheckForUpdatesNow();

@@ -39,8 +39,9 @@ TEST_F(Cloud, AsksForTheToken) {
     answer = "user=";
     EXPECT_EQ(*CloudGetToken("Pointra", "secret"), "");
     EXPECT_EQ(server.heard[0].path, "/cloud/info.php");
-    EXPECT_TRUE(server.heard[0].body.contains("name=\"key\"\r\nContent-Type: text/plain\r\n"
-                                              "Content-Transfer-Encoding: quoted-printable\r\n\r\nsecret\r\n--1294"));
+    EXPECT_TRUE(
+        server.heard[0].body.contains("name=\"key\"\r\nContent-Type: text/plain\r\n"
+                                      "Content-Transfer-Encoding: quoted-printable\r\n\r\nsecret\r\n--1294"));
     EXPECT_NE(server.heard[0].body, server.heard[1].body);
     server.Answer = {};
     EXPECT_FALSE(CloudGetToken("Pointra", "secret"));

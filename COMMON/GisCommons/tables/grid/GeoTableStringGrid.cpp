@@ -29,7 +29,8 @@ public:
 
 private:
     int Find(int column) const {
-        static const QStringList kTitles[] = {{"Nr", "Numer", "Number", "No"}, {"X"}, {"Y"}, {"H", "Z"}, {"Code", "Kod"}};
+        static const QStringList kTitles[] = {
+            {"Nr", "Numer", "Number", "No"}, {"X"}, {"Y"}, {"H", "Z"}, {"Code", "Kod"}};
         for (const QString& title : kTitles[column - kColNr])
             if (const int found = fGrid->ColIndexByTitle(title); found >= 0) return found;
         return -1;

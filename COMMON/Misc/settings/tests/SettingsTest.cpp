@@ -147,6 +147,15 @@ TEST_F(Settings, PointFilesAreReadWholeOrNotAtAll) {
         {"a code in place of the height", "12 1 2 OS", u"12/OS 1 2 -|"_s},
         {"damaged line", "12 1 2 3\n13 1o 2 3\n14 1 2 3", {}},
         {"no point", "12 1\n", {}},
+        {"damaged first line", "12 1.5 2o.5\n13 1 2", {}},
+        {"damaged height", "12 1 2\n13 1 2 3.o5", {}},
+        {"cut short", "12;1;2\n13;1", {}},
+        {"UTF-8 without a mark", "Ż 1 2 3 dąb szypułkowy", u"Ż/dąb szypułkowy 1 2 3|"_s},
+        {"commas, and a blank in the code", "12,1.5,2.5,3,a b", u"12/a b 1.5 2.5 3|"_s},
+        {"quotes", "\"a;\"\"b\";\"1,5\";\"2\";\"\";\"K\"", u"a;\"b/K 1.5 2 -|"_s},
+        {"a numeric code is no height", "12 1.5 2.5  15", u"12/15 1.5 2.5 -|"_s},
+        {"only a height", "Rp   3.5 K", u"Rp/K 1e+20 1e+20 3.5|"_s},
+        {"no numbers", "500000.1 2 3\n# end\n---", u"/ 500000 2 3|"_s},
     };
     for (const auto& c : cases) {
         Write(u"p.txt"_s, c.text);
