@@ -1,0 +1,31 @@
+#include "APPS/Morvel/services/DrawingSystem.h"
+
+#include "COMMON/CAD/exchange/ModelApplication.h"
+#include "COMMON/CAD/parcels/NationalSystems.h"
+#include "COMMON/GisCommons/geodesy/BuiltInSystems.h"
+#include "COMMON/Misc/projections/ProjectionsManager.h"
+
+using namespace Qt::StringLiterals;
+
+namespace morvel {
+
+std::optional<DrawingSystem> DrawingSystem::At(const cad::TCadPoint3D& point) {
+    const QString name = misc::FindProjectionNameByNE(point.Y, point.X);
+    if (gis::SetSourceSystem(name, true)) return DrawingSystem{name, misc::EPSGFromProjectionName(name)};
+    WarnOfService(u"Nie rozpoznano układu współrzędnych."_s);
+    return std::nullopt;
+}
+
+bool DrawingSystem::Is1992() const { return Epsg == cad::kServicesEpsg; }
+
+cad::TCadPoint3D DrawingSystem::To1992(const cad::TCadPoint3D& point) const {
+    if (Is1992()) return point;
+    cad::ConvertFromDrawing(Name);
+    return cad::TransformedPoint(point);
+}
+
+void WarnOfService(const QString& text) {
+    cad::GetCadClientApplication()->MessageDlg(text, platform::Prompts::Icon::Warning, std::nullopt, 0);
+}
+
+}  // namespace morvel
