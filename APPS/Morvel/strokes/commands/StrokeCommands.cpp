@@ -9,10 +9,10 @@
 #include "APPS/Morvel/strokes/tools/Leaders.h"
 #include "APPS/Morvel/strokes/tools/Symbols.h"
 #include "APPS/Morvel/strokes/tools/WholeDrawing.h"
+#include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/templates/EntityTemplates.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/Misc/text/Numbers.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
@@ -76,7 +76,8 @@ UserKeyword WallKeyword(const QString& keyword, bool triple) {
         DrawRetainingWallHatchStrokes(triple, call.Number(1, WallSpacing()));
     };
     const auto complete = [triple](const UserCall& call, const OnElement& element) {
-        AddFill(WallOfElement(*element.Source, triple, call.Number(1, WallSpacing())), u"ScianaOporowa"_s, call, element);
+        AddFill(WallOfElement(*element.Source, triple, call.Number(1, WallSpacing())), u"ScianaOporowa"_s, call,
+                element);
     };
     return {keyword, draw, complete};
 }
@@ -96,8 +97,9 @@ std::optional<double> AskStepSpacing(double proposed) {
 
 TCadPoint3DArray ClickWalkingLine() {
     TCadPoint3DArray line;
-    while (const auto point = PickPoint(line.empty() ? u"Wskaż początek polilinii kierunkowej (Reset - automatycznie):"_s
-                                                     : u"Wskaż kolejny punkt:"_s))
+    while (const auto point =
+               PickPoint(line.empty() ? u"Wskaż początek polilinii kierunkowej (Reset - automatycznie):"_s
+                                      : u"Wskaż kolejny punkt:"_s))
         line.push_back(*point);
     return line;
 }
@@ -162,7 +164,9 @@ QString SymbolOf(const UserCall& call) {
     return named.isEmpty() ? call.Template.SymbolName : named;
 }
 
-double ScaleOf(const TCadObjTemplate& t) { return Morvel().DefaultSymbolScale() * (t.SymbolScale > 0 ? t.SymbolScale : 1); }
+double ScaleOf(const TCadObjTemplate& t) {
+    return Morvel().DefaultSymbolScale() * (t.SymbolScale > 0 ? t.SymbolScale : 1);
+}
 
 double RotationOffset() { return Bridge().IsAcadFamily() ? Morvel().Config.RotationAngleBase() : 0; }
 

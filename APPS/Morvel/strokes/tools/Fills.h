@@ -19,7 +19,8 @@ Strokes SlopeOfOutline(const cad::ICadModelEntity& outline, double spacing, int 
 // Along the middle of a wall's outline, or across the line that stands for a narrow wall.
 Strokes WallOfElement(const cad::ICadModelEntity& wall, bool triple, double spacing);
 // Without a walking line they follow the outline's "poliliniaKierunkowa", or else its shape.
-Strokes StairsOfOutline(const cad::ICadModelEntity& outline, double stepSpacing, cad::TCadPoint3DArray walkingLine = {});
+Strokes StairsOfOutline(const cad::ICadModelEntity& outline, double stepSpacing,
+                        cad::TCadPoint3DArray walkingLine = {});
 
 // --------------------------------------------------------------------------------------------------------- commands
 

@@ -28,11 +28,15 @@ void TakeAcadProperties(const QString& handle) {
 }
 
 void TakeUstnPropertiesByMacro(const QString& handle) {
+    // The levels of V8 have names, which may hold anything: the macro must not make a key-in of one.
+    ElementProperties text;
+    const bool isNamed = Bridge().CadType == kCadUstn8 && CadPickElementProperties(u'#' + handle, text) == 1;
+    if (isNamed) CadSetActiveLayer(text.Layer);
+    const Basic level = isNamed ? Basic() : Basic("MbeSendKeyin \"lv=\" + Str$(elem.level)\n");
     UstnRunMacroAndWait(Basic(R"bas(Sub Main
 Dim elem As New MbeElement
 If elem.fromFile({}) >= 0 Then
-MbeSendKeyin "lv=" + Str$(elem.level)
-MbeSendKeyin "co=" + Str$(elem.color)
+{}MbeSendKeyin "co=" + Str$(elem.color)
 MbeSendKeyin "wt=" + Str$(elem.weight)
 MbeSendKeyin "lc=0"
 If elem.class = 2 Then
@@ -42,7 +46,7 @@ MbeSendKeyin "active class primary"
 End If
 End If
 End Sub)bas",
-                              Bridge().HasObjects() ? CadElementIdToFilePos(handle) : handle.toInt()));
+                              Bridge().HasObjects() ? CadElementIdToFilePos(handle) : handle.toInt(), level));
 }
 
 void TakeUstnPropertiesByObjects(const QString& handle) {
@@ -127,8 +131,8 @@ void LeaderInAcad(const TCadVector3D& underline) {
     }
     std::vector north{a.Y, b.Y}, east{a.X, b.X};
     Try([&] {
-        const TCadPoint3D end = ReadHostPoint(Bridge().CadDocument["Utility"](
-            "GetPoint", CadMakePointVariant(b), u"Wskaż punkt zaczepienia odnośnika:"_s));
+        const TCadPoint3D end = ReadHostPoint(Bridge().CadDocument["Utility"]("GetPoint", CadMakePointVariant(b),
+                                                                              u"Wskaż punkt zaczepienia odnośnika:"_s));
         north.push_back(end.Y);
         east.push_back(end.X);
     });

@@ -152,6 +152,12 @@ Affine AskShift(StandIn& host) {
     return Affine::Shift({to.x - from.x, to.y - from.y, to.z - from.z});
 }
 
+Affine AskScaling(StandIn& host) {
+    const Point base = host.AskPoint();
+    const double factor = host.AskNumber(1);
+    return Affine::Scale(base, factor, factor, factor);
+}
+
 Affine AskTurn(StandIn& host) {
     const Point base = host.AskPoint();
     return Affine::Turn(base, qDegreesToRadians(AskDegrees(host, base)));
@@ -189,6 +195,7 @@ const Commands kCommands(Family::Acad, {
                                            {"INSERT", Insert},
                                            {"COPY", Transforms(AskShift, true)},
                                            {"MOVE", Transforms(AskShift, false)},
+                                           {"SCALE", Transforms(AskScaling, false)},
                                            {"ROTATE", Transforms(AskTurn, false)},
                                            {"DELETE", Delete},
                                        });

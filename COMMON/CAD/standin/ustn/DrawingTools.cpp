@@ -81,6 +81,13 @@ void Text(StandIn& host) {
         host.drawing.Adopt(NewText(host, "TEXT", host.State<TextEditor>().text, *at, SettingsOf(host).angle));
 }
 
+// A text is keyed in, and placed at every click up to a reset.
+void KeyedText(StandIn& host) {
+    const QString text = host.AskLine();
+    while (const auto at = host.AskPointOrEnd())
+        host.drawing.Adopt(NewText(host, "TEXT", text, *at, SettingsOf(host).angle));
+}
+
 // Along the side of an element that the first click hits, `lift` heights of the text above it. The second accepts.
 Tool TextAlongElement(double lift) {
     return [lift](StandIn& host) {
@@ -207,6 +214,7 @@ const Commands kKeyins(Family::Ustn, {
                                          {"place block icon", Starts(Block)},
                                          {"place cell icon", Starts(Cell)},
                                          {"place dialogtext icon", Starts(Text)},
+                                         {"place text vi", Starts(KeyedText)},
                                          {"texteditor playcommand insert_text",
                                           [](StandIn& host) {
                                               host.State<TextEditor>().text =
