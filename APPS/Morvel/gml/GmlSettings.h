@@ -17,6 +17,7 @@ inline QString GmlDefaultAttributes;               // of entities that have none
 inline bool GmlReorderImportedAttributes = false;  // by their templates
 inline QString GmlUniformMeasurementDate;          // "2024-05-31" for all new objects, or empty
 inline bool GmlExportUnchanged = false;            // in a difference file
+inline bool GmlRemoveDuplicateVertices = false;    // of changed objects too, not only of new ones
 inline int GmlCoordinateDecimals = -1;             // 0 to 8; -1: not rounded
 inline std::vector<GmlNamespaceCode> GmlNamespaceCodes;
 inline QString GmlGeometryElement = QStringLiteral("geometria");

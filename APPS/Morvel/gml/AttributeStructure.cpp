@@ -1,0 +1,113 @@
+#include "APPS/Morvel/gml/AttributeStructure.h"
+
+#include "APPS/Morvel/gml/Expansion.h"
+#include "APPS/Morvel/gml/GmlSettings.h"
+#include "COMMON/Misc/attributes/Dictionaries.h"
+#include "COMMON/Misc/attributes/XData.h"
+#include "PLATFORM/text/Numbers.h"
+
+using namespace Qt::StringLiterals;
+
+namespace morvel {
+namespace {
+
+using namespace gml;
+
+bool IsMaterialId(const QStringList& parts) {
+    if (parts.size() != 4 || parts[1].isEmpty()) return false;
+    const int year = platform::ReadInt(parts[2]).value_or(0);
+    return (parts[0] == u"C" || parts[0] == u"W" || parts[0] == u"P") && year > 1900 && year < 2999 &&
+           platform::ReadInteger(parts[3]).value_or(-1) >= 0;
+}
+
+bool ValuesEqual(QStringView a, QStringView b) {
+    if (a == b) return true;
+    if (IsGroup(a) && IsGroup(b)) return AttributeStringsEqual(Inside(a), Inside(b));
+    if (const auto points = ReadXyzText(a); !points.empty())
+        return cad::TPointListTools::Equals(points, ReadXyzText(b), false);
+    const double number = platform::ReadNumber(a).value_or(0);
+    return number != 0 && platform::ReadNumber(b) == number;
+}
+
+bool ItemsEqual(const Item& a, const Item& b) {
+    if (a.Key != b.Key || (!b.Qualifier.isEmpty() && a.Qualifier != b.Qualifier)) return false;
+    return a.Name() == u"poliliniaKierunkowa" ||
+           std::ranges::equal(ValuesOf(a.Value.trimmed()), ValuesOf(b.Value.trimmed()), ValuesEqual);
+}
+
+}  // namespace
+
+void WriteAttributeStringAsXml(QString& xml, const QString& structure, const QString& prefix, const QString& srsAttr,
+                               const QString& indent) {
+    Session session(srsAttr);
+    session.WriteStructure(structure, prefix, 0);
+    for (const QStringView line : QStringView(session.Xml).split(u'\n', Qt::SkipEmptyParts))
+        xml.append(indent).append(line).append(u'\n');
+}
+
+QString ExpandEntityGmlAttributes(const Entities* entities, const Entity* entity, const misc::TGM_rule& rule,
+                                  bool newObject) {
+    Session session;
+    return Expander(session, entities).Expand(entity, rule, newObject);
+}
+
+void ResolveTextHandleReferences(const Entities& entities, QString& s) {
+    const QString mark = u"$texthandle["_s;
+    for (qsizetype pos = s.indexOf(mark); pos >= 0; pos = s.indexOf(mark, pos)) {
+        const qsizetype begin = pos + mark.size(), end = s.indexOf(u']', begin);
+        if (end <= begin) return;
+        const QString arguments = s.mid(begin, end - begin);
+        QString text = EscapeText(cad::GetTextOfEntityByHandle(entities, arguments.section(u',', 0, 0)));
+        if (text.isEmpty()) text = arguments.section(u',', 1);
+        if (misc::IsFloatText(text)) text.replace(u',', u'.');
+        s.replace(pos, end + 1 - pos, text);
+        pos += text.size();
+    }
+}
+
+QString MaterialIdsToGmlStructure(const QString& ids) {
+    if (ids.startsWith(u'(')) return ids;
+    QStringList groups;
+    for (const QString& id : ids.split(u'|'))
+        if (const QStringList parts = id.split(u'.'); IsMaterialId(parts))
+            groups +=
+                u"(bt:BT_IdMaterialu=(bt:pierwszyCzlon=%1;bt:drugiCzlon=%2;bt:trzeciCzlon=%3;bt:czwartyCzlon=%4))"_s
+                    .arg(parts[0], parts[1], parts[2], parts[3]);
+    return groups.join(u'|');
+}
+
+void ResolveGmlHrefReferences(const Entities& entities, QString& s) {
+    const Session session;
+    ResolveHrefs(s, ResolverOver(entities, {}, session), session.GmlLocalHrefHash);
+}
+
+void BuildGmlIdentifiers(const Entities& entities, const QString& base, QString& s) {
+    const Session session;
+    ResolveRelations(s, ResolverOver(entities, base, session));
+}
+
+QString HandleToGuidText(const QString& text) {
+    QString guid = text.right(32).rightJustified(32, u'X');
+    for (const int pos : {20, 16, 12, 8}) guid.insert(pos, u'-');
+    return guid;
+}
+
+QString GmlNamespaceForBase(const QString& base) {
+    const auto pair = std::ranges::find(GmlNamespaceCodes, base, &GmlNamespaceCode::Base);
+    return u"PL.PZGiK."_s + (pair == GmlNamespaceCodes.end() || pair->Code.isEmpty() ? u"0"_s : pair->Code);
+}
+
+QString KeyWithoutQualifier(const QString& key) { return key.section(u'(', 0, 0); }
+
+std::optional<QString> GetAttributeWithMainAlias(const QString& s, const QString& key) {
+    auto value = misc::FindXDataValue(s, key);
+    if (!value) value = misc::FindXDataValue(s, misc::DictionaryShortValue(u"MAIN"_s, key));
+    if (value) value = misc::DictionaryFullValue(misc::DictionaryFullValue(u"MAIN"_s, key), *value);
+    return value;
+}
+
+bool AttributeStringsEqual(QStringView a, QStringView b) {
+    return a == b || std::ranges::equal(ItemsOf(a), ItemsOf(b), ItemsEqual);
+}
+
+}  // namespace morvel

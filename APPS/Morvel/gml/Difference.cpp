@@ -1,0 +1,153 @@
+#include "APPS/Morvel/gml/Difference.h"
+
+#include "APPS/Morvel/gml/AttributeStructure.h"
+#include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/GmlSettings.h"
+#include "COMMON/CAD/tools/Duplicates.h"
+#include "COMMON/CAD/tools/EntityQueries.h"
+#include "PLATFORM/system/Progress.h"
+
+using namespace Qt::StringLiterals;
+
+namespace morvel::gml {
+namespace {
+
+// A new item beside another has that one's prefix.
+QString Beside(const Item& item, QStringView name, const QString& value) {
+    return item.Key.chopped(item.Name().size()).toString() + ItemText(name, value);
+}
+
+// `name` comes to stand right after the item `after`, at any depth, and nowhere else.
+void PutAfter(QString& structure, QStringView after, QStringView name, const QString& value) {
+    structure = WithLeaves(structure, [&](const Item& item) -> std::optional<QString> {
+        if (item.Name() == after) return item.Text.toString() + u';' + Beside(item, name, value);
+        return item.Name() == name ? std::optional(QString()) : std::nullopt;
+    });
+}
+
+QString WithNewVersion(const QString& structure, const QString& timestamp) {
+    QString result;
+    for (const Item& item : ItemsOf(structure)) {
+        if (item.Key == u"gml:identifier") continue;
+        QString text = item.Text.toString();
+        if (item.Name() == u"idIIP") PutAfter(text, u"przestrzenNazw", u"wersjaId", timestamp);
+        Append(result, text);
+    }
+    return WithLeaves(result, [&](const Item& item) {
+        const bool isStart = item.Name() == u"startWersjaObiekt" || item.Name() == u"poczatekWersjiObiektu";
+        return isStart ? std::optional(item.With(timestamp)) : std::nullopt;
+    });
+}
+
+QString Comparable(const QString& structure, const QString& prefix) {
+    return WithoutPrefix(WithoutItems(structure, [](const Item& item) { return item.Key == u"gml:identifier"; }),
+                         prefix);
+}
+
+// The handles of the source are none of the drawing's: the report shows the place.
+void ReportOld(const QString& text, int type, const Feature& old) {
+    const TCadPoint3D place = cad::GetEntityReferencePoint(*old.Shape).value_or(TCadPoint3D());
+    ExchangeReport::The().AddEntryEx(text, type, {}, old.Id, place.X, place.Y);
+}
+
+}  // namespace
+
+Difference::Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families)
+    : fSession(session), fFamilies(families), fWriter(session, source) {
+    for (const EntityRef& entity : drawing) fInDrawing.insert(IdentityOf(entity->Get_XDataString()));
+    platform::Progress progress(u"Analiza pliku źródłowego..."_s, source.Count());
+    for (const EntityRef& entity : source) {
+        progress.Step();
+        const QString attributes = entity->Get_XDataString(), identity = IdentityOf(attributes);
+        if (!IsKeptAsRead(*entity) || identity.isEmpty() || fByIdentity.contains(identity)) continue;
+        fByIdentity[identity] = fOld.size();
+        fOld.push_back(fWriter.AsRead(entity));
+    }
+}
+
+void Difference::Compare(std::vector<Feature>& features, FeatureWriter& writer) {
+    std::vector<std::pair<Feature*, size_t>> changed;
+    platform::Progress progress(u"Analiza pliku źródłowego..."_s, std::ssize(features));
+    for (Feature& feature : features) {
+        progress.Step();
+        if (feature.Identity.isEmpty()) continue;
+        const auto found = fByIdentity.constFind(feature.Identity);
+        if (found == fByIdentity.cend())
+            Report(u"Nie znaleziono obiektu w żródłowym pliku GML"_s, TEntityError::kError, *feature.Shape, feature.Id);
+        else if (IsUnchanged(feature, fOld[*found], writer))
+            feature.IsWanted = GmlExportUnchanged;
+        else
+            changed.emplace_back(&feature, *found);
+    }
+    for (const auto& [feature, old] : changed) {
+        if (!MakeNewVersion(*feature, fOld[old])) continue;
+        fSuperseded.push_back(old);
+        writer.Register(*feature);
+    }
+}
+
+bool Difference::IsUnchanged(const Feature& feature, const Feature& old, FeatureWriter& writer) {
+    const QString now = Comparable(writer.Resolved(feature), old.Prefix),
+                  before = Comparable(fWriter.Resolved(old), old.Prefix);
+    fSession.Problems.clear();  // they are told when the object is written
+    return AttributeStringsEqual(now, before) &&
+           (old.Kind == u"GM_Unknown" || cad::SameEntityGeometry(*feature.Shape, *old.Shape));
+}
+
+bool Difference::CloseVersion(QString& structure) const {
+    if (FindItemInside(structure, u"poczatekWersjiObiektu"))
+        PutAfter(structure, u"poczatekWersjiObiektu", u"koniecWersjiObiektu", fSession.GmlTimestamp);
+    else if (FindItem(structure, u"startWersjaObiekt"))
+        PutAfter(structure, u"startWersjaObiekt", u"koniecWersjaObiekt", fSession.GmlTimestamp);
+    else
+        return false;
+    return true;
+}
+
+bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
+    if (!CloseVersion(old.Structure)) {
+        Report(u"Nieprawidłowy obiekt - brak atrybutów cyklu życia obiektu"_s, TEntityError::kError, *feature.Shape,
+               feature.Id);
+        return false;
+    }
+    old.Id = feature.Id;  // which the file has kept for it
+    feature.Structure = WithNewVersion(feature.Structure, fSession.GmlTimestamp);
+    feature.Id = GmlIdOf(feature.Structure);
+    if (!fSession.Claim(feature.Id)) feature.Id = fSession.NextGmlId();
+    Report(u"Zmodyfikowany obiekt"_s, TEntityError::kWarning, *feature.Shape, feature.Id);
+    if (GmlRemoveDuplicateVertices) RemoveDuplicateVertices(feature.Shape, false, feature.Id);
+    return true;
+}
+
+bool Difference::CloseDeleted(Feature& old) {
+    const GmlFamily* family = FindGmlFamily(old.Prefix);
+    const bool isHistory =
+        FindItem(old.Structure, u"koniecWersjaObiekt") || FindItemInside(old.Structure, u"koniecWersjiObiektu");
+    if (fInDrawing.contains(old.Identity) || old.Kind == u"GM_Unknown" || isHistory || !family ||
+        !family->IsIn(fFamilies))
+        return false;
+    if (!CloseVersion(old.Structure)) {
+        ReportOld(u"Obiekt z pliku źródłowego niezgodny z modelem podstawowym"_s, TEntityError::kError, old);
+        return false;
+    }
+    if (const auto cycle = FindItem(old.Structure, u"cyklZyciaObiektu"))
+        old.Structure.insert(cycle->Text.end() - old.Structure.constData(),
+                             u';' + Beside(*cycle, u"koniecObiekt", fSession.GmlTimestamp.section(u'T', 0, 0)));
+    else
+        PutAfter(old.Structure, u"koniecWersjaObiekt", u"koniecObiekt", fSession.GmlTimestamp);
+    if (!fSession.Claim(old.Id)) old.Id = fSession.NextGmlId();
+    ReportOld(u"Usunięty obiekt"_s, TEntityError::kInformation, old);
+    return true;
+}
+
+int Difference::WriteClosedObjects(const std::function<void()>& afterEach) {
+    std::ranges::sort(fSuperseded);
+    int count = 0;
+    for (size_t i = 0; i < fOld.size(); ++i) {
+        if (std::ranges::binary_search(fSuperseded, i) || CloseDeleted(fOld[i])) count += fWriter.Write(fOld[i], false);
+        afterEach();
+    }
+    return count;
+}
+
+}  // namespace morvel::gml

@@ -1,0 +1,33 @@
+#pragma once
+#include "APPS/Morvel/gml/Features.h"
+
+namespace morvel::gml {
+
+// What a difference file says: new versions of the objects that changed since its source, their old versions closed,
+// and the deleted objects closed for good.
+class Difference {
+public:
+    // `drawing`: all its entities, also those that are not exported. What it has is not deleted.
+    Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families);
+
+    // Unchanged features become unwanted, changed ones new versions.
+    void Compare(std::vector<Feature>& features, FeatureWriter& writer);
+    // Tells how many.
+    int WriteClosedObjects(const std::function<void()>& afterEach);
+
+private:
+    bool IsUnchanged(const Feature& feature, const Feature& old, FeatureWriter& writer);
+    bool MakeNewVersion(Feature& feature, Feature& old);
+    bool CloseDeleted(Feature& old);
+    bool CloseVersion(QString& structure) const;
+
+    Session& fSession;
+    const QString fFamilies;
+    FeatureWriter fWriter;
+    std::vector<Feature> fOld;
+    QHash<QString, size_t> fByIdentity;
+    QSet<QString> fInDrawing;
+    std::vector<size_t> fSuperseded;
+};
+
+}  // namespace morvel::gml

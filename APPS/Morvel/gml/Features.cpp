@@ -1,0 +1,232 @@
+#include "APPS/Morvel/gml/Features.h"
+
+#include "APPS/Morvel/gml/AttributeStructure.h"
+#include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/GeometryWriter.h"
+#include "APPS/Morvel/gml/GmlSettings.h"
+#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/Misc/attributes/XData.h"
+
+using namespace Qt::StringLiterals;
+
+namespace morvel::gml {
+namespace {
+
+bool IsGeometryMark(const Item& item) { return item.Key == kGeometryMark || item.Value.startsWith(u"($geom=("); }
+
+bool IsFromFile(const QString& attributes) {
+    return misc::HasGeomReference(attributes) || attributes.contains(u"idIIP=(");
+}
+
+QString KindAsRead(const EntityRef& entity, const QString& attributes) {
+    if (!misc::HasGeomReference(attributes)) return u"GM_Unknown"_s;
+    if (const QStringView kind = ValueOf(attributes, kKindKey); GeometryWriter::CanWrite(entity, kind))
+        return kind.toString();
+    if (entity->Get_EntityType() == cad::kSymbol) return u"GM_Point"_s;
+    if (entity->Get_EntityType() != cad::kComplex) return cad::IsClosedShape(*entity) ? u"GM_Surface"_s : u"GM_Curve"_s;
+    return cad::IsComplexOfClosedShapes(*entity, true) ? u"GM_MultiSurface"_s : u"GM_MultiCurve"_s;
+}
+
+// In the schema the identifier comes after these and before all else.
+QString WithIdentifier(QStringView structure, const QString& identifier) {
+    qsizetype pos = 0;
+    for (const Item& item : ItemsOf(structure))
+        if (item.Key.startsWith(u"gml:description") || item.Key == u"gml:metaDataProperty")
+            pos = item.Text.end() - structure.begin();
+    return structure.left(pos).toString() + u';' + identifier + u';' + structure.mid(pos).toString();
+}
+
+QString RotationIn2013(const Entity& entity) {
+    const auto* symbol = dynamic_cast<const cad::ICadModelSymbolEntity*>(&entity);
+    if (!symbol || int(symbol->Get_Rotation() * 10000) == 0) return {};
+    return u"rot:"_s + misc::FloatToStrFixedInv(360 - symbol->Get_Rotation() * 180 / std::numbers::pi, 5);
+}
+
+}  // namespace
+
+bool IsKeptAsRead(const Entity& entity) {
+    const QString attributes = entity.Get_XDataString();
+    return attributes.contains(u"GOn=") && FindItem(attributes, kClassKey) && FindItem(attributes, kPrefixKey);
+}
+
+QString WithoutWorkingKeys(QStringView attributes) {
+    return WithoutItems(attributes, [](const Item& item) {
+        return IsGmlWorkingKey(item.Key) || item.Key == u"KOD" || item.Key == u"LINK" || item.Key == u"->";
+    });
+}
+
+QString IdentityOf(const QString& attributes) {
+    const QString id = FindItem(attributes, u"idIIP") ? GmlIdOf(attributes) : QString();
+    return id.isEmpty() ? ValueOf(attributes, kIdKey).toString() : id;
+}
+
+void RemoveDuplicateVertices(const EntityRef& entity, bool isNew, const QString& id) {
+    bool isChanged = false;
+    for (const EntityRef& part : PartsOf(entity)) {
+        const auto line = As<cad::ICadModelVertexListEntity>(part);
+        // Of two the earlier goes: the arc that follows belongs to the later.
+        for (int i = line ? line->CoordinatesCount() - (line->Get_Closed() ? 1 : 2) : -1; i >= 0; --i) {
+            const int count = line->CoordinatesCount();
+            if (count < 2 || !cad::SameCadPoint3D(line->Get_Vertex(i), line->Get_Vertex((i + 1) % count))) continue;
+            line->DeleteVertex(i);
+            isChanged = true;
+        }
+    }
+    if (isChanged)
+        Report(isNew ? u"Usunięto zduplikowany werteks w nowym obiekcie"_s
+                     : u"Usunięto zduplikowany werteks w zmodyfikowanym obiekcie"_s,
+               TEntityError::kWarning, *entity, id);
+}
+
+void FeatureWriter::Classify(Feature& feature) {
+    const QString attributes = feature.Shape->Get_XDataString();
+    const misc::TGM_rule* rule = feature.Rule;
+    feature.Prefix = rule ? rule->XML_NsId : ValueOf(attributes, kPrefixKey).toString();
+    feature.Element = rule ? rule->XML_ElementName : feature.Prefix + u':' + ValueOf(attributes, kClassKey).toString();
+    feature.Kind = !rule                           ? KindAsRead(feature.Shape, attributes)
+                   : rule->DestType == u"CoverSet" ? u"GM_Surface"_s
+                                                   : rule->DestType;
+}
+
+Feature FeatureWriter::AsRead(const EntityRef& entity) {
+    const QString attributes = entity->Get_XDataString();
+    Feature feature{.Shape = entity, .Structure = WithoutWorkingKeys(attributes), .Identity = IdentityOf(attributes)};
+    Classify(feature);
+    feature.Id = UnescapeText(ValueOf(attributes, kIdKey));
+    if (!IsXmlName(feature.Id)) feature.Id = feature.Identity;
+    Register(feature);
+    return feature;
+}
+
+void FeatureWriter::Identify(Feature& feature) {
+    Classify(feature);
+    const QString attributes = feature.Shape->Get_XDataString();
+    const misc::TGM_rule* rule = feature.Rule;
+    const bool isExisting = !rule || IsFromFile(attributes);
+    if (isExisting) feature.Identity = IdentityOf(attributes);
+    const bool isRepeated = !feature.Identity.isEmpty() && fIdentities.contains(feature.Identity);
+    if (isRepeated)
+        Report(u"ID obiektu nie jest unikatowe. Przekonwertowano na nowy obiekt."_s, TEntityError::kError,
+               *feature.Shape, feature.Identity);
+    if (!isExisting || isRepeated) {
+        MakeNew(feature);
+    } else {
+        fIdentities.insert(feature.Identity);
+        feature.Structure = WithoutWorkingKeys(attributes);
+        ResolveTextHandleReferences(fEntities, feature.Structure);
+        if (rule && GmlReorderImportedAttributes) Reorder(feature);
+        feature.Id = UnescapeText(ValueOf(attributes, kIdKey));
+        if (!fSession.Claim(feature.Id))
+            feature.Id = fSession.Claim(feature.Identity) ? feature.Identity : fSession.NextGmlId();
+    }
+    ReportProblems(*feature.Shape, feature.Id);
+    Register(feature);
+}
+
+void FeatureWriter::MakeNew(Feature& feature) {
+    Entity& entity = *feature.Shape;
+    const bool isCopy = !std::exchange(feature.Identity, {}).isEmpty();
+    if (isCopy)  // all this is the original's
+        entity.Set_XDataString(WithoutItems(entity.Get_XDataString(), [&](const Item& item) {
+            const QStringView name = item.Name();
+            return name == kPresentationKey || name == kIdKey || item.Key == u"gml:identifier" ||
+                   name == misc::SharedAttributeSettings().GesutHeightAttribute ||
+                   (feature.Rule && (name.startsWith(u"start") || name == u"cyklZyciaObiektu"));
+        }));
+    if (feature.Rule) {
+        feature.Structure = fExpander.Expand(&entity, *feature.Rule, true);
+    } else {
+        const QString localId = fSession.NewLocalId(entity.Get_Handle());
+        feature.Structure = WithLeaves(WithoutWorkingKeys(entity.Get_XDataString()), [&](const Item& item) {
+            return item.Name() == u"lokalnyId" ? std::optional(item.With(localId)) : std::nullopt;
+        });
+    }
+    feature.Id = GmlIdOf(feature.Structure);
+    if (!fSession.Claim(feature.Id)) feature.Id = fSession.NextGmlId();
+    const bool isDetected = feature.Rule && feature.Rule->DestType == u"CoverSet";
+    Report(isDetected ? u"Nowy obiekt - wykrywanie powierzchni"_s : u"Nowy obiekt"_s, TEntityError::kInformation,
+           entity, feature.Id);
+    RemoveDuplicateVertices(feature.Shape, true, feature.Id);
+}
+
+void FeatureWriter::Reorder(Feature& feature) {
+    const QString before =
+        std::exchange(feature.Structure, fExpander.Expand(feature.Shape.get(), *feature.Rule, false));
+    for (const Item& item : ItemsOf(before))
+        if (!item.Value.isEmpty() && !FindItem(feature.Rule->XML_ChildElements, item.Name()))
+            fSession.Problems += u"Pominięto atrybut, którego nie ma w szablonie: "_s + item.Key.toString();
+}
+
+void FeatureWriter::Register(const Feature& feature) {
+    const QString reference = ReferenceTo(feature.Structure, feature.Id), handle = feature.Shape->Get_Handle();
+    const auto known = fByHandle.constFind(handle);
+    if (!handle.isEmpty() && (known == fByHandle.cend() || *known == fById.value(feature.Identity)))
+        fByHandle[handle] = reference;
+    if (feature.Identity.isEmpty()) return;
+    fById[feature.Identity] = reference;
+    if (const QString attributes = feature.Shape->Get_XDataString(); attributes.contains(u"GId="))
+        fById[ValueOf(attributes, kIdKey).toString()] = reference;
+}
+
+QString FeatureWriter::Resolved(const Feature& feature) {
+    const Resolver others = ResolverOver(fEntities, feature.Rule ? feature.Rule->XML_Base : QString(), fSession);
+    const Resolver resolve = [&](const QString& name) -> std::optional<QString> {
+        for (const auto* table : {&fByHandle, &fById})
+            if (const auto found = table->constFind(name); found != table->cend()) return *found;
+        return others(name);
+    };
+    QString structure = feature.Structure;
+    ResolveHrefs(structure, resolve, fSession.GmlLocalHrefHash);
+    if (ResolveRelations(structure, resolve) > 0)
+        fSession.Problems += u"Pominięto relację do obiektu, którego nie ma w rysunku"_s;
+    return structure;
+}
+
+bool FeatureWriter::Write(Feature& feature, bool withRotation) {
+    const EntityRef& entity = feature.Shape;
+    const QString attributes = entity->Get_XDataString();
+    const auto element = FindItem(attributes, kElementKey);
+    const QString geometry = element ? element->Value.toString() : GmlGeometryElement;
+    if (!GeometryWriter::CanWrite(entity, feature.Kind) || !IsXmlName(feature.Element.section(u':', 1)) ||
+        !IsXmlName(geometry)) {
+        Report(u"Nie wyeksportowano: geometria nie pasuje do klasy obiektu"_s, TEntityError::kError, *entity,
+               feature.Id);
+        return false;
+    }
+    const QString structure = Resolved(feature);
+    const std::vector<Item> items = ItemsOf(structure);
+    const auto mark = std::ranges::find_if(items, IsGeometryMark);
+    const QStringView all = structure;
+    WriteFeatureHead(feature, mark == items.end() ? all : QStringView(all.begin(), mark->Text.begin()));
+    if (feature.Kind != u"GM_Unknown") {
+        const cad::TCadPoint3DArray arcPoints = ReadXyzText(ValueOf(attributes, kArcPointsKey));
+        GeometryWriter(fSession, 0, arcPoints)
+            .WriteFeatureGeometry(entity, feature.Kind, feature.Prefix + u':' + geometry,
+                                  !feature.Rule || feature.Rule->GPPT,
+                                  withRotation && fSession.Edition.Year == 2013 ? RotationIn2013(*entity) : QString());
+    }
+    if (mark != items.end()) fSession.WriteStructure({mark->Text.end(), all.end()}, feature.Prefix, kFeatureIndent);
+    fSession.Line(2, u"</", feature.Element, u">");
+    fSession.Line(1, u"</gml:featureMember>");
+    entity->Set_Selected(true);
+    ReportProblems(*entity, feature.Id);
+    return true;
+}
+
+void FeatureWriter::WriteFeatureHead(const Feature& feature, QStringView before) {
+    fSession.Line(1, u"<gml:featureMember>");
+    fSession.Line(2, u"<", feature.Element, u" gml:id=\"", feature.Id, u"\">");
+    const bool needsIdentifier =
+        fSession.Edition.Year < 2021 && !before.contains(u"gml:identifier") && FindItem(before, u"idIIP");
+    fSession.WriteStructure(
+        needsIdentifier ? QStringView(WithIdentifier(before, IdentifierItem(feature.Structure))) : before,
+        feature.Prefix, kFeatureIndent);
+}
+
+void FeatureWriter::ReportProblems(const Entity& entity, const QString& id) {
+    fSession.Problems.removeDuplicates();
+    for (const QString& problem : std::exchange(fSession.Problems, {}))
+        Report(problem, TEntityError::kError, entity, id);
+}
+
+}  // namespace morvel::gml

@@ -1,0 +1,295 @@
+#include "APPS/Morvel/gml/GmlWriter.h"
+
+#include <QCoreApplication>
+#include <QSaveFile>
+
+#include "APPS/Morvel/gml/CoverSurfaces.h"
+#include "APPS/Morvel/gml/Difference.h"
+#include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/GeometryWriter.h"
+#include "APPS/Morvel/gml/Preparation.h"
+#include "APPS/Morvel/gml/Presentations.h"
+#include "COMMON/CAD/objects/Identifiers.h"
+#include "COMMON/CAD/objects/Leaders.h"
+#include "COMMON/CAD/tools/Curves.h"
+#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/Misc/attributes/XData.h"
+
+using namespace Qt::StringLiterals;
+
+namespace morvel {
+namespace {
+
+using namespace gml;
+
+constexpr qsizetype kBuffer = 1 << 16;
+
+QString NameOfSystem(int producer) {
+    static const QHash<int, QString> names = {{kGmlTurboEwid, u"TURBOEWID"_s},
+                                              {kGmlEwMapa, u"EwMapa"_s},
+                                              {kGmlGeoInfo, u"GEO-INFO"_s},
+                                              {kGmlWega, u"WEGA"_s}};
+    return names.value(producer);
+}
+
+struct Order {
+    Ref<cad::ICadModelEntities> Drawing, Source;
+    QString Scale, Families;
+    const GmlRuleList& Rules;
+    std::function<void(const QString&)> ShowPhase;
+};
+
+class Export {
+public:
+    Export(Order order, Session& session, QIODevice& file) : fOrder(std::move(order)), fSession(session), fFile(file) {}
+
+    int Run() {
+        Prepare();
+        CollectFeatures();
+        if (GmlCoverSurfaces) DetectCoverSurfaces();
+        Identify();
+        std::optional<Difference> difference;
+        if (fOrder.Source)
+            difference.emplace(fSession, *fOrder.Source, fDrawing, fOrder.Families).Compare(fFeatures, fWriter);
+
+        Show(u"Zapis do pliku..."_s);
+        WriteHeader();
+        int count = WriteFeatures();
+        for (const EntityRef& point : fLoneHeights)
+            Report(u"Punkt wysokościowy sztuczny bez relacji"_s, TEntityError::kError, *point);
+        if (difference) count += difference->WriteClosedObjects([this] { Flush(kBuffer); });
+        fSession.Line(0, u"</gml:FeatureCollection>");
+        Flush(0);
+        return count;
+    }
+
+private:
+    void Show(const QString& phase) const {
+        if (fOrder.ShowPhase) fOrder.ShowPhase(phase);
+    }
+    bool Has(QStringView family) const { return fOrder.Families.contains(family); }
+
+    // The file remembers a failure, and refuses to be committed.
+    void Flush(qsizetype atLeast) {
+        if (fSession.Xml.size() < atLeast) return;
+        fFile.write(fSession.Xml.toUtf8());
+        fSession.Xml.resize(0);
+    }
+
+    void Prepare() {
+        fDrawing.DeselectAll();
+        if (GmlEditorialElements) cad::ResolveTextLinks(fDrawing);
+        PrepareEntitiesForGml(fOrder.Drawing);
+        if (fYear < 2021 && Has(u"BDOT500")) fLoneHeights = FindUnreferencedHeightPoints(fDrawing);
+        if (!fLoneHeights.empty()) {
+            Show(u"Tworzenie brakujących relacji BDOT500..."_s);
+            std::vector<EntityRef> all;
+            for (const EntityRef& entity : fDrawing) all.push_back(entity);
+            RepairHeightPointRelations(all, fLoneHeights, false);
+        }
+        if (fYear < 2021 && Has(u"GESUT")) RepairManholeChambers(fDrawing);
+    }
+
+    // ------------------------------------------------------------------------------------------------ what is written
+
+    void CollectFeatures() {
+        platform::Progress progress(u"Analizuję obiekty na mapie..."_s, fDrawing.Count());
+        for (const EntityRef& entity : fDrawing) {
+            progress.Step();
+            if (entity->Get_Selected() || entity->Get_EntityType() == cad::kText) continue;
+            if (IsKeptAsRead(*entity))
+                CollectUnrecognizedGmlObject(entity);
+            else if (const misc::TGM_rule* rule = RuleOf(entity))
+                fFeatures.push_back({entity, rule});
+            else
+                ReportLeftOut(*entity);
+        }
+        std::ranges::stable_partition(fFeatures, [](const Feature& feature) { return !feature.Rule; });
+        if (!Has(u"EGiB")) return;
+        for (const Feature& feature : fFeatures) NameBuildingKey(feature);
+        RepairBuildingRelations(fDrawing);
+    }
+
+    // A drawn object has no attributes that are empty; its template tells whether it needs a building.
+    void NameBuildingKey(const Feature& feature) const {
+        for (const QStringView key : {fSession.Edition.PartOfBuildingKey, fSession.Edition.BlockOfBuildingKey})
+            if (QString attributes = feature.Shape->Get_XDataString();
+                feature.Rule && feature.Rule->XML_ChildElements.contains(key) && !attributes.isEmpty() &&
+                !attributes.contains(key) && !misc::HasGeomReference(attributes))
+                feature.Shape->Set_XDataString(attributes + u';' + ItemText(key, {}));
+    }
+
+    void CollectUnrecognizedGmlObject(const EntityRef& entity) {
+        const QString attributes = entity->Get_XDataString();
+        const QStringView prefix = ValueOf(attributes, kPrefixKey);
+        if (ValueOf(attributes, kClassKey) == fSession.Edition.Presentation && (fOrder.Source || !GmlEditorialElements))
+            return;
+        const GmlFamily* family = FindGmlFamily(prefix);
+        if (family ? family->IsIn(fOrder.Families) : prefix == u"bt" && fYear < 2021)
+            fFeatures.push_back({entity});
+        else if (!family)
+            Report(u"Nie wyeksportowano: obiekt spoza wybranego schematu"_s, TEntityError::kError, *entity,
+                   IdentityOf(attributes));
+    }
+
+    const misc::TGM_rule* RuleOf(const EntityRef& entity) {
+        if (cad::IsOnUnrecognizedLayer(*entity)) return nullptr;
+        const QString attributes = entity->Get_XDataString();
+        const int dimension = DimensionOfKind(misc::GetXDataValue(attributes, kKindKey));
+        for (const misc::TGM_rule* rule : fRules.RulesFitting(*entity)) {
+            if (!IsCoverSetObject(*entity, *rule)) continue;
+            if (GmlCoverSurfaces && rule->DestType != u"GM_Point" && rule->CoverSet == u"1")
+                fBuilder.AddVectors(cad::TracePoints(*entity, 0.01), cad::IsClosedCurve(*entity));
+            if ((GmlOnlyWithAttributes && attributes.isEmpty()) || rule->XML_NsId.isEmpty() ||
+                !GeometryWriter::CanWrite(entity, rule->DestType) ||
+                (dimension >= 0 && dimension != DimensionOfKind(rule->DestType)))
+                continue;
+            if (rule->DestType == u"GM_Surface" && entity->Get_EntityType() == cad::kComplex)
+                Report(u"Nieprawidłowa geometria. Obiekt nie powinien być multipowierzchnią."_s, TEntityError::kWarning,
+                       *entity);
+            return rule;
+        }
+        return nullptr;
+    }
+
+    // Objects of the registers that were not chosen are not missed, nor what belongs to no register.
+    void ReportLeftOut(const Entity& entity) const {
+        const QString attributes = entity.Get_XDataString(), code = misc::GetXDataValue(attributes, u"KOD");
+        const QString base = misc::GetXDataValueAnyPrefix(attributes, u"przestrzenNazw"_s).section(u'.', -1);
+        if (code.isEmpty() && base.isEmpty()) return;
+        const auto fitting = fRules.RulesFitting(entity);
+        if (std::ranges::any_of(
+                fitting, [](const auto* rule) { return rule->DestType == u"CoverSet" || rule->XML_NsId.isEmpty(); }))
+            return;
+        if (fRules.HasCode(code) || (!base.isEmpty() && Has(base)))
+            Report(u"Nie wyeksportowano: warstwa, styl, symbol lub geometria nie pasują do szablonu obiektu"_s,
+                   TEntityError::kError, entity, IdentityOf(attributes));
+        else if (Has(u"EGiB") && Has(u"GESUT") && Has(u"BDOT500"))
+            Report(u"Nie wyeksportowano: obiekt %1 nie ma klasy GML"_s.arg(code), TEntityError::kWarning, entity,
+                   IdentityOf(attributes));
+    }
+
+    void DetectCoverSurfaces() {
+        Show(u"Wyszukiwanie powierzchni pokrycia terenu..."_s);
+        fSurfaces = FindCoverSurfaces(fBuilder, fRules, fDrawing, fLoneHeights);
+    }
+
+    void Identify() {
+        platform::Progress progress(u"Analizuję atrybuty..."_s, std::ssize(fFeatures));
+        for (Feature& feature : fFeatures) {
+            progress.Step();
+            fWriter.Identify(feature);
+        }
+        for (CoverSurface& surface : fSurfaces) fWriter.Identify(surface.Object);
+    }
+
+    // ------------------------------------------------------------------------------------------------------- the file
+
+    int WriteFeatures() {
+        PresentationWriter presentations(fSession, fDrawing, fOrder.Scale);
+        platform::Progress progress(u"Zapis do pliku..."_s, std::ssize(fFeatures) + std::ssize(fSurfaces));
+        int count = 0;
+        const auto write = [&](Feature& feature, const std::vector<Text>* labels) {
+            progress.Step();
+            if (!feature.IsWanted || !fWriter.Write(feature, GmlEditorialElements)) return;
+            ++count;
+            if (GmlEditorialElements) labels ? presentations.Write(feature, *labels) : presentations.Write(feature);
+            fWriter.ReportProblems(*feature.Shape, feature.Id);
+            Flush(kBuffer);
+        };
+        for (Feature& feature : fFeatures) write(feature, nullptr);
+        for (CoverSurface& surface : fSurfaces) write(surface.Object, &surface.Labels);
+        return count;
+    }
+
+    std::vector<const GmlFamily*> DeclaredFamilies() const {
+        std::vector<const GmlFamily*> families;
+        for (const GmlFamily& family : GmlFamilies())
+            if (family.IsOf(fSession.Edition) &&
+                (family.IsIn(fOrder.Families) || (family.Prefix == u"ot" && GmlEditorialElements)))
+                families.push_back(&family);
+        return families;
+    }
+
+    void WriteHeader() {
+        fSession.Line(0, u"<?xml version=\"1.0\" encoding=\"UTF-8\"?>");
+        WriteComment();
+        fSession.Line(0, u"<gml:FeatureCollection gml:id=\"", fCollectionId, u"\"");
+        const auto declare = [&](QStringView prefix, QStringView name = {}) {
+            fSession.Line(0, u"xmlns:", prefix, u"=\"", name.isEmpty() ? NamespaceOfPrefix(prefix) : name, u"\"");
+        };
+        for (const auto* prefix : {u"xlink", u"xsi", u"gml", u"gco", u"gmd"}) declare(prefix);
+        if (fYear < 2021)
+            for (const auto* prefix : {u"gsr", u"gss", u"gts"}) declare(prefix);
+        for (const GmlFamily* family : DeclaredFamilies()) declare(family->Prefix, family->Namespace);
+        if (fYear < 2021 || Has(u"PRG") || Has(u"BDSOG") || Has(u"PRPOG")) declare(u"bt");
+        WriteSchemaLocations();
+        fSession.Line(1, u"<gml:description>", Description(), u"</gml:description>");
+    }
+
+    void WriteComment() {
+        fSession.Line(0, u"<!--");
+        fSession.Line(0, u"Morvel ", QCoreApplication::applicationVersion());
+        if (!GmlMakerAddress.isEmpty()) fSession.Line(0, XmlText(GmlMakerAddress).replace(u"--"_s, u"-%2D"_s));
+        if (const QString system = NameOfSystem(fSession.TargetSystem); fOrder.Source)
+            fSession.Line(0, u"Eksport pliku roznicowego", system.isEmpty() ? system : u" dla systemu "_s + system);
+        fSession.Line(0, u"-->");
+    }
+
+    void WriteSchemaLocations() {
+        fSession.Line(0, u"xsi:schemaLocation=\"");
+        fSession.Line(0, NamespaceOfPrefix(u"gml"));
+        fSession.Line(0, u"http://schemas.opengis.net/gml/3.2.1/gml.xsd");
+        const bool isSecond = fYear == 2015 || (fYear == 2021 && fSession.TargetSystem == kGmlTurboEwid);
+        for (const GmlFamily* family : DeclaredFamilies()) {
+            if (family->SchemaFiles[isSecond].isEmpty()) continue;
+            fSession.Line(0, family->Namespace);
+            fSession.Line(0, family->SchemaFiles[isSecond]);
+        }
+        fSession.Line(0, u"\">");
+    }
+
+    // By this line an import knows the file for ours.
+    QString Description() const {
+        QString text = GmlGeodeticAxisOrder ? u"Ukl.Geod."_s : u"Ukl.Mat."_s;
+        if (fYear < 2021 && GmlTextAngleBase == 90) text += u" Obr.Tekst.90";
+        if (fYear < 2021 && GmlSymbolAngleBase == 90) text += u" Obr.Symb.90";
+        return fOrder.Source ? text + u" Roznicowy"_s : text;
+    }
+
+    const Order fOrder;
+    Session& fSession;
+    QIODevice& fFile;
+    cad::ICadModelEntities& fDrawing = *fOrder.Drawing;
+    const int fYear = fSession.Edition.Year;
+    const QString fCollectionId = fSession.NextGmlId();
+    const ExportRuleIndex fRules{fOrder.Rules};
+    FeatureWriter fWriter{fSession, fDrawing};
+    cad::TNvPolygonizer fBuilder;
+    std::vector<Feature> fFeatures;
+    std::vector<CoverSurface> fSurfaces;
+    std::vector<EntityRef> fLoneHeights;
+};
+
+}  // namespace
+
+std::expected<int, QString> WriteGmlFile(const QString& path, const Ref<cad::ICadModelEntities>& entities,
+                                         const Ref<cad::ICadModelEntities>& source, int targetSystem,
+                                         const QString& scaleDenominator, const QString& families,
+                                         const QString& srsName, const GmlRuleList& rules,
+                                         const std::function<void(const QString&)>& showPhase) {
+    if (entities->IsEmpty()) return std::unexpected(u"Brak obiektów do wyeksportowania."_s);
+    QSaveFile file(path);
+    const auto failure = [&] {
+        return std::unexpected(u"Nie można zapisać pliku %1: %2"_s.arg(path, file.errorString()));
+    };
+    if (!file.open(QIODevice::WriteOnly)) return failure();
+
+    const platform::Progress whole(u"Eksport GML"_s);
+    Session session(srsName.isEmpty() ? srsName : u" srsName=\""_s + XmlText(srsName) + u'"', targetSystem);
+    const int count = Export({entities, source, scaleDenominator, families, rules, showPhase}, session, file).Run();
+    if (!file.commit()) return failure();
+    return count;
+}
+
+}  // namespace morvel

@@ -1,0 +1,243 @@
+#include "APPS/Morvel/gml/Presentations.h"
+
+#include "APPS/Morvel/gml/GeometryWriter.h"
+#include "APPS/Morvel/gml/GmlSettings.h"
+#include "COMMON/CAD/codes/TextAlignment.h"
+#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Segments.h"
+#include "COMMON/Misc/attributes/Dictionaries.h"
+#include "COMMON/Misc/attributes/XData.h"
+
+using namespace Qt::StringLiterals;
+using misc::FloatToStrFixedInv;
+using misc::GetXDataValue;
+
+namespace morvel::gml {
+namespace {
+
+constexpr int kCentred = 10;
+// Of each alignment: from the bottom left, row by row; 0 for none.
+constexpr int kJustifications[] = {1, 2, 3, 0, 0, 0, 7, 8, 9, 4, 5, 6, 1, 2, 3};
+
+double Degrees(double radians) { return radians * 180 / std::numbers::pi; }
+bool IsTurned(double rotation) { return int(rotation * 10000) != 0; }
+QString GmlPosItem(const TCadPoint3D& point) { return u"gml:pos="_s + FormatGmlPos(point); }
+QString Group(const QString& key, const QString& items) { return key + u"=("_s + items + u')'; }
+
+double RotationOf(const Entity& entity) {
+    const auto* symbol = dynamic_cast<const cad::ICadModelSymbolEntity*>(&entity);
+    return symbol ? symbol->Get_Rotation() : 0;
+}
+
+void AppendKept(QString& s, QStringView asRead, QStringView name) {
+    if (const auto item = FindItem(asRead, name)) Append(s, item->Text);
+}
+
+// Two heights on one leader are one label "12/5" on the leader's shelf.
+void JoinAsFraction(std::vector<Text>& labels) {
+    if (labels[1]->Get_Leader() && !labels[0]->Get_Leader()) std::swap(labels[0], labels[1]);
+    const auto leader = labels[0]->Get_Leader();
+    if (!leader || leader->CoordinatesCount() < 2 || labels[1]->Get_Leader()) return;
+    const bool isShelfLast = leader->CoordinatesCount() == 3 && leader->Get_Vertex(1).Y == leader->Get_Vertex(2).Y;
+    labels[0]->Set_TextString(labels[0]->Get_TextString() + u'/' + labels[1]->Get_TextString());
+    labels[0]->Set_Alignment(kCentred);
+    labels[0]->Set_InsertionPoint(cad::MidPoint(leader->Get_Vertex(1), leader->Get_Vertex(isShelfLast ? 2 : 0)));
+    labels.pop_back();
+}
+
+}  // namespace
+
+PresentationWriter::PresentationWriter(Session& session, const Entities& entities, QString scaleDenominator)
+    : fSession(session),
+      fYear(session.Edition.Year),
+      fEntities(entities),
+      fIndex(entities),
+      fScale(std::move(scaleDenominator)) {}
+
+void PresentationWriter::Write(const Feature& feature) {
+    const QString attributes = feature.Shape->Get_XDataString(), layer = feature.Shape->Get_LayerName();
+    const std::vector<Text> labels = LabelsOf(feature);
+    const QStringView asRead = Inside(ValueOf(attributes, kPresentationKey));
+    if (!asRead.isEmpty() && (feature.Kind == u"GM_Unknown" ||
+                              ValueOf(attributes, kFingerprintKey) == FingerprintOf(*feature.Shape, labels))) {
+        for (const Item& presentation : ItemsOf(asRead)) WriteMember(feature, presentation);
+    } else if (!layer.startsWith(u"_nieaktualne_") && !layer.startsWith(u"_usuniete_") &&
+               feature.Kind != u"GM_Unknown") {
+        Write(feature, labels);
+    }
+}
+
+void PresentationWriter::Write(const Feature& feature, std::vector<Text> labels) {
+    const QString attributes = feature.Shape->Get_XDataString();
+    // What was read for another scale was not drawn, and stays as it is.
+    Item kept;
+    for (const Item& presentation : ItemsOf(Inside(ValueOf(attributes, kPresentationKey)))) {
+        const QStringView scale = ValueOf(Inside(presentation.Value), u"mianownikSkali");
+        if (!scale.isEmpty() && scale != fScale)
+            WriteMember(feature, presentation);
+        else if (kept.Key.isEmpty())
+            kept = presentation;
+    }
+    const bool isNeeded = fYear == 2015 ? !feature.Structure.contains(u"idOpisu=")
+                                        : fYear == 2021 && IsTurned(RotationOf(*feature.Shape));
+    if (labels.empty() && !isNeeded && !FindItem(Inside(kept.Value), u"geometria")) return;
+
+    const bool hasOwnClass = feature.Prefix == u"egb" || feature.Prefix == u"ges";
+    const QString key = (fYear < 2021  ? u"bt"_s
+                         : hasOwnClass ? feature.Prefix
+                                       : u"ot"_s) +
+                        u':' + fSession.Edition.Presentation.toString();
+    const QStringView asRead = kept.Key == key ? Inside(kept.Value) : QStringView();
+    const QString content =
+        u'(' + BuildCartographicObject(feature, BuildEntityLabels(feature, std::move(labels), asRead), asRead) + u')';
+    WriteMember(
+        feature,
+        {.Key = key, .Qualifier = kept.Key.isEmpty() ? QStringView(u"gml:id=\"\"") : kept.Qualifier, .Value = content});
+}
+
+std::vector<Text> PresentationWriter::LabelsOf(const Feature& feature) const {
+    const Entity& entity = *feature.Shape;
+    std::vector<Text> labels =
+        fIndex.FindEntityLabels(entity, feature.Rule ? GetXDataValue(feature.Rule->EntityProps, u"LA_") : QString());
+    std::erase_if(labels, [&](const Text& text) {  // a neighbour's label may stand inside of an area
+        const QString link = GetXDataValue(text->Get_XDataString(), u"LINK");
+        return link != entity.Get_Handle() && cad::FindEntityByHandle(fEntities, link, false);
+    });
+    if (const auto symbol = As<cad::ICadModelSymbolEntity>(feature.Shape); symbol && symbol->HasAttributes())
+        for (const auto texts = symbol->GetAttributes(); const EntityRef& text : *texts)
+            labels.push_back(As<cad::ICadModelTextEntity>(text));
+    std::erase_if(labels, [](const Text& text) { return text->Get_TextString().isEmpty(); });
+    return labels;
+}
+
+void PresentationWriter::WriteMember(const Feature& feature, const Item& presentation) {
+    QString content = Inside(presentation.Value).toString();
+    const QString key = fSession.Edition.PresentedKey.toString();
+    if (fYear == 2021) {
+        Append(content, ItemText(key, feature.Id));
+    } else if (const auto identifier = FindItem(feature.Structure, u"idIIP"); identifier && !FindItem(content, key)) {
+        Append(content, Group(key, Group(u"bt:BT_ReferencjaDoObiektu"_s, ItemText(u"bt:idIIP", identifier->Value))));
+    }
+    fSession.WriteStructure(Group(u"gml:featureMember"_s, presentation.With(QString(u'(' + content + u')'))),
+                            presentation.Key.left(presentation.Key.indexOf(u':')), 1);
+}
+
+QString PresentationWriter::BuildCartographicObject(const Feature& feature, const QString& labels,
+                                                    QStringView asRead) const {
+    const Entity& entity = *feature.Shape;
+    QString code = GetXDataValue(entity.Get_XDataString(), u"KOD");
+    if (code.isEmpty() && feature.Rule) code = GetXDataValue(feature.Rule->EntityProps, u"KOD");
+    const double rotation = RotationOf(entity);
+    QString s;
+    if (fYear == 2021) {
+        AppendKept(s, asRead, u"kodObiektu");
+        if (s.isEmpty() && !code.isEmpty()) s = u"kodObiektu="_s + code.left(4);
+        AppendKept(s, asRead, u"geometria");
+        if (IsTurned(rotation))
+            Append(s, ItemText(u"katObrotu", FloatToStrFixedInv(cad::NormalizeAngle(-rotation), 5)));
+        AppendKept(s, asRead, u"parametrPrzeskalowania");
+        Append(s, labels);
+        return s;
+    }
+    s = u"mianownikSkali=%1;kodKarto=%2;geometriaKarto=%3"_s.arg(fScale, code, ValueOf(asRead, u"geometriaKarto"));
+    AppendKept(s, asRead, u"uwagi");
+    Append(s, labels);
+    s += u";parametr=0;warstwa="_s + EscapeText(entity.Get_LayerName());
+    if (fYear == 2015 && IsTurned(rotation))
+        s += u";katObrotu="_s + FloatToStrFixedInv(cad::NormalizeAngle(GmlSymbolAngleBase - Degrees(rotation), 360), 5);
+    return s;
+}
+
+QString PresentationWriter::BuildEntityLabels(const Feature& feature, std::vector<Text> labels,
+                                              QStringView asRead) const {
+    const bool knowsFractions =
+        fYear == 2021 || fSession.TargetSystem == kGmlEwMapa || fSession.TargetSystem == kGmlGeoInfo;
+    const size_t count = labels.size();
+    if (knowsFractions && count == 2 && feature.Shape->Get_EntityType() == cad::kSymbol) JoinAsFraction(labels);
+    const std::vector<QStringView> kept = ValuesOf(ValueOf(asRead, u"etykieta"));
+    QString s;
+    for (size_t i = 0; i < labels.size(); ++i) {
+        const QString reference =
+            labels.size() < count ? GetXDataValue(labels[i]->Get_XDataString(), u"AT") : QString();
+        const QStringView its =
+            kept.size() == labels.size() ? ValueOf(Inside(kept[i]), fSession.Edition.Label) : QStringView();
+        Append(s, BuildLabelStructure(labels[i], reference, Inside(its)));
+    }
+    return s;
+}
+
+QString PresentationWriter::BuildLabelStructure(const Text& text, const QString& reference, QStringView asRead) const {
+    const cad::TextBox box = text->GetTextBox();
+    const TCadPoint3D place = fYear == 2013 ? cad::MidPoint(box.BottomLeft, box.TopRight) : text->Get_InsertionPoint();
+    const QString point =
+        Object(u"Point", DescriptionOf(text, reference) + u"gml:pos="_s + FormatGmlPosFixed(place, 6));
+    const QString string = u"tekst="_s + EscapeText(text->Get_TextString());
+    const size_t alignment = text->Get_Alignment();
+    const int code = alignment < std::size(kJustifications) ? kJustifications[alignment] : 0;
+    const QString justification = code == 0 ? QString() : u"justyfikacja="_s + QString::number(code);
+    const double angle = text->Get_Rotation();
+    const QString rotation =
+        !IsTurned(angle)
+            ? QString()
+            : u"katObrotu="_s +
+                  (fYear == 2021 ? FloatToStrFixedInv(angle, 5)
+                                 : FloatToStrFixedInv(cad::NormalizeAngle(GmlTextAngleBase - Degrees(angle), 360), 8));
+    if (fYear == 2013) {
+        const QString font =
+            u"czcionka=(KR_KrojPisma=(nazwaCzcionki=Arial;wysCzcionki=%1;pogrubiona=false;kursywa=false;"
+            "podkreslona=false;kolor=0;kolor=0;kolor=0))"_s.arg(qRound(text->Get_Height() * 100));
+        return Group(u"etykieta"_s,
+                     QStringList{string, font, Group(u"geometriaKarto"_s, point), LeaderOf(text)}.join(u';'));
+    }
+    QString s;
+    if (fYear == 2015) {
+        s = string;
+        AppendKept(s, asRead, u"czcionka");
+        Append(s, QStringList{Group(u"geometriaKarto"_s, point), LeaderOf(text), rotation, justification}.join(u';'));
+        AppendKept(s, asRead, u"kodKarto");
+    } else {
+        s = QStringList{Group(u"geometria"_s, point), justification, rotation, LeaderOf(text)}.join(u';');
+        AppendKept(s, asRead, u"parametrPrzeskalowania");
+        if (FindItem(asRead, u"tekst")) Append(s, string);
+        AppendKept(s, asRead, u"nazwaAtrybutu");
+    }
+    return Group(u"etykieta"_s, Group(fSession.Edition.Label.toString(), s));
+}
+
+QString PresentationWriter::DescriptionOf(const Text& text, const QString& reference) const {
+    if (fYear == 2021) return {};
+    const int alignment = text->Get_Alignment();
+    QString d;
+    if (fYear == 2013 && IsTurned(text->Get_Rotation()))
+        d += u" rot:"_s + FloatToStrFixedInv(360 - Degrees(text->Get_Rotation()), 5);
+    if (fYear == 2013) d += u" wys:"_s + FloatToStrFixedInv(text->Get_Height(), 2);
+    if (text->Get_ScaleFactor() != 1) d += u" prop:"_s + FloatToStrFixedInv(text->Get_ScaleFactor(), 2);
+    if (alignment != kCentred && (fYear == 2013 || alignment <= 2))
+        d += u" just:%1 x:%2 y:%3"_s.arg(cad::AlignmentToPolishCode(alignment),
+                                         FormatGmlCoordinate(text->Get_InsertionPoint().Y),
+                                         FormatGmlCoordinate(text->Get_InsertionPoint().X));
+    if (!reference.isEmpty()) d += u" ref:"_s + misc::DictionaryFullValue(u"MAIN"_s, reference);
+    return d.isEmpty() ? d : u"gml:description="_s + d.trimmed() + u';';
+}
+
+QString PresentationWriter::LeaderOf(const Text& text) const {
+    const auto leader = text->Get_Leader();
+    if (!leader || leader->CoordinatesCount() < (fYear == 2021 ? 3 : 2)) return {};
+    const cad::TPointList& p = leader->Coordinates();
+    const QStringList positions = {GmlPosItem(p.LastPoint()), GmlPosItem(p[1]), GmlPosItem(p[0])};
+    const QString key = u"odnosnik"_s;
+    if (fYear == 2021) return Group(key, Object(u"Point", positions[0]));
+    if (fYear == 2015)
+        return Group(
+            key, Object(u"Curve", Group(u"gml:segments"_s, Group(u"gml:LineStringSegment"_s, positions.join(u';')))));
+    QString places;
+    for (const QString& position : positions)
+        Append(places, Group(u"polozenie(gml:id=\"\""_s + fSession.SrsAttr + u')', position));
+    return Group(key, Group(u"KR_Odnosnik"_s, places));
+}
+
+QString PresentationWriter::Object(QStringView gmlClass, const QString& content) const {
+    return Group(u"gml:%1(gml:id=\"\"%2)"_s.arg(gmlClass, fSession.SrsAttr), content);
+}
+
+}  // namespace morvel::gml

@@ -1,0 +1,33 @@
+#pragma once
+#include "APPS/Morvel/gml/Features.h"
+
+namespace morvel::gml {
+
+// The cartographic objects, which carry the labels of objects and the rotations of their symbols.
+class PresentationWriter {
+public:
+    PresentationWriter(Session& session, const Entities& entities, QString scaleDenominator);
+
+    // For a feature that has just been written. While it and its labels are as an import made them, it gets the
+    // cartographic objects that were read; else one made from its texts.
+    void Write(const Feature& feature);
+    void Write(const Feature& feature, std::vector<Text> labels);
+
+private:
+    std::vector<Text> LabelsOf(const Feature& feature) const;
+    void WriteMember(const Feature& feature, const Item& presentation);
+    QString BuildCartographicObject(const Feature& feature, const QString& labels, QStringView asRead) const;
+    QString BuildEntityLabels(const Feature& feature, std::vector<Text> labels, QStringView asRead) const;
+    QString BuildLabelStructure(const Text& text, const QString& reference, QStringView asRead) const;
+    QString DescriptionOf(const Text& text, const QString& reference) const;
+    QString LeaderOf(const Text& text) const;
+    QString Object(QStringView gmlClass, const QString& content) const;
+
+    Session& fSession;
+    const int fYear;
+    const Entities& fEntities;
+    const cad::EntityIndex fIndex;
+    const QString fScale;
+};
+
+}  // namespace morvel::gml

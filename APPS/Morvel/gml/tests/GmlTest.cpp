@@ -1,0 +1,400 @@
+#include <gmock/gmock.h>
+
+#include <QRegularExpression>
+#include <QTemporaryDir>
+#include <QXmlStreamReader>
+
+#include "APPS/Morvel/catalogue/GmlRules.h"
+#include "APPS/Morvel/catalogue/TemplateAttributes.h"
+#include "APPS/Morvel/catalogue/TemplateFile.h"
+#include "APPS/Morvel/gml/BaseMapImport.h"
+#include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/GmlReader.h"
+#include "APPS/Morvel/gml/GmlWriter.h"
+#include "APPS/Morvel/gml/Shapes.h"
+#include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/objects/Identifiers.h"
+#include "COMMON/CAD/tools/Complexes.h"
+#include "COMMON/Misc/attributes/Dictionaries.h"
+#include "COMMON/Misc/attributes/XData.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
+#include "PLATFORM/testing/ScriptedPrompts.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace morvel;
+using namespace cad;
+using namespace testing;
+using namespace Qt::StringLiterals;
+using gml::EntityRef;
+
+namespace {
+
+const QString kData = QStringLiteral(TEST_DATA "/"), kShipped = kData + "../../program/Mapa2021/";
+using Drawing = cad::Ref<CmEntities>;
+
+QString TextOf(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+}
+
+// What a file says, however it is laid out: for each member its id, and its values and links with their elements.
+QStringList MembersOf(const QString& path) {
+    QXmlStreamReader xml(TextOf(path));
+    QStringList members, open;
+    while (!xml.atEnd()) {
+        xml.readNext();
+        if (xml.isStartElement()) open += xml.qualifiedName().toString();
+        if (xml.isEndElement()) open.removeLast();
+        if (open.size() < 3) continue;
+        if (xml.isStartElement() && open.size() == 3)
+            members += open.last() + ' ' + xml.attributes().value("gml:id").toString();
+        if (xml.isStartElement() && (!open.last().startsWith("gml:") || open.last() == "gml:interior"))
+            members.last() += ' ' + open.last();
+        if (xml.isStartElement())
+            for (const char* name : {"xlink:href", "uom", "nilReason"}) members.last() += xml.attributes().value(name);
+        if (!xml.isCharacters() || xml.isWhitespace()) continue;
+        if (!open.last().startsWith("gml:pos") && !open.last().endsWith("GorySkarpy"))
+            members.last() += '=' + xml.text().toString();
+        else
+            for (const QStringView number : xml.text().split(' '))
+                members.last() += ' ' + gml::ShortestNumber(number.toDouble());
+    }
+    EXPECT_FALSE(xml.hasError()) << xml.errorString().toStdString();
+    members.sort();
+    return members;
+}
+
+QStringList Reported() {
+    QStringList lines;
+    for (const TEntityError& entry : ExchangeReport::The().EntList()) lines += entry.Desc;
+    ExchangeReport::The().Clear();
+    return lines;
+}
+
+EntityRef With(const Drawing& drawing, const QString& text) {
+    for (const EntityRef& entity : *drawing)
+        if (entity->Get_XDataString().contains(text)) return entity;
+    throw std::runtime_error("nothing has " + text.toStdString());
+}
+
+void Set(const EntityRef& entity, const QString& key, const QString& value) {
+    QString attributes = entity->Get_XDataString();
+    misc::SetXDataValue(attributes, key, value);
+    entity->Set_XDataString(attributes);
+}
+
+// With GML_KEEP set, the files written stay in that folder, for a check against the official schemas.
+class Gml : public Test {
+protected:
+    Gml() {
+        misc::SetGesutSchemaVersion(3);
+        misc::LoadDictionaries(kShipped + "dictionaries.csv");
+        GmlGeodeticAxisOrder = true;
+        GmlCoverSurfaces = GmlReorderImportedAttributes = false;
+        Reported();
+    }
+
+    static const TCadObjTemplateBase& Templates() {
+        static const auto grid = TMorvelCsvGrid::Read(kShipped + "Obiekty.csv").value();
+        return grid.Templates();
+    }
+    static bool Is2021() { return GmlEdition::The().Year == 2021; }
+
+    // As a host gives it back: parts and holes on their own, and other handles.
+    Drawing Import(const QString& path, bool isSource = false) {
+        const auto drawing = std::make_shared<CmEntities>();
+        const GmlRuleList rules = Is2021() ? GmCreateImportRules(Templates()).rules : GmlRuleList();
+        errorLine = ImportBaseMapGml(path, drawing, rules, 1, 1, isSource, {}, kGmlNotDetectedYet, 500);
+        if (isSource) return drawing;
+        FlattenComplexEntities(drawing);
+        QStringList before, after;
+        for (const EntityRef& entity : *drawing) {
+            before += entity->Get_Handle();
+            after += QString::number(256 + after.size(), 16).toUpper();
+            entity->Set_Handle(after.last());
+        }
+        RemapModelHandleReferencesByLists(*drawing, before, after, false);
+        return drawing;
+    }
+
+    QString Export(const Drawing& drawing, const Drawing& source = {}) {
+        const QString path = u"%1/%2-%3-%4.gml"_s.arg(qEnvironmentVariable("GML_KEEP", folder.path()))
+                                 .arg(GmlEdition::The().Year)
+                                 .arg(UnitTest::GetInstance()->current_test_info()->name())
+                                 .arg(++fFiles);
+        GmlRuleList rules = Is2021() ? GmCreateExportRules(Templates()) : GmlRuleList();
+        rules.insert(rules.end(), moreRules.begin(), moreRules.end());
+        EXPECT_TRUE(WriteGmlFile(path, drawing, source, kGmlOwn, "500", ",EGiB,GESUT,BDOT500,",
+                                 "urn:ogc:def:crs:EPSG::2178", rules));
+        return path;
+    }
+
+    QString FileOf(const QString& text) {
+        EXPECT_TRUE(platform::WriteFile(folder.filePath("in.gml"), text.toUtf8()));
+        return folder.filePath("in.gml");
+    }
+
+    static EntityRef Draw(const Drawing& drawing, const TCadObjTemplate& t, const TCadPoint3DArray& points,
+                          bool isClosed) {
+        const EntityRef entity = t.GeometryType == "Symbol"
+                                     ? EntityRef(drawing->InsertBlock(points[0], {}, 1, 1, 1, 0.3))
+                                     : drawing->Add3DPoly(points);
+        if (const auto line = As<ICadModelPolylineEntity>(entity)) line->Set_Closed(isClosed);
+        entity->Set_Handle(QString::number(4096 + drawing->Count(), 16));
+        entity->Set_XDataString(TXdAttributes::GetDefaultStrForNewEntity(t));
+        TCadModelRulesProcessor::ApplyPropsToEntity(EntityPropsOf(t), *entity);
+        return entity;
+    }
+    static EntityRef Draw(const Drawing& drawing, const QString& code, const TCadPoint3DArray& points,
+                          bool isClosed = true) {
+        for (const TCadObjTemplate& t : Templates())
+            if (t.Code == code) return Draw(drawing, t, points, isClosed);
+        throw std::runtime_error("no such code");
+    }
+
+    platform::ScriptedPrompts prompts;
+    QTemporaryDir folder;
+    unsigned errorLine = 0;
+    GmlRuleList moreRules;
+
+private:
+    int fFiles = 0;
+};
+
+TCadPoint3DArray Square(double x, double y, double side) {
+    return {{x, y}, {x + side, y}, {x + side, y + side}, {x, y + side}};
+}
+
+QString Collection(const QString& geometry) {
+    return "<FeatureCollection xmlns='http://www.opengis.net/gml/3.2' xmlns:g='http://www.opengis.net/gml/3.2' "
+           "xmlns:a='a'>\n"
+           "<featureMembers><a:F g:id='f'><a:where>\n" +
+           geometry + "\n</a:where></a:F></featureMembers></FeatureCollection>";
+}
+
+}  // namespace
+
+TEST_F(Gml, ImportAndExportLoseNothing) {
+    for (const bool reorder : {false, true}) {
+        GmlReorderImportedAttributes = reorder;
+        const QString once = Export(Import(kData + "Map2021.gml"));
+        EXPECT_THAT(MembersOf(once), ElementsAreArray(MembersOf(kData + "Map2021.gml")));
+        EXPECT_THAT(MembersOf(Export(Import(once))), ElementsAreArray(MembersOf(once)));
+        EXPECT_THAT(TextOf(once).toStdString(), HasSubstr("<gml:MultiPoint "));
+        EXPECT_THAT(Reported(), IsEmpty());
+    }
+}
+
+TEST_F(Gml, ObjectsOf2015SurviveWithoutTemplates) {
+    misc::SetGesutSchemaVersion(2);
+    const Drawing drawing = Import(kData + "Map2015.gml");
+    EXPECT_THAT(With(drawing, "BDZ_")->Get_XDataString().toStdString(), HasSubstr("idMaterialu=P.1201.2020.5;"));
+    const auto label = As<ICadModelTextEntity>(With(drawing, "LINK="));
+    EXPECT_EQ(label->Get_Alignment(), 12);
+    EXPECT_NEAR(label->Get_Rotation(), 11 * std::numbers::pi / 6, 1e-9);
+    EXPECT_THAT(MembersOf(Export(drawing)), IsSupersetOf(MembersOf(kData + "Map2015.gml")));
+    EXPECT_THAT(Reported(), IsEmpty());
+}
+
+TEST_F(Gml, LabelsAreDrawnAndFollowTheirTexts) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const auto height = As<ICadModelSymbolEntity>(With(drawing, "rzednaGory=210"));
+    EXPECT_EQ(height->Get_LayerName(), "SURZ_W_przewod");
+    EXPECT_NEAR(height->Get_Rotation(), 2 * std::numbers::pi - 0.5, 1e-9);
+    ASSERT_EQ(height->GetAttributes()->Count(), 2);
+    const auto bottom = As<ICadModelTextEntity>(height->GetAttributes()->Item(1));
+    EXPECT_EQ(bottom->Get_TextString(), "208.40");
+    EXPECT_NEAR(bottom->Get_InsertionPoint().Y, 5799998 - 1.2 * 0.75, 1e-6);
+
+    for (const EntityRef& entity : *drawing)
+        if (entity->Get_EntityType() == kText) entity->Move({1, 0});
+    height->Set_Rotation(0);
+    const std::string written = MembersOf(Export(drawing)).join('\n').toStdString();
+    EXPECT_THAT(written, HasSubstr("5800030 7500021 egb:justyfikacja=5 egb:katObrotu=0.12346 "
+                                   "egb:parametrPrzeskalowania=0.75 egb:tekst=15/2 egb:nazwaAtrybutu=idDzialki"));
+    EXPECT_THAT(written, HasSubstr("ges:justyfikacja=5 ges:odnosnik 5799995 7500020 ges:obiektPrzedstawiany"));
+}
+
+TEST_F(Gml, EveryRowOfTheCatalogueIsWrittenAndRecognisedAgain) {
+    const auto drawing = std::make_shared<CmEntities>();
+    QStringList codes;
+    for (const TCadObjTemplate& t : Templates()) {
+        if (t.GML_Target.isEmpty()) continue;
+        const EntityRef entity =
+            Draw(drawing, t, Square(7500000 + 20 * codes.size(), 5800000, 10), t.GeometryType == "Shape");
+        for (const TemplateAttribute& attribute : AttributesOf(t))
+            if (!attribute.IsOptional && attribute.Default.isEmpty())
+                Set(entity, attribute.Name, attribute.Name.startsWith("punktGranicy") ? "1001|1003|1005" : "1001");
+        drawing->AddText("a<b", gml::PointsOf(entity)[0], 1)->Set_XDataString("LINK=" + entity->Get_Handle());
+        codes += t.Code;
+    }
+    const QString path = Export(drawing);
+    EXPECT_EQ(Reported(), QStringList(codes.size(), "Nowy obiekt"));
+    QStringList read;
+    for (const Drawing again = Import(path); const EntityRef& entity : *again)
+        if (entity->Get_EntityType() != kText) read += misc::GetXDataValue(entity->Get_XDataString(), u"KOD");
+    codes.sort();
+    read.sort();
+    EXPECT_EQ(read, codes);
+}
+
+TEST_F(Gml, DifferenceFileHasOnlyWhatChanged) {
+    const QString source = kData + "Map2021.gml";
+    EXPECT_THAT(MembersOf(Export(Import(source), Import(source, true))), IsEmpty());
+
+    const Drawing drawing = Import(source);
+    Set(With(drawing, "srednica"), "srednica", "160");
+    With(drawing, "rzednaGory=210")->Move({0.01, 0});
+    drawing->Remove(*With(drawing, "GorySkarpy"));
+    With(drawing, "rodzajOgrodzenia")->Set_LayerName("inna");
+    const QStringList members = MembersOf(Export(drawing, Import(source, true)));
+    EXPECT_THAT(
+        Reported(),
+        UnorderedElementsAre("Zmodyfikowany obiekt", "Zmodyfikowany obiekt", "Usunięty obiekt",
+                             "Nie wyeksportowano: warstwa, styl, symbol lub geometria nie pasują do szablonu obiektu"));
+    EXPECT_EQ(members.filter("koniecObiekt").size(), 1);
+    EXPECT_EQ(members.filter("srednica=110").filter("koniecWersjaObiekt").size(), 1);
+    const QString newHeight = members.filter("7500020.01 ges:rzednaGory").value(0).section(' ', 1, 1);
+    EXPECT_FALSE(newHeight.contains("2022"));
+    EXPECT_EQ(members.filter("srednica=160").filter("rzednaObiektu#" + newHeight + ' ').size(), 1);
+}
+
+TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
+    misc::SetGesutSchemaVersion(2);
+    const QString source = kData + "Map2015.gml";
+    for (const auto& [changed, deleted] : {std::pair{"EGB_", "BDZ_"}, {"BDZ_", "EGB_"}}) {
+        const Drawing drawing = Import(source);
+        With(drawing, changed)->Move({1, 0});
+        drawing->Remove(*With(drawing, deleted));
+        const QStringList members = MembersOf(Export(drawing, Import(source, true)));
+        EXPECT_THAT(Reported(), ElementsAre("Zmodyfikowany obiekt", "Usunięty obiekt"));
+        EXPECT_EQ(members.filter(":koniecWersj").size(), 2);
+        EXPECT_EQ(members.filter(deleted).filter(":koniecObiekt").size(), 1);
+    }
+}
+
+TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const EntityRef copy = With(drawing, "srednica")->Copy();
+    copy->Set_XDataString(With(drawing, "srednica")->Get_XDataString());
+    drawing->AddObject(copy);
+    Set(copy, "srednica", "5,5");
+    drawing->Remove(*With(drawing, "rzednaGory=210"));
+    Draw(drawing, "OTRN", Square(0, 0, 1));
+    Draw(drawing, "EGBT", Square(7500027.9, 5800010, 2));  // 5.9 from a corner of the building
+    Draw(drawing, "EGBT", Square(7500028, 5800022, 2));
+    EXPECT_EQ(MembersOf(Export(drawing)).filter("budynekZElementamiZwiazanymi#budynek").size(), 1);
+    EXPECT_THAT(
+        Reported(),
+        IsSupersetOf({"ID obiektu nie jest unikatowe. Przekonwertowano na nowy obiekt.",
+                      "Nieprawidłowa wartość atrybutu srednica: 5,5", "Brak wymaganego atrybutu rzedna",
+                      "Pominięto relację do obiektu, którego nie ma w rysunku", "Obiekt bez relacji do budynku"}));
+}
+
+TEST_F(Gml, SlopesAndLandCoverBecomeSurfaces) {
+    const auto drawing = std::make_shared<CmEntities>();
+    drawing->Add3DPoly(TCadPoint3DArray{{30, 0}, {7, -1}, {-20, 0}})->Set_Handle("A");
+    Set(Draw(drawing, "OTRK", {{5, 4}, {9, 4}}, false), "->", "A");
+    GmlCoverSurfaces = true;
+    moreRules = {{.EntityProps = "KOD=L;LA=granice", .DestType = "GM_Curve", .CoverSet = "1"}, {}};
+    moreRules[1] = {
+        "KOD=OTZZ;LA=znaki",
+        "CoverSet",
+        "BDOT500",
+        "ot",
+        "ot:OT_ZagospodarowanieTerenu",
+        "idIIP=($idiip);startObiekt=$gmldatetime;startWersjaObiekt=$gmldatetime;zrodlo=O;$geom;rodzajObiektu=z",
+        "1",
+        true};
+    for (const auto& ring : {Square(100, 0, 10), Square(104, 4, 2)}) {
+        const auto line = drawing->Add3DPoly(ring);
+        line->Set_Closed(true);
+        line->Set_LayerName("granice");
+    }
+    const auto marker = drawing->InsertBlock({101, 1}, "LAS", 1, 1, 1, 0);
+    marker->Set_LayerName("znaki");
+    marker->Set_XDataString("KOD=OTZZ");
+    const QStringList members = MembersOf(Export(drawing));
+    EXPECT_THAT(Reported(), ElementsAre("Nowy obiekt", "Nowy obiekt - wykrywanie powierzchni"));
+    EXPECT_THAT(members.value(0).toStdString(),
+                AllOf(HasSubstr(" -1 7 "), EndsWith("poczatekGorySkarpy 4 5 ot:koniecGorySkarpy 4 9")));
+    EXPECT_THAT(members.value(1).toStdString(), AllOf(HasSubstr("gml:interior"), EndsWith("rodzajObiektu=z")));
+}
+
+TEST_F(Gml, AnySpellingIsRead) {
+    const struct {
+        const char *xml, *shape;
+    } cases[] = {
+        {"<LineString g:id='g' srsDimension='3'><posList>1 2 3\n4\t5 6</posList></LineString>", "2: 1 2 3 4 5 6"},
+        {"<LineString g:id='g'><pos>+1 2E0</pos><pointProperty><Point><pos>3 <!-- "
+         "-->4</pos></Point></pointProperty></LineString>",
+         "2: 1 2 0 3 4 0"},
+        {"<g:LineString g:id='g'><name>x</name><coordinates>1,2 3,4</coordinates></g:LineString>", "2: 1 2 0 3 4 0"},
+        {"<Curve g:id='g'><segments><Arc><posList>0 0 1 1 2 0</posList></Arc></segments></Curve>", "4: 1 0 0"},
+        {"<Curve g:id='g'><segments><Circle><posList>0 0 1 1 2 0</posList></Circle></segments></Curve>", "8: 1 0 0"},
+        {"<Curve g:id='g'><segments><LineStringSegment><posList>5 0 1 "
+         "0</posList></LineStringSegment><ArcByCenterPoint><pos>0 0</pos><radius>1</radius>"
+         "<startAngle uom='deg'>0</startAngle><endAngle uom='deg'>90</endAngle></ArcByCenterPoint></segments></Curve>",
+         "23: 5 0 0 1 0 0 0 1 0"},
+        {"<Polygon g:id='g'><exterior><LinearRing><posList>0 0 1 0 0 0</posList></LinearRing></exterior></Polygon>",
+         "omitted"}};
+    for (const auto& [xml, shape] : cases) {
+        const auto drawing = std::make_shared<CmEntities>();
+        TCadModelGmlReader reader(drawing);
+        reader.gmlCsNotChecked = false;
+        reader.ReadFile(FileOf(Collection(xml)));
+        QString read = reader.OmittedGeometries.empty() ? "" : "omitted";
+        for (const EntityRef& entity : *drawing) {
+            read += QString::number(entity->Get_EntityType()) + ':';
+            for (const auto& [x, y, z] : gml::PointsOf(entity))
+                for (const double v : {x, y, z}) read += ' ' + gml::ShortestNumber(std::round(v * 1e6) / 1e6);
+        }
+        EXPECT_EQ(read, shape) << xml;
+    }
+}
+
+TEST_F(Gml, UserIsAskedOnceForTheAxesOfALocalSystem) {
+    prompts.Reply("kolejności współrzędnych", platform::Prompts::Answer::No);
+    const Drawing drawing = Import(FileOf(Collection("<LineString g:id='g'><posList>1 2 3 4</posList></LineString>")));
+    EXPECT_EQ(gml::PointsOf(drawing->Item(0))[0], (TCadPoint3D{1, 2}));
+    EXPECT_FALSE(GmlGeodeticAxisOrder);
+}
+
+TEST_F(Gml, DamagedFilesAreRefusedWithTheirLine) {
+    const QString map = TextOf(kData + "Map2021.gml"), cut = map.left(map.indexOf("210.15"));
+    const std::pair<QString, int> cases[] = {
+        {"", 1},
+        {cut, cut.count('\n') + 1},
+        {Collection("<Point g:id='g'><pos>1 2x</pos></Point>"), 3},
+        {Collection("<LineString g:id='g'><posList>1 2 3 4 5</posList></LineString>"), 3},
+        {"<!DOCTYPE a [<!ENTITY e SYSTEM 'file:///etc/hostname'>]>\n" + Collection("&e;"), 1},
+        {"<!DOCTYPE a SYSTEM 'http://localhost:1/a.dtd'>\n" + Collection("&e;"), 4},
+        {Collection(u"<a:b>"_s.repeated(1000)), 3}};
+    for (const auto& [text, line] : cases) {
+        EXPECT_TRUE(Import(FileOf(text))->IsEmpty());
+        EXPECT_EQ(errorLine, unsigned(line)) << text.left(60).toStdString();
+        EXPECT_EQ(Reported().size(), 1);
+    }
+}
+
+TEST_F(Gml, ProducerAndNamespacesAreFoundInTheText) {
+    std::vector<GmlNamespaceCode> codes = {{"GESUT"}, {"PRG"}};
+    EXPECT_EQ(DetectGmlProducer(kData + "Map2021.gml", codes), kGmlOwn);
+    EXPECT_EQ(codes[0].Code + ',' + codes[1].Code, "12,");
+    EXPECT_EQ(DetectGmlProducer(FileOf("<!-- GEO-INFO 7 -->\nEWMAPA")), kGmlGeoInfo);
+    EXPECT_EQ(DetectGmlProducer(FileOf("<a:obiektPrzedstawiany/>\nEWMAPA")), kGmlUnknown);
+}
+
+TEST_F(Gml, StoppedOrFailedExportLeavesTheOldFile) {
+    const QString path = FileOf("old");
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const GmlRuleList rules = GmCreateExportRules(Templates());
+    EXPECT_FALSE(WriteGmlFile(path, std::make_shared<CmEntities>(), {}, 1, "500", "EGiB", {}, rules));
+    EXPECT_FALSE(WriteGmlFile(path + "/x.gml", drawing, {}, 1, "500", "EGiB", {}, rules));
+    platform::ScriptedProgress user;
+    user.StopAfter(1, "Zapis");
+    EXPECT_THROW((void)WriteGmlFile(path, drawing, {}, 1, "500", "EGiB", {}, rules), platform::Progress::Stopped);
+    EXPECT_EQ(TextOf(path), "old");
+    user.StopAfter(0, "plik GML");
+    EXPECT_THROW(Import(kData + "Map2021.gml"), platform::Progress::Stopped);
+}
