@@ -33,6 +33,11 @@ public:
     // Returns once the line has taken all bytes; false when it broke.
     bool Write(const QByteArray& bytes) { return OnWrite(bytes); }
 
+    struct Signals {
+        bool cts = false, dsr = false, carrier = false, ring = false;
+    };
+    virtual Signals LineSignals() { return {}; }  // that the instrument raises
+
     QByteArray received;
     std::function<void(qsizetype count)> OnReceived;  // after `count` bytes were added
 
@@ -58,6 +63,9 @@ public:
     QByteArray sent;             // everything written to it
     qsizetype breaksAfter = -1;  // bytes that it takes before the line fails; -1: it holds
     bool isOpen = false;
+    Signals raised;
+
+    Signals LineSignals() override { return raised; }
 
 protected:
     std::expected<void, QString> OnOpen(const SerialSettings& asked) override;

@@ -36,6 +36,12 @@ public:
         QObject::connect(&fPort, &QSerialPort::readyRead, &fPort, [this] { Arrived(fPort.readAll()); });
     }
 
+    Signals LineSignals() override {
+        const QSerialPort::PinoutSignals pins = fPort.isOpen() ? fPort.pinoutSignals() : QSerialPort::NoSignal;
+        return {pins.testFlag(QSerialPort::ClearToSendSignal), pins.testFlag(QSerialPort::DataSetReadySignal),
+                pins.testFlag(QSerialPort::DataCarrierDetectSignal), pins.testFlag(QSerialPort::RingIndicatorSignal)};
+    }
+
 protected:
     std::expected<void, QString> OnOpen(const SerialSettings& settings) override {
         using enum SerialSettings::Line;

@@ -116,6 +116,13 @@ void Text(StandIn& host) {
     }
 }
 
+// Breaking the questions off leaves the block with the values of its definition.
+void AskAttributes(StandIn& host, const Record& insert) {
+    if (GetVariable(host, "ATTREQ").Int() == 0) return;
+    for (const Ref& attribute : insert.parts)
+        if (const QString value = host.AskLine(); !value.isEmpty()) attribute->Set(1, value);
+}
+
 void Insert(StandIn& host) {
     const QString name = AskName(host);
     const Ref block = BlockOf(host, name.isEmpty() ? GetVariable(host, "INSNAME").Text() : name);
@@ -143,8 +150,11 @@ void Insert(StandIn& host) {
         y = host.AskNumber(*x);
     }
     if (!degrees) degrees = AskDegrees(host, at);
-    for (std::optional<Point> next = at; next; next = isMultiple ? host.AskPointOrEnd() : std::nullopt)
-        host.drawing.Adopt(InsertOf(host, *block, *next, {*x, y.value_or(*x), *x}, *degrees));
+    for (std::optional<Point> next = at; next; next = isMultiple ? host.AskPointOrEnd() : std::nullopt) {
+        const Ref insert = InsertOf(host, *block, *next, {*x, y.value_or(*x), *x}, *degrees);
+        host.drawing.Adopt(insert);
+        if (!isMultiple) AskAttributes(host, *insert);
+    }
 }
 
 Affine AskShift(StandIn& host) {

@@ -204,6 +204,7 @@ const Commands kKeyins(Family::Ustn, {
                                          {"igen constrain secondary", Constrains(&Constraints::secondary)},
                                          {"igen constrain rotation", Constrains(&Constraints::rotation)},
                                          {"P,PTEXT", StartsWithoutText(Text)},
+                                         {"place text", StartsWithoutText(Text)},
                                          {"place text above", StartsWithoutText(TextAlongElement(0.5))},
                                          {"place text on", StartsWithoutText(TextAlongElement(-0.5))},
                                          {"place text below", StartsWithoutText(TextAlongElement(-1.5))},
