@@ -116,6 +116,7 @@ const struct {
     {u"Pogrubienie", "bold", kIconAlone},
     {u"Kursywa", "italic", kIconAlone},
     {u"Podkreślenie", "underline", kIconAlone},
+    {u"Kreśl odnosnik", "textleader", kIconAlone},
     {u"Wyrównaj do lewej", "alignleft", kIconAlone},
     {u"Wyśrodkuj", "aligncenter", kIconAlone},
     {u"Wyrównaj do prawej", "alignright", kIconAlone},
