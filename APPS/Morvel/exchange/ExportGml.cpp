@@ -1,0 +1,140 @@
+#include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/Workspace.h"
+#include "APPS/Morvel/catalogue/GmlRules.h"
+#include "APPS/Morvel/exchange/GmlExchange.h"
+#include "APPS/Morvel/exchange/ImportedObjects.h"
+#include "APPS/Morvel/gml/BaseMapImport.h"
+#include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/GmlSettings.h"
+#include "APPS/Morvel/gml/GmlWriter.h"
+#include "COMMON/CAD/bridge/DrawingLists.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/objects/Identifiers.h"
+#include "COMMON/CAD/objects/Schema.h"
+#include "COMMON/CAD/tools/EntityQueries.h"
+#include "COMMON/Misc/projections/ProjectionsManager.h"
+#include "PLATFORM/system/Prompts.h"
+
+using namespace Qt::StringLiterals;
+using namespace cad;
+using namespace cad::objects;
+using platform::Prompts;
+
+namespace morvel {
+namespace {
+
+const QString kTitle = u"Eksport GML"_s;
+using Entities = Ref<ICadModelEntities>;
+
+void KeepVisibleLayers(ICadModelEntities& entities) {
+    QString names;
+    if (!Try([&] { CadGetVisibleLayerNames(false, names); }) || !Bridge().HasObjects()) return;
+    const QStringList list = names.toUpper().split(u"\r\n"_s);
+    const QSet<QString> visible(list.begin(), list.end());
+    entities.RemoveIf([&](const ICadModelEntity& e) { return !visible.contains(e.Get_LayerName().toUpper()); });
+}
+
+QString SrsNameOf(const ICadModelEntities& entities) {
+    const auto point = GetFirstReferencePoint(entities);
+    const QString code = point ? misc::EPSGFromProjectionName(misc::FindProjectionNameByNE(point->Y, point->X)) : u""_s;
+    return code.isEmpty() || code == u"0" ? QString() : u"urn:ogc:def:crs:EPSG::"_s + code;
+}
+
+// Null when it holds no objects. Reading it leaves the writer's settings as the user chose them.
+Entities ReadSource(const HostCommand& command, const QString& path, int gmlType) {
+    const auto chosen = std::tuple(GmlGeodeticAxisOrder, GmlTextAngleBase, GmlSymbolAngleBase);
+    const Entities source = std::make_shared<CmEntities>();
+    command.Prompt(u"Analiza pliku źródłowego..."_s);
+    const unsigned errorLine = ImportBaseMapGml(path, source, {{}}, 1, 1, true,
+                                                ProgressToPrompt(u"Eksport GML - odczyt pliku źródłowego"_s), gmlType, 0);
+    std::tie(GmlGeodeticAxisOrder, GmlTextAngleBase, GmlSymbolAngleBase) = chosen;
+    if (errorLine != 0)
+        throw std::runtime_error("Eksport GML: Plik źródłowy jest uszkodzony, wiersz " + std::to_string(errorLine) + ".");
+    return source->IsEmpty() ? nullptr : source;
+}
+
+void Write(const HostCommand& command, const Entities& entities, const GmlExportRequest& request) {
+    const Configuration& config = Morvel().Config;
+    GmlRotationAngleBase = GmlTextAngleBase = GmlSymbolAngleBase = config.RotationAngleBase();
+    command.Prompt(u"Tworzę listę obsługiwanych obiektów..."_s);
+    const GmlRuleList rules = GmCreateExportRules(Morvel().Templates(), request.Bases);
+    int gmlType = request.GmlType;
+    Entities source;
+    if (!request.SourcePath.isEmpty()) {
+        gmlType = DetectGmlProducer(request.SourcePath, GmlNamespaceCodes);
+        AdjustSymbolOrientation(gmlType, *entities, kBeforeWriting);
+        source = ReadSource(command, request.SourcePath, gmlType);
+    }
+    if (Schema() == k2015) {
+        command.Prompt(u"Sprawdzanie poprawności atrybutów..."_s);
+        CheckGesutAttributes(*entities, request.Bases);
+    }
+    command.Prompt(u"Zapis do pliku..."_s);
+    const auto written =
+        WriteGmlFile(request.Path, entities, source, gmlType, QString::number(qRound(config.DrawingScale)), request.Bases,
+                     SrsNameOf(*entities), rules, [&](const QString& phase) { command.Prompt(phase); });
+    if (written) return;
+    if (ExchangeReport::The().EntriesCount() > 0) ShowExchangeReport();
+    throw std::runtime_error((kTitle + u": "_s + written.error()).toStdString());
+}
+
+// False: there is nothing to export.
+bool Export(const GmlExportRequest& request) {
+    const HostCommand command(kTitle, HostCommand::kPaletteStays);
+    const platform::Progress progress(kTitle);
+    command.Prompt(u"Analizuję obiekty na mapie..."_s);
+    const Entities entities = CadReadAllElements();
+    if (entities && request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(*entities);
+    const bool isAny = entities && !entities->IsEmpty();
+    if (isAny) Write(command, entities, request);
+    command.Prompt(isAny ? u"Zakończono."_s : u"Brak obiektów do wyeksportowania."_s);
+    return isAny;
+}
+
+void RepairNewUtility(QString& attributes, const QString& handle) {
+    const auto has = [&](const char* text) { return attributes.contains(QLatin1String(text)); };
+    if (has("wiazka=false")) misc::DeleteXDataValue(attributes, u"liczbaPrzewodow"_s);
+    if (has("dataPomiaru=") && !has("zrodlo=pomiarNaOsnowe") && !has("zrodlo=pomiarWykrywaczemPrzewodow") &&
+        !has("zrodlo=dokumentacjaZWytyczenia"))
+        misc::SetXDataValue(attributes, u"dataPomiaru"_s, u"inapplicable"_s);
+    if (has("KOD=SUPS01") && misc::GetXDataValue(attributes, u"idMaterialu").isEmpty())
+        ExchangeReport::The().AddEntry(u"Brak wymaganego atrybutu idMaterialu"_s, TEntityError::kError, handle, {});
+    else if (has("KOD=SUUS22_1a") || has("KOD=SUUS22_1b"))
+        misc::SetXDataValue(attributes, u"srednica"_s, u"inapplicable"_s);
+}
+
+void PutPointKindBeforeGeometry(QString& attributes) {
+    const QString& key = misc::SharedAttributeSettings().GesutHeightAttribute;
+    const auto kind = misc::FindXDataValue(attributes, key);
+    if (!kind) return;
+    misc::DeleteXDataValue(attributes, key);
+    attributes.replace(u"$geom"_s, key + u'=' + *kind + u";$geom"_s);
+}
+
+}  // namespace
+
+void CheckGesutAttributes(const ICadModelEntitiesCollection& entities, const QString& bases) {
+    if (!bases.contains(u"GESUT") || Schema() >= k2021) return;
+    for (const Ref<ICadModelEntity>& entity : entities) {
+        QString attributes = entity->Get_XDataString();
+        if (!attributes.contains(u"KOD=SU")) continue;
+        if (attributes.contains(u"$geom"))
+            PutPointKindBeforeGeometry(attributes);
+        else
+            RepairNewUtility(attributes, entity->Get_Handle());
+        entity->Set_XDataString(attributes);
+    }
+}
+
+void ExportGml(const GmlExportRequest& request) {
+    ExchangeReport::The().Clear();
+    if (!Export(request))
+        Prompts::The().Tell(u"Eksport GML: Brak obiektów do wyeksportowania."_s, Prompts::Icon::Warning);
+    else if (ExchangeReport::The().EntriesCount() > 0)
+        ShowExchangeReport();
+    else
+        Prompts::The().Tell(u"Eksport GML: Zakończono."_s);
+}
+
+}  // namespace morvel
