@@ -67,6 +67,9 @@ public:
     enum Mode { kDraw = 0, kRecognised = 8 };
     void ExecuteTemplate(const Template& t, int mode = kDraw);
 
+    // What follows a placement: the offer to close it, its attributes, and the command after.
+    void CompleteNewElement(const Template& t, QString handle);
+
     // A command that has no keyword of ours goes to the host, or, on an element, does nothing.
     void ExecuteUserCommand(const QString& command, const Template& t);
     void ExecuteUserCommand(const QString& command, const Template& t, const OnElement& gctOnElement);
@@ -103,7 +106,6 @@ public:
 
 private:
     void IndexTemplates();
-    void CompleteNewElement(const Template& t, QString handle);
     void RunCommandAfter(const Template& t, const cad::Ref<Entity>& element);
 
     WorkspaceWindow fNoWindow;
