@@ -1,0 +1,115 @@
+// The program Morvel.
+#include <QApplication>
+#include <QFileInfo>
+#include <QPainter>
+#include <QTemporaryDir>
+
+#include "APPS/Morvel/shell/MainWindow.h"
+#include "COMMON/CAD/bridge/Connection.h"
+#include "COMMON/CAD/bridge/Settings.h"
+#include "COMMON/CAD/bridge/Views.h"
+#include "COMMON/CAD/bridge/windows/BridgeSession.h"
+#include "COMMON/Misc/controls/HelpHook.h"
+#include "COMMON/Misc/controls/Styles.h"
+#include "COMMON/Misc/projections/windows/ProjectionsWindows.h"
+#include "COMMON/Misc/settings/InstalledPrograms.h"
+#include "PLATFORM/system/Folders.h"
+#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/GuiProgress.h"
+#include "PLATFORM/ui/GuiPrompts.h"
+#include "PLATFORM/ui/Look.h"
+
+using namespace Qt::StringLiterals;
+using namespace cad;
+using namespace morvel;
+
+namespace {
+
+constexpr char kUsage[] =
+    "morvel [--picture PNG] [USTN7 | USTNXM | /cad:N and the other options of the bridge] [FILE...]\n"
+    "  FILE       a GML file to import, or a point file to attach\n"
+    "  --picture  saves the windows, with that of the stand-in host, and ends\n";
+
+// Nobody is there to answer while a picture is made.
+class PrintedPrompts : public platform::Prompts {
+    void OnTell(const QString& text, Icon) override { qWarning("%s", qUtf8Printable(text)); }
+    Answer OnAsk(const QString& question, Buttons, Icon icon) override {
+        OnTell(question, icon);
+        return Answer::No;
+    }
+    std::optional<QString> OnInput(const QString&, const QString&, const QString&) override { return {}; }
+    std::optional<QStringList> OnFile(FileMode, FileQuestion&) override { return {}; }
+};
+
+void ChooseHost(const QStringList& options) {
+    SetSupportedPlatforms({kCadUstn7, kCadUstn8, kCadAcad, kCadIcad});
+    if (options.isEmpty()) return;
+    Bridge().CadType = options[0] == u"USTN7" ? kCadUstn7 : kCadUstn8;
+    if (options[0] == u"USTNXM") Bridge().CadVersion = kUstnXm;
+    CadApplyCommandLine(options);
+}
+
+void ShowWholeDrawing() {
+    double minX = 0, minY = 0, maxX = 0, maxY = 0;
+    if (CadGetDrawingExtent(minX, minY, maxX, maxY)) CadZoomWindow(minX, minY, maxX, maxY);
+}
+
+bool SavePicture(TMorvelFrm& window, const QString& path) {
+    const QTemporaryDir folder;
+    const QString hostFile = folder.filePath(u"host.png"_s);
+    Try([&] { platform::Automation::The().Running(u"StandIn.Window"_s)("SavePicture", hostFile); });
+    QApplication::processEvents();
+    const QImage host(hostFile), palette = window.grab().toImage();
+    constexpr int kGap = 8;
+    QImage both(palette.width() + (host.isNull() ? 0 : kGap + host.width()), std::max(palette.height(), host.height()),
+                QImage::Format_RGB32);
+    both.fill(Qt::darkGray);
+    QPainter painter(&both);
+    painter.drawImage(0, 0, palette);
+    painter.drawImage(palette.width() + kGap, 0, host);
+    return painter.end() && both.save(path);
+}
+
+int Run(const QStringList& arguments, const QString& picture) {
+    QStringList options, files;
+    for (const QString& argument : arguments) (QFileInfo(argument).isFile() ? files : options) << argument;
+
+    BridgeSession bridge;
+    Bridge().DialogsAllowed = picture.isEmpty();
+    TMorvelFrm window;
+    bridge.SetMainWindow(&window);
+    bool isConfigured = false;
+    platform::RunCommand([&] { isConfigured = window.LoadStartConfiguration(); });
+    if (!isConfigured) return picture.isEmpty() ? 0 : 1;
+    window.show();
+    platform::RunCommand([&] {
+        misc::RegisterProgramPath();
+        ChooseHost(options);
+        window.ConnectToHost();
+        if (picture.isEmpty()) misc::EnsureProjectionsSelected(u"Wybierz układy współrzędnych, w których pracujesz."_s);
+        for (const QString& file : files) window.OpenFile(file);
+        if (!files.isEmpty() && Bridge().LinkOk) ShowWholeDrawing();
+    });
+    if (picture.isEmpty()) return QApplication::exec();
+    return SavePicture(window, picture) ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc == 2 && argv[1] == std::string_view("--help")) return std::fputs(kUsage, stdout) < 0;
+    QApplication app(argc, argv);
+    QApplication::setApplicationName(u"Morvel"_s);
+    platform::UseClassicLook();
+    misc::THalvaneApplicationStylesUtils::TrySetActiveStyle();
+    misc::THvHtmlHelpHook help;
+    help.HelpFile = platform::ProgramFolder() + u"/Morvel.chm"_s;
+
+    const QStringList arguments = QApplication::arguments().mid(1);
+    const QString picture = arguments.value(0) == u"--picture" ? arguments.value(1) : QString();
+    platform::GuiPrompts asked;
+    PrintedPrompts printed;
+    platform::Prompts::Use(picture.isEmpty() ? static_cast<platform::Prompts*>(&asked) : &printed);
+    const platform::GuiProgress progress;
+    return Run(arguments.mid(picture.isEmpty() ? 0 : 2), picture);
+}

@@ -1,0 +1,198 @@
+#include "APPS/Morvel/shell/AttributeWindow.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QScrollArea>
+
+#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/Workspace.h"
+#include "APPS/Morvel/catalogue/TemplateAttributes.h"
+#include "APPS/Morvel/exchange/LabelUpdate.h"
+#include "APPS/Morvel/gml/AttributeStructure.h"
+#include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/Misc/attributes/Dictionaries.h"
+#include "COMMON/Misc/attributes/XData.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/ui/Commands.h"
+
+using namespace Qt::StringLiterals;
+using namespace cad;
+using namespace platform;
+
+namespace morvel {
+namespace {
+
+struct ShownAttribute {
+    QString key, qualifier, value;
+    bool isRequired = false, isLocked = false;
+};
+
+bool IsHidden(const QString& key) {
+    return key.isEmpty() || key.contains(u'$') || key == u"KOD" || key == u"RULE" || IsGmlWorkingKey(key);
+}
+
+// Groups and attributes that occur several times are shown, but can't be typed over.
+std::vector<ShownAttribute> AttributesToShow(const TCadObjTemplate& t, const QString& text) {
+    std::vector<ShownAttribute> shown;
+    for (const TemplateAttribute& attribute : AttributesOf(t)) {
+        const auto item = misc::ParseXDataValue(t.GML_Childs, attribute.Name, u';', false);
+        const QString unit = item && misc::HasGeomReference(text) ? item->Qualifier : QString();
+        shown.push_back({attribute.Name, unit, {}, !attribute.IsOptional, attribute.IsFixed});
+    }
+    for (const auto& [key, qualifier, value] : misc::SplitXDataToKeysValues(text)) {
+        if (IsHidden(key)) continue;
+        auto known = std::ranges::find(shown, key, &ShownAttribute::key);
+        if (known == shown.end()) known = shown.insert(known, {key});
+        const bool isRepeated = !known->value.isEmpty();
+        known->isLocked |= isRepeated || key == u"idIIP" || key == u"LINK";
+        known->value += isRepeated ? u", "_s + value : value;
+        if (!value.isEmpty()) known->qualifier = qualifier;
+    }
+    return shown;
+}
+
+bool IsStructured(const QString& value) { return value.startsWith(u'(') || value.startsWith(u'$'); }
+
+struct Editor {
+    QWidget* control;
+    std::function<QString()> value;  // as it stands in the attribute string
+};
+
+Editor ListEditor(const misc::Dictionary& list, const QString& value) {
+    auto* box = new QComboBox;
+    box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    box->addItem({}, QString());
+    for (const auto& [code, shortCode, caption] : list.Entries())
+        box->addItem(caption.isEmpty() ? code : code + u" - "_s + caption, code);
+    if (!value.isEmpty() && box->findData(value) < 0) box->addItem(value, value);
+    box->setCurrentIndex(std::max(0, box->findData(value)));
+    return {box, [box] { return box->currentData().toString(); }};
+}
+
+Editor TextEditor(const QString& value) {
+    const bool isRaw = IsStructured(value) || value.contains(u'|');
+    auto* edit = new QLineEdit(isRaw ? value : misc::UnescapeXDataValue(value));
+    edit->setCursorPosition(0);
+    return {edit, [edit, isRaw] { return isRaw ? edit->text() : misc::EscapeXDataValue(edit->text().trimmed()); }};
+}
+
+}  // namespace
+
+TAtrybutyFrm::TAtrybutyFrm(QWidget* parent) : Form(parent), fTitle(new QLabel), fArea(new QScrollArea) {
+    setWindowTitle(u"Atrybuty"_s);
+    setWindowFlag(Qt::Tool);
+    resize(460, 420);
+    fTitle->setTextFormat(Qt::PlainText);
+    fTitle->setStyleSheet(u"font-weight: bold"_s);
+    fArea->setWidgetResizable(true);
+
+    auto *pick = new QPushButton(u"Wskaż element"_s), *save = new QPushButton(u"Zapisz"_s);
+    auto* tools = new QPushButton(u"Narzędzia"_s);
+    OnClick(pick, [this] { Pick(); });
+    OnClick(save, [this] { Save(); });
+    tools->setMenu(new QMenu(this));
+    for (const auto& group : Commands::Of(Menu::Element))
+        for (const MenuCommand& row : group) AddItem(*tools->menu(), row.Name, row.Caption, row.Shortcut, row.Run);
+    fActions = tools;
+
+    auto* buttons = new QHBoxLayout;
+    buttons->addWidget(pick);
+    buttons->addWidget(tools);
+    buttons->addStretch();
+    buttons->addWidget(save);
+    auto* column = new QVBoxLayout(this);
+    column->addWidget(fTitle);
+    column->addWidget(fArea);
+    column->addLayout(buttons);
+    OnKeyDown = [save](QKeyEvent& key) {
+        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        if (isEnter) save->click();
+        return isEnter;
+    };
+    OnClose = [this] { OfferToSave(); };
+    Fill();
+}
+
+void TAtrybutyFrm::ShowElement() {
+    const Ref<ICadModelEntity> next = Morvel().ShownElement;
+    OfferToSave();
+    fElement = Morvel().ShownElement = next;
+    Fill();
+    if (fElement) Show();
+}
+
+void TAtrybutyFrm::Pick() {
+    const HostCommand command(u"Atrybuty"_s);
+    const auto picked = PickElement(u"Wskaż element:"_s);
+    if (!picked) return;
+    const QString link = misc::GetXDataValue(picked->Entity->Get_XDataString(), u"LINK");
+    const auto object = link.isEmpty() ? nullptr : CadReadElementByHandle(link);  // of a label or a hole
+    Morvel().ShowElement(object ? object : picked->Entity);
+}
+
+void TAtrybutyFrm::Fill() {
+    fRows.clear();
+    const TCadObjTemplate t = fElement ? Morvel().GetTemplateForEntity(*fElement) : TCadObjTemplate();
+    fTitle->setText(IsTemplateAssigned(t) ? u"%1 (%2)"_s.arg(t.Description, t.Code)
+                    : fElement            ? u"Nie rozpoznano elementu"_s
+                                          : u"Nie wskazano elementu"_s);
+    fActions->setEnabled(fElement != nullptr);
+    auto* sheet = new QWidget;
+    auto* form = new QFormLayout(sheet);
+    for (const ShownAttribute& shown : AttributesToShow(t, fElement ? fElement->Get_XDataString() : QString())) {
+        const misc::Dictionary* list = misc::FindDictionary({}, t.GML_El_Name, shown.key);
+        const Editor editor = list ? ListEditor(*list, shown.value) : TextEditor(shown.value);
+        editor.control->setObjectName(shown.key);
+        editor.control->setEnabled(!shown.isLocked);
+        auto* caption = new QLabel(shown.isRequired ? shown.key + u" *"_s : shown.key);
+        caption->setTextFormat(Qt::PlainText);
+        form->addRow(caption, editor.control);
+        fRows.push_back({shown.key, shown.qualifier, editor.value(), editor.value});
+    }
+    fArea->setWidget(sheet);
+}
+
+bool TAtrybutyFrm::IsChanged() const {
+    return std::ranges::any_of(fRows, [](const Row& row) { return row.value() != row.shown; });
+}
+
+void TAtrybutyFrm::OfferToSave() {
+    if (IsChanged() && Prompts::The().AskYesNo(u"Zapisać zmienione atrybuty elementu?"_s)) Save();
+    for (Row& row : fRows) row.shown = row.value();
+}
+
+void TAtrybutyFrm::Save() {
+    if (!fElement) return;
+    const HostCommand command(u"Atrybuty"_s, HostCommand::kPaletteStays);
+    const auto element = CadReadElementByHandle(fElement->Get_Handle());
+    if (!element || element->Get_EntityType() != fElement->Get_EntityType())
+        throw std::runtime_error("Tego elementu nie ma już w rysunku.");
+    const TCadObjTemplate t = Morvel().GetTemplateForEntity(*element);
+    QString text = element->Get_XDataString();
+    if (text.isEmpty() && IsTemplateAssigned(t)) text = TXdAttributes::GetDefaultStrForNewEntity(t);
+    for (const Row& row : fRows) {
+        if (row.value() == row.shown) continue;
+        if (row.value().isEmpty())
+            misc::DeleteXDataValue(text, row.key);
+        else
+            misc::SetGmlAttributeValueEx(text, row.key, row.qualifier, row.value(), t.GML_Childs);
+    }
+    if (!CadWriteElementXDataByHandle(element->Get_Handle(), text))
+        throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
+    element->Set_XDataString(text);
+    fElement = Morvel().ShownElement = element;
+    for (Row& row : fRows) row.shown = row.value();
+    if (HasTemplateTextHeight(t)) {
+        Morvel().EntitiesCacheUpdate();
+        if (Morvel().EntitiesCache) UpdateEntityLabels(*Morvel().EntitiesCache, *element);
+    }
+    command.Prompt(u"Zapisano atrybuty."_s);
+}
+
+}  // namespace morvel

@@ -1,0 +1,154 @@
+#include "APPS/Morvel/shell/Pages.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFileInfo>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QStandardPaths>
+
+#include "APPS/Morvel/base/Workspace.h"
+#include "COMMON/CAD/bridge/Settings.h"
+#include "COMMON/Misc/settings/InstalledPrograms.h"
+#include "PLATFORM/system/Folders.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Shell.h"
+#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Look.h"
+
+using namespace Qt::StringLiterals;
+using namespace platform;
+
+namespace morvel {
+namespace {
+
+using C = Configuration;
+template <class Value>
+struct Setting {
+    const char *name, *caption;
+    Value C::*field;
+    const char* hint = "";
+};
+
+const Setting<double> kNumbers[] = {{"EditDrawingScale", "Skala rysunku 1:", &C::DrawingScale},
+                                    {"EditMapScale", "Domyślna skala mapy 1:", &C::MapScale},
+                                    {"EditSymbolRescale", "Przeskalowanie symboli:", &C::SymbolRescale},
+                                    {"ValEditDBSearchRadius", "Promień przeszukiwania:", &C::SearchRadius},
+                                    {"EditLinetypeScale", "Skala linii:", &C::LinetypeScale}};
+const Setting<bool> kBoxes[] = {
+    {"CheckBoxLinetypeScale", "Stosuj skalę linii", &C::UseLinetypeScale},
+    {"CheckBoxAttrib", "Edycja atrybutów (mapa obiektowa)", &C::AttributeMode},
+    {"CheckBoxGroupFills", "Grupuj wypełnienia", &C::GroupFills},
+    {"CheckBoxInteliGroup", "Inteligentne wypełnienia", &C::SmartFills},
+    {"CheckBoxLeader", "Odnośnik z aktywnymi cechami", &C::LeaderActiveProperties,
+     "Czy użyć aktywnych cech do narysowania odnośnika. Jesli wyłączone, użyte zostaną cechy tekstu."},
+    {"CheckBoxRot90", "Rot. 90", &C::Rot90},
+    {"CheckBoxNoBlockAttributes", "Nie używaj atrybutów bloków", &C::NoBlockAttributes},
+    {"CheckBoxColorByLayer", "Kolor według warstwy", &C::ColorByLayer},
+    {"CheckBoxEmbedLineStyles", "Osadź style linii w rysunku", &C::EmbedLineStyles},
+    {"CheckBoxMultipleFiles", "Praca na wielu plikach", &C::MultipleFiles},
+    {"CheckBoxAlwaysOnTop", "Zawsze na wierzchu", &C::AlwaysOnTop}};
+
+C& Config() { return Morvel().Config; }
+
+}  // namespace
+
+SettingsPage::SettingsPage(std::function<void()> onChange) {
+    auto& rows = *new FieldRows(this);
+    const auto change = [this, onChange](auto C::*field, const auto& value) {
+        Config().*field = value;
+        onChange();
+        Fill();
+    };
+    auto* schema = new QComboBox;
+    schema->addItems({u"2013"_s, u"2015"_s, u"2021"_s});
+    rows.Row({{u"Wersja schematu:"_s, schema}});
+    connect(schema, &QComboBox::textActivated, [=](const QString& year) { change(&C::SchemaYear, year.toInt()); });
+    fShowValues.push_back([=] { schema->setCurrentText(QString::number(Config().SchemaYear)); });
+
+    auto* defaults = new QLineEdit;
+    defaults->setToolTip(u"Atrybuty nowych obiektów, np. zrodlo=O;numerOperatu=P.1465.2024.12"_s);
+    rows.Row({{u"Atrybuty domyślne:"_s, defaults}});
+    connect(defaults, &QLineEdit::editingFinished, [=] { change(&C::DefaultAttributes, defaults->text().trimmed()); });
+    fShowValues.push_back([=] { defaults->setText(Config().DefaultAttributes); });
+
+    for (const Setting<double>& number : kNumbers) {
+        auto* edit = new QLineEdit;
+        edit->setObjectName(number.name);
+        rows.Row({{number.caption, edit}});
+        connect(edit, &QLineEdit::editingFinished, [=] {
+            const double typed = misc::IsFloatText(edit->text()) ? misc::StrToFloatInv(edit->text()) : 0;
+            change(number.field, typed > 0 ? typed : Config().*number.field);
+        });
+        fShowValues.push_back([=] { edit->setText(misc::FloatToStrInv(Config().*number.field)); });
+    }
+    for (const Setting<bool>& setting : kBoxes) {
+        auto* box = new QCheckBox(setting.caption);
+        box->setObjectName(setting.name);
+        box->setToolTip(setting.hint);
+        rows.Wide(box);
+        connect(box, &QCheckBox::clicked, [=](bool on) { change(setting.field, on); });
+        fShowValues.push_back([=] { box->setChecked(Config().*setting.field); });
+    }
+    rows.setRowStretch(rows.rowCount(), 1);
+}
+
+void SettingsPage::Fill() {
+    for (const auto& show : fShowValues) show();
+}
+
+TablesPage::TablesPage() : fFiles(new QListWidget) {
+    auto* hint = new QLabel(u"Z tych wykazów brane są numery i wysokości punktów. Plik można też upuścić na okno."_s);
+    hint->setWordWrap(true);
+    auto* column = new QVBoxLayout(this);
+    auto* buttons = new QHBoxLayout;
+    column->addWidget(hint);
+    column->addWidget(fFiles);
+    column->addLayout(buttons);
+    const auto add = [&](const QString& caption, std::function<void()> command) {
+        auto* button = new QPushButton(caption);
+        OnClick(button, std::move(command));
+        buttons->addWidget(button);
+    };
+    add(u"Dołącz..."_s, [this] { ChooseFiles(); });
+    add(u"Odłącz"_s, [this] {
+        if (fFiles->currentRow() >= 0) Morvel().Tables.Detach(fFiles->currentRow());
+        Fill();
+    });
+    add(u"Podgląd"_s, [this] {
+        if (fFiles->currentRow() >= 0) StartSuiteProgram(u"Pointra"_s, {Morvel().Tables.At(fFiles->currentRow()).FilePath});
+    });
+}
+
+void TablesPage::ChooseFiles() {
+    Prompts::FileQuestion question{.title = u"Dołącz wykaz współrzędnych"_s, .filter = u"Wszystkie pliki (*)"_s};
+    for (const QString& path : Prompts::The().OpenFiles(question).value_or(QStringList())) Attach(path);
+}
+
+void TablesPage::Attach(const QString& path) {
+    if (const auto attached = Morvel().Tables.Attach(path); !attached)
+        Prompts::The().Tell(attached.error(), Prompts::Icon::Error);
+    Fill();
+}
+
+void TablesPage::Fill() {
+    fFiles->clear();
+    for (int i = 0; i < Morvel().Tables.Count(); ++i) {
+        const gis::TGeoTable& table = Morvel().Tables.At(i);
+        const QString name = table.FilePath.isEmpty() ? u"Nowe punkty"_s : QFileInfo(table.FilePath).fileName();
+        fFiles->addItem(u"%1 (punktów: %2)"_s.arg(name, QString::number(table.GetCount())));
+    }
+    fFiles->setCurrentRow(fFiles->count() - 1);
+}
+
+void StartSuiteProgram(const QString& name, const QStringList& arguments) {
+    QString path = QStandardPaths::findExecutable(name.toLower(), {ProgramFolder()});
+    if (path.isEmpty()) path = misc::FindInstalledProgram(name + u".exe"_s);
+    const bool sharesHost = name == u"Pointra";
+    if (path.isEmpty() || !(sharesHost ? cad::CadStartProgramLinked(path, arguments) : StartProgram(path, arguments)))
+        Prompts::The().Tell(u"Nie znaleziono programu %1."_s.arg(name), Prompts::Icon::Warning);
+}
+
+}  // namespace morvel
