@@ -1,0 +1,150 @@
+#include <QDir>
+#include <QPlainTextEdit>
+#include <QXmlStreamReader>
+
+#include "APPS/Morvel/base/testing/TestMorvel.h"
+#include "APPS/Morvel/exchange/ValidatorWindow.h"
+#include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/shell/AttributeWindow.h"
+#include "APPS/Morvel/shell/MainWindow.h"
+#include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "PLATFORM/text/TextFile.h"
+#include "PLATFORM/ui/testing/Driver.h"
+
+using namespace Qt::StringLiterals;
+using namespace cad::standin;
+using platform::Driver;
+
+namespace morvel {
+namespace {
+
+const QString kSample = TEST_DATA "/../sample/Olszynek.gml";
+
+// What the file says of each object, by its identifier: values, links, and the numbers of its geometry. Labels, which
+// get new identifiers, stand under the object that they describe.
+QMap<QString, QStringList> ContentOf(const QString& path) {
+    QMap<QString, QStringList> objects;
+    QFile file(path);
+    EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+    QXmlStreamReader xml(&file);
+    QStringList open, facts;
+    QString id;
+    while (!xml.atEnd()) {
+        xml.readNext();
+        const bool isLabel = open.value(2) == u"PrezentacjaGraficzna";
+        if (xml.isStartElement()) {
+            open << xml.name().toString();
+            const QString link = xml.attributes().value("xlink:href").toString();
+            if (open.size() == 3) id = xml.attributes().value("gml:id").toString();
+            if (isLabel && !link.isEmpty()) id = u"label of "_s + link;
+            if (!link.isEmpty()) facts << open.last() + u"->"_s + link;
+        } else if (xml.isCharacters() && !xml.isWhitespace() && open.size() > 3) {
+            const QString text = xml.text().toString().simplified();
+            if (open.last().startsWith(u"pos"))
+                for (const QString& number : text.split(u' ')) facts << QString::number(number.toDouble(), 'f', 4);
+            else if (!isLabel)
+                facts << open.last() + u'=' + text;
+        } else if (xml.isEndElement()) {
+            if (open.size() == 3) {
+                facts.sort();
+                facts.removeDuplicates();
+                objects[id] = std::exchange(facts, {});
+            }
+            open.removeLast();
+        }
+    }
+    EXPECT_FALSE(xml.hasError());
+    return objects;
+}
+
+struct Program : testing::TestWithParam<Road> {
+    void SetUp() override {
+        ASSERT_TRUE(window.LoadConfiguration(ShippedConfiguration()));
+        window.show();
+        driver.Use(window);
+    }
+    void Import(const QString& path) {
+        driver.ReplyFiles("Import GML", QStringList(path));
+        driver.Press("ImportGml");
+    }
+    void Export(const QString& path) {
+        driver.OnDialog("TGML_ExportFrm", [](Driver& dialog) { dialog.Press("OK"); });
+        driver.ReplyFiles("Eksport do GML", QStringList(path));
+        driver.Use(window);
+        driver.Press("EksportGml");
+    }
+    cad::Ref<cad::ICadModelEntity> FirstOn(const QString& layer) {
+        for (const auto& entity : *cad::CadReadAllElements())
+            if (entity->Get_LayerName() == layer) return entity;
+        throw std::runtime_error("nothing on " + layer.toStdString());
+    }
+    QString TextOn(const QString& layer) { return cad::As<cad::ICadModelTextEntity>(FirstOn(layer))->Get_TextString(); }
+
+    const QTemporaryDir dir;
+    TestHost host{GetParam()};
+    Driver driver;
+    TMorvelFrm window;
+};
+INSTANTIATE_TEST_SUITE_P(Morvel, Program, testing::Values(kAcad, kUstn8),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_P(Program, TheCountysMapComesBackWholeWithANewFence) {
+    Import(kSample);
+    EXPECT_NO_THROW(FirstOn("OTRK_wypelnienie"));
+
+    host.user = {Click(7483500.25, 5796200.5), Click(7483520.75, 5796205.5), kReset};
+    driver.Type("EditSearch", "Ogrodzenie trw");
+    driver.Key(Qt::Key_Return);
+    driver.Use(window.Attributes());
+    driver.Fill("informacjaDodatkowa", "siatka (nowa); <żółta> & wysoka");
+    driver.Press("Zapisz");
+
+    const QString path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));  // to validate it by hand
+    Export(path);
+    for (const TEntityError& entry : ExchangeReport::The().EntList())
+        EXPECT_EQ(entry.EntryType, TEntityError::kInformation) << entry.Desc.toStdString();
+
+    QMap<QString, QStringList> written = ContentOf(path);
+    const QMap<QString, QStringList> given = ContentOf(kSample);
+    for (const auto& [id, facts] : given.asKeyValueRange()) ASSERT_EQ(written.take(id), facts) << id.toStdString();
+    written.removeIf([](const auto& object) { return object.key().startsWith("label of "); });
+    ASSERT_EQ(written.size(), 1);
+    for (const char* fact : {"informacjaDodatkowa=siatka (nowa); <żółta> & wysoka", "rodzajOgrodzenia=o", "7483520.7500"})
+        EXPECT_TRUE(written.first().contains(fact)) << fact;
+}
+
+TEST_P(Program, LabelsFollowTheAttributes) {
+    Import(kSample);
+    const auto building = FirstOn("EGBU");
+    Morvel().ShowElement(building);
+    driver.Use(window.Attributes());
+    driver.Fill("liczbaKondygnacjiNadziemnych", "7");
+    driver.Press("Zapisz");
+    EXPECT_EQ(TextOn("EGBU_opis"), "m7");
+
+    QString attributes = FirstOn("EGBU")->Get_XDataString();
+    EXPECT_EQ(attributes, building->Get_XDataString().replace("Nadziemnych=2", "Nadziemnych=7"));
+    ASSERT_TRUE(cad::CadWriteElementXDataByHandle(building->Get_Handle(), attributes.replace("nych=7", "nych=9")));
+    driver.Use(window);
+    driver.Press("AktualizacjaOpisow");
+    EXPECT_EQ(TextOn("EGBU_opis"), "m9");
+}
+
+TEST_P(Program, ADamagedFileLeavesTheDrawingEmptyAndIsOfferedForValidation) {
+    QFile sample(kSample);
+    ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
+    ASSERT_TRUE(platform::WriteFile(dir.filePath("cut.gml"), sample.read(9000)));
+    driver.Reply("walidację składniową", platform::Prompts::Answer::Yes);
+    Import(dir.filePath("cut.gml"));
+    EXPECT_EQ(host.Shown(), QStringList());
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Brak preinstalowanych schematów"));
+    EXPECT_TRUE(TXmlValidFrmMain::Shown().findChild<QPlainTextEdit*>()->toPlainText().contains("NEGATYWNY"));
+
+    Export(dir.filePath("none.gml"));
+    EXPECT_EQ(driver.Told(), QStringList("Eksport GML: Brak obiektów do wyeksportowania."));
+    EXPECT_FALSE(QFile::exists(dir.filePath("none.gml")));
+}
+
+}  // namespace
+}  // namespace morvel
