@@ -51,7 +51,9 @@ void ChooseHost(const QStringList& options) {
 
 void ShowWholeDrawing() {
     double minX = 0, minY = 0, maxX = 0, maxY = 0;
-    if (CadGetDrawingExtent(minX, minY, maxX, maxY)) CadZoomWindow(minX, minY, maxX, maxY);
+    constexpr double kMargin = 4;
+    if (CadGetDrawingExtent(minX, minY, maxX, maxY))
+        CadZoomWindow(minX - kMargin, minY - kMargin, maxX + kMargin, maxY + kMargin);
 }
 
 bool SavePicture(TMorvelFrm& window, const QString& path) {

@@ -73,7 +73,7 @@ TMorvelFrm::TMorvelFrm()
       fHost(new QLabel) {
     ShowDesignPath({});
     setAcceptDrops(true);
-    resize(420, 640);
+    resize(430, 680);
     fPages->addTab(fPalette, u"Obiekty"_s);
     fPages->addTab(fTables, u"Współrzędne"_s);
     fPages->addTab(fSettings, u"Ustawienia"_s);

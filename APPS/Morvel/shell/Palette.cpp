@@ -33,7 +33,7 @@ QIcon SwatchOf(const cad::TCadObjTemplate& t, const QColor& ink) {
     else if (t.GeometryType == u"Shape")
         painter.drawRect(5, 8, 22, 16);
     else if (t.GeometryType == u"Text")
-        painter.drawLines({QLine(8, 8, 24, 8), QLine(16, 8, 16, 26)});
+        painter.drawLines(QList<QLine>{QLine(8, 8, 24, 8), QLine(16, 8, 16, 26)});
     else
         painter.drawPolyline(QPolygon({{4, 24}, {13, 10}, {20, 20}, {28, 8}}));
     painter.end();
@@ -52,7 +52,7 @@ bool Filter(QTreeWidgetItem& item, const QString& text, bool isInMatch) {
     bool stays = matches;
     for (int i = 0; i < item.childCount(); ++i) stays |= Filter(*item.child(i), text, matches);
     item.setHidden(!stays);
-    item.setExpanded(!text.isEmpty());
+    item.setExpanded(!text.isEmpty() || !item.parent());
     return stays;
 }
 
@@ -94,6 +94,7 @@ void Palette::Fill() {
     fRecent->clear();
     fTree->clear();
     for (const auto& entry : Morvel().Templates().GetRootMenus()) AddEntry(*fTree->invisibleRootItem(), entry);
+    fTree->expandToDepth(0);
 }
 
 void Palette::AddEntry(QTreeWidgetItem& to, const cad::TTemplateMenuItem& entry) {

@@ -11,7 +11,9 @@ namespace {
 
 // Its user turns down whatever the host asks, so that no command waits for ever.
 struct ImpatientHost : TestHost {
-    using TestHost::TestHost;
+    explicit ImpatientHost(const Road& road) : TestHost(road) {
+        AwaitUser = [this] { FromUser(kEscape); };
+    }
     void Wait(int milliseconds) override {
         user = {kEscape};
         TestHost::Wait(milliseconds);
@@ -24,6 +26,7 @@ TEST(EveryCommand, RunsToItsEndAndLeavesTheProgramUsable) {
     const QString configuration = dir.filePath("Mapa.cfg");
     ASSERT_TRUE(QFile::copy(ShippedConfiguration(), configuration));
     ASSERT_TRUE(QFile::link(ShippedFolder() + "/Mapa2021", dir.filePath("Mapa2021")));
+    UseShippedProjections(dir.path());
     ImpatientHost host(kAcad);
     platform::WillingUser user({TEST_DATA "/../sample/Olszynek.gml", configuration});
     TMorvelFrm window;

@@ -35,7 +35,7 @@ QMap<QString, QStringList> ContentOf(const QString& path) {
         const bool isLabel = open.value(2) == u"PrezentacjaGraficzna";
         if (xml.isStartElement()) {
             open << xml.name().toString();
-            const QString link = xml.attributes().value("xlink:href").toString();
+            const QString link = xml.attributes().value("xlink:href").toString().remove(u'#');
             if (open.size() == 3) id = xml.attributes().value("gml:id").toString();
             if (isLabel && !link.isEmpty()) id = u"label of "_s + link;
             if (!link.isEmpty()) facts << open.last() + u"->"_s + link;
@@ -60,6 +60,7 @@ QMap<QString, QStringList> ContentOf(const QString& path) {
 
 struct Program : testing::TestWithParam<Road> {
     void SetUp() override {
+        UseShippedProjections(dir.path());
         ASSERT_TRUE(window.LoadConfiguration(ShippedConfiguration()));
         window.show();
         driver.Use(window);
@@ -75,8 +76,9 @@ struct Program : testing::TestWithParam<Road> {
         driver.Press("EksportGml");
     }
     cad::Ref<cad::ICadModelEntity> FirstOn(const QString& layer) {
-        for (const auto& entity : *cad::CadReadAllElements())
-            if (entity->Get_LayerName() == layer) return entity;
+        if (const auto drawing = cad::CadReadAllElements())
+            for (const auto& entity : *drawing)
+                if (entity->Get_LayerName() == layer) return entity;
         throw std::runtime_error("nothing on " + layer.toStdString());
     }
     QString TextOn(const QString& layer) { return cad::As<cad::ICadModelTextEntity>(FirstOn(layer))->Get_TextString(); }
@@ -135,8 +137,9 @@ TEST_P(Program, ADamagedFileLeavesTheDrawingEmptyAndIsOfferedForValidation) {
     QFile sample(kSample);
     ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
     ASSERT_TRUE(platform::WriteFile(dir.filePath("cut.gml"), sample.read(9000)));
+    driver.ReplyFiles("Import GML", QStringList(dir.filePath("cut.gml")));
     driver.Reply("walidację składniową", platform::Prompts::Answer::Yes);
-    Import(dir.filePath("cut.gml"));
+    driver.Press("ImportGml");
     EXPECT_EQ(host.Shown(), QStringList());
     EXPECT_TRUE(driver.Told().value(0).startsWith("Brak preinstalowanych schematów"));
     EXPECT_TRUE(TXmlValidFrmMain::Shown().findChild<QPlainTextEdit*>()->toPlainText().contains("NEGATYWNY"));

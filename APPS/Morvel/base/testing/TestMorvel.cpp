@@ -4,6 +4,7 @@
 
 #include "APPS/Morvel/base/Commands.h"
 #include "PLATFORM/data/Guard.h"
+#include "PLATFORM/system/Folders.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,6 +12,12 @@ namespace morvel {
 
 QString ShippedFolder() { return QDir::cleanPath(QStringLiteral(SHIPPED)); }
 QString ShippedConfiguration() { return ShippedFolder() + u"/Mapa zasadnicza 500 '2021.cfg"_s; }
+
+void UseShippedProjections(const QString& programFolder) {
+    platform::SetProgramFolder(programFolder);
+    QFile::copy(ShippedFolder() + u"/../../../COMMON/Misc/projections/program/Projections.csv"_s,
+                programFolder + u"/Projections.csv"_s);
+}
 
 TestMorvel::TestMorvel(const cad::standin::Road& road) : host(road) {
     if (const auto loaded = workspace.LoadConfiguration(ShippedConfiguration()); !loaded)

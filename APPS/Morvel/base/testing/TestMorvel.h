@@ -7,6 +7,7 @@ namespace morvel {
 
 QString ShippedFolder();
 QString ShippedConfiguration();
+void UseShippedProjections(const QString& programFolder);  // an empty folder becomes the program's, and gets them
 
 // Morvel without its window, with the configuration that we ship, beside a host with an empty drawing.
 //
