@@ -35,7 +35,8 @@ struct Map {
 void Validate(benchmark::State& state) {
     const Map map;
     for (auto _ : state)
-        if (!morvel::ValidateXmlFile(map.path, map.dir.path(), map.dir.path()).IsValid()) state.SkipWithError("invalid");
+        if (!morvel::ValidateXmlFile(map.path, map.dir.path(), map.dir.path()).IsValid())
+            state.SkipWithError("invalid");
 }
 
 void SaxCount(benchmark::State& state) {

@@ -9,11 +9,11 @@
 #include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/CAD/bridge/Views.h"
 #include "COMMON/CAD/bridge/windows/BridgeSession.h"
+#include "COMMON/GisCommons/application/HalvaneApplication.h"
 #include "COMMON/Misc/controls/HelpHook.h"
 #include "COMMON/Misc/controls/Styles.h"
 #include "COMMON/Misc/projections/windows/ProjectionsWindows.h"
 #include "COMMON/Misc/settings/InstalledPrograms.h"
-#include "PLATFORM/system/Folders.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/GuiProgress.h"
 #include "PLATFORM/ui/GuiPrompts.h"
@@ -92,8 +92,10 @@ int Run(const QStringList& arguments, const QString& picture) {
         for (const QString& file : files) window.OpenFile(file);
         if (!files.isEmpty() && Bridge().LinkOk) ShowWholeDrawing();
     });
-    if (picture.isEmpty()) return QApplication::exec();
-    return SavePicture(window, picture) ? 0 : 1;
+    if (!picture.isEmpty()) return SavePicture(window, picture) ? 0 : 1;
+    const int result = QApplication::exec();
+    platform::RunCommand(gis::CheckForUpdatesQuietly);
+    return result;
 }
 
 }  // namespace
@@ -102,10 +104,12 @@ int main(int argc, char** argv) {
     if (argc == 2 && argv[1] == std::string_view("--help")) return std::fputs(kUsage, stdout) < 0;
     QApplication app(argc, argv);
     QApplication::setApplicationName(u"Morvel"_s);
+    QApplication::setApplicationVersion(QStringLiteral("24.1"));
     platform::UseClassicLook();
     misc::THalvaneApplicationStylesUtils::TrySetActiveStyle();
+    gis::InitApplicationLanguage(u"Morvel.chm"_s);
     misc::THvHtmlHelpHook help;
-    help.HelpFile = platform::ProgramFolder() + u"/Morvel.chm"_s;
+    help.HelpFile = gis::HelpPath();
 
     const QStringList arguments = QApplication::arguments().mid(1);
     const QString picture = arguments.value(0) == u"--picture" ? arguments.value(1) : QString();

@@ -5,6 +5,6 @@ if [ ${#arguments[@]} -eq 0 ]; then
     exec 3< <(exec "$bin/standin")
     host=$!
     [ -z "$picture" ] || trap 'kill "$host"' EXIT  # on a screen it stays, with what was drawn
-    read -r _ <&3  # "ready"
+    read -r _ <&3 || true  # "ready", or nothing when one runs already
     arguments=(/cad:12 "$PWD/APPS/Morvel/sample/Olszynek.gml")
 fi

@@ -46,11 +46,12 @@ Entities ReadSource(const HostCommand& command, const QString& path, int gmlType
     const auto chosen = std::tuple(GmlGeodeticAxisOrder, GmlTextAngleBase, GmlSymbolAngleBase);
     const Entities source = std::make_shared<CmEntities>();
     command.Prompt(u"Analiza pliku źródłowego..."_s);
-    const unsigned errorLine = ImportBaseMapGml(path, source, {{}}, 1, 1, true,
-                                                ProgressToPrompt(u"Eksport GML - odczyt pliku źródłowego"_s), gmlType, 0);
+    const unsigned errorLine = ImportBaseMapGml(
+        path, source, {{}}, 1, 1, true, ProgressToPrompt(u"Eksport GML - odczyt pliku źródłowego"_s), gmlType, 0);
     std::tie(GmlGeodeticAxisOrder, GmlTextAngleBase, GmlSymbolAngleBase) = chosen;
     if (errorLine != 0)
-        throw std::runtime_error("Eksport GML: Plik źródłowy jest uszkodzony, wiersz " + std::to_string(errorLine) + ".");
+        throw std::runtime_error("Eksport GML: Plik źródłowy jest uszkodzony, wiersz " + std::to_string(errorLine) +
+                                 ".");
     return source->IsEmpty() ? nullptr : source;
 }
 
@@ -72,8 +73,8 @@ void Write(const HostCommand& command, const Entities& entities, const GmlExport
     }
     command.Prompt(u"Zapis do pliku..."_s);
     const auto written =
-        WriteGmlFile(request.Path, entities, source, gmlType, QString::number(qRound(config.DrawingScale)), request.Bases,
-                     SrsNameOf(*entities), rules, [&](const QString& phase) { command.Prompt(phase); });
+        WriteGmlFile(request.Path, entities, source, gmlType, QString::number(qRound(config.DrawingScale)),
+                     request.Bases, SrsNameOf(*entities), rules, [&](const QString& phase) { command.Prompt(phase); });
     if (written) return;
     if (ExchangeReport::The().EntriesCount() > 0) ShowExchangeReport();
     throw std::runtime_error((kTitle + u": "_s + written.error()).toStdString());

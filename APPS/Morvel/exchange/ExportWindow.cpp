@@ -131,7 +131,8 @@ QWidget* TGML_ExportFrm::CreateAdvancedPage() {
 }
 
 void TGML_ExportFrm::FormShow() {
-    const QString dozwolonebazy = Is2021() ? u",EGiB,GESUT,BDOT500,"_s : u",EGiB,GESUT,BDOT500,BDSOG,PRPOG,PRG,PKP,USR,"_s;
+    const QString dozwolonebazy =
+        Is2021() ? u",EGiB,GESUT,BDOT500,"_s : u",EGiB,GESUT,BDOT500,BDSOG,PRPOG,PRG,PKP,USR,"_s;
     QStringList bases, lines;
     if (const misc::Dictionary* known = misc::FindDictionaryByAttribute(u"odniesienieDoBazy"_s))
         for (const misc::DictionaryEntry& base : known->Entries())
@@ -141,7 +142,8 @@ void TGML_ExportFrm::FormShow() {
             }
     if (bases != std::exchange(fOfferedBases, bases)) {
         CheckListBoxBaseSelect->clear();
-        for (const QString& line : lines) (new QListWidgetItem(line, CheckListBoxBaseSelect))->setCheckState(Qt::Checked);
+        for (const QString& line : lines)
+            (new QListWidgetItem(line, CheckListBoxBaseSelect))->setCheckState(Qt::Checked);
     }
     if (Is2021()) CheckBoxJednakowaData->setChecked(false);
     CheckBoxJednakowaData->setHidden(Is2021());
@@ -197,7 +199,8 @@ void TGML_ExportFrm::SetWriterSettings() const {
 
 void TGML_ExportFrm::Execute() {
     if (ShowModal() != ModalResult::Ok) return;
-    Prompts::FileQuestion question{.title = windowTitle(), .filter = u"GML (*.gml);;XML (*.xml)"_s, .extension = u"gml"_s};
+    Prompts::FileQuestion question{
+        .title = windowTitle(), .filter = u"GML (*.gml);;XML (*.xml)"_s, .extension = u"gml"_s};
     const auto path = Prompts::The().SaveFile(question);
     if (!path) return;
     SetWriterSettings();

@@ -42,7 +42,8 @@ public:
         const QString code = misc::GetXDataValue(attributes, u"KOD");
         if (code == u"EGBP15")
             AddDirection(attributes);
-        else if (IsOneOf(code, {u"WSQ", u"WSG", u"BUBZ01", u"BUBZ02", u"BUBZ03_01", u"OTRU", u"OTRK", u"OTWW", u"OTWG"}))
+        else if (IsOneOf(code,
+                         {u"WSQ", u"WSG", u"BUBZ01", u"BUBZ02", u"BUBZ03_01", u"OTRU", u"OTRK", u"OTWW", u"OTWG"}))
             AddSlopeHatch(*entity, code);
         else
             AddByUserCommand(entity, code);

@@ -135,13 +135,16 @@ QString TXmlValidFrmMain::SchemaFolderFor(const QString& path, int edition) cons
     const QString own = QFileInfo(path).absolutePath(), set = SchemasPath + kSchemaSets.value(edition);
     if (HoldsSchemas(own) || !kSchemaSets.contains(edition)) return own;
     if (HoldsSchemas(set)) return set;
-    const QString warning = u"Brak preinstalowanych schematów aplikacyjnych. Wyniki walidacji mogą być nieprawidłowe. "
-                            "Aby rozwiązać problem, ponownie zainstaluj %1 lub umieść pliki XSD w folderze %2"_s;
+    const QString warning =
+        u"Brak preinstalowanych schematów aplikacyjnych. Wyniki walidacji mogą być nieprawidłowe. "
+        "Aby rozwiązać problem, ponownie zainstaluj %1 lub umieść pliki XSD w folderze %2"_s;
     Prompts::The().Tell(warning.arg(QApplication::applicationName(), set), Prompts::Icon::Warning);
     return own;
 }
 
-void TXmlValidFrmMain::XmlOpen(const QString& path) { XmlOpen(path, misc::SharedAttributeSettings().GesutSchemaVersion); }
+void TXmlValidFrmMain::XmlOpen(const QString& path) {
+    XmlOpen(path, misc::SharedAttributeSettings().GesutSchemaVersion);
+}
 
 void TXmlValidFrmMain::XmlOpen(const QString& path, int edition) {
     FRecentPath = path;
@@ -157,7 +160,8 @@ void TXmlValidFrmMain::XmlOpen(const QString& path, int edition) {
 
 void TXmlValidFrmMain::Open() {
     const QString all = GetTranslatedMessage(u"All files"_s, u"Wszystkie pliki"_s);
-    Prompts::FileQuestion question{.title = u"Wczytaj plik XML"_s, .filter = u"XML, GML (*.xml *.gml);;%1 (*)"_s.arg(all)};
+    Prompts::FileQuestion question{.title = u"Wczytaj plik XML"_s,
+                                   .filter = u"XML, GML (*.xml *.gml);;%1 (*)"_s.arg(all)};
     if (const auto path = Prompts::The().OpenFile(question)) XmlOpen(*path);
 }
 

@@ -37,7 +37,7 @@ const char* const kDefaultConfigurations[] = {"Mapa zasadnicza 500 '2021.cfg", "
                                               "K1-98-500.cfg"};
 
 const std::pair<Menu, const char*> kMenuBar[] = {
-    {Menu::File, "&Plik"},      {Menu::Drafting, "&Kreślenie"}, {Menu::Labels, "&Opisy"}, {Menu::Editing, "&Edycja"},
+    {Menu::File, "&Plik"},       {Menu::Drafting, "&Kreślenie"}, {Menu::Labels, "&Opisy"}, {Menu::Editing, "&Edycja"},
     {Menu::Services, "&Usługi"}, {Menu::Tools, "&Narzędzia"},    {Menu::Help, "Pomo&c"}};
 
 void FillMenu(QMenu& menu, Menu which) {
@@ -104,7 +104,8 @@ void TMorvelFrm::CreateMenus() {
             FillMenu(*menu.addMenu(u"&Eksport"_s), Menu::Export);
         }
         FillMenu(menu, which);
-        if (which == Menu::File) misc::THalvaneApplicationStylesUtils::AddVclStyleSelectorMenu(menu, menu.actions().end()[-2]);
+        if (which == Menu::File)
+            misc::THalvaneApplicationStylesUtils::AddVclStyleSelectorMenu(menu, menu.actions().end()[-2]);
         menu.menuAction()->setVisible(!menu.isEmpty());
     }
 }
@@ -114,7 +115,8 @@ void TMorvelFrm::CreateToolbar() {
     fToolbar->setMovable(false);
     fToolbar->toggleViewAction()->setVisible(false);
     for (const auto& group : Commands::Of(Menu::Toolbar))
-        for (const MenuCommand& row : group) fToolbar->addWidget(new SpeedButton(row.Name, row.Caption, row.Caption, row.Run));
+        for (const MenuCommand& row : group)
+            fToolbar->addWidget(new SpeedButton(row.Name, row.Caption, row.Caption, row.Run));
 }
 
 TGML_ExportFrm& TMorvelFrm::ExportWindow() {
@@ -155,7 +157,8 @@ void TMorvelFrm::ConnectToHost() {
 }
 
 void TMorvelFrm::OpenFile(const QString& path) {
-    if (path.endsWith(u".gml", Qt::CaseInsensitive) || path.endsWith(u".xml", Qt::CaseInsensitive)) return ImportGml(path);
+    if (path.endsWith(u".gml", Qt::CaseInsensitive) || path.endsWith(u".xml", Qt::CaseInsensitive))
+        return ImportGml(path);
     fPages->setCurrentWidget(fTables);
     fTables->Attach(path);
 }
@@ -168,7 +171,8 @@ void TMorvelFrm::ShowHost() {
 
 void TMorvelFrm::ShowBusy(bool busy) {
     fIsBusy = busy;
-    for (QWidget* part : std::initializer_list<QWidget*>{menuBar(), fToolbar, fPages, fAttributes}) part->setDisabled(busy);
+    for (QWidget* part : std::initializer_list<QWidget*>{menuBar(), fToolbar, fPages, fAttributes})
+        part->setDisabled(busy);
     if (busy)
         fHost->setText(u"Polecenie trwa w programie CAD..."_s);
     else
@@ -198,7 +202,9 @@ void TMorvelFrm::ShowDesignPath(const QString& path) {
 
 void TMorvelFrm::closeEvent(QCloseEvent* event) { event->setAccepted(!fIsBusy && fAttributes->Close()); }
 
-void TMorvelFrm::dragEnterEvent(QDragEnterEvent* event) { event->setAccepted(!fIsBusy && event->mimeData()->hasUrls()); }
+void TMorvelFrm::dragEnterEvent(QDragEnterEvent* event) {
+    event->setAccepted(!fIsBusy && event->mimeData()->hasUrls());
+}
 
 void TMorvelFrm::dropEvent(QDropEvent* event) {
     for (const QUrl& url : event->mimeData()->urls())

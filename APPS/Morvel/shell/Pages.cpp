@@ -118,7 +118,8 @@ TablesPage::TablesPage() : fFiles(new QListWidget) {
         Fill();
     });
     add(u"Podgląd"_s, [this] {
-        if (fFiles->currentRow() >= 0) StartSuiteProgram(u"Pointra"_s, {Morvel().Tables.At(fFiles->currentRow()).FilePath});
+        if (fFiles->currentRow() >= 0)
+            StartSuiteProgram(u"Pointra"_s, {Morvel().Tables.At(fFiles->currentRow()).FilePath});
     });
 }
 

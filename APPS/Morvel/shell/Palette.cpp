@@ -42,7 +42,8 @@ QIcon SwatchOf(const cad::TCadObjTemplate& t, const QColor& ink) {
 
 void Draw(const QVariant& longId) {
     if (!longId.isValid()) return;
-    platform::RunCommand([&] { Morvel().ExecuteTemplate(Morvel().Templates().FindTemplateByLongId(longId.toString())); });
+    platform::RunCommand(
+        [&] { Morvel().ExecuteTemplate(Morvel().Templates().FindTemplateByLongId(longId.toString())); });
 }
 
 // Leaves what holds the text in its name or its code, with all above and below it. True when the item stays.
@@ -81,7 +82,8 @@ Palette::Palette() : fSearch(new QLineEdit), fTree(new QTreeWidget), fRecent(new
         Draw(item->data(0, kLongId));
     };
     connect(fTree, &QTreeWidget::itemClicked, this, choose);
-    new QShortcut(Qt::Key_Return, fTree, [=, this] { choose(fTree->currentItem()); }, Qt::WidgetShortcut);
+    new QShortcut(
+        Qt::Key_Return, fTree, [=, this] { choose(fTree->currentItem()); }, Qt::WidgetShortcut);
     connect(fRecent, &QListWidget::itemClicked, this, [](QListWidgetItem* item) { Draw(item->data(kLongId)); });
     connect(fSearch, &QLineEdit::returnPressed, this, &Palette::DrawFirstFound);
     connect(fSearch, &QLineEdit::textChanged, this, [this](const QString& text) {
@@ -111,7 +113,8 @@ void Palette::AddEntry(QTreeWidgetItem& to, const cad::TTemplateMenuItem& entry)
 }
 
 void Palette::DrawFirstFound() {
-    const QTreeWidgetItemIterator first(fTree, QTreeWidgetItemIterator::NotHidden | QTreeWidgetItemIterator::NoChildren);
+    const QTreeWidgetItemIterator first(fTree,
+                                        QTreeWidgetItemIterator::NotHidden | QTreeWidgetItemIterator::NoChildren);
     if (*first && !fSearch->text().isEmpty()) Draw((*first)->data(0, kLongId));
 }
 

@@ -8,7 +8,7 @@
 #include "APPS/Morvel/shell/MainWindow.h"
 #include "APPS/Morvel/shell/Pages.h"
 #include "COMMON/CAD/bridge/Settings.h"
-#include "COMMON/Misc/controls/AboutBox.h"
+#include "COMMON/GisCommons/application/HalvaneApplication.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
@@ -48,7 +48,10 @@ const Commands kAttributes(Menu::Editing, 0, {{"Atrybuty", "Atrybuty elementu", 
 const Commands kPrograms(Menu::Tools, 1000,
                          {{"Pointra", "Pointra", [] { StartSuiteProgram(u"Pointra"_s); }},
                           {"Fieldor", "Fieldor", [] { StartSuiteProgram(u"Fieldor"_s); }}});
-const Commands kHelp(Menu::Help, 0, {{"OProgramie", "O programie...", [] { misc::TAboutBox().ShowModal(); }}});
+const Commands kHelp(Menu::Help, 0,
+                     {{"Pomoc", "Pomoc", gis::ShowHelpContents},
+                      {"Aktualizacje", "Sprawdź aktualizacje...", gis::CheckForUpdatesNow},
+                      {"OProgramie", "O programie...", gis::ShowAboutBox}});
 const Commands kButtons(Menu::Toolbar, 0,
                         {{"SBImportGml", "Import GML", ImportGmlCommand},
                          {"SBEksportGml", "Eksport GML", ExportGmlCommand},

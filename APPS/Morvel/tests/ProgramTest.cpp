@@ -112,7 +112,8 @@ TEST_P(Program, TheCountysMapComesBackWholeWithANewFence) {
     for (const auto& [id, facts] : given.asKeyValueRange()) ASSERT_EQ(written.take(id), facts) << id.toStdString();
     written.removeIf([](const auto& object) { return object.key().startsWith("label of "); });
     ASSERT_EQ(written.size(), 1);
-    for (const char* fact : {"informacjaDodatkowa=siatka (nowa); <żółta> & wysoka", "rodzajOgrodzenia=o", "7483520.7500"})
+    for (const char* fact :
+         {"informacjaDodatkowa=siatka (nowa); <żółta> & wysoka", "rodzajOgrodzenia=o", "7483520.7500"})
         EXPECT_TRUE(written.first().contains(fact)) << fact;
 }
 

@@ -50,7 +50,8 @@ public:
             return new xml::MemBufInputSource(nullptr, 0, "");
         const QString location = TextOf(wanted->getSystemId()), base = TextOf(wanted->getBaseURI());
         const bool isNamedByDocument = base.isEmpty() || base == fDocument;
-        const QUrl from = IsWeb(QUrl(base)) ? QUrl(base) : QUrl::fromLocalFile(isNamedByDocument ? fFolder + u'/' : base);
+        const QUrl from =
+            IsWeb(QUrl(base)) ? QUrl(base) : QUrl::fromLocalFile(isNamedByDocument ? fFolder + u'/' : base);
         const QUrl url = from.resolved(QUrl(location));
 
         QString file = IsWeb(url) ? fMirror + u'/' + url.host() + url.path() : url.toLocalFile();
@@ -102,7 +103,8 @@ void AddSourceTexts(std::vector<XmlError>& errors, const QString& path) {
     if (byLine.isEmpty() || !file.open(QIODevice::ReadOnly)) return;
     for (qint64 line = 1; line <= byLine.lastKey() && !file.atEnd(); ++line) {
         const QByteArray text = file.readLine();
-        for (XmlError* error : byLine.values(line)) error->SourceText = QString::fromUtf8(text.trimmed().left(kLongest));
+        for (XmlError* error : byLine.values(line))
+            error->SourceText = QString::fromUtf8(text.trimmed().left(kLongest));
     }
 }
 

@@ -26,7 +26,8 @@ struct Validator : testing::Test {
         ASSERT_TRUE(platform::WriteFile(dir.filePath(name), text.toUtf8()));
     }
     XmlValidation Validate(const QString& body, const QString& location = "plots.xsd", const QString& prolog = {}) {
-        Write("żółta mapa.gml", prolog + R"(<plots xmlns="urn:plots" xmlns:i="http://www.w3.org/2001/XMLSchema-instance")" +
+        Write("żółta mapa.gml", prolog +
+                                    R"(<plots xmlns="urn:plots" xmlns:i="http://www.w3.org/2001/XMLSchema-instance")" +
                                     " i:schemaLocation=\"urn:plots " + location + "\">\n" + body + "</plots>");
         return ValidateXmlFile(dir.filePath("żółta mapa.gml"), dir.filePath("set"), dir.path());
     }
