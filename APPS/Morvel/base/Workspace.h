@@ -66,6 +66,8 @@ public:
     // kDraw lets the user place the object. kRecognised runs the user command for the element of DescribedHandle.
     enum Mode { kDraw = 0, kRecognised = 8 };
     void ExecuteTemplate(const Template& t, int mode = kDraw);
+    // What follows the placement: the offer to close it, its attributes, and the template's command.
+    void CompleteNewElement(const Template& t, QString handle);
 
     // What follows a placement: the offer to close it, its attributes, and the command after.
     void CompleteNewElement(const Template& t, QString handle);

@@ -75,15 +75,26 @@ QString PointNumber(QString identifier, Identifiers identifiers) {
     return StripSpaces(identifier).right(kKeySize);
 }
 
+// A point object may have its number among the attributes that follow its coordinates.
+QString TangoNumberAfter(const QStringList& lines, int coordinates) {
+    for (int i = coordinates + 1; i < lines.size() && lines[i].startsWith(u"C,"); ++i)
+        if (lines[i].startsWith(u"C,NRI=") || lines[i].startsWith(u"C,_number="))
+            return StripSpaces(lines[i].section(u'=', 1));
+    return {};
+}
+
 }  // namespace
 
 PointFile ReadTangoPoints(TextReader& file) {
     Collector points;
-    while (!file.AtEnd()) {
-        points.Begin(file.LineNumber());
-        const QStringList fields = file.ReadLine().split(u',');
+    QStringList lines;
+    while (!file.AtEnd()) lines << file.ReadLine();
+    for (int i = 0; i < lines.size(); ++i) {
+        points.Begin(i + 1);
+        const QStringList fields = lines[i].split(u',');
         if (!fields[0].startsWith(u'B', Qt::CaseInsensitive)) continue;
-        points.Point().point.Nr = StripSpaces(fields.value(1)).right(kKeySize);
+        const QString number = StripSpaces(fields.value(1));
+        points.Point().point.Nr = (number.isEmpty() ? TangoNumberAfter(lines, i) : number).right(kKeySize);
         points.Coordinate(&Punkt::X, fields.value(2));
         points.Coordinate(&Punkt::Y, fields.value(3));
         points.Coordinate(&Punkt::H, fields.value(4));

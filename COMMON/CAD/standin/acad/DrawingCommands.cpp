@@ -158,7 +158,10 @@ void Insert(StandIn& host) {
 }
 
 Affine AskShift(StandIn& host) {
-    const Point from = host.AskPoint(), to = host.AskPoint();
+    const Input first = host.tool.Ask();
+    if (Keyword(first.text) == u"D") return Affine::Shift(host.AskPoint());
+    if (first.kind != Input::Click && first.kind != Input::Typed) return {};
+    const Point from = first.kind == Input::Click ? first.point : PointOf(first.text), to = host.AskPoint();
     return Affine::Shift({to.x - from.x, to.y - from.y, to.z - from.z});
 }
 
@@ -208,6 +211,9 @@ const Commands kCommands(Family::Acad, {
                                            {"SCALE", Transforms(AskScaling, false)},
                                            {"ROTATE", Transforms(AskTurn, false)},
                                            {"DELETE", Delete},
+                                           // A program defines it in AutoLISP, with more than the stand-in has.
+                                           {"COOKIECUTTER2",
+                                            [](StandIn& host) { host.prompt = "Ten program nie przycina rysunków."; }},
                                        });
 
 }  // namespace

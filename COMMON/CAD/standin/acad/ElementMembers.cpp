@@ -2,6 +2,7 @@
 #include "COMMON/CAD/standin/acad/CommandLine.h"
 #include "COMMON/CAD/standin/core/Copies.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
+#include "COMMON/CAD/standin/core/Joining.h"
 #include "COMMON/CAD/standin/core/Vertices.h"
 
 namespace cad::standin {
@@ -66,11 +67,21 @@ void PutCoordinates(Call c) {
         c.self->Set(70, c.self->Get(70, 0).Int() & ~1);  // as those hosts do
 }
 
-// Only its editing of vertices: Next, Previous, Insert, Move and eXit.
+void JoinPolylines(StandIn& host, Record& line) {
+    for (const Ref& other : AskSelection(host)) {
+        JoinLines(line, *other, false);
+        host.drawing.Erase(other);
+    }
+    host.AskWord();
+}
+
+// Only its joining, and its editing of vertices: Next, Previous, Insert, Move and eXit.
 void EditPolyline(StandIn& host) {
     const Input chosen = host.tool.Ask();
     const Ref line = chosen.entities.empty() ? nullptr : chosen.entities[0];
-    if (!line || !HasVertices(*line) || Keyword(host.AskWord()) != u"E") return host.Gap("PEDIT");
+    const QString choice = line && HasVertices(*line) ? Keyword(host.AskWord()) : QString();
+    if (choice == u"J") return JoinPolylines(host, *line);
+    if (choice != u"E") return host.Gap("PEDIT");
     int marked = 0;
     for (QString option; (option = Keyword(host.AskWord())) != u"X";) {
         if (option == u"I")

@@ -369,6 +369,7 @@ void Program::LineInput() {
 
 // A variable that holds a text takes a text; any other a number.
 void Program::InputFields() {
+    static const QRegularExpression commaOutsideQuotes(R"(,(?=(?:[^"]*"[^"]*")*[^"]*$))");
     const Expression number = Binary();
     Need(",");
     Emit([=, this, targets = List()](Frame& frame) {
@@ -376,7 +377,7 @@ void Program::InputFields() {
         QStringList fields;
         for (const Expression& target : targets) {
             if (fields.isEmpty() && file.AtEnd()) throw HostError("BASIC: input past end of file");
-            if (fields.isEmpty()) fields = file.ReadLine().split(',');
+            if (fields.isEmpty()) fields = file.ReadLine().split(commaOutsideQuotes);
             const HostValue field = fields.takeFirst().trimmed().remove('"');
             Assign(target, frame, target.get(frame).If<QString>() ? field : field.Number());
         }

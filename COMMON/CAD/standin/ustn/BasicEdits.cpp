@@ -29,7 +29,7 @@ HostValue Properties(Call c) {
 void Locate(Call c) {
     const Ref element = c.host.drawing.ByHandle(c[0].Int64());
     c.host.State<LastLocate>().result = element ? kSuccess : kElementNotFound;
-    if (element) c.host.ToTool({Input::Entities, PointOf(c[3]), {}, {element}});
+    if (element) c.host.ToTool({Input::Entities, PointOf(c.Optional(3, ValueOf({}))), {}, {element}});
 }
 
 HostValue GetScale(Call c) {
@@ -45,6 +45,8 @@ const Members kElement(
         {"Rotate", [](Call c) { return Change(c, Affine::Turn(PointOf(c[3]), c[0].Number())); }},
         {"Scale",
          [](Call c) { return Change(c, Affine::Scale(PointOf(c[3]), c[0].Number(), c[1].Number(), c[2].Number())); }},
+        {"move", [](Call c) { return Change(c, Affine::Shift(PointOf(c[0]))); }},
+        {"setString", [](Call c) { return ElementOf(c).Set(1, c[0].Text()), kSuccess; }},
         {"properties", Properties},
     });
 const Members kSettings("BasicSettings", {

@@ -188,8 +188,11 @@ void Scale(StandIn& host) {
     const std::vector<Ref> elements = AskSubjects(host).elements;
     const auto base = elements.empty() ? std::nullopt : host.AskPointOrEnd();
     if (!base) return;
-    const double factor = SettingsOf(host).scale;
-    for (const Ref& element : elements) Transform(*element, Affine::Scale(*base, factor, factor, factor));
+    const auto factor = [&](const char* axis) {
+        return host.drawing.variables.value(axis, SettingsOf(host).scale).Number();
+    };
+    const Affine by = Affine::Scale(*base, factor("XSCALE"), factor("YSCALE"), factor("ZSCALE"));
+    for (const Ref& element : elements) Transform(*element, by);
 }
 
 const Members kBasic("Basic", {{"MbeSendAppMessage", Does(SendAppMessage)}});
@@ -225,6 +228,7 @@ const Commands kKeyins(Family::Ustn, {
                                          {"ar=", StartNamedCell},
                                          {"copy icon", Shifts(true)},
                                          {"move icon", Shifts(false)},
+                                         {"move extended", Shifts(false)},
                                          {"rotate icon", Starts(Rotate)},
                                          {"scale", Starts(Scale)},
                                      });

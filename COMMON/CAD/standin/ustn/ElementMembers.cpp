@@ -116,6 +116,7 @@ void ReplaceElement(Call c) {
     old->groups = fresh->groups;
     old->xdata = fresh->xdata;
     old->parts.clear();
+    for (const Ref& part : fresh->parts) c.host.drawing.Adopt(part->Copy(), old);
     fresh->handle = old->handle;
 }
 

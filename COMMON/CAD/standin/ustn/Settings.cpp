@@ -278,7 +278,11 @@ const Commands kKeyins(
         {"active linestylescale", [](StandIn& host) { host.drawing.variables["LTSCALE"] = NumberIn(host); }},
         {"active fill off", [](StandIn&) {}},
         {"active angle", KeyAngle},
-        {"as=", [](StandIn& host) { SettingsOf(host).scale = NumberIn(host); }},
+        {"as=",
+         [](StandIn& host) {
+             SettingsOf(host).scale = NumberIn(host);
+             for (const char* ofOneAxis : {"XSCALE", "YSCALE", "ZSCALE"}) host.drawing.variables.remove(ofOneAxis);
+         }},
         {"ft=", KeyFont},
         {"textstyle active", KeyTextStyle},
         {"th=", [](StandIn& host) { SetHeight(*SettingsOf(host).textStyle, NumberIn(host)); }},

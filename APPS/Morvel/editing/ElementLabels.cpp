@@ -1,0 +1,276 @@
+#include "APPS/Morvel/editing/ElementLabels.h"
+
+#include <QScopedValueRollback>
+
+#include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/Workspace.h"
+#include "APPS/Morvel/catalogue/TemplateAttributes.h"
+#include "APPS/Morvel/editing/HostEdit.h"
+#include "COMMON/CAD/bridge/HostQueries.h"
+#include "COMMON/CAD/bridge/Placing.h"
+#include "COMMON/CAD/bridge/TextSettings.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/exchange/Transfer.h"
+#include "COMMON/CAD/geometry/Segments.h"
+#include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/model/EntitySearch.h"
+#include "COMMON/CAD/objects/LabelTexts.h"
+#include "COMMON/CAD/objects/Leaders.h"
+#include "COMMON/CAD/templates/EntityTemplates.h"
+#include "COMMON/CAD/tools/EntityQueries.h"
+#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/Misc/attributes/Gml.h"
+#include "COMMON/Misc/attributes/XData.h"
+#include "COMMON/Misc/text/Numbers.h"
+#include "PLATFORM/system/Progress.h"
+
+using namespace Qt::StringLiterals;
+using namespace cad;
+
+namespace morvel {
+namespace {
+
+using namespace editing;
+using std::numbers::pi;
+
+constexpr int kShortPause = 500, kLongPause = 1000;
+
+QString ClassOf(const TCadObjTemplate& t) {
+    return t.GML_NsId.isEmpty() ? t.GML_El_Name : t.GML_NsId + u':' + t.GML_El_Name;
+}
+
+bool IsUtilityLine(const TCadObjTemplate& t) {
+    return misc::CheckGesutLinearClass(ClassOf(t)) != misc::GesutLinearClass::None;
+}
+
+// What the template fixes follows what the object has; the places that it leaves to the user say nothing.
+QString AllAttributes(const ICadModelEntity& entity, const TCadObjTemplate& t) {
+    QString attributes = entity.Get_XDataString();
+    for (const TemplateAttribute& attribute : AttributesOf(t))
+        if (attribute.IsFixed) misc::AppendXDataValue(attributes, attribute.Name, attribute.Default);
+    return attributes;
+}
+
+QString LabelTextOf(const ICadModelEntity& entity, const TCadObjTemplate& t) {
+    const QString attributes = AllAttributes(entity, t);
+    if (IsUtilityLine(t)) return BuildUtilityLineLabel(attributes, ClassOf(t), {});
+    const QString fixed = t.TextProperties.TextDefaultValueOrEmpty();
+    return fixed.isEmpty() ? GetObjectLabelText(attributes, ClassOf(t)) : fixed;
+}
+
+// ------------------------------------------------------------------------------------------------------------ heights
+
+// Of the segment along which the height of a vertex is written, clockwise.
+double HeightTextAngle(Vertices line, size_t i) {
+    const auto towards = [&](size_t other) { return -line[i].AzimuthTo(line[other]); };
+    if (i == 0) return towards(1);
+    if (i + 1 == line.size()) return towards(i - 1);
+    const double back = towards(i - 1), ahead = towards(i + 1);
+    return !IsRightwardAngle(ahead) || (IsRightwardAngle(back) && line[i - 1].X > line[i + 1].X) ? back : ahead;
+}
+
+Ref<ICadModelTextEntity> AddHeightText(ICadModelEntities& to, const QString& height, const TCadPoint3D& vertex,
+                                       double clockwise, const TCadObjTemplate& t) {
+    constexpr int kMiddleLeft = 9, kMiddleRight = 11;
+    const double gap = HasTemplateTextHeight(t) ? t.TextProperties.EffectiveTextHeight() / 2 : 0.5;
+    const auto text = to.AddText(height, TCadPoint3D{gap, 0}.RotateAboutOrigin(-clockwise).Add(vertex), 1);
+    ApplyTemplateToEntity(*text, t, true);
+    text->Set_Mask(true);
+    text->Set_Rotation(IsRightwardAngle(clockwise) ? -clockwise : -clockwise - pi);
+    text->Set_Alignment(IsRightwardAngle(clockwise) ? kMiddleLeft : kMiddleRight);
+    return text;
+}
+
+// The catalogue names the height point of a network "RZEDNA_" and its letter, and that of all others "RZEDNA".
+TCadObjTemplate HeightTemplateFor(const ICadModelEntity& line, const TCadObjTemplate& t) {
+    const QString letter = GetUtilityNetworkLetter(AllAttributes(line, t), ClassOf(t), line.Get_LayerName());
+    const TCadObjTemplate own = Morvel().Templates().FindRelatedTemplateById(t, u"RZEDNA_"_s + letter);
+    return IsTemplateAssigned(own) ? own : Morvel().Templates().FindRelatedTemplateById(t, u"RZEDNA"_s);
+}
+
+void OfferMissingHeights(const ICadModelPolylineEntity& line, const TCadObjTemplate& t) {
+    const TCadObjTemplate symbol = HeightTemplateFor(line, t);
+    if (!IsTemplateAssigned(symbol)) return;
+    const QScopedValueRollback attributes(Bridge().PendingAttributeText,
+                                          TXdAttributes::GetDefaultStrForNewEntity(symbol));
+    const Ref<ICadModelEntities> heights = BuildMultiLevelLabel(
+        line, symbol,
+        symbol.TextCadProperties.Layer.isEmpty() ? Morvel().Templates().FindTextTemplate(symbol) : symbol);
+    Bridge().PendingAttributeText.clear();
+    if (heights->IsEmpty() ||
+        !Confirm(u"Czy wstawić brakujące rzędne (%1) na wszystkich załamaniach przewodu?"_s.arg(heights->Count() / 2)))
+        return;
+    Morvel().MrvLoadBlockDef(symbol.SymbolName);
+    if (const TransferResult drawn = CadInsertEntitiesWithRelations(heights); !drawn) ShowError(drawn.Message);
+}
+
+// ------------------------------------------------------------------------------------------------- one pick after
+// another
+
+class LabelTool {
+public:
+    explicit LabelTool(bool alongAxis) : fAlongAxis(alongAxis) {}
+
+    void Label(const PickedElement& pick) {
+        const bool hasLabel = Morvel().GetTemplatesForEntity(*pick.Entity, fMain, fLabel);
+        if (!IsTemplateAssigned(fMain)) return PromptAndWait(u"Nie rozpoznano elementu"_s, kShortPause);
+        if (!hasLabel) return PromptAndWait(u"Element nie ma zdefiniowanego opisu"_s, kShortPause);
+
+        const auto text = As<ICadModelTextEntity>(pick.Entity);
+        const QString link = text ? misc::GetXDataValue(text->Get_XDataString(), u"LINK") : QString();
+        const Ref<ICadModelEntity> object = !text            ? pick.Entity
+                                            : link.isEmpty() ? nullptr
+                                                             : CadReadElementByHandle(link);
+        const QScopedValueRollback linked(Bridge().PendingAttributeText, object && Morvel().Config.AttributeMode
+                                                                             ? u"LINK="_s + object->Get_Handle()
+                                                                             : QString());
+        if (!IsUtilityLine(fMain)) return LabelObject(object, text);
+        if (text) return PromptAndWait(u"Wskaż miejsce na przewodzie w innym miejscu"_s, kShortPause);
+        if (const auto line = As<ICadModelPolylineEntity>(object)) LabelUtilityLine(*line, pick.Point);
+    }
+
+private:
+    void LabelUtilityLine(const ICadModelPolylineEntity& line, const TCadPoint3D& at) {
+        Morvel().SetActiveTemplate(fLabel, true, true);
+        Morvel().OpisPrzewoduWPunkcieLubWiele(fAllowMultiple, at, line.Coordinates(), LabelTextOf(line, fMain));
+        OfferMissingHeights(line, fMain);
+    }
+
+    void LabelObject(const Ref<ICadModelEntity>& object, const Ref<ICadModelTextEntity>& pickedText) {
+        QString text = fMain.TextProperties.TextDefaultValueOrEmpty();
+        if (text.isEmpty()) text = pickedText ? pickedText->Get_TextString() : LabelTextOf(*object, fMain);
+        Morvel().LabelText = fLabel.TextProperties.DefaultValue = text;
+
+        if (object && (fMain.UserCommand.contains(u"$OPIS") || fMain.UserCommandAfter.contains(u"$OPIS"))) {
+            Morvel().DescribedHandle = object->Get_Handle();
+            Morvel().ExecuteTemplate(fMain, Workspace::kRecognised);
+        } else if (fAlongAxis) {
+            LabelAxis(object, text);
+        } else {
+            Morvel().ExecuteTemplate(fLabel, Workspace::kDraw);
+        }
+    }
+
+    void LabelAxis(const Ref<ICadModelEntity>& object, const QString& text) const {
+        constexpr double kSpacing = 50;
+        if (!object || !IsClosedShape(*object))
+            return PromptAndWait(u"Narzędzie obsługuje tylko polilinie zamknięte"_s, kLongPause);
+        const Ref<ICadModelEntities> labels = std::make_shared<CmEntities>();
+        if (text.isEmpty() || PlaceLabelAlongCenterLine(*labels, *object, text, fLabel.CadProperties,
+                                                        fMain.TextProperties, kSpacing) <= 0)
+            return PromptAndWait(u"Nie udało się ustalić miejsca wstawienia tekstów"_s, kLongPause);
+        for (const Ref<ICadModelEntity>& label : *labels) label->Set_XDataString(Bridge().PendingAttributeText);
+        DrawInHost(labels);
+    }
+
+    const bool fAlongAxis;
+    bool fAllowMultiple = true;
+    TCadObjTemplate fMain, fLabel;
+};
+
+}  // namespace
+
+void InsertElementLabel(bool alongAxis) {
+    const HostCommand command(u"Wstaw opis elementu"_s);
+    LabelTool tool(alongAxis);
+    while (const auto pick = PickElement(u"Wskaż element do opisania:"_s)) tool.Label(*pick);
+}
+
+void LabelElements(const ICadModelEntities& source, ICadModelEntities& target, double spacing) {
+    platform::Progress progress(u"Opisywanie elementów"_s, source.Count());
+    for (const Ref<ICadModelEntity>& entity : source) {
+        progress.Step();
+        TCadObjTemplate main, label;
+        if (!Morvel().GetTemplatesForEntity(*entity, main, label)) continue;
+        if (const QString text = LabelTextOf(*entity, main); !text.isEmpty())
+            PlaceLabelAlongCenterLine(target, *entity, text, label.CadProperties, main.TextProperties, spacing);
+    }
+}
+
+void LabelSelectedElements(double spacing) {
+    const HostCommand command({}, HostCommand::kPaletteStays);
+    const Ref<ICadModelEntities> labels = std::make_shared<CmEntities>();
+    LabelElements(*ReadDrawing(true), *labels, spacing);
+    DrawInHost(labels);
+}
+
+std::vector<HeadLine> HeadLinesOf(const ICadModelPolylineEntity& line, int precisionMode, double textWidth) {
+    const auto* polyarc = dynamic_cast<const ICadModelPolyarcEntity*>(&line);
+    const int count = line.CoordinatesCount();
+    std::vector<HeadLine> headLines;
+    for (int i = 0; i < count - (line.Get_Closed() ? 0 : 1); ++i) {
+        TCadPoint3D a = line.Get_Vertex(i), b = line.Get_Vertex((i + 1) % count);
+        if (std::tie(a.X, a.Y) > std::tie(b.X, b.Y)) std::swap(a, b);
+        const double length = a.DistanceHorizontal(b);
+        if (length < kZeroLength || (polyarc && polyarc->GetBulge(i) != 0)) continue;
+        headLines.push_back({MrvCzolowka(precisionMode, length),
+                             PointFromStationOffset(a, b, length / 2, 0.2 * textWidth), a.AzimuthTo(b)});
+    }
+    return headLines;
+}
+
+void DrawHeadLinesOnSelectedLines() {
+    constexpr int kBottomCentre = 13;
+    const HostCommand command({}, HostCommand::kPaletteStays);
+    const Ref<ICadModelEntities> selected = ReadDrawing(true);
+    if (selected->IsEmpty()) return;
+    ResolveTextLinks(*selected);
+    CadSetTextJustification(kBottomCentre);
+    TCadActiveSettings active;
+    CadGetActiveSettings(active);
+
+    const HostBatch batch;
+    platform::Progress progress(u"Czołówki"_s, selected->Count());
+    for (const Ref<ICadModelEntity>& entity : *selected) {
+        progress.Step();
+        const auto line = As<ICadModelPolylineEntity>(entity);
+        if (!line) continue;
+        for (const auto& [text, at, direction] : HeadLinesOf(*line, HeadLinePrecisionMode, active.TextWidth)) {
+            CadSetActiveAngle(-qRadiansToDegrees(direction));
+            if (CadPlaceText(text, at.Y, at.X, at.Z) <= 0) throw std::runtime_error("Nie udało się wstawić tekstu.");
+        }
+    }
+    CadSetActiveAngle(0);
+}
+
+bool IsRightwardAngle(double angle) { return angle >= -pi / 2 && angle < pi / 2; }
+
+Ref<ICadModelEntities> BuildMultiLevelLabel(const ICadModelPolylineEntity& line, const TCadObjTemplate& symbolTemplate,
+                                            const TCadObjTemplate& textTemplate) {
+    const Ref<ICadModelEntities> result = std::make_shared<CmEntities>();
+    const Vertices vertices = line.Coordinates();
+    const QString heightKey = misc::SharedAttributeSettings().GesutSchemaVersion == 3 ? u"rzedna"_s : u"rzednaGory"_s;
+    const auto isHeightSymbol = [&](const ICadModelEntity& entity) {
+        const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity);
+        return symbol && symbol->Get_Name().compare(symbolTemplate.SymbolName, Qt::CaseInsensitive) == 0 &&
+               symbol->Get_LayerName() == symbolTemplate.CadProperties.Layer;
+    };
+    TCadObjTemplate scaled = symbolTemplate;
+    scaled.SymbolScale *= Morvel().DefaultSymbolScale();
+
+    std::optional<NearbyEntities> drawn;  // read only when a vertex has a height
+    int counter = 100;
+    for (size_t i = 0; i < vertices.size() && vertices.size() > 1; ++i) {
+        const auto z = Morvel().FindPointHeightInTables(vertices[i].Y, vertices[i].X);
+        if (!z) continue;
+        const TCadPoint3D at{vertices[i].X, vertices[i].Y, *z};
+        if (!drawn) drawn.emplace(FreshCache());
+        constexpr double kReach = kSamePointTolerance;
+        if (drawn->FindClosest({at.X - kReach, at.Y - kReach}, {at.X + kReach, at.Y + kReach}, isHeightSymbol))
+            continue;
+
+        const QString height = misc::FloatToStrInv(at.Z);
+        const auto symbol = result->InsertBlock(at, symbolTemplate.SymbolName, 1, 1, 1, 0);
+        ApplyTemplateToEntity(*symbol, scaled, true);
+        symbol->Set_Handle(QString::number(counter++));
+        const auto text = AddHeightText(*result, height, at, HeightTextAngle(vertices, i), textTemplate);
+        text->Set_Handle(QString::number(counter++));
+        text->Set_XDataString(u"LINK="_s + symbol->Get_Handle());
+        QString attributes = Bridge().PendingAttributeText;
+        misc::SetXDataValue(attributes, heightKey, u"$texthandle[%1,\"%2\"]"_s.arg(text->Get_Handle(), height));
+        symbol->Set_XDataString(attributes);
+    }
+    return result;
+}
+
+}  // namespace morvel

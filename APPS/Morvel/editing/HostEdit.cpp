@@ -1,0 +1,152 @@
+#include "APPS/Morvel/editing/HostEdit.h"
+
+#include "APPS/Morvel/base/Workspace.h"
+#include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/ElementEdits.h"
+#include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/LastElement.h"
+#include "COMMON/CAD/bridge/Senders.h"
+#include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/CAD/exchange/DrawEntities.h"
+#include "COMMON/CAD/exchange/ModelApplication.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/exchange/Transfer.h"
+#include "COMMON/CAD/model/Entities.h"
+#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Clock.h"
+
+using namespace Qt::StringLiterals;
+using namespace cad;
+using platform::Prompts;
+
+namespace morvel {
+namespace {
+
+void Require(bool isDone, const char* failure) {
+    if (!isDone) throw std::runtime_error(failure);
+}
+
+// A file keeps the heights, but only the bridge's own operations make multilines.
+bool DrawAndTakeHandles(const Ref<ICadModelEntities>& lines) {
+    const bool hasMultiline = lines->ForEach([](const Ref<ICadModelEntity>& line) {
+        return line->Get_Linetype().startsWith(u'#') ? line : nullptr;
+    }) != nullptr;
+    if (hasMultiline || !Bridge().HasObjects()) return CadDrawEntities(lines).notDrawn == 0;
+
+    int position = CadGetElementCount();
+    if (position < 0 || !CadInsertEntitiesWithRelations(lines)) return false;
+    if (!CadKeepsImportedHandles()) return true;
+    if (CadGetElementCount() != position + lines->Count()) return false;
+    for (const Ref<ICadModelEntity>& line : *lines)
+        line->Set_Handle(CadGetElementHandle(CadGetElementByIndex(position++)));
+    return true;
+}
+
+// The attributes follow afterwards: a host that merges a file would take their references for the file's own.
+void CreateWithoutHoles(HostEdit& edit, const std::vector<Ref<ICadModelEntity>>& lines) {
+    constexpr char kFailure[] = "Nie udało się utworzyć nowych elementów.";
+    if (lines.empty()) return;
+    const Ref<ICadModelEntities> bare = std::make_shared<CmEntities>();
+    for (const Ref<ICadModelEntity>& line : lines) {
+        const Ref<ICadModelEntity> copy = line->Copy();
+        copy->Set_XDataString({});
+        if (const auto area = As<ICadModelPolylineEntity>(copy)) area->Interiors()->Clear();
+        bare->AddObject(copy);
+    }
+    Require(DrawAndTakeHandles(bare), kFailure);
+
+    std::vector<Ref<ICadModelEntity>> withAttributes;
+    for (int i = 0; const Ref<ICadModelEntity>& line : lines) {
+        line->Set_Handle(bare->Item(i++)->Get_Handle());
+        Require(!Bridge().HasObjects() || !CadGetElementByHandle(line->Get_Handle()).IsEmpty(), kFailure);
+        if (!line->Get_XDataString().isEmpty()) withAttributes.push_back(line);
+    }
+    edit.WriteAttributes(withAttributes);
+}
+
+}  // namespace
+
+HostEdit::HostEdit() : fHasMark(CadBeginUndoGroup() == 1) {}
+
+HostEdit::~HostEdit() {
+    if (!fHasMark) return;  // going back without one would take back the user's whole session
+    try {
+        CadEndUndoGroup();
+        if (!fKept) CadUndoToMark();
+    } catch (const HostError&) {
+    } catch (const platform::Abort&) {
+    }
+}
+
+void HostEdit::Create(const std::vector<Ref<ICadModelPolylineEntity>>& lines) {
+    CreateWithoutHoles(*this, {lines.begin(), lines.end()});
+    std::vector<Ref<ICadModelEntity>> holes;
+    for (const auto& line : lines) {
+        const Ref<ICadModelPlanarEntities> interiors = line->Interiors();
+        for (const Ref<ICadModelEntity>& hole : *interiors) {
+            hole->CopyPropertiesFromEntity(*line);
+            hole->Set_XDataString(Morvel().Config.AttributeMode ? u"LINK="_s + line->Get_Handle() : QString());
+            holes.push_back(hole);
+        }
+    }
+    CreateWithoutHoles(*this, holes);
+}
+
+void HostEdit::Delete(const QStringList& handles) {
+    for (const QString& handle : handles)
+        Require(CadDeleteElement(CadGetElementByHandle(handle)) == 1, "Nie udało się usunąć elementu.");
+}
+
+void HostEdit::WriteAttributes(const std::vector<Ref<ICadModelEntity>>& entities) {
+    QStringList handles, texts;
+    for (const Ref<ICadModelEntity>& entity : entities) {
+        handles << entity->Get_Handle();
+        texts << entity->Get_XDataString();
+    }
+    Require(handles.isEmpty() || CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) == 1,
+            "Nie udało się zapisać atrybutów elementu.");
+}
+
+void HostEdit::Redirect(const QStringList& oldHandles, const QStringList& newHandles) {
+    editing::Prompt(u"Aktualizuję relacje..."_s);
+    Require(!editing::FreshCache().IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
+    RemapEntityHandleReferences(*Morvel().EntitiesCache, oldHandles, newHandles, true);
+}
+
+void HostEdit::Expect(bool isDone) { Require(isDone, "Nie udało się zmienić elementu."); }
+
+namespace editing {
+
+void Prompt(const QString& text) { CadShowCommandPrompt({}, text); }
+
+void PromptAndWait(const QString& text, int milliseconds) {
+    Prompt(text);
+    platform::Clock::The().Wait(milliseconds);
+}
+
+void ShowError(const QString& text) { GetCadClientApplication()->MessageDlg(text, Prompts::Icon::Error, {}, 0); }
+
+bool Confirm(const QString& question) {
+    return GetCadClientApplication()->MessageDlg(question, Prompts::Icon::Warning, Prompts::Buttons::YesNo, 0) ==
+           Prompts::Answer::Yes;
+}
+
+void SelectFound(const QStringList& handles, qsizetype count) {
+    Require(CadSelectElementsByHandles(handles) > 0, "Nie udało się zaznaczyć znalezionych elementów.");
+    Prompt(BridgeMessage("msgFoundAndSelected", "Znaleziono i zaznaczono: %s", {QString::number(count)}));
+}
+
+Ref<ICadModelEntities> ReadDrawing(bool onlySelected) {
+    const Ref<ICadModelEntities> read = onlySelected ? CadReadSelectedElements() : CadReadAllElements();
+    return read ? read : std::make_shared<CmEntities>();
+}
+
+ICadModelEntities& FreshCache() {
+    Morvel().EntitiesCacheUpdate();
+    if (!Morvel().EntitiesCache) Morvel().EntitiesCache = std::make_shared<CmEntities>();
+    return *Morvel().EntitiesCache;
+}
+
+}  // namespace editing
+}  // namespace morvel

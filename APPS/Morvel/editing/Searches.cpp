@@ -1,0 +1,160 @@
+#include "APPS/Morvel/editing/Searches.h"
+
+#include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/Workspace.h"
+#include "APPS/Morvel/editing/HostEdit.h"
+#include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/ElementEdits.h"
+#include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/geometry/PointListTools.h"
+#include "COMMON/CAD/geometry/Polygons.h"
+#include "COMMON/CAD/model/EntitySearch.h"
+#include "COMMON/CAD/objects/Leaders.h"
+#include "COMMON/CAD/objects/Relations.h"
+#include "COMMON/CAD/tools/Curves.h"
+#include "COMMON/CAD/tools/EntityHandles.h"
+#include "COMMON/CAD/tools/EntityIndex.h"
+#include "COMMON/CAD/tools/EntityTests.h"
+#include "PLATFORM/system/Progress.h"
+#include "PLATFORM/system/Prompts.h"
+
+using namespace Qt::StringLiterals;
+using namespace cad;
+using platform::Progress;
+
+namespace morvel {
+namespace {
+
+using namespace editing;
+
+bool HasSameScale(const ICadModelEntity& a, const ICadModelEntity& b) {
+    const auto *symbolA = dynamic_cast<const ICadModelSymbolEntity*>(&a),
+               *symbolB = dynamic_cast<const ICadModelSymbolEntity*>(&b);
+    return SameCoordinate(a.Get_LinetypeScale(), b.Get_LinetypeScale()) &&
+           (!symbolA || !symbolB || SameCoordinate(symbolA->Get_XScale(), symbolB->Get_XScale()));
+}
+
+void AddWithWhatItHas(QStringList& handles, const Ref<ICadModelEntity>& entity, const ICadModelEntities& drawing,
+                      const EntityIndex& index) {
+    handles << entity->Get_Handle();
+    if (const auto text = As<ICadModelTextEntity>(entity)) {
+        if (const auto leader = text->Get_Leader() ? text->Get_Leader() : FindTextLinkTarget(*text, drawing))
+            handles << leader->Get_Handle();
+        return;
+    }
+    if (const auto area = As<ICadModelPolylineEntity>(entity)) handles << CollectEntityHandles(*area->Interiors());
+    for (const auto& label : index.FindEntityLabels(*entity, entity->Get_LayerName()))
+        AddWithWhatItHas(handles, label, drawing, index);
+}
+
+// As Workspace::MrvFindLabels, which walks the drawing for each object.
+EntityIndex::Texts LabelsOf(const ICadModelEntity& entity, const EntityIndex& index) {
+    const QString layer = Morvel().GetTemplateForEntity(entity).TextCadProperties.Layer;
+    return index.FindEntityLabels(entity, layer.isEmpty() ? entity.Get_LayerName() : layer);
+}
+
+}  // namespace
+
+bool IsSimilar(const ICadModelEntity& entity, const ICadModelEntity& reference, const Likeness& likeness) {
+    const DuplicateRules& look = likeness.Look;
+    const QString attributes = entity.Get_XDataString();
+    return (!likeness.Type || entity.Get_EntityType() == reference.Get_EntityType()) &&
+           (!look.SameLayer || entity.Get_LayerName() == reference.Get_LayerName()) &&
+           (!look.SameColor || entity.Get_Color() == reference.Get_Color()) &&
+           (!look.SameLineweight || entity.Get_Lineweight() == reference.Get_Lineweight()) &&
+           (!look.SameLinetype || entity.Get_Linetype() == reference.Get_Linetype()) &&
+           (!look.SameScale || HasSameScale(entity, reference)) &&
+           std::ranges::all_of(likeness.Attributes, [&](const misc::XDataItem& item) {
+               return misc::GetXDataValue(attributes, item.Key) == item.Value;
+           });
+}
+
+void SelectDuplicates(const DuplicateRules& rules, bool onlySelected) {
+    const QString title = BridgeMessage("msgSearchForDuplicates", "Wyszukiwanie duplikatów");
+    const HostCommand command(title, HostCommand::kPaletteStays);
+    Progress phases(title, 3);
+    phases.Step();
+    const Ref<ICadModelEntities> entities = ReadDrawing(onlySelected);
+    phases.Step();
+    const Ref<ICadModelEntities> duplicates = FindDuplicateEntities(*entities, rules);
+    phases.Step();
+    CadClearSelection();
+    if (!duplicates || duplicates->IsEmpty())
+        return Prompt(BridgeMessage("msgNoDuplicatesFound", "Nie znaleziono duplikatów"));
+    SelectFound(CollectEntityHandles(*duplicates), duplicates->Count());
+}
+
+void SelectSimilar(const ICadModelEntity& reference, const Likeness& likeness, bool onlySelected) {
+    const HostCommand command({}, HostCommand::kPaletteStays);
+    const Ref<ICadModelEntities> entities = ReadDrawing(onlySelected);
+    CadClearSelection();
+    QStringList handles;
+    for (const Ref<ICadModelEntity>& entity : *entities)
+        if (IsSimilar(*entity, reference, likeness)) handles << entity->Get_Handle();
+    if (handles.isEmpty()) return Prompt(u"Nie znaleziono podobnych obiektów"_s);
+    SelectFound(handles, handles.size());
+}
+
+void SelectChildObjects(const QString& handle) {
+    const HostCommand command({}, HostCommand::kPaletteStays);
+    const ICadModelEntities& drawing = FreshCache();
+    const Ref<ICadModelEntity> object = FindEntityByHandle(drawing, handle, false);
+    if (!object) return;
+    const auto labels = Morvel().MrvFindLabels(*object);
+    EntityList children(labels.begin(), labels.end());
+    CollectRelatedEntities(drawing, object, children);
+
+    const EntityIndex index(drawing);
+    QStringList handles;
+    for (const Ref<ICadModelEntity>& child : children) AddWithWhatItHas(handles, child, drawing, index);
+    handles.removeAll(QString());
+    handles.removeDuplicates();
+    if (handles.isEmpty()) return Prompt(u"Nie znaleziono podrzędnych elementów"_s);
+    SelectFound(handles, handles.size());
+}
+
+void SelectSurfacesWithoutLabels() {
+    const QString title = u"Znajdź i zaznacz elementy bez opisów"_s;
+    const HostCommand command(title);
+    const Ref<ICadModelEntity> range = CadPickModelEntity(u"Wskaż zakres aktualizacji lub reset jeśli cała mapa:"_s);
+    if (range && !IsPolylineEntity(*range)) return Prompt(u"Nieprawidłowy element. Wymagana polilinia."_s);
+    const TCadPoint3DArray outline = range ? TracePoints(*range, 0.01) : TCadPoint3DArray();
+    const PolygonTester area(outline);
+    const auto isInRange = [&](const TCadPoint3D& p) { return !range || area.ContainsOrHasVertex(p); };
+
+    const ICadModelEntities& drawing = FreshCache();
+    const EntityIndex index(drawing);
+    QStringList handles;
+    Progress progress(title, drawing.Count());
+    for (const Ref<ICadModelEntity>& entity : drawing) {
+        progress.Step();
+        const auto line = As<ICadModelPolylineEntity>(entity);
+        if (!line || (range && line->Get_Handle() == range->Get_Handle())) continue;
+        if (std::ranges::any_of(line->Coordinates(), isInRange) &&
+            std::ranges::none_of(LabelsOf(*line, index), isInRange, &ICadModelTextEntity::Get_InsertionPoint))
+            handles << line->Get_Handle();
+    }
+    if (handles.isEmpty()) return Prompt(u"Nie znaleziono elementów liniowych bez opisów."_s);
+    SelectFound(handles, handles.size());
+}
+
+void ClearSelectedElementsAttributes() {
+    const HostCommand command(u"Czyszczenie atrybutów"_s, HostCommand::kPaletteStays);
+    const Ref<ICadModelEntities> selected = ReadDrawing(true);
+    if (selected->IsEmpty()) return command.Prompt(u"Brak zaznaczonych elementów."_s);
+    if (!Confirm(u"Atrybuty zaznaczonych elementów zostaną wyczyszczone. \rCzy chcesz kontynuować?"_s)) return;
+
+    int cleared = 0;
+    {
+        const HostBatch batch;
+        for (const Ref<ICadModelEntity>& entity : *selected)
+            cleared += !entity->Get_XDataString().isEmpty() &&
+                       TryOr(false, [&] { return CadWriteElementXDataByHandle(entity->Get_Handle(), {}); });
+    }
+    Morvel().ShowElement(nullptr);
+    command.Prompt(u"Wyczyszczono %1 z %2 elementów."_s.arg(cleared).arg(selected->Count()));
+}
+
+}  // namespace morvel

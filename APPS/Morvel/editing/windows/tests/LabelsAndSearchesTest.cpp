@@ -1,0 +1,325 @@
+#include <QApplication>
+#include <QListWidget>
+
+#include "APPS/Morvel/editing/DrawingPoints.h"
+#include "APPS/Morvel/editing/ElementLabels.h"
+#include "APPS/Morvel/editing/HostEdit.h"
+#include "APPS/Morvel/editing/Parcels.h"
+#include "APPS/Morvel/editing/Searches.h"
+#include "APPS/Morvel/editing/TextSpreading.h"
+#include "APPS/Morvel/editing/testing/TestMap.h"
+#include "COMMON/CAD/MorvelService/ElevationTexts.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/exchange/Transfer.h"
+#include "COMMON/CAD/geometry/Polygons.h"
+#include "COMMON/Misc/attributes/XData.h"
+#include "PLATFORM/system/Shell.h"
+#include "PLATFORM/testing/Print.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
+#include "PLATFORM/text/CodePage.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace cad;
+using namespace cad::test;
+using namespace morvel;
+using cad::standin::Click, cad::standin::kReset, cad::standin::Road;
+using platform::Driver;
+using Answer = platform::Prompts::Answer;
+
+namespace {
+
+class Tools : public testing::TestWithParam<Road> {
+protected:
+    Driver& OpenToolWindow(const QString& command, const QString& name) {
+        EXPECT_TRUE(map.Run(command));
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (window->objectName() == name) map.user.Use(*window);
+        map.Picture();
+        return map.user;
+    }
+
+    TestMap map{GetParam()};
+};
+INSTANTIATE_TEST_SUITE_P(Hosts, Tools, testing::Values(standin::kAcad, standin::kUstn8, standin::kUstn10),
+                         [](const auto& info) { return info.param.name; });
+
+void Untick(Driver& dialog, const QString& item) {
+    dialog.Find<QListWidget>("CheckListBoxProperties")
+        .findItems(item, Qt::MatchStartsWith)
+        .at(0)
+        ->setCheckState(Qt::Unchecked);
+}
+
+// ------------------------------------------------------------------------------------------------------------ searches
+
+TEST_P(Tools, DuplicatesAreFoundByTheTicksThatTheWindowKeeps) {
+    map.Draw(Line({{0, 0}, {10, 3}}), {}, "a");
+    const QString twin = map.Draw(Line({{10, 3}, {0, 0}}), {}, "b");
+    const auto search = [&](std::function<void(Driver&)> fill) {
+        map.InDialog("TFindDuplicatesSetupFrm", "Start", fill);
+        EXPECT_TRUE(map.Run("Duplikaty"));
+        return map.Prompt();
+    };
+    EXPECT_EQ(search({}), "Nie znaleziono duplikatów");
+    EXPECT_EQ(search([](Driver& d) { Untick(d, "Warstwa"); }), "Znaleziono i zaznaczono: 1");
+    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 1");
+    EXPECT_EQ(map.Selected(), QStringList(twin));
+}
+
+TEST_P(Tools, SimilarObjectsShareTheTickedAttributes) {
+    const QString first = map.Draw(Line({{0, 0}, {10, 3}}), "KOD=SUWP;srednica=110", "SUWP");
+    const QString second = map.Draw(Line({{0, 5}, {10, 9}}), "KOD=SUWP;srednica=110;zrodlo=D", "SUWP");
+    map.Draw(Line({{0, 15}, {10, 19}}), "KOD=SUWP;srednica=90", "SUWP");
+    map.workspace.ShownElement = CadReadElementByHandle(first);
+    map.InDialog("TFindDuplicatesSetupFrm", "Start", [](Driver& d) {
+        for (const char* key : {"startObiekt", "startWersja", "zrodlo", "status"}) Untick(d, key);
+    });
+    ASSERT_TRUE(map.Run("tbaSelectSimilar"));
+    EXPECT_EQ(map.Selected(), QStringList({first, second}));
+}
+
+TEST_P(Tools, SubordinatesAndUnlabelledObjectsAreSelected) {
+    const QString area = map.Draw(Square(0, 0, 20), "KOD=EGDE", "EGDE"),
+                  bare = map.Draw(Square(30, 0, 20), "KOD=EGDE", "EGDE");
+    const QString label = map.Draw(Text("12", {5, 9}), {}, "EGDE_opis");
+    map.host.user = {kReset};
+    ASSERT_TRUE(map.Run("BezOpisow"));
+    EXPECT_EQ(map.Selected(), QStringList(bare));
+
+    map.host.drawing.selection.clear();
+    const QString hole = map.Draw(Square(12, 2, 3), "LINK=" + area, "EGDE");
+    SelectChildObjects(area);
+    EXPECT_EQ(map.Selected(), QStringList({label, hole}));
+    SelectChildObjects(bare);
+    EXPECT_EQ(map.Prompt(), "Nie znaleziono podrzędnych elementów");
+}
+
+TEST_P(Tools, AttributesAreClearedOnlyAfterAYes) {
+    const QString line = map.Draw(Square(0, 0, 2), "KOD=A");
+    map.Draw(Square(5, 0, 2), "KOD=B");
+    map.Draw(Square(9, 0, 2));
+    for (const Answer answer : {Answer::No, Answer::Yes}) {
+        EXPECT_EQ(map.AttributesOf(line), "KOD=A");
+        map.SelectAll();
+        map.user.Reply("zostaną wyczyszczone", answer);
+        ASSERT_TRUE(map.Run("WyczyscAtrybuty"));
+    }
+    EXPECT_TRUE(map.Prompt().endsWith("Wyczyszczono 2 z 3 elementów."));
+    EXPECT_EQ(map.AttributesOf(line), "");
+}
+
+TEST(DrawingPoints, HaveCodesAndTheHeightsOfTheirAttributes) {
+    TestMap map(standin::kAcad);
+    const auto on = [](const QString& layer, Ref<CmEntity> entity) { return entity->Set_LayerName(layer), entity; };
+    const auto drawing = Entities({
+        on("EGDE", Named("1", Line({{1, 2, 9}, {3, 4}, {5, 2}}, true))),
+        on("OTZT_wypelnienie", Named("2", Symbol("TRAWA", {7, 8}))),
+        Named("3", Symbol("PUNKT", {10, 20}), "KOD=SURZ;rzednaGory=$texthandle[4,\"1\"];rzednaDolu=10.10"),
+        Named("4", Text("12,30", {10, 20}), "LINK=3"),
+        Named("5", Symbol("INFO", {0, 1}), "KOD=X"),
+        Named("6", Symbol("PUNKT", {0, 2}), "LINK=3"),
+    });
+    QStringList shown;
+    for (const gis::TGeoPoint& p : CollectPointsFromDrawing(drawing, "kod", true, true))
+        shown << QString("%1 %2 %3 %4 %5").arg(p.name, p.code).arg(p.X).arg(p.Y).arg(p.HasZ() ? p.H : -1);
+    EXPECT_EQ(shown, QStringList({"1 EGDE 2 1 -1", "2 EGDE 4 3 -1", "3 EGDE 2 5 -1", "4  8 7 -1", "5 SURZ 20 10 12.3",
+                                  "6 SURZ 20 10 10.1"}));
+}
+
+// -------------------------------------------------------------------------------------------------------------- labels
+
+TEST_P(Tools, AUtilityLineGetsItsLabelAndItsMissingHeights) {
+    const QString pipe = map.Draw(Line({{0, 0}, {20, 0}, {20, 15}}), "KOD=SUWP;srednica=110", "SUWP");
+    map.Draw(Square(40, 0, 5), {}, "obca");
+    map.workspace.PrepareDrawing();
+    map.workspace.Tables.AddPoint({"1", "", 0, 20, 101.25});
+    map.host.user = {Click(42, 0), Click(8, 0), Click(14, 0), kReset};
+    map.user.ReplyInput("Odstęp", "0");
+    map.user.Reply("brakujące rzędne (1)", Answer::Yes);
+    ASSERT_TRUE(map.Run("WstawOpis"));
+
+    const auto drawing = editing::ReadDrawing();
+    ASSERT_EQ(drawing->Count(), 6) << map.Shown().join("; ").toStdString();
+    EXPECT_EQ(map.LinkOf(map.HandleOf("w110@8,0")), pipe);
+    const QString symbol = map.HandleOf("PUNKT@20,0,101.25"), height = drawing->Item(4)->Get_Handle();
+    EXPECT_EQ(drawing->Item(3)->Get_LayerName(), "SURZ_W_przewod");
+    EXPECT_EQ(map.LinkOf(height), symbol);
+    EXPECT_EQ(misc::GetXDataValue(map.AttributesOf(symbol), u"rzedna"), "$texthandle[" + height + ",\"101.25\"]");
+}
+
+TEST_P(Tools, AnAreaIsLabelledByHandAlongItsAxisAndInASelection) {
+    const QString parcel =
+        map.Draw(Line({{0, 0}, {200, 0}, {200, 6}, {0, 6}}, true), "KOD=EGDE;idDzialki=146501_1.0001.12/3", "EGDE");
+    map.SelectAll();
+    ASSERT_TRUE(map.Run("OpisZaznaczonych"));
+    EXPECT_EQ(map.Shown().mid(1), QStringList("12/3@100,3"));
+
+    map.host.drawing.selection.clear();
+    map.host.user = {Click(20, 0), kReset};
+    ASSERT_TRUE(map.Run("WieleOpisow"));
+    EXPECT_EQ(map.Shown().filter("12/3@").size(), 4);
+    EXPECT_EQ(map.LinkOf(map.HandleOf(map.Shown().back())), parcel);
+}
+
+TEST_P(Tools, HeadLinesFollowTheirSettings) {
+    Driver& setup = OpenToolWindow("UstawieniaCzolowek", "DistanceLabelSetupFrm");
+    const auto restore = qScopeGuard([] { HeadLinePrecisionMode = -2; });
+    EXPECT_EQ(setup.Text("ComboBoxPrecision"), "0.01");
+    setup.Choose("ComboBoxPrecision", "0.05");
+    EXPECT_EQ(HeadLinePrecisionMode, -50);
+
+    map.Draw(Line({{0, 0}, {8.04, 0}, {8.04, 0}, {8.04, 6}}, true));
+    map.SelectAll();
+    ASSERT_TRUE(map.Run("CzolowkiZaznaczonych"));
+    EXPECT_EQ(map.Shown().mid(1), QStringList({"-8.05-@4.02,0.5", "-6.00-@7.54,3", "-10.05-@3.72,3.4"}));
+    const auto slanted = As<ICadModelTextEntity>(editing::ReadDrawing()->Item(3));
+    EXPECT_NEAR(slanted->Get_Rotation(), std::atan2(6, 8.04), 1e-4);
+}
+
+TEST_P(Tools, ALabelMovesWithItsLeaderWhoseTipStays) {
+    const QString text = map.Draw(Text("abc", {10, 10.2}));
+    map.Draw(Line({{12, 10}, {10, 10}, {5, 0}}), "LINK=" + text);
+    map.host.user = {Click(10.5, 10.9), Click(11, 14), Click(10.5, 14.9), Click(-9, 14), kReset};
+    ASSERT_TRUE(map.Run("PrzesunOpis"));
+    EXPECT_EQ(map.Shown(), QStringList({"abc@-10,14.2", "-10,14 -8,14 5,0"}));
+}
+
+TEST_P(Tools, OverlappingTextsAreSpreadAndFreeOnesStay) {
+    for (const char* text : {"111", "222", "333", "444"}) map.Draw(Text(text, {10, 20}));
+    map.Draw(Text("free", {40, 20}));
+    map.Draw(Line({{0, 20.5}, {30, 20.5}}));
+    map.InDialog("TTextAutoMoveSetupFrm", "Start", [](Driver& d) { d.Check("CheckBoxOnlySelected", false); });
+    ASSERT_TRUE(map.Run("RozsuwanieTekstow"));
+
+    const auto drawing = editing::ReadDrawing();
+    EXPECT_EQ(map.Shown().at(4), "free@40,20");
+    EXPECT_GT(drawing->Count(), 6) << "a text that went far has a leader";
+    const auto withoutLeaders = Entities({});
+    for (int i = 0; i < 6; ++i) withoutLeaders->InternalAdd(drawing->Item(i));
+    TextObstacles obstacles(*withoutLeaders);
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_FALSE(map.Shown().at(i).endsWith("@10,20"));
+        EXPECT_FALSE(obstacles.FindPlace(*As<ICadModelTextEntity>(drawing->Item(i))));
+    }
+}
+
+TEST(TextSpreading, TakesTheFirstFreePlaceOfTheFirstRing) {
+    TestMap map(standin::kAcad);
+    const auto text = Text("ab", {0, 0});
+    const double left = text->GetTextBox().BottomLeft.X, right = text->GetTextBox().BottomRight.X;
+    const auto shiftFrom = [&](double x) {
+        return TextObstacles(*Entities({text, Line({{x, -9}, {x, 9}})})).FindPlace(*text)->Shift;
+    };
+    EXPECT_TRUE(SameCadPoint3D(shiftFrom(left + 0.1), {0.3, 0}));
+    EXPECT_TRUE(SameCadPoint3D(shiftFrom(right - 0.1), {-0.3, -0.3}));
+}
+
+// ---------------------------------------------------------------------------------------------------------- elevations
+
+TEST(Elevations, ChangeByTheirSettings) {
+    const struct {
+        const char* text;
+        ElevationChange change;
+        const char* expected;
+    } cases[] = {
+        {"12,5", {0.3}, "12,8"},
+        {"12.5", {0.3}, "12.8"},
+        {"12,5", {0.3, {}, 3}, "12,800"},
+        {"100", {0.3, {}, 2}, ""},
+        {"7,1234", {0.3, {}, 2}, ""},
+        {"1.5E3", {0.3}, ""},
+        {"1000,00", {1, {{0, 1000}}}, "1001,00"},
+        {"1000,01", {1, {{0, 1000}}}, ""},
+        {"150,00", {}, ""},
+        {"150,01", {}, "250,00"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(ChangedElevation(c.text, c.change, [] { return 250.0; }).value_or(Elevation()).Text, c.expected)
+            << c.text;
+}
+
+TEST_P(Tools, SelectedElevationsAreShiftedOrTakenFromTheTables) {
+    map.Draw(Text("101,25", {7'500'010, 5'600'020}));
+    map.Draw(Text("opis", {7'500'020, 5'600'020}));
+    map.Draw(Text("99.5", {7'500'030, 5'600'020}));
+    const std::vector<standin::Ref> selection =
+        map.host.drawing.selection = {map.host.drawing.entities[0], map.host.drawing.entities[1]};
+    map.InDialog("TTransHfrm", "Start", [](Driver& d) {
+        EXPECT_FALSE(d.Find("RadioButtonUpd").isEnabled());
+        d.Fill("ValEditDH", "0,17");
+    });
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_EQ(map.Shown(), QStringList({"101,42@7500010,5600020", "opis@7500020,5600020", "99.5@7500030,5600020"}));
+
+    map.workspace.Tables.AddPoint({"1", "", 5'600'020.5, 7'500'010, 103.456});
+    map.host.drawing.selection = selection;
+    map.InDialog("TTransHfrm", "Start", [](Driver& d) {
+        d.Press("RadioButtonUpd");
+        d.Check("CheckBox3D");
+    });
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_EQ(map.Shown().at(0), "103,46@7500010,5600020,103.46");
+}
+
+// --------------------------------------------------------------------------------------------------------------- areas
+
+TEST(Parcels, CountArcsAndHoles) {
+    const double x = 7'500'000, y = 5'600'000, pi = std::numbers::pi;
+    // A square with a half circle on its east side, cut along its middle up to the arc; a round hole in the north half.
+    const std::vector<Parcel> parcels =
+        FindParcels({Polyarc({{x, y}, {x + 100, y, 1}, {x + 100, y + 100}, {x, y + 100}}, true),
+                     Line({{x, y + 50}, {x + 150, y + 50}}), Circle({x + 30, y + 75}, 10)},
+                    {Text("hole", {x + 30, y + 75}), Text("north", {x + 130, y + 60}), Text("later", {x + 5, y + 60})});
+    std::map<QString, double> areas;
+    for (const Parcel& parcel : parcels) areas[parcel.Number] = parcel.Area;
+    ASSERT_EQ(areas.size(), 3u);
+    EXPECT_NEAR(areas["?"], 5000 + pi * 625, 0.005);
+    EXPECT_NEAR(areas["north"], 5000 + pi * 625 - pi * 100, 0.005);
+    EXPECT_NEAR(areas["hole"], pi * 100, 0.005);
+}
+
+QStringList LinesOf(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? platform::DecodeFile(file.readAll()).split("\r\n") : QStringList();
+}
+
+TEST_P(Tools, ParcelAreasAreReportedAndNewCornersNumberedOnce) {
+    UsePolishSystems();
+    platform::UseLauncher([](auto&&...) { return true; });
+    const QString folder = map.workspace.GetReportsPath();
+    const auto restore = qScopeGuard([&] { platform::UseLauncher({}), QDir(folder).removeRecursively(); });
+    const double x = 7'499'950.004, y = 5'600'000;
+    map.Draw(Square(x, y, 100), {}, "granice");
+    map.Draw(Square(x + 100, y, 100), {}, "granice");
+    map.Draw(Text("12/1", {x + 20, y + 30}), {}, "numery");
+    map.Draw(Text("12/2", {x + 120, y + 30}), {}, "numery");
+    map.workspace.Tables.AddPoint({"n2", "", y, x});
+    ASSERT_TRUE(platform::WriteTextFile(folder + "_input.txt", "7 5600010.00 7500060.00\n8 1.00 2.00\n"));
+
+    Driver& window = OpenToolWindow("PowierzchnieDzialek", "AreasFrm");
+    map.host.user = {Click(x + 20.5, y + 30.5)};
+    window.Press("ButtonGetLevelTexts");
+    EXPECT_EQ(window.Text("EditLayerTexts"), "numery");
+    window.Check("CheckBoxSetNewNr");
+    window.Check("CheckBoxEwMapaOut");
+    {
+        platform::ScriptedProgress progress;
+        progress.StopAfter(1);
+        window.Press("Button1");
+        EXPECT_FALSE(QFile::exists(folder + "Obliczenia powierzchni.txt"));
+    }
+    window.Press("Button1");
+    window.Press("Button1");
+
+    const QStringList report = LinesOf(folder + "Obliczenia powierzchni.txt");
+    EXPECT_EQ(report.mid(report.indexOf("Numer działki: 12/1") + 1, 4),
+              QStringList({"Powierzchnia analityczna: 1.0000 ha", "Powierzchnia zredukowana: 1.0002 ha",
+                           "Poprawka odwzorowawcza: -0.0002 ha", "Obwód działki: 400.00"}));
+    EXPECT_TRUE(report.contains("n2        \t5600000.00\t7499950.00\t100.00    "));
+    EXPECT_EQ(map.workspace.Tables.Current().GetCount(), 6);
+    EXPECT_EQ(window.Text("Edit1"), "n7");
+    EXPECT_EQ(LinesOf(folder + "DZIALKI.txt").count("                12/1"), 2);
+    EXPECT_EQ(LinesOf(folder + "_output.txt"), QStringList({"7 5600010.00 7500060.00 12/2", "8 1.00 2.00 ???", ""}));
+}
+
+}  // namespace

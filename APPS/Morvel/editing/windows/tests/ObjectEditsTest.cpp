@@ -1,0 +1,273 @@
+// The commands that change objects of the drawing: none may lose an element, its attributes or what refers to it.
+#include "APPS/Morvel/editing/HostEdit.h"
+#include "APPS/Morvel/editing/LineClosing.h"
+#include "APPS/Morvel/editing/SplitAndJoin.h"
+#include "APPS/Morvel/editing/Surfaces.h"
+#include "APPS/Morvel/editing/testing/TestMap.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/exchange/Transfer.h"
+#include "COMMON/Misc/attributes/XData.h"
+#include "PLATFORM/testing/Print.h"
+
+using namespace cad;
+using namespace cad::test;
+using namespace morvel;
+using cad::standin::Click, cad::standin::kReset, cad::standin::Road;
+using platform::Driver;
+using Answer = platform::Prompts::Answer;
+
+namespace {
+
+class Edits : public testing::TestWithParam<Road> {
+protected:
+    TestMap map{GetParam()};
+};
+INSTANTIATE_TEST_SUITE_P(Hosts, Edits, testing::Values(standin::kAcad, standin::kUstn8, standin::kUstn10),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_P(Edits, ASplitAreaSharesOutItsLabelsAndHoles) {
+    const QString area = map.Draw(Line({{0, 0}, {30, 0}, {30, 10}, {0, 10}}, true), "KOD=OTZT;zrodlo=O");
+    const QString left = map.Draw(Text("a", {2, 7}), "LINK=" + area),
+                  right = map.Draw(Text("b", {20, 5}), "LINK=" + area);
+    const QString hole = map.Draw(Square(3, 2, 2), "LINK=" + area);
+    map.host.user = {Click(25, 0), Click(10, -0.3), Click(10, 10.2)};
+    ASSERT_TRUE(map.Run("Podziel"));
+
+    const QString large = map.HandleOf("10,0 30,0 30,10 10,10 closed"),
+                  small = map.HandleOf("10,10 0,10 0,0 10,0 closed");
+    EXPECT_EQ(map.Shown().size(), 5);
+    EXPECT_EQ(map.AttributesOf(large), "KOD=OTZT;zrodlo=O");
+    EXPECT_EQ(map.AttributesOf(small), "KOD=OTZT;zrodlo=O");
+    EXPECT_EQ(QStringList({map.LinkOf(left), map.LinkOf(hole), map.LinkOf(right)}), QStringList({small, small, large}));
+    EXPECT_EQ(map.Prompt(), "Element podzielono.");
+}
+
+TEST_P(Edits, ASlopeSplitsIntoTopAndFootAndKeepsItsLabel) {
+    const QString slope = map.Draw(Line({{0, 5}, {30, 5}, {25, 1}, {5, 1}}, true),
+                                   "KOD=OTRK;poczatekGorySkarpy=5 0;koniecGorySkarpy=5 30");
+    const QString label = map.Draw(Text("a", {12, 3}), "LINK=" + slope);
+    map.user.Reply("jest skarpą", Answer::Yes);
+    BreakElement(slope);
+    EXPECT_EQ(map.Shown(), QStringList({"a@12,3", "0,5 30,5", "30,5 25,1 5,1 0,5"}));
+    EXPECT_EQ(map.LinkOf(label), map.HandleOf("0,5 30,5"));
+}
+
+TEST_P(Edits, ASplitLineKeepsItsHeights) {
+    ASSERT_TRUE(CadInsertEntitiesWithRelations(Entities({Line({{0, 0, 100}, {10, 0, 102}, {10, 8, 103}})})));
+    map.host.user = {Click(2, 0), Click(5, 0.1)};
+    ASSERT_TRUE(map.Run("Podziel"));
+    EXPECT_EQ(map.Shown(), QStringList({"0,0,100 5,0,101", "5,0,101 10,0,102 10,8,103"}));
+}
+
+TEST_P(Edits, ACancelledOrSenselessSplitChangesNothing) {
+    const QString area = map.Draw(Square(0, 20, 10), "KOD=OTZT");
+    for (const standin::Input& second : {kReset, Click(7, 20)}) {
+        map.host.user = {Click(3, 20), second};
+        BreakElement(area);
+        EXPECT_EQ(map.Prompt(), "Błąd podczas dzielenia elementu.");
+        EXPECT_EQ(map.HandleOf("0,20 10,20 10,30 0,30 closed"), area);
+    }
+}
+
+TEST(FailingHost, LeavesTheDrawingAsItWas) {
+    for (const Road& road : {Refusing(standin::kAcad, {"Delete"}), Refusing(standin::kUstn8, {"RemoveElement"})}) {
+        TestMap map(road);
+        const QString line = map.Draw(Line({{0, 0}, {10, 0}, {10, 8}}), "KOD=SUWP");
+        map.host.user = {Click(5, 0)};
+        EXPECT_THROW(BreakElement(line), std::runtime_error) << road.name;
+        EXPECT_EQ(map.Shown(), QStringList("0,0 10,0 10,8"));
+        EXPECT_EQ(map.AttributesOf(line), "KOD=SUWP");
+    }
+}
+
+TEST_P(Edits, JoinedAreasKeepTheirReferencesAndEncloseAHole) {
+    const QString main = map.Draw(Line({{0, 0}, {9, 0}, {9, 3}, {3, 3}, {3, 6}, {9, 6}, {9, 9}, {0, 9}}, true),
+                                  "KOD=OTZT;idMaterialu=a");
+    const QString other =
+        map.Draw(Line({{9, 0}, {14, 0}, {14, 9}, {9, 9}, {9, 6}, {9, 3}}, true), "KOD=OTZK;idMaterialu=b");
+    const QString label = map.Draw(Text("a", {11, 4}), "LINK=" + other);
+    map.host.user = {Click(0, 4), Click(0, 5), Click(14, 7)};
+    map.user.Reply("Typy obiektów nie są zgodne", Answer::Yes);
+    ASSERT_TRUE(map.Run("Polacz"));
+
+    const auto drawing = editing::ReadDrawing();
+    ASSERT_EQ(drawing->Count(), 3);
+    const auto whole = As<ICadModelPolylineEntity>(drawing->Item(1)),
+               hole = As<ICadModelPolylineEntity>(drawing->Item(2));
+    EXPECT_DOUBLE_EQ(whole->Area(), 14 * 9);
+    EXPECT_DOUBLE_EQ(hole->Area(), 6 * 3);
+    EXPECT_EQ(whole->Get_XDataString(), "KOD=OTZT;idMaterialu=a|b");
+    EXPECT_EQ(map.LinkOf(label), whole->Get_Handle());
+    EXPECT_EQ(map.LinkOf(hole->Get_Handle()), whole->Get_Handle());
+    EXPECT_NE(whole->Get_Handle(), main);
+}
+
+TEST_P(Edits, JoinedLinesBecomeOneAndMisfitsAreRefused) {
+    map.Draw(Line({{0, 0}, {10, 0}, {10, 8}}), "KOD=SUWP");
+    const QString before = map.Draw(Line({{0, 0}, {-5, 3}, {-9, 3}}), "KOD=SUWP");
+    map.Draw(Line({{20, 8}, {10, 8}}), "KOD=SUWP;idMaterialu=b");
+    const QString label = map.Draw(Text("w", {-7, 5}), "LINK=" + before);
+    map.Draw(Square(40, 0, 5));
+    map.Draw(Square(45, 5, 5));
+    const auto join = [&](standin::Input main, standin::Input joined) {
+        map.host.user = {main, joined};
+        EXPECT_TRUE(map.Run("Polacz"));
+        return map.user.Told().join(' ');
+    };
+    EXPECT_EQ(join(Click(-7, 3), Click(15, 8)), "Linie powinny się stykać.");
+    EXPECT_EQ(join(Click(5, 0), Click(42, 0)), "Nieprawidłowa geometria.");
+    EXPECT_EQ(join(Click(48, 10), Click(42, 0)), "Nie udało się utworzyć powierzchni.");
+    EXPECT_EQ(join(Click(5, 0), Click(-7, 3)), "");
+    EXPECT_EQ(join(Click(15, 8), Click(5, 0)), "");
+
+    const QString whole = map.HandleOf("20,8 10,8 10,0 0,0 -5,3 -9,3");
+    EXPECT_EQ(map.Shown().size(), 4);
+    EXPECT_EQ(map.LinkOf(label), whole);
+    EXPECT_EQ(map.AttributesOf(whole), "KOD=SUWP;idMaterialu=b");
+}
+
+TEST(Joining, MergesListsOfReferencesAsWholes) {
+    EXPECT_EQ(MergeReferenceLists("rodzajPunkt=a|b", "rodzajPunkt=b|c"), "rodzajPunkt=a|b|b|c");
+    EXPECT_EQ(MergeReferenceLists("rodzajPunkt=a|b", "rodzajPunkt=b"), "rodzajPunkt=a|b");
+    EXPECT_EQ(MergeReferenceLists("KOD=X;z=1", "KOD=X;rzednaObiektu=7;z=2"), "KOD=X;rzednaObiektu=7;z=1");
+}
+
+TEST_P(Edits, ArcsBecomePolylinesInEachModeAndCanBeTakenBack) {
+    const QString circle = map.Draw(Circle({5, 8}, 3), "KOD=OTZT", "zielen");
+    const QString label = map.Draw(Text("a", {5, 8}), "LINK=" + circle);
+    const QStringList before = map.Shown();
+    const auto convert = [&](const QString& mode, Answer keep) {
+        map.InDialog("TArcsToPolylinesFrm", "Start",
+                     [=](Driver& d) { d.Find<QObject>("RadioGroupMode").setProperty("itemIndex", mode.toInt()); });
+        map.user.Reply("Przetworzono 1 elementów.", keep);
+        EXPECT_TRUE(map.Run("LukiNaPolilinie"));
+    };
+    convert("1", Answer::No);
+    EXPECT_EQ(map.Shown(), before);
+    convert("0", Answer::Yes);
+    const auto line = As<ICadModelPolylineEntity>(CadReadElementByHandle(map.LinkOf(label)));
+    ASSERT_TRUE(line && line->Get_Closed());
+    EXPECT_EQ(map.Shown().size(), 2);
+    EXPECT_EQ(line->Get_LayerName() + ' ' + line->Get_XDataString(), "zielen KOD=OTZT");
+    EXPECT_EQ(line->Get_Handle() == circle, Bridge().IsUstn());
+
+    map.Draw(ArcOf({20, 0}, 4, 0, 2));
+    EXPECT_EQ(ArcsToPolylinesRun(false, kKeepSource, 0.1), 1);
+    EXPECT_EQ(map.Shown().size(), 4);
+}
+
+TEST_P(Edits, AnOpenLineIsClosedInEveryWay) {
+    const struct {
+        const char *button, *expected;
+    } cases[] = {
+        {"BitBtn1", "2,0 10,0 10,8 0,8 0,3 closed"},
+        {"BitBtn2", "0,0 10,0 10,8 0,8 0,0"},
+        {"BitBtn5", "2,0 10,0 10,8 0,8 0,3 2,3 closed"},
+        {"BitBtnClose", "2,0 10,0 10,8 0,8 0,3"},
+    };
+    for (const auto& c : cases) {
+        QString handle = map.Draw(Line({{2, 0}, {10, 0}, {10, 8}, {0, 8}, {0, 3}}));
+        map.InDialog("TCloseLineFrm", c.button,
+                     [](Driver& d) { EXPECT_FALSE(d.Find("BitBtn3").isEnabled() || d.Find("BitBtn4").isEnabled()); });
+        ClosingOffer::Make(handle);
+        EXPECT_EQ(map.HandleOf(c.expected), handle) << c.button;
+    }
+}
+
+TEST_P(Edits, ALineBecomesAStripOnEitherSide) {
+    const struct {
+        const char* side;
+        Box3D box;
+        double area;
+    } cases[] = {{"RadioButtonL", {{0, 0}, {10, 8}}, 32},
+                 {"RadioButtonC", {{0, -1}, {11, 8}}, 36},
+                 {"RadioButtonR", {{0, -2}, {12, 8}}, 40}};
+    for (int count = 0; const auto& c : cases) {
+        QString handle = map.Draw(Line({{0, 0}, {10, 0}, {10, 8}}));
+        map.InDialog("TCloseLineFrm", "BitBtn6", [&](Driver& d) {
+            d.Fill("EditOffset", "2");
+            d.Press(c.side);
+        });
+        ClosingOffer::Make(handle);
+        const auto strip = As<ICadModelPolylineEntity>(CadReadElementByHandle(handle));
+        ASSERT_TRUE(strip && strip->Get_Closed()) << c.side;
+        EXPECT_NEAR(std::abs(strip->Area()), c.area, 1e-6) << c.side;
+        EXPECT_TRUE(SameCadPoint3D(strip->GetBoundingBox()->Min, c.box.Min) &&
+                    SameCadPoint3D(strip->GetBoundingBox()->Max, c.box.Max));
+        EXPECT_EQ(map.Shown().size(), ++count);
+    }
+}
+
+TEST(ClosingPoints, SquareToAnEndSegment) {
+    const TCadPoint3DArray line{{0, 0}, {10, 0}, {10, 6}, {1, 6}}, hook{{0, 0}, {10, 0}, {4, 6}};
+    EXPECT_TRUE(SameCadPoint3D(*ClosingPoint(line, Closing::SquareToFirst), {0, 6}));
+    EXPECT_TRUE(SameCadPoint3D(*ClosingPoint(line, Closing::SquareToLast), {1, 0}));
+    EXPECT_FALSE(ClosingPoint(line, Closing::Intersection) || ClosingPoint(line, Closing::SquareToBoth));
+    EXPECT_FALSE(ClosingPoint(hook, Closing::Intersection));
+}
+
+TEST_P(Edits, ADetectedSurfaceIsDrawnWithItsHoleAndItsFill) {
+    map.Draw(Line({{-5, 0}, {30, 0}, {30, 20}}));
+    map.Draw(Line({{35, 20}, {0, 20}, {0, -5}}));
+    map.Draw(Square(2, 2, 2));
+    map.workspace.PrepareDrawing();
+    map.workspace.SetActiveTemplate(map.Template("Trawnik"), false, false);
+    for (const Answer answer : {Answer::No, Answer::Yes}) {
+        EXPECT_EQ(map.Shown().size(), 3);
+        map.host.user = {Click(15, 10)};
+        map.user.Reply("Wykryto powierzchnię", answer);
+        ASSERT_TRUE(map.Run("WykrywaniePowierzchni"));
+    }
+    const auto drawing = editing::ReadDrawing();
+    ASSERT_GT(drawing->Count(), 5);
+    EXPECT_DOUBLE_EQ(std::abs(As<ICadModelPolylineEntity>(drawing->Item(3))->Area()), 600);
+    EXPECT_EQ(misc::GetXDataValue(drawing->Item(3)->Get_XDataString(), u"KOD"), "OTZT");
+    EXPECT_EQ(map.LinkOf(drawing->Item(4)->Get_Handle()), drawing->Item(3)->Get_Handle());
+}
+
+TEST(SymbolFill, StaggersItsRowsAndGivesWay) {
+    TestMap map(standin::kAcad);
+    TCadObjTemplate grass = map.Template("Wypełnienie trawnika");
+    const auto places = [&](const SymbolPattern& pattern, const Ref<ICadModelEntity>& outline,
+                            const Ref<CmEntities>& context = {}) {
+        QStringList shown;
+        if (const auto symbols = PlaceSymbolInOutline(grass, pattern, *outline, context.get(), false))
+            for (const Ref<ICadModelEntity>& symbol : *symbols) {
+                const TCadPoint3D p = As<ICadModelSymbolEntity>(symbol)->Get_InsertionPoint();
+                shown << QString("%1,%2").arg(p.X).arg(p.Y);
+            }
+        return shown.join(' ');
+    };
+    const auto area = Line({{0, 0}, {24, 0}, {24, 28}, {0, 28}}, true);
+    EXPECT_EQ(places({"C"}, area), "12,14");
+    EXPECT_EQ(places({"H", 10, 8}, area), "4,4 12,4 20,4 4,14 12,14 20,14 4,24 12,24 20,24");
+    EXPECT_EQ(places({"H2", 10, 8}, area), "8,4 16,4 4,14 12,14 20,14 8,24 16,24");
+    EXPECT_EQ(places({"H4", 10, 8}, area), "2,4 10,4 18,4 4,14 12,14 20,14 6,24 14,24 22,24");
+    EXPECT_EQ(places({"H", 10, 8}, Square(0, 2, 0.2)), "0.1,2.1");
+    EXPECT_EQ(places({"H", 0, 8}, area), "");
+
+    map.workspace.Config.SmartFills = true;
+    area->Interiors()->AddObject(Square(1, 1, 6));
+    EXPECT_EQ(places({"H", 10, 8}, area, Entities({area, Line({{0, 14}, {24, 14}})})), "12,4 20,4 4,24 12,24 20,24");
+}
+
+TEST_P(Edits, FlatteningLeavesNoHeights) {
+    ASSERT_TRUE(CadInsertEntitiesWithRelations(
+        Entities({Line({{1, 2, 100}, {10, 0, 102}, {10, 8, 103}}), Text("a", {3, 4, 99})})));
+    ASSERT_TRUE(map.Run("SplaszczRysunek"));
+    EXPECT_EQ(map.Shown(), QStringList({"1,2 10,0 10,8", "a@3,4"}));
+    EXPECT_EQ(map.Prompt(), "Zakończono");
+
+    if (!Bridge().IsUstn()) return;
+    map.host.drawing.variables["IS3D"] = false;
+    ASSERT_TRUE(map.Run("SplaszczRysunek"));
+    EXPECT_EQ(map.Prompt(), "Narzędzie to nie ma zastosowania dla pliku 2D");
+}
+
+TEST(Cropping, DefinesAWellFormedCommandAndStartsIt) {
+    TestMap map(standin::kAcad);
+    ASSERT_TRUE(map.Run("PrzycinanieMapy"));
+    EXPECT_EQ(map.Prompt(), "Ten program nie przycina rysunków.");
+}
+
+}  // namespace

@@ -1,0 +1,136 @@
+#include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/exchange/points/RegisterPoints.h"
+#include "APPS/Morvel/editing/Parcels.h"
+#include "APPS/Morvel/editing/testing/TestMap.h"
+#include "APPS/Morvel/exports/EwMapa.h"
+#include "APPS/Morvel/exports/Tango.h"
+#include "PLATFORM/testing/Print.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
+#include "PLATFORM/text/CodePage.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace cad;
+using namespace cad::test;
+using namespace morvel;
+using platform::Driver;
+
+namespace {
+
+class Exports : public testing::TestWithParam<standin::Road> {
+protected:
+    QStringList Written() const {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? platform::Decode(file.readAll()).split("\r\n") : QStringList();
+    }
+    bool Export(const QString& command, const QString& window, std::function<void(Driver&)> fill = {}) {
+        map.InDialog(window, "BtnOK", fill);
+        map.user.ReplyFiles("Eksport", QStringList(path));
+        return map.Run(command);
+    }
+
+    TestMap map{GetParam()};
+    const QTemporaryDir folder;
+    QString path = folder.filePath("mapa.txt");
+};
+INSTANTIATE_TEST_SUITE_P(Hosts, Exports, testing::Values(standin::kAcad, standin::kUstn8),
+                         [](const auto& info) { return info.param.name; });
+
+// With plain numbers in place of the long ones.
+QStringList Short(QStringList lines) {
+    for (QString& line : lines) {
+        QStringList fields = line.split(' ', Qt::SkipEmptyParts);
+        for (QString& field : fields)
+            if (field.size() >= 22 && field.contains('E')) field = QString::number(field.toDouble(), 'g', 6);
+        line = fields.join(' ');
+    }
+    return lines;
+}
+
+TEST_P(Exports, EwMapaGetsLinesArcsSymbolsAndLabels) {
+    map.Draw(Polyarc({{0, 1, -1}, {10, 1}, {10, -7}}, true), {}, "EGDE");
+    map.Draw(Text("12 \"a\"", {3, 4}, 1.25), {}, "EGDE_opis");
+    map.Draw(Symbol("GRANICZNY", {10, 1}), {}, "EGPG");
+    map.Draw(Circle({20, 30}, 2), {}, "EGDE");
+    map.Draw(Square(50, 50, 5), {}, "obca");
+    ASSERT_TRUE(Export("EksportEwMapa", "TEwMapa_ExportFrm", [](Driver& d) { d.Fill("EditOperat", "123/2024"); }));
+    EXPECT_EQ(Short(Written()), QStringList({"mtTypExportu=2", "****", "EGIB 151", "1 1 21 1 0 1 10 -5 0 1 7#123/2024",
+                                             "1 1 20 1 10 -7 10 0 1 7#123/2024", "1 1 20 -7 10 1 0 0 1 7#123/2024",
+                                             "1 1 22 30 20 2 0 1 7#123/2024", "**", "EGIB 249",
+                                             "1 1 4 3 1.25 6.28319 1 \"12 'a'\" 7#123/2024",
+                                             "1 2 1 10 1 6.28319 0 \"ţGRANICZNY\" 7#123/2024", "**", ""}));
+    EXPECT_TRUE(Written().value(5).startsWith("1 1 20 -7.00000000000000E+0000  1.00000000000000E+0001 "));
+}
+
+TEST_P(Exports, AnOlderFileStaysUnlessTheNewOneIsWhole) {
+    ASSERT_TRUE(platform::WriteTextFile(path, "old"));
+    TANGOExport(path, {});
+    map.Draw(Square(50, 50, 5), {}, "obca");
+    EwMapaExport(path, "_");
+    EXPECT_EQ(map.user.Told(), QStringList({"Brak elementów do wyeksportowania", "Nic nie zostało wyeksportowane."}));
+
+    for (int i = 0; i < 3; ++i) map.Draw(Square(i, 20, 5), {}, "EGDE");
+    for (const auto& [command, window] :
+         {std::pair("EksportEwMapa", "TEwMapa_ExportFrm"), {"EksportTango", "TTANGO_ExportFrm"}}) {
+        platform::ScriptedProgress progress;
+        progress.StopAfter(1);
+        EXPECT_FALSE(Export(command, window));
+    }
+    EXPECT_EQ(Written().value(0), "old");
+    EXPECT_THROW(TANGOExport(folder.filePath("none/mapa.tng"), {}), std::runtime_error);
+}
+
+TEST_P(Exports, TangoGetsObjectsAndPointsThatFieldorReadsBack) {
+    map.Draw(Circle({100, 200}, 2), {}, "EGDE");
+    map.Draw(ArcOf({0, 50}, 10, std::numbers::pi, -std::numbers::pi), {}, "SUWP");
+    const auto symbol = Symbol("PUNKT", {7'500'010.25, 5'600'020.5});
+    symbol->Set_Rotation(0.5);
+    map.Draw(symbol, {}, "OTRN");
+    map.Draw(Text("101.3", {7'500'011, 5'600'021}), {}, "OTRN_opis");
+    map.workspace.Tables.AddPoint({"17", "", 5'600'020.5, 7'500'010.25, 101.3});
+    ASSERT_TRUE(Export("EksportTango", "TTANGO_ExportFrm", [](Driver& d) {
+        EXPECT_FALSE(d.Find("RadioButtonGI6").isEnabled());
+        d.Fill("EditOperat", "7/24");
+    }));
+
+    const QString text = Written().join('|'), origin = "C,KRG.n=7/24|C,MPD.n=P|";
+    EXPECT_TRUE(text.startsWith("[OPCJE]|WersjaFormatu=1.00|System=GEO-INFO V|Skala=500|Układ=2000_15||[OBIEKTY]|"));
+    const QStringList blocks{"A,GSPINN,1,,,|B,,5600020.50,7500010.25,101.30,|" + origin + "C,NRI=17||",
+                             "A,EGDE,3,,,|B,,200.00,98.00,,33|B,,202.00,100.00,,1|B,,200.00,102.00,,33|B,,198.00,100."
+                             "00,,1|B,,200.00,98.00,,1|" +
+                                 origin,
+                             "A,SUWP,2,,,|B,,50.00,10.00,,33|B,,60.00,0.00,,1|B,,50.00,-10.00,,1|" + origin,
+                             "A,OTRN,1,,68.1690114,|B,,5600020.50,7500010.25,101.30,1|C,Numer=17|C,NRI=17|" + origin +
+                                 "D,2.1,\"101.3\",5600021.00,7500011.00,100.00,7,1.00,,,1||"};
+    for (const QString& block : blocks)
+        EXPECT_TRUE(text.contains(block)) << block.toStdString() << "\n" << text.toStdString();
+
+    const fieldor::PointFile read =
+        fieldor::ReadTangoPoints(*std::make_unique<platform::TextReader>(*platform::TextReader::Open(path)));
+    ASSERT_FALSE(read.points.empty());
+    const fieldor::Punkt& point = read.points[0].point;
+    EXPECT_EQ(std::tuple(point.Nr, point.X, point.Y, point.H),
+              std::tuple(QString("17"), 5'600'020.5, 7'500'010.25, 101.3));
+}
+
+TEST(ParcelAreas, AreReducedAsFieldorReducesThem) {
+    UsePolishSystems();
+    const double north = 5'612'345, area = 250'000;
+    for (const double east : {7'500'000.0, 7'590'000.0, 6'420'000.0, 5'530'000.0, 8'450'000.0})
+        EXPECT_NEAR(ReducedAreaIn2000Zone(area, east, north).value_or(0),
+                    area - fieldor::AreaCorr2000(area, north, east), 0.51)
+            << east;
+    EXPECT_FALSE(ReducedAreaIn2000Zone(area, 500, 700));
+}
+
+TEST(Tango, MapsTheCodesOfObjectsToThoseOfTheirPoints) {
+    for (const auto& [object, point] : {std::pair("GULWOD", "GUPWPZ"),
+                                        {"GUSKAN", "GUPKPI"},
+                                        {"GELDZI", "GEPINN"},
+                                        {"GUPELN", "GUPELN"},
+                                        {"GSLOGR", "GSPINN"},
+                                        {"GUL", "GSPINN"},
+                                        {"", "GSPINN"}})
+        EXPECT_EQ(TangoPointCode(object), point) << object;
+}
+
+}  // namespace

@@ -1,0 +1,263 @@
+#include "COMMON/CAD/MorvelService/ElevationTexts.h"
+
+#include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/Connection.h"
+#include "COMMON/CAD/bridge/ElementEdits.h"
+#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/HostHelpers.h"
+#include "COMMON/CAD/bridge/HostObjects.h"
+#include "COMMON/CAD/bridge/HostPoints.h"
+#include "COMMON/CAD/bridge/Macros.h"
+#include "COMMON/CAD/bridge/Senders.h"
+#include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/CAD/exchange/ElementVertices.h"
+#include "COMMON/Misc/controls/Dialogs.h"
+#include "COMMON/Misc/text/Fields.h"
+#include "COMMON/Misc/text/Numbers.h"
+#include "PLATFORM/system/Progress.h"
+
+using namespace Qt::StringLiterals;
+using platform::Progress;
+
+namespace cad {
+namespace {
+
+QString Title() { return BridgeMessage("msgElevationsUpdate", "Aktualizacja rzędnych"); }
+QString Analyzing() { return BridgeMessage("msgAnalyzing", "Analizowanie"); }
+QString Processing() { return BridgeMessage("msgProcessing", "Przetwarzanie"); }
+
+class ElevationRun {
+public:
+    ElevationRun(const TranslateHeight& translate, bool needsPlace, bool moveToHeight)
+        : fTranslate(translate), fNeedsPlace(needsPlace || moveToHeight), fMoveToHeight(moveToHeight) {}
+
+    void ByMacros() const {
+        const auto closeWait = qScopeGuard(misc::CloseWaitMessage);
+        misc::ShowWaitMessage(Analyzing() + u"..."_s);
+        const TempFile dump, update;
+        Bridge().MacroBuffer = DumpMacro(dump);
+        UstnRunSharedMacroAndWait();
+        const auto lines = dump.Lines();
+        if (!lines) return;
+        misc::ShowWaitMessage(Processing() + u"..."_s);
+        const QStringList changes = Changes(*lines);
+        if (changes.isEmpty()) return;
+        if (!update.Write(changes.join(u"\r\n") + u"\r\n-1\r\n"_s))
+            throw std::runtime_error("Nie można zapisać pliku " + update.Path().toStdString());
+        misc::ShowWaitMessage(Title() + u"..."_s);
+        Bridge().MacroBuffer = UpdateMacro(update);
+        UstnRunSharedMacroAndWait();
+    }
+
+    void ByUstnObjects() const {
+        CadShowCommandPrompt(Title(), Analyzing() + u"..."_s);
+        const HostArray elements = UstnElementsOf(UstnActiveModel()("GetSelectedElements"));
+        if (elements.empty()) {
+            CadShowCommandPrompt(Title(), BridgeMessage("msgNoElementsSelected", "Brak zaznaczonych elementów."));
+            return;
+        }
+        CadShowCommandPrompt(Title(), Processing() + u"..."_s);
+        CadBeginUndoGroup();
+        int count = 0;
+        Progress progress(Title(), std::ssize(elements));
+        Try([&] {
+            for (auto element = elements.begin(); element != elements.end() && progress.GoOn(); ++element)
+                count += ChangeUstnText(*element);
+        });
+        CadShowCommandPrompt(
+            Title(), BridgeMessage("msgProcessedElements", "Przetworzono %s elementów.", {QString::number(count)}));
+    }
+
+    void ByAcadObjects() const {
+        CadDetectIndexBase();
+        const HostArray objects = CadGetSelectedElements();
+        if (objects.empty()) return;
+        CadBeginUndoGroup();
+        Progress progress(Title(), std::ssize(objects));
+        for (auto object = objects.begin(); object != objects.end() && progress.GoOn(); ++object) {
+            Try([&] { ChangeAcadText(*object); });
+            for (const HostValue& attribute : TryOr(HostArray(), [&] { return AttributesOf(*object); }))
+                Try([&] { ChangeAcadText(attribute); });
+        }
+        CadEndUndoGroup();
+    }
+
+private:
+    // Three lines for each text: its position in the file, its origin, its string.
+    static Basic DumpMacro(const TempFile& dump) {
+        return Basic(
+            R"(Sub Main
+Dim elemSet As New MbeElementSet
+Dim setMember As MbeSetMember
+Dim elem As New MbeElement
+Dim origin As MbePoint
+Dim filePos As Long
+Dim status As Integer
+Dim content As String
+Open {} For Output As #1
+status = elemSet.fromSelectionSet(1)
+If status = MBE_Success Then
+MbeWriteStatus {}
+Else
+status = elemSet.fromFence()
+If status = MBE_Success Then
+MbeWriteStatus {}
+End If
+End If
+If status <> MBE_Success Then
+MbeWritePrompt {}
+Else
+status = elemSet.getFirst(setMember)
+Do While status = MBE_Success
+filePos = elem.fromFile(setMember.filePos, setMember.fileNum)
+If setMember.fileNum = 0 And elem.type = MBE_Text Then
+If elem.getOrigin(origin) = MBE_Success Then
+status = elem.getString(content)
+Print #1, Trim$(Str$(filePos))
+Print #1, Str$(origin.x) + " " + Str$(origin.y) + " " + Str$(origin.z)
+Print #1, content
+End If
+End If
+status = elemSet.getNext(setMember)
+Loop
+elemSet.clear
+MbeWriteStatus {}
+MbeWritePrompt {}
+End If
+Close #1
+End Sub)",
+            dump.Path(), BridgeMessage("strProcessing", "Czytanie zaznaczonych elementów") + u"..."_s,
+            BridgeMessage("strProcessing", "Czytanie zawartości ogrodzenia") + u"..."_s,
+            BridgeMessage("msgNoElementsSelected", "Nie zaznaczono żadnych elementów i nie zdefiniowano ogrodzenia"),
+            Analyzing(), Title());
+    }
+
+    QStringList Changes(const QStringList& dump) const {
+        QStringList changes;
+        Progress progress(Title(), dump.size() / 3);
+        for (qsizetype i = 0; i + 2 < dump.size(); i += 3) {
+            progress.Step();
+            const auto coordinate = [&](int n) { return misc::StrToFloatLoose(misc::GetField(dump[i + 1], 0, n)); };
+            QString text = dump[i + 2];
+            double newZ = 0;
+            if (!fTranslate(coordinate(2), coordinate(1), coordinate(3), text, newZ)) continue;
+            changes << dump[i].trimmed() << u'"' + text + u'"';
+            if (fMoveToHeight) changes << misc::ExtToStrFixedInv(newZ - coordinate(3), 4);
+        }
+        return changes;
+    }
+
+    Basic UpdateMacro(const TempFile& update) const {
+        const Basic move =
+            fMoveToHeight ? Basic("Input #1, rise\nshift.z = rise\nstatus = elem.move(shift)\n") : Basic();
+        return Basic(R"(Sub Main
+Dim elem As New MbeElement
+Dim shift As MbePoint
+Dim filePos As Long
+Dim foundPos As Long
+Dim status As Integer
+Dim content As String
+Dim rise As Double
+MbeSendKeyin "mark"
+MbeWriteStatus {}
+shift.x = 0
+shift.y = 0
+Open {} For Input As #1
+Input #1, filePos
+On Error Resume Next
+Do While filePos <> -1
+Input #1, content
+foundPos = elem.fromFile(filePos)
+{}If foundPos = filePos Then
+status = elem.setString(content)
+status = elem.rewrite()
+End If
+filePos = -1
+Input #1, filePos
+Loop
+Close #1
+MbeWriteStatus {}
+MbeWritePrompt ""
+MbeStartDefaultCommand
+End Sub)",
+                     Title(), update.Path(), move, BridgeMessage("msgFinished", "Zakończono"));
+    }
+
+    bool ChangeUstnText(const HostValue& element) const {
+        if (!element["IsTextElement"].Bool()) return false;
+        QString text = element["Text"].Text();
+        if (!misc::IsFloatText(text)) return false;
+        const TCadPoint3D origin = fNeedsPlace ? ReadHostPoint(element["Origin"]) : TCadPoint3D();
+        double newZ = 0;
+        if (!fTranslate(origin.Y, origin.X, origin.Z, text, newZ)) return false;
+        if (fMoveToHeight) element.Put("Origin", UstnPoint({origin.X, origin.Y, newZ}));
+        return CadSetTextString(element, text);
+    }
+
+    // Some hosts shift an aligned text at its first update.
+    static void SettleAlignment(const HostValue& text) {
+        if (text["VerticalAlignment"].Int() == 0 && text["HorizontalAlignment"].Int() == 0) return;
+        const TCadPoint3D before = ReadHostPoint(text["TextAlignmentPoint"]);
+        text("Update");
+        text("Move", text["TextAlignmentPoint"], CadMakePointVariant(before));
+    }
+
+    static void PutTextByLisp(const HostValue& object, const QString& text) {
+        CadRunLisp(
+            Lisp("(setq ent (entget (handent {})))\r(setq old_prop (assoc 1 ent))\r"
+                 "(entmod (subst (cons (car old_prop) {}) old_prop ent))\r",
+                 object["Handle"].Text(), text));
+    }
+
+    void ChangeAcadText(const HostValue& object) const {
+        QString text = object["TextString"].Text();
+        if (!misc::IsFloatText(text)) return;
+        TPointList place;
+        if (int kind = 0; fNeedsPlace && CadGetElementVertices(object, kind, place) != 1) return;
+        const TCadPoint3D origin = fNeedsPlace ? place.FirstPoint() : TCadPoint3D();
+        double newZ = 0;
+        if (!fTranslate(origin.Y, origin.X, origin.Z, text, newZ)) return;
+
+        if (!Bridge().IsProduct(u"progeCAD")) Try([&] { SettleAlignment(object); });
+        if (!Try([&] { object.Put("TextString", text); })) PutTextByLisp(object, text);
+        if (fMoveToHeight) CadMoveElement(object, {0, 0, newZ - origin.Z});
+        object("Update");
+    }
+
+    const TranslateHeight& fTranslate;
+    const bool fNeedsPlace, fMoveToHeight;
+};
+
+}  // namespace
+
+std::optional<Elevation> ChangedElevation(const QString& text, const ElevationChange& change,
+                                          const std::function<std::optional<double>()>& heightInTables) {
+    static const QRegularExpression elevation(uR"(^\s*[-+]?\d*([.,])(\d{1,3})\s*$)"_s);
+    constexpr double kLargestDifference = 100;
+    const QRegularExpressionMatch parts = elevation.match(text);
+    if (!parts.hasMatch()) return std::nullopt;
+    const double old = misc::StrToFloatLoose(text);
+    if (change.Range && (old < change.Range->first || old > change.Range->second)) return std::nullopt;
+
+    const std::optional<double> height = change.Shift ? old + *change.Shift : heightInTables();
+    if (!height || (!change.Shift && std::abs(*height - old) >= kLargestDifference)) return std::nullopt;
+    const int decimals = change.Decimals.value_or(int(parts.capturedLength(2)));
+    return Elevation{misc::FloatToStrFixedInv(*height, decimals).replace(u'.', parts.captured(1)), *height};
+}
+
+void ChangeSelectedElevations(const TranslateHeight& translate, bool needsPlace, bool& moveToHeight) {
+    const Connection connection;
+    if (!connection) return;
+    const bool hasUstnObjects = Bridge().HasUstnObjects() && !Bridge().HasBasic();
+    if (hasUstnObjects && !UstnActiveModel()["Is3D"].Bool()) moveToHeight = false;
+
+    const ElevationRun run(translate, needsPlace, moveToHeight);
+    if (hasUstnObjects)
+        run.ByUstnObjects();
+    else if (Bridge().HasBasic())
+        run.ByMacros();
+    else if (Bridge().HasAcadObjects())
+        run.ByAcadObjects();
+}
+
+}  // namespace cad

@@ -1,0 +1,78 @@
+#include "COMMON/CAD/MorvelService/MorvelService.h"
+
+#include "COMMON/CAD/MorvelService/CookieCutter.h"
+#include "COMMON/CAD/MorvelService/TransHfrm.h"
+#include "COMMON/CAD/bridge/Connection.h"
+#include "COMMON/CAD/bridge/ElementEdits.h"
+#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/HostObjects.h"
+#include "COMMON/CAD/bridge/Senders.h"
+#include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/GisCommons/tables/GeoTableUtils.h"
+
+namespace cad {
+namespace {
+
+std::unique_ptr<TMorvelService> instance;
+
+}  // namespace
+
+TMorvelService& TMorvelService::Create(std::shared_ptr<IMorvelService> callback) {
+    if (instance) throw std::logic_error("there is a TMorvelService already");
+    instance.reset(new TMorvelService(std::move(callback)));
+    return *instance;
+}
+
+TMorvelService* TMorvelService::Instance() { return instance.get(); }
+
+void TMorvelService::FreeInstance() { instance.reset(); }
+
+bool TMorvelService::CoordFilesEnabled() const {
+    gis::TAbstractGeoTable* table = fCallback->GetCoordTable();
+    return table && table->First();
+}
+
+void TMorvelService::TranslacjaZaokraglenieRzednych() { TTransHfrm::Execute(misc::NewStdFormOwner(nullptr), *this); }
+
+bool TMorvelService::TranslateSingleH(double x, double y, double /*z*/, QString& text, double& newZ) const {
+    const auto heightInTables = [&]() -> std::optional<double> {
+        gis::TAbstractGeoTable* table = fCallback->GetCoordTable();
+        const gis::NearestQuery query{.X = x, .Y = y, .requireHeight = true};
+        const auto point = table ? gis::FindNearestGeoPoint(*table, query, fCallback->GetSearchRadius()) : std::nullopt;
+        return point ? std::optional(point->H) : std::nullopt;
+    };
+    const auto changed = ChangedElevation(text, TTransHfrm::The().Change(), heightInTables);
+    if (changed) std::tie(text, newZ) = std::tie(changed->Text, changed->Height);
+    return changed.has_value();
+}
+
+void TMorvelService::SplaszczRysunek() {
+    const Connection connection;
+    int sent = 0;
+    if (Bridge().CadType == kCadUstn8) {
+        if (Bridge().HasObjects() && !UstnActiveModel()["Is3D"].Bool()) {
+            CadShowCommandPrompt(
+                {}, BridgeMessage("msgToolNotApplicableTo2Ddrawing", "Narzędzie to nie ma zastosowania dla pliku 2D"));
+            return;
+        }
+        sent = CadSendCommandEx(Keyins("view on 1;vi=top;selv 1;az=0;selv 1;xs=1;ys=1;zs=0.0000001;choose all;scale;"
+                                       "xy=0,0,0;choose none;as=1;null"),
+                                true);
+    } else if (Bridge().IsAcadOrIcad()) {
+        // So far away a number has no digits left for the height that it had.
+        Lisp moves("(command");
+        for (const Lisp& height : {Lisp("1E99"), Lisp("-1E99"), Lisp("-1E99"), Lisp("1E99")})
+            moves.Add(R"( "_.MOVE" "_ALL" "" "_D" '(0 0 {}))", height);
+        CadClearSelection();  // a selection would answer the command's first question
+        sent = CadSendCommandEx(CommandLine("{})\r", moves), true);
+    }
+    if (sent > 0) CadShowCommandPrompt({}, BridgeMessage("msgFinished", "Zakończono"));
+}
+
+void TMorvelService::CropMap() {
+    const Connection connection;
+    CadActivateWindow();
+    if (CadRunLisp(CookieCutterProgram()) > 0) CadSendCommand(CommandLine("CookieCutter2\r\n"));
+}
+
+}  // namespace cad

@@ -1,0 +1,38 @@
+#pragma once
+#include <memory>
+
+#include "COMMON/GisCommons/tables/GeoTableAbstract.h"
+
+namespace cad {
+
+// Three tools for the host's drawing, and their way to the coordinate tables of the program. There is one at a time.
+class TMorvelService {
+public:
+    class IMorvelService {
+    public:
+        virtual ~IMorvelService() = default;
+        virtual double GetSearchRadius() = 0;
+        virtual gis::TAbstractGeoTable* GetCoordTable() = 0;  // over all tables; may be null
+    };
+
+    // Throws std::logic_error while there is one.
+    static TMorvelService& Create(std::shared_ptr<IMorvelService> callback);
+    static TMorvelService* Instance();  // null when there is none
+    static void FreeInstance();
+
+    bool CoordFilesEnabled() const;  // the tables hold a point
+
+    void TranslacjaZaokraglenieRzednych();
+    // By the settings of that tool's window; false when the text is to stay. x is north, y east.
+    bool TranslateSingleH(double x, double y, double z, QString& text, double& newZ) const;
+
+    void SplaszczRysunek();  // onto the height 0
+    void CropMap();          // starts a command of the AutoCAD family, which goes on by itself
+
+private:
+    explicit TMorvelService(std::shared_ptr<IMorvelService> callback) : fCallback(std::move(callback)) {}
+
+    const std::shared_ptr<IMorvelService> fCallback;
+};
+
+}  // namespace cad

@@ -1,0 +1,41 @@
+#pragma once
+#include <QCheckBox>
+#include <QRadioButton>
+#include <QSpinBox>
+
+#include "COMMON/CAD/MorvelService/ElevationTexts.h"
+#include "COMMON/CAD/MorvelService/ToolDialog.h"
+#include "COMMON/Misc/controls/FormOwner.h"
+#include "COMMON/Misc/controls/ValEdit.h"
+
+namespace cad {
+
+class TMorvelService;
+
+// How the selected elevation texts are to change.
+class TTransHfrm : public ToolDialog {
+    Q_OBJECT
+public:
+    TTransHfrm();
+    static TTransHfrm& The() { return Kept<TTransHfrm>(); }
+
+    // Asks, and changes the host's selection.
+    static void Execute(const std::shared_ptr<misc::IFormOwner>& owner, const TMorvelService& service);
+
+    ElevationChange Change() const;
+
+private:
+    QRadioButton* const RadioButtonDH = New<QRadioButton>("RadioButtonDH", "Translacja rzędnych o stałą wartość: ");
+    QRadioButton* const RadioButtonUpd =
+        New<QRadioButton>("RadioButtonUpd", "Aktualizacja rzędnych na podstawie tabeli");
+    misc::TValEdit* const ValEditDH = New<misc::TValEdit>("ValEditDH");
+    QCheckBox* const CheckBoxHRange = New<QCheckBox>("CheckBoxHRange", "Ograniczony zakres rzędnych");
+    misc::TValEdit* const ValEditHmin = New<misc::TValEdit>("ValEditHmin");
+    misc::TValEdit* const ValEditHmax = New<misc::TValEdit>("ValEditHmax");
+    QRadioButton* const RadioButtonOrg = New<QRadioButton>("RadioButtonOrg", "Taka jak oryginalny tekst");
+    QRadioButton* const RadioButtonPrecFixed = New<QRadioButton>("RadioButtonPrecFixed", "Ustalona");
+    QSpinBox* const SpinEditPrec = New<QSpinBox>("SpinEditPrec");
+    QCheckBox* const CheckBox3D = New<QCheckBox>("CheckBox3D", "Zaktualizuj H elementu (dla map 3D)");
+};
+
+}  // namespace cad
