@@ -1,8 +1,102 @@
+#include <QTest>
+
+#include "APPS/Pointra/sketch/SzkicF.h"
 #include "APPS/Pointra/testing/Viewer.h"
+#include "COMMON/CAD/bridge/State.h"
+#include "COMMON/Misc/settings/AppIni.h"
+#include "PLATFORM/ui/testing/WillingUser.h"
 
 using namespace pointra;
+using Answer = platform::Prompts::Answer;
+using platform::Driver;
 
-TEST_F(Viewer, OpensItsArgument) {
-    Restart({Write("a.txt", "1 10 20 30 K\n")});
-    EXPECT_EQ(Rows(), QStringList("1;10.00;20.00;30.000;K"));
+TEST_F(Viewer, EveryCommandRunsToItsEnd) {
+    const QString sample = TEST_DATA "/../sample/Olszynek.txt";
+    misc::AppIniWriteBool("TCheckBox", "CheckBoxGeoportal", false);
+    platform::WillingUser user({sample});
+    for (const auto& [path, action] : platform::CommandsOf(Main().MainMenus())) {
+        // Those that need a CAD program, a port or the national services have tests with these.
+        static const QRegularExpression outside("^&CAD|rysunku|Casio|Pavex|Geodimetr|Geoportalu|GUGiK|Koniec");
+        if (path.contains(outside)) continue;
+        SCOPED_TRACE(path.toStdString());
+        ASSERT_TRUE(Main().DbLoadGeoPntBase(sample, false));
+        Select({2, 3});
+        EXPECT_TRUE(action->isEnabled());
+        user.Give(*action);
+    }
+}
+
+TEST_F(Viewer, AsksAboutChangesAndKeepsTheLastPoints) {
+    misc::AppIniWriteBool("setup", "SaveLastPoints", true);
+    Restart({Write("a.txt", "1 10 20 K\n")});
+    EXPECT_FALSE(Main().TableModified());
+    QTest::keyClick(&Main().StringGrid1, '7');  // and it is still being typed
+    driver.Reply("Czy na pewno zamknąć?", Answer::No);
+    EXPECT_FALSE(Main().close());
+    Give("frz3");
+    driver.Reply("Czy na pewno zamknąć?", Answer::Yes);
+    EXPECT_TRUE(Main().close());
+
+    Restart({"none.txt"});
+    EXPECT_EQ(Rows(), QStringList("7;10.00;20.00;;K"));
+    EXPECT_EQ(Main().CadHeightDecimals(), 3);
+    misc::AppIniWriteString("run", "defaultfilename", "none.txt");
+    Restart();
+    EXPECT_EQ(Rows(), QStringList());
+}
+
+TEST_F(Viewer, OptionsAreStoredAndDialogsAreNotCovered) {
+    const auto onTop = [&] { return Main().windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint); };
+    Give("MenuItemStayOnTop");
+    driver.OnDialog("TPnSetupFrm", [&](Driver& d) {
+        EXPECT_FALSE(onTop());
+        d.Check("CheckBoxDisableCADoptions");
+        d.Fill("EditCADSetTextHeight", "2,5");
+        d.Choose("CBCADSetTextJust", "Prawy - Dół");
+        d.Press("OK");
+    });
+    Give("MenuItemOptions");
+    EXPECT_TRUE(onTop());
+    driver.OnDialog("TTxtOutSetupFrm", [](Driver& d) {
+        d.Fill("EditFormat", "nxyk");
+        d.Press("RadioButtonTab");
+        d.Press("OK");
+    });
+    Give("MenuItemExportSetup");
+    EXPECT_EQ(misc::AppIniReadString("setup", "CADSetTextHeightValue"), "2.500");
+    EXPECT_EQ(misc::AppIniReadString("ExportSetup", "TxtOutSep"), "#9");
+    cad::Bridge() = {};
+    Restart();
+    EXPECT_EQ(Main().Options().CADSetTextJustValue, 14);
+    EXPECT_EQ(Main().Options().TxtOutFrmt + Main().Options().TxtOutSep, "NXYK\t");
+    EXPECT_FALSE(Main().Item("MenuItemZoomToPoint").isEnabled());
+}
+
+TEST_F(Viewer, TypingIsCompletedFromTheRowAbove) {
+    SetRows({"A9;5712345.67", ""});
+    Give("MenuItemAutoComplete");
+    Main().StringGrid1.GoTo(kColNr, 2);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Return, Qt::Key_5, Qt::Key_Period, Qt::Key_5, Qt::Key_Return})
+        driver.Key(key), driver.Wait();
+    EXPECT_EQ(Rows().last(), "A10;5712345.5");
+}
+
+TEST_F(Viewer, TheSketchShowsPlacedPointsAndZoomsAboutThePointer) {
+    SetRows({"1;100;0", "2;100;50", "3;;25"});
+    Select({2});
+    Give("MenuItemSketch");
+    TSzkicF& sketch = *Main().Sketch();
+    QWidget& box = *sketch.findChild<QWidget*>("PaintBox");
+    const QImage picture = box.grab().toImage();
+    EXPECT_EQ(picture.pixelColor(sketch.PixelOf(100, 0).toPoint()), Qt::white);
+    EXPECT_EQ(picture.pixelColor(sketch.PixelOf(100, 50).toPoint()), Qt::magenta);
+    const QPointF at = sketch.PixelOf(100, 50);
+    const double scale = sketch.sc;
+    QWheelEvent wheel(at, at, {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(&box, &wheel);
+    EXPECT_DOUBLE_EQ(sketch.sc, scale / 0.75);
+    EXPECT_LT((sketch.PixelOf(100, 50) - at).manhattanLength(), 1e-6);
+    sketch.SketchTracePoints = true;
+    for (const int row : {2, 3}) Main().StringGrid1.GoTo(kColX, row);
+    EXPECT_EQ(sketch.ymin0, 50);
 }

@@ -1,0 +1,225 @@
+// Points come from and go to files, the clipboard and the cloud.
+#include <QClipboard>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "APPS/Pointra/core/Systems.h"
+#include "APPS/Pointra/window/MainWindow.h"
+#include "COMMON/GisCommons/cloud/CloudClip.h"
+#include "COMMON/GisCommons/transform/Transformation.h"
+#include "COMMON/GisCommons/writers/GeoTableWriters.h"
+#include "COMMON/Misc/controls/FileDialogs.h"
+#include "COMMON/Misc/internet/Internet.h"
+#include "COMMON/Misc/settings/AppIni.h"
+#include "COMMON/Misc/settings/DebugLog.h"
+#include "COMMON/Misc/settings/TempFiles.h"
+#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Shell.h"
+#include "PLATFORM/system/TemporaryFiles.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace Qt::StringLiterals;
+using namespace gis;
+using platform::Prompts;
+
+namespace pointra {
+namespace {
+
+bool Confirm(const QString& question) {
+    return Prompts::The().Ask(question, Prompts::Buttons::YesCancel) == Prompts::Answer::Yes;
+}
+
+void Prepare(misc::TButtonEditDialog& dialog, TPnMain& main, const QString& setupCommand) {
+    if (!main.CurrentPointFile.isEmpty()) dialog.setDirectory(QFileInfo(main.CurrentPointFile).path());
+    dialog.BottomEdit().hide();
+    dialog.BottomButton().setText(Msg("msgOptions", "Opcje") + u"..."_s);
+    dialog.BottomButton().setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    dialog.OnButtonClick = [&main, setupCommand] { main.Run(setupCommand); };
+}
+
+void Open(TPnMain& main, bool merge) {
+    misc::TButtonEditOpenDialog dialog(&main);
+    Prepare(dialog, main, u"MenuItemImportSetup"_s);
+    QStringList filters = misc::GetPointBaseFilter().split(u";;"_s);
+    filters.insert(filters.size() - 1, u"JPEG (*.jpg *.jpeg)"_s);
+    dialog.setNameFilters(filters);
+    if (const QString path = dialog.Execute(); !path.isEmpty()) main.OpenChosenFile(path, merge);
+}
+
+void Reload(TPnMain& main) {
+    const QString path = main.CurrentPointFile;
+    main.BeginBatchOfFiles();
+    if (QFileInfo::exists(path) &&
+        Confirm(Msg("msgReloadFileConfirm", "Czy na pewno chcesz ponownie wczytać plik %s ?", {path})))
+        main.DbLoadGeoPntBase(path, false);
+}
+
+// --------------------------------------------------------------------------------------------------------- exports
+
+QString PointsAsText(TPnMain& main) {
+    return RowsAsText(main.Table(), main.Rows(), main.Options().TxtOutFrmt, main.Options().TxtOutSep);
+}
+
+void ExportTxt(TPnMain& main) {
+    if (main.DB.IsEmpty()) return;
+    const QString kind = Msg("msgTextFiles", "pliki tekstowe");
+    const QStringList filters{kind + u" (*.txt)"_s, kind + u" - UNICODE (*.txt)"_s, kind + u" (*.*)"_s};
+    misc::TButtonEditSaveDialog dialog(&main);
+    Prepare(dialog, main, u"MenuItemExportSetup"_s);
+    dialog.setNameFilters(filters);
+    dialog.setDefaultSuffix(u"txt"_s);
+    QObject::connect(&dialog, &QFileDialog::filterSelected,
+                     [&](const QString& filter) { dialog.setDefaultSuffix(filter == filters[2] ? QString() : u"txt"_s); });
+    const QString path = dialog.Execute();
+    if (path.isEmpty()) return;
+    const QString text = PointsAsText(main);
+    Must(dialog.selectedNameFilter() == filters[1]
+             ? platform::WriteFile(path, "\xEF\xBB\xBF" + text.toUtf8().replace('\n', "\r\n"))
+             : platform::WriteTextFile(path, text));
+}
+
+// The degrees of WGS 84 for each point; NaN where there are none.
+std::vector<GeoPoint> PlacesOf(const std::vector<MapPoint>& points, const QString& system) {
+    std::vector<GeoPoint> places(points.size());
+    if (!system.isEmpty() && system != kWgs84)
+        SourceToGeographic(points, places);
+    else
+        std::ranges::transform(points, places.begin(), [](const MapPoint& p) { return GeoPoint{p.X, p.Y}; });
+    return places;
+}
+
+// False: there is no file.
+bool ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QString& path) {
+    QString system =
+        RecognisedSystem(GetGeoTableStatistics(main.Points()).value_or(GeoTableStatistics()), AcrossSystems::None);
+    misc::WriteDebugLog(u"WGS84 export, type %1 cs: %2"_s.arg(int(format)).arg(system));
+    if (!system.isEmpty() && !ChooseSystems(system, system)) system.clear();
+    if (system.isEmpty() && !Confirm(Msg("msgProjectionNotRecognized",
+                                         "Nie rozpoznano układu współrzędnych. Czy potraktować współrzędne jako stopnie "
+                                         "dziesiętne w WGS84?")))
+        return false;
+
+    const PlacedRows placed(main.Table(), main.Rows());
+    const std::vector<GeoPoint> places = PlacesOf(placed.points, system);
+    const auto table = CreateMemoryGeoTable();
+    RowNumbers failed;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const TGeoPoint point = main.PointAt(placed.rows[i]);
+        const QString name = point.name.isEmpty() ? QString::number(placed.rows[i]) : point.name;
+        if (std::abs(places[i].latitude) <= 90 && std::abs(places[i].longitude) <= 180)
+            table->AddPoint({name, point.code, places[i].latitude, places[i].longitude, point.H});
+        else
+            failed.push_back(placed.rows[i]);
+    }
+    if (!table->IsEmpty()) Must(ExportGisFile(*table, format, path));
+    if (!failed.empty())
+        Warn(Msg("msgPointsNotExported", "Pominięto punkty, których nie można wyrazić w WGS84: %s",
+                 {NamesOf(main.Table(), failed)}));
+    else if (table->IsEmpty())
+        Warn(Msg("msgNoPointsToExport", "Żaden z punktów nie ma współrzędnych X i Y."));
+    return !table->IsEmpty();
+}
+
+Commands::Command Export(const char* kind, const char* extension, std::function<void(TPnMain&, const QString&)> write) {
+    return [=](TPnMain& main) {
+        if (main.DB.IsEmpty()) return;
+        Prompts::FileQuestion question{.title = u"Zapisz jako"_s,
+                                       .folder = QFileInfo(main.CurrentPointFile).path(),
+                                       .filter = u"%1 (*.%2)"_s.arg(kind, extension),
+                                       .extension = extension};
+        if (const auto path = Prompts::The().SaveFile(question)) write(main, *path);
+    };
+}
+
+Commands::Command ExportGis(const char* kind, const char* extension, TGeoTableGisExportFormat format) {
+    return Export(kind, extension, [format](TPnMain& main, const QString& path) { ExportGPS(main, format, path); });
+}
+
+Commands::Command ExportGsi(bool gsi16) {
+    return Export("Leica GSI", "gsi",
+                  [gsi16](TPnMain& main, const QString& path) { Must(WriteGsiFile(main.Points(), gsi16, path)); });
+}
+
+void ShowInGoogleEarth(TPnMain& main) {
+    if (main.DB.IsEmpty()) return;
+    const QString path = platform::NewTemporaryFile(u"Pointra_"_s, u".kml"_s);
+    misc::RegisterTempFile(path);
+    if (ExportGPS(main, gtefKML, path) && !platform::OpenFile(path))
+        Warn(Msg("msgCannotOpenFile", "Nie można otworzyć pliku %s", {path}));
+}
+
+// --------------------------------------------------------------------------------------------- clipboard and cloud
+
+void CopyPoints(TPnMain& main) {
+    const int count = main.StringGrid1.SelectedRowCount();
+    if (count == 0) return;
+    QGuiApplication::clipboard()->setText(PointsAsText(main));
+    main.SetStatus(Msg("msgPointsCopiedToClipboard", "Skopiowano %s punktów do schowka", {QString::number(count)}));
+}
+
+void PastePoints(TPnMain& main) {
+    const QString text = QGuiApplication::clipboard()->text();
+    if (text.trimmed().isEmpty()) return;
+    const int count = main.MergeText(text, u"Schowek"_s, misc::ImportTxtSetup());
+    main.SetStatus(Msg("msgPointsFromClipboardInserted", "Wstawiono %s punktów ze schowka", {QString::number(count)}));
+}
+
+const QString kSharedPoints = u"!!!_shared_points_txt"_s;
+
+// What the service knows of the user. Without an account the command ends, and he is told why.
+QString CloudAccount() {
+    const auto refuse = [](const QString& why) { Inform(why), throw platform::Abort(); };
+    if (const auto address = CloudAddress(); !address) refuse(address.error());
+    const auto info = CloudGetInfo(QCoreApplication::applicationName(), misc::AppIniReadString(u"Cloud"_s, u"Key"_s));
+    if (!info && !misc::IsInternetConnected()) refuse(Msg("msgNoInternet", "Brak połączenia z internetem"));
+    if (CloudTokenOf(Must(info)).isEmpty())
+        refuse(Msg("msgCloudAccountNotExist", "Konto usługi Halvane Cloud nie istnieje."));
+    return *info;
+}
+
+void CopyToCloud(TPnMain& main) {
+    if (main.DB.IsEmpty()) return;
+    const QString token = CloudTokenOf(CloudAccount());
+    const RowNumbers rows = main.Rows();
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(kSharedPoints);
+    Must(platform::WriteNotes(path, RowsAsText(main.Table(), rows, u"NXYHK"_s, u"\t"_s, EmptyStart::Kept)));
+    if (Must(CloudUploadFile(token, path)) != u"ok") return Warn(Msg("msgNotSent", "Nie wysłano!"));
+    main.SetStatus(Msg("msgPointsSentToCloud", "Wysłano %s punktów do Halvane Cloud.", {QString::number(rows.size())}));
+}
+
+void PasteFromCloud(TPnMain& main) {
+    const QString info = CloudAccount();
+    if (!info.contains(kSharedPoints))
+        return Inform(Msg("msgNoMatchingContentInCloud", "Brak odpowiedniej zawartości w Halvane Cloud."));
+    const int count = main.MergeText(Must(CloudDownloadText(CloudTokenOf(info), kSharedPoints)), u"Halvane Cloud"_s,
+                                     {.automatic = false, .separator = u"\t"_s, .joinSeparators = false});
+    main.SetStatus(Msg("msgPointsFromCloudInserted", "Wstawiono %s punktów z Halvane Cloud.", {QString::number(count)}));
+}
+
+const Commands kCommands{
+    {"MenuItemNew", &TPnMain::NewTable},
+    {"MenuItemOpen", [](TPnMain& main) { Open(main, false); }},
+    {"MenuItemMerge", [](TPnMain& main) { Open(main, true); }},
+    {"MenuItemReload", Reload},
+    {"MenuItemExportTxt", ExportTxt},
+    {"MenuItemExportGsi8", ExportGsi(false)},
+    {"MenuItemExportGsi16", ExportGsi(true)},
+    {"MenuItemExportSdr", Export("Sokkia SDR", "sdr",
+                                 [](TPnMain& main, const QString& path) { Must(WriteSokkiaSdrFile(main.Points(), path)); })},
+    {"MenuItemExportKml", ExportGis("Google Earth KML", "kml", gtefKML)},
+    {"MenuItemExportGpx", ExportGis("GPX", "gpx", gtefGPX)},
+    {"MenuItemExportPcx", ExportGis("Garmin PCX5", "pcx", gtefPCX)},
+    {"MenuItemExportWpt", ExportGis("Ozi Explorer WPT", "wpt", gtefWPT)},
+    {"MenuItemExportFugawi", ExportGis("Fugawi", "txt", gtefFugawi)},
+    {"MenuItemExportGeoJson", ExportGis("GeoJSON", "geojson", gtefGeoJSON)},
+    {"MenuItemGoogleEarth", ShowInGoogleEarth},
+    {"MenuItemCopyPoints", CopyPoints},
+    {"MenuItemPastePoints", PastePoints},
+    {"MenuItemCopyToCloud", CopyToCloud},
+    {"MenuItemPasteFromCloud", PasteFromCloud},
+};
+
+}  // namespace
+}  // namespace pointra

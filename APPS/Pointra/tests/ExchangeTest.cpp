@@ -1,0 +1,125 @@
+#include <exiv2/exiv2.hpp>
+
+#include "APPS/Pointra/core/ParcelText.h"
+#include "APPS/Pointra/testing/Viewer.h"
+#include "COMMON/GisCommons/services/testing/LocalServices.h"
+#include "COMMON/Misc/settings/AppIni.h"
+#include "PLATFORM/system/Clock.h"
+#include "PLATFORM/testing/LocalServer.h"
+
+using namespace pointra;
+using Answer = platform::Prompts::Answer;
+using platform::Driver;
+
+TEST_F(Viewer, AFailedOpenOrMergeLeavesTheTable) {
+    const QString good = Write("a.txt", "1 10 20 K\n");
+    Main().DropFiles({good});
+    for (const bool merge : {false, true}) {
+        EXPECT_FALSE(Main().DbLoadGeoPntBase(Write("b", "2 1 2\n3 1 x\n"), merge));
+        EXPECT_TRUE(driver.Told().join("").contains("linia 2"));
+    }
+    EXPECT_EQ(Rows(), QStringList("1;10.00;20.00;;K"));
+    EXPECT_EQ(Main().CurrentPointFile, good);
+    EXPECT_FALSE(Main().TableModified());
+}
+
+TEST_F(Viewer, GeographicFilesAreAskedAboutOnceAndOthersAreNotConverted) {
+    const QString gpx = Write("a.gpx", "<gpx><wpt lat='52' lon='21'><name>g</name></wpt></gpx>");
+    const auto photo = Exiv2::ImageFactory::create(Exiv2::ImageType::jpeg, dir.filePath("p.jpg").toStdString());
+    photo->exifData()["Exif.GPSInfo.GPSLatitude"] = "52/1 30/1 0/1";
+    photo->exifData()["Exif.GPSInfo.GPSLongitude"] = "21/1 0/1 36/10";
+    photo->writeMetadata();
+    driver.OnDialog("TWgsTransformFrm", [](Driver& d) { d.Press("OK"); });
+    Main().DropFiles({dir.filePath("p.jpg")});
+    driver.Reply("dopisać", Answer::Yes);
+    driver.OnDialog("TWgsTransformFrm",
+                    [](Driver& d) { d.Press("RadioButtonTransform"), d.Choose("ComboBoxDstCS", "2000/7"), d.Press("OK"); });
+    Main().DropFiles({gpx, Write("t.txt", "t 52 21"), gpx});
+    EXPECT_EQ(Rows(), QStringList({"p.jpg;52.500000000;21.001000000", "g;5762899.77;7500000.00", "t;52.00;21.00", "g;5762899.77;7500000.00"}));
+}
+
+// The expected coordinates are those of cs2cs 9.1.1.
+TEST_F(Viewer, TransformsAndNamesWhatItCannot) {
+    misc::AppIniWriteInteger("setup", "XYprec", 3);
+    Restart();
+    SetRows({"a b;5796218.90;7483453.27;118.9;K", "Rp;;;5", "pół;5796218.90", "daleki;5796218.90;1"});
+    driver.OnDialog("TCoordTransformFrm", [](Driver& d) {
+        d.Choose("ComboBoxSrcCS", "2000/7"), d.Choose("ComboBoxDstCS", "2000/7");
+        EXPECT_FALSE(d.Find("ButtonOK").isEnabled());
+        d.Choose("ComboBoxDstCS", "1992"), d.Press("OK");
+    });
+    Give("MenuItemTransform");
+    EXPECT_EQ(Rows(), QStringList({"a b;494033.807;619801.699;118.9;K", "Rp;;;5", "pół;5796218.90", "daleki;5796218.90;1"}));
+    EXPECT_TRUE(driver.Told().join("").endsWith("pół, daleki"));
+}
+
+TEST_F(Viewer, ExportsTheSelectedPoints) {
+    SetRows({"Żuraw <&>;5796218.90;7483453.27;118.973;dąb", ";5796259.20;7483562.08", "3;5796218.90;6483453.27"});
+    driver.ReplyFiles("Zapisz", QStringList(dir.filePath("a.kml")));
+    driver.Reply("Nie rozpoznano układu", Answer::Cancel);
+    Give("MenuItemExportKml");
+    EXPECT_EQ(Read("a.kml"), "no file");
+    Select({1, 2});
+    driver.ReplyFiles("Zapisz", QStringList(dir.filePath("a.kml")));
+    Give("MenuItemExportKml");
+    EXPECT_EQ(Read("a.kml").count("<Placemark>"), 2);
+    EXPECT_TRUE(Read("a.kml").contains("20.757428676,52.299217395"));
+    driver.OnDialog("TButtonEditDialog", [&](Driver& d) {
+        auto& dialog = static_cast<QFileDialog&>(d.Window());
+        dialog.selectNameFilter(dialog.nameFilters()[1]);
+        d.Find<QLineEdit>("fileNameEdit").setText(dir.filePath("a"));
+        static_cast<QDialog&>(dialog).accept();
+    });
+    Give("MenuItemExportTxt");
+    EXPECT_EQ(Read("a.txt"), "\xEF\xBB\xBFŻuraw <&> 5796218.90 7483453.27 118.973 dąb\r\n5796259.20 7483562.08  \r\n");
+}
+
+TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
+    const QStringList points{"1;10.00;20.00;;15", "Rp;;;5.000;stary reper", ";5796259.20;7483562.08;1.000"};
+    SetRows(points);
+    Give("MenuItemSelectAll"), Give("MenuItemCopyPoints"), Give("MenuItemNew"), Give("MenuItemPastePoints");
+    EXPECT_EQ(Rows(), points);
+
+    Give("MenuItemCopyToCloud");
+    EXPECT_TRUE(driver.Told().join("").startsWith("Nie ustawiono adresu"));
+    platform::LocalServer server;
+    QByteArray stored;
+    server.Answer = [&](const auto& request) -> QByteArray {
+        if (request.path == "/info.php") return stored.isEmpty() ? "token=t" : "token=t|files=!!!_shared_points_txt";
+        if (request.path == "/download.php") return stored;
+        stored = request.body.mid(request.body.indexOf("binary\r\n\r\n") + 10);
+        stored.truncate(stored.indexOf("\r\n--"));
+        return "ok";
+    };
+    misc::AppIniWriteString("Cloud", "Address", server.Address());
+    Give("MenuItemPasteFromCloud");
+    EXPECT_EQ(driver.Told(), QStringList("Brak odpowiedniej zawartości w Halvane Cloud."));
+    Give("MenuItemCopyToCloud"), Give("MenuItemNew"), Give("MenuItemPasteFromCloud");
+    EXPECT_EQ(Rows(), points);
+    EXPECT_EQ(Main().Status(), "Wstawiono 3 punktów z Halvane Cloud.");
+}
+
+TEST_F(Viewer, ASilentServiceChangesNothingAndIsTold) {
+    gis::LocalServices services;
+    SetRows({"1;5796218.90;7483453.27;1;K"});
+    for (const char* item : {"MenuItemFillTerrain", "MenuItemFillParcel"}) {
+        Give(item);
+        EXPECT_TRUE(Main().Status().startsWith("Wystąpił błąd"));
+    }
+    EXPECT_FALSE(Main().TableModified());
+    driver.OnDialog("TPointInfoFrm", [](Driver& d) {
+        const auto text = [&] { return d.Find<QTextEdit>("Memo").toPlainText(); };
+        EXPECT_TRUE(text().contains("Układ: 2000/7\nSekcja: 7."));
+        EXPECT_TRUE(platform::Clock::The().WaitUntil([&] { return text().endsWith("z Geoportalem."); }, 20'000));
+        d.Press("OK");
+    });
+    Give("MenuItemPointInfo");
+}
+
+TEST_F(Viewer, DescribesAParcelAndFollowsOnlyWebLinks) {
+    const ParcelText text = DescribeParcel(
+        {.Id = "140501_1.0001.AR_3.15/2", .Commune = "Olszynek", .Information = "Informacje dodatkowe o działce: <a href=\"file:///x\"></a>"},
+        Write("teryt.txt", "head\n14|_|_|_|mazowieckie|woj.|x\n2|5|_|_|obcy|powiat|x\n14|5|_|_|nasz|powiat|x\n"));
+    EXPECT_EQ(text.lines.mid(1, 6).join(u'|'), "woj.: mazowieckie|powiat: nasz|gmina: Olszynek|numer obrębu: 1|AM: 3|numer działki: 15/2");
+    EXPECT_EQ(text.link + text.linkText, "...");
+}

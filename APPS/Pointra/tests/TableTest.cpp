@@ -1,0 +1,99 @@
+#include "APPS/Pointra/core/Duplicates.h"
+#include "APPS/Pointra/core/Renumbering.h"
+#include "APPS/Pointra/testing/Viewer.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
+
+using namespace pointra;
+using platform::Driver;
+
+TEST_F(Viewer, SortsWholeRowsWithTheirMarks) {
+    SetRows({"10;2;;;abcdefgZ", "9;-1;;;abcdefgA", "A1;;;;b", ";10"});
+    Select({1});
+    Give("MenuItemSort");
+    EXPECT_EQ(Rows(), QStringList({";10", "A1;;;;b", "9;-1;;;abcdefgA", "10;2;;;abcdefgZ"}));
+    EXPECT_EQ(Selected(), RowNumbers{4});
+    EXPECT_EQ(SortedRows(Main().Table(), kColX), (RowNumbers{2, 3, 4, 1}));
+    EXPECT_EQ(SortedRows(Main().Table(), kColCode), (RowNumbers{1, 3, 4, 2}));
+}
+
+TEST_F(Viewer, SelectsByCriteria) {
+    SetRows({"5;1;1;0;OP", "7.5;1;1;;op", "P6", "5;2;2;0;X", "ps.2", "aps1", "705"});
+    const struct {
+        const char *item, *answer;
+        RowNumbers rows;
+    } cases[] = {
+        {"MenuItemByNumbers", "5-10", {1, 2, 3, 4}}, {"MenuItemByWholeNumbers", "5-10", {1, 4}},
+        {"MenuItemByNumbers", "10-5", {}},           {"MenuItemByNumberMask", "PS*", {5}},
+        {"MenuItemByNumberMask", "7.5", {2}},        {"MenuItemByNumberMask", "(", {}},
+        {"MenuItemByCodeMask", "", {3, 5, 6, 7}},    {"MenuItemByOrdinals", "0-3", {1, 2, 3}},
+        {"MenuItemSimilarNrH", nullptr, {4}},        {"MenuItemSimilarH", nullptr, {4}},
+        {"MenuItemSimilarXY", nullptr, {2}},         {"MenuItemEverySecond", nullptr, {1, 3, 5, 7}},
+    };
+    for (const auto& c : cases) {
+        Select({});
+        if (c.answer) driver.ReplyInput("Wybieranie", c.answer);
+        Give(c.item);
+        EXPECT_EQ(Selected(), c.rows) << c.item;
+    }
+    Give("MenuItemModeInvert");
+    driver.OnDialog("TCoordSelFrm", [](Driver& d) {
+        d.Fill("ValEditXmax", "1,5");
+        d.Check("CheckBoxY", false);
+        d.Press("OK");
+    });
+    Give("MenuItemByCoordinates");
+    EXPECT_EQ(Selected(), (RowNumbers{2, 3, 5, 7}));
+    EXPECT_EQ(Main().Status(), "Kryteria spełniło 2 punktów.");
+}
+
+TEST_F(Viewer, ChangesLeaveEmptyCellsEmptyAndAStoppedOneNothing) {
+    SetRows({"1;0;0;10", "2;0;30;40", "3;0;10", "4;;;5"});
+    Select({1, 3, 4});
+    Give("MenuItemFillInterpolated");
+    driver.OnDialog("TTranslatePointsFrm", [](Driver& d) { d.Fill("VeY", "100"), d.Press("OK"); });
+    Give("MenuItemTranslate");
+    driver.OnDialog("TRenumberFrm", [](Driver& d) {
+        d.Find<QGroupBox>("ChBRenum").setChecked(true);
+        d.Fill("Edit1", "100"), d.Fill("Edit2", "10"), d.Fill("Edit3", "P"), d.Press("OK");
+    });
+    Give("MenuItemRenumber");
+    const QStringList changed{"P100;0;100.00;10", "2;0;30;40", "P110;0;110.00;16.000", "P120;;;5"};
+    EXPECT_EQ(Rows(), changed);
+    EXPECT_TRUE(Main().TableModified());
+    platform::ScriptedProgress user;
+    user.StopAfter(2);
+    Give("MenuItemSwapXH");
+    EXPECT_EQ(Rows(), changed);
+
+    for (const char* number : {"2", "P120", "P100"}) driver.ReplyInput("Obliczanie odległości", number);
+    driver.ReplyInput("D=70.000 Suma=70.000", std::nullopt);
+    Give("MenuItemDistance");
+    EXPECT_EQ(driver.Told().size(), 1);
+}
+
+TEST(Renumbering, CutsAndChangesCase) {
+    using Cut = Renumbering::Cut;
+    EXPECT_EQ((Renumbering{.start = Cut{2}, .end = Cut{2}}.Apply("ABC")), "ABC");
+    EXPECT_EQ(Renumbering{.start = Cut{2}}.Apply("ABC"), "C");
+    EXPECT_EQ((Renumbering{.end = Cut{{}, "."}}.Apply("12.5.7")), "12.");
+    EXPECT_EQ((Renumbering{.start = Cut{{}, "/"}}.Apply("AB/12")), "/12");
+    EXPECT_EQ(Renumbering{Renumbering::Case::Swapped}.Apply("Aż1"), "aŻ1");
+}
+
+TEST_F(Viewer, FindsAndAveragesDuplicates) {
+    SetRows({"5;100;7500000.10", "6", "5;100;7500000.15;8;K", "7", "5;100.03;7500000.10", "6"});
+    EXPECT_EQ(IdenticalPoints(Main().Table()), (RowGroups{{2, 6}}));
+    EXPECT_EQ(NearPoints(Main().Table(), {0.05}), (RowGroups{{1, 3, 5}}));
+    EXPECT_EQ(NearPoints(Main().Table(), {0.05, true}), (RowGroups{{1, 5}}));
+    EXPECT_EQ(NearPoints(Main().Table(), {0.06, false, true}), (RowGroups{{1, 5}}));
+    driver.OnDialog("TCheckPointsFrm", [](Driver& d) { d.Press("RadioButtonAv"), d.Check("CheckBoxShowReport"), d.Press("OK"); });
+    driver.OnDialog("TtxtreportF", [](Driver& d) {
+        EXPECT_TRUE(d.Find<QPlainTextEdit>("Memo1").toPlainText().contains(
+            "l.p.=5: 5 100.03 7500000.10  \nNowy: 5 100.01 7500000.12 8.000 K\n"));
+        d.Press("OK");
+    });
+    Give("MenuItemCheckPoints");
+    EXPECT_EQ(Rows(), QStringList({"5;100.01;7500000.12;8.000;K", "6", "7"}));
+    EXPECT_EQ(Selected(), (RowNumbers{1, 2}));
+    EXPECT_EQ(Main().Status(), "Kryteria spełniło 5 punktów w 2 grupach.");
+}
