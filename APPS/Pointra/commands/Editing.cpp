@@ -21,7 +21,8 @@ void DeleteRow(TPnMain& main) {
 
 void DeleteSelected(TPnMain& main) {
     const RowNumbers rows = main.Rows(Scope::Selected);
-    const QString question = Msg("msgDeleteRowsConfirm", "Czy chcesz skasować %s wierszy?", {QString::number(rows.size())});
+    const QString question =
+        Msg("msgDeleteRowsConfirm", "Czy chcesz skasować %s wierszy?", {QString::number(rows.size())});
     if (!rows.empty() &&
         Prompts::The().Ask(question, Prompts::Buttons::OkCancel, Prompts::Icon::Warning) == Prompts::Answer::Ok)
         main.DeleteRows(rows);
@@ -59,7 +60,8 @@ void Fill(TPnMain& main, int column, const QString& caption, const QString& prom
 }
 
 void FillText(TPnMain& main) {
-    Fill(main, main.StringGrid1.Col(), Msg("msgColumnFilling", "Wypełnianie kolumny"), Msg("msgEnterText", "Wpisz tekst:"));
+    Fill(main, main.StringGrid1.Col(), Msg("msgColumnFilling", "Wypełnianie kolumny"),
+         Msg("msgEnterText", "Wpisz tekst:"));
 }
 
 void ChangeCodes(TPnMain& main) {
@@ -96,7 +98,8 @@ void Distances(TPnMain& main, bool spatial) {
     while (auto to = AskPoint(main, caption, Msg("msgEnterIdOfNextPoint", "Podaj numer kolejnego punktu"), spatial)) {
         const double distance = std::hypot(to->X - from->X, to->Y - from->Y, spatial ? to->H - from->H : 0);
         sum += distance;
-        caption = u"D=%1 %2=%3"_s.arg(misc::FloatToStrDec(distance, 3), Msg("msgSum", "Suma"), misc::FloatToStrDec(sum, 3));
+        caption =
+            u"D=%1 %2=%3"_s.arg(misc::FloatToStrDec(distance, 3), Msg("msgSum", "Suma"), misc::FloatToStrDec(sum, 3));
         main.SetStatus(caption);
         from = to;
     }

@@ -69,8 +69,9 @@ void ExportTxt(TPnMain& main) {
     Prepare(dialog, main, u"MenuItemExportSetup"_s);
     dialog.setNameFilters(filters);
     dialog.setDefaultSuffix(u"txt"_s);
-    QObject::connect(&dialog, &QFileDialog::filterSelected,
-                     [&](const QString& filter) { dialog.setDefaultSuffix(filter == filters[2] ? QString() : u"txt"_s); });
+    QObject::connect(&dialog, &QFileDialog::filterSelected, [&](const QString& filter) {
+        dialog.setDefaultSuffix(filter == filters[2] ? QString() : u"txt"_s);
+    });
     const QString path = dialog.Execute();
     if (path.isEmpty()) return;
     const QString text = PointsAsText(main);
@@ -95,9 +96,10 @@ bool ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QString& pa
         RecognisedSystem(GetGeoTableStatistics(main.Points()).value_or(GeoTableStatistics()), AcrossSystems::None);
     misc::WriteDebugLog(u"WGS84 export, type %1 cs: %2"_s.arg(int(format)).arg(system));
     if (!system.isEmpty() && !ChooseSystems(system, system)) system.clear();
-    if (system.isEmpty() && !Confirm(Msg("msgProjectionNotRecognized",
-                                         "Nie rozpoznano układu współrzędnych. Czy potraktować współrzędne jako stopnie "
-                                         "dziesiętne w WGS84?")))
+    if (system.isEmpty() &&
+        !Confirm(Msg("msgProjectionNotRecognized",
+                     "Nie rozpoznano układu współrzędnych. Czy potraktować współrzędne jako stopnie "
+                     "dziesiętne w WGS84?")))
         return false;
 
     const PlacedRows placed(main.Table(), main.Rows());
@@ -195,7 +197,8 @@ void PasteFromCloud(TPnMain& main) {
         return Inform(Msg("msgNoMatchingContentInCloud", "Brak odpowiedniej zawartości w Halvane Cloud."));
     const int count = main.MergeText(Must(CloudDownloadText(CloudTokenOf(info), kSharedPoints)), u"Halvane Cloud"_s,
                                      {.automatic = false, .separator = u"\t"_s, .joinSeparators = false});
-    main.SetStatus(Msg("msgPointsFromCloudInserted", "Wstawiono %s punktów z Halvane Cloud.", {QString::number(count)}));
+    main.SetStatus(
+        Msg("msgPointsFromCloudInserted", "Wstawiono %s punktów z Halvane Cloud.", {QString::number(count)}));
 }
 
 const Commands kCommands{
@@ -206,8 +209,9 @@ const Commands kCommands{
     {"MenuItemExportTxt", ExportTxt},
     {"MenuItemExportGsi8", ExportGsi(false)},
     {"MenuItemExportGsi16", ExportGsi(true)},
-    {"MenuItemExportSdr", Export("Sokkia SDR", "sdr",
-                                 [](TPnMain& main, const QString& path) { Must(WriteSokkiaSdrFile(main.Points(), path)); })},
+    {"MenuItemExportSdr",
+     Export("Sokkia SDR", "sdr",
+            [](TPnMain& main, const QString& path) { Must(WriteSokkiaSdrFile(main.Points(), path)); })},
     {"MenuItemExportKml", ExportGis("Google Earth KML", "kml", gtefKML)},
     {"MenuItemExportGpx", ExportGis("GPX", "gpx", gtefGPX)},
     {"MenuItemExportPcx", ExportGis("Garmin PCX5", "pcx", gtefPCX)},

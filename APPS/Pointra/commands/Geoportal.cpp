@@ -40,11 +40,14 @@ std::optional<Place> PlaceOf(const gis::TGeoPoint& point) {
 }
 
 // Writes what `ask` answers into the current column. When it fails, or the user stops it, what has come stays.
-void FillFromService(TPnMain& main, const QString& what, const std::function<std::optional<QString>(const Place&)>& ask) {
+void FillFromService(TPnMain& main, const QString& what,
+                     const std::function<std::optional<QString>(const Place&)>& ask) {
     constexpr std::size_t kWithoutWarning = 50;
     const RowNumbers rows = main.Rows();
-    const QString warning = u"Pobranie %1 dla %2 punktów może trwać długo i progam może przestać reagować.\n"
-                            "Czy chcesz kontynuować?"_s.arg(what).arg(rows.size());
+    const QString warning =
+        u"Pobranie %1 dla %2 punktów może trwać długo i progam może przestać reagować.\n"
+        "Czy chcesz kontynuować?"_s.arg(what)
+            .arg(rows.size());
     if (rows.size() > kWithoutWarning &&
         Prompts::The().Ask(warning, Prompts::Buttons::YesCancel, Prompts::Icon::Warning) != Prompts::Answer::Yes)
         return;
@@ -146,7 +149,8 @@ private:
         fLines << u"X:   "_s + FloatToStrDec(point.X, decimals.XY) << u"Y:   "_s + FloatToStrDec(point.Y, decimals.XY)
                << u"H:   "_s + (point.HasZ() ? FloatToStrDec(point.H, decimals.H) : QString()) << QString();
         const QString system = misc::FindProjectionNameByNE(point.X, point.Y);
-        fLines << Msg("msgProjection", "Układ") + u": "_s + (system.isEmpty() ? Msg("msgNotRecognized", "Nie rozpoznano") : system);
+        fLines << Msg("msgProjection", "Układ") + u": "_s +
+                      (system.isEmpty() ? Msg("msgNotRecognized", "Nie rozpoznano") : system);
         if (!system.isEmpty() && gis::LanguageIsPolish())
             fLines << u"Sekcja: "_s + gis::MapSheetNameAtPoint(500, point.X, point.Y);
         fPlace = PlaceOf(point);
@@ -167,8 +171,7 @@ private:
         StopQuery();
         ShowLines({u"Moment..."_s});
         fQuery = misc::TAsyncTask<Place, Answers>{
-            .DoInBackground = Ask,
-            .OnPostExecute = [that = QPointer(this)](Answers& answers) {
+            .DoInBackground = Ask, .OnPostExecute = [that = QPointer(this)](Answers& answers) {
                 if (that) that->AddGeoPortalInfo(answers);
             }}.Start(*fPlace);
     }
@@ -184,9 +187,11 @@ private:
     static ParcelText TextOf(const Answers& answers) {
         if (answers.result < 0) return {{u"Wystąpił błąd podczas pobierania danych."_s}};
         if (answers.result == 0) return {{u"Nie mogę połączyć się z Geoportalem."_s}};
-        if (answers.parcel.Id.isEmpty()) return {{u"Geoportal nie przekazał informacji ewidencyjnych o tym punkcie."_s}};
+        if (answers.parcel.Id.isEmpty())
+            return {{u"Geoportal nie przekazał informacji ewidencyjnych o tym punkcie."_s}};
         QString teryt = platform::ProgramFile(u"teryt.txt"_s);
-        if (const QString other = misc::FindRegisteredCadAppPath(u"Pointra"_s); !QFile::exists(teryt) && !other.isEmpty())
+        if (const QString other = misc::FindRegisteredCadAppPath(u"Pointra"_s);
+            !QFile::exists(teryt) && !other.isEmpty())
             teryt = QFileInfo(other).dir().filePath(u"teryt.txt"_s);
         return DescribeParcel(answers.parcel, teryt);
     }

@@ -48,11 +48,13 @@ private:
         rows->Row({{"Wielkość czcionki w tabelce:", Spin("SpinEditGrdFontHeight", fOptions.GridFontSize, 2, 50)}})
             .Row({{"Dokładność XY:", Spin("SpinEditDokXY", fOptions.XYprec, 0, 8)}})
             .Row({{"Dokładność H:", Spin("SpinEditDokH", fOptions.Zprec, 0, 8)}})
-            .Wide(Check("CheckBoxDisableCADoptions", "Narzędzia CAD nieaktywne po uruchomieniu", fOptions.DisableCADoptions,
+            .Wide(Check("CheckBoxDisableCADoptions", "Narzędzia CAD nieaktywne po uruchomieniu",
+                        fOptions.DisableCADoptions,
                         "Jeżeli zaznaczone, wszystkie opcje CAD są nieaktywne po uruchomieniu programu, dopóki nie "
                         "zostanie użyty program CAD.\nZalecane dla użytkowników, którzy nie używają żadnej z "
                         "obsługiwanych platform CAD."))
-            .Wide(Check("CheckBoxSaveLastPoints", "Zapamiętaj ostatnio wyświetlane współrzędne", fOptions.SaveLastPoints,
+            .Wide(Check("CheckBoxSaveLastPoints", "Zapamiętaj ostatnio wyświetlane współrzędne",
+                        fOptions.SaveLastPoints,
                         "Jeśli zaznaczone, program zapamięta współrzędne wyświetlane w tabeli, aby wyświetlić je po "
                         "ponownym uruchomieniu programu."));
     }
@@ -131,7 +133,8 @@ protected:
 
     void AddGroups(const QString& letters, const QString& explanation, const QString& separator) {
         fLetters->setText(letters);
-        fColumns = AddGroup(Column, u"Wybór i kolejność danych"_s).Wide(fLetters).Wide(new QLabel(explanation)).parentWidget();
+        fColumns =
+            AddGroup(Column, u"Wybór i kolejność danych"_s).Wide(fLetters).Wide(new QLabel(explanation)).parentWidget();
         fSeparators = &AddGroup(Column, u"Separator"_s);
         auto* other = Named<QRadioButton>("RadioButtonOther", "Inny:");
         int column = 0;
@@ -164,9 +167,10 @@ public:
 
     void Edit(TPnMain& main) {
         Settings options = main.Options();
-        AddGroups(options.TxtOutFrmt,
-                  Msg("msgTxtExportSetupDesc", "Objaśnienia:#13N - numer punktu#13X , Y , H - współrzędne#13K - kod punktu"),
-                  options.TxtOutSep);
+        AddGroups(
+            options.TxtOutFrmt,
+            Msg("msgTxtExportSetupDesc", "Objaśnienia:#13N - numer punktu#13X , Y , H - współrzędne#13K - kod punktu"),
+            options.TxtOutSep);
         if (!Execute()) return;
         options.TxtOutFrmt = Letters();
         options.TxtOutSep = Separator();
@@ -183,15 +187,17 @@ public:
         enum { kAutomatic, kManual };
         auto* mode = Named<platform::RadioGroup>("RGMode", "Tryb", QStringList{"Automatyczny", "Ręczny"}, 2);
         Column.addWidget(mode);
-        AddGroups(setup.columns,
-                  Msg("msgTxtImportSetupDesc",
-                      "Objaśnienia:#13N - numer punktu#13X , Y , H - współrzędne#13K - kod punktu#13P - pole pominięte"),
-                  setup.separator);
+        AddGroups(
+            setup.columns,
+            Msg("msgTxtImportSetupDesc",
+                "Objaśnienia:#13N - numer punktu#13X , Y , H - współrzędne#13K - kod punktu#13P - pole pominięte"),
+            setup.separator);
         auto* join = Named<QCheckBox>("CheckBoxJoin", "Powielone separatory traktuj jako jeden");
         join->setChecked(setup.joinSeparators);
         fSeparators->Wide(join);
         const auto showGroups = [this, mode] {
-            for (QWidget* group : {fColumns, fSeparators->parentWidget()}) group->setVisible(mode->ItemIndex() == kManual);
+            for (QWidget* group : {fColumns, fSeparators->parentWidget()})
+                group->setVisible(mode->ItemIndex() == kManual);
         };
         mode->SetItemIndex(setup.automatic ? kAutomatic : kManual);
         connect(mode, &platform::RadioGroup::Chosen, this, showGroups);

@@ -29,8 +29,10 @@ void ShowReport(TPnMain& main, const QStringList& lines) {
 
 void ListCoordinates(TPnMain& main) {
     const QString rule = u"---------------------------------------"_s;
-    ShowReport(main, {Msg("msgListOfCoordinates", "Wykaz współrzędnych"), {},
-                      Msg("msgPointIdShort", "Nr") + u" X Y H "_s + Msg("msgPointCodeShort", "Kod"), rule,
+    ShowReport(main, {Msg("msgListOfCoordinates", "Wykaz współrzędnych"),
+                      {},
+                      Msg("msgPointIdShort", "Nr") + u" X Y H "_s + Msg("msgPointCodeShort", "Kod"),
+                      rule,
                       RowsAsText(main.Table(), main.Rows(), u"NXYHK"_s, u"\t"_s, EmptyStart::Kept) + rule});
 }
 
@@ -89,7 +91,13 @@ public:
         criteria.addWidget(fDistanceLabel, row, 0);
         criteria.addWidget(fDistance, row, 1);
         criteria.Wide(fUseH).Wide(fPairs);
-        platform::AddGroup(Column, u"Wyniki"_s).Wide(fAll).Wide(fMembers).Wide(fHeads).Wide(fMean).Wide(fMerge).Wide(fReport);
+        platform::AddGroup(Column, u"Wyniki"_s)
+            .Wide(fAll)
+            .Wide(fMembers)
+            .Wide(fHeads)
+            .Wide(fMean)
+            .Wide(fMerge)
+            .Wide(fReport);
         AddOkCancel();
         fByNumber->setChecked(true);
         fAll->setChecked(true);
@@ -171,7 +179,8 @@ private:
     QCheckBox* const fUseH = Named<QCheckBox>("CheckBoxCheckCoordUseH", "Uwzględnij H");
     QCheckBox* const fPairs = Named<QCheckBox>("CheckBoxCheckCoordPair", "Tylko 2 punkty w grupie (wyszukiwanie par)");
     QRadioButton* const fAll = Named<QRadioButton>("RadioButtonSelAll", "Zaznacz wszystkie punkty");
-    QRadioButton* const fMembers = Named<QRadioButton>("RadioButtonWithout1st", "Zaznacz wszystkie punkty oprócz pierwszego");
+    QRadioButton* const fMembers =
+        Named<QRadioButton>("RadioButtonWithout1st", "Zaznacz wszystkie punkty oprócz pierwszego");
     QRadioButton* const fHeads = Named<QRadioButton>("RadioButtonOnly1st", "Zaznacz pierwszy punkt");
     QRadioButton* const fMean = Named<QRadioButton>("RadioButtonAv", "Uśrednij współrzędne i zaznacz");
     QRadioButton* const fMerge = Named<QRadioButton>("RadioButtonMerge", "Połącz punkty i zaznacz");

@@ -49,7 +49,8 @@ Commands::Command SimilarToCurrent(std::vector<int> columns) {
 
 Commands::Command FromCurrent(int step) {
     return [step](TPnMain& main) {
-        main.SelectWhere([=, first = main.StringGrid1.Row()](int row) { return row >= first && (row - first) % step == 0; });
+        main.SelectWhere(
+            [=, first = main.StringGrid1.Row()](int row) { return row >= first && (row - first) % step == 0; });
     };
 }
 
@@ -89,10 +90,12 @@ void ByMask(TPnMain& main, int column, const QString& prompt) {
     auto mask = Ask(prompt);
     if (!mask) return;
     mask->replace(u'.', "\\."_L1).replace(u'?', u'.').replace(u'*', ".*"_L1);
-    const QRegularExpression pattern(QRegularExpression::anchoredPattern(*mask),
-                                     QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
-    main.SelectWhere(
-        [&, table = main.Table()](int row) { return pattern.isValid() && pattern.match(table[row].Text(column)).hasMatch(); });
+    const QRegularExpression pattern(
+        QRegularExpression::anchoredPattern(*mask),
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    main.SelectWhere([&, table = main.Table()](int row) {
+        return pattern.isValid() && pattern.match(table[row].Text(column)).hasMatch();
+    });
 }
 
 // A box or a circle. A point that lacks a coordinate is in no range of it.
@@ -160,14 +163,17 @@ private:
     void AddCirclePage() {
         QMenu& tools = AddTools(AddPage(u"Okrąg"_s).Row({{"X:", fXc}}).Row({{"Y:", fYc}}).Row({{"Promień:", fR}}));
         platform::AddItem(tools, "MenuItemCentreByNumber", "Ustaw środek przez podanie numeru punktu", {}, [this] {
-            SetCentre(AskPoint(Msg("msgCircleCente", "Ustalanie środka okręgu"), Msg("msgEnterPointID", "Podaj numer punktu")));
+            SetCentre(AskPoint(Msg("msgCircleCente", "Ustalanie środka okręgu"),
+                               Msg("msgEnterPointID", "Podaj numer punktu")));
         });
         platform::AddItem(tools, "MenuItemCentreCurrent", "Ustaw środek używając współrzędnych bieżącego punktu", {},
                           [this] { SetCentre(fMain.CurrentPoint()); });
-        fByClick = platform::AddItem(tools, "MenuItemCentreByClick", "Ustaw środek przez wskazanie na rysunku CAD", {}, [this] {
-            gis::TGeoPoint click;
-            if (cad::CadGetPoint(Msg("msgClickPoint", "Wskaż punkt") + u':', click.X, click.Y, click.H) > 0) SetCentre(click);
-        });
+        fByClick = platform::AddItem(
+            tools, "MenuItemCentreByClick", "Ustaw środek przez wskazanie na rysunku CAD", {}, [this] {
+                gis::TGeoPoint click;
+                if (cad::CadGetPoint(Msg("msgClickPoint", "Wskaż punkt") + u':', click.X, click.Y, click.H) > 0)
+                    SetCentre(click);
+            });
     }
 
     std::optional<gis::TGeoPoint> AskPoint(const QString& caption, const QString& prompt) const {
@@ -206,7 +212,8 @@ private:
         for (const Axis& axis : fAxes)
             if (axis.used->isChecked()) ranges.push_back({axis.column, {axis.min->Value(), axis.max->Value()}});
         fMain.SelectWhere([&, table = fMain.Table()](int row) {
-            return std::ranges::all_of(ranges, [&](const auto& r) { return r.second.Holds(CoordinateOf(table[row], r.first)); });
+            return std::ranges::all_of(
+                ranges, [&](const auto& r) { return r.second.Holds(CoordinateOf(table[row], r.first)); });
         });
     }
 

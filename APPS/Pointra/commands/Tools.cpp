@@ -127,7 +127,8 @@ private:
         if (fCase->isChecked()) chosen.letters = Renumbering::Case(fCase->ItemIndex());
         const int step = platform::ReadInt(fStep->text()).value_or(0);
         if (fRenumber->isChecked())
-            chosen.numbering = {step ? platform::ReadInt(fStart->text()) : std::nullopt, step, fPrefix->text(), fSuffix->text()};
+            chosen.numbering = {step ? platform::ReadInt(fStart->text()) : std::nullopt, step, fPrefix->text(),
+                                fSuffix->text()};
         return chosen;
     }
 

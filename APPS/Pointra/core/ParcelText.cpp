@@ -45,7 +45,8 @@ QStringList IdentifierLines(const gis::ParcelDescription& parcel) {
 void AddInformation(ParcelText& text, QString information) {
     static const QRegularExpression link(uR"re(Informacje dodatkowe o działce: <a href="([^"]*)"[^>]*>(.*?)</a>)re"_s);
     const auto found = link.match(information.remove(u'\r'));
-    if (const QString before = information.left(found.capturedStart()).trimmed(); !before.isEmpty()) text.lines << before;
+    if (const QString before = information.left(found.capturedStart()).trimmed(); !before.isEmpty())
+        text.lines << before;
     if (!found.hasMatch()) return;
     text.lines << u"Informacje dodatkowe o działce: "_s;
     text.linkText = found.captured(2).trimmed().isEmpty() ? u"..."_s : found.captured(2).trimmed();

@@ -6,8 +6,10 @@
 
 namespace pointra {
 
+void Viewer::UseShippedFiles() { platform::SetProgramFolder(POINTRA_PROGRAM_FOLDER); }
+
 Viewer::Viewer() {
-    platform::SetProgramFolder(POINTRA_PROGRAM_FOLDER);
+    UseShippedFiles();
     QFile::remove(misc::GetAppIniFileName());
     misc::ImportTxtSetup() = {};
     Restart();

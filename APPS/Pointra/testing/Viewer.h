@@ -6,6 +6,9 @@ namespace pointra {
 
 // The main window of a new user. It has the commands of the modules that the test program links.
 class Viewer : public testing::Test {
+public:
+    static void UseShippedFiles();  // those beside the built program
+
 protected:
     Viewer();
     ~Viewer() override;

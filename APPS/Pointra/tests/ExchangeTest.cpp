@@ -32,10 +32,12 @@ TEST_F(Viewer, GeographicFilesAreAskedAboutOnceAndOthersAreNotConverted) {
     driver.OnDialog("TWgsTransformFrm", [](Driver& d) { d.Press("OK"); });
     Main().DropFiles({dir.filePath("p.jpg")});
     driver.Reply("dopisać", Answer::Yes);
-    driver.OnDialog("TWgsTransformFrm",
-                    [](Driver& d) { d.Press("RadioButtonTransform"), d.Choose("ComboBoxDstCS", "2000/7"), d.Press("OK"); });
+    driver.OnDialog("TWgsTransformFrm", [](Driver& d) {
+        d.Press("RadioButtonTransform"), d.Choose("ComboBoxDstCS", "2000/7"), d.Press("OK");
+    });
     Main().DropFiles({gpx, Write("t.txt", "t 52 21"), gpx});
-    EXPECT_EQ(Rows(), QStringList({"p.jpg;52.500000000;21.001000000", "g;5762899.77;7500000.00", "t;52.00;21.00", "g;5762899.77;7500000.00"}));
+    EXPECT_EQ(Rows(), QStringList({"p.jpg;52.500000000;21.001000000", "g;5762899.77;7500000.00", "t;52.00;21.00",
+                                   "g;5762899.77;7500000.00"}));
 }
 
 // The expected coordinates are those of cs2cs 9.1.1.
@@ -49,7 +51,8 @@ TEST_F(Viewer, TransformsAndNamesWhatItCannot) {
         d.Choose("ComboBoxDstCS", "1992"), d.Press("OK");
     });
     Give("MenuItemTransform");
-    EXPECT_EQ(Rows(), QStringList({"a b;494033.807;619801.699;118.9;K", "Rp;;;5", "pół;5796218.90", "daleki;5796218.90;1"}));
+    EXPECT_EQ(Rows(),
+              QStringList({"a b;494033.807;619801.699;118.9;K", "Rp;;;5", "pół;5796218.90", "daleki;5796218.90;1"}));
     EXPECT_TRUE(driver.Told().join("").endsWith("pół, daleki"));
 }
 
@@ -64,7 +67,7 @@ TEST_F(Viewer, ExportsTheSelectedPoints) {
     Give("MenuItemExportKml");
     EXPECT_EQ(Read("a.kml").count("<Placemark>"), 2);
     EXPECT_TRUE(Read("a.kml").contains("20.757428676,52.299217395"));
-    driver.OnDialog("TButtonEditDialog", [&](Driver& d) {
+    driver.OnDialog("TButtonEditSaveDialog", [&](Driver& d) {
         auto& dialog = static_cast<QFileDialog&>(d.Window());
         dialog.selectNameFilter(dialog.nameFilters()[1]);
         d.Find<QLineEdit>("fileNameEdit").setText(dir.filePath("a"));
@@ -118,8 +121,11 @@ TEST_F(Viewer, ASilentServiceChangesNothingAndIsTold) {
 
 TEST_F(Viewer, DescribesAParcelAndFollowsOnlyWebLinks) {
     const ParcelText text = DescribeParcel(
-        {.Id = "140501_1.0001.AR_3.15/2", .Commune = "Olszynek", .Information = "Informacje dodatkowe o działce: <a href=\"file:///x\"></a>"},
+        {.Id = "140501_1.0001.AR_3.15/2",
+         .Commune = "Olszynek",
+         .Information = "Informacje dodatkowe o działce: <a href=\"file:///x\"></a>"},
         Write("teryt.txt", "head\n14|_|_|_|mazowieckie|woj.|x\n2|5|_|_|obcy|powiat|x\n14|5|_|_|nasz|powiat|x\n"));
-    EXPECT_EQ(text.lines.mid(1, 6).join(u'|'), "woj.: mazowieckie|powiat: nasz|gmina: Olszynek|numer obrębu: 1|AM: 3|numer działki: 15/2");
+    EXPECT_EQ(text.lines.mid(1, 6).join(u'|'),
+              "woj.: mazowieckie|powiat: nasz|gmina: Olszynek|numer obrębu: 1|AM: 3|numer działki: 15/2");
     EXPECT_EQ(text.link + text.linkText, "...");
 }

@@ -86,7 +86,8 @@ TEST_F(Viewer, FindsAndAveragesDuplicates) {
     EXPECT_EQ(NearPoints(Main().Table(), {0.05}), (RowGroups{{1, 3, 5}}));
     EXPECT_EQ(NearPoints(Main().Table(), {0.05, true}), (RowGroups{{1, 5}}));
     EXPECT_EQ(NearPoints(Main().Table(), {0.06, false, true}), (RowGroups{{1, 5}}));
-    driver.OnDialog("TCheckPointsFrm", [](Driver& d) { d.Press("RadioButtonAv"), d.Check("CheckBoxShowReport"), d.Press("OK"); });
+    driver.OnDialog("TCheckPointsFrm",
+                    [](Driver& d) { d.Press("RadioButtonAv"), d.Check("CheckBoxShowReport"), d.Press("OK"); });
     driver.OnDialog("TtxtreportF", [](Driver& d) {
         EXPECT_TRUE(d.Find<QPlainTextEdit>("Memo1").toPlainText().contains(
             "l.p.=5: 5 100.03 7500000.10  \nNowy: 5 100.01 7500000.12 8.000 K\n"));

@@ -10,17 +10,20 @@ using namespace pointra;
 using Answer = platform::Prompts::Answer;
 using platform::Driver;
 
-TEST_F(Viewer, EveryCommandRunsToItsEnd) {
+TEST(EveryCommand, RunsToItsEnd) {
+    Viewer::UseShippedFiles();
     const QString sample = TEST_DATA "/../sample/Olszynek.txt";
     misc::AppIniWriteBool("TCheckBox", "CheckBoxGeoportal", false);
     platform::WillingUser user({sample});
-    for (const auto& [path, action] : platform::CommandsOf(Main().MainMenus())) {
+    TPnMain main;
+    main.FormShow();
+    for (const auto& [path, action] : platform::CommandsOf(main.MainMenus())) {
         // Those that need a CAD program, a port or the national services have tests with these.
         static const QRegularExpression outside("^&CAD|rysunku|Casio|Pavex|Geodimetr|Geoportalu|GUGiK|Koniec");
         if (path.contains(outside)) continue;
         SCOPED_TRACE(path.toStdString());
-        ASSERT_TRUE(Main().DbLoadGeoPntBase(sample, false));
-        Select({2, 3});
+        ASSERT_TRUE(main.DbLoadGeoPntBase(sample, false));
+        main.StringGrid1.SelectRow(2);
         EXPECT_TRUE(action->isEnabled());
         user.Give(*action);
     }
@@ -76,8 +79,10 @@ TEST_F(Viewer, TypingIsCompletedFromTheRowAbove) {
     SetRows({"A9;5712345.67", ""});
     Give("MenuItemAutoComplete");
     Main().StringGrid1.GoTo(kColNr, 2);
-    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Return, Qt::Key_5, Qt::Key_Period, Qt::Key_5, Qt::Key_Return})
-        driver.Key(key), driver.Wait();
+    for (const char key : std::string_view("\r\r5.5\r")) {
+        QTest::keyClick(Main().focusWidget(), key);
+        QApplication::processEvents();
+    }
     EXPECT_EQ(Rows().last(), "A10;5712345.5");
 }
 

@@ -20,6 +20,7 @@ std::expected<void, QString> WriteGisFile(TAbstractGeoTable& table, TGeoTableGis
                                           const QString& path, const GeoBounds& bounds);
 
 // Points without a name are left out, and in SDR33 those without X or Y too. A missing coordinate is not written.
+// In GSI the easting Y comes first: that is what its word 81 means to instruments and to Fieldor.
 std::expected<void, QString> WriteGsiFile(TAbstractGeoTable& table, bool gsi16, const QString& path);
 std::expected<void, QString> WriteSokkiaSdrFile(TAbstractGeoTable& table, const QString& path);
 

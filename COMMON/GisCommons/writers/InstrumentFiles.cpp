@@ -42,7 +42,7 @@ std::expected<void, QString> WriteGsiFile(TAbstractGeoTable& table, bool gsi16, 
         const QString name = point.name.simplified().remove(u' ');
         if (name.isEmpty()) return;
         text += (gsi16 ? u"*11"_s : u"11"_s) + QString::number(written++ % kBlockNumbers).rightJustified(4, u'0') +
-                u'+' + name.rightJustified(width, u'0') + GsiWord(81, point.X, width) + GsiWord(82, point.Y, width) +
+                u'+' + name.rightJustified(width, u'0') + GsiWord(81, point.Y, width) + GsiWord(82, point.X, width) +
                 GsiWord(83, point.H, width) + u" \n"_s;
     });
     return platform::WriteTextFile(path, text);

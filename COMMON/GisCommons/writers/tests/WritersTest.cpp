@@ -68,8 +68,8 @@ TEST_F(Writers, InstrumentsGetNoHeightThatNobodyMeasured) {
     table->AddPoint({"2", "", 1, 2});
     ASSERT_TRUE(WriteGsiFile(*table, false, path));
     EXPECT_EQ(Written(),
-              "110000+000000A1 81..10+5600123456 82..10+00020000 83..10-00001200 \r\n"
-              "110001+00000002 81..10+00001000 82..10+00002000 \r\n");
+              "110000+000000A1 81..10+00020000 82..10+5600123456 83..10-00001200 \r\n"
+              "110001+00000002 81..10+00002000 82..10+00001000 \r\n");
     ASSERT_TRUE(WriteSokkiaSdrFile(*table, path));
     EXPECT_EQ(Lines()[3], "08TP               21.0000          2.0000" + QString(42, u' '));
     int sum = 0;
