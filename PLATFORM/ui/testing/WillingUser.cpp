@@ -101,6 +101,8 @@ bool WillingUser::eventFilter(QObject* object, QEvent* event) {
     if (window && qobject_cast<Form*>(window))
         QMetaObject::invokeMethod(
             window, [window] { LookAt(*window); }, Qt::QueuedConnection);
+    if (qobject_cast<QMenu*>(window))  // of a button that he pressed
+        QMetaObject::invokeMethod(window, &QWidget::close, Qt::QueuedConnection);
     if (window && window->isWindow() && window->isModal())
         QMetaObject::invokeMethod(
             window, [this, window] { Work(*window); }, Qt::QueuedConnection);
