@@ -98,12 +98,20 @@ protected:
         static const auto grid = TMorvelCsvGrid::Read(kShipped + "Obiekty.csv").value();
         return grid.Templates();
     }
+    static const GmlRuleList& ImportRules() {
+        static const GmlRuleList rules = GmCreateImportRules(Templates()).rules;
+        return rules;
+    }
+    static const GmlRuleList& ExportRules() {
+        static const GmlRuleList rules = GmCreateExportRules(Templates());
+        return rules;
+    }
     static bool Is2021() { return GmlEdition::The().Year == 2021; }
 
     // As a host gives it back: parts and holes on their own, and other handles.
     Drawing Import(const QString& path, bool isSource = false) {
         const auto drawing = std::make_shared<CmEntities>();
-        const GmlRuleList rules = Is2021() ? GmCreateImportRules(Templates()).rules : GmlRuleList();
+        const GmlRuleList rules = Is2021() ? ImportRules() : GmlRuleList();
         errorLine = ImportBaseMapGml(path, drawing, rules, 1, 1, isSource, {}, kGmlNotDetectedYet, 500);
         if (isSource) return drawing;
         FlattenComplexEntities(drawing);
@@ -122,7 +130,7 @@ protected:
                                  .arg(GmlEdition::The().Year)
                                  .arg(UnitTest::GetInstance()->current_test_info()->name())
                                  .arg(++fFiles);
-        GmlRuleList rules = Is2021() ? GmCreateExportRules(Templates()) : GmlRuleList();
+        GmlRuleList rules = Is2021() ? ExportRules() : GmlRuleList();
         rules.insert(rules.end(), moreRules.begin(), moreRules.end());
         EXPECT_TRUE(WriteGmlFile(path, drawing, source, kGmlOwn, "500", ",EGiB,GESUT,BDOT500,",
                                  "urn:ogc:def:crs:EPSG::2178", rules));
@@ -388,7 +396,7 @@ TEST_F(Gml, ProducerAndNamespacesAreFoundInTheText) {
 TEST_F(Gml, StoppedOrFailedExportLeavesTheOldFile) {
     const QString path = FileOf("old");
     const Drawing drawing = Import(kData + "Map2021.gml");
-    const GmlRuleList rules = GmCreateExportRules(Templates());
+    const GmlRuleList& rules = ExportRules();
     EXPECT_FALSE(WriteGmlFile(path, std::make_shared<CmEntities>(), {}, 1, "500", "EGiB", {}, rules));
     EXPECT_FALSE(WriteGmlFile(path + "/x.gml", drawing, {}, 1, "500", "EGiB", {}, rules));
     platform::ScriptedProgress user;
