@@ -16,6 +16,7 @@ namespace {
 struct TypedTask {
     const char *code, *header, *rows = "";
     const char* then = nullptr;  // a button that is pressed after "Oblicz"
+    const char* boundary = nullptr;
 };
 
 const TypedTask kOneOfEachKind[] = {
@@ -26,6 +27,10 @@ const TypedTask kOneOfEachKind[] = {
     {"NWS", "N1=1 N2=2", "F1=100.5 F2=40 F5=1.5 F6=99.5 X=40 Y=1.5 Nr1=w1; F1=100.3 F2=40 F5=1.5 F6=99.7 X=40 Y=1.5"},
     {"NWG", "N1=1 N2=2", "F3=1.5 F1=99 F2=40 F5=1.5 F6=0.62 Nr1=w1; F3=1.5 F1=99.4 F2=40 F5=1.5 F6=0.38"},
     {"NWP", "N1=1 N2=2 TYP1=4", "Nr1=w1 F1=1500 F2=1000 F3=1510 F5=1011 Y=20 NR2=21; Nr1=w2 F1=1600 F2=1104"},
+    {"NWK", "N1=1 N2=2 TYP1=4",
+     "Nr1=1 NR2=Wstecz F1=1500 F2=20; Nr1=w2 NR2=Pośredni F1=900; Nr1=w1 NR2=W_przód F1=1000 F2=21; "
+     "Nr1=w1 NR2=Wstecz F1=1600; Nr1=2 NR2=W_przód F1=1104"},
+    {"PDZ", "N1=1 N2=2", "Nr=a F1=2000 Nr1=w1 Nr2=w2; Nr=b F2=30 Nr1=w3 Nr2=w4; Nr=c", nullptr, "1 2 3 4"},
     {"DOM", "N1=1 N2=2 F1=100.02", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=-5"},
     {"WCL", "N1=1 N2=2 F1=70 F2=80 Nr1=w1"},
     {"WCK", "N1=1 N2=2 F1=50 F2=60 Nr1=w1"},
@@ -109,6 +114,7 @@ struct TaskLaw : TaskFixture {
     // Returns the key of the task.
     std::int64_t TypeAndCompute(TaskWindow& window, const TypedTask& task) {
         Fill(window.Ms, task.header);
+        if (task.boundary) driver.Fill("Str", task.boundary);
         for (const QString& row : QString(task.rows).split(u';', Qt::SkipEmptyParts)) {
             window.Rows().Append();
             Fill(window.Rows(), row);

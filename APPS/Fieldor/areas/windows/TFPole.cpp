@@ -23,7 +23,6 @@ using platform::Prompts;
 
 namespace {
 
-constexpr int kLongestBoundary = 254;     // characters that a row holds
 constexpr char kAdjusted[] = "adjusted";  // to the given area, since they were computed
 
 void SetIfChanged(Field& field, double value) {
@@ -63,6 +62,7 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
         if (Grid->SelectedField() == u"Str" && IsPlotReference(Dt[u"Str"].Text())) Grid->SelectField(u"Area");
     };
     Grid->OnDblClick = [this] { OpenPlot(); };
+    MakeExchangeMenus();
 }
 
 void TFPole::ShowColumns() {
@@ -316,10 +316,15 @@ const TaskDescription kPole = {
              {.name = "AreaCalc", .kind = kArea, .readOnly = true, .visible = false}},
     .list = {{"Nr1", "Nr kompleksu"}},
     .buttons = {{"SBWyr", "Wyrównanie", "Wyrównanie", Call<&TFPole::SBWyrClick>},
-                {"SBArea", "Baza działek", "Baza działek|Dodanie działki z bazy", Call<&TFPole::SBAreaClick>}},
+                {"SBArea", "Baza działek", "Baza działek|Dodanie działki z bazy", Call<&TFPole::SBAreaClick>},
+{"RxSpeedButton1", "Ex", "Eksport", [](TaskWindow&) {}},  // these two open menus
+{"RxSpeedButton2", "Im", "Import", [](TaskWindow&) {}}},
     .menuItems = {{"Skala1", "Ska&la", "", Call<&TFPole::AskScale>},
                   {"Raportpunktwgranicznych1", "Raport punktów granicznych", "", Call<&TFPole::PrintBoundaryPoints>},
-                  {"RaportdziaekatrybutyG51", "Raport działek + atrybuty G5", "", Call<&TFPole::PrintWithAttributes>}},
+                  {"RaportdziaekatrybutyG51", "Raport działek + atrybuty G5", "", Call<&TFPole::PrintWithAttributes>},
+{"EksportEWmapa1", "Eksport EWmapa", "", Call<&TFPole::EksportEWmapa1Click>},
+{"EksportDXF1", "Eksport D&XF", "", Call<&TFPole::EksportDXF1Click>},
+{"ImportEWA1", "&Import EWA", "", Call<&TFPole::ImportEWA1Click>}},
     .draw = Draw,
 };
 const KnownWindow kThis = Known<TFPole>(kPole);

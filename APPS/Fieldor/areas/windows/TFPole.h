@@ -1,5 +1,7 @@
 #pragma once
 #include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/areas/exchange/PlotReaders.h"
+#include "APPS/Fieldor/areas/exchange/PlotWriters.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 class QCheckBox;
@@ -21,6 +23,22 @@ public:
     void PrintWithAttributes();
     void PrintBoundaryPoints();
 
+    // Files (PoleExchange.cpp)
+    void EksportEWmapa1Click();
+    void EksportPOLAEwmapa1Click();
+    void EksportDXF1Click();
+    void EksportSWDE1Click();
+    void EksportCSV1Click();
+    void ImportEWMAPApunty1Click();
+    void ImportEWMAAP1Click();
+    void ImportEWA1Click();
+    void ImportEWAobwodnice1Click();
+    void ImportEwaBoundaries(const QString& path);
+    void ImportSWDEdziaki1Click();
+    void ImportGMLdziaki1Click();
+    void ImportGIVdziaki1Click();
+    void PorwnaniezSWDE1Click();
+
 protected:
     void MsNewRecord() override;
     void GridColExit() override;
@@ -29,6 +47,8 @@ protected:
     void WriteReport() override;
 
 private:
+    static constexpr int kLongestBoundary = 254;  // characters that a row holds
+
     AreaScale Scale();  // of this task
     QString FormatArea(double area);
     QString ShownArea(QStringView column);
@@ -46,6 +66,14 @@ private:
     TDzialka ThisPlot();
     void StorePlot();
     void OpenPlot();
+
+    void MakeExchangeMenus();
+    OutlinedPlots Outlined();  // the rows whose boundaries can be read
+    void BeginImport();
+    void AddPlotRow(const TDzialka& plot, bool isComputed);
+    void AddDescribedPlot(TDzialka plot);
+    // `goesOnWithout` tells of a point that the job lacks; without it that is remarked upon at the end.
+    void ImportPlots(const PlotFile& file, const std::function<bool(const QString& message)>& goesOnWithout = {});
 
     QString PlotWord();
     void PrintPlot();

@@ -38,6 +38,22 @@ std::array<double, 2> Difference(ObservationKind kind, const RepeatedRow& row, c
     return {first, sign * row.value[1] - from.value[1]};
 }
 
+class RunningMean {
+public:
+    bool Takes(std::optional<double> value, double limit) const {
+        return !value || fCount == 0 || std::abs(*Mean() - *value) <= limit + 1e-12;
+    }
+    void Add(std::optional<double> value) {
+        fSum += value.value_or(0);
+        fCount += value.has_value();
+    }
+    std::optional<double> Mean() const { return fCount > 0 ? std::optional(fSum / fCount) : std::nullopt; }
+
+private:
+    double fSum = 0;
+    int fCount = 0;
+};
+
 }  // namespace
 
 std::vector<MeanOfRows> AverageRows(ObservationKind kind, const std::vector<RepeatedRow>& rows) {
@@ -89,6 +105,40 @@ std::vector<MeanOfRows> AverageHeightDiffs(const std::vector<RepeatedRow>& rows,
             if (mean.rows.size() > 1) means.push_back(mean);
             places = others;
         }
+    }
+    return means;
+}
+
+std::vector<MeanOfDirections> AverageRepeatedObservations(const std::vector<RepeatedDirection>& rows, double maxD,
+                                                          Angle maxHz) {
+    struct Sums {
+        Places rows;
+        RunningMean direction, distance;
+    };
+    std::vector<Sums> all;
+    QHash<QString, std::vector<size_t>> sumsOf;
+    for (int i = 0; i < int(rows.size()); ++i) {
+        const RepeatedDirection& row = rows[size_t(i)];
+        const auto direction = row.direction ? std::optional(row.direction->Radians()) : std::nullopt;
+        const auto distance = row.distance > 0 ? row.distance : std::nullopt;
+        std::vector<size_t>& known = sumsOf[row.nr];
+        auto place = std::ranges::find_if(known, [&](size_t k) {
+            return all[k].direction.Takes(direction, maxHz.Radians()) && all[k].distance.Takes(distance, maxD);
+        });
+        if (place == known.end() || row.nr.isEmpty()) {
+            place = known.insert(known.end(), all.size());
+            all.emplace_back();
+        }
+        Sums& sums = all[*place];
+        sums.rows.push_back(i);
+        sums.direction.Add(direction);
+        sums.distance.Add(distance);
+    }
+    std::vector<MeanOfDirections> means;
+    for (const Sums& sums : all) {
+        const auto radians = sums.direction.Mean();
+        means.push_back(
+            {sums.rows, radians ? std::optional(Angle::FromRadians(*radians)) : std::nullopt, sums.distance.Mean()});
     }
     return means;
 }

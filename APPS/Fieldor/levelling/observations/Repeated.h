@@ -26,6 +26,21 @@ std::vector<MeanOfRows> AverageRows(ObservationKind kind, const std::vector<Repe
 // Those of 0 hold no value, and give way to others.
 std::vector<MeanOfRows> AverageHeightDiffs(const std::vector<RepeatedRow>& rows, double tolerance);
 
+struct RepeatedDirection {
+    QString nr;
+    std::optional<Angle> direction;
+    std::optional<double> distance;
+};
+struct MeanOfDirections {
+    std::vector<int> rows;  // places; one or more
+    std::optional<Angle> direction;
+    std::optional<double> distance;
+};
+// The rows of one set that go to the same point and differ from their mean by no more than the limits, in the order of
+// their first rows. Directions on either side of the circle's zero stay apart.
+std::vector<MeanOfDirections> AverageRepeatedObservations(const std::vector<RepeatedDirection>& rows, double maxD,
+                                                          Angle maxHz);
+
 // Each pair of rows with the same numbers in the same order, as places in `rows`.
 std::vector<std::pair<int, int>> FindDuplicates(const std::vector<RepeatedRow>& rows);
 

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "PLATFORM/system/Abort.h"
 
 namespace fieldor {
 
@@ -23,11 +24,8 @@ LevellingWindow::LevellingWindow(Session& session, QWidget* owner, const TaskDes
     Ms.Stored(QStringLiteral("Typ2"));
 }
 
-void LevellingWindow::SBCalcClick() {
-    Ms.PostIfModified();
-    const auto sights = Sights();
-    if (!sights) return ShowFault(sights.error());
-    Line line{*sights, CountStations(*sights)};
+LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
+    Line line{sights, CountStations(sights)};
     if (Program().Setup().RefreshPoints && EndsOnItsOwnResult()) Ms[u"H2"].Clear();
     const auto start = Ms[u"H1"].Number(), end = Ms[u"H2"].Number();
     const double measured = LineDifference(line.sights);
@@ -41,22 +39,39 @@ void LevellingWindow::SBCalcClick() {
     }
     Ms[u"F1"].Set(measured);
     Ms.PostIfModified();
+    return line;
+}
 
-    const auto heights = LineHeights(start.value_or(0), line.sights, line.corrections);
+void LevellingWindow::SBCalcClick() {
+    Ms.PostIfModified();
+    const auto sights = Sights();
+    if (!sights) return ShowFault(sights.error());
+    const Line line = CloseLine(*sights);
+    const auto heights = LineHeights(HeaderValues().Height("H1"), line.sights, line.corrections);
     ForEachRow([&] {
         const int row = Dt.Row();
         WriteRow(line, row);
         Dt[u"H"].Set(heights[row]);
         Dt.PostIfModified();
     });
-    if (!StoresHeights()) return;
-    if (!start)
-        return Program().Mesg().warning(
-            QStringLiteral("Brak wysokości reperu początkowego, obliczone H nie zostały zapisane do bazy"));
+    if (!StoresHeights() || !HasStartHeight()) return;
     // Only now, with the book complete: storing may ask, and the user may stop there.
     ForEachRow([this] {
         if (MayStoreRow()) StoreHeight();
     });
+}
+
+bool LevellingWindow::HasStartHeight() {
+    if (!Ms[u"H1"].IsNull()) return true;
+    Program().Mesg().warning(
+        QStringLiteral("Brak wysokości reperu początkowego, obliczone H nie zostały zapisane do bazy"));
+    return false;
+}
+
+double LevellingWindow::NeedUnits() {
+    if (const auto units = UnitsPerMetre(Ms[u"TYP1"].Number())) return *units;
+    Program().Mesg().error(QString::fromUtf8(kNoStaffUnits));
+    throw platform::Abort();
 }
 
 bool LevellingWindow::Spreads(const LevelSights& sights, double misclosure) {
@@ -172,6 +187,21 @@ void LevellingWindow::OpenPreciseLine(const Ends& ends, int resolution, const st
                          {"F5", ValueOf(row.ahead2)},
                          {"F6", ValueOf(row.side)},
                          {"X", ValueOf(row.side2)}});
+}
+
+TaskColumn ResolutionColumn(const char* caption, TaskColumnKind kind) {
+    return {.name = "TYP1",
+            .caption = caption,
+            .kind = kind,
+            .items = {"0.005 mm", "0.01 mm", "0.05 mm", "0.1 mm", "1 mm"},
+            .values = {std::int64_t(1), std::int64_t(0), std::int64_t(2), std::int64_t(3), std::int64_t(4)}};
+}
+
+std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line) {
+    if (!IsClosed(line)) return TaskOutcome();
+    const double known = *line.Number("H2") - *line.Number("H1");
+    const auto measured = line.Number("F1");
+    return TaskOutcome{{"dHt", known}, {"Odch", measured ? std::optional(known - *measured) : std::nullopt}};
 }
 
 void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, Value>> values) {

@@ -27,11 +27,14 @@ protected:
         std::vector<double> corrections = {};  // empty: the misclosure stays
         std::optional<double> Correction(int row) const;
     };
+    Line CloseLine(const LevelSights& sights);  // asks about the misclosure, and completes the header
     virtual void WriteRow(const Line& line, int row);  // the current one
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
 
     QString StoreRowHeight();  // the number under which the point now lies
+    bool HasStartHeight();  // without one no height may be stored, and the user is told
+    double NeedUnits();  // per metre, by the resolution TYP1; without one the command ends
     void ShowFault(const RowFault& fault);
 
     // A line through points of the job, as a new task of this window: rows are added between the two calls.
@@ -59,6 +62,13 @@ private:
 // Of the header.
 inline bool HasEnd(const TaskValues& line) { return line.Number("H2").has_value(); }
 inline bool IsClosed(const TaskValues& line) { return line.Number("H1") && line.Number("H2"); }
+
+// The computed columns dHt, between the benchmarks, and Odch, what the measured difference lacks of it.
+std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line);
+
+TaskColumn ResolutionColumn(const char* caption, TaskColumnKind kind);  // with which the staff was read
+inline constexpr char kNoStaffUnits[] = "Ustaw dokładność odczytu z łaty";
+inline constexpr char kResolutionHint[] = "0.005 i 0.05 = niwel. prec. ; 0.1, 1 = niwel. tech.";
 
 // A new row with these values alone.
 void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, platform::Value>> values);

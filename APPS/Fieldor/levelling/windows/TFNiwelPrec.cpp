@@ -5,7 +5,6 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
-#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/ui/Controls.h"
 
 namespace fieldor {
@@ -16,7 +15,6 @@ using platform::Prompts;
 
 constexpr char kReading[] = "0.", kAsTyped[] = "";
 constexpr int kFinest = 1;  // 0.005 mm
-const QString kNoUnits = u"Ustaw dokładność odczytu z łaty"_s;
 
 PreciseRow ReadPreciseRow(const TaskValues& row) {
     return {row.Text("Nr1"),  row.Number("F1"), row.Number("F2"), row.Number("F6"),
@@ -28,7 +26,7 @@ std::optional<double> UnitsIn(const TaskValues& header) { return UnitsPerMetre(h
 class TFNiwelPrec : public LevellingWindow {
 public:
     TFNiwelPrec(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
-        platform::SetHint(&Input("TYP1"), u"0.005 i 0.05 = niwel. prec. ; 0.1, 1 = niwel. tech."_s);
+        platform::SetHint(&Input("TYP1"), QString::fromUtf8(kResolutionHint));
     }
     void SBCalcClick() override;
     void MakeUpHeights();
@@ -47,17 +45,10 @@ protected:
 
 private:
     std::vector<PreciseRow> PreciseRows() { return ReadRows(ReadPreciseRow); }
-    double NeedUnits();
     void TakeMissingHeights();
 
     bool fNumbered = false;  // the last row has a number
 };
-
-double TFNiwelPrec::NeedUnits() {
-    if (const auto units = UnitsIn(HeaderValues())) return *units;
-    Program().Mesg().error(kNoUnits);
-    throw platform::Abort();
-}
 
 void TFNiwelPrec::TakeMissingHeights() {
     for (const auto& [nr, h] : {std::pair(u"N1", u"H1"), std::pair(u"N2", u"H2")})
@@ -95,7 +86,7 @@ void TFNiwelPrec::GridColExit() {
     const PreciseRow row = ReadPreciseRow(RowValues());
     if (!Dt.Modified() || row.IsSide()) return;
     const auto units = UnitsIn(HeaderValues());
-    if (!units) return Program().Mesg().error(kNoUnits);
+    if (!units) return Program().Mesg().error(QString::fromUtf8(kNoStaffUnits));
     Dt[u"F4"].Set(row.Difference(*units));
     const double series = row.SeriesDifference(*units).value_or(0);
     if (HeaderValues().Number("TYP1") == kFinest && std::abs(series) > 0.003)
@@ -217,13 +208,6 @@ void TFNiwelPrec::ExportDifferences() {
     Program().Mesg().warning(u"Brak numeru reperu końcowego, nie wyeksportowano stanowisk za punktem "_s + from);
 }
 
-std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
-    if (!IsClosed(line)) return TaskOutcome();
-    const double known = *line.Number("H2") - *line.Number("H1");
-    const auto measured = line.Number("F1");
-    return TaskOutcome{{"dHt", known}, {"Odch", measured ? std::optional(known - *measured) : std::nullopt}};
-}
-
 // Of the stations that were read twice.
 TaskOutcome SeriesDifference(const TaskValues& header, const TaskValues& row) {
     const auto units = UnitsIn(header);
@@ -243,11 +227,7 @@ const TaskDescription kNiwelPrec = {
                  {"N2", "Reper końc.", kBenchmark},
                  {"H2", "H Końc.", kHeight},
                  {"F1", "dH", kHeight, true},
-                 {.name = "TYP1",
-                  .caption = "Dokładność odczytu z łaty (0.005 = niwel. prec.)",
-                  .kind = kChoice,
-                  .items = {"0.005 mm", "0.01 mm", "0.05 mm", "0.1 mm", "1 mm"},
-                  .values = {std::int64_t(1), std::int64_t(0), std::int64_t(2), std::int64_t(3), std::int64_t(4)}}}}},
+                 ResolutionColumn("Dokładność odczytu z łaty (0.005 = niwel. prec.)", kChoice)}}},
     .first = "H1",
     .defaults = {{"TYP1", kFinest}},
     .computed = {{.name = "dHt", .kind = kHeight},
@@ -255,7 +235,7 @@ const TaskDescription kNiwelPrec = {
                  {.name = "OdchDop", .kind = kHeight},
                  {.name = "SumaWstecz"},
                  {.name = "SumaPrzod"}},
-    .compute = Closing,
+    .compute = LackingDifference,
     .rows = {{.name = "Nr1", .caption = "Nr w przód", .kind = kNumber},
              {.name = "F1", .caption = "Wstecz I", .format = kReading},
              {.name = "F2", .caption = "W przód I", .format = kReading},

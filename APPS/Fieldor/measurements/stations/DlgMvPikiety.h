@@ -1,31 +1,15 @@
 #pragma once
-#include "PLATFORM/data/Table.h"
-#include "PLATFORM/ui/Controls.h"
-#include "PLATFORM/ui/Form.h"
+#include "APPS/Fieldor/core/tasks/windows/DlgMoveRows.h"
 
 namespace fieldor {
 
-class Session;
-
-// "Przenoszenie pikiet": observations of one station are moved to another one or to a new one, or deleted.
-class TDlgMvPikiety : public platform::Form {
+// Moves the observations of a recorded station.
+class TDlgMvPikiety : public DlgMoveRows {
     Q_OBJECT
 public:
-    // `station` stands on the station, `rows` shows its observations.
-    TDlgMvPikiety(Session& session, platform::Table& station, platform::Table& rows);
-
-private:
-    void Fill();
-    bool HasChoice();
-    bool TakesReadings();
-    void MoveToNew();
-    void Move(std::int64_t to);  // 0: deletes them
-
-    Session& fSession;
-    platform::Table& fStation;
-    platform::Table& fRows;
-    platform::Table Ms;  // the station to which they go
-    platform::ListBox* Lista;
+    TDlgMvPikiety(Session& session, platform::Table& station, platform::Table& rows)
+        : DlgMoveRows(session, station, rows,
+                      {.dialog = "DlgMvPikiety", .code = "STN", .number = "Nr", .meanings = {"Typ1", "Typ2"}}) {}
 };
 
 }  // namespace fieldor

@@ -165,6 +165,8 @@ void TFEditWyr::MakeButtons(QBoxLayout& to) {
     add("SBWylacz", "Wyłącz z obliczeń", "Wyłącz z obliczeń", &TFEditWyr::LeaveOut);
     add("SBSzukaj", "Szukaj nr..", "Szukaj nr..", &TFEditWyr::Search);
     add("SBDuplikaty", "2*", "Wyszukiwanie duplikatów", &TFEditWyr::ListDuplicates);
+    if (fMode.kind == Kind::DH)
+        add("BitBtn1", "Import dh z modułu Rejestrator", "Import dh z modułu Rejestrator", &TFEditWyr::ImportStations);
     row->addStretch();
     row->addWidget(new platform::SpeedButton(QStringLiteral("Zamknij"), QStringLiteral("Zamknij"),
                                              QStringLiteral("Zamknij"), [this] { Close(); }));
@@ -179,6 +181,7 @@ void TFEditWyr::MakeGrid(QBoxLayout& to) {
     Grid->setObjectName(QStringLiteral("Grid"));
     Grid->OnDrawCell = [this](platform::GridCell& cell) { DrawCell(cell); };
     Grid->OnDblClick = [this] { PickPoint(); };
+    if (fMode.kind == Kind::WektoryGPS) Grid->OnColExit = [this] { OfferVector(); };
     Grid->OnEnter = [this] {
         if (Dt.IsOpen() && Dt.Row() < 0 && Dt.CanModify())
             Grid->GoOn();  // an empty grid would not show where the keys go
@@ -217,6 +220,7 @@ void TFEditWyr::MakeMenus() {
     add("Duplikaty1", "Wyszukiwanie duplikatów", "", &TFEditWyr::ListDuplicates);
     add("Usrednij1", "&Uśrednij pomiary", "", &TFEditWyr::Average);
     add("Export1", "&Export tekstowy", "", &TFEditWyr::ExportText);
+    MakeImports(fMode.kind, menu);
 
     auto* rows = new QMenu(this);
     AddItem(*rows, QStringLiteral("Wstawwiersz1"), QStringLiteral("&Wstaw wiersz"), QStringLiteral("Ctrl+Ins"),
@@ -352,7 +356,7 @@ void TFEditWyr::ListDuplicates() {
 void TFEditWyr::Average() {
     if (fMode.kind == Kind::Azymuty || fMode.kind == Kind::Punkty)
         return fSession.Mesg().error(QStringLiteral("Nie potrafię uśrednić tych danych"));
-    if (fMode.kind == Kind::DH) return MergeHeightDiffs();
+    if (fMode.kind == Kind::DH) return MergeHeightDiffs(kHeightTolerance);
     for (const MeanOfRows& mean : AverageRows(fMode.kind, Rows())) AddMean(mean);
 }
 
@@ -379,8 +383,8 @@ void TFEditWyr::AddMean(const MeanOfRows& mean) {
     Dt.Post();
 }
 
-void TFEditWyr::MergeHeightDiffs() {
-    for (const MeanOfRows& mean : AverageHeightDiffs(Rows(), kHeightTolerance)) {
+void TFEditWyr::MergeHeightDiffs(double tolerance) {
+    for (const MeanOfRows& mean : AverageHeightDiffs(Rows(), tolerance)) {
         for (size_t i = 1; i < mean.rows.size(); ++i)
             if (Dt.GoTo(mean.rows[i]); Dt.Id() == mean.rows[i]) Dt.Delete();
         Dt.GoTo(mean.rows.front());

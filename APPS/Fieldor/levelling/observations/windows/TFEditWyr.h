@@ -1,5 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/levelling/observations/Repeated.h"
+#include "APPS/Fieldor/levelling/observations/files/ObservationFiles.h"
 #include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/Grid.h"
 
@@ -38,11 +39,20 @@ private:
     void ExportText();
     void PickPoint();
 
+    // What fills it from elsewhere (EditWyrImports.cpp)
+    void MakeImports(ObservationKind kind, QMenu& menu);
+    void ImportStations();
+    void ImportLevellings();
+    void ImportFile(ObservationFile (*read)(platform::TextReader&));
+    void AddUncertainPoints();
+    void OfferVector();
+    void Append(const ObservationRow& row, const platform::Value& type = {});
+
     ObservationRow Row();
     std::vector<RepeatedRow> Rows();
     void ForEachRow(const std::function<void()>& work);
     void AddMean(const MeanOfRows& mean);
-    void MergeHeightDiffs();
+    void MergeHeightDiffs(double tolerance);
 
     Session& fSession;
     const EditMode& fMode;

@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/measurements/stations/DlgMvPikiety.h"
+#include "APPS/Fieldor/core/tasks/windows/DlgMoveRows.h"
 
 #include <QGroupBox>
 #include <QLabel>
@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -14,18 +15,19 @@
 
 namespace fieldor {
 
-TDlgMvPikiety::TDlgMvPikiety(Session& session, platform::Table& station, platform::Table& rows)
+DlgMoveRows::DlgMoveRows(Session& session, platform::Table& station, platform::Table& rows, Kind kind)
     : fSession(session),
+      fKind(std::move(kind)),
       fStation(station),
       fRows(rows),
       Ms(session.Database(), QStringLiteral("MASTER"), this),
       Lista(new platform::ListBox(nullptr, false)) {
-    setObjectName(QStringLiteral("DlgMvPikiety"));
+    setObjectName(fKind.dialog);
     setWindowTitle(QStringLiteral("Przenoszenie pikiet"));
     Ms.setObjectName(QStringLiteral("Ms"));
     for (const char* column : {"ID", "Type", "N1", "Typ1", "Typ2"}) Ms.Stored(QString::fromLatin1(column));
     Ms[u"N1"].Tag = kNoLookUp;
-    Ms.SetRange(QStringLiteral("Type"), QStringLiteral("STN"));
+    Ms.SetRange(QStringLiteral("Type"), fKind.code);
     const auto button = [](const char* name, const char* caption, std::function<void()> run) {
         auto* b = new QPushButton(QString::fromUtf8(caption));
         b->setObjectName(QString::fromLatin1(name));
@@ -77,24 +79,24 @@ TDlgMvPikiety::TDlgMvPikiety(Session& session, platform::Table& station, platfor
     };
 }
 
-void TDlgMvPikiety::Fill() {
+void DlgMoveRows::Fill() {
     Lista->clear();
     for (int row = 0; row < fRows.Count(); ++row)
         fRows.Peek(row, [&] {
-            auto* item = new QListWidgetItem(fRows[u"Nr"].Text(), Lista);
+            auto* item = new QListWidgetItem(fRows[fKind.number].Text(), Lista);
             item->setData(Qt::UserRole, qint64(fRows[u"ID"].Integer()));
         });
 }
 
-bool TDlgMvPikiety::HasChoice() {
+bool DlgMoveRows::HasChoice() {
     if (!Lista->selectedItems().isEmpty()) return true;
     platform::Prompts::The().Tell(QStringLiteral("Najpierw wybierz pomiary z listy"));
     return false;
 }
 
 // A height difference read as an angle, or a slope as a level distance, would give false points.
-bool TDlgMvPikiety::TakesReadings() {
-    for (const QStringView kind : {u"Typ1", u"Typ2"})
+bool DlgMoveRows::TakesReadings() {
+    for (const QString& kind : fKind.meanings)
         if (Ms[kind].Integer() != fStation[kind].Integer()) {
             fSession.Mesg().error(QStringLiteral("Stanowisko %1 ma inny typ danych pomiarowych").arg(Ms[u"N1"].Text()));
             return false;
@@ -102,26 +104,34 @@ bool TDlgMvPikiety::TakesReadings() {
     return true;
 }
 
-void TDlgMvPikiety::MoveToNew() {
+void DlgMoveRows::MoveToNew() {
     if (!HasChoice()) return;
     const auto nr =
         platform::Prompts::The().Input(QStringLiteral("Nowe stanowisko"), QStringLiteral("Nr nowego stanowiska"));
     if (!nr) return;
     Ms.Append();
-    Ms[u"Type"].Set(QStringLiteral("STN"));
+    Ms[u"Type"].Set(fKind.code);
     Ms[u"N1"].Set(*nr);
-    for (const QStringView kind : {u"Typ1", u"Typ2"}) Ms[kind].Set(fStation[kind].Get());
+    for (const QString& kind : fKind.meanings) Ms[kind].Set(fStation[kind].Get());
     Ms.Post();
     Move(Ms.Id());
 }
 
-void TDlgMvPikiety::Move(std::int64_t to) {
+void DlgMoveRows::Move(std::int64_t to) {
     platform::Table rows(fSession.Database(), QStringLiteral("DETAIL"));
     rows.Open();
-    for (const QListWidgetItem* item : Lista->selectedItems()) {
-        if (!rows.GoTo(item->data(Qt::UserRole).toLongLong())) continue;
+    for (int i = 0; i < Lista->count(); ++i) {
+        const QListWidgetItem* item = Lista->item(i);
+        if (!item->isSelected() || !rows.GoTo(item->data(Qt::UserRole).toLongLong())) continue;
         if (to == 0) {
             rows.Delete();
+            continue;
+        }
+        if (fKind.toEnd) {
+            RowContents row = ReadRows(rows.Data(), rows.Name(), "ID", rows.Id()).front();
+            row[QStringLiteral("Master")] = to;
+            rows.Delete();
+            AddRow(rows.Data(), rows.Name(), row);
             continue;
         }
         rows[u"Master"].Set(platform::Value(to));

@@ -1,0 +1,47 @@
+#pragma once
+#include <optional>
+#include <span>
+
+#include "APPS/Fieldor/core/geometry/Plane.h"
+
+namespace fieldor {
+
+// Cuts parts off a plot, one after the other, by lines of one direction; they follow each other from the left of that
+// direction to its right. Plane metres and square metres.
+//
+//     PlotDivision division(boundary, azimuth);
+//     const auto first = division.CutArea(2000), rest = division.TakeRest();
+class PlotDivision {
+public:
+    // The boundary runs clockwise on the map, and doesn't cross itself.
+    PlotDivision(std::span<const Punkt> boundary, Angle cuts);
+
+    struct Part {
+        std::vector<Punkt> polygon;  // clockwise and open. Corners of the plot keep their numbers
+        double area, width;
+        std::optional<std::pair<Punkt, Punkt>> cut;  // its ends, in the direction of the cuts; the last part has none
+    };
+    // The new corners get the numbers `a` and `b`. What takes all that is left is the last part. Nothing: there isn't
+    // so much left, or the cut would meet the boundary more than twice.
+    std::optional<Part> CutArea(double area, const QString& a, const QString& b);
+    std::optional<Part> CutWidth(double width, const QString& a, const QString& b);
+    std::optional<Part> TakeRest();
+
+    double AreaLeft() const { return PolygonAreaPkt(fRest); }
+    double WidthLeft() const { return fFar - fNear; }
+
+private:
+    std::optional<Part> CutAt(double y, const QString& a, const QString& b);
+    double AreaBelow(double y) const;
+    double FindCutForArea(double area) const;
+    Punkt LocalToReal(Punkt local) const;
+    Part PartOf(const std::vector<Punkt>& local, double upTo);
+
+    // In the working frame X runs along the cuts, and Y across them.
+    PointXY fOrigin;
+    double fCos, fSin;
+    std::vector<Punkt> fRest;
+    double fNear = 0, fFar = 0;  // between which it lies
+};
+
+}  // namespace fieldor

@@ -1,0 +1,29 @@
+#pragma once
+#include <QHash>
+#include <map>
+
+#include "APPS/Fieldor/exchange/points/PointImport.h"
+
+namespace fieldor {
+
+class Points;
+
+// Brings the corners of one file into the job, each once however many plots share it. Those without a number get the
+// next free one of @1, @2 ...
+class ImportedCorners {
+public:
+    explicit ImportedCorners(Points& job) : fJob(job) {}
+
+    // The point as the job has it afterwards, which by the user's rule for taken numbers may be another one than the
+    // file's. Nothing: it has none that lies anywhere.
+    std::optional<Punkt> Store(const PointLine& corner);
+
+private:
+    QString FreeNr();
+
+    Points& fJob;
+    std::map<std::tuple<QString, double, double>, QString> fStored;  // by what the file says
+    int fRunningNr = 0;
+};
+
+}  // namespace fieldor

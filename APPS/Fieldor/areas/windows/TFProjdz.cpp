@@ -1,0 +1,384 @@
+// "Projektowanie działek": a plot is divided by parallel cuts, each part by its area or its width.
+#include <QBoxLayout>
+#include <QLabel>
+
+#include "APPS/Fieldor/areas/BoundaryTable.h"
+#include "APPS/Fieldor/areas/PlotDivision.h"
+#include "APPS/Fieldor/areas/windows/DlgArea.h"
+#include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "PLATFORM/data/Query.h"
+#include "PLATFORM/ui/BoundChoices.h"
+
+namespace fieldor {
+namespace {
+
+using namespace Qt::StringLiterals;
+using platform::Field;
+
+constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2", kWidthLeft = u"F3";  // of the header
+constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                         // of a row
+constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
+constexpr char kStored[] = "stored";  // the user had the last design stored
+constexpr int kLongestBoundary = 254;
+
+struct DesignedPlot {
+    QString nr;
+    PlotDivision::Part part;
+    double area;  // square metres on the ground
+};
+
+class TFProjdz : public TaskWindow {
+public:
+    TFProjdz(Session& session, QWidget* owner, const TaskDescription& what);
+    void FormCreate() override;
+    void SBCalcClick() override;
+    void SBAreaClick();
+    void SBChangeSides();
+    void OdwrBtnClick();
+    void Granicaprzezpunkt1Click();
+    void DrawSketch(SketchCalls& szkic);
+
+protected:
+    void MsNewRecord() override;
+    void GridEnter() override;
+    void ShowColumns() override;
+    void WriteReport() override;
+
+private:
+    void MakeBoundaryLine();
+    void AdoptBoundaries();
+    void PostHeader();
+    void SetBoundary(const QString& description);
+    AreaScale Scale();
+    QString AreaText(std::optional<double> inUnit);
+    double GroundWidth(double width);
+
+    std::expected<std::vector<Punkt>, QString> CheckInput();
+    std::optional<std::vector<DesignedPlot>> DesignDivision(const std::vector<Punkt>& boundary);
+    std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
+    void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
+    bool WantsToStore();
+    void Store(const std::vector<DesignedPlot>& plots);
+
+    platform::Table Area;  // one row: the boundary and its area
+    QLabel* fUnitName = new QLabel;
+};
+
+TFProjdz::TFProjdz(Session& session, QWidget* owner, const TaskDescription& what)
+    : TaskWindow(session, owner, what), Area(session.Database(), u"AREA"_s, this) {
+    Area.setObjectName(u"Area"_s);
+    for (const char* column : {"ID", "Master", "Str", "AreaCalc"}) Area.Stored(QString::fromLatin1(column));
+    Area.SetMaster(Ms, u"Master"_s);
+    Area[u"Str"].OnSetText = [](Field& boundary, const QString& typed) {
+        if (typed.size() > kLongestBoundary)
+            throw platform::DataError(u"Obwodnica nie mieści się w polu: zapisz działkę w bazie działek"_s);
+        boundary.Set(typed);
+    };
+    for (Field* area : {&Area[u"AreaCalc"], &Ms[kAreaLeft], &Dt[kPartArea]})
+        area->OnGetText = [this](const Field& f) { return AreaText(f.Number()); };
+    MakeBoundaryLine();
+}
+
+void TFProjdz::MakeBoundaryLine() {
+    auto* boundary = new platform::BoundEdit(Area, u"Str"_s);
+    boundary->OnExit = [this] { Area.PostIfModified(); };
+    QBoxLayout& line = AddLineAboveGrid();
+    line.addWidget(new QLabel(u"Obwodnica:"_s));
+    line.addWidget(boundary, 1);
+    line.addWidget(new QLabel(u"Pole:"_s));
+    line.addWidget(new platform::BoundLabel(Area, u"AreaCalc"_s));
+    line.addWidget(fUnitName);
+    setTabOrder(boundary, Grid);
+}
+
+void TFProjdz::FormCreate() {
+    AdoptBoundaries();
+    TaskWindow::FormCreate();
+    Area.Open();
+}
+
+// A boundary belongs to its task like any row, and so is copied, moved and deleted with it. Older tasks only name it.
+void TFProjdz::AdoptBoundaries() {
+    const QByteArray loose = " where Master = 0 and ID in (select Typ2 from MASTER where Type = 'PDZ')";
+    platform::Query found(Area.Data(), "select count(*) as n from AREA" + loose);
+    found.Open();
+    if (found.Integer(u"n") == 0 || !Area.CanModify()) return;
+    platform::Query(Area.Data(),
+                    "update AREA set Master = (select min(ID) from MASTER where Type = 'PDZ' and Typ2 = AREA.ID)" + loose)
+        .Execute();
+}
+
+void TFProjdz::MsNewRecord() {
+    TaskWindow::MsNewRecord();
+    SetState(kUnit, Program().Setup().jedn_pol);
+}
+
+void TFProjdz::ShowColumns() {
+    if (Ms.IsOpen()) fUnitName->setText(AreaUnitName(Scale().unit));
+}
+
+AreaScale TFProjdz::Scale() {
+    const TSetup& setup = Program().Setup();
+    const int unit = State(kUnit).isValid() ? State(kUnit).toInt() : setup.jedn_pol;
+    return {unit, unit == setup.jedn_pol ? setup.ndigpl : 2 * unit};
+}
+
+QString TFProjdz::AreaText(std::optional<double> inUnit) {
+    return inUnit ? Program().Format().FloatToStrRound(Scale().decimals, *inUnit) : QString();
+}
+
+// Widths are shown as they are typed, on the ground, so that a design can be computed again from what it shows.
+double TFProjdz::GroundWidth(double width) {
+    const PointXY at = *HeaderValues().Point(1);
+    return GridToGroundDist(Program().Setup(), width, at.X, at.Y);
+}
+
+void TFProjdz::PostHeader() {
+    Area.PostIfModified();
+    if (Area.Id() != 0 && Ms[kAreaRow].Integer() != Area.Id()) Ms[kAreaRow].Set(platform::Value(Area.Id()));
+    Ms.PostIfModified();
+}
+
+// --- the design
+
+std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput() {
+    std::vector<Punkt> boundary;
+    if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary)) return std::unexpected(u"Brak punktu"_s);
+    if (boundary.size() < 3) return std::unexpected(u"Za mało punktów w obwodnicy"_s);
+    const double area = PolygonAreaPkt(boundary);
+    if (area < 0) return std::unexpected(u"Zły kierunek opisu obwodnicy - użyj przycisku \"Odwróć\""_s);
+    const double whole = Scale().InUnit(GridToGroundArea(Program().Setup(), area, boundary[0].X, boundary[0].Y));
+    if (Area[u"AreaCalc"].Number() != whole) Area[u"AreaCalc"].Set(whole);
+    Area.PostIfModified();
+    if (whole == 0) return std::unexpected(u"Pole = 0"_s);
+    const auto from = HeaderValues().Point(1), to = HeaderValues().Point(2);
+    if (!from || !to) return std::unexpected(u"Brak punktów definiujących kierunek cięcia"_s);
+    if (DistXY(from->X, from->Y, to->X, to->Y) == 0)
+        return std::unexpected(u"Punkty definiujące kierunek cięcia pokrywają się"_s);
+    if (PolygonSelfIntersects(boundary)) return std::unexpected(u"Boki w obwodnicy przecinają się"_s);
+    return boundary;
+}
+
+void TFProjdz::GridEnter() {
+    PostHeader();
+    if (const auto boundary = CheckInput(); !boundary) {
+        FocusFirst();
+        Program().Mesg().error(boundary.error());
+    }
+}
+
+void TFProjdz::SBCalcClick() {
+    PostHeader();
+    Dt.PostIfModified();
+    const auto boundary = CheckInput();
+    if (!boundary) return Program().Mesg().error(boundary.error());
+    bool isAsked = Dt.Count() > 1;
+    ForEachRow([&] { isAsked |= !Dt[kPartArea].IsNull() || !Dt[kPartWidth].IsNull(); });
+    if (!isAsked) return;
+    const auto plots = DesignDivision(*boundary);
+    if (!plots) return Program().Mesg().error(u"Złe dane"_s);
+    if (WantsToStore()) Store(*plots);
+}
+
+// All parts are reduced to the ground alike, so that they add up to the whole.
+std::optional<std::vector<DesignedPlot>> TFProjdz::DesignDivision(const std::vector<Punkt>& boundary) {
+    const PointXY from = *HeaderValues().Point(1), to = *HeaderValues().Point(2);
+    const Angle turn = Angle::FromGon(HeaderValues().Choice("Nr5") == 1 ? 100 : 0);
+    PlotDivision division(boundary, AzimuthXY(from.X, from.Y, to.X, to.Y) + turn);
+    const double groundPerGrid = GridToGroundArea(Program().Setup(), 1, boundary[0].X, boundary[0].Y);
+    Ms[kWholeWidth].Set(GroundWidth(division.WidthLeft()));
+
+    std::optional plots = std::vector<DesignedPlot>();
+    ForEachRow([&] {
+        const auto part = plots ? CutPart(division, groundPerGrid) : std::nullopt;
+        WritePart(part, groundPerGrid);
+        if (part)
+            plots->push_back({Dt[kPlotNr].Text().trimmed(), *part, part->area * groundPerGrid});
+        else
+            plots.reset();
+    });
+    Ms[kAreaLeft].Set(Scale().InUnit(division.AreaLeft() * groundPerGrid));
+    Ms[kWidthLeft].Set(GroundWidth(division.WidthLeft()));
+    if (!plots) SetState(kStored, {});
+    Ms.PostIfModified();
+    return plots;
+}
+
+std::optional<PlotDivision::Part> TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
+    const auto area = Dt[kPartArea].Number(), width = Dt[kPartWidth].Number();
+    const QString a = PktNrOf(Dt[u"Nr1"].Text()), b = PktNrOf(Dt[u"Nr2"].Text());
+    const bool widthFirst = HeaderValues().Choice("Typ1") == 1;
+    if (width && (widthFirst || !area)) return division.CutWidth(*width / GroundWidth(1), a, b);
+    if (area) return division.CutArea(Scale().SquareMetres(*area) / groundPerGrid, a, b);
+    return division.TakeRest();
+}
+
+// A row without a part keeps what was asked of it.
+void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid) {
+    for (const QStringView column : {u"X", u"Y", u"F3", u"F4"}) Dt[column].Clear();
+    if (part) {
+        Dt[kPartArea].Set(Scale().InUnit(part->area * groundPerGrid));
+        Dt[kPartWidth].Set(GroundWidth(part->width));
+    }
+    if (part && part->cut) {
+        const auto& [A, B] = *part->cut;
+        Dt[u"X"].Set(A.X);
+        Dt[u"Y"].Set(A.Y);
+        Dt[u"F3"].Set(B.X);
+        Dt[u"F4"].Set(B.Y);
+    }
+    Dt.Post();
+}
+
+bool TFProjdz::WantsToStore() {
+    if (Program().Setup().RefreshPoints) return State(kStored).toBool();
+    const bool stores = platform::Prompts::The().AskYesNo(u"Czy zapisać zaprojektowane dane do bazy ?"_s);
+    SetState(kStored, stores);
+    Ms.PostIfModified();
+    return stores;
+}
+
+// A plot is stored only if the job has all its corners where they were designed.
+void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
+    Points& points = Program().Points();
+    QHash<QString, QString> storedAs;
+    ForEachRow([&] {
+        for (const auto& [nr, x, y] : {std::tuple(u"Nr1", u"X", u"Y"), std::tuple(u"Nr2", u"F3", u"F4")}) {
+            const Punkt end{PktNrOf(Dt[nr].Text()), Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
+            if (!Dt[x].IsNull() && !end.Nr.isEmpty()) storedAs[end.Nr] = points.SavePkt(end);
+        }
+    });
+    const double rounding = std::pow(10.0, -Program().Setup().ndig);
+    for (const DesignedPlot& plot : plots) {
+        if (plot.nr.isEmpty()) continue;
+        std::vector<Punkt> boundary;
+        for (const Punkt& corner : plot.part.polygon)
+            if (const auto stored = points.FindPlaced(storedAs.value(corner.Nr, corner.Nr));
+                stored && DistPkt(*stored, corner) <= rounding)
+                boundary.push_back(*stored);
+        if (boundary.size() < plot.part.polygon.size()) {
+            Program().Mesg().warning(u"Nie zapisano działki %1: jej nowe punkty nie mają numerów albo leżą w bazie "
+                                     "w innym miejscu"_s.arg(plot.nr));
+            continue;
+        }
+        boundary.push_back(boundary.front());
+        SavePlotBoundary(Program(), plot.nr, boundary, plot.area);
+    }
+}
+
+// --- other commands
+
+void TFProjdz::SetBoundary(const QString& description) {
+    Area[u"Str"].SetDisplayText(description);
+    PostHeader();
+}
+
+void TFProjdz::SBAreaClick() {
+    const std::vector<TDzialka> plots = TDlgArea(Program()).Choose();
+    if (!plots.empty()) SetBoundary(plots[0].all ? plots[0].obwodnica : PlotReferenceText(plots[0].nr));
+}
+
+void TFProjdz::SBChangeSides() {
+    const platform::Value first = Ms[u"N1"].Get();
+    Ms[u"N1"].Set(platform::Value(Ms[u"N2"].Get()));
+    Ms[u"N2"].Set(first);
+}
+
+// Ranges are written out: turned round as they stand, they would name other points.
+void TFProjdz::OdwrBtnClick() {
+    const QString description = Area[u"Str"].Text();
+    if (IsPlotReference(description)) return Program().Mesg().error(u"Opisu tego typu działki nie dam rady odwrócić"_s);
+    QStringList numbers;
+    if (!ParseBoundaryNumbers(Program(), description, numbers) || numbers.isEmpty()) return;
+    std::ranges::reverse(numbers);
+    SetBoundary(numbers.join(u' ') + u' ');
+}
+
+void TFProjdz::Granicaprzezpunkt1Click() {
+    TMesg& mesg = Program().Mesg();
+    if (HeaderValues().Choice("Nr5") == 1)
+        return mesg.error(u"Ta opcja nie działa dla podziałów prostopadłych do kierunku cięcia"_s);
+    const auto from = HeaderValues().Point(1), to = HeaderValues().Point(2);
+    const double length = from && to ? DistXY(from->X, from->Y, to->X, to->Y) : 0;
+    if (length == 0) return mesg.error(u"Brak punktów definiujących kierunek cięcia"_s);
+    const auto nr = platform::Prompts::The().Input(u"Granica przez punkt"_s, u"Podaj nr punktu"_s);
+    if (!nr) return;
+    const auto point = Program().Points().FindPlaced(*nr);
+    if (!point) return mesg.error(u"Brak punktu "_s + *nr);
+    const double aside = ((point->Y - from->Y) * (to->X - from->X) - (point->X - from->X) * (to->Y - from->Y)) / length;
+    Dt[kPartWidth].Set(GroundWidth(std::abs(aside)));
+}
+
+void TFProjdz::WriteReport() {
+    PostHeader();
+    Report& report = Program().Report();
+    const Formats& format = Program().Format();
+    report.ReportLine(u"Projektowanie działek"_s);
+    report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(Scale().unit)});
+    report.ReportLine(u"Obwodnica"_s);
+    std::vector<Punkt> boundary;
+    if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary)) return Program().Mesg().error(u"Brak punktu"_s);
+    const auto whole = Area[u"AreaCalc"].Number(), left = Ms[kAreaLeft].Number();
+    report.ReportLineFmt(u"Pole powierzchni obwodnicy: %s", {AreaText(whole)});
+    PrintBoundaryTable(Program(), boundary);
+    report.ReportLineFmt(u"Kierunek cięcia:$%5s  $X=%7s $Y=%7s",
+                         {Ms[u"N1"].Text(), format.FieldToStrXY(Ms[u"X1"]), format.FieldToStrXY(Ms[u"Y1"])});
+    report.ReportLineFmt(u"                $%5s  $X=%7s $Y=%7s",
+                         {Ms[u"N2"].Text(), format.FieldToStrXY(Ms[u"X2"]), format.FieldToStrXY(Ms[u"Y2"])});
+    report.ReportLineFmt(u"Pole zaprojektowanych działek: %s", {AreaText(whole && left ? *whole - *left : 0)});
+    report.ReportGrid(Dt, Grid->ReportColumns());
+}
+
+void TFProjdz::DrawSketch(SketchCalls& szkic) {
+    DrawPoints(szkic);
+    if (std::vector<Punkt> boundary; ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary) && !boundary.empty())
+        szkic.Polygon(boundary, {});
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        szkic.LineXY(Dt[u"X"], Dt[u"Y"], Dt[u"F3"], Dt[u"F4"]);
+        szkic.PktXY(Dt[u"Nr1"], Dt[u"X"], Dt[u"Y"], 0);
+        szkic.PktXY(Dt[u"Nr2"], Dt[u"F3"], Dt[u"F4"], 0);
+    }
+}
+
+const TaskDescription kProjdz = {
+    .window = "TFProjdz",
+    .code = "PDZ",
+    .caption = "Projektowanie działek",
+    .menu = "&Działki",
+    .header = {{"Kierunek cięcia",
+                {{"N1", "Początek", kPoint}, {"N2", "Koniec", kPoint}},
+                {{"SBChangeSides", "<>", "Zamień punkty kierunku cięcia", Call<&TFProjdz::SBChangeSides>}}},
+               {"",
+                {{"Nr5", "prostopadle", kCheck},
+                 {"F1", "Szerokość całkowita", kDist, true},
+                 {.name = "Typ1",
+                  .caption = "Priorytet dla projektowania",
+                  .kind = kChoice,
+                  .items = {"Na pole", "Na szerokość"}},
+                 {"F2", "Pozostało:    Pole", kArea, true},
+                 {"F3", "Szerokość", kDist, true}}}},
+    .defaults = {{"Typ1", 0}, {"Nr5", 0}},
+    .stored = {{"Typ2"}},
+    .rows = {{"Nr", "Nr prj.dz", kText, false, 9},
+             {"F1", "Pole", kArea},
+             {"F2", "Szerokość"},
+             {"Nr1", "Pkt 1", kNumber, false, 7},
+             {"X", "X", kDist, true, 11},
+             {"Y", "Y", kDist, true, 11},
+             {"Nr2", "Pkt 2", kNumber, false, 7},
+             {"F3", "X", kDist, true, 11},
+             {"F4", "Y", kDist, true, 11}},
+    .list = {{"N1", "Początek"}, {"N2", "Koniec"}},
+    .buttons = {{"SBArea", "Baza działek", "Baza działek|Import działki z bazy", Call<&TFProjdz::SBAreaClick>},
+                {"OdwrBtn", "Odwróć", "Odwróć kierunek opisu", Call<&TFProjdz::OdwrBtnClick>}},
+    .rowItems = {{"Granicaprzezpunkt1", "Granica przez &punkt...", "", Call<&TFProjdz::Granicaprzezpunkt1Click>}},
+    .draw = [](SketchCalls& szkic, TaskWindow& window) { static_cast<TFProjdz&>(window).DrawSketch(szkic); },
+};
+const KnownWindow kThis = Known<TFProjdz>(kProjdz);
+
+}  // namespace
+}  // namespace fieldor

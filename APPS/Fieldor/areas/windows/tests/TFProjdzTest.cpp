@@ -1,0 +1,156 @@
+#include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+
+using namespace fieldor;
+using platform::Prompts;
+
+namespace {
+
+struct Projdz : TaskFixture {
+    // A rectangle 1-4 of 100 by 50; 5 to 7 make an L of it, 8 a notch.
+    const std::vector<Punkt> corners = {{"1", 0, 0},    {"2", 100, 0}, {"3", 100, 50}, {"4", 0, 50},
+                                        {"5", 100, 20}, {"6", 40, 20}, {"7", 40, 50},  {"8", 50, 20}};
+    void Place(double X, double Y, double turn = 0) {
+        session.Database().Execute("delete from POINTS; delete from MASTER; delete from DETAIL; delete from AREA");
+        for (const Punkt& p : corners)
+            AddPoints({{p.Nr, X + p.X * std::cos(turn) - p.Y * std::sin(turn), Y + p.X * std::sin(turn) + p.Y * std::cos(turn)}});
+    }
+    // `parts`: "F1=2000", "F2=20", or "" for the rest.
+    TaskWindow& Design(const QString& header, const QString& boundary, const QStringList& parts) {
+        TaskWindow& window = Open("TFProjdz");
+        FillHeader(driver, header);
+        driver.Fill("Str", boundary);
+        for (int i = 0; const QString& part : parts) {
+            const QString nr = QString::number(++i);
+            window.Dt.Append();
+            for (const auto& [column, letter] : {std::pair(u"Nr", "d"), {u"Nr1", "a"}, {u"Nr2", "b"}}) window.Dt[column].Set(letter + nr);
+            if (!part.isEmpty()) window.Dt[part.left(2)].SetDisplayText(part.mid(3));
+            window.Dt.Post();
+        }
+        return window;
+    }
+    void Compute(Prompts::Answer stores) {
+        driver.Reply("Czy zapisać zaprojektowane dane do bazy ?", stores);
+        driver.Press("SBCalc");
+    }
+    std::string Parts() {
+        QStringList parts;
+        for (int row = 0; row < driver.Find<platform::Table>("Dt").Count(); ++row)
+            parts << driver.Cell("Grid", row, "F1") + '/' + driver.Cell("Grid", row, "F2");
+        return parts.join(u' ').toStdString();
+    }
+};
+
+}  // namespace
+
+TEST_F(Projdz, StoredPartsHaveTheAreasAskedForAndAddUpToTheWhole) {
+    const struct {
+        const char *header, *boundary;
+        QStringList parts;
+        std::vector<double> areas;
+    } cases[] = {
+        {"N1=1 N2=2", "1 2 3 4", {"F1=2000", ""}, {2000, 3000}},
+        {"N1=1 N2=3", "1 2 3 4 1", {"F1=100", "F1=2400", "F1=1500", ""}, {100, 2400, 1500, 1000}},
+        {"N1=1 N2=2", "1 2 5 6 7 4", {"F1=500", "F1=1900", ""}, {500, 1900, 800}},
+        {"N1=4 N2=1", "1 2 3 8 4", {"F2=40", ""}, {1520, 1980}},
+        {"N1=1 N2=2", "1 2 3 4", {""  , }, {}},
+    };
+    TSetup& setup = session.Setup();
+    setup.ndig = 4;
+    for (const bool national : {false, true})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(std::string(c.boundary) + (national ? " in 2000" : ""));
+            setup.nr_strefy = national ? 7 : 0;
+            national ? Place(5'600'000, 7'500'000, 0.7) : Place(100, 200);
+            Design(c.header, c.boundary, c.parts);
+            if (c.areas.empty()) driver.Press("SBCalc");  // nothing is asked for
+            if (!c.areas.empty()) Compute(Prompts::Answer::Yes);
+            std::vector<Punkt> boundary;
+            ASSERT_TRUE(ParseBoundaryDescription(session, c.boundary, boundary));
+            double left = BoundaryArea(setup, boundary);
+            for (size_t i = 0; i < c.areas.size(); ++i) {
+                ASSERT_TRUE(LoadPlotBoundaryPoints(session, "d" + QString::number(i + 1), boundary));
+                EXPECT_NEAR(BoundaryArea(setup, boundary), c.areas[i], c.parts[i].startsWith("F1") || !national ? 0.02 : 1);
+                left -= BoundaryArea(setup, boundary);
+            }
+            if (!c.areas.empty()) EXPECT_NEAR(left, 0, 0.02);
+            EXPECT_EQ(driver.Told(), QStringList());
+            driver.Close();
+        }
+}
+
+TEST_F(Projdz, ACutAlongASideUsesItsCorners) {
+    for (const auto& [header, first, boundaries] :
+         {std::tuple("N1=1 N2=2", "F2=20", "1 2 5 6 a1 1|6 7 4 a1 6"), {"N1=2 N2=1", "F2=30", "6 7 4 b1 6|1 2 5 6 b1 1"}}) {
+        Place(100, 200);
+        Design(header, "1 2 5 6 7 4", {first, ""});
+        Compute(Prompts::Answer::Yes);
+        EXPECT_EQ(FindPlotByNumber(session, "d1").value().obwodnica + '|' + FindPlotByNumber(session, "d2").value().obwodnica,
+                  boundaries);
+        driver.Close();
+    }
+}
+
+TEST_F(Projdz, ADesignStaysTheSameWhenItIsComputedAgain) {
+    session.Setup().nr_strefy = 7;
+    Place(5'600'000, 7'500'000);
+    TaskWindow& window = Design("N1=1 N2=2", "1 2 3 4", {"F2=40", ""});
+    driver.Check("Nr5");
+    driver.Choose("Typ1", "Na szerokość");
+    for (int again = 0; again < 5; ++again) Compute(Prompts::Answer::No);
+    EXPECT_EQ(Parts(), "2000/40.00 3001/60.01");
+    EXPECT_EQ(driver.Text("F2") + ' ' + driver.Text("F3"), "0 0.00");
+    EXPECT_EQ(Stored("a1"), "");
+
+    session.Setup().jedn_pol = 2;
+    const std::int64_t copy = CopyTask(session.Database(), window.Ms.Id());
+    Open("PDZ", copy);
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(Parts(), "2000/40.00 3001/60.01");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Pole zaprojektowanych działek: 5001"));
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls.filter("Line").size(), 1);
+}
+
+TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
+    const struct {
+        const char *header, *boundary;
+        QStringList parts;
+        const char* told;
+    } cases[] = {
+        {"N1=1 N2=2", "1 2 3 4", {"F2=20", "F2=31"}, "Złe dane"},
+        {"N1=1 N2=2", "1 2 3 4", {"F1=5001"}, "Złe dane"},
+        {"N1=1 N2=2", "1 2 3 4", {"", "F1=1"}, "Złe dane"},
+        {"N1=1 N2=2", "1 2 3 8 4", {"F2=30", ""}, "Złe dane"},
+        {"N1=1 N2=2", "1 2", {"F1=1"}, "Za mało punktów w obwodnicy"},
+        {"N1=1 N2=2", "1 2 1", {"F1=1"}, "Pole = 0"},
+        {"N1=1", "1 2 3", {"F1=1"}, "Brak punktów definiujących kierunek cięcia"},
+        {"N1=1 N2=1", "1 2 3", {"F1=1"}, "Punkty definiujące kierunek cięcia pokrywają się"},
+    };
+    Place(100, 200);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.parts.join(u' ').toStdString() + ' ' + c.boundary);
+        Design(c.header, c.boundary, c.parts);
+        driver.Told();  // on entering the grid
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told(), QStringList(c.told));
+        EXPECT_EQ(Count("select count(*) from POINTS") + Count("select count(*) from MASTER where Type = 'PL1'"), 8);
+        driver.Close();
+    }
+}
+
+TEST_F(Projdz, TheBoundaryIsTurnedAndACutLedThroughAPoint) {
+    Place(100, 200);
+    TaskWindow& window = Design("N1=2 N2=1", "4,-1", {"", ""});
+    EXPECT_EQ(driver.Told().value(0), "Zły kierunek opisu obwodnicy - użyj przycisku \"Odwróć\"");
+    driver.Press("OdwrBtn");
+    driver.Press("SBChangeSides");
+    window.Dt.First();
+    driver.ReplyInput("Podaj nr punktu", "8");
+    driver.Press("Granicaprzezpunkt1");
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(Parts(), "2000/20.00 3000/30.00");
+    EXPECT_EQ(driver.Text("Str"), "1 2 3 4 ");
+}

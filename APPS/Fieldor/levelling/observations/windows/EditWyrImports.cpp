@@ -1,0 +1,154 @@
+// What fills the editor of observations from elsewhere. Every import adds rows; none replaces any.
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/RowContents.h"
+#include "APPS/Fieldor/levelling/NamedDifferences.h"
+#include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
+#include "APPS/Fieldor/levelling/observations/windows/TFEditWyr.h"
+#include "PLATFORM/system/Stepping.h"
+#include "PLATFORM/ui/Commands.h"
+
+namespace fieldor {
+
+using namespace Qt::StringLiterals;
+using platform::Stepping;
+using platform::Value;
+
+namespace {
+
+const QString kImporting = u"Import pomiarów"_s;
+
+// Of all technical levellings of the job, as they were last computed.
+std::vector<NamedDifference> LevelledDifferences(platform::Database& job) {
+    platform::Table lines(job, u"MASTER"_s), rows(job, u"DETAIL"_s);
+    lines.SetRange(u"Type"_s, u"NWT"_s);
+    rows.SetMaster(lines, u"Master"_s);
+    lines.Open();
+    rows.Open();
+    std::vector<NamedDifference> all;
+    for (lines.First(); !lines.Eof(); lines.Next()) {
+        std::vector<NamedSight> sights;
+        for (rows.First(); !rows.Eof(); rows.Next())
+            sights.push_back({{}, PktNrOf(rows[u"Nr1"].Text()), !rows[u"F2"].IsNull(), rows[u"F4"].Number()});
+        const auto ofLine = NamedDifferences(PktNrOf(lines[u"N1"].Text()), sights, PktNrOf(lines[u"N2"].Text()));
+        all.insert(all.end(), ofLine.begin(), ofLine.end());
+    }
+    return all;
+}
+
+}  // namespace
+
+void TFEditWyr::MakeImports(ObservationKind kind, QMenu& menu) {
+    using enum ObservationKind;
+    const auto file = [this](ObservationFile (*read)(platform::TextReader&)) {
+        return [this, read] { ImportFile(read); };
+    };
+    const struct {
+        const char *name, *caption;
+        ObservationKind of;
+        bool isAlwaysShown;
+        std::function<void()> run;
+    } imports[] = {
+        {"ImportNiwelacji1", "Import dH z Niwelacja Techniczna", DH, true, [this] { ImportLevellings(); }},
+        {"ImportDh1", "&Import tekstowy dH", DH, false, file(ReadHeightDiffText)},
+        {"ImportKatow1", "Import tekstowy kąty L C P Kąt", Katy, true, file(ReadAngleText)},
+        {"ImportBokow1", "Imort tekstowy boki P K Bok", Boki, true, file(ReadSideText)},
+        {"ImportGps1", "Import tekstowy GPS: P K dx dy", WektoryGPS, true, file(ReadVectorText)},
+        {"ImportRw51", "Import dx dy z pliku RW5", WektoryGPS, false, file(ReadRw5Vectors)},
+        {"ImportJxl1", "Import dx dy z pliku JXL (Trimble)", WektoryGPS, false, file(ReadJobXmlVectors)},
+        {"Masowe1", "Masowe wstawienie punktów", Punkty, false, [this] { AddUncertainPoints(); }},
+    };
+    menu.addSeparator();
+    for (const auto& import : imports)
+        if (import.of == kind || import.isAlwaysShown)
+            platform::AddItem(menu, QString::fromLatin1(import.name), QString::fromUtf8(import.caption), {}, import.run)
+                ->setEnabled(import.of == kind);
+}
+
+void TFEditWyr::Append(const ObservationRow& row, const Value& type) {
+    const auto text = [](const QString& nr) { return nr.isEmpty() ? Value() : Value(nr.left(kKeySize)); };
+    const auto number = [](std::optional<double> value) { return value ? Value(*value) : Value(); };
+    AddRow(Dt.Data(), Dt.Name(),
+           {{u"Master"_s, Ms.Id()},
+            {u"Type"_s, type},
+            {u"Nr"_s, text(row.Nr)},
+            {u"Nr1"_s, text(row.Nr1)},
+            {u"Nr2"_s, text(row.Nr2)},
+            {u"F1"_s, number(row.F1)},
+            {u"F2"_s, number(row.F2)},
+            {u"F3"_s, number(row.F3)},
+            {u"X"_s, number(row.X)},
+            {u"Y"_s, number(row.Y)},
+            {u"H"_s, number(row.H)}});
+}
+
+void TFEditWyr::ImportStations() {
+    Dt.PostIfModified();
+    const auto chosen = ChooseSights(fSession, TDlgImpKier::HeightDifferences);
+    if (!chosen) return;
+    const TSetup& setup = fSession.Setup();
+    for (const StationSights& station : Stepping(kImporting, chosen->stations))
+        for (const auto& [target, type, reading] : station.sights) {
+            const auto dh = GetObservedHeightDifference(setup, reading);
+            if (!dh || !GivesHeight(setup, reading)) continue;
+            const auto length = chosen->how.weighted ? GetHorizontalDistance(setup, reading) : std::nullopt;
+            Append({.Nr = station.nr,
+                    .Nr1 = target,
+                    .F3 = *dh + station.Hi - reading.targetHeight.value_or(0),
+                    .H = length ? std::optional(*length / 1000) : std::nullopt},
+                   type);
+        }
+    if (chosen->how.average) MergeHeightDiffs(chosen->how.maxDh);
+}
+
+void TFEditWyr::ImportLevellings() {
+    Dt.PostIfModified();
+    const std::vector<NamedDifference> differences = LevelledDifferences(fSession.Database());
+    for (const auto& [from, to, dH] : Stepping(kImporting, differences)) Append({.Nr = from, .Nr1 = to, .F3 = dH});
+    if (differences.empty()) fSession.Mesg().warning(u"Nie znaleziono obliczonych ciągów niwelacji technicznej"_s);
+}
+
+void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
+    Dt.PostIfModified();
+    const auto path = AskFileToOpen(fSession);
+    if (!path) return;
+    auto reader = platform::TextReader::Open(*path);
+    if (!reader) throw platform::DataError(reader.error().Message());
+    const ObservationFile file = read(*reader);
+    for (const ObservationRow& row : Stepping(kImporting, file.rows)) Append(row);
+    for (const Punkt& point : Stepping(kImporting, file.points)) fSession.Points().SavePkt(point);
+
+    TMesg& mesg = fSession.Mesg();
+    if (!file.remarks.empty()) {
+        const MessageMode collecting(mesg, TMsgType::mtWsad);
+        for (const platform::ReadError& remark : file.remarks) mesg.warning(remark.Message());
+    }
+    if (file.error) return mesg.error(file.error->Message());
+    if (file.rows.empty()) mesg.warning(u"Nie znaleziono pomiarów w pliku"_s);
+}
+
+void TFEditWyr::AddUncertainPoints() {
+    constexpr double kUsualError = 0.02;
+    Dt.PostIfModified();
+    const auto typed =
+        platform::Prompts::The().Input(u"Parametry dokładności mx i my"_s, u"Wprowadź domyślny błąd punktu (mx=my)"_s,
+                                       fSession.Format().FloatToStrXY(kUsualError));
+    if (!typed) return;
+    const double error = StrToFloatComma(*typed) > 0 ? StrToFloatComma(*typed) : kUsualError;
+    const std::vector<Punkt> points = fSession.The<TDlgListPkt>().Choose();
+    for (const Punkt& point : Stepping(kImporting, points)) Append({.Nr = point.Nr, .X = error, .Y = error});
+}
+
+void TFEditWyr::OfferVector() {
+    const ObservationRow row = Row();
+    if (row.F1 || row.F2) return;
+    const auto from = fSession.Points().FindPlaced(row.Nr), to = fSession.Points().FindPlaced(row.Nr1);
+    if (!from || !to || !fSession.Mesg().AskOnce(u"Wyliczyć dx i dy z XY punktów?"_s)) return;
+    Dt[u"F1"].Set(to->X - from->X);
+    Dt[u"F2"].Set(to->Y - from->Y);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,36 @@
+#include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
+#include "APPS/Fieldor/levelling/stations/Station.h"
+#include "PLATFORM/system/Stepping.h"
+
+namespace fieldor {
+namespace {
+
+StationSights SightsOfStation(const StationTask& task, bool all) {
+    StationSights station{task.header[u"N1"].Text(), task.header[u"F1"].Number().value_or(0), {}};
+    task.ForEachRow([&] {
+        if (!all && task.TypeOfRow() != StationTask::kReference) return;
+        QString target = task.rows[u"Nr"].Text();
+        if (const QString code = StripSpaces(task.rows[u"Nr1"].Text()); !code.isEmpty()) target += u',' + code;
+        station.sights.push_back({target.left(kKeySize), task.rows[u"Type"].Get(), task.Reading()});
+    });
+    return station;
+}
+
+}  // namespace
+
+std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kind) {
+    const std::vector<std::int64_t> ids = ChooseStations(session);
+    const auto how = ids.empty() ? std::nullopt : session.The<TDlgImpKier>().Ask(kind);
+    if (!how) return {};
+    ChosenSights chosen{*how, {}};
+    Job& job = session.Job();
+    for (const std::int64_t id : platform::Stepping(QStringLiteral("Import pomiarów"), ids))
+        if (job.TabSt.GoTo(id)) chosen.stations.push_back(SightsOfStation({session, job.TabSt, job.TabObs}, how->all));
+    return chosen;
+}
+
+}  // namespace fieldor

@@ -1,0 +1,177 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/Query.h"
+#include "PLATFORM/text/TextFile.h"
+
+using namespace fieldor;
+using platform::Driver;
+
+namespace {
+
+struct ObservationImports : TaskFixture {
+    void Edit(const QString& mode) { driver.Open(KnownWindow::Find("TFEditWyr:" + mode)(session, &owner)); }
+    // What the rows of that kind hold, "|" between rows.
+    std::string Rows(const char* code) {
+        platform::Query row(session.Database(),
+                            "select * from DETAIL where Master in (select ID from MASTER where Type = :code) order by ID");
+        QStringList rows;
+        for (row.Bind("code", QString(code)).Open(); !row.Eof(); row.Next()) {
+            QStringList cells;
+            for (const auto* column : {u"Nr", u"Nr1", u"Nr2"})
+                if (!platform::IsNull(row[column])) cells << row.Text(column);
+            for (const QString column : {"F1", "F2", "F3", "X", "Y", "H", "Type"})
+                if (const auto value = platform::ToNumber(row[column])) cells << column + '=' + QString::number(*value, 'g', 8);
+            rows << cells.join(u' ');
+        }
+        return rows.join(u'|').toStdString();
+    }
+    void Import(const char* command, const QString& text) {
+        ASSERT_TRUE(platform::WriteTextFile(fDir.filePath("pomiary.txt"), text));
+        driver.ReplyFiles("Otwórz", QStringList(fDir.filePath("pomiary.txt")));
+        driver.Press(command);
+    }
+    // A station S with level distances and height differences. `rows`: Nr, Nr1, Type, F1 to F4.
+    void ImportStation(const QByteArray& rows, const std::function<void(Driver&)>& choose) {
+        session.Database().Execute("insert into MASTER (ID, Type, N1, F1, Typ1, Typ2) values (100, 'STN', 'S', 1.55, 1, 1);"
+                                   "insert into DETAIL (Master, Nr, Nr1, Type, F1, F2, F3, F4) select 100, * from (values " + rows + ")");
+        driver.OnDialog("TDlgWyborSt", [](Driver& d) {
+            d.Press("IncAllBtn");
+            d.Press("OK");
+        });
+        driver.OnDialog("TDlgImpKier", [&](Driver& d) {
+            choose(d);
+            d.Press("OK");
+        });
+        driver.Press("BitBtn1");
+    }
+};
+
+using Kierunki = ObservationImports;
+
+}  // namespace
+
+TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
+    const struct {
+        const char *mode, *code, *command, *file, *rows, *told;
+    } cases[] = {
+        {"ShowDh", "+DH", "ImportDh1", "A  B 1500 0.321\nA B 1 0.5\nB C 200 0.3x1\nC D 1000 0.1\n", "A B F3=0.321 H=1.5",
+         "Linia 3, pole 4: Błędny format liczby [0.3x1]"},
+        {"ShowKaty", "+KT", "ImportKatow1", "L\tC P 12,5\n \nL C Q\n", "C L P F1=12.5|C L Q",
+         "Linia 3, pole 4: Błędny format liczby []"},
+        {"ShowBoki", "+BK", "ImportBokow1", "1 2 100.05", "1 2 F2=100.05", ""},
+        {"ShowBoki", "+BK", "ImportBokow1", "", "", "Nie znaleziono pomiarów w pliku"},
+        {"ShowWektoryGPS", "+GP", "ImportGps1", "1 2 3 4\n1 3 5 6 0.01\n",
+         "1 2 F1=3 F2=4 X=0.05 Y=0.05|1 3 F1=5 F2=6 X=0.01 Y=0.01", ""},
+        {"ShowWektoryGPS", "+GP", "ImportJxl1",
+         "<PointRecord ID='1'>\n<Name>r1</Name>\n<RTK_Base>B</RTK_Base>\n<North>103</North>\n<East>204</East>\n"
+         "<VCVxx>0.0009</VCVxx>\n<VCVyy>0.0016</VCVyy>\n</PointRecord>\n"
+         "<PointRecord ID='2'>\n<Name>r2</Name>\n<RTK_Base>B</RTK_Base>\n<North>90</North>\n<East>200</East>\n</PointRecord>\n"
+         "<PointRecord ID='3'>\n<Name>r3</Name>\n<RTK_Base>B</RTK_Base>\n</PointRecord>\n"
+         "<PointRecord ID='4'>\n<Name>typed</Name>\n<North>1</North>\n<East>2</East>\n</PointRecord>\n"
+         "<Point>\n<Name>B</Name>\n<North>100</North>\n<East>200</East>\n</Point>\n",
+         "B r1 F1=3 F2=4 X=0.05 Y=0.05|B r2 F1=-10 F2=0 X=0.05 Y=0.05|B r3", ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.file);
+        session.Database().Execute("delete from DETAIL");
+        session.Mesg().Lines.clear();
+        Edit(c.mode);
+        Import(c.command, c.file);
+        EXPECT_EQ(Rows(c.code), c.rows);
+        EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(u'|'), c.told);
+        driver.Close();
+    }
+    EXPECT_EQ(Stored("B"), "100 200 0");
+}
+
+// PROJ puts 52°N 21°30'E at 5763017.834, 7534336.259 of the zone 21°.
+TEST_F(ObservationImports, VectorsOfAnRw5FileStartAtTheirBase) {
+    Edit("ShowWektoryGPS");
+    Import("ImportRw51",
+           "--User Defined: POLAND/2000/zone 21\nGS,PN0,N 1,E 2,EL3\nG2,VX1,VY1,VZ1\nBP,PNb,LA52.0000,LN21.3000,EL130\n"
+           "--GS,PN1,N 5763027.834,E 7534316.259,EL100\nG2,VX0.09,VY0.16,VZ0\n");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1") + ' ' + driver.Cell("Grid", 0, "F2") + ' ' + driver.Cell("Grid", 0, "X"),
+              "10.00 -20.00 0.05");
+    EXPECT_EQ(Count("select count(*) from DETAIL"), 1);
+    EXPECT_NE(Stored("b"), "");
+}
+
+TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
+    Edit("ShowDh");
+    ImportStation("('12', 'sl 1', 1, 0, 500, 2, 1.4), ('12', 'sl 1', 1, 0, 500, 2.004, 1.4), ('13', null, 0, 0, 5, 1, 1), "
+                  "('14', null, 1, 0, 5, 1, null)",
+                  [](Driver& d) {
+                      d.Check("WagujCB");
+                      d.Check("Usredniaj");
+                  });
+    EXPECT_EQ(Rows("+DH"), "S 12,sl1 F3=2.152 H=0.5 Type=1");
+    session.Database().Execute(
+        "delete from DETAIL; insert into MASTER (ID, Type, N1) values (101, 'NWT', 'A'), (102, 'NWT', 'X');"
+        "insert into DETAIL (Master, Nr1, F2, F4) values (101, 'A', null, null), (101, 's', null, 0.5), (101, null, 1, 0.1),"
+        "  (101, '1', 1, 0.2), (101, '2', 1, 0.4), (102, '3', 1, null)");
+    driver.Press("ImportNiwelacji1");
+    EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.4");
+}
+
+TEST_F(ObservationImports, PointsOfTheJobGiveVectorsAndUncertainPoints) {
+    AddPoints({{"1", 10, 20}, {"2", 13, 16}});
+    session.Mesg().AskDialog = [](const QString&) { return TMesg::OnceAnswer{.yes = true}; };
+    Edit("ShowWektoryGPS");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "2"}, {"X", "0.01"}});
+    EXPECT_EQ(Rows("+GP"), "1 2 F1=3 F2=-4 X=0.01");
+    Edit("ShowPunkty");
+    driver.ReplyInput("mx=my", "-1");
+    driver.OnDialog("TDlgListPkt", [](Driver& d) {
+        d.Press("IncAllBtn");
+        d.Press("OK");
+    });
+    driver.Press("Masowe1");
+    EXPECT_EQ(Rows("+NP"), "1 X=0.02 Y=0.02|2 X=0.02 Y=0.02");
+}
+
+TEST_F(Kierunki, RepeatedSightsAreAveragedWithinTheLimits) {
+    Open("TFEditWyrKier");
+    ImportStation("('1', null, 0, 100, 50, 0, 0), ('2', 'k', 1, 0.0001, null, 0, 0), ('1', null, 1, 100.0015, 50.01, 0, 0), "
+                  "('1', null, 1, 100.005, 50, 0, 0), ('2', null, 1, 399.9999, 7, 0, 0)",
+                  [](Driver& d) {
+                      d.Choose("Typ", "Wszystkie pomiary");
+                      d.Check("Usredniaj");
+                  });
+    EXPECT_EQ(Rows("+KR"),
+              "1 F1=100.00075 F2=50.005 Type=1|2,k F1=0.0001 Type=1|1 F1=100.005 F2=50 Type=1|2 F1=399.9999 F2=7 Type=1");
+}
+
+TEST_F(Kierunki, ASetIsHeldAgainstTheCoordinates) {
+    AddPoints({{"N", 200, 100}, {"E", 100, 900}});
+    TSetup& setup = session.Setup();
+    setup.jk = 0;  // degrees, minutes and seconds
+    Open("TFEditWyrKier");
+    driver.Fill("N1", "S");
+    driver.FillRow("Grid", -1, {{"Nr", "N"}, {"F1", "270"}});
+    driver.FillRow("Grid", -1, {{"Nr", "E"}, {"F1", "359.5950"}, {"F2", "800.03"}, {"X", "0.0005"}, {"Y", "0.01"}});
+    EXPECT_EQ(driver.Told(), QStringList("Uwaga! Podejrzana wartość odległości"));
+    driver.Check("CBOblk");
+    driver.Check("CBOblD");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Brak współrzędnych stanowiska S"));
+    AddPoints({{"S", 100, 100}});
+    const auto misfits = [this] {
+        driver.Press("SBCalc");
+        QStringList cells;
+        for (const char* column : {"Vk", "VMvK", "Vd", "VMvD"}) cells << driver.Cell("Grid", 1, column);
+        return cells.join(u'|');
+    };
+    EXPECT_EQ(misfits(), "-0.0010||0.03|");
+    setup.m0 = 2, setup.rows = 4, setup.cols = 3;
+    EXPECT_EQ(misfits(), "-0.0010|-2.00|0.03|3.00");
+    driver.Press("SBPrintAll");
+    EXPECT_TRUE(ReportText().contains("Stanowisko:     S"));
+
+    driver.Enter("Grid");
+    driver.Find<platform::DataGrid>("Grid").GoToCell(0, 1);
+    driver.Key(Qt::Key_Space);
+    EXPECT_EQ(driver.Cell("Grid", 0, "Type") + '|' + driver.Cell("Grid", 1, "Type"), "|Naw");
+    driver.Close();
+    Open("TFEditWyrKier");
+    EXPECT_TRUE(driver.Find<QAbstractButton>("CBOblD").isChecked());
+}

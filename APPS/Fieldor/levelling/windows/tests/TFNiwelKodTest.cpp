@@ -1,0 +1,123 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/levelling/windows/tests/LineFixture.h"
+#include "PLATFORM/data/Query.h"
+#include "PLATFORM/ui/Controls.h"
+
+using namespace fieldor;
+using platform::Prompts;
+
+namespace {
+
+struct NiwelKod : LineFixture {
+    // "B A 1500 25; F 1 1200": kind, point, millimetres and length. Small letters are the second series.
+    TaskWindow& Line(const QString& header, const QString& rows) {
+        const QHash<QString, QString> kinds = {{"B", "Wstecz"},   {"F", "W przód"},   {"S", "Posredni"},
+                                               {"b", "Wstecz 2"}, {"f", "W przód 2"}, {"s", "Pośredni 2"}};
+        TaskWindow& window = Open("TFNiwelKod");
+        driver.Press("SBNowy");
+        FillHeader(driver, header);
+        driver.Choose("TYP1", "1 mm");
+        for (const QString& row : rows.split("; ")) {
+            const QStringList cells = row.split(u' ');
+            window.Dt.Append();
+            window.Dt[u"NR2"].Set(kinds[cells[0]]);
+            for (int i = 1; const auto* column : {u"Nr1", u"F1", u"F2"}) window.Dt[column].SetDisplayText(cells.value(i++));
+            window.Dt.Post();
+        }
+        return window;
+    }
+    std::string Differences() {
+        platform::Query rows(session.Database(),
+                             "select group_concat(Nr || '>' || Nr1 || printf(' %.3f', F3), ', ') as text from DETAIL "
+                             "where Master in (select ID from MASTER where Type = '+DH')");
+        rows.Open();
+        return rows.Text(u"text").toStdString();
+    }
+};
+
+}  // namespace
+
+TEST_F(NiwelKod, SpreadsTheMisclosureAndStoresAllButTheBenchmarks) {
+    Line("N1=A N2=B", "B A 1500 250; S 7 1000; F 1 1200 250; f 1 1201; b A 1501; B 1 1400 250; F B 1400 250; s 8 1");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Brak odczytu wstecz lub pośredniego (wiersz 8, punkt 8)"));
+    driver.Find<platform::DataGrid>("Grid").Watched->Last();
+    driver.Press("Kasujwiersz1");
+    driver.Reply("Odchyłka = 0.006\r\nrozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("H"), "|100.500|100.303|100.303||100.303|100.306");
+    EXPECT_EQ(Stored("7") + ", " + Stored("1"), "0 0 100.5, 0 0 100.303");
+    EXPECT_EQ(driver.Text("F1"), "0.300");
+    driver.Press("SBPrint");
+    const QString report = ReportText().join(u'\n').simplified();
+    EXPECT_TRUE(report.contains("0.020 m Suma odległości wstecz = 500.00 m w przód = 500.00 m razem = 1000.00"))
+        << report.toStdString();
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
+TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
+    const struct {
+        const char *header, *rows, *told;
+    } cases[] = {
+        {"N1=A", "B A 0; F 1 0; B 2 1; F 3 1", "Pomiar wstecz powinien być na punkt 1"},
+        {"N1=A", "B A 1; b X 1; F 1 1", "Pomiar wstecz2 powinien być na punkt A"},
+        {"N1=A", "B A 1; b A 1; b A 1; F 1 1", "Drugi pomiar wstecz2 na punkt A"},
+        {"N1=A", "B A 1; F 1 1; F 1 1", "Drugi pomiar w przód na punkt 1"},
+        {"N1=A", "B A 1; F 1 1; f 2 1", "Pomiar w przód 2 powinien być na punkt 1"},
+        {"N1=A N2=C", "B A 1; F 1 1", "Ostatni pomiar w przód powinien być na reper końcowy C"},
+        {"N1=A", "B A 1500; F 1 1200; f 1 1200; b A 1506", "Za duża różnica z 2 pomiarów: 1 dh1=0.300 dh2=0.306"},
+        {"N1=A", "B A 1500; F 1 1200; f 1 1200; b A 1505", ""},
+        {"N1=A", "B A 1500; F 1", "Brak odczytu wstecz lub w przód (wiersz 1, punkt A)"},
+        {"N1=C", "B C 1500; F 1 1", "Brak wysokości reperu początkowego, obliczone H nie zostały zapisane do bazy"},
+    };
+    session.Setup().kolizja = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rows);
+        session.Mesg().Lines.clear();
+        Line(c.header, c.rows);
+        driver.Press("SBCalc");
+        EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(u'|'), c.told);
+        driver.Close();
+    }
+}
+
+TEST_F(NiwelKod, GivesItsDifferencesToTheAdjustmentAndToPreciseLevelling) {
+    Line("N1=A N2=C", "B A 1500 20; F  1400 21; B  1300; S 7 1000; F C 1100");
+    driver.Press("Przeslo1");
+    EXPECT_EQ(driver.Told(), QStringList("Najpierw oblicz ciąg"));
+    driver.Press("Wszystkie1");
+    driver.Press("Przeslo1");
+    EXPECT_EQ(Differences(), "A>7 0.400, A>C 0.300, A>C 0.300");
+    driver.Press("SBTach");
+    UseNewWindow();
+    EXPECT_EQ(Column("Nr1") + ' ' + Column("F2") + ' ' + Column("F6"), "|C|7 1400|1100| ||1000");
+}
+
+TEST_F(NiwelKod, AReversedLineKeepsItsResolution) {
+    Line("N1=A N2=C", "B A 1500; S 7 1; B C 1200");
+    driver.Press("Odwrotny1");
+    EXPECT_EQ(driver.Told(), QStringList("Program nie potrafi utworzyć ciągu odwrotnego dla podwójnych pomiarów"));
+    driver.Press("Posrednie1");
+    driver.Press("Naprzemian1");
+    driver.Press("Odwrotny1");
+    UseNewWindow();
+    driver.Check("CBZapis", false);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("NR2") + ' ' + Column("Nr1"), "Wstecz|W przód C|A");
+    EXPECT_EQ(driver.Text("F1"), "-0.300");
+}
+
+TEST_F(NiwelKod, MovedReadingsFollowThoseOfTheOtherLine) {
+    Line("N1=A", "B A 1; F 1 2; B 1 3");
+    Line("N1=B", "B B 4").Ms.First();
+    driver.OnDialog("TDlgMvRepery", [](platform::Driver& d) {
+        d.Find<platform::Table>("Ms").Last();
+        for (const int row : {2, 1}) d.Find<platform::ListBox>("Lista").item(row)->setSelected(true);
+        d.Press("PrzeniesBtn");
+        d.Close();
+    });
+    driver.Press("SBPodziel");
+    EXPECT_EQ(Column("F1"), "1");
+    driver.Find<platform::Table>("Ms").Last();
+    EXPECT_EQ(Column("F1"), "4|2|3");
+}
