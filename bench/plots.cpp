@@ -37,7 +37,8 @@ struct Program : platform::Prompts {
         main.show();
         main.OpenJob(CreateJob(dir.path(), "obiekt").value());
         session.Setup().kolizja = 0;
-        Fill(100'000, "insert into POINTS (NrNum, Nr, X, Y) select i, i, 1000 + i / 300 * 10, 1000 + i % 300 * 10 from n");
+        Fill(100'000,
+             "insert into POINTS (NrNum, Nr, X, Y) select i, i, 1000 + i / 300 * 10, 1000 + i % 300 * 10 from n");
     }
     ~Program() override { Use(nullptr); }
 
@@ -81,8 +82,10 @@ void ImportPlots(benchmark::State& state) {
         const int first = plot / 298 * 300 + plot % 298 + 1;
         ewmapa += QString("e%1\n0 0\n4\n").arg(plot);
         swde += "RO,,G5DZE,,,11;\nGL;\nK,+;\n";
-        gml += QString("<gml:featureMember><egb:EGB_DzialkaEwidencyjna><egb:idDzialki>g%1</egb:idDzialki>"
-                       "<egb:geometria><gml:posList>").arg(plot);
+        gml += QString(
+                   "<gml:featureMember><egb:EGB_DzialkaEwidencyjna><egb:idDzialki>g%1</egb:idDzialki>"
+                   "<egb:geometria><gml:posList>")
+                   .arg(plot);
         for (const int i : {first, first + 300, first + 301, first + 1}) {
             const int X = 1000 + i / 300 * 10, Y = 1000 + i % 300 * 10;
             ewmapa += QString("%1 %2 %3 0 T\n").arg(i).arg(X).arg(Y);
@@ -96,8 +99,9 @@ void ImportPlots(benchmark::State& state) {
     gml += "</gml:FeatureCollection>";
     Program p(state);
     for (auto _ : state)
-        for (int done = 0; const auto& [command, text] :
-                           {std::pair("ImportEWMAAP1", ewmapa), {"ImportSWDEdziaki1", swde}, {"ImportGMLdziaki1", gml}}) {
+        for (int done = 0;
+             const auto& [command, text] :
+             {std::pair("ImportEWMAAP1", ewmapa), {"ImportSWDEdziaki1", swde}, {"ImportGMLdziaki1", gml}}) {
             platform::WriteTextFile(p.file, text).value();
             p.Time("TFPole", command, "MASTER where Type = 'PL1'", done += plots);
             p.main.CloseChildren();

@@ -56,9 +56,10 @@ void Table::Place() {
     FollowMaster();
     if (fPlaced) return;
     const auto last = [this] { return std::max(0, int(fRows.size()) - 1); };
+    const bool wantsLast = fAt == kLast;  // also of rows that are not read yet
     fAt = std::clamp(fAt, 0, last());
     if (!IsThere(fAt)) NeedFreshRows();
-    fAt = std::min(fAt, last());
+    fAt = wantsLast ? last() : std::min(fAt, last());
     StandOn(fRows.empty() ? 0 : fRows[fAt], fAt);
 }
 

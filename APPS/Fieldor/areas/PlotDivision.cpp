@@ -6,21 +6,24 @@
 namespace fieldor {
 namespace {
 
-constexpr double kOnLine = 1e-6;                        // metres: such a corner lies on the cut
+constexpr double kOnLine = 1e-6;                      // metres: such a corner lies on the cut
 constexpr double kNoArea = 0.005, kNoWidth = 0.0005;  // so little is no part of its own
 
 bool IsOn(const Punkt& corner, double y) { return std::abs(corner.Y - y) <= kOnLine; }
 
 // A side along the cut belongs to the part that lies inside it; a single corner on it goes with its neighbours.
 bool IsBeyond(const std::vector<Punkt>& ring, size_t i, double y) {
-    const Punkt &before = ring[(i + ring.size() - 1) % ring.size()], &corner = ring[i], &after = ring[(i + 1) % ring.size()];
+    const Punkt &before = ring[(i + ring.size() - 1) % ring.size()], &corner = ring[i],
+                &after = ring[(i + 1) % ring.size()];
     if (!IsOn(corner, y)) return corner.Y > y;
     if (IsOn(after, y)) return after.X > corner.X;
     if (IsOn(before, y)) return corner.X > before.X;
     return before.Y > y && after.Y > y;
 }
 
-double XAt(const Punkt& from, const Punkt& to, double y) { return from.X + (to.X - from.X) * (y - from.Y) / (to.Y - from.Y); }
+double XAt(const Punkt& from, const Punkt& to, double y) {
+    return from.X + (to.X - from.X) * (y - from.Y) / (to.Y - from.Y);
+}
 
 }  // namespace
 
@@ -93,7 +96,9 @@ std::optional<PlotDivision::Part> PlotDivision::CutAt(double y, const QString& a
         halves[here].push_back(from);
         if (here == there) continue;
         ++crossings;
-        const Punkt& end = ends[there] = IsOn(from, y) ? from : IsOn(to, y) ? to : Punkt{there ? b : a, XAt(from, to, y), y};
+        const Punkt& end = ends[there] = IsOn(from, y) ? from
+                                         : IsOn(to, y) ? to
+                                                       : Punkt{there ? b : a, XAt(from, to, y), y};
         if (!IsOn(from, y)) halves[here].push_back(end);
         if (!IsOn(to, y)) halves[there].push_back(end);
     }

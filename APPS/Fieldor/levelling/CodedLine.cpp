@@ -62,7 +62,8 @@ private:
         if (reading) Warn((first ? u"Drugi pomiar w przód na punkt "_s : u"Drugi pomiar w przód 2 na punkt "_s) + nr);
         if (nr.isEmpty()) nr = row.nr;
         if (nr != row.nr)
-            Warn((first ? u"Pomiar w przód powinien być na punkt "_s : u"Pomiar w przód 2 powinien być na punkt "_s) + nr);
+            Warn((first ? u"Pomiar w przód powinien być na punkt "_s : u"Pomiar w przód 2 powinien być na punkt "_s) +
+                 nr);
         reading = row.reading;
         entry.looksAhead = true;
         if (!first) return;

@@ -1,7 +1,7 @@
 // From the file of an instrument to adjusted points, through the windows of the program.
 #include <QComboBox>
 
-#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/data/JobFolders.h"
 #include "APPS/Fieldor/exchange/recorder/Instruments.h"
 #include "APPS/Fieldor/sketch/windows/TFSzkic.h"
 #include "APPS/Fieldor/tests/RunningProgram.h"
@@ -23,7 +23,8 @@ struct NetworkRoad : RunningProgram {
         const QString file = dir.filePath("dzien.txt");
         ASSERT_TRUE(platform::WriteTextFile(file, text));
         const auto all = Instruments();
-        const auto instrument = std::ranges::find_if(all, [&](const auto& i) { return qstrcmp(i.Parser, parser) == 0; });
+        const auto instrument =
+            std::ranges::find_if(all, [&](const auto& i) { return qstrcmp(i.Parser, parser) == 0; });
         driver.OnDialog("TDlgComm", [file, index = int(instrument - all.begin())](Driver& d) {
             auto& instruments = d.Find<QComboBox>("Rejestrator");
             instruments.setCurrentIndex(index);
@@ -50,7 +51,8 @@ struct NetworkRoad : RunningProgram {
         driver.Press("BitBtn1");
     }
     void Picture(const char* name) {
-        if (qEnvironmentVariableIsSet("PICTURES")) driver.Picture(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
+        if (qEnvironmentVariableIsSet("PICTURES"))
+            driver.Picture(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
     }
 };
 
@@ -60,26 +62,32 @@ QString GsiWord(const char* head, const QString& value) { return head + value.ri
 
 // Each station sees all other points twice, a little to either side, with its circle turned anyhow.
 TEST_F(NetworkRoad, DirectionSetsOfATotalStationGiveAdjustedPoints) {
-    const std::vector<Punkt> truth = {{"A", 5000, 7000, 0, "", 1}, {"B", 5020, 7260, 0, "", 1}, {"C", 5230, 7150, 0, "", 1},
-                                      {"P", 5110, 7090},           {"Q", 4900, 7140}};
+    const std::vector<Punkt> truth = {{"A", 5000, 7000, 0, "", 1},
+                                      {"B", 5020, 7260, 0, "", 1},
+                                      {"C", 5230, 7150, 0, "", 1},
+                                      {"P", 5110, 7090},
+                                      {"Q", 4900, 7140}};
     QString file;
     int sight = 0;
     for (const Punkt& station : truth) {
         if (station.typ == 1) session->Points().SavePkt(station);
-        file += GsiWord("110001+", station.Nr) + GsiWord("88..10+", "1550") + '\n';
+        file += GsiWord("110001+", station.Nr) + GsiWord("84..10+", "0") + GsiWord("85..10+", "0") +
+                GsiWord("88..10+", "1550") + '\n';
         for (const Punkt& target : truth) {
             if (target.Nr == station.Nr) continue;
             const double error = (++sight % 3 - 1) * 0.002;  // gon, and metres
             const double direction = std::fmod(AzimuthPkt(station, target).Gon() + station.X / 37, 400) + error;
             for (const double aside : {-0.0004, 0.0004})
-                file += GsiWord("110002+", target.Nr) + GsiWord("21.102+", QString::number(qRound((direction + aside) * 1e5))) +
+                file += GsiWord("110002+", target.Nr) +
+                        GsiWord("21.102+", QString::number(qRound((direction + aside) * 1e5))) +
                         GsiWord("22.102+", "10000000") +
                         GsiWord("31..00+", QString::number(qRound((DistPkt(station, target) + error) * 1000))) +
                         GsiWord("87..10+", "1600") + '\n';
         }
     }
     Receive("ParseLeicaGsiFile", file);
-    session->Database().Execute("update DETAIL set Type = 1");  // all are references
+    session->Database().Execute("update DETAIL set Type = 1");                 // all are references
+    session->Database().Execute("delete from POINTS where Nr in ('P', 'Q')");  // the instrument knew no place of theirs
 
     Run("&Wyrównanie>&Kierunki");
     ChooseAll("TDlgWyborSt");

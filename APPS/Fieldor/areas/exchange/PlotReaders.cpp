@@ -89,7 +89,8 @@ public:
 private:
     // A damaged one is missed by the plots that name it.
     void AddPoint(const SwdeObject& object) {
-        const auto at = std::ranges::find_if(object.records, [](const auto& r) { return r[1] == u"P" && r[2] == u"G"; });
+        const auto at =
+            std::ranges::find_if(object.records, [](const auto& r) { return r[1] == u"P" && r[2] == u"G"; });
         if (at == object.records.end()) return;
         auto point = Corner(at->line, AfterLastDot(object.Attribute(u"G5NRP"_s)), (*at)[3], (*at)[4], (*at)[5]);
         if (!point) return;
@@ -150,7 +151,8 @@ std::expected<std::optional<PointLine>, ReadError> ParseEwmapaPointLine(const QS
     const int type = fields.value(3).contains(u'.') ? 5 : 3;
     read->point.typ = platform::ReadInt(fields.value(type)).value_or(0);
     read->point.kod = fields.value(type + 1).toUpper() == u"T" ? u"T"_s : u"N"_s;
-    if (const QString document = fields.value(type + 4); !document.isEmpty()) read->others.emplace_back("Operat", document);
+    if (const QString document = fields.value(type + 4); !document.isEmpty())
+        read->others.emplace_back("Operat", document);
     return *read;
 }
 
@@ -302,7 +304,8 @@ std::expected<std::vector<PointLine>, ReadError> GetGmlRingCoordinates(const Xml
 
 std::expected<FilePlot, ReadError> GmlPlot(const XmlNode& parcel) {
     FilePlot plot;
-    if (const XmlNode* identifier = FindXmlNode(parcel, {u"idDzialki"})) plot.nr = AfterLastDot(identifier->text.trimmed());
+    if (const XmlNode* identifier = FindXmlNode(parcel, {u"idDzialki"}))
+        plot.nr = AfterLastDot(identifier->text.trimmed());
     if (const XmlNode* area = FindXmlNode(parcel, {u"powierzchniaEwidencyjna", u"poleEwidencyjne"})) {
         plot.area = NumberIn(area->text.trimmed());
         if (plot.area && area->Attribute(u"uom") == u"ha") *plot.area *= 10'000;
@@ -310,7 +313,8 @@ std::expected<FilePlot, ReadError> GmlPlot(const XmlNode& parcel) {
     const XmlNode* geometry = FindXmlNode(parcel, {u"geometria"});
     if (!geometry) return plot;
     const auto outer = FindXmlNodes(*geometry, {u"exterior", u"outerBoundaryIs"});
-    plot.isPartial = outer.size() > 1 || FindXmlNode(*geometry, {u"interior", u"innerBoundaryIs", u"Arc", u"ArcString", u"Circle"});
+    plot.isPartial =
+        outer.size() > 1 || FindXmlNode(*geometry, {u"interior", u"innerBoundaryIs", u"Arc", u"ArcString", u"Circle"});
     const auto corners = GetGmlRingCoordinates(outer.empty() ? *geometry : *outer.front(), DimensionOf(*geometry));
     if (!corners) return std::unexpected(ReadError{u"Działka %1: %2"_s.arg(plot.nr, corners.error().what)});
     plot.corners = *corners;

@@ -25,8 +25,8 @@ struct PlotFile {
 PlotFile ReadSwdePlots(platform::TextReader& file);
 PlotFile ReadEwmapaPlots(platform::TextReader& file);
 // These are nothing for a file of another format.
-std::optional<PlotFile> ReadEwaBoundaries(platform::TextReader& file);  // numbers as they are written, with blanks
-std::optional<PlotFile> ReadTangoPlots(platform::TextReader& file);     // lines and areas, numbered from 1
+std::optional<PlotFile> ReadEwaBoundaries(platform::TextReader& file);    // numbers as they are written, with blanks
+std::optional<PlotFile> ReadTangoPlots(platform::TextReader& file);       // lines and areas, numbered from 1
 std::optional<PlotFile> ReadGmlPlots(const platform::XmlNode& document);  // corners in the file's order of axes
 
 // Number, X and Y, perhaps both once more, type, stabilisation, two more fields and the document. Nothing: the line has

@@ -27,7 +27,8 @@ QString SwdePlotsText(const OutlinedPlots& plots) {
     QString text = u"SWDE.w.2.00.(C) GUGiK 2000;\nSO;\n"_s;
     for (const OutlinedPlot& plot : Stepping(kTitle, plots)) {
         if (plot.nr.contains(u',') || plot.nr.contains(u';'))
-            throw platform::DataError(u"Numer działki w pliku SWDE nie może zawierać przecinka ani średnika: "_s + plot.nr);
+            throw platform::DataError(u"Numer działki w pliku SWDE nie może zawierać przecinka ani średnika: "_s +
+                                      plot.nr);
         text += Format(u"RO,,G5DZE,%s,,11;\nGL;\nK,+;\n", {plot.nr});
         for (const Punkt& corner : plot.boundary) text += Format(u"P,G,%0.2f,%0.2f,;\n", {corner.X, corner.Y});
         if (!IsClosed(plot)) text += u"PZ;\n";
@@ -62,7 +63,8 @@ QString CsvPlotsText(const OutlinedPlots& plots, Points& job) {
         text += CsvField(plot.nr) + u'\n';
         for (const Punkt& corner : plot.boundary) {
             text += Format(u"%s,%0.2f,%0.2f", {CsvField(corner.Nr), corner.X, corner.Y});
-            for (const QStringView column : {u"ZRD", u"BPP", u"STB", u"RZG"}) text += u',' + job.GetPktField(corner.Nr, column);
+            for (const QStringView column : {u"ZRD", u"BPP", u"STB", u"RZG"})
+                text += u',' + job.GetPktField(corner.Nr, column);
             text += u'\n';
         }
         text += u'\n';
@@ -75,7 +77,8 @@ QString DxfPlotsText(const OutlinedPlots& plots) {
     for (const OutlinedPlot& plot : Stepping(kTitle, plots))
         for (size_t i = 0; i < plot.boundary.size(); ++i) {
             const Punkt &from = plot.boundary[i], &to = plot.boundary[(i + 1) % plot.boundary.size()];
-            text += Format(u"  0\nLINE\n 8\n0\n 10\n%0.4f\n 20\n%0.4f\n 11\n%0.4f\n 21\n%0.4f\n", {from.Y, from.X, to.Y, to.X});
+            text += Format(u"  0\nLINE\n 8\n0\n 10\n%0.4f\n 20\n%0.4f\n 11\n%0.4f\n 21\n%0.4f\n",
+                           {from.Y, from.X, to.Y, to.X});
         }
     return text + u"  0\nENDSEC\n  0\nEOF\n"_s;
 }

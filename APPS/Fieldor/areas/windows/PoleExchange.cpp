@@ -202,10 +202,12 @@ void TFPole::PorwnaniezSWDE1Click() {
         report.ReportLine(line + state + u'|');
     };
     const auto printBoth = [&](const Punkt& now) {
-        print(now, u"N"_s, [&](const char* column) { return Program().Points().GetPktField(now.Nr, QString::fromLatin1(column)); });
+        print(now, u"N"_s,
+              [&](const char* column) { return Program().Points().GetPktField(now.Nr, QString::fromLatin1(column)); });
         if (const PointLine* before = old.value(AfterLastDot(now.Nr)))
             print(before->point, u"S"_s, [&](const char* column) {
-                const auto found = std::ranges::find_if(before->others, [&](const auto& o) { return qstrcmp(o.first, column) == 0; });
+                const auto found =
+                    std::ranges::find_if(before->others, [&](const auto& o) { return qstrcmp(o.first, column) == 0; });
                 return found == before->others.end() ? QString() : found->second;
             });
     };
@@ -271,7 +273,8 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
             remarks << u"Pominięto działkę %1. Brak punktu %2"_s.arg(nr, missing.value_or(plot.lacks));
             continue;
         }
-        if (boundary.size() < 3 || !SavePlotBoundary(Program(), nr, boundary, BoundaryArea(Program().Setup(), boundary)))
+        if (boundary.size() < 3 ||
+            !SavePlotBoundary(Program(), nr, boundary, BoundaryArea(Program().Setup(), boundary)))
             continue;
         AutoSave->setChecked(true);
         AddPlotRow(*FindPlotByNumber(Program(), nr), true);
@@ -330,7 +333,8 @@ void TFPole::ImportGIVdziaki1Click() {
     for (FilePlot& plot : file->plots)
         for (PointLine& corner : plot.corners) {
             Punkt& point = corner.point;
-            if (point.Nr.isEmpty()) corner.hasCoordinates = (point.Nr = known.FindPointNrByXY(point.X, point.Y)).isEmpty();
+            if (point.Nr.isEmpty())
+                corner.hasCoordinates = (point.Nr = known.FindPointNrByXY(point.X, point.Y)).isEmpty();
         }
     ImportPlots(*file);
 }
@@ -346,7 +350,8 @@ void TFPole::ImportGMLdziaki1Click() {
     const auto numberOf = [&](const Punkt& at) {
         for (const auto& [X, Y] : {std::pair(at.X, at.Y), std::pair(at.Y, at.X)})
             if (const QString nr = known.FindPointNrByXY(X, Y); !nr.isEmpty()) return nr;
-        remarks << u"Brak w bazie punktu o wsp. %1 %2"_s.arg(platform::GeneralNumber(at.X), platform::GeneralNumber(at.Y));
+        remarks << u"Brak w bazie punktu o wsp. %1 %2"_s.arg(platform::GeneralNumber(at.X),
+                                                             platform::GeneralNumber(at.Y));
         return u"?"_s;  // without it the other corners would give a false area
     };
     for (const FilePlot& plot : Stepping(kImporting, file->plots)) {

@@ -317,14 +317,14 @@ const TaskDescription kPole = {
     .list = {{"Nr1", "Nr kompleksu"}},
     .buttons = {{"SBWyr", "Wyrównanie", "Wyrównanie", Call<&TFPole::SBWyrClick>},
                 {"SBArea", "Baza działek", "Baza działek|Dodanie działki z bazy", Call<&TFPole::SBAreaClick>},
-{"RxSpeedButton1", "Ex", "Eksport", [](TaskWindow&) {}},  // these two open menus
-{"RxSpeedButton2", "Im", "Import", [](TaskWindow&) {}}},
+                {"RxSpeedButton1", "Ex", "Eksport", [](TaskWindow&) {}},  // these two open menus
+                {"RxSpeedButton2", "Im", "Import", [](TaskWindow&) {}}},
     .menuItems = {{"Skala1", "Ska&la", "", Call<&TFPole::AskScale>},
                   {"Raportpunktwgranicznych1", "Raport punktów granicznych", "", Call<&TFPole::PrintBoundaryPoints>},
                   {"RaportdziaekatrybutyG51", "Raport działek + atrybuty G5", "", Call<&TFPole::PrintWithAttributes>},
-{"EksportEWmapa1", "Eksport EWmapa", "", Call<&TFPole::EksportEWmapa1Click>},
-{"EksportDXF1", "Eksport D&XF", "", Call<&TFPole::EksportDXF1Click>},
-{"ImportEWA1", "&Import EWA", "", Call<&TFPole::ImportEWA1Click>}},
+                  {"EksportEWmapa1", "Eksport EWmapa", "", Call<&TFPole::EksportEWmapa1Click>},
+                  {"EksportDXF1", "Eksport D&XF", "", Call<&TFPole::EksportDXF1Click>},
+                  {"ImportEWA1", "&Import EWA", "", Call<&TFPole::ImportEWA1Click>}},
     .draw = Draw,
 };
 const KnownWindow kThis = Known<TFPole>(kPole);

@@ -20,7 +20,7 @@ using namespace Qt::StringLiterals;
 using platform::Field;
 
 constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2", kWidthLeft = u"F3";  // of the header
-constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                         // of a row
+constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                          // of a row
 constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
 constexpr char kStored[] = "stored";  // the user had the last design stored
 constexpr int kLongestBoundary = 254;
@@ -107,8 +107,9 @@ void TFProjdz::AdoptBoundaries() {
     platform::Query found(Area.Data(), "select count(*) as n from AREA" + loose);
     found.Open();
     if (found.Integer(u"n") == 0 || !Area.CanModify()) return;
-    platform::Query(Area.Data(),
-                    "update AREA set Master = (select min(ID) from MASTER where Type = 'PDZ' and Typ2 = AREA.ID)" + loose)
+    platform::Query(
+        Area.Data(),
+        "update AREA set Master = (select min(ID) from MASTER where Type = 'PDZ' and Typ2 = AREA.ID)" + loose)
         .Execute();
 }
 
@@ -261,8 +262,9 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
                 stored && DistPkt(*stored, corner) <= rounding)
                 boundary.push_back(*stored);
         if (boundary.size() < plot.part.polygon.size()) {
-            Program().Mesg().warning(u"Nie zapisano działki %1: jej nowe punkty nie mają numerów albo leżą w bazie "
-                                     "w innym miejscu"_s.arg(plot.nr));
+            Program().Mesg().warning(
+                u"Nie zapisano działki %1: jej nowe punkty nie mają numerów albo leżą w bazie "
+                "w innym miejscu"_s.arg(plot.nr));
             continue;
         }
         boundary.push_back(boundary.front());
@@ -321,7 +323,8 @@ void TFProjdz::WriteReport() {
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(Scale().unit)});
     report.ReportLine(u"Obwodnica"_s);
     std::vector<Punkt> boundary;
-    if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary)) return Program().Mesg().error(u"Brak punktu"_s);
+    if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary))
+        return Program().Mesg().error(u"Brak punktu"_s);
     const auto whole = Area[u"AreaCalc"].Number(), left = Ms[kAreaLeft].Number();
     report.ReportLineFmt(u"Pole powierzchni obwodnicy: %s", {AreaText(whole)});
     PrintBoundaryTable(Program(), boundary);
@@ -335,7 +338,8 @@ void TFProjdz::WriteReport() {
 
 void TFProjdz::DrawSketch(SketchCalls& szkic) {
     DrawPoints(szkic);
-    if (std::vector<Punkt> boundary; ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary) && !boundary.empty())
+    if (std::vector<Punkt> boundary;
+        ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary) && !boundary.empty())
         szkic.Polygon(boundary, {});
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         szkic.LineXY(Dt[u"X"], Dt[u"Y"], Dt[u"F3"], Dt[u"F4"]);

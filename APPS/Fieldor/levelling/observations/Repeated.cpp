@@ -120,7 +120,8 @@ std::vector<MeanOfDirections> AverageRepeatedObservations(const std::vector<Repe
     for (int i = 0; i < int(rows.size()); ++i) {
         const RepeatedDirection& row = rows[size_t(i)];
         const auto direction = row.direction ? std::optional(row.direction->Radians()) : std::nullopt;
-        const auto distance = row.distance > 0 ? row.distance : std::nullopt;
+        static constexpr std::optional<double> kNone;
+        const std::optional<double>& distance = row.distance > 0 ? row.distance : kNone;
         std::vector<size_t>& known = sumsOf[row.nr];
         auto place = std::ranges::find_if(known, [&](size_t k) {
             return all[k].direction.Takes(direction, maxHz.Radians()) && all[k].distance.Takes(distance, maxD);

@@ -27,14 +27,14 @@ protected:
         std::vector<double> corrections = {};  // empty: the misclosure stays
         std::optional<double> Correction(int row) const;
     };
-    Line CloseLine(const LevelSights& sights);  // asks about the misclosure, and completes the header
+    Line CloseLine(const LevelSights& sights);         // asks about the misclosure, and completes the header
     virtual void WriteRow(const Line& line, int row);  // the current one
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
 
     QString StoreRowHeight();  // the number under which the point now lies
-    bool HasStartHeight();  // without one no height may be stored, and the user is told
-    double NeedUnits();  // per metre, by the resolution TYP1; without one the command ends
+    bool HasStartHeight();     // without one no height may be stored, and the user is told
+    double NeedUnits();        // per metre, by the resolution TYP1; without one the command ends
     void ShowFault(const RowFault& fault);
 
     // A line through points of the job, as a new task of this window: rows are added between the two calls.

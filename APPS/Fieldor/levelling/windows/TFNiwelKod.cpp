@@ -136,7 +136,8 @@ void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights)
     auto height = heights.begin();
     for (const CodedEntry& entry : platform::Stepping(u"Zapis punktów"_s, fLine.entries)) {
         const QString& nr = entry.sights.nr;
-        if (const auto H = *height++; H && !nr.isEmpty() && !benchmarks.contains(nr)) Program().Points().SavePktH(nr, *H);
+        if (const auto H = *height++; H && !nr.isEmpty() && !benchmarks.contains(nr))
+            Program().Points().SavePktH(nr, *H);
     }
 }
 
@@ -183,7 +184,8 @@ void TFNiwelKod::ExportLine() {
     Ms.PostIfModified();
     const auto measured = Ms[kMeasuredDifference].Number();
     if (!measured) return Program().Mesg().error(u"Najpierw oblicz ciąg"_s);
-    if (Benchmark(kStart).isEmpty() || Benchmark(kEnd).isEmpty()) return Program().Mesg().error(u"Pusty numer punktu"_s);
+    if (Benchmark(kStart).isEmpty() || Benchmark(kEnd).isEmpty())
+        return Program().Mesg().error(u"Pusty numer punktu"_s);
     AddDifference({Benchmark(kStart), Benchmark(kEnd), *measured});
 }
 
@@ -195,7 +197,8 @@ void TFNiwelKod::ExportDifferences() {
     for (int i = 0; i < std::ssize(line.sights); ++i)
         if (line.sights[i]) order.push_back(i);
     // The sights beside a station start where it does, so they come before it leads on.
-    std::ranges::stable_sort(order, {}, [&](int i) { return std::pair(line.sights[i]->station, line.sights[i]->ahead); });
+    std::ranges::stable_sort(order, {},
+                             [&](int i) { return std::pair(line.sights[i]->station, line.sights[i]->ahead); });
     std::vector<NamedSight> sights;
     for (const int i : order)
         sights.push_back({fLine.entries[i].from, fLine.entries[i].sights.nr, line.sights[i]->ahead,

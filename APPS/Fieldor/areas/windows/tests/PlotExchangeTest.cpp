@@ -13,10 +13,14 @@ using platform::Prompts;
 namespace {
 
 struct PlotExchange : TaskFixture {
+    void Run(const QByteArray& statements) {
+        for (const QByteArray& sql : statements.split(';')) session.Database().Execute(sql);
+    }
     const QString path = fDir.filePath("dzialki.txt");
 
     PlotExchange() {
-        AddPoints({{"1", 5600000, 7500000}, {"2", 5600030, 7500000}, {"3", 5600030, 7500040.25}, {"4", 5600000, 7500040.25}});
+        AddPoints(
+            {{"1", 5600000, 7500000}, {"2", 5600030, 7500000}, {"3", 5600030, 7500040.25}, {"4", 5600000, 7500040.25}});
         session.Setup().kolizja = 0;
     }
     void TwoPlots() {
@@ -27,7 +31,8 @@ struct PlotExchange : TaskFixture {
         driver.FillRow("Grid", -1, {{"Name", "12/2"}, {"Str", "1 3 4 1"}});
     }
     QByteArray Export(const QString& command) {
-        if (command == "Eksport EWmapa") driver.OnDialog("TDlgExportEwmapa", [](platform::Driver& d) { d.Press("OK"); });
+        if (command == "Eksport EWmapa")
+            driver.OnDialog("TDlgExportEwmapa", [](platform::Driver& d) { d.Press("OK"); });
         driver.ReplyFiles("Zapisz", QStringList(path));
         driver.Press(command);
         QFile file(path);
@@ -70,7 +75,7 @@ TEST_F(PlotExchange, PlotsComeBackAsTheyLeft) {
         TwoPlots();
         const QByteArray file = Export(format.out);
         driver.Close();
-        session.Database().Execute("delete from POINTS; delete from MASTER; delete from DETAIL; delete from AREA");
+        Run("delete from POINTS; delete from MASTER; delete from DETAIL; delete from AREA");
         Open("TFPole");
         driver.Check("OpcjeCB");
         driver.Choose("TYP2", "hektary");
@@ -88,31 +93,36 @@ TEST_F(PlotExchange, ListsAndDrawingsHoldEveryCorner) {
     session.Points().SetPktField(u"2", u"BPP", "3");
     TwoPlots();
     EXPECT_EQ(Export("Eksport Ewmapa POLA"), "12/1 0.0604\n12/2 0.0604\n");
-    EXPECT_TRUE(Export("Eksport CSV (Excel)")
-                    .startsWith("Nr,X,Y,ZRD,BPP,STB,RZG\n12/1\n1,5600000.00,7500000.00,,,,\n2,5600030.00,7500000.00,,3,,\n"));
+    EXPECT_TRUE(
+        Export("Eksport CSV (Excel)")
+            .startsWith("Nr,X,Y,ZRD,BPP,STB,RZG\n12/1\n1,5600000.00,7500000.00,,,,\n2,5600030.00,7500000.00,,3,,\n"));
     const QByteArray dxf = Export("EksportDXF1");
     EXPECT_EQ(dxf.count("LINE"), 7);
     EXPECT_TRUE(dxf.contains(" 10\n7500000.0000\n 20\n5600000.0000\n 11\n7500000.0000\n 21\n5600030.0000\n"));
     if (qEnvironmentVariableIsSet("PICTURES")) QFile::copy(path, qEnvironmentVariable("PICTURES") + "/plots.dxf");
 
-    Import("Porównanie z danymi z SWDE", "RP,,G5PZG,1,a,11;\nP,G,5600030.05,7500000,;\nD,G5NRP,D,1465.0012.2;\nD,G5STB,D,4;\nX;\n");
+    Import("Porównanie z danymi z SWDE",
+           "RP,,G5PZG,1,a,11;\nP,G,5600030.05,7500000,;\nD,G5NRP,D,1465.0012.2;\nD,G5STB,D,4;\nX;\n");
     EXPECT_EQ(ReportText().filter("|S|").size(), 1);
     EXPECT_TRUE(ReportText().filter("|S|").value(0).remove(u' ').endsWith("|2|5600030.05|7500000.00|||4||S|"));
 }
 
 TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
     const QString ring = "5600000 7500000 5600030 7500000\n5600030 7500040.25 5600000 7500000";
-    const QString corners = "RP,,G5PZG,a,ra,11;\nP,G,0,10,;\nD,G5NRP,D,146501_1.0012.45;\nX;\nRP,,G5PZG,b,rb,11;\nP,G,10,10,;\nX;\n";
+    const QString corners =
+        "RP,,G5PZG,a,ra,11;\nP,G,0,10,;\nD,G5NRP,D,146501_1.0012.45;\nX;\nRP,,G5PZG,b,rb,11;\nP,G,10,10,;\nX;\n";
     const QString tango = "[OPCJE]\n[OBIEKTY]\nA,K,1,,\nB,9,1,1,,\nA,K,3,,\nB,t1,10,10,,\nB,t2,20,10,,\nB,t3,20,20,,\n";
     const struct {
         const char* command;
         QString file;
         const char *rows, *heard;
     } cases[] = {
-        {"Import SWDE działki", corners + "RO,,G5DZE,1,,11;\nGL;\nK,+;\nP,P,G5PZG,a;\nP,K,rb;\nP,G,10,20,;\nGX;\nD,G5IDD,D,1.12X;\nX;\n",
-         "12X: 45 b @1 = 50", ""},
-        {"Import SWDE działki", corners + "RO,,;\nP,K,ra;\nP,K,rb;\nP,G,10,20,;\nK,-;\nP,G,8,11,;\nGX;\nD,G5IDD,D,5;\nX;\n",
-         "5: 45 b @2 = 50", "Działka 5 ma enklawę"},
+        {"Import SWDE działki",
+         corners + "RO,,G5DZE,1,,11;\nGL;\nK,+;\nP,P,G5PZG,a;\nP,K,rb;\nP,G,10,20,;\nGX;\nD,G5IDD,D,1.12X;\nX;\n",
+         "12X: 45 rb @1 = 50", ""},
+        {"Import SWDE działki",
+         corners + "RO,,;\nP,K,ra;\nP,K,rb;\nP,G,10,20,;\nK,-;\nP,G,8,11,;\nGX;\nD,G5IDD,D,5;\nX;\n",
+         "5: 45 rb @2 = 50", "Działka 5 ma enklawę"},
         {"Import SWDE działki", corners + "RO,,;\nP,K,ra;\nP,K,rb;\nP,G,10,20,;\nP,K,rc;\nGX;\nD,G5IDD,D,6;\nX;\n", "",
          "Pominięto działkę 6. Brak punktu rc"},
         {"Import SWDE działki", "RO,,;\nP,G,10,2", "", "Linia 2: plik urywa się"},
@@ -122,19 +132,24 @@ TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
         {"Import GIV działki", "[OPCJE]\n", "", "To nie jest plik w formacie TANGO"},
         {"Import EWMAPA działki", "8\n0 0\n3\n1\n2\n3\n\n9\n0 0\n3\n1\n2 56000x0 7500000\n3\n", "8: 1 2 3 = 604",
          "Linia 12: Błędny format liczby [56000x0]"},
-        {"Import EWA obwodnice", "2\nk\n20\n1\n 2\n3\n0\n21\n1\n99\n3\n0\n22\n1\n2\n4\n0\n", "20: 1 2 3 = 604", "Brak punktu 99"},
+        {"Import EWA obwodnice", "2\nk\n20\n1\n 2\n3\n0\n21\n1\n99\n3\n0\n22\n1\n2\n4\n0\n", "20: 1 2 3 = 604",
+         "Brak punktu 99"},
         {"Import EWA obwodnice", "1\n", "", "To nie jest plik obwodnic w formacie EWA"},
         {"ImportEWA1", " 2\nk\n23\n1\n2\n3\n0\n", "23: 1 2 3 = ", ""},
         {"Import GML działki",
-         Gml("<egb:powierzchniaEwidencyjna uom='ha'>0.0605</egb:powierzchniaEwidencyjna>", "<gml:posList>" + ring + "</gml:posList>"),
+         Gml("<egb:powierzchniaEwidencyjna uom='ha'>0.0605</egb:powierzchniaEwidencyjna>",
+             "<gml:posList>" + ring + "</gml:posList>"),
          "7/2: 1 2 3 1 = 605", ""},
         {"Import GML działki",
          Gml("<egb:poleEwidencyjne uom='ha'>0.05</egb:poleEwidencyjne>",
              "<gml:Polygon><gml:exterior><gml:posList>" + ring +
-                 "</gml:posList></gml:exterior><gml:interior><gml:posList>1 1 2 2 1 2</gml:posList></gml:interior></gml:Polygon>"),
+                 "</gml:posList></gml:exterior><gml:interior><gml:posList>1 1 2 2 1 "
+                 "2</gml:posList></gml:interior></gml:Polygon>"),
          "7/2: 1 2 3 1 = 500", "Działka 7/2 ma enklawę"},
         {"Import GML działki",
-         Gml("", "<gml:Polygon srsDimension='3'><gml:pos>7500000 5600000 9</gml:pos><gml:pos>5 6 9</gml:pos></gml:Polygon>"),
+         Gml("",
+             "<gml:Polygon srsDimension='3'><gml:pos>7500000 5600000 9</gml:pos><gml:pos>5 6 "
+             "9</gml:pos></gml:Polygon>"),
          "7/2: 1 ? = ", "Brak w bazie punktu o wsp. 5 6"},
     };
     for (const auto& c : cases) {
@@ -151,9 +166,12 @@ TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
 
 TEST_F(PlotExchange, APlotWithAMissingPointIsSkippedOrEndsTheImport) {
     Open("TFPole");
+    ASSERT_TRUE(
+        platform::WriteTextFile(path, "a\n\n4\n1\n2\n3\n98\n\nb\n\n3\n1\n2\n3\n\nc\n\n1\n99\n\nd\n\n3\n1\n3\n4\n"));
+    driver.ReplyFiles("Otwórz", QStringList(path));
     driver.Reply("Brak punktu 98", Prompts::Answer::Ok);
     driver.Reply("Brak punktu 99", Prompts::Answer::Abort);
-    Import("Import EWMAPA działki", "a\n\n4\n1\n2\n3\n98\n\nb\n\n3\n1\n2\n3\n\nc\n\n1\n99\n\nd\n\n3\n1\n3\n4\n");
+    driver.Press("Import EWMAPA działki");
     EXPECT_EQ(Rows(), "b: 1 2 3 = 604");
 }
 
@@ -162,5 +180,6 @@ TEST_F(PlotExchange, EwmapaPointsKeepTheHeightsThatTheJobHas) {
     ASSERT_TRUE(platform::WriteTextFile(path, "7 10.5 20.5 10.50 20.50 3 t N 7 P.12\nuwaga\n8 30 40 x K\n"));
     EXPECT_EQ(KnownRoutine::Find("ImportEwmapaTextPoints")({session, &owner, {path}}), 2);
     EXPECT_EQ(Stored("7"), "10.5 20.5 105");
-    EXPECT_EQ(Count("select count(*) from POINTS where (Type = 3 and Code = 'T' and Operat = 'P.12') or Code = 'N'"), 2);
+    EXPECT_EQ(Count("select count(*) from POINTS where (Type = 3 and Code = 'T' and Operat = 'P.12') or Code = 'N'"),
+              2);
 }

@@ -8,13 +8,17 @@ using platform::Prompts;
 namespace {
 
 struct Projdz : TaskFixture {
+    void Run(const QByteArray& statements) {
+        for (const QByteArray& sql : statements.split(';')) session.Database().Execute(sql);
+    }
     // A rectangle 1-4 of 100 by 50; 5 to 7 make an L of it, 8 a notch.
     const std::vector<Punkt> corners = {{"1", 0, 0},    {"2", 100, 0}, {"3", 100, 50}, {"4", 0, 50},
                                         {"5", 100, 20}, {"6", 40, 20}, {"7", 40, 50},  {"8", 50, 20}};
     void Place(double X, double Y, double turn = 0) {
-        session.Database().Execute("delete from POINTS; delete from MASTER; delete from DETAIL; delete from AREA");
+        Run("delete from POINTS; delete from MASTER; delete from DETAIL; delete from AREA");
         for (const Punkt& p : corners)
-            AddPoints({{p.Nr, X + p.X * std::cos(turn) - p.Y * std::sin(turn), Y + p.X * std::sin(turn) + p.Y * std::cos(turn)}});
+            AddPoints({{p.Nr, X + p.X * std::cos(turn) - p.Y * std::sin(turn),
+                        Y + p.X * std::sin(turn) + p.Y * std::cos(turn)}});
     }
     // `parts`: "F1=2000", "F2=20", or "" for the rest.
     TaskWindow& Design(const QString& header, const QString& boundary, const QStringList& parts) {
@@ -24,7 +28,8 @@ struct Projdz : TaskFixture {
         for (int i = 0; const QString& part : parts) {
             const QString nr = QString::number(++i);
             window.Dt.Append();
-            for (const auto& [column, letter] : {std::pair(u"Nr", "d"), {u"Nr1", "a"}, {u"Nr2", "b"}}) window.Dt[column].Set(letter + nr);
+            for (const auto& [column, letter] : {std::pair(u"Nr", "d"), {u"Nr1", "a"}, {u"Nr2", "b"}})
+                window.Dt[column].Set(letter + nr);
             if (!part.isEmpty()) window.Dt[part.left(2)].SetDisplayText(part.mid(3));
             window.Dt.Post();
         }
@@ -54,7 +59,12 @@ TEST_F(Projdz, StoredPartsHaveTheAreasAskedForAndAddUpToTheWhole) {
         {"N1=1 N2=3", "1 2 3 4 1", {"F1=100", "F1=2400", "F1=1500", ""}, {100, 2400, 1500, 1000}},
         {"N1=1 N2=2", "1 2 5 6 7 4", {"F1=500", "F1=1900", ""}, {500, 1900, 800}},
         {"N1=4 N2=1", "1 2 3 8 4", {"F2=40", ""}, {1520, 1980}},
-        {"N1=1 N2=2", "1 2 3 4", {""  , }, {}},
+        {"N1=1 N2=2",
+         "1 2 3 4",
+         {
+             "",
+         },
+         {}},
     };
     TSetup& setup = session.Setup();
     setup.ndig = 4;
@@ -71,7 +81,8 @@ TEST_F(Projdz, StoredPartsHaveTheAreasAskedForAndAddUpToTheWhole) {
             double left = BoundaryArea(setup, boundary);
             for (size_t i = 0; i < c.areas.size(); ++i) {
                 ASSERT_TRUE(LoadPlotBoundaryPoints(session, "d" + QString::number(i + 1), boundary));
-                EXPECT_NEAR(BoundaryArea(setup, boundary), c.areas[i], c.parts[i].startsWith("F1") || !national ? 0.02 : 1);
+                EXPECT_NEAR(BoundaryArea(setup, boundary), c.areas[i],
+                            c.parts[i].startsWith("F1") || !national ? 0.02 : 1);
                 left -= BoundaryArea(setup, boundary);
             }
             if (!c.areas.empty()) EXPECT_NEAR(left, 0, 0.02);
@@ -81,13 +92,14 @@ TEST_F(Projdz, StoredPartsHaveTheAreasAskedForAndAddUpToTheWhole) {
 }
 
 TEST_F(Projdz, ACutAlongASideUsesItsCorners) {
-    for (const auto& [header, first, boundaries] :
-         {std::tuple("N1=1 N2=2", "F2=20", "1 2 5 6 a1 1|6 7 4 a1 6"), {"N1=2 N2=1", "F2=30", "6 7 4 b1 6|1 2 5 6 b1 1"}}) {
+    for (const auto& [header, first, boundaries] : {std::tuple("N1=1 N2=2", "F2=20", "1 2 5 6 a1 1|6 7 4 a1 6"),
+                                                    {"N1=2 N2=1", "F2=30", "6 7 4 b1 6|1 2 5 6 b1 1"}}) {
         Place(100, 200);
         Design(header, "1 2 5 6 7 4", {first, ""});
         Compute(Prompts::Answer::Yes);
-        EXPECT_EQ(FindPlotByNumber(session, "d1").value().obwodnica + '|' + FindPlotByNumber(session, "d2").value().obwodnica,
-                  boundaries);
+        EXPECT_EQ(
+            FindPlotByNumber(session, "d1").value().obwodnica + '|' + FindPlotByNumber(session, "d2").value().obwodnica,
+            boundaries);
         driver.Close();
     }
 }
@@ -144,6 +156,7 @@ TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
 TEST_F(Projdz, TheBoundaryIsTurnedAndACutLedThroughAPoint) {
     Place(100, 200);
     TaskWindow& window = Design("N1=2 N2=1", "4,-1", {"", ""});
+    driver.Press("SBCalc");
     EXPECT_EQ(driver.Told().value(0), "Zły kierunek opisu obwodnicy - użyj przycisku \"Odwróć\"");
     driver.Press("OdwrBtn");
     driver.Press("SBChangeSides");

@@ -218,8 +218,8 @@ ObservationFile ReadJobXmlVectors(TextReader& file) {
             sum += variance = NumberIn(GetXmlTagValue(line, tag)).value_or(variance);
         if (!line.contains(u"</PointRecord") || rover.base.isEmpty() || rover.nr.isEmpty() || rover.isDeleted) continue;
         if (points.contains(rover.base) && rover.north && rover.east)
-            found.rows.push_back(
-                Vector(points[rover.base], rover.nr, *rover.north, *rover.east, sum > 0 ? std::sqrt(sum) : kVectorError));
+            found.rows.push_back(Vector(points[rover.base], rover.nr, *rover.north, *rover.east,
+                                        sum > 0 ? std::sqrt(sum) : kVectorError));
         else
             found.rows.push_back({.Nr = rover.base, .Nr1 = rover.nr});
     }

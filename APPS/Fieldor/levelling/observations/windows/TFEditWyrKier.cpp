@@ -138,7 +138,9 @@ void TFEditWyrKier::SetUpType() {
         type.Set(typed.trimmed().isEmpty() ? Value() : Value(std::int64_t(kAdjusted)));
     };
     Grid->OnKeyDown = [this](QKeyEvent& event) {
-        const bool toggles = Grid->SelectedField() == kType && !event.text().isEmpty() && event.text()[0].isPrint();
+        const bool isCharacter =
+            event.key() < Qt::Key_Escape && !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+        const bool toggles = isCharacter && Grid->SelectedField() == kType;
         if (toggles) ToggleType();
         return toggles;
     };
@@ -207,9 +209,11 @@ void TFEditWyrKier::SBCalcClick() {
     std::optional<Angle> orientation;
     ForEachRow([&] {
         const auto target = Program().Points().FindPlaced(Dt[kTarget].Text());
-        const auto azimuth = azimuths.emplace_back(target ? std::optional(AzimuthPkt(*station, *target)) : std::nullopt);
+        const auto azimuth =
+            azimuths.emplace_back(target ? std::optional(AzimuthPkt(*station, *target)) : std::nullopt);
         const auto direction = RowValues().AngleOf("F1");
-        if (!orientation && azimuth && direction && Dt[kType].Integer() == kAdjusted) orientation = *direction - *azimuth;
+        if (!orientation && azimuth && direction && Dt[kType].Integer() == kAdjusted)
+            orientation = *direction - *azimuth;
     });
     ForEachRow([&] {
         if (Dt[kType].Integer() != kAdjusted) return;
@@ -274,8 +278,8 @@ void TFEditWyrKier::AddSet(const StationSights& station, const ObservationImport
     for (const MeanOfDirections& mean : DirectionsOf(setup, station, how)) {
         const StationSights::Sight& first = station.sights[mean.rows.front()];
         // A reference that is merged into a picket still takes part.
-        const bool takesPart =
-            std::ranges::any_of(mean.rows, [&](int row) { return platform::ToNumber(station.sights[row].type) == kAdjusted; });
+        const bool takesPart = std::ranges::any_of(
+            mean.rows, [&](int row) { return platform::ToNumber(station.sights[row].type) == kAdjusted; });
         AddRow(Dt.Data(), Dt.Name(),
                {{u"Master"_s, Ms.Id()},
                 {kTarget.toString(), first.target},

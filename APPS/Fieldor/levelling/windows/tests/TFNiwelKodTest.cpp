@@ -21,7 +21,8 @@ struct NiwelKod : LineFixture {
             const QStringList cells = row.split(u' ');
             window.Dt.Append();
             window.Dt[u"NR2"].Set(kinds[cells[0]]);
-            for (int i = 1; const auto* column : {u"Nr1", u"F1", u"F2"}) window.Dt[column].SetDisplayText(cells.value(i++));
+            for (int i = 1; const auto* column : {u"Nr1", u"F1", u"F2"})
+                window.Dt[column].SetDisplayText(cells.value(i++));
             window.Dt.Post();
         }
         return window;
@@ -117,7 +118,8 @@ TEST_F(NiwelKod, MovedReadingsFollowThoseOfTheOtherLine) {
         d.Close();
     });
     driver.Press("SBPodziel");
+    const QByteArray readings = "select group_concat(cast(F1 as integer), '') from DETAIL where Master = ";
+    EXPECT_EQ(Count(readings + '1'), 1);
+    EXPECT_EQ(Count(readings + '2'), 423);
     EXPECT_EQ(Column("F1"), "1");
-    driver.Find<platform::Table>("Ms").Last();
-    EXPECT_EQ(Column("F1"), "4|2|3");
 }

@@ -7,6 +7,9 @@ using namespace fieldor;
 namespace {
 
 struct WyrSzkic : TaskFixture {
+    void Run(const QByteArray& statements) {
+        for (const QByteArray& sql : statements.split(';')) session.Database().Execute(sql);
+    }
     std::string Drawn(const char* call) {
         sketch.Calls.clear();
         KnownRoutine::Find("WyrSzkic")({session, &owner, {}});
@@ -18,8 +21,8 @@ struct WyrSzkic : TaskFixture {
 
 TEST_F(WyrSzkic, DrawsWhatHasItsPointsAndTheEllipsesOfAdjustedOnes) {
     AddPoints({{"1", 100, 100, 0, "", 1}, {"2", 100, 150, 0, "", -1}, {"3", 150, 100, 0, "", 1}, {"R", 0, 0, 50}});
-    session.Database().Execute(
-        "insert into MASTER (ID, Type, N1) values (1, '+KR', '1'), (2, '+BK', null), (3, '+PT', null), (4, '+AZ', null),"
+    Run("insert into MASTER (ID, Type, N1) values (1, '+KR', '1'), (2, '+BK', null), (3, '+PT', null), (4, '+AZ', "
+        "null),"
         "  (5, '+KT', null);"
         "insert into DETAIL (Master, Type, Nr, F1, F2) values (1, 1, '2', 50, null), (1, 1, '3', null, 50.01);"
         "insert into DETAIL (Master, Nr, Nr1, F2) values (2, '2', '3', 70.7), (2, '2', '9', 5), (2, '2', 'R', 5);"

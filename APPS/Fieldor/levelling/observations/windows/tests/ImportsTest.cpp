@@ -9,18 +9,23 @@ using platform::Driver;
 namespace {
 
 struct ObservationImports : TaskFixture {
+    void Run(const QByteArray& statements) {
+        for (const QByteArray& sql : statements.split(';')) session.Database().Execute(sql);
+    }
     void Edit(const QString& mode) { driver.Open(KnownWindow::Find("TFEditWyr:" + mode)(session, &owner)); }
     // What the rows of that kind hold, "|" between rows.
     std::string Rows(const char* code) {
-        platform::Query row(session.Database(),
-                            "select * from DETAIL where Master in (select ID from MASTER where Type = :code) order by ID");
+        platform::Query row(
+            session.Database(),
+            "select * from DETAIL where Master in (select ID from MASTER where Type = :code) order by ID");
         QStringList rows;
         for (row.Bind("code", QString(code)).Open(); !row.Eof(); row.Next()) {
             QStringList cells;
             for (const auto* column : {u"Nr", u"Nr1", u"Nr2"})
                 if (!platform::IsNull(row[column])) cells << row.Text(column);
             for (const QString column : {"F1", "F2", "F3", "X", "Y", "H", "Type"})
-                if (const auto value = platform::ToNumber(row[column])) cells << column + '=' + QString::number(*value, 'g', 8);
+                if (const auto value = platform::ToNumber(row[column]))
+                    cells << column + '=' + QString::number(*value, 'g', 8);
             rows << cells.join(u' ');
         }
         return rows.join(u'|').toStdString();
@@ -32,8 +37,9 @@ struct ObservationImports : TaskFixture {
     }
     // A station S with level distances and height differences. `rows`: Nr, Nr1, Type, F1 to F4.
     void ImportStation(const QByteArray& rows, const std::function<void(Driver&)>& choose) {
-        session.Database().Execute("insert into MASTER (ID, Type, N1, F1, Typ1, Typ2) values (100, 'STN', 'S', 1.55, 1, 1);"
-                                   "insert into DETAIL (Master, Nr, Nr1, Type, F1, F2, F3, F4) select 100, * from (values " + rows + ")");
+        Run("insert into MASTER (ID, Type, N1, F1, Typ1, Typ2) values (100, 'STN', 'S', 1.55, 1, 1);"
+            "insert into DETAIL (Master, Nr, Nr1, Type, F1, F2, F3, F4) select 100, * from (values " +
+            rows + ")");
         driver.OnDialog("TDlgWyborSt", [](Driver& d) {
             d.Press("IncAllBtn");
             d.Press("OK");
@@ -54,8 +60,8 @@ TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
     const struct {
         const char *mode, *code, *command, *file, *rows, *told;
     } cases[] = {
-        {"ShowDh", "+DH", "ImportDh1", "A  B 1500 0.321\nA B 1 0.5\nB C 200 0.3x1\nC D 1000 0.1\n", "A B F3=0.321 H=1.5",
-         "Linia 3, pole 4: Błędny format liczby [0.3x1]"},
+        {"ShowDh", "+DH", "ImportDh1", "A  B 1500 0.321\nA B 1 0.5\nB C 200 0.3x1\nC D 1000 0.1\n",
+         "A B F3=0.321 H=1.5", "Linia 3, pole 4: Błędny format liczby [0.3x1]"},
         {"ShowKaty", "+KT", "ImportKatow1", "L\tC P 12,5\n \nL C Q\n", "C L P F1=12.5|C L Q",
          "Linia 3, pole 4: Błędny format liczby []"},
         {"ShowBoki", "+BK", "ImportBokow1", "1 2 100.05", "1 2 F2=100.05", ""},
@@ -65,7 +71,8 @@ TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
         {"ShowWektoryGPS", "+GP", "ImportJxl1",
          "<PointRecord ID='1'>\n<Name>r1</Name>\n<RTK_Base>B</RTK_Base>\n<North>103</North>\n<East>204</East>\n"
          "<VCVxx>0.0009</VCVxx>\n<VCVyy>0.0016</VCVyy>\n</PointRecord>\n"
-         "<PointRecord ID='2'>\n<Name>r2</Name>\n<RTK_Base>B</RTK_Base>\n<North>90</North>\n<East>200</East>\n</PointRecord>\n"
+         "<PointRecord "
+         "ID='2'>\n<Name>r2</Name>\n<RTK_Base>B</RTK_Base>\n<North>90</North>\n<East>200</East>\n</PointRecord>\n"
          "<PointRecord ID='3'>\n<Name>r3</Name>\n<RTK_Base>B</RTK_Base>\n</PointRecord>\n"
          "<PointRecord ID='4'>\n<Name>typed</Name>\n<North>1</North>\n<East>2</East>\n</PointRecord>\n"
          "<Point>\n<Name>B</Name>\n<North>100</North>\n<East>200</East>\n</Point>\n",
@@ -73,7 +80,7 @@ TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.file);
-        session.Database().Execute("delete from DETAIL");
+        Run("delete from DETAIL");
         session.Mesg().Lines.clear();
         Edit(c.mode);
         Import(c.command, c.file);
@@ -98,16 +105,17 @@ TEST_F(ObservationImports, VectorsOfAnRw5FileStartAtTheirBase) {
 
 TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
     Edit("ShowDh");
-    ImportStation("('12', 'sl 1', 1, 0, 500, 2, 1.4), ('12', 'sl 1', 1, 0, 500, 2.004, 1.4), ('13', null, 0, 0, 5, 1, 1), "
-                  "('14', null, 1, 0, 5, 1, null)",
-                  [](Driver& d) {
-                      d.Check("WagujCB");
-                      d.Check("Usredniaj");
-                  });
+    ImportStation(
+        "('12', 'sl 1', 1, 0, 500, 2, 1.4), ('12', 'sl 1', 1, 0, 500, 2.004, 1.4), ('13', null, 0, 0, 5, 1, 1), "
+        "('14', null, 1, 0, 5, 1, null)",
+        [](Driver& d) {
+            d.Check("WagujCB");
+            d.Check("Usredniaj");
+        });
     EXPECT_EQ(Rows("+DH"), "S 12,sl1 F3=2.152 H=0.5 Type=1");
-    session.Database().Execute(
-        "delete from DETAIL; insert into MASTER (ID, Type, N1) values (101, 'NWT', 'A'), (102, 'NWT', 'X');"
-        "insert into DETAIL (Master, Nr1, F2, F4) values (101, 'A', null, null), (101, 's', null, 0.5), (101, null, 1, 0.1),"
+    Run("delete from DETAIL; insert into MASTER (ID, Type, N1) values (101, 'NWT', 'A'), (102, 'NWT', 'X');"
+        "insert into DETAIL (Master, Nr1, F2, F4) values (101, 'A', null, null), (101, 's', null, 0.5), (101, null, 1, "
+        "0.1),"
         "  (101, '1', 1, 0.2), (101, '2', 1, 0.4), (102, '3', 1, null)");
     driver.Press("ImportNiwelacji1");
     EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.4");
@@ -131,14 +139,16 @@ TEST_F(ObservationImports, PointsOfTheJobGiveVectorsAndUncertainPoints) {
 
 TEST_F(Kierunki, RepeatedSightsAreAveragedWithinTheLimits) {
     Open("TFEditWyrKier");
-    ImportStation("('1', null, 0, 100, 50, 0, 0), ('2', 'k', 1, 0.0001, null, 0, 0), ('1', null, 1, 100.0015, 50.01, 0, 0), "
-                  "('1', null, 1, 100.005, 50, 0, 0), ('2', null, 1, 399.9999, 7, 0, 0)",
-                  [](Driver& d) {
-                      d.Choose("Typ", "Wszystkie pomiary");
-                      d.Check("Usredniaj");
-                  });
-    EXPECT_EQ(Rows("+KR"),
-              "1 F1=100.00075 F2=50.005 Type=1|2,k F1=0.0001 Type=1|1 F1=100.005 F2=50 Type=1|2 F1=399.9999 F2=7 Type=1");
+    ImportStation(
+        "('1', null, 0, 100, 50, 0, 0), ('2', 'k', 1, 0.0001, null, 0, 0), ('1', null, 1, 100.0015, 50.01, 0, 0), "
+        "('1', null, 1, 100.005, 50, 0, 0), ('2', null, 1, 399.9999, 7, 0, 0)",
+        [](Driver& d) {
+            d.Choose("Typ", "Wszystkie pomiary");
+            d.Check("Usredniaj");
+        });
+    EXPECT_EQ(
+        Rows("+KR"),
+        "1 F1=100.00075 F2=50.005 Type=1|2,k F1=0.0001 Type=1|1 F1=100.005 F2=50 Type=1|2 F1=399.9999 F2=7 Type=1");
 }
 
 TEST_F(Kierunki, ASetIsHeldAgainstTheCoordinates) {
