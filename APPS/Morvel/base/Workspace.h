@@ -69,9 +69,6 @@ public:
     // What follows the placement: the offer to close it, its attributes, and the template's command.
     void CompleteNewElement(const Template& t, QString handle);
 
-    // What follows a placement: the offer to close it, its attributes, and the command after.
-    void CompleteNewElement(const Template& t, QString handle);
-
     // A command that has no keyword of ours goes to the host, or, on an element, does nothing.
     void ExecuteUserCommand(const QString& command, const Template& t);
     void ExecuteUserCommand(const QString& command, const Template& t, const OnElement& gctOnElement);
