@@ -147,7 +147,7 @@ TEST_P(Tools, AUtilityLineGetsItsLabelAndItsMissingHeights) {
     EXPECT_EQ(misc::GetXDataValue(map.AttributesOf(symbol), u"rzedna"), "$texthandle[" + height + ",\"101.25\"]");
 }
 
-TEST_P(Tools, AnAreaIsLabelledByHandAlongItsAxisAndInASelection) {
+TEST_P(Tools, AnAreaIsLabelledInASelectionAndAlongItsAxis) {
     const QString parcel =
         map.Draw(Line({{0, 0}, {200, 0}, {200, 6}, {0, 6}}, true), "KOD=EGDE;idDzialki=146501_1.0001.12/3", "EGDE");
     map.SelectAll();
