@@ -239,6 +239,7 @@ bool WriteSidecar(const std::vector<Entry>& entries) {
     if (!QFile::exists(onlyClears ? UstnSidecarPath() : DesignFile())) return onlyClears;
     const auto store = OpenAttributeSidecarStore(UstnSidecarPath());
     if (!store) return false;
+    (*store)->WriteOnlyWhenAsked();
     for (const Entry& entry : entries) {
         if (!entry.TouchesSidecar()) continue;
         const QByteArray key = SidecarKey(entry.element), value = platform::EncodeReplacing(ToOneByteLine(entry.text));

@@ -27,7 +27,7 @@ QString LayerNames(bool sorted, bool onlyShown) {
     const auto ustn = [&] {
         if (Bridge().HasObjects()) CadRefreshAutomationObjects();
         return AddNames(
-            names, [&] { return (onlyShown ? UstnModel() : UstnFile())["Levels"]; }, 1,
+            names, [&] { return (onlyShown ? UstnActiveModel() : UstnFile())["Levels"]; }, 1,
             [&](const HostValue& level) {
                 return !onlyShown || level("IsDisplayedInView", ustn::CurrentView()).Int();
             });
@@ -45,7 +45,7 @@ QString LayerNames(bool sorted, bool onlyShown) {
 
 QStringList UstnAttachments() {
     QStringList names;
-    const HostValue attachments = UstnModel()["Attachments"];
+    const HostValue attachments = UstnActiveModel()["Attachments"];
     for (int i = 1, count = attachments["Count"].Int(); i <= count; ++i)
         names << attachments("Item", i)["AttachName"].Text();
     return names;
@@ -86,13 +86,10 @@ int LoadAsSymbol(const QString& file) {
     const QScopedValueRollback upright(Bridge().ActiveAngle, 0.0);
     const QScopedValueRollback alone(Bridge().GroupActive, false);
     const QScopedValueRollback keepHandle(Bridge().LastElementHandle);
-    const std::optional<int> before = AcadObjectCount();
-    if (!before) CadRunLisp(Lisp("(setq nvlast (entlast))\r"));
+    const AcadGrowth growth;
     const int result = CadPlaceCell(file, 0, 0, 0, 1);
-    if (!before)
-        CadRunLisp(Lisp("(if (not (eq nvlast (entlast))) (entdel (entlast)))\r"));
-    else if (AcadObjectCount() > before)
-        DeleteLastByCommand();
+    if (!growth.HasNewObject()) return std::min(result, 0);
+    DeleteLastByCommand();
     return result;
 }
 

@@ -112,7 +112,7 @@ HostValue UstnNewCell(const QString& name, const TCadPoint3D& at, double scale, 
 }
 
 void UstnAddAndRedraw(const HostValue& element) {
-    UstnModel()("AddElement", element);
+    UstnActiveModel()("AddElement", element);
     if (!Bridge().BatchMode) Try([&] { element("Redraw"); });
 }
 
@@ -150,6 +150,22 @@ std::optional<int> AcadObjectCount() {
     std::optional<int> count;
     ByObjects([&] { count = AcadSpace()["Count"].Int(); });
     return count;
+}
+
+AcadGrowth::AcadGrowth() : fCountBefore(AcadObjectCount()) {
+    if (!fCountBefore) CadRunLisp(Lisp("(setq nvlast (entlast))\r"));
+}
+
+bool AcadGrowth::HasNewObject() const {
+    return fCountBefore ? AcadObjectCount() > fCountBefore
+                        : CadRunLispChecked(Lisp("(not (eq nvlast (entlast)))")) == 1;
+}
+
+CommandLine AcadMultilineCommand(int justification, const QString& style, double scale) {
+    if (Bridge().IsProduct(u"Bricscad"))
+        return CommandLine("CMLJUST {} CMLSCALE {4} CMLSTYLE {}\r_mline", justification, scale, style);
+    const QString side = justification == 0 ? "_t" : justification == 2 ? "_b" : "_z";
+    return CommandLine("_mline _s {4} _j {} _st {}", scale, side, style);
 }
 
 CommandLine AcadLayerCommand() {

@@ -2,7 +2,7 @@
 #include <functional>
 #include <numbers>
 
-#include "COMMON/CAD/bridge/Bridge.h"
+#include "COMMON/CAD/bridge/ElementRoads.h"
 
 // What the operations that draw, or prepare for drawing, have in common.
 namespace cad::drawing {
@@ -48,7 +48,6 @@ int NotingLastElement(const std::function<int()>& place);
 
 // MicroStation.
 inline HostValue UstnSettings() { return Bridge().CadApplication["ActiveSettings"]; }
-inline HostValue UstnModel() { return Bridge().CadApplication["ActiveModelReference"]; }
 inline HostValue UstnFile() { return Bridge().CadApplication["ActiveDesignFile"]; }
 HostValue UstnRotation(double radians);
 QString UstnLevelName(const QString& name);
@@ -83,6 +82,18 @@ void AcadCollect(const HostValue& object, const std::function<TCadRect3D()>& box
 inline HostValue AcadSpace() { return Bridge().CadApplication["ActiveDocument"]["ModelSpace"]; }
 HostValue AcadEntry(const char* table, const QString& name);  // empty when the drawing has none of that name
 std::optional<int> AcadObjectCount();
+
+// Made before a command that may draw nothing. Unless it did, the last object is the user's, and must not be deleted,
+// exploded or wrapped in its place. Works without an object model too.
+class AcadGrowth {
+public:
+    AcadGrowth();
+    bool HasNewObject() const;
+
+private:
+    std::optional<int> fCountBefore;
+};
+
 // The file `start` + `name` in any letter case; empty when there is none, or the name leads out of the folder.
 QString FindSymbolFile(const QString& start, const QString& name);
 // False for what the insertion command would take for an order to redefine or explode, or to open a list or a window.
@@ -91,6 +102,7 @@ QString WithUnderline(const QString& text);        // if the state asks for it
 QString AcadParagraphs(const QStringList& lines);  // the contents of a multi-line text
 void AcadMask(const HostValue& paragraph);         // gives a multi-line text a background
 void LearnTextStyleHeight();
+CommandLine AcadMultilineCommand(int justification, const QString& style, double scale);  // but for its last Enter
 CommandLine AcadLayerCommand();
 QString AcadLayerName(const QString& name);
 QString AcadLinetypeName(const QString& style);

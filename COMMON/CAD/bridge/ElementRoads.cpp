@@ -1,5 +1,7 @@
 #include "COMMON/CAD/bridge/ElementRoads.h"
 
+#include "COMMON/CAD/bridge/Elements.h"
+
 namespace cad {
 
 HostValue UstnActiveModel() { return Bridge().CadApplication["ActiveModelReference"]; }
@@ -14,12 +16,18 @@ HostArray UstnElementsOf(const HostValue& enumerator) {
     return elements;
 }
 
-HostValue UstnScanCriteria() {
-    const QString name = u"MicroStationDGN.ElementScanCriteria"_qs;
-    HostValue criteria;
-    if (Try([&] { criteria = Bridge().CadApplication("CreateObjectInMicroStation", name); })) return criteria;
-    return platform::Automation::The().Create(name);
+HostValue UstnNewObject(const QString& className) {
+    HostValue object;
+    if (Try([&] { object = Bridge().CadApplication("CreateObjectInMicroStation", className); })) return object;
+    return platform::Automation::The().Create(className);
 }
+
+// IDs only grow.
+bool UstnHasNewElement(const QString& lastBefore) {
+    return Bridge().HasUstnObjects() && CadGetLastElementHandle().toLongLong() > lastBefore.toLongLong();
+}
+
+HostValue UstnScanCriteria() { return UstnNewObject(u"MicroStationDGN.ElementScanCriteria"_qs); }
 
 HostValue UstnScanCriteria(std::initializer_list<int> onlyTypes) {
     const HostValue criteria = UstnScanCriteria();

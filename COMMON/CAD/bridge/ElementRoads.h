@@ -8,7 +8,13 @@ HostValue UstnActiveModel();
 HostValue UstnPoint(const TCadPoint3D& point);
 HostArray UstnElementsOf(const HostValue& enumerator);
 
-// To be narrowed, and given to a model's Scan. Made inside the host, where it is fastest, else here.
+HostValue UstnNewObject(const QString& className);  // made inside the host, where it is fastest, else here
+
+// Whether an element was made since `lastBefore` was the last one. Another last element does not prove that: an undo
+// or a deletion brings an old one to the end.
+bool UstnHasNewElement(const QString& lastBefore);
+
+// To be narrowed, and given to a model's Scan.
 HostValue UstnScanCriteria();
 HostValue UstnScanCriteria(std::initializer_list<int> onlyTypes);
 

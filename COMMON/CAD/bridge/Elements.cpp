@@ -112,8 +112,8 @@ bool UstnWaitForNewElement() {
             queue("SendLastInput");
             ended = isReset || CadGetLastElementHandle() != before;
         }
-        Bridge().CadApplication["CommandState"]("StartDefaultCommand");
-        return CadGetLastElementHandle() != before;
+        ustn::StartDefaultCommand();
+        return UstnHasNewElement(before);
     });
 }
 

@@ -32,7 +32,7 @@ void UstnCollectNew(const TCadRect3D& box) {
     for (int i = Bridge().GroupStartCount, count = CadGetElementCount(); i < count; ++i)
         if (const HostValue element = CadGetElementByIndex(i); element.IsObject()) elements.push_back(element);
     for (const HostValue& element : elements)
-        if (Try([&] { UstnModel()("RemoveElement", element); }) && Collect(element, box))
+        if (Try([&] { UstnActiveModel()("RemoveElement", element); }) && Collect(element, box))
             Bridge().GroupHeldBack.push_back(element);
 }
 
@@ -107,7 +107,7 @@ int UstnJoin(const HostArray& collected, const HostArray& heldBack, bool copy) {
         PutBack(heldBack);
     else if (copy)
         for (auto element = collected.rbegin(); element != collected.rend(); ++element)
-            Try([&] { UstnModel()("RemoveElement", *element); });
+            Try([&] { UstnActiveModel()("RemoveElement", *element); });
     return joined;
 }
 
@@ -117,7 +117,7 @@ void drawing::UstnAddOrCollect(const HostValue& element, const std::function<TCa
     if (Bridge().GroupActive && Collect(element, box()))
         Bridge().GroupHeldBack.push_back(element);
     else
-        UstnModel()("AddElement", element);
+        UstnActiveModel()("AddElement", element);
 }
 
 void drawing::AcadCollect(const HostValue& object, const std::function<TCadRect3D()>& box) {

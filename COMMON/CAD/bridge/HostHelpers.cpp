@@ -1,6 +1,6 @@
 #include "COMMON/CAD/bridge/HostHelpers.h"
 
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
@@ -36,11 +36,10 @@ bool ImportByObjects(const QString& fileName) {
     return Bridge().DxfImportAutomation;
 }
 
-bool ImportAsBlock(const QString& fileName, int countBefore) {
+bool ImportAsBlock(const QString& fileName) {
     Bridge().ActiveAngle = 0;
-    // Whatever was the last object before must not be exploded in the place of a block that did not come.
-    if (CadPlaceCell(fileName, 0, 0, 0, 1) < 1 || (countBefore >= 0 && CadGetElementCount() <= countBefore))
-        return false;
+    const drawing::AcadGrowth growth;
+    if (CadPlaceCell(fileName, 0, 0, 0, 1) < 1 || !growth.HasNewObject()) return false;
     CadExplodeLastElement();
     CadSendCommand(CommandLine("{}_-purge\r_B\r{line}\r_N\r", Prefix(), misc::ExtractFileBaseName(fileName)));
     return true;
@@ -214,7 +213,7 @@ HostValue VariableByMacro(const QString& name) {
 int CadImportDxfFile(const QString& fileName, bool regen) {
     if (!Bridge().IsAcadFamily() || !QFile::exists(fileName)) return 0;
     const int before = CadGetElementCount();
-    const bool imported = ImportByObjects(fileName) || ImportAsBlock(fileName, before);
+    const bool imported = ImportByObjects(fileName) || ImportAsBlock(fileName);
     if (!Bridge().HasAcadObjects()) return imported;
     const int added = std::max(0, CadGetElementCount() - before);
     if (regen && added > 0 && !Bridge().BatchMode) Try([] { Bridge().CadDocument("Regen", 0); });

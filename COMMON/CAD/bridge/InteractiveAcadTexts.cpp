@@ -148,9 +148,9 @@ private:
     // If no text came, the last object is one of the user's, and must not go into the block.
     bool DefineByCommands() {
         fName = NewName();
-        const std::optional<int> before = AcadObjectCount();
+        const AcadGrowth growth;
         PlaceAtOrigin();
-        if (before && AcadObjectCount() <= before) return false;
+        if (!growth.HasNewObject()) return false;
         const CommandLine byLisp("{}\r{}\r", Lisp("(setq ss (entlast))"),
                                  Lisp(R"((command "_-Block" {} "0,0,0" ss ""))", fName));
         const CommandLine inView("Zoom c 0,0,0\r\r_-Block\r{}\r0,0,0\r_L\r\rZoom p\r", fName);

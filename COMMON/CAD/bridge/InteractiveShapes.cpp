@@ -29,6 +29,7 @@ int UstnStartByKeyin(const Keyins& tool) {
 // Only a drawing that has grown has a new element: else an old one would get the pending attributes.
 int AcadStart(const CommandLine& tool) {
     const bool waits = Bridge().WaitForPlacement;
+    if (waits && Bridge().HasObjects()) CadCancelCommandEx(false);  // what a running command leaves is not the new one
     const std::optional<int> before = waits ? AcadObjectCount() : std::nullopt;
     CadSendCommandEx(CommandLine("{}{}\r", Prefix(), tool), waits);
     if (before) CadRegisterNewModelObject(*before);
@@ -45,13 +46,6 @@ int Start(const Keyins& ustnTool, const CommandLine& acadTool) {
 }
 
 CommandLine PolylineTool() { return Bridge().Use3dPolyline ? CommandLine("_3DPOLY") : CommandLine("_PLINE"); }
-
-CommandLine MultilineTool(int justification, const QString& style, double scale) {
-    if (Bridge().IsProduct(u"Bricscad"))
-        return CommandLine("CMLJUST {} CMLSCALE {4} CMLSTYLE {line}\r_mline", justification, scale, style);
-    const QString keyword = justification == 0 ? "_t" : justification == 2 ? "_b" : "_z";
-    return CommandLine("_mline _s {4} _j {} _st {line}", scale, keyword, style);
-}
 
 std::optional<TCadPoint3DArray> AskRectangle(bool byOppositeCorner) {
     const QString prompts[] = {
@@ -103,7 +97,7 @@ int CadStartArcCommand() {
 }
 
 int CadStartMultilineCommand(int Justification, const QString& Style, double Scale) {
-    return Start({.acad = [&] { return AcadStart(MultilineTool(Justification, Style, Scale)); }});
+    return Start({.acad = [&] { return AcadStart(AcadMultilineCommand(Justification, Style, Scale)); }});
 }
 
 bool CadStartRectangleCommand(int Kind) {

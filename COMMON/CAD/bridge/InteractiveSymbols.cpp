@@ -103,7 +103,7 @@ bool PlaceCellByMacro(const SymbolRequest& symbol) {
     const QString before = UstnLastElement();
     Bridge().MacroBuffer = CellMacro(symbol);
     UstnRunSharedMacroAndWait();
-    return UstnLastElement() != before;
+    return UstnHasNewElement(before);
 }
 
 bool PlaceCellByQueue(const SymbolRequest& symbol) {
@@ -159,12 +159,12 @@ QString BlockOrFile(const QString& name) {
 
 // True when it was waited for, has come and is registered.
 bool InsertOnce(const CommandLine& command, bool waits) {
-    const std::optional<int> before = waits ? AcadObjectCount() : std::nullopt;
+    const int before = waits ? AcadObjectCount().value_or(-1) : -1;
     CadSendCommandEx(command, waits);
-    if (!before || AcadObjectCount() <= before) return false;
+    if (before < 0 || AcadObjectCount() <= before) return false;
     LetHostFinish();
     CadDetectIndexBase();
-    Try([&] { CadRegisterLastElement(AcadSpace()("Item", *before + Bridge().ItemIndexBase)["handle"].Text()); });
+    Try([&] { CadRegisterLastElement(AcadSpace()("Item", before + Bridge().ItemIndexBase)["handle"].Text()); });
     return true;
 }
 

@@ -136,22 +136,22 @@ void PlaceByMacro(const TextRequest& request) {
     const QString before = UstnLastElement();
     Bridge().MacroBuffer = TextMacro(request);
     UstnRunSharedMacroAndWait();
-    if (UstnLastElement() != before) CadRegisterLastElement();
+    if (UstnHasNewElement(before)) CadRegisterLastElement();
 }
 
 // ---- By the input queue
 
 void LetUserRotate(const HostValue& text) {
     const HostValue& application = Bridge().CadApplication;
-    UstnModel()("UnselectAllElements");
-    UstnModel()("SelectElement", text, false);
+    UstnActiveModel()("UnselectAllElements");
+    UstnActiveModel()("SelectElement", text, false);
     SendKeyin(Keyins("ROTATE ICON "));
     InputQueue()("SendDataPoint", text["Origin"]);
     Try([&] { application("SetCExpressionValue", "tcb->msToolSettings.rotate.method", 1, "TRANSFRM"); });
     Try([&] { application("SetCExpressionValue", "settings.aboutOrigin", 0, "TRANSFRM"); });
     const HostValue input = InputQueue()("GetInput", int(ustn::kDataPointInput), int(ustn::kResetInput));
     if (input["InputType"].Int() != ustn::kResetInput) InputQueue()("SendLastInput");
-    UstnModel()("UnselectElement", text);
+    UstnActiveModel()("UnselectElement", text);
 }
 
 void PlaceByQueue(TextRequest request) {
@@ -161,7 +161,7 @@ void PlaceByQueue(TextRequest request) {
             SendKeyin(Keyins("TEXTEDITOR PLAYCOMMAND INSERT_TEXT {quoted}", request.text));
         if (!UstnWaitForNewElement()) return;
         CadRegisterLastElement();
-        const HostValue placed = UstnModel()("GetLastValidGraphicalElement");
+        const HostValue placed = UstnActiveModel()("GetLastValidGraphicalElement");
         if (request.mode == kTextRotated) LetUserRotate(placed);
         if (!request.repeats) break;
         request.text = placed["Text"].Text();

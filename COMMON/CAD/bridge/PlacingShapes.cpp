@@ -109,12 +109,7 @@ bool AcadAddMultiline(Vertices vertices, const Multiline& line) {
 
 int AcadMultiline(Vertices vertices, const Multiline& line) {
     if (AcadAddMultiline(vertices, line)) return 1;
-    const QString side = line.justification == 0 ? "_t" : line.justification == 2 ? "_b" : "_z";
-    CommandLine command = Prefix();
-    if (Bridge().CadProductName == u"Bricscad")
-        command.Add("CMLJUST {} CMLSCALE {4} CMLSTYLE {}\r_mline\r", line.justification, line.scale, line.style);
-    else
-        command.Add("_mline _s {4} _j {} _st {}\r", line.scale, side, line.style);
+    CommandLine command("{}{}\r", Prefix(), AcadMultilineCommand(line.justification, line.style, line.scale));
     for (const TCadPoint3D& vertex : vertices) command.Add("{4} ", vertex);
     return CadSendCommand(command.Add("\r"));
 }
@@ -201,7 +196,7 @@ int UstnDot(const TCadPoint3D& point) {
 }
 
 int UstnPolyline(Vertices vertices) {
-    if (ByObjects([&] { UstnModel()("AddElement", UstnNewLineString(vertices)); })) return 1;
+    if (ByObjects([&] { UstnActiveModel()("AddElement", UstnNewLineString(vertices)); })) return 1;
     Basic macro("Sub main\nDim Point As MbePoint\nMbeSendCommand \"place smartline\"\n");
     for (const TCadPoint3D& vertex : vertices)
         macro.Add("Point.x = {4}#\nPoint.y = {4}#\nPoint.z = 0.0#\nMbeSendDataPoint Point, 1%\n", vertex.X, vertex.Y);

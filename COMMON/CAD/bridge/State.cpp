@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include "COMMON/CAD/bridge/Connection.h"
+#include "COMMON/CAD/bridge/TextSettings.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Shell.h"
@@ -18,7 +19,11 @@ TCadBridgeState& Bridge() {
 void SetCadBatchMode(bool on) {
     TCadBridgeState& bridge = Bridge();
     if (std::exchange(bridge.BatchMode, on) == on) return;
-    if (on) return CadResetLastInput();
+    if (on) {
+        // The batch takes the underline to be off, and would never say so to the host.
+        if (bridge.TextUnderline) CadSetTextUnderline(false);
+        return CadResetLastInput();
+    }
     if (!bridge.HasUstnObjects()) return;
     const Connection connection;
     Try([&] { bridge.CadApplication("RedrawAllViews", 0); });

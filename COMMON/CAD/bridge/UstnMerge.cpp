@@ -13,13 +13,6 @@ namespace {
 constexpr int kTextType = 17, kSharedCellType = 35, kByCellColor = -2;
 const QString kMaskMarker = QStringLiteral("#MASK#");
 
-HostValue NewCopyContext() {
-    const QString name = "MicroStationDGN.CopyContext";
-    HostValue context;
-    if (Try([&] { context = Bridge().CadApplication("CreateObjectInMicroStation", name); })) return context;
-    return platform::Automation::The().Create(name);
-}
-
 void GiveMask(const HostValue& text) {
     const QString content = text["Text"].Text();
     if (!content.startsWith(kMaskMarker)) return;
@@ -98,7 +91,8 @@ private:
         });
     }
 
-    const HostValue fApplication = Bridge().CadApplication, fModel = UstnActiveModel(), fContext = NewCopyContext();
+    const HostValue fApplication = Bridge().CadApplication, fModel = UstnActiveModel();
+    const HostValue fContext = UstnNewObject("MicroStationDGN.CopyContext");
     const UstnMergeOptions fOptions;
     QStringList& fNeededDefinitions;
     const double fRatio;

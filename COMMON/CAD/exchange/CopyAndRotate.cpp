@@ -67,7 +67,7 @@ int UstnMoveByMacro(bool repeat) {
 
 // ------------------------------------------------------------------------------------- MicroStation's object model
 
-void Unselect() { UstnModel()("UnselectAllElements"); }
+void Unselect() { UstnActiveModel()("UnselectAllElements"); }
 void PassOnLastInput() { Bridge().CadApplication["CadInputQueue"]("SendLastInput"); }
 
 // The user's next input goes to the tool, and is the last that it gets.
@@ -98,7 +98,7 @@ bool CopyRound() {
     } while (place && CadCountModelElements() <= before);
     ustn::StartDefaultCommand();
     if (!place) return false;
-    UstnModel()("SelectElement", CadGetLastElement());
+    UstnActiveModel()("SelectElement", CadGetLastElement());
     RotateSelection(*place);
     return true;
 }
@@ -106,7 +106,7 @@ bool CopyRound() {
 bool SelectAt(const TCadPoint3D& point) {
     ustn::StartDefaultCommand();
     ustn::SendDataPoint(point);
-    return UstnModel()("GetSelectedElements")("MoveNext").Bool();
+    return UstnActiveModel()("GetSelectedElements")("MoveNext").Bool();
 }
 
 bool MoveRound() {

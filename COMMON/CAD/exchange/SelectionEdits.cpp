@@ -155,7 +155,7 @@ int ChangeEach(const std::function<HostValue()>& elements, const QString& ifNone
     return done && any;
 }
 
-HostValue UstnSelected() { return UstnModel()("GetSelectedElements"); }
+HostValue UstnSelected() { return UstnActiveModel()("GetSelectedElements"); }
 
 HostValue UstnFencedOrSelected() {
     const HostValue fence = UstnFile()["Fence"];

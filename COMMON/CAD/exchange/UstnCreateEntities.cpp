@@ -190,7 +190,7 @@ private:
 
     void Add(const HostValue& element, ICadModelEntity& entity) {
         element.Put("Level", LevelOf(entity));
-        UstnModel()("AddElement", element);
+        UstnActiveModel()("AddElement", element);
         entity.Set_Handle(CadGetElementHandle(element));
     }
 

@@ -51,7 +51,7 @@ int RecordStore::Add(const QByteArray& data) {
     fPendingBytes += data.size();
     fModified = true;
     const int id = fIndex.currentID;
-    if (fPendingBytes > kLargestPending)
+    if (fWritesUnasked && fPendingBytes > kLargestPending)
         (void)UpdateToFile();  // the caller's own call will tell if that goes on failing
     return id;
 }

@@ -38,6 +38,10 @@ public:
     std::expected<void, QString> UpdateToFile();
     std::expected<void, QString> Pack();  // also drops what was deleted or updated
 
+    // A great amount of changes is written without being asked, each time with a copy of the file. A caller who holds
+    // all the data in memory anyway spares himself that, and his batch is written whole or not at all.
+    void WriteOnlyWhenAsked() { fWritesUnasked = false; }
+
 protected:
     RecordStore(const QString& path, StoreLayout layout) : fFile(path), fLayout(layout) {}
     std::optional<StoreError> Load();
@@ -62,6 +66,7 @@ private:
     StoreLayout fLayout;
     std::vector<Pending> fPending;
     qint64 fPendingBytes = 0;
+    bool fWritesUnasked = true;
     qint64 fFileSize = 0;  // this and its time when it was read: what others wrote since is not overwritten
     QDateTime fFileTime;
 };
@@ -87,6 +92,7 @@ public:
     using RecordStore::Order;
     using RecordStore::Pack;
     using RecordStore::UpdateToFile;
+    using RecordStore::WriteOnlyWhenAsked;
 
 private:
     explicit KeyedRecordStore(const QString& path) : RecordStore(path, StoreLayout::Keyed) {}

@@ -483,6 +483,14 @@ TEST(References, AreListed) {
     });
 }
 
+TEST(Batch, DoesNotInheritTheUnderlineOfTheLastLabel) {
+    TestHost host(kUstn7);
+    CadSetTextUnderline(true);
+    SetCadBatchMode(true);
+    CadSetTextUnderline(false);
+    EXPECT_THAT(host.received, ElementsAre("active txunderline on", "active txunderline off"));
+}
+
 // --------------------------------------------------------------------------------------------------- hostile texts
 
 TEST(HostileTexts, NamesDrawNothing) {

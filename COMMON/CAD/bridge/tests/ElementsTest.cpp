@@ -3,6 +3,7 @@
 #include <QTemporaryDir>
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/LastElement.h"
@@ -134,14 +135,29 @@ TEST(HostHelpers, AFileIsImportedByObjectsOrAsABlock) {
     Drawing file;
     for (const double x : {1.0, 7500000.123}) file.Add("POINT", {{10, ValueOf({x, 2})}});
     file.Save(folder.filePath("mapa 1.dxf"));
-    for (const Road& road : {kAcad, Refusing(kAcad, {"Import"}), Refusing(kIcad, {"Import", "Explode"})}) {
+    for (const Road& road : {kAcad, Refusing(kAcad, {"Import"}), Refusing(kIcad, {"Import", "Explode"}), kAcadDde}) {
         SCOPED_TRACE(NameOf(road));
         TestHost host(road);
         const Connection connection;
         EXPECT_EQ(CadImportDxfFile(folder.filePath("none.dxf"), true), 0);
-        EXPECT_EQ(CadImportDxfFile(folder.filePath("mapa 1.dxf"), true), 2);
+        EXPECT_EQ(CadImportDxfFile(folder.filePath("mapa 1.dxf"), true), road.automation ? 2 : 1);
         EXPECT_EQ(host.Shown(), (QStringList{"POINT 1,2", "POINT 7500000.123,2"}));
         EXPECT_FALSE(host.drawing.Entry("BLOCK", "mapa 1"));
+    }
+}
+
+TEST(HostHelpers, AFileThatTheHostCannotReadLeavesTheUsersLastSymbolWhole) {
+    const TempFile damaged(".dxf");
+    damaged.Write("0\r\nSECTION\r\n");
+    for (const Road& road : {kAcad, kIcad, kAcadDde}) {
+        SCOPED_TRACE(NameOf(road));
+        TestHost host(road);
+        host.drawing.Adopt(host.drawing.New("POINT", {{10, ValueOf({})}}), host.drawing.AddEntry("BLOCK", "B"));
+        host.drawing.Add("INSERT", {{2, "B"}, {10, ValueOf({1, 2})}});
+        const Connection connection;
+        EXPECT_EQ(CadImportDxfFile(damaged, true), 0);
+        EXPECT_EQ(CadLoadBlockDefinition(damaged, false), 0);
+        EXPECT_EQ(host.Shown(), QStringList{"INSERT 1,2"});
     }
 }
 

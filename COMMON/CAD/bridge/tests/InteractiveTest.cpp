@@ -95,6 +95,29 @@ TEST(InteractivePlacing, ACancelledOneGivesNoOldElementTheAttributes) {
         }
 }
 
+TEST(InteractivePlacing, AnUndoInPlaceOfThePlacementGivesNoOldElementTheAttributes) {
+    const std::function<void()> starts[] = {CadStartPolylineCommand,
+                                            [] { CadStartCellCommand("B", true, false, 1, 0); }};
+    for (const auto& start : starts) {
+        PlacingHost host(kUstn8);
+        host.Type("mark");
+        CadPlacePoint(1, 2, 0);
+        host.user = {{Input::Command, {}, "undo mark"}};
+        start();
+        EXPECT_THAT(host.New(), IsEmpty());
+        EXPECT_EQ(Bridge().LastElementHandle, "");
+    }
+}
+
+TEST(InteractivePlacing, WhatTheUserWasDrawingBeforeGetsNoAttributes) {
+    PlacingHost host(kAcad);
+    host.Type("_PLINE 1,2 3,4\r");
+    host.user = {kEscape};
+    CadStartCircleCommand();
+    EXPECT_THAT(host.New(), ElementsAre("LWPOLYLINE 1,2 3,4"));
+    EXPECT_EQ(host.Attributed(), 0);
+}
+
 TEST(InteractiveShapes, FollowTheProductAndTheSettings) {
     for (const char* product : {"AutoCAD", "Bricscad"}) {
         PlacingHost host(kAcad);

@@ -16,7 +16,7 @@ Product ProductOf(const Road& road) {
 void SetBridge(const Road& road, const Product& product) {
     TCadBridgeState& state = Bridge() = {};
     state.CadType = TCadPlatformCode(road.type);
-    state.UseOleAutomation = road.automation;
+    state.UseOleAutomation = road.automation && road.type != kCadAcadR14;  // which has only DDE
     state.UseAutoSettings = false;
     state.CadProductName = product.name;
     state.CadVersionNumber = product.version.section('.', 0, 1).toFloat();

@@ -13,10 +13,14 @@ void PlaceFence(StandIn& host) {
     host.State<Fence>().isDefined = false;
     if (!first) return;
     const bool isShape = host.drawing.variables.value("tcb->msToolSettings.fence.placeMode", 0).Int() == 1;
-    for (std::vector<Point> outline{*first}; const auto next = host.AskPointOrEnd(); outline.push_back(*next)) {
-        if (isShape &&
-            (outline.size() < 2 || std::hypot(next->x - first->x, next->y - first->y) > host.drawing.aperture))
+    std::vector<Point> outline{*first};
+    while (const auto next = host.AskPointOrEnd()) {
+        const bool closes =
+            outline.size() >= 2 && std::hypot(next->x - first->x, next->y - first->y) <= host.drawing.aperture;
+        if (isShape && !closes) {
+            outline.push_back(*next);
             continue;
+        }
         if (!isShape) outline = {*first, {first->x, next->y}, *next, {next->x, first->y}};
         host.State<Fence>() = {true, outline};
         return;

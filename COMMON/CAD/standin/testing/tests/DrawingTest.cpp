@@ -56,6 +56,22 @@ TEST(StandInFiles, KeepEverything) {
     EXPECT_TRUE(host.IsModified());
 }
 
+TEST(StandInFiles, HaveTheTreeOfDictionariesThatOtherReadersWant) {
+    Drawing drawing;
+    const Ref dictionary = drawing.AddEntry("DICTIONARY", "D"), record = drawing.AddEntry("XRECORD", "D:K", {{1, "a"}});
+    const TempFile file;
+    for (const char* save : {"first", "second"}) {
+        drawing.Save(file);
+        const QString objects = file.Lines()->join(u' ').simplified().section("OBJECTS ", 1);
+        const QString wanted =
+            "0 DICTIONARY 5 \\w+ 330 0 100 AcDbDictionary 3 D 350 %1 0 DICTIONARY 5 %1 2 D "
+            "100 AcDbDictionary 70 0 3 K 350 %2 0 XRECORD 5 %2 2 D:K 100 AcDbXrecord 70 0 1 a 0 ENDSEC";
+        EXPECT_TRUE(objects.contains(QRegularExpression('^' + wanted.arg(dictionary->Handle(), record->Handle()))))
+            << save << ": " << objects.toStdString();
+        drawing = Drawing::Read(file);
+    }
+}
+
 TEST(StandInFiles, ADamagedOneChangesNothing) {
     const QString begin = "0\nSECTION\n2\nENTITIES\n0\nPOINT\n10\n1\n20\n2\n0\nPOINT\n10\n";
     for (const QString& text : {QString(), QString("AC1032 binary"), begin + "75000", begin + "x\n20\n1\n0\nEOF\n",
