@@ -1,5 +1,6 @@
 #pragma once
 #include <QFileDevice>
+#include <QSet>
 
 #include "COMMON/CAD/dxf/DxfWriter.h"
 #include "COMMON/CAD/dxf/GroupWriter.h"
@@ -95,6 +96,7 @@ private:
     // Names in the file know no letter case, so each of these stands for all that differ from it only so.
     std::vector<Ref<ICadModelBlock>> fBlocks;
     std::vector<Ref<ICadModelLinetype>> fMultiLineStyles;
+    QSet<QString> fUndefinedBlocks;  // these get a small circle, or their symbols would not be seen
 };
 
 }  // namespace cad

@@ -60,6 +60,7 @@ void DxfFile::WriteDxfSections() {
     fOut.Lines("  0|EOF");
     fOut.Flush();
     PatchHandleSeed();
+    fWriter.ChangedNames = fOut.ChangedNames;
 }
 
 TDxfWriterThread::TDxfWriterThread(const Ref<ICadModelEntities>& entities, QString dxfpath,

@@ -1,5 +1,6 @@
 #pragma once
 #include <QHash>
+#include <QMap>
 #include <QThread>
 
 #include "COMMON/CAD/model/ICadModel.h"
@@ -16,7 +17,7 @@ public:
     // The members of a complex entity are always written one by one. The first has its handle and its attributes.
     enum TComplexEntityOperation {
         coDrop,
-        coDropAndLink,  // the others get "LINK=" with that handle
+        coDropAndLink,  // the others get "LINK=" with that handle, unless they have attributes of their own
         coCreateGroup,
         coLinkAndCreateGroup,
         coCreateBlock  // as coDrop
@@ -53,6 +54,7 @@ public:
     qint64 LastEntityHandle = 0;                  // the last one given out before those of the tables
     Ref<ICadModelEntities> TooLongXDataEntities;  // written without their attributes
     int FlattenedCount = 0;                       // lines of differing heights that were written at one
+    QMap<QString, QString> ChangedNames;          // those that the format forbids, and how they were written
 
 private:
     friend class DxfFile;

@@ -83,7 +83,11 @@ void EntityReader::SetProperties(const Record& record) {
     }
     f.SetLineWeightNr(record.Find(370) ? record.Flags(370) : -1);
     f.SetScale(record.Number(48, 1));
-    extrusion = record.Number(230, 1) < 0 ? -1 : 1;
+    fPlane = EntityPlane({record.Number(210), record.Number(220), record.Number(230, 1)});
+}
+
+void EntityReader::SetRotation(const Record& record) {
+    f.SetAngle(360 - fPlane.UprightRotation(record.LeadingNumber(50) * kDegree) / kDegree);
 }
 
 // ----------------------------------------------------------------------------------------------------------------
@@ -102,13 +106,13 @@ bool EntityReader::ReadPolyline(const Record& record) {
     constexpr int kClosed = 1, kSpatial = 8, kMeshes = 16 | 64, kSplineFrame = 16;
     const int flags = record.Flags(70);
     const double elevation = record.Number(30);
-    if (flags & kSpatial) extrusion = 1;
+    if (flags & kSpatial) fPlane = {};
     while (fStream.NextKind() == "VERTEX") {
         const Record& vertex = fStream.Read();
         if (flags & kMeshes || vertex.Flags(70) & kSplineFrame || !vertex.HasPoint(0)) continue;
         TCadPoint3D p = vertex.Point(0);
         if (!(flags & kSpatial) && p.Z == 0) p.Z = elevation;
-        AddVertex(InWorld(p), vertex.Number(42) * extrusion);
+        AddVertex(InWorld(p), vertex.Number(42) * fPlane.Sense());
     }
     return EndLine(flags & kClosed);
 }
@@ -119,7 +123,7 @@ void EntityReader::AddPlanVertices(std::span<const Group> groups, double height)
     double bulge = 0;
     for (const Group& group : groups) {
         if (group.Code == 10) {
-            if (vertex) AddVertex(InWorld(*vertex), bulge * extrusion);
+            if (vertex) AddVertex(InWorld(*vertex), bulge * fPlane.Sense());
             vertex = {group.Number(), 0, height};
             bulge = 0;
         } else if (vertex && group.Code == 20) {
@@ -130,7 +134,7 @@ void EntityReader::AddPlanVertices(std::span<const Group> groups, double height)
             bulge = group.Number();
         }
     }
-    if (vertex) AddVertex(InWorld(*vertex), bulge * extrusion);
+    if (vertex) AddVertex(InWorld(*vertex), bulge * fPlane.Sense());
 }
 
 bool EntityReader::ReadLwPolyline(const Record& record) {
@@ -176,7 +180,7 @@ bool EntityReader::ReadCircle(const Record& record) {
 }
 
 void EntityReader::AddArc(const TCadPoint3D& center, double radius, double startDegrees, double sweepDegrees) {
-    f.AddArc(center.X, center.Y, radius, (90 - startDegrees) * kDegree * extrusion, -sweepDegrees * kDegree * extrusion)
+    f.AddArc(center.X, center.Y, radius, 90 * kDegree - fPlane.DirectionInWorld(startDegrees * kDegree), -sweepDegrees * kDegree * fPlane.Sense())
         ->Set_InsertionPoint(center);
 }
 
@@ -195,10 +199,10 @@ bool EntityReader::ReadPoint(const Record& record) {
 bool EntityReader::ReadInsert(const Record& record) {
     const TCadPoint3D place = InWorld(record.Point(0));
     f.SetCellStyle(Name(record, 2));
-    f.SetAngle(360 - record.LeadingNumber(50) * extrusion);
+    SetRotation(record);
     f.SetScale(record.Number(41, 1));
     const auto cell = f.AddCell3d(place.X, place.Y, place.Z);
-    if (const auto mirrored = extrusion < 0 ? As<ICadModelSymbolEntity>(cell) : nullptr)
+    if (const auto mirrored = fPlane.Sense() < 0 ? As<ICadModelSymbolEntity>(cell) : nullptr)
         mirrored->Set_XScale(-mirrored->Get_XScale());
     return true;
 }
@@ -216,7 +220,7 @@ bool EntityReader::ReadText(const Record& record) {
     const int alignment = AlignmentOf(record.Flags(72), record.Flags(73));
     const TCadPoint3D second = record.Point(1);
     const bool standsAtSecond = alignment != 0 && (second.X != 0 || second.Y != 0);
-    f.SetAngle(360 - record.LeadingNumber(50) * extrusion);
+    SetRotation(record);
     f.SetAlign(alignment);
     AddText(record, InWorld(standsAtSecond ? second : record.Point(0)), Name(record, 1))
         ->Set_ScaleFactor(record.Number(41, 1));

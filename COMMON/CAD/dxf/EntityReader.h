@@ -1,5 +1,6 @@
 #pragma once
 #include "COMMON/CAD/dxf/EntityFactory.h"
+#include "COMMON/CAD/dxf/EntityPlane.h"
 #include "COMMON/CAD/dxf/RecordStream.h"
 
 namespace cad::dxf {
@@ -33,8 +34,8 @@ private:
     bool ReadMText(const Record& record);
     bool ReadHatch(const Record& record);
 
-    // From the plane in which the entity is described.
-    TCadPoint3D InWorld(const TCadPoint3D& p) const { return {p.X * extrusion, p.Y, p.Z * extrusion}; }
+    TCadPoint3D InWorld(const TCadPoint3D& p) const { return fPlane.InWorld(p); }
+    void SetRotation(const Record& record);
     void AddVertex(const TCadPoint3D& p, double bulge = 0) { f.AddVertexB(p.X, p.Y, p.Z, bulge); }
     void AddPlanVertices(std::span<const Group> groups, double height);
     void AddSpatialVertices(const Record& record);
@@ -47,7 +48,7 @@ private:
 
     RecordStream& fStream;
     TCadModelEntityFactory& f;
-    double extrusion = 1;  // -1 for an entity that is described as seen from below
+    EntityPlane fPlane;  // of the entity that is being read
 };
 
 }  // namespace cad::dxf

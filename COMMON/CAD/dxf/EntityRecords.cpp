@@ -87,13 +87,13 @@ void DxfFile::WriteEntityProperties(const ICadModelEntity& entity) {
 
 void DxfFile::WriteLayerName(const ICadModelEntity& entity) {
     const QString name = entity.Get_LayerName();
-    name.isEmpty() ? fOut.Lines("8|0") : fOut.Escaped("8", name);
+    name.isEmpty() ? fOut.Lines("8|0") : fOut.Name("8", name);
 }
 
 void DxfFile::WriteLinetypeName(const QString& name) {
     if (name.isEmpty() || name == u"-1") return;
     if (name == u"0" || TCadModelDxfWriter::IsMultiLineStyleName(name)) return fOut.Lines("6|CONTINUOUS");
-    name == u"-2" ? fOut.Lines("6|BYBLOCK") : fOut.Escaped("6", name);
+    name == u"-2" ? fOut.Lines("6|BYBLOCK") : fOut.Name("6", name);
 }
 
 void DxfFile::WriteColor(const ICadModelEntity& entity) {
@@ -195,7 +195,7 @@ void DxfFile::WriteInsert(const ICadModelSymbolEntity& symbol, bool hasAttribs) 
     WriteEntityProperties(symbol);
     fOut.Lines("100|AcDbBlockReference");
     if (hasAttribs) fOut.Lines("66|1");
-    fOut.Text("  2", symbol.Get_Name());
+    fOut.BlockName("  2", symbol.Get_Name());
     fOut.Point(0, symbol.Get_InsertionPoint());
     fOut.Fixed(" 41", scale(symbol.Get_XScale()));
     fOut.Fixed(" 42", scale(symbol.Get_YScale()));
@@ -219,7 +219,7 @@ void DxfFile::BeginText(std::string_view kind, std::string_view subclass, const 
 
 void DxfFile::WriteFontName() {
     const QString& name = fWriter.DxfWriterFontName;
-    if (!name.isEmpty() && name != u"STANDARD") fOut.Text(" 7", name);
+    if (!name.isEmpty() && name != u"STANDARD") fOut.Name(" 7", name);
 }
 
 void DxfFile::WriteTextEntity(const ICadModelTextEntity& text, bool asAttribute) {

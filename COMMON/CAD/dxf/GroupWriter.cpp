@@ -1,5 +1,6 @@
 #include "COMMON/CAD/dxf/GroupWriter.h"
 
+#include <algorithm>
 #include <charconv>
 #include <stdexcept>
 
@@ -15,6 +16,13 @@ constexpr std::size_t kBufferSize = 1 << 18;
 void AppendEscape(std::string& bytes, char16_t c) {
     bytes += "\\U+";
     for (int shift = 12; shift >= 0; shift -= 4) bytes += "0123456789ABCDEF"[c >> shift & 0xF];
+}
+
+// Without a backslash a name can hold no escape either.
+bool FitsInName(QChar c) {
+    constexpr QStringView kForbidden = u"<>/\\\":;?*=`";
+    if (c.unicode() >= 0x80) return platform::Encode(QStringView(&c, 1)).has_value();
+    return c >= u' ' && !kForbidden.contains(c);
 }
 
 double Finite(double value) {
@@ -61,6 +69,19 @@ void GroupWriter::Escaped(std::string_view code, QStringView value) {
     fValue.clear();
     AppendEncoded(fValue, value, Letters::Ascii);
     Group(code, fValue);
+}
+
+void GroupWriter::Name(std::string_view code, const QString& name) { NameAfter(0, code, name); }
+void GroupWriter::BlockName(std::string_view code, const QString& name) { NameAfter(name.startsWith(u'*'), code, name); }
+
+void GroupWriter::NameAfter(qsizetype kept, std::string_view code, const QString& name) {
+    const QStringView rest = QStringView(name).mid(kept);
+    if (std::ranges::all_of(rest, FitsInName)) return Text(code, name);
+    QString written = name.left(kept);
+    for (const QChar c : rest)
+        written += FitsInName(c) ? QString(c) : QString::asprintf("_%04X_", unsigned(c.unicode()));
+    ChangedNames.insert(name, written);
+    Text(code, written);
 }
 
 void GroupWriter::Integer(std::string_view code, qint64 value, int blanks) {

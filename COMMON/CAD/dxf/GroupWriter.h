@@ -1,5 +1,6 @@
 #pragma once
 #include <QIODevice>
+#include <QMap>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,9 @@ public:
     void Lines(std::string_view lines);                      // that never change, with "|" between them
     void Text(std::string_view code, QStringView value);     // in Windows-1250, see AppendEncoded()
     void Escaped(std::string_view code, QStringView value);  // in ASCII
+    // Of a table's entry, in Windows-1250. A character that no such name may hold is written like "_002F_".
+    void Name(std::string_view code, const QString& name);
+    void BlockName(std::string_view code, const QString& name);  // may also begin with "*"
     void Integer(std::string_view code, qint64 value, int blanks = 0);
     void Fixed(std::string_view code, double value, int decimals = 8);
     void General(std::string_view code, double value);
@@ -25,7 +29,10 @@ public:
     qint64 Position() const { return fWritten + std::ssize(fBuffer); }
     void Flush();
 
+    QMap<QString, QString> ChangedNames;  // as written, by what they were
+
 private:
+    void NameAfter(qsizetype kept, std::string_view code, const QString& name);
     void Group(std::string_view code, std::string_view value);
 
     QIODevice& fDevice;

@@ -64,17 +64,17 @@ void DxfFile::WriteComputedValue(std::string_view name) {
     if (name == "$TEXTSIZE")
         fOut.Fixed("40", fDocument.GetVariable(u"TEXTSIZE"_qs).toDouble(), 6);
     else if (name == "$TEXTSTYLE")
-        fOut.Text("7", fWriter.DxfWriterFontName);
+        fOut.Name("7", fWriter.DxfWriterFontName);
     else if (name == "$CLAYER")
-        fOut.Text("8", fDocument.GetVariable(u"CLAYER"_qs).toString());
+        fOut.Name("8", fDocument.GetVariable(u"CLAYER"_qs).toString());
     else if (name == "$CELTYPE")
-        fOut.Text("6", fDocument.GetVariable(u"CELTYPE"_qs).toString());
+        fOut.Name("6", fDocument.GetVariable(u"CELTYPE"_qs).toString());
     else if (name == "$CECOLOR")
         fOut.Integer("62", fDocument.Get_ActiveColor() < 0 ? kByLayer : fDocument.Get_ActiveColor());
     else if (name == "$CELTSCALE")
         fOut.Fixed("40", fDocument.GetVariable(u"CELTSCALE"_qs).toDouble(), 6);
     else if (name == "$DIMTXSTY")
-        fOut.Text("7", fWriter.DxfWriterFontName);
+        fOut.Name("7", fWriter.DxfWriterFontName);
     else if (name == "$CELWEIGHT")
         fOut.Integer("370", fWriter.IsDummyDocument ? -1 : fDocument.Get_ActiveLineweight());
     else if (name == "$HANDSEED")

@@ -64,6 +64,7 @@ void DxfFile::WritePolyline(const Ref<ICadModelEntity>& entity) {
     if (const auto holes = line.Interiors()) WriteEntities(*holes);
 }
 
+// Multi-lines, solids and faces know no arcs. A line that has any keeps its course rather than its look.
 void DxfFile::WriteOutline(const Ref<ICadModelEntity>& entity, const ICadModelPolylineEntity& line) {
     const int count = line.CoordinatesCount(), type = line.Get_PolyType();
     const bool hasArcs = HasArcs(line);
@@ -72,13 +73,13 @@ void DxfFile::WriteOutline(const Ref<ICadModelEntity>& entity, const ICadModelPo
                                : fWriter.dxf3DPolySupportLStyle && line.Get_EntityType() == kPolyline;
     if (count == 0)
         WritePoint(line, std::nullopt);
-    else if (count > 1 && TCadModelDxfWriter::IsMultiLineStyleName(line.Get_Linetype()))
+    else if (count > 1 && !hasArcs && TCadModelDxfWriter::IsMultiLineStyleName(line.Get_Linetype()))
         WriteMultiLine(line);
     else if (type == kSolidFill && count == 4 && !hasArcs)
         WriteCorners("SOLID", "100|AcDbTrace", line, {0, 1, 3, 2});
     else if (type == kSolidFill || type == kHatchFill)
         WriteHatch(line);
-    else if (type == k3dFace && (count == 3 || count == 4))
+    else if (type == k3dFace && (count == 3 || count == 4) && !hasArcs)
         WriteCorners("3DFACE", "100|AcDbFace", line, {0, 1, 2, 3 % count});
     else if (isSpatial)
         return Write3DPolyline(entity, line);
@@ -95,7 +96,7 @@ void DxfFile::WriteMultiLine(const ICadModelPolylineEntity& line) {
     BeginEntity("MLINE", line);
     WriteEntityProperties(line);
     fOut.Lines("100|AcDbMline");
-    fOut.Escaped("2", name.mid(2));
+    fOut.Name("2", name.mid(2));
     fOut.Text("340", fDocument.Get_Linetypes()->GetOrCreate(name)->Get_Handle());
     fOut.General(" 40", scale);
     fOut.Integer(" 70", justification, 5);

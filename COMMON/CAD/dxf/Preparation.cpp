@@ -26,6 +26,16 @@ void LinkToOwner(const WrittenObject& object) {
     object.Entity->Set_XDataString(u"LINK="_qs + object.Owner->Get_Handle());
 }
 
+bool HasOwnAttributes(const ICadModelEntity& member) {
+    const QString attributes = member.Get_XDataString();
+    return !attributes.isEmpty() && !attributes.startsWith(u"LINK=");
+}
+
+void RegisterLinetype(ICadModelDocument& document, QString name) {
+    LinetypeCodeToName(name);
+    if (!name.isEmpty()) document.Get_Linetypes()->GetOrCreate(name);
+}
+
 bool IsNew(QSet<QString>& names, const QString& name) {
     if (name.isEmpty() || names.contains(name)) return false;
     names.insert(name);
@@ -41,6 +51,8 @@ void DxfFile::PrepareModel() {
     fDocument.Get_Linetypes()->GetOrCreate(u"#0Standard"_qs);
     const std::vector<WrittenObject> objects = ListWrittenObjects(*fWriter.Fentities);
     RegisterTables(objects);
+    const auto layers = fDocument.Get_Layers();
+    for (int i = 0; i < layers->Count(); ++i) RegisterLinetype(fDocument, layers->Item(i)->Get_Linetype());
     const auto blocks = fDocument.Get_Blocks();
     for (int i = 0; i < blocks->Count(); ++i) RegisterTables(ListWrittenObjects(*blocks->Item(i)));
     if (const QString& name = fWriter.DxfWriterAllEntitiesAsSingleBlockName; !name.isEmpty()) blocks->GetOrCreate(name);
@@ -58,13 +70,11 @@ void DxfFile::RegisterTables(const std::vector<WrittenObject>& objects) {
         const ICadModelEntity& entity = *object.Entity;
         if (fWriter.IsDummyDocument && IsNew(layers, entity.Get_LayerName()))
             fDocument.Get_Layers()->GetOrCreate(entity.Get_LayerName());
-        if (QString name = entity.Get_Linetype(); IsNew(linetypes, name)) {
-            LinetypeCodeToName(name);
-            fDocument.Get_Linetypes()->GetOrCreate(name);
-        }
+        if (const QString name = entity.Get_Linetype(); IsNew(linetypes, name)) RegisterLinetype(fDocument, name);
         if (entity.Get_EntityType() != kSymbol) continue;
-        if (const QString name = dynamic_cast<const ICadModelSymbolEntity&>(entity).Get_Name(); IsNew(blocks, name))
-            fDocument.Get_Blocks()->GetOrCreate(name);
+        const QString name = dynamic_cast<const ICadModelSymbolEntity&>(entity).Get_Name();
+        if (IsNew(blocks, name) && !fDocument.Get_Blocks()->GetByName(name))
+            fUndefinedBlocks << fDocument.Get_Blocks()->GetOrCreate(name)->Get_Name();
     }
 }
 
@@ -104,7 +114,7 @@ void DxfFile::JoinMembers(const std::vector<WrittenObject>& objects) const {
     for (const WrittenObject& object : objects) {
         if (object.Is != WrittenObject::FirstMember && object.Is != WrittenObject::Member) continue;
         if (fWriter.AssignNewHandlesNeeded) object.Entity->CopyPropertiesFromEntity(*object.Owner);
-        if (object.Is == WrittenObject::Member && isLinked) LinkToOwner(object);
+        if (object.Is == WrittenObject::Member && isLinked && !HasOwnAttributes(*object.Entity)) LinkToOwner(object);
         if (const QString attributes = object.Owner->Get_XDataString();
             object.Is == WrittenObject::FirstMember && !attributes.isEmpty())
             object.Entity->Set_XDataString(attributes);

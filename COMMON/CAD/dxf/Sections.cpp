@@ -110,7 +110,7 @@ void DxfFile::WriteLinetypes() {
         fOut.Lines("  0|LTYPE");
         fOut.Text("  5", NextHandle());
         fOut.Lines("100|AcDbSymbolTableRecord|100|AcDbLinetypeTableRecord");
-        fOut.Escaped("2", name);
+        fOut.Name("2", name);
         fOut.Lines(" 70|     0");
         fOut.Escaped("3", fWriter.IsDummyDocument ? name : linetype->Get_Description());
         fOut.Lines(" 72|    65");
@@ -153,7 +153,7 @@ void DxfFile::WriteLayers() {
         fOut.Lines("  0|LAYER");
         fOut.Text("  5", NextHandle());
         fOut.Lines("100|AcDbSymbolTableRecord|100|AcDbLayerTableRecord");
-        fOut.Escaped("2", name);
+        fOut.Name("2", name);
         fOut.Lines(" 70|     0");
         WriteLayerColor(*layer);
         WriteLinetypeName(layer->Get_Linetype());
@@ -180,7 +180,7 @@ void DxfFile::WriteTextStyles() {
     fOut.Lines(" 0|STYLE");
     fOut.Text("  5", NextHandle());
     fOut.Lines("100|AcDbSymbolTableRecord|100|AcDbTextStyleTableRecord");
-    fOut.Text("  2", fWriter.DxfWriterFontName);
+    fOut.Name("  2", fWriter.DxfWriterFontName);
     fOut.Lines(" 70|     0| 40|0.0| 41|0.9| 50|0.0| 71|     0| 42|2.5|  3|arial.ttf|  4|");
     fOut.Lines(kEndOfTable);
 }
@@ -211,7 +211,7 @@ void DxfFile::WriteBlockRecords() {
         fOut.Text("  5", block->Get_Handle());
         fOut.Text("330", table);
         fOut.Lines("100|AcDbSymbolTableRecord|100|AcDbBlockTableRecord");
-        fOut.Text("  2", block->Get_Name());
+        fOut.BlockName("  2", block->Get_Name());
     }
     fOut.Lines(kEndOfTable);
 }
@@ -226,9 +226,9 @@ void DxfFile::WriteBlocks() {
         fOut.Text("  5", NextHandle());
         fOut.Text("330", block->Get_Handle());
         fOut.Lines("100|AcDbEntity|  8|0|100|AcDbBlockBegin");
-        fOut.Text("  2", block->Get_Name());
+        fOut.BlockName("  2", block->Get_Name());
         fOut.Lines(" 70|     0| 10|0.0| 20|0.0| 30|0.0");
-        fOut.Text("  3", block->Get_Name());
+        fOut.BlockName("  3", block->Get_Name());
         fOut.Lines("  1|");
         WriteBlockContent(*block);
         fOut.Lines("  0|ENDBLK");
@@ -242,7 +242,7 @@ void DxfFile::WriteBlocks() {
 void DxfFile::WriteBlockContent(const ICadModelBlock& block) {
     if (TCadModelDxfWriter::IsStandardModelBlockName(block.Get_Name())) return;
     if (block.Get_Name() == fWriter.DxfWriterAllEntitiesAsSingleBlockName) return WriteEntities(*fWriter.Fentities);
-    if (fWriter.IsDummyDocument) {
+    if (fWriter.IsDummyDocument || fUndefinedBlocks.contains(block.Get_Name())) {
         fOut.Lines("  0|CIRCLE");
         fOut.Text("  5", NextHandle());
         return fOut.Lines("100|AcDbEntity|  8|0|370|0|100|AcDbCircle| 10|0.0| 20|0.0| 30|0.0| 40|0.1");
@@ -259,7 +259,7 @@ void DxfFile::WriteEntitiesSection() {
         fOut.Lines("  0|INSERT");
         fOut.Text("  5", NextHandle());
         fOut.Lines("100|AcDbEntity|  8|0|100|AcDbBlockReference");
-        fOut.Text("  2", name);
+        fOut.BlockName("  2", name);
         fOut.Lines(" 10|0.0| 20|0.0| 30|0.0| 41|1.0| 42|1.0| 43|1.0");
     } else {
         WriteEntities(*fWriter.Fentities);
@@ -308,7 +308,7 @@ void DxfFile::BeginDictionary(std::string_view kind, const QString& handle, cons
 }
 
 QString DxfFile::WriteEntry(const QString& name, const QString& handle) {
-    fOut.Text("  3", name);
+    fOut.BlockName("  3", name);
     fOut.Text("350", handle);
     return handle;
 }
@@ -339,7 +339,7 @@ void DxfFile::WriteMultiLineStyle(const ICadModelLinetype& linetype, const QStri
     fOut.Text("  5", linetype.Get_Handle());
     fOut.Text("330", dictionary);
     fOut.Lines("100|AcDbMlineStyle");
-    fOut.Text("  2", StyleName(linetype));
+    fOut.Name("  2", StyleName(linetype));
     fOut.Lines(
         " 70|     0|  3|| 62|   256| 51|90.0| 52|90.0| 71|     2| 49|0.5| 62|   256|  6|CONTINUOUS| 49|-0.5|"
         " 62|   256|  6|CONTINUOUS");

@@ -24,6 +24,7 @@ struct WrittenObject {
 // The entities and all that depends on them, however deep, in the order of the file.
 std::vector<WrittenObject> ListWrittenObjects(const ICadModelEntitiesCollection& entities);
 
+// The texts of a symbol that say something.
 std::vector<Ref<ICadModelTextEntity>> WrittenTextsOf(ICadModelSymbolEntity& symbol);
 
 }  // namespace cad

@@ -4,6 +4,7 @@
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/OneByteText.h"
+#include "COMMON/CAD/dxf/EntityPlane.h"
 #include "COMMON/CAD/dxf/TextCodes.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
@@ -80,6 +81,8 @@ struct Definition {
     int Integer(int code, int ifNone = 0) const { return platform::ReadInt(Text(code)).value_or(ifNone); }
     double Number(int code, double ifMissing = 0) const { return Find(code) ? Real(*Find(code)) : ifMissing; }
     TCadPoint3D Point(int code) const { return PointOf(Text(code)).value_or(TCadPoint3D{}); }
+    dxf::EntityPlane Plane() const { return dxf::EntityPlane(Point(210)); }
+    TCadPoint3D PointOfPlane(int code) const { return Plane().InWorld(Point(code)); }
     TCadPoint3DArray Points(std::initializer_list<int> codes) const {
         TCadPoint3DArray points;
         for (const int code : codes)
@@ -156,18 +159,18 @@ Entity Face(const Definition& d) {
     return face;
 }
 
-void AppendVertices(ICadModelPolyarcEntity& line, const Definition& d) {
+void AppendVertices(ICadModelPolyarcEntity& line, const Definition& d, const dxf::EntityPlane& plane) {
     const double elevation = d.Number(38);
     for (const auto& [code, value] : d.groups) {
         if (const auto point = code == 10 ? PointOf(value) : std::nullopt)
-            line.AppendVertex(point->X, point->Y, elevation != 0 ? elevation : point->Z);
-        if (code == 42 && line.CoordinatesCount() > 0) line.SetBulge(line.CoordinatesCount() - 1, Real(value));
+            line.AppendVertex(plane.InWorld({point->X, point->Y, elevation != 0 ? elevation : point->Z}));
+        if (code == 42 && line.CoordinatesCount() > 0) line.SetBulge(line.CoordinatesCount() - 1, Real(value) * plane.Sense());
     }
 }
 
 Entity Polyarc(const Definition& d) {
     const auto line = std::make_shared<CmPolyarcEntity>();
-    if (d.kind == u"LWPOLYLINE") AppendVertices(*line, d);
+    if (d.kind == u"LWPOLYLINE") AppendVertices(*line, d, d.Plane());
     line->Set_Closed(d.Integer(70) & 1);
     return line;
 }
@@ -176,9 +179,9 @@ Entity Symbol(const Definition& d) {
     const auto symbol = std::make_shared<CmSymbolEntity>();
     const double scale = d.Number(41, 1);
     symbol->Set_Name(d.Text(2));
-    symbol->Set_InsertionPoint(d.Point(10));
-    symbol->Set_Rotation(d.Number(50));
-    symbol->Set_XScale(scale);
+    symbol->Set_InsertionPoint(d.PointOfPlane(10));
+    symbol->Set_Rotation(d.Plane().UprightRotation(d.Number(50)));
+    symbol->Set_XScale(scale * d.Plane().Sense());
     symbol->Set_YScale(scale);
     symbol->Set_ZScale(scale);
     return symbol;
@@ -194,19 +197,18 @@ Entity Point(const Definition& d) {
 
 Entity Circle(const Definition& d) {
     const auto circle = std::make_shared<CmCircleEntity>();
-    circle->Set_InsertionPoint(d.Point(10));
+    circle->Set_InsertionPoint(d.PointOfPlane(10));
     circle->Set_Radius(d.Number(40));
     return circle;
 }
 
 Entity Arc(const Definition& d) {
     const double start = d.Number(50), end = d.Number(51), sweep = end - start + (end < start ? 2 * kPi : 0);
-    const bool mirrored = d.Point(210).EqualsWithin({0, 0, -1}, 1e-6);
     const auto arc = std::make_shared<CmArcEntity>();
-    arc->Set_InsertionPoint(d.Point(10).MultiplyBy(mirrored ? TCadPoint3D{-1, 1, -1} : TCadPoint3D{1, 1, 1}));
+    arc->Set_InsertionPoint(d.PointOfPlane(10));
     arc->Set_Radius(d.Number(40));
-    arc->Set_StartAngle(mirrored ? kPi - start : start);
-    arc->Set_SweepAngle(mirrored ? -sweep : sweep);
+    arc->Set_StartAngle(d.Plane().DirectionInWorld(start));
+    arc->Set_SweepAngle(sweep * d.Plane().Sense());
     return arc;
 }
 
@@ -224,9 +226,7 @@ Ref<CmTextEntity> AnyText(const Definition& d) {
     const auto text = std::make_shared<CmTextEntity>();
     string.append(d.Text(1)).remove(u"%%u"_qs);
     text->Set_TextString(d.kind == u"MTEXT" ? PlainMText(string) : string);
-    text->Set_InsertionPoint(d.Point(10));
     text->Set_Height(d.Number(40));
-    text->Set_Rotation(d.Number(50));
     return text;
 }
 
@@ -235,7 +235,9 @@ Entity Text(const Definition& d) {
     if (d.Number(41) > 0) text->Set_ScaleFactor(d.Number(41));
     text->Set_Alignment(AlignmentOf(d.Integer(72), d.Integer(d.kind == u"ATTRIB" ? 74 : 73)));
     const TCadPoint3D aligned = d.Point(11);
-    if (text->Get_Alignment() != 0 && (aligned.X != 0 || aligned.Y != 0)) text->Set_InsertionPoint(aligned);
+    const bool standsAligned = text->Get_Alignment() != 0 && (aligned.X != 0 || aligned.Y != 0);
+    text->Set_InsertionPoint(d.PointOfPlane(standsAligned ? 11 : 10));
+    text->Set_Rotation(d.Plane().UprightRotation(d.Number(50)));
     if (d.kind == u"ATTRIB") text->Set_XDataString(d.Text(2));
     return text;
 }
@@ -243,7 +245,8 @@ Entity Text(const Definition& d) {
 Entity MultilineText(const Definition& d) {
     const auto text = AnyText(d);
     if (const int attachment = d.Integer(71); attachment >= 1 && attachment <= 9) text->Set_Alignment(attachment + 5);
-    if (!d.Find(50)) text->Set_Rotation(TCadPoint3D{}.AzimuthTo(d.Point(11)));
+    text->Set_InsertionPoint(d.Point(10));
+    text->Set_Rotation(d.Number(50, TCadPoint3D{}.AzimuthTo(d.Point(11))));
     text->Set_Mask(d.Integer(90) >= 1);
     return text;
 }
@@ -272,16 +275,37 @@ Entity EntityOf(const Definition& definition) {
     return entity;
 }
 
-void Take(const Definition& definition, std::vector<Entity>& entities) {
-    const Entity last = entities.empty() ? nullptr : entities.back();
-    if (definition.kind == u"VERTEX") {
-        if (const auto line = As<ICadModelPolyarcEntity>(last)) AppendVertices(*line, definition);
-        return;
+// Vertices and attributes join the entity that stands before them.
+class Gatherer {
+public:
+    void Take(const Definition& definition) {
+        if (definition.kind == u"VERTEX") return TakeVertex(definition);
+        const auto owner = definition.kind == u"ATTRIB" ? As<ICadModelSymbolEntity>(Last()) : nullptr;
+        if (const Entity entity = EntityOf(definition))
+            owner ? owner->GetAttributes()->AddObject(entity) : entities.push_back(entity);
+        else if (const QString attributes = AttributesOf(definition).value_or(QString()); !attributes.isEmpty())
+            skippedObjects << u"%1 %2"_qs.arg(definition.kind, definition.Text(5));
+        fPlane = definition.Integer(70) & kSpatial ? dxf::EntityPlane() : definition.Plane();
     }
-    const auto owner = definition.kind == u"ATTRIB" ? As<ICadModelSymbolEntity>(last) : nullptr;
-    if (const Entity entity = EntityOf(definition))
-        owner ? owner->GetAttributes()->AddObject(entity) : entities.push_back(entity);
-}
+
+    std::vector<Entity> entities;
+    QStringList skippedObjects;
+
+private:
+    static constexpr int kSpatial = 8 | 16 | 64;
+
+    Entity Last() const { return entities.empty() ? nullptr : entities.back(); }
+
+    // The frame of a smoothed line is no part of it, and the faces of a mesh have no place.
+    void TakeVertex(const Definition& vertex) const {
+        constexpr int kSplineFrame = 16, kFace = 128;
+        const auto line = As<ICadModelPolyarcEntity>(Last());
+        if (const int flags = vertex.Integer(70); line && !(flags & kSplineFrame) && flags != kFace)
+            AppendVertices(*line, vertex, fPlane);
+    }
+
+    dxf::EntityPlane fPlane;
+};
 
 // A polyarc without arcs is a polyline.
 Entity Simplest(const Entity& entity) {
@@ -346,19 +370,20 @@ Lisp AcadDumpProgram(const QString& dumpFile, int mode, const QString& handle, b
         kDictionaryPointer, kXDataDictionary, list, Selection(mode, handle), dumpFile);
 }
 
-Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile) {
+Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, QStringList* skippedObjects) {
     auto file = platform::TextReader::Open(dumpFile);
     if (!file) return nullptr;
-    std::vector<Entity> read;
+    Gatherer read;
     try {
         while (const auto group = ReadGroup(*file))
-            if (group->code == 0) Take(ReadAcadDumpEntity(*file, group->value), read);
+            if (group->code == 0) read.Take(ReadAcadDumpEntity(*file, group->value));
     } catch (const NoNumber&) {
         return nullptr;
     }
-    if (read.empty()) return nullptr;
+    if (skippedObjects) *skippedObjects = read.skippedObjects;
+    if (read.entities.empty()) return nullptr;
     const auto entities = std::make_shared<CmEntities>();
-    for (const Entity& entity : read) entities->AddObject(Simplest(entity));
+    for (const Entity& entity : read.entities) entities->AddObject(Simplest(entity));
     return entities;
 }
 

@@ -14,6 +14,7 @@ namespace cad {
 Lisp AcadDumpProgram(const QString& dumpFile, int mode, const QString& handle, bool withAttributes);
 
 // Null when the file is missing, damaged or holds no entity that the model knows.
-Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile);
+// `skippedObjects` receives kind and handle of what has attributes but is of a kind that is not read.
+Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, QStringList* skippedObjects = nullptr);
 
 }  // namespace cad

@@ -123,6 +123,20 @@ int Place(const Ref<ICadModelEntity>& entity) {
     }
 }
 
+// Without an object model arcs become chords, which lie at height 0.
+bool LosesHeight(const Ref<ICadModelEntity>& entity) {
+    if (const auto line = As<ICadModelPolylineEntity>(entity)) return HasHeights(*line);
+    const auto ellipse = As<ICadModelEllipseEntity>(entity);
+    const bool isChords = entity->Get_EntityType() == kArc || (ellipse && (ellipse->HasSweep() || !Bridge().IsUstn()));
+    return isChords && !TellsElements() && As<ICadModelInsertionPointEntity>(entity)->Get_InsertionPoint().Z != 0;
+}
+
+// A key-in would end at these.
+bool LosesLetters(const Ref<ICadModelEntity>& entity) {
+    const auto text = Bridge().IsUstn() && !TellsElements() ? As<ICadModelTextEntity>(entity) : nullptr;
+    return text && std::ranges::any_of(text->Get_TextString(), [](QChar c) { return c == u';' || c < u' '; });
+}
+
 struct Element {
     HostValue object;  // empty when the host doesn't tell it
     QString handle;
@@ -142,7 +156,7 @@ public:
         if (fOptions.setHandle) entity->Set_Handle(element ? element->handle : QString());
         if (!element) return std::nullopt;
         if (const auto symbol = As<ICadModelSymbolEntity>(entity))
-            for (const auto& text : TextsOf(*symbol)) DrawTextOf(*symbol, *element, text);
+            for (const auto& text : WrittenTextsOf(*symbol)) DrawTextOf(*symbol, *element, text);
         DrawLeader(entity);
         for (const auto& hole : HolesOf(entity, element->handle)) Draw(hole);
         Store(*element, entity->Get_XDataString());
@@ -162,11 +176,12 @@ private:
 
     std::optional<Element> DrawAlone(const Ref<ICadModelEntity>& entity) {
         std::optional<Element> element = NewElement([&] { return Place(entity); });
+        fLosses.notDrawn += !element;
+        if (!element) return element;
+        fLosses.withoutHeights += LosesHeight(entity);
+        fLosses.changedTexts += LosesLetters(entity);
         const auto line = As<ICadModelPolylineEntity>(entity);
-        if (!element) ++fLosses.notDrawn;
-        if (!element || !line) return element;
-        fLosses.withoutHeights += HasHeights(*line);
-        if (line->Get_Closed() && !element->object.IsEmpty() && CadCloseElement(element->object) > 0)
+        if (line && line->Get_Closed() && !element->object.IsEmpty() && CadCloseElement(element->object) > 0)
             element->handle = CadGetElementHandle(element->object);
         return element;
     }
@@ -246,15 +261,6 @@ void drawing::ReferToText(ICadModelEntity& symbol, const QString& key, const ICa
     symbol.Set_XDataString(attributes);
 }
 
-std::vector<Ref<ICadModelTextEntity>> drawing::TextsOf(ICadModelSymbolEntity& symbol) {
-    std::vector<Ref<ICadModelTextEntity>> texts;
-    if (!symbol.HasAttributes()) return texts;
-    for (const auto all = symbol.GetAttributes(); const Ref<ICadModelEntity>& entity : *all)
-        if (const auto text = As<ICadModelTextEntity>(entity); text && !text->Get_TextString().isEmpty())
-            texts.push_back(text);
-    return texts;
-}
-
 std::vector<Ref<ICadModelEntity>> drawing::HolesOf(const Ref<ICadModelEntity>& entity, const QString& handle) {
     std::vector<Ref<ICadModelEntity>> holes;
     const auto area = As<const ICadModelPolylineEntity>(entity);
@@ -281,6 +287,7 @@ DrawLosses& DrawLosses::operator+=(const DrawLosses& other) {
     notDrawn += other.notDrawn;
     withoutAttributes += other.withoutAttributes;
     withoutHeights += other.withoutHeights;
+    changedTexts += other.changedTexts;
     return *this;
 }
 
@@ -289,6 +296,7 @@ QString DrawLosses::Message() const {
     if (notDrawn) lines << u"Obiekty, których nie udało się narysować: %1."_qs.arg(notDrawn);
     if (withoutAttributes) lines << u"Obiekty narysowane bez atrybutów: %1."_qs.arg(withoutAttributes);
     if (withoutHeights) lines << u"Linie narysowane bez wysokości: %1."_qs.arg(withoutHeights);
+    if (changedTexts) lines << u"Teksty, w których zastąpiono średnik lub koniec wiersza: %1."_qs.arg(changedTexts);
     return lines.join(u'\n');
 }
 

@@ -19,6 +19,7 @@ struct DrawLosses {
     int notDrawn = 0;
     int withoutAttributes = 0;
     int withoutHeights = 0;  // lines are drawn at height 0
+    int changedTexts = 0;    // key-ins carry no semicolons and line breaks
 
     DrawLosses& operator+=(const DrawLosses& other);
     bool operator==(const DrawLosses&) const = default;

@@ -1,4 +1,5 @@
 #pragma once
+#include "COMMON/CAD/dxf/WrittenObjects.h"
 #include "COMMON/CAD/exchange/DrawEntities.h"
 
 // What both ways of drawing entities do alike.
@@ -8,9 +9,6 @@ inline QString LinkTo(const QString& handle) { return handle.isEmpty() ? QString
 
 // Where `text` shows the symbol's value of `key`, that value becomes a reference to the text.
 void ReferToText(ICadModelEntity& symbol, const QString& key, const ICadModelTextEntity& text, const QString& handle);
-
-// The texts of a symbol that say something.
-std::vector<Ref<ICadModelTextEntity>> TextsOf(ICadModelSymbolEntity& symbol);
 
 // Copies of an area's holes that look like it and are linked to its element; none for other entities.
 std::vector<Ref<ICadModelEntity>> HolesOf(const Ref<ICadModelEntity>& entity, const QString& handle);

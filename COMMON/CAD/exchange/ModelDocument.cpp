@@ -179,6 +179,7 @@ void TTandemModelDocument::ImportEntities(const Ref<ICadModelEntities>& entities
     const TransferResult result =
         aUpdateXdataRelations ? CadInsertEntitiesWithRelations(entities) : CadInsertEntities(entities, aStartDxfHandle);
     if (!result) throw std::runtime_error(result.Message.toStdString());
+    if (!result.Message.isEmpty()) platform::Prompts::The().Tell(result.Message, platform::Prompts::Icon::Warning);
 }
 
 }  // namespace cad

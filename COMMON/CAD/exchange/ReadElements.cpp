@@ -67,7 +67,10 @@ void PutOldestFirst(ICadModelEntities& entities) {
 Entities ReadFromAcad(Reading& reading) {
     if (reading.mode == kReadPicked && !Pick(reading)) return nullptr;
     const TempFile dump;
-    const Entities entities = RunDumpProgram(reading, dump) ? ReadAcadDumpFile(dump) : nullptr;
+    QStringList skipped;
+    const Entities entities = RunDumpProgram(reading, dump) ? ReadAcadDumpFile(dump, &skipped) : nullptr;
+    if (!skipped.isEmpty())
+        CadShowCommandPrompt({}, u"Pominięto obiekty z atrybutami, których rodzaju nie można odczytać: %1 (m.in. %2)."_qs.arg(QString::number(skipped.size()), skipped.front()));
     if (entities) PutOldestFirst(*entities);
     return entities;
 }

@@ -62,6 +62,21 @@ bool HasOwnRecord(const ICadModelEntity& entity) {
            dynamic_cast<const ICadModelComplexEntity&>(entity).Get_Members()->IsEmpty();
 }
 
+QString LossesOf(const TCadModelDxfWriter& writer) {
+    QStringList lines{DrawLosses{.withoutHeights = writer.FlattenedCount}.Message()};
+    for (const auto& [name, written] : writer.ChangedNames.asKeyValueRange())
+        lines << u"Niedozwoloną nazwę \"%1\" zmieniono na \"%2\"."_qs.arg(name, written);
+    lines.removeAll(QString());
+    return lines.join(u'\n');
+}
+
+// Where relations count, the members of a complex entity must be found from the one that has its attributes.
+TCadModelDxfWriter::TComplexEntityOperation ComplexOperation(bool withRelations) {
+    using enum TCadModelDxfWriter::TComplexEntityOperation;
+    if (Bridge().IsUstn()) return withRelations ? coDropAndLink : coDrop;
+    return withRelations ? coLinkAndCreateGroup : coCreateGroup;
+}
+
 class Transfer {
 public:
     Transfer(const Ref<ICadModelEntities>& entities, bool updateHandles, const QString& prompt)
@@ -106,7 +121,7 @@ public:
         if (const TransferResult updated = wantsIds ? TakeHandles(ids, *writer.TooLongXDataEntities) : TransferResult();
             !updated)
             return updated;
-        return {true, DrawLosses{.withoutHeights = writer.FlattenedCount}.Message()};
+        return {true, LossesOf(writer)};
     }
 
 private:
@@ -123,7 +138,7 @@ private:
         writer.dxf3DPolySupportLStyle = isUstn && Bridge().CadVersionNumber < 10;
         // Where lines with heights show no linetype, only those become such that would lose something otherwise.
         writer.DxfWriterAutoConvertPolyline = !writer.dxf3DPolySupportLStyle;
-        writer.ComplexEntityOperation = isUstn ? TCadModelDxfWriter::coDrop : TCadModelDxfWriter::coCreateGroup;
+        writer.ComplexEntityOperation = ComplexOperation(fUpdateHandles);
         writer.DxfWriterFontName = ActiveFontName();
         writer.OldHandlesNeeded = fUpdateHandles;
         writer.AssignNewHandlesNeeded = startHandle == 0;

@@ -127,18 +127,23 @@ private:
         for (const auto& hole : HolesOf(line, line->Get_Handle())) Create(hole);
     }
 
-    void CreateSymbol(ICadModelSymbolEntity& symbol) {
+    // One without a block is a line of no length.
+    HostValue NewSymbol(const ICadModelSymbolEntity& symbol) {
         const TCadPoint3D at = symbol.Get_InsertionPoint();
         if (symbol.Get_Name().isEmpty()) {
             const HostValue dot = fApp("CreateLineElement2", nullptr, CadMakePointVariant(at), CadMakePointVariant(at));
             SetSymbology(dot, symbol, "0");
-            Add(dot, symbol);
-            return Store(dot, symbol);
+            return dot;
         }
         const HostValue cell = UstnNewCell(symbol.Get_Name(), at, symbol.Get_XScale(), symbol.Get_Rotation());
         Try([&] { SetSymbology(cell, symbol, symbol.Get_Linetype()); });  // some cells keep their own
+        return cell;
+    }
+
+    void CreateSymbol(ICadModelSymbolEntity& symbol) {
+        const HostValue cell = NewSymbol(symbol);
         Add(cell, symbol);
-        for (const auto& text : TextsOf(symbol)) {
+        for (const auto& text : WrittenTextsOf(symbol)) {
             const QString key = misc::GetXDataValue(text->Get_XDataString(), u"AL");
             text->Set_XDataString(LinkTo(symbol.Get_Handle()));
             CreateText(*text);

@@ -254,6 +254,8 @@ Basic Walk(const DumpRequest& request) {
     }
 }
 
+}  // namespace
+
 Basic Atn2Function() {
     return Basic(R"(
 Function Atn2(x as Double, y as Double) as Double
@@ -269,8 +271,6 @@ End If
 End Function
 )");
 }
-
-}  // namespace
 
 Basic UstnDumpMacro(const DumpRequest& request) {
     return Basic(R"(Option Base 1

@@ -47,6 +47,9 @@ struct DumpRequest {
 // The macro that writes the dump inside any MicroStation before version 10. Its handles are file positions.
 Basic UstnDumpMacro(const DumpRequest& request);
 
+// Defines Atn2(x, y), the direction of (x, y): a quotient alone fails on a text that stands upright.
+Basic Atn2Function();
+
 // The justification of a text whose style can't be asked, by the box of a probe whose origin is the zero point.
 int JustificationOfProbe(const TCadPoint3D& low, const TCadPoint3D& high, double characterHeight);
 

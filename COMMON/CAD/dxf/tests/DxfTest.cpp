@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <QCoreApplication>
 #include <QSemaphore>
 #include <QTemporaryDir>
 
@@ -79,6 +80,13 @@ TEST_F(Dxf, TablesOutlastReadingAndWriting) {
         file, HasSubstr("|$HANDSEED|5|" + QString::number(writer.StartHandle - 1, 16).toUpper().toStdString() + "|9|"));
 }
 
+TEST_F(Dxf, WhatTheDocumentNamesButLacksIsDefined) {
+    document->Get_ActiveLayer()->Set_Linetype(u"OSIOWA"_qs);
+    document->Get_ModelSpace()->InsertBlock({1, 2}, u"B"_qs, 1, 1, 1, 0);
+    TCadModelDxfWriter writer(document);
+    EXPECT_THAT(Written(writer), testing::AllOf(HasSubstr("|AcDbLinetypeTableRecord|2|OSIOWA|"), HasSubstr("|3|B|1||0|CIRCLE|")));
+}
+
 // The former handles are those that the writer is about to give to others.
 TEST_F(Dxf, RelationsFollowTheNewHandles) {
     const auto symbol = Named(u"67"_qs, Symbol(u"B"_qs, {1, 2}), u"H=101.5;ges:obiekt=65|X1"_qs);
@@ -122,7 +130,10 @@ TEST_F(Dxf, EntitiesBecomeTheirRecords) {
               }),
          "|40|1.00000|1001|NORVIK|1000|LINK=|1005|65|"},
         {Named({}, std::make_shared<CmEntity>(), u"a=1\n0\nEOF ²"_qs), "|1000|a=1\\U+000A0\\U+000AEOF \\U+00B2|"},
-        {Symbol(u"a\nb"_qs, {1, 1}), "|AcDbBlockReference|2|a\\U+000Ab|"}};
+        {Symbol(u"a\nb"_qs, {1, 1}), "|AcDbBlockReference|2|a_000A_b|"},
+        {with(Point({1, 2}), [](auto& e) { e.Set_LayerName(u"Łąki 1/2 Ω"_qs); }), "|8|\xA3\xB9ki 1_002F_2 _03A9_|"},
+        {with(Polyarc({{0, 1, 0.5, 0}, {2, 3, 0, 0}}), [](auto& e) { e.Set_Linetype(u"#1SUP"_qs); }),
+         "|42|0.50000000|10|2.00000000|"}};
     for (const auto& [entity, groups] : cases) {
         TCadModelDxfWriter writer(Ref<ICadModelEntities>{Entities({entity})});
         const std::string file = Written(writer);
@@ -153,6 +164,21 @@ TEST_F(Dxf, AFailedWriteLeavesTheOlderFile) {
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{u"mapa.dxf"_qs});
 }
 
+TEST_F(Dxf, AReadingThatWasPutOffEndsOnceEvenWhenCancelled) {
+    TCadModelDxfWriter(SampleDrawing()).WriteFile(path);
+    for (const bool isCancelled : {true, false}) {
+        std::vector<unsigned> counts;
+        reader.OnDxfReadFinishProc = [&](unsigned count) { counts.push_back(count); };
+        reader.ReadDXFAsync(path);
+        EXPECT_TRUE(reader.DxfReaderWorking && counts.empty());
+        if (isCancelled) reader.Cancel();
+        QCoreApplication::processEvents();
+        EXPECT_THAT(counts, testing::ElementsAre(isCancelled ? 0 : 9));
+        EXPECT_EQ(document->Get_ModelSpace()->Count(), isCancelled ? 0 : 8);
+        EXPECT_FALSE(reader.DxfReaderWorking || reader.DxfReaderForceCancel);
+    }
+}
+
 TEST_F(Dxf, TextsOfOtherProgramsAreRead) {
     const struct {
         QByteArray Header, Groups;
@@ -179,6 +205,8 @@ TEST_F(Dxf, ShapesOfOtherProgramsAreRead) {
         {"0|HATCH|2|ANSI31|91|2|92|2|73|1|93|2|10|0|20|0|10|1|20|2|92|1|93|2|72|1|10|5|20|5|11|6|21|5|"
          "72|2|10|5|20|5|40|1|50|0|51|90|73|0|75|0|98|1|10|9|20|9",
          {Line({{0, 0}, {1, 2}}, true), ArcOf({5, 5}, 1, 0, -kPi / 2), Line({{5, 5}, {6, 5}})}},
+        {"0|LWPOLYLINE|38|7|10|1|20|2|10|3|20|4|210|1|220|0|230|0", {Line({{7, 1, 2}, {7, 3, 4}})}},
+        {"0|ARC|10|1|20|2|40|3|50|0|51|90|230|-1", {ArcOf({-1, 2}, 3, kPi, -kPi / 2)}},
         {"0|POINT|10|0|20|0|0|LINE|10|1|20|2|0|ELLIPSE|10|1|20|2", {}}};
     for (const auto& [groups, expected] : cases)
         EXPECT_EQ(Shapes(*Read(WithEntities(groups))), Shapes(*Entities(expected))) << groups.data();

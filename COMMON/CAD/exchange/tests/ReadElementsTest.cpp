@@ -230,6 +230,29 @@ TEST(ReadElements, VerticesAttributesAndMirroredArcsOfTheEntityList) {
     EXPECT_EQ(Described(all->Item(2)), "4 10,5,0 r2 8,5,0 10,7,0");
 }
 
+TEST(ReadElements, WhatWasMirroredInTheHostIsReadWhereItIsSeen) {
+    TestHost host(kAcad);
+    const auto below = [](double east, double north) { return ValueOf({-kEast - east, kNorth + north}); };
+    const HostValue down = ValueOf({0, 0, -1});
+    host.drawing.Add("LWPOLYLINE", {{10, below(1, 2)}, {42, 0.5}, {10, below(3, 4)}, {210, down}});
+    host.drawing.Add("CIRCLE", {{10, below(5, 6)}, {40, 2.0}, {210, down}});
+    host.drawing.Add("INSERT", {{2, "S"}, {10, below(5, 6)}, {210, down}});
+    host.drawing.Add("TEXT", {{1, "a"}, {10, below(5, 6)}, {40, 2.0}, {210, down}});
+    const auto all = CadReadAllElements();
+    ASSERT_TRUE(all && all->Count() == 4);
+    EXPECT_EQ(Described(all->Item(0)), "23 1,2,0 b-0.5 3,4,0");
+    for (const int i : {1, 2, 3})
+        EXPECT_NEAR(As<ICadModelInsertionPointEntity>(all->Item(i))->Get_InsertionPoint().X, kEast + 5, 1e-6) << i;
+}
+
+TEST(ReadElements, AnObjectOfAKindThatIsNotReadIsNamed) {
+    TestHost host(kAcad);
+    host.drawing.Add("SOLID", {{10, At(0, 0)}});
+    host.drawing.Add("ELLIPSE", {{10, At(1, 2)}})->xdata[kXDataAppName] = {{1000, "KOD=A"}};
+    EXPECT_FALSE(CadReadAllElements());
+    EXPECT_THAT(host.prompt.toStdString(), testing::HasSubstr(": 1 (m.in. ELLIPSE "));
+}
+
 cad::Ref<ICadModelEntities> ReadDump(int type, const QString& keys) {
     const TempFile dump;
     dump.Write(QString("StartElement 0 Type %1 TypeName ? Props 0 %2").arg(type).arg(keys).replace(' ', "\r\n"));

@@ -10,8 +10,12 @@
 #include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/standin/testing/TestHost.h"
+#include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
+#include "PLATFORM/system/Folders.h"
+#include "PLATFORM/system/TemporaryFiles.h"
 #include "PLATFORM/testing/Print.h"
+#include "PLATFORM/testing/ScriptedPrompts.h"
 
 namespace cad::test {
 namespace {
@@ -112,6 +116,58 @@ TEST(Transfer, HostsThatMergeNothingAreDrawnInto) {
     }
 }
 
+// Heights of lines and, without an object model, attributes can't go there; that is said, and all else arrives.
+TEST(Transfer, ADrawingComesBackFromHostsThatAreDrawnInto) {
+    for (const auto& [road, version] : {std::pair{kUstn10, "10.05.00.40"},
+                                        {standin::kUstn8Dde, ""},
+                                        {standin::kUstn7, ""},
+                                        {standin::kUstn7Ole, ""},
+                                        {Road{"Acad14Dde", 11, false}, ""}}) {
+        SCOPED_TRACE(road.name);
+        TestHost host(road);
+        if (*version) host.product.version = version;
+        const auto sent = RelatedDrawing()->Get_ModelSpace();
+        sent->Delete(6);  // a symbol, whose block would have to be in the host
+        const TransferResult result = CadInsertEntitiesWithRelations(sent);
+        EXPECT_TRUE(result) << result.Message.toStdString();
+        const bool byKeyins = Bridge().IsUstn() && !Bridge().HasUstnObjects();
+        EXPECT_TRUE(result.Message.contains(Bridge().HasUstnObjects() ? u"wysokości: 2" : u"wysokości: 3"));
+        EXPECT_EQ(result.Message.contains(u"średnik lub koniec wiersza: 1"), byKeyins);
+
+        const auto back = CadReadAllElements();
+        ASSERT_TRUE(back && back->Count() == sent->Count() + 1);
+        for (int i = 0; i < sent->Count(); ++i) {
+            const auto went = sent->Item(i), came = back->Item(i > 1 ? i + 1 : i);  // the hole is the third
+            const bool isLine = IsPolylineEntity(*went) || went->Get_EntityType() == kArc;
+            if (!isLine && !(byKeyins && went->Get_EntityType() == kText)) EXPECT_EQ(Shape(came), Shape(went));
+            for (const TCadPoint3D& p : isLine ? TracePoints(*went, 0.5) : TCadPoint3DArray())
+                EXPECT_LT(came->GetClosestPoint(p)->DistanceHorizontal(p), 0.002) << i;
+        }
+        for (const Ref<ICadModelEntity>& entity : *back) {
+            if (Bridge().CadType != kCadUstn7) EXPECT_EQ(entity->Get_LayerName(), u"Działki"_qs);
+            EXPECT_EQ(entity->Get_Color(), 1);
+        }
+        if (result.Message.contains(u"bez atrybutów")) continue;
+        EXPECT_EQ(back->Item(2)->Get_XDataString(), u"LINK="_qs + back->Item(1)->Get_Handle());
+        EXPECT_EQ(CodesNamedBy(*back, u"K3"_qs, u"ges:obiekt"_qs), u"K2"_qs);
+        EXPECT_EQ(CodesNamedBy(*back, u"K7"_qs, u"LINK"_qs), u"K1"_qs);
+    }
+}
+
+TEST(Transfer, MembersOfAComplexEntityAreLinkedToItsAttributes) {
+    for (const Road& road : {kAcad, kIcad, kUstn8}) {
+        SCOPED_TRACE(road.name);
+        TestHost host(road);
+        const auto complex = Complex({Square(0, 1, 2), Square(5, 6, 2), Named({}, Square(9, 6, 2), u"KOD=B"_qs)});
+        ASSERT_TRUE(CadInsertEntitiesWithRelations(Entities({Named(u"1"_qs, complex, u"KOD=A"_qs)})));
+        const auto back = CadReadAllElements();
+        ASSERT_EQ(back->Count(), 3);
+        EXPECT_EQ(back->Item(0)->Get_XDataString(), u"KOD=A"_qs);
+        EXPECT_EQ(back->Item(1)->Get_XDataString(), u"LINK="_qs + back->Item(0)->Get_Handle());
+        EXPECT_EQ(back->Item(2)->Get_XDataString(), u"KOD=B"_qs);
+    }
+}
+
 TEST(Transfer, AttributesTooLongForTheFileFollowIt) {
     for (const Road& road : {kAcad, kUstn8}) {
         SCOPED_TRACE(road.name);
@@ -129,6 +185,52 @@ TEST(Transfer, AttributesTooLongForTheFileFollowIt) {
         CadReadElementXData(CadGetElementByIndex(0), kXDataAppName, inHost);
         EXPECT_TRUE(inHost == text + CadGetElementHandle(CadGetElementByIndex(1))) << inHost.right(40).toStdString();
         EXPECT_TRUE(point->Get_XDataString() == inHost);
+    }
+}
+
+// MicroStation with the bridge server, whose merge gives a fixed answer.
+class HostWithMergeServer : public TestHost {
+public:
+    explicit HostWithMergeServer(const QString& answer) : TestHost(kUstn8) {
+        server->answer = answer;
+        platform::SetProgramFolder(fPrograms.path());
+        WriteHostFile(fPrograms.filePath(u"TandemInprocLib1.1.dll"_qs), u"x"_qs);
+        Bridge().ServerAvailable = 1;
+    }
+    ~HostWithMergeServer() override { platform::SetProgramFolder(fProgramsBefore); }
+    HostValue Create(const QString& className) override {
+        return className.startsWith(u"TandemSvr") ? HostValue(Ref<platform::HostObject>(server)) : TestHost::Create(className);
+    }
+
+    struct Server : platform::HostObject {
+        HostValue Invoke(Access, const QString&, HostArray& arguments, unsigned) override {
+            const QDir folder(platform::TemporaryFolder());
+            QFile file(folder.filePath(arguments.back().Text()));
+            file.open(QIODevice::ReadOnly);
+            request = QString::fromUtf8(file.readAll()).split(u"\r\n"_qs);
+            WriteHostFile(request.value(4), u"901\r\n902\r\n"_qs);
+            WriteHostFile(folder.filePath(u"Tandem_ustn_MergePreparedDxf_end.tmp"_qs), answer);
+            return {};
+        }
+        QString answer;
+        QStringList request;
+    };
+    const Ref<Server> server = std::make_shared<Server>();
+
+private:
+    const QString fProgramsBefore = platform::ProgramFolder();
+    const QTemporaryDir fPrograms;
+};
+
+TEST(Transfer, TheServerMergesFirstAndTheObjectModelWhenItFails) {
+    for (const auto& [answer, isMerged] : {std::pair{u"_\r\n"_qs, true}, {u"_ \r\n"_qs, false}}) {
+        HostWithMergeServer host(answer);
+        const auto entities = Entities({Point(At(0, 1)), Point(At(2, 3))});
+        ASSERT_TRUE(CadInsertEntitiesWithRelations(entities));
+        EXPECT_THAT(host.server->request, testing::ElementsAre("MergePreparedDxf", testing::_, "NORVIK", "1", testing::_, "1", "1", "0", "", "1", ""));
+        EXPECT_EQ(entities->Item(1)->Get_Handle() == u"902", isMerged);
+        EXPECT_EQ(host.drawing.entities.size(), isMerged ? 0u : 2u);
+        EXPECT_EQ(QDir(platform::TemporaryFolder()).entryList({u"*.tmp"_qs, u"*.dxf"_qs}), QStringList());
     }
 }
 
@@ -159,6 +261,14 @@ TEST(Transfer, WhatFailsOrIsLostIsSaid) {
     const TransferResult flattened = CadInsertEntities(Entities({Polyarc({{0, 1, 0.5, 100}, {2, 3, 0, 101}})}), 0);
     EXPECT_TRUE(flattened);
     EXPECT_NE(flattened.Message, QString());
+
+    const auto point = Point(At(0, 1));
+    point->Set_LayerName(u"a/b"_qs);
+    Ref<ICadModelApplication> app;
+    ASSERT_TRUE(CreateCadModelApplication(app, capAutomatic));
+    platform::ScriptedPrompts prompts;
+    app->Get_ActiveDocument()->ImportEntities(Entities({point}), false, 0);
+    EXPECT_THAT(prompts.Told().join(u' ').toStdString(), testing::HasSubstr("\"a/b\" zmieniono na \"a_002F_b\""));
 }
 
 TEST(ModelApplication, SpeaksInTheAxesOfTheModel) {
