@@ -180,7 +180,8 @@ bool EntityReader::ReadCircle(const Record& record) {
 }
 
 void EntityReader::AddArc(const TCadPoint3D& center, double radius, double startDegrees, double sweepDegrees) {
-    f.AddArc(center.X, center.Y, radius, 90 * kDegree - fPlane.DirectionInWorld(startDegrees * kDegree), -sweepDegrees * kDegree * fPlane.Sense())
+    f.AddArc(center.X, center.Y, radius, 90 * kDegree - fPlane.DirectionInWorld(startDegrees * kDegree),
+             -sweepDegrees * kDegree * fPlane.Sense())
         ->Set_InsertionPoint(center);
 }
 

@@ -72,7 +72,9 @@ void GroupWriter::Escaped(std::string_view code, QStringView value) {
 }
 
 void GroupWriter::Name(std::string_view code, const QString& name) { NameAfter(0, code, name); }
-void GroupWriter::BlockName(std::string_view code, const QString& name) { NameAfter(name.startsWith(u'*'), code, name); }
+void GroupWriter::BlockName(std::string_view code, const QString& name) {
+    NameAfter(name.startsWith(u'*'), code, name);
+}
 
 void GroupWriter::NameAfter(qsizetype kept, std::string_view code, const QString& name) {
     const QStringView rest = QStringView(name).mid(kept);

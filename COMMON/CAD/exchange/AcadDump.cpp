@@ -164,7 +164,8 @@ void AppendVertices(ICadModelPolyarcEntity& line, const Definition& d, const dxf
     for (const auto& [code, value] : d.groups) {
         if (const auto point = code == 10 ? PointOf(value) : std::nullopt)
             line.AppendVertex(plane.InWorld({point->X, point->Y, elevation != 0 ? elevation : point->Z}));
-        if (code == 42 && line.CoordinatesCount() > 0) line.SetBulge(line.CoordinatesCount() - 1, Real(value) * plane.Sense());
+        if (code == 42 && line.CoordinatesCount() > 0)
+            line.SetBulge(line.CoordinatesCount() - 1, Real(value) * plane.Sense());
     }
 }
 

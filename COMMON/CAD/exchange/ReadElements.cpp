@@ -70,7 +70,9 @@ Entities ReadFromAcad(Reading& reading) {
     QStringList skipped;
     const Entities entities = RunDumpProgram(reading, dump) ? ReadAcadDumpFile(dump, &skipped) : nullptr;
     if (!skipped.isEmpty())
-        CadShowCommandPrompt({}, u"Pominięto obiekty z atrybutami, których rodzaju nie można odczytać: %1 (m.in. %2)."_qs.arg(QString::number(skipped.size()), skipped.front()));
+        CadShowCommandPrompt(
+            {}, u"Pominięto obiekty z atrybutami, których rodzaju nie można odczytać: %1 (m.in. %2)."_qs.arg(
+                    QString::number(skipped.size()), skipped.front()));
     if (entities) PutOldestFirst(*entities);
     return entities;
 }

@@ -84,7 +84,8 @@ TEST_F(Dxf, WhatTheDocumentNamesButLacksIsDefined) {
     document->Get_ActiveLayer()->Set_Linetype(u"OSIOWA"_qs);
     document->Get_ModelSpace()->InsertBlock({1, 2}, u"B"_qs, 1, 1, 1, 0);
     TCadModelDxfWriter writer(document);
-    EXPECT_THAT(Written(writer), testing::AllOf(HasSubstr("|AcDbLinetypeTableRecord|2|OSIOWA|"), HasSubstr("|3|B|1||0|CIRCLE|")));
+    EXPECT_THAT(Written(writer),
+                testing::AllOf(HasSubstr("|AcDbLinetypeTableRecord|2|OSIOWA|"), HasSubstr("|3|B|1||0|CIRCLE|")));
 }
 
 // The former handles are those that the writer is about to give to others.

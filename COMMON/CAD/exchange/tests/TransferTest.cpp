@@ -127,7 +127,8 @@ TEST(Transfer, ADrawingComesBackFromHostsThatAreDrawnInto) {
         TestHost host(road);
         if (*version) host.product.version = version;
         const auto sent = RelatedDrawing()->Get_ModelSpace();
-        sent->Delete(6);  // a symbol, whose block would have to be in the host
+        if (road.type == kCadAcadR14) sent->Delete(7);  // it has no road for texts
+        sent->Delete(6);                                // a symbol, whose block would have to be in the host
         const TransferResult result = CadInsertEntitiesWithRelations(sent);
         EXPECT_TRUE(result) << result.Message.toStdString();
         const bool byKeyins = Bridge().IsUstn() && !Bridge().HasUstnObjects();
@@ -199,7 +200,8 @@ public:
     }
     ~HostWithMergeServer() override { platform::SetProgramFolder(fProgramsBefore); }
     HostValue Create(const QString& className) override {
-        return className.startsWith(u"TandemSvr") ? HostValue(Ref<platform::HostObject>(server)) : TestHost::Create(className);
+        return className.startsWith(u"TandemSvr") ? HostValue(Ref<platform::HostObject>(server))
+                                                  : TestHost::Create(className);
     }
 
     struct Server : platform::HostObject {
@@ -227,7 +229,8 @@ TEST(Transfer, TheServerMergesFirstAndTheObjectModelWhenItFails) {
         HostWithMergeServer host(answer);
         const auto entities = Entities({Point(At(0, 1)), Point(At(2, 3))});
         ASSERT_TRUE(CadInsertEntitiesWithRelations(entities));
-        EXPECT_THAT(host.server->request, testing::ElementsAre("MergePreparedDxf", testing::_, "NORVIK", "1", testing::_, "1", "1", "0", "", "1", ""));
+        EXPECT_THAT(host.server->request, testing::ElementsAre("MergePreparedDxf", testing::_, "NORVIK", "1",
+                                                               testing::_, "1", "1", "0", "", "1", ""));
         EXPECT_EQ(entities->Item(1)->Get_Handle() == u"902", isMerged);
         EXPECT_EQ(host.drawing.entities.size(), isMerged ? 0u : 2u);
         EXPECT_EQ(QDir(platform::TemporaryFolder()).entryList({u"*.tmp"_qs, u"*.dxf"_qs}), QStringList());
