@@ -4,6 +4,9 @@
 
 #include <QCoreApplication>
 #include <QTemporaryDir>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/standin/testing/TestHost.h"
@@ -11,6 +14,14 @@
 namespace {
 
 using namespace cad;
+
+// Touching memory for the first time costs more than the writing. A small batch would find its pages left by the case
+// before it, and a large one would not.
+void GiveBackFreeMemory() {
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
+}
 
 void WriteBatch(benchmark::State& state, const standin::Road& road, int textSize) {
     const QTemporaryDir folder;
@@ -23,6 +34,7 @@ void WriteBatch(benchmark::State& state, const standin::Road& road, int textSize
         handles << (Bridge().IsUstn() ? QString::number(point->handle) : point->Handle());
         texts << text;
     }
+    GiveBackFreeMemory();
     for (auto _ : state)
         if (CadWriteElementsXData(kXDataAppName, handles, texts) != 1) state.SkipWithError("not written");
 }
