@@ -15,6 +15,7 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Clock.h"
+#include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
 using namespace cad;
@@ -27,15 +28,26 @@ void Require(bool isDone, const char* failure) {
     if (!isDone) throw std::runtime_error(failure);
 }
 
+void TellOfLosses(const QString& message) {
+    if (!message.isEmpty()) platform::Prompts::The().Tell(message, platform::Prompts::Icon::Warning);
+}
+
 // A file keeps the heights, but only the bridge's own operations make multilines.
 bool DrawAndTakeHandles(const Ref<ICadModelEntities>& lines) {
     const bool hasMultiline = lines->ForEach([](const Ref<ICadModelEntity>& line) {
         return line->Get_Linetype().startsWith(u'#') ? line : nullptr;
     }) != nullptr;
-    if (hasMultiline || !Bridge().HasObjects()) return CadDrawEntities(lines).notDrawn == 0;
+    if (hasMultiline || !Bridge().HasObjects()) {
+        const DrawLosses losses = CadDrawEntities(lines);
+        if (losses.notDrawn == 0) TellOfLosses(losses.Message());
+        return losses.notDrawn == 0;
+    }
 
     int position = CadGetElementCount();
-    if (position < 0 || !CadInsertEntitiesWithRelations(lines)) return false;
+    if (position < 0) return false;
+    const TransferResult transfer = CadInsertEntitiesWithRelations(lines);
+    if (!transfer) return false;
+    TellOfLosses(transfer.Message);
     if (!CadKeepsImportedHandles()) return true;
     if (CadGetElementCount() != position + lines->Count()) return false;
     for (const Ref<ICadModelEntity>& line : *lines)
