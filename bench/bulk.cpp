@@ -5,6 +5,7 @@
 //   TextImport:  "ratio" is the import of 1,000,000 points over bare prepared statements that read, insert and index
 //                them; at most 1.5. "peak_MB" is the memory of the whole program by then; under 250.
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 #include <sys/resource.h>
 
 #include <QApplication>
@@ -157,6 +158,7 @@ void TextImport(benchmark::State& state) {
         rusage usage{};
         getrusage(RUSAGE_SELF, &usage);
         p.main.OpenJob(CreateJob(p.dir.path(), "drugi").value());
+        malloc_trim(0);  // or only the first of the two would pay for getting its memory from the system
         const double bare = Seconds([&] { BareImport(p.session.Database(), p.user.file); });
         p.Expect("POINTS", kPoints);
         state.counters["seconds"] = own;

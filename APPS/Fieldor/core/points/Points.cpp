@@ -35,6 +35,12 @@ bool ControlPointMoves(const Punkt& old, const Punkt& now) {
     }
 }
 
+platform::Statement& WithNumber(platform::Statement& statement, QStringView nr) {
+    return statement.Bind(1, PktNrNum(nr)).Bind(2, nr);
+}
+
+bool WroteRow(platform::Database& db) { return sqlite3_changes(db.Handle()) > 0; }
+
 // What a record does not know is no text.
 Value Known(double v) { return v == 0 ? Value() : Value(v); }
 Value Known(int v) { return v == 0 ? Value() : Value(std::int64_t(v)); }
@@ -68,7 +74,7 @@ Points::Points(Job& job, const TSetup& setup)
       fColumns(fDb.Columns(QStringLiteral("POINTS"))),
       fFind(fDb.Sql("select X, Y, H, Code, Type, rowid from POINTS where NrNum = ?1 and Nr = ?2")),
       fInsert(fDb.Sql("insert into POINTS (NrNum, Nr, X, Y, H, Code, Type, Operat, DATA) "
-                      "values (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9)")),
+                      "values (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9) on conflict do nothing")),
       fUpdate(fDb.Sql("update POINTS set X = ?3, Y = ?4, H = ?5, Code = ?6, Type = ?7, Operat = coalesce(?8, Operat), "
                       "DATA = coalesce(DATA, ?9), DATA_M = case when DATA is null then DATA_M else ?9 end "
                       "where rowid = ?1")) {}
@@ -76,8 +82,7 @@ Points::Points(Job& job, const TSetup& setup)
 // --- looking up
 
 static bool ReadPoint(platform::Statement& find, Punkt& point) {
-    find.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr));
-    if (!find.Step()) return false;
+    if (!WithNumber(find, point.Nr).Step()) return false;
     point.X = find.Number(0);
     point.Y = find.Number(1);
     point.H = find.Number(2);
@@ -153,6 +158,11 @@ QString Points::SavePkt(Punkt own, Heights heights, CoordinateKind kind) {
     if (fSetup.RoundCoordinates && kind == CoordinateKind::Metres)
         for (double* v : {&own.X, &own.Y}) *v = platform::RoundAsShown(*v, fSetup.ndig);
 
+    // Among many points most are new: once the command writes anyway, the index is searched once, by the insertion.
+    if (sqlite3_txn_state(fDb.Handle(), nullptr) == SQLITE_TXN_WRITE) {
+        Write(WithNumber(fInsert, own.Nr), own);
+        if (WroteRow(fDb)) return Announce(own.Nr, fDb.LastId(), true);
+    }
     for (Stored old; Find(own.Nr, old);) {
         Punkt now = own;  // with only what may replace the stored values
         if (fSetup.XYHkolizja == 1) now.X = now.Y = 0;
@@ -199,12 +209,14 @@ QString Points::Overwrite(const Stored& old, Punkt point) {
         !platform::Prompts::The().AskYesNo(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
     Write(fUpdate.Bind(1, old.id), point);
-    if (sqlite3_changes(fDb.Handle()) == 0) return Insert(point);  // deleted by another program during a question
+    if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question
     return Announce(old.Nr, old.id, false);
 }
 
 QString Points::Insert(const Punkt& point) {
-    Write(fInsert.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr)), point);
+    Write(WithNumber(fInsert, point.Nr), point);
+    if (!WroteRow(fDb))
+        throw DataError(QStringLiteral("Punkt %1 został właśnie zapisany przez inny program").arg(point.Nr));
     return Announce(point.Nr, fDb.LastId(), true);
 }
 

@@ -1,6 +1,8 @@
 #include "APPS/Fieldor/exchange/points/PointImport.h"
 
+#include <QFile>
 #include <QHash>
+#include <QStringConverter>
 #include <algorithm>
 
 #include "APPS/Fieldor/core/points/Points.h"
@@ -180,27 +182,58 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
     return stored;
 }
 
+// Reads the pieces of one file, each of whole lines.
+class PieceReader {
+public:
+    PieceReader(const PointLayout& layout, TakePointLine take) : fLayout(layout), fTake(std::move(take)) {}
+
+    void Read(platform::TextReader& piece) {
+        for (; !piece.AtEnd(); fProgress.Step()) {
+            const int line = fLinesBefore + piece.LineNumber();
+            const QString text = piece.ReadLine();
+            if (text.size() < 2 || QStringView(text).trimmed().isEmpty()) continue;
+            if (const auto point = LineReader(fLayout, line).Read(text))
+                fTake(*point);
+            else
+                errors.push_back(point.error());
+        }
+        fLinesBefore += piece.LineNumber() - 1;
+    }
+
+    std::vector<ReadError> errors;
+
+private:
+    const PointLayout& fLayout;
+    const TakePointLine fTake;
+    platform::Progress fProgress{kTitle};
+    int fLinesBefore = 0;
+};
+
 }  // namespace
 
-std::vector<ReadError> ForEachPointLine(platform::TextReader& file, const PointLayout& layout,
-                                        const std::function<void(const PointLine&)>& take) {
-    std::vector<ReadError> errors;
-    for (platform::Progress progress(kTitle); !file.AtEnd(); progress.Step()) {
-        const int line = file.LineNumber();
-        const QString text = file.ReadLine();
-        if (text.size() < 2 || QStringView(text).trimmed().isEmpty()) continue;
-        if (const auto point = LineReader(layout, line).Read(text))
-            take(*point);
-        else
-            errors.push_back(point.error());
+std::expected<std::vector<ReadError>, ReadError> ForEachPointLine(const QString& path, const PointLayout& layout,
+                                                                  TakePointLine take) {
+    constexpr qint64 kPieceSize = 32 * 1024;
+    QFile file(path);
+    const auto failure = [&] { return std::unexpected(ReadError{path + QStringLiteral(": ") + file.errorString()}); };
+    if (!file.open(QIODevice::ReadOnly)) return failure();
+    const bool isMarked = QStringConverter::encodingForData(file.peek(4)).has_value();  // then it is one piece
+    PieceReader reader(layout, std::move(take));
+    for (;;) {
+        QByteArray bytes = isMarked ? file.readAll() : file.read(kPieceSize);
+        bytes += file.readLine();
+        if (file.error() != QFile::NoError) return failure();
+        if (bytes.isEmpty()) return std::move(reader.errors);
+        platform::TextReader piece(isMarked ? platform::DecodeFile(bytes) : platform::Decode(bytes));
+        reader.Read(piece);
     }
-    return errors;
 }
 
 PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout) {
-    PointFile read;
-    read.errors = ForEachPointLine(file, layout, [&](const PointLine& line) { read.points.push_back(line); });
-    return read;
+    std::vector<PointLine> points;
+    PieceReader reader(layout, [&](const PointLine& line) { points.push_back(line); });
+    reader.Read(file);
+    return {std::move(points), std::move(reader.errors)};
 }
 
 void PointQueue::Push(const PointLine& line) {

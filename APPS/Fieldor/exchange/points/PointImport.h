@@ -37,9 +37,12 @@ struct PointLayout {
 // A decimal comma between other separators is understood whichever mark is chosen.
 // A line without a number is numbered as it is counted. Only one of X and Y is an error: fields have moved.
 PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout);
-// The same for files of any size: each point is handed over at once. Returns the errors.
-std::vector<platform::ReadError> ForEachPointLine(platform::TextReader& file, const PointLayout& layout,
-                                                  const std::function<void(const PointLine&)>& take);
+// The same for files of any size: each point is handed over at once. Returns the errors of the lines, or why the file
+// can't be read.
+using TakePointLine = std::function<void(const PointLine&)>;
+std::expected<std::vector<platform::ReadError>, platform::ReadError> ForEachPointLine(const QString& path,
+                                                                                      const PointLayout& layout,
+                                                                                      TakePointLine take);
 
 // Lines that wait to be stored, in a quarter of the memory that a list of them takes.
 class PointQueue {

@@ -159,14 +159,14 @@ void TDlgImpPkt::Import() {
 
 // The user hears of each line that can't be read, before anything is stored. "Przerwij" leaves out what follows it.
 PointQueue TDlgImpPkt::ImportFile(const QString& file) {
-    auto reader = platform::TextReader::Open(file);
-    if (!reader) throw DataError(reader.error().Message());
     const PointLayout layout = Layout();
     PointQueue lines;
     const auto take = [&](const PointLine& line) {
         if (PassesScreening(line.point)) lines.Push(line);
     };
-    for (const ReadError& error : ForEachPointLine(*reader, layout, take)) {
+    const auto errors = ForEachPointLine(file, layout, take);
+    if (!errors) throw DataError(errors.error().Message());
+    for (const ReadError& error : *errors) {
         const PointLetter& letter = *FindPointLetter(layout.columns[error.field - 1]);
         const QString text = QStringLiteral("Linia %1 %2\nPole %3: %4")
                                  .arg(QString::number(error.line), error.what, QString::number(error.field),
