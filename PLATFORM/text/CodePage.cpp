@@ -92,10 +92,8 @@ QByteArray EncodeWith(QStringView text, CodePage page, Lacking lacking) {
 QString Decode(QByteArrayView bytes, CodePage page) {
     const UpperHalf& upper = TableOf(page);
     QString text(bytes.size(), Qt::Uninitialized);
-    for (qsizetype i = 0; i < bytes.size(); ++i) {
-        const auto byte = uchar(bytes[i]);
-        text[i] = QChar(byte < 0x80 ? char16_t(byte) : upper[byte - 0x80]);
-    }
+    QChar* next = text.data();
+    for (const uchar byte : bytes) *next++ = QChar(byte < 0x80 ? char16_t(byte) : upper[byte - 0x80]);
     return text;
 }
 

@@ -1,4 +1,5 @@
 // What holds for every window inside the main one, and for a job that two programs have open.
+#include <QLabel>
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QWheelEvent>
@@ -110,6 +111,32 @@ TEST_F(Desk, AWrongNumberInARowIsRefusedOnce) {
     driver.Key(Qt::Key_Return);
     EXPECT_EQ(driver.Told().size(), 1);
     driver.Key(Qt::Key_Escape);
+}
+
+TEST_F(Desk, WhatOnlyHeightsNeedIsHiddenWithThem) {
+    Sql("insert into MASTER (ID, Type, Typ2) values (1, 'PLG', 1)");
+    Sql("insert into MASTER (ID, Type, Nr4) values (2, 'STN', '1')");
+    const auto* height = OpenTask("PLG", 1).findChild<QWidget*>("EditH2");
+    EXPECT_FALSE(height->isVisible());
+    driver.Check("BezH", false);
+    EXPECT_TRUE(height->isVisible());
+
+    const Form& station = OpenTask("STN", 2);
+    EXPECT_FALSE(station.findChild<QWidget*>("CalcVBtn")->isVisible());
+    EXPECT_EQ(station.findChild<QLabel*>("EditID")->text(), "2");
+}
+
+TEST_F(Desk, ATraverseWithNothingToAdjustOffersAChoiceOfPoints) {
+    for (const Punkt& p : {Punkt{"A", 100, 100}, Punkt{"B", 200, 100}, Punkt{"C", 200, 200}, Punkt{"D", 100, 200}})
+        session->Points().SavePkt(p);
+    Sql("insert into MASTER (ID, Type, Typ2, N1, X1, Y1, N2, X2, Y2) values (1, 'PLG', 1, 'A', 100, 100, 'D', 100, "
+        "200)");
+    Sql("insert into DETAIL (Master, Nr, F1, F2) values (1, 'B', 300, 100), (1, 'C', 300, null)");
+    OpenTask("PLG", 1);
+    driver.Reply("Nie zaznaczono żadnych punktów", platform::Prompts::Answer::No);
+    driver.Press("SBWyr");
+    EXPECT_EQ(Count("MASTER where Type = '+PT'"), 0);
+    driver.Told();  // that there is too little to adjust
 }
 
 TEST_F(Desk, TheLogBelongsToTheDialogThatFillsIt) {

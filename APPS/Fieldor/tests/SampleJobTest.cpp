@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "APPS/Fieldor/tests/RunningProgram.h"
 #include "PLATFORM/ui/testing/WillingUser.h"
@@ -40,6 +41,39 @@ TEST_F(SampleJob, IsComputedConsistentAndAtRest) {
         EXPECT_EQ(RunNetworkAdjustment(*session, kind), RunEnd::Done);
         EXPECT_EQ(session->Mesg().Lines.filter("Uwaga"), QStringList());
     }
+}
+
+TEST_F(SampleJob, ReportsOfANetworkAreItsOwnWhateverWasAdjustedSince) {
+    ASSERT_TRUE(MakeSampleJob(TEST_DATA "/../sample/Olszynek.txt", dir.filePath("Olszynek")));
+    Start(dir.filePath("Olszynek"));
+    session->Setup().naglowek = 0;
+    session->Setup().rap_obiekt = true;
+    session->Setup().rap_czas = false;
+    const auto adjust = [&](NetworkKind kind) {
+        driver.Reply("Wykonać obliczenia", platform::Prompts::Answer::Yes);
+        ASSERT_EQ(RunNetworkAdjustment(*session, kind), RunEnd::Done);
+    };
+    const auto printed = [&](const QStringList& codes) {
+        std::string reports;
+        for (const QString& code : codes) {
+            platform::Table tasks(session->Database(), "MASTER");
+            tasks.SetRange("Type", code);
+            tasks.Open();
+            const std::int64_t id = tasks.Id();
+            EXPECT_TRUE(RunStoredTask(*session, main.get(), code, id, "SBPrint")) << code.toStdString();
+            EXPECT_TRUE(ReportText().contains(QString("[%1]").arg(id))) << ReportText().toStdString();
+            reports += ReportText().toStdString() + '\n';
+        }
+        return reports;
+    };
+    const QStringList plane = {"+PT", "+BK", "+KT"}, levelling = {"+PH", "+DH"};
+    adjust(NetworkKind::Plane);
+    const std::string ofPlane = printed(plane);
+    adjust(NetworkKind::Levelling);
+    const std::string ofLevelling = printed(levelling);
+    EXPECT_EQ(printed(plane), ofPlane);
+    adjust(NetworkKind::Plane);
+    EXPECT_EQ(printed(levelling), ofLevelling);
 }
 
 TEST_F(SampleJob, HasAHeapToMeasure) {

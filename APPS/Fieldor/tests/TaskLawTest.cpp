@@ -1,5 +1,6 @@
 // What holds for every kind of task: it keeps all that decides its points and its report, it takes no benchmark for the
 // origin, and no empty reading for 0.
+#include <QTabWidget>
 #include <QToolButton>
 
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -148,6 +149,7 @@ struct TaskLaw : TaskFixture {
         if (turned)
             for (QObject* control : switches) Turn(*control);
         const std::int64_t id = TypeAndCompute(window, task);
+        if (qstrcmp(task.code, "PGL") == 0) driver.Find<QTabWidget>("Notebook").setCurrentIndex(1);  // with pickets
         const std::string report = Printed(), points = AllPoints();
         EXPECT_EQ(user.told.join(u'\n').toStdString(), "");
         if (!turned && QString(task.header).append(task.rows).contains("=w1") && qstrcmp(task.code, "RZT") != 0)
@@ -221,6 +223,8 @@ TEST_F(TaskLaw, NothingIsComputedFromWhatIsMissing) {
         {{"TRF", "X1=1000 X2=500 Y2=600 F1=0 F2=1", "Nr=1 Nr1=w1"}, "", "Za mało danych"},
         // Where empty is none: the axis of the instrument is the station.
         {{"FS3", "N1=w1", "Nr=1 F1=0 F2=70.7107 F5=100 F6=1.5; Nr=2 F1=100 F2=70.7107"}, "1050 1050 101.5", ""},
+        // A kind of leg that the program doesn't know is a level one.
+        {{"BUS", "N1=1 TYP1=77", "Nr=w1 F1=0 F2=100 F4=100"}, "1100 1000 0", ""},
         // An inclined sight to a plumb staff: 100 m · cos² and 100 m · sin · cos of 10 gon.
         {{"NWR", "N1=1 F1=1.5 N2=2 TYP1=1", "Nr=w1 F1=0 F2=2000 F3=1500 F4=1000 F5=90"}, "1097.553 1000 115.451", ""},
     };

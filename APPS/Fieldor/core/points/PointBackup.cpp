@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "APPS/Fieldor/core/services/Files.h"
+#include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/text/CodePage.h"
 #include "PLATFORM/text/TextFile.h"
 
@@ -17,6 +18,7 @@ void AppendNumber(QByteArray& text, double value) {
 }
 
 QByteArray LinesOf(platform::Database& job) {
+    const platform::LargeCache cache(job);  // the order of the numbers leads all over the file
     QByteArray lines;
     platform::Statement& points = job.Sql("select Nr, X, Y, H, Code from POINTS order by NrNum, Nr");
     while (points.Step()) {

@@ -4,6 +4,7 @@
 #include <QSet>
 
 #include "APPS/Fieldor/core/points/Points.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/Format.h"
 
 namespace fieldor {
@@ -103,7 +104,7 @@ XmlNode BoundaryPointsGml(Points& job, const std::vector<Punkt>& points, int sys
     const QString time = now.toString(u"yyyy-MM-dd'T'HH:mm:ss");
     XmlNode root = CreateGmlFeatureCollection();
     QSet<QString> written;  // an identifier may stand only once
-    for (const Punkt& point : points) {
+    for (const Punkt& point : platform::Stepping(QStringLiteral("Eksport punktów"), points)) {
         if (!written.contains(point.Nr)) AddGmlBoundaryPoint(root, job, point, system, time);
         written << point.Nr;
     }

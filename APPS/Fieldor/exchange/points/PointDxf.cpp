@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/DxfText.h"
 
 namespace fieldor {
@@ -120,7 +121,8 @@ QByteArray PointsAsDxf(const std::vector<Punkt>& points, const DxfSettings& sett
     DxfText dxf;
     WriteDxfPointHeader(dxf, settings);
     PointWriter writer(dxf, settings, codes, formats);
-    for (const Punkt& point : points) writer.WriteDxfPoint(point);
+    for (const Punkt& point : platform::Stepping(QStringLiteral("Eksport punktów"), points))
+        writer.WriteDxfPoint(point);
     WriteDxfPointTrailer(dxf);
     return dxf.Bytes();
 }

@@ -248,12 +248,32 @@ QString ResultsTask(NetworkKind kind) {
     return kind == NetworkKind::Plane ? QStringLiteral("+PT") : QStringLiteral("+PH");
 }
 
-RunSummary ReadRunSummary(Database& job, std::int64_t task) {
+static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
     RunSummary run;
     auto& header = job.Sql("select Typ1, F1, Typ2, Typ3 from MASTER where ID = ?1 and Typ1 between 1 and ?2");
     if (!header.Bind(1, task).Bind(2, std::int64_t(RunSummary::Analysis)).Step()) return run;
     run = {RunSummary::Kind(header.Integer(0)), header.Number(1), int(header.Integer(2)), int(header.Integer(3))};
     header.Reset();
+    return run;
+}
+
+static double Growth(double m0, int equations, int unknowns) {
+    return equations > 0 && unknowns < equations ? m0 * std::sqrt(double(equations - unknowns) / equations) : 0;
+}
+
+double GrowthOfErrors(Session& session, NetworkKind kind) {
+    Database& job = session.Database();
+    const auto last = [&](NetworkKind of) { return ReadRunFigures(job, FindTask(job, ResultsTask(of))); };
+    const RunSummary run = last(kind);
+    if (run.kind != RunSummary::Unknown) return Growth(run.m0, run.equations, run.unknowns);
+    // Older jobs have the figures in their options only.
+    const NetworkKind other = kind == NetworkKind::Plane ? NetworkKind::Levelling : NetworkKind::Plane;
+    const TSetup& setup = session.Setup();
+    return last(other).kind == RunSummary::Unknown ? Growth(setup.m0, setup.rows, setup.cols) : 0;
+}
+
+RunSummary ReadRunSummary(Database& job, std::int64_t task) {
+    RunSummary run = ReadRunFigures(job, task);
     auto& rows = job.Sql("select Nr, X, Y from DETAIL where Master = ?1 and Type = ?2 order by ID");
     rows.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
     while (rows.Step()) run.TOsnowaWyr.push_back({rows.Text(0), rows.Number(1), rows.Number(2)});

@@ -19,6 +19,8 @@ struct RunSummary {
     std::vector<Punkt> TOsnowaWyr = {};  // the fixed points that the run met
 };
 RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
+// By how much the standard errors grew in the last adjustment of this kind of network; 0: that is not known.
+double GrowthOfErrors(Session& session, NetworkKind kind);
 // In a results task the column Type of a row holds the number of its point's last unknown, or this.
 constexpr int kFixedPointRow = -1;
 inline const QString kNotAtRest =

@@ -60,9 +60,4 @@ bool HasValue(ObservationKind kind, const ObservationRow& row) {
     }
 }
 
-double GrowthOfErrors(const TSetup& setup) {
-    if (setup.rows <= 0 || setup.cols >= setup.rows) return 0;
-    return setup.m0 * std::sqrt(double(setup.rows - setup.cols) / setup.rows);
-}
-
 }  // namespace fieldor

@@ -20,7 +20,4 @@ struct Misfit {
 };
 Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& setup, Points& points);
 
-// By how much the standard errors grew in the last adjustment; 0: there was none, or it had no redundant observations.
-double GrowthOfErrors(const TSetup& setup);
-
 }  // namespace fieldor

@@ -50,7 +50,11 @@ void PrintReferences(const StationTask& task, const char* titles,
         if (task.TypeOfRow() != StationTask::kReference) return;
         if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point)) return;
         QString line = QStringLiteral("|");
-        for (const QString& value : QStringList(point.Nr) + values(point)) line += value.rightJustified(12) + u'|';
+        QStringList cells = {point.Nr};
+        for (const double coordinate : {point.X, point.Y})
+            cells << (task.session.Points().IsPlaced(point) ? task.session.Format().FloatToStrXY(coordinate)
+                                                            : QString());
+        for (const QString& value : cells + values(point)) line += value.rightJustified(12) + u'|';
         lines.push_back(line);
     });
     for (const QString& line : lines) report.ReportLine(line, &line == &lines.back());
@@ -72,11 +76,10 @@ void PrintFreeStationReport(const StationTask& task) {
     report.ReportLineFmt(u"Błąd punktu po wyrównaniu: mp=%5s (m0=%s)",
                          {format.FieldToStrXY(station[u"F2"]), station[u"Nr5"].Text()});
     report.ReportLine(QStringLiteral("Pomiary:"));
-    PrintReferences(task, "|     Nr     |      X     |      Y     |      Hz    | Długość zr.|", [&](const Punkt& p) {
+    PrintReferences(task, "|     Nr     |      X     |      Y     |      Hz    | Długość zr.|", [&](const Punkt&) {
         const auto direction = GetObservedDirection(setup, task.Reading());
         const auto distance = GetHorizontalDistance(setup, task.Reading());
-        return QStringList{format.FloatToStrXY(p.X), format.FloatToStrXY(p.Y),
-                           direction ? format.FloatToStrAngle(RadToAngle(setup, FullCircle(*direction))) : QString(),
+        return QStringList{direction ? format.FloatToStrAngle(RadToAngle(setup, FullCircle(*direction))) : QString(),
                            distance ? format.FloatToStrDist(*distance) : QString()};
     });
     report.ReportEnd();
@@ -99,8 +102,7 @@ void PrintStationHeightReport(const StationTask& task) {
     PrintReferences(
         task, "|     Nr     |      X     |      Y     |      H     |      dH    |     Ht     |", [&](const Punkt& p) {
             const auto dh = GetObservedHeightDifference(task.session.Setup(), task.Reading());
-            return QStringList{format.FloatToStrXY(p.X), format.FloatToStrXY(p.Y),
-                               p.HasHeight() ? format.FloatToStrH(p.H) : QString(),
+            return QStringList{p.HasHeight() ? format.FloatToStrH(p.H) : QString(),
                                dh ? format.FloatToStrH(*dh) : QString(), format.FieldToStrH(task.rows[u"F4"])};
         });
     report.ReportEnd();

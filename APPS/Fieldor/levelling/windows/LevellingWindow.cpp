@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
 
@@ -173,13 +174,13 @@ TaskWindow& LevellingWindow::OpenLine(const char* className, const Ends& ends) {
 
 void LevellingWindow::OpenStaffLine(const Ends& ends, const std::vector<StaffRow>& rows) {
     TaskWindow& line = OpenLine("TFNiwelTech", ends);
-    for (const StaffRow& row : rows) AddStaffRow(line.Dt, row);
+    for (const StaffRow& row : platform::Stepping(windowTitle(), rows)) AddStaffRow(line.Dt, row);
 }
 
 void LevellingWindow::OpenPreciseLine(const Ends& ends, int resolution, const std::vector<PreciseRow>& rows) {
     TaskWindow& line = OpenLine("TFNiwelPrec", ends);
     line.Ms[u"TYP1"].Set(resolution);
-    for (const PreciseRow& row : rows)
+    for (const PreciseRow& row : platform::Stepping(windowTitle(), rows))
         AddRow(line.Dt, {{"Nr1", row.nr},
                          {"F1", ValueOf(row.back)},
                          {"F2", ValueOf(row.ahead)},

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/ChooseTask.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
+#include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
 namespace {
@@ -126,7 +127,7 @@ void TFNiwelTech::FromPoints() {
     std::vector<StaffRow> rows;
     for (size_t i = 1; i < points.size(); ++i) AddMadeUpSights(rows, points[i].Nr, points[i].H - points[i - 1].H);
     StartLine(points.front());
-    for (const StaffRow& row : rows) AddStaffRow(Dt, row);
+    for (const StaffRow& row : platform::Stepping(windowTitle(), rows)) AddStaffRow(Dt, row);
     EndLine(points.back());
 }
 

@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/levelling/TrigLevelling.h"
 #include "APPS/Fieldor/levelling/stations/TargetReading.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
+#include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
 namespace {
@@ -123,7 +124,9 @@ void TFNiwelTryg::FromPoints() {
     if (points.empty()) return;
     const TSetup& setup = Program().Setup();
     StartLine(points.front());
+    platform::Progress progress(windowTitle(), std::ssize(points) - 1);
     for (size_t i = 1; i < points.size(); ++i) {
+        progress.Step();
         const double d = GroundDistPkt(setup, points[i - 1], points[i]), dH = points[i].H - points[i - 1].H;
         AddRow(Dt, {{"Nr1", points[i].Nr},
                     {"F2", std::hypot(d, dH)},

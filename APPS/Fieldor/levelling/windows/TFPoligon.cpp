@@ -81,6 +81,7 @@ TFPoligon::TFPoligon(Session& session, QWidget* owner, const TaskDescription& wh
 
 void TFPoligon::ShowColumns() {
     for (const char16_t* column : {u"F4", u"H"}) (*Grid)[column].visible = HasHeights();
+    ShowInput("H2", HasHeights() && Ms.IsOpen() && HasClosure(HeaderValues()));
     TaskWindow::ShowColumns();
 }
 

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/MeasuringLineFields.h"
 #include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -227,7 +228,9 @@ void TFDomiar::Divide(double step, int count) {
     if (!nr) return;
     const double start = Ms[u"F3"].Number().value_or(0);
     const platform::ControlsDisabled still(Dt);
+    platform::Progress progress(windowTitle(), count);
     for (int i = 1; i <= count; ++i) {
+        progress.Step();
         Dt.Append();
         Dt[u"Nr"].Set(*nr);
         Dt[u"F1"].Set(start + i * step);

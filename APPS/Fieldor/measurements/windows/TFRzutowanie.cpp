@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/measurements/windows/MeasuringLineFields.h"
+#include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
 namespace {
@@ -80,7 +81,9 @@ void TFRzutowanie::ExportToOffsets() {
     offsets.Ms.Post();
     const platform::ControlsDisabled still(Dt), stillThere(offsets.Dt);
     const platform::KeptRow row(Dt);
+    platform::Progress progress(windowTitle(), Dt.Count());
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        progress.Step();
         if (Dt[u"F1"].IsNull()) continue;
         offsets.Dt.Append();
         for (const QStringView column : {u"Nr", u"F1", u"F2"}) copy(Dt, column, offsets.Dt, column);

@@ -1,7 +1,7 @@
 // The curves of a route: main points, pickets between them, and the way from vertex to vertex.
+#include <QMenu>
 #include <QTabWidget>
 
-#include <QMenu>
 #include "APPS/Fieldor/areas/routes/windows/DlgTrasa.h"
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -153,7 +154,7 @@ void TFPktGl::SBCalcClick() {
             MsCalcFields();  // what was only tried is not stored
             TaskWindow::SBCalcClick();
             // A batch turns no pages, and the pickets must not stay behind the main points.
-            if (Program().Setup().RefreshPoints && ErrorMsg().isEmpty()) ComputeAllRows();
+            if (IsBatchWindow(*this) && ErrorMsg().isEmpty()) ComputeAllRows();
             return;
         case kPickets:
             Ms.PostIfModified();
@@ -343,6 +344,7 @@ void TFPktGl::WriteReport() {
     static const QString titles[] = {"Punkty główne łuku", "Punkty główne i pośrednie łuku",
                                      "Punkty główne łuków trasy"};
     Report& report = Program().Report();
+    if (IsBatchWindow(*this) && Dt.Count() > 0) Notebook->setCurrentIndex(kPickets);  // all that the task holds
     report.ReportLine(titles[CurrentPage()]);
     if (CurrentPage() == kWholeRoute)
         return ForEachVertex([this] {

@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
@@ -82,6 +83,7 @@ Form* OpenFormByType(Session& session, QWidget* owner, const QString& CalcTyp, s
 bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::int64_t id, const QString& button) {
     const OwnWindow window(OpenFormByType(session, owner, code, id));
     if (!window) return false;
+    MarkAsBatchWindow(*window);
     auto* command = window->findChild<QToolButton*>(button);
     if (command) command->click();
     return window->Close() && command;

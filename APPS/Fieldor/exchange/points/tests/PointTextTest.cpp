@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QTemporaryDir>
+#include <QTemporaryFile>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/Points.h"
@@ -223,4 +224,24 @@ TEST(PointText, NumbersAsInstrumentsTakeThem) {
     EXPECT_EQ(FormatFixedDecimals(2, -123.25), "-23.250");
     EXPECT_EQ(FormatFixedDecimals(10, 0.5), "0.500");
     EXPECT_EQ(FormatAngleText(AngleText::Dms, 52.59599, 4), "53°00'00.");
+}
+
+TEST(PointFiles, ALongOneIsReadInPiecesWithoutLosingOrMiscountingALine) {
+    constexpr int kLines = 4000, kBad = 3999;
+    QString text;
+    for (int line = 1; line <= kLines; ++line)
+        text += QString("%1 %2 7500000.25 101.5 ŁĄKA\r\n").arg(line).arg(line == kBad ? "x" : "5800000.75");
+    text.chop(2);
+    const QByteArray marked = "\xEF\xBB\xBF" + text.toUtf8();
+    for (const QByteArray& bytes : {platform::EncodeFile(text), marked}) {
+        QTemporaryFile file;
+        ASSERT_TRUE(file.open() && file.write(bytes) == bytes.size() && file.flush());
+        int whole = 0;
+        const auto errors = ForEachPointLine(file.fileName(), {"nxyhk"}, [&](const PointLine& read) {
+            whole += read.point.Nr.toInt() == read.line && read.point.kod == u"ŁĄKA";
+        });
+        EXPECT_EQ(whole, kLines - 1);
+        ASSERT_EQ(errors.value().size(), 1u);
+        EXPECT_EQ(errors->front().line, kBad);
+    }
 }

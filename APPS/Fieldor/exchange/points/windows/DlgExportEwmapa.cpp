@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"
@@ -95,7 +96,7 @@ void ExportLines(Session& session, const std::function<QString(const Punkt&)>& l
     const auto file = AskFileToSave(session);
     if (!file) return;
     QString text;
-    for (const Punkt& point : points) text += lines(point);
+    for (const Punkt& point : platform::Stepping(QStringLiteral("Eksport punktów"), points)) text += lines(point);
     OrTell(platform::WriteTextFile(*file, text));
 }
 

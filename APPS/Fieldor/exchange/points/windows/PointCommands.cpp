@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/sketch/SketchCalls.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
 namespace {
@@ -21,7 +22,8 @@ void RecodeSelectedPoints(Session& session) {
     if (points.empty()) return;
     const auto code = platform::Prompts::The().Input(QStringLiteral("Podaj kod"), QStringLiteral("Kod:"));
     if (!code) return;
-    for (const Punkt& point : points) session.Points().SetPktField(point.Nr, u"Code", *code);
+    for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana kodów"), points))
+        session.Points().SetPktField(point.Nr, u"Code", *code);
 }
 
 using Call = KnownRoutine::Call;

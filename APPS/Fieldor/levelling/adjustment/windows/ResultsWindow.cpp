@@ -68,6 +68,15 @@ std::int64_t ResultsOf(Session& session, NetworkKind kind) {
     return tasks.Id();
 }
 
+// By its table Ms the program knows which task a window shows: for the head of its report, and as one that is open.
+void ShowAsTask(platform::Form& window, platform::Database& job, NetworkKind kind) {
+    auto* tasks = new platform::Table(job, QStringLiteral("MASTER"), &window);
+    tasks->setObjectName(QStringLiteral("Ms"));
+    for (const char* name : {"ID", "Type"}) tasks->Stored(QString::fromLatin1(name));
+    tasks->SetRange(QStringLiteral("Type"), ResultsTask(kind));
+    tasks->Open();
+}
+
 }  // namespace
 
 ResultsWindow::ResultsWindow(Session& session, QWidget* owner, NetworkKind kind)
@@ -91,6 +100,7 @@ ResultsWindow::ResultsWindow(Session& session, QWidget* owner, NetworkKind kind)
     MakeGrid(*all);
     MakeMenu();
     InitCalcForm(session, *this);
+    ShowAsTask(*this, session.Database(), kind);
     Dt.Open();
 }
 

@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
@@ -246,7 +247,8 @@ void TFEditWyr::CalcFields() {
         const TSetup& setup = fSession.Setup();
         const bool isAngle = fMode.computed == kAngle;
         const auto linear = [&](double value) { return isAngle ? AngleToRad(setup, value).Radians() : value; };
-        const double expected = GrowthOfErrors(setup) * linear(misfit.error);
+        const NetworkKind network = fMode.kind == Kind::DH ? NetworkKind::Levelling : NetworkKind::Plane;
+        const double expected = GrowthOfErrors(fSession, network) * linear(misfit.error);
         Dt[u"V"].Set(misfit.difference);
         Dt[u"Mv"].Set(isAngle ? RadToAngle(setup, Angle::FromRadians(expected)) : expected);
         if (expected > 0) Dt[u"Vmv"].Set(linear(*misfit.difference) / expected);

@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "APPS/Fieldor/levelling/observations/Repeated.h"
 #include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
 #include "PLATFORM/system/Stepping.h"
@@ -163,7 +164,7 @@ void TFEditWyrKier::DtCalcFields() {
     Points& points = Program().Points();
     const auto station = points.FindPlaced(Ms[u"N1"].Text()), target = points.FindPlaced(Dt[kTarget].Text());
     if (!station || !target) return;
-    const double growth = GrowthOfErrors(Program().Setup());
+    const double growth = GrowthOfErrors(Program(), NetworkKind::Plane);
     CompareDistance(GroundDistPkt(Program().Setup(), *station, *target), growth);
     CompareDirection(growth);
 }
