@@ -83,6 +83,13 @@ void EachAngle(std::vector<ImportedStation>& stations, std::optional<AngleUnit> 
         }
 }
 
+ImportedStation Continuation(const ImportedStation& station) {
+    ImportedStation next{.nr = station.nr, .X = station.X, .Y = station.Y, .H = station.H};
+    for (const ImportedSight& sight : station.sights)
+        if (sight.isReference) next.sights.emplace_back(sight).reading = {.direction = sight.reading.direction};
+    return next;
+}
+
 bool HasValues(const ImportedStation& station) {
     return station.instrumentHeight || station.X || std::ranges::any_of(station.sights, [](const ImportedSight& s) {
                return s.reading.direction || s.reading.distance || s.reading.vertical;
@@ -141,6 +148,18 @@ ImportedSight& FieldImport::Add(ImportedSight sight) {
     sight.line = line;
     sight.unit = fAngles;
     return stations.back().sights.emplace_back(std::move(sight));
+}
+
+void FieldImport::MeasuredFrom(std::optional<double> instrumentHeight) {
+    if (!instrumentHeight) return;
+    const ImportedStation& station = stations.empty() ? Begin({}) : stations.back();
+    const auto dependsOnIt = [](const ImportedSight& sight) { return sight.reading.vertical.has_value(); };
+    if (station.instrumentHeight && station.instrumentHeight != instrumentHeight &&
+        std::ranges::any_of(station.sights, dependsOnIt)) {
+        Remark(QStringLiteral("zmieniła się wysokość instrumentu: dalsze pomiary wpisano jako osobne stanowisko"));
+        stations.push_back(Continuation(station));
+    }
+    stations.back().instrumentHeight = instrumentHeight;
 }
 
 void FieldImport::AddPoint(const QString& nr, const QString& code, const RecordedPosition& position) {
@@ -242,10 +261,10 @@ bool FieldImport::FoundNothing() const {
 }
 
 FieldImport ParseFieldFile(Parser parser, const QByteArray& file, const TSetup& setup) {
-    FieldImport import;
-    parser(file, import);
-    import.Finish(UnitOfAngles(setup));
-    return import;
+    FieldImport book;
+    parser(file, book);
+    book.Finish(UnitOfAngles(setup));
+    return book;
 }
 
 QString NormalizePointNumber(QString nr) {

@@ -101,6 +101,9 @@ public:
     bool NeedStation();                       // false, with a remark, before the first one
     ImportedSight* LastSight();               // of the current station; nullptr: it has none yet
     ImportedSight& Add(ImportedSight sight);  // to the current station; without one, to a new one that has no number
+    // Before a sight of a format that tells the instrument's height apart from its stations. A station has one: when
+    // that changes between sights, the station goes on as another task, with the directions to its references.
+    void MeasuredFrom(std::optional<double> instrumentHeight);
     void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position);
     void Remark(const QString& what) { remarks.push_back({what, line}); }
     void UnknownRecord(QStringView text);
@@ -136,7 +139,7 @@ private:
 };
 
 // Reads all of a file. Throws DataError only when nothing of it can be understood.
-using Parser = void (*)(const QByteArray& file, FieldImport& import);
+using Parser = void (*)(const QByteArray& file, FieldImport& book);
 FieldImport ParseFieldFile(Parser parser, const QByteArray& file, const TSetup& setup);
 
 // Without its sign and leading zeros: "+0001200" is 1200, "000" is 0.
@@ -148,7 +151,7 @@ QString NumberWithCode(const QString& nr, const QString& code);  // "12,BUD", or
 //
 // A station has one kind of distances and one of vertical readings. Where its sights differ, horizontal distances
 // become slope ones and height differences readings of the circle, so that no sight is taken for what it isn't.
-void StoreImport(Session& session, FieldImport import);
+void StoreImport(Session& session, FieldImport book);
 
 // The last lines of an import of points alone: how many were stored, and what is to be known of single lines.
 void TellPoints(Session& session, const StoredPoints& stored);

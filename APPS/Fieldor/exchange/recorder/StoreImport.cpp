@@ -203,24 +203,24 @@ void Store(Job& job, const ImportedMeasuringLine& line) {
     for (const auto& row : line.rows) rows.Write(id, row.item, row.chainage, row.offset, 0);
 }
 
-void StoreTasks(Job& job, const FieldImport& import) {
+void StoreTasks(Job& job, const FieldImport& book) {
     const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
     job.Database().Writing();
-    for (const auto& station : import.stations) Store(job, station);
-    for (const auto& line : import.levelLines) Store(job, line);
-    for (const auto& line : import.preciseLines) Store(job, line);
-    for (const auto& line : import.measuringLines) Store(job, line);
+    for (const auto& station : book.stations) Store(job, station);
+    for (const auto& line : book.levelLines) Store(job, line);
+    for (const auto& line : book.preciseLines) Store(job, line);
+    for (const auto& line : book.measuringLines) Store(job, line);
     job.Database().Changed(u"DETAIL", 0, true);
 }
 
-void TellTasks(TMesg& mesg, const FieldImport& import) {
-    for (const ImportedStation& station : import.stations) {
+void TellTasks(TMesg& mesg, const FieldImport& book) {
+    for (const ImportedStation& station : book.stations) {
         if (!station.nr.isEmpty()) mesg.msg(QStringLiteral("Stanowisko ") + station.nr);
         if (!station.sights.empty()) mesg.msg(Format(u"%d pikiet(y)", {qint64(station.sights.size())}));
     }
-    for (const ImportedLevelLine& line : import.levelLines)
+    for (const ImportedLevelLine& line : book.levelLines)
         if (!line.start.isEmpty()) mesg.msg(QStringLiteral("Reper ") + line.start);
-    for (const QString& conversion : import.conversions) mesg.msg(conversion);
+    for (const QString& conversion : book.conversions) mesg.msg(conversion);
 }
 
 void TellRemarks(TMesg& mesg, const std::vector<platform::ReadError>& remarks) {
@@ -247,24 +247,24 @@ void TellStored(TMesg& mesg, const StoredPoints& stored, const QString& format) 
 
 }  // namespace
 
-void StoreImport(Session& session, FieldImport import) {
+void StoreImport(Session& session, FieldImport book) {
     TMesg& mesg = session.Mesg();
-    if (import.FoundNothing()) {
-        TellRemarks(mesg, import.remarks);
+    if (book.FoundNothing()) {
+        TellRemarks(mesg, book.remarks);
         TellNothingFound(mesg);
         return mesg.msg(QStringLiteral("Koniec"));
     }
-    for (ImportedStation& station : import.stations) MakeAlike(session.Setup(), station, import.remarks);
+    for (ImportedStation& station : book.stations) MakeAlike(session.Setup(), station, book.remarks);
     platform::Command command(session.Database());
-    StoreTasks(session.Job(), import);
+    StoreTasks(session.Job(), book);
     // Told before the points: the user may break off at one whose number is taken.
-    TellTasks(mesg, import);
-    TellRemarks(mesg, import.remarks);
-    for (const auto& [nr, H] : import.heights) session.Points().SavePktH(nr, H);
-    const StoredPoints stored = StorePoints(session.Points(), import.points);
+    TellTasks(mesg, book);
+    TellRemarks(mesg, book.remarks);
+    for (const auto& [nr, H] : book.heights) session.Points().SavePktH(nr, H);
+    const StoredPoints stored = StorePoints(session.Points(), book.points);
     command.Commit();
-    TellStored(mesg, stored, import.pointsMessage);
-    mesg.msg(import.lastMessage);
+    TellStored(mesg, stored, book.pointsMessage);
+    mesg.msg(book.lastMessage);
 }
 
 void TellPoints(Session& session, const StoredPoints& stored) {

@@ -13,8 +13,8 @@ void SkipSpaces(QStringView& text) {
     while (First(text) == u' ') text = text.sliced(1);
 }
 
-ImportedStation& BeginStation(FieldImport& import, const QString& nr, const Values& values) {
-    ImportedStation& station = import.Begin(nr);
+ImportedStation& BeginStation(FieldImport& book, const QString& nr, const Values& values) {
+    ImportedStation& station = book.Begin(nr);
     station.instrumentHeight = values.instrumentHeight;
     std::tie(station.X, station.Y, station.H) = std::tie(values.position.X, values.position.Y, values.position.H);
     return station;
@@ -72,7 +72,7 @@ Record Record::InColumns(QStringView line, std::initializer_list<Span> spans) {
     return record;
 }
 
-Values Read(FieldImport& import, const Record& record, std::string_view letters, const Scales& scales) {
+Values Read(FieldImport& book, const Record& record, std::string_view letters, const Scales& scales) {
     Values values;
     std::optional<double> first, second, H;
     for (int i = 1; i <= int(letters.size()); ++i) {
@@ -81,78 +81,78 @@ Values Read(FieldImport& import, const Record& record, std::string_view letters,
         switch (letters[size_t(i - 1)]) {
             case 'n': values.nr = Plain(field); break;
             case 'k': values.code = Plain(field); break;
-            case 'i': values.instrumentHeight = import.Length(field, scales.heights); break;
-            case 't': values.reading.targetHeight = import.Length(field, scales.heights); break;
-            case 'd': values.reading.direction = import.Number(field, scales.angles); break;
-            case 's': values.reading.distance = import.Length(field, scales.distances); break;
-            case 'v': values.reading.vertical = import.Number(field, scales.angles); break;
-            case 'x': first = import.Length(field, scales.coordinates); break;
-            case 'y': second = import.Length(field, scales.coordinates); break;
-            case 'h': H = import.Length(field, scales.coordinates); break;
+            case 'i': values.instrumentHeight = book.Length(field, scales.heights); break;
+            case 't': values.reading.targetHeight = book.Length(field, scales.heights); break;
+            case 'd': values.reading.direction = book.Number(field, scales.angles); break;
+            case 's': values.reading.distance = book.Length(field, scales.distances); break;
+            case 'v': values.reading.vertical = book.Number(field, scales.angles); break;
+            case 'x': first = book.Length(field, scales.coordinates); break;
+            case 'y': second = book.Length(field, scales.coordinates); break;
+            case 'h': H = book.Length(field, scales.coordinates); break;
         }
         // clang-format on
     }
-    values.position = import.Position(first, second, H);
+    values.position = book.Position(first, second, H);
     return values;
 }
 
-void Take(FieldImport& import, Role role, Values values) {
+void Take(FieldImport& book, Role role, Values values) {
     switch (role) {
         case Role::Station:
-            BeginStation(import, NumberWithCode(values.nr, values.code), values);
+            BeginStation(book, NumberWithCode(values.nr, values.code), values);
             return;
         case Role::StationAndPoint:
-            BeginStation(import, values.nr, values);
+            BeginStation(book, values.nr, values);
             [[fallthrough]];
         case Role::Point:
-            return import.AddPoint(values.nr, values.code, values.position);
+            return book.AddPoint(values.nr, values.code, values.position);
         case Role::Sight:
         case Role::Reference:
-            import.Add({.nr = std::move(values.nr),
-                        .code = std::move(values.code),
-                        .reading = values.reading,
-                        .isReference = role == Role::Reference});
+            book.Add({.nr = std::move(values.nr),
+                      .code = std::move(values.code),
+                      .reading = values.reading,
+                      .isReference = role == Role::Reference});
     }
 }
 
-void Layouts::Take(FieldImport& import, QStringView kind, const Record& record) const {
+void Layouts::Take(FieldImport& book, QStringView kind, const Record& record) const {
     kind = kind.trimmed();
     const auto layout = std::ranges::find_if(rows, [&](const Layout& row) { return IsOneOf(kind, row.kinds); });
     if (layout == rows.end()) return;
     const bool isSight = layout->role == Role::Sight || layout->role == Role::Reference;
-    if (isSight && early == EarlySights::Dropped && !import.NeedStation()) return;
-    raw::Take(import, layout->role, Read(import, record, layout->letters, scales));
+    if (isSight && early == EarlySights::Dropped && !book.NeedStation()) return;
+    raw::Take(book, layout->role, Read(book, record, layout->letters, scales));
 }
 
-void Layouts::TakeNumbered(FieldImport& import, const Record& record, int kindField) const {
-    if (const auto kind = platform::ReadInt(record[kindField])) return Take(import, QString::number(*kind), record);
-    import.UnknownRecord(record[kindField].isEmpty() ? record[1] : record[kindField]);
+void Layouts::TakeNumbered(FieldImport& book, const Record& record, int kindField) const {
+    if (const auto kind = platform::ReadInt(record[kindField])) return Take(book, QString::number(*kind), record);
+    book.UnknownRecord(record[kindField].isEmpty() ? record[1] : record[kindField]);
 }
 
-void ReadUnitLetters(FieldImport& import, QStringView lengths, QStringView angles) {
-    import.LengthsAreIn(First(lengths.trimmed()) == u'F' ? LengthUnit::Foot : LengthUnit::Metre);
-    ReadAngleLetter(import, QChar(First(angles.trimmed())).toLower());
+void ReadUnitLetters(FieldImport& book, QStringView lengths, QStringView angles) {
+    book.LengthsAreIn(First(lengths.trimmed()) == u'F' ? LengthUnit::Foot : LengthUnit::Metre);
+    ReadAngleLetter(book, QChar(First(angles.trimmed())).toLower());
 }
 
-void ReadAngleLetter(FieldImport& import, QChar letter) {
-    if (letter == u'd') import.AnglesAreIn(AngleUnit::Dms);
-    if (letter == u'g') import.AnglesAreIn(AngleUnit::Gon);
-    if (letter == u'm') import.AnglesAreInMils();
+void ReadAngleLetter(FieldImport& book, QChar letter) {
+    if (letter == u'd') book.AnglesAreIn(AngleUnit::Dms);
+    if (letter == u'g') book.AnglesAreIn(AngleUnit::Gon);
+    if (letter == u'm') book.AnglesAreInMils();
 }
 
-LevelLines::LevelLines(FieldImport& import) : fImport(import) { import.lastMessage = kLevelsImported.toString(); }
+LevelLines::LevelLines(FieldImport& book) : fBook(book) { book.lastMessage = kLevelsImported.toString(); }
 
 ImportedLevelLine& LevelLines::Begin(const QString& start) {
     fIsOpen = true;
-    return fImport.levelLines.emplace_back(ImportedLevelLine{.start = start});
+    return fBook.levelLines.emplace_back(ImportedLevelLine{.start = start});
 }
 
 ImportedLevelLine& LevelLines::Current(const QString& start) {
-    return fIsOpen ? fImport.levelLines.back() : Begin(start);
+    return fIsOpen ? fBook.levelLines.back() : Begin(start);
 }
 
 std::optional<double> LevelLines::Units(QStringView metres, coded_book::Resolution resolution) {
-    const auto reading = fImport.Length(metres);
+    const auto reading = fBook.Length(metres);
     return reading ? std::optional(*reading * *UnitsPerMetre(int(resolution))) : std::nullopt;
 }
 

@@ -63,7 +63,7 @@ struct Values {
 //     n number   k code   i height of the instrument   t of the target
 //     d direction   s distance   v vertical reading
 //     x y h coordinates; x and y change places where the file has said so
-Values Read(FieldImport& import, const Record& record, std::string_view letters, const Scales& scales = {});
+Values Read(FieldImport& book, const Record& record, std::string_view letters, const Scales& scales = {});
 
 enum class Role {
     Station,          // with its code behind its number
@@ -72,7 +72,7 @@ enum class Role {
     Reference,
     Point,
 };
-void Take(FieldImport& import, Role role, Values values);
+void Take(FieldImport& book, Role role, Values values);
 
 struct Layout {
     QStringView kinds;  // of the records that have it: "SS F1 F2"
@@ -88,22 +88,22 @@ struct Layouts {
     EarlySights early = EarlySights::Kept;
     Scales scales = {};
 
-    void Take(FieldImport& import, QStringView kind, const Record& record) const;  // other kinds are passed over
+    void Take(FieldImport& book, QStringView kind, const Record& record) const;  // other kinds are passed over
     // Where the kind is a number, in this field. A line with anything else there is remarked upon.
-    void TakeNumbered(FieldImport& import, const Record& record, int kindField) const;
+    void TakeNumbered(FieldImport& book, const Record& record, int kindField) const;
 };
 
 // "UNITS M,D": metres or feet, then packed degrees or gon.
-void ReadUnitLetters(FieldImport& import, QStringView lengths, QStringView angles);
+void ReadUnitLetters(FieldImport& book, QStringView lengths, QStringView angles);
 // The letter behind an angle: d, g or m.
-void ReadAngleLetter(FieldImport& import, QChar letter);
+void ReadAngleLetter(FieldImport& book, QChar letter);
 
 constexpr QStringView kLevelsImported = u"KONIEC - Obserwacje są w menu Rejestrator->Edycja pomiarów niwelacji";
 
 // The lines of a digital level, one after the other.
 class LevelLines {
 public:
-    explicit LevelLines(FieldImport& import);
+    explicit LevelLines(FieldImport& book);
 
     ImportedLevelLine& Begin(const QString& start = {});
     ImportedLevelLine& Current(const QString& start = {});  // the open one; without one, a new one that begins there
@@ -115,7 +115,7 @@ public:
     std::optional<double> Units(QStringView metres, coded_book::Resolution resolution);
 
 private:
-    FieldImport& fImport;
+    FieldImport& fBook;
     bool fIsOpen = false;
 };
 

@@ -32,16 +32,16 @@ std::optional<FieldImport> Parse(const char* parser, const QByteArray& file, int
 }
 
 // What was read and can't be changed by a later record.
-std::vector<double> ValuesOf(const FieldImport& import) {
+std::vector<double> ValuesOf(const FieldImport& book) {
     std::vector<double> values;
     const auto add = [&](std::initializer_list<std::optional<double>> some) {
         for (const auto value : some)
             if (value) values.push_back(*value);
     };
-    for (const ImportedStation& station : import.stations)
+    for (const ImportedStation& station : book.stations)
         for (const ImportedSight& s : station.sights) add({s.reading.direction, s.reading.distance});
-    for (const PointLine& line : import.points) add({line.point.X, line.point.Y});
-    for (const ImportedLevelLine& line : import.levelLines)
+    for (const PointLine& line : book.points) add({line.point.X, line.point.Y});
+    for (const ImportedLevelLine& line : book.levelLines)
         for (const StaffReading& row : line.readings) add({row.reading, row.length});
     return values;
 }
@@ -120,8 +120,8 @@ TEST(EveryParser, SurvivesDamageAndTheFilesOfOthers) {
             QByteArray file = BytesOf(round < 15 ? SampleFiles()[random() % SampleFiles().size()] : sample);
             for (int i = 0; i < 3; ++i)
                 file.replace(random() % file.size(), random() % 3, noise.mid(random() % noise.size(), 1));
-            if (const auto import = Parse(sample.parser, file))
-                EXPECT_TRUE(std::ranges::all_of(ValuesOf(*import), [](double v) { return std::isfinite(v); }));
+            if (const auto book = Parse(sample.parser, file))
+                EXPECT_TRUE(std::ranges::all_of(ValuesOf(*book), [](double v) { return std::isfinite(v); }));
         }
     }
 }
@@ -133,7 +133,7 @@ TEST_F(Files, OfEveryInstrumentCanBeReadAndForeignOnesHoldNothing) {
             SCOPED_TRACE(parser);
             ASSERT_TRUE(FindParser(parser));
             for (const char* file : {"", "Szanowny Panie,\r\nSpis robót jest w załączniku.\r\n\r\nGeodeta\r\n"})
-                if (const auto import = Parse(parser, file)) EXPECT_TRUE(import->FoundNothing());
+                if (const auto book = Parse(parser, file)) EXPECT_TRUE(book->FoundNothing());
         }
     const QStringList said = Import("ParseSharpFile", "Szanowny Panie\r\n");
     EXPECT_EQ(TakeNew(), QStringList());
@@ -150,14 +150,23 @@ TEST_F(Files, SayWhatWasConvertedAndWhereTheyWent) {
 
 TEST_F(Files, OfASatelliteReceiverAreNumberedOn) {
     const QByteArray file =
-        "$GPGGA,1,5213.5,S,02059.25,E,1\n$GPRMC,1,5213.5,N\n$GPGLL,,,,,1\n$GPGLL,5213.5,N,02059.25,W*00\n";
+        "$GPGGA,1,5213.5,S,02059.25,E,1\n$GPRMC,1,5213.5,N\n$GPGLL,,,,,1\n$GPGLL,5213.5,N,02059.25,W*00\n"
+        "$GPGGA,1,5213.5,S,02059.25,E,0\n$GPGLL,5213.5,N,02059.25,W,1,V\n";
     const QStringList said = Import("ParseNmeaFile", file);
     const int first = TakeNew().value(0).mid(6).split(u' ')[0].toInt();
     EXPECT_EQ(said,
-              QStringList({"Linia 3: brak pozycji", "Linia 4: błędna suma kontrolna",
+              QStringList({"Linia 3: brak pozycji", "Linia 4: błędna suma kontrolna", "Linia 5: brak pozycji",
+                           "Linia 6: brak pozycji",
                            QString("1 punktów dopisano do bazy, ostatni dopisany to GPS%1").arg(first), "Koniec"}));
     Import("ParseNmeaFile", file);
     EXPECT_EQ(TakeNew(), QStringList(QString("pt GPS%1 -52.135 20.5925 0").arg(first + 1)));
+}
+
+TEST(LandXml, IsRefusedWhenItIsCutOrBadlyNested) {
+    const QByteArray begin = "<LandXML><CgPoints><CgPoint name=\"7\">1 2 3</CgPoint>";
+    EXPECT_TRUE(Parse("ParseLandXmlFile", begin + "</CgPoints></LandXML>"));
+    EXPECT_FALSE(Parse("ParseLandXmlFile", begin + "</CgPoints>"));
+    EXPECT_FALSE(Parse("ParseLandXmlFile", begin + "</LandXML></CgPoints>"));
 }
 
 TEST(XmlLines, GiveTheTextOfAWholeTag) {

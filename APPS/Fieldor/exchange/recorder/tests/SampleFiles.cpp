@@ -767,6 +767,145 @@ static const SampleFile kSamples[] = {
      "* 2,K d=100 s=20 v=100 t=1.7\n"
      "pt 2,K 100 200 0"},
 
+    {"Nikon RAW with heights in comments and angles from the horizon", "ParseNikonRawFile",
+     "CO,Zero VA: Horizon\n"
+     "CO,TI  INPUT   th   2.000 m    ih   1.510 m\n"
+     "SS,1,2,12,104,9,11:50:34,\n"
+     "*SS,2,2,13,104,9,11:50:35,\n"
+     "CO,TI  INPUT   th   2.000 m    ih   1.470 m\n"
+     "SS,3,2,14,105,8,11:50:36,\n",
+     "st  i=1.51\n"
+     "1 d=104 s=12 v=9 t=2\n"
+     "st  i=1.47\n"
+     "3 d=105 s=14 v=8 t=2",
+     "Linia 1: według pliku kąty pionowe\nLinia 6: zmieniła się"},
+
+    {"RW5 of a traverse, the instrument raised on the way", "ParseCarlsonRw5File",
+     "--MO,AD0,UN0,AU1\n"
+     "BK,OP1,BP2,BS,BC5\n"
+     "LS,HI5,HR10\n"
+     "FD,OP1,FP3,AR10,ZE99,SD100\n"
+     "FR,OP1,FP3,AR210,ZE301,SD100\n"
+     "FR,OP1,FP3,AR210,ZE301,SD100\n"
+     "LS,HI4\n"
+     "TR,OP1,FP4,AR11,ZE99,SD100\n"
+     "LS,HI5\n"
+     "SS,OP4,FP5,AR12,ZE99,SD100\n",
+     "st 1 i=1.524\n"
+     "* 2 d=5\n"
+     "3 d=10 s=30.48 v=99 t=3.048\n"
+     "st 1 i=1.2192\n"
+     "* 2 d=5\n"
+     "4 d=11 s=30.48 v=99 t=3.048\n"
+     "st 4 i=1.524\n"
+     "5 d=12 s=30.48 v=99 t=3.048",
+     "Linia 5: pominięto\nLinia 8: zmieniła się"},
+
+    {"M5 with codes behind the numbers, and heights before their station", "ParseZeissM5File",
+     "For M5|Adr 00001|TI  INPUT                      |th            1.6 m   |ih            1.5 m   |                  "
+     "    |\n"
+     "For M5|Adr 00001|PI1                   1##      |                      |                      |                  "
+     "    |\n"
+     "For M5|Adr 00001|PI1                1100BUD     |SD           20.0 m   |Hz           10.0 grd |V1           99.0 "
+     "grd |\n"
+     "For M5|Adr 00001|TI  INPUT                      |th            2.0 m   |                      |                  "
+     "    |\n"
+     "For M5|Adr 00001|PI1                1101BUD     |SD           20.0 m   |Hz           10.0 grd |V1           99.0 "
+     "grd |\n"
+     "For M5|Adr 00001|TI  INPUT                      |th            2.0 m   |ih            1.4 m   |                  "
+     "    |\n"
+     "For M5|Adr 00001|PI1                   2##      |                      |                      |                  "
+     "    |\n"
+     "For M5|Adr 00001|PI1                1102BUD     |SD           20.0 m   |Hz           10.0 grd |V1           99.0 "
+     "grd |\n",
+     "st 1 i=1.5\n"
+     "1100,BUD d=9 s=20 v=89.1 t=1.6\n"
+     "1101,BUD d=9 s=20 v=89.1 t=2\n"
+     "st 2 i=1.4\n"
+     "1102,BUD d=9 s=20 v=89.1 t=2",
+     "", 2},
+
+    {"REC 500 of the R55", "ParseZeissRec500File",
+     "   0001 INPUT                       th       1.500 ih        1.400            \n"
+     "   0001                   5         D       20.000 Hz      10.0000 V1100.12345\n"
+     "   0001                   6         Y      200.000 X       100.000 Z     3.000\n",
+     "st \n"
+     "5 d=10 s=20 v=100.12345 t=1.5\n"
+     "pt 6 100 200 3"},
+
+    {"DiNi with a rejected reading, a line broken off and one ended", "ParseZeissDiniFile",
+     "For M5|Adr 00001|KD1 12345678#####              |Rb            1.9 m   |HD           25.0 m   |                  "
+     "    |\n"
+     "For M5|Adr 00001|KD1 12345678                   |Rb            1.2 m   |HD           25.0 m   |                  "
+     "    |\n"
+     "For M5|Adr 00001|KD1        2                   |Rf            1.1 m   |HD           25.0 m   |                  "
+     "    |\n"
+     "For M5|Adr 00001|KD1        2Rz                 |                      |                      |Z           100.1 "
+     "m   |\n"
+     "For M5|Adr 00001|TO  Start-Line         BF     2|                      |                      |                  "
+     "    |\n"
+     "For M5|Adr 00001|KD1        3                   |Rb            1.3 m   |HD           25.0 m   |                  "
+     "    |\n"
+     "For M5|Adr 00001|KD1        4                   |Rf            1.4 m   |HD           25.0 m   |                  "
+     "    |\n"
+     "For M5|Adr 00001|KD1        4                   |Db           25.0 m   |Df           25.0 m   |                  "
+     "    |\n",
+     "NWK 12345678>2 res=0\n"
+     "12345678,Wstecz F1=120000 F2=25\n"
+     "2,W przód F1=110000 F2=25\n"
+     "NWK 3>4 res=0\n"
+     "3,Wstecz F1=130000 F2=25\n"
+     "4,W przód F1=140000 F2=25"},
+
+    {"two lines of a Leica level in 16 characters", "ParseLeicaLevelGsiFile",
+     "*110001+0000000000000001 331.08+0000000000120000\n"
+     "*410002+?..............2\n"
+     "*110003+0000000000000002 331.08+0000000000130000\n",
+     "NWK 1> res=0\n"
+     "1,Wstecz F1=120000\n"
+     "NWK 2> res=0\n"
+     "2,Wstecz F1=130000"},
+
+    {"TPS report in degrees, with lines", "ParseLeicaTpsFile",
+     "TPS Measurements\n"
+     "----------------\n"
+     "Point ID  Hz  V  SD  HD  dH  hr\n"
+     "7  90.0000  54.0000  10.000  8.090  5.878  0.000\n"
+     "Lines\n"
+     "-----\n"
+     "Point ID  E  N  H  Class\n"
+     "7  200.000  100.000  50.000  MEAS  Station\n",
+     "st \n"
+     "7 d=100 s=10 v=60 t=0\n"
+     "pt 7 100 200 50"},
+
+    {"LandXML whose groups and observations name their set-ups, with its units last", "ParseLandXmlFile",
+     "<LandXML><!-- a > b <Old> --><CgPoints><CgPoint name=\"7\" desc=\"a>b\">100 200 50</CgPoint></CgPoints>\n"
+     "<CgPoints><CgPoint pntRef=\"7\"/><CgPoint name=\"8\">10 20</CgPoint></CgPoints><Survey>\n"
+     "<ObservationGroup id=\"o1\" setupID=\"setup0\"><RawObservation horizAngle=\"9\">\n"
+     "<TargetPoint pntRef=\"7\"/></RawObservation></ObservationGroup>\n"
+     "<InstrumentSetup id=\"setup0\" stationName=\"A\"><InstrumentPoint/></InstrumentSetup>\n"
+     "<InstrumentSetup id=\"setup1\" stationName=\"B\"/><ObservationGroup id=\"o2\">\n"
+     "<Backsight circle=\"45\"/><RawObservation horizAngle=\"18\" setupID=\"setup1\"><TargetPoint desc=\"9\"/>\n"
+     "</RawObservation><RawObservation horizAngle=\"27\" setupID=\"x\"><TargetPoint name=\"10\"/></RawObservation>\n"
+     "</ObservationGroup></Survey><Units><Imperial angularUnit=\"decimal degrees\" linearUnit=\"foot\"/></Units>\n"
+     "</LandXML>\n",
+     "st A\n"
+     "7 d=10\n"
+     "st B\n"
+     "*  d=50\n"
+     "9 d=20\n"
+     "st \n"
+     "10 d=30\n"
+     "pt 7 30.48 60.96 15.24\n"
+     "pt 8 3.048 6.096 0",
+     "Linia 8: pomiary z nieznanego"},
+
+    {"JobXML with attributes of a point", "ParseJobXmlFile",
+     "<JOBFile><PointRecord><Name>2</Name><Features><Attribute><Name>Gatunek</Name></Attribute></Features>\n"
+     "<Grid><North>100</North><East>200</East></Grid></PointRecord></JOBFile>\n",
+     "pt 2 100 200 0"},
+
     {"a Leica level whose resolution changes", "ParseLeicaLevelGsiFile",
      "410001+?......1\n"
      "110002+00000001 83..08+00123456\n"

@@ -8,33 +8,33 @@ using namespace raw;
 
 namespace {
 
-void ParseLetterRecords(const QByteArray& file, FieldImport& import, const Layouts& sights) {
+void ParseLetterRecords(const QByteArray& file, FieldImport& book, const Layouts& sights) {
     static constexpr Layout kCommon[] = {
         {u"A", Role::Point, "*nxyh"}, {u"B", Role::Point, "*nkxyh"}, {u"C", Role::Station, "*nkxyhi"}};
-    import.EachLine(file, [&](QStringView line) {
+    book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Named(line, u" ,", u",");
-    const QStringView letter = record[1].trimmed().left(1);
-    Layouts{kCommon}.Take(import, letter, record);
-    sights.Take(import, letter, record);
-});
-}  // namespace
+        const QStringView letter = record[1].trimmed().left(1);
+        Layouts{kCommon}.Take(book, letter, record);
+        sights.Take(book, letter, record);
+    });
+}
 
 class FoifNamedParser {
 public:
-    FoifNamedParser(FieldImport& import, double heights, double heightDifferences)
-        : fImport(import), fScales{10000, 1000, heights, 1000}, fHeightDifferences(heightDifferences) {}
+    FoifNamedParser(FieldImport& book, double heights, double heightDifferences)
+        : fBook(book), fScales{10000, 1000, heights, 1000}, fHeightDifferences(heightDifferences) {}
 
     void Parse(const QByteArray& file) {
-        fImport.EachLine(file, [this](QStringView line) { ReadRecord(Record::Named(line, u" ", u",")); });
+        fBook.EachLine(file, [this](QStringView line) { ReadRecord(Record::Named(line, u" ", u",")); });
     }
 
 private:
     void ReadRecord(const Record& record) {
         const QStringView name = record[1];
-        const auto read = [&](std::string_view letters) { return Read(fImport, record, letters, fScales); };
-        if (name == u"UNITS") ReadUnitLetters(fImport, record[2], record[3]);
+        const auto read = [&](std::string_view letters) { return Read(fBook, record, letters, fScales); };
+        if (name == u"UNITS") ReadUnitLetters(fBook, record[2], record[3]);
         if (name == u"STN") {
-            Take(fImport, Role::Station, read("*nik"));
+            Take(fBook, Role::Station, read("*nik"));
             fTarget = {};
         }
         if (name == u"SS" || name == u"FS") fTarget = read("*ntk");
@@ -43,7 +43,7 @@ private:
         if (name == u"XYZ") TakeForTarget(Role::Point, read("*xyh"));
         if (name == u"HD") {
             Values values = read("*ds");
-            values.reading.vertical = fImport.Length(record[4], fHeightDifferences);
+            values.reading.vertical = fBook.Length(record[4], fHeightDifferences);
             values.reading.isHorizontal = values.reading.isHeightDifference = true;
             TakeForTarget(Role::Sight, values);
         }
@@ -54,47 +54,45 @@ private:
         values.nr = std::exchange(fTarget.nr, {});
         values.code = std::exchange(fTarget.code, {});
         values.reading.targetHeight = fTarget.reading.targetHeight;
-        Take(fImport, role, std::move(values));
+        Take(fBook, role, std::move(values));
     }
 
-    FieldImport& fImport;
+    FieldImport& fBook;
     const Scales fScales;
     const double fHeightDifferences;
     Values fTarget;
 };
 
-}  // namespace fieldor
+}  // namespace
 
-void ParseFoifFile(const QByteArray& file, FieldImport& import) {
+void ParseFoifFile(const QByteArray& file, FieldImport& book) {
     static constexpr Layout kSights[] = {{u"D", Role::Sight, "*nvdt"}, {u"E", Role::Sight, "*nvdts"}};
-    ParseLetterRecords(file, import, {.rows = kSights, .scales = {.angles = 10000}});
+    ParseLetterRecords(file, book, {.rows = kSights, .scales = {.angles = 10000}});
 }
 
-void ParseFoifOldFile(const QByteArray& file, FieldImport& import) {
+void ParseFoifOldFile(const QByteArray& file, FieldImport& book) {
     static constexpr Layout kSights[] = {{u"D", Role::Sight, "*nkvdt"}, {u"E", Role::Sight, "*nkvdts"}};
-    ParseLetterRecords(file, import, {kSights});
+    ParseLetterRecords(file, book, {kSights});
 }
 
-void ParseFoifStnFile(const QByteArray& file, FieldImport& import) { FoifNamedParser(import, 1, 10000).Parse(file); }
+void ParseFoifStnFile(const QByteArray& file, FieldImport& book) { FoifNamedParser(book, 1, 10000).Parse(file); }
 
-void ParseFoifExchangeFile(const QByteArray& file, FieldImport& import) {
-    FoifNamedParser(import, 1000, 1000).Parse(file);
-}
+void ParseFoifExchangeFile(const QByteArray& file, FieldImport& book) { FoifNamedParser(book, 1000, 1000).Parse(file); }
 
-void ParseFoifPointsFile(const QByteArray& file, FieldImport& import) {
-    import.pointsMessage = QStringLiteral("Wczytano %d punkty(ów)");
-    import.EachLine(file, [&](QStringView line) {
+void ParseFoifPointsFile(const QByteArray& file, FieldImport& book) {
+    book.pointsMessage = QStringLiteral("Wczytano %d punkty(ów)");
+    book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Named(line, u" ,", u",");
-    if (record[1] == u"UNITS") ReadUnitLetters(import, record[2], record[3]);
-    if (line.trimmed().isEmpty() || IsOneOf(record[1], u"JOB NAME INST UNITS SCALE ATMOS")) return;
-    Take(import, Role::Point, Read(import, record, "nxyhk", {.coordinates = 1000}));
-});
+        if (record[1] == u"UNITS") ReadUnitLetters(book, record[2], record[3]);
+        if (line.trimmed().isEmpty() || IsOneOf(record[1], u"JOB NAME INST UNITS SCALE ATMOS")) return;
+        Take(book, Role::Point, Read(book, record, "nxyhk", {.coordinates = 1000}));
+    });
 }
 
-void ParseFoifTxtFile(const QByteArray& file, FieldImport& import) {
-    import.EachLine(file, [&](QStringView line) {
-        if (line.trimmed().size() >= 3) Take(import, Role::Sight, Read(import, Record::Words(line), "ndvst"));
-});
+void ParseFoifTxtFile(const QByteArray& file, FieldImport& book) {
+    book.EachLine(file, [&](QStringView line) {
+        if (line.trimmed().size() >= 3) Take(book, Role::Sight, Read(book, Record::Words(line), "ndvst"));
+    });
 }
 
 }  // namespace fieldor

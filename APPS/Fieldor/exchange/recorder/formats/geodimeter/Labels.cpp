@@ -58,7 +58,7 @@ int GeodimeterLabelNumber(QStringView label) {
 
 class LabelParser {
 public:
-    explicit LabelParser(FieldImport& import) : fImport(import) {}
+    explicit LabelParser(FieldImport& book) : fBook(book) {}
 
     void ReadLine(QStringView line) {
         if (line.isEmpty()) return;
@@ -85,18 +85,17 @@ private:
         if (label == kEast) return TakeCoordinate(&RecordedPosition::Y, value);
         if (label == kElevation) return TakeCoordinate(&RecordedPosition::H, value);
         if (label == kCode) fCode = Plain(value);
-        if (label == kInstrumentHeight && fImport.Station())
-            fImport.Station()->instrumentHeight = fImport.Length(value);
-        if (ImportedSight* sight = fImport.LastSight()) TakeReading(*sight, label, value);
+        if (label == kInstrumentHeight && fBook.Station()) fBook.Station()->instrumentHeight = fBook.Length(value);
+        if (ImportedSight* sight = fBook.LastSight()) TakeReading(*sight, label, value);
     }
 
     void BeginPoint(int label, QStringView value) {
         EndPoint();
         fNr = PktNrOf(value);
         if (label == kStation)
-            fImport.Begin(Plain(value));
+            fBook.Begin(Plain(value));
         else
-            fImport.Add({.nr = fNr, .isReference = label == kReference});
+            fBook.Add({.nr = fNr, .isReference = label == kReference});
     }
 
     void TakeReading(ImportedSight& sight, int label, QStringView value) {
@@ -106,45 +105,45 @@ private:
                 sight.code = fCode;
                 return;
             case kTargetHeight:
-                reading.targetHeight = fImport.Length(value);
+                reading.targetHeight = fBook.Length(value);
                 return ReduceGeodimeterHeightDifference();
             case kDirection:
             case kDirection2:
             case kReferenceDirection:
-                reading.direction = fImport.Number(value);
+                reading.direction = fBook.Number(value);
                 return;
             case kZenith:
             case kZenith2:
             case kHeightDifference:
             case kGroundDifference:
                 reading.isHeightDifference = label == kHeightDifference || label == kGroundDifference;
-                reading.vertical = reading.isHeightDifference ? fImport.Length(value) : fImport.Number(value);
+                reading.vertical = reading.isHeightDifference ? fBook.Length(value) : fBook.Number(value);
                 fIsBetweenMarks = label == kGroundDifference;
                 return;
             case kSlope:
             case kLevelDistance:
-                reading.distance = fImport.Length(value);
+                reading.distance = fBook.Length(value);
                 reading.isHorizontal = label == kLevelDistance;
         }
     }
 
     void TakeCoordinate(std::optional<double> RecordedPosition::*which, QStringView value) {
-        fPosition.*which = fImport.Length(value);
-        if (ImportedSight* sight = fImport.LastSight()) sight->position.*which = fPosition.*which;
+        fPosition.*which = fBook.Length(value);
+        if (ImportedSight* sight = fBook.LastSight()) sight->position.*which = fPosition.*which;
     }
 
     // Four digits; the last two are for lengths and angles.
     void ReadUnits(QStringView digits) {
         if (digits.size() != 4) return;
-        fImport.LengthsAreIn(digits[2] == u'2' ? LengthUnit::Foot : LengthUnit::Metre);
-        if (digits[3] == u'1') fImport.AnglesAreIn(AngleUnit::Gon);
-        if (digits[3] == u'2') fImport.AnglesAreIn(AngleUnit::Dms);
-        if (digits[3] == u'3') fImport.AnglesAreIn(AngleUnit::Degrees);
-        if (digits[3] == u'4') fImport.AnglesAreInMils();
+        fBook.LengthsAreIn(digits[2] == u'2' ? LengthUnit::Foot : LengthUnit::Metre);
+        if (digits[3] == u'1') fBook.AnglesAreIn(AngleUnit::Gon);
+        if (digits[3] == u'2') fBook.AnglesAreIn(AngleUnit::Dms);
+        if (digits[3] == u'3') fBook.AnglesAreIn(AngleUnit::Degrees);
+        if (digits[3] == u'4') fBook.AnglesAreInMils();
     }
 
     void SavePendingGeodimeterPoint() {
-        if (fPosition.X || fPosition.Y) fImport.AddPoint(fNr, fCode, fPosition);
+        if (fPosition.X || fPosition.Y) fBook.AddPoint(fNr, fCode, fPosition);
         fPosition = {};
         fCode.clear();
     }
@@ -152,12 +151,12 @@ private:
     // From between the marks on the ground to between the instrument's axis and the target.
     void ReduceGeodimeterHeightDifference() {
         if (!std::exchange(fIsBetweenMarks, false)) return;
-        TargetReading& reading = fImport.LastSight()->reading;
+        TargetReading& reading = fBook.LastSight()->reading;
         if (reading.vertical)
-            *reading.vertical += reading.targetHeight.value_or(0) - fImport.Station()->instrumentHeight.value_or(0);
+            *reading.vertical += reading.targetHeight.value_or(0) - fBook.Station()->instrumentHeight.value_or(0);
     }
 
-    FieldImport& fImport;
+    FieldImport& fBook;
     int fWaitingLabel = 0;  // for its value
     QString fNr, fCode;
     RecordedPosition fPosition;
@@ -175,15 +174,12 @@ QByteArray Geodat124Lines(const QByteArray& stream) {
 
 }  // namespace
 
-void ParseGeodimeterFile(const QByteArray& file, FieldImport& import) {
-    LabelParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
-});
-parser.EndPoint();
-}  // namespace fieldor
-
-void ParseGeodat124File(const QByteArray& file, FieldImport& import) {
-    ParseGeodimeterFile(Geodat124Lines(file), import);
+void ParseGeodimeterFile(const QByteArray& file, FieldImport& book) {
+    LabelParser parser(book);
+    book.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+    parser.EndPoint();
 }
+
+void ParseGeodat124File(const QByteArray& file, FieldImport& book) { ParseGeodimeterFile(Geodat124Lines(file), book); }
 
 }  // namespace fieldor

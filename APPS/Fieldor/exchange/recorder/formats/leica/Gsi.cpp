@@ -44,10 +44,10 @@ int KindOfCode(const QString& code) {
 class GsiParser {
 public:
     enum class Dialect { Gsi, Tcm };
-    GsiParser(Dialect dialect, FieldImport& import) : fDialect(dialect), fImport(import) {}
+    GsiParser(Dialect dialect, FieldImport& book) : fDialect(dialect), fBook(book) {}
 
     void Parse(const QByteArray& file) {
-        fImport.EachLine(file, [this](QStringView line) { ReadBlock(line); });
+        fBook.EachLine(file, [this](QStringView line) { ReadBlock(line); });
     }
 
 private:
@@ -63,7 +63,7 @@ private:
     void ReadBlock(QStringView text) {
         fBlock = {};
         bool numbered = false;
-        const bool whole = EachGsiWord(text, fImport, [&](const GsiWord& word) {
+        const bool whole = EachGsiWord(text, fBook, [&](const GsiWord& word) {
             numbered |= word.index == kPointNumber;
             Take(word);
         });
@@ -143,15 +143,15 @@ private:
                 if (fCodeKind == kStationCode) fCode = u'.' + word.Name();
                 if (fCodeKind == kReferenceCode) fCode = QStringLiteral(".");
                 if (fCodeKind == kReferenceCode || fCodeKind == kTargetHeightCode)
-                    fTargetHeight = fImport.Number(word.data, 100);
+                    fTargetHeight = fBook.Number(word.data, 100);
                 break;
             case kInfo2:
                 RemarkOnUnknownCode();
-                if (fCodeKind == kStationCode) fCodedHeight = fImport.Number(word.data, 100);
+                if (fCodeKind == kStationCode) fCodedHeight = fBook.Number(word.data, 100);
                 break;
             case kInfo3:
                 if (fCodeKind == kStationCode && fCodedHeight.value_or(0) == 0)
-                    fCodedHeight = fImport.Number(word.data, 1000);
+                    fCodedHeight = fBook.Number(word.data, 1000);
                 break;
         }
     }
@@ -160,9 +160,9 @@ private:
     void RemarkOnUnknownCode() {
         const bool known = fCodeKind == kStationCode || fCodeKind == kReferenceCode || fCodeKind == kTargetHeightCode;
         if (known || std::exchange(fToldUnknownCode, true)) return;
-        fImport.Remark(QStringLiteral("pominięto słowa 42 i 43 bloku z kodem %1; stanowisko oznacza tylko kod 88 lub "
-                                      "OCUPAR")
-                           .arg(fCode));
+        fBook.Remark(QStringLiteral("pominięto słowa 42 i 43 bloku z kodem %1; stanowisko oznacza tylko kod 88 lub "
+                                    "OCUPAR")
+                         .arg(fCode));
     }
 
     void EndBlock() {
@@ -172,7 +172,7 @@ private:
             fCode.clear();
         }
         if (fBlock.hasDirection) AddSight();
-        if (ImportedStation* station = fImport.Station(); station && fBlock.instrumentHeight)
+        if (ImportedStation* station = fBook.Station(); station && fBlock.instrumentHeight)
             station->instrumentHeight = fBlock.instrumentHeight;
         if (fBlock.target.X || fBlock.target.Y) AddPoint(fBlock.target);
         if (IsStationBlock()) AddPoint(fBlock.station);
@@ -186,46 +186,46 @@ private:
         if (IsStationBlock()) {
             Begin(fNr);
             fIsReference |= fDialect == Dialect::Tcm;
-        } else if (const ImportedStation* now = fImport.Station(); X && Y && !(now && now->X == X && now->Y == Y)) {
+        } else if (const ImportedStation* now = fBook.Station(); X && Y && !(now && now->X == X && now->Y == Y)) {
             Begin({});
         }
         if (fCode.size() > 1 && fCode.startsWith(u'.')) {
-            fImport.Begin(fCode.mid(1)).instrumentHeight = fCodedHeight;
+            fBook.Begin(fCode.mid(1)).instrumentHeight = fCodedHeight;
             fCodedHeight.reset();
             fCode.clear();
         }
     }
 
     void Begin(const QString& nr) {
-        ImportedStation& station = fImport.Begin(nr);
+        ImportedStation& station = fBook.Begin(nr);
         std::tie(station.X, station.Y, station.H) = std::tie(fBlock.station.X, fBlock.station.Y, fBlock.station.H);
     }
 
     void AddSight() {
         fBlock.reading.targetHeight = fTargetHeight;
-        fImport.Add({.nr = fNr, .code = fCode, .reading = fBlock.reading, .isReference = fIsReference});
+        fBook.Add({.nr = fNr, .code = fCode, .reading = fBlock.reading, .isReference = fIsReference});
         fIsReference = false;
         if (!fBlock.target.X) fCode.clear();
     }
 
     void AddPoint(const RecordedPosition& position) {
-        fImport.AddPoint(fNr, fCode, position);
+        fBook.AddPoint(fNr, fCode, position);
         fCode.clear();
     }
 
-    std::optional<double> Length(const GsiWord& word) { return word.Length(fImport); }
+    std::optional<double> Length(const GsiWord& word) { return word.Length(fBook); }
 
     std::optional<double> AngleOf(const GsiWord& word) {
         const QChar unit = word.information.back();
-        if (unit == u'2') fImport.AnglesAreIn(AngleUnit::Gon);
-        if (unit == u'3') fImport.AnglesAreIn(AngleUnit::Degrees);
-        if (unit == u'4') fImport.AnglesAreIn(AngleUnit::Dms);
-        if (unit == u'5') fImport.AnglesAreInMils();
-        return fImport.Number(word.data, unit == u'5' ? kAngleDivisor / 10 : kAngleDivisor);
+        if (unit == u'2') fBook.AnglesAreIn(AngleUnit::Gon);
+        if (unit == u'3') fBook.AnglesAreIn(AngleUnit::Degrees);
+        if (unit == u'4') fBook.AnglesAreIn(AngleUnit::Dms);
+        if (unit == u'5') fBook.AnglesAreInMils();
+        return fBook.Number(word.data, unit == u'5' ? kAngleDivisor / 10 : kAngleDivisor);
     }
 
     const Dialect fDialect;
-    FieldImport& fImport;
+    FieldImport& fBook;
     Block fBlock;
 
     // These go on from block to block.
@@ -237,12 +237,12 @@ private:
 
 }  // namespace
 
-void ParseLeicaGsiFile(const QByteArray& file, FieldImport& import) {
-    GsiParser(GsiParser::Dialect::Gsi, import).Parse(file);
+void ParseLeicaGsiFile(const QByteArray& file, FieldImport& book) {
+    GsiParser(GsiParser::Dialect::Gsi, book).Parse(file);
 }
 
-void ParseLeicaTcmFile(const QByteArray& file, FieldImport& import) {
-    GsiParser(GsiParser::Dialect::Tcm, import).Parse(file);
+void ParseLeicaTcmFile(const QByteArray& file, FieldImport& book) {
+    GsiParser(GsiParser::Dialect::Tcm, book).Parse(file);
 }
 
 }  // namespace fieldor

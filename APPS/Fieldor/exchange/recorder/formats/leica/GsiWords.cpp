@@ -6,10 +6,10 @@ namespace fieldor {
 
 QString GsiWord::Name() const { return NormalizePointNumber(raw::Plain(data)); }
 
-std::optional<double> GsiWord::Length(FieldImport& import) const {
+std::optional<double> GsiWord::Length(FieldImport& book) const {
     const QChar unit = information.back();
-    import.LengthsAreIn(unit == u'1' || unit == u'7' ? LengthUnit::Foot : LengthUnit::Metre);
-    return import.Length(data, unit == u'8' ? 100000 : unit == u'6' || unit == u'7' ? 10000 : 1000);
+    book.LengthsAreIn(unit == u'1' || unit == u'7' ? LengthUnit::Foot : LengthUnit::Metre);
+    return book.Length(data, unit == u'8' ? 100000 : unit == u'6' || unit == u'7' ? 10000 : 1000);
 }
 
 std::expected<GsiWord, QStringView> SplitGsiWord(QStringView& block, bool gsi16) {
@@ -29,7 +29,7 @@ std::expected<GsiWord, QStringView> SplitGsiWord(QStringView& block, bool gsi16)
     return GsiWord{word[0].digitValue() * 10 + word[1].digitValue(), word.sliced(2, 4), word.sliced(kSignAt)};
 }
 
-bool EachGsiWord(QStringView block, FieldImport& import, const std::function<void(const GsiWord&)>& take) {
+bool EachGsiWord(QStringView block, FieldImport& book, const std::function<void(const GsiWord&)>& take) {
     block = block.trimmed();
     if (block.startsWith(u"! ----+")) return true;  // the end of a file
     if (block.startsWith(u'w')) block = block.sliced(1);
@@ -43,7 +43,7 @@ bool EachGsiWord(QStringView block, FieldImport& import, const std::function<voi
         else if (damaged.isEmpty())
             damaged = word.error();
     }
-    if (!damaged.isEmpty()) import.Remark(QStringLiteral("uszkodzone słowo [%1]").arg(damaged.left(40)));
+    if (!damaged.isEmpty()) book.Remark(QStringLiteral("uszkodzone słowo [%1]").arg(damaged.left(40)));
     return damaged.isEmpty();
 }
 

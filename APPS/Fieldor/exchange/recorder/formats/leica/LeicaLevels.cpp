@@ -14,10 +14,10 @@ namespace {
 
 class GsiLevelParser {
 public:
-    explicit GsiLevelParser(FieldImport& import) : fImport(import), fLines(import) {}
+    explicit GsiLevelParser(FieldImport& book) : fBook(book), fLines(book) {}
 
     void ReadBlock(QStringView block) {
-        EachGsiWord(block, fImport, [this](const GsiWord& word) {
+        EachGsiWord(block, fBook, [this](const GsiWord& word) {
             Take(word);
             if (!fRow.nr.isEmpty() && fHasReading && fRow.length) EndMeasurement();
         });
@@ -29,11 +29,11 @@ private:
 
     void Take(const GsiWord& word) {
         if (word.index == kNumber) fRow.nr = word.Name();
-        if (word.index == kSlope || word.index == kLength) fRow.length = word.Length(fImport);
+        if (word.index == kSlope || word.index == kLength) fRow.length = word.Length(fBook);
         if (word.index == kReading) TakeReading(word);
         if (word.index == kHeight || word.index == kStartHeight) TakeHeight(word);
         // The level names the method with which each line begins.
-        if (word.index == kCode && IsOneOf(word.Name(), u"?......1 ?......2 ?......3 ?......4")) {
+        if (word.index == kCode && IsOneOf(word.Name().remove(u'.'), u"?1 ?2 ?3 ?4")) {
             fLines.Begin();
             fHasStart = false;
         }
@@ -47,16 +47,16 @@ private:
         const QChar unit = word.information.back();
         fRow.resolution = unit == u'0' ? Resolution::Mm : unit == u'6' ? Resolution::TenthMm : Resolution::HundredthMm;
         if (unit != u'1' && unit != u'7')
-            fRow.reading = fImport.Number(word.data);
-        else if (const auto metres = word.Length(fImport))
+            fRow.reading = fBook.Number(word.data);
+        else if (const auto metres = word.Length(fBook))
             fRow.reading = *metres * 100000;
         fHasReading = true;
     }
 
     void TakeHeight(const GsiWord& word) {
         fBenchmark = fRow.nr;
-        fBenchmarkHeight = word.Length(fImport);
-        if (!fBenchmark.isEmpty() && fBenchmarkHeight) fImport.heights.emplace_back(fBenchmark, *fBenchmarkHeight);
+        fBenchmarkHeight = word.Length(fBook);
+        if (!fBenchmark.isEmpty() && fBenchmarkHeight) fBook.heights.emplace_back(fBenchmark, *fBenchmarkHeight);
     }
 
     void EndMeasurement() {
@@ -72,7 +72,7 @@ private:
         fLines.Add(std::move(row));
     }
 
-    FieldImport& fImport;
+    FieldImport& fBook;
     LevelLines fLines;
     StaffReading fRow;
     bool fHasReading = false, fHasStart = false;
@@ -105,46 +105,45 @@ Kind StonexKind(char16_t letter, QStringView label) {
 
 }  // namespace
 
-void ParseLeicaLevelGsiFile(const QByteArray& file, FieldImport& import) {
-    GsiLevelParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadBlock(line);
-});
-}  // namespace fieldor
-
-void ParseSprinterDataloaderFile(const QByteArray& file, FieldImport& import) {
-    LevelLines lines(import);
-    double unitsPerMetre = 1000;
-    import.EachLine(file, [&](QStringView written) {
-        const QString line = StripZeroBytes(written);
-    if (line.contains(u"[m]")) unitsPerMetre = 1;
-    const Record record = Record::Split(line, u"\t");
-    const auto kind = SprinterKind(record.Text(7));
-    if (!kind || (IsZeroOrWord(record[3]) && IsZeroOrWord(record[4]))) return;
-    lines.Add({record.Text(2), *kind, import.Number(record[3], unitsPerMetre / 10000), Resolution::TenthMm,
-               import.Length(record[4], unitsPerMetre)});
-});
+void ParseLeicaLevelGsiFile(const QByteArray& file, FieldImport& book) {
+    GsiLevelParser parser(book);
+    book.EachLine(file, [&](QStringView line) { parser.ReadBlock(line); });
 }
 
-void ParseStonexLevelFile(const QByteArray& file, FieldImport& import) {
-    LevelLines lines(import);
-    import.EachLine(file, [&](QStringView line) {
+void ParseSprinterDataloaderFile(const QByteArray& file, FieldImport& book) {
+    LevelLines lines(book);
+    double unitsPerMetre = 1000;
+    book.EachLine(file, [&](QStringView written) {
+        const QString line = StripZeroBytes(written);
+        if (line.contains(u"[m]")) unitsPerMetre = 1;
+        const Record record = Record::Split(line, u"\t");
+        const auto kind = SprinterKind(record.Text(7));
+        if (!kind || (IsZeroOrWord(record[3]) && IsZeroOrWord(record[4]))) return;
+        lines.Add({record.Text(2), *kind, book.Number(record[3], unitsPerMetre / 10000), Resolution::TenthMm,
+                   book.Length(record[4], unitsPerMetre)});
+    });
+}
+
+void ParseStonexLevelFile(const QByteArray& file, FieldImport& book) {
+    LevelLines lines(book);
+    book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Words(line);
-    const char16_t letter = First(line);
-    if (letter == u'A') lines.Begin(From(record[1], 1).toString());
-    if (letter == u'B')
-        lines.Begin(From(record[1], 1).toString()).startHeight = import.Length(ValueWithoutUnit(record[2]));
-    if (QStringView(u"FGIKS").contains(QChar(letter)))
-        lines.Add({{},
-                   StonexKind(letter, record[4]),
-                   lines.Units(ValueWithoutUnit(record[2]), Resolution::TenthMm),
-                   Resolution::TenthMm,
-                   import.Length(ValueWithoutUnit(record[3]))});
-    if (letter == u'V' && lines.IsOpen()) {
-        lines.Current().endHeight = import.Length(ValueWithoutUnit(record[4]));
-        lines.Current().end = record.Text(6);
-        lines.Close();
-    }
-});
+        const char16_t letter = First(line);
+        if (letter == u'A') lines.Begin(From(record[1], 1).toString());
+        if (letter == u'B')
+            lines.Begin(From(record[1], 1).toString()).startHeight = book.Length(ValueWithoutUnit(record[2]));
+        if (QStringView(u"FGIKS").contains(QChar(letter)))
+            lines.Add({{},
+                       StonexKind(letter, record[4]),
+                       lines.Units(ValueWithoutUnit(record[2]), Resolution::TenthMm),
+                       Resolution::TenthMm,
+                       book.Length(ValueWithoutUnit(record[3]))});
+        if (letter == u'V' && lines.IsOpen()) {
+            lines.Current().endHeight = book.Length(ValueWithoutUnit(record[4]));
+            lines.Current().end = record.Text(6);
+            lines.Close();
+        }
+    });
 }
 
 }  // namespace fieldor

@@ -1,4 +1,6 @@
 // Files of Leica in sections: IDEX, and the report of the TPS 1200.
+#include <cmath>
+
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/leica/Leica.h"
 
@@ -12,7 +14,7 @@ QString Unquoted(QStringView field) { return Plain(field).remove(u'"').remove(u'
 
 class IdexParser {
 public:
-    explicit IdexParser(FieldImport& import) : fImport(import) {}
+    explicit IdexParser(FieldImport& book) : fBook(book) {}
 
     void ReadLine(QStringView line) {
         // Names of points stand in quotes, and may hold any keyword.
@@ -22,7 +24,7 @@ public:
         if (words.contains(u"END")) return Enter(Block::Other);
         if (words.contains(u"SLOPE")) return ReadSlopeHeader(line);
         if (words.contains(u"POINTS")) return ReadPointsHeader(line);
-        if (words.contains(u"STN_ID")) return void(fImport.Begin(Unquoted(Behind(line, u"STN_ID"))));
+        if (words.contains(u"STN_ID")) return void(fBook.Begin(Unquoted(Behind(line, u"STN_ID"))));
         if (words.contains(u"INST_HT")) return ReadInstrumentHeight(Behind(line, u"INST_HT"));
         if (words.startsWith(u"ANGULAR")) return ReadAngleUnit(Unquoted(Behind(line, u"ANGULAR")));
         if (words.startsWith(u"LINEAR")) return ReadLengthUnit(words);
@@ -57,69 +59,100 @@ private:
     }
 
     void ReadRow(QStringView line) {
-        if (fBlock == Block::Other || (fBlock == Block::Slope && !fImport.NeedStation())) return;
+        if (fBlock == Block::Other || (fBlock == Block::Slope && !fBook.NeedStation())) return;
         line = line.trimmed();
         if (line.endsWith(u';')) line.chop(1);
-        Values values = Read(fImport, Record::Split(line, u","), fLetters);
+        Values values = Read(fBook, Record::Split(line, u","), fLetters);
         values.nr.remove(u'"');
         values.code.remove(u'"');
         // Every target is listed among the points, also one without coordinates.
         if (fBlock == Block::Points && !values.position.X && !values.position.Y) return;
-        Take(fImport, fBlock == Block::Slope ? Role::Sight : Role::Point, std::move(values));
+        Take(fBook, fBlock == Block::Slope ? Role::Sight : Role::Point, std::move(values));
     }
 
     void ReadInstrumentHeight(QStringView text) {
-        if (ImportedStation* station = fImport.Station()) station->instrumentHeight = fImport.Length(Unquoted(text));
+        if (ImportedStation* station = fBook.Station()) station->instrumentHeight = fBook.Length(Unquoted(text));
     }
 
     void ReadAngleUnit(const QString& name) {
-        if (name.startsWith(u"GRAD") || name.startsWith(u"GON")) fImport.AnglesAreIn(AngleUnit::Gon);
-        if (name.startsWith(u"DMS")) fImport.AnglesAreIn(AngleUnit::Dms);
-        if (name.startsWith(u"DE")) fImport.AnglesAreIn(AngleUnit::Degrees);
-        if (name.startsWith(u"MIL")) fImport.AnglesAreInMils();
+        if (name.startsWith(u"GRAD") || name.startsWith(u"GON")) fBook.AnglesAreIn(AngleUnit::Gon);
+        if (name.startsWith(u"DMS")) fBook.AnglesAreIn(AngleUnit::Dms);
+        if (name.startsWith(u"DE")) fBook.AnglesAreIn(AngleUnit::Degrees);
+        if (name.startsWith(u"MIL")) fBook.AnglesAreInMils();
     }
 
     void ReadLengthUnit(QStringView words) {
         if (words.contains(u"FEET") || words.contains(u"FOOT"))
-            fImport.LengthsAreIn(words.contains(u"US") ? LengthUnit::SurveyFoot : LengthUnit::Foot);
+            fBook.LengthsAreIn(words.contains(u"US") ? LengthUnit::SurveyFoot : LengthUnit::Foot);
     }
 
-    FieldImport& fImport;
+    FieldImport& fBook;
     Block fBlock = Block::Other;
     std::string fLetters;
 };
 
 constexpr Layout kTpsSections[] = {
     {u"Points", Role::Point, "nyxh*k"},
+    {u"Lines", Role::Point, "nyxh"},
     {u"Station", Role::Station, "nyxhi"},
     {u"Measurements", Role::Sight, "ndvs**t"},
 };
 
+// Nothing: the line is no heading, though it may hold the word of one in a number or a code.
+const Layout* TpsSection(const Record& words) {
+    const auto section = std::ranges::find_if(
+        kTpsSections, [&](const Layout& one) { return words[1].contains(one.kinds) || words[2].contains(one.kinds); });
+    return section == std::end(kTpsSections) || platform::ReadNumber(words[3]) ? nullptr : section;
+}
+
+// The report names no unit of angles, but beside each slope distance stands the horizontal one.
+class UnitFromDistances {
+public:
+    void Take(const TargetReading& reading, std::optional<double> horizontal) {
+        if (!reading.distance || !reading.vertical || !horizontal) return;
+        std::erase_if(fFitting, [&](AngleUnit unit) {
+            const double reduced =
+                *reading.distance * std::abs(std::sin(AngleToRad(unit, *reading.vertical).Radians()));
+            return std::abs(reduced - *horizontal) > 0.002 + 0.001 * *horizontal;  // rounding, and the map's scale
+        });
+    }
+    std::optional<AngleUnit> Unit() const {
+        return fFitting.empty() || fFitting.size() == 3 ? std::nullopt : std::optional(fFitting.front());
+    }
+
+private:
+    std::vector<AngleUnit> fFitting{AngleUnit::Gon, AngleUnit::Dms, AngleUnit::Degrees};
+};
+
 }  // namespace
 
-void ParseLeicaIdexFile(const QByteArray& file, FieldImport& import) {
-    IdexParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
-});
-}  // namespace fieldor
+void ParseLeicaIdexFile(const QByteArray& file, FieldImport& book) {
+    IdexParser parser(book);
+    book.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+}
 
-void ParseLeicaTpsFile(const QByteArray& file, FieldImport& import) {
+void ParseLeicaTpsFile(const QByteArray& file, FieldImport& book) {
     constexpr int kHeadingLines = 2;
     const Layout* section = nullptr;
     int headingEnd = 0;
     bool ended = false;
-    import.EachLine(file, [&](QStringView line) {
-        if (ended || import.line <= headingEnd || line.trimmed().size() < 4) return;
-    for (const Layout& one : kTpsSections) {
-        if (!line.contains(one.kinds)) continue;
-        section = &one;
-        headingEnd = import.line + kHeadingLines;
-        return;
-    }
-    if (!section) return;
-    ended = line.contains(u"++++++++++++++++++++++++++");
-    if (!ended) Take(import, section->role, Read(import, Record::Words(line), section->letters));
-});
+    UnitFromDistances angles;
+    book.EachLine(file, [&](QStringView line) {
+        if (ended || book.line <= headingEnd || line.trimmed().size() < 4) return;
+        const Record words = Record::Words(line);
+        if (const Layout* next = TpsSection(words)) {
+            section = next;
+            headingEnd = book.line + kHeadingLines;
+            return;
+        }
+        ended = section && line.contains(u"++++++++++++++++++++++++++");
+        if (!section || ended) return;
+        const Values values = Read(book, words, section->letters);
+        angles.Take(values.reading, platform::ReadNumber(words[5]));
+        Take(book, section->role, values);
+    });
+    for (ImportedStation& station : book.stations)
+        for (ImportedSight& sight : station.sights) sight.unit = angles.Unit();
 }
 
 }  // namespace fieldor

@@ -19,24 +19,25 @@ std::optional<QStringView> Coded(const Record& record, QStringView codes) {
 QStringView ValueOf(const Record& record, QStringView codes) { return Coded(record, codes).value_or(QStringView()); }
 
 // The record MO.
-void ReadLengthUnit(FieldImport& import, const Record& record) {
+void ReadLengthUnit(FieldImport& book, const Record& record) {
     const QStringView unit = ValueOf(record, u"UN").trimmed();
-    import.LengthsAreIn(unit == u"0" ? LengthUnit::Foot : unit == u"2" ? LengthUnit::SurveyFoot : LengthUnit::Metre);
+    book.LengthsAreIn(unit == u"0" ? LengthUnit::Foot : unit == u"2" ? LengthUnit::SurveyFoot : LengthUnit::Metre);
 }
 
 class Rw5Parser {
 public:
-    explicit Rw5Parser(FieldImport& import) : fImport(import) { import.AnglesAreIn(AngleUnit::Dms); }
+    explicit Rw5Parser(FieldImport& book) : fBook(book) { book.AnglesAreIn(AngleUnit::Dms); }
 
     void ReadLine(QStringView line) {
         const Record record = Record::Named(line, u",:", u",");
         const QString name = record.Text(1);
-        if (name == u"SS" || name == u"BD") return ReadSight(record);
-        if (name == u"MO") return ReadModes(record);
+        if (IsOneOf(name, u"SS BD TR FD")) return ReadSight(record);
+        if (IsOneOf(name, u"BR FR OF")) return TellSkipped(name);
+        if (name == u"MO" || name == u"--MO") return ReadModes(record);
         if (name == u"LS") return ReadHeights(record);
         if (name == u"BK") return ReadStation(WithoutCodes(record));
         if (name == u"SP" || name == u"OC") return ReadPoint(record);
-        if (name == u"--GSAL") fSatellite = Read(fImport, WithoutCodes(record, 3), "*yxh").position;
+        if (name == u"--GSAL") fSatellite = Read(fBook, WithoutCodes(record, 3), "*yxh").position;
         if (IsOneOf(name, u"--Reading1(D) --Reading2(D) --Reading3(D)")) ReadRepeatedSight(line);
     }
 
@@ -47,41 +48,51 @@ private:
         return values;
     }
 
+    // Readings in the second face, and corrections of eccentric sights.
+    void TellSkipped(const QString& name) {
+        if (fSkipped.contains(name)) return;
+        fSkipped << name;
+        fBook.Remark(QStringLiteral("pominięto ten i dalsze rekordy %1").arg(name));
+    }
+
     void ReadModes(const Record& record) {
-        ReadLengthUnit(fImport, record);
-        fImport.AnglesAreIn(ValueOf(record, u"AU").trimmed() == u"1" ? AngleUnit::Gon : AngleUnit::Dms);
+        ReadLengthUnit(fBook, record);
+        fBook.AnglesAreIn(ValueOf(record, u"AU").trimmed() == u"1" ? AngleUnit::Gon : AngleUnit::Dms);
     }
 
     // Either may come alone, and both may come behind the station's reference.
     void ReadHeights(const Record& record) {
-        if (const auto rod = Coded(record, u"HR")) fRodHeight = fImport.Length(*rod);
+        if (const auto rod = Coded(record, u"HR")) fRodHeight = fBook.Length(*rod);
         const auto instrument = Coded(record, u"HI");
         if (!instrument) return;
-        fInstrumentHeight = fImport.Length(*instrument);
-        if (fIsSettingUp) fImport.Station()->instrumentHeight = fInstrumentHeight;
+        fInstrumentHeight = fBook.Length(*instrument);
+        if (fIsSettingUp) fBook.Station()->instrumentHeight = fInstrumentHeight;
     }
 
     void ReadStation(const Record& values) {
-        fImport.Begin(values.Text(2)).instrumentHeight = fInstrumentHeight;
-        Take(fImport, Role::Reference, Read(fImport, values, "**n*d"));
+        fBook.Begin(values.Text(2)).instrumentHeight = fInstrumentHeight;
+        Take(fBook, Role::Reference, Read(fBook, values, "**n*d"));
         fIsSettingUp = true;
     }
 
     void ReadSight(const Record& record) {
-        TargetReading reading = Read(fImport, WithoutCodes(record), "***dvs").reading;
+        const QString station = Plain(From(record[2], 2));
+        if (!station.isEmpty() && (!fBook.Station() || fBook.Station()->nr != station)) fBook.Begin(station);
+        fBook.MeasuredFrom(fInstrumentHeight);
+        TargetReading reading = Read(fBook, WithoutCodes(record), "***dvs").reading;
         reading.targetHeight = fRodHeight;
         reading.isHorizontal = CodeOf(record[6]) == u"HD";
         reading.isHeightDifference = CodeOf(record[5]) == u"CE";
-        if (reading.isHeightDifference && reading.vertical) reading.vertical = fImport.Length(From(record[5], 2));
+        if (reading.isHeightDifference && reading.vertical) reading.vertical = fBook.Length(From(record[5], 2));
         for (const int field : {4, 5})
-            if (IsOneOf(CodeOf(record[field]), u"AL DL DR BR VA"))
-                fImport.Remark(QStringLiteral("kąt [%1] nie jest kierunkiem ani kątem zenitalnym; wpisano go bez "
-                                              "przeliczenia")
-                                   .arg(record[field]));
-        fImport.Add({.nr = Plain(From(record[3], 2)),
-                     .code = record.Text(7),
-                     .reading = reading,
-                     .satellite = std::exchange(fSatellite, {})});
+            if (IsOneOf(CodeOf(record[field]), u"AZ AL DL DR BR VA"))
+                fBook.Remark(QStringLiteral("kąt [%1] nie jest kierunkiem ani kątem zenitalnym; wpisano go bez "
+                                            "przeliczenia")
+                                 .arg(record[field]));
+        fBook.Add({.nr = Plain(From(record[3], 2)),
+                   .code = record.Text(7),
+                   .reading = reading,
+                   .satellite = std::exchange(fSatellite, {})});
         fIsSettingUp = false;
     }
 
@@ -90,100 +101,100 @@ private:
         Next(rest, u",:");
         Record record;
         while (!rest.isEmpty()) record.Append(Next(rest, record.Count() == 3 ? u",-" : u",").trimmed());
-        Take(fImport, Role::Sight, Read(fImport, WithoutCodes(record), "ndvs*t"));
+        fBook.MeasuredFrom(fInstrumentHeight);
+        Take(fBook, Role::Sight, Read(fBook, WithoutCodes(record), "ndvs*t"));
         fIsSettingUp = false;
     }
 
     void ReadPoint(const Record& record) {
-        const Values point = Read(fImport, WithoutCodes(record), "*nxyh");
-        fImport.AddPoint(point.nr, record[6].trimmed().toString(), point.position);
+        const Values point = Read(fBook, WithoutCodes(record), "*nxyh");
+        fBook.AddPoint(point.nr, record[6].trimmed().toString(), point.position);
     }
 
-    FieldImport& fImport;
+    FieldImport& fBook;
     std::optional<double> fInstrumentHeight, fRodHeight;
+    QStringList fSkipped;
     RecordedPosition fSatellite;  // for the next sight
     bool fIsSettingUp = false;    // the station has only its reference
 };
 
 class PowerTopoParser {
 public:
-    explicit PowerTopoParser(FieldImport& import) : fImport(import) {}
+    explicit PowerTopoParser(FieldImport& book) : fBook(book) {}
 
     void ReadLine(QStringView line) {
         const Record record = Record::Split(line, u",");
         const QString name = record.Text(1);
         if (IsOneOf(name, u"SS SK OB TR BR")) return ReadSight(record);
-        if (name == u"MO") return ReadLengthUnit(fImport, record);
+        if (name == u"MO") return ReadLengthUnit(fBook, record);
         if (name == u"OC") return ReadStation(record);
         if (name == u"LS") return ReadHeights(record);
         if (name == u"SP" || name == u"DE") return ReadPoint(record, u"N", u"E", Plain(ValueOf(record, u"CD")));
         if (name == u"GPS") return ReadPoint(record, u"LA", u"LN", {});
-        ImportedSight* last = fImport.LastSight();
+        ImportedSight* last = fBook.LastSight();
         if (name == u"BK" && last && last->nr == Plain(ValueOf(record, u"BP"))) last->isReference = true;
     }
 
 private:
     void ReadStation(const Record& record) {
         const auto nr = Coded(record, u"PN OP");
-        ImportedStation& station = std::exchange(fAwaitsName, false) ? *fImport.Station() : fImport.Begin({});
+        ImportedStation& station = std::exchange(fAwaitsName, false) ? *fBook.Station() : fBook.Begin({});
         if (nr) station.nr = Plain(*nr);
     }
 
     void ReadHeights(const Record& record) {
-        if (const auto target = Coded(record, u"HR")) fTargetHeight = fImport.Length(*target);
-        if (const auto instrument = Coded(record, u"HI"); instrument && fImport.Station())
-            fImport.Station()->instrumentHeight = fImport.Length(*instrument);
+        if (const auto target = Coded(record, u"HR")) fTargetHeight = fBook.Length(*target);
+        if (const auto instrument = Coded(record, u"HI"); instrument && fBook.Station())
+            fBook.Station()->instrumentHeight = fBook.Length(*instrument);
     }
 
     void ReadSight(const Record& record) {
         const QString station = Plain(ValueOf(record, u"OP"));
-        if (!station.isEmpty() && (!fImport.Station() || fImport.Station()->nr != station)) {
-            fImport.Begin(station);
+        if (!station.isEmpty() && (!fBook.Station() || fBook.Station()->nr != station)) {
+            fBook.Begin(station);
             fAwaitsName = true;
         }
-        fImport.AnglesAreIn({});
-        fImport.Add({.nr = Plain(ValueOf(record, u"FP BP")),
-                     .code = Plain(ValueOf(record, u"CD")),
-                     .reading = {.direction = ParseDmsAngleText(ValueOf(record, u"AR")),
-                                 .distance = fImport.Length(ValueOf(record, u"SD")),
-                                 .vertical = ParseDmsAngleText(ValueOf(record, u"ZE")),
-                                 .targetHeight = fTargetHeight}});
+        fBook.AnglesAreIn({});
+        fBook.Add({.nr = Plain(ValueOf(record, u"FP BP")),
+                   .code = Plain(ValueOf(record, u"CD")),
+                   .reading = {.direction = ParseDmsAngleText(ValueOf(record, u"AR")),
+                               .distance = fBook.Length(ValueOf(record, u"SD")),
+                               .vertical = ParseDmsAngleText(ValueOf(record, u"ZE")),
+                               .targetHeight = fTargetHeight}});
     }
 
     void ReadPoint(const Record& record, QStringView north, QStringView east, const QString& code) {
-        const auto value = [&](QStringView which) { return fImport.Length(ValueOf(record, which)); };
-        fImport.AddPoint(Plain(ValueOf(record, u"PN")), code, {value(north), value(east), value(u"EL")});
+        const auto value = [&](QStringView which) { return fBook.Length(ValueOf(record, which)); };
+        fBook.AddPoint(Plain(ValueOf(record, u"PN")), code, {value(north), value(east), value(u"EL")});
     }
 
     // A number, or 123°45'30" as a packed one. In UTF-8 the degree sign has a letter before it.
     std::optional<double> ParseDmsAngleText(QStringView text) {
-        if (!text.contains(u'°')) return fImport.Number(text);
-        fImport.AnglesAreIn(AngleUnit::Dms);
+        if (!text.contains(u'°')) return fBook.Number(text);
+        fBook.AnglesAreIn(AngleUnit::Dms);
         const QString plain = Plain(text).remove(u'Â');
         QStringView rest = plain;
         const QString degrees = Next(rest, u"°").toString(), minutes = Next(rest, u"'").toString();
         const QString seconds = Next(rest, u".\"").toString();
-        return fImport.Number(degrees + u'.' + minutes.rightJustified(2, u'0') + seconds.rightJustified(2, u'0') +
-                              Before(rest, u'"').toString());
+        return fBook.Number(degrees + u'.' + minutes.rightJustified(2, u'0') + seconds.rightJustified(2, u'0') +
+                            Before(rest, u'"').toString());
     }
 
-    FieldImport& fImport;
+    FieldImport& fBook;
     std::optional<double> fTargetHeight;
     bool fAwaitsName = false;  // a free station: its sights come before its own record
 };
 
 }  // namespace
 
-void ParseCarlsonRw5File(const QByteArray& file, FieldImport& import) {
-    Rw5Parser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
-});
-}  // namespace fieldor
+void ParseCarlsonRw5File(const QByteArray& file, FieldImport& book) {
+    Rw5Parser parser(book);
+    book.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+}
 
-void ParseRecordCodeFile(const QByteArray& file, FieldImport& import) {
-    PowerTopoParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
-});
+void ParseRecordCodeFile(const QByteArray& file, FieldImport& book) {
+    PowerTopoParser parser(book);
+    book.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
 }
 
 }  // namespace fieldor

@@ -10,18 +10,18 @@ using namespace raw;
 
 namespace {
 
-void ReadKeyOfStation(FieldImport& import, ImportedStation& station, QStringView key, QStringView value) {
-    if (key == u"i") station.instrumentHeight = import.Length(value);
-    if (key == u"D_zred") station.hasHorizontalDistances = import.Number(value) == 1;
-    if (key == u"DH") station.hasHeightDifferences = import.Number(value) == 0;
+void ReadKeyOfStation(FieldImport& book, ImportedStation& station, QStringView key, QStringView value) {
+    if (key == u"i") station.instrumentHeight = book.Length(value);
+    if (key == u"D_zred") station.hasHorizontalDistances = book.Number(value) == 1;
+    if (key == u"DH") station.hasHeightDifferences = book.Number(value) == 0;
 }
 
-void ReadKeyOfSight(FieldImport& import, ImportedSight& sight, int key, QStringView value) {
+void ReadKeyOfSight(FieldImport& book, ImportedSight& sight, int key, QStringView value) {
     if (key == 2) sight.code = Plain(value);
-    if (key == 3) sight.reading.direction = import.Number(value);
-    if (key == 4) sight.reading.distance = import.Length(value);
-    if (key == 5) sight.reading.vertical = import.Number(value);
-    if (key == 6) sight.reading.targetHeight = import.Length(value);
+    if (key == 3) sight.reading.direction = book.Number(value);
+    if (key == 4) sight.reading.distance = book.Length(value);
+    if (key == 5) sight.reading.vertical = book.Number(value);
+    if (key == 6) sight.reading.targetHeight = book.Length(value);
 }
 
 // The name of the record, a number, a label, the code up to the first letter of the next label, then labels and values.
@@ -33,62 +33,62 @@ Record SplitFrt(QStringView line, QStringView afterCode) {
 
 }  // namespace
 
-void ParseFieldExportFile(const QByteArray& file, FieldImport& import) {
-    import.EachLine(file, [&](QStringView line) {
+void ParseFieldExportFile(const QByteArray& file, FieldImport& book) {
+    book.EachLine(file, [&](QStringView line) {
         if (!line.contains(u'=')) return;
-    const QStringView key = Next(line, u"="), value = line;
-    const auto number = platform::ReadInt(key);
-    if (key == u"ST") import.Begin(Plain(value));
-    if (number == 1) import.Add({.nr = PktNrOf(value)});
-    if (!number && import.Station()) ReadKeyOfStation(import, *import.Station(), key, value);
-    if (number && import.LastSight()) ReadKeyOfSight(import, *import.LastSight(), *number, value);
-});
-}  // namespace fieldor
+        const QStringView key = Next(line, u"="), value = line;
+        const auto number = platform::ReadInt(key);
+        if (key == u"ST") book.Begin(Plain(value));
+        if (number == 1) book.Add({.nr = PktNrOf(value)});
+        if (!number && book.Station()) ReadKeyOfStation(book, *book.Station(), key, value);
+        if (number && book.LastSight()) ReadKeyOfSight(book, *book.LastSight(), *number, value);
+    });
+}
 
-void ParseFrtExportFile(const QByteArray& file, FieldImport& import) {
+void ParseFrtExportFile(const QByteArray& file, FieldImport& book) {
     constexpr double kNoZenith = 99;
-    import.EachLine(file, [&](QStringView line) {
+    book.EachLine(file, [&](QStringView line) {
         const QStringView name = Before(line.trimmed(), u' ');
-    if (name == u"NrSta") Take(import, Role::Station, Read(import, SplitFrt(line, u"h"), "*n*k*i"));
-    if (name != u"NrPkt" || !import.NeedStation()) return;
-    Values sight = Read(import, SplitFrt(line, u"H"), "*n*k*d*v*s*t");
-    if (sight.reading.vertical == kNoZenith) sight.reading.targetHeight.reset();
-    Take(import, Role::Sight, std::move(sight));
-});
+        if (name == u"NrSta") Take(book, Role::Station, Read(book, SplitFrt(line, u"h"), "*n*k*i"));
+        if (name != u"NrPkt" || !book.NeedStation()) return;
+        Values sight = Read(book, SplitFrt(line, u"H"), "*n*k*d*v*s*t");
+        if (sight.reading.vertical == kNoZenith) sight.reading.targetHeight.reset();
+        Take(book, Role::Sight, std::move(sight));
+    });
 }
 
-void ParseGeonetExportFile(const QByteArray& file, FieldImport& import) {
+void ParseGeonetExportFile(const QByteArray& file, FieldImport& book) {
     constexpr qsizetype kShortestSight = 40;
-    import.EachLine(file, [&](QStringView line) {
+    book.EachLine(file, [&](QStringView line) {
         if (line.trimmed().size() < 3) return;
-    if (line.size() >= kShortestSight) {
-        const Record record = Record::Words(line);
-        if (record[1] != u"0" && import.NeedStation()) Take(import, Role::Sight, Read(import, record, "ndsvtk"));
-        return;
-    }
-    ImportedStation& station = import.Begin(Plain(Next(line, u" ")));
-    Next(line, u"h");
-    station.instrumentHeight = import.Length(Next(line, u" "));
-});
+        if (line.size() >= kShortestSight) {
+            const Record record = Record::Words(line);
+            if (record[1] != u"0" && book.NeedStation()) Take(book, Role::Sight, Read(book, record, "ndsvtk"));
+            return;
+        }
+        ImportedStation& station = book.Begin(Plain(Next(line, u" ")));
+        Next(line, u"h");
+        station.instrumentHeight = book.Length(Next(line, u" "));
+    });
 }
 
-void ParseStaNawPikFile(const QByteArray& file, FieldImport& import) {
-    import.EachLine(file, [&](QStringView line) {
+void ParseStaNawPikFile(const QByteArray& file, FieldImport& book) {
+    book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Words(line);
-    if (record[1] == u"STA") Take(import, Role::Station, Read(import, record, "*ni"));
-    if (!IsOneOf(record[1], u"NAW PIK") || record.Count() < 2 || !import.NeedStation()) return;
-    Values sight = Read(import, record, "*ntdvs");
-    for (int i = 7; i <= record.Count(); ++i) sight.code += record[i];
-    Take(import, record[1] == u"NAW" ? Role::Reference : Role::Sight, std::move(sight));
-});
+        if (record[1] == u"STA") Take(book, Role::Station, Read(book, record, "*ni"));
+        if (!IsOneOf(record[1], u"NAW PIK") || record.Count() < 2 || !book.NeedStation()) return;
+        Values sight = Read(book, record, "*ntdvs");
+        for (int i = 7; i <= record.Count(); ++i) sight.code += record[i];
+        Take(book, record[1] == u"NAW" ? Role::Reference : Role::Sight, std::move(sight));
+    });
 }
 
-void ParseTchFile(const QByteArray& file, FieldImport& import) {
+void ParseTchFile(const QByteArray& file, FieldImport& book) {
     std::optional<bool> isPavex;  // by its first line that holds anything
     FieldImport().EachLine(file.left(1024), [&](QStringView line) {
         if (!isPavex && !line.trimmed().isEmpty()) isPavex = line.contains(u"TCH");
     });
-    (isPavex == true ? ParsePavexWorkaboutFile : ParseStaNawPikFile)(file, import);
+    (isPavex == true ? ParsePavexWorkaboutFile : ParseStaNawPikFile)(file, book);
 }
 
 }  // namespace fieldor

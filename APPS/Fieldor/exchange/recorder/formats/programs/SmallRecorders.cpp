@@ -11,23 +11,23 @@ namespace {
 constexpr Scales kAlphacordScales{.angles = 10000, .distances = 1000};
 
 // Up to the line "EOF".
-void EachAlphacordRecord(const QByteArray& file, FieldImport& import, const std::function<void(const Record&)>& read) {
+void EachAlphacordRecord(const QByteArray& file, FieldImport& book, const std::function<void(const Record&)>& read) {
     bool ended = false;
-    import.EachLine(file, [&](QStringView line) {
+    book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Words(line);
-    ended |= record[1] == u"EOF";
-    if (!ended) read(record);
-});
-}  // namespace
+        ended |= record[1] == u"EOF";
+        if (!ended) read(record);
+    });
+}
 
-void ReadUom3Record(FieldImport& import, const Record& record) {
+void ReadUom3Record(FieldImport& book, const Record& record) {
     const QString type = record.Text(1);
-    if (type.startsWith(u'0')) return Take(import, Role::Station, Read(import, record, "*nk***i"));
-    if (type.startsWith(u"21")) return Take(import, Role::Point, Read(import, record, "*nkxyh"));
-    if (type.startsWith(u'2')) return Take(import, Role::Sight, Read(import, record, "*nksdvt", {.angles = 10000}));
-    ImportedStation* station = import.Station();
+    if (type.startsWith(u'0')) return Take(book, Role::Station, Read(book, record, "*nk***i"));
+    if (type.startsWith(u"21")) return Take(book, Role::Point, Read(book, record, "*nkxyh"));
+    if (type.startsWith(u'2')) return Take(book, Role::Sight, Read(book, record, "*nksdvt", {.angles = 10000}));
+    ImportedStation* station = book.Station();
     if (!type.startsWith(u'1') || !station) return;
-    const RecordedPosition position = Read(import, record, "***xyh").position;
+    const RecordedPosition position = Read(book, record, "***xyh").position;
     std::tie(station->X, station->Y, station->H) = std::tie(position.X, position.Y, position.H);
 }
 
@@ -40,113 +40,115 @@ bool HasWrongChecksum(QStringView sentence) {
     return !written.isEmpty() && written.toInt(nullptr, 16) != sum;
 }
 
-std::optional<double> NmeaAngle(FieldImport& import, const Record& record, int field, char16_t negative) {
-    const auto angle = import.Number(record[field], 100);
+std::optional<double> NmeaAngle(FieldImport& book, const Record& record, int field, char16_t negative) {
+    const auto angle = book.Number(record[field], 100);
     return angle && First(record[field + 1].trimmed()) == negative ? -*angle : angle;
 }
 
-}  // namespace fieldor
+}  // namespace
 
-void ParseTachTextFile(const QByteArray& file, FieldImport& import) {
+void ParseTachTextFile(const QByteArray& file, FieldImport& book) {
     static constexpr Layout kRecords[] = {{u"10", Role::Station, "***ni"},
                                           {u"11", Role::Reference, "***n*********sdvt"},
                                           {u"31", Role::Sight, "***n*****sdvt"},
                                           {u"61", Role::Point, "***nxyh*k"}};
-    import.EachLine(file, [&](QStringView line) {
-        Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(import, Record::Split(Plain(line), u","), 2);
-});
-}
-
-void ParseImpexgeoFile(const QByteArray& file, FieldImport& import) {
-    static constexpr Layout kRecords[] = {
-        {u"2", Role::StationAndPoint, "*nxyhik"}, {u"4", Role::Reference, "*ndvstk"}, {u"5", Role::Sight, "*ndvstk"}};
-    import.EachLine(file, [&](QStringView line) {
-        Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(import, Record::Words(line), 1);
-});
-}
-
-void ParseTachFile(const QByteArray& file, FieldImport& import) {
-    std::optional<double> targetHeight;
-    import.EachLine(file, [&](QStringView line) {
-        const Record record = Record::Words(line);
-    const QChar kind = QChar(First(record[1])).toUpper();
-    const QString nr = From(record[1], kind.isDigit() ? 0 : 1).toString();
-    if (kind == u'S') {
-        import.Begin(nr).instrumentHeight = import.Length(record[3]);
-        targetHeight = import.Length(record[4]);
-    }
-    if ((kind != u'C' && !kind.isDigit()) || !import.NeedStation()) return;
-    TargetReading reading = Read(import, record, "*svd").reading;
-    reading.targetHeight = targetHeight;
-    import.Add({.nr = nr, .reading = reading, .isReference = kind == u'C'});
-});
-}
-
-void ParseSharpFile(const QByteArray& file, FieldImport& import) {
-    std::optional<double> targetHeight;
-    import.EachLine(file, [&](QStringView line) {
-        if (line.size() < 3) return;
-    const Record record = Record::Split(line.sliced(2), u"\t ");
-    const char16_t kind = First(line);
-    if (kind == u'S') import.Begin(record.Text(1));
-    if (kind == u'I' && import.Station()) import.Station()->instrumentHeight = import.Length(record[1]);
-    if (kind == u'Z') targetHeight = import.Length(record[1]);
-    if (kind == u'X') Take(import, Role::Point, Read(import, record, "nxyh"));
-    if (!IsOneOf(line.left(1), u"N F O") || !import.NeedStation()) return;
-    Values sight = Read(import, record, "ndvs");
-    sight.reading.targetHeight = targetHeight;
-    Take(import, kind == u'N' ? Role::Sight : Role::Reference, std::move(sight));
-});
-}
-
-void ParseAlphacordFile(const QByteArray& file, FieldImport& import) {
-    static constexpr Layout kRecords[] = {{u"2", Role::Station, "*ni"}, {u"3", Role::Sight, "*ntkdvs"}};
-    EachAlphacordRecord(file, import, [&](const Record& record) {
-        Layouts{.rows = kRecords, .scales = kAlphacordScales}.TakeNumbered(import, record, 1);
+    book.EachLine(file, [&](QStringView line) {
+        Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(book, Record::Split(Plain(line), u","), 2);
     });
 }
 
-void ParseAlphacord128File(const QByteArray& file, FieldImport& import) {
+void ParseImpexgeoFile(const QByteArray& file, FieldImport& book) {
+    static constexpr Layout kRecords[] = {
+        {u"2", Role::StationAndPoint, "*nxyhik"}, {u"4", Role::Reference, "*ndvstk"}, {u"5", Role::Sight, "*ndvstk"}};
+    book.EachLine(file, [&](QStringView line) {
+        Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(book, Record::Words(line), 1);
+    });
+}
+
+void ParseTachFile(const QByteArray& file, FieldImport& book) {
+    std::optional<double> targetHeight;
+    book.EachLine(file, [&](QStringView line) {
+        const Record record = Record::Words(line);
+        const QChar kind = QChar(First(record[1])).toUpper();
+        const QString nr = From(record[1], kind.isDigit() ? 0 : 1).toString();
+        if (kind == u'S') {
+            book.Begin(nr).instrumentHeight = book.Length(record[3]);
+            targetHeight = book.Length(record[4]);
+        }
+        if ((kind != u'C' && !kind.isDigit()) || !book.NeedStation()) return;
+        TargetReading reading = Read(book, record, "*svd").reading;
+        reading.targetHeight = targetHeight;
+        book.Add({.nr = nr, .reading = reading, .isReference = kind == u'C'});
+    });
+}
+
+void ParseSharpFile(const QByteArray& file, FieldImport& book) {
+    std::optional<double> targetHeight;
+    book.EachLine(file, [&](QStringView line) {
+        if (line.size() < 3) return;
+        const Record record = Record::Split(line.sliced(2), u"\t ");
+        const char16_t kind = First(line);
+        if (kind == u'S') book.Begin(record.Text(1));
+        if (kind == u'I' && book.Station()) book.Station()->instrumentHeight = book.Length(record[1]);
+        if (kind == u'Z') targetHeight = book.Length(record[1]);
+        if (kind == u'X') Take(book, Role::Point, Read(book, record, "nxyh"));
+        if (!IsOneOf(line.left(1), u"N F O") || !book.NeedStation()) return;
+        Values sight = Read(book, record, "ndvs");
+        sight.reading.targetHeight = targetHeight;
+        Take(book, kind == u'N' ? Role::Sight : Role::Reference, std::move(sight));
+    });
+}
+
+void ParseAlphacordFile(const QByteArray& file, FieldImport& book) {
+    static constexpr Layout kRecords[] = {{u"2", Role::Station, "*ni"}, {u"3", Role::Sight, "*ntkdvs"}};
+    EachAlphacordRecord(file, book, [&](const Record& record) {
+        Layouts{.rows = kRecords, .scales = kAlphacordScales}.TakeNumbered(book, record, 1);
+    });
+}
+
+void ParseAlphacord128File(const QByteArray& file, FieldImport& book) {
     constexpr qsizetype kDigitsOfDirection = 7;  // a shorter word before them is a code
     static constexpr Layout kPlain[] = {
         {u"1", Role::Station, "*ni"}, {u"3", Role::Reference, "*ndvst"}, {u"4", Role::Sight, "*ndvst"}};
     static constexpr Layout kCoded[] = {
         {u"1", Role::Station, "*ni"}, {u"3", Role::Reference, "*nkdvst"}, {u"4", Role::Sight, "*nkdvst"}};
-    EachAlphacordRecord(file, import, [&](const Record& record) {
+    EachAlphacordRecord(file, book, [&](const Record& record) {
         Layouts{.rows = record[3].size() < kDigitsOfDirection ? kCoded : kPlain, .scales = kAlphacordScales}
-            .TakeNumbered(import, record, 1);
+            .TakeNumbered(book, record, 1);
     });
 }
 
 // Records have no line ends: the lines of remarks count records.
-void ParseUom3File(const QByteArray& file, FieldImport& import) {
+void ParseUom3File(const QByteArray& file, FieldImport& book) {
     constexpr int kFieldSize = 12, kRecordSize = 7 * kFieldSize;
     const QString text = platform::Decode(file).replace(QChar(0), u' ').replace(QChar(0x1A), u' ');
     for (QStringView rest = text; !rest.trimmed().isEmpty(); rest = From(rest, kRecordSize)) {
-        ++import.line;
+        ++book.line;
         Record record;
         for (int from = 1; from < kRecordSize && from + kFieldSize - 1 <= rest.size(); from += kFieldSize)
             record.Append(Cut(rest, {from, kFieldSize}));
-        if (rest.size() < kRecordSize) import.Remark(QStringLiteral("ostatni rekord jest ucięty"));
-        ReadUom3Record(import, record);
+        if (rest.size() < kRecordSize) book.Remark(QStringLiteral("ostatni rekord jest ucięty"));
+        ReadUom3Record(book, record);
     }
 }
 
-void ParseNmeaFile(const QByteArray& file, FieldImport& import) {
+void ParseNmeaFile(const QByteArray& file, FieldImport& book) {
     static int lastNumber = 0;
-    import.EachLine(file, [&](QStringView line) {
+    book.EachLine(file, [&](QStringView line) {
         const QStringView type = Cut(line, {4, 3});
-    if (!line.startsWith(u'$') || (type != u"GGA" && type != u"GLL")) return;
-    if (HasWrongChecksum(line)) return import.Remark(QStringLiteral("błędna suma kontrolna"));
-    const Record record = Record::Split(line, u",");
-    const int first = type == u"GGA" ? 3 : 2;
-    const auto latitude = NmeaAngle(import, record, first, u'S'),
-               longitude = NmeaAngle(import, record, first + 2, u'W');
-    if (!latitude || !longitude || record[first + 3].isEmpty()) return import.Remark(QStringLiteral("brak pozycji"));
-    import.AddPoint(QStringLiteral("GPS%1").arg(++lastNumber), {}, {latitude, longitude});
-});
-import.pointsMessage =
-    QStringLiteral("%d punktów dopisano do bazy, ostatni dopisany to GPS") + QString::number(lastNumber);
+        if (!line.startsWith(u'$') || (type != u"GGA" && type != u"GLL")) return;
+        if (HasWrongChecksum(line)) return book.Remark(QStringLiteral("błędna suma kontrolna"));
+        const Record record = Record::Split(line, u",");
+        const int first = type == u"GGA" ? 3 : 2;
+        const auto latitude = NmeaAngle(book, record, first, u'S'),
+                   longitude = NmeaAngle(book, record, first + 2, u'W');
+        const bool isStale = record[7].startsWith(type == u"GGA" ? u'0' : u'V');  // the receiver has lost its fix
+        if (!latitude || !longitude || record[first + 3].isEmpty() || isStale)
+            return book.Remark(QStringLiteral("brak pozycji"));
+        book.AddPoint(QStringLiteral("GPS%1").arg(++lastNumber), {}, {latitude, longitude});
+    });
+    book.pointsMessage =
+        QStringLiteral("%d punktów dopisano do bazy, ostatni dopisany to GPS") + QString::number(lastNumber);
 }
 
 }  // namespace fieldor

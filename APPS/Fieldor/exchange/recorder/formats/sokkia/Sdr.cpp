@@ -63,11 +63,11 @@ constexpr SdrLayout kSdr5 = {
 
 class SdrParser {
 public:
-    SdrParser(const SdrLayout& layout, FieldImport& import) : fLayout(layout), fImport(import) {}
+    SdrParser(const SdrLayout& layout, FieldImport& book) : fLayout(layout), fBook(book) {}
 
     void Parse(const QByteArray& file) {
-        if (!fLayout.name.isEmpty()) fImport.AnglesAreIn(AngleUnit::Degrees);
-        fImport.EachLine(file, [this](QStringView line) {
+        if (!fLayout.name.isEmpty()) fBook.AnglesAreIn(AngleUnit::Degrees);
+        fBook.EachLine(file, [this](QStringView line) {
             fLine = line;
             ReadRecord();
         });
@@ -76,10 +76,10 @@ public:
 private:
     void ReadRecord() {
         const auto kind = platform::ReadInt(fLine.left(2));
-        if (!kind) return fImport.UnknownRecord(fLine);
+        if (!kind) return fBook.UnknownRecord(fLine);
         const QStringView derivation = Cut(fLine, kDerivation);
         if (derivation == u"MC" && (kind == 7 || kind == 9)) return;  // computed from other records
-        if (kind == 0) ReadSdrHeader(fImport, fLine, fLayout.name);
+        if (kind == 0) ReadSdrHeader(fBook, fLine, fLayout.name);
         if (kind == 2) ReadStation();
         if (kind == 3) fTargetHeight = Length(fLayout.targetHeight);
         if (kind == 7 && fLayout.backsight.nr.from) ReadBacksight();
@@ -89,31 +89,31 @@ private:
 
     void ReadStation() {
         const auto& at = fLayout.station;
-        Take(fImport, Role::Station,
+        Take(fBook, Role::Station,
              {NumberOfPoint(at.nr), Text(at.code), {}, Length(at.height), Position(at.X, at.Y, at.H)});
     }
 
     void ReadBacksight() {
         const auto& at = fLayout.backsight;
-        fImport.Add({.nr = NumberOfTarget(at.nr),
-                     .reading = {.direction = Circle(at.direction), .targetHeight = fTargetHeight},
-                     .isReference = true});
+        fBook.Add({.nr = NumberOfTarget(at.nr),
+                   .reading = {.direction = Circle(at.direction), .targetHeight = fTargetHeight},
+                   .isReference = true});
     }
 
     void ReadSight() {
         const auto& at = fLayout.sight;
-        fImport.Add({.nr = NumberOfTarget(at.nr),
-                     .code = Text(at.code),
-                     .reading = {.direction = Circle(at.direction),
-                                 .distance = Length(at.distance),
-                                 .vertical = Circle(at.zenith),
-                                 .targetHeight = fTargetHeight}});
+        fBook.Add({.nr = NumberOfTarget(at.nr),
+                   .code = Text(at.code),
+                   .reading = {.direction = Circle(at.direction),
+                               .distance = Length(at.distance),
+                               .vertical = Circle(at.zenith),
+                               .targetHeight = fTargetHeight}});
     }
 
     void ReadPoint() {
         const auto& at = fLayout.point;
-        fImport.AddPoint(fLayout.keepsPointZeros ? Text(at.nr) : NumberOfPoint(at.nr), Text(at.code),
-                         Position(at.X, at.Y, at.H));
+        fBook.AddPoint(fLayout.keepsPointZeros ? Text(at.nr) : NumberOfPoint(at.nr), Text(at.code),
+                       Position(at.X, at.Y, at.H));
     }
 
     QString Text(Span field) const { return Plain(Cut(fLine, field)); }
@@ -127,15 +127,15 @@ private:
         return nr.isEmpty() ? NumberOfPoint(fLayout.sight.station) : nr;
     }
 
-    std::optional<double> Circle(Span field) { return fImport.Number(SdrFieldValue(fLine, field)); }
-    std::optional<double> Length(Span field) { return fImport.Length(SdrFieldValue(fLine, field)); }
+    std::optional<double> Circle(Span field) { return fBook.Number(SdrFieldValue(fLine, field)); }
+    std::optional<double> Length(Span field) { return fBook.Length(SdrFieldValue(fLine, field)); }
     RecordedPosition Position(Span first, Span second, Span H) {
         const RecordedPosition written{Length(first), Length(second), Length(H)};
-        return fImport.Position(written.X, written.Y, written.H);
+        return fBook.Position(written.X, written.Y, written.H);
     }
 
     const SdrLayout& fLayout;
-    FieldImport& fImport;
+    FieldImport& fBook;
     QStringView fLine;
     std::optional<double> fTargetHeight;
 };
@@ -148,23 +148,23 @@ QStringView SdrFieldValue(QStringView line, Span field) {
     return next < 0 ? text : text.left(next);
 }
 
-void ReadSdrHeader(FieldImport& import, QStringView line, QStringView expected) {
+void ReadSdrHeader(FieldImport& book, QStringView line, QStringView expected) {
     const QString name = Plain(Cut(line, kFormatName));
     if (!expected.isEmpty() && name != expected)
-        import.Remark(QStringLiteral("Ten plik nie jest w formacie %1, ale %2 , import może być niepoprawny")
-                          .arg(expected, name));
+        book.Remark(QStringLiteral("Ten plik nie jest w formacie %1, ale %2 , import może być niepoprawny")
+                        .arg(expected, name));
     const QStringView angles = Cut(line, kAngleUnit);
-    if (angles == u"1") import.AnglesAreIn(AngleUnit::Degrees);
-    if (angles == u"2") import.AnglesAreIn(AngleUnit::Gon);
-    if (angles == u"3") import.AnglesAreInMils();
-    import.LengthsAreIn(Cut(line, kLengthUnit) == u"2" ? LengthUnit::Foot : LengthUnit::Metre);
-    import.AxesAre(Cut(line, kAxisOrder) == u"2" ? AxisOrder::EastFirst : AxisOrder::NorthFirst);
+    if (angles == u"1") book.AnglesAreIn(AngleUnit::Degrees);
+    if (angles == u"2") book.AnglesAreIn(AngleUnit::Gon);
+    if (angles == u"3") book.AnglesAreInMils();
+    book.LengthsAreIn(Cut(line, kLengthUnit) == u"2" ? LengthUnit::Foot : LengthUnit::Metre);
+    book.AxesAre(Cut(line, kAxisOrder) == u"2" ? AxisOrder::EastFirst : AxisOrder::NorthFirst);
 }
 
-void ParseSdr33File(const QByteArray& file, FieldImport& import) { SdrParser(kSdr33, import).Parse(file); }
+void ParseSdr33File(const QByteArray& file, FieldImport& book) { SdrParser(kSdr33, book).Parse(file); }
 
-void ParseSdr20File(const QByteArray& file, FieldImport& import) { SdrParser(kSdr20, import).Parse(file); }
+void ParseSdr20File(const QByteArray& file, FieldImport& book) { SdrParser(kSdr20, book).Parse(file); }
 
-void ParseSdrVariantFile(const QByteArray& file, FieldImport& import) { SdrParser(kSdr5, import).Parse(file); }
+void ParseSdrVariantFile(const QByteArray& file, FieldImport& book) { SdrParser(kSdr5, book).Parse(file); }
 
 }  // namespace fieldor

@@ -8,6 +8,6 @@ namespace fieldor {
 QStringView SdrFieldValue(QStringView line, raw::Span field);
 
 // Record 00. Remarks when it names another format than `expected`, unless that is empty.
-void ReadSdrHeader(FieldImport& import, QStringView line, QStringView expected);
+void ReadSdrHeader(FieldImport& book, QStringView line, QStringView expected);
 
 }  // namespace fieldor

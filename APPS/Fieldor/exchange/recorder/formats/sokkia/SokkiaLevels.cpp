@@ -23,7 +23,7 @@ std::optional<Kind> Sdl30Kind(int kind) {
 
 class Sdl1xParser {
 public:
-    explicit Sdl1xParser(FieldImport& import) : fImport(import), fLines(import) {}
+    explicit Sdl1xParser(FieldImport& book) : fBook(book), fLines(book) {}
 
     void ReadLine(QStringView line) {
         fRecord = Record::Split(line, u",");
@@ -46,7 +46,7 @@ private:
     }
 
     void ReadSight() {
-        const auto side = fImport.Number(fRecord[2]);
+        const auto side = fBook.Number(fRecord[2]);
         const QString nr = Number(3);
         ImportedLevelLine& line = fLines.Current(nr);
         if (side == 2) line.end = nr;
@@ -60,9 +60,9 @@ private:
     void ReadSideSight() {
         const StaffReading row = Row(Number(2), Kind::Side, 4, 5);
         if (!WasMade(row)) return;
-        if (!fLines.IsOpen()) return fImport.Remark(QStringLiteral("pomiar pośredni poza ciągiem pominięto"));
+        if (!fLines.IsOpen()) return fBook.Remark(QStringLiteral("pomiar pośredni poza ciągiem pominięto"));
         std::vector<StaffReading>& rows = fLines.Current().readings;
-        const bool repeats = fImport.Number(fRecord[3]) == 1;
+        const bool repeats = fBook.Number(fRecord[3]) == 1;
         if (repeats && !rows.empty()) rows.pop_back();
         rows.push_back(row);
     }
@@ -71,54 +71,54 @@ private:
     QString Number(int field) const { return NormalizePointNumber(fRecord.Text(field)); }
     StaffReading Row(const QString& nr, Kind kind, int length, int reading) {
         return {nr, kind, fLines.Units(fRecord[reading], Resolution::TenthMm), Resolution::TenthMm,
-                fImport.Length(fRecord[length])};
+                fBook.Length(fRecord[length])};
     }
 
-    FieldImport& fImport;
+    FieldImport& fBook;
     LevelLines fLines;
     Record fRecord;
 };
 
 }  // namespace
 
-void ParseSokkiaLevelCsvFile(const QByteArray& file, FieldImport& import) {
+void ParseSokkiaLevelCsvFile(const QByteArray& file, FieldImport& book) {
     constexpr int kLastSight = 4;
-    LevelLines lines(import);
-    import.EachLine(file, [&](QStringView line) {
+    LevelLines lines(book);
+    book.EachLine(file, [&](QStringView line) {
         if (line.size() < 3) return;
-    const Record record = Record::Split(line, u",");
-    const auto number = platform::ReadInt(record[5]);
-    if (!number) return import.UnknownRecord(line);
-    const auto kind = Sdl30Kind(*number);
-    if (!kind) return;
-    const QString nr = NormalizePointNumber(record.Text(2));
-    lines.Current(nr);
-    lines.Add({nr, *kind, lines.Units(record[7], Resolution::TenthMm), Resolution::TenthMm, import.Length(record[6])});
-    if (number != kLastSight) return;
-    lines.Current().end = nr;
-    lines.Close();
-});
-}  // namespace fieldor
-
-void ParseSokkiaLevelBFile(const QByteArray& file, FieldImport& import) {
-    Sdl1xParser parser(import);
-    import.EachLine(file, [&](QStringView line) { parser.ReadLine(line);
-});
+        const Record record = Record::Split(line, u",");
+        const auto number = platform::ReadInt(record[5]);
+        if (!number) return book.UnknownRecord(line);
+        const auto kind = Sdl30Kind(*number);
+        if (!kind) return;
+        const QString nr = NormalizePointNumber(record.Text(2));
+        lines.Current(nr);
+        lines.Add(
+            {nr, *kind, lines.Units(record[7], Resolution::TenthMm), Resolution::TenthMm, book.Length(record[6])});
+        if (number != kLastSight) return;
+        lines.Current().end = nr;
+        lines.Close();
+    });
 }
 
-void ParseSokkiaLevelSdr20File(const QByteArray& file, FieldImport& import) {
-    LevelLines lines(import);
-    import.EachLine(file, [&](QStringView line) {
+void ParseSokkiaLevelBFile(const QByteArray& file, FieldImport& book) {
+    Sdl1xParser parser(book);
+    book.EachLine(file, [&](QStringView line) { parser.ReadLine(line); });
+}
+
+void ParseSokkiaLevelSdr20File(const QByteArray& file, FieldImport& book) {
+    LevelLines lines(book);
+    book.EachLine(file, [&](QStringView line) {
         const auto kind = platform::ReadInt(line.left(2));
-    if (kind == 0) ReadSdrHeader(import, line, u"SDR20");
-    if (kind != 63) return;
-    // Units of a resolution are whole: a reading with decimals is in metres.
-    const QStringView reading = SdrFieldValue(line, {19, 10});
-    lines.Add(
-        {.nr = NormalizePointNumber(Plain(Cut(line, {5, 4}))),
-         .reading = reading.contains(u'.') ? lines.Units(reading, Resolution::HundredthMm) : import.Number(reading),
-         .length = import.Length(SdrFieldValue(line, {9, 10}))});
-});
+        if (kind == 0) ReadSdrHeader(book, line, u"SDR20");
+        if (kind != 63) return;
+        // Units of a resolution are whole: a reading with decimals is in metres.
+        const QStringView reading = SdrFieldValue(line, {19, 10});
+        lines.Add(
+            {.nr = NormalizePointNumber(Plain(Cut(line, {5, 4}))),
+             .reading = reading.contains(u'.') ? lines.Units(reading, Resolution::HundredthMm) : book.Number(reading),
+             .length = book.Length(SdrFieldValue(line, {9, 10}))});
+    });
 }
 
 }  // namespace fieldor

@@ -17,44 +17,44 @@ Record SplitPxt(QStringView line) {
 
 }  // namespace
 
-void ParseSokkiaRawFile(const QByteArray& file, FieldImport& import) {
-    import.EachLine(file, [&](QStringView line) {
+void ParseSokkiaRawFile(const QByteArray& file, FieldImport& book) {
+    book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Split(line, u",");
-    const QString name = record.Text(1);
-    if (name == u"A") return;
-    if (name == u"M") return Take(import, Role::Station, Read(import, record, "**nki**xyh"));
-    if (record.Count() < 2) return import.UnknownRecord(line);
-    Values sight = Read(import, record, "n**kt*svd");
-    sight.nr = NormalizePointNumber(sight.nr);
-    Take(import, Role::Sight, std::move(sight));
-});
-}  // namespace fieldor
-
-void ParseToposetPxtFile(const QByteArray& file, FieldImport& import) {
-    static constexpr Layout kRecords[] = {{u"31", Role::Sight, "***kn*****sdvt"}, {u"61", Role::Point, "***knxyh"}};
-    std::optional<QString> pointBefore;  // a station is on the point of the line before it
-    import.EachLine(file, [&](QStringView line) {
-        if (line.trimmed().isEmpty()) return;
-    const Record record = SplitPxt(line);
-    const auto kind = platform::ReadInt(record[2]);
-    if (kind == 10 && pointBefore) import.Begin(*pointBefore).instrumentHeight = import.Length(record[5]);
-    if (kind == 10 && !pointBefore) import.Remark(QStringLiteral("stanowisko bez rekordu współrzędnych pominięto"));
-    Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(import, record, 2);
-    pointBefore = kind == 61 ? std::optional(record.Text(5)) : std::nullopt;
-});
+        const QString name = record.Text(1);
+        if (name == u"A") return;
+        if (name == u"M") return Take(book, Role::Station, Read(book, record, "**nki**xyh"));
+        if (record.Count() < 2) return book.UnknownRecord(line);
+        Values sight = Read(book, record, "n**kt*svd");
+        sight.nr = NormalizePointNumber(sight.nr);
+        Take(book, Role::Sight, std::move(sight));
+    });
 }
 
-void ParseToposetSdr1File(const QByteArray& file, FieldImport& import) {
+void ParseToposetPxtFile(const QByteArray& file, FieldImport& book) {
+    static constexpr Layout kRecords[] = {{u"31", Role::Sight, "***kn*****sdvt"}, {u"61", Role::Point, "***knxyh"}};
+    std::optional<QString> pointBefore;  // a station is on the point of the line before it
+    book.EachLine(file, [&](QStringView line) {
+        if (line.trimmed().isEmpty()) return;
+        const Record record = SplitPxt(line);
+        const auto kind = platform::ReadInt(record[2]);
+        if (kind == 10 && pointBefore) book.Begin(*pointBefore).instrumentHeight = book.Length(record[5]);
+        if (kind == 10 && !pointBefore) book.Remark(QStringLiteral("stanowisko bez rekordu współrzędnych pominięto"));
+        Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(book, record, 2);
+        pointBefore = kind == 61 ? std::optional(record.Text(5)) : std::nullopt;
+    });
+}
+
+void ParseToposetSdr1File(const QByteArray& file, FieldImport& book) {
     static constexpr Layout kRecords[] = {
         {u"2", Role::StationAndPoint, "*nxyhi"}, {u"4", Role::Reference, "*ndvst"}, {u"5", Role::Sight, "*ndvst"}};
-    import.AnglesAreIn(AngleUnit::Degrees);
-    import.EachLine(file, [&](QStringView line) {
+    book.AnglesAreIn(AngleUnit::Degrees);
+    book.EachLine(file, [&](QStringView line) {
         const Record written = Record::Words(line);
-    const QString nr = NormalizePointNumber(written.Text(2));
-    Record record;
-    for (int i = 1; i <= written.Count(); ++i) record.Append(i == 2 ? QStringView(nr) : written[i]);
-    Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(import, record, 1);
-});
+        const QString nr = NormalizePointNumber(written.Text(2));
+        Record record;
+        for (int i = 1; i <= written.Count(); ++i) record.Append(i == 2 ? QStringView(nr) : written[i]);
+        Layouts{kRecords, EarlySights::Dropped}.TakeNumbered(book, record, 1);
+    });
 }
 
 }  // namespace fieldor

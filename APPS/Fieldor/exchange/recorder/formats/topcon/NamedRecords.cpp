@@ -22,11 +22,11 @@ QString DropControlBytes(QString text) {
 
 class RecordParser {
 public:
-    RecordParser(const Dialect& dialect, FieldImport& import) : fDialect(dialect), fImport(import) {}
+    RecordParser(const Dialect& dialect, FieldImport& book) : fDialect(dialect), fBook(book) {}
 
     void Parse(const QByteArray& file) {
-        if (!fDialect.isTopcon) fImport.AnglesAreIn(AngleUnit::Dms);
-        fImport.EachLine(file, [this](QStringView line) {
+        if (!fDialect.isTopcon) fBook.AnglesAreIn(AngleUnit::Dms);
+        fBook.EachLine(file, [this](QStringView line) {
             const QString text = fDialect.isTopcon ? line.toString() : DropControlBytes(line.toString());
             fRecord = raw::Record::Named(text, fDialect.afterName, fDialect.afterValue);
             Read(fRecord.Text(1));
@@ -35,7 +35,7 @@ public:
 
 private:
     void Read(const QString& name) {
-        if (name == u"UNITS") return raw::ReadUnitLetters(fImport, Field(0), Field(1));
+        if (name == u"UNITS") return raw::ReadUnitLetters(fBook, Field(0), Field(1));
         if (name == u"STN") return ReadStation();
         if (name == u"XYZ") return ReadPosition();
         if (name == u"BS" || name == u"FS" || name == u"SS" || name == u"RES_OBS") return ReadTargetPoint(name);
@@ -47,7 +47,7 @@ private:
 
     void ReadStation() {
         const QString nr = Text(0), code = Text(2);
-        ImportedStation& station = fIsResection ? *fImport.Station() : fImport.Begin({});
+        ImportedStation& station = fIsResection ? *fBook.Station() : fBook.Begin({});
         station.nr = NumberWithCode(nr, code);
         station.instrumentHeight = Value(1);
         fIsResection = false;
@@ -59,26 +59,26 @@ private:
     // Of the station, until a target has been named.
     void ReadPosition() {
         const RecordedPosition position{Value(1), Value(0), Value(2)};
-        ImportedStation* station = fImport.Station();
-        if (!station && fDialect.isTopcon) station = &fImport.Begin({});
+        ImportedStation* station = fBook.Station();
+        if (!station && fDialect.isTopcon) station = &fBook.Begin({});
         if (station && !station->X && !fTarget)
             std::tie(station->X, station->Y, station->H) = std::tie(position.X, position.Y, position.H);
-        if (!fPoint.isEmpty()) fImport.AddPoint(fPoint, {}, position);
+        if (!fPoint.isEmpty()) fBook.AddPoint(fPoint, {}, position);
     }
 
     void ReadTargetPoint(const QString& name) {
         const bool resection = name == u"RES_OBS";
-        if (!fImport.Station() || (resection && !fIsResection)) fImport.Begin({});
+        if (!fBook.Station() || (resection && !fIsResection)) fBook.Begin({});
         fIsResection |= resection;
         fPoint = Text(0);
         fTarget = ImportedSight{.nr = fPoint, .reading = {.targetHeight = Value(1)}, .isReference = name == u"BS"};
         if (!resection) fTarget->code = Text(2);
         if (fDialect.isTopcon) return;
-        fImport.Add(*fTarget);
-        fOpen = int(fImport.Station()->sights.size()) - 1;
+        fBook.Add(*fTarget);
+        fOpen = int(fBook.Station()->sights.size()) - 1;
     }
 
-    void ReadBacksight() { fImport.Add({.nr = Text(0), .reading = {.direction = AngleIn(2)}, .isReference = true}); }
+    void ReadBacksight() { fBook.Add({.nr = Text(0), .reading = {.direction = AngleIn(2)}, .isReference = true}); }
 
     void ReadSlope() {
         const int zenith = fDialect.zenithFirst ? 0 : 1;
@@ -95,19 +95,19 @@ private:
 
     // Without a target, nobody knows what was measured: least of all the station itself.
     void Measured(TargetReading reading) {
-        if (!fTarget) return fImport.Remark(QStringLiteral("pomiar bez numeru celu pominięto"));
+        if (!fTarget) return fBook.Remark(QStringLiteral("pomiar bez numeru celu pominięto"));
         reading.targetHeight = fTarget->reading.targetHeight;
         if (fOpen >= 0) {
-            fImport.Station()->sights[size_t(fOpen)].reading = reading;
+            fBook.Station()->sights[size_t(fOpen)].reading = reading;
             return;
         }
         ImportedSight sight = *fTarget;
         sight.reading = reading;
-        fImport.Add(sight);
+        fBook.Add(sight);
     }
 
     void ReadOffset() {
-        ImportedSight* sight = fImport.LastSight();
+        ImportedSight* sight = fBook.LastSight();
         if (!sight) return;
         TargetReading& reading = sight->reading;
         reading.along = Value(0).value_or(0);
@@ -117,11 +117,11 @@ private:
 
     QStringView Field(int behindName) const { return fRecord[behindName + 2]; }
     QString Text(int field) const { return raw::Plain(Field(field)); }
-    std::optional<double> Value(int field) { return fImport.Length(Field(field)); }
-    std::optional<double> AngleIn(int field) { return fImport.Number(Field(field)); }
+    std::optional<double> Value(int field) { return fBook.Length(Field(field)); }
+    std::optional<double> AngleIn(int field) { return fBook.Number(Field(field)); }
 
     const Dialect& fDialect;
-    FieldImport& fImport;
+    FieldImport& fBook;
     raw::Record fRecord;
     QString fPoint;  // whose coordinates come next
     std::optional<ImportedSight> fTarget;
@@ -131,14 +131,14 @@ private:
 
 }  // namespace
 
-void ParseTopconGts7File(const QByteArray& file, FieldImport& import) { RecordParser(kTopcon, import).Parse(file); }
+void ParseTopconGts7File(const QByteArray& file, FieldImport& book) { RecordParser(kTopcon, book).Parse(file); }
 
-void ParseTopconStnFileVFirst(const QByteArray& file, FieldImport& import) {
-    RecordParser(kZenithFirst, import).Parse(file);
+void ParseTopconStnFileVFirst(const QByteArray& file, FieldImport& book) {
+    RecordParser(kZenithFirst, book).Parse(file);
 }
 
-void ParseTopconStnFileHzFirst(const QByteArray& file, FieldImport& import) {
-    RecordParser(kDirectionFirst, import).Parse(file);
+void ParseTopconStnFileHzFirst(const QByteArray& file, FieldImport& book) {
+    RecordParser(kDirectionFirst, book).Parse(file);
 }
 
 }  // namespace fieldor

@@ -6,18 +6,18 @@ namespace fieldor {
 
 using namespace raw;
 
-void ParseOffsetsFile(const QByteArray& file, FieldImport& import) {
-    import.lastMessage = QStringLiteral("KONIEC - Dane zapisano jako zadania w formularzu Domiary");
-    import.EachLine(file, [&](QStringView line) {
+void ParseOffsetsFile(const QByteArray& file, FieldImport& book) {
+    book.lastMessage = QStringLiteral("KONIEC - Dane zapisano jako zadania w formularzu Domiary");
+    book.EachLine(file, [&](QStringView line) {
         if (line.trimmed().isEmpty()) return;
-    const Record record = Record::Split(line, u",");
-    const QString start = record.Text(6), end = record.Text(7);
-    if (start.isEmpty() && end.isEmpty()) return Take(import, Role::Point, Read(import, record, "nxyhk"));
-    auto& lines = import.measuringLines;
-    if (lines.empty() || lines.back().start != start || lines.back().end != end) lines.push_back({start, end});
-    lines.back().rows.push_back(
-        {NumberWithCode(record.Text(1), record.Text(5)), import.Length(record[2]), import.Length(record[3])});
-});
-}  // namespace fieldor
+        const Record record = Record::Split(line, u",");
+        const QString start = record.Text(6), end = record.Text(7);
+        if (start.isEmpty() && end.isEmpty()) return Take(book, Role::Point, Read(book, record, "nxyhk"));
+        auto& lines = book.measuringLines;
+        if (lines.empty() || lines.back().start != start || lines.back().end != end) lines.push_back({start, end});
+        lines.back().rows.push_back(
+            {NumberWithCode(record.Text(1), record.Text(5)), book.Length(record[2]), book.Length(record[3])});
+    });
+}
 
 }  // namespace fieldor

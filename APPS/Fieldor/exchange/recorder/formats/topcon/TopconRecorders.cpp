@@ -11,9 +11,9 @@ using platform::Columns;
 QString BlankLineEnds(QString text) { return text.replace(u'\r', u' ').replace(u'\n', u' '); }
 
 // Nothing says how long the last field should be.
-void RemarkOnOpenEnd(const QByteArray& file, FieldImport& import) {
+void RemarkOnOpenEnd(const QByteArray& file, FieldImport& book) {
     if (!file.isEmpty() && QByteArray("0123456789.").contains(file.back()))
-        import.Remark(QStringLiteral("plik kończy się cyfrą: mógł zostać ucięty, sprawdź ostatnią wartość"));
+        book.Remark(QStringLiteral("plik kończy się cyfrą: mógł zostać ucięty, sprawdź ostatnią wartość"));
 }
 
 // Fields of a measurement by their columns; the letter of its kind stands in the first one.
@@ -49,11 +49,11 @@ QString WithoutBlockEnds(QString field) {
 
 class GtsParser {
 public:
-    explicit GtsParser(FieldImport& import) : fImport(import) {}
+    explicit GtsParser(FieldImport& book) : fBook(book) {}
 
     void Parse(platform::TextReader file) {
         while (!file.AtEnd()) {
-            fImport.line = file.LineNumber();
+            fBook.line = file.LineNumber();
             const QString field = WithoutBlockEnds(file.ReadDelimitedField(u"_"));
             if (field.size() >= 2 || field == u"'") Read(field);  // a station may have no number
         }
@@ -67,15 +67,15 @@ private:
             case u'\'':
                 StorePoint();
                 fPointNr.clear();
-                fImport.Begin(value);
+                fBook.Begin(value);
                 fIsMeasured = false;
                 return;
             case u'(':
-                if (ImportedStation* now = fImport.Station(); now && !now->nr.contains(u',') && !value.isEmpty())
+                if (ImportedStation* now = fBook.Station(); now && !now->nr.contains(u',') && !value.isEmpty())
                     now->nr += u',' + value;
                 return;
             case u')':
-                if (ImportedStation* now = fImport.Station()) now->instrumentHeight = fImport.Number(value);
+                if (ImportedStation* now = fBook.Station()) now->instrumentHeight = fBook.Number(value);
                 return;
             case u'+':
             case u'r':
@@ -86,11 +86,11 @@ private:
                 return;
             case u'*':
                 fCode = value;
-                if (fIsMeasured) fImport.LastSight()->code = value;
+                if (fIsMeasured) fBook.LastSight()->code = value;
                 return;
             case u',':
-                fTargetHeight = fImport.Number(value);
-                if (fIsMeasured && fNr.isEmpty()) fImport.LastSight()->reading.targetHeight = fTargetHeight;
+                fTargetHeight = fBook.Number(value);
+                if (fIsMeasured && fNr.isEmpty()) fBook.LastSight()->reading.targetHeight = fTargetHeight;
                 return;
             case u' ':
                 return Measure(field.mid(1));
@@ -118,14 +118,14 @@ private:
     void MeasureInColumns(const QString& text, const Measurement& m) {
         const auto behind = [&](Field field) { return raw::First(raw::Cut(text, {field.from + field.count, 1})); };
         if (m.direction.from && text.size() < m.direction.from + m.direction.count - 1)
-            return fImport.Remark(QStringLiteral("ucięty pomiar [%1]").arg(text));
+            return fBook.Remark(QStringLiteral("ucięty pomiar [%1]").arg(text));
         if (m.distance.from) LengthsAre(behind(m.distance));
-        if (m.direction.from) raw::ReadAngleLetter(fImport, behind(m.direction));
+        if (m.direction.from) raw::ReadAngleLetter(fBook, behind(m.direction));
         const auto number = [&](Field field, double divisor) {
-            return field.from ? fImport.Number(raw::Cut(text, field), divisor) : std::nullopt;
+            return field.from ? fBook.Number(raw::Cut(text, field), divisor) : std::nullopt;
         };
         const auto length = [&](Field field, double divisor) {
-            return field.from ? fImport.Length(raw::Cut(text, field), divisor) : std::nullopt;
+            return field.from ? fBook.Length(raw::Cut(text, field), divisor) : std::nullopt;
         };
         for (const auto& [field, value] :
              {std::pair(m.X, &fPosition.X), std::pair(m.Y, &fPosition.Y), std::pair(m.H, &fPosition.H)})
@@ -150,30 +150,30 @@ private:
         if (hasDistance) {
             const auto [number, unit] = next(u"fm");
             LengthsAre(unit);
-            reading.distance = fImport.Length(number, 10000);
+            reading.distance = fBook.Length(number, 10000);
         }
-        reading.vertical = fImport.Number(next(u"+-").first, 100000);
+        reading.vertical = fBook.Number(next(u"+-").first, 100000);
         const auto [number, unit] = next(hasDistance ? u"dgm" : u"+-dgm");
-        raw::ReadAngleLetter(fImport, unit);
-        reading.direction = fImport.Number(number, 100000);
+        raw::ReadAngleLetter(fBook, unit);
+        reading.direction = fBook.Number(number, 100000);
         AddSight(reading);
     }
 
-    void LengthsAre(QChar letter) { fImport.LengthsAreIn(letter == u'f' ? LengthUnit::Foot : LengthUnit::Metre); }
+    void LengthsAre(QChar letter) { fBook.LengthsAreIn(letter == u'f' ? LengthUnit::Foot : LengthUnit::Metre); }
 
     void AddSight(TargetReading reading) {
         reading.targetHeight = fTargetHeight;
-        fImport.Add({.nr = std::exchange(fNr, {}), .code = fCode, .reading = reading});
+        fBook.Add({.nr = std::exchange(fNr, {}), .code = fCode, .reading = reading});
         fIsMeasured = true;
     }
 
     // Its code may come after its coordinates.
     void StorePoint() {
-        if (fPosition.X || fPosition.Y) fImport.AddPoint(fPointNr, fCode, fPosition);
+        if (fPosition.X || fPosition.Y) fBook.AddPoint(fPointNr, fCode, fPosition);
         fPosition = {};
     }
 
-    FieldImport& fImport;
+    FieldImport& fBook;
     QString fNr, fPointNr, fCode;  // fNr: until the target is measured
     std::optional<double> fTargetHeight;
     RecordedPosition fPosition;
@@ -181,89 +181,89 @@ private:
 };
 
 // Numbers may end with a letter.
-std::optional<double> ParseValueDropSuffix(FieldImport& import, QString text, double divisor = 1) {
+std::optional<double> ParseValueDropSuffix(FieldImport& book, QString text, double divisor = 1) {
     text = text.trimmed();
     if (!text.isEmpty() && !text.back().isDigit()) text.chop(1);
-    return import.Number(text, divisor);
+    return book.Number(text, divisor);
 }
 
-void ReadFc2Measurement(FieldImport& import, const QString& text) {
-    ImportedSight* sight = import.LastSight();
-    if (!sight) return import.Remark(QStringLiteral("pomiar bez numeru celu pominięto"));
+void ReadFc2Measurement(FieldImport& book, const QString& text) {
+    ImportedSight* sight = book.LastSight();
+    if (!sight) return book.Remark(QStringLiteral("pomiar bez numeru celu pominięto"));
     const auto value = [&](int count, double divisor) {
-        return ParseValueDropSuffix(import, text.mid(1, count), divisor);
+        return ParseValueDropSuffix(book, text.mid(1, count), divisor);
     };
     if (text.startsWith(u'a')) sight->reading.direction = value(8, 10000);
     if (text.startsWith(u'b')) sight->reading.vertical = value(8, 10000);
     if (text.startsWith(u'c') || text.startsWith(u'd')) sight->reading.distance = value(9, 1000);
 }
 
-void ReadFc2Field(FieldImport& import, QChar kind, const QString& value) {
-    ImportedStation* station = import.Station();
-    ImportedSight* sight = import.LastSight();
+void ReadFc2Field(FieldImport& book, QChar kind, const QString& value) {
+    ImportedStation* station = book.Station();
+    ImportedSight* sight = book.LastSight();
     const QString text = DelSpacesTabs(value);
     switch (kind.unicode()) {
         case u'\'':
-            import.Begin(text);
+            book.Begin(text);
             break;
         case u')':
-            if (station) station->instrumentHeight = ParseValueDropSuffix(import, value);
+            if (station) station->instrumentHeight = ParseValueDropSuffix(book, value);
             break;
         case u'+':
-            import.Add({.nr = text});
+            book.Add({.nr = text});
             break;
         case u'*':
             if (sight) sight->code = text;
             break;
         case u',':
-            if (sight) sight->reading.targetHeight = ParseValueDropSuffix(import, value);
+            if (sight) sight->reading.targetHeight = ParseValueDropSuffix(book, value);
             break;
         case u' ':
-            ReadFc2Measurement(import, value);
+            ReadFc2Measurement(book, value);
             break;
     }
 }
 
 }  // namespace
 
-void ParseTopconGtsFile(const QByteArray& file, FieldImport& import) {
-    GtsParser(import).Parse(platform::TextReader(platform::DecodeFile(file)));
-    RemarkOnOpenEnd(file, import);
+void ParseTopconGtsFile(const QByteArray& file, FieldImport& book) {
+    GtsParser(book).Parse(platform::TextReader(platform::DecodeFile(file)));
+    RemarkOnOpenEnd(file, book);
 }
 
-void ParseTopconFc2File(const QByteArray& bytes, FieldImport& import) {
+void ParseTopconFc2File(const QByteArray& bytes, FieldImport& book) {
     platform::TextReader file(platform::DecodeFile(bytes));
     while (!file.AtEnd()) {
-        import.line = file.LineNumber();
+        book.line = file.LineNumber();
         const QString field = BlankLineEnds(file.ReadDelimitedField(u"_"));
-        if (!field.isEmpty()) ReadFc2Field(import, field[0], field.mid(1));
+        if (!field.isEmpty()) ReadFc2Field(book, field[0], field.mid(1));
     }
-    RemarkOnOpenEnd(bytes, import);
+    RemarkOnOpenEnd(bytes, book);
 }
 
-void ParseTopconFcte1File(const QByteArray& bytes, FieldImport& import) {
+void ParseTopconFcte1File(const QByteArray& bytes, FieldImport& book) {
     constexpr qsizetype kShortest = 34;  // a "D" before that belongs to the record
     platform::TextReader file(platform::DecodeFile(bytes));
     file.ReadDelimitedField(u"D");
     while (!file.AtEnd()) {
-        import.line = file.LineNumber();
+        book.line = file.LineNumber();
         QString record = file.ReadDelimitedField(u"D");
         while (record.size() < kShortest && !file.AtEnd()) record += u'D' + file.ReadDelimitedField(u"D");
         if (record.size() < kShortest) break;
         const QString nr = DelSpacesTabs(Columns(record, 1, 8));
-        const auto number = [&](int from, int count) { return import.Number(Columns(record, from, count)); };
+        const auto number = [&](int from, int count) { return book.Number(Columns(record, from, count)); };
         if (record[32] == u'T') {
-            import.Begin(nr).instrumentHeight = number(28, 4);
+            book.Begin(nr).instrumentHeight = number(28, 4);
             continue;
         }
-        import.Add({.nr = nr, .code = DelSpacesTabs(Columns(record, 7, 8)), .reading = {
-                        .direction = number(34, 8),
-                        .distance = number(51, 8),
-                        .vertical = number(42, 8),
-                        .targetHeight = number(28, 4)
-                    }});
+        book.Add({.nr = nr,
+                  .code = DelSpacesTabs(Columns(record, 7, 8)),
+                  .reading = {.direction = number(34, 8),
+                              .distance = number(51, 8),
+                              .vertical = number(42, 8),
+                              .targetHeight = number(28, 4)}});
     }
-    RemarkOnOpenEnd(bytes, import);
+    RemarkOnOpenEnd(bytes, book);
 }
 
 }  // namespace fieldor

@@ -11,11 +11,15 @@ namespace {
 
 class JobXmlParser {
 public:
-    explicit JobXmlParser(FieldImport& import) : fImport(import) { import.AnglesAreIn(AngleUnit::Degrees); }
+    explicit JobXmlParser(FieldImport& book) : fBook(book) { book.AnglesAreIn(AngleUnit::Degrees); }
 
     void ReadTag(const XmlTag& tag) {
         const QStringView name = tag.name;
-        if (name == u"PointRecord" || name == u"/PointRecord" || name == u"/Point") {
+        if (name == u"Features" || name == u"/Features") {
+            fInFeatures = name == u"Features" && !tag.isEmpty;
+        } else if (fInFeatures) {
+            return;  // their attributes have names too
+        } else if (name == u"PointRecord" || name == u"/PointRecord" || name == u"/Point") {
             EndRecord();
             fInPointRecord = name == u"PointRecord";
         } else if (name == u"TargetRecord") {
@@ -27,8 +31,8 @@ public:
 
     void EndRecord() {
         if (!fRecord.isDeleted) {
-            StoreJobXmlObservation();
             StoreJobXmlPoint();
+            StoreJobXmlObservation();
         }
         fRecord = {};
     }
@@ -48,18 +52,18 @@ private:
     bool ReadMeasurement(QStringView name, QStringView text) {
         TargetReading& reading = fRecord.sight.reading;
         if (name == u"HorizontalCircle" && fInPointRecord) {
-            reading.direction = fImport.Number(text);
+            reading.direction = fBook.Number(text);
             fRecord.hasDirection = true;
         } else if (name == u"VerticalCircle" || name == u"RawVerticalCircle") {
-            reading.vertical = fImport.Number(text);
+            reading.vertical = fBook.Number(text);
         } else if (name == u"EDMDistance" || name == u"RawEDMDistance") {
-            reading.distance = fImport.Length(text);
+            reading.distance = fBook.Length(text);
         } else if (name == u"LeftRightOffset") {
-            reading.aside = fImport.Length(text).value_or(0);
+            reading.aside = fBook.Length(text).value_or(0);
         } else if (name == u"InOutOffset") {
-            reading.along = fImport.Length(text).value_or(0);
+            reading.along = fBook.Length(text).value_or(0);
         } else if (name == u"DownUpOffset") {
-            fRecord.above = fImport.Length(text).value_or(0);
+            fRecord.above = fBook.Length(text).value_or(0);
         } else if (name == u"TargetID") {
             AimAt(fTargets.value(XmlName(text)));
         } else {
@@ -79,11 +83,11 @@ private:
         } else if (name == u"Classification") {
             fRecord.sight.isReference = text.trimmed() == u"BackSight";
         } else if (name == u"North") {
-            fRecord.position.X = fImport.Length(text);
+            fRecord.position.X = fBook.Length(text);
         } else if (name == u"East") {
-            fRecord.position.Y = fImport.Length(text);
+            fRecord.position.Y = fBook.Length(text);
         } else if (name == u"Elevation") {
-            fRecord.position.H = fImport.Length(text);
+            fRecord.position.H = fBook.Length(text);
         } else {
             return false;
         }
@@ -93,13 +97,13 @@ private:
     bool ReadSetUp(QStringView name, QStringView text) {
         if (name == u"StationName") {
             EndRecord();
-            fImport.Begin(XmlName(text));
-        } else if (name == u"TheodoliteHeight" && fImport.Station()) {
-            fImport.Station()->instrumentHeight = fImport.Length(text);
+            fBook.Begin(XmlName(text));
+        } else if (name == u"TheodoliteHeight" && fBook.Station()) {
+            fBook.Station()->instrumentHeight = fBook.Length(text);
         } else if (name == u"PrismConstant") {
-            fTargets[fTargetId].prismConstant = fImport.Length(text);
+            fTargets[fTargetId].prismConstant = fBook.Length(text);
         } else if (name == u"TargetHeight") {
-            fTargets[fTargetId].height = fImport.Length(text);
+            fTargets[fTargetId].height = fBook.Length(text);
         } else {
             return false;
         }
@@ -115,16 +119,16 @@ private:
         if (!fRecord.hasDirection) return;
         fRecord.sight.reading.targetHeight =
             fRecord.above == 0 ? fTargetHeight : fTargetHeight.value_or(0) - fRecord.above;
-        fImport.Add(fRecord.sight);
+        fBook.Add(std::move(fRecord.sight));
     }
 
     void StoreJobXmlPoint() {
-        if (fRecord.position.X) fImport.AddPoint(fRecord.sight.nr, fRecord.sight.code, fRecord.position);
+        if (fRecord.position.X) fBook.AddPoint(fRecord.sight.nr, fRecord.sight.code, fRecord.position);
     }
 
-    FieldImport& fImport;
+    FieldImport& fBook;
     Pending fRecord;
-    bool fInPointRecord = false;
+    bool fInPointRecord = false, fInFeatures = false;
     QHash<QString, Target> fTargets;
     QString fTargetId;  // of the target that is being described
     std::optional<double> fTargetHeight;
@@ -132,9 +136,9 @@ private:
 
 }  // namespace
 
-void ParseJobXmlFile(const QByteArray& file, FieldImport& import) {
-    JobXmlParser parser(import);
-    EachXmlTag(file, import, [&](const XmlTag& tag) { parser.ReadTag(tag); });
+void ParseJobXmlFile(const QByteArray& file, FieldImport& book) {
+    JobXmlParser parser(book);
+    EachXmlTag(file, book, [&](const XmlTag& tag) { parser.ReadTag(tag); });
     parser.EndRecord();
 }
 

@@ -3,123 +3,194 @@
 #include "APPS/Fieldor/exchange/recorder/formats/xml/Xml.h"
 #include "APPS/Fieldor/exchange/recorder/formats/xml/XmlLines.h"
 #include "PLATFORM/data/DataError.h"
-#include "PLATFORM/text/Xml.h"
 
 namespace fieldor {
 
 using namespace raw;
 
-using platform::XmlNode;
-
 namespace {
 
-// `attribute` gives those of one element by their names.
-template <class Attribute>
-void ReadUnits(FieldImport& import, Attribute attribute) {
+void ReadUnits(FieldImport& book, const XmlTag& tag) {
+    const auto attribute = [&](QStringView name) { return XmlLineAttr(tag.attributes, name); };
     const QString angles = XmlName(attribute(u"angularUnit")), lengths = XmlName(attribute(u"linearUnit"));
-    if (angles == u"grads") import.AnglesAreIn(AngleUnit::Gon);
-    if (angles == u"radians") import.AnglesAreIn(AngleUnit::Radians);
-    if (angles == u"decimaldegrees") import.AnglesAreIn(AngleUnit::Degrees);
-    if (angles == u"decimaldd.mm.ss") import.AnglesAreIn(AngleUnit::Dms);
-    if (lengths == u"foot") import.LengthsAreIn(LengthUnit::Foot);
-    if (lengths == u"USSurveyFoot") import.LengthsAreIn(LengthUnit::SurveyFoot);
+    if (angles == u"grads") book.AnglesAreIn(AngleUnit::Gon);
+    if (angles == u"radians" || angles.isEmpty()) book.AnglesAreIn(AngleUnit::Radians);  // the default of the format
+    if (angles == u"decimaldegrees") book.AnglesAreIn(AngleUnit::Degrees);
+    if (angles == u"decimaldd.mm.ss") book.AnglesAreIn(AngleUnit::Dms);
+    if (lengths == u"foot") book.LengthsAreIn(LengthUnit::Foot);
+    if (lengths == u"USSurveyFoot") book.LengthsAreIn(LengthUnit::SurveyFoot);
     if (!lengths.isEmpty() && !IsOneOf(lengths, u"meter foot USSurveyFoot"))
-        import.Remark(QStringLiteral("długości w jednostce %1 wpisano bez przeliczenia").arg(lengths));
+        book.Remark(QStringLiteral("długości w jednostce %1 wpisano bez przeliczenia").arg(lengths));
 }
 
-template <class Attribute>
-TargetReading ReadObservation(FieldImport& import, Attribute attribute) {
-    return {.direction = import.Number(attribute(u"horizAngle")),
-            .distance = import.Length(attribute(u"slopeDistance")),
-            .vertical = import.Number(attribute(u"zenithAngle")),
-            .targetHeight = import.Length(attribute(u"targetHeight"))};
+TargetReading ReadObservation(FieldImport& book, const XmlTag& tag) {
+    const auto attribute = [&](QStringView name) { return XmlLineAttr(tag.attributes, name); };
+    return {.direction = book.Number(attribute(u"horizAngle")),
+            .distance = book.Length(attribute(u"slopeDistance")),
+            .vertical = book.Number(attribute(u"zenithAngle")),
+            .targetHeight = book.Length(attribute(u"targetHeight"))};
 }
 
-RecordedPosition ReadPosition(FieldImport& import, QStringView text) {
-    return Read(import, Record::Words(text.toString().simplified()), "xyh").position;
+RecordedPosition ReadPosition(FieldImport& book, QStringView text) {
+    return Read(book, Record::Words(text.toString().simplified()), "xyh").position;
 }
 
-auto AttributesOf(const XmlNode& node) {
-    return [&node](QStringView name) { return node.Attribute(name); };
-}
+QString NameIn(const XmlTag& tag, QStringView attribute) { return XmlName(XmlLineAttr(tag.attributes, attribute)); }
 
+// Observations stand in their set-up, or anywhere else and name it, themselves or by their group. So they are gathered
+// in runs, each a station of the import for the time being, and handed to the set-ups at the end.
 class LandXmlDocument {
 public:
-    explicit LandXmlDocument(FieldImport& import) : fImport(import) {}
+    explicit LandXmlDocument(FieldImport& book) : fBook(book) {}
 
-    void Read(const XmlNode& root) {
-        if (const XmlNode* units = root.Child(u"Units"))
-            for (const XmlNode& system : units->children) ReadUnits(fImport, AttributesOf(system));
-        if (const XmlNode* points = root.Find(u"CgPoints"))
-            for (const XmlNode* point : points->Children(u"CgPoint"))
-                fImport.AddPoint(Plain(point->Attribute(u"name")), Plain(point->Attribute(u"code")),
-                                 ReadPosition(fImport, point->text));
-        if (const XmlNode* survey = root.Find(u"Survey")) ReadSurvey(*survey);
+    // False: the units were named only after values.
+    bool Read(const QByteArray& file) {
+        EachXmlTag(file, fBook, [this](const XmlTag& tag) { Follow(tag); });
+        if (!fOpen.empty()) Refuse(QStringLiteral("plik jest ucięty: brak końca dokumentu XML"));
+        HandOverRuns();
+        return !fUnitsCameLate;
     }
 
 private:
-    void ReadSurvey(const XmlNode& survey) {
-        for (const XmlNode& child : survey.children) {
-            if (child.name == u"ObservationGroup")
-                for (const QString& id : IdentifiersIn(child.Attribute(u"id"))) fGroups[id].push_back(&child);
-            if (child.name == u"RawObservation") fUngrouped[child.Attribute(u"setupID")].push_back(&child);
-        }
-        for (const XmlNode* setup : survey.Children(u"InstrumentSetup")) ReadSetup(*setup);
+    struct Group {
+        QString name, setup;
+    };
+    struct Run {
+        QString setup;                    // which its observations name
+        std::optional<size_t> group;      // in which they stand
+        std::optional<size_t> enclosing;  // the set-up in which they stand
+        bool operator==(const Run&) const = default;
+    };
+
+    [[noreturn]] void Refuse(const QString& why) const {
+        throw platform::DataError(platform::ReadError{why, fBook.line}.Message());
     }
 
-    // A group is named after its set-up: "OG_10" belongs to the set-up "10", not to "1".
-    static QSet<QString> IdentifiersIn(const QString& name) {
+    void Follow(const XmlTag& tag) {
+        if (First(tag.name) == u'/') {
+            if (fOpen.empty() || fOpen.back() != tag.name.sliced(1))
+                Refuse(QStringLiteral("błędny znacznik XML <%1>").arg(tag.name.left(40)));
+            fOpen.pop_back();
+            return End(tag.name.sliced(1));
+        }
+        if (!fOpen.empty() && fOpen.front() == u"LandXML") Begin(tag);
+        tag.isEmpty ? End(tag.name) : fOpen.push_back(tag.name);
+    }
+
+    void Begin(const XmlTag& tag) {
+        const QStringView name = tag.name;
+        if (name == u"RawObservation") return AddSight(tag, {.nr = {}, .reading = ReadObservation(fBook, tag)});
+        if (name == u"TargetPoint" || name == u"BacksightPoint") return NameSight(tag);
+        if (name == u"Backsight") return ReadBacksight(tag);
+        if (name == u"CgPoint") return ReadPoint(tag);
+        if (name == u"InstrumentSetup") return ReadSetup(tag);
+        if (name == u"InstrumentPoint" && fEnclosing) {
+            ImportedStation& station = fSetups[*fEnclosing];
+            const RecordedPosition position = ReadPosition(fBook, tag.text);
+            std::tie(station.X, station.Y, station.H) = std::tie(position.X, position.Y, position.H);
+        } else if (name == u"ObservationGroup") {
+            fGroup = fGroups.size();
+            fGroups.push_back({NameIn(tag, u"id"), NameIn(tag, u"setupID")});
+        } else if (name == u"Metric" || name == u"Imperial") {
+            fUnitsCameLate = !fRuns.empty() || !fSetups.empty() || !fBook.points.empty();
+            ReadUnits(fBook, tag);
+        }
+    }
+
+    void End(QStringView name) {
+        if (name == u"RawObservation" || name == u"Backsight") fAwaitsTarget = false;
+        if (name == u"InstrumentSetup") fEnclosing.reset();
+        if (name == u"ObservationGroup") fGroup.reset();
+    }
+
+    void ReadPoint(const XmlTag& tag) {
+        const bool onlyRefers = tag.text.trimmed().isEmpty() && !NameIn(tag, u"pntRef").isEmpty();
+        if (!onlyRefers) fBook.AddPoint(NameIn(tag, u"name"), NameIn(tag, u"code"), ReadPosition(fBook, tag.text));
+    }
+
+    void ReadSetup(const XmlTag& tag) {
+        fEnclosing = fSetups.size();
+        if (const QString id = NameIn(tag, u"id"); !id.isEmpty()) fSetupById[id] = *fEnclosing;
+        fSetups.push_back({.nr = NameIn(tag, u"stationName"),
+                           .instrumentHeight = fBook.Length(XmlLineAttr(tag.attributes, u"instrumentHeight"))});
+    }
+
+    void ReadBacksight(const XmlTag& tag) {
+        AddSight(tag, {.nr = {},
+                       .reading = {.direction = fBook.Number(XmlLineAttr(tag.attributes, u"circle")),
+                                   .targetHeight = fBook.Length(XmlLineAttr(tag.attributes, u"targetHeight"))},
+                       .isReference = true});
+    }
+
+    void AddSight(const XmlTag& tag, ImportedSight sight) {
+        const Run run{NameIn(tag, u"setupID"), fGroup, fEnclosing};
+        if (fRuns.empty() || fRuns.back() != run) {
+            fRuns.push_back(run);
+            fBook.Begin({});
+            if (fGroup && fGroups[*fGroup].setup.isEmpty()) fGroups[*fGroup].setup = run.setup;
+        }
+        fBook.Add(std::move(sight));
+        fAwaitsTarget = true;
+    }
+
+    void NameSight(const XmlTag& tag) {
+        if (!std::exchange(fAwaitsTarget, false)) return;
+        QString& nr = fBook.LastSight()->nr;
+        for (const char16_t* attribute : {u"name", u"pntRef", u"desc"})
+            if (nr.isEmpty()) nr = NameIn(tag, attribute);
+    }
+
+    std::optional<size_t> SetupCalled(const QString& id) const {
+        const auto setup = fSetupById.find(id);
+        return setup == fSetupById.end() ? std::nullopt : std::optional(*setup);
+    }
+
+    // "OG_10" belongs to the set-up "10", not to "1".
+    std::optional<size_t> SetupInName(const QString& name) const {
         constexpr qsizetype kLongest = 64;
         const auto isBorder = [&](qsizetype at) {
             return at == 0 || at == name.size() || !name[at - 1].isDigit() || !name[at].isDigit();
         };
-        QSet<QString> identifiers{name};
-        if (name.size() > kLongest) return identifiers;
-        for (qsizetype from = 0; from < name.size(); ++from)
-            for (qsizetype end = from + 1; isBorder(from) && end <= name.size(); ++end)
-                if (isBorder(end)) identifiers << name.sliced(from, end - from);
-        return identifiers;
+        if (name.size() > kLongest) return SetupCalled(name);
+        for (qsizetype size = name.size(); size > 0; --size)
+            for (qsizetype from = 0; from + size <= name.size(); ++from)
+                if (isBorder(from) && isBorder(from + size))
+                    if (const auto setup = SetupCalled(name.sliced(from, size))) return setup;
+        return {};
     }
 
-    void ReadSetup(const XmlNode& setup) {
-        Values station{.nr = Plain(setup.Attribute(u"stationName")),
-                       .instrumentHeight = fImport.Length(setup.Attribute(u"instrumentHeight"))};
-        if (const XmlNode* point = setup.Child(u"InstrumentPoint"))
-            station.position = ReadPosition(fImport, point->text);
-        Take(fImport, Role::Station, station);
-        const QString id = setup.Attribute(u"id");
-        if (fGroups.isEmpty()) ReadGroup(setup, id);
-        for (const XmlNode* group : fGroups.value(id)) ReadGroup(*group, id);
-        for (const XmlNode* observation : fUngrouped.value(id)) ReadSight(*observation);
+    std::optional<size_t> SetupOf(const Run& run) const {
+        if (!run.setup.isEmpty()) return SetupCalled(run.setup);
+        if (run.enclosing || !run.group) return run.enclosing;
+        const Group& group = fGroups[*run.group];
+        return group.setup.isEmpty() ? SetupInName(group.name) : SetupCalled(group.setup);
     }
 
-    void ReadGroup(const XmlNode& group, const QString& setup) {
-        for (const XmlNode& child : group.children) {
-            if (child.name == u"Backsight") ReadBacksight(child);
-            if (child.name != u"RawObservation") continue;
-            if (const QString own = child.Attribute(u"setupID"); !own.isEmpty() && own != setup)
-                return fImport.Remark(QStringLiteral("w grupie %1 pominięto pomiary od pierwszego ze stanowiska %2")
-                                          .arg(group.Attribute(u"id"), own));
-            ReadSight(child);
+    void HandOverRuns() {
+        for (size_t i = 0; i < fRuns.size(); ++i) {
+            std::vector<ImportedSight>& sights = fBook.stations[i].sights;
+            const auto setup = SetupOf(fRuns[i]);
+            if (!setup)
+                fBook.remarks.push_back(
+                    {QStringLiteral("pomiary z nieznanego stanowiska wpisano jako osobne stanowisko bez numeru"),
+                     sights.front().line});
+            std::vector<ImportedSight>& its = setup ? fSetups[*setup].sights : fSetups.emplace_back().sights;
+            if (its.empty())
+                its = std::move(sights);
+            else
+                std::ranges::move(sights, std::back_inserter(its));
         }
+        fBook.stations = std::move(fSetups);
     }
 
-    void ReadSight(const XmlNode& observation) {
-        fImport.Add({.nr = NameOf(observation.Find(u"TargetPoint")),
-                     .reading = ReadObservation(fImport, AttributesOf(observation))});
-    }
-
-    void ReadBacksight(const XmlNode& sight) {
-        fImport.Add({.nr = NameOf(sight.Find(u"BacksightPoint")),
-                     .reading = {.direction = fImport.Number(sight.Attribute(u"circle")),
-                                 .targetHeight = fImport.Length(sight.Attribute(u"targetHeight"))},
-                     .isReference = true});
-    }
-
-    static QString NameOf(const XmlNode* point) { return point ? Plain(point->Attribute(u"name")) : QString(); }
-
-    FieldImport& fImport;
-    QHash<QString, std::vector<const XmlNode*>> fGroups, fUngrouped;  // by the identifier of their set-up
+    FieldImport& fBook;
+    std::vector<QStringView> fOpen;  // the elements around this place; valid while the tags are read
+    std::vector<ImportedStation> fSetups;
+    QHash<QString, size_t> fSetupById;
+    std::vector<Group> fGroups;
+    std::vector<Run> fRuns;
+    std::optional<size_t> fEnclosing, fGroup;
+    bool fAwaitsTarget = false, fUnitsCameLate = false;
 };
 
 // "P12@1" and "$P13" are references.
@@ -132,35 +203,37 @@ void NameTarget(ImportedSight& sight, const XmlTag& tag) {
 
 }  // namespace
 
-void ParseLandXmlFile(const QByteArray& file, FieldImport& import) {
-    import.pointsMessage = QStringLiteral("Wczytano %d punktów");
-    if (file.trimmed().isEmpty()) return;
-    const auto root = platform::ParseXml(file);
-    if (!root) throw platform::DataError(root.error().Message());
-    if (root->name == u"LandXML") LandXmlDocument(import).Read(*root);
+void ParseLandXmlFile(const QByteArray& file, FieldImport& book) {
+    book.pointsMessage = QStringLiteral("Wczytano %d punktów");
+    if (LandXmlDocument(book).Read(file)) return;
+    // The units stood behind the values. Now they are known.
+    book.stations.clear();
+    book.points.clear();
+    book.remarks.clear();
+    LandXmlDocument(book).Read(file);
 }
 
-void ParseLandXmlSurveyFile(const QByteArray& file, FieldImport& import) {
+void ParseLandXmlSurveyFile(const QByteArray& file, FieldImport& book) {
     bool inSurvey = false, inPoints = false;
-    EachXmlTag(file, import, [&](const XmlTag& tag) {
+    EachXmlTag(file, book, [&](const XmlTag& tag) {
         const auto attribute = [&](QStringView name) { return XmlLineAttr(tag.attributes, name); };
         if (tag.name == u"RawObservation") {
-            if (inSurvey && import.NeedStation()) import.Add({.nr = {}, .reading = ReadObservation(import, attribute)});
+            if (inSurvey && book.NeedStation()) book.Add({.nr = {}, .reading = ReadObservation(book, tag)});
         } else if (tag.name == u"TargetPoint") {
-            if (inSurvey && import.LastSight()) NameTarget(*import.LastSight(), tag);
+            if (inSurvey && book.LastSight()) NameTarget(*book.LastSight(), tag);
         } else if (tag.name == u"InstrumentSetup") {
-            import.Begin(XmlName(attribute(u"stationName"))).instrumentHeight =
-                import.Length(attribute(u"instrumentHeight"));
+            book.Begin(XmlName(attribute(u"stationName"))).instrumentHeight =
+                book.Length(attribute(u"instrumentHeight"));
         } else if (tag.name == u"CgPoint" && inPoints) {
             const QStringView name =
                 attribute(u"name").isEmpty() ? Record::Split(tag.attributes, u"\"")[2] : attribute(u"name");
-            import.AddPoint(XmlName(Before(name, u'@')), {}, ReadPosition(import, tag.text));
+            book.AddPoint(XmlName(Before(name, u'@')), {}, ReadPosition(book, tag.text));
         } else if (tag.name == u"Survey" || tag.name == u"/Survey") {
             inSurvey = tag.name == u"Survey";
         } else if (tag.name == u"CgPoints" || tag.name == u"/CgPoints") {
             inPoints = tag.name == u"CgPoints";
         } else if (tag.name == u"Metric" || tag.name == u"Imperial") {
-            ReadUnits(import, attribute);
+            ReadUnits(book, tag);
         }
     });
 }

@@ -4,11 +4,11 @@
 // Files in XML.
 namespace fieldor {
 
-// Throws DataError when the document is not well-formed.
-void ParseLandXmlFile(const QByteArray& file, FieldImport& import);
+// Throws DataError when the elements of the document are not properly nested and closed.
+void ParseLandXmlFile(const QByteArray& file, FieldImport& book);
 
 // These go from tag to tag, and keep what comes before a break.
-void ParseLandXmlSurveyFile(const QByteArray& file, FieldImport& import);
-void ParseJobXmlFile(const QByteArray& file, FieldImport& import);
+void ParseLandXmlSurveyFile(const QByteArray& file, FieldImport& book);
+void ParseJobXmlFile(const QByteArray& file, FieldImport& book);
 
 }  // namespace fieldor

@@ -19,6 +19,22 @@ const char16_t* Find(const char16_t* at, const char16_t* last, char16_t end, int
     return at;
 }
 
+// The ">" that ends the tag or the comment at `at`; those in quotes don't.
+const char16_t* EndOfTag(const char16_t* at, const char16_t* last, int& line) {
+    if (last - at > 3 && at[1] == u'!' && at[2] == u'-') {
+        do at = Find(at + 1, last, u'>', line);
+        while (at != last && (at[-1] != u'-' || at[-2] != u'-'));
+        return at;
+    }
+    for (bool quoted = false; at != last && (*at != u'>' || quoted); ++at) {
+        if (*at > u'"') continue;
+        line += *at == u'\n';
+        // Some instruments don't escape the mark of inches: only after "=" does it open a value.
+        if (*at == u'"') quoted = !quoted && at[-1] == u'=';
+    }
+    return at;
+}
+
 }  // namespace
 
 QStringView GetXmlTagValue(QStringView line, QStringView tag) {
@@ -32,13 +48,17 @@ bool HasXmlTagValue(QStringView line, QStringView tag) {
 }
 
 QStringView XmlLineAttr(QStringView line, QStringView name) {
-    for (qsizetype sign; (sign = line.indexOf(u'=')) >= 0;) {
-        const QStringView before = line.left(sign).trimmed(), quoted = line.sliced(sign + 1).trimmed();
-        if (quoted.isEmpty()) break;
-        const QStringView value = raw::Before(quoted.sliced(1), quoted[0]);
-        if (before.endsWith(name) && (before.size() == name.size() || before.chopped(name.size()).back().isSpace()))
-            return value;
-        line = raw::From(quoted, value.size() + 2);
+    const char16_t *at = line.utf16(), *const last = at + line.size();
+    const auto isText = [](char16_t c) { return c > u' '; };
+    for (const char16_t* sign; (sign = std::find(at, last, u'=')) != last;) {
+        const char16_t* const quote = std::find_if(sign + 1, last, isText);
+        if (quote == last) break;
+        const char16_t* const end = std::find(quote + 1, last, *quote);
+        while (sign != at && !isText(sign[-1])) --sign;
+        const qsizetype before = sign - at - name.size();
+        if (before >= 0 && (before == 0 || !isText(at[before - 1])) && std::equal(at + before, sign, name.utf16()))
+            return QStringView(quote + 1, end);
+        at = end == last ? last : end + 1;
     }
     return {};
 }
@@ -52,24 +72,26 @@ QString XmlName(QStringView written) {
     return name;
 }
 
-void EachXmlTag(const QByteArray& file, FieldImport& import, const std::function<void(const XmlTag&)>& read) {
+void EachXmlTag(const QByteArray& file, FieldImport& book, const std::function<void(const XmlTag&)>& read) {
     const QString text = DecodeXml(file);
     const char16_t *at = QStringView(text).utf16(), *const last = at + text.size();
     int line = 1, depth = 0;
     for (at = Find(at, last, u'<', line); at != last;) {
-        import.line = line;
-        const char16_t* const close = Find(at, last, u'>', line);
+        book.line = line;
+        const char16_t* const close = EndOfTag(at, last, line);
         if (close == last) break;
         const QStringView inside(at + 1, close);
         at = Find(close, last, u'<', line);
         const char16_t first = raw::First(inside);
         if (first == u'?' || first == u'!') continue;
-        depth += first == u'/' ? -1 : inside.endsWith(u'/') ? 0 : 1;
+        const bool isEmpty = !inside.isEmpty() && inside.back() == u'/';
+        depth += first == u'/' ? -1 : isEmpty ? 0 : 1;
         if (at == last && first != u'/') break;  // its text may be cut
-        const auto blank = std::find_if(inside.begin(), inside.end(), [](QChar c) { return c.unicode() <= u' '; });
-        read({QStringView(inside.begin(), blank), QStringView(blank, inside.end()), QStringView(close + 1, at)});
+        const auto end = inside.end() - isEmpty;
+        const auto blank = std::find_if(inside.begin(), end, [](QChar c) { return c.unicode() <= u' '; });
+        read({QStringView(inside.begin(), blank), QStringView(blank, end), QStringView(close + 1, at), isEmpty});
     }
-    if (depth > 0) import.Remark(QStringLiteral("plik jest ucięty: brak końca dokumentu XML"));
+    if (depth > 0) book.Remark(QStringLiteral("plik jest ucięty: brak końca dokumentu XML"));
 }
 
 }  // namespace fieldor

@@ -18,8 +18,9 @@ struct XmlTag {
     QStringView name;  // "/Point" for the end of a point
     QStringView attributes;
     QStringView text;  // up to the next tag
+    bool isEmpty;      // "<Point/>": no end will follow
 };
 // However they stand in lines. A file that ends before its first element does is remarked upon.
-void EachXmlTag(const QByteArray& file, FieldImport& import, const std::function<void(const XmlTag&)>& read);
+void EachXmlTag(const QByteArray& file, FieldImport& book, const std::function<void(const XmlTag&)>& read);
 
 }  // namespace fieldor

@@ -23,11 +23,11 @@ constexpr EltaLayout kEltaC{false, {18, 2}, u"PI", {36, 13}, {}, {21, 15}, {50, 
 class EltaParser {
 public:
     // `warned` outlives the import: the surveyor is told once that height differences are reduced.
-    EltaParser(const EltaLayout& layout, FieldImport& import, bool& warned)
-        : fLayout(layout), fImport(import), fWarned(warned) {}
+    EltaParser(const EltaLayout& layout, FieldImport& book, bool& warned)
+        : fLayout(layout), fBook(book), fWarned(warned) {}
 
     void Parse(const QByteArray& file) {
-        fImport.EachLine(file, [this](QStringView line) {
+        fBook.EachLine(file, [this](QStringView line) {
             const bool isR5 = fLayout.isR4 && Cut(line, {6, 1}) != u"4";
             const QString withoutAddress = isR5 ? line.toString().remove(6, 9) : QString();
             fLine = isR5 ? QStringView(withoutAddress) : line;
@@ -38,36 +38,44 @@ public:
 private:
     void ReadLine() {
         if (Code() == u"##" || (fLayout.isR4 && Cut(fLine, {12, 5}) == u"-STAT")) {
-            fImport.Begin(Number()).instrumentHeight = fInstrumentHeight;
+            fBook.Begin(Number()).instrumentHeight = fInstrumentHeight;
             return;
         }
-        if (Has(u"th") && Has(u"ih")) ReadHeights();
+        ReadHeights();
         if (Cut(fLine, fLayout.dataMark) != fLayout.data) return;
         if (Has(u"Hz")) return ReadSight();
         const bool isPoint = Has(u"x") || Has(u"X");
-        ImportedStation* station = Cut(fLine, {11, 1}) == u"S" && !Has(u"ih") ? fImport.Station() : nullptr;
+        ImportedStation* station = fLayout.isR4 && Code() == u"S" && !Has(u"ih") ? fBook.Station() : nullptr;
         if (!isPoint && !station) return;
         const RecordedPosition position = Position();
-        if (station) std::tie(station->X, station->Y, station->H) = std::tie(position.X, position.Y, position.H);
-        if (isPoint) fImport.AddPoint(Number(), Code(), position);
+        if (station && isPoint) std::tie(station->X, station->Y) = std::tie(position.X, position.Y);
+        if (station && position.H) station->H = position.H;
+        if (isPoint) fBook.AddPoint(Number(), Code(), position);
     }
 
+    // Either may come alone. Behind a station's sights, the instrument's may be meant for the next station.
     void ReadHeights() {
-        const int first = !fLayout.isR4 && fLine.indexOf(u"th", fLayout.marks[0] - 1) >= 57 ? 1 : 0;
-        fTargetHeight = Length(first);
-        fInstrumentHeight = Length(first + 1);
-        if (ImportedStation* station = fImport.Station()) station->instrumentHeight = fInstrumentHeight;
+        if (const auto target = Marked(u"th")) fTargetHeight = Length(*target);
+        const auto instrument = Marked(u"ih");
+        if (!instrument) return;
+        fInstrumentHeight = Length(*instrument);
+        ImportedStation* station = fBook.Station();
+        if (station && (station->sights.empty() || !station->instrumentHeight))
+            station->instrumentHeight = fInstrumentHeight;
     }
 
     void ReadSight() {
-        TargetReading reading{.isHorizontal = Has(u"HD"), .isHeightDifference = Mark(2) == u'h'};
-        ReadAngleUnit(Unit(1));
-        reading.distance = Length(0);
-        reading.direction = fImport.Number(Value(1));
-        reading.vertical = reading.isHeightDifference ? ToAxisAndTarget(Length(2)) : fImport.Number(Value(2));
+        const int direction = Marked(u"Hz").value_or(1), distance = (direction + 2) % 3, vertical = (direction + 1) % 3;
+        TargetReading reading{.isHorizontal = Has(u"HD"), .isHeightDifference = Mark(vertical) == u'h'};
+        ReadAngleUnit(Unit(direction));
+        reading.distance = Length(distance);
+        reading.direction = fBook.Number(Value(direction));
+        reading.vertical =
+            reading.isHeightDifference ? ToAxisAndTarget(Length(vertical)) : fBook.Number(Value(vertical));
+        fBook.MeasuredFrom(fInstrumentHeight);
         reading.targetHeight = fTargetHeight;
         const bool isReference = Code() == u"#" || (fLayout.isR4 && IsOneOf(Cut(fLine, {11, 1}), u"A B"));
-        fImport.Add({.nr = Number(), .code = Code(), .reading = reading, .isReference = isReference});
+        fBook.Add({.nr = Number(), .code = Code(), .reading = reading, .isReference = isReference});
     }
 
     // The instrument gives height differences between the marks on the ground.
@@ -75,7 +83,7 @@ private:
         if (!dh) return {};
         const double correction = fTargetHeight.value_or(0) - fInstrumentHeight.value_or(0);
         if (std::abs(correction) > 0.001 && !std::exchange(fWarned, true))
-            fImport.remarks.push_back(
+            fBook.remarks.push_back(
                 {QStringLiteral("Przewyższenia z Zeiss zostaną poprawione o różnicę wys. celu i instrumentu")});
         return *dh + correction;
     }
@@ -87,14 +95,19 @@ private:
     }
 
     void ReadAngleUnit(QStringView unit) {
-        if (unit == u"gon") fImport.AnglesAreIn(AngleUnit::Gon);
-        if (unit == u"DMS") fImport.AnglesAreIn(AngleUnit::Dms);
-        if (unit == u"deg") fImport.AnglesAreIn(AngleUnit::Degrees);
-        if (unit == u"mil") fImport.AnglesAreInMils();
+        if (unit == u"gon" || unit == u"grd") fBook.AnglesAreIn(AngleUnit::Gon);
+        if (unit == u"DMS") fBook.AnglesAreIn(AngleUnit::Dms);
+        if (unit == u"deg") fBook.AnglesAreIn(AngleUnit::Degrees);
+        if (unit == u"mil") fBook.AnglesAreInMils();
     }
 
-    QString Code() const { return Plain(Cut(fLine, fLayout.code)); }
+    // The R55 can also write its numbers up to column 40, which otherwise parts two fields, and its codes behind them.
+    bool HasCodeBehindNumber() const {
+        return &fLayout == &kM5 && Cut(fLine, {40, 1}) != u" " && Cut(fLine, {46, 3}) == u"   ";
+    }
+    QString Code() const { return Plain(Cut(fLine, HasCodeBehindNumber() ? Span{41, 5} : fLayout.code)); }
     QString Number() const {
+        if (HasCodeBehindNumber()) return Plain(Cut(fLine, {22, 19}));
         const QString nr = Plain(Cut(fLine, fLayout.nr));
         if (nr.isEmpty()) return Plain(Cut(fLine, fLayout.otherNr));
         return fLayout.isR4 && nr.startsWith(u'0') ? NormalizePointNumber(nr) : nr;
@@ -102,35 +115,40 @@ private:
 
     // Not in the number or the code, which may hold any letters.
     bool Has(QStringView mark) const { return From(fLine, fLayout.marks[0] - 1).contains(mark); }
+    std::optional<int> Marked(QStringView marks) const {
+        for (const int value : {0, 1, 2})
+            if (IsOneOf(Cut(fLine, {fLayout.marks[value], 2}).trimmed(), marks)) return value;
+        return {};
+    }
     char16_t Mark(int value) const { return First(From(fLine, fLayout.marks[value] - 1)); }
     QStringView Value(int value) const { return Cut(fLine, {fLayout.marks[value] + 2, fLayout.valueWidth}); }
     QStringView Unit(int value) const {
         return Cut(fLine, {fLayout.marks[value] + 3 + fLayout.valueWidth, 4}).trimmed();
     }
     std::optional<double> Length(int value) {
-        fImport.LengthsAreIn(Unit(value) == u"ft" ? LengthUnit::Foot : LengthUnit::Metre);
-        return fImport.Length(Value(value));
+        fBook.LengthsAreIn(Unit(value) == u"ft" ? LengthUnit::Foot : LengthUnit::Metre);
+        return fBook.Length(Value(value));
     }
 
     const EltaLayout& fLayout;
-    FieldImport& fImport;
+    FieldImport& fBook;
     bool& fWarned;
     QStringView fLine;
     std::optional<double> fTargetHeight, fInstrumentHeight;
 };
 
 template <const EltaLayout& layout>
-void ParseElta(const QByteArray& file, FieldImport& import) {
+void ParseElta(const QByteArray& file, FieldImport& book) {
     static bool warned = false;
-    EltaParser(layout, import, warned).Parse(file);
+    EltaParser(layout, book, warned).Parse(file);
 }
 
 }  // namespace
 
-void ParseZeissR4R5File(const QByteArray& file, FieldImport& import) { ParseElta<kR4>(file, import); }
+void ParseZeissR4R5File(const QByteArray& file, FieldImport& book) { ParseElta<kR4>(file, book); }
 
-void ParseZeissM5File(const QByteArray& file, FieldImport& import) { ParseElta<kM5>(file, import); }
+void ParseZeissM5File(const QByteArray& file, FieldImport& book) { ParseElta<kM5>(file, book); }
 
-void ParseZeissEltaCFile(const QByteArray& file, FieldImport& import) { ParseElta<kEltaC>(file, import); }
+void ParseZeissEltaCFile(const QByteArray& file, FieldImport& book) { ParseElta<kEltaC>(file, book); }
 
 }  // namespace fieldor
