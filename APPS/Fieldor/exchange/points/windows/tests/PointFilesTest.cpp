@@ -331,6 +331,16 @@ TEST_F(PointFiles, BoundaryPointsGoOutAsTheRegisterWantsThem) {
     EXPECT_NE(bare.Find(u"bt:lokalnyId")->text, known.Find(u"bt:lokalnyId")->text);
 }
 
+TEST_F(PointFiles, NoBoundaryPointGoesOutWhenOneHasOnlyAHeight) {
+    AddPoints({{"7", 5800001, 7500001, 0}, {"Rp1", 0, 0, 100}});
+    QFile::remove(file);
+    AnswerFile("Zapisz jako");
+    ChoosePoints();
+    EXPECT_FALSE(Run("ExportGmlBoundaryPoints"));
+    EXPECT_EQ(driver.Told(), QStringList("Punkt Rp1 nie ma współrzędnych X, Y"));
+    EXPECT_FALSE(QFile::exists(file));
+}
+
 TEST_F(PointFiles, WarsawGetsAFolderOfCatalogues) {
     AddPoints({{"1", 5788000, 7500000, 100, "KOD"}});
     session.Points().SetPktField(u"1", u"ZRD", "1");
