@@ -2,7 +2,7 @@
 packages=(
     g++ cmake ninja-build ccache mold pkg-config
     clang-19 libclang-rt-19-dev llvm-19  # the tests: quick to build, and sanitizer reports with lines
-    libgtest-dev libgmock-dev libbenchmark-dev
+    libgtest-dev libgmock-dev libbenchmark-dev openssl
     qt6-base-dev qt6-svg-dev qt6-serialport-dev qt6-translations-l10n
     fonts-dejavu-core fonts-liberation
     libsqlite3-dev

@@ -9,6 +9,7 @@
 #include "APPS/Pointra/window/MainWindow.h"
 #include "COMMON/CAD/bridge/windows/BridgeSession.h"
 #include "COMMON/GisCommons/application/HalvaneApplication.h"
+#include "COMMON/GisCommons/cloud/CloudClip.h"
 #include "COMMON/Misc/controls/HelpHook.h"
 #include "COMMON/Misc/controls/Styles.h"
 #include "COMMON/Misc/settings/DebugLog.h"
@@ -32,6 +33,7 @@ int Run(const QStringList& arguments) {
     const bool started = platform::Guard([&] {
         misc::StartDebugLog();
         misc::PurgeRegisteredTempFiles();
+        gis::CloudUserKey();  // closes its file to others, also in a run that never uses the cloud
         main.emplace(arguments);
     });
     if (!started) return 1;

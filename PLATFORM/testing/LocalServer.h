@@ -1,6 +1,6 @@
 #pragma once
 #include <QRegularExpression>
-#include <QTcpServer>
+#include <QSslServer>
 #include <QTcpSocket>
 #include <functional>
 #include <memory>
@@ -18,17 +18,25 @@ public:
     std::function<std::optional<QByteArray>(const Request&)> Answer;  // nothing: 404
     std::vector<Request> heard;
 
-    LocalServer() {
-        fServer.listen(QHostAddress::LocalHost);
-        QObject::connect(&fServer, &QTcpServer::newConnection, &fServer, [this] {
-            QTcpSocket* socket = fServer.nextPendingConnection();
+    LocalServer() : fServer(std::make_unique<QTcpServer>()) { Listen(); }
+    explicit LocalServer(const QSslConfiguration& tls) : fScheme("https") {
+        auto server = std::make_unique<QSslServer>();
+        server->setSslConfiguration(tls);
+        fServer = std::move(server);
+        Listen();
+    }
+    QString Address() const { return QStringLiteral("%1://127.0.0.1:%2").arg(fScheme).arg(fServer->serverPort()); }
+
+private:
+    void Listen() {
+        fServer->listen(QHostAddress::LocalHost);
+        QObject::connect(fServer.get(), &QTcpServer::pendingConnectionAvailable, fServer.get(), [this] {
+            QTcpSocket* socket = fServer->nextPendingConnection();
             const auto bytes = std::make_shared<QByteArray>();
             QObject::connect(socket, &QTcpSocket::readyRead, socket, [=, this] { Serve(*socket, *bytes); });
         });
     }
-    QString Address() const { return QStringLiteral("http://127.0.0.1:%1").arg(fServer.serverPort()); }
 
-private:
     void Serve(QTcpSocket& socket, QByteArray& bytes) {
         bytes += socket.readAll();
         const qsizetype end = bytes.indexOf("\r\n\r\n");
@@ -44,7 +52,8 @@ private:
         socket.disconnectFromHost();
     }
 
-    QTcpServer fServer;
+    const char* const fScheme = "http";
+    std::unique_ptr<QTcpServer> fServer;
 };
 
 }  // namespace platform

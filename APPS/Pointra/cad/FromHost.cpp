@@ -56,15 +56,17 @@ std::optional<QString> NextNumber(const TNvGrid& grid, Numbering numbering, cons
     return number.isEmpty() ? std::nullopt : std::optional(number);
 }
 
-// In the model's axes; an empty cell counts as 0.
-TCadPoint3D PlaceOf(const misc::GridRow& row) {
-    return {gis::LooseNumber(row.Utf8(kColY)), gis::LooseNumber(row.Utf8(kColX))};
+// In the model's axes. A row that lacks X or Y is nowhere, not at the origin of a local system.
+std::optional<TCadPoint3D> PlaceOf(const misc::GridRow& row) {
+    const double north = gis::CoordinateOf(row, kColX), east = gis::CoordinateOf(row, kColY);
+    if (north == gis::kEmptyCoordinate || east == gis::kEmptyCoordinate) return {};
+    return TCadPoint3D{east, north};
 }
 
 void SelectRowsIn(PointWindow& window, const std::function<bool(const TCadPoint3D&)>& contains) {
     std::vector<int> rows;
     for (int row = 1; row < window.Grid().RowCount(); ++row)
-        if (contains(PlaceOf(window.Grid().Rows()[row]))) rows.push_back(row);
+        if (const auto place = PlaceOf(window.Grid().Rows()[row]); place && contains(*place)) rows.push_back(row);
     window.ApplySelectionMode(rows);
     window.ShowStatus(BridgeMessage("msgPointsInArea", "W zaznaczonym obszarze znalazło się %s punktów",
                                     {QString::number(rows.size())}));
@@ -74,13 +76,17 @@ void TellCancelled(PointWindow& window) {
     window.ShowStatus(BridgeMessage("msgSelectionCanceled", "Anulowano zaznaczanie"));
 }
 
-// Makes it the current row, and tells its distance. False for an empty table.
+// Makes it the current row, and tells its distance. False when no row has a place.
 bool GoToNearest(PointWindow& window, const PointFromCad& click) {
     TNvGrid& grid = window.Grid();
     if (grid.IsEmpty()) return false;
     const std::span<const misc::GridRow> rows = grid.Rows();
-    const auto distance = [&](const misc::GridRow& row) { return PlaceOf(row).DistanceHorizontal({click.Y, click.X}); };
+    const auto distance = [&](const misc::GridRow& row) {
+        const auto place = PlaceOf(row);
+        return place ? place->DistanceHorizontal({click.Y, click.X}) : HUGE_VAL;
+    };
     const auto nearest = std::ranges::min_element(rows.begin() + 1, rows.end(), {}, distance);
+    if (!PlaceOf(*nearest)) return false;
     window.ShowStatus(BridgeMessage("msgNearestPointFound", "Znaleziono najbliższy punkt w odległości %s",
                                     {FixedNumber(distance(*nearest), window.Options().XYprec)}));
     grid.GoTo(std::max<int>(grid.Col(), kColNr), int(nearest - rows.begin()));
@@ -145,6 +151,8 @@ bool AddPointFromCAD(PointWindow& window, const PointFromCad& point, bool single
 
     const int row = grid.Row();
     window.SetTableModified();
+    // A point that is measured anew may keep its height; another one must not inherit it.
+    if (!number->isEmpty() && *number != grid.Cell(kColNr, row) && !grid.Cell(kColNr, row).isEmpty()) grid.SetCell(kColH, row, {});
     grid.SetCell(kColX, row, FixedNumber(point.X, options.XYprec));
     grid.SetCell(kColY, row, FixedNumber(point.Y, options.XYprec));
     grid.SetCell(kColCode, row, point.Code);

@@ -84,7 +84,7 @@ void WarnOfMissingNumbers(TPnMain& main) {
     Warn(Msg("msgPointIDunspecifiedWarning",
              "Uwaga! Numery punktów nie będą kreślone, dopóki nie określisz w jaki sposób mają być nadawane.") +
          u"\n%1: CAD->%2->%3"_s.arg(Msg("msgSee", "Zobacz"), main.Item(u"MenuItemGetCoordinatesSetup"_s).text(),
-                                    main.Item(u"MenuItemCADGetPtNumbers"_s).text()));
+                                    main.Item(u"MenuItemGetCoordinatesSetupPointID"_s).text()));
 }
 
 const Commands kCommands{

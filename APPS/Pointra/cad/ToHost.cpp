@@ -36,18 +36,20 @@ QString SendBlockName;
 
 struct PointToSend {
     QString Nr, Code;
-    double X, Y, H;
+    double X, Y, H;  // H is 0 where there is none
+    bool IsPlaced, HasHeight;
 };
 
 PointToSend PointOfRow(const misc::GridRow& row) {
-    const auto number = [&](int column) { return gis::LooseNumber(row.Utf8(column)); };
-    return {row.Text(kColNr), row.Text(kColCode), number(kColX), number(kColY), number(kColH)};
+    const gis::TGeoPoint point = gis::PointOf(row);
+    return {point.name, point.code, point.X, point.Y, point.HasZ() ? point.H : 0, point.IsPlaced(), point.HasZ()};
 }
 
 bool IsText(SendMode mode) { return mode == Numbers || mode == Heights || mode == Codes; }
 bool IsCircle(SendMode mode) { return mode == Diameters || mode == Radii; }
 
 bool HasSomethingToDraw(const PointToSend& point, SendMode mode) {
+    if (!point.IsPlaced) return false;
     if (mode == Heights || IsCircle(mode)) return point.H != 0;
     if (mode == Codes || mode == SymbolsByCode) return !point.Code.trimmed().isEmpty();
     return mode != Numbers || !point.Nr.trimmed().isEmpty();
@@ -187,7 +189,7 @@ private:
                                                 {u"C"_s, p.Code},
                                                 {u"X"_s, misc::FloatToStrRoundedInv(p.X, fOptions.XYprec)},
                                                 {u"Y"_s, misc::FloatToStrRoundedInv(p.Y, fOptions.XYprec)},
-                                                {u"H"_s, misc::FloatToStrRoundedInv(p.H, fOptions.Zprec)}};
+                                                {u"H"_s, p.HasHeight ? misc::FloatToStrRoundedInv(p.H, fOptions.Zprec) : QString()}};
         for (auto found = placeholder.match(answer); found.hasMatch();) {
             const QString value = values[found.captured(1)];
             const qsizetype at = found.capturedStart();
@@ -318,9 +320,8 @@ void SendClick(PointWindow& window) {
     const misc::TNvGrid& grid = window.Grid();
     const CadOptions options = window.Options();
     if (!options.CadIsAllowed || grid.Row() < 1) return;
-    if (grid.Cell(kColX, grid.Row()).isEmpty() || grid.Cell(kColY, grid.Row()).isEmpty()) return;
     const PointToSend point = PointOfRow(grid.Rows()[grid.Row()]);
-    CadSendDataPoint(point.X, point.Y, options.CAD3D ? point.H : 0);
+    if (point.IsPlaced) CadSendDataPoint(point.X, point.Y, options.CAD3D ? point.H : 0);
 }
 
 }  // namespace pointra

@@ -10,7 +10,6 @@
 #include "COMMON/GisCommons/writers/GeoTableWriters.h"
 #include "COMMON/Misc/controls/FileDialogs.h"
 #include "COMMON/Misc/internet/Internet.h"
-#include "COMMON/Misc/settings/AppIni.h"
 #include "COMMON/Misc/settings/DebugLog.h"
 #include "COMMON/Misc/settings/TempFiles.h"
 #include "PLATFORM/system/Abort.h"
@@ -61,6 +60,17 @@ QString PointsAsText(TPnMain& main) {
     return RowsAsText(main.Table(), main.Rows(), main.Options().TxtOutFrmt, main.Options().TxtOutSep);
 }
 
+// Who reads "12 3 100.00 200.00" takes 3 for X.
+void WarnOfSplitNumbers(TPnMain& main) {
+    if (!main.Options().TxtOutFrmt.contains(u'N')) return;
+    const std::string separator = main.Options().TxtOutSep.toStdString();
+    RowNumbers split = main.Rows();
+    std::erase_if(split, [&, table = main.Table()](int row) { return !table[row].Utf8(kColNr).contains(separator); });
+    if (!split.empty())
+        Warn(Msg("msgSeparatorInNumbers", "Numery tych punktów zawierają separator i nie zostaną poprawnie odczytane: %s",
+                 {NamesOf(main.Table(), split)}));
+}
+
 void ExportTxt(TPnMain& main) {
     if (main.DB.IsEmpty()) return;
     const QString kind = Msg("msgTextFiles", "pliki tekstowe");
@@ -74,10 +84,15 @@ void ExportTxt(TPnMain& main) {
     });
     const QString path = dialog.Execute();
     if (path.isEmpty()) return;
+    if (main.WasRounded(path) &&
+        !Confirm(Msg("msgOverwriteFinerFile",
+                     "Plik %s zawiera dokładniejsze współrzędne niż tabela, w której zostały zaokrąglone. Czy mimo to go zastąpić?", {path})))
+        return;
     const QString text = PointsAsText(main);
     Must(dialog.selectedNameFilter() == filters[1]
              ? platform::WriteFile(path, "\xEF\xBB\xBF" + text.toUtf8().replace('\n', "\r\n"))
              : platform::WriteTextFile(path, text));
+    WarnOfSplitNumbers(main);
 }
 
 // The degrees of WGS 84 for each point; NaN where there are none.
@@ -138,9 +153,21 @@ Commands::Command ExportGis(const char* kind, const char* extension, TGeoTableGi
     return Export(kind, extension, [format](TPnMain& main, const QString& path) { ExportGPS(main, format, path); });
 }
 
+// National coordinates overflow the words of GSI 8, and who reads them by their width takes them for damaged.
+bool ChoosesLongWords(TPnMain& main) {
+    if (FitsGsi8(main.Points())) return false;
+    const Prompts::Answer answer = Prompts::The().Ask(
+        Msg("msgTooLongForGsi8", "Numery lub współrzędne nie mieszczą się w 8 znakach formatu GSI 8 i plik może nie dać się odczytać. Czy zapisać go w formacie GSI 16?"),
+        Prompts::Buttons::YesNoCancel, Prompts::Icon::Warning);
+    if (answer == Prompts::Answer::Cancel) throw platform::Abort();
+    return answer == Prompts::Answer::Yes;
+}
+
 Commands::Command ExportGsi(bool gsi16) {
-    return Export("Leica GSI", "gsi",
-                  [gsi16](TPnMain& main, const QString& path) { Must(WriteGsiFile(main.Points(), gsi16, path)); });
+    return Export("Leica GSI", "gsi", [gsi16](TPnMain& main, const QString& path) {
+        const bool longWords = gsi16 || ChoosesLongWords(main);
+        Must(WriteGsiFile(main.Points(), longWords, path));
+    });
 }
 
 void ShowInGoogleEarth(TPnMain& main) {
@@ -158,6 +185,7 @@ void CopyPoints(TPnMain& main) {
     if (count == 0) return;
     QGuiApplication::clipboard()->setText(PointsAsText(main));
     main.SetStatus(Msg("msgPointsCopiedToClipboard", "Skopiowano %s punktów do schowka", {QString::number(count)}));
+    WarnOfSplitNumbers(main);
 }
 
 void PastePoints(TPnMain& main) {
@@ -173,7 +201,7 @@ const QString kSharedPoints = u"!!!_shared_points_txt"_s;
 QString CloudAccount() {
     const auto refuse = [](const QString& why) { Inform(why), throw platform::Abort(); };
     if (const auto address = CloudAddress(); !address) refuse(address.error());
-    const auto info = CloudGetInfo(QCoreApplication::applicationName(), misc::AppIniReadString(u"Cloud"_s, u"Key"_s));
+    const auto info = CloudGetInfo(QCoreApplication::applicationName(), CloudUserKey());
     if (!info && !misc::IsInternetConnected()) refuse(Msg("msgNoInternet", "Brak połączenia z internetem"));
     if (CloudTokenOf(Must(info)).isEmpty())
         refuse(Msg("msgCloudAccountNotExist", "Konto usługi Halvane Cloud nie istnieje."));

@@ -80,6 +80,27 @@ private:
     std::map<double, QString> fTaken;
 };
 
+// A calculator has no empty value, and a packed list adds coordinates to other figures, which a minus would change.
+std::vector<RowToSend> Expressible(const std::vector<RowToSend>& rows, CalculatorKind kind) {
+    const auto fits = [kind](const QString& cell) {
+        return misc::IsFloatText(cell) && (kind != PackedLists || misc::StrToFloatLoose(cell) >= 0);
+    };
+    std::vector<RowToSend> taken;
+    QStringList left;
+    for (const RowToSend& row : rows) {
+        if (fits(row.X) && fits(row.Y))
+            taken.push_back(row);
+        else
+            left << row.Nr;
+    }
+    constexpr int kNamed = 30;
+    if (left.size() > kNamed) left = left.first(kNamed) << u"... (+%1)"_s.arg(left.size() - kNamed);
+    if (!left.isEmpty())
+        Prompts::The().Tell(u"Pominięto punkty bez współrzędnych, które kalkulator może przyjąć: "_s + left.join(u", "),
+                            Prompts::Icon::Warning);
+    return taken;
+}
+
 std::span<const RowToSend> WithinLimit(std::span<const RowToSend> rows, CalculatorKind kind) {
     const size_t limit = kind == Program ? kMostProgramPoints : kMostListedPoints;
     if (rows.size() <= limit) return rows;
@@ -233,7 +254,8 @@ void TCasExpFrm::Export() {
 }
 
 void TCasExpFrm::BuildCalculatorTransferFile(const QString& file, CalculatorKind kind) {
-    const std::span<const RowToSend> rows = WithinLimit(fRows, kind);
+    const std::vector<RowToSend> expressible = Expressible(fRows, kind);
+    const std::span<const RowToSend> rows = WithinLimit(expressible, kind);
     const int capacity = kind == Program ? 0 : AskCapacity(int(rows.size()));
     Numbering numbering(kind);
     std::vector<CalculatorPoint> points;

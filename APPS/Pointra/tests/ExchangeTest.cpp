@@ -23,6 +23,54 @@ TEST_F(Viewer, AFailedOpenOrMergeLeavesTheTable) {
     EXPECT_FALSE(Main().TableModified());
 }
 
+TEST_F(Viewer, ChangesAreNotDroppedWithoutAQuestion) {
+    const QString file = Write("a.txt", "1 10 20 K\n");
+    Main().OpenChosenFile(file, false);
+    Give("MenuItemSwapXY");
+    driver.Reply("porzucić", Answer::No);
+    Give("MenuItemNew");
+    driver.Reply("porzucić", Answer::No);
+    Main().OpenChosenFile(file, false);
+    EXPECT_EQ(Rows(), QStringList("1;20.00;10.00;;K"));
+}
+
+TEST_F(Viewer, RoundingIsToldAndDoesNotReachTheFileUnasked) {
+    Main().OpenChosenFile(Write("cm.txt", "1 5796218.91 7483453.270 118.973\n2 -0.07 0.29\n"), false);
+    EXPECT_EQ(Main().Status(), "Ilość punktów: 2");
+    const QByteArray millimetres = "1 5796218.90 7483453.271\n";
+    Main().OpenChosenFile(Write("mm.txt", millimetres), false);
+    EXPECT_TRUE(Main().Status().contains("zaokrąglono"));
+    driver.OnDialog("TButtonEditSaveDialog", [&](Driver& d) {
+        auto& dialog = static_cast<QFileDialog&>(d.Window());
+        dialog.setOption(QFileDialog::DontConfirmOverwrite);
+        d.Find<QLineEdit>("fileNameEdit").setText(dir.filePath("mm.txt"));
+        static_cast<QDialog&>(dialog).accept();
+    });
+    driver.Reply("dokładniejsze", Answer::Cancel);
+    Give("MenuItemExportTxt");
+    EXPECT_EQ(Read("mm.txt"), millimetres);
+}
+
+TEST_F(Viewer, WhatOverflowsGsi8IsOfferedLongWords) {
+    const struct {
+        const char* row;
+        std::optional<Answer> answer;
+        QByteArray begins;
+    } cases[] = {
+        {"1;5796218.90;2", Answer::Cancel, "no file"},
+        {"1;5796218.90;2", Answer::No, "110000"},
+        {"123456789;1;2", Answer::Yes, "*110000"},
+        {"12345678;-99999.999;2", std::nullopt, "110000"},
+    };
+    for (const auto& c : cases) {
+        SetRows({c.row});
+        driver.ReplyFiles("Zapisz", QStringList(dir.filePath("a.gsi")));
+        if (c.answer) driver.Reply("GSI 16", *c.answer);
+        Give("MenuItemExportGsi8");
+        EXPECT_TRUE(Read("a.gsi").startsWith(c.begins)) << c.row;
+    }
+}
+
 TEST_F(Viewer, GeographicFilesAreAskedAboutOnceAndOthersAreNotConverted) {
     const QString gpx = Write("a.gpx", "<gpx><wpt lat='52' lon='21'><name>g</name></wpt></gpx>");
     const auto photo = Exiv2::ImageFactory::create(Exiv2::ImageType::jpeg, dir.filePath("p.jpg").toStdString());
@@ -75,6 +123,7 @@ TEST_F(Viewer, ExportsTheSelectedPoints) {
     });
     Give("MenuItemExportTxt");
     EXPECT_EQ(Read("a.txt"), "\xEF\xBB\xBFŻuraw <&> 5796218.90 7483453.27 118.973 dąb\r\n5796259.20 7483562.08  \r\n");
+    EXPECT_TRUE(driver.Told().join("").endsWith("odczytane: Żuraw <&>"));
 }
 
 TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
@@ -97,6 +146,7 @@ TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
     misc::AppIniWriteString("Cloud", "Address", server.Address());
     Give("MenuItemPasteFromCloud");
     EXPECT_EQ(driver.Told(), QStringList("Brak odpowiedniej zawartości w Halvane Cloud."));
+    driver.Reply("porzucić", Answer::Yes);
     Give("MenuItemCopyToCloud"), Give("MenuItemNew"), Give("MenuItemPasteFromCloud");
     EXPECT_EQ(Rows(), points);
     EXPECT_EQ(Main().Status(), "Wstawiono 3 punktów z Halvane Cloud.");
@@ -114,6 +164,34 @@ TEST_F(Viewer, ASilentServiceChangesNothingAndIsTold) {
         const auto text = [&] { return d.Find<QTextEdit>("Memo").toPlainText(); };
         EXPECT_TRUE(text().contains("Układ: 2000/7\nSekcja: 7."));
         EXPECT_TRUE(platform::Clock::The().WaitUntil([&] { return text().endsWith("z Geoportalem."); }, 20'000));
+        d.Press("OK");
+    });
+    Give("MenuItemPointInfo");
+}
+
+TEST_F(Viewer, AnswersOfTheServicesReachTheTableAndTheWindow) {
+    const QByteArray parcel =
+        "<FeatureCollection><m><Layer><A Name='Identyfikator działki'>146501_1.0001.15/2</A>"
+        "<A Name='Pole pow. w ewidencji gruntów (ha)'>0.125</A>"
+        "<A Name='Informacje dodatkowe o działce'>&lt;a href=\"https://example.invalid/1\"&gt;wypis&lt;/a&gt;</A>"
+        "</Layer></m></FeatureCollection>";
+    gis::LocalServices services;
+    services.next = {{"118.4"}, {parcel}, {parcel}, {"118.4"}};
+    SetRows({"1;5796218.90;7483453.27", "Rp;;;5"});
+    Main().StringGrid1.GoTo(kColH, 1);
+    Give("MenuItemFillTerrain");
+    EXPECT_TRUE(services.requests.value(0).endsWith("x=494033.81&y=619801.70"));
+    Main().StringGrid1.GoTo(kColCode, 1);
+    Give("MenuItemFillParcel");
+    EXPECT_EQ(Rows(), QStringList({"1;5796218.90;7483453.27;118.400;146501_1.0001.15/2", "Rp;;;5"}));
+
+    driver.OnDialog("TPointInfoFrm", [](Driver& d) {
+        const auto& memo = d.Find<QTextEdit>("Memo");
+        platform::Clock::The().WaitUntil([&] { return !memo.toPlainText().endsWith("Moment..."); }, 20'000);
+        EXPECT_EQ(memo.toPlainText().section("numer działki: ", 1),
+                  "15/2\npole pow. w ewidencji gruntów [ha]: 0.1250\nInformacje dodatkowe o działce: wypis\n\n"
+                  "Rzędna z NMT: 118.40");
+        EXPECT_TRUE(memo.toHtml().contains("href=\"https://example.invalid/1\""));
         d.Press("OK");
     });
     Give("MenuItemPointInfo");

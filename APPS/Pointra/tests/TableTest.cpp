@@ -16,6 +16,20 @@ TEST_F(Viewer, SortsWholeRowsWithTheirMarks) {
     EXPECT_EQ(SortedRows(Main().Table(), kColCode), (RowNumbers{1, 3, 4, 2}));
 }
 
+TEST_F(Viewer, RowsTakeEveryOrder) {
+    RowNumbers order{1, 2, 3, 4};
+    do {
+        for (const int count : {4, 2}) {
+            SetRows({"1", "2", "3", "4"});
+            const RowNumbers kept(order.begin(), order.begin() + count);
+            Main().StringGrid1.KeepRows(kept);
+            QStringList expected;
+            for (const int row : kept) expected << QString::number(row);
+            EXPECT_EQ(Rows(), expected);
+        }
+    } while (std::ranges::next_permutation(order).found);
+}
+
 TEST_F(Viewer, SelectsByCriteria) {
     SetRows({"5;1;1;0;OP", "7.5;1;1;;op", "P6", "5;2;2;0;X", "ps.2", "aps1", "705"});
     const struct {

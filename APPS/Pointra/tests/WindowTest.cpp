@@ -2,7 +2,11 @@
 
 #include "APPS/Pointra/sketch/SzkicF.h"
 #include "APPS/Pointra/testing/Viewer.h"
+#include "APPS/Pointra/window/WgsTransformFrm.h"
 #include "COMMON/CAD/bridge/State.h"
+#include "COMMON/CAD/bridge/windows/BridgeSession.h"
+#include "COMMON/CAD/standin/testing/TestHost.h"
+#include "COMMON/GisCommons/services/testing/LocalServices.h"
 #include "COMMON/Misc/settings/AppIni.h"
 #include "PLATFORM/ui/testing/WillingUser.h"
 
@@ -11,21 +15,30 @@ using Answer = platform::Prompts::Answer;
 using platform::Driver;
 
 TEST(EveryCommand, RunsToItsEnd) {
+    using namespace cad::standin;
     Viewer::UseShippedFiles();
     const QString sample = TEST_DATA "/../sample/Olszynek.txt";
-    misc::AppIniWriteBool("TCheckBox", "CheckBoxGeoportal", false);
+    const gis::LocalServices services;
     platform::WillingUser user({sample});
-    TPnMain main;
+    const cad::BridgeSession bridge;
+    TPnMain main({sample});
     main.FormShow();
+    if (const QString folder = qEnvironmentVariable("PICTURES"); !folder.isEmpty()) main.grab().save(folder + "/main.png");
+    main.Kept<TWgsTransformFrm>().Ask();  // which only a geographic file brings up
     for (const auto& [path, action] : platform::CommandsOf(main.MainMenus())) {
-        // Those that need a CAD program, a port or the national services have tests with these.
-        static const QRegularExpression outside("^&CAD|rysunku|Casio|Pavex|Geodimetr|Geoportalu|GUGiK|Koniec");
-        if (path.contains(outside)) continue;
+        if (path.contains("Koniec")) continue;
         SCOPED_TRACE(path.toStdString());
+        // Each has a host of its own, since some choose another. MicroStation takes clicks at any time.
+        TestHost host(action->objectName().contains("SendClick") ? kUstn8 : kAcad);
+        host.drawing.Add("POINT", Groups{{10, ValueOf({7483453.27, 5796218.90})}});
+        host.drawing.selection = host.drawing.entities;
+        host.user = {Click(7483400, 5796200), Click(7483600, 5796300), Click(7483400, 5796300), kReset};
         ASSERT_TRUE(main.DbLoadGeoPntBase(sample, false));
         main.StringGrid1.SelectRow(2);
+        main.SetOptions(main.Options());  // shows what this host serves
         EXPECT_TRUE(action->isEnabled());
         user.Give(*action);
+        host.user.clear();
     }
 }
 

@@ -25,6 +25,24 @@ std::expected<void, QString> ReadPoints(const QString& path, const misc::AddPoin
     return {};
 }
 
+// Tells whether the table's decimals cut something off a point.
+class RoundingWatch {
+public:
+    explicit RoundingWatch(gis::Decimals decimals) : fXY(std::pow(10, decimals.XY)), fH(std::pow(10, decimals.H)) {}
+    void See(const misc::PointRecord& point) {
+        fRounds = fRounds || Rounds(point.X, fXY) || Rounds(point.Y, fXY) || Rounds(point.H, fH);
+    }
+    bool Rounds() const { return fRounds; }
+
+private:
+    static bool Rounds(double value, double power) {
+        return value != kEmptyCoordinate && std::rint(value * power) / power != value;
+    }
+
+    const double fXY, fH;
+    bool fRounds = false;
+};
+
 QStringList LocalFiles(const QMimeData& dragged) {
     QStringList paths;
     for (const QUrl& url : dragged.urls())
@@ -34,8 +52,13 @@ QStringList LocalFiles(const QMimeData& dragged) {
 
 }  // namespace
 
-// A place that the chosen system doesn't reach keeps its degrees, and is named in `unconverted`.
-std::expected<std::vector<GridRow>, QString> TPnMain::ReadRows(const QString& path, QString& unconverted) {
+struct TPnMain::FileRows {
+    std::vector<GridRow> rows;
+    QString unconverted;  // the places that the chosen system doesn't reach; they keep their degrees
+    bool rounded = false;
+};
+
+std::expected<TPnMain::FileRows, QString> TPnMain::ReadRows(const QString& path) {
     const bool geographic = IsPhoto(path) || misc::IsGeographicFile(path);
     if (geographic && !fGeoInputSystem) fGeoInputSystem = Kept<TWgsTransformFrm>().Ask();
     const QString system = geographic ? *fGeoInputSystem : QString();
@@ -49,7 +72,9 @@ std::expected<std::vector<GridRow>, QString> TPnMain::ReadRows(const QString& pa
     constexpr int kBytesOfLine = 32;
     rows.reserve(geographic ? 0 : QFileInfo(path).size() / kBytesOfLine);
     RowNumbers failed;
+    RoundingWatch watch(inSystem);
     const auto read = ReadPoints(path, [&](const misc::PointRecord& point) {
+        if (!geographic) watch.See(point);
         if (system.isEmpty()) return rows.push_back(gis::RowOf(point, geographic ? inDegrees : inSystem));
         const auto place = gis::GeographicToTarget(point.X, point.Y);
         if (!place) failed.push_back(int(rows.size()));
@@ -58,8 +83,8 @@ std::expected<std::vector<GridRow>, QString> TPnMain::ReadRows(const QString& pa
                   : gis::RowOf(point, inDegrees));
     });
     if (!read) return std::unexpected(read.error());
-    unconverted = NamesOf(rows, failed);
-    return rows;
+    const QString unconverted = NamesOf(rows, failed);
+    return FileRows{std::move(rows), unconverted, watch.Rounds()};
 }
 
 int TPnMain::AddRows(std::vector<GridRow> rows, bool merge) {
@@ -67,25 +92,30 @@ int TPnMain::AddRows(std::vector<GridRow> rows, bool merge) {
     if (!merge) StringGrid1.GoTo(kColNr, 1);
     StringGrid1.SetRowsFrom(merge ? DB.GetCount() + 1 : 1, std::move(rows));
     SetTableModified(merge);
+    if (!merge) fRoundedFiles.clear();
     if (!merge) fSearchRow = fMouseSelectionRow = 0;
     if (!merge && fSketch) fSketch->ZoomAll();
     return count;
 }
 
 bool TPnMain::DbLoadGeoPntBase(const QString& path, bool merge) {
-    QString unconverted;
-    auto rows = ReadRows(path, unconverted);
-    if (!rows) {
-        Prompts::The().Tell(rows.error(), Prompts::Icon::Error);
+    auto file = ReadRows(path);
+    if (!file) {
+        Prompts::The().Tell(file.error(), Prompts::Icon::Error);
         return false;
     }
-    const int count = AddRows(std::move(*rows), merge);
+    AddRows(std::move(file->rows), merge);
     if (!merge) CurrentPointFile = path;
     ShowTitle();
-    SetStatus(Msg("msgPointCount", "Ilość punktów") + u": "_s + QString::number(merge ? DB.GetCount() : count));
-    if (!unconverted.isEmpty())
+    QString status = Msg("msgPointCount", "Ilość punktów") + u": "_s + QString::number(DB.GetCount());
+    if (file->rounded) {
+        fRoundedFiles << QFileInfo(path).canonicalFilePath();
+        status += u". "_s + Msg("msgCoordinatesRounded", "Uwaga: współrzędne zaokrąglono, zobacz Narzędzia > Opcje > Dokładność.");
+    }
+    SetStatus(status);
+    if (!file->unconverted.isEmpty())
         Warn(Msg("msgPointsLeftInDegrees", "Punkty leżące poza zasięgiem układu pozostały w stopniach: %s",
-                 {unconverted}));
+                 {file->unconverted}));
     return true;
 }
 
@@ -96,7 +126,17 @@ int TPnMain::MergeText(const QString& text, const QString& source, const misc::T
     return AddRows(std::move(rows), true);
 }
 
+bool TPnMain::WasRounded(const QString& path) const {
+    return fRoundedFiles.contains(QFileInfo(path).canonicalFilePath());
+}
+
+bool TPnMain::MayDropChanges() const {
+    return !TableModified() || DB.IsEmpty() ||
+           Prompts::The().AskYesNo(Msg("msgDropChangesQuery", "Tabela została zmieniona. Czy porzucić jej zawartość?"));
+}
+
 void TPnMain::NewTable() {
+    if (!MayDropChanges()) return;
     AddRows({}, false);
     CurrentPointFile.clear();
     ShowTitle();
@@ -104,6 +144,7 @@ void TPnMain::NewTable() {
 }
 
 void TPnMain::OpenChosenFile(const QString& path, bool merge) {
+    if (!merge && !MayDropChanges()) return;
     BeginBatchOfFiles();
     if (!DbLoadGeoPntBase(path, merge)) return;
     fRecentFiles.AddRecentFile(path, true);

@@ -64,6 +64,9 @@ public:
     void DropFiles(const QStringList& paths);
     int MergeText(const QString& text, const QString& source, const misc::TextImportSetup& setup);  // the points added
     void NewTable();
+    bool MayDropChanges() const;  // asks when the table has points and was changed
+    // The file was read, and has more decimals than the table took from it.
+    bool WasRounded(const QString& path) const;
 
     // ---------------------------------------------------------------------------------------- menus and windows
     QAction& Item(const QString& name) const;  // throws for a name that no item has
@@ -109,7 +112,8 @@ private:
     void ClickOrdinal(int row);
     void AutoComplete();
     int AddRows(std::vector<GridRow> rows, bool merge);
-    std::expected<std::vector<GridRow>, QString> ReadRows(const QString& path, QString& unconverted);
+    struct FileRows;
+    std::expected<FileRows, QString> ReadRows(const QString& path);
     void OpenRecentFile(const QString& path);
 
     struct MenuItem;
@@ -128,6 +132,7 @@ private:
 
     Settings fOptions;
     QString fStartFile;
+    QSet<QString> fRoundedFiles;
     std::optional<QString> fGeoInputSystem;  // nothing: not asked yet; empty: the degrees stay
     gis::RecentFiles fRecentFiles;
     QHash<QString, QAction*> fItems;

@@ -207,7 +207,7 @@ std::vector<TPnMain::MenuItem> TPnMain::MenuTree() {
             {"MenuItemExportSetup", "Ustawienia &eksportu do pliku tekstowego..."},
             {"MenuItemOptions", "O&pcje...", "", "options"}}),
         menu("MenuItemCAD", "&CAD", {
-            menu("MenuItemCADPlatform", "Program &CAD", {
+            menu("MenuItemCADPlatform", "&Użyj programu CAD", {
                 marked("MenuItemHostUstn8", "&MicroStation v8/XM", Mark::Off),
                 marked("MenuItemHostUstn7", "MicroStation 95/SE/v7", Mark::Off),
                 marked("MenuItemHostAcad", "&AutoCAD", Mark::Off),
@@ -228,8 +228,8 @@ std::vector<TPnMain::MenuItem> TPnMain::MenuTree() {
                 {"MenuItemCADReadPoints", "&Punkty"},
                 {"MenuItemCADReadOrigins", "Dowolny zawierający origin"},
                 {"MenuItemCADReadVertices", "Dowolny zawierający werteksy"}}),
-            menu("MenuItemGetCoordinatesSetup", "&Ustawienia pobierania", {
-                menu("MenuItemCADGetPtNumbers", "&Numer punktu", {
+            menu("MenuItemGetCoordinatesSetup", "U&stawienia pobierania", {
+                menu("MenuItemGetCoordinatesSetupPointID", "&Numer punktu", {
                     marked("MenuItemCADGetPtAutoNr", "&Autonumeracja", Mark::Chosen),
                     marked("MenuItemCADGetPtNrQuery", "&Pytaj o numer", Mark::Choice),
                     marked("MenuItemCADGetPtNoNr", "&Nie wpisuj", Mark::Choice)}),

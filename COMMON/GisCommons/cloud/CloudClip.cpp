@@ -66,6 +66,12 @@ std::expected<QString, QString> CloudAddress() {
     return address.endsWith(u'/') ? address : address + u'/';
 }
 
+QString CloudUserKey() {
+    const QString key = misc::AppIniReadString(u"Cloud"_s, u"Key"_s);
+    if (!key.isEmpty()) QFile::setPermissions(misc::GetAppIniFileName(), QFile::ReadOwner | QFile::WriteOwner);
+    return key;
+}
+
 std::expected<QString, QString> CloudGetInfo(const QString& appName, const QString& userKey) {
     return AsText(Post(u"info.php"_s, Field("app", appName) + Field("key", userKey)));
 }

@@ -9,6 +9,9 @@ namespace gis {
 
 std::expected<QString, QString> CloudAddress();  // with "/" at its end
 
+// The setting [Cloud] Key. A settings file that holds one is closed to other users of the machine.
+QString CloudUserKey();
+
 // Items such as "token=…" between "|"; the names of the stored files are among them.
 std::expected<QString, QString> CloudGetInfo(const QString& appName, const QString& userKey);
 QString CloudTokenOf(const QString& info);  // empty: there is no such account

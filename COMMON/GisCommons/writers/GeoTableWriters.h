@@ -24,4 +24,7 @@ std::expected<void, QString> WriteGisFile(TAbstractGeoTable& table, TGeoTableGis
 std::expected<void, QString> WriteGsiFile(TAbstractGeoTable& table, bool gsi16, const QString& path);
 std::expected<void, QString> WriteSokkiaSdrFile(TAbstractGeoTable& table, const QString& path);
 
+// No number and no coordinate is longer than a word of GSI 8: they stay below 100 km.
+bool FitsGsi8(TAbstractGeoTable& table);
+
 }  // namespace gis

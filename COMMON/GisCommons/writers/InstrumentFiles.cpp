@@ -13,9 +13,15 @@ namespace {
 
 constexpr int kSdrField = 16;
 
+QString GsiName(const TGeoPoint& point) { return point.name.simplified().remove(u' '); }
+
+QString GsiDigits(double metres) {
+    return metres == kEmptyCoordinate ? QString() : misc::FloatToStrDec(std::abs(metres) * 1000, 0);
+}
+
 QString GsiWord(int word, double metres, int width) {
-    if (metres == kEmptyCoordinate) return {};
-    const QString millimetres = misc::FloatToStrDec(std::abs(metres) * 1000, 0);
+    const QString millimetres = GsiDigits(metres);
+    if (millimetres.isEmpty()) return {};
     return u" %1..10"_s.arg(word) + (metres < 0 ? u'-' : u'+') + millimetres.rightJustified(width, u'0');
 }
 
@@ -31,6 +37,14 @@ qint64 SumOfBytes(const QString& line) {
 
 }  // namespace
 
+bool FitsGsi8(TAbstractGeoTable& table) {
+    for (bool more = table.First(); more; more = table.Next())
+        if (const auto point = table.GetPoint())
+            for (const QString& data : {GsiName(*point), GsiDigits(point->X), GsiDigits(point->Y), GsiDigits(point->H)})
+                if (data.size() > 8) return false;
+    return true;
+}
+
 std::expected<void, QString> WriteGsiFile(TAbstractGeoTable& table, bool gsi16, const QString& path) {
     constexpr int kBlockNumbers = 10'000;  // four digits
     const int width = gsi16 ? 16 : 8;
@@ -39,7 +53,7 @@ std::expected<void, QString> WriteGsiFile(TAbstractGeoTable& table, bool gsi16, 
     int written = 0;
     ForEachGeoPoint(table, [&](const TGeoPoint& point) {
         progress.Step();
-        const QString name = point.name.simplified().remove(u' ');
+        const QString name = GsiName(point);
         if (name.isEmpty()) return;
         text += (gsi16 ? u"*11"_s : u"11"_s) + QString::number(written++ % kBlockNumbers).rightJustified(4, u'0') +
                 u'+' + name.rightJustified(width, u'0') + GsiWord(81, point.Y, width) + GsiWord(82, point.X, width) +

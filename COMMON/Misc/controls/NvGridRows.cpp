@@ -63,13 +63,46 @@ void TNvGrid::DelCol() {
     GoTo(std::min(column, ColCount() - 1), row);
 }
 
+// Rows are rearranged where they stand: the memory for a second million of them costs more than moving them.
+static void CloseRanks(std::span<GridRow> rows, const std::vector<int>& kept) {
+    for (int place = 1; const int row : kept) std::swap(rows[place++], rows[row]);
+}
+
+static std::vector<int> WithTheRestBehind(const std::vector<int>& rows, const std::vector<bool>& named) {
+    std::vector<int> all{0};  // the header
+    all.reserve(named.size());
+    all.insert(all.end(), rows.begin(), rows.end());
+    for (int row = 1; row < std::ssize(named); ++row)
+        if (!named[row]) all.push_back(row);
+    return all;
+}
+
+// Each place gets the row that `source` names for it, one cycle after another.
+static void Permute(std::span<GridRow> rows, std::vector<int> source) {
+    for (int first = 0; first < std::ssize(source); ++first) {
+        if (source[first] == first) continue;
+        GridRow displaced = std::move(rows[first]);
+        int place = first;
+        while (source[place] != first) {
+            rows[place] = std::move(rows[source[place]]);
+            place = std::exchange(source[place], int(place));
+        }
+        rows[place] = std::move(displaced);
+        source[place] = place;
+    }
+}
+
 void TNvGrid::KeepRows(const std::vector<int>& rows) {
-    if (std::ranges::any_of(rows, [this](int row) { return row < 1 || row >= RowCount(); }))
-        throw std::out_of_range("TNvGrid::KeepRows");
-    std::vector<GridRow> kept;
-    kept.reserve(rows.size());
-    for (const int row : rows) kept.push_back(std::move(fModel->rows[row]));
-    SetRowsFrom(1, std::move(kept));
+    std::vector<bool> named(RowCount());
+    for (const int row : rows) {
+        if (row < 1 || row >= std::ssize(named) || named[row]) throw std::out_of_range("TNvGrid::KeepRows");
+        named[row] = true;
+    }
+    if (std::ranges::is_sorted(rows))
+        CloseRanks(fModel->rows, rows);
+    else
+        Permute(fModel->rows, WithTheRestBehind(rows, named));
+    SetRowsFrom(int(rows.size()) + 1, {});
 }
 
 void TNvGrid::SetRowsFrom(int first, std::vector<GridRow> rows) {

@@ -141,6 +141,35 @@ TEST(Reading, ClicksReplaceRowsFromTheCurrentOne) {
     EXPECT_EQ(desk.grid.Row(), 4);
 }
 
+TEST(Reading, APointDoesNotInheritTheHeightOfTheOneItReplaces) {
+    Desk desk(kAcad, {u"a|10|20||"_s, u"b|11|21||"_s});
+    SendPointsToCAD(desk, SendMode::Numbers);
+    desk.host.drawing.selection = desk.host.drawing.entities;
+    desk.Fill({u"a|1|2|3.00|"_s, u"other|1|2|4.00|"_s});
+    ReadPointsFromCad(desk, ElmType::Texts);
+    EXPECT_EQ(desk.Rows(), (QStringList{u"a|10.00|20.00|3.00|"_s, u"b|11.00|21.00||"_s}));
+}
+
+TEST(LocalSystem, ARowWithoutCoordinatesIsNotAtItsOrigin) {
+    Desk desk(kAcad, {u"Rp|||5|"_s, u"a|0|3||"_s});
+    desk.options.SkipZeroXY = false;
+    SendPointsToCAD(desk, SendMode::Numbers);
+    EXPECT_EQ(desk.host.Shown(), QStringList(u"TEXT 3,0 a"_s));
+    desk.host.user = {Click(-5, -5), Click(5, 5), Click(0, 0)};
+    SelectRectOnCadDrawing(desk);
+    EXPECT_EQ(desk.Selected(), u"a"_s);
+    FindClosestPointInTable(desk);
+    EXPECT_EQ(desk.grid.Row(), 2);
+}
+
+TEST(Sending, Release14DrawsCirclesAndAdmitsThatItTakesNoTexts) {
+    Desk desk(kAcad14, {u"1|10|20|2.46|"_s});
+    SendPointsToCAD(desk, SendMode::Radii);
+    EXPECT_EQ(desk.host.Shown(), QStringList(u"CIRCLE 20,10"_s));
+    SendPointsToCAD(desk, SendMode::Heights);
+    EXPECT_EQ(desk.prompts.Told(), QStringList(u"Program CAD nie przyjął 1 z 1 punktów"_s));
+}
+
 TEST(Sending, HeightsAndCirclesFollowTheOptions) {
     for (const Road& road : {kAcad, kAcadDde, kUstn10, kUstn7}) {
         Desk desk(road, {u"1|10|20|2.46|"_s, u"2|11|21||"_s, u"3|12||5|"_s});
@@ -252,7 +281,7 @@ TEST_F(Viewer, ItsMenuSendsPointsAndReadsThemBack) {
     EXPECT_TRUE(Main().TableModified());
     Give(u"MenuItemCADGetPtNoNr"_s);
     Give(u"MenuItemCADGetPtPlaceDesc"_s);
-    EXPECT_TRUE(driver.Told().value(0).endsWith(u"Zobacz: CAD->&Ustawienia pobierania->&Numer punktu"));
+    EXPECT_TRUE(driver.Told().value(0).endsWith(u"Zobacz: CAD->U&stawienia pobierania->&Numer punktu"));
 }
 
 TEST(ChoosingTheHost, FallsBackToDdeAndToNone) {

@@ -233,6 +233,19 @@ TEST_F(CalculatorExport, LeavesTheOldFileWhenTheProgramIsRefused) {
     EXPECT_EQ(QFileInfo(old.fileName()).size(), 3);
 }
 
+TEST_F(CalculatorExport, NamesThePointsThatWouldArriveFalse) {
+    Open({{1, u"5"_s, {}, {}, u"118"_s}, {2, u"6"_s, u"-10"_s, u"20"_s}, kRows[1]}, PackedLists);
+    driver.Check(u"RadioButtonSaveToFile"_s);
+    driver.ReplyFiles({}, QStringList(folder.filePath(u"p.cat"_s)));
+    driver.ReplyInput(u"pojemność"_s, u"1"_s);
+    ExpectReport();
+    driver.Press(u"Button2"_s);
+    EXPECT_TRUE(driver.Told().value(0).endsWith(u": 5, 6"));
+    QFile file(folder.filePath(u"p.cat"_s));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    EXPECT_EQ(file.readAll(), CalculatorListFile({{2, 7, 100.5, 200}}, PackedLists, 1));
+}
+
 TEST_F(CalculatorExport, SendsAfterTheHandshakeAndAdmitsAFailure) {
     const QByteArray whole = "\x16\x16\x16" + CalculatorProgramOf({{2, 7, 100.5, 200}}).Image;
     for (const qsizetype breaksAfter : {-1, 50, 0}) {

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QProcess>
+#include <QSslKey>
+
 #include "COMMON/GisCommons/cloud/CloudClip.h"
 #include "COMMON/Misc/settings/AppIni.h"
 #include "COMMON/Misc/text/Files.h"
@@ -22,7 +25,49 @@ struct Cloud : testing::Test {
     }
 };
 
+// Of a server on this machine whose certificate nobody has signed.
+QSslConfiguration SelfSigned(const QTemporaryDir& dir) {
+    const QString path = dir.filePath("server.pem");
+    QProcess openssl;
+    openssl.setStandardOutputFile(path);
+    openssl.startCommand(
+        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -keyout - -subj /CN=test "
+        "-addext subjectAltName=IP:127.0.0.1");
+    EXPECT_TRUE(openssl.waitForFinished());
+    const QByteArray pem = misc::LoadTextFileToStr(path).value_or(QString()).toLatin1();
+    QSslConfiguration tls = QSslConfiguration::defaultConfiguration();
+    tls.setLocalCertificate(QSslCertificate(pem));
+    tls.setPrivateKey(QSslKey(pem, QSsl::Ec));
+    tls.setPeerVerifyMode(QSslSocket::VerifyNone);
+    return tls;
+}
+
 }  // namespace
+
+TEST_F(Cloud, TheKeyGoesOnlyToAServerThatProvesItsName) {
+    const QSslConfiguration tls = SelfSigned(dir);
+    platform::LocalServer secure(tls);
+    secure.Answer = [](const auto&) { return "token=t"; };
+    misc::AppIniWriteString("Cloud", "Address", secure.Address());
+    EXPECT_FALSE(CloudGetToken("Pointra", "secret"));
+    EXPECT_TRUE(secure.heard.empty());
+
+    const QSslConfiguration usual = QSslConfiguration::defaultConfiguration();
+    QSslConfiguration trusting = usual;
+    trusting.addCaCertificate(tls.localCertificate());
+    QSslConfiguration::setDefaultConfiguration(trusting);
+    EXPECT_EQ(CloudGetToken("Pointra", "secret").value_or("refused"), "t");
+    QSslConfiguration::setDefaultConfiguration(usual);
+}
+
+TEST_F(Cloud, TheFileWithTheKeyIsItsUsersAlone) {
+    misc::AppIniWriteString("Cloud", "Key", "secret");
+    QFile ini(misc::GetAppIniFileName());
+    ASSERT_TRUE(ini.setPermissions(ini.permissions() | QFile::ReadGroup | QFile::ReadOther));
+    EXPECT_EQ(CloudUserKey(), "secret");
+    misc::AppIniWriteString("Other", "Saved", "later");
+    EXPECT_FALSE(QFile::permissions(ini.fileName()).testAnyFlags(QFile::ReadGroup | QFile::ReadOther));
+}
 
 TEST_F(Cloud, NothingIsSentWithoutAnAddressOrInTheClear) {
     for (const char* address : {"", "http://example.invalid/cloud/", "ftp://127.0.0.1/"}) {
