@@ -152,7 +152,8 @@ bool AddPointFromCAD(PointWindow& window, const PointFromCad& point, bool single
     const int row = grid.Row();
     window.SetTableModified();
     // A point that is measured anew may keep its height; another one must not inherit it.
-    if (!number->isEmpty() && *number != grid.Cell(kColNr, row) && !grid.Cell(kColNr, row).isEmpty()) grid.SetCell(kColH, row, {});
+    if (!number->isEmpty() && *number != grid.Cell(kColNr, row) && !grid.Cell(kColNr, row).isEmpty())
+        grid.SetCell(kColH, row, {});
     grid.SetCell(kColX, row, FixedNumber(point.X, options.XYprec));
     grid.SetCell(kColY, row, FixedNumber(point.Y, options.XYprec));
     grid.SetCell(kColCode, row, point.Code);

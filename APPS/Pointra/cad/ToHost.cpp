@@ -185,11 +185,12 @@ private:
     // In one pass: a number or a code may itself look like a placeholder.
     QString Answer(QString answer, const PointToSend& p) const {
         static const QRegularExpression placeholder(uR"(\$(NR|C|X|Y|H))"_s);
-        const QHash<QString, QString> values = {{u"NR"_s, p.Nr},
-                                                {u"C"_s, p.Code},
-                                                {u"X"_s, misc::FloatToStrRoundedInv(p.X, fOptions.XYprec)},
-                                                {u"Y"_s, misc::FloatToStrRoundedInv(p.Y, fOptions.XYprec)},
-                                                {u"H"_s, p.HasHeight ? misc::FloatToStrRoundedInv(p.H, fOptions.Zprec) : QString()}};
+        const QHash<QString, QString> values = {
+            {u"NR"_s, p.Nr},
+            {u"C"_s, p.Code},
+            {u"X"_s, misc::FloatToStrRoundedInv(p.X, fOptions.XYprec)},
+            {u"Y"_s, misc::FloatToStrRoundedInv(p.Y, fOptions.XYprec)},
+            {u"H"_s, p.HasHeight ? misc::FloatToStrRoundedInv(p.H, fOptions.Zprec) : QString()}};
         for (auto found = placeholder.match(answer); found.hasMatch();) {
             const QString value = values[found.captured(1)];
             const qsizetype at = found.capturedStart();

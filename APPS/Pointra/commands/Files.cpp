@@ -67,7 +67,8 @@ void WarnOfSplitNumbers(TPnMain& main) {
     RowNumbers split = main.Rows();
     std::erase_if(split, [&, table = main.Table()](int row) { return !table[row].Utf8(kColNr).contains(separator); });
     if (!split.empty())
-        Warn(Msg("msgSeparatorInNumbers", "Numery tych punktów zawierają separator i nie zostaną poprawnie odczytane: %s",
+        Warn(Msg("msgSeparatorInNumbers",
+                 "Numery tych punktów zawierają separator i nie zostaną poprawnie odczytane: %s",
                  {NamesOf(main.Table(), split)}));
 }
 
@@ -84,9 +85,10 @@ void ExportTxt(TPnMain& main) {
     });
     const QString path = dialog.Execute();
     if (path.isEmpty()) return;
-    if (main.WasRounded(path) &&
-        !Confirm(Msg("msgOverwriteFinerFile",
-                     "Plik %s zawiera dokładniejsze współrzędne niż tabela, w której zostały zaokrąglone. Czy mimo to go zastąpić?", {path})))
+    if (main.WasRounded(path) && !Confirm(Msg("msgOverwriteFinerFile",
+                                              "Plik %s zawiera dokładniejsze współrzędne niż tabela, w której zostały "
+                                              "zaokrąglone. Czy mimo to go zastąpić?",
+                                              {path})))
         return;
     const QString text = PointsAsText(main);
     Must(dialog.selectedNameFilter() == filters[1]
@@ -156,9 +158,11 @@ Commands::Command ExportGis(const char* kind, const char* extension, TGeoTableGi
 // National coordinates overflow the words of GSI 8, and who reads them by their width takes them for damaged.
 bool ChoosesLongWords(TPnMain& main) {
     if (FitsGsi8(main.Points())) return false;
-    const Prompts::Answer answer = Prompts::The().Ask(
-        Msg("msgTooLongForGsi8", "Numery lub współrzędne nie mieszczą się w 8 znakach formatu GSI 8 i plik może nie dać się odczytać. Czy zapisać go w formacie GSI 16?"),
-        Prompts::Buttons::YesNoCancel, Prompts::Icon::Warning);
+    const Prompts::Answer answer =
+        Prompts::The().Ask(Msg("msgTooLongForGsi8",
+                               "Numery lub współrzędne nie mieszczą się w 8 znakach formatu GSI 8 i plik może nie dać "
+                               "się odczytać. Czy zapisać go w formacie GSI 16?"),
+                           Prompts::Buttons::YesNoCancel, Prompts::Icon::Warning);
     if (answer == Prompts::Answer::Cancel) throw platform::Abort();
     return answer == Prompts::Answer::Yes;
 }

@@ -23,7 +23,9 @@ TEST(EveryCommand, RunsToItsEnd) {
     const cad::BridgeSession bridge;
     TPnMain main({sample});
     main.FormShow();
-    if (const QString folder = qEnvironmentVariable("PICTURES"); !folder.isEmpty()) main.grab().save(folder + "/main.png");
+    QApplication::processEvents();
+    if (const QString folder = qEnvironmentVariable("PICTURES"); !folder.isEmpty())
+        main.grab().save(folder + "/main.png");
     main.Kept<TWgsTransformFrm>().Ask();  // which only a geographic file brings up
     for (const auto& [path, action] : platform::CommandsOf(main.MainMenus())) {
         if (path.contains("Koniec")) continue;

@@ -110,7 +110,8 @@ bool TPnMain::DbLoadGeoPntBase(const QString& path, bool merge) {
     QString status = Msg("msgPointCount", "Ilość punktów") + u": "_s + QString::number(DB.GetCount());
     if (file->rounded) {
         fRoundedFiles << QFileInfo(path).canonicalFilePath();
-        status += u". "_s + Msg("msgCoordinatesRounded", "Uwaga: współrzędne zaokrąglono, zobacz Narzędzia > Opcje > Dokładność.");
+        status += u". "_s + Msg("msgCoordinatesRounded",
+                                "Uwaga: współrzędne zaokrąglono, zobacz Narzędzia > Opcje > Dokładność.");
     }
     SetStatus(status);
     if (!file->unconverted.isEmpty())
