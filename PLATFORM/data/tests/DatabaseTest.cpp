@@ -217,5 +217,11 @@ TEST_F(DatabaseTest, AKilledProgramLosesNothingStoredAndLeavesNothingHalf) {
     }
 }
 
+TEST_F(DatabaseTest, ExecutesEveryStatementOfATextUpToOneThatFails) {
+    db.Execute("insert into DETAIL (Nr) values ('a;b'); insert into DETAIL (Nr) values ('c');");
+    EXPECT_THROW(db.Execute("insert into DETAIL (Nr) values ('d'); nonsense; delete from DETAIL"), DataError);
+    EXPECT_EQ(Values("select Nr v from DETAIL"), "a;b c d");
+}
+
 }  // namespace
 }  // namespace platform
