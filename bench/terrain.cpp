@@ -10,8 +10,8 @@
 #include "APPS/Fieldor/areas/terrain/TerrainModel.h"
 #include "PLATFORM/system/Random.h"
 
-// VolumeOfAll takes no longer than VolumeByCgal, finds the same but for slivers along the outline, and needs less than
-// 200 MB. Each of the two passes of VolumeInBoundary takes at most twice as long. Editor/50000 takes at most 15 times
+// VolumeOfAll takes no longer than VolumeByCgal, finds the same, and needs less than 200 MB.
+// Each of the two passes of VolumeInBoundary takes at most twice as long. Editor/50000 takes at most 15 times
 // as long as Editor/5000.
 using namespace fieldor;
 using namespace fieldor::terrain;
@@ -42,10 +42,6 @@ void Measure(benchmark::State& state, const Ring& ogr) {
         label = std::to_string(IterateVolume(T, ogr).vol) + " m3";
     }
     state.SetLabel(label);
-    if (ogr.empty()) {
-        T.Make(Ring(3));  // with any boundary, the slivers are kept
-        state.SetLabel(label + ", with slivers " + std::to_string(T.CountVolume({}).vol));
-    }
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);
     state.counters["peak MB"] = usage.ru_maxrss / 1024.0;

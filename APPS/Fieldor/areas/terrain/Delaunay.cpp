@@ -120,12 +120,12 @@ public:
     }
 
     // The slivers between the outline and the convex hull, whose circles hold a corner of the enclosing triangle.
+    // The middle corner of one that is refused stays in the outline, so that no later side runs over it.
     template <class Take>
     void ForEachSliver(const Take& take) const {
         std::vector<int> hull;
         for (const int p : Outline()) {
-            for (; hull.size() >= 2 && Side(fAt[hull.end()[-2]], fAt[hull.back()], fAt[p]) > 0; hull.pop_back())
-                take(hull.end()[-2], hull.back(), p);
+            while (hull.size() >= 2 && take(hull.end()[-2], hull.back(), p)) hull.pop_back();
             hull.push_back(p);
         }
     }
@@ -203,7 +203,7 @@ private:
 
 }  // namespace
 
-void TTriangulation::Make(const Ring& ogr) {
+void TTriangulation::Make() {
     Trojkaty.clear();
     TerrainRect extent;
     for (const TerrainPoint& p : Punkty) extent.Add(p.x, p.y);
@@ -222,10 +222,12 @@ void TTriangulation::Make(const Ring& ogr) {
     Trojkaty.reserve(2 * Punkty.size());
     const auto take = [&](int a, int b, int c) {
         const Trojkat t{order[a], order[b], order[c]};
-        if (Turn(Punkty[t.a].Plan(), Punkty[t.b].Plan(), Punkty[t.c].Plan()) > kLeastTurn) Trojkaty.push_back(t);
+        const bool hasArea = Turn(Punkty[t.a].Plan(), Punkty[t.b].Plan(), Punkty[t.c].Plan()) > kLeastTurn;
+        if (hasArea) Trojkaty.push_back(t);
+        return hasArea;
     };
     mesh.ForEachTriangle(take);
-    if (ogr.size() >= 3) mesh.ForEachSliver(take);
+    mesh.ForEachSliver(take);
 }
 
 }  // namespace fieldor::terrain

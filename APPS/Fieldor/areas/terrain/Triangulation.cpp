@@ -127,12 +127,12 @@ void TTriangulation::UsunZewnetrzneTrojkaty() {
 
 // The count is exact each time, so further passes would find the same area.
 Volume IterateVolume(TTriangulation& T, const Ring& ogr) {
-    T.Make(ogr);
+    T.Make();
     const size_t before = T.Punkty.size();
     const Volume first = T.CountVolume(ogr);
     if (T.Punkty.size() == before) return first;
     T.RemoveDuplicates();
-    T.Make(ogr);
+    T.Make();
     return T.CountVolume(ogr);
 }
 

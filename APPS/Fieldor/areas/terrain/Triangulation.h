@@ -42,9 +42,8 @@ public:
     double Hmin() const;  // 0 without points
     double Hmax() const;
 
-    // Delaunay's triangles, the same for the same points. Slivers along the outline are left out, unless a boundary is
-    // given, all of which has to be covered.
-    void Make(const Ring& ogr = {});
+    // Delaunay's triangles, the same for the same points. They cover the whole convex hull.
+    void Make();
     void UsunZewnetrzneTrojkaty();  // those that enclose another one
 
     // Exactly inside the boundary, which must not cross itself. Where it crosses the sides of triangles, points are

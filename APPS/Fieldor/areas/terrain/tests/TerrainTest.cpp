@@ -59,6 +59,8 @@ TEST(Terrain, MeasuresBodiesOfKnownVolume) {
          364 * Slope(10, 10), 364},
         {"a point just inside a long side", On(Slope, {{0.005, 10}}), On(Slope, {{0, 0}, {20, 0}, {20, 20}, {0, 20}}),
          400 * Slope(10, 10), 400},
+        {"the same without a boundary", On(Slope, {{0.005, 10}, {0, 0}, {20, 0}, {20, 20}, {0, 20}}), {},
+         400 * Slope(10, 10), 400},
     };
     for (const auto& c : cases)
         for (const PointXY origin : {PointXY{0, 0}, {5796218.91, 7483453.27}}) {
@@ -133,4 +135,24 @@ TEST(Terrain, ConnectionsGiveBackTheirTrianglesAndNeverOverlap) {
             }
         }
     }
+}
+
+// Its outer rows are straight but for the rounding, so the outline is made of slivers.
+TEST(Terrain, ConnectionsOfAStakedGridGiveItsVolumeInAnyDirection) {
+    for (const double perMetre : {100.0, 1000.0})
+        for (double turn = 0.01; turn < 1.6; turn += 0.07) {
+            SCOPED_TRACE(std::to_string(turn) + " at " + std::to_string(perMetre));
+            const auto rounded = [&](double metres) { return std::round(metres * perMetre) / perMetre; };
+            TTriangulation T;
+            for (const auto& [x, y, z] : Grid(Slope))
+                T.Punkty.push_back({rounded(5796218 + 5 * (x * std::cos(turn) - y * std::sin(turn))),
+                                    rounded(7483453 + 5 * (x * std::sin(turn) + y * std::cos(turn))), z});
+            const Volume made = IterateVolume(T, {});
+            T_Object_List model;
+            AddConnections(model, SidesOf(T));
+            const auto missing = TrianglesFromConnections(T, model);
+            ASSERT_TRUE(missing);
+            EXPECT_EQ(missing->size(), 0u);
+            EXPECT_NEAR(T.CountVolume({}).vol, made.vol, 0.005);
+        }
 }

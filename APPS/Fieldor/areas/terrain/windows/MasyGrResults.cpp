@@ -38,7 +38,7 @@ std::expected<ModelSurface, QString> TFMasyGr::Surface(double level, Triangles t
     if (!doubts) return std::unexpected(doubts.error());
     surface.warnings = *doubts;
     if (triangles == Triangles::Anew) {
-        surface.T.Make(surface.ogr);
+        surface.T.Make();
         return surface;
     }
     const auto missing = TrianglesFromConnections(surface.T, ObjectList);

@@ -1,3 +1,4 @@
+#include <QDialog>
 #include <QPrinter>
 
 #include "APPS/Fieldor/areas/Plots.h"
@@ -205,6 +206,47 @@ TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
     Run("update POINTS set X = 1050 where Nr = '5'");
     driver.Reply("uległy zmianie", Answer::Yes);
     EXPECT_TRUE(After("SBCalc").starts_with("Połączenia się przecinają"));
+}
+
+TEST_F(Editor, ButtonsAndKeysMoveTheView) {
+    const T_Viewport& view = window->Viewport;
+    const TerrainRect all = view.Window();
+    driver.Press("ZoomOutBtn");
+    EXPECT_NEAR(view.Window().Height(), 2 * all.Height(), 1e-6);
+    driver.Press("ZoomWndBtn");
+    hand.Drag({1010, 1010}, {1020, 1020});
+    EXPECT_NEAR(view.Window().Height(), 10, 0.5);
+    EXPECT_NEAR(view.minxw(), 1010, 0.5);
+    driver.Press("ZoomAllObjectsBtn");
+    EXPECT_NEAR(view.Window().Height(), all.Height(), 0.5);
+
+    driver.Find<QLineEdit>("Poziom").setFocus();
+    const double typing = view.minyw();
+    driver.Key(Qt::Key_Left);
+    EXPECT_EQ(view.minyw(), typing);
+    window->Paper->setFocus();
+    for (const auto& [key, north, east] :
+         {std::tuple(Qt::Key_Up, -1, 0), {Qt::Key_Left, 0, 1}, {Qt::Key_Down, 1, 0}, {Qt::Key_Right, 0, -1}}) {
+        const TerrainRect before = view.Window();
+        driver.Key(key);
+        EXPECT_NEAR(view.minxw() - before.minx, north * before.Height() / 5, 1e-6) << key;
+        EXPECT_NEAR(view.minyw() - before.miny, east * before.Width() / 5, 1e-6) << key;
+    }
+}
+
+TEST_F(Editor, PrintsWhatLiesUnderThePage) {
+    const QString pdf = qEnvironmentVariable("PICTURES", fDir.path()) + "/model.pdf";
+    const auto printedFrom = [&](double top, double left) {
+        session.The<DrawingPrinter>().setOutputFileName(pdf);
+        driver.Press("PrintBtn");
+        driver.OnDialog("QPrintDialog", [](platform::Driver& d) { static_cast<QDialog&>(d.Window()).accept(); });
+        hand.Click(top, left);
+        return QFileInfo(pdf).size();
+    };
+    const qint64 empty = printedFrom(1500, 1500);
+    EXPECT_GT(empty, 0);
+    EXPECT_GT(printedFrom(1040, 990), empty + 500);
+    EXPECT_EQ(window->Paper->DrawingTool(), dtArrow);
 }
 
 TEST_F(Volumes, TheViewShowsAHillAsAHill) {
