@@ -102,6 +102,14 @@ void WriteRows(Session& session, Table& rows, std::span<const Punkt> boundary, c
     }
 }
 
+std::int64_t AddPlot(Database& job, const QString& nr) {
+    job.Writing();
+    job.Sql("insert into MASTER (Type, N1) values ('PL1', ?1)").Bind(1, QStringView(nr).left(kKeySize)).Run();
+    const std::int64_t id = job.LastId();
+    job.Changed(QStringLiteral("MASTER"), id, true);
+    return id;
+}
+
 bool Store(Session& session, const QString& nr, double area, std::span<const Punkt> boundary) {
     if (nr.isEmpty()) return false;
     const TSetup& setup = session.Setup();
@@ -114,12 +122,8 @@ bool Store(Session& session, const QString& nr, double area, std::span<const Pun
     platform::Command command(job, platform::Command::Whole);
     Table plots(job, QStringLiteral("MASTER")), rows(job, QStringLiteral("DETAIL"));
     plots.BeforePost = [&] { StampDate(plots); };
+    plots.SetRange(QStringLiteral("ID"), stored ? stored->id : AddPlot(job, nr));  // the others are never read
     plots.Open();
-    if (!stored || !plots.GoTo(stored->id)) {
-        plots.Append();
-        plots[u"Type"].Set(QStringLiteral("PL1"));
-        plots[u"N1"].Set(nr);
-    }
     if (area > 0 || !same) {
         plots[u"F1"].Set(area > 0 ? std::optional(AreaInUnit(setup, area)) : std::nullopt);
         plots[u"Typ2"].Set(setup.jedn_pol);
