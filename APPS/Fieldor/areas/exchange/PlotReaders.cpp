@@ -22,6 +22,9 @@ std::optional<double> NumberIn(const QString& text) {
     return platform::ReadNumber(DelSpacesTabs(text), platform::DecimalMark::Either);
 }
 
+// Of the line just read. Its last number may have been cut short with the file.
+bool LacksItsEnd(const TextReader& file, int line) { return file.LineNumber() == line; }
+
 // Only the height may be missing.
 std::expected<PointLine, ReadError> Corner(int line, const QString& nr, const QString& x, const QString& y,
                                            const QString& h = {}) {
@@ -174,10 +177,15 @@ static std::expected<FilePlot, ReadError> ReadEwmapaPlot(TextReader& file, const
     const QString countText = file.ReadLine();
     const auto count = platform::ReadInt(countText);
     if (!count) return std::unexpected(NoNumber(countText, countLine));
+    qsizetype usualFields = 0;
     for (int i = 0; i < *count; ++i) {
         const int number = file.LineNumber();
         if (file.AtEnd()) return std::unexpected(ReadError{kCut, number});
         const QString line = file.ReadLine();
+        const qsizetype fields = line.simplified().count(u' ') + 1;
+        if (LacksItsEnd(file, number) && fields <= 3 && fields < usualFields)
+            return std::unexpected(ReadError{kCut, number});
+        usualFields = fields;
         const auto corner = ParseEwmapaPointLine(line, number);
         if (!corner) return std::unexpected(corner.error());
         plot.corners.push_back(corner->value_or(PointLine{number, {DelSpacesTabs(line)}}));
@@ -234,7 +242,9 @@ std::optional<PlotFile> ReadTangoPlots(TextReader& file) {
         const QString line = file.ReadLine();
         const QStringList fields = line.split(u',');
         if (isInPlot && fields[0] == u"B") {
-            if (const auto corner = Corner(number, fields.value(1), fields.value(2), fields.value(3), fields.value(4)))
+            auto corner = Corner(number, fields.value(1), fields.value(2), fields.value(3), fields.value(4));
+            if (LacksItsEnd(file, number) && fields.size() <= 4) corner = std::unexpected(ReadError{kCut, number});
+            if (corner)
                 found.plots.back().corners.push_back(*corner);
             else
                 found.error = corner.error(), found.plots.pop_back();

@@ -13,9 +13,6 @@ using platform::Prompts;
 namespace {
 
 struct PlotExchange : TaskFixture {
-    void Run(const QByteArray& statements) {
-        for (const QByteArray& sql : statements.split(';')) session.Database().Execute(sql);
-    }
     const QString path = fDir.filePath("dzialki.txt");
 
     PlotExchange() {
@@ -75,7 +72,7 @@ TEST_F(PlotExchange, PlotsComeBackAsTheyLeft) {
         TwoPlots();
         const QByteArray file = Export(format.out);
         driver.Close();
-        Run("delete from POINTS; delete from MASTER; delete from DETAIL; delete from AREA");
+        session.Database().Execute("delete from POINTS; delete from MASTER; delete from DETAIL; delete from AREA");
         Open("TFPole");
         driver.Check("OpcjeCB");
         driver.Choose("TYP2", "hektary");
@@ -129,6 +126,8 @@ TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
         {"Import SWDE działki", "obcy plik", "", "Nie znaleziono działek"},
         {"Import GIV działki", tango + "A,K,2,,\nB,,5600000,7500000,,\nB,,5600030,7500000,,\nB,,5600030,7500010,,\n",
          "1: t1 t2 t3 = 50; 2: 1 2 @4 = 150", ""},
+        {"Import GIV działki", tango + "B,t4,10,2", "", "Linia 9: plik urywa się"},
+        {"Import EWMAPA działki", "7\n0 0\n3\nu1 10 10 0 T\nu2 20 10 0 T\nu3 20 2", "", "Linia 6: plik urywa się"},
         {"Import GIV działki", "[OPCJE]\n", "", "To nie jest plik w formacie TANGO"},
         {"Import EWMAPA działki", "8\n0 0\n3\n1\n2\n3\n\n9\n0 0\n3\n1\n2 56000x0 7500000\n3\n", "8: 1 2 3 = 604",
          "Linia 12: Błędny format liczby [56000x0]"},
