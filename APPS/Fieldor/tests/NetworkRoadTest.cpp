@@ -99,6 +99,7 @@ TEST_F(NetworkRoad, DirectionSetsOfATotalStationGiveAdjustedPoints) {
     EXPECT_EQ(driver.Text("N1"), "Q");
     EXPECT_EQ(driver.Find<platform::DataGrid>("Grid").Watched->Count(), 4);
 
+    session->Setup().pr_elips = 10;  // ellipses large enough to be looked at
     Adjust("&Wyrównanie>&Obliczenia (sieć płaska)");
     for (const Punkt& point : truth) EXPECT_LT(DistPkt(Point(point.Nr), point), 0.004) << point.Nr.toStdString();
     EXPECT_TRUE(ReportText().contains("5110.00")) << ReportText().toStdString();

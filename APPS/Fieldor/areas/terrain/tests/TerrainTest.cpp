@@ -59,8 +59,11 @@ TEST(Terrain, MeasuresBodiesOfKnownVolume) {
          364 * Slope(10, 10), 364},
         {"a point just inside a long side", On(Slope, {{0.005, 10}}), On(Slope, {{0, 0}, {20, 0}, {20, 20}, {0, 20}}),
          400 * Slope(10, 10), 400},
-        {"the same without a boundary", On(Slope, {{0.005, 10}, {0, 0}, {20, 0}, {20, 20}, {0, 20}}), {},
-         400 * Slope(10, 10), 400},
+        {"the same without a boundary",
+         On(Slope, {{0.005, 10}, {0, 0}, {20, 0}, {20, 20}, {0, 20}}),
+         {},
+         400 * Slope(10, 10),
+         400},
     };
     for (const auto& c : cases)
         for (const PointXY origin : {PointXY{0, 0}, {5796218.91, 7483453.27}}) {
