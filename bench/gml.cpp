@@ -1,5 +1,6 @@
 // links: morvel_gml
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 #include <sys/resource.h>
 
 #include <QFileInfo>
@@ -80,8 +81,12 @@ double SecondsOfChildren() {
     return u.ru_utime.tv_sec + u.ru_stime.tv_sec + (u.ru_utime.tv_usec + u.ru_stime.tv_usec) / 1e6;
 }
 
+// Else the small map would fit into memory that an earlier run has touched, and only the large one pay for new pages.
+void StartCold() { malloc_trim(0); }
+
 void Read(benchmark::State& state) {
     const QString path = FileOf(state.range());
+    StartCold();
     for (auto _ : state) {
         TCadModelGmlReader reader(std::make_shared<CmEntities>());
         reader.gmlCsNotChecked = false;
@@ -102,18 +107,21 @@ void OgrInfo(benchmark::State& state) {
 
 void Import(benchmark::State& state) {
     const QString path = FileOf(state.range());
+    StartCold();
     for (auto _ : state) Imported(path);
     state.counters["peak MB"] = Usage(RUSAGE_SELF).ru_maxrss / 1024;
 }
 
 void Export(benchmark::State& state) {
     const auto map = Imported(FileOf(state.range()));
+    StartCold();
     for (auto _ : state) Write(kFolder.filePath("out.gml"), map);
     state.counters["peak MB"] = Usage(RUSAGE_SELF).ru_maxrss / 1024;
 }
 
 void ExportDifference(benchmark::State& state) {
     const auto map = Imported(FileOf(state.range()));
+    StartCold();
     for (auto _ : state) Write(kFolder.filePath("out.gml"), map, Imported(FileOf(state.range()), true));
     state.counters["peak MB"] = Usage(RUSAGE_SELF).ru_maxrss / 1024;
 }

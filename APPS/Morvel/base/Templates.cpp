@@ -30,11 +30,32 @@ const struct {
     int decimals;
 } kAreas[] = {{"powZabudowy", 1, 0}, {"poleEwidencyjne", 10'000, 4}, {"powierzchniaEwidencyjna", 10'000, 4}};
 
+// The vertices between which a slope's outline runs along its crest, as attributes. Empty when the user shows none.
+QString AskForCrest(const ICadModelPolylineEntity& outline) {
+    const Vertices vertices = outline.Coordinates();
+    QStringList ends;
+    for (const QString& end : {u"początek"_s, u"koniec"_s}) {
+        const auto click = PickPoint(u"Wskaż %1 góry skarpy (w kierunku kreślenia obrysu):"_s.arg(end));
+        if (!click) return {};
+        const TCadPoint3D vertex =
+            std::ranges::min(vertices, {}, [&](const TCadPoint3D& p) { return p.DistanceHorizontal(*click); });
+        ends += misc::FloatToStrInv(vertex.Y) + u' ' + misc::FloatToStrInv(vertex.X);
+    }
+    return ends[0] == ends[1] ? QString() : u"poczatekGorySkarpy=%1;koniecGorySkarpy=%2"_s.arg(ends[0], ends[1]);
+}
+
+bool NeedsCrest(const TCadObjTemplate& t, const QString& attributes) {
+    return t.UserCommandAfter.startsWith(u"$SKARPA") && t.GML_Childs.contains(u"poczatekGorySkarpy") &&
+           !attributes.contains(u"poczatekGorySkarpy");
+}
+
 QString AttributesOfNew(const TCadObjTemplate& t, const ICadModelEntity& element) {
     QString given = element.Get_XDataString();
-    if (const auto* area = dynamic_cast<const ICadModelPolylineEntity*>(&element); area && IsClosedShape(element))
+    if (const auto* area = dynamic_cast<const ICadModelPolylineEntity*>(&element); area && IsClosedShape(element)) {
         for (const auto& [key, unit, decimals] : kAreas)
             misc::AppendXDataValue(given, key, misc::FloatToStrFixedInv(std::abs(area->Area()) / unit, decimals));
+        if (NeedsCrest(t, given)) misc::AppendXDataItem(given, AskForCrest(*area));
+    }
     misc::AppendXDataItem(given, Morvel().Config.DefaultAttributes);
     return TXdAttributes::GetDefaultStrForNewEntity(t, given);
 }

@@ -3,6 +3,7 @@
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/gml/ExportRules.h"
+#include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
@@ -28,8 +29,10 @@ public:
         const misc::TGM_rule* rule = IsOnUnrecognizedLayer(entity) ? nullptr : FindLabelsForTemplate(fRules, entity);
         if (!rule) return 0;
         const QString attributes = entity.Get_XDataString() + u';' + rule->XML_ChildElements;
-        const QString text = BuildObjectLabelText(attributes, rule->XML_ElementName, fBlocks, entity);
-        if (text.isEmpty() || text.contains(u'$')) return 0;  // "$": an attribute that nobody has filled
+        const QString escaped = BuildObjectLabelText(attributes, rule->XML_ElementName, fBlocks, entity);
+        const bool isUnfilled = escaped.count(u'$') > escaped.count(u"#$"_s);  // the template's placeholder shows
+        if (escaped.isEmpty() || isUnfilled) return 0;
+        const QString text = gml::UnescapeText(escaped);
         int changed = 0;
         for (const auto& label : fIndex.FindEntityLabels(entity, misc::GetXDataValue(rule->EntityProps, u"LA_")))
             changed += label->Get_TextString() != text && Rewrite(*label, text);

@@ -5,6 +5,7 @@
 #include "APPS/Morvel/gml/GmlReader.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/Items.h"
+#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/tools/BulkEdits.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 
@@ -28,6 +29,21 @@ void ReportOtherEdition(const QStringList& namespaces) {
             return !family.IsOf(edition) && namespaces.contains(family.Namespace);
         }))
         ReportError(u"Plik GML zawiera obiekty innej wersji schematu niż wybrana (%1)"_s.arg(edition.Year));
+}
+
+// A link to an object outside of the file must not pass for a handle, which would be another object's or nobody's.
+void MarkLinksOutOfFile(const Entities& entities, QSet<QString> targets) {
+    if (targets.isEmpty()) return;
+    for (const EntityRef& entity : entities) targets.remove(entity->Get_Handle());
+    if (targets.isEmpty()) return;
+    const auto marked = [&](const Item& item) -> std::optional<QString> {
+        if (!cad::IsHandleReferenceKey(item.Name())) return std::nullopt;
+        QStringList links = item.Value.toString().split(u'|');
+        for (QString& link : links)
+            if (targets.contains(link)) link.prepend(u'#');
+        return item.With(links.join(u'|'));
+    };
+    for (const EntityRef& entity : entities) entity->Set_XDataString(WithLeaves(entity->Get_XDataString(), marked));
 }
 
 // An object with a rule needs no memory of its geometry's kind, unless its shape would pass for another.
@@ -101,6 +117,7 @@ bool TMapaZasGmlReader::ReadFeatures(const QString& path) {
     for (const auto& [line, id] : reader.OmittedGeometries)
         ReportError(u"Pominięto nieprawidłową lub nieobsługiwaną geometrię w wierszu %1"_s.arg(line), id);
     ReportOtherEdition(reader.FeatureNamespaces);
+    MarkLinksOutOfFile(*entities, reader.LinksLikeHandles);
     return true;
 }
 

@@ -94,16 +94,22 @@ void Orient(const EntityRef& entity) {
     }
 }
 
-void TakePlaceOfFeature(Entity& shape, const Entity& feature, double symbolScale) {
+void TakePlaceOfFeature(Entity& shape, const Entity& feature) {
     shape.CopyPropertiesFromEntity(feature);
     shape.Set_LinetypeScale(feature.Get_LinetypeScale());
     shape.Set_Handle(feature.Get_Handle());
-    auto* symbol = dynamic_cast<cad::ICadModelSymbolEntity*>(&shape);
-    if (!symbol) return;
-    symbol->Set_Name(u"DOT"_s);
-    symbol->Set_XScale(symbolScale);
-    symbol->Set_YScale(symbolScale);
-    symbol->Set_ZScale(symbolScale);
+}
+
+// A host can't hold a symbol without a name.
+void DressPoints(const EntityRef& shape, double symbolScale) {
+    for (const EntityRef& part : PartsOf(shape)) {
+        const auto symbol = As<cad::ICadModelSymbolEntity>(part);
+        if (!symbol) continue;
+        symbol->Set_Name(u"DOT"_s);
+        symbol->Set_XScale(symbolScale);
+        symbol->Set_YScale(symbolScale);
+        symbol->Set_ZScale(symbolScale);
+    }
 }
 
 bool IsSlope(const QString& attributes) {
@@ -189,7 +195,8 @@ EntityRef TMapaZasCadModelProcessor::Prepare(const EntityRef& feature) {
     Append(attributes, working);
     if (shape) attributes.prepend(u"GPt=1;");
     if (!shape) shape = geometries.empty() ? feature : std::make_shared<cad::CmEntity>();
-    if (shape != feature) TakePlaceOfFeature(*shape, *feature, DefaultSymbolScale);
+    if (shape != feature) TakePlaceOfFeature(*shape, *feature);
+    DressPoints(shape, DefaultSymbolScale);
 
     if (!IsSlope(attributes)) Orient(shape);
     SettleIdentifiers(*shape, attributes, IsOldFile);

@@ -36,6 +36,16 @@ QString WithIdentifier(QStringView structure, const QString& identifier) {
     return structure.left(pos).toString() + u';' + identifier + u';' + structure.mid(pos).toString();
 }
 
+// The user may have typed them into an imported object.
+QStringList DecimalCommasIn(QStringView structure) {
+    QStringList problems;
+    if (!structure.contains(u',')) return problems;
+    for (const Item& item : ItemsOf(structure))
+        if (item.Value.contains(u',') && misc::IsFloatText(item.Value.toString()) && !item.Key.contains(u"nformacj"))
+            problems += u"Nieprawidłowa wartość atrybutu %1: %2"_s.arg(item.Name(), item.Value);
+    return problems;
+}
+
 QString RotationIn2013(const Entity& entity) {
     const auto* symbol = dynamic_cast<const cad::ICadModelSymbolEntity*>(&entity);
     if (!symbol || int(symbol->Get_Rotation() * 10000) == 0) return {};
@@ -114,7 +124,10 @@ void FeatureWriter::Identify(Feature& feature) {
         fIdentities.insert(feature.Identity);
         feature.Structure = WithoutWorkingKeys(attributes);
         ResolveTextHandleReferences(fEntities, feature.Structure);
-        if (rule && GmlReorderImportedAttributes) Reorder(feature);
+        if (rule && GmlReorderImportedAttributes)
+            Reorder(feature);
+        else
+            fSession.Problems += DecimalCommasIn(feature.Structure);
         feature.Id = UnescapeText(ValueOf(attributes, kIdKey));
         if (!fSession.Claim(feature.Id))
             feature.Id = fSession.Claim(feature.Identity) ? feature.Identity : fSession.NextGmlId();

@@ -221,7 +221,9 @@ EntityRef GeometryReader::ReadArcString() {
 EntityRef GeometryReader::ReadCircle() {
     const cad::TCadPoint3DArray p = ReadCoordinates().Points;
     const auto arc = p.size() == 3 ? cad::ArcFromThreePoints(p[0], p[1], p[2]) : std::nullopt;
-    return arc ? CircleOf(arc->Center, arc->Radius) : nullptr;
+    if (!arc) return nullptr;
+    ArcPoints.insert(ArcPoints.end(), p.begin(), p.end());
+    return CircleOf(arc->Center, arc->Radius);
 }
 
 EntityRef GeometryReader::ReadCircleByCenter() {

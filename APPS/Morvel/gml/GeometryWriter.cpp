@@ -14,6 +14,8 @@ using namespace Qt::StringLiterals;
 namespace morvel::gml {
 namespace {
 
+constexpr double kOnArc = 1e-5;
+
 QString InAxisOrder(const QString& east, const QString& north) {
     return GmlGeodeticAxisOrder ? north + u' ' + east : east + u' ' + north;
 }
@@ -123,7 +125,7 @@ void GeometryWriter::WriteContent(const EntityRef& entity, QStringView kind) {
 }
 
 void GeometryWriter::WriteSegments(const EntityRef& curve, int indent) {
-    if (const auto circle = As<cad::ICadModelCircleEntity>(curve)) return WriteByCenter(*circle, indent);
+    if (const auto circle = As<cad::ICadModelCircleEntity>(curve)) return WriteRound(*circle, indent);
     const Path path = PathOf(*curve);
     if (path.Vertices.size() < 2) fSession.Problems += u"Nieprawidłowa geometria. Za mało wierzchołków."_s;
     if (path.HasArcs() && path.Vertices.size() > 1) return WritePolyarcSegments(path, indent);
@@ -152,11 +154,23 @@ void GeometryWriter::WritePolyarcSegments(const Path& path, int indent) {
 TCadPoint3D GeometryWriter::PointOnArc(const cad::ChainVertex& start, const TCadPoint3D& end) const {
     if (const auto arc = cad::ArcFromBulge(start.Point, end, start.Bulge))
         for (const TCadPoint3D& p : fArcPoints)
-            if (std::abs(p.DistanceHorizontal(arc->Center) - arc->Radius) < 1e-5 &&
+            if (std::abs(p.DistanceHorizontal(arc->Center) - arc->Radius) < kOnArc &&
                 cad::IsAngleInSweep(arc->Center.AzimuthTo(p), arc->Start, arc->Sweep) &&
                 !cad::SameCadPoint3D(p, start.Point) && !cad::SameCadPoint3D(p, end))
                 return p;
     return cad::BulgeArcMidPoint(start.Point, end, start.Bulge);
+}
+
+// A circle that was given through three points is written through them again.
+void GeometryWriter::WriteRound(const cad::ICadModelCircleEntity& circle, int indent) {
+    Path given;
+    for (const TCadPoint3D& p : fArcPoints)
+        if (std::abs(p.DistanceHorizontal(circle.Get_InsertionPoint()) - circle.Get_Radius()) < kOnArc)
+            given.Vertices.push_back({p});
+    if (circle.Get_EntityType() != cad::kCircle || given.Vertices.size() != 3) return WriteByCenter(circle, indent);
+    Open(indent, u"Circle");
+    WritePosList(indent + 1, given);
+    Close(indent, u"Circle");
 }
 
 void GeometryWriter::WriteByCenter(const cad::ICadModelCircleEntity& circle, int indent) {

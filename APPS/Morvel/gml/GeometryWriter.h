@@ -28,6 +28,7 @@ private:
     void WriteContent(const EntityRef& entity, QStringView kind);
     void WriteSegments(const EntityRef& curve, int indent);
     void WritePolyarcSegments(const Path& path, int indent);
+    void WriteRound(const cad::ICadModelCircleEntity& circle, int indent);
     void WriteByCenter(const cad::ICadModelCircleEntity& circle, int indent);
     void WriteCurveMember(const EntityRef& curve, int indent);
     void WriteRing(const EntityRef& ring, QStringView element);

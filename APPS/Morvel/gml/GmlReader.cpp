@@ -4,6 +4,7 @@
 #include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/model/Entity.h"
+#include "COMMON/Misc/text/Numbers.h"
 #include "PLATFORM/system/Progress.h"
 
 using namespace Qt::StringLiterals;
@@ -15,6 +16,7 @@ using namespace gml;
 
 constexpr qint64 kCharactersInStep = 1 << 16;
 constexpr int kFeatureColor = 7;
+constexpr qsizetype kLongestHandle = 20;
 
 class FeatureReader {
 public:
@@ -30,6 +32,9 @@ public:
 private:
     struct Start {
         QString Id, Qualifier, Reference;
+    };
+    struct Place {  // in fItems
+        qsizetype Begin = 0, Size = 0;
     };
 
     void ReadFeatureCollection() {
@@ -66,17 +71,16 @@ private:
         const QString name = fXml.GetLocalName().toString();
         if (!fSettings.FeatureNamespaces.contains(fXml.GetNamespace()))
             fSettings.FeatureNamespaces += fXml.GetNamespace().toString();
-        QString attributes = ItemText(kPrefixKey, fXml.GetPrefix());
-        Append(attributes, ItemText(kClassKey, name));
-        bool hasChildren = false;
-        Append(attributes, ReadContent(hasChildren));
+        fItems.resize(0);
+        Append(fItems, ItemText(kPrefixKey, fXml.GetPrefix()));
+        Append(fItems, ItemText(kClassKey, name));
+        ReadContent(u";", u"");
         if (fSettings.KeepArcPoints && !fGeometry.ArcPoints.empty())
-            Append(attributes, ItemText(kArcPointsKey, XyzText(fGeometry.ArcPoints)));
+            Append(fItems, ItemText(kArcPointsKey, XyzText(fGeometry.ArcPoints)));
 
         const EntityRef entity = EntityOfGeometries();
         if (!entity) return nullptr;
-        attributes.squeeze();
-        entity->Set_XDataString(attributes);
+        entity->Set_XDataString(QStringView(fItems).toString());
         entity->Set_LayerName(fSettings.LayerPrefix + name);
         entity->Set_Color(kFeatureColor);
         entity->Set_LinetypeScale(fSettings.DefaultLineTypeScale);
@@ -97,39 +101,59 @@ private:
         symbol.Set_ZScale(fSettings.DefaultSymbolScale);
     }
 
-    // Of the current element: the items of its children, else its text.
-    QString ReadContent(bool& hasChildren) {
-        QString items, text, repeatable;
-        while (fXml.NextChild(hasChildren ? nullptr : &text)) {
-            hasChildren = true;
-            ReadElement(items, repeatable);
+    // Of the current element: the items of its children between the two marks, else its text, which a feature hasn't.
+    void ReadContent(QStringView opening, QStringView closing) {
+        fText.resize(0);
+        if (!fXml.NextChild(&fText)) {
+            if (!closing.isEmpty()) AppendEscaped(fItems, fText.contains(u'\n') ? QStringView(fText).trimmed() : fText);
+            return;
         }
-        if (hasChildren) return items;
-        return EscapeText(text.contains(u'\n') ? QStringView(text).trimmed() : text);
+        const qsizetype begin = fItems.size();
+        Place repeatable;
+        do ReadElement(fItems.size() == begin ? opening : QStringView(u";"), repeatable);
+        while (fXml.NextChild());
+        if (fItems.size() > begin) fItems += closing;
     }
 
     // `repeatable`: the key of the last item, if further values may join it.
-    void ReadElement(QString& items, QString& repeatable) {
+    void ReadElement(QStringView separator, Place& repeatable) {
         const Start start = ReadStart();
-        if (IsGeometry(start.Id)) return repeatable.clear(), ReadGeometry(items, start.Id);
-        QString key;
-        if (!fSettings.RemovePrefixFromElementName && !(key = fXml.GetPrefix().toString()).isEmpty()) key += u':';
-        key += fXml.GetLocalName();
-        bool hasChildren = false;
-        QString content = ReadContent(hasChildren);
-        if (hasChildren && !content.isEmpty()) content = u'(' + content + u')';
-        if (content.isEmpty()) content = start.Reference;
-        if (key == repeatable && start.Qualifier.isEmpty()) return void(items.append(u'|').append(content));
-        Append(items, ItemText(key, content, start.Qualifier));
-        repeatable = start.Qualifier.isEmpty() ? key : QString();
+        if (IsGeometry(start.Id)) {
+            repeatable = {};
+            return ReadGeometry(separator, start.Id);
+        }
+        const qsizetype before = fItems.size();
+        const Place key = AppendKey(separator);
+        if (!start.Qualifier.isEmpty()) {
+            fItems.append(u'(').append(start.Qualifier).append(u")=");
+            repeatable = {};
+        } else if (TextAt(key) == TextAt(repeatable)) {
+            fItems.resize(before);
+            fItems += u'|';
+        } else {
+            fItems += u'=';
+            repeatable = key;
+        }
+        const qsizetype value = fItems.size();
+        ReadContent(u"(", u")");
+        if (fItems.size() == value) fItems += start.Reference;
     }
+
+    Place AppendKey(QStringView separator) {
+        const qsizetype begin = fItems.append(separator).size();
+        if (!fSettings.RemovePrefixFromElementName && !fXml.GetPrefix().isEmpty())
+            fItems.append(fXml.GetPrefix()).append(u':');
+        return {begin, fItems.append(fXml.GetLocalName()).size() - begin};
+    }
+
+    QStringView TextAt(Place place) const { return QStringView(fItems).sliced(place.Begin, place.Size); }
 
     bool IsGeometry(const QString& id) const {
         return (!id.isEmpty() || fSettings.AllowGmlGeometriesWithEmptyGmlID) && fXml.GetPrefix() == u"gml" &&
                GeometryReader::Knows(fXml.GetLocalName());
     }
 
-    void ReadGeometry(QString& items, QString id) {
+    void ReadGeometry(QStringView separator, QString id) {
         if (id.isEmpty()) id = u"#"_s + QString::number(fGeometries.size());
         const QString reference =
             u"$geom=(id="_s + EscapeText(id) + u";class=gml:"_s + fXml.GetLocalName().toString() + u')';
@@ -137,21 +161,26 @@ private:
         if (!entity) return;
         entity->Set_Handle(id);
         fGeometries.push_back(entity);
-        Append(items, reference);
+        fItems.append(separator).append(reference);
     }
 
     Start ReadStart() {
         Start start;
-        for (const QXmlStreamAttribute& attribute : fXml.Attributes()) {
+        for (const QXmlStreamAttributes all = fXml.Attributes(); const QXmlStreamAttribute& attribute : all) {
             const QStringView name = attribute.name(), value = attribute.value().trimmed();
             if (name == u"id") start.Id = value.toString();
             if (name == u"srsName" && fSettings.gmlCs.isEmpty()) fGeometry.ApplySrsName(value.toString());
             if (name == u"href" && fSettings.ConvertHrefToValue && !value.isEmpty() &&
                 cad::IsHandleReferenceKey(fXml.GetLocalName()))
-                return {.Id = start.Id, .Reference = EscapeText(value.mid(value.startsWith(u'#')))};
+                return {.Id = start.Id, .Reference = LinkTo(value.mid(value.startsWith(u'#')))};
             AddToQualifier(start.Qualifier, attribute);
         }
         return start;
+    }
+
+    QString LinkTo(QStringView id) {
+        if (id.size() <= kLongestHandle && misc::IsIntOrHexText(id)) fSettings.LinksLikeHandles.insert(id.toString());
+        return EscapeText(id);
     }
 
     void AddToQualifier(QString& qualifier, const QXmlStreamAttribute& attribute) const {
@@ -169,6 +198,7 @@ private:
     GeometryReader fGeometry{fXml, fSettings};
     platform::Progress fProgress{u"Analizuję plik GML..."_s, fXml.Size() / kCharactersInStep + 1};
     std::vector<EntityRef> fGeometries;  // of the feature being read
+    QString fItems, fText;               // its attributes so far, and the text of an element: they keep their room
 };
 
 }  // namespace

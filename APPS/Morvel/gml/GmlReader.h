@@ -1,4 +1,5 @@
 #pragma once
+#include <QSet>
 #include <functional>
 #include <vector>
 
@@ -49,6 +50,7 @@ public:
     };
     std::vector<Omission> OmittedGeometries;  // of an unknown kind, or with too few points
     QStringList FeatureNamespaces;            // each once
+    QSet<QString> LinksLikeHandles;           // targets of relations that look like a drawing's handles
 
 private:
     cad::Ref<cad::ICadModelEntities> fEntities;

@@ -154,19 +154,22 @@ QString WithoutPrefix(const QString& s, const QString& prefix) {
     return result += QStringView(s).mid(done);
 }
 
+void AppendEscaped(QString& s, QStringView text, bool isInQualifier) {
+    qsizetype done = 0;
+    for (qsizetype pos = 0; pos < text.size(); ++pos) {
+        const char16_t c = text[pos].unicode();
+        if ((c > u')' && c != u';' && c != u'|') || (c == u'"' && !isInQualifier)) continue;
+        const auto escape = std::ranges::find(kEscapes, c, &Escape::Character);
+        if (escape == std::end(kEscapes)) continue;
+        s.append(text.sliced(done, pos - done)).append(escape->Code);
+        done = pos + 1;
+    }
+    s += text.sliced(done);
+}
+
 QString EscapeText(QStringView text, bool isInQualifier) {
-    const auto escapeOf = [&](QChar c) -> const Escape* {
-        if ((c > u';' && c != u'|') || (c == u'"' && !isInQualifier)) return nullptr;
-        const auto found = std::ranges::find(kEscapes, c.unicode(), &Escape::Character);
-        return found == std::end(kEscapes) ? nullptr : found;
-    };
-    if (std::none_of(text.begin(), text.end(), escapeOf)) return text.toString();
     QString result;
-    for (const QChar c : text)
-        if (const Escape* escape = escapeOf(c))
-            result += escape->Code;
-        else
-            result += c;
+    AppendEscaped(result, text, isInQualifier);
     return result;
 }
 

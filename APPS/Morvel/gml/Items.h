@@ -43,6 +43,7 @@ QString WithoutPrefix(const QString& s, const QString& prefix);
 // Beyond what misc::EscapeXDataValue() does: line breaks, and "$", which would begin a function or an escape. In
 // qualifiers also the double quote.
 QString EscapeText(QStringView text, bool isInQualifier = false);
+void AppendEscaped(QString& s, QStringView text, bool isInQualifier = false);
 QString UnescapeText(QStringView text);
 
 // The XML attributes in a qualifier: a="1" b='2'.

@@ -67,9 +67,12 @@ struct Look {
 
 QString LayerPrefixOfState(const QString& attributes) {
     if (!attributes.contains(u"koniec")) return {};
-    if (attributes.contains(u"koniecObiekt=")) return u"_usuniete_"_s;
-    const bool isSuperseded =
-        attributes.contains(u"koniecWersjiObiektu=") || attributes.contains(u"koniecWersjaObiekt=");
+    const auto has = [&](QStringView name) {
+        const auto item = FindItemInside(attributes, name);
+        return item && !item->Value.isEmpty();
+    };
+    if (has(u"koniecObiekt")) return u"_usuniete_"_s;
+    const bool isSuperseded = has(u"koniecWersjiObiektu") || has(u"koniecWersjaObiekt");
     return isSuperseded ? u"_nieaktualne_"_s : QString();
 }
 

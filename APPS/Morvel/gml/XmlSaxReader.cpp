@@ -41,6 +41,7 @@ TXmlSaxReader::TXmlSaxReader(const QString& aPath) : fFile(aPath) {
 }
 
 QXmlStreamReader::TokenType TXmlSaxReader::ReadXml() {
+    fPrefix.reset();
     const auto token = fXml.readNext();
     if (token == QXmlStreamReader::Invalid) Refuse(fXml.errorString());
     if (token == QXmlStreamReader::EntityReference ||
@@ -72,7 +73,10 @@ void TXmlSaxReader::GoToEndElement() {
 
 void TXmlSaxReader::Refuse(const QString& reason) const { throw Damaged{std::max(1u, Line()), reason}; }
 
-QStringView TXmlSaxReader::GetPrefix() const { return OurPrefix(fXml.namespaceUri(), fXml.prefix()); }
+QStringView TXmlSaxReader::GetPrefix() const {
+    if (!fPrefix) fPrefix = OurPrefix(fXml.namespaceUri(), fXml.prefix());
+    return *fPrefix;
+}
 
 QString TXmlSaxReader::GetQualifiedName(const QXmlStreamAttribute& attribute) {
     QString name = OurPrefix(attribute.namespaceUri(), attribute.prefix()).toString();
@@ -81,7 +85,7 @@ QString TXmlSaxReader::GetQualifiedName(const QXmlStreamAttribute& attribute) {
 }
 
 QString TXmlSaxReader::GetAttributeValue(QStringView localName) const {
-    for (const QXmlStreamAttribute& attribute : Attributes())
+    for (const QXmlStreamAttributes all = Attributes(); const QXmlStreamAttribute& attribute : all)
         if (attribute.name() == localName) return attribute.value().trimmed().toString();
     return {};
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <QFile>
 #include <QXmlStreamReader>
+#include <optional>
 
 namespace morvel::gml {
 
@@ -39,6 +40,7 @@ private:
     QFile fFile;
     QXmlStreamReader fXml;
     int fDepth = 0;
+    mutable std::optional<QStringView> fPrefix;  // of the current element, once it was asked for
 };
 
 }  // namespace morvel::gml

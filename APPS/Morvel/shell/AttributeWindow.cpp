@@ -14,6 +14,7 @@
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
 #include "APPS/Morvel/exchange/LabelUpdate.h"
 #include "APPS/Morvel/gml/AttributeStructure.h"
+#include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
@@ -57,6 +58,11 @@ std::vector<ShownAttribute> AttributesToShow(const TCadObjTemplate& t, const QSt
     return shown;
 }
 
+// An imported object goes out as it stands, so nothing would fill such an attribute in again.
+bool IsRequired(const TCadObjTemplate& t, const QString& key) {
+    return std::ranges::any_of(AttributesOf(t), [&](const auto& one) { return one.Name == key && !one.IsOptional; });
+}
+
 bool IsStructured(const QString& value) { return value.startsWith(u'(') || value.startsWith(u'$'); }
 
 struct Editor {
@@ -77,9 +83,9 @@ Editor ListEditor(const misc::Dictionary& list, const QString& value) {
 
 Editor TextEditor(const QString& value) {
     const bool isRaw = IsStructured(value) || value.contains(u'|');
-    auto* edit = new QLineEdit(isRaw ? value : misc::UnescapeXDataValue(value));
+    auto* edit = new QLineEdit(isRaw ? value : gml::UnescapeText(value));
     edit->setCursorPosition(0);
-    return {edit, [edit, isRaw] { return isRaw ? edit->text() : misc::EscapeXDataValue(edit->text().trimmed()); }};
+    return {edit, [edit, isRaw] { return isRaw ? edit->text() : gml::EscapeText(edit->text().trimmed()); }};
 }
 
 }  // namespace
@@ -178,6 +184,8 @@ void TAtrybutyFrm::Save() {
     if (text.isEmpty() && IsTemplateAssigned(t)) text = TXdAttributes::GetDefaultStrForNewEntity(t);
     for (const Row& row : fRows) {
         if (row.value() == row.shown) continue;
+        if (row.value().isEmpty() && misc::HasGeomReference(text) && IsRequired(t, row.key))
+            throw std::runtime_error("Brak wymaganego atrybutu " + row.key.toStdString());
         if (row.value().isEmpty())
             misc::DeleteXDataValue(text, row.key);
         else

@@ -3,8 +3,10 @@
 #include <QXmlStreamReader>
 
 #include "APPS/Morvel/base/testing/TestMorvel.h"
+#include "APPS/Morvel/exchange/GmlExchange.h"
 #include "APPS/Morvel/exchange/ValidatorWindow.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/shell/AttributeWindow.h"
 #include "APPS/Morvel/shell/MainWindow.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
@@ -19,6 +21,7 @@ using platform::Driver;
 namespace morvel {
 namespace {
 
+constexpr double kHighest = 2500;  // what is less is a height, which the registers don't keep
 const QString kSample = TEST_DATA "/../sample/Olszynek.gml";
 
 // What the file says of each object, by its identifier: values, links, and the numbers of its geometry. Labels, which
@@ -35,16 +38,18 @@ QMap<QString, QStringList> ContentOf(const QString& path) {
         const bool isLabel = open.value(2) == u"PrezentacjaGraficzna";
         if (xml.isStartElement()) {
             open << xml.name().toString();
-            const QString link = xml.attributes().value("xlink:href").toString().remove(u'#');
-            if (open.size() == 3) id = xml.attributes().value("gml:id").toString();
+            const QString link = xml.attributes().value("http://www.w3.org/1999/xlink", "href").toString().remove(u'#');
+            if (open.size() == 3) id = xml.attributes().value("http://www.opengis.net/gml/3.2", "id").toString();
             if (isLabel && !link.isEmpty()) id = u"label of "_s + link;
+            if (open.last() == u"interior") facts << u"hole %1"_s.arg(facts.filter(u"hole "_s).size() + 1);
             if (!link.isEmpty()) facts << open.last() + u"->"_s + link;
         } else if (xml.isCharacters() && !xml.isWhitespace() && open.size() > 3) {
             const QString text = xml.text().toString().simplified();
-            if (open.last().startsWith(u"pos"))
-                for (const QString& number : text.split(u' ')) facts << QString::number(number.toDouble(), 'f', 4);
-            else if (!isLabel)
-                facts << open.last() + u'=' + text;
+            if (!open.last().startsWith(u"pos"))
+                facts << open.last() + u'=' + xml.text().toString();
+            else
+                for (const QString& number : text.split(u' '))
+                    if (number.toDouble() > kHighest) facts << QString::number(number.toDouble(), 'f', 4);
         } else if (xml.isEndElement()) {
             if (open.size() == 3) {
                 facts.sort();
@@ -56,6 +61,21 @@ QMap<QString, QStringList> ContentOf(const QString& path) {
     }
     EXPECT_FALSE(xml.hasError());
     return objects;
+}
+
+std::string Differences(const QStringList& given, const QStringList& written) {
+    const QSet<QString> a(given.begin(), given.end()), b(written.begin(), written.end());
+    QString text;
+    for (const QString& fact : a - b) text += u" lost "_s + fact;
+    for (const QString& fact : b - a) text += u" added "_s + fact;
+    return text.toStdString();
+}
+
+std::string Reported() {
+    QString lines;
+    for (const TEntityError& entry : ExchangeReport::The().EntList())
+        lines += entry.Desc + u' ' + entry.EntityID + u'\n';
+    return lines.toStdString();
 }
 
 struct Program : testing::TestWithParam<Road> {
@@ -99,7 +119,7 @@ TEST_P(Program, TheCountysMapComesBackWholeWithANewFence) {
     driver.Type("EditSearch", "Ogrodzenie trw");
     driver.Key(Qt::Key_Return);
     driver.Use(window.Attributes());
-    driver.Fill("informacjaDodatkowa", "siatka (nowa); <żółta> & wysoka");
+    driver.Fill("informacjaDodatkowa", "$5 siatka (nowa); <żółta> & wysoka");
     driver.Press("Zapisz");
 
     const QString path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));  // to validate it by hand
@@ -113,8 +133,44 @@ TEST_P(Program, TheCountysMapComesBackWholeWithANewFence) {
     written.removeIf([](const auto& object) { return object.key().startsWith("label of "); });
     ASSERT_EQ(written.size(), 1);
     for (const char* fact :
-         {"informacjaDodatkowa=siatka (nowa); <żółta> & wysoka", "rodzajOgrodzenia=o", "7483520.7500"})
+         {"informacjaDodatkowa=$5 siatka (nowa); <żółta> & wysoka", "rodzajOgrodzenia=o", "7483520.7500"})
         EXPECT_TRUE(written.first().contains(fact)) << fact;
+}
+
+TEST_P(Program, AnAwkwardFileComesBackWholeAndUnchanged) {
+    const QString source = qEnvironmentVariable("GIVEN_GML", TEST_DATA "/Awkward.gml");
+    const QString path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));
+    host.drawing.path = dir.filePath("mapa.dgn");  // very long attributes are kept beside it
+    ASSERT_TRUE(platform::WriteFile(host.drawing.path, {}));
+    driver.ReplyFiles("Import GML", QStringList(source));
+    driver.Reply("walidację składniową", platform::Prompts::Answer::No);  // some of its objects have no template
+    driver.Press("ImportGml");
+    ASSERT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(Reported(), "");
+    Export(path);
+    EXPECT_EQ(Reported(), "");
+    QMap<QString, QStringList> written = ContentOf(path);
+    const QMap<QString, QStringList> given = ContentOf(source);
+    for (const auto& [id, facts] : given.asKeyValueRange())
+        EXPECT_EQ(Differences(facts, written.take(id)), "") << id.toStdString();
+    EXPECT_EQ(written.keys(), QStringList());
+
+    GmlExportUnchanged = false;
+    ExportGml({.Path = dir.filePath("roznice.gml"), .SourcePath = source, .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_EQ(Reported(), "");
+    EXPECT_EQ(ContentOf(dir.filePath("roznice.gml")).keys(), QStringList());
+    driver.Told();
+}
+
+TEST_P(Program, ANewSlopeIsHatchedFromTheCrestThatIsShown) {
+    const double x = 7483500.125, y = 5796200.375;
+    host.user = {Click(x, y), Click(x + 20, y), Click(x + 20, y - 5), Click(x, y - 5), Click(x, y)};
+    if (!cad::Bridge().IsUstn()) host.user.push_back(kReset);
+    host.user.insert(host.user.end(), {Click(x + 0.3, y), Click(x + 19, y + 1)});
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("OTRK"));
+    EXPECT_TRUE(FirstOn("OTRK")->Get_XDataString().endsWith(
+        "poczatekGorySkarpy=5796200.375 7483500.125;koniecGorySkarpy=5796200.375 7483520.125"));
+    EXPECT_NEAR(FirstOn("OTRK_wypelnienie")->GetBoundingBox()->Max.Y, y, 1e-3);
 }
 
 TEST_P(Program, LabelsFollowTheAttributes) {
@@ -132,6 +188,18 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     driver.Use(window);
     driver.Press("AktualizacjaOpisow");
     EXPECT_EQ(TextOn("EGBU_opis"), "m9");
+
+    Morvel().ShowElement(FirstOn("EGBU"));
+    driver.Use(window.Attributes());
+    driver.Fill("powZabudowy", "");
+    driver.Press("Zapisz");
+    EXPECT_EQ(driver.Told(), QStringList("Brak wymaganego atrybutu powZabudowy"));
+    driver.Fill("powZabudowy", "5,5");
+    driver.Fill("numerKW", "KR1/7");
+    driver.Fill("lacznaPowUzytkowaLokaliWyodrebnionych", "12");
+    driver.Press("Zapisz");
+    Export(qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml")));
+    EXPECT_TRUE(Reported().starts_with("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 ")) << Reported();
 }
 
 TEST_P(Program, ADamagedFileLeavesTheDrawingEmptyAndIsOfferedForValidation) {

@@ -368,6 +368,16 @@ TEST_F(Gml, UserIsAskedOnceForTheAxesOfALocalSystem) {
     EXPECT_FALSE(GmlGeodeticAxisOrder);
 }
 
+TEST_F(Gml, TheFileIsReadInTheCodePageThatItNames) {
+    const std::pair<QByteArray, QByteArray> cases[] = {
+        {"UTF-8", "Śląsk"}, {"windows-1250", "\x8Cl\xB9sk"}, {"ISO-8859-2", "\xA6l\xB1sk"}};
+    for (const auto& [name, bytes] : cases) {
+        const QByteArray text = "<?xml version='1.0' encoding='" + name + "'?>" + Collection("?").toUtf8();
+        ASSERT_TRUE(platform::WriteFile(folder.filePath("in.gml"), QByteArray(text).replace("\n?\n", bytes)));
+        EXPECT_NO_THROW(With(Import(folder.filePath("in.gml")), "where=Śląsk")) << name.constData();
+    }
+}
+
 TEST_F(Gml, DamagedFilesAreRefusedWithTheirLine) {
     const QString map = TextOf(kData + "Map2021.gml"), cut = map.left(map.indexOf("210.15"));
     const std::pair<QString, int> cases[] = {
