@@ -169,6 +169,21 @@ TEST(LandXml, IsRefusedWhenItIsCutOrBadlyNested) {
     EXPECT_FALSE(Parse("ParseLandXmlFile", begin + "</LandXML></CgPoints>"));
 }
 
+TEST(LandXml, LosesNothingBetweenThePiecesOfALongFile) {
+    constexpr int kPoints = 9000;
+    QByteArray file = "<LandXML>\n";
+    for (int i = 0; i < kPoints; ++i)
+        file += QString("<!-- <a> --><CgPoint name=\"żółć%1\">%1 2.5</CgPoint>\n").arg(i).toUtf8();
+    const auto book = Parse("ParseLandXmlFile", file + "</LandXML>");
+    ASSERT_TRUE(book);
+    ASSERT_EQ(book->points.size(), size_t(kPoints));
+    for (int i = 0; const PointLine& read : book->points) {
+        ASSERT_EQ(std::tuple(read.point.Nr, read.point.X, read.point.Y, read.line),
+                  std::tuple("żółć" + QString::number(i), double(i), 2.5, i + 2));
+        ++i;
+    }
+}
+
 TEST(XmlLines, GiveTheTextOfAWholeTag) {
     const struct {
         QStringView line, value;

@@ -68,13 +68,14 @@ private:
 
     void Follow(const XmlTag& tag) {
         if (First(tag.name) == u'/') {
-            if (fOpen.empty() || fOpen.back() != tag.name.sliced(1))
+            if (fOpen.empty() || fOpen.back() != qHash(tag.name.sliced(1)))
                 Refuse(QStringLiteral("błędny znacznik XML <%1>").arg(tag.name.left(40)));
             fOpen.pop_back();
             return End(tag.name.sliced(1));
         }
-        if (!fOpen.empty() && fOpen.front() == u"LandXML") Begin(tag);
-        tag.isEmpty ? End(tag.name) : fOpen.push_back(tag.name);
+        if (fOpen.empty()) fIsLandXml = tag.name == u"LandXML";
+        if (fIsLandXml) Begin(tag);
+        tag.isEmpty ? End(tag.name) : fOpen.push_back(qHash(tag.name));
     }
 
     void Begin(const XmlTag& tag) {
@@ -184,13 +185,13 @@ private:
     }
 
     FieldImport& fBook;
-    std::vector<QStringView> fOpen;  // the elements around this place; valid while the tags are read
+    std::vector<size_t> fOpen;  // the elements around this place, by the hashes of their names
     std::vector<ImportedStation> fSetups;
     QHash<QString, size_t> fSetupById;
     std::vector<Group> fGroups;
     std::vector<Run> fRuns;
     std::optional<size_t> fEnclosing, fGroup;
-    bool fAwaitsTarget = false, fUnitsCameLate = false;
+    bool fIsLandXml = false, fAwaitsTarget = false, fUnitsCameLate = false;
 };
 
 // "P12@1" and "$P13" are references.

@@ -7,11 +7,33 @@
 namespace fieldor {
 namespace {
 
-QString DecodeXml(const QByteArray& file) {
-    QStringDecoder utf8(QStringDecoder::Utf8);
-    QString text = utf8.decode(file);
-    return utf8.hasError() ? platform::DecodeFile(file) : text;
-}
+// The text of a file, piece by piece: all of it at once would take twice the memory of the file, and much of the time.
+class XmlText {
+public:
+    explicit XmlText(const QByteArray& file) {
+        if (file.isValidUtf8())
+            fRest = file;
+        else
+            fText = platform::DecodeFile(file);
+    }
+
+    bool IsLast() const { return fRest.isEmpty(); }
+
+    // What was left of the piece before, and more.
+    QStringView Next(qsizetype used) {
+        constexpr qsizetype kPiece = 64 * 1024;
+        fText.remove(0, used);
+        const QByteArrayView bytes = fRest.first(std::min(fRest.size(), std::max(kPiece, fText.size())));
+        fRest = fRest.sliced(bytes.size());
+        fText += QString(fUtf8.decode(bytes));
+        return fText;
+    }
+
+private:
+    QStringDecoder fUtf8{QStringDecoder::Utf8};
+    QByteArrayView fRest;
+    QString fText;
+};
 
 // Up to the next `end`, counting the lines on the way.
 const char16_t* Find(const char16_t* at, const char16_t* last, char16_t end, int& line) {
@@ -34,6 +56,18 @@ const char16_t* EndOfTag(const char16_t* at, const char16_t* last, int& line) {
     }
     return at;
 }
+
+XmlTag TagOf(const char16_t* open, const char16_t* close, const char16_t* next) {
+    const bool isEmpty = close[-1] == u'/';
+    const char16_t* const end = close - isEmpty;
+    const char16_t* const blank = std::find_if(open + 1, end, [](char16_t c) { return c <= u' '; });
+    return {QStringView(open + 1, blank), QStringView(blank, end), QStringView(close + 1, next), isEmpty};
+}
+
+bool IsRemark(const XmlTag& tag) { return raw::First(tag.name) == u'?' || raw::First(tag.name) == u'!'; }
+
+// How much deeper the document is behind the tag.
+int Nesting(const XmlTag& tag) { return raw::First(tag.name) == u'/' ? -1 : tag.isEmpty || IsRemark(tag) ? 0 : 1; }
 
 }  // namespace
 
@@ -73,24 +107,29 @@ QString XmlName(QStringView written) {
 }
 
 void EachXmlTag(const QByteArray& file, FieldImport& book, const std::function<void(const XmlTag&)>& read) {
-    const QString text = DecodeXml(file);
-    const char16_t *at = QStringView(text).utf16(), *const last = at + text.size();
+    XmlText text(file);
     int line = 1, depth = 0;
-    for (at = Find(at, last, u'<', line); at != last;) {
-        book.line = line;
-        const char16_t* const close = EndOfTag(at, last, line);
-        if (close == last) break;
-        const QStringView inside(at + 1, close);
-        at = Find(close, last, u'<', line);
-        const char16_t first = raw::First(inside);
-        if (first == u'?' || first == u'!') continue;
-        const bool isEmpty = !inside.isEmpty() && inside.back() == u'/';
-        depth += first == u'/' ? -1 : isEmpty ? 0 : 1;
-        if (at == last && first != u'/') break;  // its text may be cut
-        const auto end = inside.end() - isEmpty;
-        const auto blank = std::find_if(inside.begin(), end, [](QChar c) { return c.unicode() <= u' '; });
-        read({QStringView(inside.begin(), blank), QStringView(blank, end), QStringView(close + 1, at), isEmpty});
-    }
+    qsizetype used = 0;
+    do {
+        const QStringView piece = text.Next(used);
+        const char16_t* const last = piece.utf16() + piece.size();
+        const char16_t* at = Find(piece.utf16(), last, u'<', line);
+        while (at != last) {
+            book.line = line;
+            const char16_t* const close = EndOfTag(at, last, line);
+            const char16_t* const next = Find(close, last, u'<', line);
+            // The last tag of a piece, or its text, may go on; only an end has no text.
+            if (next == last && (!text.IsLast() || close == last || at[1] != u'/')) {
+                line = book.line;
+                if (text.IsLast() && close != last) depth += Nesting(TagOf(at, close, next));
+                break;
+            }
+            const XmlTag tag = TagOf(std::exchange(at, next), close, next);
+            depth += Nesting(tag);
+            if (!IsRemark(tag)) read(tag);
+        }
+        used = at - piece.utf16();
+    } while (!text.IsLast());
     if (depth > 0) book.Remark(QStringLiteral("plik jest ucięty: brak końca dokumentu XML"));
 }
 
