@@ -155,9 +155,12 @@ Expression Program::Named(bool isStatement) {
     Expression named;
     if (name == u"LBOUND" || name == u"UBOUND") {
         const int lowest = fLowestIndex.value(fWords.value(1), fBase);
-        named = Calling(Arguments(false), [=](Frame&, HostArray& arguments) {
-            return lowest + (name == u"UBOUND" ? int(arguments.at(0).Array().size()) - 1 : 0);
-        });
+        // Loops ask at every turn, so a variable's array is not copied.
+        named = {[=, array = Arguments(false).at(0)](Frame& frame) -> HostValue {
+            if (name == u"LBOUND") return lowest;
+            const HostValue* whole = PlaceOf(array, frame);
+            return lowest + int(whole ? whole->Array().size() : array.get(frame).Array().size()) - 1;
+        }};
     } else if (fRoutines.contains(name) && !(isStatement && Sees("="))) {
         named = Calling(Arguments(isStatement),
                         [=, this](Frame&, HostArray& arguments) { return CallRoutine(name, arguments); });
