@@ -46,6 +46,11 @@ HostCommand::~HostCommand() {
     if (fSentBack) GetCadClientApplication()->AppBringToFront(false);
 }
 
+void HostCommand::EndUndoStep() {
+    if (fOuter) return fOuter->EndUndoStep();
+    if (std::exchange(fUndoBegun, false)) Quietly(CadEndUndoGroup);
+}
+
 void HostCommand::Prompt(const QString& text) const { CadShowCommandPrompt(fTitle, text); }
 
 HostBatch::HostBatch(std::optional<QString> group)

@@ -23,6 +23,8 @@ public:
     ~HostCommand();
 
     void Prompt(const QString& text) const;  // in the host's prompt line, under the title
+    // Before the host goes to another drawing: each has its own undo, and the next batch sets its mark there.
+    void EndUndoStep();
 
 private:
     friend class HostBatch;

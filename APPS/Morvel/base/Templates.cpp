@@ -1,4 +1,6 @@
 // How the workspace draws an object from its template.
+#include <QScopedValueRollback>
+
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
@@ -80,7 +82,10 @@ void StartPlacement(const TCadObjTemplate& t) {
         CadStartCellCommand(t.SymbolName, t.PlacementMode != 0, hostRepeats, scale, 0);
     } else if (kind == u"Text") {
         const QString& own = t.TextProperties.DefaultValue;
-        CadStartTextCommand(own.isEmpty() ? Morvel().LabelText : own, t.PlacementMode, hostRepeats);
+        const QString text = own.isEmpty() ? Morvel().LabelText : own;
+        // The text command of the AutoCAD family takes no ready text, and doesn't tell which element it has made.
+        const QScopedValueRollback dragged(Bridge().UseSmartText, Bridge().UseSmartText || !text.isEmpty());
+        CadStartTextCommand(text, t.PlacementMode, hostRepeats);
     } else if (kind == u"Shape") {
         CadStartShapeCommand();
     } else if (kind == u"Circle") {

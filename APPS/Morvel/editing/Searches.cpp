@@ -74,12 +74,8 @@ bool IsSimilar(const ICadModelEntity& entity, const ICadModelEntity& reference, 
 void SelectDuplicates(const DuplicateRules& rules, bool onlySelected) {
     const QString title = BridgeMessage("msgSearchForDuplicates", "Wyszukiwanie duplikatów");
     const HostCommand command(title, HostCommand::kPaletteStays);
-    Progress phases(title, 3);
-    phases.Step();
-    const Ref<ICadModelEntities> entities = ReadDrawing(onlySelected);
-    phases.Step();
-    const Ref<ICadModelEntities> duplicates = FindDuplicateEntities(*entities, rules);
-    phases.Step();
+    const Progress whole(title);
+    const Ref<ICadModelEntities> duplicates = FindDuplicateEntities(*ReadDrawing(onlySelected), rules);
     CadClearSelection();
     if (!duplicates || duplicates->IsEmpty())
         return Prompt(BridgeMessage("msgNoDuplicatesFound", "Nie znaleziono duplikatów"));

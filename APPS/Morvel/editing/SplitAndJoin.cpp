@@ -179,13 +179,67 @@ bool TakeOverAttributes(ICadModelEntity& main, const ICadModelEntity& joined) {
     return true;
 }
 
-void ReplaceBoth(const QString& main, const QString& joined, const Line& whole) {
-    KeepMultiline(main, {whole});
+// The main element comes first. A line stays the object that it was, so its labels follow it in every mode.
+void ReplaceByWhole(const QStringList& handles, const Line& whole) {
+    KeepMultiline(handles.front(), {whole});
     HostEdit edit;
     edit.Create({whole});
-    edit.Delete({main, joined});
-    if (Morvel().Config.AttributeMode) edit.Redirect({joined, main}, {whole->Get_Handle(), whole->Get_Handle()});
+    edit.Delete(handles);
+    if (Morvel().Config.AttributeMode)
+        edit.Redirect(handles, QStringList(handles.size(), whole->Get_Handle()));
+    else if (!whole->Get_Closed())
+        edit.Redirect({handles.front()}, {whole->Get_Handle()});
     edit.Keep();
+}
+
+bool IsSameRing(const ICadModelEntity& ring, const ICadModelPolylineEntity& area) {
+    const auto liesOn = [](const ICadModelPolylineEntity& a, const ICadModelPolylineEntity& b) {
+        return std::ranges::all_of(a.Coordinates(),
+                                   [&](const TCadPoint3D& p) { return IsPointNearPolyline(b, p.X, p.Y, 0.001); });
+    };
+    const auto* line = dynamic_cast<const ICadModelPolylineEntity*>(&ring);
+    return line && IsStraightPolyline(ring) && liesOn(*line, area) && liesOn(area, *line);
+}
+
+// The element of the drawing that is the hole of `area` which `enclave` fills.
+Ref<ICadModelEntity> HoleFilledBy(const ICadModelPolylineEntity& enclave, const ICadModelPolylineEntity& area) {
+    for (const Ref<ICadModelEntity>& entity : FreshCache())
+        if (misc::GetXDataValue(entity->Get_XDataString(), u"LINK") == area.Get_Handle() &&
+            IsSameRing(*entity, enclave))
+            return entity;
+    return nullptr;
+}
+
+// An area and the enclave in it give that area without the hole. False when the two are no such pair.
+bool JoinEnclave(const ICadModelPolylineEntity& main, const ICadModelPolylineEntity& joined) {
+    const bool isMainLarger =
+        std::abs(TPointListTools::Area(main.Coordinates())) > std::abs(TPointListTools::Area(joined.Coordinates()));
+    const ICadModelPolylineEntity &area = isMainLarger ? main : joined, &enclave = isMainLarger ? joined : main;
+    if (!TPointListTools::IsPointsInPolygon(area.Coordinates(), enclave.Coordinates())) return false;
+
+    std::vector<Ref<ICadModelEntity>> holes = HolesOf(area);
+    QStringList replaced{main.Get_Handle(), joined.Get_Handle()};
+    if (std::erase_if(holes, [&](const Ref<ICadModelEntity>& hole) { return IsSameRing(*hole, enclave); }) == 0) {
+        const Ref<ICadModelEntity> hole = HoleFilledBy(enclave, area);
+        if (!hole) return false;
+        if (!replaced.contains(hole->Get_Handle())) replaced << hole->Get_Handle();
+    }
+    std::ranges::copy(HolesOf(enclave), std::back_inserter(holes));
+
+    const Line whole = PolylineCopyWithPoints(main, area.Coordinates());
+    whole->Set_Closed(true);
+    for (const Ref<ICadModelEntity>& hole : holes) whole->Interiors()->AddObject(hole->Copy());
+    ReplaceByWhole(replaced, whole);
+    return true;
+}
+
+bool JoinAreas(const ICadModelPolylineEntity& main, const ICadModelPolylineEntity& joined) {
+    if (JoinEnclave(main, joined)) return true;
+    const Line surface = JoinSurfaces(main, joined);
+    const auto isMain = [&](const Ref<ICadModelEntity>& hole) { return IsSameRing(*hole, main); };
+    if (!surface || std::ranges::any_of(HolesOf(*surface), isMain)) return false;  // it would lose all of its land
+    ReplaceByWhole({main.Get_Handle(), joined.Get_Handle()}, surface);
+    return true;
 }
 
 void Extend(const Line& main, const QString& joined, const LineExtension& extension) {
@@ -195,7 +249,7 @@ void Extend(const Line& main, const QString& joined, const LineExtension& extens
         main->InsertVertex(extension.AtStart ? 0 : main->CoordinatesCount(), p);
     // A single segment may be an element that takes no vertices, and a flat line takes no other heights.
     if (countBefore == 2 || !TPointListTools::HasUniformZ(main->Coordinates()))
-        return ReplaceBoth(handle, joined, main);
+        return ReplaceByWhole({handle, joined}, main);
 
     HostEdit edit;
     const HostValue element = CadGetElementByHandle(handle);
@@ -313,9 +367,7 @@ void JoinElements() {
     if (!TakeOverAttributes(*main, *joined)) return;
 
     if (main->Get_Closed()) {
-        const Line surface = JoinSurfaces(*main, *joined);
-        if (!surface) return ShowError(u"Nie udało się utworzyć powierzchni."_s);
-        ReplaceBoth(main->Get_Handle(), joined->Get_Handle(), surface);
+        if (!JoinAreas(*main, *joined)) return ShowError(u"Nie udało się utworzyć powierzchni."_s);
     } else {
         const auto extension = ExtensionByLine(main->Coordinates(), joined->Coordinates());
         if (!extension) return ShowError(u"Linie powinny się stykać."_s);

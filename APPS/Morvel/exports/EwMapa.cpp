@@ -119,7 +119,7 @@ private:
 }  // namespace
 
 std::vector<TEWM_rule> EwMapaRules(const TCadObjTemplateBase& templates) {
-    std::vector<TEWM_rule> rules;
+    std::vector<TEWM_rule> rules, ofLabels;
     std::set<std::tuple<QString, QString, QChar>> known;
     const auto add = [&](const TEWM_rule& rule) {
         if (known.emplace(rule.Layer, rule.Symbol, rule.TypWarstwy).second) rules.push_back(rule);
@@ -137,8 +137,11 @@ std::vector<TEWM_rule> EwMapaRules(const TCadObjTemplateBase& templates) {
         if (rule.TypWarstwy == u'S') rule.Symbol = misc::UpperCasePolish(t.SymbolName);
         add(rule);
         if (HasTemplateTextHeight(t) && !t.TextCadProperties.Layer.isEmpty())
-            add({misc::UpperCasePolish(t.TextCadProperties.Layer), {}, rule.Warstwa, rule.Podwarstwa, u'T'});
+            ofLabels.push_back(
+                {misc::UpperCasePolish(t.TextCadProperties.Layer), {}, rule.Warstwa, rule.Podwarstwa, u'T'});
     }
+    // Labels go where their objects go, unless a template names a place for the texts of their layer.
+    std::ranges::for_each(ofLabels, add);
     return rules;
 }
 

@@ -234,7 +234,7 @@ private:
 }  // namespace
 
 void KreslRamki(const FrameProject& project, const FileQuestions& questions) {
-    const HostCommand command(u"Generator ramek"_s, HostCommand::kPaletteStays);
+    HostCommand command(u"Generator ramek"_s, HostCommand::kPaletteStays);
     LongRun run(u"Trwa kreślenie ramek"_s, u"Tandem_br.tmp"_s, 0, 30);
     SheetFiles files(project, questions);
     SheetPainter painter(project, run);
@@ -243,6 +243,7 @@ void KreslRamki(const FrameProject& project, const FileQuestions& questions) {
         auto sheet = ReadSheet(project, row);
         if (sheet && project.MultiFiles) sheet->FilePath = files.PathOf(*sheet, row, number);
         ++number;
+        if (project.MultiFiles) command.EndUndoStep();
         if (!sheet || (project.MultiFiles && !files.Open(sheet->FilePath))) continue;
         DrawWhole({}, [&] {
             if (project.Draw) painter.Draw(*sheet);

@@ -1,6 +1,7 @@
 #include "APPS/Morvel/services/GeoportalCad.h"
 
 #include <QScopeGuard>
+#include <map>
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/services/DrawingSystem.h"
@@ -9,10 +10,12 @@
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/CAD/geometry/Segments.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/Misc/async/MessageBus.h"
 #include "COMMON/Misc/async/windows/ProgressBar.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -53,6 +56,31 @@ qsizetype CountParcels(const ICadModelEntities& boundaries) {
     QSet<QString> identifiers;
     for (const Ref<ICadModelEntity>& boundary : boundaries) identifiers << AttributeOf(*boundary, u"id_localid");
     return identifiers.size();
+}
+
+// MicroStation V7 keeps neither the names of layers nor attributes, by which the service knows a drawn parcel. There it
+// is one whose identifier is written in the drawing, and whose extent a line has.
+void RemoveParcelsDrawnWithoutAttributes(ICadModelEntities& parcels) {
+    constexpr double kTolerance = 0.02;
+    const Ref<ICadModelEntities> drawing = CadReadAllElements();
+    if (!drawing) return;
+    QSet<QString> texts;
+    std::multimap<double, Box3D> linesByWest;
+    for (const Ref<ICadModelEntity>& entity : *drawing) {
+        if (const auto text = As<ICadModelTextEntity>(entity)) texts << text->Get_TextString();
+        if (const auto box = As<ICadModelPolylineEntity>(entity) ? entity->GetBoundingBox() : std::nullopt)
+            linesByWest.emplace(box->Min.X, *box);
+    }
+    parcels.RemoveIf([&](const ICadModelEntity& parcel) {
+        const Box3D own = parcel.GetBoundingBox().value();
+        const auto hasSameExtent = [&](const auto& line) {
+            return own.Min.DistanceHorizontal(line.second.Min) < kTolerance &&
+                   own.Max.DistanceHorizontal(line.second.Max) < kTolerance;
+        };
+        return texts.contains(AttributeOf(parcel, u"id_localid")) &&
+               std::any_of(linesByWest.lower_bound(own.Min.X - kTolerance),
+                           linesByWest.upper_bound(own.Min.X + kTolerance), hasSameExtent);
+    });
 }
 
 // Never in an enclave, which has a number of its own: then halfway between it and the western boundary.
@@ -98,12 +126,13 @@ bool PickPlace(TPointList& points) {
     return point.has_value();
 }
 
-// A closed line ends on its first vertex again, so that its last side is walked too.
+// Arcs are followed. A closed line ends on its first vertex again, so that its last side is walked too.
 bool PickLine(TPointList& points) {
+    constexpr double kDeviation = 0.05;
     const auto picked = PickElement(u"Wskaż polilinię:"_s);
     const auto line = picked ? As<ICadModelPolylineEntity>(picked->Entity) : nullptr;
     if (!line || line->CoordinatesCount() == 0) return false;
-    for (const TCadPoint3D& vertex : line->Coordinates()) points.AddPoint(vertex.Y, vertex.X);
+    for (const TCadPoint3D& vertex : TracePoints(*line, kDeviation)) points.AddPoint(vertex.Y, vertex.X);
     if (line->Get_Closed() && !points.IsClosed()) points.AddPoint(points.FirstPoint());
     return true;
 }
@@ -201,12 +230,13 @@ TMrvGeoportalCad::Outcome TMrvGeoportalCad::Collect(IMethods& methods, TPointLis
     methods.SetOriginalCoordSys(UklWsp, Epsg);
     if (const int code = methods.Run(*CadModel, points); code != gis::kServiceOk)
         return {FailureText(code), kFailedPosition, code != gis::kServiceCancelled};
-    if (CadModel->IsEmpty()) return {};
-
     if (!system->Is1992()) {
         ConvertToDrawing(UklWsp);
         TransformEntities(*CadModel);
     }
+    if (Bridge().CadType == kCadUstn7) RemoveParcelsDrawnWithoutAttributes(*CadModel);
+    if (CadModel->IsEmpty()) return {};
+
     QString message = u"Zakończono. Wczytano %1 działek. "_s.arg(CountParcels(*CadModel));
     if (methods.HasMetGaps()) message += u"Dla części wskazanego terenu usługa nie podała żadnej działki. "_s;
     for (int i = 0; i < CadModel->Count(); ++i) methods.AddEntities(*this, *CadModel->Item(i));

@@ -9,6 +9,7 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/SamePlaces.h"
+#include "PLATFORM/system/Progress.h"
 
 namespace cad {
 namespace {
@@ -164,17 +165,21 @@ Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& 
     QHash<Traits, int> groups;
     std::vector<Ref<ICadModelEntity>> candidates;
     std::vector<SamePlaces::Place> places;
-    for (const Ref<ICadModelEntity>& entity : entities)
+    platform::Progress progress(u"Wyszukiwanie duplikatów"_qs, 2 * qint64(entities.Count()));
+    for (const Ref<ICadModelEntity>& entity : entities) {
+        progress.Step();
         if (const auto anchor = AnchorOf(*entity)) {
             int& group = groups[TraitsOf(*entity, rules)];
             if (group == 0) group = int(groups.size());
             candidates.push_back(entity);
             places.push_back({*anchor, group});
         }
+    }
 
     std::vector<std::pair<int, int>> repeated;  // the earlier one and its duplicate
     const SamePlaces table(places);
     for (int k = 0; k < int(places.size()); ++k) {
+        progress.Step();
         const int earlier = table.First(places[k], [&](int i) {
             return i >= k || (places[i].Group == places[k].Group && SameEntityGeometry(*candidates[i], *candidates[k]));
         });

@@ -234,6 +234,7 @@ static bool SkipTo(TextReader& file, QStringView section) {
 
 std::optional<PlotFile> ReadTangoPlots(TextReader& file) {
     constexpr int kMostLines = 600'000;  // beside those of corners
+    constexpr int kStartsArc = 32;  // among the flags of a corner
     if (!SkipTo(file, u"[OPCJE]") || !SkipTo(file, u"[OBIEKTY]")) return {};
     PlotFile found;
     bool isInPlot = false;
@@ -244,6 +245,7 @@ std::optional<PlotFile> ReadTangoPlots(TextReader& file) {
         if (isInPlot && fields[0] == u"B") {
             auto corner = Corner(number, fields.value(1), fields.value(2), fields.value(3), fields.value(4));
             if (LacksItsEnd(file, number) && fields.size() <= 4) corner = std::unexpected(ReadError{kCut, number});
+            found.plots.back().isPartial |= (fields.value(5).toInt() & kStartsArc) != 0;
             if (corner)
                 found.plots.back().corners.push_back(*corner);
             else

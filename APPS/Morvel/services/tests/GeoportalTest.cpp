@@ -84,6 +84,28 @@ TEST(ParcelCommands, ClickedParcelsLandInTheDrawingsSystemOnce) {
     }
 }
 
+TEST(ParcelCommands, AHostWithoutAttributesGetsEachParcelOnce) {
+    Desk desk(kUstn7);
+    const auto countAfterClicks = [&](const Input& click) {
+        desk.host.user = {click, click, kReset};
+        EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
+        return desk.host.drawing.entities.size();
+    };
+    EXPECT_EQ(countAfterClicks(Click(kEnclave2000.x - 5, kEnclave2000.y)), 4u);  // with its hole and two labels
+    EXPECT_EQ(countAfterClicks(Click(kEnclave2000.x + 5, kEnclave2000.y + 5)), 7u);
+    EXPECT_EQ(desk.prompts.Told(), QStringList());
+}
+
+TEST(ParcelCommands, AnArcIsFollowedAndNotItsChord) {
+    Desk desk;
+    const Point from = At(32, 18).point, to = At(58, 18).point;
+    desk.host.drawing.Add(u"LWPOLYLINE"_s,
+                          {{70, 0}, {10, HostArray{from.x, from.y}}, {42, -1.0}, {10, HostArray{to.x, to.y}}});
+    desk.host.user = {At(32, 18), kEscape};
+    EXPECT_TRUE(desk.Run(u"DzialkaNaLinii"_s));
+    EXPECT_EQ(desk.Numbers(), u"3 4 5"_s);
+}
+
 TEST(ParcelCommands, AnAreaIsCoveredAndItsGapIsTold) {
     Desk desk;
     desk.host.user = {At(2, 2), At(118, 58), kEscape};

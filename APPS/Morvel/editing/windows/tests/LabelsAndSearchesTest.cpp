@@ -161,6 +161,15 @@ TEST_P(Tools, AnAreaIsLabelledInASelectionAndAlongItsAxis) {
     EXPECT_EQ(map.LinkOf(map.HandleOf(map.Shown().back())), parcel);
 }
 
+TEST_P(Tools, ALabelIsPlacedByHandAndLinkedToItsObject) {
+    const QString parcel = map.Draw(Square(0, 0, 20), "KOD=EGDE;idDzialki=146501_1.0001.12/3", "EGDE");
+    map.host.user = {Click(10, 0), Click(7, 12), kReset};
+    ASSERT_TRUE(map.Run("WstawOpis"));
+    ASSERT_EQ(map.Shown().mid(1), QStringList("12/3@7,12"));
+    EXPECT_EQ(map.LinkOf(map.HandleOf("12/3@7,12")), parcel);
+    EXPECT_EQ(editing::ReadDrawing()->Item(1)->Get_LayerName(), "EGDE_opis");
+}
+
 TEST_P(Tools, HeadLinesFollowTheirSettings) {
     Driver& setup = OpenToolWindow("UstawieniaCzolowek", "DistanceLabelSetupFrm");
     const auto restore = qScopeGuard([] { HeadLinePrecisionMode = -2; });

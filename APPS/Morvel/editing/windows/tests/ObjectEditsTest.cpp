@@ -102,6 +102,40 @@ TEST_P(Edits, JoinedAreasKeepTheirReferencesAndEncloseAHole) {
     EXPECT_NE(whole->Get_Handle(), main);
 }
 
+TEST_P(Edits, AJoinedEnclaveFillsItsHole) {
+    const QString area = map.Draw(Square(0, 0, 20), "KOD=OTZT");
+    map.Draw(Line({{5, 5}, {5, 9}, {9, 9}, {9, 5}}, true), "LINK=" + area);
+    const QString otherHole = map.Draw(Square(12, 12, 2), "LINK=" + area);
+    const QString enclave = map.Draw(Square(5, 5, 4), "KOD=OTZT");
+    const QString label = map.Draw(Text("a", {30, 30}), "LINK=" + enclave);
+    map.host.user = {Click(10, 0), Click(7, 5)};
+    ASSERT_TRUE(map.Run("Polacz"));
+
+    const QString whole = "0,0 20,0 20,20 0,20 closed";
+    EXPECT_EQ(map.Shown(), QStringList({"12,12 14,12 14,14 12,14 closed", "a@30,30", whole}));
+    EXPECT_EQ(QStringList({map.LinkOf(otherHole), map.LinkOf(label)}), QStringList(2, map.HandleOf(whole)));
+}
+
+TEST_P(Edits, TheMainAreaNeverBecomesAHole) {
+    map.Draw(Square(0, 0, 20), "KOD=OTZT");
+    map.Draw(Square(5, 5, 4), "KOD=OTZT");
+    const QStringList before = map.Shown();
+    map.host.user = {Click(7, 5), Click(10, 0)};
+    ASSERT_TRUE(map.Run("Polacz"));
+    EXPECT_EQ(map.user.Told(), QStringList("Nie udało się utworzyć powierzchni."));
+    EXPECT_EQ(map.Shown(), before);
+}
+
+TEST_P(Edits, AnExtendedSegmentKeepsItsLabelWhileAttributesAreOff) {
+    const QString main = map.Draw(Line({{0, 0}, {10, 0}}), "KOD=SUWP");
+    const QString label = map.Draw(Text("w", {3, 5}), "LINK=" + main);
+    map.Draw(Line({{10, 0}, {10, 8}}));
+    map.workspace.Config.AttributeMode = false;
+    map.host.user = {Click(5, 0), Click(10, 4)};
+    ASSERT_TRUE(map.Run("Polacz"));
+    EXPECT_EQ(map.LinkOf(label), map.HandleOf("0,0 10,0 10,8"));
+}
+
 TEST_P(Edits, JoinedLinesBecomeOneAndMisfitsAreRefused) {
     map.Draw(Line({{0, 0}, {10, 0}, {10, 8}}), "KOD=SUWP");
     const QString before = map.Draw(Line({{0, 0}, {-5, 3}, {-9, 3}}), "KOD=SUWP");

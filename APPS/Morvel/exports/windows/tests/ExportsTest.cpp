@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/areas/exchange/PlotReaders.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/exchange/points/RegisterPoints.h"
 #include "APPS/Morvel/editing/Parcels.h"
@@ -56,8 +57,8 @@ TEST_P(Exports, EwMapaGetsLinesArcsSymbolsAndLabels) {
     EXPECT_EQ(Short(Written()), QStringList({"mtTypExportu=2", "****", "EGIB 151", "1 1 21 1 0 1 10 -5 0 1 7#123/2024",
                                              "1 1 20 1 10 -7 10 0 1 7#123/2024", "1 1 20 -7 10 1 0 0 1 7#123/2024",
                                              "1 1 22 30 20 2 0 1 7#123/2024", "**", "EGIB 249",
-                                             "1 1 4 3 1.25 6.28319 1 \"12 'a'\" 7#123/2024",
-                                             "1 2 1 10 1 6.28319 0 \"ţGRANICZNY\" 7#123/2024", "**", ""}));
+                                             "1 2 1 10 1 6.28319 0 \"ţGRANICZNY\" 7#123/2024",
+                                             "1 1 4 3 1.25 6.28319 1 \"12 'a'\" 7#123/2024", "**", ""}));
     EXPECT_TRUE(Written().value(5).startsWith("1 1 20 -7.00000000000000E+0000  1.00000000000000E+0001 "));
 }
 
@@ -106,10 +107,23 @@ TEST_P(Exports, TangoGetsObjectsAndPointsThatFieldorReadsBack) {
 
     const fieldor::PointFile read =
         fieldor::ReadTangoPoints(*std::make_unique<platform::TextReader>(*platform::TextReader::Open(path)));
+    EXPECT_TRUE(read.errors.empty());
     ASSERT_FALSE(read.points.empty());
     const fieldor::Punkt& point = read.points[0].point;
     EXPECT_EQ(std::tuple(point.Nr, point.X, point.Y, point.H),
               std::tuple(QString("17"), 5'600'020.5, 7'500'010.25, 101.3));
+}
+
+TEST_P(Exports, FieldorReadsTangoPlotsBackAndNoticesTheirArcs) {
+    map.Draw(Line({{0, 1}, {10, 1}, {10, 7}}, true), {}, "EGDE");
+    map.Draw(Circle({100, 200}, 2), {}, "EGDE");
+    TANGOExport(path, {});
+    const auto read =
+        fieldor::ReadTangoPlots(*std::make_unique<platform::TextReader>(*platform::TextReader::Open(path)));
+    ASSERT_TRUE(read && read->plots.size() == 2);
+    const fieldor::Punkt& corner = read->plots[0].corners.at(2).point;
+    EXPECT_EQ(std::pair(corner.X, corner.Y), std::pair(7.0, 10.0));
+    EXPECT_EQ(std::pair(read->plots[0].isPartial, read->plots[1].isPartial), std::pair(false, true));
 }
 
 TEST(ParcelAreas, AreReducedAsFieldorReducesThem) {
