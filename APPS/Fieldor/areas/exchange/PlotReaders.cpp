@@ -234,7 +234,7 @@ static bool SkipTo(TextReader& file, QStringView section) {
 
 std::optional<PlotFile> ReadTangoPlots(TextReader& file) {
     constexpr int kMostLines = 600'000;  // beside those of corners
-    constexpr int kStartsArc = 32;  // among the flags of a corner
+    constexpr int kStartsArc = 32;       // among the flags of a corner
     if (!SkipTo(file, u"[OPCJE]") || !SkipTo(file, u"[OBIEKTY]")) return {};
     PlotFile found;
     bool isInPlot = false;

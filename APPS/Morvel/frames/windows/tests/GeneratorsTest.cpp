@@ -117,6 +117,10 @@ TEST_P(Generators, SheetDrawingIsReplacedOnlyWhenAllowedAndPossible) {
               (std::array<size_t, 4>{6, 2, 1, 2}));
     EXPECT_EQ(drawing.path, folder.filePath("arkusz5.dxf"));
     EXPECT_EQ(refusals, 1);
+    // Going back after a failure in a drawing without a mark would take back all the user's work in it.
+    if (GetParam().type == 12) {
+        EXPECT_EQ(morvel.host.received.join("").count("_.UNDO _MARK"), 4);
+    }
 
     project.SeedFile = folder.filePath("usuniety.dxf");
     project.Sheets = {CornerRow("D")};
