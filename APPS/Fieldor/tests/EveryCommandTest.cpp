@@ -62,8 +62,7 @@ TEST_P(EveryCommand, IsBuiltAndRunsToItsEnd) {
                 if (auto* button = window->findChild<QAbstractButton*>(name)) button->click();
         ASSERT_TRUE(main.CloseChildren());
     }
-    if (!unbuilt.isEmpty())
-        std::cout << "Grey, because nobody has built them:\n  " << unbuilt.join("\n  ").toStdString() << '\n';
+    EXPECT_EQ(unbuilt, QStringList()) << "grey, because nobody has built them";
 }
 
 INSTANTIATE_TEST_SUITE_P(Menus, EveryCommand, testing::Range(0, kShares));
