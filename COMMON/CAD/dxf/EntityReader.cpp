@@ -12,6 +12,9 @@ constexpr double kDegree = std::numbers::pi / 180;
 
 bool IsVisible(const Record& record) { return record.Flags(60) != 1; }
 
+// The frame and the captions of a print layout stand among the model's entities, in the coordinates of their sheet.
+bool IsOnPaper(const Record& record) { return record.Flags(67) == 1; }
+
 // An arc that ends where it begins goes all round.
 double SweepBetween(double startDegrees, double endDegrees) {
     const double sweep = NormalizeAngle(endDegrees - startDegrees, 360);
@@ -52,7 +55,7 @@ bool EntityReader::ReadEntity() {
         {"SPLINE", &EntityReader::ReadSpline},     {"MLINE", &EntityReader::ReadMultiLine}};
     const Record& record = fStream.Read();
     const auto reading = std::ranges::find(kReadings, record.Kind, &Reading::first);
-    if (reading == std::end(kReadings)) return false;
+    if (reading == std::end(kReadings) || IsOnPaper(record)) return false;
     SetProperties(record);
     return (this->*reading->second)(record);
 }

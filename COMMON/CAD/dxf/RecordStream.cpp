@@ -45,6 +45,12 @@ QString ResolveEscapes(const QString& text) {
     return plain.append(QStringView(text).mid(done));
 }
 
+// GDAL declares the western code page and yet writes the names of layers in UTF-8. Western words are not valid UTF-8;
+// Polish ones in their own code page can be ("PÓŁ").
+bool IsMislabelled(QByteArrayView bytes, const QStringDecoder& page) {
+    return bytes.isValidUtf8() && qstricmp(page.name(), "windows-1252") == 0;
+}
+
 }  // namespace
 
 double Group::Number() const {
@@ -151,12 +157,13 @@ void RecordStream::SetCodePage(std::string_view name) {
 
 QString RecordStream::DecodeBytes(QByteArrayView bytes) {
     if (isUTF8 || std::ranges::all_of(bytes, [](char c) { return uchar(c) < 0x80; })) return QString::fromUtf8(bytes);
-    if (fForeignPage.isValid()) return fForeignPage.decode(bytes);
+    if (fForeignPage.isValid()) return IsMislabelled(bytes, fForeignPage) ? QString::fromUtf8(bytes) : fForeignPage.decode(bytes);
     return platform::Decode(bytes, fIsDos ? platform::CodePage::Dos852 : platform::CodePage::Windows1250);
 }
 
 QString RecordStream::DecodeGroupText(std::string_view value) {
-    const QString text = DecodeBytes({value.data(), std::ssize(value)});
+    QString text = DecodeBytes({value.data(), std::ssize(value)});
+    if (value.contains('^')) text.replace(u"^ "_qs, u"^"_qs);  // that is how a file spells a caret
     return value.contains("\\U+") ? ResolveEscapes(text) : text;
 }
 

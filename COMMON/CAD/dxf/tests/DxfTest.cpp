@@ -131,6 +131,7 @@ TEST_F(Dxf, EntitiesBecomeTheirRecords) {
               }),
          "|40|1.00000|1001|NORVIK|1000|LINK=|1005|65|"},
         {Named({}, std::make_shared<CmEntity>(), u"a=1\n0\nEOF ²"_qs), "|1000|a=1\\U+000A0\\U+000AEOF \\U+00B2|"},
+        {Text(u"a^ b"_qs, {1, 1}), "|1|a\\U+005E b|"},
         {Symbol(u"a\nb"_qs, {1, 1}), "|AcDbBlockReference|2|a_000A_b|"},
         {with(Point({1, 2}), [](auto& e) { e.Set_LayerName(u"Łąki 1/2 Ω"_qs); }), "|8|\xA3\xB9ki 1_002F_2 _03A9_|"},
         {with(Polyarc({{0, 1, 0.5, 0}, {2, 3, 0, 0}}), [](auto& e) { e.Set_Linetype(u"#1SUP"_qs); }),
@@ -187,6 +188,9 @@ TEST_F(Dxf, TextsOfOtherProgramsAreRead) {
     } cases[] = {{"9|$ACADVER|1|AC1021", "TEXT|1|Łąka", u"Łąka"_qs},
                  {"9|$ACADVER|1|AC1018", "TEXT|1|\xA3\xB9ka \\U+03A9", u"Łąka Ω"_qs},
                  {"9|$DWGCODEPAGE|3|ANSI_1252", "TEXT|1|\xA3 \xE0", u"£ à"_qs},
+                 {"9|$DWGCODEPAGE|3|ANSI_1252", "TEXT|1|Sieć", u"Sieć"_qs},
+                 {"9|$DWGCODEPAGE|3|ANSI_1250", "TEXT|1|P\xD3\xA3", u"PÓŁ"_qs},
+                 {"999|x", "MTEXT|1|a^ b\\U+005E c", u"a^b^ c"_qs},
                  {"9|$DWGCODEPAGE|3|dos852", "TEXT|1|\x9D\xA5ka", u"Łąka"_qs},
                  {"999|x", "TEXT|1|%%c120 %%176 %%I{a\\b;}", u"0120 ° {a\\b;}"_qs},
                  {"999|x", "MTEXT|3|{\\fArial;A|3|b\\Pc; |1|\\S1/2;\\\\}|101|Embedded Object|1|x", u"Ab c; 1/2\\"_qs}};
@@ -208,6 +212,7 @@ TEST_F(Dxf, ShapesOfOtherProgramsAreRead) {
          {Line({{0, 0}, {1, 2}}, true), ArcOf({5, 5}, 1, 0, -kPi / 2), Line({{5, 5}, {6, 5}})}},
         {"0|LWPOLYLINE|38|7|10|1|20|2|10|3|20|4|210|1|220|0|230|0", {Line({{7, 1, 2}, {7, 3, 4}})}},
         {"0|ARC|10|1|20|2|40|3|50|0|51|90|230|-1", {ArcOf({-1, 2}, 3, kPi, -kPi / 2)}},
+        {"0|POLYLINE|67|1|0|VERTEX|10|0|20|1|0|VERTEX|10|2|20|1|0|SEQEND|0|CIRCLE|67|1|40|1", {}},
         {"0|POINT|10|0|20|0|0|LINE|10|1|20|2|0|ELLIPSE|10|1|20|2", {}}};
     for (const auto& [groups, expected] : cases)
         EXPECT_EQ(Shapes(*Read(WithEntities(groups))), Shapes(*Entities(expected))) << groups.data();
