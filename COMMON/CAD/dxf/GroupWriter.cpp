@@ -35,7 +35,8 @@ double Finite(double value) {
 void AppendEncoded(std::string& bytes, QStringView value, Letters letters) {
     for (qsizetype i = 0; i < value.size(); ++i) {
         const char16_t c = value[i].unicode();
-        if (c < u' ' || (c == u'\\' && value.mid(i + 1).startsWith(u"U+")) || (c == u'^' && value.mid(i + 1).startsWith(u' ')))
+        if (c < u' ' || (c == u'\\' && value.mid(i + 1).startsWith(u"U+")) ||
+            (c == u'^' && value.mid(i + 1).startsWith(u' ')))
             AppendEscape(bytes, c);
         else if (c < 0x80)
             bytes += char(c);

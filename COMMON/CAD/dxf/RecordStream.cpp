@@ -157,7 +157,8 @@ void RecordStream::SetCodePage(std::string_view name) {
 
 QString RecordStream::DecodeBytes(QByteArrayView bytes) {
     if (isUTF8 || std::ranges::all_of(bytes, [](char c) { return uchar(c) < 0x80; })) return QString::fromUtf8(bytes);
-    if (fForeignPage.isValid()) return IsMislabelled(bytes, fForeignPage) ? QString::fromUtf8(bytes) : fForeignPage.decode(bytes);
+    if (fForeignPage.isValid())
+        return IsMislabelled(bytes, fForeignPage) ? QString::fromUtf8(bytes) : fForeignPage.decode(bytes);
     return platform::Decode(bytes, fIsDos ? platform::CodePage::Dos852 : platform::CodePage::Windows1250);
 }
 

@@ -3,11 +3,14 @@
 #include <QFileInfo>
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Server.h"
 #include "COMMON/CAD/dxf/DxfReader.h"
 #include "COMMON/CAD/exchange/AcadDump.h"
+#include "COMMON/CAD/exchange/UstnDump.h"
 #include "COMMON/CAD/exchange/UstnDumpReader.h"
 #include "COMMON/CAD/exchange/UstnDumpWriter.h"
 #include "COMMON/CAD/model/Document.h"
@@ -27,6 +30,8 @@ struct Reading {
     QString promptOrHandle, refFileId;
     Ref<ICadModelDocument> document;
     std::optional<TCadPoint3D> picked;
+
+    bool IsOfOwnFile() const { return refFileId.toLongLong() == 0; }  // a reference's IDs are not those of the store
 };
 
 // Has the user pick, and goes on as for the handle of that element.
@@ -39,6 +44,14 @@ bool Pick(Reading& reading) {
     reading.promptOrHandle = handle;
     reading.refFileId = Bridge().LastPick.ModelReference;
     return true;
+}
+
+// Each of `skipped` is the kind and the handle of an object.
+void TellOfSkipped(const QStringList& skipped) {
+    if (skipped.isEmpty()) return;
+    CadShowCommandPrompt({},
+                         u"Pominięto obiekty z atrybutami, których rodzaju nie można odczytać: %1 (m.in. %2)."_qs.arg(
+                             QString::number(skipped.size()), skipped.front()));
 }
 
 // ---------------------------------------------------------------------------------------------------- AutoCAD family
@@ -69,10 +82,7 @@ Entities ReadFromAcad(Reading& reading) {
     const TempFile dump;
     QStringList skipped;
     const Entities entities = RunDumpProgram(reading, dump) ? ReadAcadDumpFile(dump, &skipped) : nullptr;
-    if (!skipped.isEmpty())
-        CadShowCommandPrompt(
-            {}, u"Pominięto obiekty z atrybutami, których rodzaju nie można odczytać: %1 (m.in. %2)."_qs.arg(
-                    QString::number(skipped.size()), skipped.front()));
+    TellOfSkipped(skipped);
     if (entities) PutOldestFirst(*entities);
     return entities;
 }
@@ -120,6 +130,68 @@ void AddSidecarTexts(const ICadModelEntities& entities) {
         CadShowCommandPrompt({}, u"Uszkodzony plik z danymi dodatkowymi: "_qs + store);
 }
 
+// A multiline is not among them: it is read only when its lines run side by side.
+bool IsAlwaysRead(int type) {
+    constexpr int kTypes[] = {ustn::kCellHeader, ustn::kLine,  ustn::kLineString,   ustn::kShape,
+                              ustn::kTextNode,   ustn::kCurve, ustn::kComplexChain, ustn::kComplexShape,
+                              ustn::kEllipse,    ustn::kArc,   ustn::kText,         ustn::kSharedCellDefinition,
+                              ustn::kSharedCell};
+    return std::ranges::count(kTypes, type) > 0;
+}
+
+HostValue CriteriaOfOtherTypes() {
+    constexpr int kTypeCount = 128;
+    const HostValue criteria = UstnScanCriteria();
+    criteria("ExcludeAllTypes");
+    for (int type = 0; type < kTypeCount; ++type)
+        if (!IsAlwaysRead(type)) Try([&] { criteria("IncludeType", type); });
+    criteria("ExcludeNonGraphical");
+    return criteria;
+}
+
+// Only the macro reads a fence.
+HostArray SelectedOrFenced() {
+    const HostArray selected = UstnElementsOf(UstnActiveModel()("GetSelectedElements"));
+    if (!selected.empty() || !Bridge().HasBasic()) return selected;
+    const HostValue fence = drawing::UstnFile()["Fence"];
+    return fence["IsDefined"].Bool() ? UstnElementsOf(fence("GetContents")) : selected;
+}
+
+// The dump can't tell which: the scan for it leaves those types out, and a macro does not see attributes.
+HostArray ElementsPerhapsSkipped(const Reading& reading) {
+    if (reading.mode == kReadByHandle) return {CadGetElementByHandleInModel(reading.promptOrHandle, reading.refFileId)};
+    if (reading.mode == kReadSelected) return SelectedOrFenced();
+    const HostValue active = UstnActiveModel();
+    const HostValue model = reading.IsOfOwnFile() ? active : active["Attachments"]("Item", reading.refFileId.toInt());
+    return UstnElementsOf(model("Scan", CriteriaOfOtherTypes()));
+}
+
+// Those with attributes, in the drawing or in the store beside it, that are not among `read`.
+QStringList SkippedElements(const Reading& reading, const Entities& read) {
+    const auto others = std::make_shared<CmEntities>();
+    QHash<QString, int> types;
+    for (const HostValue& element : ElementsPerhapsSkipped(reading)) {
+        const int type = element["Type"].Int();
+        if (IsAlwaysRead(type)) continue;
+        QString attributes;
+        CadReadEntityXDataText(element, kXDataAppName, false, attributes);
+        const auto other = std::make_shared<CmEntity>();
+        other->Set_Handle(CadGetElementHandle(element));
+        other->Set_XDataString(attributes);
+        others->AddObject(other);
+        types.insert(other->Get_Handle(), type);
+    }
+    if (types.isEmpty()) return {};
+    if (reading.IsOfOwnFile()) AddSidecarTexts(*others);
+    if (read)
+        for (const auto& entity : *read) types.remove(entity->Get_Handle());
+    QStringList skipped;
+    for (const auto& other : *others)
+        if (const QString handle = other->Get_Handle(); types.contains(handle) && !other->Get_XDataString().isEmpty())
+            skipped << u"element typu %1 o ID %2"_qs.arg(types.value(handle)).arg(handle);
+    return skipped;
+}
+
 Entities ReadFromUstn(Reading& reading) {
     if (reading.mode == kReadPicked) {
         if (!Pick(reading)) return nullptr;
@@ -129,8 +201,9 @@ Entities ReadFromUstn(Reading& reading) {
     const int state = DumpByObjects(reading, dump);
     if (state != kWritten && state != kNotWritten) return nullptr;
     const Entities entities = state == kWritten ? ReadUstnDumpFile(dump, reading.document) : ReadByMacro(reading, dump);
-    const bool isOwnFile = reading.refFileId.toLongLong() == 0;  // the IDs of a reference are not those of the store
-    if (entities && reading.withAttributes && isOwnFile && Bridge().HasUstnObjects()) AddSidecarTexts(*entities);
+    if (!reading.withAttributes || !Bridge().HasUstnObjects()) return entities;
+    if (entities && reading.IsOfOwnFile()) AddSidecarTexts(*entities);
+    if (!entities || reading.mode != kReadByHandle) Try([&] { TellOfSkipped(SkippedElements(reading, entities)); });
     return entities;
 }
 

@@ -63,6 +63,29 @@ End Function
 )");
 }
 
+// OneLine$(s) is to a macro what ToOneByteLine() is to us: a line end in a text would shift all keys after it.
+Basic OneLineFunction() {
+    return Basic(R"(
+Function Replaced$(s as String, what as String, by as String)
+Dim done as String
+Dim rest as String
+Dim at as Long
+rest = s
+at = InStr(rest, what)
+Do While at > 0
+  done = done + Left$(rest, at - 1) + by
+  rest = Mid$(rest, at + Len(what))
+  at = InStr(rest, what)
+Loop
+Replaced$ = done + rest
+End Function
+
+Function OneLine$(s as String)
+OneLine$ = Replaced$(Replaced$(Replaced$(s, "\U+", "\U+005CU+"), Chr$(13), "\U+000D"), Chr$(10), "\U+000A")
+End Function
+)");
+}
+
 // A key and its value are printed by one statement, so that a value that can't be had takes its key along.
 Basic Printers() {
     return Basic(R"(
@@ -138,7 +161,7 @@ Print #1, "Font"; vbcr; elem.font
 Print #1, "FontName"; vbcr; elem.fontName
 Print #1, "Justification"; vbcr; elem.justification
 If elem.getString(s) = MBE_Success Then
-  Print #1, "String"; vbcr; s
+  Print #1, "String"; vbcr; OneLine$(s)
   Print #1, "EDFields"; vbcr; elem.numEdFields
   For i = 1 To elem.numEdFields
     If elem.getEdField(i, start, length, just) = MBE_Success Then
@@ -155,7 +178,7 @@ Dim shown as New MbeElement
 On Error Resume Next
 Print #1, "TagsetName"; vbcr; elem.tagSetName
 Print #1, "TagName"; vbcr; elem.tagName
-Print #1, "TagValue"; vbcr; elem.tagValue
+Print #1, "TagValue"; vbcr; OneLine$(CStr(elem.tagValue))
 If elem.getTagText(shown) = MBE_Success Then Call ProcessElement(nestLevel + 1, shown)
 End Sub
 )");
@@ -275,7 +298,7 @@ End Function
 Basic UstnDumpMacro(const DumpRequest& request) {
     return Basic(R"(Option Base 1
 Dim vbcr as String
-{}{}{}{}
+{}{}{}{}{}
 Sub main
 Dim elem as New MbeElement
 Dim elemSet as New MbeElementSet
@@ -287,7 +310,8 @@ Open {} For Output As #1
 {}Close #1
 End Sub
 )",
-                 TypeFunctions(), Atn2Function(), Printers(), ElementPrinter(), request.dumpFile, Walk(request));
+                 TypeFunctions(), Atn2Function(), OneLineFunction(), Printers(), ElementPrinter(), request.dumpFile,
+                 Walk(request));
 }
 
 }  // namespace cad

@@ -253,6 +253,56 @@ TEST(ReadElements, AnObjectOfAKindThatIsNotReadIsNamed) {
     EXPECT_THAT(host.prompt.toStdString(), testing::HasSubstr(": 1 (m.in. ELLIPSE "));
 }
 
+TEST(ReadElements, AnElementOfATypeThatIsNotReadIsNamed) {
+    for (const Road& road : {kUstn10, kUstn8}) {
+        SCOPED_TRACE(road.name);
+        const QTemporaryDir folder;
+        TestHost host(road);
+        host.Save(folder.filePath("plan.dgn"));
+        host.drawing.Add("SOLID", {{10, At(0, 0)}});
+        host.drawing.Add(kKinds[5].record, kKinds[5].groups)->xdata[kXDataAppName] = {{1000, "KOD=A"}};
+        const QString named = HandleOf(host.drawing.Add("SOLID", {{10, At(1, 2)}}));
+        host.drawing.selection = host.drawing.entities;
+        for (const QString& attributes : {u"KOD=B"_qs, QString(100'000, u'a')}) {  // the second goes into the store
+            ASSERT_TRUE(CadWriteElementXDataByHandle(named, attributes));
+            for (const int mode : {kReadAll, kReadSelected, kReadByHandle}) {
+                host.prompt.clear();
+                CadReadElementsByMode(mode, named);
+                EXPECT_THAT(host.prompt.toStdString(),
+                            testing::HasSubstr(": 1 (m.in. element typu 0 o ID " + named.toStdString()))
+                    << mode;
+            }
+        }
+    }
+}
+
+TEST(ReadElements, AnElementInTheFenceThatIsNotReadIsNamed) {
+    TestHost host(kUstn8);
+    for (const double east : {5, 50}) {
+        const Groups corners = {{10, ValueOf({east, 2})},
+                                {11, ValueOf({east, 3})},
+                                {12, ValueOf({east + 1, 2})},
+                                {13, ValueOf({east + 1, 3})}};
+        host.drawing.Add("SOLID", corners)->xdata[kXDataAppName] = {{1000, "KOD=A"}};
+    }
+    host.Type("place fence icon;xy=40,0;xy=60,10");
+    EXPECT_FALSE(CadReadSelectedElements());
+    EXPECT_THAT(host.prompt.toStdString(), testing::HasSubstr(": 1 (m.in. element typu"));
+}
+
+TEST(ReadElements, NoTextShiftsTheKeysOfTheDump) {
+    for (const Road& road : {kUstn10, kUstn8, kUstn7}) {
+        SCOPED_TRACE(road.name);
+        TestHost host(road);
+        const QStringList texts = {"a\r\nEndElement\nb", "\n", "C:\\U+0041\\x"};
+        for (const QString& text : texts) host.drawing.Add("TEXT", {{10, At(1, 2)}, {40, 1.0}, {1, text}});
+        const auto all = CadReadAllElements();
+        ASSERT_TRUE(all && all->Count() == texts.size());
+        for (int i = 0; i < texts.size(); ++i)
+            EXPECT_EQ(As<ICadModelTextEntity>(all->Item(i))->Get_TextString().toStdString(), texts[i].toStdString());
+    }
+}
+
 cad::Ref<ICadModelEntities> ReadDump(int type, const QString& keys) {
     const TempFile dump;
     dump.Write(QString("StartElement 0 Type %1 TypeName ? Props 0 %2").arg(type).arg(keys).replace(' ', "\r\n"));

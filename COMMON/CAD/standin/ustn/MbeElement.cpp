@@ -200,18 +200,22 @@ HostValue Take(Call c, std::vector<Ref> elements) {
 }
 
 // What lies wholly inside.
-HostValue FromFence(Call c) {
+std::vector<Ref> Fenced(Call c) {
     const Fence& fence = c.host.State<Fence>();
-    if (!fence.isDefined) return kFailure;
     TPointList polygon;
     for (const Point& corner : fence.outline) polygon.AddPoint(corner.x, corner.y);
     const auto sticksOut = [&](const Outline& outline) {
         return std::ranges::any_of(ChordsOf(outline),
                                    [&](const Point& p) { return !polygon.IsPointInPolygon(p.x, p.y); });
     };
-    c.self->parts = c.host.drawing.entities;
-    std::erase_if(c.self->parts,
-                  [&](const Ref& e) { return std::ranges::any_of(OutlinesOf(c.host.drawing, *e), sticksOut); });
+    std::vector<Ref> inside = c.host.drawing.entities;
+    std::erase_if(inside, [&](const Ref& e) { return std::ranges::any_of(OutlinesOf(c.host.drawing, *e), sticksOut); });
+    return inside;
+}
+
+HostValue FromFence(Call c) {
+    if (!c.host.State<Fence>().isDefined) return kFailure;
+    c.self->parts = Fenced(c);
     return kSuccess;
 }
 
@@ -230,6 +234,7 @@ const Members kSet("MbeElementSet",
                        {"getNext", [](Call c) { return MemberAt(c, c.self->Get(kPlace, -1).Int() + 1); }},
                        {"clear", Does([](Call c) { c.self->parts.clear(), c.host.drawing.selection.clear(); })},
                    });
+const Members kFence("UstnFence", {{"GetContents", [](Call c) { return Enumerator(c.host, Fenced(c)); }}});
 
 const Members kConstants("Basic", {
                                       {"MBE_NormalDraw", Constant(0)},
