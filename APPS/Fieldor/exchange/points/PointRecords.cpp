@@ -71,8 +71,12 @@ QByteArray BytesOf(const QString& text, int size) {
 }  // namespace
 
 WrittenRecords WritePointRecords35(const std::vector<Punkt>& points) {
+    constexpr int kNumberSize = 10;
     WrittenRecords records;
-    for (const Punkt& p : points) records.bytes += BytesOf(p.Nr, 10) + BytesOf(p.X) + BytesOf(p.Y) + BytesOf(p.H);
+    for (const Punkt& p : points) {
+        if (p.Nr.size() > kNumberSize) records.cut << p.Nr;
+        records.bytes += BytesOf(p.Nr, kNumberSize) + BytesOf(p.X) + BytesOf(p.Y) + BytesOf(p.H);
+    }
     return records;
 }
 

@@ -112,7 +112,7 @@ TEST_F(Uploading, FilesAreAsInstrumentsWantThem) {
     };
     for (const auto& [instrument, file] : files)
         EXPECT_EQ(FileFor(instrument, point).toStdString(), file.toStdString());
-    EXPECT_EQ(SdrText({}, {"AB", "", 4}),
+    EXPECT_EQ(SdrText({{}, session.Setup()}, {"AB", "", 4}),
               "\x02\nAB\n\x03"
               "131\n");
 }
@@ -124,6 +124,33 @@ TEST_F(Uploading, WhatDoesNotFitIsNotSent) {
     EXPECT_EQ(FileFor(60, points),
               "For R5|Adr 0001|KR    0012|x        1.000 m   |y        2.000 m   |h        3.000 m   |\r\nEND\r\n");
     EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("(1): 12A"));
+}
+
+TEST_F(Uploading, NamesThePointsThatWereCut) {
+    const struct {
+        int instrument;
+        Punkt fits, doesNot;
+        const char* warning;
+    } cases[] = {
+        {9, {"12345678", 1, 2, 3}, {"123456789", 1, 2, 3}, "numery"},
+        {9, {"1", 99999.999, -99999.999, 3}, {"2", 1, 99999.9996, 3}, "Współrzędne"},
+        {11, {"1234567890123456", 5712345, 7512345, 3}, {"12345678901234567", 1, 2, 3}, "numery"},
+        {1, {"1234567890", 999999, -999999, 3}, {"2", 5712345, 2, 3}, "Współrzędne"},
+        {2, {"1", 5712345, -999999, 3}, {"2", -5712345, 2, 3}, "Współrzędne"},
+        {44, {"1", 99999, 2, 3}, {"2", 1, 2, 100000}, "Współrzędne"},
+        {48, {"123456789012", 1, 2, 3}, {"1234567890123", 1, 2, 3}, "numery"},
+        {50, {"1234", 5712345, 2, 3}, {"2", -5712345, 2, 3}, "Współrzędne"},
+        {60, {"1234", 1, 2, 3}, {"11234", 1, 2, 3}, "numery"},
+        {61, {"1234567890123", 1, 2, 3}, {"12345678901234", 1, 2, 3}, "numery"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        session.Mesg().Lines.clear();
+        EXPECT_NE(FileFor(c.instrument, std::array{c.fits, c.doesNot}), "");
+        ASSERT_EQ(session.Mesg().Lines.size(), 1);
+        EXPECT_TRUE(session.Mesg().Lines[0].contains(c.warning));
+        EXPECT_TRUE(session.Mesg().Lines[0].endsWith("(1): " + c.doesNot.Nr));
+    }
 }
 
 TEST_F(Sending, EndsWellOnlyWhenTheInstrumentTookEverything) {

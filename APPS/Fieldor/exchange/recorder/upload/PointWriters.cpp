@@ -15,6 +15,26 @@ using platform::Format;
 
 namespace {
 
+// What the fields of a format have room for: the characters of a number, and the digits before the decimal point.
+struct Room {
+    static constexpr int kAny = 100;
+    int number = kAny, digits = kAny, digitsOfNegative = digits, decimals = 3;
+
+    bool Holds(double value) const {
+        return FixedNumber(std::abs(value), decimals).indexOf(u'.') <= (value < 0 ? digitsOfNegative : digits);
+    }
+};
+
+void NoteMisfit(const Upload& upload, const Punkt& p, const Room& room) {
+    if (!upload.misfits) return;
+    if (p.Nr.size() > room.number) upload.misfits->cutNumbers << p.Nr;
+    if (!room.Holds(p.X) || !room.Holds(p.Y) || !room.Holds(p.H)) upload.misfits->cutCoordinates << p.Nr;
+}
+
+void NoteMisfits(const Upload& upload, const Room& room) {
+    for (const Punkt& point : upload.points) NoteMisfit(upload, point, room);
+}
+
 // `line` gets each point and its place, counted from `first`.
 template <class Line>
 QString Lines(const Upload& upload, Line line, qint64 first = 1) {
@@ -52,6 +72,7 @@ constexpr GsiFormat kGre{u"11%4.4d+%s.71....+10000000.81....%s%s.82....%s%s.83..
 QString GsiBlocks(const Upload& upload, const GsiFormat& format, int firstBlock) {
     constexpr int kBlockNumbers = 10000;  // a fifth digit would move all that follows it
     const int width = format.width;
+    NoteMisfits(upload, {.number = width, .digits = width - 3});
     const auto block = [&](const Punkt& p, qint64 number) {
         std::vector<platform::FormatArg> values{number % kBlockNumbers, GsiDigits(p.Nr, width)};
         for (const double value : {p.Y, p.X, p.H})
@@ -68,6 +89,7 @@ QString FormatTopconRecord(const Punkt& p, int width) {
 }
 
 QString TopconRecords(const Upload& upload, int width) {
+    NoteMisfits(upload, {.number = 10, .digits = width - 3, .digitsOfNegative = 6});
     QString text;
     for (const Punkt& point : upload.points) text += FormatTopconRecord(point, width);
     return text;
@@ -83,6 +105,7 @@ QString CsvLines(const Upload& upload, double Punkt::*first, double Punkt::*seco
 
 enum class Codes { LeftOut, Written };
 QString Labels(const Upload& upload, int integerDigits, Codes codes = Codes::LeftOut) {
+    NoteMisfits(upload, {.digits = integerDigits});
     const auto labels = [&](const Punkt& p, qint64) {
         const QString code = codes == Codes::Written && !p.kod.isEmpty() ? u"4="_s + p.kod + u'\n' : QString();
         return Format(u"5=%s\n%s37=%s\n38=%s\n39=%s",
@@ -95,12 +118,14 @@ QString Labels(const Upload& upload, int integerDigits, Codes codes = Codes::Lef
 QString Address(qint64 place, int width) { return GsiDigits(QString::number(place), width); }
 
 QString M5Lines(const Upload& upload, QStringView format) {
+    NoteMisfits(upload, {.number = 13});
     return Lines(upload, [&](const Punkt& p, qint64 place) {
         return Format(format, {Address(place, 5), p.Nr, p.kod.toUpper(), p.X, p.Y, p.H});
     });
 }
 
 QString Rec500Lines(const Upload& upload, double Punkt::*first, double Punkt::*second) {
+    NoteMisfits(upload, {.number = 12});
     const auto line = [&](const Punkt& p, qint64 place) {
         return Format(u"   %s %12.12s                X %12.2f Y %13.2f Z %9.2f ",
                       {Address(place, 4), p.Nr, p.*first, p.*second, p.H});
@@ -120,11 +145,15 @@ QString TopconValue(int width, double value) {
     return value < 0 ? u'-' + digits.mid(1) : digits;
 }
 
-QString SdrText(std::span<const Punkt> points, const SdrFormat& format) {
+QString SdrText(const Upload& upload, const SdrFormat& format) {
+    // Short numbers go with columns of ten characters; a longer value runs into the next one.
+    NoteMisfits(upload, format.numberWidth >= 12
+                            ? Room{.number = format.numberWidth}
+                            : Room{.number = format.numberWidth, .digits = 7, .digitsOfNegative = 6, .decimals = 2});
     // In the mountains six decimals would push a height into the code.
     const QString recordOfHigh = QString(format.record).replace(u"%-10.6f"_s, u"%-10.4f"_s);
     QStringList lines(format.header);
-    for (const Punkt& p : points) {
+    for (const Punkt& p : upload.points) {
         const QString nr =
             format.numberWidth >= 12 ? p.Nr.left(format.numberWidth) : GsiDigits(p.Nr, format.numberWidth);
         lines << Format(FixedNumber(p.H, 6).size() > 10 ? recordOfHigh : format.record, {nr, p.X, p.Y, p.H, p.kod});
@@ -164,17 +193,15 @@ QString Topcon9(const Upload& u) { return TopconRecords(u, 9); }
 
 QString Topcon10(const Upload& u) { return TopconRecords(u, 10); }
 
-QString Sdr33(const Upload& u) {
-    return SdrText(u.points, {kSdr33Header, u"08TP%16.16s%-16.4f%-16.4f%-16.4f%-16.16s"_s, 12});
-}
+QString Sdr33(const Upload& u) { return SdrText(u, {kSdr33Header, u"08TP%16.16s%-16.4f%-16.4f%-16.4f%-16.16s"_s, 12}); }
 
 QString SdrToposet(const Upload& u) {
-    return SdrText(u.points, {kSdr33Header, u"08KI%4.4s%-10.2f%-10.2f%-10.2f%-16.16s"_s, 4});
+    return SdrText(u, {kSdr33Header, u"08KI%4.4s%-10.2f%-10.2f%-10.2f%-16.16s"_s, 4});
 }
 
 QString Sdr20(const Upload& u) {
-    return SdrText(u.points, {u"00NMSDR20     V03-05    Oct-30-01 12:05 212111"_s,
-                              u"08TP%4.4s%-10.2f%-10.2f%-10.6f%-16.16s"_s, 4});
+    return SdrText(
+        u, {u"00NMSDR20     V03-05    Oct-30-01 12:05 212111"_s, u"08TP%4.4s%-10.2f%-10.2f%-10.6f%-16.16s"_s, 4});
 }
 
 QString CsvYX(const Upload& u) { return CsvLines(u, &Punkt::Y, &Punkt::X); }
@@ -214,12 +241,14 @@ QString ZeissR5(const Upload& u) {
     QString text;
     qint64 place = 0;
     for (const Punkt& p : u.points) {
-        if (platform::ReadInteger(p.Nr))
-            text += Format(u"For R5|Adr %s|KR %3.3s%s|x %12.3f m   |y %12.3f m   |h %12.3f m   |\n",
-                           {Address(++place, 4), platform::ReadInteger(p.kod) ? p.kod : QString(), GsiDigits(p.Nr, 4),
-                            p.X, p.Y, p.H});
-        else if (u.leftOut)
-            *u.leftOut << p.Nr;
+        if (!platform::ReadInteger(p.Nr)) {
+            if (u.misfits) u.misfits->leftOut << p.Nr;
+            continue;
+        }
+        NoteMisfit(u, p, {.number = 4});
+        text += Format(
+            u"For R5|Adr %s|KR %3.3s%s|x %12.3f m   |y %12.3f m   |h %12.3f m   |\n",
+            {Address(++place, 4), platform::ReadInteger(p.kod) ? p.kod : QString(), GsiDigits(p.Nr, 4), p.X, p.Y, p.H});
     }
     return text + u"END\n"_s;
 }
@@ -260,6 +289,7 @@ QString Pentax(const Upload& u) {
 }
 
 QString Uom3(const Upload& u) {
+    NoteMisfits(u, {.number = 12});
     QString text;
     for (const Punkt& p : u.points)
         text += Format(u"%12.12s%12.12s%12.12s%12.3f%12.3f%12.3f%12.12s",

@@ -10,11 +10,16 @@ namespace fieldor {
 
 struct TSetup;
 
+// The numbers of the points that a format can't hold as they are.
+struct Misfits {
+    QStringList leftOut = {}, cutNumbers = {}, cutCoordinates = {};
+};
+
 struct Upload {
     std::span<const Punkt> points;
-    const TSetup& setup;             // for the decimals, where the format leaves them open
-    QString answer = {};             // to the format's question: the instrument's job or file
-    QStringList* leftOut = nullptr;  // gets the numbers that the format can't hold
+    const TSetup& setup;         // for the decimals, where the format leaves them open
+    QString answer = {};         // to the format's question: the instrument's job or file
+    Misfits* misfits = nullptr;  // is filled by the writer
 };
 
 // `text` in so many characters: with leading zeros, or without its beginning.
@@ -25,7 +30,7 @@ struct SdrFormat {
     QString header, record;  // the record takes number, X, Y, H and code
     int numberWidth;         // from 12 on a number is cut at its end, below that at its beginning
 };
-QString SdrText(std::span<const Punkt> points, const SdrFormat& format);
+QString SdrText(const Upload& upload, const SdrFormat& format);
 
 namespace writers {
 

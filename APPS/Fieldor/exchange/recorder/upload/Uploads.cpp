@@ -89,19 +89,33 @@ std::optional<QString> WriteUploadFile(Session& session, const UploadFormat& for
     if (!answer) return {};
     const auto file = format.send ? UploadFileOf(session) : AskFileToSave(session);
     if (!file) return {};
-    QStringList leftOut;
-    const auto written = platform::WriteTextFile(*file, format.write({points, session.Setup(), *answer, &leftOut}));
-    if (!written) throw platform::DataError(written.error());
-    TellLeftOut(session.Mesg(), leftOut);
-    return leftOut.size() == qsizetype(points.size()) ? std::nullopt : file;
+    const Misfits misfits = WriteInstrumentFile(session, *file, format.write, points, *answer);
+    return misfits.leftOut.size() == qsizetype(points.size()) ? std::nullopt : file;
 }
 
-void TellLeftOut(TMesg& mesg, const QStringList& numbers) {
+Misfits WriteInstrumentFile(Session& session, const QString& file, const std::function<QString(const Upload&)>& write,
+                            std::span<const Punkt> points, const QString& answer) {
+    Misfits misfits;
+    const auto written = platform::WriteTextFile(file, write({points, session.Setup(), answer, &misfits}));
+    if (!written) throw platform::DataError(written.error());
+    TellMisfits(session.Mesg(), misfits);
+    return misfits;
+}
+
+void TellMisfits(TMesg& mesg, const Misfits& misfits) {
     constexpr qsizetype kMostNamed = 20;
-    if (numbers.isEmpty()) return;
-    mesg.warning(QStringLiteral("Pominięto punkty, których numerów ten format nie przyjmuje (%1): %2%3")
-                     .arg(QString::number(numbers.size()), numbers.mid(0, kMostNamed).join(u' '),
-                          numbers.size() > kMostNamed ? QStringLiteral(" ...") : QString()));
+    const std::pair<QStringView, const QStringList&> kinds[] = {
+        {u"Pominięto punkty, których numerów ten format nie przyjmuje", misfits.leftOut},
+        {u"Obcięto numery punktów, zbyt długie dla tego formatu", misfits.cutNumbers},
+        {u"Współrzędne tych punktów nie mieszczą się w tym formacie i instrument odczyta inne", misfits.cutCoordinates},
+    };
+    QStringList lines;
+    for (const auto& [text, numbers] : kinds)
+        if (!numbers.isEmpty())
+            lines << QStringLiteral("%1 (%2): %3%4")
+                         .arg(text, QString::number(numbers.size()), numbers.mid(0, kMostNamed).join(u' '),
+                              numbers.size() > kMostNamed ? QStringLiteral(" ...") : QString());
+    if (!lines.isEmpty()) mesg.warning(lines.join(u'\n'));
 }
 
 }  // namespace fieldor

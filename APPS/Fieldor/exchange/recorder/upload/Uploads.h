@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "APPS/Fieldor/exchange/recorder/serial/Sending.h"
 #include "APPS/Fieldor/exchange/recorder/upload/PointWriters.h"
 
@@ -24,7 +26,11 @@ QString UploadFileOf(Session& session);
 // Asks what the format needs and writes the file, which is returned. Nothing: the user has cancelled. Throws DataError.
 std::optional<QString> WriteUploadFile(Session& session, const UploadFormat& format, std::span<const Punkt> points);
 
-// Warns of points that a format could not hold.
-void TellLeftOut(TMesg& mesg, const QStringList& numbers);
+// Writes the file and warns of the points that did not fit its format, which are returned. Throws DataError.
+Misfits WriteInstrumentFile(Session& session, const QString& file, const std::function<QString(const Upload&)>& write,
+                            std::span<const Punkt> points, const QString& answer = {});
+
+// One warning for all of them; none when there are none.
+void TellMisfits(TMesg& mesg, const Misfits& misfits);
 
 }  // namespace fieldor

@@ -34,7 +34,7 @@ std::optional<Chosen> Choose(Session& session, AskedFirst first, const char* ext
 auto AsText(QString (*write)(const Upload&), AskedFirst first, const char* extension = "") {
     return [=](const Call& call) {
         if (const auto chosen = Choose(call.session, first, extension))
-            OrTell(platform::WriteTextFile(chosen->file, write({chosen->points, call.session.Setup()})));
+            WriteInstrumentFile(call.session, chosen->file, write, chosen->points);
     };
 }
 
@@ -44,7 +44,7 @@ auto AsRecords(WrittenRecords (*write)(const std::vector<Punkt>&), const char* e
         if (!chosen) return;
         const WrittenRecords records = write(chosen->points);
         OrTell(platform::WriteFile(chosen->file, records.bytes));
-        TellLeftOut(call.session.Mesg(), records.leftOut);
+        TellMisfits(call.session.Mesg(), {.leftOut = records.leftOut, .cutNumbers = records.cut});
     };
 }
 
@@ -53,8 +53,9 @@ void ExportSdrPoints(const Call& call) {
     const QStringList& given = call.arguments;
     const std::vector<Punkt> points = call.session.The<TDlgListPkt>().Choose();
     if (points.empty()) return;
-    OrTell(platform::WriteTextFile(given.value(3),
-                                   SdrText(points, {given.value(0), given.value(1), given.value(2).toInt()})));
+    const SdrFormat format{given.value(0), given.value(1), given.value(2).toInt()};
+    WriteInstrumentFile(
+        call.session, given.value(3), [&](const Upload& u) { return SdrText(u, format); }, points);
 }
 
 const KnownRoutine kKnown[] = {
