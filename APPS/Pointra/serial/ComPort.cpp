@@ -15,6 +15,12 @@ constexpr int kWatchMilliseconds = 20;
 constexpr const char *kNoStatus = "Unable to read com status: ", *kFailed = "Operation failed: ",
                      *kNoPurge = "Unable to purge com: ";
 
+// A total of 0 sets no limit.
+int TimeLimit(qint64 total) {
+    constexpr int kEndless = std::numeric_limits<int>::max();
+    return total == 0 || total > kEndless ? kEndless : int(total);
+}
+
 }  // namespace
 
 QString SerialDeviceName(const QString& port) {
@@ -110,10 +116,10 @@ bool TComPort::ActiveRLSD() const {
 }
 
 quint32 TComPort::WriteString(const QByteArray& text, bool waitFor) {
-    constexpr int kLongestHold = 1000;
+    const int longestHold = TimeLimit(Timeouts.WrTotalTOMultiplier * text.size() + Timeouts.WrTotalTOConstant);
     RequireOpen<EComIO>(kFailed);
     errno = ETIMEDOUT;
-    if (!platform::Clock::The().WaitUntil([this] { return ActiveDSR(); }, kLongestHold) || !fLink->Write(text)) {
+    if (!platform::Clock::The().WaitUntil([this] { return ActiveDSR(); }, longestHold) || !fLink->Write(text)) {
         fOccurred.set(evError);
         throw EComIO(kFailed);
     }
@@ -149,7 +155,7 @@ void TComPort::AwaitInput(int count) {
             seen > 0 && Timeouts.RdIntervalTO != 0 && clock.Milliseconds() - lastArrival > Timeouts.RdIntervalTO;
         return !fConnected || seen >= count || paused;
     };
-    clock.WaitUntil(ended, total == 0 ? std::numeric_limits<int>::max() : total);
+    clock.WaitUntil(ended, TimeLimit(total));
 }
 
 quint32 TComPort::Finished(qsizetype count, bool waitFor) {

@@ -40,9 +40,10 @@ enum TRtsFlowControl { rtsDisable, rtsEnable, rtsHandshake, rtsToggle };
 enum TEvent { evRxChar, evTxEmpty, evRxFlag, evRing, evBreak, evCTS, evDSR, evError, evRLSD, evRx80Full };
 using TEvents = std::bitset<evRx80Full + 1>;
 
-// Of reads, in milliseconds. An interval of -1 without totals: a read takes what has arrived.
+// In milliseconds. An interval of -1 without totals: a read takes what has arrived.
 struct TComTimeouts {
     int RdIntervalTO = -1, RdTotalTOMultiplier = 0, RdTotalTOConstant = 0;
+    int WrTotalTOMultiplier = 100, WrTotalTOConstant = 1000;  // how long a write waits for DSR; both 0: without end
 };
 
 struct TFlowControl {

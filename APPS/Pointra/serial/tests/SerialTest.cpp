@@ -71,6 +71,18 @@ TEST(ComPort, ReadsWritesAndTellsEvents) {
     EXPECT_THROW(port.InQue(), EComStatus);
 }
 
+TEST(ComPort, AWriteWaitsForDsrAsLongAsItsLengthAllows) {
+    const auto device = Device();
+    TComPort port(device);
+    port.FlowControl.OutDsrFlow = true;
+    port.Timeouts = {.WrTotalTOMultiplier = 10, .WrTotalTOConstant = 0};
+    port.Open();
+    EXPECT_THROW(port.WriteString("x", true), EComIO);
+    EXPECT_EQ(device->sent, "");
+    QTimer::singleShot(50, [device] { device->raised.dsr = true; });
+    EXPECT_EQ(port.WriteString(QByteArray(500, 'x'), true), 500u);
+}
+
 TEST(ComPort, TakesItsSettingsFromItsWindow) {
     Driver driver;
     const auto device = Device();

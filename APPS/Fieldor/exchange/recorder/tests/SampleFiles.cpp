@@ -533,6 +533,7 @@ static const SampleFile kSamples[] = {
      "03NM1.6\n"
      "09F10001000220        99        10        K\n"
      "09MC000100031\n"
+     "13F10001000420        99        10\n"
      "08KI    00071         2         3\n",
      "st 1 i=1.5\n"
      "2,K d=10 s=20 v=99 t=1.6\n"

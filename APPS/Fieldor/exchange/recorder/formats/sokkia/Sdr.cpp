@@ -15,6 +15,7 @@ struct SdrLayout {
     QStringView name;      // in the header; empty: any
     bool keepsDashes;      // a number such as 0012-1 stays as it is
     bool keepsPointZeros;  // in records 08
+    bool hasNotedSights;   // a record 13F1 is a sight
     struct {
         Span nr, X, Y, H, height, code;
     } station;          // 02
@@ -34,6 +35,7 @@ constexpr SdrLayout kSdr33 = {
     .name = u"SDR33",
     .keepsDashes = true,
     .keepsPointZeros = false,
+    .hasNotedSights = true,
     .station = {{5, 16}, {21, 16}, {37, 16}, {53, 16}, {69, 16}, {85, 16}},
     .targetHeight = {5, 16},
     .backsight = {{21, 16}, {53, 16}},
@@ -44,6 +46,7 @@ constexpr SdrLayout kSdr20 = {
     .name = u"SDR20",
     .keepsDashes = false,
     .keepsPointZeros = false,
+    .hasNotedSights = true,
     .station = {{5, 4}, {9, 10}, {19, 10}, {29, 10}, {39, 10}, {49, 16}},
     .targetHeight = {5, 10},
     .backsight = {},
@@ -54,6 +57,7 @@ constexpr SdrLayout kSdr5 = {
     .name = {},
     .keepsDashes = false,
     .keepsPointZeros = true,
+    .hasNotedSights = false,
     .station = {{5, 4}, {9, 10}, {19, 10}, {29, 10}, {39, 10}, {49, 10}},
     .targetHeight = {5, 10},
     .backsight = {},
@@ -84,7 +88,7 @@ private:
         if (kind == 3) fTargetHeight = Length(fLayout.targetHeight);
         if (kind == 7 && fLayout.backsight.nr.from) ReadBacksight();
         if (kind == 8) ReadPoint();
-        if (kind == 9 || (kind == 13 && derivation == u"F1")) ReadSight();
+        if (kind == 9 || (kind == 13 && derivation == u"F1" && fLayout.hasNotedSights)) ReadSight();
     }
 
     void ReadStation() {
