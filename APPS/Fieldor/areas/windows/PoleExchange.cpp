@@ -4,6 +4,7 @@
 #include <QToolButton>
 #include <ranges>
 
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/exchange/ImportedCorners.h"
 #include "APPS/Fieldor/areas/windows/TFPole.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
@@ -278,7 +279,9 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
             continue;
         AutoSave->setChecked(true);
         AddPlotRow(*FindPlotByNumber(Program(), nr), true);
-        if (plot.isPartial) remarks << OuterRingOnly(plot);
+        if (!plot.isPartial) continue;
+        MarkPartialPlot(Program(), nr, true);
+        remarks << OuterRingOnly(plot);
     }
     TellEnd(Program().Mesg(), file, remarks);
 }
@@ -357,8 +360,14 @@ void TFPole::ImportGMLdziaki1Click() {
     for (const FilePlot& plot : Stepping(kImporting, file->plots)) {
         QString description;
         for (const PointLine& corner : plot.corners) description += numberOf(corner.point) + u' ';
-        AddDescribedPlot({PlotNr(plot), description, plot.area.value_or(0)});
-        if (plot.isPartial) remarks << OuterRingOnly(plot);
+        const TDzialka described{PlotNr(plot), description, plot.area.value_or(0)};
+        AddDescribedPlot(described);
+        if (plot.isPartial) {
+            // The plot base keeps the mark, whether the box is ticked or not.
+            if (!FindPlotByNumber(Program(), described.nr)) SavePlotRecord(Program(), described);
+            remarks << OuterRingOnly(plot);
+        }
+        MarkPartialPlot(Program(), described.nr, plot.isPartial);
     }
     TellEnd(Program().Mesg(), *file, remarks);
 }

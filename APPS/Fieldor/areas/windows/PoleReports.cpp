@@ -1,5 +1,6 @@
 // What the plot-area window prints.
 #include "APPS/Fieldor/areas/BoundaryTable.h"
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/windows/TFPole.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -51,6 +52,7 @@ void TFPole::PrintPlot() {
             u"Pole powierzchni: obliczone %s; wyrównane %s (po zaokrągleniu %s)",
             {ShownArea(u"AreaCalc"), ShownArea(u"Area"),
              FormatAreaForUnit(Scale().unit, Dt[u"Area"].Number().value_or(0), Program().Format().Style())});
+    ReportPartialPlot(Program(), plot);
 
     std::vector<Punkt> boundary;
     if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary)) return;

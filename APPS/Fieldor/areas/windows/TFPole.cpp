@@ -6,6 +6,7 @@
 
 #include <QScopedValueRollback>
 #include "APPS/Fieldor/areas/AreaAdjustment.h"
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/areas/windows/TFpole1.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -133,6 +134,7 @@ void TFPole::ComputeAreas() {
     const double area = Scale().InUnit(BoundaryArea(setup, boundary));
     SetIfChanged(Dt[u"Area"], area);
     SetIfChanged(Dt[u"AreaCalc"], area);
+    WarnOfPartialPlot(Program(), ThisPlot().nr);
     RoundVertices(boundary, setup.ndig);
     if (Grid->SelectedField() == u"Str" && PolygonSelfIntersects(boundary))
         Program().Mesg().warning(QStringLiteral("Boki w obwodnicy przecinają się"));

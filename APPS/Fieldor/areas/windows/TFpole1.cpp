@@ -3,6 +3,7 @@
 #include <QHBoxLayout>
 
 #include <QKeyEvent>
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -155,6 +156,7 @@ void TFpole1::SBCalcClick() {
     Ms[u"Typ2"].Set(setup.jedn_pol);
     Ms.Post();
     fCalculated = Ms.Id();
+    WarnOfPartialPlot(Program(), Ms[u"N1"].Text());
 }
 
 void TFpole1::Find() {
@@ -202,6 +204,7 @@ void TFpole1::WriteReport() {
     report.ReportLine(QStringLiteral("Obliczenie pola powierzchni działki ") + nr);
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(setup.jedn_pol)});
     report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, Ms[u"F1"].DisplayText()});
+    ReportPartialPlot(Program(), nr);
     const auto plot = FindPlotById(Program(), Ms.Id());
     if (setup.nr_strefy != 0 && plot) {
         std::vector<Punkt> corners;

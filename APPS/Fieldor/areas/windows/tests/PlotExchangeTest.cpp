@@ -163,6 +163,33 @@ TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
     }
 }
 
+TEST_F(PlotExchange, APlotWithAHoleIsNeverGivenAnAreaInSilence) {
+    const QString outer = "<gml:exterior><gml:posList>5600000 7500000 5600030 7500000\n5600030 7500040.25 5600000 7500000</gml:posList></gml:exterior>";
+    const QString hole = "<gml:interior><gml:posList>1 1 2 2 1 2</gml:posList></gml:interior>";
+    session.Setup().BazaDzialek = false;
+    for (const bool hasHole : {true, false}) {  // then a newer file, in which it has none
+        const std::int64_t complex = [&] {
+            TaskWindow& window = Open("TFPole");
+            Import("Import GML działki", Gml("", "<gml:Polygon>" + outer + (hasHole ? hole : "") + "</gml:Polygon>"));
+            return window.Ms.Id();
+        }();
+        driver.Close();
+        const std::pair<const char*, std::int64_t> tasks[] = {
+            {"PLP", complex}, {"PL1", Count("select ID from MASTER where Type = 'PL1' and N1 = '7/2'")}};
+        for (const auto& [code, id] : tasks) {
+            SCOPED_TRACE(code);
+            Heard();
+            session.Mesg().Lines.clear();
+            Open(code, id);
+            driver.Press("SBCalc");
+            EXPECT_EQ(Heard().contains("Działka 7/2 ma enklawę"), hasHole);
+            driver.Press("SBPrint");
+            EXPECT_EQ(ReportText().join(u' ').contains("Działka 7/2 ma enklawę"), hasHole);
+            driver.Close();
+        }
+    }
+}
+
 TEST_F(PlotExchange, APlotWithAMissingPointIsSkippedOrEndsTheImport) {
     Open("TFPole");
     ASSERT_TRUE(
