@@ -74,6 +74,10 @@ TEST_F(SampleJob, ReportsOfANetworkAreItsOwnWhateverWasAdjustedSince) {
     EXPECT_EQ(printed(plane), ofPlane);
     adjust(NetworkKind::Plane);
     EXPECT_EQ(printed(levelling), ofLevelling);
+
+    // The kinds that the sample doesn't use are printed under their own numbers too.
+    session->Database().Sql("insert into MASTER (Type) values ('+KR'), ('+AZ'), ('+NP'), ('+GP')").Run();
+    printed({"+KR", "+AZ", "+NP", "+GP"});
 }
 
 TEST_F(SampleJob, HasAHeapToMeasure) {

@@ -3,9 +3,11 @@
 #include <QTabWidget>
 #include <QToolButton>
 
+#include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/Query.h"
 
 using namespace fieldor;
@@ -188,6 +190,64 @@ TEST_F(TaskLaw, AStoredTaskGivesTheSamePointsAndReportAgain) {
         ASSERT_NE(task, std::end(kOneOfEachKind)) << "every kind needs a row in the table";
         if (HoldToLaw(*task, false)) HoldToLaw(*task, true);
     }
+}
+
+TEST_F(TaskLaw, ADirectionSetIsComputedAndPrintedAgainAfterAnother) {
+    StartJob();
+    TaskWindow& window = OpenKind("+KR");
+    for (const char* view : {"CBOblk", "CBOblD"}) driver.Find<QWidget>(view).setProperty("checked", true);
+    window.Ms.Append();
+    const std::int64_t id = TypeAndCompute(window, {"+KR", "N1=1", "Nr=2 F1=10 F2=100.01; Nr=4 F1=110.002 F2=99.98"});
+    const std::string report = Printed();
+    EXPECT_TRUE(report.contains("110.0000")) << report;
+    window.Ms.Append();
+    TypeAndCompute(window, {"+KR", "N1=3", "Nr=4 F1=0; Nr=2 F1=100.01"});
+    window.Ms.GoTo(id);
+    driver.Wait();
+    EXPECT_EQ(Printed(), report) << "opened again";
+    driver.Close();
+
+    Run("update DETAIL set F3 = null");
+    EXPECT_TRUE(RunInBatch("+KR", id, "SBCalc"));
+    EXPECT_TRUE(RunInBatch("+KR", id, "SBPrint"));
+    EXPECT_EQ(Reported(), report) << "in a batch";
+
+    Open("+KR", id);  // the views are options, which outlive the job
+    for (const char* view : {"CBOblk", "CBOblD"}) driver.Find<QWidget>(view).setProperty("checked", false);
+    driver.Close();
+}
+
+TEST_F(TaskLaw, ObservationsArePrintedAgainAsTheyWereShown) {
+    const struct {
+        TypedTask task;
+        const char* printed;
+    } cases[] = {{{"+AZ", "", "Nr=1 Nr1=3 F1=50.002; Nr=1 Nr1=4 F1=100 X=0.003"}, "50.0020"},
+                 {{"+NP", "", "Nr=1 X=0.02 Y=0.03"}, "0.03"},
+                 {{"+GP", "", "Nr=1 Nr1=3 F1=100.01 F2=99.98 X=0.01 Y=0.02"}, "99.98"}};
+    for (const auto& [task, printed] : cases)
+        for (const bool turned : {false, true}) {
+            SCOPED_TRACE(std::string(task.code) + (turned ? " turned over" : " as at first"));
+            StartJob();
+            platform::Form* window = OpenWindow(session, &owner, FindTaskType(QString(task.code))->window.toString());
+            auto& rows = *window->findChild<platform::Table*>("Dt");
+            for (const QString& row : QString(task.rows).split(u';')) {
+                rows.Append();
+                Fill(rows, row);
+                rows.Post();
+            }
+            if (auto* misfits = window->findChild<QWidget*>("CBBledy"); misfits && turned) Turn(*misfits);
+            const std::int64_t id = window->findChild<platform::Table*>("Ms")->Id();
+            window->findChild<QToolButton*>("SBPrint")->click();
+            const std::string report = Reported();
+            EXPECT_TRUE(report.contains(printed)) << report;
+            window->Close();
+            driver.Wait();
+
+            session.Report().ReportBegin();
+            session.Report().ReportEnd();
+            EXPECT_TRUE(RunInBatch(task.code, id, "SBPrint"));
+            EXPECT_EQ(Reported(), report) << "in a batch";
+        }
 }
 
 TEST_F(TaskLaw, NothingIsComputedFromWhatIsMissing) {

@@ -1,6 +1,8 @@
 #include "APPS/Fieldor/levelling/observations/windows/TFEditWyr.h"
 
 #include <QCheckBox>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <cmath>
 
 #include "APPS/Fieldor/core/data/Job.h"
@@ -88,6 +90,21 @@ const EditMode kModes[] = {
 QString Text(const char* text) { return QString::fromUtf8(text); }
 bool IsNumberColumn(const QString& column) { return column.startsWith(u"Nr"); }
 
+// In the task's State, as a TaskWindow keeps its switches.
+void KeepWithTask(QCheckBox& box, platform::Table& task) {
+    constexpr QLatin1String kSwitches("switches");
+    const QJsonObject state = QJsonDocument::fromJson(task[u"State"].Text().toUtf8()).object();
+    box.setChecked(state[kSwitches].toObject().value(box.objectName()).toBool(box.isChecked()));
+    QObject::connect(&box, &QCheckBox::toggled, &task, [&task, name = box.objectName(), kSwitches](bool on) {
+        if (!task.CanModify()) return;
+        platform::Guard([&] {
+            const QJsonDocument kept(QJsonObject{{kSwitches, QJsonObject{{name, on}}}});
+            task[u"State"].Set(QString::fromUtf8(kept.toJson(QJsonDocument::Compact)));
+            task.Post();
+        });
+    });
+}
+
 }  // namespace
 
 TFEditWyr::TFEditWyr(Session& session, QWidget* owner, const EditMode& mode)
@@ -109,6 +126,7 @@ TFEditWyr::TFEditWyr(Session& session, QWidget* owner, const EditMode& mode)
     InitCalcForm(session, *this);
     SeekTaskOfType();
     Dt.Open();
+    if (auto* box = findChild<QCheckBox*>(QStringLiteral("CBBledy"))) KeepWithTask(*box, Ms);
 }
 
 void TFEditWyr::SeekTaskOfType() {
@@ -124,7 +142,7 @@ void TFEditWyr::SeekTaskOfType() {
 // --- parts
 
 void TFEditWyr::DeclareFields() {
-    for (const char* name : {"ID", "Type"}) Ms.Stored(Text(name));
+    for (const char* name : {"ID", "Type", "State"}) Ms.Stored(Text(name));
     for (const char* name : {"ID", "Master", "Type", "Nr", "Nr1", "Nr2", "F1", "F2", "F3", "X", "Y", "H"})
         Dt.Stored(Text(name));
     Dt.SetMaster(Ms, QStringLiteral("Master"));
