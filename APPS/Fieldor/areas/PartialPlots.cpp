@@ -23,7 +23,9 @@ PlotMark FindMark(Session& session, const QString& nr) {
     return mark;
 }
 
-QString WhatPlotHas(const QString& nr) { return QStringLiteral("Działka %1 ma enklawę, łuk lub kilka części:").arg(nr); }
+QString WhatPlotHas(const QString& nr) {
+    return QStringLiteral("Działka %1 ma enklawę, łuk lub kilka części:").arg(nr);
+}
 const QString kNotItsArea = QStringLiteral("pole obliczone z punktów obwodnicy zewnętrznej nie jest polem działki");
 
 }  // namespace
@@ -33,7 +35,10 @@ void MarkPartialPlot(Session& session, const QString& nr, bool isPartial) {
     if (mark.plot == 0 || mark.isPartial == isPartial) return;
     platform::Database& job = session.Database();
     job.Writing();
-    job.Sql("update MASTER set F2 = nullif(?2, 0) where ID = ?1").Bind(1, mark.plot).Bind(2, std::int64_t(isPartial)).Run();
+    job.Sql("update MASTER set F2 = nullif(?2, 0) where ID = ?1")
+        .Bind(1, mark.plot)
+        .Bind(2, std::int64_t(isPartial))
+        .Run();
     job.Changed(QStringLiteral("MASTER"), mark.plot, false);
 }
 

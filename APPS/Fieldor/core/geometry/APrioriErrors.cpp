@@ -13,8 +13,8 @@ Angle SightError(const TSetup& setup, double pointing, double d) {
     return Angle::FromRadians(std::hypot(pointing, setup.WyrMCentr / d));
 }
 
-double KnownDistance(const Punkt& p1, const Punkt& p2) {
-    return p1.HasPosition() && p2.HasPosition() ? DistPkt(p1, p2) : 0;
+double KnownDistance(const std::optional<Punkt>& p1, const std::optional<Punkt>& p2) {
+    return p1 && p2 ? DistPkt(*p1, *p2) : 0;
 }
 
 }  // namespace
@@ -26,15 +26,16 @@ double DistanceErrorAt(const TSetup& setup, double d) {
 
 Angle DirectionErrorAt(const TSetup& setup, double d) { return SightError(setup, setup.WyrMKier, d); }
 
-Angle AngleErrorAt(const TSetup& setup, const Punkt& station, const Punkt& left, const Punkt& right) {
+Angle AngleErrorAt(const TSetup& setup, const std::optional<Punkt>& station, const std::optional<Punkt>& left,
+                   const std::optional<Punkt>& right) {
     const double d1 = KnownDistance(station, left), d2 = KnownDistance(station, right);
     if (setup.WyrTypBledow == 0 || d1 == 0 || d2 == 0) return ConstantError(setup);
-    const double cosine = std::cos(AnglePkt(station, left, right).Radians());
+    const double cosine = std::cos(AnglePkt(*station, *left, *right).Radians());
     const double centring = (1 / (d1 * d1) + 1 / (d2 * d2) - cosine / (d1 * d2)) * setup.WyrMCentr * setup.WyrMCentr;
     return Angle::FromRadians(std::sqrt(centring + 2 * setup.WyrMKier * setup.WyrMKier));
 }
 
-Angle AzimuthErrorAt(const TSetup& setup, const Punkt& from, const Punkt& to) {
+Angle AzimuthErrorAt(const TSetup& setup, const std::optional<Punkt>& from, const std::optional<Punkt>& to) {
     return SightError(setup, setup.WyrMAz, KnownDistance(from, to));
 }
 

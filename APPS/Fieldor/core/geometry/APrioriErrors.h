@@ -8,8 +8,10 @@ namespace fieldor {
 double DistanceErrorAt(const TSetup& setup, double d);
 Angle DirectionErrorAt(const TSetup& setup, double d);  // of a sight over d metres
 
-// Of an angle and of an azimuth between points of the job. Those without a position have the constant error.
-Angle AngleErrorAt(const TSetup& setup, const Punkt& station, const Punkt& left, const Punkt& right);
-Angle AzimuthErrorAt(const TSetup& setup, const Punkt& from, const Punkt& to);
+// Of an angle and of an azimuth between points as `Points::FindPlaced` gives them. Where one has no position, the
+// error is the constant one.
+Angle AngleErrorAt(const TSetup& setup, const std::optional<Punkt>& station, const std::optional<Punkt>& left,
+                   const std::optional<Punkt>& right);
+Angle AzimuthErrorAt(const TSetup& setup, const std::optional<Punkt>& from, const std::optional<Punkt>& to);
 
 }  // namespace fieldor

@@ -43,10 +43,7 @@ PlaneObservations ReadTraverse(Session& session, std::int64_t id) {
     PlaneObservations observations;
     if (task.points.size() < 2) return observations;
     MarkPoints(session.Points(), task);
-    const auto find = [&](const QString& nr) {
-        Punkt point;
-        return session.Points().FindPkt(nr, point) ? point : Punkt();
-    };
+    const auto find = [&](const QString& nr) { return session.Points().FindPlaced(nr); };
     for (size_t i = 0; i < task.points.size(); ++i) {
         const auto& [nr, angle, side] = task.points[i];
         const bool isLast = i + 1 == task.points.size();

@@ -59,10 +59,7 @@ bool ObservationReader::TakesPart() {
 
 // --- what stands in it
 
-Punkt ObservationReader::PointOf(const QString& nr) {
-    Punkt point;
-    return fPoints.FindPkt(nr, point) ? point : Punkt();
-}
+std::optional<Punkt> ObservationReader::PointOf(const QString& nr) { return fPoints.FindPlaced(nr); }
 
 SideObs ObservationReader::Side(const QString& from, const QString& to) {
     const double d = Number("F2");

@@ -77,7 +77,7 @@ private:
     bool NextOf(const char* code);
     bool NextRow();
     bool TakesPart();
-    Punkt PointOf(const QString& nr);
+    std::optional<Punkt> PointOf(const QString& nr);
     QString Nr(const char* column) { return PktNrOf(Column(column).Text()); }
     double Number(const char* column) { return Column(column).Number().value_or(0); }
     Angle AngleIn(const char* column) { return AngleToRad(fSetup, Number(column)); }

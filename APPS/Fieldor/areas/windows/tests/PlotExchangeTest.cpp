@@ -164,7 +164,9 @@ TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
 }
 
 TEST_F(PlotExchange, APlotWithAHoleIsNeverGivenAnAreaInSilence) {
-    const QString outer = "<gml:exterior><gml:posList>5600000 7500000 5600030 7500000\n5600030 7500040.25 5600000 7500000</gml:posList></gml:exterior>";
+    const QString outer =
+        "<gml:exterior><gml:posList>5600000 7500000 5600030 7500000\n5600030 7500040.25 5600000 "
+        "7500000</gml:posList></gml:exterior>";
     const QString hole = "<gml:interior><gml:posList>1 1 2 2 1 2</gml:posList></gml:interior>";
     session.Setup().BazaDzialek = false;
     for (const bool hasHole : {true, false}) {  // then a newer file, in which it has none

@@ -100,7 +100,7 @@ TEST(APrioriErrors, AreComputedOrConstant) {
     setup.WyrMD2 = 0.012;
     setup.mk = 1e-5;
     setup.md = 0.07;
-    const Punkt a{"1", 100, 100}, b{"2", 200, 100}, c{"3", 100, 200}, none{"4"};
+    const Punkt a{"1", 100, 100}, b{"2", 200, 100}, c{"3", 100, 200};
     const double at100 = 3e-5;  // centring
 
     EXPECT_DOUBLE_EQ(DistanceErrorAt(setup, 1000), 0.013);
@@ -108,11 +108,13 @@ TEST(APrioriErrors, AreComputedOrConstant) {
     EXPECT_DOUBLE_EQ(AzimuthErrorAt(setup, a, b).Radians(), std::hypot(12e-5, at100));
     EXPECT_DOUBLE_EQ(AngleErrorAt(setup, a, b, c).Radians(), std::hypot(std::hypot(at100, at100), 4e-5 * std::sqrt(2)));
     EXPECT_DOUBLE_EQ(AngleErrorAt(setup, a, b, b).Radians(), std::hypot(at100, 4e-5 * std::sqrt(2)));
+    const Punkt origin{"0"}, north{"5", 100, 0};
+    EXPECT_DOUBLE_EQ(AzimuthErrorAt(setup, origin, north).Radians(), std::hypot(12e-5, at100));
 
     EXPECT_DOUBLE_EQ(DistanceErrorAt(setup, 0), 0.07);
     EXPECT_DOUBLE_EQ(DirectionErrorAt(setup, 0).Radians(), 1e-5);
-    EXPECT_DOUBLE_EQ(AzimuthErrorAt(setup, a, none).Radians(), 1e-5);
-    EXPECT_DOUBLE_EQ(AngleErrorAt(setup, a, none, c).Radians(), 1e-5);
+    EXPECT_DOUBLE_EQ(AzimuthErrorAt(setup, a, std::nullopt).Radians(), 1e-5);
+    EXPECT_DOUBLE_EQ(AngleErrorAt(setup, a, std::nullopt, c).Radians(), 1e-5);
     setup.WyrTypBledow = 0;
     EXPECT_DOUBLE_EQ(DistanceErrorAt(setup, 1000), 0.07);
     EXPECT_DOUBLE_EQ(DirectionErrorAt(setup, 100).Radians(), 1e-5);
