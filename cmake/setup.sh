@@ -8,7 +8,7 @@ packages=(
     libsqlite3-dev
     libproj-dev proj-data
     libeigen3-dev
-    libxerces-c-dev
+    libxerces-c-dev libexpat1-dev
     libexiv2-dev
 )
 jobs=${JOBS:-$(nproc)}

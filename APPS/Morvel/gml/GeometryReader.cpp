@@ -328,14 +328,15 @@ double GeometryReader::ReadNumber(QStringView text) const {
 }
 
 double GeometryReader::ReadAngle() {
-    const QString unit = fXml.GetAttributeValue(u"uom").toLower();
+    const QString unit = fXml.GetAttributeValue(u"uom").toString().toLower();
     const bool isGon = unit.contains(u"gon") || unit.contains(u"grad") || unit.endsWith(u"9105");
     const bool isDegree = unit.contains(u"deg") || unit.endsWith(u"9102");
     return ReadNumber(QStringView(fXml.ReadText()).trimmed()) * (isGon ? pi / 200 : isDegree ? pi / 180 : 1);
 }
 
 int GeometryReader::DimensionHere() const {
-    const int own = fXml.GetAttributeValue(u"srsDimension").toInt();
+    const QStringView given = fXml.GetAttributeValue(u"srsDimension");
+    const int own = given.isEmpty() ? 0 : given.toInt();
     return own > 0 ? own : fDimension;
 }
 
@@ -345,11 +346,11 @@ TCadPoint3D GeometryReader::PointOf(double first, double second, double z) {
     return fSettings.GM_GeoCS ? TCadPoint3D{second, first, z} : TCadPoint3D{first, second, z};
 }
 
-void GeometryReader::ApplySrsName(const QString& srsName) {
+void GeometryReader::ApplySrsName(QStringView srsName) {
     if (!fSettings.gmlCs.isEmpty() || srsName.isEmpty()) return;
     static const QRegularExpression code(uR"((?:EPSG\b.*|/gml/srs/epsg\.xml)[:/#](\d+)$)"_s);
-    const auto match = code.match(srsName);
-    fSettings.gmlCs = match.hasMatch() ? u"EPSG:"_s + match.captured(1) : srsName;
+    const auto match = code.match(srsName.toString());
+    fSettings.gmlCs = match.hasMatch() ? u"EPSG:"_s + match.captured(1) : srsName.toString();
     if (srsName.contains(u"/gml/srs/epsg.xml#")) fSettings.GM_GeoCS = fSettings.gmlCsNotChecked = false;
 }
 

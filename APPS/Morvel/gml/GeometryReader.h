@@ -13,7 +13,7 @@ public:
     static bool Knows(QStringView name);
     // Reads the current element to its end. Null when it can't be built.
     EntityRef ReadGeometry();
-    void ApplySrsName(const QString& srsName);
+    void ApplySrsName(QStringView srsName);
 
     std::vector<unsigned> OmittedLines;  // of what could not be built
     cad::TCadPoint3DArray ArcPoints;     // through which arcs were given

@@ -14,7 +14,7 @@ namespace {
 
 using namespace gml;
 
-constexpr qint64 kCharactersInStep = 1 << 16;
+constexpr qint64 kBytesInStep = 1 << 16;
 constexpr int kFeatureColor = 7;
 constexpr qsizetype kLongestHandle = 20;
 
@@ -30,11 +30,8 @@ public:
     }
 
 private:
-    struct Start {
-        QString Id, Qualifier, Reference;
-    };
-    struct Place {  // in fItems
-        qsizetype Begin = 0, Size = 0;
+    struct FeatureClass {
+        QString Items, Layer;
     };
 
     void ReadFeatureCollection() {
@@ -55,8 +52,8 @@ private:
 
     void ReadMember() {
         if (fXml.GetLocalName() == u"FeatureCollection") return ReadFeatureCollection();
-        while (fProgress.Done() <= fXml.Position() / kCharactersInStep) fProgress.Step();
-        const QString id = ReadStart().Id;
+        while (fProgress.Done() <= fXml.Position() / kBytesInStep) fProgress.Step();
+        const QString id = ReadStart().toString();
         const EntityRef entity = IsGeometry(id) ? fGeometry.ReadGeometry() : ReadFeature();
         for (const unsigned line : std::exchange(fGeometry.OmittedLines, {}))
             fSettings.OmittedGeometries.push_back({line, id});
@@ -68,23 +65,29 @@ private:
     }
 
     EntityRef ReadFeature() {
-        const QString name = fXml.GetLocalName().toString();
-        if (!fSettings.FeatureNamespaces.contains(fXml.GetNamespace()))
-            fSettings.FeatureNamespaces += fXml.GetNamespace().toString();
+        const FeatureClass& featureClass = ClassHere();
         fItems.resize(0);
-        Append(fItems, ItemText(kPrefixKey, fXml.GetPrefix()));
-        Append(fItems, ItemText(kClassKey, name));
+        fItems += QStringView(featureClass.Items);
         ReadContent(u";", u"");
         if (fSettings.KeepArcPoints && !fGeometry.ArcPoints.empty())
             Append(fItems, ItemText(kArcPointsKey, XyzText(fGeometry.ArcPoints)));
 
         const EntityRef entity = EntityOfGeometries();
         if (!entity) return nullptr;
-        entity->Set_XDataString(QStringView(fItems).toString());
-        entity->Set_LayerName(fSettings.LayerPrefix + name);
+        entity->Set_XDataString(fItems);
+        entity->Set_LayerName(featureClass.Layer);
         entity->Set_Color(kFeatureColor);
         entity->Set_LinetypeScale(fSettings.DefaultLineTypeScale);
         return entity;
+    }
+
+    const FeatureClass& ClassHere() {
+        const XmlName& name = fXml.Name();
+        FeatureClass& known = fClasses[&name];
+        if (!known.Items.isEmpty()) return known;
+        if (!fSettings.FeatureNamespaces.contains(name.Namespace)) fSettings.FeatureNamespaces += name.Namespace;
+        return known = {ItemText(kPrefixKey, name.Prefix) + u';' + ItemText(kClassKey, name.Local),
+                        fSettings.LayerPrefix + name.Local};
     }
 
     EntityRef EntityOfGeometries() const {
@@ -103,102 +106,92 @@ private:
 
     // Of the current element: the items of its children between the two marks, else its text, which a feature hasn't.
     void ReadContent(QStringView opening, QStringView closing) {
-        fText.resize(0);
-        if (!fXml.NextChild(&fText)) {
-            if (!closing.isEmpty()) AppendEscaped(fItems, fText.contains(u'\n') ? QStringView(fText).trimmed() : fText);
+        if (!fXml.NextChild()) {
+            const QStringView text = fXml.TextBefore();
+            if (!closing.isEmpty()) AppendEscaped(fItems, text.contains(u'\n') ? text.trimmed() : text);
             return;
         }
         const qsizetype begin = fItems.size();
-        Place repeatable;
+        QStringView repeatable;
         do ReadElement(fItems.size() == begin ? opening : QStringView(u";"), repeatable);
         while (fXml.NextChild());
         if (fItems.size() > begin) fItems += closing;
     }
 
     // `repeatable`: the key of the last item, if further values may join it.
-    void ReadElement(QStringView separator, Place& repeatable) {
-        const Start start = ReadStart();
-        if (IsGeometry(start.Id)) {
+    void ReadElement(QStringView separator, QStringView& repeatable) {
+        if (const QStringView id = ReadStart(); IsGeometry(id)) {
             repeatable = {};
-            return ReadGeometry(separator, start.Id);
+            return ReadGeometry(separator, id.toString());
         }
-        const qsizetype before = fItems.size();
-        const Place key = AppendKey(separator);
-        if (!start.Qualifier.isEmpty()) {
-            fItems.append(u'(').append(start.Qualifier).append(u")=");
+        const QStringView key = fSettings.RemovePrefixFromElementName ? fXml.Name().Local : fXml.Name().Qualified;
+        const std::optional<QString> link = LinkHere();
+        if (!link && !fXml.Attributes().empty()) {
+            fItems.append(separator).append(key);
+            AppendQualifier();
             repeatable = {};
-        } else if (TextAt(key) == TextAt(repeatable)) {
-            fItems.resize(before);
+        } else if (key == repeatable) {
             fItems += u'|';
         } else {
-            fItems += u'=';
+            fItems.append(separator).append(key).append(u'=');
             repeatable = key;
         }
         const qsizetype value = fItems.size();
         ReadContent(u"(", u")");
-        if (fItems.size() == value) fItems += start.Reference;
+        if (link && fItems.size() == value) AppendEscaped(fItems, *link);
     }
 
-    Place AppendKey(QStringView separator) {
-        const qsizetype begin = fItems.append(separator).size();
-        if (!fSettings.RemovePrefixFromElementName && !fXml.GetPrefix().isEmpty())
-            fItems.append(fXml.GetPrefix()).append(u':');
-        return {begin, fItems.append(fXml.GetLocalName()).size() - begin};
-    }
-
-    QStringView TextAt(Place place) const { return QStringView(fItems).sliced(place.Begin, place.Size); }
-
-    bool IsGeometry(const QString& id) const {
+    bool IsGeometry(QStringView id) const {
         return (!id.isEmpty() || fSettings.AllowGmlGeometriesWithEmptyGmlID) && fXml.GetPrefix() == u"gml" &&
                GeometryReader::Knows(fXml.GetLocalName());
     }
 
     void ReadGeometry(QStringView separator, QString id) {
         if (id.isEmpty()) id = u"#"_s + QString::number(fGeometries.size());
-        const QString reference =
-            u"$geom=(id="_s + EscapeText(id) + u";class=gml:"_s + fXml.GetLocalName().toString() + u')';
+        const QStringView kind = fXml.GetLocalName();
         const EntityRef entity = fGeometry.ReadGeometry();
         if (!entity) return;
         entity->Set_Handle(id);
         fGeometries.push_back(entity);
-        fItems.append(separator).append(reference);
+        AppendEscaped(fItems.append(separator).append(u"$geom=(id="), id);
+        fItems.append(u";class=gml:").append(kind).append(u')');
     }
 
-    Start ReadStart() {
-        Start start;
-        for (const QXmlStreamAttributes all = fXml.Attributes(); const QXmlStreamAttribute& attribute : all) {
-            const QStringView name = attribute.name(), value = attribute.value().trimmed();
-            if (name == u"id") start.Id = value.toString();
-            if (name == u"srsName" && fSettings.gmlCs.isEmpty()) fGeometry.ApplySrsName(value.toString());
-            if (name == u"href" && fSettings.ConvertHrefToValue && !value.isEmpty() &&
-                cad::IsHandleReferenceKey(fXml.GetLocalName()))
-                return {.Id = start.Id, .Reference = LinkTo(value.mid(value.startsWith(u'#')))};
-            AddToQualifier(start.Qualifier, attribute);
-        }
-        return start;
+    // Gives the element's id.
+    QStringView ReadStart() {
+        if (fSettings.gmlCs.isEmpty()) fGeometry.ApplySrsName(fXml.GetAttributeValue(u"srsName"));
+        return fXml.GetAttributeValue(u"id");
     }
 
-    QString LinkTo(QStringView id) {
+    std::optional<QString> LinkHere() {
+        QStringView id = fXml.GetAttributeValue(u"href");
+        if (id.isEmpty() || !fSettings.ConvertHrefToValue || !cad::IsHandleReferenceKey(fXml.GetLocalName()))
+            return std::nullopt;
+        id = id.mid(id.startsWith(u'#'));
         if (id.size() <= kLongestHandle && misc::IsIntOrHexText(id)) fSettings.LinksLikeHandles.insert(id.toString());
-        return EscapeText(id);
+        return id.toString();
     }
 
-    void AddToQualifier(QString& qualifier, const QXmlStreamAttribute& attribute) const {
-        const QString name = fSettings.RemovePrefixFromAttributeName ? attribute.name().toString()
-                                                                     : TXmlSaxReader::GetQualifiedName(attribute);
-        const QString value = EscapeText(attribute.value().trimmed(), true);
-        if (fSettings.XDataFormatVersion != 1) return Append(qualifier, ItemText(name, value));
-        if (!qualifier.isEmpty()) qualifier += u' ';
-        qualifier.append(name).append(u"=\"").append(value).append(u'"');
+    void AppendQualifier() {
+        const bool isAsXml = fSettings.XDataFormatVersion == 1;
+        for (char16_t before = u'('; const auto& [name, value] : fXml.Attributes()) {
+            fItems.append(std::exchange(before, isAsXml ? u' ' : u';'));
+            fItems.append(fSettings.RemovePrefixFromAttributeName ? name->Local : name->Qualified).append(u'=');
+            if (isAsXml) fItems += u'"';
+            AppendEscaped(fItems, value, true);
+            if (isAsXml) fItems += u'"';
+        }
+        fItems += u")=";
     }
 
     TXmlSaxReader fXml;
     TCadModelGmlReader& fSettings;
     cad::ICadModelEntities& fTarget;
     GeometryReader fGeometry{fXml, fSettings};
-    platform::Progress fProgress{u"Analizuję plik GML..."_s, fXml.Size() / kCharactersInStep + 1};
+    platform::Progress fProgress{u"Analizuję plik GML..."_s, fXml.Size() / kBytesInStep + 1};
     std::vector<EntityRef> fGeometries;  // of the feature being read
-    QString fItems, fText;               // its attributes so far, and the text of an element: they keep their room
+    QString fItems;                      // its attributes so far; it keeps its room
+    std::unordered_map<const XmlName*, FeatureClass> fClasses;
 };
 
 }  // namespace

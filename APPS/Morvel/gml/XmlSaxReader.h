@@ -1,46 +1,61 @@
 #pragma once
-#include <QFile>
-#include <QXmlStreamReader>
-#include <optional>
+#include <future>
+
+#include "APPS/Morvel/gml/XmlTokenizer.h"
 
 namespace morvel::gml {
 
 // An XML file, forward only. Nothing that it names is fetched, and one that declares entities is refused.
+//
+// Parsing takes as long as all that its callers do, so another thread parses the next block meanwhile.
 class TXmlSaxReader {
 public:
-    struct Damaged {
-        unsigned Line;
-        QString Reason;
+    using Damaged = XmlDamage;
+    struct Attribute {
+        const XmlName* Name;
+        QStringView Value;  // trimmed
     };
 
     explicit TXmlSaxReader(const QString& aPath);  // throws std::runtime_error
 
-    // To the next element inside the current one; false at the end of that, or of the file. `text` gets what stood
-    // before it. These throw Damaged.
-    bool NextChild(QString* text = nullptr);
+    // To the next element inside the current one; false at the end of that, or of the file. These throw Damaged.
+    bool NextChild();
     QString ReadText();  // to the end of the current element
     void GoToEndElement();
     [[noreturn]] void Refuse(const QString& reason) const;
 
-    // Valid until the reader moves.
-    QStringView GetLocalName() const { return fXml.name(); }
-    QStringView GetNamespace() const { return fXml.namespaceUri(); }
-    QStringView GetPrefix() const;  // ours, where we know the namespace
-    QXmlStreamAttributes Attributes() const { return fXml.attributes(); }
-    static QString GetQualifiedName(const QXmlStreamAttribute& attribute);
-    QString GetAttributeValue(QStringView localName) const;
+    // Of the element that began last. The same name is the same object, as long as the reader lives.
+    const XmlName& Name() const { return *fName; }
+    QStringView GetLocalName() const { return fName->Local; }
+    QStringView GetPrefix() const { return fName->Prefix; }
+    unsigned Line() const { return fLine; }
 
-    unsigned Line() const { return unsigned(fXml.lineNumber()); }
-    qint64 Size() const { return fFile.size(); }
-    qint64 Position() const { return fXml.characterOffset(); }
+    // Valid until the reader moves.
+    QStringView TextBefore() const { return fTextBefore; }  // the tag at which it stands
+    const std::vector<Attribute>& Attributes() const { return fAttributes; }
+    QStringView GetAttributeValue(QStringView localName) const;
+
+    qint64 Size() const { return fTokenizer.Size(); }
+    qint64 Position() const { return fBlock.Position; }
 
 private:
-    QXmlStreamReader::TokenType ReadXml();
+    void ParseAhead();
+    bool TakeBlock();  // false at the end of the file
+    QStringView TakeText();
 
-    QFile fFile;
-    QXmlStreamReader fXml;
+    XmlTokenizer fTokenizer;
+    XmlBlock fBlock, fAhead;
+    std::future<void> fParsing;  // of fAhead; waits for its thread before the members above go
+
+    QString fTexts;  // of fBlock
+    size_t fNextToken = 0;
+    const QChar* fNextText = nullptr;
+
+    const XmlName* fName = nullptr;
+    unsigned fLine = 1;
     int fDepth = 0;
-    mutable std::optional<QStringView> fPrefix;  // of the current element, once it was asked for
+    QStringView fTextBefore;
+    std::vector<Attribute> fAttributes;
 };
 
 }  // namespace morvel::gml

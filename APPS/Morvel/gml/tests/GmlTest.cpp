@@ -369,13 +369,39 @@ TEST_F(Gml, UserIsAskedOnceForTheAxesOfALocalSystem) {
 }
 
 TEST_F(Gml, TheFileIsReadInTheCodePageThatItNames) {
-    const std::pair<QByteArray, QByteArray> cases[] = {
-        {"UTF-8", "Śląsk"}, {"windows-1250", "\x8Cl\xB9sk"}, {"ISO-8859-2", "\xA6l\xB1sk"}};
-    for (const auto& [name, bytes] : cases) {
-        const QByteArray text = "<?xml version='1.0' encoding='" + name + "'?>" + Collection("?").toUtf8();
-        ASSERT_TRUE(platform::WriteFile(folder.filePath("in.gml"), QByteArray(text).replace("\n?\n", bytes)));
-        EXPECT_NO_THROW(With(Import(folder.filePath("in.gml")), "where=Śląsk")) << name.constData();
+    const auto named = [](const char* name, const QByteArray& bytes) {
+        return "<?xml version='1.0' encoding='"_qba + name + "'?>" + Collection("?").toUtf8().replace("\n?\n", bytes);
+    };
+    const auto wide = [&](const char* name) -> QByteArray {
+        return QStringEncoder(name, QStringEncoder::Flag::WriteBom)(QString::fromUtf8(named(name, "Śląsk")));
+    };
+    const QByteArray cases[] = {named("utf8", "Śląsk"),
+                                "\xEF\xBB\xBF" + named("UTF-8", "&#346;<![CDATA[lą]]><!-- -->s&#x6B;"),
+                                named("windows-1250", "\x8Cl\xB9sk"),
+                                named("ISO-8859-2", "\xA6l\xB1sk"),
+                                wide("UTF-16"),
+                                wide("UTF-16BE"),
+                                wide("UTF-32")};
+    for (const QByteArray& bytes : cases) {
+        ASSERT_TRUE(platform::WriteFile(folder.filePath("in.gml"), bytes));
+        EXPECT_NO_THROW(With(Import(folder.filePath("in.gml")), "where=Śląsk")) << &bytes - cases;
     }
+}
+
+// The file is parsed in blocks, which end in the middle of texts and of letters.
+TEST_F(Gml, ALongFileIsReadWholeUpToItsDamage) {
+    constexpr int kFeatures = 25'000;
+    const auto textOf = [](int i) { return QString::number(i) + QString(i == 12'000 ? 100'000 : 40, u'ż'); };
+    QString text = "<FeatureCollection><featureMembers>\n";
+    for (int i = 0; i < kFeatures; ++i) text += "<A><b c='1'>" + textOf(i) + "</b></A>\n";
+    const auto drawing = std::make_shared<CmEntities>();
+    TCadModelGmlReader reader(drawing);
+    reader.AllowUnknownEntities = true;
+    reader.ReadFile(FileOf(text + "<A></B>"));
+    EXPECT_EQ(reader.errorLineNumber, kFeatures + 2u);
+    ASSERT_EQ(drawing->Count(), kFeatures);
+    for (int i = 0; i < kFeatures; ++i)
+        ASSERT_EQ(drawing->Item(i)->Get_XDataString(), "GNt=;GOn=A;b(c=1)=" + textOf(i));
 }
 
 TEST_F(Gml, DamagedFilesAreRefusedWithTheirLine) {
