@@ -5,6 +5,7 @@
 #include "APPS/Morvel/strokes/Hatches.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/CenterLine.h"
+#include "COMMON/CAD/geometry/PointListTools.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/geometry/Segments.h"
 
@@ -117,6 +118,49 @@ private:
     Strokes fChevrons;
 };
 
+bool IsRing(Vertices line) {
+    return line.front().DistanceHorizontal(line.back()) < kSamePointTolerance && TPointListTools::Area(line) != 0;
+}
+
+// The line before and after its nearest place to the point.
+std::array<TCadPoint3DArray, 2> CutNear(Vertices line, const TCadPoint3D& point) {
+    const PolylinePoint cut = NearestPointOnPolyline(line, point);
+    TCadPoint3DArray before(line.begin(), line.begin() + cut.Index), after(line.begin() + cut.Index, line.end());
+    before.push_back(cut.Point);
+    after.insert(after.begin(), cut.Point);
+    return {before, after};
+}
+
+// A ring that runs the given way round, as the part from near `first` to near `second`, and the rest.
+std::array<TCadPoint3DArray, 2> Halves(Vertices ring, bool clockwise, const TCadPoint3D& first,
+                                       const TCadPoint3D& second) {
+    auto [before, whole] = CutNear(ring, first);
+    whole.insert(whole.end(), before.begin() + 1, before.end());
+    if ((TPointListTools::Area(whole) > 0) != clockwise) std::ranges::reverse(whole);
+    return CutNear(whole, second);
+}
+
+// The walk goes upstream, where the left bank is on the right hand.
+TCadPoint3DArray UpstreamAxis(Vertices leftBank, Vertices rightBank) {
+    TCadPoint3DArray left(leftBank.begin(), leftBank.end());
+    if (!IsPolylineRightOf(left, rightBank)) std::ranges::reverse(left);
+    return PolylinesCenterLine(left, rightBank);
+}
+
+// Closed banks may begin anywhere, so they are matched half by half.
+TCadPoint3DArray UpstreamRing(Vertices left, Vertices right) {
+    const bool leftIsInner = std::abs(TPointListTools::Area(left)) < std::abs(TPointListTools::Area(right));
+    const Vertices inner = leftIsInner ? left : right;
+    const double length = PolylineLength(inner), start = inner[0].DistanceHorizontal(inner[1]) / 2;
+    const TCadPoint3D first = PointAtChainage(inner, start).Point;
+    const TCadPoint3D second = PointAtChainage(inner, start + length / 2).Point;
+    const auto one = Halves(left, leftIsInner, first, second), other = Halves(right, leftIsInner, first, second);
+    TCadPoint3DArray axis = PolylinesCenterLine(one[0], other[0], {.RunAlike = true});
+    for (const TCadPoint3D& point : PolylinesCenterLine(one[1], other[1], {.RunAlike = true}))
+        if (axis.empty() || point.DistanceHorizontal(axis.back()) > kZeroLength) axis.push_back(point);
+    return axis;
+}
+
 }  // namespace
 
 Strokes ComputeFoulingMarks(Vertices first, Vertices second, double distance) {
@@ -137,11 +181,9 @@ Strokes ComputeFoulingMarks(Vertices first, Vertices second, double distance) {
 
 Ditch ComputeDitch(Vertices leftBank, Vertices rightBank, double coefficient) {
     if (leftBank.size() < 2 || rightBank.size() < 2) return {};
-    // The walk goes upstream, where the left bank is on the right hand.
-    TCadPoint3DArray left(leftBank.begin(), leftBank.end());
-    if (!IsPolylineRightOf(left, rightBank)) std::ranges::reverse(left);
-    Ditch ditch{PolylinesCenterLine(left, rightBank)};
-    ditch.chevrons = DitchWalk(left, rightBank, coefficient).Along(ditch.centreLine);
+    const bool isRound = IsRing(leftBank) && IsRing(rightBank);
+    Ditch ditch{isRound ? UpstreamRing(leftBank, rightBank) : UpstreamAxis(leftBank, rightBank)};
+    ditch.chevrons = DitchWalk(leftBank, rightBank, coefficient).Along(ditch.centreLine);
     return ditch;
 }
 

@@ -71,10 +71,10 @@ std::optional<TCadVector3D> Across(Vertices outline, const TCadPoint3D& point, d
     return AtHeight(*one, *other, point.Z);
 }
 
-// The bisectors at the corners of the walking line, which no step may cross.
+// The bisectors at the corners of the walking line, which no step may cross. Its ends may lie on the outline or beyond.
 Strokes BendLines(Vertices outline, Vertices line) {
     Strokes bends;
-    if (!TPointListTools::IsPolylineInPolygon(outline, line)) return bends;
+    if (!TPointListTools::IsPolylineInPolygon(outline, line.subspan(1, line.size() - 2))) return bends;
     for (std::size_t i = 1; i + 1 < line.size(); ++i) {
         const double bisector = line[i].AzimuthTo(line[i + 1]) + SweepAngleCCW(line[i], line[i + 1], line[i - 1]) / 2;
         if (const auto bend = Across(outline, line[i], bisector)) bends.push_back(*bend);

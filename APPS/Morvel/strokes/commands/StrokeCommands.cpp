@@ -76,7 +76,8 @@ UserKeyword WallKeyword(const QString& keyword, bool triple) {
         DrawRetainingWallHatchStrokes(triple, call.Number(1, WallSpacing()));
     };
     const auto complete = [triple](const UserCall& call, const OnElement& element) {
-        AddFill(WallOfElement(*element.Source, triple, call.Number(1, WallSpacing())), u"ScianaOporowa"_s, call,
+        const bool isLine = call.Template.GeometryType == u"Linear";
+        AddFill(WallOfElement(*element.Source, triple, call.Number(1, WallSpacing()), isLine), u"ScianaOporowa"_s, call,
                 element);
     };
     return {keyword, draw, complete};

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "APPS/Morvel/strokes/TextBox.h"
+#include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/geometry/Arcs.h"
 
 namespace morvel {
@@ -90,11 +91,13 @@ TEST(Stairs, FollowSidesOrAWalkingLine) {
                  {-1, {{9, 9}, {9, 20}}, alongFirst}};
     for (auto c : cases) EXPECT_EQ(Shown(ComputeStairsGeometry(outline, c.mode, 1, c.walk)), c.steps);
 
-    Line walk;
-    const Strokes round =
-        ComputeStairsGeometry(Line{{0, 0}, {12, 0}, {12, 10}, {10, 10}, {10, 2}, {0, 2}}, 0, 0.5, walk);
-    EXPECT_GT(round.size(), 28u);
-    EXPECT_EQ(Crossings(round), 0);
+    // Two flights and a landing, walked along their own middle and along a line drawn from edge to edge.
+    const Line flights{{0, 0}, {7, 0}, {7, 7}, {5, 7}, {5, 2}, {0, 2}};
+    for (Line walk : {Line{}, Line{{0, 1}, {6, 1}, {6, 7}}}) {
+        const Strokes steps = ComputeStairsGeometry(flights, walk.empty() ? 0 : -1, 0.5, walk);
+        EXPECT_GE(steps.size(), 18u);
+        for (const auto& [a, b] : steps) EXPECT_NEAR(a.DistanceHorizontal(b), 2, 0.01);
+    }
 }
 
 TEST(FoulingMarks, StandWhereTracksAreThatFarApart) {
@@ -122,6 +125,15 @@ TEST(Ditch, ChevronsPointDownstream) {
         EXPECT_EQ(Shown({{bare.centreLine.front(), bare.centreLine.back()}}), "0,1>7,1");
     }
     EXPECT_EQ(Shown(ComputeDitch(Line{{0, 1.95}, {7, 1.95}}, right, 1).chevrons), "");
+}
+
+TEST(Ditch, GoesAllRoundWhereverItsClosedBanksBegin) {
+    const Line outer{{0, 0}, {20, 0}, {20, 20}, {0, 20}, {0, 0}};
+    for (const Line& inner : {Line{{18, 18}, {2, 18}, {2, 2}, {18, 2}, {18, 18}},
+                              Line{{10, 18}, {18, 18}, {18, 2}, {2, 2}, {2, 18}, {10, 18}}}) {
+        EXPECT_NEAR(cad::PolylineLength(ComputeDitch(outer, inner, 4).centreLine), 72, 2);
+        EXPECT_NEAR(cad::PolylineLength(ComputeDitch(inner, outer, 4).centreLine), 72, 2);
+    }
 }
 
 TEST(Leader, UnderlinesTowardsThePick) {

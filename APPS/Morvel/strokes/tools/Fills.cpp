@@ -23,19 +23,65 @@ using namespace cad;
 namespace morvel {
 namespace {
 
-constexpr double kChordDeviation = 0.1;
+constexpr double kChordDeviation = 0.1, kFineDeviation = 0.01;
 
 // Without the first vertex at its end. Of an area with holes, the outer one.
 TCadPoint3DArray OpenOutline(const ICadModelEntity& entity) {
     const auto* complex = dynamic_cast<const ICadModelComplexEntity*>(&entity);
     if (complex && !complex->Get_Members()->IsEmpty()) return OpenOutline(*complex->Get_Members()->Item(0));
-    TCadPoint3DArray outline = TracePoints(entity, 0.01);
+    TCadPoint3DArray outline = TracePoints(entity, kFineDeviation);
     if (outline.size() > 1 && SameCadPoint3D(outline.front(), outline.back())) outline.pop_back();
     return outline;
 }
 
 bool IsArea(const ICadModelEntity& entity) {
     return IsClosedShapeEx(entity, true) || (!IsLinearEntity(entity) && IsComplexOfClosedShapes(entity, true));
+}
+
+// A closed one ends where it began.
+TCadPoint3DArray CourseOf(const ICadModelEntity& line) {
+    TCadPoint3DArray course = TracePoints(line, kFineDeviation);
+    if (!course.empty() && IsClosedCurve(line)) course.push_back(TCadPoint3D(course.front()));
+    return course;
+}
+
+// Like CadPickLineVertices, but it follows arcs where the host can tell them.
+int PickCourse(const QString& prompt, TCadPoint3DArray& course) {
+    if (Bridge().HasObjects()) {
+        const auto picked = PickElement(prompt);
+        course = picked ? CourseOf(*picked->Entity) : TCadPoint3DArray();
+        return course.size() >= 2;
+    }
+    TPointList vertices;
+    const int result = CadPickLineVertices(prompt, vertices);
+    course.assign(vertices.begin(), vertices.end());
+    return result;
+}
+
+std::vector<TCadPoint3DArray> RingsOf(const ICadModelEntity& area) {
+    std::vector<TCadPoint3DArray> rings = TraceRings(area, kFineDeviation);
+    if (const auto* complex = dynamic_cast<const ICadModelComplexEntity*>(&area))
+        for (const Ref<ICadModelEntity>& member : *complex->Get_Members()) rings.push_back(OpenOutline(*member));
+    std::erase_if(rings, [](const TCadPoint3DArray& ring) { return ring.size() < 3; });
+    return rings;
+}
+
+// One polygon for an area with holes: it goes round each ring, and returns to its first point by the way it came.
+TCadPoint3DArray Bridged(const std::vector<TCadPoint3DArray>& rings) {
+    TCadPoint3DArray polygon;
+    for (const TCadPoint3DArray& ring : rings) {
+        polygon.insert(polygon.end(), ring.begin(), ring.end());
+        polygon.insert(polygon.end(), {ring.front(), rings.front().front()});
+    }
+    return polygon;
+}
+
+// A group of strokes stands on one segment, so these must not be shorter than they have to be.
+TCadPoint3DArray Simplified(Vertices line, double tolerance) {
+    TPointList points;
+    for (const TCadPoint3D& point : line) points.AddPoint(point);
+    TPointListTools::SimplifyPolyline(points, false, tolerance);
+    return {points.begin(), points.end()};
 }
 
 // A band of that width along a line.
@@ -115,12 +161,20 @@ Strokes SlopeOfOutline(const ICadModelEntity& outline, double spacing, int mode)
     return edges ? ComputeSlopeHatchLines(edges->crest, edges->toe, spacing, mode) : Strokes();
 }
 
-Strokes WallOfElement(const ICadModelEntity& wall, bool triple, double spacing) {
-    const TCadPoint3DArray points = OpenOutline(wall);
-    if (!IsArea(wall)) return ComputeRetainingWallHatch(BandAround(points, spacing), points, triple, spacing);
-    TPointList middle = TPointListTools::ComputeCenterLine(points);
-    TPointListTools::SimplifyPolyline(middle, false, spacing / 4);
-    return ComputeRetainingWallHatch(points, middle, triple, spacing);
+Strokes WallOfElement(const ICadModelEntity& wall, bool triple, double spacing, bool isLine) {
+    if (!IsArea(wall) || (isLine && IsLinearEntity(wall))) {
+        const TCadPoint3DArray line = Simplified(CourseOf(wall), spacing / 10);
+        return ComputeRetainingWallHatch(BandAround(line, spacing), line, triple, spacing);
+    }
+    // A wall round a yard has no ends, and so no middle line; the groups follow its outer face.
+    if (const std::vector<TCadPoint3DArray> rings = RingsOf(wall); rings.size() > 1) {
+        TCadPoint3DArray face = rings.front();
+        face.push_back(rings.front().front());
+        return ComputeRetainingWallHatch(Bridged(rings), Simplified(face, spacing / 10), triple, spacing);
+    }
+    const TCadPoint3DArray outline = OpenOutline(wall);
+    return ComputeRetainingWallHatch(outline, Simplified(TPointListTools::ComputeCenterLine(outline), spacing / 4),
+                                     triple, spacing);
 }
 
 Strokes StairsOfOutline(const ICadModelEntity& outline, double stepSpacing, TCadPoint3DArray walkingLine) {
@@ -160,9 +214,9 @@ int DrawRetainingWallHatchStrokes(bool triple, double spacing) {
         CadActivateWindow();
         return UstnStartMacro(RetainingWallMacro(spacing)) > 0;
     }
-    TPointList first, second;
-    if (const int picked = CadPickLineVertices(u"Wskaż pierwszą linię:"_s, first); picked != 1) return picked;
-    if (const int picked = CadPickLineVertices(u"Wskaż drugą linię:"_s, second); picked != 1) return picked;
+    TCadPoint3DArray first, second;
+    if (const int picked = PickCourse(u"Wskaż pierwszą linię:"_s, first); picked != 1) return picked;
+    if (const int picked = PickCourse(u"Wskaż drugą linię:"_s, second); picked != 1) return picked;
     bool clicked = false;
     DrawWhole(HostBatch::Fill(u"ScianaOporowa"_s), [&] {
         while (const auto place = PickPoint(u"Wskaż miejsce wstawienia szrafury:"_s)) {
@@ -175,10 +229,9 @@ int DrawRetainingWallHatchStrokes(bool triple, double spacing) {
 
 int DrawTrackFoulingMarks(double distance) {
     const HostCommand command(u"Ukres"_s);
-    const auto first = PickLine(u"Wskaż pierwszy tor"_s);
-    const auto second = first ? PickLine(u"Wskaż drugi tor"_s) : std::nullopt;
-    if (!second) return 0;
-    const Strokes marks = ComputeFoulingMarks(*first, *second, distance);
+    TCadPoint3DArray first, second;
+    if (PickCourse(u"Wskaż pierwszy tor"_s, first) != 1 || PickCourse(u"Wskaż drugi tor"_s, second) != 1) return 0;
+    const Strokes marks = ComputeFoulingMarks(first, second, distance);
     if (!marks.empty()) DrawWhole({}, [&] { PlaceStrokes(marks); });
     return int(marks.size());
 }
@@ -186,12 +239,11 @@ int DrawTrackFoulingMarks(double distance) {
 int DrawDitchFillAndCenterLine(TCadPoint3DArray& centreLine, double coefficient) {
     centreLine.clear();
     const HostCommand command(u"Rów"_s);
-    const auto left = PickLine(u"Wskaż lewy brzeg:"_s);
-    if (!left) return 0;
+    TCadPoint3DArray left, right;
+    if (PickCourse(u"Wskaż lewy brzeg:"_s, left) != 1) return 0;
     FillFirstLineHandle() = Bridge().LastPick.Handle;
-    const auto right = PickLine(u"Wskaż prawy brzeg:"_s);
-    if (!right) return 0;
-    const Ditch ditch = ComputeDitch(*left, *right, coefficient);
+    if (PickCourse(u"Wskaż prawy brzeg:"_s, right) != 1) return 0;
+    const Ditch ditch = ComputeDitch(left, right, coefficient);
     centreLine = ditch.centreLine;
     DrawFill(ditch.chevrons, u"Row"_s);
     return !ditch.chevrons.empty();

@@ -8,16 +8,16 @@
 // drawn there with the active properties. A cancelled pick draws nothing and gives 0.
 namespace morvel {
 
-// The vertices of a line, with chords for its arcs; a closed one ends where it began. Nothing when the user cancels or
-// picks something else.
+// The vertices of a line, without its arcs; a closed one ends where it began. Nothing when the user cancels or picks
+// something else.
 std::optional<cad::TCadPoint3DArray> PickLine(const QString& prompt);
 
 // ------------------------------------------------------------------------------- of elements that are there already
 
 // None unless the outline's attributes tell where its crest begins and ends.
 Strokes SlopeOfOutline(const cad::ICadModelEntity& outline, double spacing, int mode);
-// Along the middle of a wall's outline, or across the line that stands for a narrow wall.
-Strokes WallOfElement(const cad::ICadModelEntity& wall, bool triple, double spacing);
+// Across a wall's outline, or across the line that stands for a narrow wall. `isLine`: even when it is closed.
+Strokes WallOfElement(const cad::ICadModelEntity& wall, bool triple, double spacing, bool isLine = false);
 // Without a walking line they follow the outline's "poliliniaKierunkowa", or else its shape.
 Strokes StairsOfOutline(const cad::ICadModelEntity& outline, double stepSpacing,
                         cad::TCadPoint3DArray walkingLine = {});

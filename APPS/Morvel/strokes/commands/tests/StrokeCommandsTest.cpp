@@ -3,8 +3,11 @@
 #include "APPS/Morvel/base/UserCommands.h"
 #include "APPS/Morvel/base/testing/TestMorvel.h"
 #include "APPS/Morvel/strokes/tools/WholeDrawing.h"
+#include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/model/ComplexEntity.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
+#include "COMMON/CAD/tools/Curves.h"
 
 using namespace cad::standin;
 using testing::ElementsAre;
@@ -141,6 +144,41 @@ TEST(WallMacro, DrawsTurnsAndTakesBack) {
         EXPECT_NEAR(a[1].x - a[0].x, c.slant, 1e-3) << c.name;
         EXPECT_NEAR(a[1].y - a[0].y, 2, 1e-3) << c.name;
         EXPECT_NEAR(std::abs(a[0].x - b[0].x), 0.5, 0.01) << c.name;
+    }
+}
+
+TEST(CurvedLines, AreFollowedAlongTheirArcs) {
+    for (const Road& road : {kAcad, kUstn8}) {
+        // A bank that is an arc, and one that is a polyline with an arc: half circles round (100, 50).
+        Map map(road, {{{112, 50}, {88, 50}}});
+        SetBulge(*map.host.drawing.Last(), 0, 1);
+        map.host.drawing.Add("ARC", {{10, ValueOf({100, 50})}, {40, 10.0}, {50, 0.0}, {51, 180.0}});
+        map.host.user = {Click(100, 62), Click(100, 60)};
+        EXPECT_TRUE(map.Run("SrodekTrasy"));
+        const std::vector<Point> axis = map.host.drawing.Last()->Points();
+        ASSERT_GT(axis.size(), 10u) << road.name;
+        for (const Point& point : axis) EXPECT_NEAR(std::hypot(point.x - 100, point.y - 50), 11, 0.02) << road.name;
+    }
+}
+
+TEST(Wall, RoundAYardLeavesTheYardEmpty) {
+    Map map(kAcad, {});
+    const auto around = std::make_shared<cad::CmEntities>();
+    const auto square = [](cad::ICadModelEntities& in, double from, double to) {
+        const auto ring = in.Add3DPoly(cad::TCadPoint3DArray{{from, from}, {to, from}, {to, to}, {from, to}});
+        ring->Set_Closed(true);
+        return ring;
+    };
+    const auto holed = std::make_shared<cad::CmComplexEntity>();
+    square(*holed->Get_Members(), 0, 20);
+    square(*holed->Get_Members(), 0.5, 19.5);
+    const std::pair<const char*, cad::Ref<cad::ICadModelEntity>> walls[] = {
+        {"Ściana oporowa - linia", square(*around, 0, 20)}, {"Ściana oporowa - obrys", holed}};
+    for (const auto& [name, wall] : walls) {
+        const auto made = std::make_shared<cad::CmEntities>();
+        map.workspace.ExecuteUserCommand("$SCOPOR(WYPO)", map.Template(name), {*around, wall, *made});
+        EXPECT_GE(made->Count(), 24) << name;
+        for (const auto& stroke : *made) EXPECT_LT(cad::PolylineLength(cad::TracePoints(*stroke, 1)), 0.75) << name;
     }
 }
 
