@@ -177,8 +177,11 @@ private:
     void LabelNeighbour(double inX, double inY, int justification, double X, double Y) const {
         const QString system = gis::SheetSystemName();
         const QString emblem = gis::MapSheetNameAtPoint(s.Scale, inX, inY);
-        if (emblem.isEmpty()) {
-            gis::SheetSystemName() = system;  // a sheet without a known neighbour is still in its system
+        // The same coordinates may lie in another local system or zone; that gives no neighbour, nor renames the
+        // system.
+        const QString name = gis::SheetSystemName().section(u'/', 0, 0), zone = gis::SheetSystemName().section(u'/', 1);
+        if (emblem.isEmpty() || !system.startsWith(name) || !s.Emblem.startsWith(zone)) {
+            gis::SheetSystemName() = system;
             return;
         }
         CadSetTextJustification(justification);

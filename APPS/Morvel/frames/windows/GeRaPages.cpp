@@ -262,6 +262,8 @@ QWidget* TGeRaMainFrm::MakeOptionsPage() {
     auto* around = new QGridLayout(margins);
     const auto margin = [&](int row, int column, const QString& label, const QString& name, int value) {
         auto* form = new QFormLayout;
+        form->setHorizontalSpacing(6);
+        form->setFormAlignment(Qt::AlignCenter);
         around->addLayout(form, row, column, Qt::AlignCenter);
         return AddMillimetres(*form, label, name, value);
     };

@@ -123,6 +123,7 @@ QWidget* TGenSiatkiF::MakeKind() {
     AcBlk->addItems(blocks.split(u"\r\n"_s, Qt::SkipEmptyParts));
 
     auto* prefix = new QFormLayout;
+    prefix->setHorizontalSpacing(6);
     prefix->addRow("Przedrostek numeru", Edtprzedr = Named("Edtprzedr", new QLineEdit));
     auto* grid = static_cast<QGridLayout*>(RGout->layout());
     grid->addWidget(AcBlk, 0, 1);

@@ -6,8 +6,8 @@
 #include <cmath>
 
 #include "APPS/Morvel/strokes/TextBox.h"
-#include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Polylines.h"
 
 namespace morvel {
 namespace {

@@ -149,6 +149,20 @@ TEST_P(Generators, GridHasItsKinds) {
     EXPECT_EQ(drawing.Last()->PointAt(10), (Point{100, 0}));
 }
 
+TEST(FrameRun, NamesOnlyNeighboursOfTheSheetsOwnSystem) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"445", "435 455 444 446 lokalny Gromnik"},
+        {"10-01 XIII b", "lokalny Szczecin"},  // its coordinates are Gromnik's too
+        {"143.333.12", "07 17 11 13 1965/1"},
+        {"103.331.12", "1965"},  // where zone 2 overlaps zone 1
+    };
+    for (const auto& [emblem, texts] : cases) {
+        TestMorvel morvel(kAcad);
+        KreslRamki({.Sheets = {{"", emblem}}, .Texts = {{"$UKŁAD"}}, .Sketch = Pen()}, {});
+        EXPECT_EQ(Texts(morvel.host.drawing).join(' ').toStdString(), texts);
+    }
+}
+
 TEST(FrameRun, StopsAtTheBreakFile) {
     TestMorvel morvel(kAcad);
     struct : platform::Progress::Display {
