@@ -59,6 +59,7 @@ public:
     QString SavePktH(const QString& nr, double h);  // a height for a point that may exist
     QString SavePktEx(const PunktEx& point);        // the attributes that it knows too
     QString LastSavedPktNr;                         // empty when the last SavePkt wrote nothing
+    std::int64_t LastSavedRow() const { return fLastId; }
 
     // A point computed in a task row. Returns the item that now belongs into the number field. A row without X or Y
     // stores nothing.

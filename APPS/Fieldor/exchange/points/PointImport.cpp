@@ -109,13 +109,6 @@ private:
     bool fHasX = false, fHasY = false;
 };
 
-QString TextAt(const std::deque<QChar>& texts, qsizetype at, qsizetype size) {
-    if (size == 0) return {};
-    QString text(size, Qt::Uninitialized);
-    std::copy_n(texts.begin() + at, size, text.data());
-    return text;
-}
-
 // What to tell when nothing was stored; empty: something was.
 QString Store(Points& points, const PointLine& line) {
     const Punkt& point = line.point;
@@ -132,40 +125,32 @@ QString Store(Points& points, const PointLine& line) {
     return {};
 }
 
-// Finds the numbers that several lines have stored. A hash table of a million numbers would outweigh the job.
-class RepeatedNumbers {
+// Which line wrote a row last. New rows come in rising order, so a million of them need no hash table.
+class WrittenRows {
 public:
-    void Add(const QString& nr, int line) {
-        fSeen.push_back({uint(qHash(nr)), line, uint(fNumbers.size()), uint(nr.size())});
-        fNumbers.insert(fNumbers.end(), nr.begin(), nr.end());
-    }
-    void AddRemarks(std::vector<ReadError>& remarks) {
-        std::ranges::sort(fSeen, [this](const Seen& a, const Seen& b) {
-            return a.hash != b.hash ? a.hash < b.hash : std::pair(Number(a), a.line) < std::pair(Number(b), b.line);
-        });
-        for (size_t i = 1; i < fSeen.size(); ++i) {
-            const Seen &before = fSeen[i - 1], &now = fSeen[i];
-            if (before.hash != now.hash || Number(before) != Number(now)) continue;
-            remarks.push_back(
-                {QStringLiteral("punkt %1 jest też w linii %2").arg(Number(now), QString::number(before.line)),
-                 now.line});
+    // The line that wrote this row before, if any.
+    std::optional<int> Note(std::int64_t id, int line) {
+        if (fRising.empty() || id > fRising.back().id) {
+            fRising.push_back({id, line});
+            return {};
         }
+        if (const auto row = std::ranges::lower_bound(fRising, id, {}, &Row::id); row->id == id)
+            return std::exchange(row->line, line);
+        return std::exchange(fOthers[id], line);
     }
 
 private:
-    struct Seen {
-        uint hash;
+    struct Row {
+        std::int64_t id;
         int line;
-        uint at, size;  // in fNumbers
     };
-    QString Number(const Seen& seen) const { return TextAt(fNumbers, seen.at, seen.size); }
-    std::deque<Seen> fSeen;
-    std::deque<QChar> fNumbers;
+    std::deque<Row> fRising;
+    QHash<std::int64_t, std::optional<int>> fOthers;
 };
 
 StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next) {
     StoredPoints stored;
-    RepeatedNumbers repeated;
+    WrittenRows written;
     platform::Progress progress(kTitle, count);
     for (qsizetype i = 0; i < count; ++i) {
         progress.Step();
@@ -175,9 +160,12 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
             continue;
         }
         ++stored.count;
-        if (line.hasCoordinates) repeated.Add(points.LastSavedPktNr, line.line);
+        if (!line.hasCoordinates) continue;
+        if (const auto before = written.Note(points.LastSavedRow(), line.line))
+            stored.remarks.push_back(
+                {QStringLiteral("punkt %1 jest też w linii %2").arg(points.LastSavedPktNr, QString::number(*before)),
+                 line.line});
     }
-    repeated.AddRemarks(stored.remarks);
     std::ranges::stable_sort(stored.remarks, {}, &ReadError::line);
     return stored;
 }
@@ -245,7 +233,9 @@ void PointQueue::Push(const PointLine& line) {
 }
 
 QString PointQueue::PopText(qsizetype size) {
-    const QString text = TextAt(fTexts, 0, size);
+    if (size == 0) return {};
+    QString text(size, Qt::Uninitialized);
+    std::copy_n(fTexts.begin(), size, text.data());
     fTexts.erase(fTexts.begin(), fTexts.begin() + size);
     return text;
 }

@@ -167,10 +167,13 @@ TEST(PointText, AForeignFileChangesControlPointsOnlyWhenAsked) {
 
 TEST(PointText, TwoPointsWithOneNumberAreTold) {
     OneJob one;
-    const StoredPoints stored = one.Import("12 5 6\n13 5 6\n12 7 8", "nxy");
-    EXPECT_EQ(stored.count, 3);
-    ASSERT_EQ(stored.remarks.size(), 1u);
+    one.points.SavePkt({"7", 1, 1});  // that the job has it already is no news
+    const StoredPoints stored = one.Import("12 5 6\n13 5 6\n12 7 8\n7 2 2\n7 3 3\n12 9 9", "nxy");
+    EXPECT_EQ(stored.count, 6);
+    ASSERT_EQ(stored.remarks.size(), 3u);
     EXPECT_EQ(stored.remarks[0].Message(), "Linia 3: punkt 12 jest też w linii 1");
+    EXPECT_EQ(stored.remarks[1].Message(), "Linia 5: punkt 7 jest też w linii 4");
+    EXPECT_EQ(stored.remarks[2].Message(), "Linia 6: punkt 12 jest też w linii 3");
 }
 
 TEST(PointText, LinesWithoutCoordinatesCompletePointsOfTheJob) {
