@@ -195,8 +195,9 @@ void CopyPoints(TPnMain& main) {
 void PastePoints(TPnMain& main) {
     const QString text = QGuiApplication::clipboard()->text();
     if (text.trimmed().isEmpty()) return;
-    const int count = main.MergeText(text, u"Schowek"_s, misc::ImportTxtSetup());
-    main.SetStatus(Msg("msgPointsFromClipboardInserted", "Wstawiono %s punktów ze schowka", {QString::number(count)}));
+    main.MergeText(text, u"Schowek"_s, misc::ImportTxtSetup(), [](const QString& count) {
+        return Msg("msgPointsFromClipboardInserted", "Wstawiono %s punktów ze schowka", {count});
+    });
 }
 
 const QString kSharedPoints = u"!!!_shared_points_txt"_s;
@@ -227,10 +228,10 @@ void PasteFromCloud(TPnMain& main) {
     const QString info = CloudAccount();
     if (!info.contains(kSharedPoints))
         return Inform(Msg("msgNoMatchingContentInCloud", "Brak odpowiedniej zawartości w Halvane Cloud."));
-    const int count = main.MergeText(Must(CloudDownloadText(CloudTokenOf(info), kSharedPoints)), u"Halvane Cloud"_s,
-                                     {.automatic = false, .separator = u"\t"_s, .joinSeparators = false});
-    main.SetStatus(
-        Msg("msgPointsFromCloudInserted", "Wstawiono %s punktów z Halvane Cloud.", {QString::number(count)}));
+    main.MergeText(Must(CloudDownloadText(CloudTokenOf(info), kSharedPoints)), u"Halvane Cloud"_s,
+                   {.automatic = false, .separator = u"\t"_s, .joinSeparators = false}, [](const QString& count) {
+                       return Msg("msgPointsFromCloudInserted", "Wstawiono %s punktów z Halvane Cloud.", {count});
+                   });
 }
 
 const Commands kCommands{

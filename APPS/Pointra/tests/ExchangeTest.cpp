@@ -1,3 +1,5 @@
+#include <QClipboard>
+#include <QGuiApplication>
 #include <exiv2/exiv2.hpp>
 
 #include "APPS/Pointra/core/ParcelText.h"
@@ -150,6 +152,10 @@ TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
     Give("MenuItemCopyToCloud"), Give("MenuItemNew"), Give("MenuItemPasteFromCloud");
     EXPECT_EQ(Rows(), points);
     EXPECT_EQ(Main().Status(), "Wstawiono 3 punktów z Halvane Cloud.");
+
+    QGuiApplication::clipboard()->setText("9 5796218.90 7483453.271");
+    Give("MenuItemPastePoints");
+    EXPECT_TRUE(Main().Status().startsWith("Wstawiono 1 punktów ze schowka. Uwaga: współrzędne zaokrąglono"));
 }
 
 TEST_F(Viewer, ASilentServiceChangesNothingAndIsTold) {

@@ -43,6 +43,13 @@ private:
     bool fRounds = false;
 };
 
+QString WithRoundingNote(QString status, bool rounded) {
+    if (!rounded) return status;
+    if (!status.endsWith(u'.')) status += u'.';
+    return status + u' ' +
+           Msg("msgCoordinatesRounded", "Uwaga: współrzędne zaokrąglono, zobacz Narzędzia > Opcje > Dokładność.");
+}
+
 QStringList LocalFiles(const QMimeData& dragged) {
     QStringList paths;
     for (const QUrl& url : dragged.urls())
@@ -107,24 +114,25 @@ bool TPnMain::DbLoadGeoPntBase(const QString& path, bool merge) {
     AddRows(std::move(file->rows), merge);
     if (!merge) CurrentPointFile = path;
     ShowTitle();
-    QString status = Msg("msgPointCount", "Ilość punktów") + u": "_s + QString::number(DB.GetCount());
-    if (file->rounded) {
-        fRoundedFiles << QFileInfo(path).canonicalFilePath();
-        status += u". "_s + Msg("msgCoordinatesRounded",
-                                "Uwaga: współrzędne zaokrąglono, zobacz Narzędzia > Opcje > Dokładność.");
-    }
-    SetStatus(status);
+    if (file->rounded) fRoundedFiles << QFileInfo(path).canonicalFilePath();
+    SetStatus(WithRoundingNote(Msg("msgPointCount", "Ilość punktów") + u": "_s + QString::number(DB.GetCount()),
+                               file->rounded));
     if (!file->unconverted.isEmpty())
         Warn(Msg("msgPointsLeftInDegrees", "Punkty leżące poza zasięgiem układu pozostały w stopniach: %s",
                  {file->unconverted}));
     return true;
 }
 
-int TPnMain::MergeText(const QString& text, const QString& source, const misc::TextImportSetup& setup) {
+void TPnMain::MergeText(const QString& text, const QString& source, const misc::TextImportSetup& setup,
+                        QString (*status)(const QString& count)) {
     std::vector<GridRow> rows;
-    Must(misc::ReadPointText(text.toUtf8(), source, setup,
-                             [&](const misc::PointRecord& point) { rows.push_back(gis::RowOf(point, DB.decimals)); }));
-    return AddRows(std::move(rows), true);
+    RoundingWatch watch(DB.decimals);
+    Must(misc::ReadPointText(text.toUtf8(), source, setup, [&](const misc::PointRecord& point) {
+        watch.See(point);
+        rows.push_back(gis::RowOf(point, DB.decimals));
+    }));
+    const int count = AddRows(std::move(rows), true);
+    SetStatus(WithRoundingNote(status(QString::number(count)), watch.Rounds()));
 }
 
 bool TPnMain::WasRounded(const QString& path) const {

@@ -62,7 +62,9 @@ public:
     void BeginBatchOfFiles() { fGeoInputSystem.reset(); }  // geographic files are asked about once in each
     void OpenChosenFile(const QString& path, bool merge);  // a batch of its own, which enters the recent files
     void DropFiles(const QStringList& paths);
-    int MergeText(const QString& text, const QString& source, const misc::TextImportSetup& setup);  // the points added
+    // `status` words the number of the points that were added.
+    void MergeText(const QString& text, const QString& source, const misc::TextImportSetup& setup,
+                   QString (*status)(const QString& count));
     void NewTable();
     bool MayDropChanges() const;  // asks when the table has points and was changed
     // The file was read, and has more decimals than the table took from it.
