@@ -2,6 +2,7 @@
 #include <QApplication>
 #include <QFileInfo>
 #include <QPainter>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 
 #include "APPS/Morvel/shell/MainWindow.h"
@@ -72,18 +73,37 @@ bool SavePicture(TMorvelFrm& window, const QString& path) {
     return painter.end() && both.save(path);
 }
 
+struct Running {
+    BridgeSession bridge;
+    TMorvelFrm window;
+};
+std::optional<Running> running;
+
+}  // namespace
+
+// Creates the main window, unless there is one, and shows it. False when the user chooses no configuration.
+extern "C" Q_DECL_EXPORT bool nvaRun() {
+    if (!running) {
+        running.emplace();
+        running->bridge.SetMainWindow(&running->window);
+        bool isConfigured = false;
+        platform::RunCommand([&] { isConfigured = running->window.LoadStartConfiguration(); });
+        if (!isConfigured) running.reset();
+    }
+    if (running) running->window.show();
+    return running.has_value();
+}
+
+namespace {
+
 int Run(const QStringList& arguments, const QString& picture) {
     QStringList options, files;
     for (const QString& argument : arguments) (QFileInfo(argument).isFile() ? files : options) << argument;
 
-    BridgeSession bridge;
+    if (!nvaRun()) return picture.isEmpty() ? 0 : 1;
+    const auto closing = qScopeGuard([] { running.reset(); });
+    TMorvelFrm& window = running->window;
     Bridge().DialogsAllowed = picture.isEmpty();
-    TMorvelFrm window;
-    bridge.SetMainWindow(&window);
-    bool isConfigured = false;
-    platform::RunCommand([&] { isConfigured = window.LoadStartConfiguration(); });
-    if (!isConfigured) return picture.isEmpty() ? 0 : 1;
-    window.show();
     platform::RunCommand([&] {
         misc::RegisterProgramPath();
         ChooseHost(options);

@@ -119,6 +119,7 @@ const struct {
     {u"Pogrubienie", "bold", kIconAlone},
     {u"Kursywa", "italic", kIconAlone},
     {u"Podkreślenie", "underline", kIconAlone},
+    {u"Wstaw opis elementu", "text", kIconAlone},
     {u"Kreśl odnosnik", "textleader", kIconAlone},
     {u"Wyrównaj do lewej", "alignleft", kIconAlone},
     {u"Wyśrodkuj", "aligncenter", kIconAlone},

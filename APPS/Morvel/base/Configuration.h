@@ -23,6 +23,9 @@ struct Configuration {
 
     bool GroupFills = true;
     bool AttributeMode = true;  // new elements get attributes, and elements are recognised by them
+    bool BlockedWhileDrawing = false;  // the program waits for the host's tool even without attributes
+    bool Use3dPolyline = false, UseSmartText = false, GroupAsBlock = false;  // of the AutoCAD family; see the bridge
+    bool TextDialogBox = false;  // in the place of MicroStation's text editor
     bool SmartFills = false;    // symbols of a fill give way to other elements
     bool Rot90 = false;
     bool NoBlockAttributes = false;

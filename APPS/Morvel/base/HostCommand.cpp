@@ -30,7 +30,10 @@ void Quietly(const std::function<void()>& close) {
 }  // namespace
 
 HostCommand::HostCommand(QString title, Palette palette) : fTitle(std::move(title)), fOuter(innermost) {
-    if (!fConnection) throw platform::Abort();
+    if (!fConnection) {
+        if (!fOuter) Morvel().Window().ShowBusy(false);  // so that it no longer says that it is connected
+        throw platform::Abort();
+    }
     bool isBehind = false;
     for (const HostCommand* outer = fOuter; outer; outer = outer->fOuter) isBehind |= outer->fSentBack;
     fSentBack = palette == kBehindHost && !isBehind;

@@ -71,26 +71,51 @@ void SetTextProperties(const TTextProperties& text) {
     Bridge().TextMask = text.Mask;
 }
 
+// Along which of its lines the user draws it, if the template is one of a multiline.
+std::optional<int> MultilineJustification(const TCadObjTemplate& t) {
+    constexpr int kTop = 0, kZeroLine = 1;
+    const auto is = [&](QStringView marker) { return t.UserCommand.compare(marker, Qt::CaseInsensitive) == 0; };
+    return is(u"$CADMLINET") ? std::optional(kTop) : is(u"$CADMLINE") ? std::optional(kZeroLine) : std::nullopt;
+}
+
+int TextModeOf(const TCadObjTemplate& t) {
+    constexpr int kTurnedText = 2;
+    if (t.PlacementMode == kTurnedText) return kTextRotated;
+    return t.PlacementMode >= kTextBelow && t.PlacementMode <= kTextOnElement ? int(t.PlacementMode) : int(kTextAtPoint);
+}
+
+const struct {
+    QStringView kind;
+    void (*start)();
+} kHostTools[] = {{u"Shape", [] { CadStartShapeCommand(); }},
+                  {u"Spline", [] { CadStartCurveCommand(); }},
+                  {u"Circle", [] { CadStartCircleCommand(); }},
+                  {u"Point", [] { CadStartPointCommand(); }},
+                  {u"Arc", [] { CadStartArcCommand(); }},
+                  {u"Rectangle", [] { CadStartRectangleCommand(kRectangleAlongAxes); }},
+                  {u"Rectanglep", [] { CadStartRectangleCommand(kRectangleRotated); }}};
+
 // Starts the host's tool. The new element is the bridge's last one, if the bridge waits for it.
 void StartPlacement(const TCadObjTemplate& t) {
+    constexpr int kTurnedSymbol = 1;
     const bool hostRepeats = t.PlaceMultiple && !Bridge().WaitForPlacement;
     const QString& kind = t.GeometryType;
     Bridge().LastElementHandle.clear();
     if (kind == u"Symbol") {
         Morvel().MrvLoadBlockDef(t.SymbolName);
         const double scale = Morvel().DefaultSymbolScale() * t.SymbolScale;
-        CadStartCellCommand(t.SymbolName, t.PlacementMode != 0, hostRepeats, scale, 0);
+        CadStartCellCommand(t.SymbolName, t.PlacementMode == kTurnedSymbol, hostRepeats, scale, 0);
     } else if (kind == u"Text") {
         const QString& own = t.TextProperties.DefaultValue;
         const QString text = own.isEmpty() ? Morvel().LabelText : own;
         // The text command of the AutoCAD family takes no ready text, and doesn't tell which element it has made.
         const QScopedValueRollback dragged(Bridge().UseSmartText, Bridge().UseSmartText || !text.isEmpty());
-        CadStartTextCommand(text, t.PlacementMode, hostRepeats);
-    } else if (kind == u"Shape") {
-        CadStartShapeCommand();
-    } else if (kind == u"Circle") {
-        CadStartCircleCommand();
+        CadStartTextCommand(text, TextModeOf(t), hostRepeats);
+    } else if (const auto justification = MultilineJustification(t); justification && Bridge().IsAcadFamily()) {
+        CadStartMultilineCommand(*justification, t.CadProperties.Linetype, 1);
     } else {
+        for (const auto& tool : kHostTools)
+            if (tool.kind == kind) return tool.start();
         CadStartPolylineCommand();
     }
 }
@@ -98,10 +123,11 @@ void StartPlacement(const TCadObjTemplate& t) {
 // What holds for one placement only.
 struct Placement {
     explicit Placement(const TCadObjTemplate& t) {
-        Bridge().WaitForPlacement = Morvel().Config.AttributeMode || !t.UserCommandAfter.isEmpty();
+        const bool mayBeLeftOpen = t.GeometryType == u"Shape" && Bridge().UsesAutomation();
+        Bridge().WaitForPlacement = Morvel().WaitsForPlacement() || mayBeLeftOpen || !t.UserCommandAfter.isEmpty();
     }
     ~Placement() {
-        Bridge().WaitForPlacement = Morvel().Config.AttributeMode;
+        Bridge().WaitForPlacement = Morvel().WaitsForPlacement();
         Bridge().PendingAttributeText.clear();
         Morvel().LabelText.clear();
     }
@@ -149,11 +175,9 @@ void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
     const HostCommand command(t.Description);
     const Placement placement(t);
     SetActiveTemplate(t, true, true);
-    if (mode == kRecognised) {
-        ExecuteUserCommand(t.UserCommandAfter.isEmpty() ? t.UserCommand : t.UserCommandAfter, t);
-        return;
-    }
-    if (!t.UserCommand.isEmpty()) return ExecuteUserCommand(t.UserCommand, t);
+    const QString instead = MultilineJustification(t) ? QString() : t.UserCommand;
+    if (mode == kRecognised) return ExecuteUserCommand(t.UserCommandAfter.isEmpty() ? instead : t.UserCommandAfter, t);
+    if (!instead.isEmpty()) return ExecuteUserCommand(instead, t);
     for (;;) {
         StartPlacement(t);
         if (Bridge().LastElementHandle.isEmpty()) return;

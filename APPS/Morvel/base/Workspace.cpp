@@ -159,7 +159,14 @@ void Workspace::ApplyConfiguration() {
     bridge.CellLibraryPath = Config.CellLibrary;
     bridge.SymbolLibraryPath = Config.SymbolPath;
     bridge.LinetypeFile = Config.LinetypeFile;
-    bridge.WaitForPlacement = Config.AttributeMode;
+    bridge.Use3dPolyline = Config.Use3dPolyline;
+    bridge.UseSmartText = Config.UseSmartText;
+    bridge.GroupAsBlock = Config.GroupAsBlock;
+    bridge.WaitForPlacement = WaitsForPlacement();
+}
+
+bool Workspace::WaitsForPlacement() const {
+    return Config.AttributeMode || (Config.BlockedWhileDrawing && Bridge().CadType != kCadUstn7);
 }
 
 QString Workspace::GetReportsPath() const {

@@ -44,6 +44,7 @@ public:
     std::expected<void, QString> LoadConfiguration(const QString& path);  // after a failure the former one stays
     void ApplyConfiguration();  // tells the bridge and the attribute helpers, after a change of Config
 
+    bool WaitsForPlacement() const;  // of any element; a command that needs the new element waits in any case
     double DefaultSymbolScale() const { return Config.DrawingScale * Config.SymbolRescale; }
     QString GetReportsPath() const;  // made if it is missing; ends with a separator
 

@@ -62,6 +62,7 @@ QString EntityPropsOf(const TCadObjTemplate& t) {
     QString text = u"KOD="_s + t.Code + u';' + LookOf(t.CadProperties);
     if (t.GeometryType == u"Symbol") text += u";SN="_s + t.SymbolName;
     if (cad::HasTemplateTextHeight(t)) text += u';' + LabelOf(t);
+    if (misc::GetXDataValue(t.Extras, u"OwnCode") == u"1") text += u";OwnCode=1"_s;
     return text;
 }
 

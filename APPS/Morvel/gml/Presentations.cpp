@@ -131,7 +131,8 @@ QString PresentationWriter::BuildCartographicObject(const Feature& feature, cons
     QString s;
     if (fYear == 2021) {
         AppendKept(s, asRead, u"kodObiektu");
-        if (s.isEmpty() && !code.isEmpty()) s = u"kodObiektu="_s + code.left(4);
+        const bool isOfficial = !feature.Rule || !misc::FindXDataValue(feature.Rule->EntityProps, u"OwnCode");
+        if (s.isEmpty() && !code.isEmpty() && isOfficial) s = u"kodObiektu="_s + code.left(4);
         AppendKept(s, asRead, u"geometria");
         if (IsTurned(rotation))
             Append(s, ItemText(u"katObrotu", FloatToStrFixedInv(cad::NormalizeAngle(-rotation), 5)));

@@ -757,4 +757,241 @@
    <ges:rodzajUrzadzenia>h</ges:rodzajUrzadzenia>
   </ges:GES_UrzadzeniaSiecWodociagowa>
  </gml:featureMember>
+ <gml:featureMember>
+  <ges:GES_UrzadzeniaSiecKanalizacyjna gml:id="PL.PZGiK.9999.GESUT_633a601e-1e0f-57c9-a115-199eb872da2b_2024-05-06T10-00-00">
+   <ges:idIIP><ges:GES_IdentyfikatorIIP><ges:lokalnyId>633a601e-1e0f-57c9-a115-199eb872da2b</ges:lokalnyId><ges:przestrzenNazw>PL.PZGiK.9999.GESUT</ges:przestrzenNazw><ges:wersjaId>2024-05-06T10:00:00</ges:wersjaId></ges:GES_IdentyfikatorIIP></ges:idIIP>
+   <ges:startObiekt>2024-05-06T10:00:00</ges:startObiekt>
+   <ges:startWersjaObiekt>2024-05-06T10:00:00</ges:startWersjaObiekt>
+   <ges:zrodlo>O</ges:zrodlo>
+   <ges:status>i</ges:status>
+   <ges:geometria><gml:Point gml:id="g201" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796233.27 7483490.40</gml:pos></gml:Point></ges:geometria>
+   <ges:rodzajUrzadzenia>s</ges:rodzajUrzadzenia>
+  </ges:GES_UrzadzeniaSiecKanalizacyjna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ges:GES_UrzadzeniaSiecKanalizacyjna gml:id="PL.PZGiK.9999.GESUT_f4336c34-b52e-57c7-8f28-bbdd2f748174_2024-05-06T10-00-00">
+   <ges:idIIP><ges:GES_IdentyfikatorIIP><ges:lokalnyId>f4336c34-b52e-57c7-8f28-bbdd2f748174</ges:lokalnyId><ges:przestrzenNazw>PL.PZGiK.9999.GESUT</ges:przestrzenNazw><ges:wersjaId>2024-05-06T10:00:00</ges:wersjaId></ges:GES_IdentyfikatorIIP></ges:idIIP>
+   <ges:startObiekt>2024-05-06T10:00:00</ges:startObiekt>
+   <ges:startWersjaObiekt>2024-05-06T10:00:00</ges:startWersjaObiekt>
+   <ges:zrodlo>O</ges:zrodlo>
+   <ges:status>i</ges:status>
+   <ges:geometria><gml:Point gml:id="g203" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796245.59 7483524.23</gml:pos></gml:Point></ges:geometria>
+   <ges:rodzajUrzadzenia>s</ges:rodzajUrzadzenia>
+  </ges:GES_UrzadzeniaSiecKanalizacyjna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ges:GES_UrzadzeniaSiecKanalizacyjna gml:id="PL.PZGiK.9999.GESUT_4b54f2c2-7e26-568e-9981-7c7ac3ed88f8_2024-05-06T10-00-00">
+   <ges:idIIP><ges:GES_IdentyfikatorIIP><ges:lokalnyId>4b54f2c2-7e26-568e-9981-7c7ac3ed88f8</ges:lokalnyId><ges:przestrzenNazw>PL.PZGiK.9999.GESUT</ges:przestrzenNazw><ges:wersjaId>2024-05-06T10:00:00</ges:wersjaId></ges:GES_IdentyfikatorIIP></ges:idIIP>
+   <ges:startObiekt>2024-05-06T10:00:00</ges:startObiekt>
+   <ges:startWersjaObiekt>2024-05-06T10:00:00</ges:startWersjaObiekt>
+   <ges:zrodlo>O</ges:zrodlo>
+   <ges:status>i</ges:status>
+   <ges:geometria><gml:Point gml:id="g205" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796256.53 7483554.30</gml:pos></gml:Point></ges:geometria>
+   <ges:rodzajUrzadzenia>s</ges:rodzajUrzadzenia>
+  </ges:GES_UrzadzeniaSiecKanalizacyjna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:OT_Rzedna gml:id="PL.PZGiK.9999.BDOT500_f72bcd9f-59de-5a0b-8b8b-174a32d1fa1f_2024-05-06T10-00-00">
+   <ot:idIIP><ot:OT_IdentyfikatorIIP><ot:lokalnyId>f72bcd9f-59de-5a0b-8b8b-174a32d1fa1f</ot:lokalnyId><ot:przestrzenNazw>PL.PZGiK.9999.BDOT500</ot:przestrzenNazw><ot:wersjaId>2024-05-06T10:00:00</ot:wersjaId></ot:OT_IdentyfikatorIIP></ot:idIIP>
+   <ot:startObiekt>2024-05-06T10:00:00</ot:startObiekt>
+   <ot:startWersjaObiekt>2024-05-06T10:00:00</ot:startWersjaObiekt>
+   <ot:zrodlo>O</ot:zrodlo>
+   <ot:geometria><gml:Point gml:id="g207" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796253.60 7483470.23</gml:pos></gml:Point></ot:geometria>
+   <ot:rodzajRzednej>n</ot:rodzajRzednej>
+   <ot:rzedna>112.4</ot:rzedna>
+  </ot:OT_Rzedna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:PrezentacjaGraficzna gml:id="p209">
+   <ot:etykieta><ot:Etykieta><ot:geometria><gml:Point gml:id="g210" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796253.62 7483470.87</gml:pos></gml:Point></ot:geometria><ot:justyfikacja>4</ot:justyfikacja></ot:Etykieta></ot:etykieta>
+   <ot:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.BDOT500_f72bcd9f-59de-5a0b-8b8b-174a32d1fa1f_2024-05-06T10-00-00"/>
+  </ot:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:OT_Rzedna gml:id="PL.PZGiK.9999.BDOT500_e5737517-bdf1-5351-8904-7f5b3c55054f_2024-05-06T10-00-00">
+   <ot:idIIP><ot:OT_IdentyfikatorIIP><ot:lokalnyId>e5737517-bdf1-5351-8904-7f5b3c55054f</ot:lokalnyId><ot:przestrzenNazw>PL.PZGiK.9999.BDOT500</ot:przestrzenNazw><ot:wersjaId>2024-05-06T10:00:00</ot:wersjaId></ot:OT_IdentyfikatorIIP></ot:idIIP>
+   <ot:startObiekt>2024-05-06T10:00:00</ot:startObiekt>
+   <ot:startWersjaObiekt>2024-05-06T10:00:00</ot:startWersjaObiekt>
+   <ot:zrodlo>O</ot:zrodlo>
+   <ot:geometria><gml:Point gml:id="g211" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796271.47 7483510.55</gml:pos></gml:Point></ot:geometria>
+   <ot:rodzajRzednej>n</ot:rodzajRzednej>
+   <ot:rzedna>112.9</ot:rzedna>
+  </ot:OT_Rzedna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:PrezentacjaGraficzna gml:id="p213">
+   <ot:etykieta><ot:Etykieta><ot:geometria><gml:Point gml:id="g214" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796271.49 7483511.19</gml:pos></gml:Point></ot:geometria><ot:justyfikacja>4</ot:justyfikacja></ot:Etykieta></ot:etykieta>
+   <ot:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.BDOT500_e5737517-bdf1-5351-8904-7f5b3c55054f_2024-05-06T10-00-00"/>
+  </ot:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:OT_Rzedna gml:id="PL.PZGiK.9999.BDOT500_c22e108a-5413-533d-8ba4-489b2ba9ec40_2024-05-06T10-00-00">
+   <ot:idIIP><ot:OT_IdentyfikatorIIP><ot:lokalnyId>c22e108a-5413-533d-8ba4-489b2ba9ec40</ot:lokalnyId><ot:przestrzenNazw>PL.PZGiK.9999.BDOT500</ot:przestrzenNazw><ot:wersjaId>2024-05-06T10:00:00</ot:wersjaId></ot:OT_IdentyfikatorIIP></ot:idIIP>
+   <ot:startObiekt>2024-05-06T10:00:00</ot:startObiekt>
+   <ot:startWersjaObiekt>2024-05-06T10:00:00</ot:startWersjaObiekt>
+   <ot:zrodlo>O</ot:zrodlo>
+   <ot:geometria><gml:Point gml:id="g215" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796276.77 7483530.97</gml:pos></gml:Point></ot:geometria>
+   <ot:rodzajRzednej>n</ot:rodzajRzednej>
+   <ot:rzedna>113.3</ot:rzedna>
+  </ot:OT_Rzedna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:PrezentacjaGraficzna gml:id="p217">
+   <ot:etykieta><ot:Etykieta><ot:geometria><gml:Point gml:id="g218" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796276.79 7483531.60</gml:pos></gml:Point></ot:geometria><ot:justyfikacja>4</ot:justyfikacja></ot:Etykieta></ot:etykieta>
+   <ot:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.BDOT500_c22e108a-5413-533d-8ba4-489b2ba9ec40_2024-05-06T10-00-00"/>
+  </ot:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:OT_Rzedna gml:id="PL.PZGiK.9999.BDOT500_13ce2ab8-adc7-5eb1-8e6b-aa0f41a0d1f6_2024-05-06T10-00-00">
+   <ot:idIIP><ot:OT_IdentyfikatorIIP><ot:lokalnyId>13ce2ab8-adc7-5eb1-8e6b-aa0f41a0d1f6</ot:lokalnyId><ot:przestrzenNazw>PL.PZGiK.9999.BDOT500</ot:przestrzenNazw><ot:wersjaId>2024-05-06T10:00:00</ot:wersjaId></ot:OT_IdentyfikatorIIP></ot:idIIP>
+   <ot:startObiekt>2024-05-06T10:00:00</ot:startObiekt>
+   <ot:startWersjaObiekt>2024-05-06T10:00:00</ot:startWersjaObiekt>
+   <ot:zrodlo>O</ot:zrodlo>
+   <ot:geometria><gml:Point gml:id="g219" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796226.87 7483510.82</gml:pos></gml:Point></ot:geometria>
+   <ot:rodzajRzednej>n</ot:rodzajRzednej>
+   <ot:rzedna>111.8</ot:rzedna>
+  </ot:OT_Rzedna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:PrezentacjaGraficzna gml:id="p221">
+   <ot:etykieta><ot:Etykieta><ot:geometria><gml:Point gml:id="g222" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796226.89 7483511.46</gml:pos></gml:Point></ot:geometria><ot:justyfikacja>4</ot:justyfikacja></ot:Etykieta></ot:etykieta>
+   <ot:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.BDOT500_13ce2ab8-adc7-5eb1-8e6b-aa0f41a0d1f6_2024-05-06T10-00-00"/>
+  </ot:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:OT_Rzedna gml:id="PL.PZGiK.9999.BDOT500_217121bc-99bf-5a8d-b95a-83eb861a85f7_2024-05-06T10-00-00">
+   <ot:idIIP><ot:OT_IdentyfikatorIIP><ot:lokalnyId>217121bc-99bf-5a8d-b95a-83eb861a85f7</ot:lokalnyId><ot:przestrzenNazw>PL.PZGiK.9999.BDOT500</ot:przestrzenNazw><ot:wersjaId>2024-05-06T10:00:00</ot:wersjaId></ot:OT_IdentyfikatorIIP></ot:idIIP>
+   <ot:startObiekt>2024-05-06T10:00:00</ot:startObiekt>
+   <ot:startWersjaObiekt>2024-05-06T10:00:00</ot:startWersjaObiekt>
+   <ot:zrodlo>O</ot:zrodlo>
+   <ot:geometria><gml:Point gml:id="g223" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796209.62 7483516.04</gml:pos></gml:Point></ot:geometria>
+   <ot:rodzajRzednej>n</ot:rodzajRzednej>
+   <ot:rzedna>111.2</ot:rzedna>
+  </ot:OT_Rzedna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:PrezentacjaGraficzna gml:id="p225">
+   <ot:etykieta><ot:Etykieta><ot:geometria><gml:Point gml:id="g226" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796209.63 7483516.67</gml:pos></gml:Point></ot:geometria><ot:justyfikacja>4</ot:justyfikacja></ot:Etykieta></ot:etykieta>
+   <ot:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.BDOT500_217121bc-99bf-5a8d-b95a-83eb861a85f7_2024-05-06T10-00-00"/>
+  </ot:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:OT_Rzedna gml:id="PL.PZGiK.9999.BDOT500_1679102d-c489-5958-b0e1-729e87cd551b_2024-05-06T10-00-00">
+   <ot:idIIP><ot:OT_IdentyfikatorIIP><ot:lokalnyId>1679102d-c489-5958-b0e1-729e87cd551b</ot:lokalnyId><ot:przestrzenNazw>PL.PZGiK.9999.BDOT500</ot:przestrzenNazw><ot:wersjaId>2024-05-06T10:00:00</ot:wersjaId></ot:OT_IdentyfikatorIIP></ot:idIIP>
+   <ot:startObiekt>2024-05-06T10:00:00</ot:startObiekt>
+   <ot:startWersjaObiekt>2024-05-06T10:00:00</ot:startWersjaObiekt>
+   <ot:zrodlo>O</ot:zrodlo>
+   <ot:geometria><gml:Point gml:id="g227" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796216.71 7483532.61</gml:pos></gml:Point></ot:geometria>
+   <ot:rodzajRzednej>n</ot:rodzajRzednej>
+   <ot:rzedna>109.6</ot:rzedna>
+  </ot:OT_Rzedna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:PrezentacjaGraficzna gml:id="p229">
+   <ot:etykieta><ot:Etykieta><ot:geometria><gml:Point gml:id="g230" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796216.73 7483533.25</gml:pos></gml:Point></ot:geometria><ot:justyfikacja>4</ot:justyfikacja></ot:Etykieta></ot:etykieta>
+   <ot:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.BDOT500_1679102d-c489-5958-b0e1-729e87cd551b_2024-05-06T10-00-00"/>
+  </ot:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:OT_Rzedna gml:id="PL.PZGiK.9999.BDOT500_c8d39b9c-f1ad-50b2-b483-0f231ebf708c_2024-05-06T10-00-00">
+   <ot:idIIP><ot:OT_IdentyfikatorIIP><ot:lokalnyId>c8d39b9c-f1ad-50b2-b483-0f231ebf708c</ot:lokalnyId><ot:przestrzenNazw>PL.PZGiK.9999.BDOT500</ot:przestrzenNazw><ot:wersjaId>2024-05-06T10:00:00</ot:wersjaId></ot:OT_IdentyfikatorIIP></ot:idIIP>
+   <ot:startObiekt>2024-05-06T10:00:00</ot:startObiekt>
+   <ot:startWersjaObiekt>2024-05-06T10:00:00</ot:startWersjaObiekt>
+   <ot:zrodlo>O</ot:zrodlo>
+   <ot:geometria><gml:Point gml:id="g231" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796226.97 7483560.80</gml:pos></gml:Point></ot:geometria>
+   <ot:rodzajRzednej>n</ot:rodzajRzednej>
+   <ot:rzedna>109.9</ot:rzedna>
+  </ot:OT_Rzedna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:PrezentacjaGraficzna gml:id="p233">
+   <ot:etykieta><ot:Etykieta><ot:geometria><gml:Point gml:id="g234" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796226.99 7483561.44</gml:pos></gml:Point></ot:geometria><ot:justyfikacja>4</ot:justyfikacja></ot:Etykieta></ot:etykieta>
+   <ot:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.BDOT500_c8d39b9c-f1ad-50b2-b483-0f231ebf708c_2024-05-06T10-00-00"/>
+  </ot:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:OT_Rzedna gml:id="PL.PZGiK.9999.BDOT500_d3b00013-7d5a-5dd2-8951-d2dace5ed930_2024-05-06T10-00-00">
+   <ot:idIIP><ot:OT_IdentyfikatorIIP><ot:lokalnyId>d3b00013-7d5a-5dd2-8951-d2dace5ed930</ot:lokalnyId><ot:przestrzenNazw>PL.PZGiK.9999.BDOT500</ot:przestrzenNazw><ot:wersjaId>2024-05-06T10:00:00</ot:wersjaId></ot:OT_IdentyfikatorIIP></ot:idIIP>
+   <ot:startObiekt>2024-05-06T10:00:00</ot:startObiekt>
+   <ot:startWersjaObiekt>2024-05-06T10:00:00</ot:startWersjaObiekt>
+   <ot:zrodlo>O</ot:zrodlo>
+   <ot:geometria><gml:Point gml:id="g235" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796237.73 7483537.73</gml:pos></gml:Point></ot:geometria>
+   <ot:rodzajRzednej>n</ot:rodzajRzednej>
+   <ot:rzedna>112.1</ot:rzedna>
+  </ot:OT_Rzedna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <ot:PrezentacjaGraficzna gml:id="p237">
+   <ot:etykieta><ot:Etykieta><ot:geometria><gml:Point gml:id="g238" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796237.75 7483538.37</gml:pos></gml:Point></ot:geometria><ot:justyfikacja>4</ot:justyfikacja></ot:Etykieta></ot:etykieta>
+   <ot:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.BDOT500_d3b00013-7d5a-5dd2-8951-d2dace5ed930_2024-05-06T10-00-00"/>
+  </ot:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <egb:EGB_AdresNieruchomosci gml:id="PL.PZGiK.9999.EGiB_051cfd30-f195-54d8-b301-503b20d0fece_2024-05-06T10-00-00">
+   <egb:idIIP><egb:EGB_IdentyfikatorIIP><egb:lokalnyId>051cfd30-f195-54d8-b301-503b20d0fece</egb:lokalnyId><egb:przestrzenNazw>PL.PZGiK.9999.EGiB</egb:przestrzenNazw><egb:wersjaId>2024-05-06T10:00:00</egb:wersjaId></egb:EGB_IdentyfikatorIIP></egb:idIIP>
+   <egb:startObiekt>2024-05-06T10:00:00</egb:startObiekt>
+   <egb:startWersjaObiekt>2024-05-06T10:00:00</egb:startWersjaObiekt>
+   <egb:nazwaMiejscowosci>Olszynek</egb:nazwaMiejscowosci>
+   <egb:nazwaUlicy>Olchowa</egb:nazwaUlicy>
+   <egb:numerPorzadkowy>1</egb:numerPorzadkowy>
+   <egb:geometria><gml:Point gml:id="g239" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796237.41 7483474.00</gml:pos></gml:Point></egb:geometria>
+  </egb:EGB_AdresNieruchomosci>
+ </gml:featureMember>
+ <gml:featureMember>
+  <egb:PrezentacjaGraficzna gml:id="p241">
+   <egb:etykieta><egb:Etykieta><egb:geometria><gml:Point gml:id="g242" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796237.43 7483474.63</gml:pos></gml:Point></egb:geometria><egb:justyfikacja>4</egb:justyfikacja></egb:Etykieta></egb:etykieta>
+   <egb:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.EGiB_051cfd30-f195-54d8-b301-503b20d0fece_2024-05-06T10-00-00"/>
+  </egb:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <egb:EGB_AdresNieruchomosci gml:id="PL.PZGiK.9999.EGiB_9a9a0dc1-e1e7-532f-8e19-ec319ceb442b_2024-05-06T10-00-00">
+   <egb:idIIP><egb:EGB_IdentyfikatorIIP><egb:lokalnyId>9a9a0dc1-e1e7-532f-8e19-ec319ceb442b</egb:lokalnyId><egb:przestrzenNazw>PL.PZGiK.9999.EGiB</egb:przestrzenNazw><egb:wersjaId>2024-05-06T10:00:00</egb:wersjaId></egb:EGB_IdentyfikatorIIP></egb:idIIP>
+   <egb:startObiekt>2024-05-06T10:00:00</egb:startObiekt>
+   <egb:startWersjaObiekt>2024-05-06T10:00:00</egb:startWersjaObiekt>
+   <egb:nazwaMiejscowosci>Olszynek</egb:nazwaMiejscowosci>
+   <egb:nazwaUlicy>Olchowa</egb:nazwaUlicy>
+   <egb:numerPorzadkowy>3</egb:numerPorzadkowy>
+   <egb:geometria><gml:Point gml:id="g243" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796248.36 7483504.07</gml:pos></gml:Point></egb:geometria>
+  </egb:EGB_AdresNieruchomosci>
+ </gml:featureMember>
+ <gml:featureMember>
+  <egb:PrezentacjaGraficzna gml:id="p245">
+   <egb:etykieta><egb:Etykieta><egb:geometria><gml:Point gml:id="g246" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796248.38 7483504.70</gml:pos></gml:Point></egb:geometria><egb:justyfikacja>4</egb:justyfikacja></egb:Etykieta></egb:etykieta>
+   <egb:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.EGiB_9a9a0dc1-e1e7-532f-8e19-ec319ceb442b_2024-05-06T10-00-00"/>
+  </egb:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <egb:EGB_AdresNieruchomosci gml:id="PL.PZGiK.9999.EGiB_ba73f7fc-705b-5434-bee3-1a6c9a7e9fe7_2024-05-06T10-00-00">
+   <egb:idIIP><egb:EGB_IdentyfikatorIIP><egb:lokalnyId>ba73f7fc-705b-5434-bee3-1a6c9a7e9fe7</egb:lokalnyId><egb:przestrzenNazw>PL.PZGiK.9999.EGiB</egb:przestrzenNazw><egb:wersjaId>2024-05-06T10:00:00</egb:wersjaId></egb:EGB_IdentyfikatorIIP></egb:idIIP>
+   <egb:startObiekt>2024-05-06T10:00:00</egb:startObiekt>
+   <egb:startWersjaObiekt>2024-05-06T10:00:00</egb:startWersjaObiekt>
+   <egb:nazwaMiejscowosci>Olszynek</egb:nazwaMiejscowosci>
+   <egb:nazwaUlicy>Olchowa</egb:nazwaUlicy>
+   <egb:numerPorzadkowy>5</egb:numerPorzadkowy>
+   <egb:geometria><gml:Point gml:id="g247" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796259.30 7483534.14</gml:pos></gml:Point></egb:geometria>
+  </egb:EGB_AdresNieruchomosci>
+ </gml:featureMember>
+ <gml:featureMember>
+  <egb:PrezentacjaGraficzna gml:id="p249">
+   <egb:etykieta><egb:Etykieta><egb:geometria><gml:Point gml:id="g250" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796259.32 7483534.77</gml:pos></gml:Point></egb:geometria><egb:justyfikacja>4</egb:justyfikacja></egb:Etykieta></egb:etykieta>
+   <egb:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.EGiB_ba73f7fc-705b-5434-bee3-1a6c9a7e9fe7_2024-05-06T10-00-00"/>
+  </egb:PrezentacjaGraficzna>
+ </gml:featureMember>
+ <gml:featureMember>
+  <egb:EGB_AdresNieruchomosci gml:id="PL.PZGiK.9999.EGiB_312b7083-1d4b-5b3e-9249-6f7211f483fe_2024-05-06T10-00-00">
+   <egb:idIIP><egb:EGB_IdentyfikatorIIP><egb:lokalnyId>312b7083-1d4b-5b3e-9249-6f7211f483fe</egb:lokalnyId><egb:przestrzenNazw>PL.PZGiK.9999.EGiB</egb:przestrzenNazw><egb:wersjaId>2024-05-06T10:00:00</egb:wersjaId></egb:EGB_IdentyfikatorIIP></egb:idIIP>
+   <egb:startObiekt>2024-05-06T10:00:00</egb:startObiekt>
+   <egb:startWersjaObiekt>2024-05-06T10:00:00</egb:startWersjaObiekt>
+   <egb:nazwaMiejscowosci>Olszynek</egb:nazwaMiejscowosci>
+   <egb:nazwaUlicy>Olchowa</egb:nazwaUlicy>
+   <egb:numerPorzadkowy>2</egb:numerPorzadkowy>
+   <egb:geometria><gml:Point gml:id="g251" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796221.57 7483490.41</gml:pos></gml:Point></egb:geometria>
+  </egb:EGB_AdresNieruchomosci>
+ </gml:featureMember>
+ <gml:featureMember>
+  <egb:PrezentacjaGraficzna gml:id="p253">
+   <egb:etykieta><egb:Etykieta><egb:geometria><gml:Point gml:id="g254" srsName="urn:ogc:def:crs:EPSG::2178"><gml:pos>5796221.59 7483491.04</gml:pos></gml:Point></egb:geometria><egb:justyfikacja>4</egb:justyfikacja></egb:Etykieta></egb:etykieta>
+   <egb:obiektPrzedstawiany xlink:href="PL.PZGiK.9999.EGiB_312b7083-1d4b-5b3e-9249-6f7211f483fe_2024-05-06T10-00-00"/>
+  </egb:PrezentacjaGraficzna>
+ </gml:featureMember>
 </gml:FeatureCollection>

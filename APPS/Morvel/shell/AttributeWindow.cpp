@@ -6,6 +6,8 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QRegularExpression>
+#include <QScreen>
 #include <QScrollArea>
 
 #include "APPS/Morvel/base/Commands.h"
@@ -21,6 +23,7 @@
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Look.h"
 
 using namespace Qt::StringLiterals;
 using namespace cad;
@@ -36,6 +39,28 @@ struct ShownAttribute {
 
 bool IsHidden(const QString& key) {
     return key.isEmpty() || key.contains(u'$') || key == u"KOD" || key == u"RULE" || IsGmlWorkingKey(key);
+}
+
+// What the program and the register keep, rather than the surveyor.
+bool IsOfLifeCycle(const ShownAttribute& attribute) {
+    static const QRegularExpression keys(u"^(idIIP$|LINK$|start|podstawa|koniec(Wersja)?Obiekt)"_s);
+    return attribute.key.contains(keys);
+}
+
+QLabel* CaptionOf(const ShownAttribute& attribute) {
+    const misc::Dictionary* names = misc::FindDictionaryByAttribute(u"nazwyAtrybutow"_s);
+    const misc::DictionaryEntry* name = names ? names->ByValue(attribute.key) : nullptr;
+    auto* caption = new QLabel((name ? name->Description : attribute.key) + (attribute.isRequired ? u" *"_s : QString()));
+    caption->setTextFormat(Qt::PlainText);
+    caption->setToolTip(attribute.key.toHtmlEscaped() + (attribute.isRequired ? u" - wymagany"_s : QString()));
+    return caption;
+}
+
+QLabel* Heading(const QString& text = {}) {
+    auto* label = new QLabel(text);
+    label->setTextFormat(Qt::PlainText);
+    label->setStyleSheet(u"font-weight: bold"_s);
+    return label;
 }
 
 // Groups and attributes that occur several times are shown, but can't be typed over.
@@ -55,6 +80,7 @@ std::vector<ShownAttribute> AttributesToShow(const TCadObjTemplate& t, const QSt
         known->value += isRepeated ? u", "_s + value : value;
         if (!value.isEmpty()) known->qualifier = qualifier;
     }
+    std::ranges::stable_partition(shown, std::not_fn(IsOfLifeCycle));
     return shown;
 }
 
@@ -88,14 +114,26 @@ Editor TextEditor(const QString& value) {
     return {edit, [edit, isRaw] { return isRaw ? edit->text() : gml::EscapeText(edit->text().trimmed()); }};
 }
 
+// It can be read and copied, which a control that is switched off can't.
+Editor Locked(const Editor& editor) {
+    const auto* box = qobject_cast<QComboBox*>(editor.control);
+    auto* text = new QLineEdit(box ? box->currentText() : static_cast<QLineEdit*>(editor.control)->text());
+    text->setReadOnly(true);
+    text->setFrame(false);
+    text->setFocusPolicy(Qt::ClickFocus);
+    text->setStyleSheet(u"background: transparent"_s);
+    text->setCursorPosition(0);
+    const QString value = editor.value();
+    delete editor.control;
+    return {text, [value] { return value; }};
+}
+
 }  // namespace
 
-TAtrybutyFrm::TAtrybutyFrm(QWidget* parent) : Form(parent), fTitle(new QLabel), fArea(new QScrollArea) {
+TAtrybutyFrm::TAtrybutyFrm(QWidget* parent) : Form(parent), fTitle(Heading()), fArea(new QScrollArea) {
     setWindowTitle(u"Atrybuty"_s);
     setWindowFlag(Qt::Tool);
-    resize(460, 420);
-    fTitle->setTextFormat(Qt::PlainText);
-    fTitle->setStyleSheet(u"font-weight: bold"_s);
+    resize(480, 440);
     fArea->setWidgetResizable(true);
 
     auto *pick = new QPushButton(u"Wskaż element"_s), *save = new QPushButton(u"Zapisz"_s);
@@ -130,7 +168,24 @@ void TAtrybutyFrm::ShowElement() {
     OfferToSave();
     fElement = Morvel().ShownElement = next;
     Fill();
-    if (fElement) Show();
+    fAwaitsEndOfCommand = fElement && !isEnabled();
+    if (fElement && isEnabled()) Present();
+}
+
+void TAtrybutyFrm::changeEvent(QEvent* event) {
+    Form::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange && isEnabled() && std::exchange(fAwaitsEndOfCommand, false)) Present();
+}
+
+// At first it stands over the foot of the palette, where it hides nothing of the drawing.
+void TAtrybutyFrm::Present() {
+    if (!std::exchange(fIsPlaced, true) && parentWidget()) {
+        const QRect palette = parentWidget()->frameGeometry(), desktop = parentWidget()->screen()->availableGeometry();
+        const int frame = palette.height() - parentWidget()->height();
+        move(std::min(palette.left(), desktop.right() - width()), palette.bottom() - height() - frame);
+    }
+    Show();
+    if (fFirstEditor) fFirstEditor->setFocus();
 }
 
 void TAtrybutyFrm::Pick() {
@@ -144,6 +199,7 @@ void TAtrybutyFrm::Pick() {
 
 void TAtrybutyFrm::Fill() {
     fRows.clear();
+    fFirstEditor = nullptr;
     const TCadObjTemplate t = fElement ? Morvel().GetTemplateForEntity(*fElement) : TCadObjTemplate();
     fTitle->setText(IsTemplateAssigned(t) ? u"%1 (%2)"_s.arg(t.Description, t.Code)
                     : fElement            ? u"Nie rozpoznano elementu"_s
@@ -151,17 +207,19 @@ void TAtrybutyFrm::Fill() {
     fActions->setEnabled(fElement != nullptr);
     auto* sheet = new QWidget;
     auto* form = new QFormLayout(sheet);
+    bool hasHeading = false;
     for (const ShownAttribute& shown : AttributesToShow(t, fElement ? fElement->Get_XDataString() : QString())) {
+        if (IsOfLifeCycle(shown) && !std::exchange(hasHeading, true)) form->addRow(Heading(u"Cykl życia obiektu"_s));
         const misc::Dictionary* list = misc::FindDictionary({}, t.GML_El_Name, shown.key);
-        const Editor editor = list ? ListEditor(*list, shown.value) : TextEditor(shown.value);
+        Editor editor = list ? ListEditor(*list, shown.value) : TextEditor(shown.value);
+        if (shown.isLocked) editor = Locked(editor);
+        if (!shown.isLocked && !fFirstEditor) fFirstEditor = editor.control;
         editor.control->setObjectName(shown.key);
-        editor.control->setEnabled(!shown.isLocked);
-        auto* caption = new QLabel(shown.isRequired ? shown.key + u" *"_s : shown.key);
-        caption->setTextFormat(Qt::PlainText);
-        form->addRow(caption, editor.control);
+        form->addRow(CaptionOf(shown), editor.control);
         fRows.push_back({shown.key, shown.qualifier, editor.value(), editor.value});
     }
     fArea->setWidget(sheet);
+    SetTabOrderAsLaidOut(*sheet);
 }
 
 bool TAtrybutyFrm::IsChanged() const {

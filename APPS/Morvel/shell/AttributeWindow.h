@@ -13,9 +13,14 @@ class TAtrybutyFrm : public platform::Form {
 public:
     explicit TAtrybutyFrm(QWidget* parent);
 
-    void ShowElement();  // first offers to save what was typed for the one before
+    // First offers to save what was typed for the one before. During a command it leaves the keyboard to the host, and
+    // comes when that has ended.
+    void ShowElement();
     void Pick();
     void Save();  // only what the user changed; all else stays as the element has it
+
+protected:
+    void changeEvent(QEvent* event) override;
 
 private:
     struct Row {
@@ -24,6 +29,7 @@ private:
         std::function<QString()> value;
     };
     void Fill();
+    void Present();
     bool IsChanged() const;
     void OfferToSave();
 
@@ -32,6 +38,8 @@ private:
     QWidget* fActions;
     cad::Ref<cad::ICadModelEntity> fElement;
     std::vector<Row> fRows;
+    QWidget* fFirstEditor = nullptr;
+    bool fAwaitsEndOfCommand = false, fIsPlaced = false;
 };
 
 }  // namespace morvel

@@ -6,6 +6,7 @@
 #include <QLabel>
 #include <QMenuBar>
 #include <QMimeData>
+#include <QScreen>
 #include <QStatusBar>
 #include <QTabWidget>
 #include <QToolBar>
@@ -18,6 +19,7 @@
 #include "APPS/Morvel/shell/Pages.h"
 #include "APPS/Morvel/shell/Palette.h"
 #include "COMMON/CAD/bridge/Connection.h"
+#include "COMMON/CAD/exchange/SelectionEdits.h"
 #include "COMMON/Misc/controls/Styles.h"
 #include "COMMON/Misc/settings/AppIni.h"
 #include "PLATFORM/system/Folders.h"
@@ -74,12 +76,14 @@ TMorvelFrm::TMorvelFrm()
     ShowDesignPath({});
     setAcceptDrops(true);
     resize(430, 680);
+    move(screen()->availableGeometry().topLeft());  // the rest of the screen is the drawing's
     fPages->addTab(fPalette, u"Obiekty"_s);
     fPages->addTab(fTables, u"Współrzędne"_s);
     fPages->addTab(fSettings, u"Ustawienia"_s);
     connect(fPages, &QTabWidget::currentChanged, fTables, &TablesPage::Fill);
     setCentralWidget(fPages);
     fHost->setObjectName(u"LabelHost"_s);
+    fHost->setIndent(6);
     statusBar()->addWidget(fHost);
     CreateMenus();
     CreateToolbar();
@@ -114,9 +118,15 @@ void TMorvelFrm::CreateToolbar() {
     fToolbar = addToolBar(u"Narzędzia"_s);
     fToolbar->setMovable(false);
     fToolbar->toggleViewAction()->setVisible(false);
-    for (const auto& group : Commands::Of(Menu::Toolbar))
-        for (const MenuCommand& row : group)
-            fToolbar->addWidget(new SpeedButton(row.Name, row.Caption, row.Caption, row.Run));
+    for (const auto& group : Commands::Of(Menu::Toolbar)) {
+        const bool isFirst = fToolbar->actions().isEmpty();
+        if (!isFirst) fToolbar->addSeparator();
+        for (const MenuCommand& row : group) {
+            auto* button = new SpeedButton(row.Name, row.Caption, row.Caption, row.Run);
+            if (!isFirst) button->setToolButtonStyle(Qt::ToolButtonIconOnly);  // the palette is narrow
+            fToolbar->addWidget(button);
+        }
+    }
 }
 
 TGML_ExportFrm& TMorvelFrm::ExportWindow() {
@@ -152,7 +162,10 @@ bool TMorvelFrm::LoadConfiguration(const QString& path) {
 }
 
 void TMorvelFrm::ConnectToHost() {
-    if (const cad::Connection connection; connection) fWorkspace.GetActiveDesignPath();
+    if (const cad::Connection connection; connection) {
+        fWorkspace.GetActiveDesignPath();
+        if (fWorkspace.Config.TextDialogBox) cad::UstnSetTextEditorPreference(true);
+    }
     ShowHost();
 }
 
@@ -170,9 +183,11 @@ void TMorvelFrm::ShowHost() {
 }
 
 void TMorvelFrm::ShowBusy(bool busy) {
+    if (busy) fFocusBeforeCommand = focusWidget();
     fIsBusy = busy;
     for (QWidget* part : std::initializer_list<QWidget*>{menuBar(), fToolbar, fPages, fAttributes})
         part->setDisabled(busy);
+    if (!busy && fFocusBeforeCommand) std::exchange(fFocusBeforeCommand, nullptr)->setFocus();
     if (busy)
         fHost->setText(u"Polecenie trwa w programie CAD..."_s);
     else

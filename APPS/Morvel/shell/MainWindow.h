@@ -1,5 +1,6 @@
 #pragma once
 #include <QMainWindow>
+#include <QPointer>
 
 #include "APPS/Morvel/base/Workspace.h"
 
@@ -60,6 +61,7 @@ private:
     QToolBar* fToolbar = nullptr;
     QLabel* fHost;
     QList<QMenu*> fMenus;
+    QPointer<QWidget> fFocusBeforeCommand;
     bool fIsBusy = false;
 };
 

@@ -11,6 +11,8 @@
 
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/Settings.h"
+#include "COMMON/CAD/bridge/State.h"
+#include "COMMON/CAD/exchange/SelectionEdits.h"
 #include "COMMON/Misc/settings/InstalledPrograms.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
@@ -35,64 +37,95 @@ struct Setting {
 const Setting<double> kNumbers[] = {{"EditDrawingScale", "Skala rysunku 1:", &C::DrawingScale},
                                     {"EditMapScale", "Domyślna skala mapy 1:", &C::MapScale},
                                     {"EditSymbolRescale", "Przeskalowanie symboli:", &C::SymbolRescale},
-                                    {"ValEditDBSearchRadius", "Promień przeszukiwania:", &C::SearchRadius},
-                                    {"EditLinetypeScale", "Skala linii:", &C::LinetypeScale}};
-const Setting<bool> kBoxes[] = {
-    {"CheckBoxLinetypeScale", "Stosuj skalę linii", &C::UseLinetypeScale},
-    {"CheckBoxAttrib", "Edycja atrybutów (mapa obiektowa)", &C::AttributeMode},
-    {"CheckBoxGroupFills", "Grupuj wypełnienia", &C::GroupFills},
-    {"CheckBoxInteliGroup", "Inteligentne wypełnienia", &C::SmartFills},
-    {"CheckBoxLeader", "Odnośnik z aktywnymi cechami", &C::LeaderActiveProperties,
-     "Czy użyć aktywnych cech do narysowania odnośnika. Jesli wyłączone, użyte zostaną cechy tekstu."},
-    {"CheckBoxRot90", "Rot. 90", &C::Rot90},
-    {"CheckBoxNoBlockAttributes", "Nie używaj atrybutów bloków", &C::NoBlockAttributes},
-    {"CheckBoxColorByLayer", "Kolor według warstwy", &C::ColorByLayer},
-    {"CheckBoxEmbedLineStyles", "Osadź style linii w rysunku", &C::EmbedLineStyles},
-    {"CheckBoxMultipleFiles", "Praca na wielu plikach", &C::MultipleFiles},
-    {"CheckBoxAlwaysOnTop", "Zawsze na wierzchu", &C::AlwaysOnTop}};
+                                    {"EditLinetypeScale", "Skala linii:", &C::LinetypeScale},
+                                    {"ValEditDBSearchRadius", "Promień przeszukiwania:", &C::SearchRadius}};
+const struct {
+    const char* title;
+    std::vector<Setting<bool>> boxes;
+} kSwitches[] = {
+    {"Kreślenie",
+     {{"CheckBoxAttrib", "Edycja atrybutów (mapa obiektowa)", &C::AttributeMode},
+      {"CheckBoxBlocked", "Program zablokowany podczas kreślenia", &C::BlockedWhileDrawing,
+       "Morvel czeka na koniec polecenia w programie CAD. Przy edycji atrybutów czeka zawsze."},
+      {"CheckBoxLinetypeScale", "Stosuj skalę linii", &C::UseLinetypeScale},
+      {"CheckBoxColorByLayer", "Kolor według warstwy", &C::ColorByLayer},
+      {"CheckBoxGroupFills", "Grupuj wypełnienia", &C::GroupFills},
+      {"CheckBoxInteliGroup", "Inteligentne wypełnienia", &C::SmartFills},
+      {"CheckBoxLeader", "Odnośnik z aktywnymi cechami", &C::LeaderActiveProperties,
+       "Czy użyć aktywnych cech do narysowania odnośnika. Jesli wyłączone, użyte zostaną cechy tekstu."},
+      {"CheckBoxRot90", "Rot. 90", &C::Rot90}}},
+    {"Program CAD",
+     {{"CheckBoxAlwaysOnTop", "Zawsze na wierzchu", &C::AlwaysOnTop},
+      {"CheckBoxMultipleFiles", "Praca na wielu plikach", &C::MultipleFiles},
+      {"CheckBoxNoBlockAttributes", "Nie używaj atrybutów bloków", &C::NoBlockAttributes},
+      {"CheckBoxGroupAsBlock", "Bloki zamiast grup", &C::GroupAsBlock},
+      {"CheckBox3dPolyline", "Polilinie 3D", &C::Use3dPolyline},
+      {"CheckBoxSmartText", "Gotowy tekst przy kursorze", &C::UseSmartText},
+      {"CheckBoxEmbedLineStyles", "Osadź style linii w rysunku", &C::EmbedLineStyles},
+      {"CheckBoxTextDialog", "Ustaw \"okno dialogowe\" zamiast edytora tekstu\n(MicroStation)", &C::TextDialogBox}}}};
 
 C& Config() { return Morvel().Config; }
 
 }  // namespace
 
-SettingsPage::SettingsPage(std::function<void()> onChange) {
-    auto& rows = *new FieldRows(this);
-    const auto change = [this, onChange](auto C::*field, const auto& value) {
-        Config().*field = value;
-        onChange();
-        Fill();
-    };
+SettingsPage::SettingsPage(std::function<void()> onChange) : fOnChange(std::move(onChange)) {
+    auto* sheet = new QWidget;
+    auto* column = new QVBoxLayout(sheet);
+    AddMapValues(AddGroup(*column, u"Mapa"_s));
+    for (const auto& [title, boxes] : kSwitches) {
+        FieldRows& rows = AddGroup(*column, title);
+        rows.setVerticalSpacing(2);
+        for (const Setting<bool>& setting : boxes) {
+            auto* box = new QCheckBox(setting.caption);
+            box->setObjectName(setting.name);
+            box->setToolTip(setting.hint);
+            rows.Wide(box);
+            connect(box, &QCheckBox::clicked, [this, field = setting.field](bool on) { Change(field, on); });
+            fShowValues.push_back([=] { box->setChecked(Config().*setting.field); });
+        }
+    }
+    column->addStretch();
+    setWidget(sheet);
+    setWidgetResizable(true);
+    setFrameShape(NoFrame);
+    sheet->setAutoFillBackground(false);
+    viewport()->setAutoFillBackground(false);
+    OnClick(findChild<QCheckBox*>(u"CheckBoxTextDialog"_s), [] {
+        if (cad::Bridge().IsUstn()) cad::UstnSetTextEditorPreference(Config().TextDialogBox);
+    });
+}
+
+template <class Value>
+void SettingsPage::Change(Value Configuration::*field, const Value& value) {
+    Config().*field = value;
+    fOnChange();
+    Fill();
+}
+
+void SettingsPage::AddMapValues(FieldRows& rows) {
     auto* schema = new QComboBox;
     schema->addItems({u"2013"_s, u"2015"_s, u"2021"_s});
     rows.Row({{u"Wersja schematu:"_s, schema}});
-    connect(schema, &QComboBox::textActivated, [=](const QString& year) { change(&C::SchemaYear, year.toInt()); });
+    connect(schema, &QComboBox::textActivated, [this](const QString& year) { Change(&C::SchemaYear, year.toInt()); });
     fShowValues.push_back([=] { schema->setCurrentText(QString::number(Config().SchemaYear)); });
 
     auto* defaults = new QLineEdit;
     defaults->setToolTip(u"Atrybuty nowych obiektów, np. zrodlo=O;numerOperatu=P.1465.2024.12"_s);
     rows.Row({{u"Atrybuty domyślne:"_s, defaults}});
-    connect(defaults, &QLineEdit::editingFinished, [=] { change(&C::DefaultAttributes, defaults->text().trimmed()); });
+    connect(defaults, &QLineEdit::editingFinished,
+            [=, this] { Change(&C::DefaultAttributes, defaults->text().trimmed()); });
     fShowValues.push_back([=] { defaults->setText(Config().DefaultAttributes); });
 
     for (const Setting<double>& number : kNumbers) {
         auto* edit = new QLineEdit;
         edit->setObjectName(number.name);
         rows.Row({{number.caption, edit}});
-        connect(edit, &QLineEdit::editingFinished, [=] {
+        connect(edit, &QLineEdit::editingFinished, [=, this] {
             const double typed = misc::IsFloatText(edit->text()) ? misc::StrToFloatInv(edit->text()) : 0;
-            change(number.field, typed > 0 ? typed : Config().*number.field);
+            Change(number.field, typed > 0 ? typed : Config().*number.field);
         });
         fShowValues.push_back([=] { edit->setText(misc::FloatToStrInv(Config().*number.field)); });
     }
-    for (const Setting<bool>& setting : kBoxes) {
-        auto* box = new QCheckBox(setting.caption);
-        box->setObjectName(setting.name);
-        box->setToolTip(setting.hint);
-        rows.Wide(box);
-        connect(box, &QCheckBox::clicked, [=](bool on) { change(setting.field, on); });
-        fShowValues.push_back([=] { box->setChecked(Config().*setting.field); });
-    }
-    rows.setRowStretch(rows.rowCount(), 1);
 }
 
 void SettingsPage::Fill() {

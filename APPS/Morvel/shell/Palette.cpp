@@ -1,5 +1,6 @@
 #include "APPS/Morvel/shell/Palette.h"
 
+#include <QEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -18,8 +19,17 @@ namespace {
 
 constexpr int kLongId = Qt::UserRole, kRecentCount = 10;
 
+// No yellow on white, and no deep blue on black.
+QColor Legible(QColor hue, const QColor& ink) {
+    constexpr int kLeastContrast = 90;
+    const bool isOnDark = ink.lightness() > 127;
+    const auto contrast = [&] { return isOnDark ? qGray(hue.rgb()) - 40 : 255 - qGray(hue.rgb()); };
+    if (contrast() >= kLeastContrast) return hue;
+    return isOnDark ? QColor::fromHsl(hue.hslHue(), hue.hslSaturation(), 170) : hue.darker(135);
+}
+
 // The kind of its geometry, in its colour.
-QIcon SwatchOf(const cad::TCadObjTemplate& t, const QColor& ink) {
+QIcon SwatchOf(const cad::TCadObjTemplate& t, const QPalette& palette) {
     constexpr int kBlackOrWhite = 7;
     const int color = t.CadProperties.Color;
     const bool hasHue = color > 0 && color < 256 && color != kBlackOrWhite;
@@ -27,7 +37,8 @@ QIcon SwatchOf(const cad::TCadObjTemplate& t, const QColor& ink) {
     swatch.fill(Qt::transparent);
     QPainter painter(&swatch);
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(QPen(hasHue ? QColor(cad::SwapRedBlue(cad::kAciPalette[color])) : ink, 3));
+    const QColor ink = palette.color(QPalette::Active, QPalette::Text);
+    painter.setPen(QPen(hasHue ? Legible(cad::SwapRedBlue(cad::kAciPalette[color]), ink) : ink, 3));
     if (t.GeometryType == u"Symbol")
         painter.drawEllipse(9, 9, 14, 14);
     else if (t.GeometryType == u"Shape")
@@ -68,6 +79,7 @@ Palette::Palette() : fSearch(new QLineEdit), fTree(new QTreeWidget), fRecent(new
     fTree->setIndentation(14);
     fTree->setExpandsOnDoubleClick(false);
     fRecent->setObjectName(u"Recent"_s);
+    fRecent->setIconSize({16, 16});
     fRecent->setMaximumHeight(5 * fontMetrics().height());
     auto* column = new QVBoxLayout(this);
     column->addWidget(fSearch);
@@ -99,17 +111,31 @@ void Palette::Fill() {
     fTree->expandToDepth(0);
 }
 
+void Palette::changeEvent(QEvent* event) {
+    if (event->type() != QEvent::PaletteChange) return;
+    const auto swatch = [this](const QVariant& longId) {
+        return SwatchOf(Morvel().Templates().FindTemplateByLongId(longId.toString()), palette());
+    };
+    for (QTreeWidgetItemIterator item(fTree, QTreeWidgetItemIterator::NoChildren); *item; ++item)
+        (*item)->setIcon(0, swatch((*item)->data(0, kLongId)));
+    for (int i = 0; i < fRecent->count(); ++i) fRecent->item(i)->setIcon(swatch(fRecent->item(i)->data(kLongId)));
+}
+
 void Palette::AddEntry(QTreeWidgetItem& to, const cad::TTemplateMenuItem& entry) {
     const cad::TCadObjTemplateBase& templates = Morvel().Templates();
     auto* item = new QTreeWidgetItem(&to, {entry.Description});
+    item->setSizeHint(0, {0, fontMetrics().height() + 6});
     if (IsCategoryMenuItem(entry)) {
+        QFont heading = fTree->font();
+        heading.setBold(!item->parent());
+        item->setFont(0, heading);
         for (const auto& inner : templates.GetSubMenus(entry)) AddEntry(*item, inner);
         return;
     }
     const cad::TCadObjTemplate& t = templates.GetItem(entry.TemplateIndex);
     item->setData(0, kLongId, t.LongId);
     item->setToolTip(0, t.Code);
-    item->setIcon(0, SwatchOf(t, palette().color(QPalette::Text)));
+    item->setIcon(0, SwatchOf(t, palette()));
 }
 
 void Palette::DrawFirstFound() {
@@ -125,7 +151,7 @@ void Palette::ShowActiveTemplate() {
         if ((*item)->data(0, kLongId) == t.LongId) fTree->setCurrentItem(*item);
     for (int i = fRecent->count() - 1; i >= 0; --i)
         if (i >= kRecentCount || fRecent->item(i)->data(kLongId) == t.LongId) delete fRecent->takeItem(i);
-    auto* recent = new QListWidgetItem(SwatchOf(t, palette().color(QPalette::Text)), t.Description);
+    auto* recent = new QListWidgetItem(SwatchOf(t, palette()), t.Description);
     recent->setData(kLongId, t.LongId);
     fRecent->insertItem(0, recent);
 }

@@ -20,6 +20,9 @@ public:
     void Fill();  // from the workspace's templates
     void ShowActiveTemplate();
 
+protected:
+    void changeEvent(QEvent* event) override;
+
 private:
     void AddEntry(QTreeWidgetItem& to, const cad::TTemplateMenuItem& entry);
     void DrawFirstFound();

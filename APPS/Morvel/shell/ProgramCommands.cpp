@@ -54,8 +54,8 @@ const Commands kHelp(Menu::Help, 0,
                       {"OProgramie", "O programie...", gis::ShowAboutBox}});
 const Commands kButtons(Menu::Toolbar, 0,
                         {{"SBImportGml", "Import GML", ImportGmlCommand},
-                         {"SBEksportGml", "Eksport GML", ExportGmlCommand},
-                         {"SBAtrybuty", "Atrybuty", PickForAttributes}});
+                         {"SBEksportGml", "Eksport GML", ExportGmlCommand}});
+const Commands kElementButtons(Menu::Toolbar, 10, {{"SBAtrybuty", "Atrybuty", PickForAttributes}});
 
 }  // namespace
 }  // namespace morvel

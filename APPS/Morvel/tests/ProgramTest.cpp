@@ -2,6 +2,7 @@
 #include <QPlainTextEdit>
 #include <QXmlStreamReader>
 
+#include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/testing/TestMorvel.h"
 #include "APPS/Morvel/exchange/GmlExchange.h"
 #include "APPS/Morvel/exchange/ValidatorWindow.h"
@@ -11,6 +12,7 @@
 #include "APPS/Morvel/shell/MainWindow.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/model/Entities.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/testing/Driver.h"
 
@@ -171,6 +173,29 @@ TEST_P(Program, ANewSlopeIsHatchedFromTheCrestThatIsShown) {
     EXPECT_TRUE(FirstOn("OTRK")->Get_XDataString().endsWith(
         "poczatekGorySkarpy=5796200.375 7483500.125;koniecGorySkarpy=5796200.375 7483520.125"));
     EXPECT_NEAR(FirstOn("OTRK_wypelnienie")->GetBoundingBox()->Max.Y, y, 1e-3);
+}
+
+TEST_P(Program, OnlyOfficialCodesReachTheRegister) {
+    for (const char* code : {"SUWP", "SUSP"}) {
+        host.user = {Click(7483500, 5796200), Click(7483520, 5796205), kReset};
+        Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode(code));
+        const auto labels = std::make_shared<cad::CmEntities>();
+        labels->AddText("opis", {7483510, 5796203}, 1)->Set_XDataString("LINK=" + Morvel().ShownElement->Get_Handle());
+        DrawInHost(labels);
+    }
+    Export(dir.filePath("mapa.gml"));
+    const auto objects = ContentOf(dir.filePath("mapa.gml"));
+    QStringList codes;
+    for (const QStringList& facts : objects) codes += facts.filter("kodObiektu");
+    EXPECT_EQ(objects.keys().filter("label of ").size(), 2);
+    EXPECT_EQ(codes, QStringList("kodObiektu=SUWP"));
+}
+
+TEST_P(Program, ASymbolIsDrawnByItsName) {
+    host.user = {Click(10, 20), cad::Bridge().IsUstn() ? kReset : kEscape};
+    driver.ReplyInput("Nazwa:", "HYDRANT");
+    driver.Press("KreslenieSymboli");
+    EXPECT_EQ(cad::As<cad::ICadModelSymbolEntity>(cad::CadReadAllElements()->Item(0))->Get_Name(), "HYDRANT");
 }
 
 TEST_P(Program, LabelsFollowTheAttributes) {

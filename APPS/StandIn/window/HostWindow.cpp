@@ -1,5 +1,7 @@
 #include "APPS/StandIn/window/HostWindow.h"
 
+#include <QScreen>
+
 #include "PLATFORM/system/Prompts.h"
 
 namespace cad::standin {
@@ -53,7 +55,13 @@ HostWindow::HostWindow(StandIn& host) : fHost(host), fView(new DrawingView(host)
     statusBar()->addPermanentWidget(fPosition);
     statusBar()->setSizeGripEnabled(false);
     AddMenus();
+    constexpr int kRoomForPalette = 436, kFrame = 30;
+    const QRect desktop = screen()->availableGeometry();
     resize(1000, 720);
+    if (desktop.width() >= 3 * kRoomForPalette) {
+        resize(size().boundedTo(desktop.size() - QSize(kRoomForPalette + 2, kFrame)));
+        move(desktop.topLeft() + QPoint(kRoomForPalette, 0));
+    }
     fCommand->setFocus();
 
     connect(fCommand, &QLineEdit::returnPressed, this, &HostWindow::Enter);

@@ -65,6 +65,26 @@ TEST_P(OnBothFamilies, ACommandThatFailsLeavesNothingOpen) {
     EXPECT_FALSE(morvel.host.Shown().isEmpty());
 }
 
+TEST_P(OnBothFamilies, WithoutAttributesTheProgramWaitsForTheHostOnlyWhenToldTo) {
+    Morvel().Config.AttributeMode = false;
+    for (const bool blocked : {true, false}) {
+        Morvel().Config.BlockedWhileDrawing = blocked;
+        morvel.host.user = {Click(100, 50), Click(120, 50), kReset};
+        Morvel().ExecuteTemplate(morvel.Template(u"Brama"_s));
+        EXPECT_EQ(Bridge().LastElementHandle.isEmpty(), !blocked);
+    }
+}
+
+TEST_P(OnBothFamilies, AMultilineGetsItsAttributesAndIsAPolylineWhereThereAreNone) {
+    TCadObjTemplate t = morvel.Template(u"Przewód gazowy"_s);
+    t.UserCommand = u"$CADMLINET"_s;
+    t.CadProperties.Linetype = Bridge().IsUstn() ? QString() : u"STANDARD"_s;
+    morvel.host.user = {Click(100, 50), Click(120, 50), kReset};
+    Morvel().ExecuteTemplate(t);
+    EXPECT_EQ(morvel.host.received.join(u' ').contains(u"_mline _s 1.0000 _j _t _st STANDARD"), !Bridge().IsUstn());
+    EXPECT_EQ(Attribute(0, u"KOD"), u"SUGP"_s);
+}
+
 TEST(Workspace, ASymbolsExtentComesFromTheSeed) {
     TestMorvel morvel(kAcad);
     TCadPoint3D min, max;
