@@ -1,5 +1,6 @@
 # Read by ./run. Without arguments Morvel gets the stand-in for a CAD program, with the sample street in it.
 build release morvel
+[ -n "$picture" ] || build release pointra fieldor  # its menu starts them
 if [ ${#arguments[@]} -eq 0 ]; then
     build release standin
     exec 3< <(exec "$bin/standin")

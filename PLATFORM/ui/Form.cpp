@@ -10,6 +10,7 @@
 #include <QMenuBar>
 #include <QPointer>
 #include <QPushButton>
+#include <QScreen>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QToolButton>
@@ -116,8 +117,12 @@ ModalResult Form::ShowModal() {
     fLoop = &loop;
     const QPointer<Form> that = this;
     if (!testAttribute(Qt::WA_Resized)) adjustSize();
-    if (const QWidget* below = QApplication::activeWindow(); below && !testAttribute(Qt::WA_Moved))
-        move(below->frameGeometry().center() - rect().center());
+    if (const QWidget* below = QApplication::activeWindow(); below && !testAttribute(Qt::WA_Moved)) {
+        const QPoint centred = below->frameGeometry().center() - rect().center();
+        const QRect desktop = below->screen()->availableGeometry();  // `below` may be a narrow window at its edge
+        move(std::max(desktop.left(), std::min(centred.x(), desktop.right() - width())),
+             std::max(desktop.top(), centred.y()));
+    }
     show();
     if (isVisible()) loop.exec(QEventLoop::DialogExec);
     if (!that) return ModalResult::Cancel;

@@ -22,11 +22,11 @@ struct Configuration {
     double SearchRadius = 1;    // for heights in the coordinate tables
 
     bool GroupFills = true;
-    bool AttributeMode = true;  // new elements get attributes, and elements are recognised by them
+    bool AttributeMode = true;         // new elements get attributes, and elements are recognised by them
     bool BlockedWhileDrawing = false;  // the program waits for the host's tool even without attributes
     bool Use3dPolyline = false, UseSmartText = false, GroupAsBlock = false;  // of the AutoCAD family; see the bridge
     bool TextDialogBox = false;  // in the place of MicroStation's text editor
-    bool SmartFills = false;    // symbols of a fill give way to other elements
+    bool SmartFills = false;     // symbols of a fill give way to other elements
     bool Rot90 = false;
     bool NoBlockAttributes = false;
     bool ColorByLayer = false;

@@ -81,7 +81,8 @@ std::optional<int> MultilineJustification(const TCadObjTemplate& t) {
 int TextModeOf(const TCadObjTemplate& t) {
     constexpr int kTurnedText = 2;
     if (t.PlacementMode == kTurnedText) return kTextRotated;
-    return t.PlacementMode >= kTextBelow && t.PlacementMode <= kTextOnElement ? int(t.PlacementMode) : int(kTextAtPoint);
+    return t.PlacementMode >= kTextBelow && t.PlacementMode <= kTextOnElement ? int(t.PlacementMode)
+                                                                              : int(kTextAtPoint);
 }
 
 const struct {
@@ -179,12 +180,14 @@ void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
     if (mode == kRecognised) return ExecuteUserCommand(t.UserCommandAfter.isEmpty() ? instead : t.UserCommandAfter, t);
     if (!instead.isEmpty()) return ExecuteUserCommand(instead, t);
     for (;;) {
+        command.Prompt(IsLinearTemplate(t) ? u"Wskaż kolejne punkty"_s : u"Wskaż położenie"_s);
         StartPlacement(t);
-        if (Bridge().LastElementHandle.isEmpty()) return;
+        if (Bridge().LastElementHandle.isEmpty()) break;
         CompleteNewElement(t, Bridge().LastElementHandle);
-        if (!t.PlaceMultiple || !Bridge().WaitForPlacement) return;
+        if (!t.PlaceMultiple || !Bridge().WaitForPlacement) break;
         SetActiveTemplate(t, true, false);
     }
+    if (Bridge().WaitForPlacement && Bridge().HasObjects()) command.Prompt(u"Zakończono."_s);
 }
 
 void Workspace::CompleteNewElement(const Template& t, QString handle) {

@@ -50,7 +50,8 @@ bool IsOfLifeCycle(const ShownAttribute& attribute) {
 QLabel* CaptionOf(const ShownAttribute& attribute) {
     const misc::Dictionary* names = misc::FindDictionaryByAttribute(u"nazwyAtrybutow"_s);
     const misc::DictionaryEntry* name = names ? names->ByValue(attribute.key) : nullptr;
-    auto* caption = new QLabel((name ? name->Description : attribute.key) + (attribute.isRequired ? u" *"_s : QString()));
+    auto* caption =
+        new QLabel((name ? name->Description : attribute.key) + (attribute.isRequired ? u" *"_s : QString()));
     caption->setTextFormat(Qt::PlainText);
     caption->setToolTip(attribute.key.toHtmlEscaped() + (attribute.isRequired ? u" - wymagany"_s : QString()));
     return caption;
@@ -209,7 +210,10 @@ void TAtrybutyFrm::Fill() {
     auto* form = new QFormLayout(sheet);
     bool hasHeading = false;
     for (const ShownAttribute& shown : AttributesToShow(t, fElement ? fElement->Get_XDataString() : QString())) {
-        if (IsOfLifeCycle(shown) && !std::exchange(hasHeading, true)) form->addRow(Heading(u"Cykl życia obiektu"_s));
+        if (IsOfLifeCycle(shown) && !std::exchange(hasHeading, true)) {
+            form->addItem(new QSpacerItem(0, fontMetrics().height() / 2));
+            form->addRow(Heading(u"Cykl życia obiektu"_s));
+        }
         const misc::Dictionary* list = misc::FindDictionary({}, t.GML_El_Name, shown.key);
         Editor editor = list ? ListEditor(*list, shown.value) : TextEditor(shown.value);
         if (shown.isLocked) editor = Locked(editor);

@@ -17,7 +17,8 @@ public:
     // comes when that has ended.
     void ShowElement();
     void Pick();
-    void Save();  // only what the user changed; all else stays as the element has it
+    void OfferToSave();  // if anything was typed
+    void Save();         // only what the user changed; all else stays as the element has it
 
 protected:
     void changeEvent(QEvent* event) override;
@@ -31,7 +32,6 @@ private:
     void Fill();
     void Present();
     bool IsChanged() const;
-    void OfferToSave();
 
     QLabel* fTitle;
     QScrollArea* fArea;

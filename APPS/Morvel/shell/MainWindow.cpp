@@ -183,7 +183,7 @@ void TMorvelFrm::ShowHost() {
 }
 
 void TMorvelFrm::ShowBusy(bool busy) {
-    if (busy) fFocusBeforeCommand = focusWidget();
+    if (busy) fFocusBeforeCommand = QApplication::focusWidget();
     fIsBusy = busy;
     for (QWidget* part : std::initializer_list<QWidget*>{menuBar(), fToolbar, fPages, fAttributes})
         part->setDisabled(busy);
@@ -196,8 +196,9 @@ void TMorvelFrm::ShowBusy(bool busy) {
 
 // The widget's own flag would hide the window for the change.
 void TMorvelFrm::StayOnTop(bool on) {
+    fWantsTop = on;
     if (windowHandle())
-        windowHandle()->setFlag(Qt::WindowStaysOnTopHint, on);
+        windowHandle()->setFlag(Qt::WindowStaysOnTopHint, on && !fIsUnderDialog);
     else
         setWindowFlag(Qt::WindowStaysOnTopHint, on);
 }
@@ -213,6 +214,15 @@ void TMorvelFrm::ShowElement() { fAttributes->ShowElement(); }
 void TMorvelFrm::ShowDesignPath(const QString& path) {
     const QString program = (u"Morvel "_s + QApplication::applicationVersion()).trimmed();
     setWindowTitle(path.isEmpty() ? program : program + u" - "_s + QFileInfo(path).fileName());
+}
+
+// On top, the window would hide the dialog that it waits for.
+bool TMorvelFrm::event(QEvent* event) {
+    if (event->type() == QEvent::WindowBlocked || event->type() == QEvent::WindowUnblocked) {
+        fIsUnderDialog = event->type() == QEvent::WindowBlocked;
+        StayOnTop(fWantsTop);
+    }
+    return QMainWindow::event(event);
 }
 
 void TMorvelFrm::closeEvent(QCloseEvent* event) { event->setAccepted(!fIsBusy && fAttributes->Close()); }

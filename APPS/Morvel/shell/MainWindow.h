@@ -34,6 +34,7 @@ public:
     TGML_ExportFrm& ExportWindow();
 
 protected:
+    bool event(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dropEvent(QDropEvent* event) override;
@@ -62,7 +63,7 @@ private:
     QLabel* fHost;
     QList<QMenu*> fMenus;
     QPointer<QWidget> fFocusBeforeCommand;
-    bool fIsBusy = false;
+    bool fIsBusy = false, fWantsTop = false, fIsUnderDialog = false;
 };
 
 }  // namespace morvel

@@ -180,6 +180,7 @@ void TablesPage::Fill() {
 void StartSuiteProgram(const QString& name, const QStringList& arguments) {
     QString path = QStandardPaths::findExecutable(name.toLower(), {ProgramFolder()});
     if (path.isEmpty()) path = misc::FindInstalledProgram(name + u".exe"_s);
+    Morvel().Window().ShowInFront(false, false);  // or it would hide the other's windows; back with the next command
     const bool sharesHost = name == u"Pointra";
     if (path.isEmpty() || !(sharesHost ? cad::CadStartProgramLinked(path, arguments) : StartProgram(path, arguments)))
         Prompts::The().Tell(u"Nie znaleziono programu %1."_s.arg(name), Prompts::Icon::Warning);

@@ -1,5 +1,6 @@
 #include <QDir>
 #include <QPlainTextEdit>
+#include <QWindow>
 #include <QXmlStreamReader>
 
 #include "APPS/Morvel/base/HostCommand.h"
@@ -11,6 +12,7 @@
 #include "APPS/Morvel/shell/AttributeWindow.h"
 #include "APPS/Morvel/shell/MainWindow.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "PLATFORM/text/TextFile.h"
@@ -122,7 +124,7 @@ TEST_P(Program, TheCountysMapComesBackWholeWithANewFence) {
     driver.Key(Qt::Key_Return);
     driver.Use(window.Attributes());
     driver.Fill("informacjaDodatkowa", "$5 siatka (nowa); <żółta> & wysoka");
-    driver.Press("Zapisz");
+    driver.Reply("Zapisać zmienione atrybuty", platform::Prompts::Answer::Yes);  // he forgets to, before the export
 
     const QString path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));  // to validate it by hand
     Export(path);
@@ -189,6 +191,34 @@ TEST_P(Program, OnlyOfficialCodesReachTheRegister) {
     for (const QStringList& facts : objects) codes += facts.filter("kodObiektu");
     EXPECT_EQ(objects.keys().filter("label of ").size(), 2);
     EXPECT_EQ(codes, QStringList("kodObiektu=SUWP"));
+}
+
+TEST_P(Program, ThePaletteDoesNotHideTheDialogThatItWaitsFor) {
+    const auto isOnTop = [&] { return window.windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint); };
+    driver.OnDialog("TGML_ExportFrm", [&](Driver& dialog) {
+        EXPECT_FALSE(isOnTop());
+        dialog.Press("Anuluj");
+    });
+    driver.Press("EksportGml");
+    EXPECT_TRUE(isOnTop());
+}
+
+TEST_P(Program, WithoutAHostItSaysSoAndConnectsWhenOneComes) {
+    const Product running = host.product;
+    for (int round = 0; round < 2; ++round) {  // not started yet; then closed meanwhile
+        host.product.className = host.product.ddeService = "gone";
+        if (round == 0) window.ConnectToHost();
+        driver.Press("KreslPolilinie");
+        EXPECT_EQ(driver.Text("LabelHost"), "Brak połączenia z programem CAD");
+        EXPECT_TRUE(window.isVisible() && window.centralWidget()->isEnabled());
+
+        host.product = running;
+        host.user = {Click(0, 0), Click(5, 5), kReset};
+        driver.Press("KreslPolilinie");
+        EXPECT_TRUE(driver.Text("LabelHost").startsWith("Połączono"));
+        EXPECT_EQ(host.Shown().size(), round + 1);
+        cad::CadReleaseAutomationObjects();
+    }
 }
 
 TEST_P(Program, ASymbolIsDrawnByItsName) {

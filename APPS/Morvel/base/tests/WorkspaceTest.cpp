@@ -71,8 +71,9 @@ TEST_P(OnBothFamilies, WithoutAttributesTheProgramWaitsForTheHostOnlyWhenToldTo)
         Morvel().Config.BlockedWhileDrawing = blocked;
         morvel.host.user = {Click(100, 50), Click(120, 50), kReset};
         Morvel().ExecuteTemplate(morvel.Template(u"Brama"_s));
-        EXPECT_EQ(Bridge().LastElementHandle.isEmpty(), !blocked);
+        EXPECT_EQ(morvel.host.user.empty(), blocked);
     }
+    morvel.host.user.clear();
 }
 
 TEST_P(OnBothFamilies, AMultilineGetsItsAttributesAndIsAPolylineWhereThereAreNone) {
