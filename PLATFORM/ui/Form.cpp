@@ -8,6 +8,7 @@
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QMenuBar>
+#include <QPainter>
 #include <QPointer>
 #include <QPushButton>
 #include <QScreen>
@@ -60,14 +61,39 @@ QWidget* FirstForTyping(QWidget& page) {
     return nullptr;
 }
 
+class ToolSeparator : public QWidget {
+public:
+    ToolSeparator() { setFixedWidth(9); }
+
+private:
+    void paintEvent(QPaintEvent*) override {
+        QColor line = palette().color(QPalette::WindowText);
+        line.setAlpha(48);
+        QPainter(this).fillRect(width() / 2, 4, 1, height() - 8, line);
+    }
+};
+
+// A gap between two groups of tools becomes a line.
+void SeparateGroups(QHBoxLayout& row) {
+    for (int i = 1; i + 1 < row.count(); ++i) {
+        const QSpacerItem* gap = row.itemAt(i)->spacerItem();
+        if (!gap || gap->expandingDirections() || !row.itemAt(i - 1)->widget() || !row.itemAt(i + 1)->widget()) continue;
+        delete row.takeAt(i);
+        auto* line = new ToolSeparator;
+        row.insertWidget(i, line);
+        line->show();
+    }
+}
+
 // Buttons with icons are flat, and so are the words beside them.
 void FlattenToolBars(const QWidget& form) {
-    for (const QHBoxLayout* row : form.findChildren<QHBoxLayout*>()) {
+    for (QHBoxLayout* row : form.findChildren<QHBoxLayout*>()) {
         QList<QToolButton*> buttons;
         for (int i = 0; i < row->count(); ++i)
             if (auto* button = qobject_cast<QToolButton*>(row->itemAt(i)->widget())) buttons << button;
-        if (std::ranges::any_of(buttons, &QToolButton::autoRaise))
-            for (QToolButton* button : buttons) button->setAutoRaise(true);
+        if (std::ranges::none_of(buttons, &QToolButton::autoRaise)) continue;
+        for (QToolButton* button : buttons) button->setAutoRaise(true);
+        SeparateGroups(*row);
     }
 }
 
@@ -150,6 +176,7 @@ QAbstractButton* Form::ButtonWith(std::initializer_list<ModalResult> results) co
 
 void Form::AddButtons(QBoxLayout& to, std::initializer_list<std::pair<QString, ModalResult>> buttons) {
     auto* row = new QHBoxLayout;
+    row->setContentsMargins(0, 4, 0, 0);
     row->addStretch();
     for (const auto& [caption, result] : buttons) {
         auto* button = new QPushButton(caption);
@@ -222,6 +249,9 @@ void Form::showEvent(QShowEvent* event) {
     if (!std::exchange(fShown, true)) {
         SetTabOrderAsLaidOut(*this);
         FlattenToolBars(*this);
+        // Shows what Enter will press.
+        auto* accepts = qobject_cast<QPushButton*>(ButtonWith({ModalResult::Ok, ModalResult::Yes}));
+        if (accepts && !EnterMovesFocus) accepts->setDefault(true);
         if (isWindow()) MakeRoomForTitle(*this);
         if (isWindow() && !fMenus.isEmpty() && layout()) {
             auto* bar = new QMenuBar;

@@ -11,6 +11,7 @@
 
 #include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/HouseStyle.h"
 
 namespace platform {
 
@@ -92,12 +93,9 @@ QVariant GridModel::data(const QModelIndex& index, int role) const {
         case Qt::DisplayRole:
             return cell.text;
         case Qt::BackgroundRole:
-            return cell.paper.isValid() ? QVariant(cell.paper) : QVariant();
+            return cell.paper.isValid() ? QVariant(Wash(cell.paper)) : QVariant();
         case Qt::ForegroundRole:
-            if (cell.ink.isValid()) return cell.ink;
-            // The desktop's own ink may not show on this paper.
-            return cell.paper.isValid() ? QVariant(QColor(cell.paper.lightness() < 100 ? Qt::white : Qt::black))
-                                        : QVariant();
+            return cell.ink.isValid() ? QVariant(cell.ink) : QVariant();
         case Qt::TextAlignmentRole:
             return int((cell.right ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
         default: {

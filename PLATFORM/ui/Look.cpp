@@ -1,113 +1,20 @@
 #include "PLATFORM/ui/Look.h"
 
-#include <QAbstractSpinBox>
 #include <QApplication>
-#include <QComboBox>
 #include <QGroupBox>
 #include <QLabel>
 #include <QLibraryInfo>
 #include <QMdiSubWindow>
-#include <QProxyStyle>
 #include <QSettings>
-#include <QStyleFactory>
+#include <QStyle>
 #include <QTranslator>
 #include <algorithm>
 #include <cmath>
 
-#include "PLATFORM/ui/Icons.h"
+#include "PLATFORM/ui/HouseStyle.h"
 
 namespace platform {
 namespace {
-
-class ClassicStyle : public QProxyStyle {
-public:
-    ClassicStyle() : QProxyStyle(QStringLiteral("Fusion")), fPlain(QStyleFactory::create(QStringLiteral("Windows"))) {}
-
-    // The title of a frame stands in its upper line, which saves one for each frame.
-    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
-                            const QWidget* widget) const override {
-        if (control == CC_GroupBox)
-            fPlain->drawComplexControl(control, option, painter, widget);
-        else
-            QProxyStyle::drawComplexControl(control, option, painter, widget);
-    }
-    QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
-                         const QWidget* widget) const override {
-        return control == CC_GroupBox ? fPlain->subControlRect(control, option, part, widget)
-                                      : QProxyStyle::subControlRect(control, option, part, widget);
-    }
-
-    // A result is told from an input at a glance.
-    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
-                       const QWidget* widget) const override {
-        const auto* edit = element == PE_PanelLineEdit ? qstyleoption_cast<const QStyleOptionFrame*>(option) : nullptr;
-        if (!edit || !(edit->state & State_ReadOnly) || edit->lineWidth == 0)
-            return QProxyStyle::drawPrimitive(element, option, painter, widget);
-        QColor tint = option->palette.color(QPalette::Active, QPalette::Highlight);
-        tint.setAlpha(edit->state & State_HasFocus ? 70 : 36);
-        painter->fillRect(option->rect, tint);
-    }
-
-    QIcon standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const override {
-        switch (which) {
-            case SP_MessageBoxInformation:
-                return Icon("information");
-            case SP_MessageBoxQuestion:
-                return Icon("question");
-            case SP_MessageBoxWarning:
-                return Icon("warning");
-            case SP_MessageBoxCritical:
-                return Icon("error");
-            default:
-                return QProxyStyle::standardIcon(which, option, widget);
-        }
-    }
-    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
-                  QStyleHintReturn* more) const override {
-        // A long list opens below its box and scrolls, instead of filling the screen.
-        if (hint == SH_DialogButtonBox_ButtonsHaveIcons || hint == SH_ComboBox_Popup) return 0;
-        return QProxyStyle::styleHint(hint, option, widget, more);
-    }
-
-    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
-        switch (metric) {
-            case PM_LayoutLeftMargin:
-            case PM_LayoutTopMargin:
-            case PM_LayoutRightMargin:
-            case PM_LayoutBottomMargin:
-            case PM_LayoutHorizontalSpacing:
-                return 6;
-            case PM_LayoutVerticalSpacing:
-                return 3;
-            default:
-                return QProxyStyle::pixelMetric(metric, option, widget);
-        }
-    }
-    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
-                           const QWidget* widget) const override {
-        QSize wanted = QProxyStyle::sizeFromContents(type, option, size, widget);
-        if (type == CT_LineEdit || type == CT_ComboBox || type == CT_SpinBox)
-            wanted.setHeight(option->fontMetrics.height() + 6);
-        return wanted;
-    }
-
-    // The wheel changes a list or a number only once the user has gone into it.
-    using QProxyStyle::polish;
-    void polish(QWidget* control) override {
-        QProxyStyle::polish(control);
-        if (!qobject_cast<QComboBox*>(control) && !qobject_cast<QAbstractSpinBox*>(control)) return;
-        if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
-        control->installEventFilter(this);
-    }
-    bool eventFilter(QObject* control, QEvent* event) override {
-        if (event->type() != QEvent::Wheel || static_cast<QWidget*>(control)->hasFocus()) return false;
-        event->ignore();
-        return true;
-    }
-
-private:
-    std::unique_ptr<QStyle> fPlain;
-};
 
 // Of this user and program.
 class Store : public QSettings {
@@ -170,7 +77,7 @@ void Collect(QWidget& widget, QList<QWidget*>& order) {
 }  // namespace
 
 void UseClassicLook() {
-    auto* style = new ClassicStyle;
+    QStyle* style = NewHouseStyle();
     QApplication::setStyle(style);
     QApplication::setPalette(style->standardPalette());
     auto* polish = new QTranslator(qApp);

@@ -78,6 +78,7 @@ protected:
 
 TwoLists::TwoLists(Description what) : fWhat(std::move(what)), fButtons(new QVBoxLayout) {
     auto* middle = new QVBoxLayout;
+    middle->addSpacing(fontMetrics().height() + 4);  // below the titles of the lists
     middle->addStretch();
     middle->addLayout(fButtons);
     middle->addStretch();

@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -90,7 +91,7 @@ void TFProjdz::MakeBoundaryLine() {
     line.addWidget(new QLabel(u"Obwodnica:"_s));
     line.addWidget(boundary, 1);
     line.addWidget(new QLabel(u"Pole:"_s));
-    line.addWidget(new platform::BoundLabel(Area, u"AreaCalc"_s));
+    line.addWidget(new ShownValue(Area, u"AreaCalc"_s, ShownValue::Result));
     line.addWidget(fUnitName);
     setTabOrder(boundary, Grid);
 }

@@ -13,6 +13,7 @@
 #include "PLATFORM/text/TextReader.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
+#include "PLATFORM/ui/HouseStyle.h"
 #include "PLATFORM/ui/Grid.h"
 
 namespace fieldor {
@@ -127,7 +128,7 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
     fGrid = new platform::DataGrid(*Q, std::move(columns));
     fGrid->setObjectName(QStringLiteral("Grid"));
     fGrid->OnDrawCell = [this](platform::GridCell& cell) {
-        if (BeginsStation()) cell.paper = Qt::yellow;
+        if (BeginsStation()) cell.paper = platform::kMarkerYellow;
         if (cell.field.Name() != u"Typ") return;
         const auto type = cell.field.Integer();
         cell.text = type == StationTask::kReference    ? QStringLiteral("Naw")

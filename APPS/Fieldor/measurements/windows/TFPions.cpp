@@ -39,7 +39,7 @@ const TaskDescription kPions = {
     .caption = "Badanie pionowości słupa",
     .menu = "&Pionowość",
     .header = {{"Punkty definiujące osie konstrukcyjne (na stropie):",
-                {{"N1", "Oś 1", kPoint}, {"N2", "", kPoint}, {"N3", "Oś 2", kPoint}, {"N4", "", kPoint}}},
+                {{"N1", "Oś 1, początek", kPoint}, {"N2", "Oś 1, koniec", kPoint}, {"N3", "Oś 2, początek", kPoint}, {"N4", "Oś 2, koniec", kPoint}}},
                {"Punkt Przecięcia:",
                 {{.name = "Xs", .caption = "X", .readOnly = true, .computed = true},
                  {.name = "Ys", .caption = "Y", .readOnly = true, .computed = true}}}},

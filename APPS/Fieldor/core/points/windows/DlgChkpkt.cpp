@@ -21,6 +21,7 @@
 #include "PLATFORM/text/IniFile.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/HouseStyle.h"
 
 namespace fieldor {
 
@@ -55,10 +56,6 @@ const struct {
      u"1 brak informacji\n2 niestabilizowany\n3 znak naziemny\n4 znak naziemny i podziemny\n5 znak podziemny\n"
      u"6 szczegół terenowy I grupy d."},
 };
-
-void Paint(QLineEdit& edit, const char* paper) {
-    edit.setStyleSheet(QStringLiteral("background: %1; color: black").arg(QLatin1String(paper)));
-}
 
 }  // namespace
 
@@ -233,7 +230,7 @@ void TDlgChkpkt::ShowCoordinates(const std::array<QString, 3>& texts) {
 }
 
 void TDlgChkpkt::ShowNumber(bool taken) {
-    Paint(*Nr, taken ? "#ff8080" : "#ffff80");
+    platform::Tint(*Nr, taken ? QColor(Qt::red) : platform::kMarkerYellow);
     setWindowTitle(taken ? QStringLiteral("Punkt %1 już jest w bazie !!").arg(fCheckedNr) : kNewPoint);
 }
 

@@ -15,6 +15,7 @@
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/HouseStyle.h"
 
 namespace fieldor {
 
@@ -25,7 +26,8 @@ namespace {
 QLabel* ValueLabel(const QString& name) {
     auto* label = new QLabel;
     label->setObjectName(name);
-    label->setStyleSheet(QStringLiteral("background: #ffff80; color: black; padding: 1px 4px"));
+    platform::Tint(*label, platform::kMarkerYellow);
+    label->setContentsMargins(4, 2, 4, 2);
     label->setMinimumWidth(label->fontMetrics().horizontalAdvance(QStringLiteral("-0000000.000")));
     label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     return label;
@@ -45,7 +47,7 @@ TDlgKolizja::TDlgKolizja(Session& session) : fSession(session) {
     dh = ValueLabel(QStringLiteral("dh"));
     Warn = new QLabel(QStringLiteral("Punkt osnowy !"));
     Warn->setObjectName(QStringLiteral("Warn"));
-    Warn->setStyleSheet(QStringLiteral("color: red; font-weight: bold"));
+    Warn->setStyleSheet(QStringLiteral("color: #e53935; font-weight: bold"));
     Warn->setAlignment(Qt::AlignCenter);
     QSizePolicy keepsPlace = Warn->sizePolicy();
     keepsPlace.setRetainSizeWhenHidden(true);

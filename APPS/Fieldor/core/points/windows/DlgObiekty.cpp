@@ -25,6 +25,8 @@
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Registry.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/HouseStyle.h"
+#include "PLATFORM/ui/Icons.h"
 
 namespace fieldor {
 
@@ -91,15 +93,15 @@ QWidget* TDlgObiekty::MakeList() {
     top->addWidget(fCaption, 1);
     const struct {
         const char* name;
-        QStyle::StandardPixmap icon;
+        const char* icon;
         const char16_t* hint;
         Action run;
-    } steps[] = {{"DirDownBtn", QStyle::SP_ArrowForward, u"Katalog wgłąb", &TDlgObiekty::GoDown},
-                 {"DirUpBtn", QStyle::SP_FileDialogToParent, u"Katalog w górę", &TDlgObiekty::GoUp},
-                 {"DirNewBtn", QStyle::SP_FileDialogNewFolder, u"Nowy katalog", &TDlgObiekty::NewFolder}};
+    } steps[] = {{"DirDownBtn", "folderinto", u"Katalog wgłąb", &TDlgObiekty::GoDown},
+                 {"DirUpBtn", "folderup", u"Katalog w górę", &TDlgObiekty::GoUp},
+                 {"DirNewBtn", "foldernew", u"Nowy katalog", &TDlgObiekty::NewFolder}};
     for (const auto& step : steps) {
         auto* button = MakeButton(step.name, {}, QString::fromUtf16(step.hint), step.run);
-        button->setIcon(style()->standardIcon(step.icon));
+        button->setIcon(platform::Icon(step.icon));
         button->setFocusPolicy(Qt::NoFocus);
         top->addWidget(button);
     }
@@ -142,7 +144,7 @@ QWidget* TDlgObiekty::MakeDescription() {
     layout->addWidget(new QLabel(QStringLiteral("Opis wybranego obiektu:")));
     Memo = new QPlainTextEdit;
     Memo->setObjectName(QStringLiteral("Memo"));
-    Memo->setStyleSheet(QStringLiteral("QPlainTextEdit { background: #ffff80; color: black }"));
+    platform::Tint(*Memo, platform::kMarkerYellow);
     Memo->setTabChangesFocus(true);
     layout->addWidget(Memo, 1);
     layout->addWidget(MakeButton("Zapisz", QStringLiteral("Zapisz opis"), QStringLiteral("Zapisz opis"),

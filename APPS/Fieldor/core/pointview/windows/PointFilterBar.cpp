@@ -18,7 +18,8 @@ namespace fieldor {
 PointFilterBar::PointFilterBar(TFPunkty& window)
     : fWindow(window), DlgColumnFilter(std::make_unique<TDlgPktColumnData>(window.Program())) {
     auto* all = new QHBoxLayout(this);
-    all->setContentsMargins({});
+    all->setContentsMargins(0, 0, 12, 0);
+    all->setSpacing(3);
     setObjectName(QStringLiteral("FilterGroupBox"));
     auto* label = new QLabel(QStringLiteral("Filtr:"));
     label->setObjectName(QStringLiteral("Label4"));

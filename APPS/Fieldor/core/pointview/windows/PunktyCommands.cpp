@@ -109,8 +109,9 @@ struct ToolButton {
     const char* command = nullptr;  // that of its own name
     bool storesTyped = true;        // first; a text that its field refuses then stops the command
 };
-const std::vector<ToolButton> kButtons[] = {
-    {{"InsertBtn", "Dodaj"},
+// One without a name is a gap.
+const ToolButton kButtons[] = {
+    {"InsertBtn", "Dodaj"},
      {"DeleteBtn", "Kasuj"},
      {.name = "CancelBtn", .caption = "Anuluj zmiany", .storesTyped = false},
      {"RefreshBtn", "Odśwież"},
@@ -123,8 +124,7 @@ const std::vector<ToolButton> kButtons[] = {
      {"FindAnyBtn", "Szukaj po dowolnej kolumnie..."},
      {"StatisticBtn", "Statystyka"},
      {},
-     {"Zamknij", "Zamknij"}},
-    {{"SBNum", "Przenumerowanie"}, {"SBKod", "Zmiana kodu"}, {"ZmianaTypuBtn", "Zmiana typu"}}};
+     {"SBNum", "Przenumerowanie"}, {"SBKod", "Zmiana kodu"}, {"ZmianaTypuBtn", "Zmiana typu"}};
 
 PointCommand Find(QStringView name) {
     for (const PointCommand& command : kCommands)
@@ -177,25 +177,27 @@ void Fill(QMenu& menu, std::span<const char* const> names, TFPunkty& window) {
         }
 }
 
-QHBoxLayout* AddRow(QBoxLayout& to, const std::vector<ToolButton>& buttons, TFPunkty& window) {
-    auto* row = new QHBoxLayout;
-    row->setSpacing(2);
-    for (const ToolButton& b : buttons) {
-        if (!b.name) {
-            row->addSpacing(10);
-            continue;
-        }
-        const PointCommand command = Find(QString::fromLatin1(b.command ? b.command : b.name));
-        auto* button = new SpeedButton(QString::fromLatin1(b.name), QString::fromUtf8(b.caption), {});
-        if (b.storesTyped)
-            platform::OnClick(button, Running(command, window));
-        else
-            QObject::connect(button, &SpeedButton::clicked, [run = Running(command, window)] { platform::Guard(run); });
-        button->setEnabled(IsPossible(command));
-        row->addWidget(button);
-    }
-    to.addLayout(row);
-    return row;
+SpeedButton* MakeButton(const ToolButton& b, TFPunkty& window) {
+    const PointCommand command = Find(QString::fromLatin1(b.command ? b.command : b.name));
+    const QString caption = QString::fromUtf8(b.caption);
+    auto* button = new SpeedButton(QString::fromLatin1(b.name), caption, caption);
+    if (b.storesTyped)
+        platform::OnClick(button, Running(command, window));
+    else
+        QObject::connect(button, &SpeedButton::clicked, [run = Running(command, window)] { platform::Guard(run); });
+    button->setEnabled(IsPossible(command));
+    return button;
+}
+
+SpeedButton* MakeShiftsButton(TFPunkty& window) {
+    auto* shifts =
+        new SpeedButton(QStringLiteral("SBDXY"), QStringLiteral("d"), QStringLiteral("Przesunięcia dx, dy, dh"));
+    auto* menu = new QMenu(shifts);
+    menu->setObjectName(QStringLiteral("PopupMenuDXY"));
+    Fill(*menu, kPopupMenuDXY, window);
+    shifts->setMenu(menu);
+    shifts->setPopupMode(QToolButton::InstantPopup);
+    return shifts;
 }
 
 }  // namespace
@@ -210,25 +212,29 @@ void TFPunkty::MakeMenus() {
 }
 
 void TFPunkty::MakeToolBar(QBoxLayout& to) {
-    AddRow(to, kButtons[0], *this)->addStretch();
-    QHBoxLayout* edits = AddRow(to, kButtons[1], *this);
-    auto* shifts =
-        new SpeedButton(QStringLiteral("SBDXY"), QStringLiteral("d"), QStringLiteral("Przesunięcia dx, dy, dh"));
-    auto* menu = new QMenu(shifts);
-    menu->setObjectName(QStringLiteral("PopupMenuDXY"));
-    Fill(*menu, kPopupMenuDXY, *this);
-    shifts->setMenu(menu);
-    shifts->setPopupMode(QToolButton::InstantPopup);
-    edits->addWidget(shifts);
+    auto* row = new QHBoxLayout;
+    row->setSpacing(0);
+    const auto add = [row](QToolButton* button) {
+        button->setToolButtonStyle(Qt::ToolButtonIconOnly);
+        row->addWidget(button);
+    };
+    for (const ToolButton& button : kButtons) button.name ? add(MakeButton(button, *this)) : row->addSpacing(8);
+    add(MakeShiftsButton(*this));
+    row->addSpacing(8);
     TableBtn =
         new SpeedButton(QStringLiteral("TableBtn"), QStringLiteral("Baza dodatkowa"), {}, [this] { TableBtnClick(); });
     TableBtn->setCheckable(true);
-    edits->addWidget(TableBtn);
-    edits->addSpacing(10);
-    edits->addWidget(fFilters);
-    edits->addStretch();
+    row->addWidget(TableBtn);
+    row->addStretch();
+    row->addWidget(MakeButton({"Zamknij", "Zamknij"}, *this));
+    to.addLayout(row);
+}
 
+// Which points and which of their columns are shown.
+void TFPunkty::MakeViewBar(QBoxLayout& to) {
     auto* columns = new QHBoxLayout;
+    columns->addWidget(fFilters);
+    columns->addStretch();
     columns->addWidget(new QLabel(QStringLiteral("Kolumny:")));
     const TSetup& setup = fSession.Setup();
     const auto add = [&](const char* name, bool on) {
@@ -246,7 +252,6 @@ void TFPunkty::MakeToolBar(QBoxLayout& to) {
     Inne = add("Inne", setup.showInne);
     columns->addWidget(new SpeedButton(QStringLiteral("ShowColumnsSB"), QStringLiteral("Wybierz..."),
                                        QStringLiteral("Chowanie poszczególnych kolumn"), [this] { ChooseColumns(); }));
-    columns->addStretch();
     to.addLayout(columns);
 }
 

@@ -73,6 +73,7 @@ TFPunkty::TFPunkty(Session& session, QWidget* owner)
     fFilters->Apply = [this] { ApplyFilter(); };
     MakeToolBar(*fPlace);
     fFilters->AddPanels(*fPlace);
+    MakeViewBar(*fPlace);
     MakeMenus();
     MakePoints(session.Database());
 
@@ -135,7 +136,7 @@ void TFPunkty::MakePoints(platform::Database& db) {
     platform::AddItem(*menu, QStringLiteral("Ukryjkolumn1"), QStringLiteral("Ukryj kolumnę"), {},
                       [this] { HideColumn(); });
     fGrid->SetMenu(menu);
-    fPlace->addWidget(fGrid, 1);
+    fPlace->insertWidget(1, fGrid, 1);  // below the tool bar
 }
 
 // --- the events of the points

@@ -51,6 +51,7 @@ public:
 private:
     void MakePoints(platform::Database& db);
     void MakeToolBar(QBoxLayout& to);
+    void MakeViewBar(QBoxLayout& to);
     void MakeMenus();
     void TableBtnClick();
     void ApplyFilter();

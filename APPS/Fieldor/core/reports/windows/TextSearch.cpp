@@ -1,8 +1,9 @@
 #include "APPS/Fieldor/core/reports/windows/TextSearch.h"
 
 #include "PLATFORM/system/Prompts.h"
+#include <QPushButton>
+
 #include "PLATFORM/ui/Commands.h"
-#include "PLATFORM/ui/Controls.h"
 #include "PLATFORM/ui/Look.h"
 
 using namespace Qt::StringLiterals;
@@ -31,7 +32,9 @@ TDlgSzukaj::TDlgSzukaj(QTextEdit& text, QWidget* owner) : Form(owner), fText(tex
 
     auto* buttons = new QHBoxLayout;
     const auto add = [&](QBoxLayout& to, const QString& name, const QString& caption, std::function<void()> command) {
-        to.addWidget(new platform::SpeedButton(name, caption, {}, std::move(command)));
+        auto* button = named(name, new QPushButton(caption));
+        platform::OnClick(button, std::move(command));
+        to.addWidget(button);
     };
     add(*buttons, u"Znajdz"_s, u"&Znajdź następny"_s, [this] { FindNext(); });
     buttons->addStretch();

@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/services/windows/DlgMsg.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "PLATFORM/ui/Icons.h"
 
 using namespace Qt::StringLiterals;
 using platform::ModalResult;
@@ -27,15 +28,21 @@ TDlgMessageOnce::TDlgMessageOnce(QWidget* owner) : Form(owner) {
     SetResultOf(no, ModalResult::Cancel);
 
     auto* buttons = new QHBoxLayout;
-    buttons->addStretch();
+    buttons->addWidget(DontShow, 1);
     buttons->addWidget(yes);
     buttons->addWidget(no);
-    buttons->addStretch();
+    auto* icon = new QLabel;
+    icon->setPixmap(platform::Icon("question").pixmap(40));
+    auto* question = new QHBoxLayout;
+    question->setSpacing(12);
+    question->addWidget(icon);
+    question->addWidget(MessageLabel, 1);
     auto* rows = new QVBoxLayout(this);
-    rows->addWidget(MessageLabel);
+    rows->setSpacing(12);
+    rows->addLayout(question);
     rows->addLayout(buttons);
-    rows->addWidget(DontShow);
     rows->setSizeConstraint(QLayout::SetFixedSize);
+    yes->setFocus();
     TranslateForm(*this);
 }
 

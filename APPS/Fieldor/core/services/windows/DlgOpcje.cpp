@@ -52,6 +52,7 @@ QWidget* Beside(std::initializer_list<QWidget*> controls) {
     auto* row = new QHBoxLayout(all);
     row->setContentsMargins({});
     for (QWidget* control : controls) row->addWidget(control);
+    row->addStretch();
     return all;
 }
 
@@ -187,7 +188,7 @@ QWidget* TDlgOpcje::ReportsPage() {
         page.left->addWidget(lines);
     };
     auto* header = new QHBoxLayout;
-    header->addWidget(fOptions.Choice(u"Naglowek"_s, {}, {u"Zawsze"_s, u"1 raz"_s, u"Brak"_s, u"Na każdej st."_s},
+    header->addWidget(fOptions.Choice(u"Naglowek"_s, u"Nagłówek"_s, {u"Zawsze"_s, u"1 raz"_s, u"Brak"_s, u"Na każdej st."_s},
                                       &TSetup::naglowek));
     AddGroup(*header, u"Zawartość nagłówka"_s)
         .Wide(fOptions.Check(u"rap_obiekt"_s, u"Nazwa obiektu"_s, &TSetup::rap_obiekt))
@@ -254,13 +255,15 @@ QWidget* TDlgOpcje::AdjustmentPage() {
         .Row({{u"Niwel."_s, fOptions.Number(u"mdh"_s, &TSetup::mdh, &TSetup::ndig)}});
     fConstantErrors = constant.parentWidget();
 
-    const auto millimetres = [&](const QString& name, double TSetup::*option) {
-        auto* edit = fOptions.Number(name, option, nullptr, 1000);
-        edit->setFixedWidth(45);
+    const auto narrow = [](QWidget* edit) {
+        edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(u'0') * 7);
         return edit;
     };
+    const auto millimetres = [&](const QString& name, double TSetup::*option) {
+        return narrow(fOptions.Number(name, option, nullptr, 1000));
+    };
     const auto seconds = [&](const QString& name, double TSetup::*option) {
-        return Beside({fOptions.CentesimalSeconds(name, option), Label(u"cc")});
+        return Beside({narrow(fOptions.CentesimalSeconds(name, option)), Label(u"cc")});
     };
     auto& computed = AddGroup(*page.right, u"Dane do wyliczenia błędów pomiaru"_s);
     computed.Row({{u"Błąd centrowania"_s, Beside({millimetres(u"WyrMCentr"_s, &TSetup::WyrMCentr), Label(u"mm")})}})

@@ -1,11 +1,10 @@
 // How a calculation window is put together from its description.
 #include <QGridLayout>
-#include <QPainter>
 #include <QPushButton>
-#include <QStyleOption>
 
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Commands.h"
@@ -23,7 +22,7 @@ namespace {
 
 // Of the header's layout: a number stands before its coordinates, and every other value takes two columns, for its
 // caption and itself. What a wide window has to spare stays empty, so that they keep together.
-enum : int { kCaption, kEdit, kX, kY, kH, kButton = 12, kRest };
+enum : int { kCaption, kEdit, kX, kY, kH, kRest = 12 };
 
 QString Text(const char* text) { return QString::fromUtf8(text); }
 
@@ -75,41 +74,6 @@ QLabel* Heading(const QString& text, Qt::Alignment alignment = Qt::AlignLeft) {
     return label;
 }
 
-int FieldWidth(const QWidget& field) { return field.fontMetrics().horizontalAdvance(u'0') * 13; }
-
-// A value that nobody types. It has its box also while it is empty: a result that of an edit that is read-only, a known
-// coordinate a paler one.
-class ShownValue : public platform::BoundLabel {
-public:
-    enum Kind { Known, Result };
-    ShownValue(Table& table, const QString& column, Kind kind) : BoundLabel(table, column), fKind(kind) {
-        setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-        setTextInteractionFlags(Qt::TextSelectableByMouse);
-        setFocusPolicy(Qt::NoFocus);
-        setIndent(4);
-        setFixedSize(FieldWidth(*this), fontMetrics().height() + 6);
-    }
-
-private:
-    void paintEvent(QPaintEvent* event) override {
-        QPainter painter(this);
-        if (fKind == Result) {
-            QStyleOptionFrame box;
-            box.initFrom(this);
-            box.state |= QStyle::State_ReadOnly;
-            box.lineWidth = 1;
-            style()->drawPrimitive(QStyle::PE_PanelLineEdit, &box, &painter, this);
-        } else {
-            QColor shade = palette().color(QPalette::WindowText);
-            shade.setAlpha(16);
-            painter.fillRect(rect(), shade);
-        }
-        painter.end();
-        BoundLabel::paintEvent(event);
-    }
-    const Kind fKind;
-};
-
 using Line = std::vector<const TaskColumn*>;
 
 std::vector<Line> LinesOf(const std::vector<TaskColumn>& inputs, const std::vector<const char*>& given) {
@@ -138,11 +102,98 @@ std::vector<Line> LinesOf(const std::vector<TaskColumn>& inputs, const std::vect
     return lines;
 }
 
-void AddCaption(QGridLayout& to, int row, int column, const QString& caption, QWidget* of) {
+// Tells the column of the field. A long caption takes several, or it would push the coordinates away from their
+// numbers.
+int AddCaption(QGridLayout& to, int row, int column, const QString& caption, QWidget* of) {
     auto* label = new QLabel(caption);
     label->setBuddy(of);
     if (column != kCaption) label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    to.addWidget(label, row, column);
+    const int width = label->sizeHint().width(), field = FieldWidth(*label);
+    int span = 1;
+    if (column == kX && width > field * 4 / 3) span = 2;
+    if (column == kCaption && width > field * 5 / 2) span = 3;
+    to.addWidget(label, row, column, 1, span);
+    return column + span;
+}
+
+// Over all the columns that are left, none of which grows for it.
+void AddToEnd(QGridLayout& to, int row, int column, QWidget* control) {
+    to.addWidget(control, row, column, 1, kRest + 1 - column, Qt::AlignLeft);
+}
+
+// Tells the column after it.
+int AddField(QGridLayout& to, int row, int column, const TaskColumn& input, QWidget* control, bool endsLine) {
+    if (input.kind == kCheck) {
+        to.addWidget(control, row, column, 1, 2);
+        return column + 2;
+    }
+    column = AddCaption(to, row, column, Text(input.caption), control);
+    const bool isWide = input.kind >= kList && control->sizeHint().width() > FieldWidth(*control) && endsLine;
+    const int span = isWide ? 3 : 1;
+    if (input.kind == kChoice)
+        AddToEnd(to, row, column, control);
+    else
+        to.addWidget(control, row, column, 1, span, Qt::AlignLeft);
+    return column + span;
+}
+
+// Radio buttons stand in a line behind their caption, like any other field.
+QWidget* Frameless(QGroupBox* choice) {
+    choice->setFlat(true);
+    choice->layout()->setContentsMargins({});
+    choice->layout()->setSpacing(14);
+    return choice;
+}
+
+// Tells the row for the headings of the coordinates.
+int AddTitle(QGridLayout& to, const QString& title) {
+    const int row = to.rowCount();
+    if (title.isEmpty()) return row;
+    QLabel* heading = Heading(title);
+    // A long one would push the fields away from their captions.
+    const bool isLong = heading->sizeHint().width() > 2 * FieldWidth(*heading);
+    to.addWidget(heading, row, kCaption, 1, isLong ? kRest : 2);
+    return isLong ? row + 1 : row;
+}
+
+// The heading that stands there, or a new one.
+QLabel* AxisHeading(QGridLayout& to, int row, int column) {
+    if (const QLayoutItem* there = to.itemAtPosition(row, column)) return static_cast<QLabel*>(there->widget());
+    QLabel* heading = Heading(QChar(u"XYH"[column - kX]), Qt::AlignRight);
+    heading->setObjectName(QStringLiteral("Heading") + heading->text());
+    heading->setContentsMargins(0, 0, 4, 0);
+    to.addWidget(heading, row, column);
+    return heading;
+}
+
+std::optional<int> LastRowOfHeadings(const QGridLayout& grid) {
+    for (int row = grid.rowCount() - 1; row >= 0; --row)
+        if (const QLayoutItem* item = grid.itemAtPosition(row, kX); item && item->widget()->objectName() == u"HeadingX")
+            return row;
+    return {};
+}
+
+// Tells the heading of heights, if the group has any. One without a title goes on under the headings before it.
+QLabel* AddHeadings(QGridLayout& to, const TaskGroup& group) {
+    const int own = AddTitle(to, Text(group.title));
+    if (std::ranges::none_of(group.inputs, HasXY, &TaskColumn::kind)) return nullptr;
+    const int row = *group.title ? own : LastRowOfHeadings(to).value_or(own);
+    for (const int column : {kX, kY}) AxisHeading(to, row, column);
+    return std::ranges::any_of(group.inputs, HasH, &TaskColumn::kind) ? AxisHeading(to, row, kH) : nullptr;
+}
+
+// Tells the next free column.
+int AddCoordinates(QGridLayout& to, int row, Table& header, const TaskColumn& point, QLabel* heights) {
+    const auto add = [&](QChar axis, int column) {
+        auto* value = new ShownValue(header, axis + Text(point.name).mid(1),
+                                     point.kind == kNewPoint ? ShownValue::Result : ShownValue::Known);
+        to.addWidget(value, row, column, Qt::AlignRight);
+        return value;
+    };
+    add(u'X', kX);
+    add(u'Y', kY);
+    if (HasH(point.kind)) heights->setBuddy(add(u'H', kH));
+    return heights ? kH + 1 : kH;
 }
 
 }  // namespace
@@ -232,63 +283,26 @@ void TaskWindow::MakeHeader(QBoxLayout& to) {
     for (const TaskGroup& group : fWhat.header) MakeGroup(*grid, group);
     MakeResults(*grid);
     grid->setHorizontalSpacing(8);
+    grid->setContentsMargins(2, 2, 2, 4);
     grid->setColumnStretch(kRest, 1);
     to.addLayout(grid);
 }
 
 void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
-    int row = to.rowCount(), first = to.count();
-    if (*group.title) {
-        QLabel* title = Heading(Text(group.title));
-        // A long one would push the fields away from their captions.
-        if (title->sizeHint().width() > 2 * FieldWidth(*this))
-            to.addWidget(title, row++, kCaption, 1, kRest);
-        else
-            to.addWidget(title, row, kCaption, 1, 2);
-    }
-    const auto any = [&](bool (*has)(TaskColumnKind)) {
-        return std::ranges::any_of(group.inputs, has, &TaskColumn::kind);
-    };
-    if (any(HasXY)) {
-        to.addWidget(Heading(QStringLiteral("X"), Qt::AlignRight), row, kX);
-        to.addWidget(Heading(QStringLiteral("Y"), Qt::AlignRight), row, kY);
-    }
-    QLabel* heights = any(HasH) ? Heading(QStringLiteral("H"), Qt::AlignRight) : nullptr;
-    if (heights) to.addWidget(heights, row, kH);
-
-    // Tells the next free column.
-    const auto addCoordinates = [&](const TaskColumn& point) {
-        const auto add = [&](QChar axis, int column) {
-            auto* value = new ShownValue(Ms, axis + Text(point.name).mid(1),
-                                         point.kind == kNewPoint ? ShownValue::Result : ShownValue::Known);
-            to.addWidget(value, row, column, Qt::AlignRight);
-            return value;
-        };
-        add(u'X', kX);
-        add(u'Y', kY);
-        if (HasH(point.kind)) heights->setBuddy(add(u'H', kH));
-        return heights ? kH + 1 : kH;
-    };
+    int first = to.count();
+    QLabel* heights = AddHeadings(to, group);
+    int row = to.rowCount(), at = kCaption;
     for (const Line& line : LinesOf(group.inputs, fWhat.lines)) {
-        ++row;
-        int at = kCaption;
+        row = to.rowCount();
+        at = kCaption;
         for (const TaskColumn* input : line) {
             QWidget* control = MakeInput(*input);
             if (fWhat.first ? Text(fWhat.first) == Text(input->name) : !fFirst && !input->readOnly) fFirst = control;
-            const bool wide =
-                input->kind >= kList && control->sizeHint().width() > FieldWidth(*control) && input == line.back();
-            if (input->kind == kChoice) {
-                to.addWidget(control, row, at, 1, kRest - at);
-            } else if (input->kind == kCheck) {
-                to.addWidget(control, row, at, 1, 2);
-            } else {
-                AddCaption(to, row, at, Text(input->caption), control);
-                to.addWidget(control, row, at + 1, 1, wide ? 3 : 1, Qt::AlignLeft);
-            }
-            at = HasXY(input->kind) ? addCoordinates(*input) : at + 2;
+            at = AddField(to, row, at, *input, control, input == line.back());
+            if (HasXY(input->kind)) at = AddCoordinates(to, row, Ms, *input, heights);
         }
     }
-    for (const TaskCommand& command : group.buttons) to.addWidget(MakeButton(command), row, kButton, Qt::AlignLeft);
+    for (const TaskCommand& command : group.buttons) AddToEnd(to, row, at, MakeButton(command));
 
     if (!group.when) return;
     auto& widgets = fGroups.emplace_back(&group, std::vector<QWidget*>()).second;
@@ -367,7 +381,7 @@ void TaskWindow::MakeResults(QGridLayout& to) {
     auto* save = new QPushButton(Text(fWhat.save));
     save->setObjectName(QStringLiteral("SaveBtn"));
     platform::OnClick(save, [this] { SBCalcClick(); });
-    to.addWidget(save, to.rowCount() - 1, kButton);
+    AddToEnd(to, to.rowCount() - 1, fWhat.results.back().h ? kH + 1 : kH, save);
 
     std::vector<TaskColumn> shown = fWhat.computed;
     std::erase_if(shown, [](const TaskColumn& column) { return !*column.caption; });
@@ -375,7 +389,7 @@ void TaskWindow::MakeResults(QGridLayout& to) {
         const int row = to.rowCount();
         for (int at = kCaption; const TaskColumn* column : line) {
             QWidget* value = new ShownValue(Ms, Text(column->name), ShownValue::Result);
-            AddCaption(to, row, at++, Text(column->caption), value);
+            at = AddCaption(to, row, at, Text(column->caption), value);
             to.addWidget(value, row, at++);
         }
     }
@@ -385,7 +399,7 @@ QWidget* TaskWindow::MakeInput(const TaskColumn& input) {
     const QString name = Text(input.name), caption = Text(input.caption);
     if (input.kind == kCheck) return new platform::BoundCheck(Ms, name, caption);
     if (input.kind == kChoice)
-        return new platform::BoundRadioGroup(Ms, name, caption, input.items, int(input.items.size()), input.values);
+        return Frameless(new platform::BoundRadioGroup(Ms, name, {}, input.items, int(input.items.size()), input.values));
     if (input.kind == kList) {
         std::vector<platform::Value> values = input.values;
         for (int i = int(values.size()); i < input.items.size(); ++i) values.emplace_back(std::int64_t(i));

@@ -1,0 +1,183 @@
+#include "PLATFORM/ui/HouseStyle.h"
+
+#include <QAbstractItemView>
+#include <QAbstractSpinBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QStyleOption>
+
+#include "PLATFORM/ui/Icons.h"
+
+namespace platform {
+namespace {
+
+constexpr int kMenuArrowWidth = 10;
+
+const std::pair<QStyle::StandardPixmap, const char*> kStandardIcons[] = {
+    {QStyle::SP_MessageBoxInformation, "information"},
+    {QStyle::SP_MessageBoxQuestion, "question"},
+    {QStyle::SP_MessageBoxWarning, "warning"},
+    {QStyle::SP_MessageBoxCritical, "error"},
+    {QStyle::SP_DialogCancelButton, "close"},
+    {QStyle::SP_DialogOpenButton, "open"},
+    {QStyle::SP_DirIcon, "folder"},
+    {QStyle::SP_FileDialogToParent, "folderup"},
+    {QStyle::SP_FileDialogNewFolder, "foldernew"},
+    {QStyle::SP_ArrowBack, "left"},
+    {QStyle::SP_ArrowForward, "right"},
+};
+
+QColor WithAlpha(QColor colour, int alpha) {
+    colour.setAlpha(alpha);
+    return colour;
+}
+
+void DrawBox(QPainter& painter, const QRect& box, const QPen& line, const QBrush& fill) {
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(line);
+    painter.setBrush(fill);
+    painter.drawRoundedRect(QRectF(box).adjusted(0.5, 0.5, -0.5, -0.5), 2.5, 2.5);
+    painter.restore();
+}
+
+bool IsResult(const QStyleOption* option) {
+    const auto* edit = qstyleoption_cast<const QStyleOptionFrame*>(option);
+    return edit && edit->state & QStyle::State_ReadOnly && edit->lineWidth > 0;
+}
+
+// A button that does nothing but open its menu.
+const QStyleOptionToolButton* AsMenuButton(const QStyleOption* option) {
+    const auto* button = qstyleoption_cast<const QStyleOptionToolButton*>(option);
+    const bool opens = button && button->features & QStyleOptionToolButton::HasMenu &&
+                       !(button->features & QStyleOptionToolButton::MenuButtonPopup);
+    return opens ? button : nullptr;
+}
+
+class HouseStyle : public QProxyStyle {
+public:
+    HouseStyle() : QProxyStyle(QStringLiteral("Fusion")) {}
+
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                            const QWidget* widget) const override {
+        if (const QStyleOptionToolButton* button = AsMenuButton(option))
+            return DrawMenuButton(*button, *painter, widget);
+        // The title of a frame stands in its upper line, which saves one for each frame.
+        if (control == CC_GroupBox) return QCommonStyle::drawComplexControl(control, option, painter, widget);
+        QProxyStyle::drawComplexControl(control, option, painter, widget);
+    }
+    QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+                         const QWidget* widget) const override {
+        return control == CC_GroupBox ? QCommonStyle::subControlRect(control, option, part, widget)
+                                      : QProxyStyle::subControlRect(control, option, part, widget);
+    }
+
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        const QColor accent = option->palette.color(QPalette::Active, QPalette::Highlight);
+        const QColor line = WithAlpha(option->palette.color(QPalette::Active, QPalette::WindowText), 48);
+        const bool focused = option->state & State_HasFocus;
+        if (element == PE_PanelLineEdit && IsResult(option)) {  // told from an input at a glance
+            DrawBox(*painter, option->rect, Qt::NoPen, WithAlpha(accent, focused ? 80 : 44));
+        } else if (element == PE_FrameGroupBox) {
+            const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+            if (frame && !(frame->features & QStyleOptionFrame::Flat))
+                DrawBox(*painter, option->rect, line, Qt::NoBrush);
+        } else if (element == PE_Frame && focused && qobject_cast<const QAbstractItemView*>(widget)) {
+            DrawBox(*painter, option->rect, accent, Qt::NoBrush);  // an empty table has no cell to show it
+        } else {
+            QProxyStyle::drawPrimitive(element, option, painter, widget);
+        }
+    }
+
+    QIcon standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const override {
+        for (const auto& [standard, own] : kStandardIcons)
+            if (standard == which) return Icon(own);
+        return QProxyStyle::standardIcon(which, option, widget);
+    }
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* more) const override {
+        switch (hint) {
+            case SH_DialogButtonBox_ButtonsHaveIcons:
+            case SH_ComboBox_Popup:  // a long list opens below its box and scrolls, instead of filling the screen
+            case SH_EtchDisabledText:
+                return false;
+            case SH_GroupBox_TextLabelVerticalAlignment:
+                return Qt::AlignVCenter;
+            case SH_Table_GridLineColor:
+                if (option) return int(WithAlpha(option->palette.color(QPalette::Text), 36).rgba());
+                [[fallthrough]];
+            default:
+                return QProxyStyle::styleHint(hint, option, widget, more);
+        }
+    }
+
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+        switch (metric) {
+            case PM_LayoutLeftMargin:
+            case PM_LayoutRightMargin:
+                return widget && widget->isWindow() ? 9 : 6;
+            case PM_LayoutTopMargin:
+            case PM_LayoutBottomMargin:
+                return widget && widget->isWindow() ? 8 : 6;
+            case PM_LayoutHorizontalSpacing:
+                return 6;
+            case PM_LayoutVerticalSpacing:
+                return 4;
+            default:
+                return QProxyStyle::pixelMetric(metric, option, widget);
+        }
+    }
+    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                           const QWidget* widget) const override {
+        QSize wanted = QProxyStyle::sizeFromContents(type, option, size, widget);
+        if (type == CT_LineEdit || type == CT_ComboBox || type == CT_SpinBox)
+            wanted.setHeight(option->fontMetrics.height() + 6);
+        if (type == CT_ToolButton && AsMenuButton(option)) wanted.rwidth() += kMenuArrowWidth;
+        return wanted;
+    }
+
+    // The wheel changes a list or a number only once the user has gone into it.
+    using QProxyStyle::polish;
+    void polish(QWidget* control) override {
+        QProxyStyle::polish(control);
+        if (!qobject_cast<QComboBox*>(control) && !qobject_cast<QAbstractSpinBox*>(control)) return;
+        if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
+        control->installEventFilter(this);
+    }
+    bool eventFilter(QObject* control, QEvent* event) override {
+        if (event->type() != QEvent::Wheel || static_cast<QWidget*>(control)->hasFocus()) return false;
+        event->ignore();
+        return true;
+    }
+
+private:
+    // Its arrow stands beside the caption, not in a corner.
+    void DrawMenuButton(QStyleOptionToolButton button, QPainter& painter, const QWidget* widget) const {
+        if (!(button.state & State_AutoRaise) || button.state & (State_MouseOver | State_Sunken | State_On))
+            drawPrimitive(PE_PanelButtonTool, &button, &painter, widget);
+        const QRect whole = button.rect;
+        button.rect.adjust(2, 2, -kMenuArrowWidth, -2);
+        drawControl(CE_ToolButtonLabel, &button, &painter, widget);
+        button.rect = QRect(whole.right() - kMenuArrowWidth - 2, whole.top(), kMenuArrowWidth, whole.height());
+        drawPrimitive(PE_IndicatorArrowDown, &button, &painter, widget);
+    }
+};
+
+}  // namespace
+
+QStyle* NewHouseStyle() { return new HouseStyle; }
+
+QColor Wash(QColor colour) { return WithAlpha(colour, 72); }
+
+void Tint(QWidget& control, const QColor& colour) {
+    const bool isLabel = qobject_cast<QLabel*>(&control);
+    QPalette own;
+    if (colour.isValid()) own.setColor(isLabel ? QPalette::Window : QPalette::Base, Wash(colour));
+    control.setPalette(own);
+    if (isLabel) control.setAutoFillBackground(colour.isValid());
+}
+
+}  // namespace platform
