@@ -77,7 +77,8 @@ private:
 void SeparateGroups(QHBoxLayout& row) {
     for (int i = 1; i + 1 < row.count(); ++i) {
         const QSpacerItem* gap = row.itemAt(i)->spacerItem();
-        if (!gap || gap->expandingDirections() || !row.itemAt(i - 1)->widget() || !row.itemAt(i + 1)->widget()) continue;
+        if (!gap || gap->expandingDirections() || !row.itemAt(i - 1)->widget() || !row.itemAt(i + 1)->widget())
+            continue;
         delete row.takeAt(i);
         auto* line = new ToolSeparator;
         row.insertWidget(i, line);

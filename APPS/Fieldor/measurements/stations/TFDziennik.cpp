@@ -13,8 +13,8 @@
 #include "PLATFORM/text/TextReader.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
-#include "PLATFORM/ui/HouseStyle.h"
 #include "PLATFORM/ui/Grid.h"
+#include "PLATFORM/ui/HouseStyle.h"
 
 namespace fieldor {
 namespace {

@@ -110,21 +110,22 @@ struct ToolButton {
     bool storesTyped = true;        // first; a text that its field refuses then stops the command
 };
 // One without a name is a gap.
-const ToolButton kButtons[] = {
-    {"InsertBtn", "Dodaj"},
-     {"DeleteBtn", "Kasuj"},
-     {.name = "CancelBtn", .caption = "Anuluj zmiany", .storesTyped = false},
-     {"RefreshBtn", "Odśwież"},
-     {},
-     {"SBPrint", "Raport", "Raport1"},
-     {"SBSzkic", "Szkic", "Szkic1"},
-     {"SBClear", "Wyczyść", "Wyczy1"},
-     {},
-     {"FindBtn", "Szukaj nr..", "Znajdpunktnr1"},
-     {"FindAnyBtn", "Szukaj po dowolnej kolumnie..."},
-     {"StatisticBtn", "Statystyka"},
-     {},
-     {"SBNum", "Przenumerowanie"}, {"SBKod", "Zmiana kodu"}, {"ZmianaTypuBtn", "Zmiana typu"}};
+const ToolButton kButtons[] = {{"InsertBtn", "Dodaj"},
+                               {"DeleteBtn", "Kasuj"},
+                               {.name = "CancelBtn", .caption = "Anuluj zmiany", .storesTyped = false},
+                               {"RefreshBtn", "Odśwież"},
+                               {},
+                               {"SBPrint", "Raport", "Raport1"},
+                               {"SBSzkic", "Szkic", "Szkic1"},
+                               {"SBClear", "Wyczyść", "Wyczy1"},
+                               {},
+                               {"FindBtn", "Szukaj nr..", "Znajdpunktnr1"},
+                               {"FindAnyBtn", "Szukaj po dowolnej kolumnie..."},
+                               {"StatisticBtn", "Statystyka"},
+                               {},
+                               {"SBNum", "Przenumerowanie"},
+                               {"SBKod", "Zmiana kodu"},
+                               {"ZmianaTypuBtn", "Zmiana typu"}};
 
 PointCommand Find(QStringView name) {
     for (const PointCommand& command : kCommands)

@@ -36,10 +36,10 @@ void Ruler::paintEvent(QPaintEvent*) {
     QFont small = font();
     small.setPixelSize(9);
     painter.setFont(small);
-    painter.setPen(Qt::black);  // on white, as the page
+    painter.setPen(Qt::black);  // on the colours of paper, whatever the desktop
     const double visible = across ? width() : height();
     for (double start = std::floor(scrolled / step) * step - scrolled + border; start < visible; start += step) {
-        painter.fillRect(QRectF(start, 2, length, kThickness - 4), palette().color(QPalette::Mid));
+        painter.fillRect(QRectF(start, 2, length, kThickness - 4), Qt::lightGray);
         painter.fillRect(QRectF(start + before, 2, length - before - after, kThickness - 4), Qt::white);
         for (int half = 1; half * centimetre / 2 < length - before; ++half) {
             const double at = start + before + half * centimetre / 2;

@@ -1,7 +1,7 @@
 #include "APPS/Fieldor/core/reports/windows/TextSearch.h"
 
-#include "PLATFORM/system/Prompts.h"
 #include <QPushButton>
+#include "PLATFORM/system/Prompts.h"
 
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"

@@ -188,8 +188,8 @@ QWidget* TDlgOpcje::ReportsPage() {
         page.left->addWidget(lines);
     };
     auto* header = new QHBoxLayout;
-    header->addWidget(fOptions.Choice(u"Naglowek"_s, u"Nagłówek"_s, {u"Zawsze"_s, u"1 raz"_s, u"Brak"_s, u"Na każdej st."_s},
-                                      &TSetup::naglowek));
+    header->addWidget(fOptions.Choice(u"Naglowek"_s, u"Nagłówek"_s,
+                                      {u"Zawsze"_s, u"1 raz"_s, u"Brak"_s, u"Na każdej st."_s}, &TSetup::naglowek));
     AddGroup(*header, u"Zawartość nagłówka"_s)
         .Wide(fOptions.Check(u"rap_obiekt"_s, u"Nazwa obiektu"_s, &TSetup::rap_obiekt))
         .Wide(fOptions.Check(u"rap_date"_s, u"Data"_s, &TSetup::rap_date))

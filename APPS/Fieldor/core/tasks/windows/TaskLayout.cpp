@@ -140,7 +140,9 @@ int AddField(QGridLayout& to, int row, int column, const TaskColumn& input, QWid
 // Radio buttons stand in a line behind their caption, like any other field.
 QWidget* Frameless(QGroupBox* choice) {
     choice->setFlat(true);
+    choice->setContentsMargins({});
     choice->layout()->setContentsMargins({});
+    choice->setFixedHeight(choice->layout()->sizeHint().height());
     choice->layout()->setSpacing(14);
     return choice;
 }
@@ -399,7 +401,8 @@ QWidget* TaskWindow::MakeInput(const TaskColumn& input) {
     const QString name = Text(input.name), caption = Text(input.caption);
     if (input.kind == kCheck) return new platform::BoundCheck(Ms, name, caption);
     if (input.kind == kChoice)
-        return Frameless(new platform::BoundRadioGroup(Ms, name, {}, input.items, int(input.items.size()), input.values));
+        return Frameless(
+            new platform::BoundRadioGroup(Ms, name, {}, input.items, int(input.items.size()), input.values));
     if (input.kind == kList) {
         std::vector<platform::Value> values = input.values;
         for (int i = int(values.size()); i < input.items.size(); ++i) values.emplace_back(std::int64_t(i));
