@@ -1,7 +1,7 @@
 // links: fieldor_shell fieldor_measurements_windows fieldor_exchange_points_windows
 //
 // Commands over many rows and points, through their windows, in processor time.
-//   Rows:        "ratio" is the time for 100,000 rows over that for 10,000; at most 12.
+//   Rows:        "ratio" is the time for 100,000 rows or points over that for 10,000; at most 12.
 //   TextImport:  "ratio" is the import of 1,000,000 points over bare prepared statements that read, insert and index
 //                them; at most 1.5. "peak_MB" is the memory of the whole program by then; under 250.
 #include <benchmark/benchmark.h>
@@ -9,6 +9,8 @@
 #include <sys/resource.h>
 
 #include <QApplication>
+#include <QFile>
+#include <QLineEdit>
 #include <QTemporaryDir>
 #include <QTimer>
 #include <charconv>
@@ -117,6 +119,45 @@ double RowImport(int rows) {
     return seconds;
 }
 
+// From the system 2000 to 1992, without rows: "Masowo" stores the points, "Do pliku" writes them.
+double Conversion(Program& p, int points, const char* button) {
+    p.session.Database().Execute("with recursive n(i) as (select 1 union all select i + 1 from n where i < " +
+                                 QByteArray::number(points) +
+                                 ") insert into POINTS (NrNum, Nr, X, Y) "
+                                 "select i, i, 5780000 + i % 9973, 7490000 + i % 9967 from n");
+    Form& window = p.OpenTask("TRU", "Typ1, Typ2", "6, 5");
+    QTimer user;  // takes all points, then gives the new ones a suffix
+    user.callOnTimeout([&user] {
+        auto* dialog = qobject_cast<Form*>(QApplication::activeModalWidget());
+        if (!dialog) return;
+        if (auto* all = dialog->findChild<QAbstractButton*>("IncAllBtn")) all->click();
+        if (auto* numbering = dialog->findChild<platform::RadioGroup*>("OpcjeNr")) {
+            numbering->SetItemIndex(4);
+            dialog->findChild<QLineEdit*>("Przyrostek")->setText("t");
+            user.stop();
+        }
+        dialog->SetResult(platform::ModalResult::Ok);
+    });
+    user.start();
+    malloc_trim(0);  // or only the larger run would pay for getting its memory from the system
+    return Seconds([&] { window.findChild<QAbstractButton*>(button)->click(); });
+}
+
+double ConversionIntoJob(int points) {
+    Program p;
+    const double seconds = Conversion(p, points, "SBMas");
+    p.Expect("POINTS", 2 * points);
+    return seconds;
+}
+
+double ConversionIntoFile(int points) {
+    Program p;
+    p.user.file = p.dir.filePath("wyniki.txt");
+    const double seconds = Conversion(p, points, "SBPlik");
+    if (QFile(p.user.file).size() < 20 * points) qFatal("the file lacks points");
+    return seconds;
+}
+
 void Rows(benchmark::State& state, double (*command)(int rows)) {
     for (auto _ : state) {
         const double few = command(10'000), many = command(100'000);
@@ -170,6 +211,8 @@ void TextImport(benchmark::State& state) {
 BENCHMARK(TextImport)->Iterations(1)->Unit(benchmark::kMillisecond);  // first: the peak is that of the process
 BENCHMARK_CAPTURE(Rows, mass_entry, MassEntry)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Rows, import, RowImport)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Rows, conversion_into_job, ConversionIntoJob)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Rows, conversion_into_file, ConversionIntoFile)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -1,5 +1,8 @@
 #include "APPS/Fieldor/areas/PartialPlots.h"
 
+#include <QSet>
+#include <map>
+
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -42,6 +45,17 @@ void MarkPartialPlot(Session& session, const QString& nr, bool isPartial) {
     job.Changed(QStringLiteral("MASTER"), mark.plot, false);
 }
 
+QString PartialPlotWith(Session& session, std::span<const Punkt> corners) {
+    QSet<QString> wanted;
+    for (const Punkt& corner : corners) wanted << corner.Nr;
+    std::map<QString, QSet<QString>> marked;
+    platform::Statement& rows = session.Database().Sql(
+        "select m.N1, d.Nr from MASTER m join DETAIL d on d.Master = m.ID where m.Type = 'PL1' and m.F2 = 1");
+    while (rows.Step()) marked[rows.Text(0)] << PktNrOf(rows.Text(1));
+    const auto found = std::ranges::find_if(marked, [&](const auto& plot) { return plot.second == wanted; });
+    return found == marked.end() ? QString() : found->first;
+}
+
 void WarnOfPartialPlot(Session& session, const QString& nr) {
     if (FindMark(session, nr).isPartial) session.Mesg().warning(WhatPlotHas(nr) + u' ' + kNotItsArea);
 }
@@ -50,6 +64,16 @@ void ReportPartialPlot(Session& session, const QString& nr) {
     if (!FindMark(session, nr).isPartial) return;
     session.Report().ReportLine(QStringLiteral("UWAGA! ") + WhatPlotHas(nr));
     session.Report().ReportLine(kNotItsArea);
+}
+
+void WarnOfExportedPartialPlots(Session& session, const QStringList& numbers) {
+    const auto isPartial = [&](const QString& nr) { return FindMark(session, nr).isPartial; };
+    if (std::ranges::none_of(numbers, isPartial)) return;
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    for (const QString& nr : numbers)
+        if (isPartial(nr))
+            session.Mesg().warning(WhatPlotHas(nr) +
+                                   QStringLiteral(" eksport uwzględnia tylko punkty obwodnicy zewnętrznej"));
 }
 
 }  // namespace fieldor

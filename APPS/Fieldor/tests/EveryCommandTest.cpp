@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/sample/SampleJob.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/testing/Print.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/testing/WillingUser.h"
 
@@ -38,6 +39,13 @@ struct EveryCommand : testing::TestWithParam<int> {
     }
 };
 
+// Saves whatever he saves under one name.
+struct SavingUser : platform::WillingUser {
+    const QString file;
+    explicit SavingUser(const QString& name) : WillingUser({}), file(name) {}
+    std::optional<QStringList> OnFile(FileMode, FileQuestion&) override { return QStringList(file); }
+};
+
 }  // namespace
 
 TEST_P(EveryCommand, IsBuiltAndRunsToItsEnd) {
@@ -66,3 +74,32 @@ TEST_P(EveryCommand, IsBuiltAndRunsToItsEnd) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Menus, EveryCommand, testing::Range(0, kShares));
+
+TEST(EveryExport, CanBeStoppedAndThenNeitherWritesNorClaimsAnything) {
+    const QTemporaryDir dir;
+    platform::SetProgramFolder(dir.path());
+    qputenv("HOME", dir.path().toUtf8());
+    const QString job = dir.filePath("Olszynek");
+    ASSERT_TRUE(MakeSampleJob(TEST_DATA "/../sample/Olszynek.txt", job));
+    SavingUser user(dir.filePath("eksport.txt"));
+    Session session;
+    TMainForm main(session);
+    main.show();
+    ASSERT_TRUE(main.OpenJob(job));
+    const auto folders = [&] { return QDir(job).entryList(QDir::Dirs); };
+    const QStringList before = folders();
+    int exports = 0;
+    for (const auto& [path, action] : CommandsOf(main.MainMenus())) {
+        if (!QString(path).remove(u'&').contains("Eksport")) continue;
+        SCOPED_TRACE(path.toStdString());
+        ++exports;
+        platform::ScriptedProgress progress;
+        progress.StopAfter(1, "Eksport");
+        user.Give(*action);
+        EXPECT_TRUE(progress.HasStopped());
+        EXPECT_FALSE(QFile::remove(user.file));
+        EXPECT_EQ(folders(), before);
+        EXPECT_EQ(user.Told().filter(QRegularExpression("OK|[Zz]apisano|Koniec")), QStringList());
+    }
+    EXPECT_GT(exports, 20);
+}

@@ -1,5 +1,6 @@
 // What holds for every kind of task: it keeps all that decides its points and its report, it takes no benchmark for the
 // origin, and no empty reading for 0.
+#include <QCheckBox>
 #include <QTabWidget>
 #include <QToolButton>
 
@@ -201,20 +202,26 @@ TEST_F(TaskLaw, ADirectionSetIsComputedAndPrintedAgainAfterAnother) {
     const std::string report = Printed();
     EXPECT_TRUE(report.contains("110.0000")) << report;
     window.Ms.Append();
-    TypeAndCompute(window, {"+KR", "N1=3", "Nr=4 F1=0; Nr=2 F1=100.01"});
+    for (QObject* view : window.Switches()) Turn(*view);
+    driver.Check("CBOblk");
+    const std::int64_t other = TypeAndCompute(window, {"+KR", "N1=3", "Nr=4 F1=0; Nr=2 F1=100.01"});
+    driver.Check("CBOblk", false);
+    EXPECT_FALSE(Printed().contains("Hz Obl."));
     window.Ms.GoTo(id);
     driver.Wait();
     EXPECT_EQ(Printed(), report) << "opened again";
+    driver.Press("SBPrintAll");
+    EXPECT_EQ(ReportText().filter("Hz Obl.").size(), 2) << "all sets as the one in sight";
+    window.Ms.GoTo(other);  // its views become the options
+    driver.Check("CBKierunki", false);
     driver.Close();
 
     Run("update DETAIL set F3 = null");
     EXPECT_TRUE(RunInBatch("+KR", id, "SBCalc"));
     EXPECT_TRUE(RunInBatch("+KR", id, "SBPrint"));
     EXPECT_EQ(Reported(), report) << "in a batch";
-
-    Open("+KR", id);  // the views are options, which outlive the job
-    for (const char* view : {"CBOblk", "CBOblD"}) driver.Find<QWidget>(view).setProperty("checked", false);
-    driver.Close();
+    EXPECT_TRUE(RunInBatch("+KR", other, "SBPrint"));
+    EXPECT_FALSE(Reported().contains("Hz Obl."));
 }
 
 TEST_F(TaskLaw, ObservationsArePrintedAgainAsTheyWereShown) {
@@ -224,6 +231,7 @@ TEST_F(TaskLaw, ObservationsArePrintedAgainAsTheyWereShown) {
     } cases[] = {{{"+AZ", "", "Nr=1 Nr1=3 F1=50.002; Nr=1 Nr1=4 F1=100 X=0.003"}, "50.0020"},
                  {{"+NP", "", "Nr=1 X=0.02 Y=0.03"}, "0.03"},
                  {{"+GP", "", "Nr=1 Nr1=3 F1=100.01 F2=99.98 X=0.01 Y=0.02"}, "99.98"}};
+    session.Setup().SetColumnSize = true;  // the six editors keep their columns in one place
     for (const auto& [task, printed] : cases)
         for (const bool turned : {false, true}) {
             SCOPED_TRACE(std::string(task.code) + (turned ? " turned over" : " as at first"));
@@ -235,11 +243,13 @@ TEST_F(TaskLaw, ObservationsArePrintedAgainAsTheyWereShown) {
                 Fill(rows, row);
                 rows.Post();
             }
-            if (auto* misfits = window->findChild<QWidget*>("CBBledy"); misfits && turned) Turn(*misfits);
+            auto* misfits = window->findChild<QCheckBox*>("CBBledy");
+            if (misfits && turned) Turn(*misfits);
             const std::int64_t id = window->findChild<platform::Table*>("Ms")->Id();
             window->findChild<QToolButton*>("SBPrint")->click();
             const std::string report = Reported();
             EXPECT_TRUE(report.contains(printed)) << report;
+            EXPECT_EQ(report.contains("v/mv"), misfits && misfits->isChecked());
             window->Close();
             driver.Wait();
 

@@ -51,6 +51,14 @@ void WriteExport(const QString& path, const QString& text) {
     if (const auto written = platform::WriteTextFile(path, text); !written) throw platform::DataError(written.error());
 }
 
+void ExportPlots(Session& session, const QString& path, const OutlinedPlots& plots,
+                 const std::function<QString(const OutlinedPlots&)>& text) {
+    WriteExport(path, text(plots));
+    QStringList numbers;
+    for (const OutlinedPlot& plot : plots) numbers << plot.nr;
+    WarnOfExportedPartialPlots(session, numbers);
+}
+
 // Longer numbers keep their end, which tells neighbours apart.
 QString PlotNr(const FilePlot& plot) { return StripSpaces(plot.nr).right(kKeySize); }
 
@@ -141,9 +149,7 @@ void TFPole::MakeExchangeMenus() {
 
 OutlinedPlots TFPole::Outlined() {
     OutlinedPlots plots;
-    platform::Progress progress(u"Eksport działek"_s, Dt.Count());
     ForEachRow([&] {
-        progress.Step();
         OutlinedPlot plot{Dt[u"Name"].Text(), {}};
         if (ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), plot.boundary) && !plot.boundary.empty())
             plots.push_back(std::move(plot));
@@ -153,17 +159,18 @@ OutlinedPlots TFPole::Outlined() {
 
 void TFPole::EksportSWDE1Click() {
     const QString path = Chosen(AskFileToSave(Program()));
-    WriteExport(path, SwdePlotsText(Outlined()));
+    ExportPlots(Program(), path, Outlined(), SwdePlotsText);
 }
 
 void TFPole::EksportCSV1Click() {
     const QString path = Chosen(AskFileToSave(Program(), u"csv"_s));
-    WriteExport(path, CsvPlotsText(Outlined(), Program().Points()));
+    ExportPlots(Program(), path, Outlined(),
+                [this](const OutlinedPlots& plots) { return CsvPlotsText(plots, Program().Points()); });
 }
 
 void TFPole::EksportDXF1Click() {
     const QString path = Chosen(AskFileToSave(Program(), u"dxf"_s));
-    WriteExport(path, DxfPlotsText(Outlined()));
+    ExportPlots(Program(), path, Outlined(), DxfPlotsText);
 }
 
 void TFPole::EksportEWmapa1Click() {
@@ -172,17 +179,23 @@ void TFPole::EksportEWmapa1Click() {
     if (!format) return;
     const QString path = Chosen(AskFileToSave(Program()));
     // Readers know the second pair of coordinates by its decimal point.
-    WriteExport(path, EwmapaPlotsText(Outlined(), dialog.PlotPrefix(), *format, std::max(Program().Setup().ndig, 1)));
+    const int decimals = std::max(Program().Setup().ndig, 1);
+    ExportPlots(Program(), path, Outlined(), [&](const OutlinedPlots& plots) {
+        return EwmapaPlotsText(plots, dialog.PlotPrefix(), *format, decimals);
+    });
 }
 
 void TFPole::EksportPOLAEwmapa1Click() {
     const QString path = Chosen(AskFileToSave(Program()));
     QString text;
+    QStringList computed;  // an area that came from the register is the whole plot's
     ForEachRow([&] {
+        if (!Dt[u"AreaCalc"].IsNull()) computed << Dt[u"Name"].Text();
         const auto area = Dt[u"Area"].Number();
         text += Dt[u"Name"].Text() + u' ' + (area ? platform::FixedNumber(*area, Scale().decimals) : QString()) + u'\n';
     });
     WriteExport(path, text);
+    WarnOfExportedPartialPlots(Program(), computed);
 }
 
 void TFPole::PorwnaniezSWDE1Click() {
@@ -279,7 +292,7 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
             continue;
         AutoSave->setChecked(true);
         AddPlotRow(*FindPlotByNumber(Program(), nr), true);
-        if (!plot.isPartial) continue;
+        if (!plot.isPartial) continue;  // a mark stays: some of these formats can't tell of a hole
         MarkPartialPlot(Program(), nr, true);
         remarks << OuterRingOnly(plot);
     }

@@ -170,12 +170,16 @@ void TFPole::PrintBoundaryPoints() {
     report.ReportLine(QStringLiteral("|------------+--------------+--------------+---------------|"));
     platform::Statement& points =
         Program().Database().Sql("select Nr, X, Y, ZRD, BPP, STB, RZG from POINTS order by NrNum, Nr");
-    while (points.Step())
-        if (listed.contains(points.Text(0)))
-            report.ReportLineFmt(
-                u"| %10s |%13s |%13s |%3s|%3s|%3s|%3s|",
-                {points.Text(0), format.FloatToStrXY(points.Number(1)), format.FloatToStrXY(points.Number(2)),
-                 points.Text(3), points.Text(4), points.Text(5), points.Text(6)});
+    while (points.Step()) {
+        const QString nr = points.Text(0);
+        if (!listed.contains(nr)) continue;
+        const bool isPlaced = Program().Points().FindPlaced(nr).has_value();
+        const auto coordinate = [&](int column) {
+            return isPlaced ? format.FloatToStrXY(points.Number(column)) : QString();
+        };
+        report.ReportLineFmt(u"| %10s |%13s |%13s |%3s|%3s|%3s|%3s|", {nr, coordinate(1), coordinate(2), points.Text(3),
+                                                                       points.Text(4), points.Text(5), points.Text(6)});
+    }
     report.ReportLine(QStringLiteral("|------------+--------------+--------------+---------------|"));
     report.ReportEnd();
 }

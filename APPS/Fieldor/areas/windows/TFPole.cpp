@@ -95,18 +95,24 @@ void TFPole::MsNewRecord() {
 
 void TFPole::ChangeUnit() {
     const AreaScale before{fUnit}, now = Scale();
-    fUnit = now.unit;
-    Ms[u"TYP1"].Set(2 * now.unit);
     const auto convert = [&](Field& area) {
         if (!area.IsNull()) SetIfChanged(area, now.InUnit(before.SquareMetres(*area.Number())));
     };
+    try {
+        ForEachRow([&] {
+            convert(Dt[u"Area"]);
+            convert(Dt[u"AreaCalc"]);
+            Dt.PostIfModified();
+        });
+    } catch (...) {  // the rows are taken back, and keep their meaning only in the old unit
+        const QScopedValueRollback unchanged(Ms[u"TYP2"].OnChange, {});
+        Ms[u"TYP2"].Set(fUnit = before.unit);
+        throw;
+    }
+    fUnit = now.unit;
+    Ms[u"TYP1"].Set(2 * now.unit);
     convert(Ms[u"F1"]);
     convert(Ms[u"F2"]);
-    ForEachRow([&] {
-        convert(Dt[u"Area"]);
-        convert(Dt[u"AreaCalc"]);
-        Dt.PostIfModified();
-    });
 }
 
 double TFPole::SumAreas(QStringView column) {

@@ -3,6 +3,7 @@
 #include <QLabel>
 
 #include "APPS/Fieldor/areas/BoundaryTable.h"
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/PlotDivision.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -183,6 +184,7 @@ void TFProjdz::SBCalcClick() {
     if (!isAsked) return;
     const auto plots = DesignDivision(*boundary);
     if (!plots) return Program().Mesg().error(u"Złe dane"_s);
+    WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
     if (WantsToStore()) Store(*plots);
 }
 
@@ -328,6 +330,7 @@ void TFProjdz::WriteReport() {
         return Program().Mesg().error(u"Brak punktu"_s);
     const auto whole = Area[u"AreaCalc"].Number(), left = Ms[kAreaLeft].Number();
     report.ReportLineFmt(u"Pole powierzchni obwodnicy: %s", {AreaText(whole)});
+    ReportPartialPlot(Program(), PartialPlotWith(Program(), boundary));
     PrintBoundaryTable(Program(), boundary);
     report.ReportLineFmt(u"Kierunek cięcia:$%5s  $X=%7s $Y=%7s",
                          {Ms[u"N1"].Text(), format.FieldToStrXY(Ms[u"X1"]), format.FieldToStrXY(Ms[u"Y1"])});

@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Controls.h"
 
 namespace fieldor {
 
@@ -40,6 +41,12 @@ TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) 
     auto* buttons = static_cast<QHBoxLayout*>(layout()->itemAt(0)->layout());
     auto* navigator = new platform::Navigator(Ms);
     navigator->setObjectName(QStringLiteral("DBNavigator"));
+    const std::pair<const char*, const char*> hints[] = {{"First", "Pierwsza działka"},
+                                                         {"Prior", "Poprzednia działka"},
+                                                         {"Next", "Następna działka"},
+                                                         {"Last", "Ostatnia działka"}};
+    for (const auto& [button, hint] : hints)
+        platform::SetHint(navigator->findChild<QWidget*>(QLatin1String(button)), QString::fromUtf8(hint));
     buttons->insertWidget(2, navigator);
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/CodePage.h"
 
 namespace fieldor {
@@ -73,7 +74,7 @@ QByteArray BytesOf(const QString& text, int size) {
 WrittenRecords WritePointRecords35(const std::vector<Punkt>& points) {
     constexpr int kNumberSize = 10;
     WrittenRecords records;
-    for (const Punkt& p : points) {
+    for (const Punkt& p : platform::Stepping(QStringLiteral("Eksport punktów"), points)) {
         if (p.Nr.size() > kNumberSize) records.cut << p.Nr;
         records.bytes += BytesOf(p.Nr, kNumberSize) + BytesOf(p.X) + BytesOf(p.Y) + BytesOf(p.H);
     }
@@ -83,7 +84,7 @@ WrittenRecords WritePointRecords35(const std::vector<Punkt>& points) {
 WrittenRecords WritePointRecords22(const std::vector<Punkt>& points) {
     constexpr int kSuffixSize = 3;
     WrittenRecords records;
-    for (const Punkt& p : points) {
+    for (const Punkt& p : platform::Stepping(QStringLiteral("Eksport punktów"), points)) {
         const std::int64_t number = PktNrNum(p.Nr);
         const QString digits = QString::number(number), suffix = p.Nr.mid(digits.size());
         if (number < 0 || number > INT16_MAX || !p.Nr.startsWith(digits) || suffix.size() > kSuffixSize)

@@ -5,7 +5,6 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
-#include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
 namespace {
@@ -91,9 +90,7 @@ void TFPomiary::SBTachClick() {
     task.Ms.Post();
 
     const Filling filling(task);
-    platform::Progress progress(windowTitle(), Dt.Count());
     ForEachRow([&] {
-        progress.Step();
         if (Station().TypeOfRow() == StationTask::kPicket) ExportPicket(task, level);
     });
 }

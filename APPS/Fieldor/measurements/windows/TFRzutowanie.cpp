@@ -6,7 +6,6 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/measurements/windows/MeasuringLineFields.h"
-#include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
 namespace {
@@ -79,16 +78,13 @@ void TFRzutowanie::ExportToOffsets() {
     if (Ms[u"F1"].Number().value_or(0) > 0) copy(Ms, u"F1", offsets.Ms, u"F1");
     copy(Ms, u"F2", offsets.Ms, u"F3");
     offsets.Ms.Post();
-    const platform::ControlsDisabled still(Dt), stillThere(offsets.Dt);
-    const platform::KeptRow row(Dt);
-    platform::Progress progress(windowTitle(), Dt.Count());
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
-        progress.Step();
-        if (Dt[u"F1"].IsNull()) continue;
+    const platform::ControlsDisabled stillThere(offsets.Dt);
+    ForEachRow([&] {
+        if (Dt[u"F1"].IsNull()) return;
         offsets.Dt.Append();
         for (const QStringView column : {u"Nr", u"F1", u"F2"}) copy(Dt, column, offsets.Dt, column);
         offsets.Dt.Post();
-    }
+    });
 }
 
 // The points with the ends of their line, from which the instrument sets them out.
@@ -97,16 +93,12 @@ void TFRzutowanie::SendToTopcon() {
     Dt.PostIfModified();
     const QString start = PktNrOf(Ms[u"N1"].Text()), end = PktNrOf(Ms[u"N2"].Text());
     QString text;
-    {
-        const platform::ControlsDisabled still(Dt);
-        const platform::KeptRow row(Dt);
-        for (Dt.First(); !Dt.Eof(); Dt.Next()) {
-            const QString item = Dt[u"Nr"].Text();
-            if (const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number(); X && Y)
-                text += platform::Format(u"%s,%0.4f,%0.4f,%0.4f,%s,%s,%s\n",
-                                         {PktNrOf(item), *X, *Y, 0.0, PktKodOf(item), start, end});
-        }
-    }
+    ForEachRow([&] {
+        const QString item = Dt[u"Nr"].Text();
+        if (const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number(); X && Y)
+            text += platform::Format(u"%s,%0.4f,%0.4f,%0.4f,%s,%s,%s\n",
+                                     {PktNrOf(item), *X, *Y, 0.0, PktKodOf(item), start, end});
+    });
     if (text.isEmpty()) throw platform::DataError(QStringLiteral("Nie ma punktów do wysłania"));
     if (const auto send = KnownRoutine::Find(QStringLiteral("ExportGeneric")))
         send({Program(), this, {text + QStringLiteral("\x04\n")}});

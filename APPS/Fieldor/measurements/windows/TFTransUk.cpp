@@ -326,15 +326,13 @@ void TFTransUk::Zapispunktow1Click() {
     const auto file = AskForTarget();
     if (!file) return;
     QStringList lines;
-    const platform::ControlsDisabled still(Dt);
-    const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+    ForEachRow([&] {
         const auto X = Dt[u"F1"].Number(), Y = Dt[u"F2"].Number();
-        if (!X || !Y) continue;
+        if (!X || !Y) return;
         const double H = Dt[u"F3"].Number().value_or(0);
         lines << platform::Format(u"%s %s %s %s ", {Dt[u"Nr"].Text(), Shown(*X), Shown(*Y),
                                                     platform::FixedNumber(H, Program().Setup().ndigh)});
-    }
+    });
     WriteLines(*file, lines);
 }
 
@@ -344,15 +342,14 @@ void TFTransUk::EksportGarmin1Click() {
     const auto file = AskForTarget();
     if (!file) return;
     QStringList lines;
-    const platform::ControlsDisabled still(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+    ForEachRow([&] {
         const auto B = Dt[u"F1"].Number(), L = Dt[u"F2"].Number();
-        if (!B || !L) continue;
+        if (!B || !L) return;
         const auto degrees = [&](double value) { return BLAngleToRad(change.options.DecimalDegrees, value).Degrees(); };
         lines << platform::Format(u"B (N%0.6f) L (E%0.6f) H (%0.3f)",
                                   {degrees(*B), degrees(*L), Dt[u"F3"].Number().value_or(0)},
                                   Program().Format().Style());
-    }
+    });
     Dt.First();
     WriteLines(*file, lines);
 }

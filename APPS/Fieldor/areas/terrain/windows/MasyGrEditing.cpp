@@ -2,6 +2,7 @@
 #include <QApplication>
 #include <QStatusTipEvent>
 
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/terrain/windows/ModelTools.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
@@ -92,6 +93,7 @@ void TFMasyGr::BoundaryFromPlot() {
     const std::vector<TDzialka> plots = TDlgArea(fSession).Choose();
     std::vector<Punkt> corners;
     if (plots.empty() || !LoadPlotBoundaryPoints(fSession, plots.front().nr, corners) || corners.empty()) return;
+    WarnOfPartialPlot(fSession, plots.front().nr);
     auto line = std::make_unique<T_Line>(0, 0, 0, 0, 0, 3.5);
     for (const Punkt& p : corners) line->AddPoint(p.X, p.Y, p.H);
     if (!line->Closed()) line->AddPoint(corners.front().X, corners.front().Y, corners.front().H);

@@ -1,4 +1,5 @@
 // The calculation of TFMasy, with its report, sketch and view.
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasy.h"
@@ -20,6 +21,7 @@ using namespace terrain;
 std::expected<Ring, QString> TFMasy::TakeBoundary(std::vector<Punkt>& tab) {
     if (!Obwodnica->text().trimmed().isEmpty() && !ParseBoundaryDescription(fSession, Obwodnica->text(), tab))
         return std::unexpected(u"Brak obwodnicy w bazie działek"_s);
+    WarnOfPartialPlot(fSession, PartialPlotWith(fSession, tab));
     const bool closed = tab.size() > 1 && tab.front().Nr == tab.back().Nr;
     const auto corners = std::span(tab).first(tab.size() - closed);
     QSet<QString> numbers;

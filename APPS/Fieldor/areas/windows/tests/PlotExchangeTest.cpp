@@ -1,10 +1,12 @@
 #include <QFile>
 
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/data/Database.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/TextFile.h"
 
 using namespace fieldor;
@@ -49,6 +51,9 @@ struct PlotExchange : TaskFixture {
     }
     QString Heard() { return (driver.Told() + std::exchange(session.Mesg().Lines, {})).join(u'|'); }
 };
+
+const QString kExports[] = {"Eksport EWmapa", "Eksport Ewmapa POLA", "Eksport DXF", "Eksport SWDE",
+                            "Eksport CSV (Excel)"};
 
 QString Gml(const QString& area, const QString& geometry) {
     return "<gml:FeatureCollection xmlns:gml='g' xmlns:egb='e'><gml:featureMember/><gml:featureMember>"
@@ -189,6 +194,29 @@ TEST_F(PlotExchange, APlotWithAHoleIsNeverGivenAnAreaInSilence) {
             EXPECT_EQ(ReportText().join(u' ').contains("Działka 7/2 ma enklawę"), hasHole);
             driver.Close();
         }
+    }
+}
+
+TEST_F(PlotExchange, APlotWithAHoleIsNotExportedInSilence) {
+    session.Setup().BazaDzialek = true;
+    TwoPlots();
+    MarkPartialPlot(session, "12/2", true);
+    for (const QString& command : kExports) {
+        SCOPED_TRACE(command.toStdString());
+        EXPECT_NE(Export(command), "");
+        const QString heard = Heard();
+        EXPECT_TRUE(heard.contains("Działka 12/2 ma enklawę") && !heard.contains("12/1")) << heard.toStdString();
+    }
+}
+
+TEST_F(PlotExchange, AStoppedExportLeavesTheOldFile) {
+    TwoPlots();
+    ASSERT_TRUE(platform::WriteTextFile(path, "stary"));
+    for (const QString& command : kExports) {
+        platform::ScriptedProgress progress;
+        progress.StopAfter(1);
+        EXPECT_EQ(Export(command), "stary") << command.toStdString();
+        EXPECT_EQ(Heard(), "");
     }
 }
 

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
 
 using namespace fieldor;
 using platform::Prompts;
@@ -132,6 +133,11 @@ TEST_F(Pole, ReportsOfBoundaryPoints) {
     EXPECT_EQ(ReportText().filter("|2|0.00|10.00||3||").size(), 2);
     driver.Press("Raport punktów granicznych");
     EXPECT_EQ(ReportText().filter("|2|0.00|10.00||3||").size(), 1);
+    AddPoints({{"Rp", 0, 0, 100}});
+    AddPlot("10", "1 2 Rp");
+    EXPECT_TRUE(driver.Told().value(0).contains("Rp nie ma współrzędnych"));
+    driver.Press("Raport punktów granicznych");
+    EXPECT_EQ(ReportText().filter("|Rp|"), QStringList("|Rp|||||||"));
     AddPlot("9", "9: *****");
     EXPECT_EQ(driver.Told(), QStringList("Brak działki 9 w bazie"));
     driver.Press("Raport punktów granicznych");
@@ -206,4 +212,19 @@ TEST_F(Pole, ADotClosesTheRingAndComputes) {
     driver.Key(Qt::Key_Return);
     EXPECT_EQ(driver.Text("F1"), "100");
     EXPECT_THROW(plot.Dt[u"F2"].Set(100001), platform::DataError);
+}
+
+TEST_F(Pole, AStoppedChangeOfUnitChangesNothing) {
+    TaskWindow& window = Open("TFPole");
+    AddPlot("7", "1,-4");
+    AddPlot("8", "2 5 6 3");
+    driver.Check("OpcjeCB");
+    platform::ScriptedProgress progress;
+    progress.StopAfter(1);
+    driver.Choose("TYP2", "ary");
+    EXPECT_TRUE(progress.HasStopped());
+    EXPECT_EQ(window.Ms[u"TYP2"].Integer(), 0);
+    EXPECT_EQ(Areas(), "100 100");
+    driver.Choose("TYP2", "ary");
+    EXPECT_EQ(Areas(), "1.00 1.00");
 }

@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
@@ -166,4 +167,23 @@ TEST_F(Projdz, TheBoundaryIsTurnedAndACutLedThroughAPoint) {
     Compute(Prompts::Answer::No);
     EXPECT_EQ(Parts(), "2000/20.00 3000/30.00");
     EXPECT_EQ(driver.Text("Str"), "1 2 3 4 ");
+}
+
+TEST_F(Projdz, APlotWithAHoleIsNotDividedInSilence) {
+    const struct {
+        QString boundary;
+        bool isMarked;
+    } cases[] = {{"1 2 3 4", true}, {"3 4 1 2 3", true}, {PlotReferenceText("7/2"), true}, {"1 2 5 6 7 4", false}};
+    for (const auto& [boundary, isMarked] : cases) {
+        SCOPED_TRACE(boundary.toStdString());
+        Place(0, 0);
+        ASSERT_TRUE(SavePlotRecord(session, {"7/2", "1 2 3 4"}));
+        MarkPartialPlot(session, "7/2", true);
+        Design("N1=1 N2=2", boundary, {"F1=500", ""});
+        Compute(Prompts::Answer::No);
+        EXPECT_EQ(driver.Told().filter("Działka 7/2 ma enklawę").size(), isMarked);
+        driver.Press("SBPrint");
+        EXPECT_EQ(ReportText().filter("Działka 7/2 ma enklawę").size(), isMarked);
+        driver.Close();
+    }
 }

@@ -146,6 +146,7 @@ void TDlgPrzesiewanie::TakePoint(QLineEdit& x, QLineEdit& y) {
     if (!nr) return;
     Punkt point;
     if (!fSession.Points().FindPkt(*nr, point)) return fSession.Mesg().error(QStringLiteral("Brak punktu"));
+    if (!fSession.Points().IsPlaced(point)) return fSession.Mesg().error(NoPosition(fSession.Setup(), point.Nr));
     x.setText(fSession.Format().FloatToStrXY(point.X));
     y.setText(fSession.Format().FloatToStrXY(point.Y));
 }

@@ -1,4 +1,6 @@
 // What a task keeps beside its columns: one JSON object, in the header's column State.
+#include "APPS/Fieldor/core/tasks/windows/TaskState.h"
+
 #include <QAction>
 #include <QCheckBox>
 #include <QJsonDocument>
@@ -18,22 +20,40 @@ constexpr char kSwitches[] = "switches";
 
 QJsonObject StateOf(Table& task) { return QJsonDocument::fromJson(task[u"State"].Text().toUtf8()).object(); }
 
-}  // namespace
-
-QVariant TaskWindow::State(const char* name) {
-    const QJsonValue value = StateOf(Ms).value(QLatin1String(name));
+QVariant StateOf(Table& task, const char* name) {
+    const QJsonValue value = StateOf(task).value(QLatin1String(name));
     return value.isUndefined() ? QVariant() : value.toVariant();
 }
 
-void TaskWindow::SetState(const char* name, const QVariant& value) {
-    const QJsonObject before = StateOf(Ms);
+void SetStateOf(Table& task, const char* name, const QVariant& value) {
+    const QJsonObject before = StateOf(task);
     QJsonObject state = before;
     if (value.isValid())
         state.insert(QLatin1String(name), QJsonValue::fromVariant(value));
     else
         state.remove(QLatin1String(name));
-    if (state != before) Ms[u"State"].Set(QString::fromUtf8(QJsonDocument(state).toJson(QJsonDocument::Compact)));
+    if (state != before) task[u"State"].Set(QString::fromUtf8(QJsonDocument(state).toJson(QJsonDocument::Compact)));
 }
+
+}  // namespace
+
+void KeepWithTask(QCheckBox& box, Table& task, const std::function<void(bool on)>& show) {
+    box.setChecked(StateOf(task, kSwitches).toMap().value(box.objectName(), box.isChecked()).toBool());
+    show(box.isChecked());  // the columns that were kept with their widths are those of the window closed last
+    QObject::connect(&box, &QCheckBox::toggled, &task, [&task, name = box.objectName(), show](bool on) {
+        show(on);
+        if (!task.CanModify()) return;
+        platform::Guard([&] {
+            QVariantMap switches = StateOf(task, kSwitches).toMap();
+            switches[name] = on;
+            SetStateOf(task, kSwitches, switches);
+            task.PostIfModified();
+        });
+    });
+}
+
+QVariant TaskWindow::State(const char* name) { return StateOf(Ms, name); }
+void TaskWindow::SetState(const char* name, const QVariant& value) { SetStateOf(Ms, name, value); }
 
 QList<QObject*> TaskWindow::Switches() const {
     QList<QObject*> switches;
@@ -85,8 +105,10 @@ bool TaskWindow::WasTurnedOver(const QObject& control) {
     bool used = false;
     for (const Switch& s : fSwitches) {
         if (s.what.usedWith.empty() || control.objectName() != QLatin1String(s.what.name)) continue;
-        ForEachRow([&] {
-            used |= std::ranges::any_of(s.what.usedWith, [&](const char* c) { return RowValues().Text(c) != u""; });
+        const auto isFilled = [this](const char* column) { return !RowValues().Text(column).isEmpty(); };
+        KeepingPlace([&] {  // no command of the user's, so nothing to stop
+            for (Rows().First(); !used && !Rows().Eof(); Rows().Next())
+                used = std::ranges::any_of(s.what.usedWith, isFilled);
         });
     }
     return used;

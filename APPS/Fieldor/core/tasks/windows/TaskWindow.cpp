@@ -220,15 +220,17 @@ void TaskWindow::KeepingPlace(const std::function<void()>& walk) {
 
 void TaskWindow::ForEachRow(const std::function<void()>& work) {
     KeepingPlace([&] {
-        for (Rows().First(); !Rows().Eof(); Rows().Next()) work();
+        platform::Progress progress(windowTitle(), Rows().Count());
+        for (Rows().First(); !Rows().Eof(); Rows().Next()) {
+            progress.Step();
+            work();
+        }
     });
 }
 
 void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
-    platform::Progress progress(QStringLiteral("Obliczanie"), Rows().Count());
     ForEachRow([&] {
-        progress.Step();
         if (fWhat.rowsAreTasks && fSession.Setup().RefreshPoints) TurnSwitches();  // each has its own
         Rows().Edit();
         if (fWhat.rowsAreTasks) TakePointsAgain();

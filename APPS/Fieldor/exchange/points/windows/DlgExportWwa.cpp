@@ -19,6 +19,7 @@
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
 #include "APPS/Fieldor/geodesy/ConvertCoords.h"
 #include "PLATFORM/system/Clock.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/Look.h"
 
@@ -29,6 +30,8 @@ using platform::DataError;
 using platform::ModalResult;
 
 namespace {
+
+const QString kExporting = u"Eksport punktów"_s;
 
 constexpr struct {
     const char* caption;
@@ -130,7 +133,7 @@ std::vector<Punkt> TDlgExportWwa::ChoosePoints() {
     std::vector<Punkt> points = fSession.The<TDlgListPkt>().Choose();
     const auto& how = kTransformations[Transformacja->currentIndex()];
     for (Punkt& point : points) {
-        if (how.from == how.to || !point.HasPosition()) continue;
+        if (how.from == how.to || !fSession.Points().IsPlaced(point)) continue;
         const auto moved = ConvertCoords(how.from, how.to, {point.X, point.Y, point.H});
         if (!moved) throw DataError(u"Punkt %1: %2"_s.arg(point.Nr, moved.error()));
         point.X = moved->X;
@@ -145,7 +148,7 @@ bool TDlgExportWwa::WriteCatalogue(const QString& book) {
     const TSetup& setup = fSession.Setup();
     QString text = Lines->toPlainText();
     if (!text.isEmpty()) text += u'\n';
-    for (const Punkt& p : points) {
+    for (const Punkt& p : platform::Stepping(kExporting, points)) {
         QStringList more;
         if (AddH->isChecked()) more << (p.HasHeight() ? platform::FixedNumber(p.H, setup.ndigh) : QString());
         if (AddKod->isChecked()) more << p.kod;
@@ -162,7 +165,7 @@ bool TDlgExportWwa::WriteG5AttributeList(const QString& suffix) {
     if (points.empty()) return false;
     const Formats& format = fSession.Format();
     QString text;
-    for (const Punkt& p : points) {
+    for (const Punkt& p : platform::Stepping(kExporting, points)) {
         const auto attribute = [&](QStringView name) { return fSession.Points().GetPktField(p.Nr, name).toInt(); };
         text +=
             platform::Format(u"%12s %12s %12s %12s %12s\n", {p.Nr, format.FloatToStrXY(p.X), format.FloatToStrXY(p.Y),

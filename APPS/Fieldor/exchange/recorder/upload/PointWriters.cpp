@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/services/Setup.h"
 #include "APPS/Fieldor/exchange/points/PointText.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/CodePage.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -35,11 +36,13 @@ void NoteMisfits(const Upload& upload, const Room& room) {
     for (const Punkt& point : upload.points) NoteMisfit(upload, point, room);
 }
 
+auto EachPoint(const Upload& upload) { return platform::Stepping(u"Eksport punktów"_s, upload.points); }
+
 // `line` gets each point and its place, counted from `first`.
 template <class Line>
 QString Lines(const Upload& upload, Line line, qint64 first = 1) {
     QString text;
-    for (const Punkt& point : upload.points) text += line(point, first++) + u'\n';
+    for (const Punkt& point : EachPoint(upload)) text += line(point, first++) + u'\n';
     return text;
 }
 
@@ -91,7 +94,7 @@ QString FormatTopconRecord(const Punkt& p, int width) {
 QString TopconRecords(const Upload& upload, int width) {
     NoteMisfits(upload, {.number = 10, .digits = width - 3, .digitsOfNegative = 6});
     QString text;
-    for (const Punkt& point : upload.points) text += FormatTopconRecord(point, width);
+    for (const Punkt& point : EachPoint(upload)) text += FormatTopconRecord(point, width);
     return text;
 }
 
@@ -153,7 +156,7 @@ QString SdrText(const Upload& upload, const SdrFormat& format) {
     // In the mountains six decimals would push a height into the code.
     const QString recordOfHigh = QString(format.record).replace(u"%-10.6f"_s, u"%-10.4f"_s);
     QStringList lines(format.header);
-    for (const Punkt& p : upload.points) {
+    for (const Punkt& p : EachPoint(upload)) {
         const QString nr =
             format.numberWidth >= 12 ? p.Nr.left(format.numberWidth) : GsiDigits(p.Nr, format.numberWidth);
         lines << Format(FixedNumber(p.H, 6).size() > 10 ? recordOfHigh : format.record, {nr, p.X, p.Y, p.H, p.kod});
@@ -240,7 +243,7 @@ QString Geodat600(const Upload& u) { return u"LI="_s + u.answer + u'\n' + Labels
 QString ZeissR5(const Upload& u) {
     QString text;
     qint64 place = 0;
-    for (const Punkt& p : u.points) {
+    for (const Punkt& p : EachPoint(u)) {
         if (!platform::ReadInteger(p.Nr)) {
             if (u.misfits) u.misfits->leftOut << p.Nr;
             continue;
@@ -291,7 +294,7 @@ QString Pentax(const Upload& u) {
 QString Uom3(const Upload& u) {
     NoteMisfits(u, {.number = 12});
     QString text;
-    for (const Punkt& p : u.points)
+    for (const Punkt& p : EachPoint(u))
         text += Format(u"%12.12s%12.12s%12.12s%12.3f%12.3f%12.3f%12.12s",
                        {u"2100"_s, p.Nr, p.kod, p.X, p.Y, p.H, QString()});
     return text;

@@ -68,7 +68,7 @@ const KnownRoutine kKnown[] = {
     {"ExportPocketIniPoints", AsText(writers::PocketIni, AskedFirst::File)},
     {"ExportZeissM5Points", AsText(writers::ZeissM5File, AskedFirst::File)},
     {"ExportDrawPoints", AsText(writers::Draw, AskedFirst::File)},
-    {"ExportPointRecords35", AsRecords(WritePointRecords35, "pkt")},
+    {"ExportPointRecords35", AsRecords(WritePointRecords35, "p35")},
     {"ExportPointRecords22", AsRecords(WritePointRecords22, "xy")},
     {"ExportSdrPoints", ExportSdrPoints},
 };

@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskState.h"
 #include "APPS/Fieldor/levelling/adjustment/windows/PointTypeDialogs.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
@@ -69,12 +70,21 @@ std::int64_t ResultsOf(Session& session, NetworkKind kind) {
 }
 
 // By its table Ms the program knows which task a window shows: for the head of its report, and as one that is open.
-void ShowAsTask(platform::Form& window, platform::Database& job, NetworkKind kind) {
+platform::Table& ShowAsTask(platform::Form& window, platform::Database& job, NetworkKind kind) {
     auto* tasks = new platform::Table(job, QStringLiteral("MASTER"), &window);
     tasks->setObjectName(QStringLiteral("Ms"));
-    for (const char* name : {"ID", "Type"}) tasks->Stored(QString::fromLatin1(name));
+    for (const char* name : {"ID", "Type", "State"}) tasks->Stored(QString::fromLatin1(name));
     tasks->SetRange(QStringLiteral("Type"), ResultsTask(kind));
     tasks->Open();
+    return *tasks;
+}
+
+void KeepColumnGroups(platform::Form& window, platform::DataGrid& grid, platform::Table& task) {
+    for (const ColumnGroup& group : kGroups)
+        KeepWithTask(*window.findChild<QCheckBox*>(QString::fromLatin1(group.name)), task, [&grid, &group](bool on) {
+            for (QStringView column : group.columns) grid[column].visible = on;
+            grid.Redraw();
+        });
 }
 
 }  // namespace
@@ -100,8 +110,9 @@ ResultsWindow::ResultsWindow(Session& session, QWidget* owner, NetworkKind kind)
     MakeGrid(*all);
     MakeMenu();
     InitCalcForm(session, *this);
-    ShowAsTask(*this, session.Database(), kind);
+    platform::Table& task = ShowAsTask(*this, session.Database(), kind);
     Dt.Open();
+    if (IsPlane()) KeepColumnGroups(*this, *Grid, task);
 }
 
 void ResultsWindow::DeclareFields() {
@@ -165,13 +176,7 @@ void ResultsWindow::MakeGrid(QBoxLayout& to) {
             auto* box = new QCheckBox(QString::fromUtf16(group.caption));
             box->setObjectName(QString::fromLatin1(group.name));
             boxes->addWidget(box);
-            const auto show = [this, &group](bool on) {
-                for (QStringView column : group.columns) (*Grid)[column].visible = on;
-                Grid->Redraw();
-            };
-            show(group.isShown);
             box->setChecked(group.isShown);
-            connect(box, &QCheckBox::toggled, this, show);
         }
         boxes->addStretch();
         to.addLayout(boxes);

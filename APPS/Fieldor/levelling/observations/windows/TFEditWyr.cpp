@@ -1,8 +1,6 @@
 #include "APPS/Fieldor/levelling/observations/windows/TFEditWyr.h"
 
 #include <QCheckBox>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <cmath>
 
 #include "APPS/Fieldor/core/data/Job.h"
@@ -14,6 +12,7 @@
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskState.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
@@ -90,21 +89,6 @@ const EditMode kModes[] = {
 QString Text(const char* text) { return QString::fromUtf8(text); }
 bool IsNumberColumn(const QString& column) { return column.startsWith(u"Nr"); }
 
-// In the task's State, as a TaskWindow keeps its switches.
-void KeepWithTask(QCheckBox& box, platform::Table& task) {
-    constexpr QLatin1String kSwitches("switches");
-    const QJsonObject state = QJsonDocument::fromJson(task[u"State"].Text().toUtf8()).object();
-    box.setChecked(state[kSwitches].toObject().value(box.objectName()).toBool(box.isChecked()));
-    QObject::connect(&box, &QCheckBox::toggled, &task, [&task, name = box.objectName(), kSwitches](bool on) {
-        if (!task.CanModify()) return;
-        platform::Guard([&] {
-            const QJsonDocument kept(QJsonObject{{kSwitches, QJsonObject{{name, on}}}});
-            task[u"State"].Set(QString::fromUtf8(kept.toJson(QJsonDocument::Compact)));
-            task.Post();
-        });
-    });
-}
-
 }  // namespace
 
 TFEditWyr::TFEditWyr(Session& session, QWidget* owner, const EditMode& mode)
@@ -126,7 +110,10 @@ TFEditWyr::TFEditWyr(Session& session, QWidget* owner, const EditMode& mode)
     InitCalcForm(session, *this);
     SeekTaskOfType();
     Dt.Open();
-    if (auto* box = findChild<QCheckBox*>(QStringLiteral("CBBledy"))) KeepWithTask(*box, Ms);
+    if (auto* box = findChild<QCheckBox*>(QStringLiteral("CBBledy")))
+        KeepWithTask(*box, Ms, [this](bool on) { ShowMisfits(on); });
+    else
+        ShowMisfits(false);
 }
 
 void TFEditWyr::SeekTaskOfType() {
@@ -206,13 +193,10 @@ void TFEditWyr::MakeGrid(QBoxLayout& to) {
             Grid->GoOn();  // an empty grid would not show where the keys go
     };
 
-    const bool isShown = fMode.kind != Kind::Punkty && fMode.kind != Kind::WektoryGPS;
-    ShowMisfits(isShown);
     if (fMode.kind != Kind::Punkty) {
         auto* box = new QCheckBox(QStringLiteral("Błędy pomiarów"));
         box->setObjectName(QStringLiteral("CBBledy"));
-        box->setChecked(isShown);
-        connect(box, &QCheckBox::toggled, this, &TFEditWyr::ShowMisfits);
+        box->setChecked(fMode.kind != Kind::WektoryGPS);
         to.addWidget(box);
     }
     to.addWidget(Grid);

@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
+#include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "APPS/Fieldor/levelling/observations/Repeated.h"
@@ -36,7 +37,8 @@ constexpr double kLongestSight = 700;
 const QString kSection = u"FEditKierWyr"_s;
 const QString kTitle = u"Kierunki i odległości do wyrównania"_s;
 
-// The boxes that choose the columns. They are options of the program.
+// The boxes that choose the columns. Each set keeps its own; the options of the program tell how the user left them,
+// for the sets to come.
 const struct View {
     QString name, key, caption;
     QStringList columns;
@@ -71,7 +73,7 @@ private:
     bool IsShown(const QString& view) const { return findChild<QCheckBox*>(view)->isChecked(); }
     void CompareDistance(double computed, double growth);
     void CompareDirection(double growth);
-    void ReportSet();
+    void ReportSet(const std::vector<platform::GridColumn>& columns);
     void AddSet(const StationSights& station, const ObservationImport& how);
 };
 
@@ -111,7 +113,6 @@ void TFEditWyrKier::MakeViews() {
     for (const View& view : kViews) {
         auto* box = new QCheckBox(view.caption);
         box->setObjectName(view.name);
-        box->setProperty(kIsOption, true);
         box->setChecked(options.ReadBool(kSection, view.key, false));
         connect(box, &QCheckBox::toggled, this, &TFEditWyrKier::ShowColumns);
         line.addWidget(box);
@@ -119,6 +120,7 @@ void TFEditWyrKier::MakeViews() {
 }
 
 void TFEditWyrKier::SaveViews() {
+    if (IsBatchWindow(*this)) return;
     platform::IniFile options(ProgramDirFileToWrite(kOptionsFile));
     for (const View& view : kViews) options.WriteBool(kSection, view.key, IsShown(view.name));
     if (const auto saved = options.Save(); !saved) qWarning("%s", qPrintable(saved.error()));
@@ -228,17 +230,18 @@ void TFEditWyrKier::SBCalcClick() {
 
 // --- reports
 
-void TFEditWyrKier::ReportSet() {
+void TFEditWyrKier::ReportSet(const std::vector<platform::GridColumn>& columns) {
     Report& report = Program().Report();
     report.ReportLineFmt(u"Stanowisko: %5s", {Ms[u"N1"].Text()});
-    report.ReportGrid(Dt, Grid->ReportColumns());
+    report.ReportGrid(Dt, columns);
 }
 
 void TFEditWyrKier::WriteReport() {
     Program().Report().ReportLine(kTitle);
-    ReportSet();
+    ReportSet(Grid->ReportColumns());
 }
 
+// All sets as the one in sight is shown.
 void TFEditWyrKier::SBPrintAllClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
@@ -247,11 +250,14 @@ void TFEditWyrKier::SBPrintAllClick() {
     report.ReportLine(kTitle);
     {
         const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
+        const auto columns = Grid->ReportColumns();
+        const bool computes = IsShown(u"CBOblk"_s);
         const platform::KeptRow shown(Ms);
         platform::Progress progress(kTitle, Ms.Count());
-        for (Ms.First(); !Ms.Eof() && progress.GoOn(); Ms.Next()) {
-            if (IsShown(u"CBOblk"_s)) SBCalcClick();
-            ReportSet();
+        for (Ms.First(); !Ms.Eof(); Ms.Next()) {
+            progress.Step();  // a report that lacks some sets would pass for whole
+            if (computes) SBCalcClick();
+            ReportSet(columns);
         }
     }
     report.ReportEnd();

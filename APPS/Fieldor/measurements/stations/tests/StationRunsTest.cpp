@@ -15,6 +15,7 @@ struct Runs : TaskFixture {
                                          {"Z", {"Z", 1200, 1300, 99}},   {"m1", {"m1", 1050, 1060, 98}},
                                          {"m2", {"m2", 1100, 1180, 103}}};
     double turn = 17;  // of each station's circle
+    double targetHeight = 1.3;
 
     Runs() {
         session.Setup().kolizja = 0;
@@ -24,7 +25,7 @@ struct Runs : TaskFixture {
     void Know(std::initializer_list<const char*> numbers) {
         for (const char* nr : numbers) session.Points().SavePkt(truth.at(nr));
     }
-    // Read in both faces, with the instrument at 1.5 m and the target at 1.3 m.
+    // Read in both faces, with the instrument at 1.5 m.
     void Station(const char* nr, std::initializer_list<const char*> targets, int type = 1) {
         auto& job = session.Database();
         job.Execute(QByteArray("insert into MASTER (Type, N1, F1, Typ1, Typ2) values ('STN', '") + nr +
@@ -35,17 +36,18 @@ struct Runs : TaskFixture {
             const Punkt &from = truth.at(nr), &to = truth.at(target);
             const TSetup& setup = session.Setup();
             const double d = GroundDistPkt(setup, from, to);
-            const double v = VerticalReadingTo(setup, to.H - from.H - 1.5 + 1.3, d),
+            const double v = VerticalReadingTo(setup, to.H - from.H - 1.5 + targetHeight, d),
                          hz = AzimuthPkt(from, to).Gon() - turn;
             for (const bool faceTwo : {false, true})
                 job.Execute(
                     QStringLiteral("insert into DETAIL (Master, Nr, Type, F1, F2, F3, F4) values (%1, '%2', %3, "
-                                   "%4, %5, %6, 1.3)")
+                                   "%4, %5, %6, %7)")
                         .arg(station, QString::fromLatin1(target))
                         .arg(type)
                         .arg(FullCircle(Angle::FromGon(faceTwo ? hz + 200 : hz)).Gon(), 0, 'f', 10)
                         .arg(SlopeDistance(setup, {.vertical = v}, d), 0, 'f', 6)
                         .arg(faceTwo ? 400 - v : v, 0, 'f', 10)
+                        .arg(targetHeight)
                         .toUtf8());
         }
     }
@@ -93,6 +95,20 @@ TEST_F(Runs, ALevellingLineFindsTheHeightsOfItsStations) {
     Run("BuildTrigLevellingFromTacheo");
     Compute(1);
     EXPECT_EQ(driver.Text("N1") + driver.Text("N2"), "S0S2");
+    EXPECT_EQ(Stored("S1"), True("S1", false));
+}
+
+TEST_F(Runs, ATargetHeightOfZeroIsAHeight) {
+    session.Setup().ObliczHt0 = false;  // which is about pickets
+    targetHeight = 0;
+    Know({"S0", "S2"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1"});
+    Run("PrintReferenceHeightJournal");
+    EXPECT_EQ(ReportText().filter("|S0|S1|-5.000|").size(), 1);
+    Run("BuildTrigLevellingFromTacheo");
+    Compute(1);
     EXPECT_EQ(Stored("S1"), True("S1", false));
 }
 

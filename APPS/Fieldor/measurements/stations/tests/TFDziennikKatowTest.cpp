@@ -13,6 +13,7 @@ TEST_F(DziennikKatow, AnglesInOneFaceAndInBoth) {
         {"350", "50", "150", "", "100.0000", "0.0000", "100.0000"},
         {"10", "10.001", "210.003", "210", "399.9990", "-0.0040", "0.0010"},  // on either side of 0
         {"10", "", "", "", "", "", ""},
+        {"", "75", "", "", "75.0000", "0.0000", "75.0000"},  // the circle was set to 0 on the left point
     };
     AddPoints({{"1", 0, 0}, {"2", 10, 0}, {"3", 0, 10}});
     Open("TFDziennikKatow");

@@ -157,3 +157,28 @@ TEST_F(Pomiary, ReadingsThatWereCorrectedLeadToTheKnownPoint) {
     driver.Press("ObliczHnawizania1");
     EXPECT_EQ(Stored("5"), "1030 1040 101.5");
 }
+
+TEST_F(Pomiary, TabStoresTheRowAndGoesToTheNextCell) {
+    TaskWindow& window = Station();
+    GoTo(0, "F1");
+    window.Grid->BeginEdit("12.5");
+    driver.Key(Qt::Key_Tab);
+    EXPECT_EQ(Count("select count(*) from DETAIL where Nr = '2' and F1 = 12.5"), 1);
+    EXPECT_EQ(window.Grid->SelectedField(), "F2");
+}
+
+TEST_F(Pomiary, PolarMeasuresWithoutACircleReadingLeadBackToTheirPoints) {
+    AddPoints({{"10", 1030, 1040, 103}});
+    Open("TFKierunki");
+    FillHeader(driver, "N1=1 N2=2");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}});
+    driver.Press("&Eksport do tachimetrii");
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'STN' and DATA is not null"), 1);
+
+    session.Database().Execute("delete from POINTS where Nr = '10'");
+    driver.Use(*owner.findChild<QWidget*>("FPomiary"));
+    MarkRow(0);
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("10"), "1030 1040 103");
+}

@@ -152,7 +152,9 @@ TEST_F(PointDialogs, DeletesWhatWasChosenAndNothingElse) {
 
 TEST_F(PointDialogs, ScreeningTakesCornersFromPointsAndRefusesWhatIsNoNumber) {
     driver.ReplyInput("Podaj numer punktu", "99");
+    driver.ReplyInput("Podaj numer punktu", "Rp");
     driver.ReplyInput("Podaj numer punktu", "2");
+    session.Points().SavePkt({"Rp", 0, 0, 100});
     session.Setup().nr_strefy = 7;
     const auto screen = [](Driver& d) {
         d.Choose("Przesiewanie", "Prostokąt");
@@ -166,6 +168,8 @@ TEST_F(PointDialogs, ScreeningTakesCornersFromPointsAndRefusesWhatIsNoNumber) {
         EXPECT_FALSE(d.Find("max").isVisible());
         d.Press("Nr");
         EXPECT_EQ(d.Told(), QStringList("Brak punktu"));
+        d.Press("Nr");
+        EXPECT_EQ(d.Told(), QStringList("Punkt Rp nie ma współrzędnych X, Y"));
         d.Press("Nr");
         EXPECT_EQ(d.Text("X1"), "20.00");
         d.Fill("R", "daleko");

@@ -1,3 +1,6 @@
+#include <QLineEdit>
+#include <QPrintDialog>
+#include <QPrinterInfo>
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
@@ -147,6 +150,21 @@ TEST_F(EdytorTest, PrintsOneSideThenTheOtherThenAll) {
         driver.Press(QString::fromLatin1(button));
         EXPECT_EQ(QString::fromLatin1(Bytes(file)).count(QRegularExpression(u"/Type /Page\\b"_s)), printed) << button;
     }
+}
+
+TEST_F(EdytorTest, WithoutAPrinterThePrintButtonOffersAFile) {
+    if (!QPrinterInfo::defaultPrinter().isNull()) GTEST_SKIP() << "this machine has a printer";
+    Write(u"Wykaz"_s);
+    const QString file = job.filePath(u"druk.pdf"_s);
+    driver.OnDialog(u"QPrintDialog"_s, [](Driver& d) { static_cast<QDialog&>(d.Window()).reject(); });
+    driver.Press("DrukujBtn");
+    driver.OnDialog(u"QPrintDialog"_s, [&](Driver& d) {
+        d.Find<QLineEdit>("filename").setText(file);
+        static_cast<QDialog&>(d.Window()).accept();
+    });
+    driver.Press("DrukujBtn");
+    EXPECT_TRUE(Bytes(file).startsWith("%PDF"));
+    EXPECT_EQ(driver.Told(), QStringList());
 }
 
 // A text widget gives a document the resolution of the screen; paper has another one.

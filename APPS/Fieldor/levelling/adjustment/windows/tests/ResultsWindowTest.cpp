@@ -113,3 +113,15 @@ TEST_F(Results, WithoutATaskNoWindowOpens) {
     EXPECT_THROW(OpenWindow(session, &owner, "TFRaportWyr"), platform::Abort);
     EXPECT_THROW(OpenWindow(session, &owner, "TFRaportWyrH"), platform::Abort);
 }
+
+TEST_F(Results, ArePrintedAgainWithTheColumnsThatWereChosen) {
+    Adjust("0");
+    driver.Check("CBElipsy");
+    driver.Check("CBPoprawki", false);
+    driver.Press("SBPrint");
+    const QStringList report = ReportText();
+    EXPECT_TRUE(report.contains("|Nr|X wyr.|Y wyr.|mx|my|mp|A|B|fi|")) << report.join(u'\n').toStdString();
+    driver.Close();
+    EXPECT_TRUE(RunInBatch("+PT", Count("select ID from MASTER where Type = '+PT'"), "SBPrint"));
+    EXPECT_EQ(ReportText(), report);
+}
