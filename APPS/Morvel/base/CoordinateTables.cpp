@@ -57,12 +57,12 @@ std::optional<TGeoPoint> CoordinateTables::Nearest(const gis::NearestQuery& quer
 }
 
 void MergeCoordsListCodes(std::vector<TGeoPoint>& destination, const std::vector<TGeoPoint>& source) {
-    constexpr double kSamePlace = 0.008;
-    const auto table = gis::CreateMemoryGeoTable();
-    for (const TGeoPoint& point : source) table->AddPoint(point);
+    const auto coded = gis::CreateMemoryGeoTable();
+    for (const TGeoPoint& point : source)
+        if (!point.code.isEmpty()) coded->AddPoint(point);
     for (TGeoPoint& point : destination)
-        if (const auto twin = gis::FindNearestGeoPoint(*table, {point.X, point.Y}, kSamePlace))
-            point.code = twin->code.isEmpty() ? twin->name : twin->code;
+        if (const auto twin = gis::FindNearestGeoPoint(*coded, {point.X, point.Y}, kMappedWithin))
+            point.code = twin->code;
 }
 
 }  // namespace morvel

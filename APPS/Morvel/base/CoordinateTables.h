@@ -31,7 +31,8 @@ private:
     int fAt = 0;
 };
 
-// Each point takes the code of the source point within 8 mm of it, or its name where that has no code.
+// Each point takes the code of the nearest source point within this distance that has one; else it keeps its own.
+inline constexpr double kMappedWithin = 0.008;
 void MergeCoordsListCodes(std::vector<gis::TGeoPoint>& destination, const std::vector<gis::TGeoPoint>& source);
 
 }  // namespace morvel

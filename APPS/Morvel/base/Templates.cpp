@@ -51,11 +51,19 @@ bool NeedsCrest(const TCadObjTemplate& t, const QString& attributes) {
            !attributes.contains(u"poczatekGorySkarpy");
 }
 
+double AreaWithoutHoles(const ICadModelPolylineEntity& outline) {
+    double area = std::abs(outline.Area());
+    if (const auto holes = outline.Interiors())
+        for (const Ref<ICadModelEntity>& hole : *holes)
+            if (const auto ring = As<ICadModelPolylineEntity>(hole)) area -= std::abs(ring->Area());
+    return area;
+}
+
 QString AttributesOfNew(const TCadObjTemplate& t, const ICadModelEntity& element) {
     QString given = element.Get_XDataString();
     if (const auto* area = dynamic_cast<const ICadModelPolylineEntity*>(&element); area && IsClosedShape(element)) {
         for (const auto& [key, unit, decimals] : kAreas)
-            misc::AppendXDataValue(given, key, misc::FloatToStrFixedInv(std::abs(area->Area()) / unit, decimals));
+            misc::AppendXDataValue(given, key, misc::FloatToStrFixedInv(AreaWithoutHoles(*area) / unit, decimals));
         if (NeedsCrest(t, given)) misc::AppendXDataItem(given, AskForCrest(*area));
     }
     misc::AppendXDataItem(given, Morvel().Config.DefaultAttributes);
@@ -190,13 +198,15 @@ void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
     if (Bridge().WaitForPlacement && Bridge().HasObjects()) command.Prompt(u"Zakończono."_s);
 }
 
-void Workspace::CompleteNewElement(const Template& t, QString handle) {
+void Workspace::CompleteNewElement(const Template& t, QString handle, const ICadModelEntitiesCollection* holes) {
     Ref<Entity> element = CadReadElementByHandle(handle);
     if (element && t.GeometryType == u"Shape" && !IsClosedShapeEx(*element, true)) {
         ClosingOffer::Make(handle);
         element = CadReadElementByHandle(handle);
     }
     if (!element) return;
+    if (const auto area = As<ICadModelPolylineEntity>(element); area && holes)
+        for (const Ref<Entity>& hole : *holes) area->Interiors()->AddObject(hole->Copy());
     if (Config.AttributeMode && (t.GeometryType != u"Text" || !t.GML_Target.isEmpty())) {
         element->Set_XDataString(AttributesOfNew(t, *element));
         if (!CadWriteElementXDataByHandle(handle, element->Get_XDataString()))

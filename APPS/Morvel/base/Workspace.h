@@ -67,8 +67,9 @@ public:
     // kDraw lets the user place the object. kRecognised runs the user command for the element of DescribedHandle.
     enum Mode { kDraw = 0, kRecognised = 8 };
     void ExecuteTemplate(const Template& t, int mode = kDraw);
-    // What follows the placement: the offer to close it, its attributes, and the template's command.
-    void CompleteNewElement(const Template& t, QString handle);
+    // What follows the placement: the offer to close it, its attributes, and the template's command. The host
+    // has the `holes` of an area as elements of their own.
+    void CompleteNewElement(const Template& t, QString handle, const cad::ICadModelEntitiesCollection* holes = nullptr);
 
     // A command that has no keyword of ours goes to the host, or, on an element, does nothing.
     void ExecuteUserCommand(const QString& command, const Template& t);

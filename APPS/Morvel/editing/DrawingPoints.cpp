@@ -5,6 +5,7 @@
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Leaders.h"
+#include "COMMON/CAD/tools/Complexes.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
@@ -112,6 +113,7 @@ std::vector<gis::TGeoPoint> CollectPointsFromDrawing(Ref<ICadModelEntities> enti
     if (!entities) {
         entities = editing::ReadDrawing();
         ResolveTextLinks(*entities);
+        FlattenComplexEntities(entities);
     }
     PointCollector collector(*entities, codeKey, useAttributes, heightsFromAttributes);
     platform::Progress progress(u"Zbieranie punktów"_s, entities->Count());

@@ -104,8 +104,40 @@ void OfferMissingHeights(const ICadModelPolylineEntity& line, const TCadObjTempl
     if (const TransferResult drawn = CadInsertEntitiesWithRelations(heights); !drawn) ShowError(drawn.Message);
 }
 
-// ------------------------------------------------------------------------------------------------- one pick after
-// another
+// --------------------------------------------------------------------------------------------------------- head lines
+
+std::optional<HeadLine> HeadLineBetween(TCadPoint3D a, TCadPoint3D b, int precisionMode, double textWidth) {
+    if (std::tie(a.X, a.Y) > std::tie(b.X, b.Y)) std::swap(a, b);
+    const double length = a.DistanceHorizontal(b);
+    if (length < kZeroLength) return std::nullopt;
+    return HeadLine{MrvCzolowka(precisionMode, length), PointFromStationOffset(a, b, length / 2, 0.2 * textWidth),
+                    a.AzimuthTo(b)};
+}
+
+// Writes them with the host's active look, in one batch.
+class HeadLinePen {
+public:
+    HeadLinePen() {
+        constexpr int kBottomCentre = 13;
+        CadSetTextJustification(kBottomCentre);
+        CadGetActiveSettings(fActive);
+    }
+
+    double TextWidth() const { return fActive.TextWidth; }
+
+    void Write(const HeadLine& headLine) const {
+        const TCadPoint3D& at = headLine.Position;
+        CadSetActiveAngle(-qRadiansToDegrees(headLine.Direction));
+        if (CadPlaceText(headLine.Text, at.Y, at.X, at.Z) <= 0)
+            throw std::runtime_error("Nie udało się wstawić tekstu.");
+    }
+
+private:
+    const HostBatch fBatch;  // first, since the bridge forgets the justification when a batch begins
+    TCadActiveSettings fActive;
+};
+
+// --------------------------------------------------------------------------------------------- one pick after another
 
 class LabelTool {
 public:
@@ -199,38 +231,45 @@ std::vector<HeadLine> HeadLinesOf(const ICadModelPolylineEntity& line, int preci
     const int count = line.CoordinatesCount();
     std::vector<HeadLine> headLines;
     for (int i = 0; i < count - (line.Get_Closed() ? 0 : 1); ++i) {
-        TCadPoint3D a = line.Get_Vertex(i), b = line.Get_Vertex((i + 1) % count);
-        if (std::tie(a.X, a.Y) > std::tie(b.X, b.Y)) std::swap(a, b);
-        const double length = a.DistanceHorizontal(b);
-        if (length < kZeroLength || (polyarc && polyarc->GetBulge(i) != 0)) continue;
-        headLines.push_back({MrvCzolowka(precisionMode, length),
-                             PointFromStationOffset(a, b, length / 2, 0.2 * textWidth), a.AzimuthTo(b)});
+        if (polyarc && polyarc->GetBulge(i) != 0) continue;
+        if (const auto headLine =
+                HeadLineBetween(line.Get_Vertex(i), line.Get_Vertex((i + 1) % count), precisionMode, textWidth))
+            headLines.push_back(*headLine);
     }
     return headLines;
 }
 
 void DrawHeadLinesOnSelectedLines() {
-    constexpr int kBottomCentre = 13;
     const HostCommand command({}, HostCommand::kPaletteStays);
     const Ref<ICadModelEntities> selected = ReadDrawing(true);
     if (selected->IsEmpty()) return;
     ResolveTextLinks(*selected);
-    CadSetTextJustification(kBottomCentre);
-    TCadActiveSettings active;
-    CadGetActiveSettings(active);
 
-    const HostBatch batch;
+    const HeadLinePen pen;
     platform::Progress progress(u"Czołówki"_s, selected->Count());
     for (const Ref<ICadModelEntity>& entity : *selected) {
         progress.Step();
-        const auto line = As<ICadModelPolylineEntity>(entity);
-        if (!line) continue;
-        for (const auto& [text, at, direction] : HeadLinesOf(*line, HeadLinePrecisionMode, active.TextWidth)) {
-            CadSetActiveAngle(-qRadiansToDegrees(direction));
-            if (CadPlaceText(text, at.Y, at.X, at.Z) <= 0) throw std::runtime_error("Nie udało się wstawić tekstu.");
-        }
+        if (const auto line = As<ICadModelPolylineEntity>(entity))
+            for (const HeadLine& headLine : HeadLinesOf(*line, HeadLinePrecisionMode, pen.TextWidth()))
+                pen.Write(headLine);
     }
     CadSetActiveAngle(0);
+}
+
+void DrawHeadLinesBetweenPicks(int precisionMode) {
+    const HostCommand command(u"Czołówka"_s);
+    auto from = PickPoint(u"Wskaż pierwszy punkt"_s);
+    while (const auto to = from ? PickPoint(u"Wskaż następny punkt"_s) : std::nullopt) {
+        const HeadLinePen pen;
+        if (const auto headLine = HeadLineBetween(*from, *to, precisionMode, pen.TextWidth())) pen.Write(*headLine);
+        CadSetActiveAngle(0);
+        from = to;
+    }
+}
+
+void DrawHeadLinesOfTemplate(const UserCall& call) {
+    DrawHeadLinesBetweenPicks(HeadLineSettingsForAll ? HeadLinePrecisionMode
+                                                     : int(call.Number(0, HeadLinePrecisionMode)));
 }
 
 bool IsRightwardAngle(double angle) { return angle >= -pi / 2 && angle < pi / 2; }

@@ -1,4 +1,5 @@
 #pragma once
+#include "APPS/Morvel/base/UserCommands.h"
 #include "COMMON/CAD/model/ICadModel.h"
 #include "COMMON/CAD/templates/ObjTemplate.h"
 
@@ -23,6 +24,8 @@ struct HeadLine {
 // For the straight segments that have a length.
 std::vector<HeadLine> HeadLinesOf(const cad::ICadModelPolylineEntity& line, int precisionMode, double textWidth);
 void DrawHeadLinesOnSelectedLines();
+void DrawHeadLinesBetweenPicks(int precisionMode);   // of each picked point and the next
+void DrawHeadLinesOfTemplate(const UserCall& call);  // the user command CZOLOWKA(precision mode)
 
 bool IsRightwardAngle(double angle);  // a text turned by it reads from left to right
 

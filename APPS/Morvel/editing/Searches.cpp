@@ -22,7 +22,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace cad;
-using platform::Progress;
+using platform::Progress, platform::Prompts;
 
 namespace morvel {
 namespace {
@@ -140,7 +140,9 @@ void ClearSelectedElementsAttributes() {
     const HostCommand command(u"Czyszczenie atrybutów"_s, HostCommand::kPaletteStays);
     const Ref<ICadModelEntities> selected = ReadDrawing(true);
     if (selected->IsEmpty()) return command.Prompt(u"Brak zaznaczonych elementów."_s);
-    if (!Confirm(u"Atrybuty zaznaczonych elementów zostaną wyczyszczone. \rCzy chcesz kontynuować?"_s)) return;
+    const QString question = u"Atrybuty zaznaczonych elementów zostaną wyczyszczone. \rCzy chcesz kontynuować?"_s;
+    if (Prompts::The().Ask(question, Prompts::Buttons::YesCancel, Prompts::Icon::Warning) != Prompts::Answer::Yes)
+        return;
 
     int cleared = 0;
     {

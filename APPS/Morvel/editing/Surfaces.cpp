@@ -19,6 +19,7 @@
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/Region.h"
 #include "COMMON/Misc/attributes/Gml.h"
+#include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Stepping.h"
 
 using namespace Qt::StringLiterals;
@@ -106,6 +107,23 @@ Ref<ICadModelEntities> FillByCall(const UserCall& call, const ICadModelEntity& o
     return PlaceSymbolInOutline(call.TemplateOf(0), pattern, outline, context, !context);
 }
 
+// Neighbours become one hole: the rings of an area may not share a side.
+void AddHolesOf(const TNvPolygonizer::Polygon& polygon, ICadModelPolylineEntity& surface) {
+    TNvPolygonizer holes;
+    for (const TNvPolygonizer::Polygon* hole : polygon.Holes) holes.AddVectorsOrSubstarctIfExists(hole->Outline);
+    holes.CreatePolygons();
+    for (const auto& hole : holes.ResultPolygonsList()) surface.Interiors()->Add3DPoly(hole->Outline)->Set_Closed(true);
+}
+
+// In the host the holes of an area are elements of their own that are linked to it.
+Ref<ICadModelEntity> WithItsHoles(const Ref<ICadModelEntity>& element) {
+    if (const auto area = As<ICadModelPolylineEntity>(element))
+        for (const Ref<ICadModelEntity>& other : FreshCache())
+            if (misc::GetXDataValue(other->Get_XDataString(), u"LINK") == area->Get_Handle() && IsClosedShape(*other))
+                area->Interiors()->AddObject(other->Copy());
+    return element;
+}
+
 // The old elements take the new geometry, and so keep their identity.
 void ReplaceInPlace(HostEdit& edit, const QStringList& sources, const std::vector<Line>& lines) {
     const HostValue model = UstnActiveModel();
@@ -142,8 +160,7 @@ Line DetectSurfaceAtPoint(const QString& coverSet, double x, double y) {
         if (!PolygonWithHolesContains(*polygon, true, x, y)) continue;
         const Line surface = std::make_shared<CmEntities>()->Add3DPoly(polygon->Outline);
         surface->Set_Closed(true);
-        for (const TNvPolygonizer::Polygon* hole : polygon->Holes)
-            surface->Interiors()->Add3DPoly(hole->Outline)->Set_Closed(true);
+        AddHolesOf(*polygon, *surface);
         return surface;
     }
     return nullptr;
@@ -165,7 +182,7 @@ void DrawByDetectingSurface() {
         if (!Confirm(u"Wykryto powierzchnię. Kontynuować?"_s)) return;
         edit.Keep();
     }
-    Morvel().CompleteNewElement(t, surface->Get_Handle());
+    Morvel().CompleteNewElement(t, surface->Get_Handle(), surface->Interiors().get());
 }
 
 Ref<ICadModelEntities> PlaceSymbolInOutline(const TCadObjTemplate& t, const SymbolPattern& pattern,
@@ -199,8 +216,8 @@ Ref<ICadModelEntities> PlaceSymbolInOutline(const TCadObjTemplate& t, const Symb
 
 void DrawSymbolFill(const UserCall& call) {
     const bool followsPlacement = call.Template.UserCommand.isEmpty();
-    const Ref<ICadModelEntity> outline =
-        followsPlacement ? CadReadElementByHandle(Bridge().LastElementHandle) : CadPickModelEntity(u"Wskaż obrys:"_s);
+    const Ref<ICadModelEntity> outline = WithItsHoles(
+        followsPlacement ? CadReadElementByHandle(Bridge().LastElementHandle) : CadPickModelEntity(u"Wskaż obrys:"_s));
     if (const auto symbols = outline ? FillByCall(call, *outline, nullptr) : nullptr)
         DrawInHost(symbols, HostBatch::Fill(kFillGroup));
     Prompt({});

@@ -5,7 +5,6 @@
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/exports/MapExport.h"
-#include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/CAD/geometry/Arcs.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -177,11 +176,7 @@ void EwMapaExport(const QString& path, const QString& document) {
     const Ref<ICadModelEntities> entities = ReadMap();
     if (!entities) return;
     const QStringList lines = EwMapaLines(*entities, EwMapaRules(Morvel().Templates()), document);
-    if (lines.isEmpty()) {
-        GetCadClientApplication()->MessageDlg(u"Nic nie zostało wyeksportowane."_s, platform::Prompts::Icon::Warning,
-                                              {}, 0);
-        return;
-    }
+    if (lines.isEmpty()) return TellThatNothingWasTaken();
     WriteMapFile(path, lines);
     command.Prompt(u"Zakończono."_s);
 }

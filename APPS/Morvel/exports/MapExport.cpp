@@ -42,6 +42,10 @@ void Untaken::Offer(const QString& layer, const std::function<bool(const ICadMod
         if (fEntities[i] && take(*fEntities[i])) fEntities[i] = nullptr;
 }
 
+void TellThatNothingWasTaken() {
+    GetCadClientApplication()->MessageDlg(u"Nic nie zostało wyeksportowane."_s, Prompts::Icon::Warning, {}, 0);
+}
+
 QStringList FieldsOfExtra(const QString& extras, const QString& column) {
     return misc::SplitFields(misc::GetXDataValue(extras, column).replace(u'_', u' '), 0);
 }

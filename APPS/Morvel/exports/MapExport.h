@@ -24,6 +24,8 @@ private:
     QHash<QString, std::vector<size_t>> fByLayer;
 };
 
+void TellThatNothingWasTaken();  // instead of writing a file
+
 QStringList FieldsOfExtra(const QString& extras, const QString& column);  // "BUD_1_L" has three
 QString SymbolNameOf(const cad::ICadModelEntity& entity);                 // in upper case; empty for other kinds
 

@@ -260,12 +260,14 @@ void TANGOExport(const QString& path, const TangoOptions& options) {
     const TangoRules rules = TangoRulesOf(Morvel().Templates(), options.IsGeoInfo6);
     command.Prompt(u"Analiza topologii..."_s);
     TangoWriter writer(*entities, rules, options);
+    const qsizetype linesOfHeader = writer.Lines.size();
     if (Morvel().Tables.Count() > 0) {
         command.Prompt(u"Zapis punktów..."_s);
         WritePoints(writer, entities, options.IsGeoInfo6 ? kGeoInfo6Column : kGeoInfoVColumn);
     }
     command.Prompt(u"Zapis obiektów..."_s);
     WriteObjects(writer, *entities, rules, command);
+    if (writer.Lines.size() == linesOfHeader) return TellThatNothingWasTaken();
     WriteMapFile(path, writer.Lines);
     command.Prompt(u"Zakończono."_s);
 }

@@ -78,7 +78,7 @@ constexpr char kSession[] = R"lisp(
     (if (getvar name)
       (progn (setq cc_saved (cons (cons name (getvar name)) cc_saved)) (setvar name 0)))))
 (defun nvcc:end (message)
-  (if (and message (not (wcmatch (strcase message) "*BREAK*,*CANCEL*,*EXIT*")))
+  (if (and message (not (wcmatch (strcase message) "*BREAK*,*CANCEL*,*EXIT*,*ANULOW*")))
     (nvcc:say (strcat "Error: " message)))
   (foreach pair cc_saved (setvar (car pair) (cdr pair)))
   (setvar "CMDECHO" 1)
@@ -90,9 +90,10 @@ constexpr char kSession[] = R"lisp(
   (princ))
 )lisp";
 
+// The ring that stands for the boundary goes through every corner of a polyline: its parameter counts the sides.
 constexpr char kBoundary[] = R"lisp(
 (defun nvcc:makes-region (e / space regions)
-  (setq space (vla-get-Block (vla-get-ActiveLayout cc_doc))
+  (setq space (if (= 1 (getvar "CVPORT")) (vla-get-PaperSpace cc_doc) (vla-get-ModelSpace cc_doc))
         regions (nvcc:try 'vlax-invoke (list space 'AddRegion (list (nvcc:object e)))))
   (foreach region regions (vla-Delete region))
   regions)
@@ -106,9 +107,10 @@ constexpr char kBoundary[] = R"lisp(
     ((and (= kind "AcDb2dPolyline") (= 4 (logand 4 (nvcc:group 70 e)))) (nvcc:say (nvcc:text "msgdwgcttr5")))
     ((and (wcmatch kind "*Polyline,AcDbSpline") (not (nvcc:makes-region e))) (nvcc:say (nvcc:text "msgdwgcttr3")))
     (t e)))
-(defun nvcc:trace (e / span i points)
-  (setq span (/ (vlax-curve-getDistAtParam e (vlax-curve-getEndParam e)) 1500.0) i 0)
-  (repeat 1500 (setq points (cons (vlax-curve-getPointAtDist e (* i span)) points) i (1+ i)))
+(defun nvcc:trace (e / start span sides steps i points)
+  (setq start (vlax-curve-getStartParam e) span (- (vlax-curve-getEndParam e) start)
+        sides (if (nvcc:is "*POLYLINE" e) (fix (+ span 0.5)) 1) steps (* sides (max 4 (/ 1500 sides))) i 0)
+  (repeat steps (setq points (cons (vlax-curve-getPointAtParam e (+ start (/ (* i span) steps))) points) i (1+ i)))
   points)
 (defun nvcc:inside (p / a inside)
   (setq a (last cc_ring))
@@ -127,12 +129,18 @@ constexpr char kBoundary[] = R"lisp(
     (progn (foreach e made (entdel e)) (nvcc:say (nvcc:text "msgdwgcttr7")))))
 )lisp";
 
+// IntersectWith misses fills and whatever passes at another height, and a fence misses a line in the gap of its dashes.
+// So an object crosses the boundary when either says so.
 constexpr char kExploding[] = R"lisp(
 (defun nvcc:near (/ margin)
   (setq margin (list (* 2 cc_gap) (* 2 cc_gap) 0))
-  (nvcc:list (ssget "_C" (trans (mapcar '- (car cc_box) margin) 0 1) (trans (mapcar '+ (cadr cc_box) margin) 0 1))))
-(defun nvcc:crossing (kinds)
-  (vl-remove-if-not '(lambda (e) (and (nvcc:is kinds e) (nvcc:crossings e cc_edge))) (nvcc:near)))
+  (ssget "_C" (trans (mapcar '- (car cc_box) margin) 0 1) (trans (mapcar '+ (cadr cc_box) margin) 0 1)))
+(defun nvcc:fenced () (ssget "_F" (mapcar '(lambda (p) (trans p 0 1)) (cons (last cc_ring) cc_ring))))
+(defun nvcc:among (e ss) (and ss (ssmemb e ss)))
+(defun nvcc:crossing (kinds / fenced)
+  (setq fenced (nvcc:fenced))
+  (vl-remove-if-not '(lambda (e) (and (nvcc:is kinds e) (or (nvcc:among e fenced) (nvcc:crossings e cc_edge))))
+                    (nvcc:list (nvcc:near))))
 (defun nvcc:attributes-as-texts (e / texts)
   (if (= 1 (nvcc:group 66 e))
     (while (and (setq e (entnext e)) (nvcc:is "ATTRIB" e))
@@ -167,6 +175,7 @@ constexpr char kExploding[] = R"lisp(
       (progn (nvcc:try 'vla-put-AssociativeHatch (list object :vlax-false)) (nvcc:explode e)))))
 )lisp";
 
+// What crosses the boundary but can't be trimmed stays whole: a part of it lies on the side that is kept.
 constexpr char kCutting[] = R"lisp(
 (defun nvcc:lies-inside (e / p box)
   (setq p (nvcc:try 'vlax-curve-getStartPoint (list e)))
@@ -194,14 +203,15 @@ constexpr char kCutting[] = R"lisp(
     (if (and (entget e) (vl-some '(lambda (q) (equal p q 1E-6)) (nvcc:crossings e cc_copy)))
       (command "_.TRIM" cc_edge "" (list e (trans p 0 1)) "")))
   (nvcc:after before))
-(defun nvcc:cut (side erase / near pieces)
-  (setq near (nvcc:near))
+(defun nvcc:cut (side erase / near fenced pieces)
+  (setq near (nvcc:near) fenced (nvcc:fenced))
   (foreach e (nvcc:list (ssget "_C" (trans (getvar "EXTMIN") 0 1) (trans (getvar "EXTMAX") 0 1)))
     (cond
       ((member e cc_hidden))
-      ((not (member e near)) (if (and erase (eq side 'outside)) (entdel e)))
+      ((not (nvcc:among e near)) (if (and erase (eq side 'outside)) (entdel e)))
       ((nvcc:crossings e cc_edge)
         (if (not (nvcc:is "TEXT,MTEXT,LEADER,MULTILEADER,DIMENSION,HATCH,SOLID,TRACE" e)) (setq pieces (cons e pieces))))
+      ((nvcc:among e fenced))
       ((and erase (eq side (nvcc:lies-inside e))) (entdel e))))
   (foreach e pieces (nvcc:open e))
   (vla-put-Visible (nvcc:object cc_edge) :vlax-true)
@@ -237,7 +247,9 @@ constexpr char kCommand[] = R"lisp(
 }  // namespace
 
 Lisp CookieCutterProgram() {
-    return Texts().Add(kHelpers).Add(kSession).Add(kBoundary).Add(kExploding).Add(kCutting).Add(kCommand);
+    // As one expression, for the hosts that evaluate it by a call instead of loading a file.
+    return Lisp("(progn\n{})",
+                Texts().Add(kHelpers).Add(kSession).Add(kBoundary).Add(kExploding).Add(kCutting).Add(kCommand));
 }
 
 }  // namespace cad

@@ -163,7 +163,10 @@ PointFile ReadEwmapaPoints(TextReader& file) {
     PointFile found;
     while (!file.AtEnd() && found.errors.empty()) {
         const int number = file.LineNumber();
-        const auto point = ParseEwmapaPointLine(file.ReadLine(), number);
+        const QString line = file.ReadLine();
+        // The records of a file of layers begin with three numbers too, which would pass for a point.
+        if (line.trimmed() == u"mtTypExportu=2") return {.errors = {{u"to jest plik warstw, a nie punktów"_s, number}}};
+        const auto point = ParseEwmapaPointLine(line, number);
         if (!point) found.errors.push_back(point.error());
         if (point && *point) found.points.push_back(**point);
     }

@@ -89,15 +89,20 @@ PointFile ReadTangoPoints(TextReader& file) {
     Collector points;
     QStringList lines;
     while (!file.AtEnd()) lines << file.ReadLine();
-    bool isInOutline = false;  // of a line or an area
+    bool isInOutline = false, isInSymbol = false;  // of a line or an area; of a point object
     for (int i = 0; i < lines.size(); ++i) {
         points.Begin(i + 1);
         const QStringList fields = lines[i].split(u',');
-        if (fields[0] == u"A") isInOutline = QStringList{"2", "3"}.contains(fields.value(2).trimmed());
+        if (fields[0] == u"A") {
+            const QString kind = fields.value(2).trimmed();
+            isInOutline = kind == u"2" || kind == u"3";
+            isInSymbol = kind == u"1";
+        }
         if (!fields[0].startsWith(u'B', Qt::CaseInsensitive)) continue;
         const QString number = StripSpaces(fields.value(1));
         if (number.isEmpty() && isInOutline) continue;  // a mere vertex: a number that follows is its object's
         points.Point().point.Nr = (number.isEmpty() ? TangoNumberAfter(lines, i) : number).right(kKeySize);
+        if (points.Point().point.Nr.isEmpty() && isInSymbol) continue;  // drawn, but not surveyed
         points.Coordinate(&Punkt::X, fields.value(2));
         points.Coordinate(&Punkt::Y, fields.value(3));
         points.Coordinate(&Punkt::H, fields.value(4));

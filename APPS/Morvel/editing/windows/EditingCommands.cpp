@@ -76,6 +76,7 @@ const Commands kLabels(
         {"WstawOpis", "Wstaw opis elementu", [] { InsertElementLabel(false); }, "Ctrl+E"},
         {"WieleOpisow", "Kreśl wiele opisów na wskazanym elemencie", [] { InsertElementLabel(true); }},
         {"OpisZaznaczonych", "Wstaw opis dla zaznaczonych elementów", [] { LabelSelectedElements(0); }},
+        {"Czolowka", "Czołówka", [] { DrawHeadLinesBetweenPicks(HeadLinePrecisionMode); }},
         {"CzolowkiZaznaczonych", "Czołówki na zaznaczonych liniach", DrawHeadLinesOnSelectedLines},
         {"UstawieniaCzolowek", "Ustawienia czołówek i miar", ShowToolWindow<TDistanceLabelSetupFrm>},
     });
@@ -116,7 +117,8 @@ const Commands kElement(Menu::Element, 10,
                             {"tbaSelectSimilar", "Zaznacz podobne", OnShownElement(SelectSimilarTo)},
                         });
 
-const UserCommands kKeywords({{"OBRYSZSYMBOLEM", DrawSymbolFill, SymbolFillOfElement}});
+const UserCommands kKeywords({{"OBRYSZSYMBOLEM", DrawSymbolFill, SymbolFillOfElement},
+                              {"CZOLOWKA", DrawHeadLinesOfTemplate}});
 const ClosingOffer kOffer(OfferClosing);
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "APPS/Morvel/base/Commands.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/exports/EwMapa.h"
+#include "APPS/Morvel/exports/PointLists.h"
 #include "APPS/Morvel/exports/Tango.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -24,6 +25,24 @@ std::optional<QString> AskFile(const QString& title, const QString& filter, cons
     Prompts::FileQuestion question{.title = title, .filter = filter, .extension = extension};
     return Prompts::The().SaveFile(question);
 }
+
+std::function<void()> Saving(PointList list) {
+    return [list] {
+        const bool needsTables = list != PointList::OfDrawing;
+        if (needsTables && !Morvel().Tables.First())
+            return Prompts::The().Tell("Najpierw dołącz wykaz współrzędnych.", Prompts::Icon::Warning);
+        if (const auto path = AskFile("Wykaz punktów", "Pliki tekstowe (*.txt);;Wszystkie pliki (*.*)", "txt"))
+            SavePointList(list, *path);
+    };
+}
+
+const Commands kPointLists(
+    Menu::Export, 40,
+    {
+        {"WykazNieskartowanych", "Generuj wykaz punktów nieskartowanych...", Saving(PointList::Unmapped)},
+        {"WykazZKodami", "Generuj wykaz punktów z kodami z mapy...", Saving(PointList::WithCodesOfMap)},
+        {"WykazZMapy", "Współrzędne wszystkich elementów mapy...", Saving(PointList::OfDrawing)},
+    });
 
 }  // namespace
 

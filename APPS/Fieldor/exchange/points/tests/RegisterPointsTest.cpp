@@ -67,7 +67,9 @@ TEST(RegisterPoints, TextFormatsOfOffices) {
         ReadText("A,1\nB, 12 ,5 500.5,6,7\n\nb,13,1,2\nB,,1,2\nB,14,x,2\n", ReadTangoPoints),
         QStringList({"12 5500.5 6 7", "13 1 2 0", "Linia 5: punkt bez numeru", "Linia 6: Błędny format liczby [x]"}));
     EXPECT_EQ(
-        ReadText("A,DZ,3,,,\nB,5,1,2\nB,,3,4\nB,,5,6\nC,NRI=12/3\nA,PG,1,,,\nB,,7,8,9,\nC,NRI=6\n", ReadTangoPoints),
+        ReadText(
+            "A,DZ,3,,,\nB,5,1,2\nB,,3,4\nB,,5,6\nC,NRI=12/3\nA,PG,1,,,\nB,,7,8,9,\nC,NRI=6\nA,DR,1,,,\nB,,3,4,,1\n",
+            ReadTangoPoints),
         QStringList({"5 1 2 0", "6 7 8 9"}));
     EXPECT_EQ(ReadText("12 5.5 6 1 0 2\n\n 13 1 2\n14 1 2 x", ReadOdgikWarsawPoints),
               QStringList({"12 5.5 6 0 102", "13 1 2 0", "14 1 2 0", "Linia 4: Błędny format liczby [x]"}));

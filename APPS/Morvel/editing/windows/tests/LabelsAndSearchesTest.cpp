@@ -98,7 +98,7 @@ TEST_P(Tools, AttributesAreClearedOnlyAfterAYes) {
     const QString line = map.Draw(Square(0, 0, 2), "KOD=A");
     map.Draw(Square(5, 0, 2), "KOD=B");
     map.Draw(Square(9, 0, 2));
-    for (const Answer answer : {Answer::No, Answer::Yes}) {
+    for (const Answer answer : {Answer::Cancel, Answer::Yes}) {
         EXPECT_EQ(map.AttributesOf(line), "KOD=A");
         map.SelectAll();
         map.user.Reply("zostaną wyczyszczone", answer);
@@ -183,6 +183,20 @@ TEST_P(Tools, HeadLinesFollowTheirSettings) {
     EXPECT_EQ(map.Shown().mid(1), QStringList({"-8.05-@4.02,0.5", "-6.00-@7.54,3", "-10.05-@3.72,3.4"}));
     const auto slanted = As<ICadModelTextEntity>(editing::ReadDrawing()->Item(3));
     EXPECT_NEAR(slanted->Get_Rotation(), std::atan2(6, 8.04), 1e-4);
+    EXPECT_EQ(slanted->Get_Alignment(), 13) << "by the middle of its lower edge";
+}
+
+TEST_P(Tools, AHeadLineOfTheCatalogueHasItsOwnPrecisionUnlessTheSettingsAreForAll) {
+    Driver& setup = OpenToolWindow("UstawieniaCzolowek", "DistanceLabelSetupFrm");
+    TCadObjTemplate rough = map.Template("Czołówka");
+    rough.UserCommand.replace("-2", "1");
+    for (const bool forAll : {false, true}) {
+        setup.Check("CheckBoxSetupCfgOverride", forAll);
+        map.host.user = {Click(8.04, 3), Click(0, 3), kReset};
+        map.workspace.ExecuteTemplate(rough);
+    }
+    EXPECT_EQ(map.Shown(), QStringList({"8.0@4.02,3.18", "-8.04-@4.02,3.18"}));
+    EXPECT_EQ(editing::ReadDrawing()->Item(0)->Get_LayerName(), "Czolowki");
 }
 
 TEST_P(Tools, ALabelMovesWithItsLeaderWhoseTipStays) {

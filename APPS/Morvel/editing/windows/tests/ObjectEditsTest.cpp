@@ -259,6 +259,30 @@ TEST_P(Edits, ADetectedSurfaceIsDrawnWithItsHoleAndItsFill) {
     EXPECT_EQ(map.LinkOf(drawing->Item(4)->Get_Handle()), drawing->Item(3)->Get_Handle());
 }
 
+TEST_P(Edits, TheHoleOfADetectedSurfaceHasNoFillAndNoShareInItsArea) {
+    map.Draw(Square(0, 0, 40));
+    map.Draw(Square(8, 8, 20));
+    map.Draw(Line({{8, 15}, {28, 15}}));  // two neighbours make one hole
+    map.workspace.Config.GroupFills = false;
+    map.workspace.PrepareDrawing();
+    TCadObjTemplate meadow = map.Template("Działka ewidencyjna");
+    meadow.UserCommandAfter = map.Template("Trawnik").UserCommandAfter;
+    map.workspace.SetActiveTemplate(meadow, false, false);
+    map.host.user = {Click(35, 10)};
+    map.user.Reply("Wykryto powierzchnię", Answer::Yes);
+    ASSERT_TRUE(map.Run("WykrywaniePowierzchni"));
+    EXPECT_EQ(misc::GetXDataValue(editing::ReadDrawing()->Item(3)->Get_XDataString(), u"poleEwidencyjne"), "0.1200");
+    const qsizetype symbols = map.Shown().filter("TRAWA@").size();
+    EXPECT_EQ(map.Shown().size() - symbols, 5);
+
+    map.host.drawing.entities.erase(map.host.drawing.entities.begin());  // so that the pick finds the new outline
+    map.host.user = {Click(40, 20)};
+    map.workspace.ExecuteTemplate(map.Template("Wypełnienie trawnika"));
+    EXPECT_GT(symbols, 10);
+    EXPECT_GT(map.Shown().filter("TRAWA@").size(), symbols);
+    EXPECT_EQ(map.Shown().filter(QRegularExpression(R"(TRAWA@(1\d|2[0-7])(\.\d+)?,(1\d|2[0-7]))")), QStringList());
+}
+
 TEST(SymbolFill, StaggersItsRowsAndGivesWay) {
     TestMap map(standin::kAcad);
     TCadObjTemplate grass = map.Template("Wypełnienie trawnika");

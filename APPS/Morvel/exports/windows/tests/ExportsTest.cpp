@@ -5,6 +5,7 @@
 #include "APPS/Morvel/editing/testing/TestMap.h"
 #include "APPS/Morvel/exports/EwMapa.h"
 #include "APPS/Morvel/exports/Tango.h"
+#include "COMMON/GisCommons/tables/GeoTableUtils.h"
 #include "PLATFORM/testing/Print.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/CodePage.h"
@@ -28,6 +29,8 @@ protected:
         map.user.ReplyFiles("Eksport", QStringList(path));
         return map.Run(command);
     }
+
+    platform::TextReader Opened() const { return *platform::TextReader::Open(path); }
 
     TestMap map{GetParam()};
     const QTemporaryDir folder;
@@ -60,6 +63,13 @@ TEST_P(Exports, EwMapaGetsLinesArcsSymbolsAndLabels) {
                                              "1 2 1 10 1 6.28319 0 \"ţGRANICZNY\" 7#123/2024",
                                              "1 1 4 3 1.25 6.28319 1 \"12 'a'\" 7#123/2024", "**", ""}));
     EXPECT_TRUE(Written().value(5).startsWith("1 1 20 -7.00000000000000E+0000  1.00000000000000E+0001 "));
+
+    // Fieldor reads the points and the plots of that system. Layers are neither, though they begin with numbers.
+    platform::TextReader asPoints = Opened(), asPlots = Opened();
+    const fieldor::PointFile points = fieldor::ReadEwmapaPoints(asPoints);
+    EXPECT_TRUE(points.points.empty() && points.errors.size() == 1);
+    const fieldor::PlotFile plots = fieldor::ReadEwmapaPlots(asPlots);
+    EXPECT_TRUE(plots.plots.empty() && plots.error);
 }
 
 TEST_P(Exports, AnOlderFileStaysUnlessTheNewOneIsWhole) {
@@ -67,7 +77,9 @@ TEST_P(Exports, AnOlderFileStaysUnlessTheNewOneIsWhole) {
     TANGOExport(path, {});
     map.Draw(Square(50, 50, 5), {}, "obca");
     EwMapaExport(path, "_");
-    EXPECT_EQ(map.user.Told(), QStringList({"Brak elementów do wyeksportowania", "Nic nie zostało wyeksportowane."}));
+    TANGOExport(path, {});
+    const QString nothing = "Nic nie zostało wyeksportowane.";
+    EXPECT_EQ(map.user.Told(), QStringList({"Brak elementów do wyeksportowania", nothing, nothing}));
 
     for (int i = 0; i < 3; ++i) map.Draw(Square(i, 20, 5), {}, "EGDE");
     for (const auto& [command, window] :
@@ -86,6 +98,7 @@ TEST_P(Exports, TangoGetsObjectsAndPointsThatFieldorReadsBack) {
     const auto symbol = Symbol("PUNKT", {7'500'010.25, 5'600'020.5});
     symbol->Set_Rotation(0.5);
     map.Draw(symbol, {}, "OTRN");
+    map.Draw(Symbol("PUNKT", {7'500'040, 5'600'050}), {}, "OTRN");  // on no surveyed point
     map.Draw(Text("101.3", {7'500'011, 5'600'021}), {}, "OTRN_opis");
     map.workspace.Tables.AddPoint({"17", "", 5'600'020.5, 7'500'010.25, 101.3});
     ASSERT_TRUE(Export("EksportTango", "TTANGO_ExportFrm", [](Driver& d) {
@@ -105,8 +118,8 @@ TEST_P(Exports, TangoGetsObjectsAndPointsThatFieldorReadsBack) {
     for (const QString& block : blocks)
         EXPECT_TRUE(text.contains(block)) << block.toStdString() << "\n" << text.toStdString();
 
-    const fieldor::PointFile read =
-        fieldor::ReadTangoPoints(*std::make_unique<platform::TextReader>(*platform::TextReader::Open(path)));
+    platform::TextReader file = Opened();
+    const fieldor::PointFile read = fieldor::ReadTangoPoints(file);
     EXPECT_TRUE(read.errors.empty());
     ASSERT_FALSE(read.points.empty());
     const fieldor::Punkt& point = read.points[0].point;
@@ -118,12 +131,57 @@ TEST_P(Exports, FieldorReadsTangoPlotsBackAndNoticesTheirArcs) {
     map.Draw(Line({{0, 1}, {10, 1}, {10, 7}}, true), {}, "EGDE");
     map.Draw(Circle({100, 200}, 2), {}, "EGDE");
     TANGOExport(path, {});
-    const auto read =
-        fieldor::ReadTangoPlots(*std::make_unique<platform::TextReader>(*platform::TextReader::Open(path)));
+    platform::TextReader file = Opened();
+    const auto read = fieldor::ReadTangoPlots(file);
     ASSERT_TRUE(read && read->plots.size() == 2);
     const fieldor::Punkt& corner = read->plots[0].corners.at(2).point;
     EXPECT_EQ(std::pair(corner.X, corner.Y), std::pair(7.0, 10.0));
     EXPECT_EQ(std::pair(read->plots[0].isPartial, read->plots[1].isPartial), std::pair(false, true));
+}
+
+TEST_P(Exports, FieldorReadsTheBatchOfParcelsBack) {
+    const double x = 7'500'000, y = 5'600'000;
+    map.workspace.Tables.AddPoint({"g7", "", y, x + 30});
+    BoundaryPoints points(map.workspace.Tables, "n1");
+    const auto parcels = FindParcels({Line({{x, y}, {x + 30, y}, {x + 30, y + 20.25}}, true), Square(x + 50, y, 10)},
+                                     {Text("12/1", {x + 25, y + 5}), Text("13", {x + 55, y + 5})});
+    ASSERT_TRUE(platform::WriteTextFile(path, DescribeParcels(parcels, points).Batch.join('\n') + '\n'));
+
+    platform::TextReader file = Opened();
+    const fieldor::PlotFile read = fieldor::ReadEwmapaPlots(file);
+    ASSERT_TRUE(!read.error && read.plots.size() == 2);
+    const auto triangle = std::ranges::find(read.plots, "12/1", &fieldor::FilePlot::nr);
+    ASSERT_TRUE(triangle != read.plots.end());
+    std::set<std::tuple<bool, double, double>> corners;
+    for (const fieldor::PointLine& corner : triangle->corners)
+        corners.emplace(corner.point.Nr == "g7", corner.point.X, corner.point.Y);
+    EXPECT_EQ(corners, decltype(corners)({{false, y, x}, {true, y, x + 30}, {false, y + 20.25, x + 30}}));
+}
+
+TEST_P(Exports, PointListsHoldTheTablesAgainstTheMap) {
+    const auto list = [&](const QString& command) {
+        map.user.ReplyFiles("Wykaz punktów", QStringList(path));
+        EXPECT_TRUE(map.Run(command));
+        return Written();
+    };
+    map.Draw(Line({{10, 20}, {50, 20}}), {}, "OTRK_wypelnienie");
+    map.Draw(Line({{10, 20}, {30, 20}, {30, 45}}, true), "KOD=EGBU", "EGBU");
+    map.Draw(Symbol("PUNKT", {7, 8}), "KOD=SURZ;rzedna=99.5", "SURZ");
+    ASSERT_TRUE(map.Run("WykazZKodami"));
+    EXPECT_EQ(map.user.Told(), QStringList("Najpierw dołącz wykaz współrzędnych."));
+
+    for (const gis::TGeoPoint& point :
+         {gis::TGeoPoint{"1", "x", 20.005, 10, 101.25}, {"2", "y", 20, 50}, {"3", "7", 20.01, 30}})
+        map.workspace.Tables.AddPoint(point);
+    EXPECT_EQ(list("WykazNieskartowanych"), QStringList({"3\t20.010\t30.000\t\t7", ""}));
+    EXPECT_EQ(list("WykazZMapy").mid(4),
+              QStringList({"5\t45.000\t30.000\t\tEGBU", "6\t8.000\t7.000\t99.500\tSURZ", ""}));
+    list("WykazZKodami");
+    CoordinateTables read;
+    ASSERT_TRUE(read.Attach(path));
+    EXPECT_EQ(
+        gis::GetGeoPointList(read),
+        std::vector<gis::TGeoPoint>({{"1", "EGBU", 20.005, 10, 101.25}, {"2", "y", 20, 50}, {"3", "7", 20.01, 30}}));
 }
 
 TEST(ParcelAreas, AreReducedAsFieldorReducesThem) {
