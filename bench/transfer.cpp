@@ -1,5 +1,7 @@
 // links: cad_exchange cad_standin_testing
 #include <benchmark/benchmark.h>
+#include <malloc.h>
+#include <sys/resource.h>
 
 #include <QCoreApplication>
 
@@ -27,15 +29,24 @@ Ref<CmDocument> Drawing(int count) {
     return document;
 }
 
+long PageFaults() {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_minflt;
+}
+
 void Transfer(benchmark::State& state, const standin::Road& road) {
     const standin::TestHost host(road);
     const auto document = Drawing(state.range(0));
+    malloc_trim(0);  // else a small run lives in the pages that a large one before it has paid for
+    const long before = PageFaults();
     for (auto _ : state)
         if (!CadInsertEntitiesWithRelations(document->Get_ModelSpace())) state.SkipWithError("the transfer failed");
+    state.counters["pages an object"] = double(PageFaults() - before) / state.range(0);
 }
 
 void Sizes(benchmark::internal::Benchmark* run) {
-    run->Arg(10'000)->Arg(100'000)->Iterations(1)->Unit(benchmark::kMillisecond);
+    run->Arg(10'000)->Arg(100'000)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK_CAPTURE(Transfer, Acad, standin::kAcad)->Apply(Sizes);

@@ -1,5 +1,6 @@
 #include "APPS/Morvel/editing/HostEdit.h"
 
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
@@ -10,7 +11,6 @@
 #include "COMMON/CAD/bridge/Waiting.h"
 #include "COMMON/CAD/exchange/DrawEntities.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
-#include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "PLATFORM/system/Abort.h"
@@ -150,8 +150,9 @@ void SelectFound(const QStringList& handles, qsizetype count) {
 }
 
 Ref<ICadModelEntities> ReadDrawing(bool onlySelected) {
-    const Ref<ICadModelEntities> read = onlySelected ? CadReadSelectedElements() : CadReadAllElements();
-    return read ? read : std::make_shared<CmEntities>();
+    const MapReading map = ReadMapFromHost(onlySelected);
+    TellOfLosses(SkippedMessage(map.Lost));
+    return map.Entities;
 }
 
 ICadModelEntities& FreshCache() {

@@ -40,7 +40,7 @@ bool Confirm(const QString& question);
 // Selects them in the host and tells how many `count` are.
 void SelectFound(const QStringList& handles, qsizetype count);
 
-// The selected elements or all; empty rather than null.
+// The selected elements or all; empty rather than null. The user is told of objects of the map that can't be read.
 cad::Ref<cad::ICadModelEntities> ReadDrawing(bool onlySelected = false);
 cad::ICadModelEntities& FreshCache();  // the workspace's, read anew
 

@@ -1,4 +1,5 @@
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/catalogue/GmlRules.h"
 #include "APPS/Morvel/exchange/GmlExchange.h"
@@ -8,7 +9,6 @@
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/GmlWriter.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
-#include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Schema.h"
@@ -27,12 +27,20 @@ namespace {
 const QString kTitle = u"Eksport GML"_s;
 using Entities = Ref<ICadModelEntities>;
 
-void KeepVisibleLayers(ICadModelEntities& entities) {
+void KeepVisibleLayers(MapReading& map) {
     QString names;
     if (!Try([&] { CadGetVisibleLayerNames(false, names); }) || !Bridge().HasObjects()) return;
     const QStringList list = names.toUpper().split(u"\r\n"_s);
     const QSet<QString> visible(list.begin(), list.end());
-    entities.RemoveIf([&](const ICadModelEntity& e) { return !visible.contains(e.Get_LayerName().toUpper()); });
+    map.Entities->RemoveIf([&](const ICadModelEntity& e) { return !visible.contains(e.Get_LayerName().toUpper()); });
+    std::erase_if(map.Lost, [&](const SkippedElement& e) { return !visible.contains(e.Layer.toUpper()); });
+}
+
+void ReportLost(const SkippedElements& lost) {
+    for (const SkippedElement& element : lost)
+        ExchangeReport::The().AddEntry(
+            u"Pominięto obiekt, którego nie można odczytać: %1 na warstwie \"%2\""_s.arg(element.Kind, element.Layer),
+            TEntityError::kWarning, element.Handle, {});
 }
 
 QString SrsNameOf(const ICadModelEntities& entities) {
@@ -85,10 +93,11 @@ bool Export(const GmlExportRequest& request) {
     const HostCommand command(kTitle, HostCommand::kPaletteStays);
     const platform::Progress progress(kTitle);
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
-    const Entities entities = CadReadAllElements();
-    if (entities && request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(*entities);
-    const bool isAny = entities && !entities->IsEmpty();
-    if (isAny) Write(command, entities, request);
+    MapReading map = ReadMapFromHost();
+    if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
+    ReportLost(map.Lost);
+    const bool isAny = !map.Entities->IsEmpty();
+    if (isAny) Write(command, map.Entities, request);
     command.Prompt(isAny ? u"Zakończono."_s : u"Brak obiektów do wyeksportowania."_s);
     return isAny;
 }
@@ -130,11 +139,11 @@ void CheckGesutAttributes(const ICadModelEntitiesCollection& entities, const QSt
 
 void ExportGml(const GmlExportRequest& request) {
     ExchangeReport::The().Clear();
-    if (!Export(request))
-        Prompts::The().Tell(u"Eksport GML: Brak obiektów do wyeksportowania."_s, Prompts::Icon::Warning);
-    else if (ExchangeReport::The().EntriesCount() > 0)
+    const bool isAny = Export(request);
+    if (!isAny) Prompts::The().Tell(u"Eksport GML: Brak obiektów do wyeksportowania."_s, Prompts::Icon::Warning);
+    if (ExchangeReport::The().EntriesCount() > 0)
         ShowExchangeReport();
-    else
+    else if (isAny)
         Prompts::The().Tell(u"Eksport GML: Zakończono."_s);
 }
 

@@ -166,6 +166,15 @@ TEST_P(Program, AnAwkwardFileComesBackWholeAndUnchanged) {
     driver.Told();
 }
 
+TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
+    host.drawing.Add("HATCH", {});
+    host.drawing.Add("HATCH", {})->xdata[cad::kXDataAppName] = {{1000, "KOD=EGBU"}};
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,"});
+    ASSERT_EQ(ExchangeReport::The().EntriesCount(), 1);
+    EXPECT_THAT(Reported(), testing::HasSubstr("Pominięto obiekt"));
+    driver.Told();
+}
+
 TEST_P(Program, ANewSlopeIsHatchedFromTheCrestThatIsShown) {
     const double x = 7483500.125, y = 5796200.375;
     host.user = {Click(x, y), Click(x + 20, y), Click(x + 20, y - 5), Click(x, y - 5), Click(x, y)};

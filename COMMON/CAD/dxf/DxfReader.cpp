@@ -14,11 +14,6 @@ using dxf::Record;
 
 constexpr double kLongestPattern = 1000;
 
-// Records that are no loss when nothing is made of them.
-bool ShowsNothing(std::string_view kind) {
-    return kind == "SEQEND" || kind == "VERTEX" || kind == "VIEWPORT" || kind == "POINT";
-}
-
 // One run of a TCadModelDxfReader.
 class Sections {
 public:
@@ -45,7 +40,7 @@ private:
         if (name == "HEADER") ReadHeader(start.Groups);
         while (IsInSection()) {
             if (name == "ENTITIES")
-                ReadModelEntity();
+                ReadEntity(&fReader.SkippedEntities);
             else if (name == "TABLES")
                 ReadTableRecord(fStream.Read());
             else if (name == "BLOCKS" && fReader.readblocks && fStream.NextKind() == "BLOCK")
@@ -133,21 +128,15 @@ private:
         const TCadPoint3D base = start.Point(0);
         f.StartCellDef();
         const auto cleanUp = qScopeGuard([&] { f.DropDefinition(); });
-        while (IsInSection() && fStream.NextKind() != "ENDBLK" && fStream.NextKind() != "BLOCK") ReadEntity();
+        while (IsInSection() && fStream.NextKind() != "ENDBLK" && fStream.NextKind() != "BLOCK") ReadEntity(nullptr);
         if (!name.isEmpty() && !IsCancelled()) f.EndCellDef(base.X, base.Y, name);
     }
 
-    void ReadModelEntity() {
-        const std::string_view kind = fStream.NextKind();
-        if (!ReadEntity() && !ShowsNothing(kind)) ++fReader.SkippedEntities[fStream.DecodeGroupText(kind)];
-    }
-
     // How many there are is not known, so the progress only nears its end.
-    bool ReadEntity() {
-        if (!fEntities.ReadEntity()) return false;
+    void ReadEntity(SkippedElements* skipped) {
+        if (!fEntities.ReadEntity(skipped)) return;
         const unsigned count = ++fReader.DxfReaderElementCount;
         fReader.DxfReaderProgressPercent = count <= 100 ? 0 : (1 - 100.0 / count) * 100;
-        return true;
     }
 
     TCadModelDxfReader& fReader;

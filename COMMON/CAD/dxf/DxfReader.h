@@ -1,8 +1,8 @@
 #pragma once
-#include <QMap>
 #include <stdexcept>
 
 #include "COMMON/CAD/dxf/EntityFactory.h"
+#include "COMMON/CAD/dxf/SkippedElements.h"
 
 namespace cad {
 
@@ -36,7 +36,7 @@ public:
     bool DxfReaderWorking = false, DxfReaderForceCancel = false;
     double DxfReaderProgressPercent = 0;
     unsigned DxfReaderElementCount = 0;
-    QMap<QString, int> SkippedEntities;  // how many of each kind the model space of the file has and the document lacks
+    SkippedElements SkippedEntities;  // of the model space
 
 private:
     explicit TCadModelDxfReader(Ref<TCadModelEntityFactory> factory) : f(std::move(factory)) {}

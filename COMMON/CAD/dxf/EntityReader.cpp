@@ -1,9 +1,10 @@
 #include "COMMON/CAD/dxf/EntityReader.h"
 
 #include <algorithm>
+#include <numbers>
 
+#include "COMMON/CAD/dxf/HatchEdges.h"
 #include "COMMON/CAD/dxf/TextCodes.h"
-#include "COMMON/CAD/geometry/Angles.h"
 
 namespace cad::dxf {
 namespace {
@@ -15,10 +16,12 @@ bool IsVisible(const Record& record) { return record.Flags(60) != 1; }
 // The frame and the captions of a print layout stand among the model's entities, in the coordinates of their sheet.
 bool IsOnPaper(const Record& record) { return record.Flags(67) == 1; }
 
-// An arc that ends where it begins goes all round.
-double SweepBetween(double startDegrees, double endDegrees) {
-    const double sweep = NormalizeAngle(endDegrees - startDegrees, 360);
-    return sweep == 0 ? 360 : sweep;
+// Records that are no loss when nothing is made of them.
+bool ShowsNothing(const Record& record) {
+    const std::string_view kind = record.Kind;
+    if (kind == "ATTRIB" && (record.Flags(70) & 1 || !record.Find(1) || record.Find(1)->Word().empty())) return true;
+    return kind == "SEQEND" || kind == "VERTEX" || kind == "VIEWPORT" || kind == "POINT" || !IsVisible(record) ||
+           IsOnPaper(record);
 }
 
 // The model's codes stand in rows of three: left, centre, right.
@@ -29,21 +32,19 @@ int AlignmentOf(int horizontal, int vertical) {
     return (horizontal == 1 || horizontal == 2 ? horizontal : 0) + (vertical > 0 && vertical < 4 ? kRows[vertical] : 0);
 }
 
-// The runs of groups that each begin with one of the code.
-std::vector<std::span<const Group>> SplitAt(int code, std::span<const Group> groups) {
-    std::vector<std::span<const Group>> runs;
-    for (auto begin = std::ranges::find(groups, code, &Group::Code); begin != groups.end();) {
-        const auto end = std::ranges::find(begin + 1, groups.end(), code, &Group::Code);
-        runs.emplace_back(std::exchange(begin, end), end);
-    }
-    return runs;
-}
-
-Record RecordOf(std::span<const Group> groups) { return {{}, {groups.begin(), groups.end()}}; }
-
 }  // namespace
 
-bool EntityReader::ReadEntity() {
+bool EntityReader::ReadEntity(SkippedElements* skipped) {
+    const Record& next = fStream.Read();
+    std::optional<Record> polyline;  // its vertices take its place in the stream
+    const Record& record = next.Kind == "POLYLINE" ? polyline.emplace(next) : next;
+    if (Read(record)) return true;
+    if (skipped && !ShowsNothing(record))
+        skipped->push_back({fStream.DecodeGroupText(record.Kind), Name(record, 5), Name(record, 8)});
+    return false;
+}
+
+bool EntityReader::Read(const Record& record) {
     using Reading = std::pair<std::string_view, bool (EntityReader::*)(const Record&)>;
     static constexpr Reading kReadings[] = {
         {"LINE", &EntityReader::ReadLine},         {"LWPOLYLINE", &EntityReader::ReadLwPolyline},
@@ -53,7 +54,6 @@ bool EntityReader::ReadEntity() {
         {"MTEXT", &EntityReader::ReadMText},       {"HATCH", &EntityReader::ReadHatch},
         {"SOLID", &EntityReader::ReadSolid},       {"3DFACE", &EntityReader::ReadFace},
         {"SPLINE", &EntityReader::ReadSpline},     {"MLINE", &EntityReader::ReadMultiLine}};
-    const Record& record = fStream.Read();
     const auto reading = std::ranges::find(kReadings, record.Kind, &Reading::first);
     if (reading == std::end(kReadings) || IsOnPaper(record)) return false;
     SetProperties(record);
@@ -164,7 +164,7 @@ void EntityReader::AddSpatialVertices(const Record& record) {
 
 bool EntityReader::ReadSpline(const Record& record) {
     AddSpatialVertices(record);
-    return EndLine(false);
+    return EndLine(record.Flags(70) & 1);
 }
 
 bool EntityReader::ReadMultiLine(const Record& record) {
@@ -182,15 +182,12 @@ bool EntityReader::ReadCircle(const Record& record) {
     return radius > 0;
 }
 
-void EntityReader::AddArc(const TCadPoint3D& center, double radius, double startDegrees, double sweepDegrees) {
-    f.AddArc(center.X, center.Y, radius, 90 * kDegree - fPlane.DirectionInWorld(startDegrees * kDegree),
-             -sweepDegrees * kDegree * fPlane.Sense())
-        ->Set_InsertionPoint(center);
-}
-
 bool EntityReader::ReadArc(const Record& record) {
-    const double start = record.LeadingNumber(50);
-    AddArc(InWorld(record.Point(0)), record.LeadingNumber(40), start, SweepBetween(start, record.LeadingNumber(51)));
+    const TCadPoint3D center = InWorld(record.Point(0));
+    const double start = record.LeadingNumber(50), sweep = SweepBetween(start, record.LeadingNumber(51));
+    f.AddArc(center.X, center.Y, record.LeadingNumber(40), 90 * kDegree - fPlane.DirectionInWorld(start * kDegree),
+             -sweep * kDegree * fPlane.Sense())
+        ->Set_InsertionPoint(center);
     return true;
 }
 
@@ -200,14 +197,29 @@ bool EntityReader::ReadPoint(const Record& record) {
     return !place.IsZero();
 }
 
-bool EntityReader::ReadInsert(const Record& record) {
-    const TCadPoint3D place = InWorld(record.Point(0));
-    f.SetCellStyle(Name(record, 2));
-    SetRotation(record);
-    f.SetScale(record.Number(41, 1));
+void EntityReader::AddSymbol(const TCadPoint3D& placeInPlane) {
+    const TCadPoint3D place = InWorld(placeInPlane);
     const auto cell = f.AddCell3d(place.X, place.Y, place.Z);
     if (const auto mirrored = fPlane.Sense() < 0 ? As<ICadModelSymbolEntity>(cell) : nullptr)
         mirrored->Set_XScale(-mirrored->Get_XScale());
+}
+
+// It may stand for an array of symbols, whose rows and columns turn with it but are not scaled.
+bool EntityReader::ReadInsert(const Record& record) {
+    f.SetCellStyle(Name(record, 2));
+    SetRotation(record);
+    f.SetScale(record.Number(41, 1));
+    AddSymbol(record.Point(0));
+
+    const double columnStep = record.Number(44), rowStep = record.Number(45);
+    const qint64 columns = columnStep != 0 ? std::max(record.Flags(70), 1) : 1;
+    const qint64 copies = columns * (rowStep != 0 ? std::max(record.Flags(71), 1) : 1) - 1;
+    if (copies > fCopiesLeft) return false;
+    fCopiesLeft -= copies;
+    for (qint64 i = 1; i <= copies; ++i)
+        AddSymbol(TCadPoint3D{double(i % columns) * columnStep, double(i / columns) * rowStep}
+                      .RotateAboutOrigin(record.LeadingNumber(50) * kDegree)
+                      .Add(record.Point(0)));
     return true;
 }
 
@@ -256,9 +268,10 @@ bool EntityReader::ReadHatch(const Record& record) {
     const std::span<const Group> boundary(record.Groups.begin(), std::ranges::find(record.Groups, 75, &Group::Code));
     const bool isSolid = Name(record, 2) == u"SOLID" || record.Flags(70) == 1;
     const double height = record.Number(30);
-    bool isMade = false;
-    for (const auto path : SplitAt(92, boundary)) isMade |= ReadHatchPath(path, height, isSolid);
-    return isMade;
+    const auto paths = SplitAt(92, boundary);
+    bool isWhole = !paths.empty();
+    for (const auto path : paths) isWhole &= ReadHatchPath(path, height, isSolid);
+    return isWhole;
 }
 
 bool EntityReader::ReadHatchPath(std::span<const Group> path, double height, bool isSolid) {
@@ -269,32 +282,25 @@ bool EntityReader::ReadHatchPath(std::span<const Group> path, double height, boo
 }
 
 bool EntityReader::ReadHatchEdges(std::span<const Group> path, double height, bool isSolid) {
-    constexpr int kLineEdge = 1, kArcEdge = 2;
-    TCadPoint3DArray corners;
-    bool hasArcs = false;
-    for (const auto groups : SplitAt(72, path)) {
-        const Record edge = RecordOf(groups);
-        const int kind = groups.front().Integer();
-        if (kind == kArcEdge) ReadHatchArc(edge, height, isSolid);
-        if (kind == kLineEdge) corners.insert(corners.end(), {edge.Point(0), edge.Point(1)});
-        hasArcs |= kind == kArcEdge;
-    }
-    corners.erase(std::unique(corners.begin(), corners.end()), corners.end());
-    const bool isClosed = corners.size() > 2 && corners.front() == corners.back();
+    if (ReadHatchCircle(path, height, isSolid)) return true;
+    std::vector<Corner> corners = OutlineOfEdges(path);
+    const bool isClosed = corners.size() > 2 && corners.front().Place == corners.back().Place;
     if (isClosed) corners.pop_back();
-    for (const TCadPoint3D& corner : corners) AddVertex(InWorld({corner.X, corner.Y, height}));
-    return (isSolid ? f.CloseSolidHatch() != nullptr : EndLine(isClosed)) || hasArcs;
+    for (const auto& [place, bulge] : corners) AddVertex(InWorld({place.X, place.Y, height}), bulge * fPlane.Sense());
+    return isSolid ? f.CloseSolidHatch() != nullptr : EndLine(isClosed);
 }
 
-// The angles of a clockwise edge are counted clockwise too.
-void EntityReader::ReadHatchArc(const Record& edge, double height, bool isSolid) {
+// False unless the path is one arc that goes all round.
+bool EntityReader::ReadHatchCircle(std::span<const Group> path, double height, bool isSolid) {
+    constexpr int kArcEdge = 2;
+    const auto edges = SplitAt(72, path);
+    if (edges.size() != 1 || edges.front().front().Integer() != kArcEdge) return false;
+    const Record edge = RecordOf(edges.front());
+    if (SweepBetween(edge.LeadingNumber(50), edge.LeadingNumber(51)) != 360) return false;
     const TCadPoint3D center = InWorld({edge.Number(10), edge.Number(20), height});
-    const double radius = edge.LeadingNumber(40), start = edge.LeadingNumber(50);
-    const double sweep = SweepBetween(start, edge.LeadingNumber(51)), sense = edge.Number(73, 1) != 0 ? 1 : -1;
-    if (sweep == 360)
-        f.AddCircle(center.X, center.Y, radius, isSolid ? kSolidFill : kHatchFill)->Set_InsertionPoint(center);
-    else
-        AddArc(center, radius, start * sense, sweep * sense);
+    f.AddCircle(center.X, center.Y, edge.LeadingNumber(40), isSolid ? kSolidFill : kHatchFill)
+        ->Set_InsertionPoint(center);
+    return true;
 }
 
 }  // namespace cad::dxf

@@ -2,6 +2,7 @@
 #include "COMMON/CAD/dxf/EntityFactory.h"
 #include "COMMON/CAD/dxf/EntityPlane.h"
 #include "COMMON/CAD/dxf/RecordStream.h"
+#include "COMMON/CAD/dxf/SkippedElements.h"
 
 namespace cad::dxf {
 
@@ -10,13 +11,15 @@ class EntityReader {
 public:
     EntityReader(RecordStream& stream, TCadModelEntityFactory& factory) : fStream(stream), f(factory) {}
 
-    // Takes the next record, with the vertices of a polyline. False when nothing was made of it.
-    bool ReadEntity();
+    // Takes the next record, with the vertices of a polyline. False when it is not read, or only in part;
+    // `skipped` then receives it, unless it shows nothing on the map.
+    bool ReadEntity(SkippedElements* skipped);
 
     QString Name(const Record& record, int code);  // empty when it has none
     QString LinetypeName(std::string_view value);
 
 private:
+    bool Read(const Record& record);
     void SetProperties(const Record& record);
 
     bool ReadLine(const Record& record);
@@ -40,15 +43,16 @@ private:
     void AddPlanVertices(std::span<const Group> groups, double height);
     void AddSpatialVertices(const Record& record);
     bool EndLine(bool isClosed);
-    void AddArc(const TCadPoint3D& center, double radius, double startDegrees, double sweepDegrees);
+    void AddSymbol(const TCadPoint3D& placeInPlane);
     bool ReadHatchPath(std::span<const Group> path, double height, bool isSolid);
     bool ReadHatchEdges(std::span<const Group> path, double height, bool isSolid);
-    void ReadHatchArc(const Record& edge, double height, bool isSolid);
+    bool ReadHatchCircle(std::span<const Group> path, double height, bool isSolid);
     Ref<ICadModelTextEntity> AddText(const Record& record, const TCadPoint3D& place, const QString& text);
 
     RecordStream& fStream;
     TCadModelEntityFactory& f;
     EntityPlane fPlane;  // of the entity that is being read
+    qint64 fCopiesLeft = 1'000'000;  // that the arrays of one file may add: a few bytes can ask for a billion
 };
 
 }  // namespace cad::dxf

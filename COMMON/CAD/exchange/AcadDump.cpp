@@ -149,7 +149,7 @@ Entity Line(const Definition& d) { return Polyline(d.Points({10, 11})); }
 Entity Multiline(const Definition& d) { return Polyline(d.Points({11}), d.Integer(71) & 2); }
 
 // The points that it runs through, else those that pull it.
-Entity Spline(const Definition& d) { return Polyline(d.Points({d.Find(11) ? 11 : 10})); }
+Entity Spline(const Definition& d) { return Polyline(d.Points({d.Find(11) ? 11 : 10}), d.Integer(70) & 1); }
 
 Entity Face(const Definition& d) {
     TCadPoint3DArray corners = d.Points({10, 11, 12, 13});
@@ -276,26 +276,36 @@ Entity EntityOf(const Definition& definition) {
     return entity;
 }
 
+// An element is one entity, so only the first symbol of an array is read.
+bool IsArray(const Definition& d) { return d.kind == u"INSERT" && (d.Integer(70) > 1 || d.Integer(71) > 1); }
+
+bool IsOfLayout(const Definition& d) { return d.kind == u"VIEWPORT" || d.Integer(67) == 1; }
+
 // Vertices and attributes join the entity that stands before them.
 class Gatherer {
 public:
     void Take(const Definition& definition) {
         if (definition.kind == u"VERTEX") return TakeVertex(definition);
         const auto owner = definition.kind == u"ATTRIB" ? As<ICadModelSymbolEntity>(Last()) : nullptr;
-        if (const Entity entity = EntityOf(definition))
-            owner ? owner->GetAttributes()->AddObject(entity) : entities.push_back(entity);
-        else if (const QString attributes = AttributesOf(definition).value_or(QString()); !attributes.isEmpty())
-            skippedObjects << u"%1 %2"_qs.arg(definition.kind, definition.Text(5));
+        const Entity entity = EntityOf(definition);
+        if (entity) owner ? owner->GetAttributes()->AddObject(entity) : entities.push_back(entity);
+        if (!entity || IsArray(definition)) Skip(definition);
         fPlane = definition.Integer(70) & kSpatial ? dxf::EntityPlane() : definition.Plane();
     }
 
     std::vector<Entity> entities;
-    QStringList skippedObjects;
+    SkippedElements skipped;
 
 private:
     static constexpr int kSpatial = 8 | 16 | 64;
 
     Entity Last() const { return entities.empty() ? nullptr : entities.back(); }
+
+    void Skip(const Definition& d) {
+        const bool hasAttributes = !AttributesOf(d).value_or(QString()).isEmpty();
+        if (hasAttributes || !IsOfLayout(d))
+            skipped.push_back({IsArray(d) ? u"MINSERT"_qs : d.kind, d.Text(5), d.Text(8), hasAttributes});
+    }
 
     // The frame of a smoothed line is no part of it, and the faces of a mesh have no place.
     void TakeVertex(const Definition& vertex) const {
@@ -371,7 +381,7 @@ Lisp AcadDumpProgram(const QString& dumpFile, int mode, const QString& handle, b
         kDictionaryPointer, kXDataDictionary, list, Selection(mode, handle), dumpFile);
 }
 
-Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, QStringList* skippedObjects) {
+Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, SkippedElements* skipped) {
     auto file = platform::TextReader::Open(dumpFile);
     if (!file) return nullptr;
     Gatherer read;
@@ -381,7 +391,7 @@ Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, QStringList* sk
     } catch (const NoNumber&) {
         return nullptr;
     }
-    if (skippedObjects) *skippedObjects = read.skippedObjects;
+    if (skipped) *skipped = std::move(read.skipped);
     if (read.entities.empty()) return nullptr;
     const auto entities = std::make_shared<CmEntities>();
     for (const Entity& entity : read.entities) entities->AddObject(Simplest(entity));

@@ -14,13 +14,8 @@ namespace {
 
 qsizetype LastSeparator(const QString& path) { return std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')); }
 
-void TellOfSkipped(const QMap<QString, int>& skipped) {
-    QStringList kinds;
-    for (auto kind = skipped.begin(); kind != skipped.end(); ++kind)
-        kinds << u"%1 (%2)"_qs.arg(kind.key(), QString::number(*kind));
-    if (!kinds.isEmpty())
-        platform::Prompts::The().Tell(u"Pominięto obiekty pliku DXF: %1."_qs.arg(kinds.join(u", ")),
-                                      platform::Prompts::Icon::Warning);
+void TellOfSkipped(const SkippedElements& skipped) {
+    if (!skipped.empty()) platform::Prompts::The().Tell(SkippedMessage(skipped), platform::Prompts::Icon::Warning);
 }
 
 ICadModelLayer& LayerOf(ICadModelLayers& layers, const HostValue& entry) {
@@ -78,7 +73,7 @@ Ref<ICadModelLayers> CadReadLayers() {
 
 ICadModelDocument& TTandemModelDatabase::Drawing() {
     if (fDocument) return *fDocument;
-    fDocument = CadReadDrawingToDocument(false);
+    fDocument = CadReadDrawingToDocument(false, &fUntold);
     if (fDocument)
         fModelSpace = fDocument->Get_ModelSpace();
     else
@@ -90,6 +85,7 @@ Ref<ICadModelEntities> TTandemModelDatabase::Get_ModelSpace() {
     if (!fModelSpace && CadAppPurpose == capDocumentReading) Drawing();
     if (!fModelSpace) fModelSpace = CadReadAllElements();
     if (!fModelSpace) fModelSpace = std::make_shared<CmEntities>();
+    TellOfSkipped(std::exchange(fUntold, {}));
     return fModelSpace;
 }
 

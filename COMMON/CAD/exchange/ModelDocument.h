@@ -1,4 +1,5 @@
 #pragma once
+#include "COMMON/CAD/dxf/SkippedElements.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
 
 namespace cad {
@@ -24,6 +25,7 @@ protected:
 private:
     Ref<ICadModelEntities> fModelSpace;
     Ref<ICadModelLayers> fLayers;
+    SkippedElements fUntold;  // whoever wants only the tables has lost nothing
 };
 
 // The drawing that is open in the host.

@@ -30,6 +30,7 @@ struct Reading {
     QString promptOrHandle, refFileId;
     Ref<ICadModelDocument> document;
     std::optional<TCadPoint3D> picked;
+    SkippedElements skipped;
 
     bool IsOfOwnFile() const { return refFileId.toLongLong() == 0; }  // a reference's IDs are not those of the store
 };
@@ -46,12 +47,11 @@ bool Pick(Reading& reading) {
     return true;
 }
 
-// Each of `skipped` is the kind and the handle of an object.
-void TellOfSkipped(const QStringList& skipped) {
-    if (skipped.isEmpty()) return;
-    CadShowCommandPrompt({},
-                         u"Pominięto obiekty z atrybutami, których rodzaju nie można odczytać: %1 (m.in. %2)."_qs.arg(
-                             QString::number(skipped.size()), skipped.front()));
+// To the caller who asks for them, else to the user.
+void HandOver(SkippedElements skipped, SkippedElements* taker) {
+    if (taker) return void(*taker = std::move(skipped));
+    std::erase_if(skipped, [](const SkippedElement& element) { return !element.HasAttributes; });
+    if (!skipped.empty()) CadShowCommandPrompt({}, SkippedMessage(skipped));
 }
 
 // ---------------------------------------------------------------------------------------------------- AutoCAD family
@@ -80,9 +80,7 @@ void PutOldestFirst(ICadModelEntities& entities) {
 Entities ReadFromAcad(Reading& reading) {
     if (reading.mode == kReadPicked && !Pick(reading)) return nullptr;
     const TempFile dump;
-    QStringList skipped;
-    const Entities entities = RunDumpProgram(reading, dump) ? ReadAcadDumpFile(dump, &skipped) : nullptr;
-    TellOfSkipped(skipped);
+    const Entities entities = RunDumpProgram(reading, dump) ? ReadAcadDumpFile(dump, &reading.skipped) : nullptr;
     if (entities) PutOldestFirst(*entities);
     return entities;
 }
@@ -112,13 +110,13 @@ int DumpByObjects(const Reading& reading, const TempFile& dump) {
     return dump.Exists() ? kWritten : kNotWritten;
 }
 
-Entities ReadByMacro(const Reading& reading, const TempFile& dump) {
+Entities ReadByMacro(Reading& reading, const TempFile& dump) {
     DumpRequest request{reading.mode, dump, reading.refFileId.toInt()};
     if (reading.mode == kReadByHandle) request.filePos = CadElementIdToFilePos(reading.promptOrHandle);
     if (reading.mode == kReadByHandle && request.filePos == 0) return nullptr;
     Bridge().MacroBuffer = UstnDumpMacro(request);
     if (UstnRunSharedMacroAndWait() <= 0) return nullptr;
-    const Entities entities = ReadUstnDumpFile(dump, reading.document);
+    const Entities entities = ReadUstnDumpFile(dump, reading.document, &reading.skipped);
     if (entities && reading.withAttributes && Bridge().HasUstnObjects())
         UstnResolveDumpHandles(*entities, true, reading.refFileId);
     return entities;
@@ -166,8 +164,8 @@ HostArray ElementsPerhapsSkipped(const Reading& reading) {
     return UstnElementsOf(model("Scan", CriteriaOfOtherTypes()));
 }
 
-// Those with attributes, in the drawing or in the store beside it, that are not among `read`.
-QStringList SkippedElements(const Reading& reading, const Entities& read) {
+// Those that are not among `read`. Their attributes may be in the store beside the drawing.
+SkippedElements ElementsNotRead(const Reading& reading, const Entities& read) {
     const auto others = std::make_shared<CmEntities>();
     QHash<QString, int> types;
     for (const HostValue& element : ElementsPerhapsSkipped(reading)) {
@@ -177,6 +175,7 @@ QStringList SkippedElements(const Reading& reading, const Entities& read) {
         CadReadEntityXDataText(element, kXDataAppName, false, attributes);
         const auto other = std::make_shared<CmEntity>();
         other->Set_Handle(CadGetElementHandle(element));
+        other->Set_LayerName(TryOr(QString(), [&] { return element["Level"]["Name"].Text(); }));
         other->Set_XDataString(attributes);
         others->AddObject(other);
         types.insert(other->Get_Handle(), type);
@@ -185,10 +184,11 @@ QStringList SkippedElements(const Reading& reading, const Entities& read) {
     if (reading.IsOfOwnFile()) AddSidecarTexts(*others);
     if (read)
         for (const auto& entity : *read) types.remove(entity->Get_Handle());
-    QStringList skipped;
+    SkippedElements skipped;
     for (const auto& other : *others)
-        if (const QString handle = other->Get_Handle(); types.contains(handle) && !other->Get_XDataString().isEmpty())
-            skipped << u"element typu %1 o ID %2"_qs.arg(types.value(handle)).arg(handle);
+        if (const QString handle = other->Get_Handle(); types.contains(handle))
+            skipped.push_back({UstnKindName(types.value(handle)), handle, other->Get_LayerName(),
+                               !other->Get_XDataString().isEmpty()});
     return skipped;
 }
 
@@ -200,11 +200,24 @@ Entities ReadFromUstn(Reading& reading) {
     const TempFile dump;
     const int state = DumpByObjects(reading, dump);
     if (state != kWritten && state != kNotWritten) return nullptr;
-    const Entities entities = state == kWritten ? ReadUstnDumpFile(dump, reading.document) : ReadByMacro(reading, dump);
+    const Entities entities = state == kWritten ? ReadUstnDumpFile(dump, reading.document, &reading.skipped) : ReadByMacro(reading, dump);
     if (!reading.withAttributes || !Bridge().HasUstnObjects()) return entities;
     if (entities && reading.IsOfOwnFile()) AddSidecarTexts(*entities);
-    if (!entities || reading.mode != kReadByHandle) Try([&] { TellOfSkipped(SkippedElements(reading, entities)); });
+    if (!entities || reading.mode != kReadByHandle) Try([&] { reading.skipped = ElementsNotRead(reading, entities); });
     return entities;
+}
+
+Entities Read(Reading& reading, SkippedElements* skipped) {
+    const Connection connection;
+    if (!connection || !(Bridge().IsUstn() || Bridge().IsAcadFamily())) return nullptr;
+    const Entities entities = Bridge().IsUstn() ? ReadFromUstn(reading) : ReadFromAcad(reading);
+    HandOver(std::move(reading.skipped), skipped);
+    return entities;
+}
+
+Entities ReadDrawing(bool selectionOnly, const Ref<ICadModelDocument>& document, SkippedElements* skipped) {
+    Reading reading{selectionOnly ? kReadSelected : kReadAll, true, {}, {}, document};
+    return Read(reading, skipped);
 }
 
 // ---------------------------------------------------------------------------------------------------------- documents
@@ -224,14 +237,16 @@ void ExportByCommand(const TempFile& file) {
 }
 
 // Null for a file that the reader refuses. A host that writes none is not asked again.
-Ref<ICadModelDocument> ExportedDrawing(bool selectionOnly) {
+Ref<ICadModelDocument> ExportedDrawing(bool selectionOnly, SkippedElements* skipped) {
     const TempFile base, file(base, u".dxf"_qs);
     if (!ExportByObjects(base) && !selectionOnly) ExportByCommand(file);  // the command would end the selection
     Bridge().DrawingDxfExportEnabled = file.Exists();
     if (!file.Exists()) return nullptr;
     const auto document = CmDocument::Create();
     try {
-        TCadModelDxfReader(document).ReadDXF(file);
+        TCadModelDxfReader reader(document);
+        reader.ReadDXF(file);
+        HandOver(std::move(reader.SkippedEntities), skipped);
     } catch (const DxfError&) {
         return nullptr;
     }
@@ -246,13 +261,13 @@ Ref<ICadModelDocument> DocumentOf(const Entities& entities) {
     return document;
 }
 
-Ref<ICadModelDocument> AcadDocument(bool selectionOnly) {
-    const auto document = Bridge().DrawingDxfExportEnabled ? ExportedDrawing(selectionOnly) : nullptr;
+Ref<ICadModelDocument> AcadDocument(bool selectionOnly, SkippedElements* skipped) {
+    const auto document = Bridge().DrawingDxfExportEnabled ? ExportedDrawing(selectionOnly, skipped) : nullptr;
     if (!Bridge().DrawingDxfExportEnabled)
-        return DocumentOf(CadReadElementsByMode(selectionOnly ? kReadSelected : kReadAll));
+        return DocumentOf(ReadDrawing(selectionOnly, nullptr, skipped));
     if (document && selectionOnly) {
         document->Get_ModelSpace()->Clear();
-        if (const Entities selected = CadReadSelectedElements()) document->Get_ModelSpace()->AddCollection(*selected);
+        if (const Entities selected = ReadDrawing(true, nullptr, skipped)) document->Get_ModelSpace()->AddCollection(*selected);
     }
     return document;
 }
@@ -265,10 +280,8 @@ Ref<ICadModelEntity> OnlyOne(const Entities& entities) {
 
 Entities CadReadElementsEx(int mode, const QString& promptOrHandle, double& X, double& Y, double& Z,
                            const QString& refFileId, const Ref<ICadModelDocument>& document) {
-    const Connection connection;
-    if (!connection || !(Bridge().IsUstn() || Bridge().IsAcadFamily())) return nullptr;
     Reading reading{mode % kWithoutAttributes, mode < kWithoutAttributes, promptOrHandle, refFileId, document};
-    const Entities entities = Bridge().IsUstn() ? ReadFromUstn(reading) : ReadFromAcad(reading);
+    const Entities entities = Read(reading, nullptr);
     if (reading.picked) reading.picked->GetXYZ(Y, X, Z);
     return entities;
 }
@@ -280,6 +293,8 @@ Entities CadReadElements(int mode, const QString& promptOrHandle, double& X, dou
 
 Entities CadReadAllElements() { return CadReadElementsByMode(kReadAll); }
 Entities CadReadSelectedElements() { return CadReadElementsByMode(kReadSelected); }
+
+Entities CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped) { return ReadDrawing(selectionOnly, nullptr, &skipped); }
 
 Entities CadReadElementsByMode(int mode, const QString& prompt) {
     double X = 0, Y = 0, Z = 0;
@@ -303,21 +318,21 @@ Ref<ICadModelEntity> CadPickModelEntity(const QString& prompt) {
     return OnlyOne(CadReadElementsByMode(kReadPicked, prompt));
 }
 
-Ref<ICadModelDocument> CadReadDrawingToDocument(bool selectionOnly) {
+Ref<ICadModelDocument> CadReadDrawingToDocument(bool selectionOnly, SkippedElements* skipped) {
     const Connection connection;
     if (!connection) return nullptr;
-    if (Bridge().IsAcadOrIcad()) return AcadDocument(selectionOnly);
+    if (Bridge().IsAcadOrIcad()) return AcadDocument(selectionOnly, skipped);
     if (Bridge().CadType != kCadUstn8) return nullptr;
     const auto document = CmDocument::Create();
-    double X = 0, Y = 0, Z = 0;
-    CadReadElementsEx(selectionOnly ? kReadSelected : kReadAll, {}, X, Y, Z, {}, document);
+    ReadDrawing(selectionOnly, document, skipped);
     return document;
 }
 
-Entities ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>& document) {
+Entities ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>& document, SkippedElements* skipped) {
     auto reader = document ? TCadModelUstnDumpReader(document)
                            : TCadModelUstnDumpReader(Entities(std::make_shared<CmEntities>()));
     reader.ReadDumpFile(fileName);
+    if (skipped) *skipped = std::move(reader.Skipped);
     return QFile::exists(fileName) && !reader.ModelSpace()->IsEmpty() ? reader.ModelSpace() : nullptr;
 }
 

@@ -1,8 +1,12 @@
 #pragma once
+#include "COMMON/CAD/dxf/SkippedElements.h"
 #include "COMMON/CAD/model/ICadModel.h"
 
 // The one road by which elements of the host's drawing become entities of the model. Everything here connects by
 // itself, and gives null when nothing was read. A damaged dump of MicroStation throws DumpError.
+//
+// Some kinds are not read: fills, dimensions, pictures, and the AutoCAD family's ellipses. A caller that takes them in
+// `skipped` tells the user himself; otherwise the host's prompt line names those that have attributes.
 namespace cad {
 
 enum ReadingMode {
@@ -24,6 +28,7 @@ Ref<ICadModelEntities> CadReadElementsEx(int mode, const QString& promptOrHandle
 
 Ref<ICadModelEntities> CadReadAllElements();
 Ref<ICadModelEntities> CadReadSelectedElements();
+Ref<ICadModelEntities> CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped);
 Ref<ICadModelEntities> CadReadElementsByMode(int mode, const QString& prompt = {});
 
 // Null unless the element reads as exactly one entity.
@@ -33,9 +38,9 @@ Ref<ICadModelEntity> CadPickModelEntityAt(const QString& prompt, double& X, doub
 Ref<ICadModelEntity> CadPickModelEntity(const QString& prompt);
 
 // The drawing with its tables. MicroStation V8 gives a document also when it is empty; V7 and AutoCAD R14 give none.
-Ref<ICadModelDocument> CadReadDrawingToDocument(bool selectionOnly);
+Ref<ICadModelDocument> CadReadDrawingToDocument(bool selectionOnly, SkippedElements* skipped = nullptr);
 
-Ref<ICadModelEntities> ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>& document = nullptr);
+Ref<ICadModelEntities> ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>& document = nullptr, SkippedElements* skipped = nullptr);
 
 // The file positions that a macro's dump has for handles become element IDs.
 void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes,

@@ -291,6 +291,8 @@ Entity GeometryOf(const Keys& keys) {
 
 }  // namespace
 
+QString UstnKindName(int type) { return u"element typu %1"_qs.arg(type); }
+
 struct TCadModelUstnDumpReader::Element : Keys {};
 
 TCadModelUstnDumpReader::TCadModelUstnDumpReader(Ref<ICadModelEntities> entities)
@@ -304,6 +306,7 @@ TCadModelUstnDumpReader::TCadModelUstnDumpReader(const Ref<ICadModelDocument>& d
 void TCadModelUstnDumpReader::ReadDumpFile(const QString& dumpFilePath) {
     if (!QFile::exists(dumpFilePath)) return;
     LayerNames.clear();
+    Skipped.clear();
     auto file = TextReader::Open(dumpFilePath);
     if (!file) throw DumpError(file.error());
     while (!file->AtEnd()) {
@@ -324,7 +327,11 @@ Entity TCadModelUstnDumpReader::ReadDumpElement(TextReader& file, int depth) {
             element.components.push_back(component);
     }
     file.SkipLine();
-    return EntityOf(element);
+    const Entity entity = EntityOf(element);
+    if (!entity && depth == 0 && element.type != ustn::kSharedCellDefinition)
+        Skipped.push_back({UstnKindName(element.type), element.handle, element.level.value_or(QString()),
+                           !element.attributes.isEmpty()});
+    return entity;
 }
 
 Entity TCadModelUstnDumpReader::EntityOf(const Element& element) {

@@ -2,6 +2,7 @@
 #include <QSet>
 #include <stdexcept>
 
+#include "COMMON/CAD/dxf/SkippedElements.h"
 #include "COMMON/CAD/model/ICadModel.h"
 #include "PLATFORM/text/TextReader.h"
 
@@ -27,6 +28,7 @@ public:
 
     bool ConvertColorIndexToAcad;  // at first the opposite of the bridge's KeepHostColorIndices
     QSet<QString> LayerNames;      // those of the file read last
+    SkippedElements Skipped;  // likewise; only what the dump has
 
 private:
     struct Element;
@@ -38,5 +40,7 @@ private:
     Ref<ICadModelDocument> fDocument;
     Ref<ICadModelEntities> fModelSpace;
 };
+
+QString UstnKindName(int type);  // of a SkippedElement
 
 }  // namespace cad

@@ -209,14 +209,58 @@ TEST_F(Dxf, ShapesOfOtherProgramsAreRead) {
          {Polyarc({{0, 1, 1, 7}, {2, 1, 0, 7}}, true), Line({{1, 2}, {3, 4}})}},
         {"0|HATCH|2|ANSI31|91|2|92|2|73|1|93|2|10|0|20|0|10|1|20|2|92|1|93|2|72|1|10|5|20|5|11|6|21|5|"
          "72|2|10|5|20|5|40|1|50|0|51|90|73|0|75|0|98|1|10|9|20|9",
-         {Line({{0, 0}, {1, 2}}, true), ArcOf({5, 5}, 1, 0, -kPi / 2), Line({{5, 5}, {6, 5}})}},
+         {Line({{0, 0}, {1, 2}}, true), Polyarc({{5, 5}, {6, 5, -std::tan(kPi / 8)}, {5, 4}})}},
+        {"0|HATCH|2|SOLID|30|3|230|-1|92|1|72|1|10|4|20|7|11|6|21|7|72|2|10|5|20|7|40|1|50|0|51|180|73|1|"
+         "92|1|72|2|10|1|20|2|40|3|50|0|51|360",
+         {Polyarc({{-4, 7, 0, -3}, {-6, 7, -1, -3}}, true), Circle({-1, 2, -3}, 3)}},
+        {"0|HATCH|2|SOLID|92|1|72|1|10|0|20|0|11|4|21|0|72|4|94|3|10|9|20|9|97|3|11|4|21|0|11|3|21|2|11|0|21|0|97|0",
+         {Line({{0, 0}, {4, 0}, {3, 2}}, true)}},
+        {"0|SPLINE|70|11|10|9|20|9|11|0|21|1|31|5|11|4|21|1|31|6|11|4|21|3|31|7",
+         {Line({{0, 1, 5}, {4, 1, 6}, {4, 3, 7}}, true)}},
+        {"0|INSERT|2|B|10|1|20|2|70|2|71|2|44|10|45|5",
+         {Symbol("B", {1, 2}), Symbol("B", {11, 2}), Symbol("B", {1, 7}), Symbol("B", {11, 7})}},
+        {"0|CIRCLE|10|1|20|2|30|4|40|3|230|-1|0|LINE|10|1|20|2|11|3|21|4|230|-1|0|SOLID|10|1|20|2|11|3|21|2|12|1|22|5|230|-1",
+         {Circle({-1, 2, -4}, 3), Line({{1, 2}, {3, 4}}), Line({{-1, 2}, {-3, 2}, {-1, 5}}, true)}},
         {"0|LWPOLYLINE|38|7|10|1|20|2|10|3|20|4|210|1|220|0|230|0", {Line({{7, 1, 2}, {7, 3, 4}})}},
         {"0|ARC|10|1|20|2|40|3|50|0|51|90|230|-1", {ArcOf({-1, 2}, 3, kPi, -kPi / 2)}},
         {"0|POLYLINE|67|1|0|VERTEX|10|0|20|1|0|VERTEX|10|2|20|1|0|SEQEND|0|CIRCLE|67|1|40|1", {}},
         {"0|POINT|10|0|20|0|0|LINE|10|1|20|2|0|ELLIPSE|10|1|20|2", {}}};
     for (const auto& [groups, expected] : cases)
         EXPECT_EQ(Shapes(*Read(WithEntities(groups))), Shapes(*Entities(expected))) << groups.data();
-    EXPECT_EQ(reader.SkippedEntities.keys(), (QStringList{u"ELLIPSE"_qs, u"LINE"_qs}));
+}
+
+TEST_F(Dxf, AnArrayOfSymbolsTurnsAndIsMirroredWithItsFirst) {
+    const auto symbols = Read(WithEntities("0|INSERT|2|B|10|1|20|2|41|3|50|90|70|2|71|2|44|10|45|5|230|-1"));
+    ASSERT_EQ(symbols->Count(), 4);
+    EXPECT_TRUE(As<ICadModelSymbolEntity>(symbols->Item(3))->Get_InsertionPoint().EqualsWithin({4, 12}, 1e-9));
+}
+
+// From 45 degrees off the major axis, which points north, clockwise to its western side.
+TEST_F(Dxf, AnEllipticEdgeOfAHatchIsFollowed) {
+    const auto read = Read(WithEntities("0|HATCH|92|1|72|3|10|10|20|20|11|0|21|4|40|0.5|50|45|51|270|73|0"));
+    const TCadPoint3DArray points = TracePoints(*read->Item(0), 1);
+    const double side = 4 / std::sqrt(5.0);
+    EXPECT_TRUE(points.front().EqualsWithin({10 + side, 20 + side}, 1e-9) && points.back().EqualsWithin({8, 20}, 1e-9));
+    for (const TCadPoint3D& p : points) EXPECT_NEAR(std::hypot((p.X - 10) / 2, (p.Y - 20) / 4), 1, 1e-9);
+    EXPECT_NEAR(read->Item(0)->GetBoundingBox()->Min.Y, 16, 0.002);
+}
+
+TEST_F(Dxf, WhatIsSeenAndNotReadIsListed) {
+    const std::pair<QByteArray, const char*> cases[] = {
+        {"0|ELLIPSE|10|1|20|2", "ELLIPSE"},
+        {"0|LINE|10|1|20|2", "LINE"},
+        {"0|SPLINE|10|1|20|2|10|3|20|4", "SPLINE"},
+        {"0|POLYLINE|70|64|0|VERTEX|10|1|20|2|0|SEQEND", "POLYLINE"},
+        {"0|HATCH|92|2|10|0|20|0|10|1|20|2|92|1|72|1|10|0|20|0|11|4|21|0|72|4|10|4|20|0|10|0|20|0", "HATCH"},
+        {"0|INSERT|2|B|70|2000000000|71|2000000000|44|1|45|1", "INSERT"},
+        {"0|INSERT|2|B|66|1|0|ATTRIB|1|12|0|ATTRIB|1|hidden|70|1|0|ATTRIB|1||0|SEQEND", "ATTRIB"},
+        {"0|POINT|10|0|20|0|0|VIEWPORT|0|TEXT|1|a|60|1|0|ELLIPSE|67|1|0|POLYLINE|67|1|0|VERTEX|0|SEQEND", ""}};
+    for (const auto& [groups, expected] : cases) {
+        EXPECT_LE(Read(WithEntities(groups))->Count(), 1);
+        QStringList kinds;
+        for (const SkippedElement& skipped : reader.SkippedEntities) kinds << skipped.Kind;
+        EXPECT_EQ(kinds.join(u' '), expected) << groups.data();
+    }
 }
 
 TEST_F(Dxf, DamagedFilesAreRefusedWithTheirLine) {

@@ -250,7 +250,39 @@ TEST(ReadElements, AnObjectOfAKindThatIsNotReadIsNamed) {
     host.drawing.Add("SOLID", {{10, At(0, 0)}});
     host.drawing.Add("ELLIPSE", {{10, At(1, 2)}})->xdata[kXDataAppName] = {{1000, "KOD=A"}};
     EXPECT_FALSE(CadReadAllElements());
-    EXPECT_THAT(host.prompt.toStdString(), testing::HasSubstr(": 1 (m.in. ELLIPSE "));
+    EXPECT_THAT(host.prompt.toStdString(), testing::HasSubstr("odczytać: ELLIPSE (1), m.in."));
+}
+
+TEST(ReadElements, ACallerGetsAllThatWasSkipped) {
+    for (const Road& road : kReadingRoads) {
+        SCOPED_TRACE(road.name);
+        TestHost host(road);
+        host.drawing.AddEntry("LAYER", "Fill");
+        host.drawing.Add(kKinds[0].record, kKinds[0].groups);
+        const Ref fill = host.drawing.Add("HATCH", {{8, "Fill"}});
+        const auto isTheFill = testing::ElementsAre(testing::FieldsAre(
+            Bridge().IsUstn() ? "element typu 0" : "HATCH", HandleOf(fill), road.type == 1 ? "" : "Fill", false));
+        for (const bool selectionOnly : {false, true}) {
+            SkippedElements ofElements, ofDocument;
+            host.drawing.selection = host.drawing.entities;
+            EXPECT_TRUE(CadReadDrawingElements(selectionOnly, ofElements));
+            EXPECT_THAT(ofElements, isTheFill);
+            host.drawing.selection = host.drawing.entities;
+            if (CadReadDrawingToDocument(selectionOnly, &ofDocument)) EXPECT_THAT(ofDocument, isTheFill);
+        }
+    }
+}
+
+TEST(ReadElements, AClosedSplineIsClosedAndAnArrayIsSaidToBeOneSymbol) {
+    TestHost host(kAcad);
+    host.drawing.Add("SPLINE", {{70, 11}, {11, At(1, 2)}, {11, At(3, 4)}, {11, At(5, 2)}});
+    host.drawing.Add("INSERT", {{2, "S"}, {10, At(1, 2)}, {70, 3}, {44, 5.0}});
+    host.drawing.Add("VIEWPORT", {});
+    SkippedElements skipped;
+    const auto all = CadReadDrawingElements(false, skipped);
+    ASSERT_TRUE(all && all->Count() == 2);
+    EXPECT_EQ(Described(all->Item(0)), "2 1,2,0 3,4,0 5,2,0 closed");
+    EXPECT_THAT(skipped, testing::ElementsAre(testing::Field(&SkippedElement::Kind, "MINSERT")));
 }
 
 TEST(ReadElements, AnElementOfATypeThatIsNotReadIsNamed) {
@@ -269,7 +301,7 @@ TEST(ReadElements, AnElementOfATypeThatIsNotReadIsNamed) {
                 host.prompt.clear();
                 CadReadElementsByMode(mode, named);
                 EXPECT_THAT(host.prompt.toStdString(),
-                            testing::HasSubstr(": 1 (m.in. element typu 0 o ID " + named.toStdString()))
+                            testing::HasSubstr("typu 0 (1), m.in. na warstwie \"0\" (uchwyt " + named.toStdString()))
                     << mode;
             }
         }
@@ -287,7 +319,7 @@ TEST(ReadElements, AnElementInTheFenceThatIsNotReadIsNamed) {
     }
     host.Type("place fence icon;xy=40,0;xy=60,10");
     EXPECT_FALSE(CadReadSelectedElements());
-    EXPECT_THAT(host.prompt.toStdString(), testing::HasSubstr(": 1 (m.in. element typu"));
+    EXPECT_THAT(host.prompt.toStdString(), testing::HasSubstr(": element typu 0 (1)"));
 }
 
 TEST(ReadElements, NoTextShiftsTheKeysOfTheDump) {

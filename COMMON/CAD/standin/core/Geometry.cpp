@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "COMMON/CAD/standin/core/MirroredArc.h"
 #include "COMMON/CAD/model/VertexEntities.h"
 
 namespace cad::standin {
@@ -48,7 +49,8 @@ double Sweep(double start, double end) {
     return sweep > 1e-9 ? sweep : sweep + 2 * pi;
 }
 
-Outline Arc(const Record& record) {
+Outline Arc(Record record) {
+    TurnUpright(record);
     const Outline line = Through({});
     const double start = Radians(record, 50);
     AppendArc(*line, record.PointAt(10), Number(record, 40), start, Sweep(start, Radians(record, 51)));
@@ -216,6 +218,7 @@ Affine Affine::Then(const Affine& n) const {
 }
 
 void Transform(Record& record, const Affine& by) {
+    TurnUpright(record);
     const QString& kind = record.kind;
     Affine linear = by;
     linear.shift = {};

@@ -49,6 +49,7 @@ int AlignmentOf(const Record& text) {
     constexpr int kTopLeft = 6;  // the codes from here on run in rows of three, downwards
     if (text.kind == u"MTEXT") return kTopLeft + text.Get(71, 1).Int() - 1;
     const int horizontal = text.Get(72, 0).Int(), vertical = text.Get(VerticalCode(text), 0).Int();
+    if (horizontal > 2) return horizontal == 4 ? kTopLeft + 4 : 0;  // the middle both ways; fitted ones begin left
     return vertical == 0 ? horizontal : kTopLeft + 3 * (3 - vertical) + horizontal;
 }
 

@@ -6,6 +6,8 @@
 #include "COMMON/CAD/codes/TextAlignment.h"
 #include "COMMON/CAD/model/VertexEntities.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
+#include "COMMON/CAD/standin/core/MirroredArc.h"
+#include "COMMON/CAD/standin/core/Shapes.h"
 #include "COMMON/CAD/standin/core/Vertices.h"
 
 namespace cad::standin::dgn {
@@ -71,13 +73,6 @@ std::vector<Ref> LinesOf(const Record& node) {
     return lines;
 }
 
-int AlignmentCode(const Record& text) {
-    if (text.kind == u"MTEXT") return 5 + text.Get(71, 1).Int();
-    const int horizontal = text.Get(72, 0).Int(), vertical = text.Get(text.kind == u"TEXT" ? 73 : 74, 0).Int();
-    if (horizontal > 2) return horizontal == 4 ? 10 : 0;
-    return horizontal + (vertical == 0 ? 0 : 15 - 3 * vertical);
-}
-
 double DirectionOf(const Record& element) {
     const bool hasAxis = element.kind == u"ELLIPSE" || (element.kind == u"MTEXT" && !element.Get(11).IsEmpty());
     if (hasAxis) return std::atan2(element.PointAt(11).y, element.PointAt(11).x);
@@ -100,6 +95,10 @@ HostValue Current(Call c) {
 const Members kEnumerator("UstnEnumerator", {{"MoveNext", MoveNext}, {"Current", Current}});
 
 }  // namespace
+
+void ConvertFromDxf(Record& element) {
+    if (TurnUpright(element)) element.Set(kClockwise, 1);
+}
 
 Type TypeOf(const Record& element) {
     const QString& kind = element.kind;
@@ -147,7 +146,7 @@ std::vector<Point> PointsOf(const Record& element) {
 
 std::optional<Point> OriginOf(const Record& element) {
     if (HasVertices(element) || TypeOf(element) == kOther) return std::nullopt;
-    const bool isAligned = IsText(element) && element.kind != u"MTEXT" && AlignmentCode(element) != 0;
+    const bool isAligned = IsText(element) && element.kind != u"MTEXT" && AlignmentOf(element) != 0;
     return element.PointAt(isAligned && !element.Get(11).IsEmpty() ? 11 : 10);
 }
 
@@ -183,7 +182,7 @@ QString StringOf(const Record& text) {
 double CharacterWidthOf(const Record& text) {
     return Number(text, 40) * (text.kind == u"MTEXT" ? 1 : Number(text, 41, 1));
 }
-int JustificationOf(const Record& text) { return AlignmentToUstnJustification(AlignmentCode(text)); }
+int JustificationOf(const Record& text) { return AlignmentToUstnJustification(AlignmentOf(text)); }
 
 int ColorOf(const Record& element) {
     const int color = element.Get(62, 256).Int();

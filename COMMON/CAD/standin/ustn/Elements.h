@@ -40,6 +40,7 @@ double PrimaryAxisOf(const Record& element);
 double SecondaryAxisOf(const Record& element);
 double StartAngleOf(const Record& element);
 double SweepAngleOf(const Record& element);
+void ConvertFromDxf(Record& element);  // a design file has clockwise arcs of its own
 
 QString StringOf(const Record& text);
 double CharacterWidthOf(const Record& text);

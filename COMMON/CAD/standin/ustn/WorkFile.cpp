@@ -10,7 +10,10 @@ struct WorkFile : Drawing {};
 HostValue Open(Call c) {
     Drawing& work = c.host.State<WorkFile>();
     work = Drawing::Read(c[0].Text());
-    for (const Ref& element : work.entities) element->owner = dgn::kInWorkFile;
+    for (const Ref& element : work.entities) {
+ element->owner = dgn::kInWorkFile;
+ dgn::ConvertFromDxf(*element);
+}
     return c.host.Object("UstnWorkFile");
 }
 

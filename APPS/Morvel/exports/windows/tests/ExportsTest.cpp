@@ -72,6 +72,17 @@ TEST_P(Exports, EwMapaGetsLinesArcsSymbolsAndLabels) {
     EXPECT_TRUE(plots.plots.empty() && plots.error);
 }
 
+TEST_P(Exports, OnlyWhatTheMapLosesIsSaid) {
+    map.Draw(Square(1, 20, 5), {}, "EGDE");
+    map.Draw(Square(50, 50, 5), {}, "obca");
+    for (const auto& [layer, told] : {std::pair("obca", 0), {"EGDE", 2}}) {
+        map.host.drawing.Add("HATCH", {{8, layer}});
+        EwMapaExport(path, "_");
+        TANGOExport(path, {});
+        EXPECT_EQ(map.user.Told().filter("(1), m.in. na warstwie \"EGDE\"").size(), told);
+    }
+}
+
 TEST_P(Exports, AnOlderFileStaysUnlessTheNewOneIsWhole) {
     ASSERT_TRUE(platform::WriteTextFile(path, "old"));
     TANGOExport(path, {});

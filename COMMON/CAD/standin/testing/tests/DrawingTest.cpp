@@ -64,12 +64,20 @@ TEST(StandInFiles, HaveTheTreeOfDictionariesThatOtherReadersWant) {
         drawing.Save(file);
         const QString objects = file.Lines()->join(u' ').simplified().section("OBJECTS ", 1);
         const QString wanted =
-            "0 DICTIONARY 5 \\w+ 330 0 100 AcDbDictionary 3 D 350 %1 0 DICTIONARY 5 %1 2 D "
-            "100 AcDbDictionary 70 0 3 K 350 %2 0 XRECORD 5 %2 2 D:K 100 AcDbXrecord 70 0 1 a 0 ENDSEC";
+            "0 DICTIONARY 5 (\\w+) 100 AcDbDictionary 3 D 350 %1 0 DICTIONARY 5 %1 330 \\1 2 D "
+            "100 AcDbDictionary 70 0 3 K 350 %2 0 XRECORD 5 %2 330 %1 2 D:K 100 AcDbXrecord 70 0 1 a 0 ENDSEC";
         EXPECT_TRUE(objects.contains(QRegularExpression('^' + wanted.arg(dictionary->Handle(), record->Handle()))))
             << save << ": " << objects.toStdString();
         drawing = Drawing::Read(file);
     }
+}
+
+TEST(StandInFiles, AGroupThatIsImportedHoldsItsMembersStill) {
+    Drawing file, drawing;
+    file.AddEntry("GROUP", "G", {{340, file.Add("POINT", {{10, At(1, 2)}})->Handle()}});
+    drawing.Add("POINT", {{10, At(3, 4)}});
+    drawing.Merge(file);
+    EXPECT_EQ(drawing.Entry("GROUP", "G")->Get(340).Text(), drawing.Last()->Handle());
 }
 
 TEST(StandInFiles, ADamagedOneChangesNothing) {
