@@ -51,7 +51,7 @@ private:
 
     RecordStream& fStream;
     TCadModelEntityFactory& f;
-    EntityPlane fPlane;  // of the entity that is being read
+    EntityPlane fPlane;              // of the entity that is being read
     qint64 fCopiesLeft = 1'000'000;  // that the arrays of one file may add: a few bytes can ask for a billion
 };
 

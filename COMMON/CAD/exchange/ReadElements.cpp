@@ -200,7 +200,8 @@ Entities ReadFromUstn(Reading& reading) {
     const TempFile dump;
     const int state = DumpByObjects(reading, dump);
     if (state != kWritten && state != kNotWritten) return nullptr;
-    const Entities entities = state == kWritten ? ReadUstnDumpFile(dump, reading.document, &reading.skipped) : ReadByMacro(reading, dump);
+    const Entities entities =
+        state == kWritten ? ReadUstnDumpFile(dump, reading.document, &reading.skipped) : ReadByMacro(reading, dump);
     if (!reading.withAttributes || !Bridge().HasUstnObjects()) return entities;
     if (entities && reading.IsOfOwnFile()) AddSidecarTexts(*entities);
     if (!entities || reading.mode != kReadByHandle) Try([&] { reading.skipped = ElementsNotRead(reading, entities); });
@@ -263,11 +264,11 @@ Ref<ICadModelDocument> DocumentOf(const Entities& entities) {
 
 Ref<ICadModelDocument> AcadDocument(bool selectionOnly, SkippedElements* skipped) {
     const auto document = Bridge().DrawingDxfExportEnabled ? ExportedDrawing(selectionOnly, skipped) : nullptr;
-    if (!Bridge().DrawingDxfExportEnabled)
-        return DocumentOf(ReadDrawing(selectionOnly, nullptr, skipped));
+    if (!Bridge().DrawingDxfExportEnabled) return DocumentOf(ReadDrawing(selectionOnly, nullptr, skipped));
     if (document && selectionOnly) {
         document->Get_ModelSpace()->Clear();
-        if (const Entities selected = ReadDrawing(true, nullptr, skipped)) document->Get_ModelSpace()->AddCollection(*selected);
+        if (const Entities selected = ReadDrawing(true, nullptr, skipped))
+            document->Get_ModelSpace()->AddCollection(*selected);
     }
     return document;
 }
@@ -294,7 +295,9 @@ Entities CadReadElements(int mode, const QString& promptOrHandle, double& X, dou
 Entities CadReadAllElements() { return CadReadElementsByMode(kReadAll); }
 Entities CadReadSelectedElements() { return CadReadElementsByMode(kReadSelected); }
 
-Entities CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped) { return ReadDrawing(selectionOnly, nullptr, &skipped); }
+Entities CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped) {
+    return ReadDrawing(selectionOnly, nullptr, &skipped);
+}
 
 Entities CadReadElementsByMode(int mode, const QString& prompt) {
     double X = 0, Y = 0, Z = 0;

@@ -40,7 +40,8 @@ Ref<ICadModelEntity> CadPickModelEntity(const QString& prompt);
 // The drawing with its tables. MicroStation V8 gives a document also when it is empty; V7 and AutoCAD R14 give none.
 Ref<ICadModelDocument> CadReadDrawingToDocument(bool selectionOnly, SkippedElements* skipped = nullptr);
 
-Ref<ICadModelEntities> ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>& document = nullptr, SkippedElements* skipped = nullptr);
+Ref<ICadModelEntities> ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>& document = nullptr,
+                                        SkippedElements* skipped = nullptr);
 
 // The file positions that a macro's dump has for handles become element IDs.
 void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes,

@@ -28,7 +28,7 @@ public:
 
     bool ConvertColorIndexToAcad;  // at first the opposite of the bridge's KeepHostColorIndices
     QSet<QString> LayerNames;      // those of the file read last
-    SkippedElements Skipped;  // likewise; only what the dump has
+    SkippedElements Skipped;       // likewise; only what the dump has
 
 private:
     struct Element;

@@ -1,5 +1,5 @@
-// Every kind of entity goes into every host by each of its roads, and is read again. It comes back the same, or the user
-// is told.
+// Every kind of entity goes into every host by each of its roads, and is read again. It comes back the same, or the
+// user is told.
 #include "COMMON/CAD/dxf/tests/Sample.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
@@ -26,7 +26,8 @@ Ref<CmPolylineEntity> Area(double z = 0) { return Line({At(0, 0, z), At(20, 1, z
 
 Ref<CmPolyarcEntity> Bent(bool isClosed, double z = 0, double lastZ = 0) {
     const TCadPoint3D p = At(0, 0);
-    return Polyarc({{p.X, p.Y, 0, z}, {p.X + 9, p.Y + 1, -0.5, z}, {p.X + 9, p.Y - 7, 0.25 * isClosed, lastZ}}, isClosed);
+    return Polyarc({{p.X, p.Y, 0, z}, {p.X + 9, p.Y + 1, -0.5, z}, {p.X + 9, p.Y - 7, 0.25 * isClosed, lastZ}},
+                   isClosed);
 }
 
 Ref<CmEntity> Ellipse(double sweep) {
@@ -58,8 +59,14 @@ struct Kind {
 const Kind kKinds[] = {
     {"point", [] { return Ref<CmEntity>(Point(At(1, 2, 99.75))); }},
     {"no geometry", [] { return std::make_shared<CmEntity>(); }},
-    {"segment", [] { return Ref<CmEntity>(Line({At(0, 0), At(5, 1)})); }},
-    {"line with heights", [] { return Ref<CmEntity>(Line({At(0, 0, 101.5), At(9, 0, 102), At(9, 7, 103)})); }},
+    {"segment",
+     [] {
+         return Ref<CmEntity>(Line({At(0, 0), At(5, 1)}));
+     }},
+    {"line with heights",
+     [] {
+         return Ref<CmEntity>(Line({At(0, 0, 101.5), At(9, 0, 102), At(9, 7, 103)}));
+     }},
     {"area", [] { return Ref<CmEntity>(Area()); }},
     {"level area", [] { return Ref<CmEntity>(Area(7)); }},
     {"area with holes",
@@ -69,12 +76,17 @@ const Kind kKinds[] = {
              area.Interiors()->AddObject(Circle(At(12, 5), 2));
          });
      }},
-    {"multiline", [] { return With(Line({At(0, 0), At(9, 0), At(9, 7)}), [](auto& e) { e.Set_Linetype("#1SUP"); }); }},
+    {"multiline",
+     [] {
+         return With(Line({At(0, 0), At(9, 0), At(9, 7)}), [](auto& e) { e.Set_Linetype("#1SUP"); });
+     }},
     {"solid", [] { return With(Area(), [](auto& e) { e.Set_PolyType(kSolidFill); }); }},
     {"hatch", [] { return With(Area(), [](auto& e) { e.Set_PolyType(kHatchFill); }); }},
     {"face", [] { return With(Area(), [](auto& e) { e.Set_PolyType(k3dFace); }); }},
     {"triangular face",
-     [] { return With(Line({At(0, 0), At(9, 0), At(9, 7)}, true), [](auto& e) { e.Set_PolyType(k3dFace); }); }},
+     [] {
+         return With(Line({At(0, 0), At(9, 0), At(9, 7)}, true), [](auto& e) { e.Set_PolyType(k3dFace); });
+     }},
     {"polyarc", [] { return Ref<CmEntity>(Bent(false)); }},
     {"closed polyarc", [] { return Ref<CmEntity>(Bent(true)); }},
     {"level polyarc", [] { return Ref<CmEntity>(Bent(false, 7, 7)); }},
@@ -88,11 +100,18 @@ const Kind kKinds[] = {
     {"centred text", [] { return Label(10, false); }},
     {"masked text", [] { return Label(7, true); }},
     {"text with a leader",
-     [] { return With(Text("a", At(1, 2)), [](auto& text) { text.Set_Leader(Line({At(1, 2), At(5, 7)})); }); }},
+     [] { return With(Text("a", At(1, 2)), [](auto& text) {
+              text.Set_Leader(Line({At(1, 2), At(5, 7)}));
+          }); }},
     {"symbol", [] { return Ref<CmEntity>(Pole(3)); }},
     {"symbol with a text",
-     [] { return With(Pole(), [](auto& e) { e.GetAttributes()->AddObject(Named({}, Text("12", At(3, 4)), "AT=NR")); }); }},
-    {"complex", [] { return Ref<CmEntity>(Complex({Area(), Circle(At(40, 5), 2)})); }},
+     [] {
+         return With(Pole(), [](auto& e) { e.GetAttributes()->AddObject(Named({}, Text("12", At(3, 4)), "AT=NR")); });
+     }},
+    {"complex",
+     [] {
+         return Ref<CmEntity>(Complex({Area(), Circle(At(40, 5), 2)}));
+     }},
 };
 
 // The entity and all that depends on it, each of which is an element in the host.
@@ -104,7 +123,8 @@ void Spread(const Entity& entity, std::vector<Entity>& parts) {
     parts.push_back(entity);
     if (const auto area = As<ICadModelPolylineEntity>(entity)) spreadAll(area->Interiors());
     if (const auto symbol = As<ICadModelSymbolEntity>(entity)) spreadAll(symbol->GetAttributes());
-    if (const auto text = As<ICadModelTextEntity>(entity); text && text->Get_Leader()) Spread(text->Get_Leader(), parts);
+    if (const auto text = As<ICadModelTextEntity>(entity); text && text->Get_Leader())
+        Spread(text->Get_Leader(), parts);
 }
 
 constexpr double kTolerance = 0.005;
@@ -131,18 +151,29 @@ bool IsSame(const Entity& went, const Entity& came, bool withHeights) {
 
 using Losses = std::map<std::string, int>;  // by kind
 
-const Losses kOfAcadFile = {{"polyarc with heights", kHeights}, {"solid", kNotRead}, {"hatch", kNotRead},
-                            {"ellipse", kNotRead}, {"elliptic arc", kNotRead}};
-const Losses kOfUstnFile = {{"polyarc with heights", kHeights}, {"solid", kNotRead}, {"hatch", kNotRead},
-                            {"face", kNotRead}, {"triangular face", kNotRead}};
-const Losses kOfUstnObjects = {{"line with heights", kHeights}, {"level area", kHeights},
-                               {"level polyarc", kHeights}, {"polyarc with heights", kHeights}};
+const Losses kOfAcadFile = {{"polyarc with heights", kHeights},
+                            {"solid", kNotRead},
+                            {"hatch", kNotRead},
+                            {"ellipse", kNotRead},
+                            {"elliptic arc", kNotRead}};
+const Losses kOfUstnFile = {{"polyarc with heights", kHeights},
+                            {"solid", kNotRead},
+                            {"hatch", kNotRead},
+                            {"face", kNotRead},
+                            {"triangular face", kNotRead}};
+const Losses kOfUstnObjects = {{"line with heights", kHeights},
+                               {"level area", kHeights},
+                               {"level polyarc", kHeights},
+                               {"polyarc with heights", kHeights}};
 
 Losses Besides(Losses losses, const Losses& more) { return losses.insert(more.begin(), more.end()), losses; }
 
 const Losses kOfKeyins = Besides(kOfUstnObjects, {{"clockwise arc with a height", kHeights}});
-const Losses kOfCommands = Besides(kOfKeyins, {{"text", kNotDrawn}, {"centred text", kNotDrawn}, {"masked text", kNotDrawn},
-                                  {"text with a leader", kNotDrawn}, {"symbol with a text", kNotDrawn}});
+const Losses kOfCommands = Besides(kOfKeyins, {{"text", kNotDrawn},
+                                               {"centred text", kNotDrawn},
+                                               {"masked text", kNotDrawn},
+                                               {"text with a leader", kNotDrawn},
+                                               {"symbol with a text", kNotDrawn}});
 
 struct Way {
     const char* name;
@@ -170,8 +201,8 @@ void ExpectSameShapes(const std::vector<Entity>& went, const std::vector<Entity>
     EXPECT_EQ(came.size(), went.size());
     for (const Entity& part : went) {
         const auto isIt = [&](const Entity& other) { return IsSame(part, other, withHeights); };
-        EXPECT_TRUE(std::ranges::any_of(came, isIt))
-            << Shape(part).left(200).toStdString() << " is not " << (came.empty() ? "" : Shape(came[0]).left(200).toStdString());
+        EXPECT_TRUE(std::ranges::any_of(came, isIt)) << Shape(part).left(200).toStdString() << " is not "
+                                                     << (came.empty() ? "" : Shape(came[0]).left(200).toStdString());
     }
 }
 
@@ -190,7 +221,8 @@ Sent Send(TestHost& host, const Kind& kind) {
         part->Set_Color(1);
     }
     const size_t before = host.drawing.entities.size();
-    Sent sent{CadInsertEntitiesWithRelations(Entities({Named(u"22"_qs, Point(At(-9, -8)), u"ges:obiekt=21"_qs), object}))};
+    Sent sent{
+        CadInsertEntitiesWithRelations(Entities({Named(u"22"_qs, Point(At(-9, -8)), u"ges:obiekt=21"_qs), object}))};
     for (const standin::Ref& record : std::span(host.drawing.entities).subspan(before))
         sent.handles << (Bridge().IsUstn() ? QString::number(record->handle) : record->Handle());
     return sent;
@@ -199,7 +231,8 @@ Sent Send(TestHost& host, const Kind& kind) {
 int LossesOf(const Sent& sent, const SkippedElements& skipped) {
     const bool isSkipped = std::ranges::any_of(skipped, [&](const auto& e) { return sent.handles.contains(e.Handle); });
     return kHeights * sent.result.Message.contains(u"bez wysokości") |
-           kAttributes * sent.result.Message.contains(u"bez atrybutów") | kNotDrawn * !sent.result | kNotRead * isSkipped;
+           kAttributes * sent.result.Message.contains(u"bez atrybutów") | kNotDrawn * !sent.result |
+           kNotRead * isSkipped;
 }
 
 void ExpectBack(const Kind& kind, const Sent& sent, const ICadModelEntities& back, int losses) {

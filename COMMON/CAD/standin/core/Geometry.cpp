@@ -2,8 +2,8 @@
 
 #include <numbers>
 
-#include "COMMON/CAD/standin/core/MirroredArc.h"
 #include "COMMON/CAD/model/VertexEntities.h"
+#include "COMMON/CAD/standin/core/MirroredArc.h"
 
 namespace cad::standin {
 namespace {

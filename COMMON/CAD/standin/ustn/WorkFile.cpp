@@ -11,9 +11,9 @@ HostValue Open(Call c) {
     Drawing& work = c.host.State<WorkFile>();
     work = Drawing::Read(c[0].Text());
     for (const Ref& element : work.entities) {
- element->owner = dgn::kInWorkFile;
- dgn::ConvertFromDxf(*element);
-}
+        element->owner = dgn::kInWorkFile;
+        dgn::ConvertFromDxf(*element);
+    }
     return c.host.Object("UstnWorkFile");
 }
 
