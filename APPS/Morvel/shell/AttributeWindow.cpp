@@ -43,7 +43,7 @@ bool IsHidden(const QString& key) {
 
 // What the program and the register keep, rather than the surveyor.
 bool IsOfLifeCycle(const ShownAttribute& attribute) {
-    static const QRegularExpression keys(u"^(idIIP$|LINK$|start|podstawa|koniec(Wersja)?Obiekt)"_s);
+    static const QRegularExpression keys(u"^(idIIP$|LINK$|start|podstawa|dokument2|operatTechniczny2|koniec(Wersja)?Obiekt)"_s);
     return attribute.key.contains(keys);
 }
 
@@ -60,7 +60,9 @@ QLabel* CaptionOf(const ShownAttribute& attribute) {
 QLabel* Heading(const QString& text = {}) {
     auto* label = new QLabel(text);
     label->setTextFormat(Qt::PlainText);
-    label->setStyleSheet(u"font-weight: bold"_s);
+    QFont bold;
+    bold.setBold(true);
+    label->setFont(bold);
     return label;
 }
 
@@ -122,7 +124,9 @@ Editor Locked(const Editor& editor) {
     text->setReadOnly(true);
     text->setFrame(false);
     text->setFocusPolicy(Qt::ClickFocus);
-    text->setStyleSheet(u"background: transparent"_s);
+    QPalette plain;
+    plain.setColor(QPalette::Base, Qt::transparent);
+    text->setPalette(plain);
     text->setCursorPosition(0);
     const QString value = editor.value();
     delete editor.control;

@@ -144,15 +144,15 @@ TablesPage::TablesPage() : fFiles(new QListWidget) {
         auto* button = new QPushButton(caption);
         OnClick(button, std::move(command));
         buttons->addWidget(button);
+        return button;
     };
     add(u"Dołącz..."_s, [this] { ChooseFiles(); });
-    add(u"Odłącz"_s, [this] {
-        if (fFiles->currentRow() >= 0) Morvel().Tables.Detach(fFiles->currentRow());
+    fDetach = add(u"Odłącz"_s, [this] {
+        Morvel().Tables.Detach(fFiles->currentRow());
         Fill();
     });
-    add(u"Podgląd"_s, [this] {
-        if (fFiles->currentRow() >= 0)
-            StartSuiteProgram(u"Pointra"_s, {Morvel().Tables.At(fFiles->currentRow()).FilePath});
+    fView = add(u"Podgląd"_s, [this] {
+        StartSuiteProgram(u"Pointra"_s, {Morvel().Tables.At(fFiles->currentRow()).FilePath});
     });
 }
 
@@ -175,6 +175,7 @@ void TablesPage::Fill() {
         fFiles->addItem(u"%1 (punktów: %2)"_s.arg(name, QString::number(table.GetCount())));
     }
     fFiles->setCurrentRow(fFiles->count() - 1);
+    for (QWidget* button : {fDetach, fView}) button->setEnabled(fFiles->count() > 0);
 }
 
 void StartSuiteProgram(const QString& name, const QStringList& arguments) {

@@ -41,6 +41,7 @@ private:
     void ChooseFiles();
 
     QListWidget* fFiles;
+    QWidget *fDetach, *fView;
 };
 
 void StartSuiteProgram(const QString& name, const QStringList& arguments = {});  // "Pointra", "Fieldor"
