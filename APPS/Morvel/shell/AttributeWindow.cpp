@@ -43,7 +43,8 @@ bool IsHidden(const QString& key) {
 
 // What the program and the register keep, rather than the surveyor.
 bool IsOfLifeCycle(const ShownAttribute& attribute) {
-    static const QRegularExpression keys(u"^(idIIP$|LINK$|start|podstawa|dokument2|operatTechniczny2|koniec(Wersja)?Obiekt)"_s);
+    static const QRegularExpression keys(
+        u"^(idIIP$|LINK$|start|podstawa|dokument2|operatTechniczny2|koniec(Wersja)?Obiekt)"_s);
     return attribute.key.contains(keys);
 }
 
@@ -218,7 +219,7 @@ void TAtrybutyFrm::Fill() {
             form->addItem(new QSpacerItem(0, fontMetrics().height() / 2));
             form->addRow(Heading(u"Cykl życia obiektu"_s));
         }
-        const misc::Dictionary* list = misc::FindDictionary({}, t.GML_El_Name, shown.key);
+        const misc::Dictionary* list = misc::FindDictionary(t.GML_NsId.toUpper(), t.GML_El_Name, shown.key);
         Editor editor = list ? ListEditor(*list, shown.value) : TextEditor(shown.value);
         if (shown.isLocked) editor = Locked(editor);
         if (!shown.isLocked && !fFirstEditor) fFirstEditor = editor.control;

@@ -151,9 +151,8 @@ TablesPage::TablesPage() : fFiles(new QListWidget) {
         Morvel().Tables.Detach(fFiles->currentRow());
         Fill();
     });
-    fView = add(u"Podgląd"_s, [this] {
-        StartSuiteProgram(u"Pointra"_s, {Morvel().Tables.At(fFiles->currentRow()).FilePath});
-    });
+    fView = add(u"Podgląd"_s,
+                [this] { StartSuiteProgram(u"Pointra"_s, {Morvel().Tables.At(fFiles->currentRow()).FilePath}); });
 }
 
 void TablesPage::ChooseFiles() {

@@ -230,6 +230,15 @@ TEST_P(Program, WithoutAHostItSaysSoAndConnectsWhenOneComes) {
     }
 }
 
+TEST_P(Program, AnAttributeOffersTheCodesOfItsOwnRegister) {
+    host.user = {Click(0, 0), Click(5, 5), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));
+    driver.Use(window.Attributes());
+    driver.Choose("status", "p - projektowany");  // owners and buildings have a status too
+    driver.Press("Zapisz");
+    EXPECT_TRUE(FirstOn("SUWP")->Get_XDataString().contains(";status=p"));
+}
+
 TEST_P(Program, ASymbolIsDrawnByItsName) {
     host.user = {Click(10, 20), cad::Bridge().IsUstn() ? kReset : kEscape};
     driver.ReplyInput("Nazwa:", "HYDRANT");

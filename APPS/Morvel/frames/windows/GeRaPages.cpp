@@ -25,6 +25,8 @@ using misc::TNvGrid, misc::TValEdit;
 namespace morvel {
 namespace {
 
+constexpr int kNumberWidth = 90, kNameWidth = 220;
+
 QPushButton* Button(const char* name, const QString& caption, std::function<void()> command) {
     auto* button = new QPushButton(caption);
     button->setObjectName(name);
@@ -223,6 +225,7 @@ QGroupBox* TGeRaMainFrm::MakePenBox(PenControls& pen, const QString& title, cons
     form->addRow(pen.draw = CheckBox("CheckBox" + part, "Kreśl", on));
     for (std::size_t i = 0; i < pen.edits.size(); ++i) {
         pen.edits[i] = Named(editNames.arg(kEdits[i].first), new QLineEdit(i == 0 ? "" : "0"));
+        pen.edits[i]->setMaximumWidth(kNameWidth);
         form->addRow(kEdits[i].second, pen.edits[i]);
     }
     return box;
@@ -232,6 +235,7 @@ TValEdit* TGeRaMainFrm::AddMillimetres(QFormLayout& form, const QString& label, 
     auto* edit = Named(name, new TValEdit);
     edit->SetPrecision(0);
     edit->SetValue(value);
+    edit->setMaximumWidth(kNumberWidth);
     form.addRow(label, edit);
     return edit;
 }
@@ -249,6 +253,8 @@ QWidget* TGeRaMainFrm::MakeExtrasPage() {
     layout->addWidget(MakePenBox(fGrid, "Siatka krzyży", "PlaceGrid", "Edit%1Grid", false), 0, 1);
     layout->addWidget(MakePenBox(fMapRect, "Ramka obszaru mapy", "MapRect", "Edit%1MapRect", true), 1, 0);
     layout->addWidget(MakePenBox(fSheetRect, "Ramka arkusza", "SheetRect", "Edit%1SheetRect", true), 1, 1);
+    for (const int column : {0, 1}) layout->setColumnStretch(column, 1);
+    layout->setRowStretch(2, 1);
     return page;
 }
 
