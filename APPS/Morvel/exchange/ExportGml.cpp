@@ -49,18 +49,30 @@ QString SrsNameOf(const ICadModelEntities& entities) {
     return code.isEmpty() || code == u"0" ? QString() : u"urn:ogc:def:crs:EPSG::"_s + code;
 }
 
-// Null when it holds no objects. Reading it leaves the writer's settings as the user chose them.
+// Null when it holds no objects. The writer takes over its order of the axes and its angle bases.
 Entities ReadSource(const HostCommand& command, const QString& path, int gmlType) {
-    const auto chosen = std::tuple(GmlGeodeticAxisOrder, GmlTextAngleBase, GmlSymbolAngleBase);
     const Entities source = std::make_shared<CmEntities>();
     command.Prompt(u"Analiza pliku źródłowego..."_s);
     const unsigned errorLine = ImportBaseMapGml(
         path, source, {{}}, 1, 1, true, ProgressToPrompt(u"Eksport GML - odczyt pliku źródłowego"_s), gmlType, 0);
-    std::tie(GmlGeodeticAxisOrder, GmlTextAngleBase, GmlSymbolAngleBase) = chosen;
     if (errorLine != 0)
         throw std::runtime_error("Eksport GML: Plik źródłowy jest uszkodzony, wiersz " + std::to_string(errorLine) +
                                  ".");
     return source->IsEmpty() ? nullptr : source;
+}
+
+// The edition is chosen apart from the catalogue, whose rows for another one would give new objects the wrong
+// attributes.
+void CheckEditionOfCatalogue(const ICadModelEntities& entities) {
+    const auto isForeign = [](const misc::TGM_rule& rule) {
+        return !rule.XML_NsId.isEmpty() && rule.XML_NsId != u"bt" && !FindGmlFamily(rule.XML_NsId);
+    };
+    if (std::ranges::none_of(Morvel().ExportRules(), isForeign)) return;
+    const QString text = u"Szablon obiektu jest z innej wersji schematu niż wybrana (%1)"_s.arg(GmlEdition::The().Year);
+    for (const Ref<ICadModelEntity>& entity : entities)
+        if (const QString attributes = entity->Get_XDataString();
+            attributes.contains(u"KOD=") && !misc::HasGeomReference(attributes))
+            ExchangeReport::The().AddEntry(text, TEntityError::kError, entity->Get_Handle(), {});
 }
 
 void Write(const HostCommand& command, const Entities& entities, const GmlExportRequest& request) {
@@ -68,6 +80,7 @@ void Write(const HostCommand& command, const Entities& entities, const GmlExport
     GmlRotationAngleBase = GmlTextAngleBase = GmlSymbolAngleBase = config.RotationAngleBase();
     command.Prompt(u"Tworzę listę obsługiwanych obiektów..."_s);
     const GmlRuleList rules = GmCreateExportRules(Morvel().Templates(), request.Bases);
+    CheckEditionOfCatalogue(*entities);
     int gmlType = request.GmlType;
     Entities source;
     if (!request.SourcePath.isEmpty()) {

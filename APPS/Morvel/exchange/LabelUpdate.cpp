@@ -2,8 +2,10 @@
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
+#include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/ExportRules.h"
 #include "APPS/Morvel/gml/Items.h"
+#include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
@@ -17,29 +19,84 @@
 
 using namespace Qt::StringLiterals;
 using namespace cad;
+using misc::GetXDataValue;
 
 namespace morvel {
 namespace {
 
+using gml::Text;
+
 class LabelUpdater {
 public:
-    explicit LabelUpdater(const ICadModelEntitiesCollection& entities) : fIndex(entities), fBlocks(entities) {}
+    explicit LabelUpdater(const ICadModelEntitiesCollection& entities)
+        : fEntities(entities), fIndex(entities), fBlocks(entities) {}
 
     int Update(const ICadModelEntity& entity) const {
         const misc::TGM_rule* rule = IsOnUnrecognizedLayer(entity) ? nullptr : FindLabelsForTemplate(fRules, entity);
         if (!rule) return 0;
-        const QString attributes = entity.Get_XDataString() + u';' + rule->XML_ChildElements;
-        const QString escaped = BuildObjectLabelText(attributes, rule->XML_ElementName, fBlocks, entity);
-        const bool isUnfilled = escaped.count(u'$') > escaped.count(u"#$"_s);  // the template's placeholder shows
-        if (escaped.isEmpty() || isUnfilled) return 0;
-        const QString text = gml::UnescapeText(escaped);
         int changed = 0;
-        for (const auto& label : fIndex.FindEntityLabels(entity, misc::GetXDataValue(rule->EntityProps, u"LA_")))
-            changed += label->Get_TextString() != text && Rewrite(*label, text);
-        return changed;
+        for (const Text& text : gml::TextsOfSymbol(entity))
+            changed += Follow(*text, entity, gml::AttributeShownBy(*text));
+        const auto labels = gml::FindOwnLabels(fEntities, fIndex, entity, GetXDataValue(rule->EntityProps, u"LA_"));
+        const bool showsHeights = GetXDataValue(rule->EntityProps, u"AL").startsWith(u"rzedna");
+        return changed + (showsHeights ? UpdateHeights(entity, labels) : UpdateTexts(entity, *rule, labels));
     }
 
 private:
+    int UpdateTexts(const ICadModelEntity& entity, const misc::TGM_rule& rule, const std::vector<Text>& labels) const {
+        const QString attributes = entity.Get_XDataString() + u';' + rule.XML_ChildElements;
+        const QString escaped = BuildObjectLabelText(attributes, rule.XML_ElementName, fBlocks, entity);
+        const bool isUnfilled = escaped.count(u'$') > escaped.count(u"#$"_s);  // the template's placeholder shows
+        if (escaped.isEmpty() || isUnfilled) return 0;
+        const QString text = gml::UnescapeText(escaped);
+        const QStringList numbers = labels.size() > 1 ? HouseNumbersOf(entity) : QStringList();
+        int changed = 0;
+        for (const Text& label : labels)
+            changed +=
+                label->Get_TextString() != text && !numbers.contains(label->Get_TextString()) && Rewrite(*label, text);
+        return changed;
+    }
+
+    // A building's second label is the number of its address.
+    QStringList HouseNumbersOf(const ICadModelEntity& building) const {
+        QStringList numbers;
+        for (const QString& handle : GetXDataValue(building.Get_XDataString(), u"adresBudynku").split(u'|'))
+            if (const auto address = FindEntityByHandle(fEntities, handle, false))
+                numbers += gml::UnescapeText(gml::ValueOf(address->Get_XDataString(), u"numerPorzadkowy"));
+        return numbers;
+    }
+
+    // Linked texts don't tell which height they show. Those that show none take the others, if as many are left.
+    int UpdateHeights(const ICadModelEntity& entity, std::vector<Text> labels) const {
+        QString attributes = entity.Get_XDataString();
+        ResolveTextHandleReferences(fEntities, attributes);
+        std::erase_if(labels, [](const Text& label) { return !misc::IsFloatText(label->Get_TextString()); });
+        std::ranges::stable_sort(labels, std::greater(),
+                                 [](const Text& label) { return label->Get_InsertionPoint().Y; });
+        QStringList unshown;
+        for (const QString& name : {u"rzednaGory"_s, u"rzedna"_s, u"rzednaDolu"_s}) {
+            const QString value = GetXDataValue(attributes, name);
+            const auto its = std::ranges::find_if(
+                labels, [&](const Text& label) { return gml::ShowsValue(label->Get_TextString(), value); });
+            if (its != labels.end())
+                labels.erase(its);
+            else if (!value.isEmpty())
+                unshown += name;
+        }
+        int changed = 0;
+        if (std::ssize(labels) == unshown.size())
+            for (qsizetype i = 0; i < unshown.size(); ++i) changed += Follow(*labels[i], entity, unshown[i]);
+        return changed;
+    }
+
+    // A value that is missing, or that names a text, is the label's to give.
+    static bool Follow(ICadModelTextEntity& label, const ICadModelEntity& entity, const QString& attribute) {
+        const QString attributes = entity.Get_XDataString(), value = GetXDataValue(attributes, attribute);
+        return !value.isEmpty() && !value.startsWith(u'$') && !label.Get_TextString().isEmpty() &&
+               !gml::ShowsValue(label.Get_TextString(), gml::UnescapeText(value)) &&
+               Rewrite(label, gml::LabelOfAttribute(attributes, attribute));
+    }
+
     static bool Rewrite(ICadModelTextEntity& label, const QString& text) {
         if (!TryOr(false, [&] { return CadSetTextString(CadGetElementByHandle(label.Get_Handle()), text); }))
             return false;
@@ -48,6 +105,7 @@ private:
     }
 
     const Connection fConnection;
+    const ICadModelEntitiesCollection& fEntities;
     const ExportRuleIndex fRules{Morvel().ExportRules()};
     const EntityIndex fIndex;
     const BuildingBlocks fBlocks;
@@ -74,7 +132,9 @@ void UpdateAllLabels() {
     const Ref<ICadModelEntities> entities = CadReadAllElements();
     if (!entities || entities->IsEmpty()) return command.Prompt(u"Brak obiektów do zaktualizowania."_s);
     ResolveTextLinks(*entities);
+    command.Prompt(u"Tworzę listę obsługiwanych obiektów..."_s);
     const LabelUpdater updater(*entities);
+    command.Prompt(u"Analizuję obiekty na mapie..."_s);
     platform::Progress progress(title, entities->Count());
     int changed = 0;
     for (const Ref<ICadModelEntity>& entity : *entities) {

@@ -4,6 +4,7 @@
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
+#include "COMMON/Misc/text/Strings.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
@@ -56,9 +57,9 @@ void ResolveTextHandleReferences(const Entities& entities, QString& s) {
     for (qsizetype pos = s.indexOf(mark); pos >= 0; pos = s.indexOf(mark, pos)) {
         const qsizetype begin = pos + mark.size(), end = s.indexOf(u']', begin);
         if (end <= begin) return;
-        const QString arguments = s.mid(begin, end - begin);
-        QString text = EscapeText(cad::GetTextOfEntityByHandle(entities, arguments.section(u',', 0, 0)));
-        if (text.isEmpty()) text = arguments.section(u',', 1);
+        const QStringList arguments = misc::ParseFunctionCall(s.mid(pos, end + 1 - pos)).Args;
+        QString text = EscapeText(cad::GetTextOfEntityByHandle(entities, arguments.value(0)));
+        if (text.isEmpty()) text = arguments.mid(1).join(u',');
         if (misc::IsFloatText(text)) text.replace(u',', u'.');
         s.replace(pos, end + 1 - pos, text);
         pos += text.size();

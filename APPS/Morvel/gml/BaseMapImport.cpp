@@ -98,6 +98,7 @@ bool TMapaZasGmlReader::ReadFeatures(const QString& path) {
     reader.XDataFormatVersion = 1;
     reader.AllowUnknownEntities = reader.AllowGmlGeometriesWithEmptyGmlID = true;
     reader.ConvertMultiPointToPolyline = reader.KeepArcPoints = true;
+    reader.KeepPointDescription = GmlEdition::The().Year < 2021;
     reader.LayerPrefix = kLayerPrefix;
     reader.DefaultLineTypeScale = DefaultLineTypeScale;
     reader.DefaultSymbolScale = DefaultSymbolScale;

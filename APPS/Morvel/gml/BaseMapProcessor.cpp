@@ -2,9 +2,11 @@
 
 #include <QRegularExpression>
 
+#include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/Edition.h"
 #include "APPS/Morvel/gml/Identity.h"
 #include "APPS/Morvel/gml/Items.h"
+#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/model/Entity.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
@@ -42,6 +44,13 @@ QString WithStoredGeometries(QStringView attributes, const std::vector<EntityRef
     return result += attributes;
 }
 
+QString SettingsOf(const Entity& point) {
+    const QString attributes = point.Get_XDataString();
+    const bool isFeature = attributes.contains(kReference.mid(1));
+    const QStringView description = ValueOf(attributes, isFeature ? kDescriptionKey : u"description");
+    return description.toString().replace(u':', u'=').replace(u' ', u';');
+}
+
 }  // namespace gml
 
 namespace {
@@ -72,13 +81,15 @@ QString SlopeEnds(QStringView values, bool isNorthFirst) {
     return ends.join(u'|');
 }
 
+// Those that could not be made again from the dotted form stay as they are.
 QString DottedMaterialIds(QStringView values) {
     QStringList ids;
     for (const QStringView value : ValuesOf(values)) {
         QStringList parts;
         for (const Item& part : ItemsOf(Inside(ValueOf(Inside(value), u"BT_IdMaterialu"))))
             parts += part.Value.toString();
-        ids += parts.size() == 4 ? parts.join(u'.') : value.toString();
+        ids += parts.join(u'.');
+        if (MaterialIdsToGmlStructure(ids.last()) != value) return values.toString();
     }
     return ids.join(u'|');
 }
@@ -112,15 +123,23 @@ void DressPoints(const EntityRef& shape, double symbolScale) {
     }
 }
 
+// 2013 has the rotation of a symbol in the description of its point.
+void TurnAsDescribed(Entity& feature) {
+    auto* symbol = dynamic_cast<cad::ICadModelSymbolEntity*>(&feature);
+    if (const auto degrees = symbol ? misc::FindXDataValue(SettingsOf(feature), u"rot") : std::nullopt)
+        symbol->Set_Rotation(cad::NormalizeAngle(-misc::StrToFloatInv(*degrees) * std::numbers::pi / 180));
+}
+
 bool IsSlope(const QString& attributes) {
     return attributes.contains(u"Skarpy") || attributes.contains(u"rodzajBudZiemn=skarpa");
 }
 
-// In 2015 objects name each other without their versions.
+// In 2015 objects name each other without their versions, and so name the current one.
 QString HandleIn2015(const QString& gmlId, const QString& attributes, bool isOldFile) {
     const QStringView identifier = ValueOf(attributes, u"identifier");
     const QString own = cad::MakeGmlIdFromAttributes(attributes);
     if (isOldFile) return own.isEmpty() ? gmlId : own;
+    if (IsHistory(attributes)) return gmlId;
     if (identifier.startsWith(u"urn:pzgik:id:")) return own.isEmpty() ? cad::GmlIdToPzgikUrn(gmlId) : UrnOf(attributes);
     return identifier.startsWith(u"urn:") ? identifier.toString() : gmlId;
 }
@@ -168,6 +187,7 @@ void TMapaZasCadModelProcessor::PreProcess(const QString& ObiektKartoName) {
 EntityRef TMapaZasCadModelProcessor::Prepare(const EntityRef& feature) {
     QString read = feature->Get_XDataString();
     if (GmlType == kGmlTurboEwid) read.replace(u"ges2021"_s, u"ges"_s).replace(u"ot2021"_s, u"ot"_s);
+    if (GmlEdition::The().Year == 2013) TurnAsDescribed(*feature);
     const std::vector<EntityRef> geometries = GeometriesOf(feature);
     const std::vector<Item> items = ItemsOf(read);
     const Item* main = MainGeometryOf(items);
@@ -176,6 +196,7 @@ EntityRef TMapaZasCadModelProcessor::Prepare(const EntityRef& feature) {
     QString attributes, working;
     size_t next = 0;
     for (Item item : items) {
+        if (item.Key == kDescriptionKey) continue;
         if (main && item.Text.data() == main->Text.data()) {
             const QStringView first = ValuesOf(item.Value)[0];
             const auto parts = PartsOf(geometries.at(next));

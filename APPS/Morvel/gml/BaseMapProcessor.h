@@ -50,6 +50,8 @@ namespace gml {
 std::vector<EntityRef> GeometriesOf(const EntityRef& feature);
 // The references in `attributes` become those geometries as text, from number `next` on.
 QString WithStoredGeometries(QStringView attributes, const std::vector<EntityRef>& geometries, size_t& next);
+// What the description of a point says, "rot:30 wys:0.90", as an attribute string.
+QString SettingsOf(const Entity& point);
 
 }  // namespace gml
 }  // namespace morvel

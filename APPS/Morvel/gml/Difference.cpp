@@ -121,15 +121,15 @@ bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
 
 bool Difference::CloseDeleted(Feature& old) {
     const GmlFamily* family = FindGmlFamily(old.Prefix);
-    const bool isHistory =
-        FindItem(old.Structure, u"koniecWersjaObiekt") || FindItemInside(old.Structure, u"koniecWersjiObiektu");
-    if (fInDrawing.contains(old.Identity) || old.Kind == u"GM_Unknown" || isHistory || !family ||
+    if (fInDrawing.contains(old.Identity) || old.Kind == u"GM_Unknown" || IsHistory(old.Structure) || !family ||
         !family->IsIn(fFamilies))
         return false;
     if (!CloseVersion(old.Structure)) {
         ReportOld(u"Obiekt z pliku źródłowego niezgodny z modelem podstawowym"_s, TEntityError::kError, old);
         return false;
     }
+    old.Structure =
+        WithoutItems(old.Structure, [](const Item& item) { return item.Name() == u"koniecObiekt"; });  // nil
     if (const auto cycle = FindItem(old.Structure, u"cyklZyciaObiektu"))
         old.Structure.insert(cycle->Text.end() - old.Structure.constData(),
                              u';' + Beside(*cycle, u"koniecObiekt", fSession.GmlTimestamp.section(u'T', 0, 0)));

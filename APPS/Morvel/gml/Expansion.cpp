@@ -6,6 +6,7 @@
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/Identity.h"
+#include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
@@ -27,12 +28,21 @@ const QString kOperation =
 
 bool HasDecimalComma(const QString& value) { return value.contains(u',') && misc::IsFloatText(value); }
 
-QString AttributesToFillFrom(const Entity* entity) {
+// What the block of a new symbol shows holds over what is stored, unless it is only that, rounded for the map. Of an
+// imported symbol that was copied only numbers are taken: its other texts are the register's wording.
+QString AttributesToFillFrom(const Entity* entity, bool isNew) {
     if (!entity) return {};
-    QString attributes;
-    if (const auto* symbol = dynamic_cast<const cad::ICadModelSymbolEntity*>(entity); symbol && symbol->HasAttributes())
-        attributes = symbol->GetAttrString(true);
-    Append(attributes, entity->Get_XDataString());
+    QString attributes = entity->Get_XDataString();
+    const bool isImported = misc::HasGeomReference(attributes);
+    for (const Text& text : TextsOfSymbol(*entity)) {
+        const QString name = AttributeShownBy(*text), shown = EscapeText(text->Get_TextString());
+        if (shown.isEmpty() || (isImported && (!isNew || !misc::IsFloatText(shown)))) continue;
+        const auto stored = FindItem(attributes, name);
+        if (!stored)
+            attributes.prepend(ItemText(misc::DictionaryShortValue(u"MAIN"_s, name), shown) + u';');
+        else if (!ShowsValue(shown, stored->Value))
+            attributes.replace(stored->Text.begin() - attributes.constData(), stored->Text.size(), stored->With(shown));
+    }
     return attributes.isEmpty() && !GmlOnlyWithAttributes ? GmlDefaultAttributes : attributes;
 }
 
@@ -46,9 +56,7 @@ QString Expander::Expand(const Entity* entity, const misc::TGM_rule& rule, bool 
     fEntity = entity;
     fRule = &rule;
     fIsNew = isNew;
-    fAttributes = AttributesToFillFrom(entity);
-    // The text of an imported object's label is a height rounded for the map, or the same.
-    if (entity && misc::HasGeomReference(fAttributes)) fAttributes = entity->Get_XDataString();
+    fAttributes = AttributesToFillFrom(entity, isNew);
     fItems = ItemsOf(fAttributes);
     fNetwork = rule.XML_NsId == u"ges" ? GetAttributeWithMainAlias(fAttributes, u"rodzajSieci"_s).value_or(QString())
                                        : QString();

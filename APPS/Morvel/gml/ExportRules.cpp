@@ -74,4 +74,8 @@ bool ExportRuleIndex::HasCode(const QString& code) const {
     return std::ranges::any_of(fLooks, [&](const Look& look) { return look.Code && Same(*look.Code, code); });
 }
 
+bool ExportRuleIndex::HasLayer(const QString& layer) const {
+    return std::ranges::any_of(fLooks, [&](const Look& look) { return look.Layer && look.FitsLayer(layer); });
+}
+
 }  // namespace morvel

@@ -19,6 +19,7 @@ public:
 
     std::vector<const misc::TGM_rule*> RulesFitting(const cad::ICadModelEntity& entity) const;  // in their order
     bool HasCode(const QString& code) const;
+    bool HasLayer(const QString& layer) const;
 
     struct Look {
         explicit Look(const misc::TGM_rule& rule);

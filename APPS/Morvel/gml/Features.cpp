@@ -4,6 +4,8 @@
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 
@@ -43,6 +45,24 @@ QStringList DecimalCommasIn(QStringView structure) {
     for (const Item& item : ItemsOf(structure))
         if (item.Value.contains(u',') && misc::IsFloatText(item.Value.toString()) && !item.Key.contains(u"nformacj"))
             problems += u"Nieprawidłowa wartość atrybutu %1: %2"_s.arg(item.Name(), item.Value);
+    return problems;
+}
+
+// They stay behind when the slope, or that corner of it, is moved.
+QStringList StraySlopeEnds(const EntityRef& slope, const std::vector<Item>& items) {
+    constexpr double kReach = 0.05;
+    QStringList problems;
+    for (const Item& item : items) {
+        const auto end = IsSlopeEndKey(item.Name()) ? ReadNorthEast(ValuesOf(item.Value)[0]) : std::nullopt;
+        const auto passesIt = [&](const EntityRef& part) {
+            cad::TCadPoint3DArray line = cad::TracePoints(*part, kReach / 10);
+            if (line.size() < 2) return true;
+            if (cad::IsClosedShape(*part)) line.push_back(line.front());
+            return cad::NearestPointOnPolyline(line, *end).Point.DistanceHorizontal(*end) <= kReach;
+        };
+        if (end && std::ranges::none_of(PartsOf(slope), passesIt))
+            problems += u"Punkt %1 nie leży na obrysie obiektu"_s.arg(item.Name());
+    }
     return problems;
 }
 
@@ -208,6 +228,7 @@ bool FeatureWriter::Write(Feature& feature, bool withRotation) {
     }
     const QString structure = Resolved(feature);
     const std::vector<Item> items = ItemsOf(structure);
+    fSession.Problems += StraySlopeEnds(entity, items);
     const auto mark = std::ranges::find_if(items, IsGeometryMark);
     const QStringView all = structure;
     WriteFeatureHead(feature, mark == items.end() ? all : QStringView(all.begin(), mark->Text.begin()));

@@ -74,6 +74,8 @@ private:
 
         const EntityRef entity = EntityOfGeometries();
         if (!entity) return nullptr;
+        if (const QString own = entity->Get_XDataString(); fSettings.KeepPointDescription && !own.isEmpty())
+            Append(fItems, ItemText(kDescriptionKey, ValueOf(own, u"description")));
         entity->Set_XDataString(fItems);
         entity->Set_LayerName(featureClass.Layer);
         entity->Set_Color(kFeatureColor);

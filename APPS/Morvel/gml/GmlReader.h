@@ -38,7 +38,8 @@ public:
     // For writing the file back: an arc through three points is a polyarc, which keeps its ends to the last digit, and
     // the points between them go into the attribute "GAr".
     bool KeepArcPoints = false;
-    QString LayerPrefix;                           // before the feature's name
+    bool KeepPointDescription = false;  // of a point that is a feature's only geometry, in the attribute "GDs"
+    QString LayerPrefix;                // before the feature's name
     TDescriptionReadEvent OnDescriptionReadEvent;  // of descriptions outside the features
 
     unsigned errorLineNumber = 0;  // 0: read to its end

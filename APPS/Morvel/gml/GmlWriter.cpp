@@ -100,7 +100,7 @@ private:
             if (IsKeptAsRead(*entity))
                 CollectUnrecognizedGmlObject(entity);
             else if (const misc::TGM_rule* rule = RuleOf(entity))
-                fFeatures.push_back({entity, rule});
+                Collect({entity, rule}, rule->XML_NsId);
             else
                 ReportLeftOut(*entity);
         }
@@ -125,11 +125,19 @@ private:
         if (ValueOf(attributes, kClassKey) == fSession.Edition.Presentation && (fOrder.Source || !GmlEditorialElements))
             return;
         const GmlFamily* family = FindGmlFamily(prefix);
-        if (family ? family->IsIn(fOrder.Families) : prefix == u"bt" && fYear < 2021)
-            fFeatures.push_back({entity});
-        else if (!family)
-            Report(u"Nie wyeksportowano: obiekt spoza wybranego schematu"_s, TEntityError::kError, *entity,
-                   IdentityOf(attributes));
+        if (!family || family->IsIn(fOrder.Families)) Collect({entity}, prefix);
+    }
+
+    // The registers have kept their prefixes through the editions, but not the class of their identifiers.
+    void Collect(Feature feature, QStringView prefix) {
+        const QString attributes = feature.Shape->Get_XDataString();
+        const bool isOfOtherEdition =
+            (prefix == u"egb" || prefix == u"ges") &&
+            attributes.contains(fYear == 2021 ? u"BT_Identyfikator=(" : u"_IdentyfikatorIIP=(");
+        if (!isOfOtherEdition && (FindGmlFamily(prefix) || (prefix == u"bt" && fYear < 2021)))
+            return fFeatures.push_back(std::move(feature));
+        Report(u"Nie wyeksportowano: obiekt spoza wybranego schematu"_s, TEntityError::kError, *feature.Shape,
+               IdentityOf(attributes));
     }
 
     const misc::TGM_rule* RuleOf(const EntityRef& entity) {
@@ -155,6 +163,7 @@ private:
     // Objects of the registers that were not chosen are not missed, nor what belongs to no register.
     void ReportLeftOut(const Entity& entity) const {
         const QString attributes = entity.Get_XDataString(), code = misc::GetXDataValue(attributes, u"KOD");
+        if (attributes.startsWith(u"LINK=")) return ReportLonePart(entity);
         const QString base = misc::GetXDataValueAnyPrefix(attributes, u"przestrzenNazw"_s).section(u'.', -1);
         if (code.isEmpty() && base.isEmpty()) return;
         const auto fitting = fRules.RulesFitting(entity);
@@ -167,6 +176,13 @@ private:
         else if (Has(u"EGiB") && Has(u"GESUT") && Has(u"BDOT500"))
             Report(u"Nie wyeksportowano: obiekt %1 nie ma klasy GML"_s.arg(code), TEntityError::kWarning, entity,
                    IdentityOf(attributes));
+    }
+
+    // The attributes of an object stand on its first part; the others only name that.
+    void ReportLonePart(const Entity& part) const {
+        const QString owner = misc::GetXDataValue(part.Get_XDataString(), u"LINK");
+        if (fRules.HasLayer(part.Get_LayerName()) && !cad::FindEntityByHandle(fDrawing, owner, true))
+            Report(u"Nie wyeksportowano: część obiektu, którego nie ma w rysunku"_s, TEntityError::kWarning, part);
     }
 
     void DetectCoverSurfaces() {
@@ -216,6 +232,7 @@ private:
         WriteComment();
         fSession.Line(0, u"<gml:FeatureCollection gml:id=\"", fCollectionId, u"\"");
         const auto declare = [&](QStringView prefix, QStringView name = {}) {
+            fSession.Prefixes.push_back(prefix);
             fSession.Line(0, u"xmlns:", prefix, u"=\"", name.isEmpty() ? NamespaceOfPrefix(prefix) : name, u"\"");
         };
         for (const auto* prefix : {u"xlink", u"xsi", u"gml", u"gco", u"gmd"}) declare(prefix);
@@ -278,7 +295,8 @@ std::expected<int, QString> WriteGmlFile(const QString& path, const Ref<cad::ICa
                                          const QString& scaleDenominator, const QString& families,
                                          const QString& srsName, const GmlRuleList& rules,
                                          const std::function<void(const QString&)>& showPhase) {
-    if (entities->IsEmpty()) return std::unexpected(u"Brak obiektów do wyeksportowania."_s);
+    const std::unexpected nothing(u"Brak obiektów do wyeksportowania."_s);
+    if (entities->IsEmpty()) return nothing;
     QSaveFile file(path);
     const auto failure = [&] {
         return std::unexpected(u"Nie można zapisać pliku %1: %2"_s.arg(path, file.errorString()));
@@ -288,6 +306,7 @@ std::expected<int, QString> WriteGmlFile(const QString& path, const Ref<cad::ICa
     const platform::Progress whole(u"Eksport GML"_s);
     Session session(srsName.isEmpty() ? srsName : u" srsName=\""_s + XmlText(srsName) + u'"', targetSystem);
     const int count = Export({entities, source, scaleDenominator, families, rules, showPhase}, session, file).Run();
+    if (count == 0 && !source) return nothing;
     if (!file.commit()) return failure();
     return count;
 }

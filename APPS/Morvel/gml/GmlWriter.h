@@ -13,7 +13,8 @@ namespace morvel {
 // no further preparation. `targetSystem` is a GmlProducer, `families` as ",EGiB,GESUT,", `srsName` may be empty.
 // `showPhase` gets lines for the host's prompt.
 //
-// With an error, also for no entities, and when platform::Progress::Stopped is thrown, an older file stays as it was.
+// With an error, also when there is nothing to write, and when platform::Progress::Stopped is thrown, an older file
+// stays as it was.
 std::expected<int, QString> WriteGmlFile(const QString& path, const cad::Ref<cad::ICadModelEntities>& entities,
                                          const cad::Ref<cad::ICadModelEntities>& source, int targetSystem,
                                          const QString& scaleDenominator, const QString& families,

@@ -2,9 +2,10 @@
 
 #include <cmath>
 
+#include "APPS/Morvel/gml/Edition.h"
+#include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/objects/Identifiers.h"
-#include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace Qt::StringLiterals;
@@ -44,19 +45,35 @@ QString IdentifierItem(const QString& attributes) {
     return identifier.isEmpty() ? QString() : u"gml:identifier(codeSpace=\"http://iip.gov.pl\")="_s + kUrn + identifier;
 }
 
-QString FingerprintOf(const Entity& object, const std::vector<Text>& labels) {
-    const auto* symbol = dynamic_cast<const cad::ICadModelSymbolEntity*>(&object);
-    const TCadPoint3D place = cad::GetEntityReferencePoint(object).value_or(TCadPoint3D());
-    quint32 sum = Hash().AddPoint(place).AddAngle(symbol ? symbol->Get_Rotation() : 0).Value();
+bool IsHistory(QStringView attributes) {
+    const auto has = [&](QStringView name) {
+        return !FindItemInside(attributes, name).value_or(Item()).Value.isEmpty();
+    };
+    return attributes.contains(u"koniec") &&
+           (has(u"koniecObiekt") || has(u"koniecWersjaObiekt") || has(u"koniecWersjiObiektu"));
+}
+
+Fingerprint Fingerprint::Of(const Entity& object, const std::vector<Text>& labels, double textBase, double symbolBase) {
+    if (GmlEdition::The().Year != 2015) textBase = symbolBase = 0;
+    Hash place, rotation;
+    if (const auto* symbol = dynamic_cast<const cad::ICadModelSymbolEntity*>(&object)) {
+        place.AddPoint(symbol->Get_InsertionPoint());
+        rotation.AddAngle(symbol->Get_Rotation()).AddRoughly(symbolBase);
+    }
+    quint32 sum = 0;  // in whatever order a host gives them
     for (const Text& label : labels) {
         Hash hash;
-        hash.AddPoint(label->Get_InsertionPoint())
-            .AddPoint(label->GetDestinationPoint())
-            .AddAngle(label->Get_Rotation());
+        hash.AddPoint(label->Get_InsertionPoint()).AddPoint(label->GetDestinationPoint());
+        hash.AddAngle(label->Get_Rotation()).AddRoughly(textBase);
         for (const QChar c : label->Get_TextString()) hash.Add(c.unicode());
         if (!label->Get_TextString().isEmpty()) sum += hash.Add(label->Get_Alignment()).Value();
     }
-    return QString::number(sum, 36);
+    return {QString::number(place.Value(), 36), QString::number(rotation.Value(), 36), QString::number(sum, 36)};
+}
+
+Fingerprint Fingerprint::In(QStringView attributes) {
+    const QStringList parts = ValueOf(attributes, kFingerprintKey).toString().split(u'.');
+    return {parts.value(0), parts.value(1), parts.value(2)};
 }
 
 }  // namespace morvel::gml

@@ -9,7 +9,19 @@ using Text = Ref<cad::ICadModelTextEntity>;
 QString UrnOf(const QString& attributes);           // by which 2015 names it; empty without a local identifier
 QString IdentifierItem(const QString& attributes);  // "gml:identifier(…)=…" of 2013 and 2015; empty likewise
 
-// Changes when the object is moved or turned, or one of its labels is changed, added or deleted.
-QString FingerprintOf(const Entity& object, const std::vector<Text>& labels);
+// Superseded or deleted in the register.
+bool IsHistory(QStringView attributes);
+
+// What the cartographic objects of an object say of it. A part that is as an import left it needn't be made anew.
+struct Fingerprint {
+    QString Place, Rotation;  // of a symbol
+    QString Labels;
+
+    // In 2015 the angles of a file count from these two bases.
+    static Fingerprint Of(const Entity& object, const std::vector<Text>& labels, double textBase, double symbolBase);
+    static Fingerprint In(QStringView attributes);  // equals no other when they have none
+    QString ToText() const { return Place + u'.' + Rotation + u'.' + Labels; }
+    bool operator==(const Fingerprint&) const = default;
+};
 
 }  // namespace morvel::gml

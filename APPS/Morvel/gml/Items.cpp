@@ -208,7 +208,7 @@ QStringView AttributeIn(QStringView qualifier, QStringView name) {
 
 bool morvel::IsGmlWorkingKey(QStringView key) {
     using namespace gml;
-    static constexpr QStringView keys[] = {u"GPt", kPrefixKey,    kClassKey,        kKindKey,       kElementKey,
-                                           kIdKey, kArcPointsKey, kPresentationKey, kFingerprintKey};
+    static constexpr QStringView keys[] = {u"GPt", kPrefixKey,    kClassKey,        kKindKey,        kElementKey,
+                                           kIdKey, kArcPointsKey, kPresentationKey, kFingerprintKey, kDescriptionKey};
     return key.size() == 3 && std::ranges::find(keys, key) != std::end(keys);
 }

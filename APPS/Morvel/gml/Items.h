@@ -10,7 +10,7 @@ namespace morvel::gml {
 inline constexpr QStringView kGeometryMark = u"$geom";
 inline constexpr QStringView kPrefixKey = u"GNt", kClassKey = u"GOn", kKindKey = u"GCl", kElementKey = u"GEl",
                              kIdKey = u"GId", kArcPointsKey = u"GAr", kPresentationKey = u"GKa",
-                             kFingerprintKey = u"GKs";
+                             kFingerprintKey = u"GKs", kDescriptionKey = u"GDs";
 
 struct Item {
     QStringView Text;  // all of it

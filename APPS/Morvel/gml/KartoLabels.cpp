@@ -4,6 +4,7 @@
 
 #include "APPS/Morvel/gml/Edition.h"
 #include "APPS/Morvel/gml/Items.h"
+#include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/codes/TextAlignment.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Segments.h"
@@ -44,8 +45,17 @@ EntityRef FindGeometryById(const EntityRef& karto, QStringView reference) {
     return nullptr;
 }
 
-Ref<cad::ICadModelPolylineEntity> LeaderThrough(const EntityRef& geometry) {
-    cad::TCadPoint3DArray points = geometry ? PointsOf(geometry) : cad::TCadPoint3DArray();
+// In 2013 a leader is no geometry of GML, but a row of positions.
+cad::TCadPoint3DArray PointsOfLeader(const EntityRef& karto, QStringView leader, bool isNorthFirst) {
+    if (const EntityRef geometry = FindGeometryById(karto, leader)) return PointsOf(geometry);
+    cad::TCadPoint3DArray points;
+    for (const Item& place : ItemsOf(Inside(ValueOf(Inside(leader), u"KR_Odnosnik"))))
+        if (const auto p = ReadNorthEast(ValueOf(Inside(place.Value), u"pos")))
+            points.push_back(isNorthFirst ? *p : TCadPoint3D{p->Y, p->X});
+    return points;
+}
+
+Ref<cad::ICadModelPolylineEntity> LeaderThrough(cad::TCadPoint3DArray points) {
     if (points.size() == 3 && cad::SameCadPoint3D(points[1], points[2])) points.pop_back();
     if (points.empty()) return nullptr;
     const auto leader = LineOf({}, false);
@@ -61,7 +71,7 @@ void PlaceTwoParts(const Text& first, const Text& second, bool isCentred) {
         for (const Text& text : {first, second})
             text->Set_InsertionPoint({middle.X, middle.Y - 0.1 * height, text->Get_InsertionPoint().Z});
     }
-    if (!leader) return first->Set_Leader(LeaderThrough(SymbolAt(first->Get_InsertionPoint())));
+    if (!leader) return first->Set_Leader(LeaderThrough({first->Get_InsertionPoint()}));
     if (!first->Get_TextString().isEmpty() || first->Get_Rotation() != 0) return;
     MoveToY(first, YOf(first) + height / 2);
     MoveToY(second, YOf(first));
@@ -138,8 +148,7 @@ KartoLabels::Label KartoLabels::FillLabelText(const Subject& subject, QStringVie
     if (!position && fYear == 2021) position = subject.Karto;
     if (const auto point = position ? As<cad::ICadModelSymbolEntity>(PartsOf(position).at(0)) : nullptr) {
         fLastLabel = point->Get_InsertionPoint();
-        label.Settings =
-            GetXDataValue(point->Get_XDataString(), u"gml:description").replace(u':', u'=').replace(u' ', u';');
+        label.Settings = SettingsOf(*point);
     }
     text->Set_InsertionPoint(fLastLabel);
     text->Set_Rotation(RotationOf(content, label.Settings));
@@ -150,7 +159,7 @@ KartoLabels::Label KartoLabels::FillLabelText(const Subject& subject, QStringVie
         text->Set_InsertionPoint({StrToFloatInv(*east), StrToFloatInv(GetXDataValue(label.Settings, u"x"))});
         text->Set_Alignment(named);
     }
-    text->Set_Leader(LeaderThrough(FindGeometryById(subject.Karto, ValueOf(content, u"odnosnik"))));
+    text->Set_Leader(LeaderThrough(PointsOfLeader(subject.Karto, ValueOf(content, u"odnosnik"), fSettings.GM_GeoCS)));
     return label;
 }
 
@@ -289,10 +298,7 @@ QString KartoLabels::ValueToShow(const Subject& subject, Label& label) const {
         return UnescapeText(fYear == 2021 ? cad::BuildObjectLabelText(attributes, subject.Rule->XML_ElementName,
                                                                       fBlocks, *subject.Object)
                                           : cad::GetObjectLabelText(attributes, subject.Rule->XML_ElementName));
-    const auto height = platform::ReadNumber(value(label.Attribute));
-    const bool isRough = fYear == 2021 && label.Attribute.startsWith(u"rzedna") &&
-                         (code.startsWith(u"OTRN") || code.startsWith(u"SUPS_E") || code.startsWith(u"SUPS_T"));
-    return height && isRough ? platform::FixedNumber(*height, 1) : value(label.Attribute);
+    return LabelOfAttribute(attributes, label.Attribute);
 }
 
 // The file's leader begins at the place described; the model's ends there.

@@ -46,10 +46,12 @@ public:
 
     void Finish() const {
         for (const auto& [object, shown] : fShown) {
-            if (!shown.CanBeKept) continue;
-            object->Set_XDataString(object->Get_XDataString() + u';' +
-                                    ItemText(kPresentationKey, QString(u'(' + shown.AsRead + u')')) + u';' +
-                                    ItemText(kFingerprintKey, FingerprintOf(*object, shown.Labels)));
+            QString attributes = object->Get_XDataString();
+            Append(attributes, ItemText(kPresentationKey, QString(u'(' + shown.AsRead + u')')));
+            const auto fingerprint =
+                Fingerprint::Of(*object, shown.Labels, fSettings.txtAngleBase, fSettings.smbAngleBase);
+            if (!shown.HasSettings) Append(attributes, ItemText(kFingerprintKey, fingerprint.ToText()));
+            object->Set_XDataString(attributes);
         }
         for (const EntityRef& orphan : fOrphans) fEntities.AddObject(orphan);
     }
@@ -58,7 +60,7 @@ private:
     struct Shown {
         QString AsRead;
         std::vector<Text> Labels;
-        bool CanBeKept = true;
+        bool HasSettings = false;  // which AsRead lacks: such labels are always written from their texts
     };
 
     void ReadAdv(const EntityRef& karto, const QString& attributes) {
@@ -105,10 +107,9 @@ private:
         fOrphans.push_back(orphan);
     }
 
-    // Settings in the descriptions of points would be lost: such labels are always written from their texts.
     void KeepWithObject(const EntityRef& karto, Shown& shown) const {
         for (const EntityRef& geometry : GeometriesOf(karto))
-            if (geometry != karto && !geometry->Get_XDataString().isEmpty()) shown.CanBeKept = false;
+            shown.HasSettings |= fEdition.Year < 2021 && SettingsOf(*geometry).contains(u'=');
         const QString all = AttributesWithGeometries(karto), prefix = ValueOf(all, kPrefixKey).toString();
         const QString content = WithoutItems(all, [&](const Item& item) {
             return IsGmlWorkingKey(item.Key) || (item.Name() == fEdition.PresentedKey && !item.Value.contains(u'|'));
@@ -163,7 +164,8 @@ private:
                               std::back_inserter(made));
             ++subject.Number;
         }
-        if (fEdition.Year == 2021 && made.size() >= before + 2)
+        const bool hasOwnText = FindItemInside(Inside(pieces.back()), u"tekst").has_value();
+        if (fEdition.Year == 2021 && made.size() >= before + 2 && !hasOwnText)
             ShowHouseNumber(subject.Object->Get_XDataString(), made.back());
     }
 

@@ -2,10 +2,10 @@
 
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/codes/TextAlignment.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Segments.h"
-#include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace Qt::StringLiterals;
@@ -33,6 +33,12 @@ void AppendKept(QString& s, QStringView asRead, QStringView name) {
     if (const auto item = FindItem(asRead, name)) Append(s, item->Text);
 }
 
+// The geometry of a cartographic object doesn't follow a symbol that is moved.
+bool HasMoved(const Entity& entity) {
+    const QString before = Fingerprint::In(entity.Get_XDataString()).Place;
+    return !before.isEmpty() && before != Fingerprint::Of(entity, {}, 0, 0).Place;
+}
+
 // Two heights on one leader are one label "12/5" on the leader's shelf.
 void JoinAsFraction(std::vector<Text>& labels) {
     if (labels[1]->Get_Leader() && !labels[0]->Get_Leader()) std::swap(labels[0], labels[1]);
@@ -55,25 +61,33 @@ PresentationWriter::PresentationWriter(Session& session, const Entities& entitie
       fScale(std::move(scaleDenominator)) {}
 
 void PresentationWriter::Write(const Feature& feature) {
-    const QString attributes = feature.Shape->Get_XDataString(), layer = feature.Shape->Get_LayerName();
+    const Entity& entity = *feature.Shape;
+    const QString attributes = entity.Get_XDataString();
     const std::vector<Text> labels = LabelsOf(feature);
-    const QStringView asRead = Inside(ValueOf(attributes, kPresentationKey));
-    if (!asRead.isEmpty() && (feature.Kind == u"GM_Unknown" ||
-                              ValueOf(attributes, kFingerprintKey) == FingerprintOf(*feature.Shape, labels))) {
-        for (const Item& presentation : ItemsOf(asRead)) WriteMember(feature, presentation);
-    } else if (!layer.startsWith(u"_nieaktualne_") && !layer.startsWith(u"_usuniete_") &&
-               feature.Kind != u"GM_Unknown") {
-        Write(feature, labels);
+    const Fingerprint read = Fingerprint::In(attributes),
+                      now = Fingerprint::Of(entity, labels, GmlTextAngleBase, GmlSymbolAngleBase);
+    const bool isAsRead = read == now || feature.Kind == u"GM_Unknown" || IsHistory(attributes);
+    const std::vector<Item> presentations = ItemsOf(Inside(ValueOf(attributes, kPresentationKey)));
+    if (!isAsRead && (presentations.empty() || read.Labels != now.Labels)) return Write(feature, labels);
+
+    // Labels that nobody has touched stay as they were read, also those that the catalogue does not draw.
+    for (const Item& presentation : presentations) {
+        const QStringView asRead = Inside(presentation.Value);
+        if (isAsRead || IsOfOtherScale(asRead)) {
+            WriteMember(feature, presentation);
+            continue;
+        }
+        const QString labelsAsRead = WithoutItems(asRead, [](const Item& item) { return item.Name() != u"etykieta"; });
+        const QString content = u'(' + BuildCartographicObject(feature, labelsAsRead, asRead) + u')';
+        WriteMember(feature, {.Key = presentation.Key, .Qualifier = presentation.Qualifier, .Value = content});
     }
 }
 
 void PresentationWriter::Write(const Feature& feature, std::vector<Text> labels) {
     const QString attributes = feature.Shape->Get_XDataString();
-    // What was read for another scale was not drawn, and stays as it is.
     Item kept;
     for (const Item& presentation : ItemsOf(Inside(ValueOf(attributes, kPresentationKey)))) {
-        const QStringView scale = ValueOf(Inside(presentation.Value), u"mianownikSkali");
-        if (!scale.isEmpty() && scale != fScale)
+        if (IsOfOtherScale(Inside(presentation.Value)))
             WriteMember(feature, presentation);
         else if (kept.Key.isEmpty())
             kept = presentation;
@@ -95,17 +109,16 @@ void PresentationWriter::Write(const Feature& feature, std::vector<Text> labels)
         {.Key = key, .Qualifier = kept.Key.isEmpty() ? QStringView(u"gml:id=\"\"") : kept.Qualifier, .Value = content});
 }
 
+// What was read for another scale was not drawn, and stays as it is.
+bool PresentationWriter::IsOfOtherScale(QStringView asRead) const {
+    const QStringView scale = ValueOf(asRead, u"mianownikSkali");
+    return !scale.isEmpty() && scale != fScale;
+}
+
 std::vector<Text> PresentationWriter::LabelsOf(const Feature& feature) const {
-    const Entity& entity = *feature.Shape;
-    std::vector<Text> labels =
-        fIndex.FindEntityLabels(entity, feature.Rule ? GetXDataValue(feature.Rule->EntityProps, u"LA_") : QString());
-    std::erase_if(labels, [&](const Text& text) {  // a neighbour's label may stand inside of an area
-        const QString link = GetXDataValue(text->Get_XDataString(), u"LINK");
-        return link != entity.Get_Handle() && cad::FindEntityByHandle(fEntities, link, false);
-    });
-    if (const auto symbol = As<cad::ICadModelSymbolEntity>(feature.Shape); symbol && symbol->HasAttributes())
-        for (const auto texts = symbol->GetAttributes(); const EntityRef& text : *texts)
-            labels.push_back(As<cad::ICadModelTextEntity>(text));
+    const QString layer = feature.Rule ? GetXDataValue(feature.Rule->EntityProps, u"LA_") : QString();
+    std::vector<Text> labels = FindOwnLabels(fEntities, fIndex, *feature.Shape, layer);
+    std::ranges::copy(TextsOfSymbol(*feature.Shape), std::back_inserter(labels));
     std::erase_if(labels, [](const Text& text) { return text->Get_TextString().isEmpty(); });
     return labels;
 }
@@ -133,14 +146,16 @@ QString PresentationWriter::BuildCartographicObject(const Feature& feature, cons
         AppendKept(s, asRead, u"kodObiektu");
         const bool isOfficial = !feature.Rule || !misc::FindXDataValue(feature.Rule->EntityProps, u"OwnCode");
         if (s.isEmpty() && !code.isEmpty() && isOfficial) s = u"kodObiektu="_s + code.left(4);
-        AppendKept(s, asRead, u"geometria");
+        if (!HasMoved(entity)) AppendKept(s, asRead, u"geometria");
         if (IsTurned(rotation))
             Append(s, ItemText(u"katObrotu", FloatToStrFixedInv(cad::NormalizeAngle(-rotation), 5)));
         AppendKept(s, asRead, u"parametrPrzeskalowania");
         Append(s, labels);
         return s;
     }
-    s = u"mianownikSkali=%1;kodKarto=%2;geometriaKarto=%3"_s.arg(fScale, code, ValueOf(asRead, u"geometriaKarto"));
+    if (code.isEmpty()) code = ValueOf(asRead, u"kodKarto").toString();
+    const QStringView geometry = HasMoved(entity) ? QStringView() : ValueOf(asRead, u"geometriaKarto");
+    s = u"mianownikSkali=%1;kodKarto=%2;geometriaKarto=%3"_s.arg(fScale, code, geometry);
     AppendKept(s, asRead, u"uwagi");
     Append(s, labels);
     s += u";parametr=0;warstwa="_s + EscapeText(entity.Get_LayerName());
@@ -156,13 +171,16 @@ QString PresentationWriter::BuildEntityLabels(const Feature& feature, std::vecto
     const size_t count = labels.size();
     if (knowsFractions && count == 2 && feature.Shape->Get_EntityType() == cad::kSymbol) JoinAsFraction(labels);
     const std::vector<QStringView> kept = ValuesOf(ValueOf(asRead, u"etykieta"));
+    // When one was added or deleted, it can't be told which had a text of its own: then all have.
+    const QStringView ofAny = FindItemInside(asRead, u"tekst").value_or(Item()).Text;
     QString s;
     for (size_t i = 0; i < labels.size(); ++i) {
-        const QString reference =
-            labels.size() < count ? GetXDataValue(labels[i]->Get_XDataString(), u"AT") : QString();
+        const QString reference = labels.size() < count && !labels[i]->Get_XDataString().startsWith(u"LINK=")
+                                      ? AttributeShownBy(*labels[i])
+                                      : QString();
         const QStringView its =
-            kept.size() == labels.size() ? ValueOf(Inside(kept[i]), fSession.Edition.Label) : QStringView();
-        Append(s, BuildLabelStructure(labels[i], reference, Inside(its)));
+            kept.size() == labels.size() ? Inside(ValueOf(Inside(kept[i]), fSession.Edition.Label)) : ofAny;
+        Append(s, BuildLabelStructure(labels[i], reference, its));
     }
     return s;
 }
@@ -217,7 +235,7 @@ QString PresentationWriter::DescriptionOf(const Text& text, const QString& refer
         d += u" just:%1 x:%2 y:%3"_s.arg(cad::AlignmentToPolishCode(alignment),
                                          FormatGmlCoordinate(text->Get_InsertionPoint().Y),
                                          FormatGmlCoordinate(text->Get_InsertionPoint().X));
-    if (!reference.isEmpty()) d += u" ref:"_s + misc::DictionaryFullValue(u"MAIN"_s, reference);
+    if (!reference.isEmpty()) d += u" ref:"_s + reference;
     return d.isEmpty() ? d : u"gml:description="_s + d.trimmed() + u';';
 }
 

@@ -8,12 +8,13 @@ class PresentationWriter {
 public:
     PresentationWriter(Session& session, const Entities& entities, QString scaleDenominator);
 
-    // For a feature that has just been written. While it and its labels are as an import made them, it gets the
+    // For a feature that has just been written. While its labels are as an import made them, it gets the
     // cartographic objects that were read; else one made from its texts.
     void Write(const Feature& feature);
     void Write(const Feature& feature, std::vector<Text> labels);
 
 private:
+    bool IsOfOtherScale(QStringView asRead) const;
     std::vector<Text> LabelsOf(const Feature& feature) const;
     void WriteMember(const Feature& feature, const Item& presentation);
     QString BuildCartographicObject(const Feature& feature, const QString& labels, QStringView asRead) const;

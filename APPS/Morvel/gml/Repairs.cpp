@@ -1,6 +1,7 @@
 #include <QSet>
 
 #include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/Identity.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "APPS/Morvel/gml/Preparation.h"
 #include "APPS/Morvel/gml/Session.h"
@@ -28,9 +29,11 @@ std::vector<cad::Box> BoxesOf(const std::vector<EntityRef>& entities) {
     return boxes;
 }
 
+// What is history in the register says nothing: it neither gets relations nor is their target.
 bool Says(const Entity& entity, std::initializer_list<QStringView> texts) {
     const QString attributes = entity.Get_XDataString();
-    return std::ranges::any_of(texts, [&](QStringView text) { return attributes.contains(text); });
+    return std::ranges::any_of(texts, [&](QStringView text) { return attributes.contains(text); }) &&
+           !IsHistory(attributes);
 }
 
 std::vector<EntityRef> ThoseThatSay(const Entities& entities, std::initializer_list<QStringView> texts) {

@@ -7,7 +7,6 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
 #include "PLATFORM/system/Clock.h"
-#include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
 
@@ -17,12 +16,6 @@ namespace {
 bool IsQualifiedName(QStringView name) {
     const qsizetype colon = name.indexOf(u':');
     return IsXmlName(name.mid(colon + 1)) && (colon < 0 || IsXmlName(name.left(colon)));
-}
-
-std::optional<TCadPoint3D> ReadNorthEast(QStringView text) {
-    const QList<QStringView> words = text.split(u' ', Qt::SkipEmptyParts);
-    const auto north = platform::ReadNumber(words.value(0)), east = platform::ReadNumber(words.value(1));
-    return north && east ? std::optional(TCadPoint3D{*east, *north}) : std::nullopt;
 }
 
 }  // namespace
@@ -61,10 +54,7 @@ void Session::WriteStructure(QStringView structure, QStringView prefix, int inde
         if (!item.HasValue) continue;
         QString key = item.Key.toString();
         if (!prefix.isEmpty() && !key.contains(u':')) key.prepend(u':').prepend(prefix);
-        if (!IsQualifiedName(key)) {
-            Problems += u"Pominięto atrybut o nieprawidłowej nazwie: "_s + item.Key.toString();
-            continue;
-        }
+        if (!Admits(key)) continue;
         for (const QStringView value : ValuesOf(item.Value)) {
             const bool isMaterial = Edition.Year > 2013 && item.Name() == u"idMaterialu" && !value.isEmpty();
             const QString material = isMaterial ? MaterialIdsToGmlStructure(value.toString()) : QString();
@@ -74,6 +64,15 @@ void Session::WriteStructure(QStringView structure, QStringView prefix, int inde
                 WriteElement(key, item.Qualifier, isMaterial ? QStringView(material) : value, prefix, indent);
         }
     }
+}
+
+bool Session::Admits(QStringView name) {
+    const QStringView prefix = name.left(std::max<qsizetype>(0, name.indexOf(u':')));
+    const bool isDeclared = prefix.isEmpty() || Prefixes.empty() ||
+                            std::ranges::find(Prefixes, prefix) != Prefixes.end() || prefix == u"xml";
+    if (isDeclared && IsQualifiedName(name)) return true;
+    Problems += u"Pominięto atrybut o nieprawidłowej nazwie: "_s + name.toString();
+    return false;
 }
 
 void Session::WriteElement(const QString& key, QStringView qualifier, QStringView value, QStringView prefix,
@@ -103,7 +102,7 @@ void Session::WriteElement(const QString& key, QStringView qualifier, QStringVie
 QString Session::XmlAttributes(QStringView qualifier) {
     QString text;
     for (const auto& [name, escaped] : AttributesIn(qualifier)) {
-        if (!IsQualifiedName(name)) continue;
+        if (!Admits(name)) continue;
         QString value = UnescapeText(escaped);
         if (name == u"gml:id" && !Claim(value)) value = NextGmlId();
         text.append(u' ').append(name).append(u"=\"").append(XmlText(value)).append(u'"');

@@ -31,10 +31,12 @@ public:
     const int TargetSystem;
     const bool GmlLocalHrefHash;
     QString GmlIdPrefix, GmlTimestamp;
+    std::vector<QStringView> Prefixes;  // that the file declares; without any, all are written
     QString Xml;
     QStringList Problems;  // of the object in hand
 
 private:
+    bool Admits(QStringView name);  // false: a problem
     void WriteElement(const QString& key, QStringView qualifier, QStringView value, QStringView prefix, int indent);
     QString XmlAttributes(QStringView qualifier);
     QString LinkAttributes(QStringView name, QStringView target) const;

@@ -7,6 +7,7 @@
 #include "COMMON/CAD/model/SymbolEntity.h"
 #include "COMMON/CAD/model/VertexEntities.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
 
@@ -205,6 +206,12 @@ QString ShortestNumber(double value) {
 }
 
 QString NorthEastText(const TCadPoint3D& point) { return ShortestNumber(point.Y) + u' ' + ShortestNumber(point.X); }
+
+std::optional<TCadPoint3D> ReadNorthEast(QStringView text) {
+    const QList<QStringView> words = text.split(u' ', Qt::SkipEmptyParts);
+    const auto north = platform::ReadNumber(words.value(0)), east = platform::ReadNumber(words.value(1));
+    return north && east ? std::optional(TCadPoint3D{*east, *north}) : std::nullopt;
+}
 
 bool IsSlopeEndKey(QStringView name) {
     return name.endsWith(u"Skarpy") && (name.startsWith(u"poczatek") || name.startsWith(u"koniec"));

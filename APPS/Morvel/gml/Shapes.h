@@ -46,6 +46,7 @@ cad::TCadPoint3DArray ReadXyzText(QStringView text);
 QString ShortestNumber(double value);  // that reads back to the same, without an exponent
 // The ends of the top of a slope stand in their attributes as "north east".
 QString NorthEastText(const TCadPoint3D& point);
+std::optional<TCadPoint3D> ReadNorthEast(QStringView text);
 bool IsSlopeEndKey(QStringView name);
 
 }  // namespace morvel::gml

@@ -1,20 +1,24 @@
 #include <QDir>
 #include <QPlainTextEdit>
+#include <QRegularExpression>
 #include <QWindow>
 #include <QXmlStreamReader>
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/testing/TestMorvel.h"
 #include "APPS/Morvel/exchange/GmlExchange.h"
+#include "APPS/Morvel/exchange/LabelUpdate.h"
 #include "APPS/Morvel/exchange/ValidatorWindow.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "APPS/Morvel/gml/Labels.h"
 #include "APPS/Morvel/shell/AttributeWindow.h"
 #include "APPS/Morvel/shell/MainWindow.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/testing/Driver.h"
 
@@ -49,7 +53,7 @@ QMap<QString, QStringList> ContentOf(const QString& path) {
             if (!link.isEmpty()) facts << open.last() + u"->"_s + link;
         } else if (xml.isCharacters() && !xml.isWhitespace() && open.size() > 3) {
             const QString text = xml.text().toString().simplified();
-            if (!open.last().startsWith(u"pos"))
+            if (!open.last().startsWith(u"pos") && !open.last().endsWith(u"GorySkarpy"))
                 facts << open.last() + u'=' + xml.text().toString();
             else
                 for (const QString& number : text.split(u' '))
@@ -173,6 +177,79 @@ TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
     ASSERT_EQ(ExchangeReport::The().EntriesCount(), 1);
     EXPECT_THAT(Reported(), testing::HasSubstr("Pominięto obiekt"));
     driver.Told();
+}
+
+// Its producer counts the angles of labels from the north, so 30 is 60 degrees in the drawing.
+TEST_P(Program, AFileOf2015ComesBackWithItsLabelsTurnedAsTheyWere) {
+    Morvel().Config.SchemaYear = 2015;
+    Morvel().ApplyConfiguration();
+    QFile map(TEST_DATA "/../gml/tests/Map2015.gml");
+    ASSERT_TRUE(map.open(QIODevice::ReadOnly));
+    const QString source = dir.filePath("powiat.gml"),
+                  path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));
+    ASSERT_TRUE(platform::WriteFile(source, map.readAll().replace("Ukl.Geod.", "GEO-INFO 7")));
+    driver.Reply("walidację składniową", platform::Prompts::Answer::No);  // the catalogue is of 2021
+    ImportGml(source);
+    ExportGml({.Path = path, .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_EQ(Reported(), "");
+    QMap<QString, QStringList> given = ContentOf(source), written = ContentOf(path);
+    EXPECT_NEAR(written["k1"].filter("katObrotu").value(0).section(u'=', 1).toDouble(), 300, 1e-4);
+    given.remove("k1");
+    for (const auto& [id, facts] : given.asKeyValueRange())
+        EXPECT_EQ(Differences(facts, written[id]), "") << id.toStdString();
+
+    GmlExportUnchanged = true;
+    ExportGml({.Path = path, .SourcePath = source, .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_EQ(Reported(), "");
+    EXPECT_TRUE(ContentOf(path)["k1"].contains("katObrotu=30"));
+    driver.Told();
+
+    host.user = {Click(7500000, 5800020), Click(7500010, 5800020), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));
+    ExportGml({.Path = dir.filePath("nowa.gml"), .Bases = ",GESUT,"});
+    EXPECT_TRUE(Reported().starts_with("Szablon obiektu jest z innej wersji schematu niż wybrana (2015)"));
+}
+
+TEST_P(Program, AGermanFileHasItsLabelsAndMarksOfAccuracy) {
+    Import(TEST_DATA "/German.xml");
+    const auto point = cad::As<cad::ICadModelSymbolEntity>(FirstOn("GST 2 (Abweichung bis 6 cm)"));
+    EXPECT_EQ(point->Get_InsertionPoint(), (cad::TCadPoint3D{400010.5, 5700020.25}));
+    const auto label = cad::As<cad::ICadModelTextEntity>(FirstOn("AX_Flurstueck_O"));
+    EXPECT_EQ(label->Get_TextString(), "17/3");
+    EXPECT_EQ(label->Get_XDataString(), "LINK=" + FirstOn("AX_Flurstueck")->Get_Handle());
+    EXPECT_EQ(label->Get_Alignment(), 8);
+    EXPECT_NEAR(label->Get_Rotation(), 0.5, 1e-6);
+    EXPECT_EQ(TextOn("AP_PTO_O"), "Mühlstraße");
+}
+
+TEST_P(Program, UpdatingLabelsCorrectsHeightsAndSparesWhatIsNotTheObjects) {
+    QFile awkward(TEST_DATA "/Awkward.gml");
+    ASSERT_TRUE(awkward.open(QIODevice::ReadOnly));
+    host.drawing.path = dir.filePath("mapa.dgn");
+    ASSERT_TRUE(platform::WriteFile(host.drawing.path, {}));
+    const QString text = QString::fromUtf8(awkward.readAll()).remove(QRegularExpression("<e:tekst>.*</e:tekst>"));
+    ASSERT_TRUE(platform::WriteFile(dir.filePath("powiat.gml"), text.toUtf8()));
+    driver.Reply("walidację składniową", platform::Prompts::Answer::No);
+    ImportGml(dir.filePath("powiat.gml"));
+
+    for (const auto drawing = cad::CadReadAllElements(); const auto& entity : *drawing) {
+        QString attributes = entity->Get_XDataString();
+        if (!attributes.contains("rzednaDolu=")) continue;
+        misc::SetXDataValue(attributes, u"rzednaDolu"_s, u"210.85"_s);
+        ASSERT_TRUE(cad::CadWriteElementXDataByHandle(entity->Get_Handle(), attributes));
+    }
+    host.user = {Click(7499990, 5799990), Click(7500025, 5799990), Click(7500025, 5800025), Click(7499990, 5800025),
+                 Click(7499990, 5799990)};
+    if (!cad::Bridge().IsUstn()) host.user.push_back(kReset);
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("EGBU"));  // it has no label, and encloses another's
+    UpdateAllLabels();
+
+    QStringList shown;
+    for (const auto drawing = cad::CadReadAllElements(); const auto& entity : *drawing) {
+        if (const auto label = cad::As<cad::ICadModelTextEntity>(entity)) shown += label->Get_TextString();
+        for (const gml::Text& label : gml::TextsOfSymbol(*entity)) shown += label->Get_TextString();
+    }
+    EXPECT_THAT(shown, testing::UnorderedElementsAre("208.00", "212.00", "210.85", "m2", "7a", "w110"));
 }
 
 TEST_P(Program, ANewSlopeIsHatchedFromTheCrestThatIsShown) {

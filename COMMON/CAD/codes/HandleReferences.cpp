@@ -12,7 +12,7 @@ namespace {
 constexpr qsizetype kLongestText = 240;
 constexpr QStringView kXyz = u"$xyz[";
 
-constexpr std::array<QStringView, 41> kRelationKeys = {u"obiekt",
+constexpr std::array<QStringView, 43> kRelationKeys = {u"obiekt",
                                                        u"obiekt2",
                                                        u"obiekt3",
                                                        u"korytarzPrzesylowy",
@@ -50,6 +50,8 @@ constexpr std::array<QStringView, 41> kRelationKeys = {u"obiekt",
                                                        u"dokument2",
                                                        u"podstawaUtworzeniaWersjiObiektu",
                                                        u"podstawaUsunieciaObiektu",
+                                                       u"podstawaPrawnaUtworzeniaWersjiObiektu",
+                                                       u"podstawaPrawnaUsunieciaObiektu",
                                                        u"obiektPrzedstawiany",
                                                        u"obiektPrzedstawiany1",
                                                        u"dientZurDarstellungVon"};

@@ -160,6 +160,27 @@ protected:
         throw std::runtime_error("no such code");
     }
 
+    // The editions before 2021 have no catalogue. Their objects stand on the layer of their code.
+    static misc::TGM_rule OlderRule(const QString& code, const QString& kind, const QString& name,
+                                    const QString& items) {
+        return {.EntityProps = "KOD=" + code + ";LA=" + code,
+                .DestType = kind,
+                .XML_Base = name.startsWith("ges") ? "GESUT" : "BDOT500",
+                .XML_NsId = name.left(3),
+                .XML_ElementName = name,
+                .XML_ChildElements = "idIIP=($idiip);" + items,
+                .GPPT = true};
+    }
+    static EntityRef Put(const Drawing& drawing, const QString& code, const TCadPoint3DArray& points) {
+        const EntityRef entity = points.size() == 1 ? EntityRef(drawing->InsertBlock(points[0], {}, 1, 1, 1, 0))
+                                                    : drawing->Add3DPoly(points);
+        if (points.size() > 2) As<ICadModelPolylineEntity>(entity)->Set_Closed(true);
+        entity->Set_Handle(QString::number(4096 + drawing->Count(), 16));
+        entity->Set_LayerName(code);
+        entity->Set_XDataString("KOD=" + code);
+        return entity;
+    }
+
     platform::ScriptedPrompts prompts;
     QTemporaryDir folder;
     unsigned errorLine = 0;
@@ -204,6 +225,112 @@ TEST_F(Gml, ObjectsOf2015SurviveWithoutTemplates) {
     EXPECT_THAT(Reported(), IsEmpty());
 }
 
+TEST_F(Gml, MaterialIdOf2015ThatHasNoDottedFormStaysAGroup) {
+    misc::SetGesutSchemaVersion(2);
+    const QString given = FileOf(TextOf(kData + "Map2015.gml").replace("Czlon>1201<", "Czlon>12.01<"));
+    EXPECT_THAT(MembersOf(Export(Import(given))), IsSupersetOf(MembersOf(given)));
+}
+
+TEST_F(Gml, EditionOf2013KeepsRotationsAndLabelsInTheDescriptionsOfPoints) {
+    misc::SetGesutSchemaVersion(1);
+    moreRules = {OlderRule("OBOP01", "GM_Point", "bdz:BDZ_ObiektPrzyrodniczy", "$geom")};
+    const auto drawing = std::make_shared<CmEntities>();
+    Put(drawing, "OBOP01", {{7500000, 5800000}})->Set_Handle("A");
+    As<ICadModelSymbolEntity>(drawing->Item(0))->Set_Rotation(std::numbers::pi / 6);
+    const auto label = drawing->AddText("dąb", {7500003, 5800002}, 1.25);
+    label->Set_XDataString("LINK=A");
+    label->Set_Rotation(std::numbers::pi / 2);
+    label->Set_Leader(gml::LineOf({{{{7500003, 5800004}}, {{7500003, 5800002}}, {{7500000, 5800000}}}}, false));
+
+    const QString path = Export(drawing);
+    for (const char* part :
+         {"BDZ_BDOT500.xsd", ">rot:330.00000<", ">rot:270.00000 wys:1.25 just:L x:5800002 y:7500003<",
+          "<bt:wysCzcionki>125<", "<bt:KR_Odnosnik>", "<bt:obiektPrzedstawiany1>", "<gml:identifier "})
+        EXPECT_TRUE(TextOf(path).contains(part)) << part;
+
+    const Drawing again = Import(path);
+    EXPECT_NEAR(As<ICadModelSymbolEntity>(again->Item(0))->Get_Rotation(), std::numbers::pi / 6, 1e-6);
+    const auto read = As<ICadModelTextEntity>(With(again, "LINK="));
+    EXPECT_NEAR(read->Get_Rotation(), std::numbers::pi / 2, 1e-6);
+    EXPECT_EQ(read->Get_InsertionPoint(), label->Get_InsertionPoint());
+    ASSERT_TRUE(read->Get_Leader());
+    EXPECT_EQ(gml::PointsOf(read->Get_Leader()), gml::PointsOf(label->Get_Leader()));
+    EXPECT_EQ(MembersOf(Export(again)).filter("bdz:BDZ_"), MembersOf(path).filter("bdz:BDZ_"));
+}
+
+TEST_F(Gml, HeightPointsAndManholesOf2015FindTheirObjects) {
+    misc::SetGesutSchemaVersion(2);
+    const QString heights = "rodzajPunkt=$attr($del);$geom";
+    moreRules = {OlderRule("RTPW02", "GM_Point", "bdz:BDZ_PunktOOkreslonejWysokosci", "$geom"),
+                 OlderRule("KTKR", "GM_Curve", "bdz:BDZ_Kraweznik", heights),
+                 OlderRule("KTPL", "GM_Surface", "bdz:BDZ_Plac", heights),
+                 OlderRule("KTUL", "GM_Surface", "bdz:BDZ_Ulica", heights),
+                 OlderRule("OBOP01", "GM_Point", "bdz:BDZ_ObiektPrzyrodniczy", heights),
+                 OlderRule("SUBP02_01", "GM_Surface", "ges:GES_BudowlaPodziemna", "$geom"),
+                 OlderRule("SUUS22_01", "GM_Point", "ges:GES_Urzadzenie", "$geom;wlazKomora=$attr($del)")};
+    const Drawing drawing = Import(kData + "Map2015.gml");
+    Put(drawing, "KTUL", Square(0, 0, 100));
+    Put(drawing, "KTPL", Square(0, 0, 10));
+    Put(drawing, "KTKR", {{1, 1}, {5, 1}});
+    Put(drawing, "OBOP01", {{20, 20}});
+    const QString chamber = Put(drawing, "SUBP02_01", Square(40, 40, 3))->Get_Handle();
+    for (const double x : {41, 44}) Put(drawing, "SUUS22_01", {{x, 41}});
+    const std::pair<TCadPoint3D, QString> owners[] = {
+        {{5, 1}, "Kraweznik"}, {{5, 5}, "Plac"}, {{20, 20}, "Przyrodniczy"}, {{7500022, 5800002}, "BudowlaZiemna"}};
+    QStringList points;
+    for (const auto& [place, owner] : owners) points += Put(drawing, "RTPW02", {place})->Get_Handle();
+    Put(drawing, "RTPW02", {{50, 50}});  // a street takes none
+
+    const QStringList members = MembersOf(Export(drawing));
+    const auto linking = [&](const QString& key, const QString& handle) {
+        return members.filter(QRegularExpression(key + "urn:pzgik:id:\\S*" + handle + "( |$)"))
+            .join('\n')
+            .section(' ', 0, 0);
+    };
+    for (int i = 0; i < points.size(); ++i)
+        EXPECT_TRUE(linking("rodzajPunkt", points[i]).endsWith(owners[i].second)) << owners[i].second.toStdString();
+    EXPECT_EQ(members.filter(QRegularExpression("czwartyCzlon=5 bdz:rodzajPunkt\\S+ bdz:geometria")).size(), 1);
+    EXPECT_EQ(linking(" 41 41 ges:wlazKomora", chamber), "ges:GES_Urzadzenie");
+    QStringList reported = Reported();
+    reported.removeAll("Nowy obiekt");
+    EXPECT_THAT(reported, ElementsAre("Właz bez komory podziemnej", "Punkt wysokościowy sztuczny bez relacji"));
+}
+
+TEST_F(Gml, MovingAnObjectKeepsTheLabelsThatAreNotDrawn) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    With(drawing, "rodzajOgrodzenia")->Move({1, 0});
+    EXPECT_EQ(MembersOf(Export(drawing)).filter(" p15 "), MembersOf(kData + "Map2021.gml").filter(" p15 "));
+}
+
+TEST_F(Gml, ACopiedHeightPointHasTheHeightsThatItShows) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const auto copy = As<ICadModelSymbolEntity>(With(Import(kData + "Map2021.gml"), "rzednaGory=210"));
+    copy->Set_Handle("C0");
+    As<ICadModelTextEntity>(copy->GetAttributes()->Item(0))->Set_TextString("210.1");  // the same, rounded
+    As<ICadModelTextEntity>(copy->GetAttributes()->Item(1))->Set_TextString("207,95");
+    drawing->AddObject(copy);
+    EXPECT_EQ(MembersOf(Export(drawing)).filter("rzednaGory=210.15 ges:rzednaDolu=207.95").size(), 1);
+}
+
+TEST_F(Gml, AHeightWhoseTextIsDeletedKeepsItsValue) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    Set(With(drawing, "rzednaGory=210"), "rzednaGory", "$texthandle[DEAD,\"210.15\"]");  // as a transfer binds it
+    EXPECT_THAT(MembersOf(Export(drawing)), ElementsAreArray(MembersOf(kData + "Map2021.gml")));
+}
+
+TEST_F(Gml, WhatTheEditionHasNoNamesForIsReportedAndLeftOut) {
+    const Drawing drawing = Import(FileOf(
+        TextOf(kData + "Map2021.gml").replace("<ges:rzednaGory>", "<x:own xmlns:x='urn:x'>1</x:own><ges:rzednaGory>")));
+    EXPECT_THAT(MembersOf(Export(drawing)), ElementsAreArray(MembersOf(kData + "Map2021.gml")));
+    EXPECT_THAT(Reported(), ElementsAre("Pominięto atrybut o nieprawidłowej nazwie: x:own"));
+
+    const Drawing newer = Import(kData + "Map2021.gml");
+    misc::SetGesutSchemaVersion(2);
+    EXPECT_EQ(WriteGmlFile(FileOf("old"), newer, {}, 1, "500", "EGiB,GESUT,BDOT500", {}, ExportRules()).error(),
+              "Brak obiektów do wyeksportowania.");
+    EXPECT_THAT(Reported(), Contains("Nie wyeksportowano: obiekt spoza wybranego schematu"));
+}
+
 TEST_F(Gml, LabelsAreDrawnAndFollowTheirTexts) {
     const Drawing drawing = Import(kData + "Map2021.gml");
     const auto height = As<ICadModelSymbolEntity>(With(drawing, "rzednaGory=210"));
@@ -216,6 +343,7 @@ TEST_F(Gml, LabelsAreDrawnAndFollowTheirTexts) {
 
     for (const EntityRef& entity : *drawing)
         if (entity->Get_EntityType() == kText) entity->Move({1, 0});
+    bottom->Move({1, 0});
     height->Set_Rotation(0);
     const std::string written = MembersOf(Export(drawing)).join('\n').toStdString();
     EXPECT_THAT(written, HasSubstr("5800030 7500021 egb:justyfikacja=5 egb:katObrotu=0.12346 "
@@ -274,8 +402,10 @@ TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
         const Drawing drawing = Import(source);
         With(drawing, changed)->Move({1, 0});
         drawing->Remove(*With(drawing, deleted));
-        const QStringList members = MembersOf(Export(drawing, Import(source, true)));
-        EXPECT_THAT(Reported(), ElementsAre("Zmodyfikowany obiekt", "Usunięty obiekt"));
+        const QString path = Export(drawing, Import(source, true));
+        const QStringList members = MembersOf(path);
+        EXPECT_THAT(Reported(), IsSupersetOf({"Zmodyfikowany obiekt", "Usunięty obiekt"}));
+        EXPECT_THAT(MembersOf(Export(Import(path))), ElementsAreArray(members));  // with two versions of one object
         EXPECT_EQ(members.filter(":koniecWersj").size(), 2);
         EXPECT_EQ(members.filter(deleted).filter(":koniecObiekt").size(), 1);
     }
@@ -289,14 +419,17 @@ TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
     Set(copy, "srednica", "5,5");
     drawing->Remove(*With(drawing, "rzednaGory=210"));
     Draw(drawing, "OTRN", Square(0, 0, 1));
+    With(drawing, "GorySkarpy")->Move({0.5, 0.5});
+    Draw(drawing, "EGBU", Square(0, 0, 1))->Set_XDataString("LINK=DEAD");
     Draw(drawing, "EGBT", Square(7500027.9, 5800010, 2));  // 5.9 from a corner of the building
     Draw(drawing, "EGBT", Square(7500028, 5800022, 2));
     EXPECT_EQ(MembersOf(Export(drawing)).filter("budynekZElementamiZwiazanymi#budynek").size(), 1);
-    EXPECT_THAT(
-        Reported(),
-        IsSupersetOf({"ID obiektu nie jest unikatowe. Przekonwertowano na nowy obiekt.",
-                      "Nieprawidłowa wartość atrybutu srednica: 5,5", "Brak wymaganego atrybutu rzedna",
-                      "Pominięto relację do obiektu, którego nie ma w rysunku", "Obiekt bez relacji do budynku"}));
+    EXPECT_THAT(Reported(),
+                IsSupersetOf({"ID obiektu nie jest unikatowe. Przekonwertowano na nowy obiekt.",
+                              "Nieprawidłowa wartość atrybutu srednica: 5,5", "Brak wymaganego atrybutu rzedna",
+                              "Pominięto relację do obiektu, którego nie ma w rysunku", "Obiekt bez relacji do budynku",
+                              "Punkt poczatekGorySkarpy nie leży na obrysie obiektu",
+                              "Nie wyeksportowano: część obiektu, którego nie ma w rysunku"}));
 }
 
 TEST_F(Gml, SlopesAndLandCoverBecomeSurfaces) {

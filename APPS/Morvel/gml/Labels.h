@@ -1,0 +1,17 @@
+#pragma once
+#include "APPS/Morvel/gml/Identity.h"
+#include "COMMON/CAD/tools/EntityIndex.h"
+
+// The labels of an object in a drawing, and the attributes that they show.
+namespace morvel::gml {
+
+// The texts that are linked to it, else those of the layer that stand inside of it and are not a neighbour's.
+std::vector<Text> FindOwnLabels(const Entities& entities, const cad::EntityIndex& index, const Entity& object,
+                                const QString& layer);
+std::vector<Text> TextsOfSymbol(const Entity& entity);  // the attributes of its block; none for what is no symbol
+
+QString AttributeShownBy(const cad::ICadModelTextEntity& textOfSymbol);
+QString LabelOfAttribute(const QString& attributes, const QString& name);  // some heights have one decimal
+bool ShowsValue(QStringView label, QStringView value);                     // a number may be rounded
+
+}  // namespace morvel::gml
