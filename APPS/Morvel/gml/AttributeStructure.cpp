@@ -52,6 +52,16 @@ QString ExpandEntityGmlAttributes(const Entities* entities, const Entity* entity
     return Expander(session, entities).Expand(entity, rule, newObject);
 }
 
+void SetAttributeInSchemaOrder(QString& s, const QString& key, const QString& qualifier, const QString& value,
+                               QStringView childElements) {
+    const std::vector<Item> order = ItemsOf(childElements), items = ItemsOf(s);
+    const auto own = std::ranges::find(order, QStringView(key), &Item::Key);
+    const auto next = std::ranges::find_first_of(items, std::span(own, order.end()), {}, &Item::Key, &Item::Key);
+    if (next != items.end() && !FindItem(s, key))
+        s.insert(next->Text.begin() - s.constData(), ItemText(key, {}) + u';');
+    misc::SetGmlAttributeValueEx(s, key, qualifier, value, {});
+}
+
 void ResolveTextHandleReferences(const Entities& entities, QString& s) {
     const QString mark = u"$texthandle["_s;
     for (qsizetype pos = s.indexOf(mark); pos >= 0; pos = s.indexOf(mark, pos)) {

@@ -18,6 +18,11 @@ void WriteAttributeStringAsXml(QString& xml, const QString& structure, const QSt
 QString ExpandEntityGmlAttributes(const cad::ICadModelEntitiesCollection* entities, const cad::ICadModelEntity* entity,
                                   const misc::TGM_rule& rule, bool newObject);
 
+// An imported object is written as it stands, so an attribute that it lacks goes before the first item that follows it
+// in the template, "$geom" included.
+void SetAttributeInSchemaOrder(QString& s, const QString& key, const QString& qualifier, const QString& value,
+                               QStringView childElements);
+
 // "$texthandle[1F,default]" becomes what that text says, a number with a decimal point.
 void ResolveTextHandleReferences(const cad::ICadModelEntitiesCollection& entities, QString& s);
 

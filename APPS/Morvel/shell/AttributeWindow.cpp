@@ -256,7 +256,7 @@ void TAtrybutyFrm::Save() {
         if (row.value().isEmpty())
             misc::DeleteXDataValue(text, row.key);
         else
-            misc::SetGmlAttributeValueEx(text, row.key, row.qualifier, row.value(), t.GML_Childs);
+            SetAttributeInSchemaOrder(text, row.key, row.qualifier, row.value(), t.GML_Childs);
     }
     if (!CadWriteElementXDataByHandle(element->Get_Handle(), text))
         throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");

@@ -252,6 +252,26 @@ TEST_P(Program, UpdatingLabelsCorrectsHeightsAndSparesWhatIsNotTheObjects) {
     EXPECT_THAT(shown, testing::UnorderedElementsAre("208.00", "212.00", "210.85", "m2", "7a", "w110"));
 }
 
+TEST_P(Program, AttributesAddedToAnImportedObjectStandWhereTheSchemaHasThem) {
+    driver.Reply("walidację składniową", platform::Prompts::Answer::No);
+    ImportGml(TEST_DATA "/../gml/tests/Map2021.gml");
+    Morvel().ShowElement(FirstOn("SURZ_W_przewod"));
+    driver.Use(window.Attributes());
+    for (const auto& [key, value] :
+         {std::pair{"rzedna", "209"}, {"rzednaGory", ""}, {"rzednaGory", "210.25"}, {"numerOperatu", "P.1"}}) {
+        driver.Fill(key, value);
+        driver.Press("Zapisz");
+    }
+    Export(dir.filePath("mapa.gml"));
+    QFile written(dir.filePath("mapa.gml"));
+    ASSERT_TRUE(written.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(
+        QString::fromUtf8(written.readAll())
+            .contains(QRegularExpression(
+                R"(P\.1</ges:numerOperatu>\s*<ges:geometria>[^_]*<ges:rzednaGory>210.25\S*\s*<ges:rzednaDolu>\S*\s*<ges:rzedna>209<)")));
+    driver.Told();
+}
+
 TEST_P(Program, ANewSlopeIsHatchedFromTheCrestThatIsShown) {
     const double x = 7483500.125, y = 5796200.375;
     host.user = {Click(x, y), Click(x + 20, y), Click(x + 20, y - 5), Click(x, y - 5), Click(x, y)};
