@@ -1,6 +1,7 @@
 #include "APPS/Morvel/exchange/LabelUpdate.h"
 
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/ExportRules.h"
@@ -8,7 +9,6 @@
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
-#include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Leaders.h"
@@ -16,6 +16,7 @@
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Progress.h"
+#include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
 using namespace cad;
@@ -129,8 +130,9 @@ void UpdateAllLabels() {
     const QString title = u"Aktualizacja opisów"_s;
     const HostCommand command(title, HostCommand::kPaletteStays);
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
-    const Ref<ICadModelEntities> entities = CadReadAllElements();
-    if (!entities || entities->IsEmpty()) return command.Prompt(u"Brak obiektów do zaktualizowania."_s);
+    const auto [entities, lost] = ReadMapFromHost();
+    if (!lost.empty()) platform::Prompts::The().Tell(SkippedMessage(lost), platform::Prompts::Icon::Warning);
+    if (entities->IsEmpty()) return command.Prompt(u"Brak obiektów do zaktualizowania."_s);
     ResolveTextLinks(*entities);
     command.Prompt(u"Tworzę listę obsługiwanych obiektów..."_s);
     const LabelUpdater updater(*entities);

@@ -120,6 +120,7 @@ private:
     QStringList fJumpTargets;
     int fLabelCount = 0;
     int fBase = 0;
+    QSet<QString> fArrays;
     QHash<QString, int> fLowestIndex;  // of the arrays that name one
     Frame fGlobals;
     int fDepth = 0;

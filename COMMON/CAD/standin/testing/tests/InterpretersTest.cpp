@@ -29,6 +29,7 @@ TEST(StandInLisp, Evaluates) {
         {"(list (/ 7 2) (/ 7 2.0) (- 3) (1+ 1.5) (logior 1 4))", "(3 3.5 -3 2.5 5)"},
         {"(list 5812345.678 (rtos 5812345.678 2 3))", R"((5.81235e+06 "5812345.678"))"},
         {R"((strcat "a\"\\" "\U+0141;" (itoa 2)) ; no ")", R"("a\"\\Ł;2")"},
+        {"(list (< 1 3 2) (logior 1 2 4) (= (list 1) (list 1)) (equal (list 1) (list 1)))", "(nil 7 nil T)"},
         {"(cadadr '(1 (2 3)))", "3"},
         {"(setq x 1) (defun g () x) (defun f (/ x) (setq x 2) (g)) (list (f) x)", "(2 1)"},
         {"(mapcar (function (lambda (a b) (cons a b))) '(1 2 3) '(4 5))", "((1 . 4) (2 . 5))"},
@@ -50,8 +51,8 @@ TEST(StandInLisp, Evaluates) {
 
 TEST(StandInLisp, RefusesFaultyPrograms) {
     for (const char* program :
-         {"(car 1)", "(nosuch)", "(list 1", "\"open", "(if 1 2 3 4)", "(/ 1 0)", "(defun f () (f)) (f)",
-          R"((entmake '((0 . "POINT") (-3 ("UNKNOWN" (1000 . "a"))))))"}) {
+         {"(car 1)", "(nosuch)", "(list 1", "\"open", "(if 1 2 3 4)", "(/ 1 0)", "(rtos 1.5)", "(substr \"a\" 0)",
+          "(defun f () (f)) (f)", R"((entmake '((0 . "POINT") (-3 ("UNKNOWN" (1000 . "a"))))))"}) {
         TestHost host(kAcad);
         EXPECT_THROW(Evaluated(host, program), HostError) << program;
         EXPECT_TRUE(host.drawing.entities.empty());
@@ -79,6 +80,7 @@ TEST(StandInBasic, Runs) {
          "Side = \"r\"\nEnd If\nEnd Function",
          "For i% = 1 To -2 Step -1\nIf i = -2 Then Exit For\nPrint #1, Side(i)\nNext i", "r|on|l"},
         {"", "Dim p(1 To 2) As MbePoint\np(2).y = 4\nWrite #1, p(2).y, p(1).y, LBound(p), _\n UBound(p)", "4,0,1,2"},
+        {"", "On Error Resume Next\nWrite #1, \"xy=\" + 1\nWrite #1, 2", "2"},
         {"", "Do\nn = n + 1\nLoop Until n > 2 And Not n = 3\nWrite #1, n", "4"},
         {"", "On Error Goto lab1\nWrite #1, 1 / 0\nGoto lab2\nlab1:\nWrite #1, 1\nlab2:", "1"},
     };
@@ -99,7 +101,8 @@ TEST(StandInBasic, ReadsFiles) {
 
 TEST(StandInBasic, FindsFaultsInBranchesThatNeverRun) {
     TestHost host(kUstn7);
-    for (const char* fault : {"If 1 Then", "Goto nowhere", "MbeNoSuchThing 1", "x = \"open", "Exit For", "Next"})
+    for (const char* fault :
+         {"If 1 Then", "Goto nowhere", "MbeNoSuchThing 1", "x = \"open", "Exit For", "Next", "x = Sqrt(2)"})
         EXPECT_THROW(Printed(host, "", QString("If 0 Then\n") + fault + "\nEnd If"), HostError) << fault;
 }
 
