@@ -3,6 +3,7 @@
 #include <QHash>
 
 #include "APPS/Morvel/gml/Edition.h"
+#include "APPS/Morvel/gml/Identity.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "APPS/Morvel/gml/Shapes.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
@@ -66,14 +67,8 @@ struct Look {
 };
 
 QString LayerPrefixOfState(const QString& attributes) {
-    if (!attributes.contains(u"koniec")) return {};
-    const auto has = [&](QStringView name) {
-        const auto item = FindItemInside(attributes, name);
-        return item && !item->Value.isEmpty();
-    };
-    if (has(u"koniecObiekt")) return u"_usuniete_"_s;
-    const bool isSuperseded = has(u"koniecWersjiObiektu") || has(u"koniecWersjaObiekt");
-    return isSuperseded ? u"_nieaktualne_"_s : QString();
+    if (!IsHistory(attributes)) return {};
+    return ValueOf(attributes, u"koniecObiekt").isEmpty() ? u"_nieaktualne_"_s : u"_usuniete_"_s;
 }
 
 }  // namespace
