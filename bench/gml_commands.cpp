@@ -59,7 +59,7 @@ public:
 private:
     void Begin() override { fSinceSeen.start(); }
     void End() override { Look(); }
-    bool Show(const platform::Progress& work) override {
+    bool Show(const platform::Progress&) override {
         Look();
         return true;
     }

@@ -1,3 +1,4 @@
+#include <QDeadlineTimer>
 #include <QHash>
 
 #include "PLATFORM/automation/Socket.h"
@@ -5,6 +6,8 @@
 
 namespace platform {
 namespace {
+
+constexpr int kLongestBurstMs = 20, kBetweenCallsMs = 1;
 
 HostValue Described(const HostWindows::Window& window) {
     return HostArray{qint64(window.id), window.title, window.className, window.program};
@@ -70,14 +73,23 @@ private:
 
     void Serve() {
         if (std::exchange(fServing, true)) return;
+        const QDeadlineTimer burst(kLongestBurstMs);
         while (auto call = wire::Receive(fSocket, wire::kCallSize, *this)) {
             fInCall = true;
             const HostArray reply = ReplyTo(*call);
             fInCall = false;
             wire::Send(fSocket, reply, *this);
+            if (!burst.hasExpired()) AwaitNextCall();
         }
         fServing = false;
         if (fSocket.state() != QLocalSocket::ConnectedState) fSocket.deleteLater();
+    }
+
+    // Calls come in long runs, and the way round the event loop takes longer than most of them.
+    void AwaitNextCall() {
+        const QSignalBlocker quiet(fSocket);
+        if (fSocket.state() == QLocalSocket::ConnectedState && fSocket.bytesAvailable() == 0)
+            fSocket.waitForReadyRead(kBetweenCallsMs);
     }
 
     HostArray ReplyTo(const HostArray& call) {

@@ -2,6 +2,10 @@
 
 #include <QDataStream>
 
+#ifdef Q_OS_LINUX
+#include <sys/socket.h>
+#endif
+
 namespace platform::wire {
 namespace {
 
@@ -68,6 +72,16 @@ HostValue Read(QDataStream& in, Numbering& numbering, int depth) {
     }
 }
 
+// Past the socket's buffer, whose use costs more system calls than all the rest of a call. Gives how much has gone.
+qsizetype WriteAtOnce([[maybe_unused]] QLocalSocket& socket, [[maybe_unused]] QByteArrayView bytes) {
+#ifdef Q_OS_LINUX
+    if (socket.bytesToWrite() == 0)
+        return std::max<qsizetype>(
+            0, ::send(socket.socketDescriptor(), bytes.data(), bytes.size(), MSG_DONTWAIT | MSG_NOSIGNAL));
+#endif
+    return 0;
+}
+
 }  // namespace
 
 void Send(QLocalSocket& socket, const HostArray& message, Numbering& numbering) {
@@ -75,8 +89,12 @@ void Send(QLocalSocket& socket, const HostArray& message, Numbering& numbering) 
     QDataStream content(&bytes, QIODevice::WriteOnly);
     Write(content, message, numbering);
     if (socket.state() != QLocalSocket::ConnectedState) return;
-    QDataStream out(&socket);
+    QByteArray framed;
+    QDataStream out(&framed, QIODevice::WriteOnly);
     out << bytes;
+    const QByteArrayView rest = QByteArrayView(framed).sliced(WriteAtOnce(socket, framed));
+    if (rest.isEmpty()) return;
+    socket.write(rest.data(), rest.size());
     socket.flush();
 }
 

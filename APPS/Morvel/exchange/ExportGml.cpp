@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
@@ -9,6 +11,7 @@
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/GmlWriter.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Schema.h"
@@ -104,9 +107,11 @@ void Write(const HostCommand& command, const Entities& entities, const GmlExport
 // False: there is nothing to export.
 bool Export(const GmlExportRequest& request) {
     const HostCommand command(kTitle, HostCommand::kPaletteStays);
-    const platform::Progress progress(kTitle);
+    platform::Progress progress(kTitle);
+    const QScopedValueRollback watched(HostWorkIsWatched, true);
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
     MapReading map = ReadMapFromHost();
+    progress.Step();  // a reading that was stopped is no empty drawing
     if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
     ReportLost(map.Lost);
     const bool isAny = !map.Entities->IsEmpty();

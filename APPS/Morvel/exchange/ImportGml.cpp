@@ -1,4 +1,5 @@
 #include <QPointer>
+#include <QScopedValueRollback>
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
@@ -13,6 +14,7 @@
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Groups.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/exchange/Tags.h"
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/model/Entities.h"
@@ -92,6 +94,12 @@ void Check(const TransferResult& transfer) {
     if (!transfer.Message.isEmpty()) ExchangeReport::The().AddEntry(transfer.Message, TEntityError::kWarning, {}, {});
 }
 
+// Once the objects are in the drawing with their relations, the import is no longer stopped.
+TransferResult CreateWatched(const Entities& entities) {
+    const QScopedValueRollback watched(HostWorkIsWatched, Bridge().HasObjects());  // else none could be taken back
+    return CadCreateEntities(entities, true, Morvel().Config.ColorByLayer, true, kTitle, 0);
+}
+
 void Transfer(const HostCommand& command, const Entities& entities, int gmlType) {
     const Configuration& config = Morvel().Config;
     const Entities groups = std::make_shared<CmEntities>();
@@ -108,7 +116,7 @@ void Transfer(const HostCommand& command, const Entities& entities, int gmlType)
 
     Bridge().ObjectLinetypeScale = config.EffectiveLinetypeScale();
     const auto plainAgain = qScopeGuard([] { Bridge().ObjectLinetypeScale = 1; });
-    Check(CadCreateEntities(entities, true, config.ColorByLayer, true, kTitle, 0));
+    Check(CreateWatched(entities));
     if (groupsGoWhole && !groups->IsEmpty()) Check(CadInsertEntities(groups, 0));
     if (gmlType != kGmlAdv) FinishImportedElements(command, *entities, *groups);
 }

@@ -4,6 +4,7 @@
 
 #include <QRegularExpression>
 #include <QStringDecoder>
+#include <cstring>
 
 #include "APPS/Morvel/gml/Edition.h"
 #include "PLATFORM/text/CodePage.h"
@@ -138,10 +139,15 @@ void XmlTokenizer::Add(Token token) {
     fBlock.Texts.push_back('\0');
 }
 
-const XmlName* XmlTokenizer::NameOf(std::string_view expanded) {
-    auto found = fNames.find(expanded);
-    if (found == fNames.end()) found = fNames.emplace(expanded, ParsedName(expanded)).first;
-    return &found->second;
+const XmlName* XmlTokenizer::NameOf(const char* expanded) {
+    Entry*& entry = *fExpected;
+    if (!entry || std::strcmp(entry->first.c_str(), expanded) != 0) {
+        auto found = fNames.find(std::string_view(expanded));
+        if (found == fNames.end()) found = fNames.emplace(expanded, KnownName{ParsedName(expanded)}).first;
+        entry = &*found;
+    }
+    fExpected = &entry->second.Next;
+    return &entry->second.Name;
 }
 
 void XmlTokenizer::Refuse(const QString& reason) {

@@ -50,19 +50,27 @@ private:
     struct TextHash : std::hash<std::string_view> {
         using is_transparent = void;
     };
+    struct KnownName;
+    using Entry = std::pair<const std::string, KnownName>;
+    struct KnownName {
+        XmlName Name;
+        Entry* Next = nullptr;  // what followed it last time, and most likely will again
+    };
 
     void SetHandlers();
     void ParseChunk();
     void AddStart(const char* name, const char** attributes);
     void Add(XmlBlock::Token token);
-    const XmlName* NameOf(std::string_view expanded);
+    const XmlName* NameOf(const char* expanded);
     void Refuse(const QString& reason);
 
     QFile fFile;
     qint64 fSize = 0;
     std::function<QString(QByteArrayView)> fDecode;  // for an encoding that Expat does not know
     std::unique_ptr<XML_ParserStruct, void (*)(XML_ParserStruct*)> fParser;
-    std::unordered_map<std::string, XmlName, TextHash, std::equal_to<>> fNames;
+    std::unordered_map<std::string, KnownName, TextHash, std::equal_to<>> fNames;
+    Entry** fExpected = &fFirst;
+    Entry* fFirst = nullptr;
     XmlBlock fBlock;  // being filled
 };
 

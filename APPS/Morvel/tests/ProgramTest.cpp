@@ -19,6 +19,7 @@
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/Misc/attributes/XData.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/testing/Driver.h"
 
@@ -269,6 +270,44 @@ TEST_P(Program, AttributesAddedToAnImportedObjectStandWhereTheSchemaHasThem) {
         QString::fromUtf8(written.readAll())
             .contains(QRegularExpression(
                 R"(P\.1</ges:numerOperatu>\s*<ges:geometria>[^_]*<ges:rzednaGory>210.25\S*\s*<ges:rzednaDolu>\S*\s*<ges:rzedna>209<)")));
+}
+
+// Stops the command at the first and at a later step of each of its stages in turn. Gives their titles.
+QStringList StopAtEveryStage(const std::function<void()>& command, const std::function<void()>& checkAfterStop) {
+    platform::ScriptedProgress user;
+    QSet<std::pair<QString, qint64>> tried;
+    QStringList stages;
+    user.BeforeStep = [&](const platform::Progress& work) {
+        if ((work.Done() != 0 && work.Done() != 20) || tried.contains({work.Title(), work.Done()})) return;
+        tried.insert({work.Title(), work.Done()});
+        stages << work.Title();
+        user.StopAfter(work.Done());
+    };
+    for (qsizetype before = 0;; before = stages.size()) {
+        try {
+            command();
+            EXPECT_EQ(stages.size(), before) << "not stopped at " << stages.last().toStdString();
+            return stages;
+        } catch (const platform::Progress::Stopped&) {
+            SCOPED_TRACE(stages.last().toStdString());
+            checkAfterStop();
+        }
+    }
+}
+
+TEST_P(Program, AStoppedImportOrExportLeavesTheDrawingAndTheFileAsTheyWere) {
+    host.drawing.Add("CIRCLE", {{10, ValueOf({7483500, 5796200})}, {40, 1.0}});
+    const QStringList shown = host.Shown();
+    QStringList stages = StopAtEveryStage([] { ImportGml(kSample); }, [&] { EXPECT_EQ(host.Shown(), shown); });
+    EXPECT_TRUE(stages.contains(cad::Bridge().IsUstn() ? "Zapisuję atrybuty..." : "Ładuję obiekty..."));
+
+    const QDir folder(dir.filePath("wynik"));
+    ASSERT_TRUE(folder.mkpath("."));
+    stages =
+        StopAtEveryStage([&] { ExportGml({.Path = folder.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"}); },
+                         [&] { EXPECT_TRUE(folder.isEmpty()); });
+    EXPECT_TRUE(stages.contains("Analizuję obiekty na mapie..."));
+    EXPECT_EQ(ContentOf(folder.filePath("mapa.gml")).keys(), ContentOf(kSample).keys());
     driver.Told();
 }
 

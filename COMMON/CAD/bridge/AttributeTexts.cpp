@@ -1,11 +1,13 @@
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 
 #include <QFileInfo>
+#include <ranges>
 
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/OneByteText.h"
 #include "COMMON/CAD/bridge/Server.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/store/Sidecar.h"
 #include "COMMON/Misc/text/Numbers.h"
@@ -273,8 +275,11 @@ void ReplaceXData(const Entry& entry, const QString& appName) {
 bool UstnWrite(const std::vector<Entry>& entries, const QString& appName) {
     const bool stored = TryOr(false, [&] { return WriteSidecar(entries); });
     bool all = stored;
-    for (const Entry& entry : entries)
+    HostStage stage(u"Zapisuję atrybuty..."_qs, entries.size());
+    for (const Entry& entry : entries) {
+        stage.Step();
         if (stored || !entry.TouchesSidecar()) all &= Try([&] { ReplaceXData(entry, appName); });
+    }
     return all;
 }
 
@@ -303,7 +308,9 @@ int UstnWriteAll(const QString& appName, const QStringList& handles, const QStri
 
     std::vector<Entry> entries;
     bool allFound = true;
-    for (qsizetype i = 0; i < handles.size(); ++i) {
+    for (HostStage stage(u"Wyszukuję obiekty..."_qs, handles.size());
+         const qsizetype i : std::views::iota(qsizetype(0), handles.size())) {
+        stage.Step();
         if (plainAreWritten && FitsInProcess(handles[i], texts[i])) continue;
         const HostValue element = CadGetElementByHandle(handles[i]);
         allFound &= element.IsObject();

@@ -5,6 +5,7 @@
 namespace cad {
 
 HostValue UstnActiveModel();
+HostValue UstnModel(qint64 attachment);  // 0: the active one
 HostValue UstnPoint(const TCadPoint3D& point);
 HostArray UstnElementsOf(const HostValue& enumerator);
 

@@ -11,11 +11,6 @@ const HostValue kNoElement = nullptr;
 
 HostValue Cache(const HostValue& model = UstnActiveModel()) { return model["GraphicalElementCache"]; }
 
-HostValue UstnModel(qint64 attachment) {
-    if (attachment == 0) return UstnActiveModel();
-    return Bridge().CadApplication("MdlGetModelReferenceFromModelRefP", attachment);
-}
-
 HostValue UstnElement(const QString& id, qint64 attachment) {
     return UstnModel(attachment)("GetElementByID", Bridge().CadApplication("DLongFromString", id));
 }
@@ -31,6 +26,11 @@ int Count() {
 }
 
 }  // namespace
+
+HostValue UstnModel(qint64 attachment) {
+    if (attachment == 0) return UstnActiveModel();
+    return Bridge().CadApplication("MdlGetModelReferenceFromModelRefP", attachment);
+}
 
 HostValue CadGetElementByHandle(const QString& handle) { return CadGetElementByHandleInModel(handle, {}); }
 

@@ -2,6 +2,7 @@
 
 #include "COMMON/CAD/bridge/BridgeWindows.h"
 #include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "PLATFORM/automation/Automation.h"
 
 namespace cad {
@@ -24,6 +25,7 @@ bool IOleMessageFilter::RetryRejectedCall(qint64 millisecondsSinceCall) {
 }
 
 bool IOleMessageFilter::MessagePending(qint64 millisecondsSinceCall) {
+    ShowWatchedWait();
     return BridgeWindows::The().ShowLateCall(millisecondsSinceCall);
 }
 

@@ -6,6 +6,7 @@
 #include "COMMON/CAD/bridge/DrawingFiles.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 
 namespace cad {
 namespace {
@@ -87,7 +88,9 @@ private:
         Try([&] {  // a style that the design file lacks leaves the element its own
             const QString style = source["LineStyle"]["Name"].Text();
             const bool solid = fOptions.continuousAsZero && style.compare("CONTINUOUS", Qt::CaseInsensitive) == 0;
-            element.Put("LineStyle", Bridge().CadDocument["LineStyles"]("Item", solid ? "0" : style));
+            HostValue& own = fStyles[style];
+            if (!own.IsObject()) own = Bridge().CadDocument["LineStyles"]("Item", solid ? "0" : style);
+            element.Put("LineStyle", own);
         });
     }
 
@@ -96,7 +99,7 @@ private:
     const UstnMergeOptions fOptions;
     QStringList& fNeededDefinitions;
     const double fRatio;
-    QHash<QString, HostValue> fLevels;  // by the names of the source's
+    QHash<QString, HostValue> fLevels, fStyles;  // by the names of the source's
 };
 
 QStringList SharedCellDefinitions() {
@@ -106,14 +109,29 @@ QStringList SharedCellDefinitions() {
     return names;
 }
 
+HostArray ElementsOf(const HostValue& workModel) {
+    HostStage stage(u"Ładuję obiekty..."_qs);
+    HostArray elements;
+    for (const HostValue scan = workModel("Scan", UstnScanCriteria()); scan("MoveNext").Bool(); stage.Step())
+        elements.push_back(scan["Current"]);
+    return elements;
+}
+
 // False when an element was left out; the others are merged all the same.
-bool MergeAll(const HostValue& workModel, Merge merge, QStringList* newIds) {
+bool MergeAll(const HostArray& sources, Merge merge, QStringList* newIds) {
+    HostStage stage(u"Tworzę obiekty..."_qs, sources.size());
+    QStringList ids;
     bool all = true;
-    for (const HostValue& source : UstnElementsOf(workModel("Scan", UstnScanCriteria())))
-        all &= Try([&] {
-            const HostValue element = merge.Add(source);
-            if (newIds) *newIds << CadGetElementHandle(element);
-        });
+    TakeBackIfStopped(ids, [&] {
+        for (const HostValue& source : sources) {
+            all &= Try([&] {
+                const HostValue element = merge.Add(source);
+                if (newIds || HostWorkIsWatched) ids << CadGetElementHandle(element);
+            });
+            stage.Step();
+        }
+    });
+    if (newIds) *newIds += ids;
     return all;
 }
 
@@ -131,7 +149,7 @@ bool MergeFile(const QString& dxfFile, const UstnMergeOptions& options, QStringL
     });
     application("ShowStatus", "Tworzę obiekty...");
     const HostValue workModel = workFile["DefaultModelReference"];
-    return MergeAll(workModel, Merge(workModel, options, kept), newIds);
+    return MergeAll(ElementsOf(workModel), Merge(workModel, options, kept), newIds);
 }
 
 }  // namespace

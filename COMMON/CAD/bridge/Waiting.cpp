@@ -5,6 +5,7 @@
 
 #include "COMMON/CAD/bridge/BridgeWindows.h"
 #include "COMMON/CAD/bridge/State.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/Misc/settings/Language.h"
 #include "COMMON/Misc/text/Files.h"
 #include "PLATFORM/system/Clock.h"
@@ -22,6 +23,7 @@ int WaitSilently(const std::function<int()>& arrived, int milliseconds) {
     for (const qint64 start = clock.Milliseconds();;) {
         const qint64 waited = clock.Milliseconds() - start;
         if (const int result = arrived(); result || waited >= milliseconds) return result;
+        ShowWatchedWait();
         clock.Wait(PollPause(waited));
     }
 }

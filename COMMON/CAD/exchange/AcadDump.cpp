@@ -4,6 +4,7 @@
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/OneByteText.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/dxf/EntityPlane.h"
 #include "COMMON/CAD/dxf/TextCodes.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
@@ -386,7 +387,7 @@ Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, SkippedElements
     if (!file) return nullptr;
     Gatherer read;
     try {
-        while (const auto group = ReadGroup(*file))
+        for (HostStage stage(u"Analizuję obiekty na mapie..."_qs); const auto group = ReadGroup(*file); stage.Step())
             if (group->code == 0) read.Take(ReadAcadDumpEntity(*file, group->value));
     } catch (const NoNumber&) {
         return nullptr;

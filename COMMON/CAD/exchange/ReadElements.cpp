@@ -8,6 +8,7 @@
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Server.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/dxf/DxfReader.h"
 #include "COMMON/CAD/exchange/AcadDump.h"
 #include "COMMON/CAD/exchange/UstnDump.h"
@@ -342,13 +343,19 @@ Entities ReadUstnDumpFile(const QString& fileName, const Ref<ICadModelDocument>&
 void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool withAttributes,
                             const QString& refFileId) {
     const Connection connection;
+    if (!Bridge().HasUstnObjects()) return;
+    const HostValue cache =
+        TryOr(HostValue(), [&] { return UstnModel(refFileId.toLongLong())["GraphicalElementCache"]; });
+    HostStage stage(u"Odczytuję atrybuty..."_qs, entities.Count());
     for (const auto& entity : entities) {
+        stage.Step();
         const int filePos = platform::ReadInt(entity->Get_Handle()).value_or(-1);
         if (filePos < 0) continue;
-        entity->Set_Handle(CadFilePosToElementId(filePos, refFileId.toLongLong()));
-        if (QString text;
-            withAttributes && CadReadEntityXDataText(CadGetElementByHandleInModel(entity->Get_Handle(), refFileId),
-                                                     kXDataAppName, false, text) == 1)
+        HostValue element;
+        const bool isFound =
+            Try([&] { element = cache("GetElement", cache("IndexFromFilePosition", filePos)); }) && element.IsObject();
+        entity->Set_Handle(isFound ? CadGetElementHandle(element) : QString());
+        if (QString text; isFound && withAttributes && CadReadEntityXDataText(element, kXDataAppName, false, text) == 1)
             entity->Set_XDataString(text);
         if (const auto complex = As<ICadModelComplexEntity>(entity))
             UstnResolveDumpHandles(*complex->Get_Members(), false, refFileId);

@@ -1,6 +1,7 @@
 #include "COMMON/CAD/exchange/Transfer.h"
 
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QSet>
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
@@ -13,6 +14,7 @@
 #include "COMMON/CAD/bridge/LastElement.h"
 #include "COMMON/CAD/bridge/Server.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/dxf/DxfWriter.h"
 #include "COMMON/CAD/dxf/WrittenObjects.h"
@@ -89,6 +91,7 @@ public:
     }
 
     TransferResult OneByOne() const {
+        const QScopedValueRollback toItsEnd(HostWorkIsWatched, false);
         Show(u"Tworzę obiekty"_qs);
         if (!fUpdateHandles) return Draw();
         // Drawing adds links by new handles, which must not be taken for old ones afterwards.
@@ -114,6 +117,7 @@ public:
         SetUp(writer, startHandle);
         if (!writer.WriteFile(file)) return {false, u"Nie można zapisać pliku %1"_qs.arg(file.Path())};
 
+        HostStage(fPrompt).Step();
         Show(BridgeMessage("msgLoadingObjects", "Ładuję obiekty"));
         const bool wantsIds = !writer.TooLongXDataEntities->IsEmpty() || (fUpdateHandles && !CadKeepsImportedHandles());
         QStringList ids;
@@ -160,7 +164,10 @@ private:
             Bridge().IsUstn() ||
             (Bridge().IsIcad() && (Bridge().CadVersion == kCarlson2019 ||
                                    !CadXDataHandlesTranslated(*fEntities, THandleStringList(written), ids)));
-        return UpdateRelations(objects, THandleDictionary(written, ids), isWrittenBack, tooLong);
+        TransferResult result;
+        TakeBackIfStopped(
+            ids, [&] { result = UpdateRelations(objects, THandleDictionary(written, ids), isWrittenBack, tooLong); });
+        return result;
     }
 
     // Attributes that were too long for the file reach the host only now.

@@ -25,10 +25,15 @@ ProgramFile::ProgramFile(const QString& path, Mode mode) : fPath(path), fMustWri
         fText = platform::DecodeFile(file.readAll()).replace("\r\n", "\n");
     else if (mode == Read || !QFileInfo(path).dir().exists())
         throw platform::HostError("can't open " + path);
+    if (mode == Append) Print(std::exchange(fText, {}));
+}
+
+void ProgramFile::Print(const QString& text) {
+    for (const char byte : Encoded(text)) byte == '\n' ? fPrinted += "\r\n" : fPrinted += byte;
 }
 
 QString ProgramFile::ReadLine() {
-    const QString line = fText.section('\n', 0, 0);
+    const QString line = fText.left(fText.indexOf('\n'));
     fText.remove(0, line.size() + 1);
     return line;
 }
@@ -36,7 +41,7 @@ QString ProgramFile::ReadLine() {
 void ProgramFile::Close() {
     if (!std::exchange(fMustWrite, false)) return;
     QSaveFile file(fPath);
-    const QByteArray bytes = Encoded(fText.replace('\n', "\r\n"));
+    const QByteArray bytes = std::exchange(fPrinted, {});
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
         throw platform::HostError("can't write " + fPath);
 }

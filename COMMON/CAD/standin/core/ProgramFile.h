@@ -10,13 +10,14 @@ public:
     enum Mode { Read, Write, Append };
     ProgramFile(const QString& path, Mode mode);  // throws HostError
 
-    void Print(const QString& text) { fText += text; }
+    void Print(const QString& text);
     bool AtEnd() const { return fText.isEmpty(); }
     QString ReadLine();
     void Close();  // throws HostError
 
 private:
-    QString fPath, fText;
+    QString fPath, fText;  // what is still to be read
+    QByteArray fPrinted;
     bool fMustWrite;
 };
 
