@@ -8,7 +8,8 @@
 #include "APPS/Morvel/gml/GmlReader.h"
 #include "bench/GeneratedMap.h"
 
-// GML and the model, without a host. The time of ogrinfo is that under "Time": its processor time.
+// GML and the model, without a host. Read may take no longer than OgrInfo under "Time", which for ogrinfo is its
+// processor time. The reader works on two threads, so this needs a quiet machine.
 namespace {
 
 using namespace generated_map;
@@ -76,7 +77,7 @@ void ExportDifference(benchmark::State& state) {
 }
 
 void Sizes(benchmark::internal::Benchmark* b) {
-    b->Arg(10'000)->Arg(100'000)->Iterations(1)->Unit(benchmark::kMillisecond);
+    b->Arg(10'000)->Arg(100'000)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK(Read)->Apply(Sizes);
