@@ -289,6 +289,8 @@ TEST_F(TaskLaw, NothingIsComputedFromWhatIsMissing) {
         {{"BUS", "N1=1 TYP1=1", "Nr=w1 F1=0 F2=100 F4="}, "1100 1000 0", "", "Dh"},
         {{"NWR", "N1=1 F1=1.5 N2=2", "Nr=w1 F2=1250 F3=1000 F4=750"}, "0 0 100.5", "", "X"},
         {{"NWR", "N1=1 N2=2", "Nr=w1 F1=0 F2=1250 F3=1000 F4=750"}, "1050 1000 0", "Brak wysokości instrumentu"},
+        {{"NWG", "N1=1 N2=2", "F1=99 F2=40 Nr1=w1; F2=40"}, "", "Brak pomiaru (wiersz 2"},
+        {{"NWS", "N1=1", "F1=100.5 F2=40 F6=99.5 Nr1=; F1=100 F2=40 F6=99 X=40 Nr1=w1"}, "", "Brak pomiaru (wiersz 1"},
         {{"LKP", "H1=100 F1=2000 F2=0.02", "Nr=a F1=30"}, "", "Za mało danych", "F2"},
         {{"TRF", "X1=1000 X2=500 Y2=600 F1=0 F2=1", "Nr=1 Nr1=w1"}, "", "Za mało danych"},
         // Where empty is none: the axis of the instrument is the station.

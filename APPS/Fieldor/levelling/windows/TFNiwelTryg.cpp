@@ -24,7 +24,11 @@ protected:
 
 std::vector<Leg> TrigWindow::Legs() {
     std::vector<Leg> legs;
-    ForEachRow([&] { legs.push_back({PktNrOf(Dt[u"Nr1"].Text()), LegOf(RowValues())}); });
+    const auto isRead = [this](QStringView column) { return Dt.Find(column) && Dt[column].Number().value_or(0) != 0; };
+    ForEachRow([&] {
+        const bool hasReadings = isRead(u"F1") || isRead(u"F2") || isRead(u"X");  // an angle or a distance
+        legs.push_back({PktNrOf(Dt[u"Nr1"].Text()), LegOf(RowValues()), hasReadings});
+    });
     return legs;
 }
 
