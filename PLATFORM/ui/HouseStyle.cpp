@@ -3,7 +3,9 @@
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QComboBox>
+#include <QGroupBox>
 #include <QLabel>
+#include <QLayout>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOption>
@@ -25,8 +27,19 @@ const std::pair<QStyle::StandardPixmap, const char*> kStandardIcons[] = {
     {QStyle::SP_DirIcon, "folder"},
     {QStyle::SP_FileDialogToParent, "folderup"},
     {QStyle::SP_FileDialogNewFolder, "foldernew"},
+    {QStyle::SP_TitleBarMinButton, "minimise"},
+    {QStyle::SP_TitleBarMaxButton, "maximise"},
+    {QStyle::SP_TitleBarNormalButton, "restore"},
+    {QStyle::SP_TitleBarCloseButton, "close"},
     {QStyle::SP_ArrowBack, "left"},
     {QStyle::SP_ArrowForward, "right"},
+};
+
+const std::pair<QStyle::SubControl, const char*> kTitleButtons[] = {
+    {QStyle::SC_TitleBarMinButton, "minimise"},
+    {QStyle::SC_TitleBarMaxButton, "maximise"},
+    {QStyle::SC_TitleBarNormalButton, "restore"},
+    {QStyle::SC_TitleBarCloseButton, "close"},
 };
 
 QColor WithAlpha(QColor colour, int alpha) {
@@ -34,13 +47,27 @@ QColor WithAlpha(QColor colour, int alpha) {
     return colour;
 }
 
-void DrawBox(QPainter& painter, const QRect& box, const QPen& line, const QBrush& fill) {
+void DrawBox(QPainter& painter, const QRect& box, const QPen& line, const QBrush& fill, double radius = 2.5) {
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(line);
     painter.setBrush(fill);
-    painter.drawRoundedRect(QRectF(box).adjusted(0.5, 0.5, -0.5, -0.5), 2.5, 2.5);
+    painter.drawRoundedRect(QRectF(box).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
     painter.restore();
+}
+
+// The ink, thinned: lines and shades that suit every palette.
+QColor Shade(const QStyleOption& option, int alpha) {
+    return WithAlpha(option.palette.color(QPalette::Active, QPalette::WindowText), alpha);
+}
+
+// Flat, with a line towards the next section and one towards the cells.
+void DrawHeaderSection(const QStyleOption& section, QPainter& painter) {
+    const QRect& box = section.rect;
+    painter.fillRect(box, section.palette.window());
+    if (section.state & (QStyle::State_Sunken | QStyle::State_On)) painter.fillRect(box, Shade(section, 16));
+    painter.fillRect(box.right(), box.top(), 1, box.height() - 1, Shade(section, 40));
+    painter.fillRect(box.left(), box.bottom(), box.width(), 1, Shade(section, 40));
 }
 
 bool IsResult(const QStyleOption* option) {
@@ -64,6 +91,8 @@ public:
                             const QWidget* widget) const override {
         if (const QStyleOptionToolButton* button = AsMenuButton(option))
             return DrawMenuButton(*button, *painter, widget);
+        if (const auto* bar = qstyleoption_cast<const QStyleOptionTitleBar*>(option); bar && control == CC_TitleBar)
+            return DrawTitleBar(*bar, *painter, widget);
         // The title of a frame stands in its upper line, which saves one for each frame.
         if (control == CC_GroupBox) return QCommonStyle::drawComplexControl(control, option, painter, widget);
         QProxyStyle::drawComplexControl(control, option, painter, widget);
@@ -74,17 +103,24 @@ public:
                                       : QProxyStyle::subControlRect(control, option, part, widget);
     }
 
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+        if (element == CE_HeaderSection) return DrawHeaderSection(*option, *painter);
+        QProxyStyle::drawControl(element, option, painter, widget);
+    }
+
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override {
         const QColor accent = option->palette.color(QPalette::Active, QPalette::Highlight);
-        const QColor line = WithAlpha(option->palette.color(QPalette::Active, QPalette::WindowText), 48);
         const bool focused = option->state & State_HasFocus;
         if (element == PE_PanelLineEdit && IsResult(option)) {  // told from an input at a glance
             DrawBox(*painter, option->rect, Qt::NoPen, WithAlpha(accent, focused ? 80 : 44));
         } else if (element == PE_FrameGroupBox) {
             const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
             if (frame && !(frame->features & QStyleOptionFrame::Flat))
-                DrawBox(*painter, option->rect, line, Qt::NoBrush);
+                DrawBox(*painter, option->rect, Shade(*option, 48), Qt::NoBrush);
+        } else if (element == PE_FrameWindow) {
+            DrawBox(*painter, option->rect, Shade(*option, 90), Qt::NoBrush, 0);
         } else if (element == PE_Frame && focused && qobject_cast<const QAbstractItemView*>(widget)) {
             DrawBox(*painter, option->rect, accent, Qt::NoBrush);  // an empty table has no cell to show it
         } else {
@@ -103,6 +139,7 @@ public:
             case SH_DialogButtonBox_ButtonsHaveIcons:
             case SH_ComboBox_Popup:  // a long list opens below its box and scrolls, instead of filling the screen
             case SH_EtchDisabledText:
+            case SH_WindowFrame_Mask:
                 return false;
             case SH_GroupBox_TextLabelVerticalAlignment:
                 return Qt::AlignVCenter;
@@ -135,6 +172,9 @@ public:
         QSize wanted = QProxyStyle::sizeFromContents(type, option, size, widget);
         if (type == CT_LineEdit || type == CT_ComboBox || type == CT_SpinBox)
             wanted.setHeight(option->fontMetrics.height() + 6);
+        const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+        if (type == CT_PushButton && button && button->features & QStyleOptionButton::HasMenu)
+            wanted.rwidth() += kMenuArrowWidth;
         if (type == CT_ToolButton && AsMenuButton(option)) wanted.rwidth() += kMenuArrowWidth;
         return wanted;
     }
@@ -154,6 +194,28 @@ public:
     }
 
 private:
+    // Of a window inside the main one.
+    void DrawTitleBar(const QStyleOptionTitleBar& bar, QPainter& painter, const QWidget* widget) const {
+        const bool active = bar.titleBarState & State_Active;
+        const auto place = [&](SubControl part) { return subControlRect(CC_TitleBar, &bar, part, widget); };
+        painter.fillRect(bar.rect, bar.palette.window());
+        DrawBox(painter, bar.rect, Shade(bar, 90),
+                active ? WithAlpha(bar.palette.color(QPalette::Active, QPalette::Highlight), 90) : Shade(bar, 16), 0);
+        bar.icon.paint(&painter, place(SC_TitleBarSysMenu).adjusted(1, 1, -1, -1));
+        painter.save();
+        painter.setPen(Shade(bar, active ? 255 : 160));
+        const QRect label = place(SC_TitleBarLabel).adjusted(9, 0, -4, 0);
+        painter.drawText(label, Qt::AlignVCenter,
+                         painter.fontMetrics().elidedText(bar.text, Qt::ElideRight, label.width()));
+        painter.restore();
+        for (const auto& [button, icon] : kTitleButtons) {
+            const QRect box = place(button);
+            if (!(bar.subControls & button) || !box.isValid()) continue;
+            if (bar.activeSubControls & button) DrawBox(painter, box, Qt::NoPen, Shade(bar, 40));
+            Icon(icon).paint(&painter, box);
+        }
+    }
+
     // Its arrow stands beside the caption, not in a corner.
     void DrawMenuButton(QStyleOptionToolButton button, QPainter& painter, const QWidget* widget) const {
         if (!(button.state & State_AutoRaise) || button.state & (State_MouseOver | State_Sunken | State_On))
@@ -169,6 +231,15 @@ private:
 }  // namespace
 
 QStyle* NewHouseStyle() { return new HouseStyle; }
+
+QWidget* Frameless(QGroupBox* choice) {
+    choice->setFlat(true);
+    choice->setContentsMargins({});
+    choice->layout()->setContentsMargins({});
+    choice->layout()->setSpacing(8);
+    choice->setFixedHeight(choice->layout()->sizeHint().height());
+    return choice;
+}
 
 QColor Wash(QColor colour) { return WithAlpha(colour, 72); }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <QColor>
 
+class QGroupBox;
 class QStyle;
 class QWidget;
 
@@ -8,6 +9,9 @@ namespace platform {
 
 // How controls are drawn and spaced in all programs; UseClassicLook sets it.
 QStyle* NewHouseStyle();
+
+// For radio buttons that stand in a line behind their caption, like any other field. Gives the group back.
+QWidget* Frameless(QGroupBox* choice);
 
 // Marks what deserves a look. Pure yellow would turn green on grey.
 inline constexpr QColor kMarkerYellow{255, 200, 0};

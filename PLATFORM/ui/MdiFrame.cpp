@@ -63,6 +63,7 @@ private:
 
 MdiFrame::MdiFrame(QWidget* parent) : QMainWindow(parent), fArea(new QMdiArea(this)) {
     setCentralWidget(fArea);
+    fArea->setBackground(palette().color(QPalette::Window).darker(115));
     fArea->setActivationOrder(QMdiArea::ActivationHistoryOrder);
     fArea->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     fArea->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);

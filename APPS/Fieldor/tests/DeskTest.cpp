@@ -126,6 +126,16 @@ TEST_F(Desk, WhatOnlyHeightsNeedIsHiddenWithThem) {
     EXPECT_EQ(station.findChild<QLabel*>("EditID")->text(), "2");
 }
 
+TEST_F(Desk, BothEndsOfATraverseStandUnderOneHeading) {
+    Sql("insert into MASTER (ID, Type, Typ2) values (1, 'PLG', 1)");
+    const Form& traverse = OpenTask("PLG", 1);
+    driver.Check("BezH", false);
+    driver.Wait();
+    ASSERT_EQ(traverse.findChildren<QLabel*>("HeadingX").size(), 1);
+    EXPECT_EQ(driver.Find("HeadingH").y(), driver.Find("HeadingX").y());
+    EXPECT_LT(driver.Find("HeadingH").y(), driver.Find("EditN1").y());
+}
+
 TEST_F(Desk, ATraverseWithNothingToAdjustOffersAChoiceOfPoints) {
     for (const Punkt& p : {Punkt{"A", 100, 100}, Punkt{"B", 200, 100}, Punkt{"C", 200, 200}, Punkt{"D", 100, 200}})
         session->Points().SavePkt(p);

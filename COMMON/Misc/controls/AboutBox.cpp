@@ -16,7 +16,6 @@ TAboutBox::TAboutBox() : fLink(new TRUrllabel), fInfo(new QPlainTextEdit) {
     setObjectName(u"AboutBox"_s);
     auto* panel = new QFrame;
     panel->setObjectName(u"Panel1"_s);
-    panel->setFrameStyle(QFrame::Panel | QFrame::Raised);
     panel->setMinimumSize(370, 163);
     auto* product = new QLabel;
     product->setObjectName(u"ProductName"_s);
@@ -32,6 +31,9 @@ TAboutBox::TAboutBox() : fLink(new TRUrllabel), fInfo(new QPlainTextEdit) {
 
     auto* inside = new QVBoxLayout(panel);
     inside->addStretch();
+    auto* icon = new QLabel;
+    icon->setPixmap(QGuiApplication::windowIcon().pixmap(64));
+    inside->addWidget(icon, 0, Qt::AlignHCenter);
     inside->addWidget(product, 0, Qt::AlignHCenter);
     inside->addWidget(fLink, 0, Qt::AlignHCenter);
     inside->addStretch();

@@ -25,6 +25,7 @@
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Registry.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/HouseStyle.h"
 #include "PLATFORM/ui/Icons.h"
 
 namespace fieldor {
@@ -144,12 +145,16 @@ void TMainForm::BuildSpeedPanel() {
 // Options that are changed in the middle of work.
 void TMainForm::BuildOptions(QToolBar& panel) {
     TSetup& setup = fSession.Setup();
+    panel.addSeparator();
+    panel.addWidget(new QLabel(QStringLiteral("Kolizja numeracji")));
     Kolizja = new platform::RadioGroup(
-        QStringLiteral("Kolizja numeracji"),
-        {QStringLiteral("Zapisz"), QStringLiteral("Zostaw"), QStringLiteral("Uśrednij"), QStringLiteral("Dialog")}, 4);
+        {}, {QStringLiteral("Zapisz"), QStringLiteral("Zostaw"), QStringLiteral("Uśrednij"), QStringLiteral("Dialog")},
+        4);
     Kolizja->setObjectName(QStringLiteral("Kolizja"));
     connect(Kolizja, &platform::RadioGroup::Chosen, this, [&setup](int rule) { setup.kolizja = rule; });
-    panel.addWidget(Kolizja);
+    panel.addWidget(platform::Frameless(Kolizja));
+    Kolizja->setContentsMargins(10, 0, 0, 0);
+    panel.addSeparator();
 
     NrStrefy = new QComboBox;
     NrStrefy->setObjectName(QStringLiteral("NrStrefy"));

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/stations/Orientation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
@@ -85,6 +86,7 @@ private:
     std::optional<double> HeightDeviation(const ReferenceColumns& columns, double distance);
 
     QLabel* LBVOri;
+    QLabel* fMisclosure;
     std::unique_ptr<TDlgTachOdch> fDeviationData;
     std::array<bool, 2> NrChanged{};  // of a reference or the station, since the distance between them was written
     QString NrKat1;
@@ -92,11 +94,15 @@ private:
 };
 
 TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what)
-    : TaskWindow(session, owner, what), LBVOri(new QLabel) {
+    : TaskWindow(session, owner, what),
+      LBVOri(new QLabel),
+      fMisclosure(new ShownValue(Ms, QStringLiteral("VOri"), ShownValue::Result)) {
     LBVOri->setObjectName(QStringLiteral("LBVOri"));
     QBoxLayout& line = AddLineAboveGrid();
+    LBVOri->setMinimumHeight(fMisclosure->height());  // the grid stays where it is when the value comes
     line.addWidget(LBVOri);
-    line.addWidget(new platform::BoundLabel(Ms, QStringLiteral("VOri")), 1);
+    line.addWidget(fMisclosure);
+    line.addStretch();
 
     Ms[u"N1"].OnChange = [this](platform::Field&) { NrChanged.fill(true); };
     for (const ReferenceNumber reference : {kFirst, kSecond}) WatchReference(reference);
@@ -152,6 +158,7 @@ void TFTachim::ShowColumns() {
     if (Kind() < kSlope || Kind() > kHeightDifference) Ms[u"Typ1"].Set(int(WithoutH() ? kSlope : kHorizontal));
     const bool heights = !WithoutH(), differences = Kind() == kHeightDifference;
     const bool vertical = heights || Kind() == kSlope;  // also slopes are reduced by it
+    fMisclosure->setVisible(!Ms[u"VOri"].IsNull());
     LBVOri->setText(Ms[u"VOri"].IsNull() ? QString() : QStringLiteral("Odchyłka nawiązania : "));
     ShowInput("H1", heights);
     ShowInput("F1", heights);

@@ -9,6 +9,7 @@
 #include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
+#include "PLATFORM/ui/HouseStyle.h"
 
 namespace fieldor {
 
@@ -135,16 +136,6 @@ int AddField(QGridLayout& to, int row, int column, const TaskColumn& input, QWid
     else
         to.addWidget(control, row, column, 1, span, Qt::AlignLeft);
     return column + span;
-}
-
-// Radio buttons stand in a line behind their caption, like any other field.
-QWidget* Frameless(QGroupBox* choice) {
-    choice->setFlat(true);
-    choice->setContentsMargins({});
-    choice->layout()->setContentsMargins({});
-    choice->setFixedHeight(choice->layout()->sizeHint().height());
-    choice->layout()->setSpacing(14);
-    return choice;
 }
 
 // Tells the row for the headings of the coordinates.
@@ -401,7 +392,7 @@ QWidget* TaskWindow::MakeInput(const TaskColumn& input) {
     const QString name = Text(input.name), caption = Text(input.caption);
     if (input.kind == kCheck) return new platform::BoundCheck(Ms, name, caption);
     if (input.kind == kChoice)
-        return Frameless(
+        return platform::Frameless(
             new platform::BoundRadioGroup(Ms, name, {}, input.items, int(input.items.size()), input.values));
     if (input.kind == kList) {
         std::vector<platform::Value> values = input.values;
