@@ -49,6 +49,7 @@ public:
     bool OldHandlesNeeded = true;               // without it references keep the former handles
     QString DxfWriterAllEntitiesAsSingleBlockName;
     TComplexEntityOperation ComplexEntityOperation = coDropAndLink;
+    TProcedure OnEntityWritten;  // for a progress, whose Stopped leaves no file
 
     QHash<QString, QString> OldHandlesList;       // new handles by former ones, without those of dependent objects
     qint64 LastEntityHandle = 0;                  // the last one given out before those of the tables

@@ -25,7 +25,11 @@ QString TagOf(const ICadModelTextEntity& text) {
 }  // namespace
 
 void DxfFile::WriteEntities(const ICadModelEntitiesCollection& entities) {
-    for (const Ref<ICadModelEntity>& entity : entities) WriteEntity(entity);
+    const bool isTold = fWriter.OnEntityWritten && &entities == fWriter.Fentities.get();
+    for (const Ref<ICadModelEntity>& entity : entities) {
+        WriteEntity(entity);
+        if (isTold) fWriter.OnEntityWritten();
+    }
 }
 
 void DxfFile::WriteEntity(const Ref<ICadModelEntity>& entity) {

@@ -115,9 +115,8 @@ public:
         const TempFile file(u".dxf"_qs);
         TCadModelDxfWriter writer(fEntities);
         SetUp(writer, startHandle);
-        if (!writer.WriteFile(file)) return {false, u"Nie można zapisać pliku %1"_qs.arg(file.Path())};
+        if (!WriteInSteps(writer, file)) return {false, u"Nie można zapisać pliku %1"_qs.arg(file.Path())};
 
-        HostStage(fPrompt).Step();
         Show(BridgeMessage("msgLoadingObjects", "Ładuję obiekty"));
         const bool wantsIds = !writer.TooLongXDataEntities->IsEmpty() || (fUpdateHandles && !CadKeepsImportedHandles());
         QStringList ids;
@@ -133,6 +132,12 @@ private:
         const DrawLosses losses =
             Bridge().HasUstnObjects() ? UstnCreateEntities(fEntities) : CadDrawEntities(fEntities);
         return {losses.notDrawn == 0, losses.Message()};
+    }
+
+    bool WriteInSteps(TCadModelDxfWriter& writer, const QString& path) const {
+        HostStage stage(BridgeMessage("msgPreparingObjects", "Przygotowuję obiekty") + u"..."_qs, fEntities->Count());
+        const QScopedValueRollback<TCadModelDxfWriter::TProcedure> told(writer.OnEntityWritten, [&] { stage.Step(); });
+        return writer.WriteFile(path);
     }
 
     void SetUp(TCadModelDxfWriter& writer, qint64 startHandle) const {
