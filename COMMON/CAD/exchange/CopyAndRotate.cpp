@@ -2,6 +2,7 @@
 
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 
 namespace cad {
@@ -133,7 +134,9 @@ int Steer(bool (*round)(), bool repeat) {
 
 int UstnPlaceAndRotate(int (*byMacro)(bool), bool (*round)(), bool repeat) {
     CadActivateWindow();
-    return Bridge().HasBasic() ? byMacro(repeat) : Steer(round, repeat);
+    if (!Bridge().HasBasic()) return Steer(round, repeat);
+    CadClearSelection();  // the tools would take it in place of the element that the user points at
+    return byMacro(repeat);
 }
 
 // -------------------------------------------------------------------------------------------------- AutoCAD family

@@ -123,6 +123,7 @@ TEST(CopyAndRotate, TheElementTurnsAboutWhereItWasPut) {
         const std::deque<Input>& inputs = road.type > kCadUstn8 ? onAcad : onUstn;
         {
             TwoLines host(road, inputs);
+            if (Bridge().IsUstn()) host.drawing.selection = {host.drawing.Last()};  // left from earlier work
             EXPECT_EQ(CadCopyAndRotateElement(true), 1);
             EXPECT_THAT(host.AfterTheUser(), ElementsAre("LINE 1,2 5,2", "LINE 50,60 55,60", "LINE 10,20 10,24"));
             EXPECT_FALSE(host.AsksUser());
