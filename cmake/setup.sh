@@ -4,6 +4,7 @@ packages=(
     clang-19 libclang-rt-19-dev llvm-19  # the tests: quick to build, and sanitizer reports with lines
     libgtest-dev libgmock-dev libbenchmark-dev openssl
     qt6-base-dev qt6-svg-dev qt6-serialport-dev qt6-translations-l10n
+    ca-certificates xdg-utils  # the national services; opening reports and addresses
     fonts-dejavu-core fonts-liberation
     libsqlite3-dev
     libproj-dev proj-data

@@ -3,9 +3,17 @@ build release morvel
 [ -n "$picture" ] || build release pointra fieldor  # its menu starts them
 if [ ${#arguments[@]} -eq 0 ]; then
     build release standin
+    if [ -n "$picture" ]; then
+        TMPDIR=$(mktemp -d)  # or it would draw into a stand-in that the user has open
+        export TMPDIR
+        trap 'kill "$host" || true; wait "$host" || true; rm -r "$TMPDIR"' EXIT
+    fi
     exec 3< <(exec "$bin/standin")
     host=$!
-    [ -z "$picture" ] || trap 'kill "$host"' EXIT  # on a screen it stays, with what was drawn
-    read -r _ <&3 || true  # "ready", or nothing when one runs already
-    arguments=(/cad:12 "$PWD/APPS/Morvel/sample/Olszynek.gml")
+    arguments=(/cad:12)
+    if read -r _ <&3; then  # "ready". One that runs already keeps the drawing that it has
+        arguments+=("$PWD/APPS/Morvel/sample/Olszynek.gml")
+        # It holds what was drawn, so only the user may end it.
+        [ -n "$picture" ] || trap '! kill -0 "$host" 2>/dev/null || echo "Close the stand-in too."; wait "$host"' EXIT
+    fi
 fi
