@@ -10,6 +10,7 @@
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/standin/testing/TestHost.h"
+#include "bench/Process.h"
 
 namespace {
 
@@ -50,7 +51,6 @@ BENCHMARK_CAPTURE(WriteBatch, sidecar, standin::kUstn8, kLongestXDataText + 1)->
 }  // namespace
 
 int main(int argc, char** argv) {
-    const QCoreApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QCoreApplication> process(argc, argv);
+    process.Run();
 }

@@ -27,6 +27,7 @@
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/GuiProgress.h"
 #include "PLATFORM/ui/Look.h"
+#include "bench/Process.h"
 
 using namespace fieldor;
 using platform::Form;
@@ -217,9 +218,7 @@ BENCHMARK_CAPTURE(Rows, conversion_into_file, ConversionIntoFile)->Iterations(1)
 }  // namespace
 
 int main(int argc, char** argv) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
+    const BenchProcess<QApplication> process(argc, argv);
     platform::UseClassicLook();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    process.Run();
 }

@@ -11,6 +11,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/Points.h"
+#include "bench/Process.h"
 
 namespace {
 
@@ -246,7 +247,6 @@ BENCHMARK(CalculateRows)->Unit(benchmark::kMillisecond)->Iterations(10);
 }  // namespace
 
 int main(int argc, char** argv) {
-    QCoreApplication app(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QCoreApplication> process(argc, argv);
+    process.Run();
 }

@@ -13,6 +13,7 @@
 #include "COMMON/CAD/MorvelService/ElevationTexts.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
 #include "PLATFORM/system/Shell.h"
+#include "bench/Process.h"
 
 // Morvel's commands for a whole drawing, from reading it in the stand-in to their result. Ten times as many entities
 // may take fifteen times as long.
@@ -74,10 +75,7 @@ BENCHMARK_CAPTURE(Command, Tango, Tango)->Apply(Sizes);
 }  // namespace
 
 int main(int argc, char** argv) {
-    const QTemporaryDir home;  // the report of areas must not replace the user's
-    for (const char* name : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME"}) qputenv(name, home.path().toLocal8Bit());
-    const QCoreApplication application(argc, argv);
+    const BenchProcess<QCoreApplication> process(argc, argv);
     platform::UseLauncher([](auto&&...) { return true; });
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    process.Run();
 }

@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/exchange/points/PointImport.h"
 #include "APPS/Fieldor/exchange/points/PointText.h"
+#include "bench/Process.h"
 
 using namespace fieldor;
 
@@ -72,7 +73,6 @@ BENCHMARK(Exchange)->Iterations(3)->Unit(benchmark::kMillisecond);
 }  // namespace
 
 int main(int argc, char** argv) {
-    QCoreApplication app(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QCoreApplication> process(argc, argv);
+    process.Run();
 }

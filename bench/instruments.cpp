@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/exchange/recorder/Parsers.h"
 #include "PLATFORM/text/TextFile.h"
+#include "bench/Process.h"
 
 using namespace fieldor;
 
@@ -119,7 +120,6 @@ BENCHMARK_CAPTURE(Reading, LandXmlAsTree, LandXml(17))->Iterations(1);
 }  // namespace
 
 int main(int argc, char** argv) {
-    QCoreApplication app(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QCoreApplication> process(argc, argv);
+    process.Run();
 }

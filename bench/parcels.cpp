@@ -9,6 +9,7 @@
 #include "COMMON/GisCommons/services/testing/LocalServices.h"
 #include "COMMON/Misc/async/MessageBus.h"
 #include "COMMON/Misc/async/Messages.h"
+#include "bench/Process.h"
 
 // An area is covered with parcels from a server on this machine. The processor time is that of the client and the
 // server together, and should grow like the number of parcels.
@@ -55,9 +56,6 @@ BENCHMARK(CoverArea)->Arg(20)->Arg(200)->Arg(2000)->Iterations(1)->MeasureProces
 }  // namespace
 
 int main(int argc, char** argv) {
-    const QTemporaryDir settings;
-    for (const char* folder : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) qputenv(folder, settings.path().toUtf8());
-    const QCoreApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QCoreApplication> process(argc, argv);
+    process.Run();
 }

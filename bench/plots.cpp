@@ -18,6 +18,7 @@
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/TextFile.h"
+#include "bench/Process.h"
 
 using namespace fieldor;
 
@@ -130,8 +131,6 @@ BENCHMARK(AverageObservations)->Arg(1'000)->Arg(10'000)->Iterations(1)->Unit(ben
 }  // namespace
 
 int main(int argc, char** argv) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QApplication> process(argc, argv);
+    process.Run();
 }

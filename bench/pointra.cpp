@@ -15,6 +15,7 @@
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/TextFile.h"
+#include "bench/Process.h"
 
 using namespace pointra;
 
@@ -136,14 +137,9 @@ BENCHMARK_CAPTURE(Measure, Sketch, Sketch)->Apply(Sizes);
 }  // namespace
 
 int main(int argc, char** argv) {
-    const QTemporaryDir home;
-    qputenv("HOME", home.path().toUtf8());
-    for (const char* folder : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) qunsetenv(folder);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
+    const BenchProcess<QApplication> process(argc, argv);
     platform::SetProgramFolder(QApplication::applicationDirPath() + "/../bin");
     Agreeing user;
     platform::Prompts::Use(&user);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    process.Run();
 }

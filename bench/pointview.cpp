@@ -18,6 +18,7 @@
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/ui/GuiProgress.h"
 #include "PLATFORM/ui/Look.h"
+#include "bench/Process.h"
 
 using namespace fieldor;
 using namespace Qt::StringLiterals;
@@ -216,8 +217,7 @@ const struct {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
+    const BenchProcess<QApplication> process(argc, argv);
     platform::UseClassicLook();
     std::unique_ptr<BigJob> job;
     for (const Kind kind : {InOrder, Shuffled, Lettered})
@@ -232,6 +232,5 @@ int main(int argc, char** argv) {
                                          })
                 ->Iterations(c.times)
                 ->Unit(benchmark::kMillisecond);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    process.Run();
 }

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 #include "PLATFORM/text/TextFile.h"
+#include "bench/Process.h"
 
 // A table of that many rows is written, shown in the editor and saved. The time should grow with the rows.
 static void WriteShowSave(benchmark::State& state) {
@@ -36,8 +37,6 @@ static void WriteShowSave(benchmark::State& state) {
 BENCHMARK(WriteShowSave)->Arg(5000)->Arg(10000)->Arg(20000)->Unit(benchmark::kMillisecond)->Complexity(benchmark::oN);
 
 int main(int argc, char** argv) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QApplication> process(argc, argv);
+    process.Run();
 }

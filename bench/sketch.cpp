@@ -12,6 +12,7 @@
 #include <random>
 
 #include "APPS/Fieldor/sketch/model/SketchDrawing.h"
+#include "bench/Process.h"
 
 using namespace fieldor;
 using namespace Qt::StringLiterals;
@@ -105,8 +106,6 @@ BENCHMARK(HitAndSnap)->ArgNames({"map", "zoom"})->ArgsProduct({{0, 1}, {0, 99}})
 }  // namespace
 
 int main(int argc, char** argv) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QGuiApplication app(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QGuiApplication> process(argc, argv);
+    process.Run();
 }

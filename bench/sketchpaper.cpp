@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/sketch/tools/LineTool.h"
 #include "APPS/Fieldor/sketch/tools/SketchEdits.h"
 #include "APPS/Fieldor/sketch/tools/testing/Hand.h"
+#include "bench/Process.h"
 
 using namespace fieldor;
 
@@ -93,8 +94,7 @@ void DrawAnew(benchmark::State& state) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QApplication app(argc, argv);
+    const BenchProcess<QApplication> process(argc, argv);
     for (const auto& [name, run] : {std::pair("Move", &Move),
                                     {"Snap", &Snap},
                                     {"DragAll", &DragAll},
@@ -102,6 +102,5 @@ int main(int argc, char** argv) {
                                     {"Wheel", &Wheel},
                                     {"DrawAnew", &DrawAnew}})
         benchmark::RegisterBenchmark(name, run)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    process.Run();
 }

@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/system/Folders.h"
+#include "bench/Process.h"
 
 using namespace fieldor;
 using namespace Qt::StringLiterals;
@@ -101,8 +102,6 @@ BENCHMARK(OverOldPoints)->Apply(Once);
 }  // namespace
 
 int main(int argc, char** argv) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QApplication> process(argc, argv);
+    process.Run();
 }

@@ -21,6 +21,7 @@
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"
+#include "bench/Process.h"
 
 using namespace fieldor;
 using platform::DataGrid;
@@ -197,9 +198,7 @@ BENCHMARK(PointList)->Arg(100'000)->Arg(1'000'000)->Iterations(1)->Unit(benchmar
 }  // namespace
 
 int main(int argc, char** argv) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
+    const BenchProcess<QApplication> process(argc, argv);
     platform::UseClassicLook();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    process.Run();
 }

@@ -8,6 +8,7 @@
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/CAD/standin/testing/TestHost.h"
+#include "bench/Process.h"
 
 // Related objects go into the stand-in. Ten times as many may take twelve times as long.
 namespace {
@@ -56,7 +57,6 @@ BENCHMARK_CAPTURE(Transfer, Ustn8, standin::kUstn8)->Apply(Sizes);
 }  // namespace
 
 int main(int argc, char** argv) {
-    const QCoreApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const BenchProcess<QCoreApplication> process(argc, argv);
+    process.Run();
 }
