@@ -10,7 +10,10 @@ OwnFolders::OwnFolders() : fRoot(QDir::tempPath() + QStringLiteral("/tXXXXXX")) 
     // Some tests go on as another user.
     QFile::setPermissions(fRoot.path(), QFile::permissions(fRoot.path()) | QFile::ExeGroup | QFile::ExeOther);
     // Without these, the user's data and settings stand below his home.
-    for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) qunsetenv(variable);
+    for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"}) qunsetenv(variable);
+    // Nor has his desktop a say in how large windows are.
+    for (const char* variable : {"QT_QPA_PLATFORMTHEME", "QT_SCALE_FACTOR", "QT_SCREEN_SCALE_FACTORS", "QT_FONT_DPI"})
+        qunsetenv(variable);
     const std::pair<const char*, const char*> folders[] = {{"TMPDIR", "tmp"}, {"HOME", "home"}, {"ProgramData", "all"}};
     for (const auto& [variable, name] : folders) {
         const QString path = fRoot.filePath(QLatin1String(name));

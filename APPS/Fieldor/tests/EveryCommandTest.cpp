@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QLineEdit>
+#include <QTest>
 
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
@@ -37,6 +39,42 @@ struct EveryCommand : testing::TestWithParam<int> {
         std::filesystem::copy(sample.toStdString(), copy.toStdString(), std::filesystem::copy_options::recursive);
         return copy;
     }
+
+    // What passes both for a point of the sample and for a length or an angle goes into every empty field.
+    void Fill(platform::Form& window) {
+        const char* texts[] = {"1201", "1202", "1205", "1206", "1203", "1204"};
+        size_t typed = 0;
+        const auto found = window.findChildren<QLineEdit*>();
+        for (const QPointer<QLineEdit>& edit : QList<QPointer<QLineEdit>>(found.begin(), found.end())) {
+            if (!edit || !edit->isVisible() || !edit->isEnabled() || edit->isReadOnly() || !edit->text().isEmpty())
+                continue;
+            edit->setFocus();
+            QTest::keyClicks(edit, texts[typed++ % std::size(texts)]);
+            if (edit) edit->clearFocus();
+            QApplication::processEvents();
+        }
+    }
+
+    // A window that a command opened is filled, calculates and reports, and gets the commands of its own menus.
+    void WorkIn(const QPointer<platform::Form> window) {
+        Fill(*window);
+        for (const char* name : {"SBCalc", "SBPrint"})
+            if (auto* button = window ? window->findChild<QAbstractButton*>(name) : nullptr) button->click();
+        if (!window) return;
+        QList<std::pair<QString, QPointer<QAction>>> own;
+        for (const auto& [path, action] : CommandsOf(window->Menus())) own.emplaceBack(path, action);
+        static const QRegularExpression empties(">(&Wyczyść|&Nowy|&Nowy...|&Wyjście)$");
+        std::ranges::stable_partition(own, [](const auto& command) { return !command.first.contains(empties); });
+        for (const auto& [path, action] : own) {
+            if (!window || !window->IsOpen()) return;
+            if (!action || givenInWindows.contains(path)) continue;  // many windows share their menus
+            SCOPED_TRACE(path.toStdString());
+            window->Show();
+            if (action->isEnabled()) givenInWindows << path;
+            user.Give(*action);
+        }
+    }
+    QSet<QString> givenInWindows;
 };
 
 // Saves whatever he saves under one name.
@@ -64,10 +102,7 @@ TEST_P(EveryCommand, IsBuiltAndRunsToItsEnd) {
         if (path.startsWith("&Okno")) user.Give(*main.Command("&System>&Menedżer zadań"));
         if (!action->isEnabled()) unbuilt << path;
         user.Give(*action);
-        // A window that the command opened calculates and reports with whatever it shows.
-        for (const char* name : {"SBCalc", "SBPrint"})
-            if (const platform::Form* window = main.ActiveChild())
-                if (auto* button = window->findChild<QAbstractButton*>(name)) button->click();
+        if (platform::Form* window = main.ActiveChild()) WorkIn(window);
         ASSERT_TRUE(main.CloseChildren());
     }
     EXPECT_EQ(unbuilt, QStringList()) << "grey, because nobody has built them";

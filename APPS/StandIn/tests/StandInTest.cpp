@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <QMenuBar>
 #include <QTest>
 
 #include "APPS/StandIn/window/HostWindow.h"
 #include "PLATFORM/automation/Socket.h"
 #include "PLATFORM/testing/ScriptedPrompts.h"
+#include "PLATFORM/ui/testing/WillingUser.h"
 
 namespace cad::standin {
 namespace {
@@ -115,6 +117,20 @@ TEST_F(StandInWindow, AsksBeforeItDiscards) {
     Trigger("Open");
     EXPECT_EQ(host.drawing.entities.size(), 1u);
     EXPECT_TRUE(window.close());
+}
+
+TEST_F(StandInWindow, EveryCommandRunsToItsEnd) {
+    const QString sample = folder.filePath("a.dxf");
+    host.drawing.Save(sample);
+    platform::WillingUser user({sample});
+    for (const auto& [path, action] : platform::CommandsOf(window.menuBar()->findChildren<QMenu*>())) {
+        SCOPED_TRACE(path.toStdString());
+        host.drawing.Add("LINE", {{10, At(-40, 30)}, {11, At(40, 35)}});  // not yet saved
+        window.show();
+        EXPECT_TRUE(action->isEnabled());
+        user.Give(*action);
+        EXPECT_EQ(user.Told(), QStringList());
+    }
 }
 
 // The program itself, behind its socket.

@@ -3,6 +3,8 @@
 #include <QLocalSocket>
 #include <atomic>
 
+#include <QSemaphore>
+
 #include "PLATFORM/automation/testing/ServerThread.h"
 #include "PLATFORM/testing/Print.h"
 
@@ -10,6 +12,7 @@ namespace platform {
 namespace {
 
 std::atomic<int> livingObjects = 0, refusalsLeft = 0;
+QSemaphore mayAnswer;  // no time limit decides how late a slow answer is
 
 class Thing : public HostObject {
 public:
@@ -21,7 +24,7 @@ public:
         if (member == u"Double") return arguments.at(1) = arguments.at(0).Number() * 2, HostValue();
         if (member == u"New") return std::shared_ptr<HostObject>(std::make_shared<Thing>());
         if (member == u"IsThis") return &arguments.at(0).Object() == this;
-        if (member == u"Slow") return QThread::msleep(arguments.at(0).Int()), 1;
+        if (member == u"Slow") return mayAnswer.tryAcquire(1, 60'000);
         if (member == u"Reluctant") return refusalsLeft-- > 0 ? throw HostError("later", HostError::Busy) : 1;
         throw HostError("no " + member);
     }
@@ -98,8 +101,11 @@ TEST_F(Socket, ObjectsOfAProgramThatEndedStayDeadWhenItIsBack) {
 TEST_F(Socket, TimersRunWhileAnAnswerIsLateButCannotCall) {
     int nested = -2, waitsOver = 0;
     desktop->WaitIsOver = [&] { ++waitsOver; };
-    QTimer::singleShot(0, [&] { nested = FailureOf([&] { thing("Echo"); }); });
-    EXPECT_EQ(thing("Slow", 600).Int(), 1);
+    QTimer::singleShot(0, [&] {
+        nested = FailureOf([&] { thing("Echo"); });
+        mayAnswer.release();
+    });
+    EXPECT_TRUE(thing("Slow").Bool());
     EXPECT_EQ(nested, HostError::Busy);
     EXPECT_EQ(waitsOver, 1);
 }
@@ -107,9 +113,10 @@ TEST_F(Socket, TimersRunWhileAnAnswerIsLateButCannotCall) {
 TEST_F(Socket, SilentProgramIsGivenUpAndThenLeftAlone) {
     int asked = 0;
     desktop->GoOnWaiting = [&](qint64) { return ++asked, false; };
-    EXPECT_EQ(FailureOf([&] { thing("Slow", 700); }), HostError::Gone);
+    EXPECT_EQ(FailureOf([&] { thing("Slow"); }), HostError::Gone);
     EXPECT_EQ(FailureOf([&] { desktop->Running("Thing"); }), HostError::Gone);
     EXPECT_EQ(asked, 1);
+    mayAnswer.release();
 }
 
 TEST_F(Socket, BusyProgramIsAskedAgainOnlyWhenWanted) {

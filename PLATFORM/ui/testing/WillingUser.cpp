@@ -4,8 +4,9 @@
 
 #include <QAbstractButton>
 #include <QApplication>
-#include <QDialog>
+#include <QFileDialog>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListView>
 #include <QPointer>
 #include <QProgressBar>
@@ -30,8 +31,13 @@ void AddCommands(const QMenu& menu, const QString& path, std::vector<MenuCommand
     }
 }
 
+void Trace(const QString& step) {
+    if (qEnvironmentVariableIsSet("STEPS")) std::fprintf(stderr, "%s | ", qUtf8Printable(step));
+}
+
 void LookAt(QWidget& window) {
     if (!window.isVisible() || !qobject_cast<Form*>(&window)) return;
+    Trace(u"window "_s + window.windowTitle());
     const std::string title = window.windowTitle().toStdString();
     const QSize least = window.minimumSizeHint();
     EXPECT_TRUE(least.width() <= 1340 && least.height() <= 680) << title << " is too large for a small screen";
@@ -57,10 +63,11 @@ void ChooseInLists(QWidget& dialog) {
 }
 
 QAbstractButton* ButtonThatGoesOn(const QWidget& dialog) {
-    for (const auto caption : {u"OK", u"Tak", u"Start", u"Wykonaj", u"Zapisz", u"Eksport", u"Import"})
+    static const QRegularExpression afterWord(u"[ .].*"_s);
+    for (const auto word : {u"OK", u"Tak", u"Start", u"Wykonaj", u"Zapisz", u"Eksport", u"Import", u"Oblicz", u"Dalej"})
         for (auto* button : dialog.findChildren<QAbstractButton*>())
-            if (button->isVisible() && button->isEnabled() &&
-                button->text().remove(u'&').startsWith(QStringView(caption), Qt::CaseInsensitive))
+            if (button->isVisible() && button->isEnabled() && !button->isCheckable() &&
+                button->text().remove(u'&').remove(afterWord).compare(QStringView(word), Qt::CaseInsensitive) == 0)
                 return button;
     return nullptr;
 }
@@ -89,12 +96,17 @@ WillingUser::~WillingUser() {
 void WillingUser::Give(QAction& command) {
     fAsked.clear();
     fTold.clear();
+    Trace(u"\n"_s + command.text());
     command.trigger();
     QApplication::processEvents();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
-bool WillingUser::IsWilling(const QString& question) { return ++fAsked[question] <= 2 && fAsked.size() < 50; }
+bool WillingUser::IsWilling(const QString& question) {
+    const bool willing = ++fAsked[question] <= 2 && fAsked.size() < 50;
+    Trace((willing ? u"asked "_s : u"cancels "_s) + question.simplified().left(50));
+    return willing;
+}
 
 bool WillingUser::eventFilter(QObject* object, QEvent* event) {
     auto* window = event->type() == QEvent::Show ? qobject_cast<QWidget*>(object) : nullptr;
@@ -113,9 +125,19 @@ void WillingUser::Work(QWidget& dialog) {
     // Progress windows close by themselves.
     if (!dialog.isVisible() || (dialog.findChild<QProgressBar*>() && !ButtonThatGoesOn(dialog))) return;
     const QPointer<QWidget> open = &dialog;
-    if (!dialog.inherits("QAbstractPrintDialog") && IsWilling(dialog.windowTitle())) {
+    if (auto* files = qobject_cast<QFileDialog*>(&dialog)) {
+        const bool saves = files->acceptMode() == QFileDialog::AcceptSave;
+        FileQuestion question{.title = files->windowTitle(), .filter = files->nameFilters().join(u' ')};
+        if (const auto chosen = OnFile(saves ? FileMode::Save : FileMode::Open, question)) {
+            files->setOption(QFileDialog::DontConfirmOverwrite);
+            files->findChild<QLineEdit*>(u"fileNameEdit"_s)->setText(chosen->value(0));
+            static_cast<QDialog*>(files)->accept();
+        }
+    } else if (!dialog.inherits("QAbstractPrintDialog") && IsWilling(dialog.windowTitle())) {
         ChooseInLists(dialog);
-        if (QAbstractButton* button = ButtonThatGoesOn(dialog)) button->click();
+        QAbstractButton* button = ButtonThatGoesOn(dialog);
+        Trace(button ? u"presses "_s + button->text() : u"finds no button in "_s + dialog.windowTitle());
+        if (button) button->click();
     }
     if (open && open->isVisible() && !open->close()) {
         ADD_FAILURE() << "can't be left: " << open->windowTitle().toStdString();
@@ -125,8 +147,9 @@ void WillingUser::Work(QWidget& dialog) {
 
 void WillingUser::OnTell(const QString& text, Icon) {
     static const QRegularExpression internal(
-        u"std::|_M_|bad[_ ]\\w+|no such (column|table)|syntax error|\\b(nan|inf)\\b"_s);
+        u"std::|_M_|bad[_ ]\\w+|no such (column|table)|syntax error|waits for ever|\\b(nan|inf)\\b"_s);
     EXPECT_FALSE(text.contains(internal)) << text.toStdString();
+    Trace(u"told "_s + text.simplified());
     fTold << text;
 }
 

@@ -18,7 +18,8 @@ std::vector<MenuCommand> CommandsOf(const QList<QMenu*>& menus);
 // and no other program is started meanwhile.
 //
 // A message that only a programmer could have written fails the test, and so does a window that is cut off.
-// With the variable PICTURES naming a folder, every window is drawn there; with DARK set, on a dark palette.
+// With the variable PICTURES naming a folder, every window is drawn there; with DARK set, on a dark palette. With
+// STEPS set, he prints a line for each command, which shows how far he came.
 class WillingUser : public QObject, public Prompts {
 public:
     // Asked for a file to read, he takes the first of these that the filter allows, or else the first of all.

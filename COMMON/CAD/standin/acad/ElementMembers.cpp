@@ -26,6 +26,7 @@ Point OnLine(const Record& line, Point point) {
 }
 
 HostValue Coordinate(Call c) {
+    if (c.arguments.empty()) throw HostError("which vertex?");  // no gap: who looks for an origin tries this too
     if (c.isPut) return MoveVertex(*c.self, IndexIn(c), OnLine(*c.self, PointOf(c[1]))), HostValue();
     const std::vector<Point> points = VerticesOfLine(*c.self);
     if (size_t(IndexIn(c)) >= points.size()) throw HostError("no such vertex");
