@@ -71,6 +71,7 @@ std::expected<Configuration, QString> Configuration::Read(const QString& path) {
         if (!(read.*field > 0)) return std::unexpected(u"%1: wartość %2 musi być dodatnia"_s.arg(path, name));
     }
     for (const auto& [name, field] : kSwitches) read.*field = file.ReadBool(kDrawing, name, read.*field);
+    read.SymbolAngle = file.ReadFloat(kDrawing, u"SymbolAngle"_s, read.SymbolAngle);
     read.DefaultAttributes = file.ReadString(kDrawing, u"DefaultAttributes"_s);
     read.SchemaYear = file.ReadInteger(kDrawing, u"SchemaYear"_s, read.SchemaYear);
     if (read.SchemaYear != 2013 && read.SchemaYear != 2015 && read.SchemaYear != 2021)
@@ -82,6 +83,7 @@ std::expected<void, QString> Configuration::Save() const {
     platform::IniFile file(Path);
     for (const auto& [name, field] : kNumbers) file.WriteFloat(kDrawing, name, this->*field);
     for (const auto& [name, field] : kSwitches) file.WriteBool(kDrawing, name, this->*field);
+    file.WriteFloat(kDrawing, u"SymbolAngle"_s, SymbolAngle);
     file.WriteString(kDrawing, u"DefaultAttributes"_s, DefaultAttributes);
     file.WriteInteger(kDrawing, u"SchemaYear"_s, SchemaYear);
     return file.Save();

@@ -15,6 +15,7 @@ struct Configuration {
     double DrawingScale = 500;     // the denominator
     double MapScale = 500;         // proposed for frames and grids
     double SymbolRescale = 0.001;  // symbols are drawn in millimetres
+    double SymbolAngle = 0;        // degrees: from where the user's rotation of a symbol counts; the AutoCAD family
     double LinetypeScale = 1;
     bool UseLinetypeScale = false;
     int SchemaYear = 2021;      // 2013, 2015 or 2021

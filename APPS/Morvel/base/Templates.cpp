@@ -1,5 +1,6 @@
 // How the workspace draws an object from its template.
 #include <QScopedValueRollback>
+#include <QtMath>
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
@@ -113,7 +114,8 @@ void StartPlacement(const TCadObjTemplate& t) {
     if (kind == u"Symbol") {
         Morvel().MrvLoadBlockDef(t.SymbolName);
         const double scale = Morvel().DefaultSymbolScale() * t.SymbolScale;
-        CadStartCellCommand(t.SymbolName, t.PlacementMode == kTurnedSymbol, hostRepeats, scale, 0);
+        CadStartCellCommand(t.SymbolName, t.PlacementMode == kTurnedSymbol, hostRepeats, scale,
+                            qDegreesToRadians(Morvel().Config.SymbolAngle));
     } else if (kind == u"Text") {
         const QString& own = t.TextProperties.DefaultValue;
         const QString text = own.isEmpty() ? Morvel().LabelText : own;

@@ -9,6 +9,7 @@
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
+#include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/dxf/DxfReader.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
@@ -104,6 +105,18 @@ std::optional<Box3D> BoxOfBlock(const Ref<ICadModelDocument>& drawing, const QSt
     return block ? block->GetBoundingBox() : std::nullopt;
 }
 
+TCadObjTemplateBase WithUstnColors(const TCadObjTemplateBase& templates) {
+    TCadObjTemplateBase converted;
+    for (TCadObjTemplate t : templates) {
+        for (TCadProperties* look : {&t.CadProperties, &t.TextCadProperties}) {
+            look->Color = qint16(AciToUstnColor(look->Color));
+            look->IsSelfColor = look->HasExplicitColor();
+        }
+        converted.Add(t);
+    }
+    return converted;
+}
+
 Ref<ICadModelDocument> ReadSeed(const QString& path) {
     const Ref<ICadModelDocument> seed = CmDocument::Create();
     try {
@@ -141,6 +154,7 @@ std::expected<void, QString> Workspace::LoadConfiguration(const QString& path) {
 
     Config = *config;
     fGrid = std::move(*grid);
+    fUstnTemplates = WithUstnColors(fGrid.Templates());
     misc::LoadDictionaries(Config.ResourceFolder + u"/dictionaries.csv"_s);
     ApplyConfiguration();
     IndexTemplates();
@@ -173,6 +187,10 @@ QString Workspace::GetReportsPath() const {
     const QString folder = PathOf(platform::SpecialFolder::CommonDocuments) + u"/Halvane/Morvel/Raporty/"_s;
     QDir().mkpath(folder);
     return folder;
+}
+
+const TCadObjTemplateBase& Workspace::Templates() const {
+    return Bridge().IsUstn() ? fUstnTemplates : fGrid.Templates();
 }
 
 void Workspace::IndexTemplates() {

@@ -51,7 +51,7 @@ public:
     // ----------------------------------------------------------------------------------------------- the catalogue
 
     const TMorvelCsvGrid& Grid() const { return fGrid; }
-    const cad::TCadObjTemplateBase& Templates() const { return fGrid.Templates(); }
+    const cad::TCadObjTemplateBase& Templates() const;  // with the colour numbers of the host: connect first to draw
     const std::vector<misc::TGM_rule>& ExportRules() const { return fExportRules; }  // of all bases
 
     // By its code, else by layer and symbol; a text also by the layer of the labels. Empty when none fits.
@@ -112,6 +112,7 @@ private:
     WorkspaceWindow fNoWindow;
     WorkspaceWindow& fWindow;
     TMorvelCsvGrid fGrid;
+    cad::TCadObjTemplateBase fUstnTemplates;  // the grid's, in the same order
     std::vector<misc::TGM_rule> fExportRules;
     QHash<QString, std::vector<int>> fByCode, fByLayer, fByLabelLayer;  // layers in upper case
     Template fActive;

@@ -18,9 +18,12 @@
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
+#include "COMMON/Misc/text/Numbers.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"
@@ -48,11 +51,14 @@ bool IsOfLifeCycle(const ShownAttribute& attribute) {
     return attribute.key.contains(keys);
 }
 
-QLabel* CaptionOf(const ShownAttribute& attribute) {
+QString NameOf(const QString& key) {
     const misc::Dictionary* names = misc::FindDictionaryByAttribute(u"nazwyAtrybutow"_s);
-    const misc::DictionaryEntry* name = names ? names->ByValue(attribute.key) : nullptr;
-    auto* caption =
-        new QLabel((name ? name->Description : attribute.key) + (attribute.isRequired ? u" *"_s : QString()));
+    const misc::DictionaryEntry* name = names ? names->ByValue(key) : nullptr;
+    return name ? name->Description : key;
+}
+
+QLabel* CaptionOf(const ShownAttribute& attribute) {
+    auto* caption = new QLabel(NameOf(attribute.key) + (attribute.isRequired ? u" *"_s : QString()));
     caption->setTextFormat(Qt::PlainText);
     caption->setToolTip(attribute.key.toHtmlEscaped() + (attribute.isRequired ? u" - wymagany"_s : QString()));
     return caption;
@@ -91,6 +97,43 @@ std::vector<ShownAttribute> AttributesToShow(const TCadObjTemplate& t, const QSt
 // An imported object goes out as it stands, so nothing would fill such an attribute in again.
 bool IsRequired(const TCadObjTemplate& t, const QString& key) {
     return std::ranges::any_of(AttributesOf(t), [&](const auto& one) { return one.Name == key && !one.IsOptional; });
+}
+
+// Handles are unique only within a drawing, and the user may have gone to another one.
+bool IsSameObject(const ICadModelEntity& shown, const ICadModelEntity& present) {
+    const QString before = shown.Get_XDataString(), now = present.Get_XDataString();
+    for (const QStringView key : {u"KOD", u"lokalnyId"}) {
+        const auto was = gml::FindItemInside(before, key), is = gml::FindItemInside(now, key);
+        if (was && !(is && is->Value == was->Value)) return false;
+    }
+    return shown.Get_EntityType() == present.Get_EntityType();
+}
+
+bool IsRelation(const QString& key) { return IsHandleReferenceKey(key.section(u':', -1)); }
+
+QString TargetInWords(const QString& target) {
+    if (!misc::IsIntOrHexText(target)) return u"obiekt o identyfikatorze "_s + target;
+    const auto element = CadReadElementByHandle(target);
+    if (!element) return u"element %1, którego nie ma w rysunku"_s.arg(target);
+    static const QRegularExpression number(uR"(;id(?!IIP)\w+=([^;]+))"_s);
+    const TCadObjTemplate t = Morvel().GetTemplateForEntity(*element);
+    const QString name = IsTemplateAssigned(t) ? t.Description : u"nierozpoznany obiekt"_s;
+    return u"%1 %2 (element %3)"_s.arg(name, number.match(element->Get_XDataString()).captured(1), target).simplified();
+}
+
+QString RelationInWords(const QString& value) {
+    QStringList targets = value.split(u'|', Qt::SkipEmptyParts);
+    for (QString& target : targets) target = TargetInWords(target);
+    return targets.isEmpty() ? u"brak"_s : targets.join(u", ");
+}
+
+// A parcel's number, typed into a relation, would pass for the handle of some other element.
+void ConfirmRelation(const QString& key, const QString& before, const QString& after) {
+    const QString question =
+        u"\"%1\" to relacja do innego obiektu.\nDotąd: %2\nPo zmianie: %3\nCzy zmienić relację?"_s.arg(
+            NameOf(key), RelationInWords(before), RelationInWords(after));
+    if (Prompts::The().Ask(question, Prompts::Buttons::YesNo, Prompts::Icon::Warning) != Prompts::Answer::Yes)
+        throw Abort();
 }
 
 bool IsStructured(const QString& value) { return value.startsWith(u'(') || value.startsWith(u'$'); }
@@ -224,6 +267,8 @@ void TAtrybutyFrm::Fill() {
         if (shown.isLocked) editor = Locked(editor);
         if (!shown.isLocked && !fFirstEditor) fFirstEditor = editor.control;
         editor.control->setObjectName(shown.key);
+        if (IsRelation(shown.key))
+            editor.control->setToolTip(u"Relacja: uchwyt elementu rysunku albo identyfikator obiektu z pliku GML"_s);
         form->addRow(CaptionOf(shown), editor.control);
         fRows.push_back({shown.key, shown.qualifier, editor.value(), editor.value});
     }
@@ -244,7 +289,7 @@ void TAtrybutyFrm::Save() {
     if (!fElement) return;
     const HostCommand command(u"Atrybuty"_s, HostCommand::kPaletteStays);
     const auto element = CadReadElementByHandle(fElement->Get_Handle());
-    if (!element || element->Get_EntityType() != fElement->Get_EntityType())
+    if (!element || !IsSameObject(*fElement, *element))
         throw std::runtime_error("Tego elementu nie ma już w rysunku.");
     const TCadObjTemplate t = Morvel().GetTemplateForEntity(*element);
     QString text = element->Get_XDataString();
@@ -253,6 +298,7 @@ void TAtrybutyFrm::Save() {
         if (row.value() == row.shown) continue;
         if (row.value().isEmpty() && misc::HasGeomReference(text) && IsRequired(t, row.key))
             throw std::runtime_error("Brak wymaganego atrybutu " + row.key.toStdString());
+        if (IsRelation(row.key)) ConfirmRelation(row.key, row.shown, row.value());
         if (row.value().isEmpty())
             misc::DeleteXDataValue(text, row.key);
         else

@@ -20,6 +20,7 @@ namespace {
 void InHost(const std::function<int()>& operation) {
     const HostCommand command({});
     Bridge().WaitForPlacement = Morvel().WaitsForPlacement();
+    Bridge().PendingAttributeText.clear();  // what these tools draw is no object
     if (operation() == kNoSuchOperation)
         Prompts::The().Tell(u"Ten program CAD nie obsługuje tego polecenia."_s, Prompts::Icon::Warning);
 }
@@ -113,6 +114,9 @@ const Commands kPlainElements(
 const Commands kSymbols(Menu::Drafting, 1,
                         {{"KreslenieSymboli", "Kreślenie symboli", DrawSymbols<false>},
                          {"KreslenieSymboliZObrotem", "Kreślenie symboli z obrotem", DrawSymbols<true>}});
+
+const Commands kOfAttributeWindow(Menu::Element, 20,
+                                  {{"tbaPolyline", "Kreśl polilinię bez atrybutów", Start<CadStartPolylineCommand>}});
 
 const Commands kTurning(
     Menu::Editing, 15,

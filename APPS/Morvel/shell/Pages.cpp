@@ -37,6 +37,8 @@ struct Setting {
 const Setting<double> kNumbers[] = {{"EditDrawingScale", "Skala rysunku 1:", &C::DrawingScale},
                                     {"EditMapScale", "Domyślna skala mapy 1:", &C::MapScale},
                                     {"EditSymbolRescale", "Przeskalowanie symboli:", &C::SymbolRescale},
+                                    {"EditSymbolAngle", "Kąt symboli [°]:", &C::SymbolAngle,
+                                     "Kierunek, od którego liczy się wskazany obrót symbolu (AutoCAD i pokrewne)."},
                                     {"EditLinetypeScale", "Skala linii:", &C::LinetypeScale},
                                     {"ValEditDBSearchRadius", "Promień przeszukiwania:", &C::SearchRadius}};
 const struct {
@@ -119,10 +121,12 @@ void SettingsPage::AddMapValues(FieldRows& rows) {
     for (const Setting<double>& number : kNumbers) {
         auto* edit = new QLineEdit;
         edit->setObjectName(number.name);
+        edit->setToolTip(number.hint);
         rows.Row({{number.caption, edit}});
         connect(edit, &QLineEdit::editingFinished, [=, this] {
-            const double typed = misc::IsFloatText(edit->text()) ? misc::StrToFloatInv(edit->text()) : 0;
-            Change(number.field, typed > 0 ? typed : Config().*number.field);
+            const double typed = misc::StrToFloatInv(edit->text());
+            const bool fits = misc::IsFloatText(edit->text()) && (typed > 0 || number.field == &C::SymbolAngle);
+            Change(number.field, fits ? typed : Config().*number.field);
         });
         fShowValues.push_back([=] { edit->setText(misc::FloatToStrInv(Config().*number.field)); });
     }

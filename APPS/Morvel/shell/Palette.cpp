@@ -9,6 +9,7 @@
 #include <QTreeWidget>
 #include <QVBoxLayout>
 
+#include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -29,8 +30,9 @@ QColor Legible(QColor hue, const QColor& ink) {
 }
 
 // The kind of its geometry, in its colour.
-QIcon SwatchOf(const cad::TCadObjTemplate& t, const QPalette& palette) {
+QIcon SwatchOf(const QString& longId, const QPalette& palette) {
     constexpr int kBlackOrWhite = 7;
+    const cad::TCadObjTemplate t = Morvel().Grid().Templates().FindTemplateByLongId(longId);
     const int color = t.CadProperties.Color;
     const bool hasHue = color > 0 && color < 256 && color != kBlackOrWhite;
     QPixmap swatch(32, 32);
@@ -53,8 +55,10 @@ QIcon SwatchOf(const cad::TCadObjTemplate& t, const QPalette& palette) {
 
 void Draw(const QVariant& longId) {
     if (!longId.isValid()) return;
-    platform::RunCommand(
-        [&] { Morvel().ExecuteTemplate(Morvel().Templates().FindTemplateByLongId(longId.toString())); });
+    platform::RunCommand([&] {
+        const HostCommand command({});  // only then is it known whose colour numbers the template needs
+        Morvel().ExecuteTemplate(Morvel().Templates().FindTemplateByLongId(longId.toString()));
+    });
 }
 
 // Leaves what holds the text in its name or its code, with all above and below it. True when the item stays.
@@ -113,9 +117,7 @@ void Palette::Fill() {
 
 void Palette::changeEvent(QEvent* event) {
     if (event->type() != QEvent::PaletteChange) return;
-    const auto swatch = [this](const QVariant& longId) {
-        return SwatchOf(Morvel().Templates().FindTemplateByLongId(longId.toString()), palette());
-    };
+    const auto swatch = [this](const QVariant& longId) { return SwatchOf(longId.toString(), palette()); };
     for (QTreeWidgetItemIterator item(fTree, QTreeWidgetItemIterator::NoChildren); *item; ++item)
         (*item)->setIcon(0, swatch((*item)->data(0, kLongId)));
     for (int i = 0; i < fRecent->count(); ++i) fRecent->item(i)->setIcon(swatch(fRecent->item(i)->data(kLongId)));
@@ -135,7 +137,7 @@ void Palette::AddEntry(QTreeWidgetItem& to, const cad::TTemplateMenuItem& entry)
     const cad::TCadObjTemplate& t = templates.GetItem(entry.TemplateIndex);
     item->setData(0, kLongId, t.LongId);
     item->setToolTip(0, t.Code);
-    item->setIcon(0, SwatchOf(t, palette()));
+    item->setIcon(0, SwatchOf(t.LongId, palette()));
 }
 
 void Palette::DrawFirstFound() {
@@ -151,7 +153,7 @@ void Palette::ShowActiveTemplate() {
         if ((*item)->data(0, kLongId) == t.LongId) fTree->setCurrentItem(*item);
     for (int i = fRecent->count() - 1; i >= 0; --i)
         if (i >= kRecentCount || fRecent->item(i)->data(kLongId) == t.LongId) delete fRecent->takeItem(i);
-    auto* recent = new QListWidgetItem(SwatchOf(t, palette()), t.Description);
+    auto* recent = new QListWidgetItem(SwatchOf(t.LongId, palette()), t.Description);
     recent->setData(kLongId, t.LongId);
     fRecent->insertItem(0, recent);
 }

@@ -16,6 +16,7 @@
 #include "APPS/Morvel/shell/MainWindow.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
+#include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -380,6 +381,70 @@ TEST_P(Program, ASymbolIsDrawnByItsName) {
     driver.ReplyInput("Nazwa:", "HYDRANT");
     driver.Press("KreslenieSymboli");
     EXPECT_EQ(cad::As<cad::ICadModelSymbolEntity>(cad::CadReadAllElements()->Item(0))->Get_Name(), "HYDRANT");
+}
+
+TEST_P(Program, ImportedAndDrawnObjectsHaveTheirHuesInTheHostsOwnNumbers) {
+    const auto hueOn = [&](const QString& layer) {
+        const cad::Palette& palette = cad::Bridge().IsUstn() ? cad::kUstnPalette : cad::kAciPalette;
+        return QColor(cad::SwapRedBlue(palette.at(FirstOn(layer)->Get_Color()))).hue();
+    };
+    Import(kSample);
+    host.user = {Click(0, 0), Click(5, 5), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUCP"));
+    constexpr int kNone = -1, kRed = 0, kBrown = 30, kGreen = 120, kBlue = 240, kViolet = 300;
+    for (const auto& [layer, hue] : {std::pair("EGBU", kNone), {"EGBU_opis", kNone}, {"EGDE", kGreen}, {"SUWP", kBlue},
+                                     {"SUKP", kBrown}, {"SUEP", kRed}, {"SUCP", kViolet}})
+        EXPECT_NEAR(hueOn(layer), hue, 10) << layer;
+}
+
+TEST_P(Program, ARelationChangesOnlyWhenTheUserHasSeenWhatItWillName) {
+    Import(kSample);
+    const QString before = FirstOn("EGBU")->Get_XDataString(), pipe = FirstOn("SUWP")->Get_Handle();
+    Morvel().ShowElement(FirstOn("EGBU"));
+    driver.Use(window.Attributes());
+    for (const auto& [typed, asked] : {std::pair<QString, QString>{pipe, "Po zmianie: Przewód wodociągowy"},
+                                       {"987654", "Po zmianie: element 987654, którego nie ma"},
+                                       {"12/3", "Dotąd: Działka ewidencyjna"}}) {
+        driver.Fill("dzialkaZabudowana", typed);
+        driver.Reply(asked, platform::Prompts::Answer::No);
+        driver.Press("Zapisz");
+        EXPECT_EQ(FirstOn("EGBU")->Get_XDataString(), before);
+    }
+    driver.Reply("Czy zmienić relację?", platform::Prompts::Answer::Yes);
+    driver.Press("Zapisz");
+    EXPECT_EQ(misc::GetXDataValue(FirstOn("EGBU")->Get_XDataString(), u"dzialkaZabudowana"), "12/3");
+}
+
+TEST_P(Program, AttributesAreNotSavedIntoAnotherObjectThatHasTheSameHandle) {
+    host.user = {Click(0, 0), Click(5, 5), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));
+    ASSERT_TRUE(cad::CadWriteElementXDataByHandle(FirstOn("SUWP")->Get_Handle(), "KOD=SUGP"));
+    driver.Use(window.Attributes());
+    driver.Fill("srednica", "110");
+    driver.Press("Zapisz");
+    EXPECT_EQ(driver.Told(), QStringList("Tego elementu nie ma już w rysunku."));
+    EXPECT_EQ(FirstOn("SUWP")->Get_XDataString(), "KOD=SUGP");
+}
+
+TEST_P(Program, APlainLineAfterAnObjectHasNoAttributes) {
+    host.user = {Click(0, 0), Click(5, 5), kReset, Click(1, 0), Click(7, 5), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));
+    driver.Use(window.Attributes());
+    driver.Press("tbaPolyline");
+    EXPECT_EQ(cad::CadReadAllElements()->Item(1)->Get_XDataString(), "");
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_EQ(ContentOf(dir.filePath("mapa.gml")).size(), 1);
+}
+
+TEST_P(Program, ASymbolsRotationCountsFromTheAngleOfTheSettings) {
+    driver.Fill("EditSymbolAngle", "-22,5");
+    cad::TCadObjTemplate turned = Morvel().Templates().GetItemByCode("EGPG");
+    turned.PlacementMode = 1;
+    turned.PlaceMultiple = false;
+    host.user = {Click(10, 20), Click(10, 30)};
+    host.product.refuses << "GetVariable";  // so the former base is not put back
+    Morvel().ExecuteTemplate(turned);
+    EXPECT_NEAR(host.drawing.variables["ANGBASE"].Number(), cad::Bridge().IsUstn() ? 0 : -M_PI / 8, 1e-9);
 }
 
 TEST_P(Program, LabelsFollowTheAttributes) {

@@ -61,7 +61,7 @@ private:
             outer.color = QRgb(record.Get(420).Int()) | 0xFF000000;
         else if (color == kColorByLayer || color < 0)
             outer.color = ColorOf(std::abs(layer.Get(62, 7).Int()), kAciPalette);
-        else if (fIsUstn || color != kColorByBlock)
+        else if (color != kColorByBlock || (fIsUstn && !outer.depth))  // outside of a definition its 0 is white
             outer.color = ColorOf(color, fIsUstn ? kUstnPalette : kAciPalette);
         return outer;
     }
