@@ -289,8 +289,7 @@ void TAtrybutyFrm::Save() {
     if (!fElement) return;
     const HostCommand command(u"Atrybuty"_s, HostCommand::kPaletteStays);
     const auto element = CadReadElementByHandle(fElement->Get_Handle());
-    if (!element || !IsSameObject(*fElement, *element))
-        throw std::runtime_error("Tego elementu nie ma już w rysunku.");
+    if (!element || !IsSameObject(*fElement, *element)) throw std::runtime_error("Tego elementu nie ma już w rysunku.");
     const TCadObjTemplate t = Morvel().GetTemplateForEntity(*element);
     QString text = element->Get_XDataString();
     if (text.isEmpty() && IsTemplateAssigned(t)) text = TXdAttributes::GetDefaultStrForNewEntity(t);

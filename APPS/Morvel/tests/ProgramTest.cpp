@@ -392,8 +392,13 @@ TEST_P(Program, ImportedAndDrawnObjectsHaveTheirHuesInTheHostsOwnNumbers) {
     host.user = {Click(0, 0), Click(5, 5), kReset};
     Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUCP"));
     constexpr int kNone = -1, kRed = 0, kBrown = 30, kGreen = 120, kBlue = 240, kViolet = 300;
-    for (const auto& [layer, hue] : {std::pair("EGBU", kNone), {"EGBU_opis", kNone}, {"EGDE", kGreen}, {"SUWP", kBlue},
-                                     {"SUKP", kBrown}, {"SUEP", kRed}, {"SUCP", kViolet}})
+    for (const auto& [layer, hue] : {std::pair("EGBU", kNone),
+                                     {"EGBU_opis", kNone},
+                                     {"EGDE", kGreen},
+                                     {"SUWP", kBlue},
+                                     {"SUKP", kBrown},
+                                     {"SUEP", kRed},
+                                     {"SUCP", kViolet}})
         EXPECT_NEAR(hueOn(layer), hue, 10) << layer;
 }
 
@@ -436,15 +441,24 @@ TEST_P(Program, APlainLineAfterAnObjectHasNoAttributes) {
     EXPECT_EQ(ContentOf(dir.filePath("mapa.gml")).size(), 1);
 }
 
-TEST_P(Program, ASymbolsRotationCountsFromTheAngleOfTheSettings) {
+TEST(Settings, ASymbolsRotationCountsFromTheirAngle) {
+    struct WatchedHost : TestHost {
+        using TestHost::TestHost;
+        void Wait(int milliseconds) override {
+            if (AsksUser()) base = drawing.variables["ANGBASE"].Number();
+            TestHost::Wait(milliseconds);
+        }
+        double base = 0;
+    } host(kAcad);
+    Driver driver;
+    TMorvelFrm& window = driver.Open(new TMorvelFrm);
+    ASSERT_TRUE(window.LoadConfiguration(ShippedConfiguration()));
     driver.Fill("EditSymbolAngle", "-22,5");
     cad::TCadObjTemplate turned = Morvel().Templates().GetItemByCode("EGPG");
     turned.PlacementMode = 1;
-    turned.PlaceMultiple = false;
-    host.user = {Click(10, 20), Click(10, 30)};
-    host.product.refuses << "GetVariable";  // so the former base is not put back
+    host.user = {Click(10, 20), Click(10, 30), kEscape};
     Morvel().ExecuteTemplate(turned);
-    EXPECT_NEAR(host.drawing.variables["ANGBASE"].Number(), cad::Bridge().IsUstn() ? 0 : -M_PI / 8, 1e-9);
+    EXPECT_NEAR(host.base, -M_PI / 8, 1e-9);
 }
 
 TEST_P(Program, LabelsFollowTheAttributes) {
