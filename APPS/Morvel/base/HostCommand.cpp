@@ -87,6 +87,17 @@ std::optional<PickedElement> PickElement(const QString& prompt) {
     return picked.Entity ? std::optional(picked) : std::nullopt;
 }
 
+bool WasPicked(int result) {
+    if (result != kNoSuchOperation) return result == 1;
+    QString text = u"To narzędzie nie może wskazywać elementów w tym programie CAD."_s;
+    if (Bridge().CadType == kCadAcad && !Bridge().UsesAutomation())
+        text =
+            u"To narzędzie nie może wskazywać elementów przez DDE. "
+            u"W ustawieniach wybierz „użyj OLE Automation”."_s;
+    platform::Prompts::The().Tell(text, platform::Prompts::Icon::Warning);
+    throw platform::Abort();
+}
+
 void DrawInHost(const Ref<ICadModelEntitiesCollection>& entities, std::optional<QString> group) {
     if (entities->IsEmpty()) return;
     const QString lost = [&] {

@@ -61,6 +61,10 @@ struct PickedElement {
 };
 std::optional<PickedElement> PickElement(const QString& prompt);
 
+// For the result of one of the bridge's own picks. Where the host has no such pick, the user is told and Abort is
+// thrown.
+bool WasPicked(int result);
+
 // Draws the entities in a batch, and tells the user if any did not arrive whole.
 void DrawInHost(const cad::Ref<cad::ICadModelEntitiesCollection>& entities, std::optional<QString> group = {});
 

@@ -236,9 +236,10 @@ void Workspace::PrepareDrawing() {
     const QString path = TryOr(QString(), [this] { return GetActiveDesignPath(); });
     if (path == fPreparedDrawing && QFileInfo::exists(path)) return;
     command.Prompt(u"Dostosowuję ustawienia aktywnego rysunku..."_s);
-    if (Bridge().CadType == kCadUstn8) {
-        if (Config.EmbedLineStyles) UstnImportLineStyles(Config.ResourceFolder + u'/', Config.LineStyleNames);
-        CadAttachCellLibrary();
+    if (Bridge().CadType == kCadUstn8 && Config.EmbedLineStyles)
+        UstnImportLineStyles(Config.ResourceFolder + u'/', Config.LineStyleNames);
+    if (Bridge().IsUstn()) {
+        CadAttachCellLibrary();  // a batch doesn't, and would leave its symbols out
     } else if (Bridge().IsAcadOrIcad()) {
         CadLoadBlockDefinition(Config.SeedFile, true);
     }

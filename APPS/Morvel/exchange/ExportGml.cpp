@@ -114,6 +114,7 @@ bool Export(const GmlExportRequest& request) {
     progress.Step();  // a reading that was stopped is no empty drawing
     if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
     ReportLost(map.Lost);
+    ReportIfAttributesAreOutOfReach();
     const bool isAny = !map.Entities->IsEmpty();
     if (isAny) Write(command, map.Entities, request);
     command.Prompt(isAny ? u"Zakończono."_s : u"Brak obiektów do wyeksportowania."_s);

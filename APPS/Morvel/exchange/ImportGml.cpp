@@ -132,12 +132,14 @@ bool Import(const QString& path, int& gmlType) {
         command.Prompt(u"Nie zaimportowano żadnego elementu."_s);
         return false;
     }
+    const bool wasReadWhole = ExchangeReport::The().EntriesCount() == 0;  // what the host loses is not the file's fault
     Morvel().PrepareDrawing();
     Transfer(command, entities, gmlType);
+    ReportIfAttributesAreOutOfReach();
     command.Prompt(u"Zakończono."_s);
     for (const Ref<ICadModelEntity>& entity : *entities)
         if (IsOnUnrecognizedLayer(*entity)) return false;
-    return ExchangeReport::The().EntriesCount() == 0;
+    return wasReadWhole;
 }
 
 }  // namespace
@@ -146,6 +148,14 @@ void ShowExchangeReport() {
     static QPointer<TEntityErrorListFrm> window;
     if (!window) window = new TEntityErrorListFrm(Morvel().Window().Widget());
     window->Show();
+}
+
+void ReportIfAttributesAreOutOfReach() {
+    if (!Bridge().IsUstn() || Bridge().HasObjects()) return;
+    ExchangeReport::The().AddEntry(
+        u"To połączenie z programem CAD nie przenosi atrybutów, identyfikatorów ani relacji obiektów. "
+        u"Wymiana GML wymaga wersji V8 i ustawienia „użyj OLE Automation”."_s,
+        TEntityError::kError, {}, {});
 }
 
 void ImportGml(const QString& path) {

@@ -147,6 +147,32 @@ TEST_P(Program, TheCountysMapComesBackWholeWithANewFence) {
         EXPECT_TRUE(written.first().contains(fact)) << fact;
 }
 
+struct OtherRoads : Program {};
+INSTANTIATE_TEST_SUITE_P(Morvel, OtherRoads, testing::Values(kAcadDde, kIcad, kUstn10, kUstn8Dde, kUstn7),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_P(OtherRoads, TheSampleComesBackWholeOrTheReportSaysWhatIsLost) {
+    const QString path = dir.filePath("mapa.gml");
+    Import(kSample);  // nobody blames the file
+    const std::string ofImport = Reported();
+    EXPECT_GE(host.Shown().filter("INSERT").size(), 42);  // the symbols
+    Export(path);
+    if (cad::Bridge().IsUstn() && !cad::Bridge().HasObjects()) {
+        EXPECT_THAT(ofImport, testing::HasSubstr("nie przenosi atrybutów"));
+        EXPECT_THAT(Reported(), testing::HasSubstr("nie przenosi atrybutów"));
+        EXPECT_EQ(driver.Told(), QStringList("Eksport GML: Brak obiektów do wyeksportowania."));
+        EXPECT_FALSE(QFile::exists(path));
+        return;
+    }
+    EXPECT_EQ(ofImport + Reported(), "");
+    EXPECT_EQ(driver.Told(), QStringList("Eksport GML: Zakończono."));
+    QMap<QString, QStringList> written = ContentOf(path);
+    const QMap<QString, QStringList> given = ContentOf(kSample);
+    for (const auto& [id, facts] : given.asKeyValueRange())
+        EXPECT_EQ(Differences(facts, written.take(id)), "") << id.toStdString();
+    EXPECT_EQ(written.keys(), QStringList());
+}
+
 TEST_P(Program, AnAwkwardFileComesBackWholeAndUnchanged) {
     const QString source = qEnvironmentVariable("GIVEN_GML", TEST_DATA "/Awkward.gml");
     const QString path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/MorvelService/CookieCutter.h"
 
+#include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/Waiting.h"
 
 // AutoLISP binds its variables dynamically: the helpers see those that the command declares.
@@ -60,6 +61,7 @@ constexpr char kHelpers[] = R"lisp(
 (defun nvcc:box (e / low high)
   (nvcc:try 'vla-GetBoundingBox (list (nvcc:object e) 'low 'high))
   (if low (list (vlax-safearray->list low) (vlax-safearray->list high))))
+(defun nvcc:middle (p q) (mapcar '(lambda (a b) (/ (+ a b) 2.0)) p q))
 (defun nvcc:crossings (a b / numbers points)
   (setq numbers (nvcc:try 'vlax-invoke (list (nvcc:object a) 'IntersectWith (nvcc:object b) 0)))
   (while numbers
@@ -74,7 +76,8 @@ constexpr char kSession[] = R"lisp(
     (if (and (= (vla-get-Lock layer) :vlax-true) (not (wcmatch (vla-get-Name layer) "*|*")))
       (progn (vla-put-Lock layer :vlax-false) (setq cc_locked (cons layer cc_locked)))))
   (setq cc_saved (list (cons "OFFSETDIST" (getvar "OFFSETDIST"))))
-  (foreach name '("PICKSTYLE" "CMDECHO" "ELEVATION" "OSMODE" "AUTOSNAP" "ORTHOMODE" "EDGEMODE" "PROJMODE")
+  (foreach name '("PICKSTYLE" "CMDECHO" "ELEVATION" "OSMODE" "AUTOSNAP" "ORTHOMODE" "EDGEMODE" "PROJMODE"
+                  "TRIMEXTENDMODE")
     (if (getvar name)
       (progn (setq cc_saved (cons (cons name (getvar name)) cc_saved)) (setvar name 0)))))
 (defun nvcc:end (message)
@@ -91,6 +94,7 @@ constexpr char kSession[] = R"lisp(
 )lisp";
 
 // The ring that stands for the boundary goes through every corner of a polyline: its parameter counts the sides.
+// A point is on the side that is cut when it is nearer to the offset copy; so what lies on the boundary is kept.
 constexpr char kBoundary[] = R"lisp(
 (defun nvcc:makes-region (e / space regions)
   (setq space (if (= 1 (getvar "CVPORT")) (vla-get-PaperSpace cc_doc) (vla-get-ModelSpace cc_doc))
@@ -107,19 +111,22 @@ constexpr char kBoundary[] = R"lisp(
     ((and (= kind "AcDb2dPolyline") (= 4 (logand 4 (nvcc:group 70 e)))) (nvcc:say (nvcc:text "msgdwgcttr5")))
     ((and (wcmatch kind "*Polyline,AcDbSpline") (not (nvcc:makes-region e))) (nvcc:say (nvcc:text "msgdwgcttr3")))
     (t e)))
-(defun nvcc:trace (e / start span sides steps i points)
-  (setq start (vlax-curve-getStartParam e) span (- (vlax-curve-getEndParam e) start)
-        sides (if (nvcc:is "*POLYLINE" e) (fix (+ span 0.5)) 1) steps (* sides (max 4 (/ 1500 sides))) i 0)
-  (repeat steps (setq points (cons (vlax-curve-getPointAtParam e (+ start (/ (* i span) steps))) points) i (1+ i)))
+(defun nvcc:steps (e side)
+  (cond
+    ((not (nvcc:is "*POLYLINE" e)) 360)
+    ((equal (vlax-curve-getPointAtParam e (+ side 0.5))
+            (nvcc:middle (vlax-curve-getPointAtParam e side) (vlax-curve-getPointAtParam e (1+ side))) 1E-6) 1)
+    (t 90)))
+(defun nvcc:trace (e / from span sides steps i points)
+  (setq from (vlax-curve-getStartParam e) span (- (vlax-curve-getEndParam e) from)
+        sides (if (nvcc:is "*POLYLINE" e) (fix (+ span 0.5)) 1) span (/ span sides))
+  (repeat sides
+    (setq steps (nvcc:steps e from) i 0)
+    (repeat steps (setq points (cons (vlax-curve-getPointAtParam e (+ from (/ (* i span) steps))) points) i (1+ i)))
+    (setq from (+ from span)))
   points)
-(defun nvcc:inside (p / a inside)
-  (setq a (last cc_ring))
-  (foreach b cc_ring
-    (if (and (not (eq (> (cadr a) (cadr p)) (> (cadr b) (cadr p))))
-             (< (car p) (+ (car a) (/ (* (- (car b) (car a)) (- (cadr p) (cadr a))) (- (cadr b) (cadr a))))))
-      (setq inside (not inside)))
-    (setq a b))
-  inside)
+(defun nvcc:away (e p) (distance p (vlax-curve-getClosestPointTo e p)))
+(defun nvcc:side-of (p) (if (< (nvcc:away cc_copy p) (nvcc:away cc_edge p)) 'cut 'kept))
 (defun nvcc:offset (towards / before made)
   (setq before (nvcc:last))
   (command "_.OFFSET" cc_gap (list cc_edge (trans (car cc_ring) 0 1)) towards "")
@@ -130,7 +137,8 @@ constexpr char kBoundary[] = R"lisp(
 )lisp";
 
 // IntersectWith misses fills and whatever passes at another height, and a fence misses a line in the gap of its dashes.
-// So an object crosses the boundary when either says so.
+// So an object crosses the boundary when either says so. A symbol with attributes of the map is never exploded: they
+// would go with it.
 constexpr char kExploding[] = R"lisp(
 (defun nvcc:near (/ margin)
   (setq margin (list (* 2 cc_gap) (* 2 cc_gap) 0))
@@ -157,8 +165,9 @@ constexpr char kExploding[] = R"lisp(
   (while (> (getvar "CMDACTIVE") 0) (command ""))
   (foreach piece (nvcc:after before) (if (nvcc:is "ATTDEF" piece) (entdel piece)))
   (not (entget e)))
+(defun nvcc:stays-whole (e) (or (member e cc_hidden) (assoc -3 (entget e nvcc:applications))))
 (defun nvcc:explode-blocks (/ blocks texts)
-  (while (setq blocks (vl-remove-if '(lambda (e) (member e cc_hidden)) (nvcc:crossing "INSERT")))
+  (while (setq blocks (vl-remove-if 'nvcc:stays-whole (nvcc:crossing "INSERT")))
     (foreach e blocks
       (setq texts (nvcc:attributes-as-texts e))
       (if (nvcc:explode e) (foreach text texts (entmake text)) (nvcc:hide e)))))
@@ -176,21 +185,41 @@ constexpr char kExploding[] = R"lisp(
 )lisp";
 
 // What crosses the boundary but can't be trimmed stays whole: a part of it lies on the side that is kept.
+// What only touches it is neither opened nor trimmed, and TRIM can't take away a piece that merely ends on it.
+// A point at the origin carries an object without geometry, which lies on no side.
 constexpr char kCutting[] = R"lisp(
-(defun nvcc:lies-inside (e / p box)
+(defun nvcc:has-no-place (e) (and (nvcc:is "POINT" e) (equal (nvcc:group 10 e) '(0.0 0.0 0.0))))
+(defun nvcc:lies-on-cut-side (e / p box)
   (setq p (nvcc:try 'vlax-curve-getStartPoint (list e)))
-  (if (and (not p) (setq box (nvcc:box e))) (setq p (mapcar '(lambda (a b) (/ (+ a b) 2.0)) (car box) (cadr box))))
-  (if p (if (nvcc:inside p) 'inside 'outside)))
-(defun nvcc:open (e / object numbers size)
+  (if (and (not p) (setq box (nvcc:box e))) (setq p (apply 'nvcc:middle box)))
+  (and p (eq (nvcc:side-of p) 'cut)))
+(defun nvcc:repeat-first-vertex (e / groups normal)
+  (setq groups (entget e) normal (vl-remove-if-not '(lambda (g) (= (car g) 210)) groups))
+  (if (assoc 90 groups) (setq groups (subst (cons 90 (1+ (nvcc:group 90 e))) (assoc 90 groups) groups)))
+  (entmod (append (vl-remove-if '(lambda (g) (= (car g) 210)) groups) (list (assoc 10 groups)) normal)))
+(defun nvcc:open (e / object)
   (setq object (nvcc:object e))
   (if (and (wcmatch (vla-get-ObjectName object) "AcDbPolyline,AcDb2dPolyline") (= (vla-get-Closed object) :vlax-true))
     (progn
-      (setq numbers (vlax-get object 'Coordinates) size (if (nvcc:is "LWPOLYLINE" e) 2 3))
-      (if (= size 2)
-        (vlax-invoke object 'AddVertex (/ (length numbers) 2) (list (car numbers) (cadr numbers)))
-        (vlax-invoke object 'AppendVertex (list (car numbers) (cadr numbers) (caddr numbers))))
+      (if (nvcc:is "LWPOLYLINE" e)
+        (nvcc:repeat-first-vertex e)
+        (vlax-invoke object 'AppendVertex (vlax-curve-getStartPoint e)))
       (vla-put-Closed object :vlax-false))))
 (defun nvcc:station (e p) (vlax-curve-getParamAtPoint e (vlax-curve-getClosestPointTo e p)))
+(defun nvcc:side-between (e from to / p)
+  (setq p (vlax-curve-getPointAtParam e (/ (+ from to) 2.0)))
+  (if (> (distance p (vlax-curve-getPointAtParam e from)) (/ cc_gap 10.0)) (nvcc:side-of p)))
+(defun nvcc:sides (curve / stations)
+  (setq stations (vl-sort (append (list (vlax-curve-getStartParam curve) (vlax-curve-getEndParam curve))
+                                  (mapcar '(lambda (p) (nvcc:station curve p)) (nvcc:crossings curve cc_edge)))
+                          '<))
+  (mapcar '(lambda (from to) (nvcc:side-between curve from to)) stations (cdr stations)))
+(defun nvcc:course (e / sides)
+  (cond
+    ((not (setq sides (nvcc:try 'nvcc:sides (list e)))) 'across)
+    ((not (member 'cut sides)) 'kept)
+    ((member 'kept sides) 'across)
+    (t 'cut)))
 (defun nvcc:picks (curve / points)
   (setq points (nvcc:crossings curve cc_copy))
   (cond
@@ -202,17 +231,21 @@ constexpr char kCutting[] = R"lisp(
   (foreach p (nvcc:picks e)
     (if (and (entget e) (vl-some '(lambda (q) (equal p q 1E-6)) (nvcc:crossings e cc_copy)))
       (command "_.TRIM" cc_edge "" (list e (trans p 0 1)) "")))
+  (if (and (entget e) (eq (nvcc:course e) 'cut)) (entdel e))
   (nvcc:after before))
-(defun nvcc:cut (side erase / near fenced pieces)
+(defun nvcc:cut (side erase / near fenced course pieces)
   (setq near (nvcc:near) fenced (nvcc:fenced))
   (foreach e (nvcc:list (ssget "_C" (trans (getvar "EXTMIN") 0 1) (trans (getvar "EXTMAX") 0 1)))
     (cond
-      ((member e cc_hidden))
+      ((or (member e cc_hidden) (nvcc:has-no-place e)))
       ((not (nvcc:among e near)) (if (and erase (eq side 'outside)) (entdel e)))
       ((nvcc:crossings e cc_edge)
-        (if (not (nvcc:is "TEXT,MTEXT,LEADER,MULTILEADER,DIMENSION,HATCH,SOLID,TRACE" e)) (setq pieces (cons e pieces))))
+        (cond
+          ((nvcc:is "TEXT,MTEXT,LEADER,MULTILEADER,DIMENSION,HATCH,SOLID,TRACE,INSERT" e))
+          ((eq (setq course (nvcc:course e)) 'across) (setq pieces (cons e pieces)))
+          ((and erase (eq course 'cut)) (entdel e))))
       ((nvcc:among e fenced))
-      ((and erase (eq side (nvcc:lies-inside e))) (entdel e))))
+      ((and erase (nvcc:lies-on-cut-side e)) (entdel e))))
   (foreach e pieces (nvcc:open e))
   (vla-put-Visible (nvcc:object cc_edge) :vlax-true)
   (while pieces (setq pieces (append (cdr pieces) (nvcc:trim (car pieces))))))
@@ -229,11 +262,11 @@ constexpr char kCommand[] = R"lisp(
   (setq view (list (getvar "VIEWCTR") (getvar "VIEWSIZE")) cc_ring (nvcc:trace cc_edge) cc_box (nvcc:box cc_edge))
   (initget 1)
   (setq point (getpoint (strcat "\n" (nvcc:text "msgdwgcttr6") ": "))
-        side (if (nvcc:inside (trans point 1 0)) 'inside 'outside)
         cc_gap (/ (distance (car cc_box) (cadr cc_box)) 1500.0 (if (= (getvar "LUNITS") 2) 12.0 1.0)))
   (if (setq cc_copy (nvcc:offset point))
     (progn
-      (setq erase (nvcc:ask (strcat (nvcc:text "msgdwgcttr8") " "
+      (setq side (if (< (vlax-curve-getArea cc_copy) (vlax-curve-getArea cc_edge)) 'inside 'outside)
+            erase (nvcc:ask (strcat (nvcc:text "msgdwgcttr8") " "
                                     (nvcc:text (if (eq side 'inside) "msgInside" "msgOutside")) "?")))
       (command "_.ZOOM" "_E")
       (nvcc:hide cc_edge)
@@ -248,7 +281,7 @@ constexpr char kCommand[] = R"lisp(
 
 Lisp CookieCutterProgram() {
     // As one expression, for the hosts that evaluate it by a call instead of loading a file.
-    return Lisp("(progn\n{})",
+    return Lisp("(progn\n(setq nvcc:applications (list {} {}))\n{})", QString(kXDataAppName), QString(kPairsAppName),
                 Texts().Add(kHelpers).Add(kSession).Add(kBoundary).Add(kExploding).Add(kCutting).Add(kCommand));
 }
 

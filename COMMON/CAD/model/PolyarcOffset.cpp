@@ -12,19 +12,7 @@
 namespace cad {
 namespace {
 
-struct Segment {
-    TCadPoint3D A, B;
-    std::optional<Arc> Curve;
-};
-
-std::vector<Segment> SegmentsOf(const std::vector<BulgeVertex>& line, bool isClosed) {
-    std::vector<Segment> segments;
-    for (std::size_t i = 0; i + (isClosed ? 0 : 1) < line.size(); ++i) {
-        const TCadPoint3D &a = line[i].Point, &b = line[(i + 1) % line.size()].Point;
-        if (a.DistanceHorizontal(b) > kZeroLength) segments.push_back({a, b, ArcFromBulge(a, b, line[i].Bulge)});
-    }
-    return segments;
-}
+using Segment = PolyarcSegment;
 
 std::optional<Segment> Parallel(const Segment& segment, double distance) {
     if (!segment.Curve) {
@@ -39,28 +27,9 @@ std::optional<Segment> Parallel(const Segment& segment, double distance) {
     return Segment{arc.At(arc.Start), arc.At(arc.Start + arc.Sweep), arc};
 }
 
-// Of the lines and the full circles on which the two lie.
-TCadPoint3DArray Crossings(const Segment& one, const Segment& two) {
-    if (!one.Curve && !two.Curve) {
-        const LineCrossing crossing = IntersectLines(one.A, one.B, two.A, two.B);
-        return crossing.Code == CrossingCode::Parallel ? TCadPoint3DArray{} : TCadPoint3DArray{crossing.Point};
-    }
-    if (!one.Curve) return CircleLineIntersections(two.Curve->Center, two.Curve->Radius, one.A, one.B);
-    if (!two.Curve) return CircleLineIntersections(one.Curve->Center, one.Curve->Radius, two.A, two.B);
-
-    // Both circles cross where one of them crosses the line of equal power.
-    const Arc &a = *one.Curve, &b = *two.Curve;
-    const double apart = a.Center.DistanceHorizontal(b.Center), direction = a.Center.AzimuthTo(b.Center);
-    if (apart < kZeroLength) return {};
-    const double toLine = (apart * apart + a.Radius * a.Radius - b.Radius * b.Radius) / (2 * apart);
-    const TCadPoint3D foot = PolarDelta(direction, toLine).Add(a.Center);
-    const TCadPoint3D across = PolarDelta(direction + std::numbers::pi / 2, a.Radius).Add(foot);
-    return CircleLineIntersections(a.Center, a.Radius, foot, across);
-}
-
 std::optional<TCadPoint3D> Joint(const Segment& before, const Segment& after, const TCadPoint3D& corner) {
     if (SameXY(before.B.X, before.B.Y, after.A.X, after.A.Y)) return before.B;
-    const TCadPoint3DArray crossings = Crossings(before, after);
+    const TCadPoint3DArray crossings = ProlongedCrossings(before, after);
     if (crossings.empty()) return {};
     return *std::ranges::min_element(crossings, {}, [&](const auto& p) { return p.DistanceHorizontal(corner); });
 }

@@ -2,14 +2,9 @@
 #include <optional>
 #include <vector>
 
-#include "COMMON/CAD/geometry/CadPoint.h"
+#include "COMMON/CAD/geometry/PolyarcSegments.h"
 
 namespace cad {
-
-struct BulgeVertex {
-    TCadPoint3D Point;
-    double Bulge = 0;  // of the segment that begins here
-};
 
 // The parallel of a line with arcs, as OffsetPolyline() gives that of a straight one: a positive distance lies to the
 // right of the direction of travel, arcs keep their centres, corners are prolonged until they meet.

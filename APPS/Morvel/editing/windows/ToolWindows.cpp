@@ -147,7 +147,7 @@ void TAreasFrm::TakeLayerOfPick(QLineEdit& to) {
         raise();
     });
     const HostCommand command(windowTitle());
-    if (cad::ElementProperties picked; cad::CadPickElementProperties(u"Wskaż element:"_s, picked) == 1)
+    if (cad::ElementProperties picked; WasPicked(cad::CadPickElementProperties(u"Wskaż element:"_s, picked)))
         to.setText(picked.Layer);
 }
 

@@ -309,7 +309,7 @@ void TGeRaMainFrm::PickArea(bool onNewRow, bool withHeight) {
 void TGeRaMainFrm::AddPickedText() {
     InHost([this, scale = Scale()] {
         PickedText text;
-        if (CadPickTextElement(u"Wskaż tekst"_s, text) != 1) return;
+        if (!WasPicked(CadPickTextElement(u"Wskaż tekst"_s, text))) return;
         const auto base = PickPoint(u"Wskaż punkt bazowy"_s);
         if (!base) return;
         Append(*NvGridFixTxt, 0,

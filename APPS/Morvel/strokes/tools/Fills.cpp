@@ -52,10 +52,8 @@ int PickCourse(const QString& prompt, TCadPoint3DArray& course) {
         course = picked ? CourseOf(*picked->Entity) : TCadPoint3DArray();
         return course.size() >= 2;
     }
-    TPointList vertices;
-    const int result = CadPickLineVertices(prompt, vertices);
-    course.assign(vertices.begin(), vertices.end());
-    return result;
+    course = PickLine(prompt).value_or(TCadPoint3DArray());
+    return !course.empty();
 }
 
 std::vector<TCadPoint3DArray> RingsOf(const ICadModelEntity& area) {
@@ -152,7 +150,7 @@ std::optional<PickedEdge> PickEdge(const HostCommand& command, const QString& pr
 
 std::optional<TCadPoint3DArray> PickLine(const QString& prompt) {
     TPointList vertices;
-    if (CadPickLineVertices(prompt, vertices) != 1 || vertices.Count() < 2) return {};
+    if (!WasPicked(CadPickLineVertices(prompt, vertices))) return {};
     return TCadPoint3DArray(vertices.begin(), vertices.end());
 }
 

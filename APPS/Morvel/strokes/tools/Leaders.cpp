@@ -145,7 +145,8 @@ void LeaderInAcad(const TCadVector3D& underline) {
 int DrawTextLeader(int mode, bool repeat, bool LeaderTakesTextProperties) {
     const HostCommand command(u"Odnośnik"_s);
     bool picked = false;
-    for (PickedText text; (repeat || !picked) && CadPickTextElement(u"Wskaż tekst:"_s, text) == 1; picked = true) {
+    for (PickedText text; (repeat || !picked) && WasPicked(CadPickTextElement(u"Wskaż tekst:"_s, text));
+         picked = true) {
         const TCadVector3D underline =
             LeaderAnchorOnTextBox(text.Text, mode, text.Width, text.Height, text.Rotation, text.Centre, text.Picked);
         if (LeaderTakesTextProperties) TakePropertiesOf(Bridge().LastPick.Handle);

@@ -211,9 +211,6 @@ const Commands kCommands(Family::Acad, {
                                            {"SCALE", Transforms(AskScaling, false)},
                                            {"ROTATE", Transforms(AskTurn, false)},
                                            {"DELETE", Delete},
-                                           // A program defines it in AutoLISP, with more than the stand-in has.
-                                           {"COOKIECUTTER2",
-                                            [](StandIn& host) { host.prompt = "Ten program nie przycina rysunków."; }},
                                        });
 
 }  // namespace

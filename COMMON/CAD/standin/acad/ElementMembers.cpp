@@ -1,7 +1,7 @@
 // Single entities of the AutoCAD family as they are read and changed in place, their selection and their export.
 #include "COMMON/CAD/standin/acad/CommandLine.h"
 #include "COMMON/CAD/standin/core/Copies.h"
-#include "COMMON/CAD/standin/core/Geometry.h"
+#include "COMMON/CAD/standin/core/Curve.h"
 #include "COMMON/CAD/standin/core/Joining.h"
 #include "COMMON/CAD/standin/core/Vertices.h"
 
@@ -168,10 +168,17 @@ void Explode(Drawing& drawing, const Record& insert) {
 
 void ExplodeCommand(StandIn& host) {
     const Input chosen = host.tool.Ask();
-    const Ref insert = Keyword(chosen.text) == u"L" ? host.drawing.Last() : host.drawing.At(chosen.point);
-    if (!insert || insert->kind != u"INSERT") return;
-    Explode(host.drawing, *insert);
-    host.drawing.Erase(insert);
+    const Ref entity = !chosen.entities.empty()       ? chosen.entities.front()
+                       : Keyword(chosen.text) == u"L" ? host.drawing.Last()
+                                                      : host.drawing.At(chosen.point);
+    if (!entity) return;
+    if (entity->kind == u"INSERT")
+        Explode(host.drawing, *entity);
+    else if (entity->kind == u"HATCH" && entity->Get(70, 0).Int() == 0)
+        for (const Ref& line : LinesOfHatch(*entity)) host.drawing.Adopt(line);
+    else
+        return;
+    host.drawing.Erase(entity);
 }
 
 void Purge(StandIn& host) {

@@ -136,6 +136,7 @@ const Members kLayer("AcadLayer", {
                                       {"color", LayerColor},
                                       {"LayerOn", LayerOn},
                                       {"Freeze", FlagProperty(70, 1)},
+                                      {"Lock", FlagProperty(70, 4)},
                                       {"Description", Property(4, "")},
                                       {"LineType", Property(6, "Continuous")},
                                       {"LineWeight", Property(370, -3)},

@@ -1,5 +1,6 @@
 // The view of the AutoCAD family, and what its Utility asks the user.
 #include "COMMON/CAD/standin/acad/CommandLine.h"
+#include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/View.h"
 
 namespace cad::standin {
@@ -15,6 +16,10 @@ void Zoom(StandIn& host) {
     const PreviousView now{ViewCenter(host), host.drawing.variables["VIEWSIZE"].Number()};
     const PreviousView previous = std::exchange(host.State<PreviousView>(), now);
     if (option == u"P") return CenterView(host, previous.center, previous.height);
+    if (option == u"E") {
+        if (const auto extent = ExtentOf(host.drawing)) FitView(host, extent->min, extent->max);
+        return;
+    }
     const Point first = host.AskPoint();
     if (option == u"W")
         FitView(host, first, host.AskPoint());

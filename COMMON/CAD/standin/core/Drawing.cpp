@@ -13,6 +13,16 @@ QHash<QString, HostValue> FirstVariables() {
             {"ATTDIA", 0},
             {"ATTREQ", 1},
             {"AUNITS", 0},
+            {"AUTOSNAP", 63},
+            {"CVPORT", 2},
+            {"EDGEMODE", 0},
+            {"ELEVATION", 0.0},
+            {"LUNITS", 2},
+            {"OFFSETDIST", -1.0},
+            {"ORTHOMODE", 0},
+            {"PICKSTYLE", 1},
+            {"PROJMODE", 1},
+            {"TRIMEXTENDMODE", 1},
             {"CLAYER", "0"},
             {"CECOLOR", "BYLAYER"},
             {"CELTYPE", "BYLAYER"},
@@ -110,11 +120,11 @@ Ref Drawing::ByHandle(qint64 handle) const {
 }
 
 Ref Drawing::Next(const Record& entity) const {
-    if (!entity.parts.empty() && (entity.kind == u"BLOCK" || IsInSequence(entity.parts.front()))) {
+    if (!entity.erased && !entity.parts.empty() && (entity.kind == u"BLOCK" || IsInSequence(entity.parts.front()))) {
         for (const Ref& part : entity.parts) part->owner = entity.handle;
         return entity.parts.front();
     }
-    const Ref owner = ByHandle(entity.owner);
+    const Ref owner = fByHandle.value(entity.owner);
     if (entity.kind == u"SEQEND") return owner ? After(*owner) : nullptr;
     if (const Ref next = After(entity); next || !owner || owner->kind == u"BLOCK") return next;
     const Ref end = std::make_shared<Record>("SEQEND");
@@ -125,6 +135,10 @@ Ref Drawing::Next(const Record& entity) const {
 Ref Drawing::After(const Record& entity) const {
     const Ref owner = ByHandle(entity.owner);
     const std::vector<Ref>& all = owner ? owner->parts : entities;
+    if (entity.erased) {  // the walk goes on with what was made after it
+        const auto later = std::ranges::find_if(all, [&](const Ref& other) { return other->handle > entity.handle; });
+        return later == all.end() ? nullptr : *later;
+    }
     const size_t from = owner ? 0 : fLastPlace;
     for (size_t step = 0; step < all.size(); ++step) {
         const size_t place = (from + step) % all.size();

@@ -322,10 +322,4 @@ TEST_P(Edits, FlatteningLeavesNoHeights) {
     EXPECT_EQ(map.Prompt(), "Narzędzie to nie ma zastosowania dla pliku 2D");
 }
 
-TEST(Cropping, DefinesAWellFormedCommandAndStartsIt) {
-    TestMap map(standin::kAcad);
-    ASSERT_TRUE(map.Run("PrzycinanieMapy"));
-    EXPECT_EQ(map.Prompt(), "Ten program nie przycina rysunków.");
-}
-
 }  // namespace

@@ -122,6 +122,18 @@ TEST_P(StrokeCommands, LeaderUnderlinesItsTextAndTakesItsLayer) {
     EXPECT_EQ(map.host.drawing.variables["OSMODE"].Int(), 35);
 }
 
+TEST(RoadWithoutThePick, SaysSoOnceAndDrawsNothing) {
+    for (const Road& road : {kAcadDde, kAcad14})
+        for (const char* command : {"Skarpa", "SrodekTrasy", "SBOdnosnik"}) {
+            TestMorvel map(road);
+            EXPECT_FALSE(map.Run(command)) << command;
+            const QStringList told = map.prompts.Told();
+            ASSERT_EQ(told.size(), 1) << command;
+            EXPECT_TRUE(told[0].contains(road.automation ? "w tym programie" : "OLE Automation"));
+            EXPECT_EQ(map.host.Shown(), QStringList());
+        }
+}
+
 TEST(WallMacro, DrawsTurnsAndTakesBack) {
     const Input undo{Input::Command, {}, "UNDO"}, first = Click(110, 50.1), second = Click(104, 52), yes = Click(0, 0);
     const struct {
