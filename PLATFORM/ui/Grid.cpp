@@ -3,8 +3,10 @@
 #include <QApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QScopedValueRollback>
+#include <QScreen>
 #include <QScrollBar>
 #include <algorithm>
 #include <unordered_set>
@@ -175,8 +177,24 @@ void DataGrid::changeEvent(QEvent* event) {
     if (event->type() == QEvent::FontChange && fCharacter > 0) Measure();
 }
 
+// Until all its columns are in sight, as far as the desk or the screen has room.
+static void WidenWindowOf(DataGrid& grid) {
+    QWidget* frame = &grid;
+    while (!frame->isWindow() && !qobject_cast<QMdiSubWindow*>(frame)) frame = frame->parentWidget();
+    const QRect room = frame->isWindow() ? frame->screen()->availableGeometry() : frame->parentWidget()->rect();
+    const int width = std::min(frame->width() + grid.sizeHint().width() - grid.width(), room.width());
+    if (width <= frame->width() || frame->isMaximized()) return;
+    frame->resize(width, frame->height());
+    if (const int last = room.right() + 1 - width; frame->x() > last) frame->move(last, frame->y());
+}
+
 void DataGrid::Redraw() {
-    for (size_t i = 0; i < fColumns.size(); ++i) setColumnHidden(int(i), !fColumns[i].visible);
+    bool hasGrown = false;
+    for (int i = 0; i < int(fColumns.size()); ++i) {
+        hasGrown |= fColumns[i].visible && isColumnHidden(i);
+        setColumnHidden(i, !fColumns[i].visible);
+    }
+    if (hasGrown && isVisible()) WidenWindowOf(*this);
     horizontalHeader()->viewport()->update();
     Sync();
 }

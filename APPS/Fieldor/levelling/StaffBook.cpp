@@ -1,6 +1,19 @@
 #include "APPS/Fieldor/levelling/StaffBook.h"
 
+#include <span>
+
 namespace fieldor {
+namespace {
+
+bool HasSights(const StaffStation& station) { return station.ahead >= 0 || !station.sides.empty(); }
+
+// Those on which later heights depend.
+std::span<const StaffStation> InnerStations(std::span<const StaffStation> stations) {
+    while (!stations.empty() && !HasSights(stations.back())) stations = stations.first(stations.size() - 1);
+    return stations.empty() ? stations : stations.first(stations.size() - 1);
+}
+
+}  // namespace
 
 std::expected<std::vector<StaffStation>, RowFault> StationsOf(const std::vector<StaffRow>& rows) {
     std::vector<StaffStation> stations;
@@ -16,9 +29,19 @@ std::expected<std::vector<StaffStation>, RowFault> StationsOf(const std::vector<
             else
                 stations.back().sides.push_back(i);
         }
-        if (row.back && !opens) stations.push_back({*row.back});
+        if (row.back && !opens) stations.push_back({.back = *row.back, .backRow = i});
     }
+    for (const StaffStation& station : InnerStations(stations))
+        if (!HasSights(station))
+            return std::unexpected(RowFault{station.backRow, QStringLiteral("Brak odczytu w przód")});
     return stations;
+}
+
+std::vector<int> StationsWithoutForwardSight(const std::vector<StaffStation>& stations) {
+    std::vector<int> rows;
+    for (const StaffStation& station : InnerStations(stations))
+        if (station.ahead < 0) rows.push_back(station.backRow);
+    return rows;
 }
 
 std::expected<LevelSights, RowFault> SightsOf(const std::vector<StaffRow>& rows) {

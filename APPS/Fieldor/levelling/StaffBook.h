@@ -18,11 +18,17 @@ struct StaffStation {
     double back;
     std::vector<int> sides = {};
     int ahead = -1;  // -1: the line doesn't go on from here
+    int backRow = 0;
 };
 
-// Fails at a sight without a back sight of its station: its height would be that of another point.
+// Fails at a sight without a back sight of its station, and at a back sight that nothing was read from although the
+// line goes on: the heights would be those of other points.
 std::expected<std::vector<StaffStation>, RowFault> StationsOf(const std::vector<StaffRow>& rows);
 std::expected<LevelSights, RowFault> SightsOf(const std::vector<StaffRow>& rows);
+
+// The rows of the back sights of stations within the line from which only points beside it were read. Either the next
+// station looks back on the same point, as SightsOf takes it, or a forward sight is missing: the book doesn't tell.
+std::vector<int> StationsWithoutForwardSight(const std::vector<StaffStation>& stations);
 
 // The same line measured from its end. The point where it now ends has no number.
 std::expected<std::vector<StaffRow>, RowFault> Reversed(const std::vector<StaffRow>& rows);

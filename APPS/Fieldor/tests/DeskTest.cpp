@@ -10,11 +10,13 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/shell/CommandLine.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/tests/RunningProgram.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
+#include "PLATFORM/ui/Commands.h"
 
 using namespace fieldor;
 using platform::Driver;
@@ -126,6 +128,20 @@ TEST_F(Desk, WhatOnlyHeightsNeedIsHiddenWithThem) {
     EXPECT_EQ(station.findChild<QLabel*>("EditID")->text(), "2");
 }
 
+TEST_F(Desk, AWindowMakesRoomForTheColumnsThatAreSwitchedOn) {
+    main->resize(1900, 1000);
+    for (const char* window : {"TFTransfo", "TFTransUk"}) {
+        SCOPED_TRACE(window);
+        Open(window);
+        driver.Check("H_on", false);
+        driver.Check("H_on", true);
+        driver.Wait();
+        const QWidget& grid = driver.Find("Grid");
+        EXPECT_GE(grid.width(), grid.sizeHint().width());
+        main->CloseChildren();
+    }
+}
+
 TEST_F(Desk, BothEndsOfATraverseStandUnderOneHeading) {
     Sql("insert into MASTER (ID, Type, Typ2) values (1, 'PLG', 1)");
     const Form& traverse = OpenTask("PLG", 1);
@@ -147,6 +163,46 @@ TEST_F(Desk, ATraverseWithNothingToAdjustOffersAChoiceOfPoints) {
     driver.Press("SBWyr");
     EXPECT_EQ(Count("MASTER where Type = '+PT'"), 0);
     driver.Told();  // that there is too little to adjust
+}
+
+TEST_F(Desk, PointRecordsComeBackFromTheirFile) {
+    session->Points().SavePkt({"12ą", 5785010.123, 7500020.345, 118.201});
+    session->Points().SavePkt({"1234567890", -1.5, 2.5});
+    const QStringList file(dir.filePath("punkty.p35"));
+    const auto run = [&](const char* routine) {
+        return platform::RunCommand([&] { KnownRoutine::Find(routine)({*session, main.get(), {}}); });
+    };
+    driver.ReplyFiles("Zapisz jako", file);
+    driver.OnDialog("TDlgListPkt", [](Driver& d) {
+        d.Press(">>");
+        d.Press("OK");
+    });
+    ASSERT_TRUE(run("ExportPointRecords35"));
+    Sql("delete from POINTS");
+    driver.ReplyFiles("Otwórz", file);
+    ASSERT_TRUE(run("ImportPointRecords35"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów"));
+    EXPECT_EQ(Count("POINTS where Nr = '12ą' and X = 5785010.123 and Y = 7500020.345 and H = 118.201"), 1);
+    EXPECT_EQ(Count("POINTS where Nr = '1234567890' and X = -1.5 and Y = 2.5 and H = 0"), 1);
+}
+
+TEST_F(Desk, ARowThatIsBeingTypedKeepsBothTheTypingAndItsNewMarkOfAReference) {
+    Sql("insert into MASTER (ID, Type, N1) values (1, 'STN', 'S')");
+    Sql("insert into DETAIL (Master, Nr, F1, Type) values (1, '10', 5, 0)");
+    platform::Table& rows = *OpenTask("STN", 1).findChild<platform::Table*>("Dt");
+    rows.First();
+    rows[u"F1"].Set(7.0);
+    driver.OnDialog("TDlgKryteriaNaw", [](Driver& d) {
+        d.Check("Pom1", true);
+        d.Press("OK");
+    });
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) {
+        d.Press(">>");
+        d.Press("OK");
+    });
+    platform::RunCommand([&] { KnownRoutine::Find("TDlgKryteriaNaw")({*session, main.get(), {}}); });
+    rows.PostIfModified();
+    EXPECT_EQ(Count("DETAIL where F1 = 7 and Type = 1"), 1);
 }
 
 TEST_F(Desk, TheLogBelongsToTheDialogThatFillsIt) {

@@ -52,6 +52,9 @@ TEST(StaffBook, HeightsComeFromTheBackSightOfTheirStation) {
         {"a reading of 0", "b0 f100:P", "P=99.900"},
         {"no back sight at the start", "f1200:P", "row 0"},
         {"none at a turning point", "b1500 f1200:P f1100:Q", "row 2"},
+        {"no forward sight within the line", "b1500 f1200:P b1000 :Q b1400 f1100:R", "row 2"},
+        {"none after a turning point in one row", "b1500 f1200b1000:P b1400 s1100:x", "row 1"},
+        {"none yet at the end", "b1500 f1200:P b1000", "P=100.300"},
         {"a station in one row", "b1500f1200:P b1000f1100:Q", "row 1"},
     };
     for (const auto& c : cases) EXPECT_EQ(Heights(Book(c.rows)), c.heights) << c.name;

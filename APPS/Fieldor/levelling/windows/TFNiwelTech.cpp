@@ -31,7 +31,7 @@ public:
     void AddSideSight();
 
 protected:
-    std::expected<LevelSights, RowFault> Sights() override { return SightsOf(StaffRows()); }
+    std::expected<LevelSights, RowFault> Sights() override;
     QString Question(const LevelSights& sights, double misclosure) override;
     std::vector<double> Corrections(int stations, double misclosure) override {
         return SpreadMisclosure(stations, misclosure, 3);
@@ -44,6 +44,7 @@ protected:
 
 private:
     std::vector<StaffRow> StaffRows() { return ReadRows(ReadStaffRow); }
+    std::optional<int> MissingForwardSight(const std::vector<StaffStation>& stations);
     double Kilometres(int stations);
     std::optional<double> StationHeight();
 
@@ -129,6 +130,35 @@ void TFNiwelTech::FromPoints() {
     StartLine(points.front());
     for (const StaffRow& row : platform::Stepping(windowTitle(), rows)) AddStaffRow(Dt, row);
     EndLine(points.back());
+}
+
+std::expected<LevelSights, RowFault> TFNiwelTech::Sights() {
+    const std::vector<StaffRow> rows = StaffRows();
+    const auto stations = StationsOf(rows);
+    if (const auto row = stations ? MissingForwardSight(*stations) : std::nullopt)
+        return std::unexpected(RowFault{*row, QStringLiteral("Brak odczytu w przód")});
+    return SightsOf(rows);
+}
+
+// The row of the first station without one that the user doesn't vouch for. A batch goes by the last answers.
+std::optional<int> TFNiwelTech::MissingForwardSight(const std::vector<StaffStation>& stations) {
+    constexpr char kVouchedFor[] = "sameBackPoint";
+    const QString question = QStringLiteral(
+        "Stanowisko z wiersza %1 nie ma odczytu w przód.\nCzy następny odczyt wstecz wykonano na ten sam punkt?");
+    const bool isBatch = Program().Setup().RefreshPoints;
+    const QVariantList before = State(kVouchedFor).toList();
+    QVariantList vouched;
+    std::optional<int> missing;
+    for (const int row : StationsWithoutForwardSight(stations)) {
+        if (!(isBatch ? before.contains(row) : Prompts::The().AskYesNo(question.arg(row + 1)))) {
+            missing = row;
+            break;
+        }
+        vouched << row;
+    }
+    SetState(kVouchedFor, vouched.isEmpty() ? QVariant() : vouched);
+    Ms.PostIfModified();
+    return missing;
 }
 
 // There, what lies beside the line stands below its station.

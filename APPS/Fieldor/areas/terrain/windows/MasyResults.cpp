@@ -134,6 +134,7 @@ void TFMasy::PrintReport() {
     report.ReportLine({});
     report.ReportLineFmt(u"Objętość: %0.2f m3", {result.vol});
     for (const QString& doubt : result.doubts) report.ReportLine(doubt);
+    ReportPartialPlot(fSession, PartialPlotWith(fSession, result.boundary));
     report.ReportLineFmt(
         u"Poziom odniesienia: %s",
         {IsDifferenceMode() ? fSession.Format().FloatToStrRound(2, result.poziomOdn) : Poziom->text()});

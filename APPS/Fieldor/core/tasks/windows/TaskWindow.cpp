@@ -19,13 +19,6 @@ namespace {
 
 QString Name(const char* column) { return QString::fromLatin1(column); }
 
-// Columns that were switched on come into sight, as far as there is room.
-void WidenFor(const platform::DataGrid& grid, QWidget& frame) {
-    const int wanted = frame.width() + grid.sizeHint().width() - grid.width();
-    const int room = frame.isWindow() ? wanted : frame.parentWidget()->width() - frame.x();
-    frame.resize(std::max(frame.width(), std::min(wanted, room)), frame.height());
-}
-
 }  // namespace
 
 void TaskWindow::FormCreate() {
@@ -45,7 +38,6 @@ bool TaskWindow::IsOn(const char* name) const {
 
 void TaskWindow::Switched() {
     ShowColumns();
-    if (Grid && Grid->isVisible()) WidenFor(*Grid, isWindow() ? *this : *parentWidget());
     // What the rows derive may depend on it. A row that is being typed follows when it changes next.
     if (Dt.state() == Table::State::Browse) platform::Guard([this] { Dt.Refresh(); });
 }

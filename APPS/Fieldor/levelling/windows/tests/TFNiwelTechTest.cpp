@@ -191,6 +191,25 @@ TEST_F(NiwelTech, AFaultSaysWhereItIs) {
     EXPECT_EQ(driver.Told(), QStringList("Nie można w tej samej linii wpisywać pomiaru w przód i w bok"));
 }
 
+TEST_F(NiwelTech, AStationWithoutAForwardSightGivesHeightsOnlyOnTheUsersWord) {
+    OpenLine("N1=A");
+    driver.FillRow("Grid", 4, {{"F2", ""}});
+    driver.Reply("z wiersza 3 nie ma odczytu w przód", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Brak odczytu w przód (wiersz 3)"));
+    EXPECT_EQ(Stored("3"), "");
+
+    driver.Reply("na ten sam punkt?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("3"), "0 0 100.2");
+
+    session.Setup().RefreshPoints = true;  // a batch doesn't ask
+    session.Setup().kolizja = 0;
+    driver.FillRow("Grid", 6, {{"F2", "1500"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("3"), "0 0 100.3");
+}
+
 TEST_F(NiwelTech, LinesAreMadeOfLines) {
     OpenLine("N1=A N2=B");
     driver.Press("&Utwórz ciąg odwrotny");

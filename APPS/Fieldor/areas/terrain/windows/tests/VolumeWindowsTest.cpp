@@ -1,6 +1,7 @@
 #include <QDialog>
 #include <QPrinter>
 
+#include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasy.h"
@@ -111,6 +112,17 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
     }
 }
 
+TEST_F(FromLists, SaysThatAPlotWithAHoleCountsWhole) {
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1,2,3,4"}));
+    MarkPartialPlot(session, "7", true);
+    OpenWith("1 5");
+    driver.Fill("Obwodnica", PlotReferenceText("7"));
+    driver.Fill("Poziom", "101");
+    const std::string heard = After("SBPrint");
+    EXPECT_TRUE(heard.contains("Działka 7 ma enklawę") && heard.contains("Objętość = 1800.00")) << heard;
+    EXPECT_TRUE(Reported("Działka 7 ma enklawę"));
+}
+
 TEST_F(FromLists, MeasuresBetweenSurfacesAndKeepsThemInAFile) {
     const QString file = fDir.filePath("halda.txt");
     OpenWith("1 5");
@@ -187,6 +199,14 @@ TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     ExpectOneStep([&] { driver.Press("SBArea"); });
     EXPECT_EQ(After("TrianBtn"), "Objętość = 1333.33 m3");
     EXPECT_EQ(After("SBCalc"), "Objętość = 1333.33 m3");
+}
+
+TEST_F(Editor, SaysThatAPlotWithAHoleCountsWhole) {
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1,2,3,4"}));
+    MarkPartialPlot(session, "7", true);
+    driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
+    driver.Press("SBArea");
+    EXPECT_EQ(driver.Told().filter("Działka 7 ma enklawę").size(), 1);
 }
 
 TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
