@@ -98,12 +98,24 @@ void FlattenToolBars(const QWidget& form) {
     }
 }
 
+// Of a row, its first column grows.
+void Widen(QLayout* layout, int by) {
+    if (auto* column = qobject_cast<QVBoxLayout*>(layout)) {
+        const QMargins margins = column->contentsMargins();
+        column->addStrut(column->sizeHint().width() + by - margins.left() - margins.right());
+    } else if (layout && layout->count() > 0) {
+        Widen(layout->itemAt(0)->layout(), by);
+    }
+}
+
 void MakeRoomForTitle(QWidget& window) {
     constexpr int kButtonsOfTitleBar = 130;
     QFont bold = window.font();
     bold.setBold(true);
     const int width = QFontMetrics(bold).horizontalAdvance(window.windowTitle()) + kButtonsOfTitleBar;
     if (window.width() >= width) return;
+    if (QLayout* layout = window.layout(); layout && layout->sizeConstraint() == QLayout::SetFixedSize)
+        Widen(layout, width - window.width());  // or it would take the window back to its own size
     window.setMaximumWidth(std::max(width, window.maximumWidth()));
     window.resize(width, window.height());
 }

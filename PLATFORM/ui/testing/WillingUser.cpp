@@ -41,6 +41,11 @@ void LookAt(QWidget& window) {
     const std::string title = window.windowTitle().toStdString();
     const QSize least = window.minimumSizeHint();
     EXPECT_TRUE(least.width() <= 1340 && least.height() <= 680) << title << " is too large for a small screen";
+    if (window.isWindow()) {
+        constexpr int kButtonsOfTitleBar = 100;
+        EXPECT_GE(window.width(), window.fontMetrics().horizontalAdvance(window.windowTitle()) + kButtonsOfTitleBar)
+            << title << " is narrower than its title";
+    }
     for (const QLabel* label : window.findChildren<QLabel*>())
         if (label->isVisible() && label->buddy()) {
             EXPECT_GE(label->width(), label->minimumSizeHint().width()) << title << ": " << label->text().toStdString();

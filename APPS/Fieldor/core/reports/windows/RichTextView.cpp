@@ -96,7 +96,12 @@ void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
     QTextDocument document;
     platform::ClearText(document);
     platform::AppendBlocks(document, blocks);
+    const QTextCharFormat letters = cursor.charFormat();
     cursor.insertFragment(QTextDocumentFragment(&document));
+    if (cursor.charFormat().hasProperty(QTextFormat::FontPointSize)) return;
+    cursor.setBlockCharFormat(letters);  // behind a table, typing goes on as before it
+    setTextCursor(cursor);
+    setCurrentCharFormat(letters);
 }
 
 QMimeData* RichTextView::createMimeDataFromSelection() const {

@@ -42,6 +42,7 @@ TFEdytor::TFEdytor(TSetup& setup, std::function<QString()> jobFolder, QWidget* o
     rows->addLayout(sheet, 1);
 
     OnCloseQuery = [this] { return MayDiscard(); };
+    OnClose = [this] { fSearch->hide(); };
     OnKeyDown = [this](QKeyEvent& key) { return TypeTextOfKey(fSetup, key); };
     TranslateForm(*this);
     ClearText();

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/reports/windows/TextSearch.h"
 
+#include <QKeyEvent>
 #include <QPushButton>
 #include "PLATFORM/system/Prompts.h"
 
@@ -24,6 +25,7 @@ TDlgSzukaj::TDlgSzukaj(QTextEdit& text, QWidget* owner) : Form(owner), fText(tex
 
     auto* rows = new QVBoxLayout(this);
     platform::AddGroup(*rows, {}).Row({{u"&Szukany tekst"_s, Szukany}}).Wide(Wielkosc).Wide(Wyrazy);
+    Szukany->setMinimumWidth(fontMetrics().averageCharWidth() * 36);
     fReplacing = new QWidget;
     auto* replacing = new QVBoxLayout(fReplacing);
     replacing->setContentsMargins({});
@@ -46,6 +48,10 @@ TDlgSzukaj::TDlgSzukaj(QTextEdit& text, QWidget* owner) : Form(owner), fText(tex
     replacing->addLayout(replaceButtons);
     rows->addLayout(buttons);
     connect(Szukany, &QLineEdit::returnPressed, this, [this] { platform::RunCommand([this] { FindNext(); }); });
+    OnKeyDown = [this](const QKeyEvent& key) {
+        if (key.key() == Qt::Key_Escape) Close();
+        return key.key() == Qt::Key_Escape;
+    };
 }
 
 void TDlgSzukaj::Open(bool replacing) {

@@ -331,6 +331,31 @@ TEST_F(EdytorTest, FindsAndReplaces) {
     driver.Press("ZamknijBtn");
 }
 
+TEST_F(EdytorTest, TypingGoesOnBehindANewTableInTheSameLetters) {
+    edytor.ShowEditor();
+    driver.Use(edytor);
+    auto& text = driver.Find<QTextEdit>("WPRichText");
+    const QFont before = text.currentFont();
+    driver.OnDialog("TDlgTabela", [](platform::Driver& d) { d.Press("OK"); });
+    edytor.findChild<QAction*>("WstawTabele")->trigger();
+    text.moveCursor(QTextCursor::Start);
+    text.moveCursor(QTextCursor::End);
+    EXPECT_EQ(text.currentFont().toString(), before.toString());
+}
+
+TEST_F(EdytorTest, TheSearchEndsWithEscapeAndWithTheEditor) {
+    edytor.ShowEditor();
+    driver.Use(edytor);
+    auto& search = driver.Find<TDlgSzukaj>("DlgSzukaj");
+    driver.Press("SzukajBtn");
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, {});
+    QApplication::sendEvent(&search, &escape);
+    EXPECT_FALSE(search.isVisible());
+    driver.Press("SzukajBtn");
+    driver.Press("ZamknijBtn");
+    EXPECT_FALSE(search.isVisible());
+}
+
 TEST_F(EdytorTest, TheSearchNeverMovesIntoTheMainWindow) {
     platform::MdiFrame main;
     auto* editor = new TFEdytor(
