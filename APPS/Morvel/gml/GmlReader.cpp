@@ -5,6 +5,7 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/model/Entity.h"
 #include "COMMON/Misc/text/Numbers.h"
+#include "PLATFORM/system/Heap.h"
 #include "PLATFORM/system/Progress.h"
 
 using namespace Qt::StringLiterals;
@@ -52,7 +53,7 @@ private:
 
     void ReadMember() {
         if (fXml.GetLocalName() == u"FeatureCollection") return ReadFeatureCollection();
-        while (fProgress.Done() <= fXml.Position() / kBytesInStep) fProgress.Step();
+        KeepPace();
         const QString id = ReadStart().toString();
         const EntityRef entity = IsGeometry(id) ? fGeometry.ReadGeometry() : ReadFeature();
         for (const unsigned line : std::exchange(fGeometry.OmittedLines, {}))
@@ -62,6 +63,13 @@ private:
         if (!entity) return;
         entity->Set_Handle(id);
         fTarget.AddObject(entity);
+    }
+
+    void KeepPace() {
+        while (fProgress.Done() <= fXml.Position() / kBytesInStep) fProgress.Step();
+        if (fXml.Position() < fPreparedUpTo) return;
+        platform::PrepareHeap();
+        fPreparedUpTo = fXml.Position() + platform::kHeapPrepared * 2 / 3;  // a model is half as large again as its file
     }
 
     EntityRef ReadFeature() {
@@ -191,6 +199,7 @@ private:
     cad::ICadModelEntities& fTarget;
     GeometryReader fGeometry{fXml, fSettings};
     platform::Progress fProgress{u"Analizuję plik GML..."_s, fXml.Size() / kBytesInStep + 1};
+    qint64 fPreparedUpTo = 2 << 20;  // of the file; a small one needs no new memory
     std::vector<EntityRef> fGeometries;  // of the feature being read
     QString fItems;                      // its attributes so far; it keeps its room
     std::unordered_map<const XmlName*, FeatureClass> fClasses;

@@ -4,9 +4,7 @@
 
 #include <QRegularExpression>
 #include <QStringDecoder>
-#include <cstring>
 
-#include "APPS/Morvel/gml/Edition.h"
 #include "PLATFORM/text/CodePage.h"
 
 using namespace Qt::StringLiterals;
@@ -16,9 +14,7 @@ namespace {
 
 using Token = XmlBlock::Token;
 
-constexpr int kBytesInChunk = 1 << 16;
-constexpr size_t kTokensInBlock = 1 << 15;
-constexpr char kBetweenNameParts = '\1';  // which XML does not allow
+constexpr int kBytesInChunk = 1 << 20;
 constexpr QStringView kUsesEntities = u"plik używa encji XML", kCutOff = u"przedwczesny koniec pliku";
 
 constexpr struct Reason {
@@ -65,25 +61,48 @@ std::function<QString(QByteArrayView)> DecoderOf(const QByteArray& encoding) {
     return [decoder](QByteArrayView bytes) -> QString { return decoder->decode(bytes); };
 }
 
-// Of Expat's "name", "namespace name" or "namespace name prefix".
-XmlName ParsedName(std::string_view expanded) {
-    const QStringList parts = QString::fromUtf8(expanded).split(QLatin1Char(kBetweenNameParts));
-    if (parts.size() == 1) return {.Local = parts[0], .Qualified = parts[0]};
-    const QStringView ours = PrefixOfNamespace(parts[0]);
-    const QString prefix = ours.isEmpty() ? parts.value(2) : ours.toString();
-    return {parts[0], parts[1], prefix, prefix.isEmpty() ? parts[1] : prefix + u':' + parts[1]};
-}
-
 }  // namespace
 
-XmlTokenizer::XmlTokenizer(const QString& path) : fFile(path), fParser(nullptr, XML_ParserFree) {
+XmlTokenizer::XmlTokenizer(const QString& path, Way way) : fFile(path), fParser(nullptr, XML_ParserFree) {
     if (!fFile.exists()) throw std::runtime_error("XML file should exist: " + path.toStdString());
     if (!fFile.open(QIODevice::ReadOnly))
         throw std::runtime_error(QString(path + u": "_s + fFile.errorString()).toStdString());
     fSize = fFile.size();
-    const QByteArray encoding = EncodingOf(fFile.peek(200));
-    fDecode = DecoderOf(encoding);
-    fParser.reset(XML_ParserCreateNS(fDecode || IsUtf8(encoding) ? "UTF-8" : nullptr, kBetweenNameParts));
+    fEncoding = EncodingOf(fFile.peek(200));
+    fDecode = DecoderOf(fEncoding);
+    const bool isReadAsUtf8 = fDecode || fEncoding.isEmpty() || IsUtf8(fEncoding);
+    if (way == Way::kExpatAlone || !isReadAsUtf8 || fFile.isSequential()) StartExpat();
+}
+
+void XmlTokenizer::ReadNext(XmlBlock& block) {
+    while (fBlock.Tokens.empty() && !fBlock.IsLast) fParser ? ParseChunk() : ScanChunk();
+    fBlock.Position = fFile.pos();
+    std::swap(block, fBlock);
+    // The text behind the last tag belongs to the next one.
+    const size_t whole = block.Texts.rfind('\0') + 1;
+    fBlock.Tokens.clear();
+    fBlock.Texts.assign(block.Texts, whole);
+    block.Texts.resize(whole);
+}
+
+QByteArray XmlTokenizer::ReadChunk() {
+    const QByteArray bytes = fFile.read(kBytesInChunk);
+    return fDecode ? fDecode(bytes).toUtf8() : bytes;
+}
+
+void XmlTokenizer::ScanChunk() {
+    const QByteArray bytes = ReadChunk();
+    fScanner.Scan(std::string_view(bytes.constData(), bytes.size()), fBlock);
+    fTokensAhead += fBlock.Tokens.size();
+    fBlock.IsLast = bytes.isEmpty() && fFile.error() == QFile::NoError && fScanner.EndsWell();
+    if (fBlock.IsLast || !fBlock.Tokens.empty()) return;
+    fFile.seek(0);
+    fDecode = DecoderOf(fEncoding);
+    StartExpat();
+}
+
+void XmlTokenizer::StartExpat() {
+    fParser.reset(XML_ParserCreateNS(fDecode || IsUtf8(fEncoding) ? "UTF-8" : nullptr, XmlNames::kSeparator));
     if (!fParser) throw std::bad_alloc();
     XML_SetReturnNSTriplet(fParser.get(), true);
     SetHandlers();
@@ -106,48 +125,26 @@ void XmlTokenizer::SetHandlers() {
     XML_SetSkippedEntityHandler(fParser.get(), refuseEntity);
 }
 
-void XmlTokenizer::ReadNext(XmlBlock& block) {
-    while (fBlock.Tokens.size() < kTokensInBlock && !fBlock.IsLast) ParseChunk();
-    fBlock.Position = fFile.pos();
-    std::swap(block, fBlock);
-    // The text behind the last tag belongs to the next one.
-    const size_t whole = block.Texts.rfind('\0') + 1;
-    fBlock.Tokens.clear();
-    fBlock.Texts.assign(block.Texts, whole);
-    block.Texts.resize(whole);
-}
-
 void XmlTokenizer::ParseChunk() {
-    QByteArray bytes = fFile.read(kBytesInChunk);
+    const QByteArray bytes = ReadChunk();
     if (fFile.error() != QFile::NoError) return Refuse(fFile.errorString());
     fBlock.IsLast = bytes.isEmpty();
-    if (fDecode) bytes = fDecode(bytes).toUtf8();
     if (XML_Parse(fParser.get(), bytes.constData(), bytes.size(), fBlock.IsLast) != XML_STATUS_OK)
         Refuse(ReasonOf(XML_GetErrorCode(fParser.get())));
 }
 
 void XmlTokenizer::AddStart(const char* name, const char** attributes) {
-    Add({Token::kStart, unsigned(XML_GetCurrentLineNumber(fParser.get())), NameOf(name)});
+    Add({Token::kStart, unsigned(XML_GetCurrentLineNumber(fParser.get())), fNames.Of(name)});
     for (; *attributes; attributes += 2) {
         fBlock.Texts += attributes[1];
-        Add({Token::kAttribute, 0, NameOf(attributes[0])});
+        Add({Token::kAttribute, 0, fNames.Of(attributes[0])});
     }
 }
 
 void XmlTokenizer::Add(Token token) {
-    fBlock.Tokens.push_back(token);
-    fBlock.Texts.push_back('\0');
-}
-
-const XmlName* XmlTokenizer::NameOf(const char* expanded) {
-    Entry*& entry = *fExpected;
-    if (!entry || std::strcmp(entry->first.c_str(), expanded) != 0) {
-        auto found = fNames.find(std::string_view(expanded));
-        if (found == fNames.end()) found = fNames.emplace(expanded, KnownName{ParsedName(expanded)}).first;
-        entry = &*found;
-    }
-    fExpected = &entry->second.Next;
-    return &entry->second.Name;
+    if (fTokensAhead == 0) return fBlock.Add(token);
+    --fTokensAhead;
+    fBlock.Texts.clear();
 }
 
 void XmlTokenizer::Refuse(const QString& reason) {

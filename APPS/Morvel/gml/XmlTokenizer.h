@@ -1,76 +1,46 @@
 #pragma once
 #include <QFile>
-#include <QString>
 #include <functional>
 #include <memory>
-#include <optional>
-#include <string>
-#include <unordered_map>
-#include <vector>
+
+#include "APPS/Morvel/gml/PlainXmlScanner.h"
 
 struct XML_ParserStruct;
 
 namespace morvel::gml {
 
-struct XmlName {
-    QString Namespace, Local;
-    QString Prefix;     // ours, where we know the namespace
-    QString Qualified;  // with that prefix
-};
-
-struct XmlDamage {
-    unsigned Line;
-    QString Reason;
-};
-
-// A stretch of a file. A start tag and its attributes are never parted.
-struct XmlBlock {
-    struct Token {
-        enum Kind { kStart, kAttribute, kEnd } Is;
-        unsigned Line;        // of a start
-        const XmlName* Name;  // not of an end; lives as long as the tokenizer
-    };
-    std::vector<Token> Tokens;
-    std::string Texts;  // one for each token, in UTF-8 and ended by a zero: what stood before the tag, or the value
-    qint64 Position = 0;
-    bool IsLast = false;
-    std::optional<XmlDamage> Damage;  // behind the last token
-};
-
-// Expat over a file in any encoding. It shares nothing with the program, so any one thread at a time may use it.
+// A file in any encoding, as tokens. It shares nothing with the program, so any one thread at a time may use it.
+//
+// Most files are read to their end by PlainXmlScanner. Where that gets stuck, Expat begins the file again, passes over
+// the tokens that have been given, and so has the last word on everything rare and on all damage.
 class XmlTokenizer {
 public:
-    explicit XmlTokenizer(const QString& path);  // throws std::runtime_error
+    enum class Way { kQuickest, kExpatAlone };
+    explicit XmlTokenizer(const QString& path, Way way = Way::kQuickest);  // throws std::runtime_error
     XmlTokenizer(const XmlTokenizer&) = delete;
 
-    void ReadNext(XmlBlock& block);  // which keeps its room; not after the last one
+    // Not after the last one. The block keeps its room; its names live as long as the tokenizer.
+    void ReadNext(XmlBlock& block);
     qint64 Size() const { return fSize; }
 
 private:
-    struct TextHash : std::hash<std::string_view> {
-        using is_transparent = void;
-    };
-    struct KnownName;
-    using Entry = std::pair<const std::string, KnownName>;
-    struct KnownName {
-        XmlName Name;
-        Entry* Next = nullptr;  // what followed it last time, and most likely will again
-    };
-
+    QByteArray ReadChunk();
+    void ScanChunk();
+    void StartExpat();
     void SetHandlers();
     void ParseChunk();
     void AddStart(const char* name, const char** attributes);
     void Add(XmlBlock::Token token);
-    const XmlName* NameOf(const char* expanded);
     void Refuse(const QString& reason);
 
     QFile fFile;
     qint64 fSize = 0;
+    QByteArray fEncoding;
     std::function<QString(QByteArrayView)> fDecode;  // for an encoding that Expat does not know
-    std::unique_ptr<XML_ParserStruct, void (*)(XML_ParserStruct*)> fParser;
-    std::unordered_map<std::string, KnownName, TextHash, std::equal_to<>> fNames;
-    Entry** fExpected = &fFirst;
-    Entry* fFirst = nullptr;
+    XmlNames fNames;
+    PlainXmlScanner fScanner{fNames};
+    size_t fTokensAhead = 0;  // of Expat
+    std::unique_ptr<XML_ParserStruct, void (*)(XML_ParserStruct*)> fParser;  // none while the scanner gets on
     XmlBlock fBlock;  // being filled
 };
 
