@@ -313,6 +313,7 @@ void GeometryReader::ReadPositions(cad::TCadPoint3DArray& points, bool isList) {
     if (!isList && numbers.size() == 1) return points.push_back({0, 0, numbers[0]});
     if (!isList) dimension = numbers.size() == 3 ? 3 : 2;
     if (numbers.size() % dimension != 0) fXml.Refuse(u"niepełna lista współrzędnych"_s);
+    if (points.empty()) points.reserve(numbers.size() / dimension);  // the entity keeps this very array
     for (qsizetype i = 0; i < numbers.size(); i += dimension)
         points.push_back(PointOf(numbers[i], numbers[i + 1], dimension == 3 ? numbers[i + 2] : 0));
 }

@@ -69,7 +69,8 @@ private:
         while (fProgress.Done() <= fXml.Position() / kBytesInStep) fProgress.Step();
         if (fXml.Position() < fPreparedUpTo) return;
         platform::PrepareHeap();
-        fPreparedUpTo = fXml.Position() + platform::kHeapPrepared * 2 / 3;  // a model is half as large again as its file
+        fPreparedUpTo =
+            fXml.Position() + platform::kHeapPrepared * 2 / 3;  // a model is half as large again as its file
     }
 
     EntityRef ReadFeature() {
@@ -199,7 +200,7 @@ private:
     cad::ICadModelEntities& fTarget;
     GeometryReader fGeometry{fXml, fSettings};
     platform::Progress fProgress{u"Analizuję plik GML..."_s, fXml.Size() / kBytesInStep + 1};
-    qint64 fPreparedUpTo = 2 << 20;  // of the file; a small one needs no new memory
+    qint64 fPreparedUpTo = 2 << 20;      // of the file; a small one needs no new memory
     std::vector<EntityRef> fGeometries;  // of the feature being read
     QString fItems;                      // its attributes so far; it keeps its room
     std::unordered_map<const XmlName*, FeatureClass> fClasses;

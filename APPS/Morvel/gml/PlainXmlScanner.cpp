@@ -27,7 +27,9 @@ constexpr bool IsIn(int byte, int first, int last) { return byte >= first && byt
 constexpr bool BeginsName(int c) { return IsIn(c, 'a', 'z') || IsIn(c, 'A', 'Z') || c == '_'; }
 constexpr bool IsLiteral(int c) { return IsIn(c, ' ', '~') && c != '<' && c != '&'; }
 
-constexpr ByteSet IsOfName = [](int c) { return BeginsName(c) || IsIn(c, '0', '9') || c == '-' || c == '.' || c == ':'; };
+constexpr ByteSet IsOfName = [](int c) {
+    return BeginsName(c) || IsIn(c, '0', '9') || c == '-' || c == '.' || c == ':';
+};
 constexpr ByteSet IsPlainInText = [](int c) { return (IsLiteral(c) && c != ']') || c == '\n' || c == '\t'; };
 constexpr ByteSet IsPlainInValue = [](int c) { return IsLiteral(c) && c != '"' && c != '\''; };
 
@@ -49,8 +51,9 @@ bool IsQualifiedName(std::string_view text) {
 
 // With the byte order mark.
 size_t SizeOfDeclaration(std::string_view file) {
-    static const QRegularExpression usual(uR"(^(\xEF\xBB\xBF)?(<\?xml version=(["'])1\.0\3)"
-                                          R"(( encoding=\3[A-Za-z][\w-]*\3)?( standalone=\3(yes|no)\3)? ?\?>)?)"_s);
+    static const QRegularExpression usual(
+        uR"(^(\xEF\xBB\xBF)?(<\?xml version=(["'])1\.0\3)"
+        R"(( encoding=\3[A-Za-z][\w-]*\3)?( standalone=\3(yes|no)\3)? ?\?>)?)"_s);
     return usual.match(QString::fromLatin1(file.substr(0, 100))).capturedLength();
 }
 

@@ -1,5 +1,7 @@
 #include "APPS/Morvel/gml/XmlBlock.h"
 
+#include <QStringList>
+
 #include "APPS/Morvel/gml/Edition.h"
 
 namespace morvel::gml {

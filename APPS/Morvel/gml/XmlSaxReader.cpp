@@ -16,7 +16,10 @@ constexpr int kDeepest = 100;  // its readers are recursive
 TXmlSaxReader::TXmlSaxReader(const QString& aPath) : fTokenizer(aPath) { ParseAhead(); }
 
 void TXmlSaxReader::ParseAhead() {
-    fParsing = std::async(std::launch::async, [this] { fTokenizer.ReadNext(fAhead); });
+    fParsing = std::async(std::launch::async, [this] {
+        fTokenizer.ReadNext(fAhead);
+        fAhead.Decode();
+    });
 }
 
 bool TXmlSaxReader::TakeBlock() {
@@ -25,19 +28,19 @@ bool TXmlSaxReader::TakeBlock() {
     fParsing.get();
     std::swap(fBlock, fAhead);
     if (!fBlock.IsLast) ParseAhead();
-
-    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::ConvertInitialBom);
-    fTexts.resize(utf8.requiredSpace(fBlock.Texts.size()));
-    utf8.appendToBuffer(fTexts.data(), fBlock.Texts);
-    fNextText = fTexts.constData();
     fNextToken = 0;
     return true;
 }
 
-QStringView TXmlSaxReader::TakeText() {
-    const QStringView text(fNextText);
-    fNextText = text.end() + 1;
-    return text;
+void TXmlSaxReader::DecodedBlock::Decode() {
+    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::ConvertInitialBom);
+    AllTexts.resize(utf8.requiredSpace(Texts.size()));
+    utf8.appendToBuffer(AllTexts.data(), Texts);
+    TextOfToken.resize(Tokens.size());
+    for (const QChar* next = AllTexts.constData(); QStringView & text : TextOfToken) {
+        text = QStringView(next);
+        next = text.end() + 1;
+    }
 }
 
 bool TXmlSaxReader::NextChild() {
@@ -45,8 +48,8 @@ bool TXmlSaxReader::NextChild() {
     fTextBefore = {};
     while (fNextToken == fBlock.Tokens.size())
         if (!TakeBlock()) return false;
+    fTextBefore = fBlock.TextOfToken[fNextToken];
     const Token& tag = fBlock.Tokens[fNextToken++];
-    fTextBefore = TakeText();
     if (tag.Is == Token::kEnd) {
         --fDepth;
         return false;
@@ -54,8 +57,8 @@ bool TXmlSaxReader::NextChild() {
     fName = tag.Name;
     fLine = tag.Line;
     if (++fDepth > kDeepest) Refuse(u"zbyt głębokie zagnieżdżenie"_s);
-    while (fNextToken < fBlock.Tokens.size() && fBlock.Tokens[fNextToken].Is == Token::kAttribute)
-        fAttributes.push_back({fBlock.Tokens[fNextToken++].Name, TakeText().trimmed()});
+    for (; fNextToken < fBlock.Tokens.size() && fBlock.Tokens[fNextToken].Is == Token::kAttribute; ++fNextToken)
+        fAttributes.push_back({fBlock.Tokens[fNextToken].Name, fBlock.TextOfToken[fNextToken].trimmed()});
     return true;
 }
 

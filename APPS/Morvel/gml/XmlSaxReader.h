@@ -7,7 +7,7 @@ namespace morvel::gml {
 
 // An XML file, forward only. Nothing that it names is fetched, and one that declares entities is refused.
 //
-// Parsing takes as long as all that its callers do, so another thread parses the next block meanwhile.
+// Another thread parses the next block while the caller works on this one.
 class TXmlSaxReader {
 public:
     using Damaged = XmlDamage;
@@ -39,17 +39,20 @@ public:
     qint64 Position() const { return fBlock.Position; }
 
 private:
+    struct DecodedBlock : XmlBlock {
+        void Decode();
+
+        QString AllTexts;
+        std::vector<QStringView> TextOfToken;
+    };
+
     void ParseAhead();
     bool TakeBlock();  // false at the end of the file
-    QStringView TakeText();
 
     XmlTokenizer fTokenizer;
-    XmlBlock fBlock, fAhead;
+    DecodedBlock fBlock, fAhead;
     std::future<void> fParsing;  // of fAhead; waits for its thread before the members above go
-
-    QString fTexts;  // of fBlock
     size_t fNextToken = 0;
-    const QChar* fNextText = nullptr;
 
     const XmlName* fName = nullptr;
     unsigned fLine = 1;

@@ -39,9 +39,9 @@ private:
     std::function<QString(QByteArrayView)> fDecode;  // for an encoding that Expat does not know
     XmlNames fNames;
     PlainXmlScanner fScanner{fNames};
-    size_t fTokensAhead = 0;  // of Expat
+    size_t fTokensAhead = 0;                                                 // of Expat
     std::unique_ptr<XML_ParserStruct, void (*)(XML_ParserStruct*)> fParser;  // none while the scanner gets on
-    XmlBlock fBlock;  // being filled
+    XmlBlock fBlock;                                                         // being filled
 };
 
 }  // namespace morvel::gml
