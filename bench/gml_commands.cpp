@@ -135,7 +135,7 @@ void Export(benchmark::State& state, const Host& host) {
 }
 
 void Sizes(benchmark::internal::Benchmark* run) {
-    run->Arg(10'000)->Arg(100'000)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+    run->Arg(2000)->Arg(20000)->Arg(10000)->Arg(100'000)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 }
 
 constexpr Host kAcad{"acad", "/cad:12"}, kUstn8{"ustn8", "/cad:2"};

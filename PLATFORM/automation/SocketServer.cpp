@@ -1,6 +1,7 @@
 #include <QDeadlineTimer>
 #include <QHash>
 
+#include "PLATFORM/automation/HostColumn.h"
 #include "PLATFORM/automation/Socket.h"
 #include "PLATFORM/automation/Wire.h"
 
@@ -19,6 +20,7 @@ public:
     ServedDesktop(Automation& served, HostWindows* windows) : fServed(served), fWindows(windows) {}
 
     HostValue Invoke(Access, const QString& member, HostArray& arguments, unsigned) override {
+        if (member == u"Answer") return HostCallCarrier::Answer(arguments);
         if (member == u"Running") return fServed.Running(arguments.at(0).Text());
         if (member == u"Create") return fServed.Create(arguments.at(0).Text());
         if (member == u"IsRegistered") return fServed.IsRegistered(arguments.at(0).Text());

@@ -8,7 +8,8 @@ namespace platform::wire {
 
 using Object = std::shared_ptr<HostObject>;
 
-// Objects travel as numbers. Number 0 is the desktop, whose members are those of Automation and HostWindows.
+// Objects travel as numbers. Number 0 is the desktop, whose members are those of Automation and HostWindows,
+// and HostCallCarrier::Answer.
 struct Numbering {
     virtual ~Numbering() = default;
     virtual qint64 NumberOf(const Object& object) = 0;

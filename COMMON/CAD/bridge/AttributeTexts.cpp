@@ -1,7 +1,7 @@
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 
 #include <QFileInfo>
-#include <ranges>
+#include <span>
 
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -258,28 +258,35 @@ void UstnAppendXDataPieces(const Pieces& pieces, HostArray& items) {
     }
 }
 
-void ReplaceXData(const Entry& entry, const QString& appName) {
-    const HostValue target = IsDrawing(entry.element) ? UstnActiveModel() : entry.element;
-    if (entry.TouchesSidecar()) {
-        if (!target("HasXData", appName).Bool()) return;
-        target("DeleteXData", appName);
-    } else {
-        HostArray items;
-        UstnAppendXDataPieces(SplitXDataPiecesForHost(entry.text, XyzForm::Points), items);
-        target("SetXData", appName, items);
+HostArray UstnItemsOf(const HostValue& text) {
+    HostArray items;
+    UstnAppendXDataPieces(SplitXDataPiecesForHost(text.Text(), XyzForm::Points), items);
+    return items;
+}
+
+// Those whose text is in the store lose their own. False unless all took it.
+bool ReplaceXData(std::span<const Entry> entries, const QString& appName) {
+    HostColumn targets, elements, texts;
+    for (const Entry& entry : entries) {
+        const bool isDrawing = IsDrawing(entry.element);
+        targets.push_back(isDrawing ? TryOr(HostValue(), UstnActiveModel) : entry.element);
+        elements.push_back(isDrawing ? std::nullopt : targets.back());
+        texts.push_back(entry.TouchesSidecar() ? std::nullopt : std::optional<HostValue>(entry.text));
     }
-    if (!IsDrawing(entry.element)) target("Rewrite");
+    const HostColumn asked = targets.Without(texts)("HasXData", appName), withData = asked.Filter(&HostValue::Bool);
+    const HostColumn cleared = targets.Where(withData).Do("DeleteXData", appName);
+    const HostColumn changed = cleared.Or(targets.Do("SetXData", appName, texts.Map(UstnItemsOf)));
+    const HostColumn written = changed.Without(elements).Or(changed.Where(elements).Do("Rewrite"));
+    return asked.Without(withData).Or(written).Count() == entries.size();
 }
 
 // The store comes first: an element whose new text finds no place there keeps its old one.
-bool UstnWrite(const std::vector<Entry>& entries, const QString& appName) {
-    const bool stored = TryOr(false, [&] { return WriteSidecar(entries); });
-    bool all = stored;
-    HostStage stage(u"Zapisuję atrybuty..."_qs, entries.size());
-    for (const Entry& entry : entries) {
-        stage.Step();
-        if (stored || !entry.TouchesSidecar()) all &= Try([&] { ReplaceXData(entry, appName); });
-    }
+bool UstnWrite(std::vector<Entry> entries, const QString& appName) {
+    bool all = TryOr(false, [&] { return WriteSidecar(entries); });
+    if (!all) std::erase_if(entries, std::mem_fn(&Entry::TouchesSidecar));
+    ForEachRun(u"Zapisuję atrybuty..."_qs, entries.size(), [&](qsizetype from, qsizetype size) {
+        all &= ReplaceXData(std::span(entries).subspan(from, size), appName);
+    });
     return all;
 }
 
@@ -306,17 +313,17 @@ int UstnWriteAll(const QString& appName, const QStringList& handles, const QStri
         if (FitsInProcess(handles[i], texts[i])) plainHandles << handles[i], plainTexts << texts[i];
     const bool plainAreWritten = !plainHandles.isEmpty() && WriteInProcess(plainHandles, plainTexts);
 
+    QStringList restHandles, restTexts;
+    for (qsizetype i = 0; i < handles.size(); ++i)
+        if (!plainAreWritten || !FitsInProcess(handles[i], texts[i])) restHandles << handles[i], restTexts << texts[i];
     std::vector<Entry> entries;
-    bool allFound = true;
-    for (HostStage stage(u"Wyszukuję obiekty..."_qs, handles.size());
-         const qsizetype i : std::views::iota(qsizetype(0), handles.size())) {
-        stage.Step();
-        if (plainAreWritten && FitsInProcess(handles[i], texts[i])) continue;
-        const HostValue element = CadGetElementByHandle(handles[i]);
-        allFound &= element.IsObject();
-        if (element.IsObject()) entries.push_back({element, texts[i]});
-    }
-    return UstnWrite(entries, appName) && allFound;
+    ForEachRun(u"Wyszukuję obiekty..."_qs, restHandles.size(), [&](qsizetype from, qsizetype size) {
+        const HostColumn elements = CadGetElementsByHandles(restHandles.mid(from, size));
+        for (qsizetype i = 0; i < size; ++i)
+            if (const auto& element = elements.at(i)) entries.push_back({*element, restTexts[from + i]});
+    });
+    const bool allFound = std::ssize(entries) == restHandles.size();
+    return UstnWrite(std::move(entries), appName) && allFound;
 }
 
 bool ReadSidecar(const HostValue& element, QString& text) {

@@ -1,8 +1,11 @@
 #pragma once
 #include "COMMON/CAD/bridge/Bridge.h"
+#include "PLATFORM/automation/HostColumn.h"
 
 // What the operations on single elements share.
 namespace cad {
+
+using platform::HostColumn;
 
 HostValue UstnActiveModel();
 HostValue UstnModel(qint64 attachment);  // 0: the active one
@@ -20,6 +23,10 @@ HostValue UstnScanCriteria();
 HostValue UstnScanCriteria(std::initializer_list<int> onlyTypes);
 
 HostValue AcadItem(const HostValue& collection, int position);  // from 0, whatever the host counts from
+
+// CadGetElementByHandle and CadGetElementHandle for a run of elements.
+HostColumn CadGetElementsByHandles(const QStringList& handles);
+HostColumn CadGetElementHandles(const HostColumn& elements);
 
 // Runs `steps`, then evaluates `outcome`: 1 when that is not nil. CadRunLisp() only tells that the text arrived.
 int CadRunLispChecked(const Lisp& outcome, const Lisp& steps = {});

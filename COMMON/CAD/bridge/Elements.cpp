@@ -48,6 +48,25 @@ QString CadGetElementHandle(const HostValue& element) {
     });
 }
 
+HostColumn CadGetElementsByHandles(const QStringList& handles) {
+    const HostColumn names(handles.begin(), handles.end());
+    HostColumn found(names.size());
+    if (Bridge().HasUstnObjects()) {
+        const HostColumn ids = names.Each(Bridge().CadApplication)("DLongFromString", names);
+        found = ids.Each(TryOr(HostValue(), UstnActiveModel))("GetElementByID", ids);
+    } else if (Bridge().HasAcadObjects()) {
+        found = names.Each(Bridge().CadDocument)("HandleToObject", names);
+    }
+    return found.Filter(&HostValue::IsObject);
+}
+
+HostColumn CadGetElementHandles(const HostColumn& elements) {
+    const HostColumn handles = Bridge().HasUstnObjects()
+                                   ? elements.Each(Bridge().CadApplication)("DLongToString", elements["ID"])
+                                   : elements["Handle"];
+    return handles.Map(std::mem_fn(&HostValue::Text));
+}
+
 QString UstnGetElementAttachmentId(const HostValue& element) {
     if (!Bridge().HasUstnObjects()) return {};
     return TryOr(QString(), [&] {

@@ -11,87 +11,126 @@
 namespace cad {
 namespace {
 
+using platform::HostObject;
+
 constexpr int kTextType = 17, kSharedCellType = 35, kByCellColor = -2;
 const QString kMaskMarker = QStringLiteral("#MASK#");
 
-void GiveMask(const HostValue& text) {
-    const QString content = text["Text"].Text();
-    if (!content.startsWith(kMaskMarker)) return;
-    text.Put("Text", content.mid(kMaskMarker.size()));
-    const HostValue style = text["TextStyle"];
-    const double margin = style["Height"].Number() / 5;
-    style.Put("BorderAndBackgroundVisible", true);
-    style.Put("BackgroundFillColor", 255);
-    style.Put("BorderColor", 255);
-    style.Put("BorderLineWeight", 0);
-    style.Put("BorderMargins", HostArray{margin, margin});
+HostColumn RowsOfType(const HostColumn& types, int type) {
+    return types.Filter([type](const HostValue& own) { return own.Int() == type; });
 }
 
-// One work file on its way into the active model. Everything here throws HostError.
+// Gives the texts that needed none or took it.
+HostColumn GiveMasks(const HostColumn& texts) {
+    const HostColumn contents = texts["Text"];
+    const HostColumn marked = contents.Filter([](const HostValue& text) { return text.Text().startsWith(kMaskMarker); });
+    const HostColumn plain = marked.Map([](const HostValue& text) { return text.Text().mid(kMaskMarker.size()); });
+    const HostColumn styles = texts.Put("Text", plain)["TextStyle"];
+    const HostColumn margins = styles["Height"].Map([](const HostValue& h) { return HostArray(2, h.Number() / 5); });
+    const HostColumn masked = styles.Put("BorderAndBackgroundVisible", true)
+                                  .Put("BackgroundFillColor", 255)
+                                  .Put("BorderColor", 255)
+                                  .Put("BorderLineWeight", 0)
+                                  .Put("BorderMargins", margins);
+    return texts.Where(contents.Without(marked).Or(masked));
+}
+
+// One work file on its way into the active model, a run of elements at a time.
 class Merge {
 public:
+    // Throws HostError.
     Merge(const HostValue& workModel, const UstnMergeOptions& options, QStringList& neededDefinitions)
         : fOptions(options),
           fNeededDefinitions(neededDefinitions),
           fRatio(workModel["UORsPerMasterUnit"].Number() / fModel["UORsPerMasterUnit"].Number()) {}
 
-    HostValue Add(const HostValue& source) {
-        const int type = source["Type"].Int();
-        if (type != kSharedCellType || fOptions.leaveCellDefinitions) return Copy(source, type);
-        HostValue element;
-        if (Try([&] { element = NewInPlaceOf(source); })) return Complete(element, source);
-        fNeededDefinitions << source["Name"].Text();  // a cell that the library lacks must not be lost
-        return Copy(source, type);
+    // Gives all that have come into the model, also those that are not as they should be.
+    HostColumn Add(const HostColumn& sources) {
+        const HostColumn types = sources["Type"];
+        const HostColumn shared =
+            fOptions.leaveCellDefinitions ? HostColumn(sources.size()) : sources.Where(RowsOfType(types, kSharedCellType));
+        const HostColumn made = NewInPlaceOf(shared);
+        KeepDefinitionsOf(shared.Without(made));
+        const HostColumn rebuilt = Complete(made, sources), toCopy = sources.Where(types).Without(made);
+        const HostColumn placed = Place(rebuilt, toCopy);
+        const HostColumn added = rebuilt.Where(placed), copies = placed.Where(toCopy);
+        fIsWhole &= added.Count() + Finish(copies, sources, types).Count() == sources.size();
+        return added.Or(copies);
     }
+
+    bool IsWhole() const { return fIsWhole; }
 
 private:
-    HostValue Copy(const HostValue& source, int type) {
-        const HostValue copy = fModel("CopyElement", source, fContext);
-        if (fRatio != 1) copy("ScaleAll", CadMakePointVariant({}), fRatio, fRatio, fRatio);
-        TakeLooks(copy, source);
-        if (type == kTextType) GiveMask(copy);
-        copy("Rewrite");
-        return copy;
+    // Cells of the attached library, or points.
+    HostColumn NewInPlaceOf(const HostColumn& sources) const {
+        const HostColumn origins = sources["Origin"].Map(
+            [this](const HostValue& origin) { return CadMakePointVariant(ReadHostPoint(origin).ScaleBy(fRatio)); });
+        const HostColumn names = sources["Name"];
+        const HostColumn points = names.Filter([](const HostValue& name) { return name.Text() == u"POINT_DISPLAY"; });
+        const HostColumn cells = sources.Without(points), scales = cells["Scale"], rotations = cells["Rotation"];
+        const HostColumn lines = points.Each(fApplication)("CreateLineElement2", nullptr, origins, origins);
+        return lines.Or(cells.Each(fApplication)("CreateCellElement2", names, origins, scales, true, rotations));
     }
 
-    // A cell of the attached library, or a point.
-    HostValue NewInPlaceOf(const HostValue& source) const {
-        const HostValue origin = CadMakePointVariant(ReadHostPoint(source["Origin"]).ScaleBy(fRatio));
-        const QString name = source["Name"].Text();
-        if (name == u"POINT_DISPLAY") return fApplication("CreateLineElement2", nullptr, origin, origin);
-        return fApplication("CreateCellElement2", name, origin, source["Scale"], true, source["Rotation"]);
+    // A cell that the library lacks must not be lost, and is copied.
+    void KeepDefinitionsOf(const HostColumn& cells) {
+        for (const auto& name : cells["Name"].Map(std::mem_fn(&HostValue::Text)))
+            if (name && !fNeededDefinitions.contains(name->Text())) fNeededDefinitions << name->Text();
     }
 
-    HostValue Complete(const HostValue& element, const HostValue& source) {
-        element.Put("Level", LevelFor(source));
-        TakeLooks(element, source);
-        if (source("HasXData", kXDataAppName).Bool())
-            element("SetXData", kXDataAppName, source("GetXData", kXDataAppName));
-        fModel("AddElement", element);
-        return element;
+    HostColumn Complete(const HostColumn& made, const HostColumn& allSources) {
+        const HostColumn sources = allSources.Where(made);
+        const HostColumn levels = sources["Level"]["Name"].Map(std::bind_front(&Merge::LevelFor, this), sources);
+        const HostColumn elements = TakeLooks(made.Put("Level", levels), sources);
+        const HostColumn asked = sources("HasXData", kXDataAppName), withData = asked.Filter(&HostValue::Bool);
+        const HostColumn filled = elements.Do("SetXData", kXDataAppName, sources.Where(withData)("GetXData", kXDataAppName));
+        return elements.Where(asked.Without(withData).Or(filled));
     }
 
-    HostValue LevelFor(const HostValue& source) {
-        const QString name = source["Level"]["Name"].Text();
-        HostValue& level = fLevels[name];
+    // In the order of the file, which says what covers what.
+    HostColumn Place(const HostColumn& rebuilt, const HostColumn& toCopy) const {
+        std::vector<platform::HostCall> calls(rebuilt.size());
+        for (size_t row = 0; row < calls.size(); ++row) {
+            if (const auto& element = rebuilt.at(row))
+                calls[row] = {.object = fModel, .member = "AddElement", .arguments = {*element}};
+            else if (const auto& source = toCopy.at(row))
+                calls[row] = {.object = fModel, .member = "CopyElement", .arguments = {*source, fContext}};
+        }
+        return HostColumn::Of(std::move(calls));
+    }
+
+    HostColumn Finish(HostColumn copies, const HostColumn& sources, const HostColumn& types) {
+        if (fRatio != 1) copies = copies.Do("ScaleAll", CadMakePointVariant({}), fRatio, fRatio, fRatio);
+        copies = TakeLooks(copies, sources.Where(copies));
+        const HostColumn texts = copies.Where(RowsOfType(types, kTextType));
+        return copies.Without(texts).Or(GiveMasks(texts)).Do("Rewrite");
+    }
+
+    HostValue LevelFor(const HostValue& name, const HostValue& source) {
+        HostValue& level = fLevels[name.Text()];
         if (level.IsObject() || Try([&] { level = fModel["Levels"]("Item", name); })) return level;
         const HostValue carrier = fModel("CopyElement", source, fContext);  // brings its level along
         const auto removed = qScopeGuard([&] { Try([&] { fModel("RemoveElement", carrier); }); });
         return level = carrier["Level"];
     }
 
-    void TakeLooks(const HostValue& element, const HostValue& source) {
-        if (fOptions.carryColor) {
-            const int color = source["Color"].Int();
-            element.Put("Color", color == kByCellColor ? 0 : color);
-        }
-        Try([&] {  // a style that the design file lacks leaves the element its own
-            const QString style = source["LineStyle"]["Name"].Text();
-            const bool solid = fOptions.continuousAsZero && style.compare("CONTINUOUS", Qt::CaseInsensitive) == 0;
-            HostValue& own = fStyles[style];
-            if (!own.IsObject()) own = Bridge().CadDocument["LineStyles"]("Item", solid ? "0" : style);
-            element.Put("LineStyle", own);
-        });
+    // Empty for a style that the design file lacks.
+    HostValue StyleFor(const HostValue& name) {
+        const QString style = name.Text();
+        if (fStyles.contains(style)) return fStyles[style];
+        const bool solid = fOptions.continuousAsZero && style.compare("CONTINUOUS", Qt::CaseInsensitive) == 0;
+        return fStyles[style] =
+                   TryOr(HostValue(), [&] { return Bridge().CadDocument["LineStyles"]("Item", solid ? "0" : style); });
+    }
+
+    // Without a style for it an element keeps its own.
+    HostColumn TakeLooks(HostColumn elements, const HostColumn& sources) {
+        const auto ownColor = [](const HostValue& color) { return color.Int() == kByCellColor ? 0 : color.Int(); };
+        if (fOptions.carryColor) elements = elements.Put("Color", sources["Color"].Map(ownColor));
+        fStyles.removeIf([](const auto& known) { return !known.value().IsObject(); });  // a copy may have brought it
+        const HostColumn styles = sources["LineStyle"]["Name"].Map(std::bind_front(&Merge::StyleFor, this));
+        elements.Put("LineStyle", styles.Filter(&HostValue::IsObject));
+        return elements;
     }
 
     const HostValue fApplication = Bridge().CadApplication, fModel = UstnActiveModel();
@@ -100,6 +139,7 @@ private:
     QStringList& fNeededDefinitions;
     const double fRatio;
     QHash<QString, HostValue> fLevels, fStyles;  // by the names of the source's
+    bool fIsWhole = true;
 };
 
 QStringList SharedCellDefinitions() {
@@ -109,30 +149,41 @@ QStringList SharedCellDefinitions() {
     return names;
 }
 
-HostArray ElementsOf(const HostValue& workModel) {
-    HostStage stage(u"Ładuję obiekty..."_qs);
-    HostArray elements;
-    for (const HostValue scan = workModel("Scan", UstnScanCriteria()); scan("MoveNext").Bool(); stage.Step())
-        elements.push_back(scan["Current"]);
+// Fewer than `count` at the end of the scan.
+HostColumn NextElements(const HostValue& scan, qsizetype count) {
+    std::vector<platform::HostCall> calls;
+    for (qsizetype i = 0; i < count; ++i)
+        calls.insert(calls.end(), {{scan, HostObject::Call, "MoveNext"}, {scan, HostObject::Get, "Current"}});
+    const HostColumn answers = HostColumn::Of(std::move(calls));
+    HostColumn elements;
+    for (auto moved = answers.begin(); moved != answers.end(); moved += 2) {
+        if (!*moved) throw HostError(u"Nie można odczytać pliku roboczego."_qs);
+        if (!(*moved)->Bool()) break;
+        elements.push_back(moved[1]);
+    }
     return elements;
 }
 
 // False when an element was left out; the others are merged all the same.
-bool MergeAll(const HostArray& sources, Merge merge, QStringList* newIds) {
-    HostStage stage(u"Tworzę obiekty..."_qs, sources.size());
+bool MergeAll(const HostValue& workModel, Merge merge, QStringList* newIds) {
+    const qsizetype expected = TryOr(0, [&] { return workModel["GraphicalElementCache"]["Count"].Int(); });
+    const HostValue scan = workModel("Scan", UstnScanCriteria());
+    HostStage stage(u"Tworzę obiekty..."_qs, expected);
     QStringList ids;
-    bool all = true;
     TakeBackIfStopped(ids, [&] {
-        for (const HostValue& source : sources) {
-            all &= Try([&] {
-                const HostValue element = merge.Add(source);
-                if (newIds || HostWorkIsWatched) ids << CadGetElementHandle(element);
-            });
-            stage.Step();
+        for (qsizetype left = expected;;) {
+            const HostColumn sources = NextElements(scan, std::clamp<qsizetype>(left, 1, kLongestRun));
+            if (sources.empty()) break;
+            const HostColumn elements = merge.Add(sources);
+            if (newIds || HostWorkIsWatched)
+                for (const auto& id : CadGetElementHandles(elements))
+                    if (id) ids << id->Text();
+            left -= sources.size();
+            stage.Step(sources.size());
         }
     });
     if (newIds) *newIds += ids;
-    return all;
+    return merge.IsWhole();
 }
 
 bool MergeFile(const QString& dxfFile, const UstnMergeOptions& options, QStringList* newIds) {
@@ -149,7 +200,7 @@ bool MergeFile(const QString& dxfFile, const UstnMergeOptions& options, QStringL
     });
     application("ShowStatus", "Tworzę obiekty...");
     const HostValue workModel = workFile["DefaultModelReference"];
-    return MergeAll(ElementsOf(workModel), Merge(workModel, options, kept), newIds);
+    return MergeAll(workModel, Merge(workModel, options, kept), newIds);
 }
 
 }  // namespace

@@ -2,11 +2,17 @@
 
 #include <QCoreApplication>
 
-#include "COMMON/CAD/bridge/Bridge.h"
-#include "COMMON/CAD/bridge/ElementEdits.h"
-#include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/ElementRoads.h"
 
 namespace cad {
+namespace {
+
+HostColumn Delete(const HostColumn& elements) {
+    if (!Bridge().IsUstn()) return elements("Delete");
+    return elements.Each(TryOr(HostValue(), UstnActiveModel))("RemoveElement", elements);
+}
+
+}  // namespace
 
 using platform::Progress;
 
@@ -14,8 +20,17 @@ HostStage::HostStage(const QString& title, qint64 steps) {
     if (HostWorkIsWatched) fProgress.emplace(title, steps);
 }
 
-void HostStage::Step() {
-    if (fProgress) fProgress->Step();
+void HostStage::Step(qsizetype steps) {
+    for (; fProgress && steps > 0; --steps) fProgress->Step();
+}
+
+void ForEachRun(const QString& title, qsizetype count, const std::function<void(qsizetype, qsizetype)>& work) {
+    HostStage stage(title, count);
+    for (qsizetype from = 0; from < count; from += kLongestRun) {
+        const qsizetype size = std::min(kLongestRun, count - from);
+        stage.Step(size);
+        work(from, size);
+    }
 }
 
 void ShowWatchedWait() {
@@ -33,16 +48,18 @@ void TakeBackIfStopped(const QStringList& handles, const std::function<void()>& 
 
 // A progress that is stopped shows nothing more, so the host's prompt line counts down.
 void TakeBack(const QStringList& handles) {
-    constexpr qsizetype kBetweenPrompts = 1000;
     const Connection connection;
-    for (qsizetype left = handles.size(); left > 0; --left) {
-        if (left % kBetweenPrompts == 0) {
-            CadShowCommandPrompt({}, u"Usuwam wczytane obiekty, pozostało: %1"_qs.arg(left));
-            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
-        }
-        CadDeleteElement(CadGetElementByHandle(handles[left - 1]));
+    const QStringList newestFirst(handles.rbegin(), handles.rend());
+    qsizetype kept = 0;
+    for (qsizetype from = 0; from < handles.size(); from += kLongestRun) {
+        CadShowCommandPrompt({}, u"Usuwam wczytane obiekty, pozostało: %1"_qs.arg(handles.size() - from));
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        const HostColumn elements = CadGetElementsByHandles(newestFirst.mid(from, kLongestRun));
+        kept += elements.Count() - Delete(elements).Count();
     }
     CadShowCommandPrompt({}, u"Przerwano."_qs);
+    if (kept == 0) return;
+    throw std::runtime_error(u"Przerwano. W rysunku pozostały wczytane obiekty, których nie można usunąć: %1"_qs.arg(kept).toStdString());
 }
 
 }  // namespace cad

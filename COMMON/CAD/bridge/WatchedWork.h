@@ -19,16 +19,23 @@ inline bool HostWorkIsWatched = false;
 class HostStage {
 public:
     explicit HostStage(const QString& title, qint64 steps = 0);
-    void Step();  // throws Stopped
+    void Step(qsizetype steps = 1);  // throws Stopped
 
 private:
     std::optional<platform::Progress> fProgress;
 };
 
+// So many elements go through the host together (platform::HostColumn), in some hundredths of a second.
+inline constexpr qsizetype kLongestRun = 256;
+
+// A stage of `count` steps, taken a run at a time.
+void ForEachRun(const QString& title, qsizetype count, const std::function<void(qsizetype from, qsizetype size)>& work);
+
 // While the host works by itself. The user may ask to stop, which the next step obeys.
 void ShowWatchedWait();
 
 // Does `work`. If that is stopped, the elements that `handles` names by then, the oldest first, leave the drawing.
+// Where the host keeps some, a std::runtime_error says so in place of Stopped.
 void TakeBackIfStopped(const QStringList& handles, const std::function<void()>& work);
 void TakeBack(const QStringList& handles);
 

@@ -1,6 +1,7 @@
 #include "COMMON/CAD/exchange/ReadElements.h"
 
 #include <QFileInfo>
+#include <span>
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
@@ -121,6 +122,39 @@ Entities ReadByMacro(Reading& reading, const TempFile& dump) {
     if (entities && reading.withAttributes && Bridge().HasUstnObjects())
         UstnResolveDumpHandles(*entities, true, reading.refFileId);
     return entities;
+}
+
+// An entity of a macro's dump.
+struct Placed {
+    Ref<ICadModelEntity> entity;
+    int filePos;
+    bool withAttributes;
+};
+
+void ListPlaced(const ICadModelEntitiesCollection& entities, bool withAttributes, std::vector<Placed>& all) {
+    for (const auto& entity : entities) {
+        const int filePos = platform::ReadInt(entity->Get_Handle()).value_or(-1);
+        if (filePos < 0) continue;
+        all.push_back({entity, filePos, withAttributes});
+        if (const auto complex = As<ICadModelComplexEntity>(entity)) ListPlaced(*complex->Get_Members(), false, all);
+    }
+}
+
+void Resolve(std::span<const Placed> run, const HostValue& cache) {
+    HostColumn positions, wanted;
+    for (const Placed& placed : run) {
+        positions.push_back(placed.filePos);
+        wanted.push_back(placed.withAttributes);
+    }
+    const HostColumn caches = positions.Each(cache);
+    const HostColumn elements = caches("GetElement", caches("IndexFromFilePosition", positions));
+    const HostColumn handles = CadGetElementHandles(elements);
+    const HostColumn texts =
+        elements.Where(wanted.Filter(&HostValue::Bool))("GetXData", kXDataAppName).Map(CadXDataArrayToText);
+    for (size_t row = 0; row < run.size(); ++row) {
+        run[row].entity->Set_Handle(handles.at(row).value_or(HostValue()).Text());
+        if (const auto& text = texts.at(row)) run[row].entity->Set_XDataString(text->Text());
+    }
 }
 
 void AddSidecarTexts(const ICadModelEntities& entities) {
@@ -346,20 +380,10 @@ void UstnResolveDumpHandles(const ICadModelEntitiesCollection& entities, bool wi
     if (!Bridge().HasUstnObjects()) return;
     const HostValue cache =
         TryOr(HostValue(), [&] { return UstnModel(refFileId.toLongLong())["GraphicalElementCache"]; });
-    HostStage stage(u"Odczytuję atrybuty..."_qs, entities.Count());
-    for (const auto& entity : entities) {
-        stage.Step();
-        const int filePos = platform::ReadInt(entity->Get_Handle()).value_or(-1);
-        if (filePos < 0) continue;
-        HostValue element;
-        const bool isFound =
-            Try([&] { element = cache("GetElement", cache("IndexFromFilePosition", filePos)); }) && element.IsObject();
-        entity->Set_Handle(isFound ? CadGetElementHandle(element) : QString());
-        if (QString text; isFound && withAttributes && CadReadEntityXDataText(element, kXDataAppName, false, text) == 1)
-            entity->Set_XDataString(text);
-        if (const auto complex = As<ICadModelComplexEntity>(entity))
-            UstnResolveDumpHandles(*complex->Get_Members(), false, refFileId);
-    }
+    std::vector<Placed> all;
+    ListPlaced(entities, withAttributes, all);
+    ForEachRun(u"Odczytuję atrybuty..."_qs, all.size(),
+               [&](qsizetype from, qsizetype size) { Resolve(std::span(all).subspan(from, size), cache); });
 }
 
 bool FillAttributesFromSidecar(const ICadModelEntitiesCollection& entities, const QString& storeFileName) {

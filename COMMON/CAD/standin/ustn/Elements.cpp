@@ -84,6 +84,7 @@ bool IsClockwise(const Record& arc) { return arc.Get(kClockwise, 0).Int(); }
 HostValue MoveNext(Call c) {
     const int next = c.self->Get(90, -1).Int() + 1;
     c.self->Set(90, next);
+    if (size_t(next - 1) < c.self->parts.size()) c.self->parts[next - 1] = nullptr;  // there is no way back
     return size_t(next) < c.self->parts.size();
 }
 

@@ -5,22 +5,41 @@
 namespace cad::standin {
 namespace {
 
-struct WorkFile : Drawing {};
+// A scan takes the elements with it and lets each go in turn, so that a merged file is never in memory twice.
+struct WorkFile {
+    Drawing drawing;  // its path and tables
+    std::vector<Ref> unscanned;
+    int count = 0;
+};
 
-HostValue Open(Call c) {
-    Drawing& work = c.host.State<WorkFile>();
-    work = Drawing::Read(c[0].Text());
-    for (const Ref& element : work.entities) {
+WorkFile Read(const QString& path) {
+    Drawing read = Drawing::Read(path);
+    for (const Ref& element : read.entities) {
         element->owner = dgn::kInWorkFile;
         dgn::ConvertFromDxf(*element);
     }
+    WorkFile work{.count = int(read.entities.size())};
+    work.drawing.path = path;
+    work.drawing.tables = std::move(read.tables);
+    work.unscanned = std::move(read.entities);
+    return work;
+}
+
+HostValue Open(Call c) {
+    c.host.State<WorkFile>() = Read(c[0].Text());
     return c.host.Object("UstnWorkFile");
+}
+
+HostValue Scan(Call c) {
+    WorkFile& work = c.host.State<WorkFile>();
+    if (std::ssize(work.unscanned) < work.count) work = Read(work.drawing.path);
+    return dgn::Enumerator(c.host, std::exchange(work.unscanned, {}));
 }
 
 // Its level and styles, and for a cell the definition with all that this needs.
 void BringAlong(StandIn& host, const Record& element) {
     static constexpr std::pair<const char*, int> kNamed[] = {{"LAYER", 8}, {"LTYPE", 6}, {"STYLE", 7}, {"BLOCK", 2}};
-    const Drawing& work = host.State<WorkFile>();
+    const Drawing& work = host.State<WorkFile>().drawing;
     for (const auto& [table, code] : kNamed) {
         const Ref entry =
             code != 2 || element.kind == u"INSERT" ? work.Entry(table, element.Get(code).Text()) : nullptr;
@@ -69,9 +88,11 @@ const Members kWorkFile("UstnWorkFile", {
                                         });
 const Members kWorkModel(
     "UstnWorkModel", {
-                         {"Scan", [](Call c) { return dgn::Enumerator(c.host, c.host.State<WorkFile>().entities); }},
+                         {"Scan", Scan},
+{"GraphicalElementCache", Child("UstnWorkCache")},
                          {"UORsPerMasterUnit", [](Call c) { return c.host.Object("UstnModel")["UORsPerMasterUnit"]; }},
                      });
+const Members kWorkCache("UstnWorkCache", {{"Count", [](Call c) { return c.host.State<WorkFile>().count; }}});
 const Members kModel("UstnModel", {{"CopyElement", CopyElement}});
 const Members kFile("UstnDesignFile",
                     {
