@@ -15,6 +15,7 @@
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
 #include "bench/GeneratedMap.h"
+#include "bench/Process.h"
 
 // Morvel's import and export of GML as the user gives them, with the stand-in running as a program beside it. Ten times
 // as many objects may take twelve times as long, in under 1 GB. "CPU" is Morvel's alone; "unseen s" is the longest time
@@ -135,7 +136,7 @@ void Export(benchmark::State& state, const Host& host) {
 }
 
 void Sizes(benchmark::internal::Benchmark* run) {
-    run->Arg(2000)->Arg(20000)->Arg(10000)->Arg(100'000)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+    run->Arg(10'000)->Arg(100'000)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 }
 
 constexpr Host kAcad{"acad", "/cad:12"}, kUstn8{"ustn8", "/cad:2"};
@@ -147,13 +148,8 @@ BENCHMARK_CAPTURE(Export, Ustn8, kUstn8)->Apply(Sizes);
 }  // namespace
 
 int main(int argc, char** argv) {
-    // Its own socket and settings, so that a stand-in and a Morvel that are in use stay out of it.
-    for (const char* variable : {"TMPDIR", "HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "ProgramData"})
-        qputenv(variable, QFile::encodeName(kFolder.path()));
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QApplication application(argc, argv);
+    const BenchProcess<QApplication> process(argc, argv);
     platform::SetProgramFolder(kFolder.path());
     QFile::copy("COMMON/Misc/projections/program/Projections.csv", kFolder.filePath("Projections.csv"));
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    process.Run();
 }

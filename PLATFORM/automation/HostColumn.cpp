@@ -7,10 +7,9 @@ namespace {
 
 enum CallField { kObject, kAccess, kMember, kArguments };
 
-HostValue AnswerTo(const HostValue& packed) {
-    const HostArray& call = packed.Array();
-    const auto access = HostObject::Access(std::clamp<int>(call.at(kAccess).Int(), 0, HostObject::Call));
-    HostArray arguments = call.at(kArguments).Array(), answer;
+HostValue AnswerTo(HostValue& packed) {
+    HostArray &call = std::get<HostArray>(packed.v), &arguments = std::get<HostArray>(call.at(kArguments).v), answer;
+    const auto access = HostObject::Access(std::clamp<int>(call[kAccess].Int(), 0, HostObject::Call));
     Try([&] { answer.push_back(call[kObject].Object().Invoke(access, call[kMember].Text(), arguments, 0)); });
     return answer;
 }
@@ -18,16 +17,14 @@ HostValue AnswerTo(const HostValue& packed) {
 HostArray Send(HostArray calls) {
     const HostValue first = calls.front().Array()[kObject];
     const auto carrier = dynamic_cast<HostCallCarrier*>(&first.Object());
-    return carrier ? carrier->Carry(std::move(calls)) : HostCallCarrier::Answer(calls);
+    return carrier ? carrier->Carry(std::move(calls)) : HostCallCarrier::Answer(std::move(calls));
 }
 
 }  // namespace
 
-HostArray HostCallCarrier::Answer(const HostArray& calls) {
-    HostArray answers;
-    answers.reserve(calls.size());
-    std::ranges::transform(calls, std::back_inserter(answers), AnswerTo);
-    return answers;
+HostArray HostCallCarrier::Answer(HostArray calls) {
+    for (HostValue& call : calls) call = AnswerTo(call);
+    return calls;
 }
 
 HostColumn HostColumn::Of(std::vector<HostCall> calls) {

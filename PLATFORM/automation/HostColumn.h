@@ -74,7 +74,7 @@ public:
     // Each call is {object, access, member, arguments}; each answer {result}, or {} for a refusal. Throws HostError.
     virtual HostArray Carry(HostArray calls) = 0;
 
-    static HostArray Answer(const HostArray& calls);  // at the other end
+    static HostArray Answer(HostArray calls);  // at the other end
 
 protected:
     ~HostCallCarrier() = default;

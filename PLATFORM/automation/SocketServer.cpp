@@ -20,7 +20,7 @@ public:
     ServedDesktop(Automation& served, HostWindows* windows) : fServed(served), fWindows(windows) {}
 
     HostValue Invoke(Access, const QString& member, HostArray& arguments, unsigned) override {
-        if (member == u"Answer") return HostCallCarrier::Answer(arguments);
+        if (member == u"Answer") return HostCallCarrier::Answer(std::move(arguments));
         if (member == u"Running") return fServed.Running(arguments.at(0).Text());
         if (member == u"Create") return fServed.Create(arguments.at(0).Text());
         if (member == u"IsRegistered") return fServed.IsRegistered(arguments.at(0).Text());
@@ -78,7 +78,7 @@ private:
         const QDeadlineTimer burst(kLongestBurstMs);
         while (auto call = wire::Receive(fSocket, wire::kCallSize, *this)) {
             fInCall = true;
-            const HostArray reply = ReplyTo(*call);
+            const HostArray reply = ReplyTo(*std::move(call));
             fInCall = false;
             wire::Send(fSocket, reply, *this);
             if (!burst.hasExpired()) AwaitNextCall();
@@ -94,15 +94,15 @@ private:
             fSocket.waitForReadyRead(kBetweenCallsMs);
     }
 
-    HostArray ReplyTo(const HostArray& call) {
+    HostArray ReplyTo(HostArray call) {
         try {
             for (const HostValue& number : call[wire::kReleased].Array()) fObjects.remove(number.Int64());
             const HostValue object = ObjectOf(call[wire::kObject].Int64());
             const auto access = HostObject::Access(std::clamp<int>(call[wire::kAccess].Int(), 0, HostObject::Call));
             const unsigned outBits = call[wire::kOutBits].Int();
-            HostArray arguments = call[wire::kArguments].Array();
-            const HostValue result = object.Object().Invoke(access, call[wire::kMember].Text(), arguments, outBits);
-            return {wire::kSuccess, result, outBits ? arguments : HostArray()};
+            HostArray arguments = std::get<HostArray>(std::move(call[wire::kArguments].v));
+            HostValue result = object.Object().Invoke(access, call[wire::kMember].Text(), arguments, outBits);
+            return wire::MessageOf(wire::kSuccess, std::move(result), outBits ? arguments : HostArray());
         } catch (const std::exception& error) {
             const auto known = dynamic_cast<const HostError*>(&error);
             return {int(known ? known->kind : HostError::Refused), error.what(), {}};

@@ -11,14 +11,21 @@ namespace {
 
 enum Tag : quint8 { kEmpty, kNull, kBool, kShort, kInt, kLong, kDouble, kText, kArray, kHostObject };  // as in Variant
 constexpr int kDeepest = 32;
+constexpr quint32 kMostReserved = 1024;  // on the word of the other end
+
+void Write(QDataStream& out, const HostValue& value, Numbering& numbering);
+
+void WriteArray(QDataStream& out, const HostArray& items, Numbering& numbering) {
+    out << quint32(items.size());
+    for (const HostValue& item : items) Write(out, item, numbering);
+}
 
 void Write(QDataStream& out, const HostValue& value, Numbering& numbering) {
     out << quint8(value.v.index());
     std::visit(
         [&]<class T>(const T& content) {
             if constexpr (std::same_as<T, HostArray>) {
-                out << quint32(content.size());
-                for (const HostValue& item : content) Write(out, item, numbering);
+                WriteArray(out, content, numbering);
             } else if constexpr (std::same_as<T, Object>) {
                 out << (content ? numbering.NumberOf(content) : kDesktop);
             } else if constexpr (!std::same_as<T, std::monostate> && !std::same_as<T, std::nullptr_t>) {
@@ -40,8 +47,9 @@ HostValue Read(QDataStream& in, Numbering& numbering, int depth);
 HostArray ReadArray(QDataStream& in, Numbering& numbering, int depth) {
     if (depth > kDeepest) in.setStatus(QDataStream::ReadCorruptData);
     HostArray items;
-    for (auto left = Take<quint32>(in); left > 0 && in.status() == QDataStream::Ok; --left)
-        items.push_back(Read(in, numbering, depth + 1));
+    const auto count = Take<quint32>(in);
+    items.reserve(std::min(count, kMostReserved));
+    while (items.size() < count && in.status() == QDataStream::Ok) items.push_back(Read(in, numbering, depth + 1));
     return items;
 }
 
@@ -59,8 +67,11 @@ HostValue Read(QDataStream& in, Numbering& numbering, int depth) {
             return Take<qint64>(in);
         case kDouble:
             return Take<double>(in);
-        case kText:
-            return Take<QString>(in);
+        case kText: {
+            QString text = Take<QString>(in);
+            text.squeeze();  // it may be kept for good
+            return text;
+        }
         case kArray:
             return ReadArray(in, numbering, depth);
         case kHostObject: {
@@ -87,7 +98,7 @@ qsizetype WriteAtOnce([[maybe_unused]] QLocalSocket& socket, [[maybe_unused]] QB
 void Send(QLocalSocket& socket, const HostArray& message, Numbering& numbering) {
     QByteArray bytes;
     QDataStream content(&bytes, QIODevice::WriteOnly);
-    Write(content, message, numbering);
+    WriteArray(content << kArray, message, numbering);
     if (socket.state() != QLocalSocket::ConnectedState) return;
     QByteArray framed;
     QDataStream out(&framed, QIODevice::WriteOnly);
@@ -106,9 +117,9 @@ std::optional<HostArray> Receive(QLocalSocket& socket, size_t size, Numbering& n
     if (!in.commitTransaction()) return std::nullopt;
 
     QDataStream content(bytes);
-    const HostValue message = Read(content, numbering, 0);
-    const auto fields = message.If<HostArray>();
-    if (content.status() == QDataStream::Ok && fields && fields->size() == size) return *fields;
+    HostValue message = Read(content, numbering, 0);
+    const auto fields = std::get_if<HostArray>(&message.v);
+    if (content.status() == QDataStream::Ok && fields && fields->size() == size) return std::move(*fields);
     socket.abort();
     return std::nullopt;
 }

@@ -21,6 +21,14 @@ enum CallField { kReleased, kObject, kAccess, kMember, kArguments, kOutBits, kCa
 enum ReplyField { kOutcome, kResult, kFilled, kReplySize };  // the result of a failure is its text
 inline constexpr int kSuccess = -1;                          // an outcome; the others are HostError::Kind
 
+// An array of values that are moved into it, where braces would copy them.
+HostArray MessageOf(auto... fields) {
+    HostArray message(sizeof...(fields));
+    auto next = message.begin();
+    ((*next++ = std::move(fields)), ...);
+    return message;
+}
+
 void Send(QLocalSocket& socket, const HostArray& message, Numbering& numbering);
 
 // Nothing until a message has arrived whole. One that is no array of `size` values closes the socket.

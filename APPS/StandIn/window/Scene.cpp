@@ -76,8 +76,10 @@ private:
     void AddOwnPiece(const Record& record, const Surroundings& in) {
         Piece piece{.color = in.color};
         for (const Outline& outline : OwnOutlinesOf(record)) {
+            const std::vector<Point> vertices = ChordsOf(outline);
             QPolygonF& line = piece.lines.emplace_back();
-            for (const Point& vertex : ChordsOf(outline)) {
+            line.reserve(std::ssize(vertices));
+            for (const Point& vertex : vertices) {
                 const Point point = in.placement(vertex);
                 line << QPointF(point.x, point.y);
                 if (!fFigure.box) fFigure.box = Box{point, point};

@@ -65,7 +65,7 @@ struct AcadItems {
 AcadItems ItemsOf(const QString& appName, const Pieces& pieces) {
     AcadItems items{{kApplicationCode}, {appName}};
     for (const XDataGroup& piece : pieces) {
-        items.codes.push_back(qint16(piece.Code));
+        items.codes.emplace_back(qint16(piece.Code));
         items.values.push_back(piece.Code == XDataGroup::Position ? CadMakePointVariant(PointOf(piece))
                                                                   : HostValue(piece.Value));
     }
@@ -251,17 +251,34 @@ bool WriteSidecar(const std::vector<Entry>& entries) {
     return (*store)->UpdateToFile().has_value();
 }
 
-void UstnAppendXDataPieces(const Pieces& pieces, HostArray& items) {
+void UstnAppendXDataPieces(const Pieces& pieces, HostArray& items, HostColumn::const_iterator& nextPoint) {
     for (const XDataGroup& piece : pieces) {
-        const bool isPoint = piece.Code == XDataGroup::Position;
-        items.push_back(HostArray{piece.Code, isPoint ? UstnPoint(PointOf(piece)) : HostValue(piece.Value)});
+        const auto value = piece.Code == XDataGroup::Position ? *nextPoint++ : HostValue(piece.Value);
+        if (value) items.push_back(HostArray{piece.Code, *value});
     }
 }
 
-HostArray UstnItemsOf(const HostValue& text) {
-    HostArray items;
-    UstnAppendXDataPieces(SplitXDataPiecesForHost(text.Text(), XyzForm::Points), items);
-    return items;
+// Their points are made by the host.
+HostColumn UstnItemsOf(const HostColumn& texts) {
+    std::vector<Pieces> all;
+    std::vector<platform::HostCall> calls;
+    for (const auto& text : texts) {
+        all.push_back(text ? SplitXDataPiecesForHost(text->Text(), XyzForm::Points) : Pieces());
+        for (const XDataGroup& piece : all.back()) {
+            if (piece.Code != XDataGroup::Position) continue;
+            const TCadPoint3D at = PointOf(piece);
+            calls.push_back(
+                {Bridge().CadApplication, platform::HostObject::Call, "Point3dFromXYZ", {at.X, at.Y, at.Z}});
+        }
+    }
+    const HostColumn points = HostColumn::Of(std::move(calls));
+    HostColumn lists;
+    for (auto nextPoint = points.begin(); const Pieces& pieces : all) {
+        HostArray items;
+        UstnAppendXDataPieces(pieces, items, nextPoint);
+        lists.push_back(items.size() == pieces.size() ? std::optional<HostValue>(std::move(items)) : std::nullopt);
+    }
+    return lists.Where(texts);
 }
 
 // Those whose text is in the store lose their own. False unless all took it.
@@ -275,7 +292,7 @@ bool ReplaceXData(std::span<const Entry> entries, const QString& appName) {
     }
     const HostColumn asked = targets.Without(texts)("HasXData", appName), withData = asked.Filter(&HostValue::Bool);
     const HostColumn cleared = targets.Where(withData).Do("DeleteXData", appName);
-    const HostColumn changed = cleared.Or(targets.Do("SetXData", appName, texts.Map(UstnItemsOf)));
+    const HostColumn changed = cleared.Or(targets.Do("SetXData", appName, UstnItemsOf(texts)));
     const HostColumn written = changed.Without(elements).Or(changed.Where(elements).Do("Rewrite"));
     return asked.Without(withData).Or(written).Count() == entries.size();
 }

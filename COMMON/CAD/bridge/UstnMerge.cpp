@@ -23,7 +23,8 @@ HostColumn RowsOfType(const HostColumn& types, int type) {
 // Gives the texts that needed none or took it.
 HostColumn GiveMasks(const HostColumn& texts) {
     const HostColumn contents = texts["Text"];
-    const HostColumn marked = contents.Filter([](const HostValue& text) { return text.Text().startsWith(kMaskMarker); });
+    const HostColumn marked =
+        contents.Filter([](const HostValue& text) { return text.Text().startsWith(kMaskMarker); });
     const HostColumn plain = marked.Map([](const HostValue& text) { return text.Text().mid(kMaskMarker.size()); });
     const HostColumn styles = texts.Put("Text", plain)["TextStyle"];
     const HostColumn margins = styles["Height"].Map([](const HostValue& h) { return HostArray(2, h.Number() / 5); });
@@ -47,8 +48,8 @@ public:
     // Gives all that have come into the model, also those that are not as they should be.
     HostColumn Add(const HostColumn& sources) {
         const HostColumn types = sources["Type"];
-        const HostColumn shared =
-            fOptions.leaveCellDefinitions ? HostColumn(sources.size()) : sources.Where(RowsOfType(types, kSharedCellType));
+        const HostColumn shared = fOptions.leaveCellDefinitions ? HostColumn(sources.size())
+                                                                : sources.Where(RowsOfType(types, kSharedCellType));
         const HostColumn made = NewInPlaceOf(shared);
         KeepDefinitionsOf(shared.Without(made));
         const HostColumn rebuilt = Complete(made, sources), toCopy = sources.Where(types).Without(made);
@@ -83,7 +84,8 @@ private:
         const HostColumn levels = sources["Level"]["Name"].Map(std::bind_front(&Merge::LevelFor, this), sources);
         const HostColumn elements = TakeLooks(made.Put("Level", levels), sources);
         const HostColumn asked = sources("HasXData", kXDataAppName), withData = asked.Filter(&HostValue::Bool);
-        const HostColumn filled = elements.Do("SetXData", kXDataAppName, sources.Where(withData)("GetXData", kXDataAppName));
+        const HostColumn filled =
+            elements.Do("SetXData", kXDataAppName, sources.Where(withData)("GetXData", kXDataAppName));
         return elements.Where(asked.Without(withData).Or(filled));
     }
 

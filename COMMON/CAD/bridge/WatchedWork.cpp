@@ -55,11 +55,12 @@ void TakeBack(const QStringList& handles) {
         CadShowCommandPrompt({}, u"Usuwam wczytane obiekty, pozostało: %1"_qs.arg(handles.size() - from));
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
         const HostColumn elements = CadGetElementsByHandles(newestFirst.mid(from, kLongestRun));
-        kept += elements.Count() - Delete(elements).Count();
+        kept += elements.size() - Delete(elements).Count();
     }
     CadShowCommandPrompt({}, u"Przerwano."_qs);
     if (kept == 0) return;
-    throw std::runtime_error(u"Przerwano. W rysunku pozostały wczytane obiekty, których nie można usunąć: %1"_qs.arg(kept).toStdString());
+    throw std::runtime_error(
+        u"Przerwano, ale z rysunku nie udało się usunąć wczytanych obiektów: %1"_qs.arg(kept).toStdString());
 }
 
 }  // namespace cad

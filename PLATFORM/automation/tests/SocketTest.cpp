@@ -5,6 +5,7 @@
 
 #include <QSemaphore>
 
+#include "PLATFORM/automation/HostColumn.h"
 #include "PLATFORM/automation/testing/ServerThread.h"
 #include "PLATFORM/testing/Print.h"
 
@@ -84,6 +85,21 @@ TEST_F(Socket, ObjectsKeepTheirIdentityAndAreReleased) {
     for (int i = 0; i < 50; ++i) EXPECT_FALSE(thing("IsThis", thing("New")).Bool());
     EXPECT_TRUE(thing("IsThis", thing).Bool());
     EXPECT_EQ(livingObjects, 1);
+}
+
+TEST_F(Socket, ARefusalInAColumnTouchesOnlyItsRow) {
+    {
+        const HostColumn things = HostColumn{thing, std::nullopt, thing, thing}("New");
+        const HostColumn others{thing, thing, "no object", things.back()};
+        const HostColumn same = things("IsThis", others);
+        ASSERT_EQ(same.Count(), 2u);
+        EXPECT_FALSE(same.front().value().Bool());
+        EXPECT_TRUE(same.back().value().Bool());
+    }
+    thing("Echo");
+    EXPECT_EQ(livingObjects, 1);
+    other.reset();
+    EXPECT_EQ(HostColumn(2, thing)("Echo").Count(), 0u);
 }
 
 TEST_F(Socket, ObjectsOfAProgramThatEndedStayDeadWhenItIsBack) {

@@ -1,9 +1,11 @@
 #include "COMMON/CAD/exchange/Transfer.h"
 
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/dxf/DxfReader.h"
 #include "COMMON/CAD/dxf/DxfWriter.h"
 #include "COMMON/CAD/dxf/tests/Sample.h"
@@ -15,6 +17,7 @@
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/TemporaryFiles.h"
 #include "PLATFORM/testing/Print.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/testing/ScriptedPrompts.h"
 
 namespace cad::test {
@@ -64,6 +67,44 @@ QStringList ShapesWithHole(const ICadModelEntitiesCollection& entities) {
     QStringList shapes = Shapes(entities);
     shapes.insert(2, Shape(As<ICadModelPolylineEntity>(entities.Item(1))->Interiors()->Item(0)));
     return shapes;
+}
+
+TEST(Transfer, AStopTakesBackAllThatHasArrivedAndNothingOfTheUsers) {
+    const struct {
+        Road road;
+        const char* stage;
+        int steps;
+        size_t kept;
+    } cases[] = {
+        {kAcad, "Ładuję obiekty", 0, 0},
+        {kIcad, "Ładuję obiekty", 0, 0},
+        {kUstn8, "Tworzę obiekty", kLongestRun, 0},
+        {kUstn8, "Zapisuję atrybuty", 0, 0},
+        {Refusing(kUstn8, {u"RemoveElement"_qs}), "Tworzę obiekty", 0, kLongestRun},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.road.name + std::string(c.stage));
+        TestHost host(c.road);
+        const auto document = CmDocument::Create();
+        const auto sent = document->Get_ModelSpace();
+        sent->Add3DPoly(std::array{TCadPoint3D{1, 2, 3}, TCadPoint3D{4, 5, 6}})->Set_Handle(u"AAA"_qs);
+        for (int i = 0; i < kLongestRun + 5; ++i) sent->AddText(u"a"_qs, At(i, 0), 1)->Set_XDataString(u"LINK=AAA"_qs);
+
+        std::vector<standin::Ref> own{host.drawing.Add(u"POINT"_qs, {{10, HostArray{1.0, 2.0}}})};
+        platform::ScriptedProgress user;
+        user.StopAfter(c.steps, c.stage);
+        user.BeforeStep = [&](const platform::Progress& work) {
+            if (work.Done() == 0) own.push_back(host.drawing.Add(u"POINT"_qs, {{10, HostArray{3.0, 4.0}}}));
+        };
+        const QScopedValueRollback watched(HostWorkIsWatched, true);
+        if (c.kept == 0)
+            EXPECT_THROW(CadInsertEntitiesWithRelations(sent), platform::Progress::Stopped);
+        else
+            EXPECT_THAT([&] { CadInsertEntitiesWithRelations(sent); },
+                        testing::ThrowsMessage<std::runtime_error>(testing::EndsWith(std::to_string(c.kept))));
+        EXPECT_EQ(host.drawing.entities.size(), own.size() + c.kept);
+        for (const standin::Ref& point : own) EXPECT_FALSE(point->erased);
+    }
 }
 
 TEST(Transfer, ADrawingComesBackFromEveryHostAsItWent) {

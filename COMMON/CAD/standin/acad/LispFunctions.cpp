@@ -36,8 +36,8 @@ Value MemberOfList(A a) {
 }
 
 Value Assoc(A a) {
-    for (Value rest = a[1]; rest; rest = rest.Cdr())
-        if (Equal(rest.Car().Car(), a[0])) return rest.Car();
+    for (const Value* rest = &a[1]; *rest; rest = &rest->As<Cell>()->cdr)
+        if (const Value& pair = rest->As<Cell>()->car; Equal(pair.Car(), a[0])) return pair;
     return {};
 }
 

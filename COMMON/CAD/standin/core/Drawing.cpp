@@ -175,15 +175,21 @@ std::vector<Ref> Drawing::Table(const QString& table) const {
 }
 
 void Drawing::Mark() {
-    Snapshot now{entities, tables, {}};
-    now.records.reserve(fByHandle.size());
-    for (const Ref& record : std::as_const(fByHandle)) {
-        if (record->erased) continue;
-        Kept kept = fMarks.empty() ? Kept() : fMarks.back().records.value(record->handle);
-        const size_t fingerprint = record->Fingerprint();
-        if (kept.record != record || kept.fingerprint != fingerprint)
-            kept = {record, std::make_shared<const Record>(*record), fingerprint};
-        now.records.insert(record->handle, std::move(kept));
+    Snapshot now{entities, tables};
+    for (auto i = fAtLastMark.begin(); i != fAtLastMark.end();) {
+        const Kept& kept = i->second;
+        if (!kept.record->erased && fByHandle.value(i->first) == kept.record &&
+            kept.record->Fingerprint() == kept.fingerprint) {
+            ++i;
+        } else {
+            now.replaced.emplace_back(std::move(*i));
+            i = fAtLastMark.erase(i);
+        }
+    }
+    for (const auto& [handle, record] : std::as_const(fByHandle).asKeyValueRange()) {
+        if (record->erased || fAtLastMark.contains(handle)) continue;
+        fAtLastMark[handle] = {record, fPacker.Pack(*record), record->Fingerprint()};
+        now.added.push_back(handle);
     }
     fMarks.push_back(std::move(now));
     if (fMarks.size() > kMostMarks) fMarks.pop_front();
@@ -191,15 +197,17 @@ void Drawing::Mark() {
 
 bool Drawing::UndoToMark() {
     if (fMarks.empty()) return false;
-    Snapshot& then = fMarks.back();
     for (const Ref& record : std::as_const(fByHandle)) record->erased = true;
-    for (const Kept& kept : std::as_const(then.records)) {
-        *kept.record = *kept.content;
-        fByHandle[kept.record->handle] = kept.record;
+    for (const auto& [handle, kept] : fAtLastMark) {
+        *kept.record = fPacker.Unpack(kept.content);
+        fByHandle[handle] = kept.record;
     }
+    Snapshot& then = fMarks.back();
     entities = std::move(then.entities);
     tables = std::move(then.tables);
     selection.clear();
+    for (const qint64 handle : then.added) fAtLastMark.erase(handle);
+    fAtLastMark.insert(std::move_iterator(then.replaced.begin()), std::move_iterator(then.replaced.end()));
     fMarks.pop_back();
     return true;
 }

@@ -2,8 +2,9 @@
 #include <QHash>
 #include <QSet>
 #include <deque>
+#include <unordered_map>
 
-#include "COMMON/CAD/standin/core/Record.h"
+#include "COMMON/CAD/standin/core/RecordPacker.h"
 
 namespace cad::standin {
 
@@ -54,13 +55,15 @@ public:
 private:
     struct Kept {
         Ref record;
-        std::shared_ptr<const Record> content;  // shared by the marks between which it did not change
-        size_t fingerprint;
+        PackedRecord content;
+        size_t fingerprint = 0;
     };
+    // A mark, and how to make of its records those of the mark before.
     struct Snapshot {
         std::vector<Ref> entities;
         std::map<QString, Ref> tables;
-        QHash<qint64, Kept> records;
+        std::vector<qint64> added;
+        std::vector<std::pair<qint64, Kept>> replaced;
     };
 
     void KeepHandles(const Ref& record);
@@ -70,6 +73,8 @@ private:
     qint64 fLastHandle = 0x1F;
     mutable size_t fLastPlace = 0;  // where After found its entity: a walk goes on from there
     std::deque<Snapshot> fMarks;
+    std::unordered_map<qint64, Kept> fAtLastMark;  // by handle
+    RecordPacker fPacker;
 };
 
 }  // namespace cad::standin

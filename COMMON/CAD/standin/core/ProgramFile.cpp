@@ -19,17 +19,17 @@ QByteArray Encoded(const QString& text) {
 
 }  // namespace
 
-ProgramFile::ProgramFile(const QString& path, Mode mode) : fPath(path), fMustWrite(mode != Read) {
+ProgramFile::ProgramFile(const QString& path, Mode mode) {
     QFile file(path);
-    if (mode != Write && file.open(QIODevice::ReadOnly))
-        fText = platform::DecodeFile(file.readAll()).replace("\r\n", "\n");
-    else if (mode == Read || !QFileInfo(path).dir().exists())
-        throw platform::HostError("can't open " + path);
+    const bool isRead = mode != Write && file.open(QIODevice::ReadOnly);
+    if (isRead) fText = platform::DecodeFile(file.readAll()).replace("\r\n", "\n");
+    if (mode != Read) fWritten = std::make_unique<QSaveFile>(path);
+    if (fWritten ? !fWritten->open(QIODevice::WriteOnly) : !isRead) throw platform::HostError("can't open " + path);
     if (mode == Append) Print(std::exchange(fText, {}));
 }
 
 void ProgramFile::Print(const QString& text) {
-    for (const char byte : Encoded(text)) byte == '\n' ? fPrinted += "\r\n" : fPrinted += byte;
+    if (fWritten) fWritten->write(Encoded(text).replace("\n", "\r\n"));
 }
 
 QString ProgramFile::ReadLine() {
@@ -39,11 +39,8 @@ QString ProgramFile::ReadLine() {
 }
 
 void ProgramFile::Close() {
-    if (!std::exchange(fMustWrite, false)) return;
-    QSaveFile file(fPath);
-    const QByteArray bytes = std::exchange(fPrinted, {});
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-        throw platform::HostError("can't write " + fPath);
+    if (const auto file = std::move(fWritten); file && !file->commit())
+        throw platform::HostError("can't write " + file->fileName());
 }
 
 }  // namespace cad::standin

@@ -1,5 +1,7 @@
 #pragma once
+#include <QSaveFile>
 #include <QStringList>
+#include <memory>
 
 namespace cad::standin {
 
@@ -16,9 +18,8 @@ public:
     void Close();  // throws HostError
 
 private:
-    QString fPath, fText;  // what is still to be read
-    QByteArray fPrinted;
-    bool fMustWrite;
+    QString fText;  // what is still to be read
+    std::unique_ptr<QSaveFile> fWritten;
 };
 
 }  // namespace cad::standin

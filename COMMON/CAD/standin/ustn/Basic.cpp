@@ -120,8 +120,9 @@ void Program::Fail(const QString& expected) const { throw HostError("BASIC: " + 
 
 void Program::Jump(const QString& label, Expression test, bool when) {
     fJumpTargets << label;
-    Emit([=, routine = fRoutine](Frame& frame) {
-        if ((Number(test.get(frame)) != 0) == when) frame.next = routine->labels.value(label);
+    Emit([=, routine = fRoutine, step = -1](Frame& frame) mutable {
+        if (step < 0) step = routine->labels.value(label);  // it may lie ahead
+        if ((Number(test.get(frame)) != 0) == when) frame.next = step;
     });
 }
 
@@ -357,9 +358,12 @@ void Program::Output(bool quoted) {
     Expressions items;
     while ((Skip(",") || Skip(";")) && !AtEnd()) items.push_back(Binary());
     Emit([=, this](Frame& frame) {
-        QStringList fields;
-        for (const Expression& item : items) fields << Printed(item.get(frame), quoted);
-        fHost.State<OpenFiles>().Numbered(number.get(frame)).Print(fields.join(quoted ? "," : "") + '\n');
+        QString line;
+        for (const Expression& item : items) {
+            if (quoted && &item != &items.front()) line += u',';
+            line += Printed(item.get(frame), quoted);
+        }
+        fHost.State<OpenFiles>().Numbered(number.get(frame)).Print(line += u'\n');
     });
 }
 

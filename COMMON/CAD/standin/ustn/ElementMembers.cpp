@@ -38,6 +38,7 @@ HostValue GetXData(Call c) {
 
 void SetXData(Call c) {
     Groups groups;
+    groups.reserve(c[1].Array().size());
     for (const HostValue& item : c[1].Array()) groups.push_back({item.Array().at(0).Int(), item.Array().at(1)});
     c.host.drawing.AddEntry("APPID", c[0].Text());
     XDataOf(c)[c[0].Text()] = std::move(groups);

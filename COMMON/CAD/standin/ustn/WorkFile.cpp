@@ -86,12 +86,12 @@ const Members kWorkFile("UstnWorkFile", {
                                             {"DefaultModelReference", Child("UstnWorkModel")},
                                             {"Close", Does([](Call c) { c.host.State<WorkFile>() = {}; })},
                                         });
-const Members kWorkModel(
-    "UstnWorkModel", {
-                         {"Scan", Scan},
-{"GraphicalElementCache", Child("UstnWorkCache")},
-                         {"UORsPerMasterUnit", [](Call c) { return c.host.Object("UstnModel")["UORsPerMasterUnit"]; }},
-                     });
+const Members kWorkModel("UstnWorkModel", {
+                                              {"Scan", Scan},
+                                              {"GraphicalElementCache", Child("UstnWorkCache")},
+                                              {"UORsPerMasterUnit",
+                                               [](Call c) { return c.host.Object("UstnModel")["UORsPerMasterUnit"]; }},
+                                          });
 const Members kWorkCache("UstnWorkCache", {{"Count", [](Call c) { return c.host.State<WorkFile>().count; }}});
 const Members kModel("UstnModel", {{"CopyElement", CopyElement}});
 const Members kFile("UstnDesignFile",

@@ -100,8 +100,11 @@ TEST(StandInUndo, GoesBackToEachMark) {
     TestHost host(kUstn7);
     Drawing& drawing = host.drawing;
     const Ref kept = drawing.Add("POINT", {{10, At(1, 2)}}), erased = drawing.Add("POINT", {{10, At(3, 4)}});
+    erased->xdata["NORVIK"] = {{1000, "NR=7"}, {1070, qint16(3)}, {1040, 0.1}};
+    const size_t first = drawing.Fingerprint();
     host.Type("mark");
     kept->Set(10, At(5, 6));
+    erased->xdata.clear();
     host.Type("mark");
     drawing.Erase(erased);
     const Ref added = drawing.Add("POINT", {{10, At(7, 8)}});
@@ -112,6 +115,7 @@ TEST(StandInUndo, GoesBackToEachMark) {
     EXPECT_EQ(drawing.ByHandle(added->handle), nullptr);
     host.Type("undo mark;undo mark");
     EXPECT_THAT(host.Shown(), ElementsAre("POINT 1,2", "POINT 3,4"));
+    EXPECT_EQ(drawing.Fingerprint(), first);
 }
 
 TEST(StandInGeometry, BoxesFollowTheShapeAndItsTurn) {
