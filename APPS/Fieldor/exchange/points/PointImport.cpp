@@ -128,6 +128,9 @@ QString Store(Points& points, const PointLine& line) {
 // Which line wrote a row last. New rows come in rising order, so a million of them need no hash table.
 class WrittenRows {
 public:
+    // One block: small ones would split up the memory that the queue sets free, and the job's pages couldn't take it.
+    explicit WrittenRows(qsizetype lines) { fRising.reserve(lines); }
+
     // The line that wrote this row before, if any.
     std::optional<int> Note(std::int64_t id, int line) {
         if (fRising.empty() || id > fRising.back().id) {
@@ -144,13 +147,13 @@ private:
         std::int64_t id;
         int line;
     };
-    std::deque<Row> fRising;
+    std::vector<Row> fRising;
     QHash<std::int64_t, std::optional<int>> fOthers;
 };
 
 StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next) {
     StoredPoints stored;
-    WrittenRows written;
+    WrittenRows written(count);
     platform::Progress progress(kTitle, count);
     for (qsizetype i = 0; i < count; ++i) {
         progress.Step();
