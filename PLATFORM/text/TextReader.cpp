@@ -1,6 +1,7 @@
 #include "PLATFORM/text/TextReader.h"
 
 #include <QFile>
+#include <QStringConverter>
 
 #include "PLATFORM/text/Numbers.h"
 
@@ -9,7 +10,7 @@ using namespace Qt::StringLiterals;
 namespace platform {
 namespace {
 
-constexpr qsizetype kLongestField = 255;
+constexpr qsizetype kLongestField = 255, kPieceSize = 1 << 14;
 
 bool IsBlank(QChar c) { return c == u' ' || c == u'\t' || c == u'\r' || c == u'\n' || c == QChar(0x1A); }
 
@@ -33,12 +34,33 @@ std::expected<TextReader, ReadError> TextReader::Open(const QString& path, CodeP
     return TextReader(DecodeFile(bytes, page));
 }
 
+std::expected<TextReader, ReadError> TextReader::OpenInPieces(const QString& path) {
+    TextReader reader{QString()};
+    reader.fRest = std::make_shared<QFile>(path);
+    if (!reader.fRest->open(QIODevice::ReadOnly) || QStringConverter::encodingForData(reader.fRest->peek(4)))
+        return Open(path);
+    reader.ReadNextPiece();
+    return reader;
+}
+
+bool TextReader::HasFailed() const { return fRest && fRest->error() != QFile::NoError; }
+
+// Of whole lines.
+void TextReader::ReadNextPiece() {
+    if (HasFailed()) return;
+    QByteArray bytes = fRest->read(kPieceSize);
+    if (!HasFailed()) bytes += fRest->readLine();
+    fText = Decode(bytes);
+    fPos = 0;
+}
+
 QChar TextReader::ReadChar() {
     if (AtEnd()) return {};
     const QChar c = fText[fPos++];
     if (c == u'\n') {
         ++fLine;
         fField = 0;
+        if (fRest && AtEnd()) ReadNextPiece();
     }
     return c;
 }

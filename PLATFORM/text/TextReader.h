@@ -1,8 +1,11 @@
 #pragma once
 #include <QString>
 #include <expected>
+#include <memory>
 
 #include "PLATFORM/text/CodePage.h"
+
+class QFile;
 
 namespace platform {
 
@@ -20,6 +23,9 @@ struct ReadError {
 class TextReader {
 public:
     static std::expected<TextReader, ReadError> Open(const QString& path, CodePage page = CodePage::Windows1250);
+    // For a file of any size, of which little is in memory at a time. One that fails midway ends there, and HasFailed.
+    static std::expected<TextReader, ReadError> OpenInPieces(const QString& path);
+    bool HasFailed() const;
     explicit TextReader(QString text) : fText(std::move(text)) {}
 
     bool AtEnd() const { return fPos >= fText.size(); }
@@ -41,7 +47,9 @@ public:
 
 private:
     std::expected<QString, ReadError> NextWord();
+    void ReadNextPiece();
 
+    std::shared_ptr<QFile> fRest;
     QString fText;
     qsizetype fPos = 0;
     int fLine = 1, fField = 0;

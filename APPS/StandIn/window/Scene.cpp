@@ -20,9 +20,18 @@ struct Surroundings {
     int depth = 0;
 };
 
+size_t FingerprintOf(const Ref& entry) { return entry ? entry->Fingerprint() : 0; }
+
+bool AreUnchanged(const UsedEntries& used, const Drawing& drawing) {
+    for (const auto& [key, fingerprint] : used.asKeyValueRange())
+        if (FingerprintOf(drawing.Entry(key.first, key.second)) != fingerprint) return false;
+    return true;
+}
+
 class FigureMaker {
 public:
-    FigureMaker(const Drawing& drawing, Family family) : fDrawing(drawing), fIsUstn(family == Family::Ustn) {}
+    FigureMaker(const Drawing& drawing, Family family, UsedEntries& used)
+        : fDrawing(drawing), fUsed(used), fIsUstn(family == Family::Ustn) {}
 
     Figure Make(const Record& entity) {
         fFigure = {};
@@ -31,6 +40,12 @@ public:
     }
 
 private:
+    Ref Entry(const QString& table, const QString& name) const {
+        const Ref entry = fDrawing.Entry(table, name);
+        if (!fUsed.contains({table, name})) fUsed.insert({table, name}, FingerprintOf(entry));
+        return entry;
+    }
+
     void Add(const Record& record, const Surroundings& outer) {
         const Surroundings own = Within(record, outer);
         if (!IsVisible(fDrawing, record) && (!outer.depth || own.layer == record.Get(8).Text())) return;
@@ -41,7 +56,7 @@ private:
     }
 
     void AddBlock(const Record& insert, Surroundings inner) {
-        const Ref block = fDrawing.Entry("BLOCK", insert.Name());
+        const Ref block = Entry(u"BLOCK"_qs, insert.Name());
         if (!block) return AddOwnPiece({"POINT", {{10, ValueOf(insert.PointAt(10))}}}, inner);
         inner.placement = PlacementOf(insert, *block).Then(inner.placement);
         ++inner.depth;
@@ -51,7 +66,7 @@ private:
 
     Surroundings Within(const Record& record, Surroundings outer) const {
         if (const QString name = record.Get(8, "0").Text(); name != u"0") outer.layer = name;
-        const Ref found = fDrawing.Entry("LAYER", outer.layer);
+        const Ref found = Entry(u"LAYER"_qs, outer.layer);
         const Record& layer = found ? *found : fNoLayer;
 
         const QString linetype = record.Get(6, "ByLayer").Text().toUpper();
@@ -108,7 +123,7 @@ private:
     // In the table a stroke is positive, a gap negative and a dot 0.
     QList<double> DashesOf(const QString& linetype, double scale) const {
         QList<double> dashes;
-        if (const Ref entry = fDrawing.Entry("LTYPE", linetype))
+        if (const Ref entry = Entry(u"LTYPE"_qs, linetype))
             for (const auto& [code, value] : entry->groups) {
                 if (code != 49) continue;
                 const bool isGap = value.Number() < 0;
@@ -143,6 +158,7 @@ private:
     }
 
     const Drawing& fDrawing;
+    UsedEntries& fUsed;
     const Record fNoLayer;
     bool fIsUstn;
     Figure fFigure;
@@ -152,19 +168,17 @@ private:
 
 Scene::Scene(const Drawing& drawing, Family family, const Scene& before) : fMarked(drawing.highlighted) {
     for (const Ref& entity : drawing.selection) fMarked << entity->handle;
-    fTablesFingerprint = qHash(drawing.variables["LTSCALE"].Number());
-    for (const auto& [key, entry] : drawing.tables)
-        if (entry->kind == u"LAYER" || entry->kind == u"LTYPE" || entry->kind == u"BLOCK")
-            fTablesFingerprint = qHashMulti(fTablesFingerprint, entry->Fingerprint());
+    fLinetypeScale = drawing.variables["LTSCALE"].Number();
 
     QHash<qint64, std::shared_ptr<const Figure>> known;
-    if (fTablesFingerprint == before.fTablesFingerprint) {
+    if (fLinetypeScale == before.fLinetypeScale && AreUnchanged(before.fUsedEntries, drawing)) {
+        fUsedEntries = before.fUsedEntries;
         known.reserve(before.fFigures.size());
         for (const auto& figure : before.fFigures) known.insert(figure->handle, figure);
     }
-    FigureMaker maker(drawing, family);
+    FigureMaker maker(drawing, family, fUsedEntries);
     for (const Ref& entity : drawing.entities) {
-        const size_t fingerprint = entity->Fingerprint();
+        const size_t fingerprint = entity->Fingerprint(/*withXData*/ false);
         std::shared_ptr<const Figure> figure = known.value(entity->handle);
         if (!figure || figure->fingerprint != fingerprint) {
             Figure made = platform::TryOr(Figure(), [&] { return maker.Make(*entity); });  // a faulty one is not seen

@@ -45,6 +45,9 @@ struct Figure {
     std::vector<Piece> pieces;
 };
 
+// The fingerprints of the table entries that figures were made by, by table and name; 0 for one that was missing.
+using UsedEntries = QHash<std::pair<QString, QString>, size_t>;
+
 // The drawing as it looked at one moment. It never changes, so another thread can paint it.
 class Scene {
 public:
@@ -61,7 +64,8 @@ public:
 private:
     std::vector<std::shared_ptr<const Figure>> fFigures;
     QSet<qint64> fMarked;  // selected or highlighted
-    size_t fTablesFingerprint = 0;
+    UsedEntries fUsedEntries;
+    double fLinetypeScale = 0;
 };
 
 }  // namespace cad::standin

@@ -383,7 +383,7 @@ Lisp AcadDumpProgram(const QString& dumpFile, int mode, const QString& handle, b
 }
 
 Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, SkippedElements* skipped) {
-    auto file = platform::TextReader::Open(dumpFile);
+    auto file = platform::TextReader::OpenInPieces(dumpFile);
     if (!file) return nullptr;
     Gatherer read;
     try {
@@ -392,6 +392,7 @@ Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, SkippedElements
     } catch (const NoNumber&) {
         return nullptr;
     }
+    if (file->HasFailed()) return nullptr;
     if (skipped) *skipped = std::move(read.skipped);
     if (read.entities.empty()) return nullptr;
     const auto entities = std::make_shared<CmEntities>();

@@ -308,12 +308,13 @@ void TCadModelUstnDumpReader::ReadDumpFile(const QString& dumpFilePath) {
     if (!QFile::exists(dumpFilePath)) return;
     LayerNames.clear();
     Skipped.clear();
-    auto file = TextReader::Open(dumpFilePath);
+    auto file = TextReader::OpenInPieces(dumpFilePath);
     if (!file) throw DumpError(file.error());
     for (HostStage stage(u"Analizuję obiekty na mapie..."_qs); !file->AtEnd(); stage.Step()) {
         file->SkipLine();
         if (const Entity entity = ReadDumpElement(*file, 0)) fModelSpace->AddObject(entity);
     }
+    if (file->HasFailed()) throw DumpError({u"Nie można odczytać pliku "_qs + dumpFilePath, file->LineNumber()});
 }
 
 Entity TCadModelUstnDumpReader::ReadDumpElement(TextReader& file, int depth) {

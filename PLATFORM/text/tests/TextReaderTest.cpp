@@ -37,6 +37,19 @@ TEST(TextReader, WrittenTextComesBack) {
     EXPECT_EQ(TextReader::Open(path)->ReadLine(), u"12"_s) << "a mark is no part of the first point's number";
 }
 
+TEST(TextReader, ReadsInPiecesWhatItReadsWhole) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.txt"_s);
+    ASSERT_TRUE(WriteTextFile(path, u"Łąka\r\n\r\n"_s.repeated(5000) + QString(40000, u'x') + u"\nno end"_s));
+    auto whole = TextReader::Open(path).value(), pieces = TextReader::OpenInPieces(path).value();
+    while (!whole.AtEnd()) {
+        ASSERT_FALSE(pieces.AtEnd());
+        ASSERT_EQ(pieces.ReadLine(), whole.ReadLine());
+    }
+    EXPECT_TRUE(pieces.AtEnd() && !pieces.HasFailed());
+    EXPECT_EQ(pieces.LineNumber(), whole.LineNumber());
+}
+
 TEST(TextReader, ReadsFieldsUpToADelimiter) {
     TextReader text(u"_a12_b\r\n3__"_s + QString(300, u'x') + u"_c"_s);
     QStringList fields;

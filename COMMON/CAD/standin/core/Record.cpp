@@ -73,10 +73,11 @@ Ref Record::Copy() const {
     return copy;
 }
 
-size_t Record::Fingerprint() const {
+size_t Record::Fingerprint(bool withXData) const {
     size_t seed = Hash(groups, qHash(kind));
-    for (const auto& [application, data] : xdata) seed = Hash(data, qHashMulti(seed, application));
-    for (const Ref& part : parts) seed = qHashMulti(seed, part->Fingerprint());
+    if (withXData)
+        for (const auto& [application, data] : xdata) seed = Hash(data, qHashMulti(seed, application));
+    for (const Ref& part : parts) seed = qHashMulti(seed, part->Fingerprint(withXData));
     return seed;
 }
 
