@@ -48,6 +48,11 @@ Prompts::Answer Prompts::Ask(const QString& question, Buttons buttons, Icon icon
     return OnAsk(question, buttons, icon);
 }
 
+bool Prompts::AskToLose(const QString& question, Buttons buttons) {
+    const Answer answer = Ask(question, buttons, Icon::Loss);
+    return answer == Answer::Yes || answer == Answer::Ok;
+}
+
 std::optional<QString> Prompts::Input(const QString& title, const QString& prompt, const QString& proposed) {
     BeforeShowing();
     return OnInput(title, prompt, proposed);

@@ -11,7 +11,8 @@ namespace platform {
 // PLATFORM/ui shows real boxes, and a test answers in advance.
 class Prompts {
 public:
-    enum class Icon { Information, Warning, Error };
+    // Loss: a question whose Yes deletes, overwrites or drops something. Shown as a warning, and Enter refuses.
+    enum class Icon { Information, Warning, Error, Loss };
     enum class Buttons { YesNo, YesNoCancel, OkCancel, OkAbort, YesCancel, YesNoIgnore };
     enum class Answer { Ok, Cancel, Abort, Yes, No, Ignore };
     struct FileQuestion {
@@ -29,7 +30,11 @@ public:
 
     void Tell(const QString& text, Icon icon = Icon::Information);
     Answer Ask(const QString& question, Buttons buttons = Buttons::YesNo, Icon icon = Icon::Information);
-    bool AskYesNo(const QString& question) { return Ask(question) == Answer::Yes; }
+    bool AskYesNo(const QString& question, Icon icon = Icon::Information) {
+        return Ask(question, Buttons::YesNo, icon) == Answer::Yes;
+    }
+    // True only for a Yes or OK that the user chose himself.
+    bool AskToLose(const QString& question, Buttons buttons = Buttons::YesNo);
     // Nothing when the user cancels, which is not an empty answer.
     std::optional<QString> Input(const QString& title, const QString& prompt, const QString& proposed = {});
     std::optional<QString> OpenFile(FileQuestion& question);

@@ -187,6 +187,12 @@ QAbstractButton* Form::ButtonWith(std::initializer_list<ModalResult> results) co
     return nullptr;
 }
 
+QAbstractButton* Form::ButtonOfEnter() const {
+    for (auto* button : findChildren<QPushButton*>())
+        if (button->isDefault() && button->isEnabled()) return button;
+    return ButtonWith({ModalResult::Ok, ModalResult::Yes});
+}
+
 void Form::AddButtons(QBoxLayout& to, std::initializer_list<std::pair<QString, ModalResult>> buttons) {
     auto* row = new QHBoxLayout;
     row->setContentsMargins(0, 4, 0, 0);
@@ -263,8 +269,8 @@ void Form::showEvent(QShowEvent* event) {
         SetTabOrderAsLaidOut(*this);
         FlattenToolBars(*this);
         // Shows what Enter will press.
-        auto* accepts = qobject_cast<QPushButton*>(ButtonWith({ModalResult::Ok, ModalResult::Yes}));
-        if (accepts && !EnterMovesFocus) accepts->setDefault(true);
+        auto* pressed = qobject_cast<QPushButton*>(ButtonOfEnter());
+        if (pressed && !EnterMovesFocus) pressed->setDefault(true);
         if (isWindow()) MakeRoomForTitle(*this);
         if (isWindow() && !fMenus.isEmpty() && layout()) {
             auto* bar = new QMenuBar;
@@ -293,7 +299,7 @@ void Form::keyPressEvent(QKeyEvent* event) {
     // Enter presses the button that has the focus, but never changes a check box or a choice.
     QAbstractButton* button =
         enter && HasCommand(focusWidget()) ? static_cast<QAbstractButton*>(focusWidget()) : nullptr;
-    if (enter && !button && !EnterMovesFocus) button = ButtonWith({ModalResult::Ok, ModalResult::Yes});
+    if (enter && !button && !EnterMovesFocus) button = ButtonOfEnter();
     if (event->key() == Qt::Key_Escape) button = ButtonWith({ModalResult::Cancel, ModalResult::No});
     if (enter) window()->setAttribute(Qt::WA_KeyboardFocusChange);  // check boxes show their focus, as after Tab
     if (button)

@@ -33,7 +33,8 @@ public:
     ModalResult Result() const { return fResult; }
     void SetResult(ModalResult result);  // ends ShowModal, unless closing is refused
 
-    // A button that closes the dialog with this result. Esc presses the one with Cancel, Enter the one with Ok or Yes.
+    // A button that closes the dialog with this result. Esc presses the one with Cancel, Enter the one with Ok or Yes,
+    // unless another is made the default.
     void SetResultOf(QAbstractButton* button, ModalResult result);
 
     // A row of buttons at the end of the layout `to`, each closing the dialog with its result.
@@ -69,6 +70,7 @@ private:
     void DropTyped();
     void FocusWhereTypingBegins();
     QAbstractButton* ButtonWith(std::initializer_list<ModalResult> results) const;
+    QAbstractButton* ButtonOfEnter() const;
     ModalResult fResult = ModalResult::None;
     bool fAsked = false, fShown = false, fOpen = false;
     QEventLoop* fLoop = nullptr;

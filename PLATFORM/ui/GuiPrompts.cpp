@@ -63,7 +63,9 @@ QString TitleOf(QMessageBox::Icon icon) {
                                                       : "Information");
 }
 
-Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox::Icon icon) {
+enum class Enter { Accepts, Refuses };
+
+Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox::Icon icon, Enter enter) {
     Waiting waiting;
     QMessageBox box(icon, TitleOf(icon), text, QMessageBox::NoButton, QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
@@ -77,7 +79,7 @@ Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox
             Help::Show(topic);
         });
     }
-    box.setDefaultButton(static_cast<QPushButton*>(buttons.front()));
+    box.setDefaultButton(static_cast<QPushButton*>(enter == Enter::Refuses ? buttons.back() : buttons.front()));
     box.setEscapeButton(buttons.back());
     box.exec();
     for (size_t i = 0; i < choices.size(); ++i)
@@ -88,6 +90,7 @@ Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox
 QMessageBox::Icon IconOf(Prompts::Icon icon, QMessageBox::Icon usual) {
     switch (icon) {
         case Prompts::Icon::Warning:
+        case Prompts::Icon::Loss:
             return QMessageBox::Warning;
         case Prompts::Icon::Error:
             return QMessageBox::Critical;
@@ -99,11 +102,12 @@ QMessageBox::Icon IconOf(Prompts::Icon icon, QMessageBox::Icon usual) {
 }  // namespace
 
 void GuiPrompts::OnTell(const QString& text, Icon icon) {
-    Show(text, {{"OK", Answer::Ok, QMessageBox::AcceptRole}}, IconOf(icon, QMessageBox::Information));
+    Show(text, {{"OK", Answer::Ok, QMessageBox::AcceptRole}}, IconOf(icon, QMessageBox::Information), Enter::Accepts);
 }
 
 Answer GuiPrompts::OnAsk(const QString& question, Buttons buttons, Icon icon) {
-    return Show(question, ChoicesOf(buttons), IconOf(icon, QMessageBox::Question));
+    return Show(question, ChoicesOf(buttons), IconOf(icon, QMessageBox::Question),
+                icon == Icon::Loss ? Enter::Refuses : Enter::Accepts);
 }
 
 std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& prompt, const QString& proposed) {

@@ -15,7 +15,7 @@ namespace {
 using Answer = Prompts::Answer;
 using Buttons = Prompts::Buttons;
 
-TEST(Prompts, BoxesHavePolishButtonsAndEscMeansNo) {
+TEST(Prompts, BoxesHavePolishButtonsAndASlipOfAKeyLosesNothing) {
     struct Case {
         Buttons buttons;
         QStringList captions;
@@ -40,6 +40,10 @@ TEST(Prompts, BoxesHavePolishButtonsAndEscMeansNo) {
         }
         driver.OnDialog("QMessageBox", [](Driver& box) { box.Key(Qt::Key_Escape); });
         EXPECT_EQ(boxes.Ask("Koniec pracy ?", c.buttons), c.answers.back());
+        driver.OnDialog("QMessageBox", [](Driver& box) { box.Key(Qt::Key_Return); });
+        EXPECT_EQ(boxes.Ask("Koniec pracy ?", c.buttons), c.answers.front());
+        driver.OnDialog("QMessageBox", [](Driver& box) { box.Key(Qt::Key_Return); });
+        EXPECT_FALSE(boxes.AskToLose("Skasować ?", c.buttons));
     }
 }
 
