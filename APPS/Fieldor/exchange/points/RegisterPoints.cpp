@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/exchange/points/RegisterPoints.h"
 
 #include <QHash>
+#include <cmath>
 
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -67,12 +68,11 @@ bool IsNumber(QByteArrayView column) {
     return column == "ZRD" || column == "BPP" || column == "STB" || column == "RZG";
 }
 
-// Longer numbers keep their end, which tells neighbours apart.
 QString PointNumber(QString identifier, Identifiers identifiers) {
     if (identifier.startsWith(u"D.")) identifier.remove(0, 2);
     if (identifier.size() >= kKeySize) identifier.remove(0, identifier.indexOf(u'.') + 1);
     if (identifiers == Identifiers::Short) identifier = AfterLastDot(identifier);
-    return StripSpaces(identifier).right(kKeySize);
+    return StripSpaces(identifier);
 }
 
 // A point object may have its number among the attributes that follow its coordinates.
@@ -101,7 +101,7 @@ PointFile ReadTangoPoints(TextReader& file) {
         if (!fields[0].startsWith(u'B', Qt::CaseInsensitive)) continue;
         const QString number = StripSpaces(fields.value(1));
         if (number.isEmpty() && isInOutline) continue;  // a mere vertex: a number that follows is its object's
-        points.Point().point.Nr = (number.isEmpty() ? TangoNumberAfter(lines, i) : number).right(kKeySize);
+        points.Point().point.Nr = number.isEmpty() ? TangoNumberAfter(lines, i) : number;
         if (points.Point().point.Nr.isEmpty() && isInSymbol) continue;  // drawn, but not surveyed
         points.Coordinate(&Punkt::X, fields.value(2));
         points.Coordinate(&Punkt::Y, fields.value(3));
@@ -117,7 +117,7 @@ PointFile ReadOdgikWarsawPoints(TextReader& file) {
         points.Begin(file.LineNumber());
         const QStringList fields = file.ReadLine().simplified().split(u' ');
         if (fields[0].isEmpty()) continue;
-        points.Point().point.Nr = fields[0].right(kKeySize);
+        points.Point().point.Nr = fields[0];
         points.Coordinate(&Punkt::X, fields.value(1));
         points.Coordinate(&Punkt::Y, fields.value(2));
         const QString type = fields.value(3) + fields.value(4) + fields.value(5);
@@ -179,7 +179,7 @@ PointFile ReadEwmapaAttributes(TextReader& file) {
             if (!columns[i] || values[qsizetype(i)].contains(QLatin1String("<<"))) continue;
             const QString value = QString(values[qsizetype(i)]).remove(u'"').trimmed();
             if (qstrcmp(columns[i], "Nr") == 0)
-                points.Point().point.Nr = StripSpaces(value).right(kKeySize);
+                points.Point().point.Nr = StripSpaces(value);
             else
                 points.Attribute(columns[i], value, IsNumber(columns[i]));
         }
@@ -263,6 +263,18 @@ PointFile ReadSwdePoints(TextReader& file, Identifiers identifiers) { return Swd
 
 // --- GML
 
+namespace {
+
+// In the system 2000, where the easting begins with its zone.
+bool IsEastFirst(const PointLine& line) {
+    const auto isNorth = [](double v) { return v > 5.4e6 && v < 6.1e6; };
+    const auto isEast = [](double v) { return v > 5e6 && v < 9e6 && std::abs(std::fmod(v, 1e6) - 5e5) < 1.3e5; };
+    const auto& [X, Y] = std::pair(line.point.X, line.point.Y);
+    return isEast(X) && isNorth(Y) && !(isNorth(X) && isEast(Y));
+}
+
+}  // namespace
+
 std::expected<PointFile, ReadError> ReadGmlBoundaryPoints(const XmlNode& document, Identifiers identifiers) {
     // Later ones hold when a point has both.
     constexpr std::pair<const char16_t*, const char*> kAttributes[] = {{u"egb:zrodloDanychZRD", "ZRD"},
@@ -296,7 +308,10 @@ std::expected<PointFile, ReadError> ReadGmlBoundaryPoints(const XmlNode& documen
         for (const auto& [element, column] : kAttributes) points.Attribute(column, text(element), IsNumber(column));
         points.End();
     }
-    return std::move(points.File);
+    PointFile& file = points.File;
+    if (std::ranges::any_of(file.points, IsEastFirst))
+        for (PointLine& line : file.points) std::swap(line.point.X, line.point.Y);
+    return std::move(file);
 }
 
 }  // namespace fieldor

@@ -1,8 +1,11 @@
 #include "APPS/Fieldor/exchange/recorder/FieldImport.h"
 
+#include <QHash>
+#include <QSet>
 #include <algorithm>
 #include <cmath>
 
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
@@ -83,6 +86,17 @@ void EachAngle(std::vector<ImportedStation>& stations, std::optional<AngleUnit> 
         }
 }
 
+bool IsEqual(double a, double b) { return std::abs(a - b) < 0.0001; }
+
+bool Agree(const Punkt& a, const Punkt& b) {
+    return IsEqual(a.X, b.X) && IsEqual(a.Y, b.Y) && (!a.HasHeight() || !b.HasHeight() || IsEqual(a.H, b.H));
+}
+
+// Without a distance there is no height to compute.
+bool DependsOnHeight(const ImportedSight& sight) {
+    return sight.instrumentHeight && sight.reading.vertical && sight.reading.distance;
+}
+
 ImportedStation Continuation(const ImportedStation& station) {
     ImportedStation next{.nr = station.nr, .X = station.X, .Y = station.Y, .H = station.H};
     for (const ImportedSight& sight : station.sights)
@@ -131,7 +145,14 @@ void FieldImport::EachLine(const QByteArray& file, const std::function<void(QStr
     }
 }
 
-ImportedStation& FieldImport::Begin(const QString& nr) { return stations.emplace_back(ImportedStation{.nr = nr}); }
+ImportedStation& FieldImport::Begin(const QString& nr) {
+    NamesStation();
+    return Append(nr);
+}
+
+ImportedStation& FieldImport::Append(const QString& nr) {
+    return stations.emplace_back(ImportedStation{.nr = nr, .instrumentHeight = std::exchange(fNewHeight, {})});
+}
 
 bool FieldImport::NeedStation() {
     if (stations.empty()) Remark(QStringLiteral("pomiar przed pierwszym stanowiskiem pominięto"));
@@ -144,34 +165,41 @@ ImportedSight* FieldImport::LastSight() {
 }
 
 ImportedSight& FieldImport::Add(ImportedSight sight) {
-    if (stations.empty()) Begin({});
+    if (stations.empty()) Append({});
     sight.line = line;
     sight.unit = fAngles;
+    sight.instrumentHeight = stations.back().instrumentHeight;
+    fNewHeight.reset();
     return stations.back().sights.emplace_back(std::move(sight));
 }
 
-void FieldImport::MeasuredFrom(std::optional<double> instrumentHeight) {
-    if (!instrumentHeight) return;
-    const ImportedStation& station = stations.empty() ? Begin({}) : stations.back();
-    const auto dependsOnIt = [](const ImportedSight& sight) { return sight.reading.vertical.has_value(); };
-    if (station.instrumentHeight && station.instrumentHeight != instrumentHeight &&
-        std::ranges::any_of(station.sights, dependsOnIt)) {
-        Remark(QStringLiteral("zmieniła się wysokość instrumentu: dalsze pomiary wpisano jako osobne stanowisko"));
-        stations.push_back(Continuation(station));
-    }
-    stations.back().instrumentHeight = instrumentHeight;
+void FieldImport::InstrumentIsAt(std::optional<double> height) {
+    if (!height) return;
+    ImportedStation* station = Station();
+    if (station) station->instrumentHeight = height;
+    if (!station || !station->sights.empty()) fNewHeight = height;
+}
+
+void FieldImport::PlaceStation(const RecordedPosition& position) {
+    if (ImportedStation* station = Station())
+        std::tie(station->X, station->Y, station->H) = std::tie(position.X, position.Y, position.H);
+}
+
+void FieldImport::AddPosition(const RecordedPosition& position) {
+    if (fTarget) return AddPoint(fTarget->first, fTarget->second, position);
+    const ImportedStation* station = Station();
+    if (station && !station->X) PlaceStation(position);
+    if (!station || !station->nr.isEmpty()) AddPoint(station ? PktNrOf(station->nr) : QString(), {}, position);
 }
 
 void FieldImport::AddPoint(const QString& nr, const QString& code, const RecordedPosition& position) {
     if (nr.isEmpty()) return Remark(QStringLiteral("współrzędne bez numeru punktu"));
     if (!position.X || !position.Y) return Remark(QStringLiteral("brak współrzędnej punktu %1").arg(nr));
-    points.push_back({.line = line,
-                      .point = {.Nr = nr.left(kKeySize),
-                                .X = *position.X,
-                                .Y = *position.Y,
-                                .H = position.H.value_or(0),
-                                .kod = code.left(kCodeSize)},
-                      .hasCoordinates = true});
+    points.push_back(
+        {.line = line,
+         .point =
+             {.Nr = nr, .X = *position.X, .Y = *position.Y, .H = position.H.value_or(0), .kod = code.left(kCodeSize)},
+         .hasCoordinates = true});
 }
 
 void FieldImport::UnknownRecord(QStringView text) {
@@ -220,6 +248,87 @@ RecordedPosition FieldImport::Position(std::optional<double> first, std::optiona
     return fAxes == AxisOrder::NorthFirst ? RecordedPosition{first, second, H} : RecordedPosition{second, first, H};
 }
 
+// A task has one height of the instrument. Where that changes between sights, the station goes on as another task, with
+// the directions to its references.
+void FieldImport::PartByHeights() {
+    std::vector<ImportedStation> parted;
+    for (ImportedStation& station : stations) {
+        std::vector<ImportedSight> sights = std::exchange(station.sights, {});
+        parted.push_back(std::move(station));
+        std::optional<double> height;  // of the sights so far
+        for (ImportedSight& sight : sights) {
+            if (DependsOnHeight(sight) && sight.instrumentHeight != height) {
+                if (height) {
+                    remarks.push_back({QStringLiteral("zmieniła się wysokość instrumentu: dalsze pomiary wpisano jako "
+                                                      "osobne stanowisko"),
+                                       sight.line});
+                    parted.push_back(Continuation(parted.back()));
+                }
+                parted.back().instrumentHeight = height = sight.instrumentHeight;
+            }
+            parted.back().sights.push_back(std::move(sight));
+        }
+    }
+    stations = std::move(parted);
+}
+
+// Instruments repeat their points, as typed, measured and reduced. Only one that differs is news.
+void FieldImport::MergeEqualPoints() {
+    std::vector<PointLine> merged;
+    QHash<QString, size_t> last;  // of each number
+    for (PointLine& line : points) {
+        Punkt& point = line.point;
+        const auto before = last.constFind(point.Nr);
+        Punkt* const known = before == last.cend() ? nullptr : &merged[*before].point;
+        if (known && Agree(*known, point)) {
+            if (!known->HasHeight()) known->H = point.H;
+            if (!point.kod.isEmpty()) known->kod = point.kod;
+            continue;
+        }
+        last[point.Nr] = merged.size();
+        merged.push_back(std::move(line));
+    }
+    points = std::move(merged);
+    QHash<QString, double> lastHeight;
+    std::erase_if(heights, [&](const auto& height) {
+        const auto& [nr, H] = height;
+        const bool isKnown = lastHeight.contains(nr) && IsEqual(lastHeight[nr], H);
+        lastHeight[nr] = H;
+        return isKnown;
+    });
+}
+
+// Cut to the columns of the job, the numbers of several points could become one.
+void FieldImport::RefuseLongNumbers() {
+    QSet<QString> told;
+    const auto check = [&](QString& nr, int itsLine = 0) {
+        if (nr.section(u',', 0, 0).size() <= kKeySize) return;
+        if (!told.contains(nr))
+            remarks.push_back({QStringLiteral("numer %1 ma więcej niż %2 znaków, dane wpisano bez numeru")
+                                   .arg(nr, QString::number(kKeySize)),
+                               itsLine});
+        told << std::exchange(nr, {});
+    };
+    for (ImportedStation& station : stations) {
+        check(station.nr);
+        for (ImportedSight& sight : station.sights) check(sight.nr, sight.line);
+    }
+    for (ImportedLevelLine& level : levelLines) {
+        for (QString* nr : {&level.start, &level.end}) check(*nr);
+        for (StaffReading& row : level.readings) check(row.nr);
+    }
+    for (ImportedPreciseLine& level : preciseLines) {
+        for (QString* nr : {&level.start, &level.end}) check(*nr);
+        for (auto& row : level.rows) check(row.nr);
+    }
+    for (ImportedMeasuringLine& measuring : measuringLines) {
+        for (QString* nr : {&measuring.start, &measuring.end}) check(*nr);
+        for (auto& row : measuring.rows) check(row.item);
+    }
+    for (auto& [nr, H] : heights) check(nr);
+    std::erase_if(heights, [](const auto& height) { return height.first.isEmpty(); });
+}
+
 void FieldImport::ConvertAngles(std::optional<AngleUnit> inFile, AngleUnit ofJob) {
     const AngleUnit unit = inFile.value_or(ofJob);
     bool any = false;
@@ -250,6 +359,9 @@ void FieldImport::Finish(AngleUnit ofJob) {
             sight.reading.isHorizontal |= station.hasHorizontalDistances;
             sight.reading.isHeightDifference |= station.hasHeightDifferences;
         }
+    PartByHeights();
+    MergeEqualPoints();
+    RefuseLongNumbers();
     if (!fToldMils) ConvertAngles({}, ofJob);
     for (const AngleUnit unit : {AngleUnit::Dms, AngleUnit::Gon, AngleUnit::Degrees, AngleUnit::Radians})
         ConvertAngles(unit, ofJob);

@@ -29,7 +29,8 @@ struct ImportedSight {
 
     // FieldImport::Add sets these.
     int line = 0;
-    std::optional<AngleUnit> unit = {};  // of its angles; nothing: the file names none
+    std::optional<AngleUnit> unit = {};           // of its angles; nothing: the file names none
+    std::optional<double> instrumentHeight = {};  // from which it was measured
 };
 
 struct ImportedStation {
@@ -96,14 +97,19 @@ public:
     // sees none of that. A last line with numbers and without an end may have been cut, and is remarked upon.
     void EachLine(const QByteArray& file, const std::function<void(QStringView)>& read);
 
-    ImportedStation& Begin(const QString& nr);
+    ImportedStation& Begin(const QString& nr);  // at the height that was told last, if no sight has been made from it
     ImportedStation* Station() { return stations.empty() ? nullptr : &stations.back(); }  // the current one
     bool NeedStation();                       // false, with a remark, before the first one
     ImportedSight* LastSight();               // of the current station; nullptr: it has none yet
     ImportedSight& Add(ImportedSight sight);  // to the current station; without one, to a new one that has no number
-    // Before a sight of a format that tells the instrument's height apart from its stations. A station has one: when
-    // that changes between sights, the station goes on as another task, with the directions to its references.
-    void MeasuredFrom(std::optional<double> instrumentHeight);
+    // Of a format that tells the instrument's height apart from its stations: it holds for the sights to come, and for
+    // those so far only when none was known. Behind a station's sights it may be meant for the next one.
+    void InstrumentIsAt(std::optional<double> height);
+    void PlaceStation(const RecordedPosition& position);
+    // Coordinates in a record of their own are those of the point that the file named last: the station, or a target.
+    void NamesStation() { fTarget.reset(); }  // Begin does it
+    void NamesTarget(const QString& nr, const QString& code = {}) { fTarget = {nr, code}; }
+    void AddPosition(const RecordedPosition& position);
     void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position);
     void Remark(const QString& what) { remarks.push_back({what, line}); }
     void UnknownRecord(QStringView text);
@@ -128,9 +134,15 @@ public:
     bool FoundNothing() const;
 
 private:
+    ImportedStation& Append(const QString& nr);
+    void PartByHeights();
+    void MergeEqualPoints();
+    void RefuseLongNumbers();
     void ConvertAngles(std::optional<AngleUnit> inFile, AngleUnit ofJob);
     void Converted(const QString& what);
 
+    std::optional<double> fNewHeight;                    // of the instrument: no sight has been made from it
+    std::optional<std::pair<QString, QString>> fTarget;  // whose coordinates come next; nothing: the station's
     std::optional<AngleUnit> fAngles;
     bool fToldMils = false;
     double fMetresPerUnit = 1;

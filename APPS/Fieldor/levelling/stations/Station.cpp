@@ -61,6 +61,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         tell(QStringLiteral("Brak współrzędnych stanowiska ") + task.Nr());
         return {};
     }
+    station.restsOn << station.point.Nr;
     Write(task.header, "X1", "Y1", "H1", station.point);
     task.header.PostIfModified();
 
@@ -78,6 +79,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         Write(task.rows, "X", "Y", "H", counts ? std::optional(point) : std::nullopt);
         task.rows.PostIfModified();
         if (!counts) return;
+        station.restsOn << point.Nr;
         const Angle orientation = AzimuthPkt(station.point, point) - *direction;
         const AzimuthMean mean = MeanAzimuth(count++ == 0 ? orientation : station.Orient, orientation);
         station.Orient = mean.mean;
@@ -206,6 +208,21 @@ void TakeStoredNr(platform::Field& item, const QString& nr) {
     if (!nr.isEmpty() && nr != PktNrOf(text)) item.Set(comma < 0 ? nr : nr + text.mid(comma));
 }
 
+namespace {
+
+// A picket to a point on which the station rests. That one takes at most a height which it lacks.
+bool ChecksTheStation(const StationTask& task, const TachStation& station, const Punkt& point) {
+    const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+    if (task.TypeOfRow() != StationTask::kPicket || !station.restsOn.contains(nr)) return false;
+    task.session.Mesg().msg(
+        QStringLiteral("Pikieta na punkt nawiązania %1: jego położenie pozostaje bez zmian").arg(nr));
+    Points& points = task.session.Points();
+    if (Punkt known; point.HasHeight() && points.FindPkt(nr, known) && !known.HasHeight()) points.SavePktH(nr, point.H);
+    return true;
+}
+
+}  // namespace
+
 void ComputePicket(const StationTask& task, const TachStation& station, PicketRun how) {
     const TargetReading reading = task.CheckedReading();
     auto point = PicketPoint(task.session.Setup(), station, reading);
@@ -215,7 +232,8 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
             point->typ = task.TypeOfRow() == StationTask::kReference;
         }
         if (task.header[u"Nr4"].Text() == u"1") point->H = 0;
-        if (task.TypeOfRow() != StationTask::kCheckPoint) StorePicket(task, *point, reading);
+        const bool isCheck = task.TypeOfRow() == StationTask::kCheckPoint || ChecksTheStation(task, station, *point);
+        if (!isCheck) StorePicket(task, *point, reading);
     }
     Write(task.rows, "X", "Y", "H", point);
     task.rows.PostIfModified();

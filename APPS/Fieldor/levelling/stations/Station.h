@@ -26,8 +26,9 @@ struct StationTask {
 struct TachStation {
     Punkt point;
     double Hi = 0;
-    Angle Orient;    // turns a direction into an azimuth
-    Angle LastDiff;  // of the last reference from those before
+    Angle Orient;              // turns a direction into an azimuth
+    Angle LastDiff;            // of the last reference from those before
+    QStringList restsOn = {};  // the numbers of its own point and of the references that orient it
 };
 
 struct Asking {
@@ -62,8 +63,8 @@ void TakeStoredNr(platform::Field& item, const QString& nr);
 
 // Alone, a picket is as it was measured: without the corrections in its row, and never a control point.
 enum class PicketRun { Alone, WithItsStation };
-// The current row. Its point is stored, except for a check point. A station marked
-// "Bez H" gives no heights.
+// The current row. Its point is stored, except for a check point and for a picket to a point on which the station
+// rests: that one stays where it is. A station marked "Bez H" gives no heights.
 void ComputePicket(const StationTask& task, const TachStation& station, PicketRun how = PicketRun::WithItsStation);
 // All rows of one type.
 void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);

@@ -106,6 +106,27 @@ TEST(RegisterPoints, GmlBoundaryPoints) {
     EXPECT_FALSE(ReadGmlBoundaryPoints({.name = "kml"}, Identifiers::Short));
 }
 
+TEST(RegisterPoints, GmlOfEitherAxisOrder) {
+    const struct {
+        const char *written, *read;
+    } cases[] = {{"5539243.25 7420541.5", "5539243.25 7420541.5"},
+                 {"7420541.5 5539243.25", "5539243.25 7420541.5"},
+                 {"5520000 5810000", "5810000 5520000"},   // zone 5: both begin alike
+                 {"5590000 5588000", "5590000 5588000"}};  // either could be the easting
+    for (const auto& c : cases) {
+        const QString point = QString(
+                                  "<egb:EGB_PunktGraniczny><gml:pos>%1</gml:pos><egb:idPunktu>1</egb:idPunktu>"
+                                  "</egb:EGB_PunktGraniczny>")
+                                  .arg(c.written);
+        const auto document = platform::ParseXml(
+            ("<gml:FeatureCollection><gml:featureMember>" + point + "</gml:featureMember></gml:FeatureCollection>")
+                .toUtf8());
+        ASSERT_TRUE(document);
+        EXPECT_EQ(Shown(*ReadGmlBoundaryPoints(*document, Identifiers::Short)),
+                  QStringList(QString("1 %1 0").arg(c.read)));
+    }
+}
+
 TEST(RegisterPoints, OneOfXAndYIsNoPoint) {
     EXPECT_EQ(ReadText("B,7,500.1\n", ReadTangoPoints),
               QStringList("Linia 1: punkt 7 ma tylko jedną ze współrzędnych X, Y"));

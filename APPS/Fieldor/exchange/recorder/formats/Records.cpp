@@ -13,11 +13,10 @@ void SkipSpaces(QStringView& text) {
     while (First(text) == u' ') text = text.sliced(1);
 }
 
-ImportedStation& BeginStation(FieldImport& book, const QString& nr, const Values& values) {
-    ImportedStation& station = book.Begin(nr);
-    station.instrumentHeight = values.instrumentHeight;
-    std::tie(station.X, station.Y, station.H) = std::tie(values.position.X, values.position.Y, values.position.H);
-    return station;
+void BeginStation(FieldImport& book, const QString& nr, const Values& values) {
+    book.Begin(nr);
+    book.InstrumentIsAt(values.instrumentHeight);
+    book.PlaceStation(values.position);
 }
 
 }  // namespace

@@ -216,5 +216,5 @@ TEST_F(RecorderJob, TellsWhatItStoredAndBreaksOffWhole) {
     };
     EXPECT_THROW(StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup())),
                  platform::Abort);
-    EXPECT_EQ(TakeNew(), QStringList({"st 12", "7 d=100", "pt 8 1 1 1", "pt 12 100 200 0"}));
+    EXPECT_EQ(TakeNew(), QStringList({"st 12 X=100 Y=200", "7 d=100", "pt 8 1 1 1", "pt 12 100 200 0"}));
 }

@@ -14,7 +14,7 @@ namespace fieldor {
 
 // A job into which files of instruments are read. What is new in it comes back as text:
 //
-//     st 12 i=1.55                    the station and its instrument's height
+//     st 12 i=1.55 X=100 Y=200        the station, its instrument's height, and where the file puts it
 //     st 12 i=1.55 horizontal dh      with horizontal distances and height differences
 //     * 5 d=100 s=20.5 v=99.5 t=1.6   a reference: direction, distance, vertical reading, target height
 //     7,BUD d=101                     a picket with a code
@@ -43,6 +43,7 @@ struct RecorderJob : testing::Test {
                 continue;
             }
             QString line = QStringLiteral("st ") + tasks.Text(u"N1") + Value(tasks, "i=", u"F1");
+            line += Value(tasks, "X=", u"X1") + Value(tasks, "Y=", u"Y1") + Value(tasks, "H=", u"H1");
             if (tasks.Integer(u"Typ1") == 1) line += QStringLiteral(" horizontal");
             if (tasks.Integer(u"Typ2") == 1) line += QStringLiteral(" dh");
             lines << line;

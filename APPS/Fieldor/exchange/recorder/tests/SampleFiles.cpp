@@ -9,7 +9,7 @@ static const SampleFile kSamples[] = {
      "110001+00000012 84..10+00200000 85..10+00100000 86..10+00110500 88..10+00001550\r\n"
      "110002+00000A07 21.102+10000000 22.102+09950000 31..00+00020500 87..10+00001600\r\n"
      "110003+00000A07 21.102+30000000 22.102+30050000 31..00+00020500 87..10+00001600\r\n",
-     "st 12 i=1.55\n"
+     "st 12 i=1.55 X=100 Y=200 H=110.5\n"
      "A07 d=100 s=20.5 v=99.5 t=1.6\n"
      "A07 d=300 s=20.5 v=300.5 t=1.6\n"
      "pt 12 100 200 110.5"},
@@ -65,7 +65,14 @@ static const SampleFile kSamples[] = {
     {"readings that repeat the coordinates of the station", "ParseLeicaGsiFile",
      "110001+00000012 84..10+00200000 85..10+00100000\n"
      "110002+00000007 21.102+10000000 84..10+00200000 85..10+00100000\n",
-     "st 12\n7 d=100\npt 12 100 200 0"},
+     "st 12 X=100 Y=200\n7 d=100\npt 12 100 200 0"},
+
+    {"the height of the instrument in each block, raised on the way", "ParseLeicaGsiFile",
+     "110001+00000001 21..00+00000000 22..00+10000000 31..00+00010000 87..00+00001600 88..00+00001500\n"
+     "110002+00000002 21..00+01000000 22..00+10000000 31..00+00010000 87..00+00001600 88..00+00001500\n"
+     "110003+00000003 21..00+02000000 22..00+10000000 31..00+00010000 87..00+00001600 88..00+00001700\n",
+     "st  i=1.5\n1 d=0 s=10 v=100 t=1.6\n2 d=10 s=10 v=100 t=1.6\nst  i=1.7\n3 d=20 s=10 v=100 t=1.6",
+     "Linia 3: zmieniła się wysokość instrumentu"},
 
     {"angles in a unit that isn't the job's", "ParseLeicaGsiFile", "110001+00000001 21.104+09027000", "st \n1 d=100.5"},
     {"angles in degrees, in a job of degrees", "ParseLeicaGsiFile", "110001+00000001 21.104+12345300",
@@ -75,7 +82,16 @@ static const SampleFile kSamples[] = {
      "110001+00000012 84..10+00200000 85..10+00100000 86..10+00110500 88..10+00001550\r"
      "110002+00000001 21.102+10000000 22.102+10000000 31..00+00020500 87..10+00001600\r"
      "110003+00000002 21.102+10100000\r",
-     "st 12 i=1.55\n* 1 d=100 s=20.5 v=100 t=1.6\n2 d=101 t=1.6\npt 12 100 200 110.5"},
+     "st 12 i=1.55 X=100 Y=200 H=110.5\n* 1 d=100 s=20.5 v=100 t=1.6\n2 d=101 t=1.6\npt 12 100 200 110.5"},
+
+    {"TCM 1100, the height of the instrument before its station", "ParseLeicaTcmFile",
+     "110001+00000012 84..10+00200000 85..10+00100000 88..10+00001550\r"
+     "110002+00000001 21.102+10000000 22.102+10000000 31..00+00020500\r"
+     "880003+00001400\r"
+     "110004+00000013 84..10+00200000 85..10+00101000\r"
+     "110005+00000001 21.102+10000000 22.102+10000000 31..00+00020500\r",
+     "st 12 i=1.55 X=100 Y=200\n* 1 d=100 s=20.5 v=100\nst 13 i=1.4 X=101 Y=200\n* 1 d=100 s=20.5 v=100\n"
+     "pt 12 100 200 0\npt 13 101 200 0"},
 
     {"SDR33 in a job of gons", "ParseSdr33File",
      "00NMSDR33                               1\r\n"
@@ -87,7 +103,8 @@ static const SampleFile kSamples[] = {
      "09MC0012            0102            1.000           90.00000        10.00000\r\n"
      "13F10012            0103            10.5+           90.00000        36.00000\r\n"
      "08KI0200            1100.000        2100.000        111.000         OS\r\n",
-     "st 12,TREE i=1.55\n* 7 d=50 t=1.6\n101,BUD d=200 s=20.5 v=100 t=1.6\n0012-1 d=0 s=20.5 v=300 t=1.6\n"
+     "st 12,TREE i=1.55 X=1000.5 Y=2000.25 H=110\n* 7 d=50 t=1.6\n101,BUD d=200 s=20.5 v=100 t=1.6\n0012-1 d=0 s=20.5 "
+     "v=300 t=1.6\n"
      "103 d=40 s=10.5 v=100 t=1.6\npt 200,OS 1100 2100 111"},
     {"SDR33 with angles as the job has them, damaged", "ParseSdr33File",
      "00NMSDR33                               2\r\n"
@@ -100,22 +117,26 @@ static const SampleFile kSamples[] = {
      "03NM1.600\r\n"
      "09F10012010120.500    90.00000  180.0000  BUD\r\n"
      "08KI02001100.000  2100.000  111.000   OS\r\n",
-     "st 12,TREE i=1.55\n101,BUD d=200 s=20.5 v=100 t=1.6\npt 200,OS 1100 2100 111"},
+     "st 12,TREE i=1.55 X=1000.5 Y=2000.25 H=110\n101,BUD d=200 s=20.5 v=100 t=1.6\npt 200,OS 1100 2100 111"},
     {"SDR20 taken for SDR33", "ParseSdr33File", "00NMSDR20", "",
      "Linia 1: Ten plik nie jest w formacie SDR33, ale SDR20 , import może być niepoprawny"},
 
     {"named records of Topcon", "ParseTopconGts7File",
      "JOB X\nSTN 100,1.600,PKT\nXYZ 2000.5,1000.5,110\nBKB 7,45.0,0.0\nBS 7,1.5,\nHV 0.0,99.5,20.5\n"
      "SS 8,1.5,BUD\nHV 100.5,100,10\nOFFSET 0.5,-0.25,0.2\nXYZ 2010,1010,111\n",
-     "st 100,PKT i=1.6\n* 7 d=0\n* 7 d=0 s=20.5 v=99.5 t=1.5\n"
+     "st 100,PKT i=1.6 X=1000.5 Y=2000.5 H=110\n* 7 d=0\n* 7 d=0 s=20.5 v=99.5 t=1.5\n"
      "8,BUD d=100.5 s=10 v=100 t=1.3 aside=-0.25 along=0.5\npt 100 1000.5 2000.5 110\npt 8 1010 2010 111"},
+    {"the coordinates of a backsight behind those of the station", "ParseTopconGts7File",
+     "STN 1001,1.5,\nXYZ 4000,2000,100\nBKB 1002,0.0,0.0\nXYZ 4500,2500,100\nHV 0.0,100,707.107\n",
+     "st 1001 i=1.5 X=2000 Y=4000 H=100\n* 1002 d=0\n* 1002 d=0 s=707.107 v=100\npt 1001 2000 4000 100\npt 1002 2500 "
+     "4500 100"},
     {"a free station gets its number afterwards", "ParseTopconGts7File",
      "RES_OBS 1,1.5\nHD 10,20,1\nRES_OBS 2,1.5\nHD 20,20,-1\nSTN 5,1.6,\nHV 1,2,3",
      "st 5 i=1.6 horizontal dh\n1 d=10 s=20 v=1 t=1.5\n2 d=20 s=20 v=-1 t=1.5",
      "Linia 6: pomiar bez numeru celu pominięto"},
     {"named records, the zenith angle first", "ParseTopconStnFileVFirst",
      "STN\t100 1.600 PKT\nXYZ 2000.5,1000.5,110\nFS 8,1.5,BUD\nHV 90.3000 45.0000 10\n",
-     "st 100,PKT i=1.6\n8,BUD d=45 s=10 v=90.5 t=1.5", "", 2},
+     "st 100,PKT i=1.6 X=1000.5 Y=2000.5 H=110\n8,BUD d=45 s=10 v=90.5 t=1.5", "", 2},
     {"named records, the direction first", "ParseTopconStnFileHzFirst", "BS 8,1.5\nHV 90.3000,45.0000,10\nSS 9,1.5\n",
      "st \n* 8 d=90.5 s=10 v=45 t=1.5\n9 t=1.5", "", 2},
 
@@ -143,7 +164,7 @@ static const SampleFile kSamples[] = {
      "00NMSDR33 V04-04.02 000000-000-00 00:00 121121\n"
      "02TP1               2000            1000            100             5\n"
      "08KI2               200             100             10\n",
-     "st 1 i=1.524\n"
+     "st 1 i=1.524 X=304.8 Y=609.6 H=30.48\n"
      "pt 2 30.48 60.96 3.048"},
 
     {"SDR33 whose readings contradict its header", "ParseSdr33File",
@@ -226,7 +247,7 @@ static const SampleFile kSamples[] = {
      "1,0,0,11,20.5,10,99,1.5\n"
      "2,0,0,12\n"
      "1,2,0,13,4,5,6\n",
-     "st 10\n"
+     "st 10 X=100 Y=200 H=50\n"
      "11 d=10 s=20.5 v=99 t=1.5\n"
      "pt 9 1 2 3\n"
      "pt 10 100 200 50\n"
@@ -237,11 +258,38 @@ static const SampleFile kSamples[] = {
      "1,1,0,10,BM,100,200,50\n"
      "1,2,0,11,K,20.5,10,99,1.5\n"
      "1,4,0,12,K,1,2,3\n",
-     "st 10,BM i=1.55\n"
+     "st 10,BM i=1.55 X=100 Y=200 H=50\n"
      "* 20 d=45.5\n"
      "11,K d=10 s=20.5 v=99 t=1.5\n"
      "pt 10,BM 100 200 50\n"
      "pt 12,K 1 2 3"},
+
+    {"Nikon DTM-400 with the coordinates of another point than the station", "ParseNikonDtm400File",
+     "1,0,0,10,,1.55,20,45.5\n"
+     "1,1,0,10,,100,200,50\n"
+     "1,1,0,20,,300,400,60\n",
+     "st 10 i=1.55 X=100 Y=200 H=50\n"
+     "* 20 d=45.5\n"
+     "pt 10 100 200 50\n"
+     "pt 20 300 400 60"},
+
+    {"Nikon DTM-300, a height behind the number of the station", "ParseNikonDtm300File",
+     "1,2,0,1002-1.63,100,200,50\n"
+     "1,0,0,11,20.5,10,99,1.5\n",
+     "st 1002 i=1.63 X=100 Y=200 H=50\n"
+     "11 d=10 s=20.5 v=99 t=1.5\n"
+     "pt 1002 100 200 50"},
+
+    {"Nikon RAW whose backsight was read before the circle was set", "ParseNikonRawFile",
+     "MC,OMZ1,,5000.000,6000.000,100.000,\n"
+     "ST,OMZ1,,OMZ2,,0.000,298.5937,298.5937\n"
+     "F1,OMZ2,1.700,494.429,0.0000,94.0142,10:20:30,\n"
+     "F2,OMZ2,1.700,494.431,200.0000,305.9858,10:20:40,\n"
+     "F1,7,1.700,20.000,10.0000,99.0000,10:21:30,\n",
+     "st OMZ1 i=0\n"
+     "* OMZ2 d=298.5937 s=494.429 v=94.0142 t=1.7\n"
+     "7 d=10 s=20 v=99 t=1.7\n"
+     "pt OMZ1 5000 6000 100"},
 
     {"Nikon RAW", "ParseNikonRawFile",
      "CO,Angle Units: DDDMMSS\n"
@@ -322,7 +370,7 @@ static const SampleFile kSamples[] = {
     {"Toposet SDR 1", "ParseToposetSdr1File",
      "2 1 100 200 50 1.5\n"
      "4 007 90.5 89.75 12.345 1.6\n",
-     "st 1 i=1.5\n"
+     "st 1 i=1.5 X=100 Y=200 H=50\n"
      "* 7 d=100.55556 s=12.345 v=99.72222 t=1.6\n"
      "pt 1 100 200 50"},
 
@@ -342,7 +390,7 @@ static const SampleFile kSamples[] = {
      "2  1 100 200 50 1.5 A\n"
      "4 2   10 99 20 1.6\n"
      "5 3 11 98 21 1.7 K\n",
-     "st 1 i=1.5\n"
+     "st 1 i=1.5 X=100 Y=200 H=50\n"
      "* 2 d=10 s=20 v=99 t=1.6\n"
      "3,K d=11 s=21 v=98 t=1.7\n"
      "pt 1,A 100 200 50"},
@@ -444,6 +492,21 @@ static const SampleFile kSamples[] = {
      "* 2,# d=10 s=20 v=99 t=1.6\n"
      "pt 7 5712345.6789 7512345.6789 1"},
 
+    {"M5 whose orientation comes before the height of the instrument", "ParseZeissEltaCFile",
+     "For M5|Adr 00001|TI  INPUT                      |th            1.6 m   |ih            1.7 m   |                  "
+     "    |\n"
+     "For M5|Adr 00001|PI1##                         1|                      |                      |                  "
+     "    |\n"
+     "For M5|Adr 00001|PI1#                          2|                      |Hz         9.0000 gon |V1        90.0000 "
+     "gon |\n"
+     "For M5|Adr 00001|TI  INPUT                      |th            1.6 m   |ih            1.5 m   |                  "
+     "    |\n"
+     "For M5|Adr 00001|PI1K                          3|SD         20.000 m   |Hz         9.0000 gon |V1        90.0000 "
+     "gon |\n",
+     "st 1 i=1.5\n"
+     "* 2,# d=9 v=90 t=1.6\n"
+     "3,K d=9 s=20 v=90 t=1.6"},
+
     {"Zeiss Elta C", "ParseZeissEltaCFile",
      "For M5|Adr 00001|PI1K                          2|SD         20.000 m   |Hz         9.0000 deg |V1        90.0000 "
      "deg |\n",
@@ -524,9 +587,13 @@ static const SampleFile kSamples[] = {
     {"Sokkia RAW", "ParseSokkiaRawFile",
      "A,1\n"
      "M,1,100,PKT,1.550,,,5000.000,6000.000,100.000\n"
-     "0101,,,KOD,1.600,,123.456,98.7654,12.3456\n",
-     "st 100,PKT i=1.55\n"
-     "101,KOD d=12.3456 s=123.456 v=98.7654 t=1.6"},
+     "0101,,,KOD,1.600,,123.456,98.7654,12.3456\n"
+     "M,1,101,?,1.550,,,5000.000,6000.000,100.000\n"
+     "0102,,,?,1.600,,123.456,98.7654,12.3456\n",
+     "st 100,PKT i=1.55 X=5000 Y=6000 H=100\n"
+     "101,KOD d=12.3456 s=123.456 v=98.7654 t=1.6\n"
+     "st 101 i=1.55 X=5000 Y=6000 H=100\n"
+     "102 d=12.3456 s=123.456 v=98.7654 t=1.6"},
 
     {"SDR5", "ParseSdrVariantFile",
      "02TP0001100       200       50        1.5\n"
@@ -535,7 +602,7 @@ static const SampleFile kSamples[] = {
      "09MC000100031\n"
      "13F10001000420        99        10\n"
      "08KI    00071         2         3\n",
-     "st 1 i=1.5\n"
+     "st 1 i=1.5 X=100 Y=200 H=50\n"
      "2,K d=10 s=20 v=99 t=1.6\n"
      "pt 0007 1 2 3"},
 
@@ -619,7 +686,7 @@ static const SampleFile kSamples[] = {
      "2 10 99 20 x y 1.6\n"
      "++++++++++++++++++++++++++\n"
      "3 1 2 3 x y 4\n",
-     "st 1 i=1.5\n"
+     "st 1 i=1.5 X=100 Y=200 H=50\n"
      "2 d=10 s=20 v=99 t=1.6\n"
      "pt A1,KOD 432.875 543.125 101.234"},
 
@@ -670,7 +737,7 @@ static const SampleFile kSamples[] = {
      "E,2,990000,100000,1.6,20\n"
      "D,3,990000,100000,1.6,20\n"
      "B,7,KOD,500.1,600.2,100.3\n",
-     "st 1 i=1.5\n"
+     "st 1 i=1.5 X=100 Y=200 H=50\n"
      "2 d=10 s=20 v=99 t=1.6\n"
      "3 d=10 v=99 t=1.6\n"
      "pt 7,KOD 500.1 600.2 100.3"},
@@ -679,7 +746,7 @@ static const SampleFile kSamples[] = {
      "C,1,,100,200,50,1.5\n"
      "E,2,K,99,10,1.6,20\n"
      "A,7,1,2,3\n",
-     "st 1 i=1.5\n"
+     "st 1 i=1.5 X=100 Y=200 H=50\n"
      "2,K d=10 s=20 v=99 t=1.6\n"
      "pt 7 1 2 3"},
 
@@ -687,10 +754,12 @@ static const SampleFile kSamples[] = {
      "STN 1,1.5,\n"
      "SS 2,1.600,K\n"
      "HD 100000,20000,5000\n"
+     "XYZ 110000,210000,51000\n"
      "SS 3,1.6,\n"
      "XYZ 100000,200000,50000\n",
      "st 1 i=1.5 horizontal dh\n"
      "2,K d=10 s=20 v=0.5 t=1.6\n"
+     "pt 2,K 110 210 51\n"
      "pt 3 100 200 50"},
 
     {"FOIF 500", "ParseFoifExchangeFile",

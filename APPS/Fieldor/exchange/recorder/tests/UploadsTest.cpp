@@ -62,14 +62,20 @@ QByteArray Checked(const QByteArray& text) { return Framed(text + TopconChecksum
 
 }  // namespace
 
+// Whatever the codes are, and whether there is a height.
 TEST_F(Uploading, EachInstrumentReadsBackWhatItIsSent) {
+    const Punkt points[] = {{"12", 12345.67, -76543.21, 1234.5, "7"},
+                            {"13", 12345.68, -76543.21, 0},
+                            {"14", 12345.69, -76543.21, 12.5, "dom 2"},
+                            {"15", 12345.7, 76543.21, 12.5, "a,b"},
+                            {"16", 12345.71, 76543.21, 0, "a;b|c"}};
     int readBack = 0;
     for (int i = 1; i < int(Instruments().size()); ++i) {
         const InstrumentRecord& instrument = Instruments()[i];
         if (!*instrument.UploadWriter) continue;
         SCOPED_TRACE(instrument.Name);
         ASSERT_TRUE(FindUploadFormat(instrument.UploadWriter));
-        const QByteArray file = FileFor(i);
+        const QByteArray file = FileFor(i, points);
         // These are sent one format and give another.
         if (QList<int>({12, 13, 15, 16, 17, 21, 22, 29, 30, 31, 34, 35, 38, 41, 47, 49, 51,  52,
                         54, 62, 63, 64, 68, 69, 73, 83, 84, 85, 86, 89, 90, 91, 92, 99, 100, 101})
@@ -80,8 +86,11 @@ TEST_F(Uploading, EachInstrumentReadsBackWhatItIsSent) {
         } else {
             ReadInstrumentFile(session, instrument, DataKind::Coordinates, UploadFileOf(session));
         }
-        const QStringList point = TakeNew().filter("pt 12").value(0).split(u' ');
-        EXPECT_EQ(point.mid(2).join(u' ').toStdString(), "12345.67 -76543.21 1234.5");
+        QStringList read;
+        for (const QString& point : TakeNew().filter("pt ")) read << point.section(u' ', 2);
+        EXPECT_EQ(read.join(u'|').toStdString(),
+                  "12345.67 -76543.21 1234.5|12345.68 -76543.21 0|12345.69 -76543.21 12.5|12345.7 76543.21 12.5|"
+                  "12345.71 76543.21 0");
         ++readBack;
     }
     EXPECT_GT(readBack, 0);
@@ -123,7 +132,8 @@ TEST_F(Uploading, WhatDoesNotFitIsNotSent) {
     const Punkt points[] = {{"12A", 1, 2, 3}, {"12", 1, 2, 3, "7B"}};
     EXPECT_EQ(FileFor(60, points),
               "For R5|Adr 0001|KR    0012|x        1.000 m   |y        2.000 m   |h        3.000 m   |\r\nEND\r\n");
-    EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("(1): 12A"));
+    EXPECT_TRUE(session.Mesg().Lines.value(0).contains("(1): 12A\n"));
+    EXPECT_TRUE(session.Mesg().Lines.value(0).contains("kody, których ten format nie przyjmuje (1): 12"));
 }
 
 TEST_F(Uploading, NamesThePointsThatWereCut) {
@@ -142,6 +152,8 @@ TEST_F(Uploading, NamesThePointsThatWereCut) {
         {50, {"1234", 5712345, 2, 3}, {"2", -5712345, 2, 3}, "Współrzędne"},
         {60, {"1234", 1, 2, 3}, {"11234", 1, 2, 3}, "numery"},
         {61, {"1234567890123", 1, 2, 3}, {"12345678901234", 1, 2, 3}, "numery"},
+        {61, {"1", 1, 2, 3, "12345"}, {"2", 1, 2, 3, "123456"}, "kody"},
+        {98, {"1", 1, 2, 3, "dom"}, {"2", 1, 2, 3, "dom 2"}, "kody"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);

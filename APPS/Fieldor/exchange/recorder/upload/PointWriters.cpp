@@ -16,10 +16,11 @@ using platform::Format;
 
 namespace {
 
-// What the fields of a format have room for: the characters of a number, and the digits before the decimal point.
+// What the fields of a format have room for: the characters of numbers and codes, and the digits before the decimal
+// point.
 struct Room {
     static constexpr int kAny = 100;
-    int number = kAny, digits = kAny, digitsOfNegative = digits, decimals = 3;
+    int number = kAny, code = kAny, digits = kAny, digitsOfNegative = digits, decimals = 3;
 
     bool Holds(double value) const {
         return FixedNumber(std::abs(value), decimals).indexOf(u'.') <= (value < 0 ? digitsOfNegative : digits);
@@ -29,11 +30,23 @@ struct Room {
 void NoteMisfit(const Upload& upload, const Punkt& p, const Room& room) {
     if (!upload.misfits) return;
     if (p.Nr.size() > room.number) upload.misfits->cutNumbers << p.Nr;
+    if (p.kod.size() > room.code) upload.misfits->changedCodes << p.Nr;
     if (!room.Holds(p.X) || !room.Holds(p.Y) || !room.Holds(p.H)) upload.misfits->cutCoordinates << p.Nr;
 }
 
 void NoteMisfits(const Upload& upload, const Room& room) {
     for (const Punkt& point : upload.points) NoteMisfit(upload, point, room);
+}
+
+// A code as one field of a line. Between blanks an empty one would be none, and the values behind it would move.
+QString CodeBetween(QChar separator, const Upload& upload, const Punkt& p) {
+    const bool isBlank = separator == u' ';
+    if (p.kod.isEmpty()) return isBlank ? u"Kod"_s : QString();
+    QString code = p.kod;
+    for (QChar& c : code)
+        if (c == separator || (isBlank && u",:;|"_s.contains(c))) c = u'.';  // readers take these for blanks
+    if (code != p.kod && upload.misfits) upload.misfits->changedCodes << p.Nr;
+    return code;
 }
 
 auto EachPoint(const Upload& upload) { return platform::Stepping(u"Eksport punktów"_s, upload.points); }
@@ -48,11 +61,12 @@ QString Lines(const Upload& upload, Line line, qint64 first = 1) {
 
 // By letters: n number, k code, and x, y, h with the decimals of the options.
 QString Lines(const Upload& upload, QStringView format, std::string_view letters) {
+    const QChar separator = format[format.indexOf(u"%s") + 2];
     return Lines(upload, [&](const Punkt& p, qint64) {
         std::vector<platform::FormatArg> values;
         for (const char letter : letters)
             values.emplace_back(letter == 'n'   ? p.Nr
-                                : letter == 'k' ? p.kod
+                                : letter == 'k' ? CodeBetween(separator, upload, p)
                                 : letter == 'h' ? FixedNumber(p.H, upload.setup.ndigh)
                                                 : FixedNumber(letter == 'x' ? p.X : p.Y, upload.setup.ndig));
         return Format(format, values);
@@ -75,7 +89,7 @@ constexpr GsiFormat kGre{u"11%4.4d+%s.71....+10000000.81....%s%s.82....%s%s.83..
 QString GsiBlocks(const Upload& upload, const GsiFormat& format, int firstBlock) {
     constexpr int kBlockNumbers = 10000;  // a fifth digit would move all that follows it
     const int width = format.width;
-    NoteMisfits(upload, {.number = width, .digits = width - 3});
+    NoteMisfits(upload, {.number = width, .code = format.hasCode ? width : Room::kAny, .digits = width - 3});
     const auto block = [&](const Punkt& p, qint64 number) {
         std::vector<platform::FormatArg> values{number % kBlockNumbers, GsiDigits(p.Nr, width)};
         for (const double value : {p.Y, p.X, p.H})
@@ -100,8 +114,8 @@ QString TopconRecords(const Upload& upload, int width) {
 
 QString CsvLines(const Upload& upload, double Punkt::*first, double Punkt::*second, double factor = 1) {
     const auto line = [&](const Punkt& p, qint64) {
-        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s,%d",
-                      {p.Nr, p.*first * factor, p.*second * factor, p.H * factor, p.kod, qint64(p.typ)});
+        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s,%d", {p.Nr, p.*first * factor, p.*second * factor, p.H * factor,
+                                                      CodeBetween(u',', upload, p), qint64(p.typ)});
     };
     return Lines(upload, line) + u"\x04\n"_s;
 }
@@ -121,7 +135,7 @@ QString Labels(const Upload& upload, int integerDigits, Codes codes = Codes::Lef
 QString Address(qint64 place, int width) { return GsiDigits(QString::number(place), width); }
 
 QString M5Lines(const Upload& upload, QStringView format) {
-    NoteMisfits(upload, {.number = 13});
+    NoteMisfits(upload, {.number = 13, .code = 5});
     return Lines(upload, [&](const Punkt& p, qint64 place) {
         return Format(format, {Address(place, 5), p.Nr, p.kod.toUpper(), p.X, p.Y, p.H});
     });
@@ -248,10 +262,10 @@ QString ZeissR5(const Upload& u) {
             if (u.misfits) u.misfits->leftOut << p.Nr;
             continue;
         }
-        NoteMisfit(u, p, {.number = 4});
-        text += Format(
-            u"For R5|Adr %s|KR %3.3s%s|x %12.3f m   |y %12.3f m   |h %12.3f m   |\n",
-            {Address(++place, 4), platform::ReadInteger(p.kod) ? p.kod : QString(), GsiDigits(p.Nr, 4), p.X, p.Y, p.H});
+        const bool takesCode = p.kod.isEmpty() || platform::ReadInteger(p.kod);
+        NoteMisfit(u, p, {.number = 4, .code = takesCode ? 3 : 0});
+        text += Format(u"For R5|Adr %s|KR %3.3s%s|x %12.3f m   |y %12.3f m   |h %12.3f m   |\n",
+                       {Address(++place, 4), takesCode ? p.kod : QString(), GsiDigits(p.Nr, 4), p.X, p.Y, p.H});
     }
     return text + u"END\n"_s;
 }
@@ -273,14 +287,14 @@ QString ZeissElta2(const Upload& u) { return u'\n' + Rec500Lines(u, &Punkt::Y, &
 QString Target(const Upload& u) {
     std::vector<Punkt> points(u.points.begin(), u.points.end());
     if (!points.empty()) points.insert(points.begin(), u.points.front());
-    for (Punkt& point : points)
-        if (point.kod.isEmpty()) point.kod = u"Kod"_s;
-    return Lines({points, u.setup}, u"%s %s 0 %s %s %s 0", "nkxyh");
+    const QString text = Lines({points, u.setup, {}, u.misfits}, u"%s %s 0 %s %s %s 0", "nkxyh");
+    if (u.misfits) u.misfits->changedCodes.removeDuplicates();
+    return text;
 }
 
 QString Nikon(const Upload& u) {
-    const auto line = [](const Punkt& p, qint64) {
-        return Format(u"G,%s,%0.4f,%0.4f,%0.4f,%s", {p.Nr, p.X, p.Y, p.H, p.kod});
+    const auto line = [&](const Punkt& p, qint64) {
+        return Format(u"G,%s,%0.4f,%0.4f,%0.4f,%s", {p.Nr, p.X, p.Y, p.H, CodeBetween(u',', u, p)});
     };
     return u"A,01\n"_s + Lines(u, line) + u"Z\n"_s;
 }
@@ -301,14 +315,15 @@ QString Uom3(const Upload& u) {
 }
 
 QString South(const Upload& u) {
-    return Lines(u, [](const Punkt& p, qint64) {
-        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s", {p.Nr, p.Y, p.X, p.H, p.kod});
+    return Lines(u, [&](const Punkt& p, qint64) {
+        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s", {p.Nr, p.Y, p.X, p.H, CodeBetween(u',', u, p)});
     });
 }
 
 QString PocketIni(const Upload& u) {
-    const auto line = [](const Punkt& p, qint64 place) {
-        return Format(u"%d=%s;0;%0.2f;%0.2f;%0.2f;%s;;;", {place, p.Nr, p.X, p.Y, p.H, p.kod}).replace(u',', u'.');
+    const auto line = [&](const Punkt& p, qint64 place) {
+        return Format(u"%d=%s;0;%0.2f;%0.2f;%0.2f;%s;;;", {place, p.Nr, p.X, p.Y, p.H, CodeBetween(u';', u, p)})
+            .replace(u',', u'.');
     };
     return u"[Points]\n"_s + Lines(u, line) +
            Format(u"[cGeo]\nVersion=1.0\nPtsCount=%d\nObjCount=0\n", {qint64(u.points.size())});

@@ -12,7 +12,7 @@ struct TSetup;
 
 // The numbers of the points that a format can't hold as they are.
 struct Misfits {
-    QStringList leftOut = {}, cutNumbers = {}, cutCoordinates = {};
+    QStringList leftOut = {}, cutNumbers = {}, cutCoordinates = {}, changedCodes = {};
 };
 
 struct Upload {

@@ -97,7 +97,7 @@ ObservationFile ReadVectorText(TextReader& file) {
 
 namespace {
 
-QString Rw5Name(const QStringList& fields) { return fields.value(1).trimmed().left(kKeySize).mid(2); }
+QString Rw5Name(const QStringList& fields) { return fields.value(1).trimmed().mid(2); }
 std::optional<double> Rw5Number(const QStringList& fields, int i) { return NumberIn(fields.value(i).trimmed().mid(2)); }
 bool IsBase(const QString& code) { return code == u"BP" || code == u"EP"; }
 
@@ -178,8 +178,8 @@ struct XmlPoint {
     bool isDeleted = false;
 
     void Read(const QString& line) {
-        if (HasXmlTagValue(line, u"Name")) nr = XmlName(GetXmlTagValue(line, u"Name")).left(kKeySize);
-        if (HasXmlTagValue(line, u"RTK_Base")) base = XmlName(GetXmlTagValue(line, u"RTK_Base")).left(kKeySize);
+        if (HasXmlTagValue(line, u"Name")) nr = XmlName(GetXmlTagValue(line, u"Name"));
+        if (HasXmlTagValue(line, u"RTK_Base")) base = XmlName(GetXmlTagValue(line, u"RTK_Base"));
         if (HasXmlTagValue(line, u"North")) north = NumberIn(GetXmlTagValue(line, u"North"));
         if (HasXmlTagValue(line, u"East")) east = NumberIn(GetXmlTagValue(line, u"East"));
         isDeleted |= GetXmlTagValue(line, u"Deleted") == u"true";

@@ -122,6 +122,22 @@ TEST_F(StationJob, RowsOfOneTypeAreComputed) {
     EXPECT_EQ(Stored("2"), "200.02 100 0");
 }
 
+TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"1", 100, 100, 50}, {"2", 200, 100}});
+    Set(station, {{u"F1", 1.5}});
+    Add(kReference, "2", {{u"F1", 300}});
+    Add(kPicket, "2,osn", {{u"F1", 0}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.5}});  // before the circle was set
+    Add(kPicket, "1", {{u"F1", 0}, {u"F2", 100}});
+    Add(kPicket, "10", {{u"F1", 0}, {u"F2", 10}});
+    ComputePicketCoordinates(task, kPicket, false);
+    EXPECT_EQ(Stored("2"), "200 100 50") << "only the height was missing";
+    EXPECT_EQ(Stored("1"), "100 100 50");
+    EXPECT_EQ(Stored("10"), "100 110 0");
+    EXPECT_EQ(Row(1), "100 200 50");
+    EXPECT_EQ(session.Mesg().Lines.filter("Pikieta na punkt nawiązania").size(), 2);
+}
+
 TEST_F(StationJob, WhatIsMissingIsTold) {
     const auto told = [&] {
         session.Mesg().Lines.clear();

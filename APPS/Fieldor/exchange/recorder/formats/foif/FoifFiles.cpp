@@ -37,24 +37,27 @@ private:
             Take(fBook, Role::Station, read("*nik"));
             fTarget = {};
         }
-        if (name == u"SS" || name == u"FS") fTarget = read("*ntk");
-        if (name == u"HV") TakeForTarget(Role::Sight, read("*dv"));
-        if (name == u"SD") TakeForTarget(Role::Sight, read("*dvs"));
-        if (name == u"XYZ") TakeForTarget(Role::Point, read("*xyh"));
+        if (name == u"SS" || name == u"FS") {
+            fTarget = read("*ntk");
+            fBook.NamesTarget(fTarget.nr, fTarget.code);
+        }
+        if (name == u"HV") AddSight(read("*dv"));
+        if (name == u"SD") AddSight(read("*dvs"));
+        if (name == u"XYZ") fBook.AddPosition(read("*xyh").position);
         if (name == u"HD") {
             Values values = read("*ds");
             values.reading.vertical = fBook.Length(record[4], fHeightDifferences);
             values.reading.isHorizontal = values.reading.isHeightDifference = true;
-            TakeForTarget(Role::Sight, values);
+            AddSight(values);
         }
     }
 
     // The target's height stays for the next one.
-    void TakeForTarget(Role role, Values values) {
+    void AddSight(Values values) {
         values.nr = std::exchange(fTarget.nr, {});
         values.code = std::exchange(fTarget.code, {});
         values.reading.targetHeight = fTarget.reading.targetHeight;
-        Take(fBook, role, std::move(values));
+        Take(fBook, Role::Sight, std::move(values));
     }
 
     FieldImport& fBook;

@@ -85,7 +85,7 @@ private:
         if (label == kEast) return TakeCoordinate(&RecordedPosition::Y, value);
         if (label == kElevation) return TakeCoordinate(&RecordedPosition::H, value);
         if (label == kCode) fCode = Plain(value);
-        if (label == kInstrumentHeight && fBook.Station()) fBook.Station()->instrumentHeight = fBook.Length(value);
+        if (label == kInstrumentHeight) fBook.InstrumentIsAt(fBook.Length(value));
         if (ImportedSight* sight = fBook.LastSight()) TakeReading(*sight, label, value);
     }
 
@@ -151,9 +151,9 @@ private:
     // From between the marks on the ground to between the instrument's axis and the target.
     void ReduceGeodimeterHeightDifference() {
         if (!std::exchange(fIsBetweenMarks, false)) return;
-        TargetReading& reading = fBook.LastSight()->reading;
-        if (reading.vertical)
-            *reading.vertical += reading.targetHeight.value_or(0) - fBook.Station()->instrumentHeight.value_or(0);
+        ImportedSight& sight = *fBook.LastSight();
+        const double Hi = sight.instrumentHeight.value_or(fBook.Station()->instrumentHeight.value_or(0));
+        if (sight.reading.vertical) *sight.reading.vertical += sight.reading.targetHeight.value_or(0) - Hi;
     }
 
     FieldImport& fBook;

@@ -167,13 +167,12 @@ private:
 
     void EndBlock() {
         BeginStation();
+        fBook.InstrumentIsAt(fBlock.instrumentHeight);
         if (fCode == u".") {
             fIsReference = true;
             fCode.clear();
         }
         if (fBlock.hasDirection) AddSight();
-        if (ImportedStation* station = fBook.Station(); station && fBlock.instrumentHeight)
-            station->instrumentHeight = fBlock.instrumentHeight;
         if (fBlock.target.X || fBlock.target.Y) AddPoint(fBlock.target);
         if (IsStationBlock()) AddPoint(fBlock.station);
     }
@@ -190,15 +189,15 @@ private:
             Begin({});
         }
         if (fCode.size() > 1 && fCode.startsWith(u'.')) {
-            fBook.Begin(fCode.mid(1)).instrumentHeight = fCodedHeight;
-            fCodedHeight.reset();
+            fBook.Begin(fCode.mid(1));
+            fBook.InstrumentIsAt(std::exchange(fCodedHeight, {}));
             fCode.clear();
         }
     }
 
     void Begin(const QString& nr) {
-        ImportedStation& station = fBook.Begin(nr);
-        std::tie(station.X, station.Y, station.H) = std::tie(fBlock.station.X, fBlock.station.Y, fBlock.station.H);
+        fBook.Begin(nr);
+        fBook.PlaceStation(fBlock.station);
     }
 
     void AddSight() {

@@ -25,7 +25,7 @@ public:
         if (words.contains(u"SLOPE")) return ReadSlopeHeader(line);
         if (words.contains(u"POINTS")) return ReadPointsHeader(line);
         if (words.contains(u"STN_ID")) return void(fBook.Begin(Unquoted(Behind(line, u"STN_ID"))));
-        if (words.contains(u"INST_HT")) return ReadInstrumentHeight(Behind(line, u"INST_HT"));
+        if (words.contains(u"INST_HT")) return fBook.InstrumentIsAt(fBook.Length(Unquoted(Behind(line, u"INST_HT"))));
         if (words.startsWith(u"ANGULAR")) return ReadAngleUnit(Unquoted(Behind(line, u"ANGULAR")));
         if (words.startsWith(u"LINEAR")) return ReadLengthUnit(words);
         if (words.contains(u'(')) return Enter(Block::Other);  // attributes of the points follow them without an END
@@ -68,10 +68,6 @@ private:
         // Every target is listed among the points, also one without coordinates.
         if (fBlock == Block::Points && !values.position.X && !values.position.Y) return;
         Take(fBook, fBlock == Block::Slope ? Role::Sight : Role::Point, std::move(values));
-    }
-
-    void ReadInstrumentHeight(QStringView text) {
-        if (ImportedStation* station = fBook.Station()) station->instrumentHeight = fBook.Length(Unquoted(text));
     }
 
     void ReadAngleUnit(const QString& name) {

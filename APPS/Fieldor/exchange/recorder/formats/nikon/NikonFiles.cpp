@@ -1,4 +1,7 @@
 // The three generations of Nikon's files.
+#include <QRegularExpression>
+
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/nikon/Nikon.h"
 
@@ -18,6 +21,15 @@ void TakeStation(FieldImport& book, const Record& record, std::string_view stati
     Take(book, Role::Station, Read(book, record, station));
     Values sight = Read(book, record, reference);
     if (!sight.nr.isEmpty() || sight.reading.direction) Take(book, Role::Reference, std::move(sight));
+}
+
+// "1002-1.63": some write the height of the instrument behind the number of the station.
+std::optional<double> TakeHeightOff(FieldImport& book, QString& nr) {
+    static const QRegularExpression kBoth(QStringLiteral("^(.+)-([0-3]\\.[0-9]{2,3})$"));
+    const QRegularExpressionMatch both = kBoth.match(nr);
+    if (!both.hasMatch()) return {};
+    nr = both.captured(1);
+    return book.Length(both.capturedView(2));
 }
 
 void DropStationWithoutSights(FieldImport& book) {
@@ -64,9 +76,22 @@ void ReadSetting(FieldImport& book, QStringView comment) {
 }
 
 // "TI  INPUT  th 2.000 m  ih 1.480 m": the M3 may tell the height of the instrument nowhere else.
-void ReadTypedHeight(FieldImport& book, const Record& words, std::optional<double>& height) {
+void ReadTypedHeight(FieldImport& book, const Record& words) {
     for (int i = 1; words[1] == u"TI" && i < words.Count(); ++i)
-        if (words[i] == u"ih") height = book.Length(words[i + 1]);
+        if (words[i] == u"ih") book.InstrumentIsAt(book.Length(words[i + 1]));
+}
+
+// The faces F1 and F2 of the backsight, read before the circle is set: their direction is not the station's. True: the
+// record is one of them.
+bool ReadFaceOfReference(FieldImport& book, const Record& record) {
+    ImportedSight* reference = book.LastSight();
+    if (!reference || !reference->isReference || reference->nr != record.Text(2)) return false;
+    if (record[1].trimmed() == u"F1" && !reference->reading.distance) {
+        TargetReading read = Read(book, record, "*ntsdv").reading;
+        if (const auto set = reference->reading.direction) read.direction = set;
+        reference->reading = read;
+    }
+    return true;
 }
 
 void ReadComment(FieldImport& book, QStringView comment) {
@@ -79,14 +104,15 @@ void ReadComment(FieldImport& book, QStringView comment) {
 }  // namespace
 
 void ParseNikonDtm300File(const QByteArray& file, FieldImport& book) {
-    static constexpr Layout kRecords[] = {{u"0", Role::Sight, "***nsdvt"}, {u"1 2 3", Role::Point, "***nxyh"}};
+    static constexpr Layout kRecords[] = {{u"0", Role::Sight, "***nsdvt"}, {u"1 3", Role::Point, "***nxyh"}};
     book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Split(line, u",");
         const auto kind = DtmKind(record);
-        if (kind) Layouts{kRecords}.TakeNumbered(book, record, 2);
-        if (kind != 2) return;
+        if (kind != 2) return kind ? Layouts{kRecords}.TakeNumbered(book, record, 2) : void();
+        Values station = Read(book, record, "***nxyh");
+        station.instrumentHeight = TakeHeightOff(book, station.nr);
         DropStationWithoutSights(book);
-        book.Begin(record.Text(4));
+        Take(book, Role::StationAndPoint, std::move(station));
     });
     DropStationWithoutSights(book);
 }
@@ -98,10 +124,9 @@ void ParseNikonDtm400File(const QByteArray& file, FieldImport& book) {
         const auto kind = DtmKind(record);
         if (!kind || line.size() < 5) return;
         if (kind == 0) return TakeStation(book, record, "***nki", "******nd");
-        ImportedStation* station = book.Station();
-        if (kind != 1 || !station) return Layouts{kRecords}.TakeNumbered(book, record, 2);
+        if (kind != 1 || !book.Station()) return Layouts{kRecords}.TakeNumbered(book, record, 2);
         const Values point = Read(book, record, "***nkxyh");
-        std::tie(station->X, station->Y, station->H) = std::tie(point.position.X, point.position.Y, point.position.H);
+        if (point.nr == PktNrOf(book.Station()->nr)) book.PlaceStation(point.position);
         Take(book, Role::Point, point);
     });
 }
@@ -109,20 +134,16 @@ void ParseNikonDtm400File(const QByteArray& file, FieldImport& book) {
 void ParseNikonRawFile(const QByteArray& file, FieldImport& book) {
     static constexpr Layout kRecords[] = {{u"SS F1 F2", Role::Sight, "*ntsdv*k"},
                                           {u"CP SO", Role::Sight, "*n*tsdv*k"},
-                                          {u"UP MP CC RE", Role::Point, "*n*xyhk"}};
-    std::optional<double> typedHeight;  // until a sight or a station takes it
+                                          {u"UP MP MC CC RE", Role::Point, "*n*xyhk"}};
     book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Split(line, u",");
         const QStringView name = record[1].trimmed();
         if (name == u"CO") {
-            ReadTypedHeight(book, Record::Words(record[2]), typedHeight);
+            ReadTypedHeight(book, Record::Words(record[2]));
             return ReadComment(book, From(line, record[1].size() + 1));
         }
-        if (name == u"ST") {
-            typedHeight.reset();
-            return TakeStation(book, record, "*n***i", "***n***d");
-        }
-        if (typedHeight && IsOneOf(name, u"SS F1 F2 CP SO")) book.MeasuredFrom(std::exchange(typedHeight, {}));
+        if (name == u"ST") return TakeStation(book, record, "*n***i", "***n***d");
+        if (IsOneOf(name, u"F1 F2") && ReadFaceOfReference(book, record)) return;
         Layouts{kRecords}.Take(book, name, record);
     });
 }

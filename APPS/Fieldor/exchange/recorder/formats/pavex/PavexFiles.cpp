@@ -16,7 +16,7 @@ void ReadParameters(FieldImport& book, ImportedStation& station, const Record& r
     const auto isOn = [&](int field) { return std::round(book.Number(record[field]).value_or(0)) == 1; };
     station.hasHorizontalDistances = isOn(first);
     station.hasHeightDifferences = isOn(first + 2);
-    station.instrumentHeight = book.Length(record[first + 3]);
+    book.InstrumentIsAt(book.Length(record[first + 3]));
 }
 
 void TakeSight(FieldImport& book, Values sight) {
@@ -57,7 +57,7 @@ private:
     }
 
     void ReadInstrumentHeight(QStringView text) {
-        if (const auto height = fBook.Length(text); height != 0.0) fBook.Station()->instrumentHeight = height;
+        if (const auto height = fBook.Length(text); height != 0.0) fBook.InstrumentIsAt(height);
     }
 
     void ReadSight(const Record& record) {

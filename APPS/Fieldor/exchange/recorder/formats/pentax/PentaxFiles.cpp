@@ -37,7 +37,7 @@ void ParsePentaxDc1File(const QByteArray& file, FieldImport& book, const PentaxT
         if (tag == u"ENQ") endsWithChecksum |= value != u"DC1";
         if (tag == tags.station && !value.isEmpty()) book.Begin(NormalizePointNumber(value));
         if (tag == tags.target) book.Add({.nr = NormalizePointNumber(value)});
-        if (tag == u"INH" && book.Station()) book.Station()->instrumentHeight = book.Length(value);
+        if (tag == u"INH") book.InstrumentIsAt(book.Length(value));
         if (ImportedSight* sight = book.LastSight()) ReadValueOfSight(book, *sight, tag, value);
     });
 }

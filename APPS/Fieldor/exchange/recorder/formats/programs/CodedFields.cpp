@@ -65,20 +65,22 @@ private:
         if (const auto rod = Coded(record, u"HR")) fRodHeight = fBook.Length(*rod);
         const auto instrument = Coded(record, u"HI");
         if (!instrument) return;
-        fInstrumentHeight = fBook.Length(*instrument);
-        if (fIsSettingUp) fBook.Station()->instrumentHeight = fInstrumentHeight;
+        fBook.InstrumentIsAt(fInstrumentHeight = fBook.Length(*instrument));
+    }
+
+    void Begin(const QString& station) {
+        fBook.Begin(station);
+        fBook.InstrumentIsAt(fInstrumentHeight);
     }
 
     void ReadStation(const Record& values) {
-        fBook.Begin(values.Text(2)).instrumentHeight = fInstrumentHeight;
+        Begin(values.Text(2));
         Take(fBook, Role::Reference, Read(fBook, values, "**n*d"));
-        fIsSettingUp = true;
     }
 
     void ReadSight(const Record& record) {
         const QString station = Plain(From(record[2], 2));
-        if (!station.isEmpty() && (!fBook.Station() || fBook.Station()->nr != station)) fBook.Begin(station);
-        fBook.MeasuredFrom(fInstrumentHeight);
+        if (!station.isEmpty() && (!fBook.Station() || fBook.Station()->nr != station)) Begin(station);
         TargetReading reading = Read(fBook, WithoutCodes(record), "***dvs").reading;
         reading.targetHeight = fRodHeight;
         reading.isHorizontal = CodeOf(record[6]) == u"HD";
@@ -93,7 +95,6 @@ private:
                    .code = record.Text(7),
                    .reading = reading,
                    .satellite = std::exchange(fSatellite, {})});
-        fIsSettingUp = false;
     }
 
     // A comment may follow the distance without a comma.
@@ -101,9 +102,7 @@ private:
         Next(rest, u",:");
         Record record;
         while (!rest.isEmpty()) record.Append(Next(rest, record.Count() == 3 ? u",-" : u",").trimmed());
-        fBook.MeasuredFrom(fInstrumentHeight);
         Take(fBook, Role::Sight, Read(fBook, WithoutCodes(record), "ndvs*t"));
-        fIsSettingUp = false;
     }
 
     void ReadPoint(const Record& record) {
@@ -115,7 +114,6 @@ private:
     std::optional<double> fInstrumentHeight, fRodHeight;
     QStringList fSkipped;
     RecordedPosition fSatellite;  // for the next sight
-    bool fIsSettingUp = false;    // the station has only its reference
 };
 
 class PowerTopoParser {
@@ -144,8 +142,7 @@ private:
 
     void ReadHeights(const Record& record) {
         if (const auto target = Coded(record, u"HR")) fTargetHeight = fBook.Length(*target);
-        if (const auto instrument = Coded(record, u"HI"); instrument && fBook.Station())
-            fBook.Station()->instrumentHeight = fBook.Length(*instrument);
+        fBook.InstrumentIsAt(fBook.Length(ValueOf(record, u"HI")));
     }
 
     void ReadSight(const Record& record) {

@@ -11,7 +11,7 @@ using namespace raw;
 namespace {
 
 void ReadKeyOfStation(FieldImport& book, ImportedStation& station, QStringView key, QStringView value) {
-    if (key == u"i") station.instrumentHeight = book.Length(value);
+    if (key == u"i") book.InstrumentIsAt(book.Length(value));
     if (key == u"D_zred") station.hasHorizontalDistances = book.Number(value) == 1;
     if (key == u"DH") station.hasHeightDifferences = book.Number(value) == 0;
 }

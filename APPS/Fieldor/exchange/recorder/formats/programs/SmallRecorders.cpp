@@ -25,10 +25,7 @@ void ReadUom3Record(FieldImport& book, const Record& record) {
     if (type.startsWith(u'0')) return Take(book, Role::Station, Read(book, record, "*nk***i"));
     if (type.startsWith(u"21")) return Take(book, Role::Point, Read(book, record, "*nkxyh"));
     if (type.startsWith(u'2')) return Take(book, Role::Sight, Read(book, record, "*nksdvt", {.angles = 10000}));
-    ImportedStation* station = book.Station();
-    if (!type.startsWith(u'1') || !station) return;
-    const RecordedPosition position = Read(book, record, "***xyh").position;
-    std::tie(station->X, station->Y, station->H) = std::tie(position.X, position.Y, position.H);
+    if (type.startsWith(u'1')) book.PlaceStation(Read(book, record, "***xyh").position);
 }
 
 // Of the characters between "$" and "*". A sentence needn't have one.
@@ -89,7 +86,7 @@ void ParseSharpFile(const QByteArray& file, FieldImport& book) {
         const Record record = Record::Split(line.sliced(2), u"\t ");
         const char16_t kind = First(line);
         if (kind == u'S') book.Begin(record.Text(1));
-        if (kind == u'I' && book.Station()) book.Station()->instrumentHeight = book.Length(record[1]);
+        if (kind == u'I') book.InstrumentIsAt(book.Length(record[1]));
         if (kind == u'Z') targetHeight = book.Length(record[1]);
         if (kind == u'X') Take(book, Role::Point, Read(book, record, "nxyh"));
         if (!IsOneOf(line.left(1), u"N F O") || !book.NeedStation()) return;

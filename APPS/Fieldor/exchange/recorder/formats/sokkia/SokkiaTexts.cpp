@@ -22,11 +22,12 @@ void ParseSokkiaRawFile(const QByteArray& file, FieldImport& book) {
         const Record record = Record::Split(line, u",");
         const QString name = record.Text(1);
         if (name == u"A") return;
-        if (name == u"M") return Take(book, Role::Station, Read(book, record, "**nki**xyh"));
-        if (record.Count() < 2) return book.UnknownRecord(line);
-        Values sight = Read(book, record, "n**kt*svd");
-        sight.nr = NormalizePointNumber(sight.nr);
-        Take(book, Role::Sight, std::move(sight));
+        const bool isStation = name == u"M";
+        if (!isStation && record.Count() < 2) return book.UnknownRecord(line);
+        Values values = Read(book, record, isStation ? "**nki**xyh" : "n**kt*svd");
+        if (values.code == u"?") values.code.clear();  // none was typed
+        if (!isStation) values.nr = NormalizePointNumber(values.nr);
+        Take(book, isStation ? Role::Station : Role::Sight, std::move(values));
     });
 }
 

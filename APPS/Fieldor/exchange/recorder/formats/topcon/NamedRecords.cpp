@@ -46,39 +46,43 @@ private:
     }
 
     void ReadStation() {
-        const QString nr = Text(0), code = Text(2);
         ImportedStation& station = fIsResection ? *fBook.Station() : fBook.Begin({});
-        station.nr = NumberWithCode(nr, code);
-        station.instrumentHeight = Value(1);
+        station.nr = NumberWithCode(Text(0), Text(2));
+        fBook.InstrumentIsAt(Value(1));
+        fBook.NamesStation();
         fIsResection = false;
         fTarget.reset();
         fOpen = -1;
-        fPoint = fDialect.isTopcon ? nr : QString();
     }
 
-    // Of the station, until a target has been named.
     void ReadPosition() {
         const RecordedPosition position{Value(1), Value(0), Value(2)};
-        ImportedStation* station = fBook.Station();
-        if (!station && fDialect.isTopcon) station = &fBook.Begin({});
-        if (station && !station->X && !fTarget)
-            std::tie(station->X, station->Y, station->H) = std::tie(position.X, position.Y, position.H);
-        if (!fPoint.isEmpty()) fBook.AddPoint(fPoint, {}, position);
+        if (fDialect.isTopcon && !fBook.Station()) fBook.Begin({});
+        fTarget || fDialect.isTopcon ? fBook.AddPosition(position) : fBook.PlaceStation(position);
     }
 
     void ReadTargetPoint(const QString& name) {
         const bool resection = name == u"RES_OBS";
         if (!fBook.Station() || (resection && !fIsResection)) fBook.Begin({});
         fIsResection |= resection;
-        fPoint = Text(0);
-        fTarget = ImportedSight{.nr = fPoint, .reading = {.targetHeight = Value(1)}, .isReference = name == u"BS"};
+        AimAt({.nr = Text(0), .reading = {.targetHeight = Value(1)}, .isReference = name == u"BS"});
         if (!resection) fTarget->code = Text(2);
         if (fDialect.isTopcon) return;
         fBook.Add(*fTarget);
         fOpen = int(fBook.Station()->sights.size()) - 1;
     }
 
-    void ReadBacksight() { fBook.Add({.nr = Text(0), .reading = {.direction = AngleIn(2)}, .isReference = true}); }
+    void ReadBacksight() {
+        AimAt({.nr = Text(0), .isReference = true});
+        ImportedSight& sight = fBook.Add(*fTarget);
+        sight.reading.direction = AngleIn(2);
+    }
+
+    void AimAt(const ImportedSight& target) {
+        fBook.NamesTarget(target.nr);
+        fTarget = target;
+        fOpen = -1;
+    }
 
     void ReadSlope() {
         const int zenith = fDialect.zenithFirst ? 0 : 1;
@@ -123,7 +127,6 @@ private:
     const Dialect& fDialect;
     FieldImport& fBook;
     raw::Record fRecord;
-    QString fPoint;  // whose coordinates come next
     std::optional<ImportedSight> fTarget;
     int fOpen = -1;  // the sight of the station that the next measurement completes
     bool fIsResection = false;

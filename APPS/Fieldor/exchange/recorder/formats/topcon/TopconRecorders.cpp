@@ -75,8 +75,7 @@ private:
                     now->nr += u',' + value;
                 return;
             case u')':
-                if (ImportedStation* now = fBook.Station()) now->instrumentHeight = fBook.Number(value);
-                return;
+                return fBook.InstrumentIsAt(fBook.Number(value));
             case u'+':
             case u'r':
                 StorePoint();
@@ -169,7 +168,8 @@ private:
 
     // Its code may come after its coordinates.
     void StorePoint() {
-        if (fPosition.X || fPosition.Y) fBook.AddPoint(fPointNr, fCode, fPosition);
+        if (!fPointNr.isEmpty()) fBook.NamesTarget(fPointNr, fCode);
+        if (fPosition.X || fPosition.Y) fBook.AddPosition(fPosition);
         fPosition = {};
     }
 
@@ -199,7 +199,6 @@ void ReadFc2Measurement(FieldImport& book, const QString& text) {
 }
 
 void ReadFc2Field(FieldImport& book, QChar kind, const QString& value) {
-    ImportedStation* station = book.Station();
     ImportedSight* sight = book.LastSight();
     const QString text = DelSpacesTabs(value);
     switch (kind.unicode()) {
@@ -207,7 +206,7 @@ void ReadFc2Field(FieldImport& book, QChar kind, const QString& value) {
             book.Begin(text);
             break;
         case u')':
-            if (station) station->instrumentHeight = ParseValueDropSuffix(book, value);
+            book.InstrumentIsAt(ParseValueDropSuffix(book, value));
             break;
         case u'+':
             book.Add({.nr = text});

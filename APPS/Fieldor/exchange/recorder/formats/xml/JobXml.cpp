@@ -38,16 +38,16 @@ public:
     }
 
 private:
-    struct Pending {
-        ImportedSight sight;
-        RecordedPosition position;
-        double above = 0;  // the point lies so far above what was aimed at
-        bool hasDirection = false, isDeleted = false;
-    };
     struct Target {
         std::optional<double> prismConstant, height;
     };
-
+    struct Pending {
+        ImportedSight sight;
+        RecordedPosition position;
+        std::optional<Target> target = {};
+        double above = 0;  // the point lies so far above what was aimed at
+        bool hasDirection = false, isDeleted = false;
+    };
     // Each of these three: false when the tag is none of its own.
     bool ReadMeasurement(QStringView name, QStringView text) {
         TargetReading& reading = fRecord.sight.reading;
@@ -65,7 +65,7 @@ private:
         } else if (name == u"DownUpOffset") {
             fRecord.above = fBook.Length(text).value_or(0);
         } else if (name == u"TargetID") {
-            AimAt(fTargets.value(XmlName(text)));
+            fRecord.target = fTargets.value(XmlName(text));
         } else {
             return false;
         }
@@ -98,8 +98,8 @@ private:
         if (name == u"StationName") {
             EndRecord();
             fBook.Begin(XmlName(text));
-        } else if (name == u"TheodoliteHeight" && fBook.Station()) {
-            fBook.Station()->instrumentHeight = fBook.Length(text);
+        } else if (name == u"TheodoliteHeight") {
+            fBook.InstrumentIsAt(fBook.Length(text));
         } else if (name == u"PrismConstant") {
             fTargets[fTargetId].prismConstant = fBook.Length(text);
         } else if (name == u"TargetHeight") {
@@ -110,13 +110,12 @@ private:
         return true;
     }
 
-    void AimAt(const Target& target) {
-        if (auto& distance = fRecord.sight.reading.distance) *distance += target.prismConstant.value_or(0);
-        fTargetHeight = target.height;
-    }
-
     void StoreJobXmlObservation() {
         if (!fRecord.hasDirection) return;
+        if (fRecord.target) {
+            if (auto& distance = fRecord.sight.reading.distance) *distance += fRecord.target->prismConstant.value_or(0);
+            fTargetHeight = fRecord.target->height;
+        }
         fRecord.sight.reading.targetHeight =
             fRecord.above == 0 ? fTargetHeight : fTargetHeight.value_or(0) - fRecord.above;
         fBook.Add(std::move(fRecord.sight));

@@ -38,8 +38,8 @@ public:
 private:
     void ReadLine() {
         if (Code() == u"##" || (fLayout.isR4 && Cut(fLine, {12, 5}) == u"-STAT")) {
-            fBook.Begin(Number()).instrumentHeight = fInstrumentHeight;
-            return;
+            fBook.Begin(Number());
+            return fBook.InstrumentIsAt(fInstrumentHeight);
         }
         ReadHeights();
         if (Cut(fLine, fLayout.dataMark) != fLayout.data) return;
@@ -53,15 +53,10 @@ private:
         if (isPoint) fBook.AddPoint(Number(), Code(), position);
     }
 
-    // Either may come alone. Behind a station's sights, the instrument's may be meant for the next station.
+    // Either may come alone.
     void ReadHeights() {
         if (const auto target = Marked(u"th")) fTargetHeight = Length(*target);
-        const auto instrument = Marked(u"ih");
-        if (!instrument) return;
-        fInstrumentHeight = Length(*instrument);
-        ImportedStation* station = fBook.Station();
-        if (station && (station->sights.empty() || !station->instrumentHeight))
-            station->instrumentHeight = fInstrumentHeight;
+        if (const auto instrument = Marked(u"ih")) fBook.InstrumentIsAt(fInstrumentHeight = Length(*instrument));
     }
 
     void ReadSight() {
@@ -72,7 +67,6 @@ private:
         reading.direction = fBook.Number(Value(direction));
         reading.vertical =
             reading.isHeightDifference ? ToAxisAndTarget(Length(vertical)) : fBook.Number(Value(vertical));
-        fBook.MeasuredFrom(fInstrumentHeight);
         reading.targetHeight = fTargetHeight;
         const bool isReference = Code() == u"#" || (fLayout.isR4 && IsOneOf(Cut(fLine, {11, 1}), u"A B"));
         fBook.Add({.nr = Number(), .code = Code(), .reading = reading, .isReference = isReference});
