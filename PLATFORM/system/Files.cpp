@@ -5,6 +5,9 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
+#ifdef Q_OS_UNIX
+#include <fcntl.h>
+#endif
 
 #include "PLATFORM/system/Folders.h"
 
@@ -72,6 +75,16 @@ std::expected<void, QString> ClearReadOnly(const QString& path) {
     const auto rights = file.permissions();
     if (rights & QFile::WriteOwner || file.setPermissions(rights | QFile::WriteOwner | QFile::WriteUser)) return {};
     return std::unexpected(file.errorString());
+}
+
+bool IsLocked(const QString& path) {
+    QFile file(path);
+#ifdef Q_OS_UNIX
+    struct flock lock = {.l_type = F_WRLCK, .l_whence = SEEK_SET};  // all of it
+    return file.open(QIODevice::ReadOnly) && fcntl(file.handle(), F_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+#else
+    return file.exists() && !file.open(QIODevice::ReadWrite);
+#endif
 }
 
 std::expected<void, QString> MoveToTrash(const QString& path) {

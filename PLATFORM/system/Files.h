@@ -17,6 +17,7 @@ QStringList FilesIn(const QString& folder, const QString& pattern = QStringLiter
 // when it is complete.
 std::expected<void, QString> CopyFileWithDate(const QString& source, const QString& target);
 std::expected<void, QString> ClearReadOnly(const QString& path);
+bool IsLocked(const QString& path);  // by another program, in whole or in part
 
 // To the trash, with all that a folder holds. Where there is no trash the file stays, and that is an error.
 std::expected<void, QString> MoveToTrash(const QString& path);

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/sample/SampleJob.h"
 
+#include "APPS/Fieldor/core/data/testing/FormerJobs.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -41,6 +42,29 @@ TEST_F(SampleJob, IsComputedConsistentAndAtRest) {
         EXPECT_EQ(RunNetworkAdjustment(*session, kind), RunEnd::Done);
         EXPECT_EQ(session->Mesg().Lines.filter("Uwaga"), QStringList());
     }
+}
+
+TEST_F(SampleJob, GivesTheSamePointsWhenAFormerVersionHasStoredIt) {
+    // That version kept neither the switches of a task's window nor numbers for the rows of the points.
+    const auto contents = [this] {
+        return JobContents().replaceInStrings(QRegularExpression("^POINTS ID=\\d+| State=.*"), "");
+    };
+    const QString job = dir.filePath("Olszynek");
+    ASSERT_TRUE(MakeSampleJob(TEST_DATA "/../sample/Olszynek.txt", job));
+    Start(job);
+    const QStringList before = contents();
+    session->CloseJob();
+    MakeFormer(job);
+    EXPECT_TRUE(main->OpenJob(job));
+    EXPECT_EQ(driver.Told().filter("dawna wersja nie otworzy").size(), 1);
+    EXPECT_EQ(contents(), before);
+    {
+        const platform::WillingUser user({});
+        RecalculateAll();
+        EXPECT_EQ(user.Told(), QStringList());
+    }
+    platform::Prompts::Use(&driver);
+    EXPECT_EQ(contents(), before);
 }
 
 TEST_F(SampleJob, ReportsOfANetworkAreItsOwnWhateverWasAdjustedSince) {

@@ -194,6 +194,7 @@ TEST_F(Viewer, AnswersOfTheServicesReachTheTableAndTheWindow) {
     driver.OnDialog("TPointInfoFrm", [](Driver& d) {
         const auto& memo = d.Find<QTextEdit>("Memo");
         platform::Clock::The().WaitUntil([&] { return !memo.toPlainText().endsWith("Moment..."); }, 20'000);
+        EXPECT_TRUE(memo.toPlainText().contains("\nwojewództwo: mazowieckie\n")) << "from the register shipped";
         EXPECT_EQ(memo.toPlainText().section("numer działki: ", 1),
                   "15/2\npole pow. w ewidencji gruntów [ha]: 0.1250\nInformacje dodatkowe o działce: wypis\n\n"
                   "Rzędna z NMT: 118.40");

@@ -16,7 +16,8 @@ void StampDate(platform::Table& tasks) {
 
 Job::Job(const QString& folder)
     : fFolder(folder),
-      fDb(JobFile(folder), platform::Database::Access::Existing),
+      fSource(folder, JobSource::Purpose::Work),
+      fDb(fSource.File(), fSource.Access()),
       TablePkt(fDb, QStringLiteral("POINTS")),
       TabSt(fDb, QStringLiteral("MASTER")),
       TabObs(fDb, QStringLiteral("DETAIL")),

@@ -2,6 +2,7 @@
 #include <QString>
 #include <memory>
 
+#include "APPS/Fieldor/core/data/JobSource.h"
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/PointBase.h"
 #include "PLATFORM/data/Table.h"
@@ -24,6 +25,7 @@ private:
     void OpenJobTables();
     void OpenRememberedBase();
     QString fFolder;
+    JobSource fSource;
     platform::Database fDb;
 
 public:

@@ -5,6 +5,7 @@
 #include <QTemporaryDir>
 #include <algorithm>
 
+#include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/Job.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/text/TextFile.h"
@@ -92,6 +93,11 @@ private:
 
 static std::expected<void, QString> CopyFiles(const QString& source, const QString& target) {
     std::optional<StillDatabase> still;
+    try {
+        CheckClosedInFormer(source);
+    } catch (const platform::DataError& e) {
+        return std::unexpected(QString::fromUtf8(e.what()));
+    }
     try {
         still.emplace(platform::ExistingPath(source + u'/' + kPoints));
     } catch (const platform::DataError&) {  // a damaged job is copied as it is

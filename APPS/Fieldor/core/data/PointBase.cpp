@@ -1,13 +1,11 @@
 #include "APPS/Fieldor/core/data/PointBase.h"
 
-#include "APPS/Fieldor/core/data/JobTables.h"
-
 namespace fieldor {
 
-PointBase::PointBase(const QString& folder)
-    : fFolder(folder),
-      fDb(JobFile(folder), platform::Database::Access::ReadOnly),
-      fPoints(fDb, QStringLiteral("POINTS")) {
+OtherJob::OtherJob(const QString& folder)
+    : fFolder(folder), fSource(folder, JobSource::Purpose::Reading), fDb(fSource.File(), fSource.Access()) {}
+
+PointBase::PointBase(const QString& folder) : OtherJob(folder), fPoints(Database(), QStringLiteral("POINTS")) {
     fPoints.SetOrder("NrNum, Nr");
     fPoints.Open();
 }

@@ -1,21 +1,31 @@
 #pragma once
 #include <QString>
 
+#include "APPS/Fieldor/core/data/JobSource.h"
 #include "PLATFORM/data/Table.h"
 
 namespace fieldor {
 
-// The points of another job, read only.
-class PointBase {
+// Another job than the open one, read only.
+class OtherJob {
 public:
-    explicit PointBase(const QString& folder);  // throws platform::DataError
+    explicit OtherJob(const QString& folder);  // throws platform::DataError
     const QString& Folder() const { return fFolder; }
-    platform::Table& Points() { return fPoints; }
     platform::Database& Database() { return fDb; }
+    bool IsCopy() const { return fSource.IsCopy(); }  // what is written into its file is lost
 
 private:
     QString fFolder;
+    JobSource fSource;
     platform::Database fDb;
+};
+
+class PointBase : public OtherJob {
+public:
+    explicit PointBase(const QString& folder);  // throws platform::DataError
+    platform::Table& Points() { return fPoints; }
+
+private:
     platform::Table fPoints;
 };
 

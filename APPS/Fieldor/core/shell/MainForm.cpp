@@ -6,6 +6,7 @@
 #include <QStatusBar>
 #include <QToolBar>
 
+#include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointBackup.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizja.h"
@@ -239,9 +240,16 @@ bool TMainForm::OpenJob(QString folder) {
         Prompts::The().AskYesNo(
             QStringLiteral("Pliki w tym obiekcie są tylko-do-odczytu (skopiowane z CD?), odbezpieczyć je?")))
         ClearFolderAttributes(folder);
+    const bool wasFormer = IsFormerJob(folder);
     if (!fSession.OpenJob(folder)) return false;
     ShowJob();
     AddRecentJob(folder);
+    if (wasFormer && !IsFormerJob(folder))
+        Prompts::The().Tell(
+            QStringLiteral("Obiekt %1 był zapisany przez dawną wersję programu. Ma teraz nową postać, której dawna "
+                           "wersja nie otworzy.\n\nDawne tablice pozostały w jego folderze. Aby do nich wrócić, usuń "
+                           "plik POINTS.DB i nadaj tę nazwę plikowi POINTS.DB.dawny.")
+                .arg(QDir::toNativeSeparators(folder)));
     return true;
 }
 

@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/core/taskmanager/TaskImport.h"
 
 #include <QDir>
-#include <QFileInfo>
 
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
@@ -29,7 +28,7 @@ TaskImport::TaskImport(Session& session, TaskList& manager, const QString& folde
 // A task holds its angles as they were typed; only the options of its job say in which unit.
 bool TaskImport::AnglesAccepted() {
     TSetup other;
-    ReadOptions(other, platform::ExistingPath(QFileInfo(Ms.Data().File()).dir().filePath(kOptionsFile)));
+    ReadOptions(other, platform::ExistingPath(fOther->Folder() + u'/' + kOptionsFile));
     if (other.jk == fSession.Setup().jk) return true;
     using platform::Prompts;
     const QString warning =

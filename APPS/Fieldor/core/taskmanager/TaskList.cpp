@@ -2,7 +2,6 @@
 
 #include <QHeaderView>
 
-#include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "PLATFORM/ui/Commands.h"
@@ -10,14 +9,13 @@
 
 namespace fieldor {
 
-using platform::Database;
 using platform::DataGrid;
 
 TaskList::TaskList(Session& session, QWidget* owner, const QString& folder)
     : Form(owner),
       fSession(session),
-      fOther(folder.isEmpty() ? nullptr : std::make_unique<Database>(JobFile(folder), Database::Access::ReadOnly)),
-      Ms(fOther ? *fOther : session.Database(), QStringLiteral("MASTER"), this) {
+      fOther(folder.isEmpty() ? nullptr : std::make_unique<OtherJob>(folder)),
+      Ms(fOther ? fOther->Database() : session.Database(), QStringLiteral("MASTER"), this) {
     setAttribute(Qt::WA_DeleteOnClose);
     std::vector<DataGrid::Column> columns;
     const struct {

@@ -1,4 +1,5 @@
 #pragma once
+#include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/Grid.h"
@@ -32,7 +33,7 @@ protected:
     void CloseIt() { Close(); }
 
     Session& fSession;
-    const std::unique_ptr<platform::Database> fOther;
+    const std::unique_ptr<OtherJob> fOther;
     platform::Table Ms;
     platform::DataGrid* Grid;
 

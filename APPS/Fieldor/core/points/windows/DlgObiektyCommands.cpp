@@ -7,6 +7,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 
+#include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -126,6 +127,7 @@ void TDlgObiekty::Upgrade() {
         return;
     QString why;
     try {
+        if (IsFormerJob(folder)) return ConvertFormerJob(folder);
         if (!HasCurrentFormat(folder)) {
             platform::Database job(JobFile(folder));
             return UpdateJobTables(job);

@@ -243,12 +243,14 @@ void TFPunkty::ApplyFilter() {
 void TFPunkty::TableBtnClick() {
     const bool on = TableBtn->isChecked();
     TableBtn->setChecked(!on);  // until nothing can fail any more
+    using Access = platform::Database::Access;
     const std::unique_ptr<PointBase>& base = fSession.Job().TablePktOsn;
     if (on && !base) return fSession.Mesg().error(QStringLiteral("Baza dodatkowa nie jest podłączona"));
     fPoints->PostIfModified();
     std::unique_ptr<platform::Database> shown;
     if (on && QFileInfo(base->Database().File()) != QFileInfo(fSession.Database().File()))
-        shown = std::make_unique<platform::Database>(base->Database().File(), platform::Database::Access::Existing);
+        shown = std::make_unique<platform::Database>(base->Database().File(),
+                                                     base->IsCopy() ? Access::ReadOnly : Access::Existing);
     MakePoints(shown ? *shown : fSession.Database());
     fBase = std::move(shown);
     TableBtn->setChecked(on);
