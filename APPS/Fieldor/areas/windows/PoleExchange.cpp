@@ -62,6 +62,9 @@ void ExportPlots(Session& session, const QString& path, const OutlinedPlots& plo
 // Longer numbers keep their end, which tells neighbours apart.
 QString PlotNr(const FilePlot& plot) { return StripSpaces(plot.nr).right(kKeySize); }
 
+// A corner that the job lacks is called after its place, in centimetres: another one must never get the same number.
+QString MissingCorner(const Punkt& at) { return platform::Format(u"?%0.0f/%0.0f", {at.X * 100, at.Y * 100}); }
+
 QString OuterRingOnly(const FilePlot& plot) {
     return u"Działka %1 ma enklawę, łuk lub kilka części. Wczytano tylko punkty obwodnicy zewnętrznej: pole "
            "obliczone z nich nie jest polem działki"_s.arg(plot.nr);
@@ -149,11 +152,18 @@ void TFPole::MakeExchangeMenus() {
 
 OutlinedPlots TFPole::Outlined() {
     OutlinedPlots plots;
+    QStringList others;
     ForEachRow([&] {
         OutlinedPlot plot{Dt[u"Name"].Text(), {}};
         if (ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), plot.boundary) && !plot.boundary.empty())
             plots.push_back(std::move(plot));
+        else
+            others << plot.nr;
     });
+    if (plots.empty()) throw platform::DataError(u"Żadna działka nie ma obwodnicy, pliku nie zapisano"_s);
+    if (!others.isEmpty())
+        Program().Mesg().warning(u"W pliku nie będzie działek bez obwodnicy lub jej punktów: "_s +
+                                 others.join(u", "_s));
     return plots;
 }
 
@@ -368,7 +378,7 @@ void TFPole::ImportGMLdziaki1Click() {
             if (const QString nr = known.FindPointNrByXY(X, Y); !nr.isEmpty()) return nr;
         remarks << u"Brak w bazie punktu o wsp. %1 %2"_s.arg(platform::GeneralNumber(at.X),
                                                              platform::GeneralNumber(at.Y));
-        return u"?"_s;  // without it the other corners would give a false area
+        return MissingCorner(at);  // without it the other corners would give a false area
     };
     for (const FilePlot& plot : Stepping(kImporting, file->plots)) {
         QString description;

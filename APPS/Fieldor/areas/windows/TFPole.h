@@ -68,7 +68,7 @@ private:
     void OpenPlot();
 
     void MakeExchangeMenus();
-    OutlinedPlots Outlined();  // the rows whose boundaries can be read
+    OutlinedPlots Outlined();  // the rows whose boundaries can be read; names the others, throws when none can
     void BeginImport();
     void AddPlotRow(const TDzialka& plot, bool isComputed);
     void AddDescribedPlot(TDzialka plot);

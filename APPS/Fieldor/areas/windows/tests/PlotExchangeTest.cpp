@@ -154,7 +154,7 @@ TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
          Gml("",
              "<gml:Polygon srsDimension='3'><gml:pos>7500000 5600000 9</gml:pos><gml:pos>5 6 "
              "9</gml:pos></gml:Polygon>"),
-         "7/2: 1 ? = ", "Brak w bazie punktu o wsp. 5 6"},
+         "7/2: 1 ?500/600 = ", "Brak w bazie punktu o wsp. 5 6"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.file.toStdString());
@@ -207,6 +207,18 @@ TEST_F(PlotExchange, APlotWithAHoleIsNotExportedInSilence) {
         const QString heard = Heard();
         EXPECT_TRUE(heard.contains("Działka 12/2 ma enklawę") && !heard.contains("12/1")) << heard.toStdString();
     }
+}
+
+TEST_F(PlotExchange, APlotWithoutItsBoundaryIsNotLeftOutInSilence) {
+    TwoPlots();
+    driver.FillRow("Grid", -1, {{"Name", "12/3"}});
+    const QByteArray both = Export("Eksport SWDE");
+    EXPECT_TRUE(Heard().endsWith("bez obwodnicy lub jej punktów: 12/3"));
+    driver.Close();
+    Open("TFPole");
+    driver.FillRow("Grid", -1, {{"Name", "12/3"}});
+    EXPECT_EQ(Export("Eksport SWDE"), both);
+    EXPECT_TRUE(Heard().contains("pliku nie zapisano"));
 }
 
 TEST_F(PlotExchange, AStoppedExportLeavesTheOldFile) {
