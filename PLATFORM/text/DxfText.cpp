@@ -1,16 +1,43 @@
 #include "PLATFORM/text/DxfText.h"
 
+#include <algorithm>
+
 #include "PLATFORM/text/CodePage.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
 
 namespace platform {
+namespace {
+
+// Without a backslash a name can hold no escape either.
+bool FitsInName(QChar c) {
+    constexpr QStringView kForbidden = u"<>/\\\":;?*=`";
+    if (c.unicode() >= 0x80) return Encode(QStringView(&c, 1)).has_value();
+    return c >= u' ' && !kForbidden.contains(c);
+}
+
+}  // namespace
+
+QString DxfName(QStringView name) {
+    QString written;
+    for (const QChar c : name)
+        written += FitsInName(c) ? QString(c) : QString::asprintf("_%04X_", unsigned(c.unicode()));
+    return written;
+}
+
+bool IsDxfName(QStringView name) { return std::ranges::all_of(name, FitsInName); }
 
 void DxfText::Add(int code, const QString& value) {
     QString line = value;
+    line.replace(u'^', u"^ "_s);  // alone it begins a control character
     line.replace(u"\r\n"_s, u" "_s).replace(u'\n', u' ').replace(u'\r', u' ');
     fText += QString::number(code).rightJustified(3) + u"\r\n"_s + line + u"\r\n"_s;
+}
+
+void DxfText::Name(int code, const QString& name) {
+    if (!IsDxfName(name) && !ChangedNames.contains(name)) ChangedNames << name;
+    Add(code, DxfName(name));
 }
 
 void DxfText::Add(int code, double value, int decimals) { Add(code, FixedNumber(value, decimals)); }

@@ -1,10 +1,10 @@
 #include "COMMON/CAD/dxf/GroupWriter.h"
 
-#include <algorithm>
 #include <charconv>
 #include <stdexcept>
 
 #include "PLATFORM/text/CodePage.h"
+#include "PLATFORM/text/DxfText.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace cad::dxf {
@@ -18,13 +18,6 @@ void AppendEscape(std::string& bytes, char16_t c) {
     for (int shift = 12; shift >= 0; shift -= 4) bytes += "0123456789ABCDEF"[c >> shift & 0xF];
 }
 
-// Without a backslash a name can hold no escape either.
-bool FitsInName(QChar c) {
-    constexpr QStringView kForbidden = u"<>/\\\":;?*=`";
-    if (c.unicode() >= 0x80) return platform::Encode(QStringView(&c, 1)).has_value();
-    return c >= u' ' && !kForbidden.contains(c);
-}
-
 double Finite(double value) {
     if (!std::isfinite(value)) throw std::runtime_error("A drawing holds a number that is not finite");
     return value;
@@ -35,9 +28,10 @@ double Finite(double value) {
 void AppendEncoded(std::string& bytes, QStringView value, Letters letters) {
     for (qsizetype i = 0; i < value.size(); ++i) {
         const char16_t c = value[i].unicode();
-        if (c < u' ' || (c == u'\\' && value.mid(i + 1).startsWith(u"U+")) ||
-            (c == u'^' && value.mid(i + 1).startsWith(u' ')))
+        if (c < u' ' || (c == u'\\' && value.mid(i + 1).startsWith(u"U+")))
             AppendEscape(bytes, c);
+        else if (c == u'^')
+            bytes += "^ ";
         else if (c < 0x80)
             bytes += char(c);
         else if (letters == Letters::Ascii)
@@ -79,10 +73,8 @@ void GroupWriter::BlockName(std::string_view code, const QString& name) {
 
 void GroupWriter::NameAfter(qsizetype kept, std::string_view code, const QString& name) {
     const QStringView rest = QStringView(name).mid(kept);
-    if (std::ranges::all_of(rest, FitsInName)) return Text(code, name);
-    QString written = name.left(kept);
-    for (const QChar c : rest)
-        written += FitsInName(c) ? QString(c) : QString::asprintf("_%04X_", unsigned(c.unicode()));
+    if (platform::IsDxfName(rest)) return Text(code, name);
+    const QString written = name.left(kept) + platform::DxfName(rest);
     ChangedNames.insert(name, written);
     Text(code, written);
 }

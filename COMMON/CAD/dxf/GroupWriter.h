@@ -43,7 +43,7 @@ private:
 enum class Letters { Ascii, Windows1250 };
 
 // Appends a value such that it stays on its line and is read back as it was: control characters, letters outside of
-// the set and a backslash that would be taken for such an escape are written like "\U+0141".
+// the set and a backslash that would be taken for such an escape are written like "\U+0141", and a caret as "^ ".
 void AppendEncoded(std::string& bytes, QStringView value, Letters letters);
 
 }  // namespace cad::dxf

@@ -19,8 +19,10 @@ constexpr int kDecimals = 4;
 void WriteDxfPointHeader(DxfText& dxf, const DxfSettings& settings) {
     dxf.Section("HEADER"), dxf.Add(0, "ENDSEC");
     dxf.Section("TABLES"), dxf.Table("LAYER"), dxf.Add(70, 0);
-    for (const QString& layer : {QStringLiteral("0"), settings.points, settings.texts, settings.heights}) {
-        dxf.Add(0, "LAYER"), dxf.Add(2, layer);
+    QStringList layers{QStringLiteral("0"), settings.points, settings.texts, settings.heights};
+    layers.removeDuplicates();
+    for (const QString& layer : layers) {
+        dxf.Add(0, "LAYER"), dxf.Name(2, layer);
         dxf.Add(70, 0), dxf.Add(62, 7), dxf.Add(6, "CONTINUOUS");
     }
     dxf.Add(0, "ENDTAB"), dxf.Add(0, "ENDSEC");
@@ -32,7 +34,7 @@ void WriteDxfPointTrailer(DxfText& dxf) { dxf.Add(0, "ENDSEC"), dxf.Add(0, "EOF"
 // Begins an entity that lies so far from the point.
 void Entity(DxfText& dxf, const char* name, const QString& layer, const Punkt& point, double north = 0,
             double east = 0) {
-    dxf.Add(0, name), dxf.Add(8, layer);
+    dxf.Add(0, name), dxf.Name(8, layer);
     dxf.Place(point.X + north, point.Y + east, kDecimals);
 }
 
@@ -68,8 +70,8 @@ private:
     }
 
     void Block(const Punkt& point) {
-        fDxf.Add(0, "INSERT"), fDxf.Add(2, point.kod);
-        fDxf.Add(8, fCodes.DxfLayerForCode(point.kod, fSettings.points));
+        fDxf.Add(0, "INSERT"), fDxf.Name(2, point.kod);
+        fDxf.Name(8, fCodes.DxfLayerForCode(point.kod, fSettings.points));
         fDxf.Place(point.X, point.Y, kDecimals);
     }
 
@@ -102,9 +104,9 @@ std::expected<DxfCodeMap, ReadError> LoadDxfCodeMap(const QString& file) {
     if (!lines) return std::unexpected(lines.error());
     std::vector<DxfCodeMap::Entry> entries;
     while (!lines->AtEnd() && entries.size() < kMostCodes) {
-        const QString code = lines->ReadLine().left(kCodeSize);
+        const QString code = lines->ReadLine();
         if (code.isEmpty() && lines->AtEnd()) break;
-        const QString layer = lines->ReadLine().left(kCodeSize);
+        const QString layer = lines->ReadLine();
         const int line = lines->LineNumber();
         const QString flag = lines->ReadLine();
         const auto height = platform::ReadInt(flag);
@@ -117,13 +119,14 @@ std::expected<DxfCodeMap, ReadError> LoadDxfCodeMap(const QString& file) {
 }
 
 QByteArray PointsAsDxf(const std::vector<Punkt>& points, const DxfSettings& settings, const DxfCodeMap& codes,
-                       const Formats& formats) {
+                       const Formats& formats, QStringList* changedNames) {
     DxfText dxf;
     WriteDxfPointHeader(dxf, settings);
     PointWriter writer(dxf, settings, codes, formats);
     for (const Punkt& point : platform::Stepping(QStringLiteral("Eksport punktów"), points))
         writer.WriteDxfPoint(point);
     WriteDxfPointTrailer(dxf);
+    if (changedNames) *changedNames = dxf.ChangedNames;
     return dxf.Bytes();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <QByteArray>
 #include <QString>
+#include <QStringList>
 #include <expected>
 #include <vector>
 
@@ -43,8 +44,8 @@ private:
 // list.
 std::expected<DxfCodeMap, platform::ReadError> LoadDxfCodeMap(const QString& file);
 
-// The drawing: x east, y north.
+// The drawing: x east, y north. `changedNames` gets those of layers and blocks that a drawing can't have as they are.
 QByteArray PointsAsDxf(const std::vector<Punkt>& points, const DxfSettings& settings, const DxfCodeMap& codes,
-                       const Formats& formats);
+                       const Formats& formats, QStringList* changedNames = nullptr);
 
 }  // namespace fieldor

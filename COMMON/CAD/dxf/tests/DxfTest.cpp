@@ -131,7 +131,7 @@ TEST_F(Dxf, EntitiesBecomeTheirRecords) {
               }),
          "|40|1.00000|1001|NORVIK|1000|LINK=|1005|65|"},
         {Named({}, std::make_shared<CmEntity>(), u"a=1\n0\nEOF ²"_qs), "|1000|a=1\\U+000A0\\U+000AEOF \\U+00B2|"},
-        {Text(u"a^ b"_qs, {1, 1}), "|1|a\\U+005E b|"},
+        {Text(u"120 m^2, a^ b"_qs, {1, 1}), "|1|120 m^ 2, a^  b|"},
         {Symbol(u"a\nb"_qs, {1, 1}), "|AcDbBlockReference|2|a_000A_b|"},
         {with(Point({1, 2}), [](auto& e) { e.Set_LayerName(u"Łąki 1/2 Ω"_qs); }), "|8|\xA3\xB9ki 1_002F_2 _03A9_|"},
         {with(Polyarc({{0, 1, 0.5, 0}, {2, 3, 0, 0}}), [](auto& e) { e.Set_Linetype(u"#1SUP"_qs); }),

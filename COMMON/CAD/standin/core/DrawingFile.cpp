@@ -33,7 +33,8 @@ bool IsInSequence(const Record& record) { return record.kind == u"VERTEX" || rec
 
 // ---- Reading
 
-QString Unescaped(const QString& line) {
+QString Unescaped(QString line) {
+    if (line.contains(u'^')) line.replace("^ ", "^");
     if (!line.contains(u"\\U+")) return line;
     QStringView text = line;
     QString plain;

@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
@@ -79,12 +80,16 @@ TDlgDXF::TDlgDXF(Session& session)
 }
 
 DxfSettings TDlgDXF::Chosen() const {
+    const auto layer = [](const QLineEdit* edit) {
+        const QString name = edit->text().trimmed();
+        return name.isEmpty() ? QStringLiteral("0") : name;
+    };
     const int scale = NumberIn(*Skala, platform::ReadInt(Skala->text()));
     const double onPaper = NumberIn(*Wys, platform::ReadNumber(Wys->text(), platform::DecimalMark::Either));
-    return {.points = WsPkt->text(),
-            .texts = WsTxt->text(),
-            .heights = WsRzedne->text(),
-            .codes = WsKody->text(),
+    return {.points = layer(WsPkt),
+            .texts = layer(WsTxt),
+            .heights = layer(WsRzedne),
+            .codes = layer(WsKody),
             .withHeights = Rzedne->isChecked(),
             .withCodes = Kody->isChecked(),
             .codeAsBlock = Kod->isChecked(),
@@ -107,7 +112,12 @@ void ExportDxfPoints(Session& session) {
     if (points.empty()) return;
     const auto codes = LoadDxfCodeMap(ProgramDirFile(QStringLiteral("dxfkod.dat")));
     if (!codes) throw platform::DataError(codes.error().Message());
-    OrTell(platform::WriteFile(*file, PointsAsDxf(points, *settings, *codes, session.Format())));
+    QStringList changed;
+    OrTell(platform::WriteFile(*file, PointsAsDxf(points, *settings, *codes, session.Format(), &changed)));
+    if (!changed.isEmpty())
+        session.Mesg().warning(QStringLiteral("W nazwach warstw i bloków zamieniono znaki, których rysunek nie "
+                                              "przyjmuje: ") +
+                               changed.join(QStringLiteral(", ")));
 }
 
 const KnownRoutine kThis("ExportDxfPoints", [](const KnownRoutine::Call& call) { ExportDxfPoints(call.session); });
