@@ -97,6 +97,15 @@ void ExportTxt(TPnMain& main) {
     WarnOfSplitNumbers(main);
 }
 
+void WarnOfLongNumbers(TPnMain& main, RowNumbers rows) {
+    constexpr qsizetype kLongestInPcx = 6;
+    std::erase_if(rows, [&](int row) { return main.PointAt(row).name.size() <= kLongestInPcx; });
+    if (!rows.empty())
+        Warn(Msg("msgTooLongForPcx",
+                 "Numery tych punktów są dłuższe niż 6 znaków formatu PCX5 i mogą nie dać się odczytać: %s",
+                 {NamesOf(main.Table(), rows)}));
+}
+
 // The degrees of WGS 84 for each point; NaN where there are none.
 std::vector<GeoPoint> PlacesOf(const std::vector<MapPoint>& points, const QString& system) {
     std::vector<GeoPoint> places(points.size());
@@ -132,6 +141,7 @@ bool ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QString& pa
             failed.push_back(placed.rows[i]);
     }
     if (!table->IsEmpty()) Must(ExportGisFile(*table, format, path));
+    if (format == gtefPCX) WarnOfLongNumbers(main, placed.rows);
     if (!failed.empty())
         Warn(Msg("msgPointsNotExported", "Pominięto punkty, których nie można wyrazić w WGS84: %s",
                  {NamesOf(main.Table(), failed)}));

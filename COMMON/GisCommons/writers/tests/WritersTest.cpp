@@ -83,6 +83,7 @@ TEST_F(Writers, AFailureLeavesTheOldFile) {
     EXPECT_TRUE(QJsonDocument::fromJson(empty).isObject());
     table->AddPoint({"12345678901234567", "", 1, 2});
     EXPECT_FALSE(WriteSokkiaSdrFile(*table, path));
+    EXPECT_FALSE(WriteGsiFile(*table, true, path));
     table->AddPoint({"点", "", 1, 2});
     EXPECT_FALSE(WriteGsiFile(*table, true, path));
     EXPECT_EQ(Written(), empty);

@@ -57,6 +57,20 @@ ObservationRow Vector(const Punkt& base, const QString& rover, double X, double 
 
 }  // namespace
 
+void RefuseLongNumbers(ObservationFile& file) {
+    QStringList refused;
+    const auto isLong = [&](const QString& nr) {
+        if (nr.size() <= kKeySize) return false;
+        if (!refused.contains(nr)) refused << nr;
+        return true;
+    };
+    std::erase_if(file.rows,
+                  [&](const ObservationRow& row) { return isLong(row.Nr) || isLong(row.Nr1) || isLong(row.Nr2); });
+    std::erase_if(file.points, [&](const Punkt& point) { return isLong(point.Nr); });
+    for (const QString& nr : refused)
+        file.remarks.push_back({u"numer %1 ma więcej niż %2 znaków, jego dane pominięto"_s.arg(nr).arg(kKeySize)});
+}
+
 ObservationFile ReadHeightDiffText(TextReader& file) {
     constexpr int kShortestLine = 10;
     ObservationFile found;

@@ -12,6 +12,9 @@ struct ObservationFile {
     std::optional<platform::ReadError> error;  // that ended the reading; what came before it holds
 };
 
+// Leaves out, with a remark, what names a point by more characters than the job holds: cut, two points would be one.
+void RefuseLongNumbers(ObservationFile& file);
+
 // Fields between blanks and tabs.
 ObservationFile ReadHeightDiffText(platform::TextReader& file);  // start, end, length in metres, dH
 ObservationFile ReadAngleText(platform::TextReader& file);       // left, station, right, angle

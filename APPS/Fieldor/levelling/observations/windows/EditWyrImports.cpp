@@ -69,7 +69,7 @@ void TFEditWyr::MakeImports(ObservationKind kind, QMenu& menu) {
 }
 
 void TFEditWyr::Append(const ObservationRow& row, const Value& type) {
-    const auto text = [](const QString& nr) { return nr.isEmpty() ? Value() : Value(nr.left(kKeySize)); };
+    const auto text = [](const QString& nr) { return nr.isEmpty() ? Value() : Value(nr); };
     const auto number = [](std::optional<double> value) { return value ? Value(*value) : Value(); };
     AddRow(Dt.Data(), Dt.Name(),
            {{u"Master"_s, Ms.Id()},
@@ -117,7 +117,8 @@ void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
     if (!path) return;
     auto reader = platform::TextReader::Open(*path);
     if (!reader) throw platform::DataError(reader.error().Message());
-    const ObservationFile file = read(*reader);
+    ObservationFile file = read(*reader);
+    RefuseLongNumbers(file);
     for (const ObservationRow& row : Stepping(kImporting, file.rows)) Append(row);
     for (const Punkt& point : Stepping(kImporting, file.points)) fSession.Points().SavePkt(point);
 
