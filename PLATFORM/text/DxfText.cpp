@@ -35,6 +35,13 @@ void DxfText::Add(int code, const QString& value) {
     fText += QString::number(code).rightJustified(3) + u"\r\n"_s + line + u"\r\n"_s;
 }
 
+void DxfText::Header() {
+    Section("HEADER");
+    Add(9, "$ACADVER"), Add(1, "AC1009");
+    Add(9, "$DWGCODEPAGE"), Add(3, "ANSI_1250");
+    Add(0, "ENDSEC");
+}
+
 void DxfText::Name(int code, const QString& name) {
     if (!IsDxfName(name) && !ChangedNames.contains(name)) ChangedNames << name;
     Add(code, DxfName(name));

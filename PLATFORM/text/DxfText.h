@@ -18,6 +18,7 @@ public:
     void Add(int code, const char* value) { Add(code, QString::fromLatin1(value)); }
     void Add(int code, int value) { Add(code, QString::number(value)); }
     void Add(int code, double value, int decimals);
+    void Header();  // with the code page: without it, Polish letters are read as western ones
     void Section(const char* name) { Add(0, "SECTION"), Add(2, name); }
     void Table(const char* name) { Add(0, "TABLE"), Add(2, name); }
     void Place(double north, double east, int decimals) { Add(10, east, decimals), Add(20, north, decimals); }

@@ -17,7 +17,7 @@ constexpr size_t kMostCodes = 200;
 constexpr int kDecimals = 4;
 
 void WriteDxfPointHeader(DxfText& dxf, const DxfSettings& settings) {
-    dxf.Section("HEADER"), dxf.Add(0, "ENDSEC");
+    dxf.Header();
     dxf.Section("TABLES"), dxf.Table("LAYER"), dxf.Add(70, 0);
     QStringList layers{QStringLiteral("0"), settings.points, settings.texts, settings.heights};
     layers.removeDuplicates();

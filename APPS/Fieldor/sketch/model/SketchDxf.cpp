@@ -91,14 +91,6 @@ void ExportDxf(Dxf& dxf, const T_Arc& arc) {
     dxf.Add(51, (east - end).Degrees(), 5);
 }
 
-// Without the code page Polish letters are read as western ones.
-void AddHeader(Dxf& dxf) {
-    dxf.Section("HEADER");
-    dxf.Add(9, "$ACADVER"), dxf.Add(1, "AC1009");
-    dxf.Add(9, "$DWGCODEPAGE"), dxf.Add(3, "ANSI_1250");
-    dxf.Add(0, "ENDSEC");
-}
-
 // Lines name their style by its code, and a file that uses a style which it doesn't define is a damaged one.
 void AddLineTypes(Dxf& dxf, const T_Object_List& objects) {
     constexpr double kDot = 0.25, kGap = 0.35;  // metres
@@ -136,7 +128,7 @@ void AddTables(Dxf& dxf, const T_Object_List& objects) {
 std::expected<void, QString> WriteSketchDxf(const QString& FileName, const T_Object_List& ObjectList,
                                             const T_Viewport& Viewport) {
     Dxf dxf(Viewport);
-    AddHeader(dxf);
+    dxf.Header();
     AddTables(dxf, ObjectList);
     dxf.Section("BLOCKS"), dxf.Add(0, "ENDSEC");
     dxf.Section("ENTITIES");

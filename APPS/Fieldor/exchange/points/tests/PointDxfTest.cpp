@@ -64,6 +64,7 @@ TEST_F(Drawing, NamesItsLayersAsReadersTakeThem) {
     EXPECT_EQ(Entities(dxf), QStringList({"POINT Punkty gr_002F_a|b 2 1 3", "TEXT 0 2 -1 120 m^ 2",
                                           "INSERT Punkty gr_002F_a|b 2 1 a_002A_b"}));
     EXPECT_EQ(dxf.count("\r\nLAYER\r\n"), 3) << "the table and two entries, each once";
+    EXPECT_TRUE(dxf.contains("$DWGCODEPAGE\r\n  3\r\nANSI_1250"));
 }
 
 TEST(DxfCodeMap, IsReadFromThreeLinesForEachCode) {
