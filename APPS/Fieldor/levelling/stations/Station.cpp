@@ -56,7 +56,8 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         if (asking.verbose) session.Mesg().msg(text);
     };
     TachStation station;
-    station.Hi = task.header[u"F1"].Number().value_or(0);
+    const auto Hi = task.header[u"F1"].Number();
+    station.Hi = Hi.value_or(0);
     if (!LookUp(session, task.Nr(), station.point, asking.asks)) {
         tell(QStringLiteral("Brak współrzędnych stanowiska ") + task.Nr());
         return {};
@@ -64,6 +65,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     station.restsOn << station.point.Nr;
     Write(task.header, "X1", "Y1", "H1", station.point);
     task.header.PostIfModified();
+    if (!Hi && !session.Setup().ObliczHt0) station.point.H = 0;  // an unknown height of the instrument gives none
 
     int count = 0;
     task.ForEachRow([&] {
@@ -100,7 +102,7 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
     std::vector<ReferenceDeviation> deviations;
     Punkt station;
     if (!points.FindPkt(task.Nr(), station) || !points.IsPlaced(station)) return deviations;
-    const double Hi = task.header[u"F1"].Number().value_or(0);
+    const auto Hi = task.header[u"F1"].Number();
     std::optional<std::pair<Punkt, Angle>> first;
 
     task.ForEachRow([&] {
@@ -115,8 +117,8 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
             d.angle = MeanAzimuth(*direction - first->second, AnglePkt(station, first->first, d.point)).difference;
         }
         const auto dh = GetObservedHeightDifference(setup, reading);
-        if (dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
-            d.height = *dh + Hi - *reading.targetHeight - (d.point.H - station.H);
+        if (Hi && dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
+            d.height = *dh + *Hi - *reading.targetHeight - (d.point.H - station.H);
         deviations.push_back(std::move(d));
     });
     return deviations;

@@ -110,7 +110,7 @@ void SendInBlocks(Transfer& t, const QByteArray& header, const QByteArray& file,
         Fail(QStringLiteral(": instrument nie przyjął nagłówka"));
     SendTopconFile(t, file, handshake);
     SendTopconBlock(t, QByteArray(1, kEot), handshake);  // all points have come, whatever the answer to this
-    t.Close();
+    Done(t);
 }
 
 }  // namespace

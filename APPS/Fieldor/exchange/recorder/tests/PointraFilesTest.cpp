@@ -37,7 +37,10 @@ TEST(PointraFiles, AreReadWithTheirAxesAndSigns) {
     EXPECT_EQ(Read("ParseLeicaGsiFile", path), expected);
 
     table->AddPoint({"1201", "OSP", 5796218.901, 7483453.27, -1.973});
-    expected << "1201 5796218.901 7483453.270 -1.973";
+    table->AddPoint({"1202", "dom 2,a", 5796219, 7483453.5});
+    table->AddPoint({"Rp1", "", gis::kEmptyCoordinate, gis::kEmptyCoordinate, 101.5});
+    expected << "1201 5796218.901 7483453.270 -1.973"
+             << "1202 5796219.000 7483453.500 0.000";
     ASSERT_TRUE(gis::WriteGsiFile(*table, true, path));
     EXPECT_EQ(Read("ParseLeicaGsiFile", path), expected);
     ASSERT_TRUE(gis::WriteSokkiaSdrFile(*table, path));

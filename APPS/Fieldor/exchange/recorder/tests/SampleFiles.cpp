@@ -106,6 +106,12 @@ static const SampleFile kSamples[] = {
      "st 12,TREE i=1.55 X=1000.5 Y=2000.25 H=110\n* 7 d=50 t=1.6\n101,BUD d=200 s=20.5 v=100 t=1.6\n0012-1 d=0 s=20.5 "
      "v=300 t=1.6\n"
      "103 d=40 s=10.5 v=100 t=1.6\npt 200,OS 1100 2100 111"},
+    {"SDR33 that has lost the record of its second station", "ParseSdr33File",
+     "00NMSDR33                               2\r\n"
+     "02TP0001            100             200             50              1.5             \r\n"
+     "09F10001            0101            20.500          90.00000        180.0000\r\n"
+     "09F10002            0102            20.500          90.00000        180.0000\r\n",
+     "st 1 i=1.5 X=100 Y=200 H=50\n101 d=180 s=20.5 v=90\nst 2\n102 d=180 s=20.5 v=90"},
     {"SDR33 with angles as the job has them, damaged", "ParseSdr33File",
      "00NMSDR33                               2\r\n"
      "09F10012                            20.500          9x.00000        200.0000\r\n"
@@ -970,6 +976,20 @@ static const SampleFile kSamples[] = {
      "pt 7 30.48 60.96 15.24\n"
      "pt 8 3.048 6.096 0",
      "Linia 8: pomiary z nieznanego"},
+
+    {"JobXML whose points stand in it as measured and as reduced, one of them elsewhere", "ParseJobXmlFile",
+     "<JOBFile><PointRecord><Name>2</Name><Code>K</Code><North>100</North><East>200</East></PointRecord>\n"
+     "<PointRecord><Name>3</Name><North>101</North><East>201</East></PointRecord>\n"
+     "<Reductions><Point><Name>2</Name><North>100</North><East>200</East><Elevation>5</Elevation></Point>\n"
+     "<Point><Name>3</Name><North>240</North><East>201</East></Point></Reductions></JOBFile>\n",
+     "pt 2,K 100 200 5\npt 3 240 201 0", "Linia 4: punkt 3 jest też w linii 2"},
+
+    {"numbers that the job can't hold", "ParseRecordCodeFile",
+     "OC,OP1\n"
+     "SS,OP1,FP141201_1.0001.12-1001,AR10,ZE100,SD1\n"
+     "SS,OP1,FP141201_1.0001.12-1002,AR20,ZE100,SD1\n",
+     "st 1\n d=10 s=1 v=100\n d=20 s=1 v=100",
+     "Linia 2: numer 141201_1.0001.12-1001 ma więcej\nLinia 3: numer 141201_1.0001.12-1002 ma więcej"},
 
     {"JobXML with attributes of a point", "ParseJobXmlFile",
      "<JOBFile><PointRecord><Name>2</Name><Features><Attribute><Name>Gatunek</Name></Attribute></Features>\n"

@@ -174,7 +174,6 @@ TEST_F(Sending, EndsWellOnlyWhenTheInstrumentTookEverything) {
         QByteArray file;
         Steps steps;
         QByteArray sent;
-        QString last = "Koniec";
     } cases[] = {
         {ExportGeneric, two, {}, two},
         {ExportGenericFast, "A\nB", {}, "A\r\nB\r\n"},
@@ -188,17 +187,15 @@ TEST_F(Sending, EndsWellOnlyWhenTheInstrumentTookEverything) {
         {ToSouth,
          QByteArray(128, 'a') + 'b',
          {{"\r\n", ack}, {first, "\x15\r\n"}, {first, ack}, {second, ack}},
-         Framed("F00F000") + first + first + second + Framed("\x04"),
-         {}},
+         Framed("F00F000") + first + first + second + Framed("\x04")},
         {ToTopcon,
          "",
          {{"\r\n", ack}, {"\r\n", ack}},
-         Framed("F00F000") + Checked("TOPCON    +00001.000000100000-000007S") + Framed("\x04"),
-         {}},
+         Framed("F00F000") + Checked("TOPCON    +00001.000000100000-000007S") + Framed("\x04")},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
-        EXPECT_EQ(Run(c.routine, c.file, c.steps), c.last);
+        EXPECT_EQ(Run(c.routine, c.file, c.steps), "Koniec");
         EXPECT_EQ(sent.toStdString(), c.sent.toStdString());
         EXPECT_EQ(Run(c.routine, c.file, c.steps, 2), "Błąd transmisji") << "a line that breaks";
         if (c.steps.empty()) continue;

@@ -75,12 +75,14 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         double stationH, signal;
         bool without, zeroCounts;
         std::string stored;
+        std::optional<double> Hi = 1.5;
     } cases[] = {
         {"all there", 100, 2, false, false, "110 100 109.5"},
         {"the station has none", 0, 2, false, false, "110 100 0"},
         {"target height 0", 100, 0, false, false, "110 100 0"},
         {"target height 0, which counts", 100, 0, false, true, "110 100 111.5"},
         {"a station without heights", 100, 2, true, true, "110 100 0"},
+        {"an unknown height of the instrument", 100, 2, false, false, "110 100 0", {}},
     };
     int nr = 100;
     for (const auto& c : cases) {
@@ -91,7 +93,8 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         AddPoints({{"1", 100, 100, c.stationH}, {"2", 200, 100, 5}});
         for (rows.First(); rows.Count() > 0;) rows.Delete();
         station[u"Nr4"].Set(c.without ? QStringLiteral("1") : QStringLiteral("0"));
-        Set(station, {{u"F1", 1.5}});
+        station[u"F1"].Set(c.Hi);
+        station.PostIfModified();
         Add(kReference, "2", {{u"F1", 0}});
         Add(kPicket, QString::number(++nr),
             {{u"F1", 0}, {u"F2", std::sqrt(200)}, {u"F3", 50}, {u"F4", c.signal}, {u"F9", 0}});

@@ -1,4 +1,5 @@
 // SDR: records with fixed columns, whose first two give their kind.
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/sokkia/SdrFields.h"
 #include "APPS/Fieldor/exchange/recorder/formats/sokkia/Sokkia.h"
@@ -97,8 +98,16 @@ private:
              {NumberOfPoint(at.nr), Text(at.code), {}, Length(at.height), Position(at.X, at.Y, at.H)});
     }
 
+    // A sight names its station, whose own record may be missing.
+    void SightedFrom(Span target) {
+        const QString station = NumberOfPoint(fLayout.sight.station),
+                      now = fBook.Station() ? PktNrOf(fBook.Station()->nr) : QString();
+        if (!now.isEmpty() && !station.isEmpty() && !Text(target).isEmpty() && now != station) fBook.Begin(station);
+    }
+
     void ReadBacksight() {
         const auto& at = fLayout.backsight;
+        SightedFrom(at.nr);
         fBook.Add({.nr = NumberOfTarget(at.nr),
                    .reading = {.direction = Circle(at.direction), .targetHeight = fTargetHeight},
                    .isReference = true});
@@ -106,6 +115,7 @@ private:
 
     void ReadSight() {
         const auto& at = fLayout.sight;
+        SightedFrom(at.nr);
         fBook.Add({.nr = NumberOfTarget(at.nr),
                    .code = Text(at.code),
                    .reading = {.direction = Circle(at.direction),
