@@ -165,8 +165,7 @@ void CheckClosedInFormer(const QString& folder) {
     }
 }
 
-void CopyFormerTables(const QString& folder, const QString& file) {
-    CheckClosedInFormer(folder);
+void CopyFormerTables(const QString& folder, const QString& file) try {
     Database target(file);
     UpdateJobTables(target);
     std::vector<Transfer> transfers;
@@ -181,6 +180,9 @@ void CopyFormerTables(const QString& folder, const QString& file) {
     const platform::LargeCache cache(target);
     for (Transfer& transfer : transfers) transfer.Run(progress);
     command.Commit();
+} catch (const DataError&) {
+    CheckClosedInFormer(folder);  // what looks damaged may just be being written
+    throw;
 }
 
 void ConvertFormerJob(const QString& folder) {
@@ -188,18 +190,20 @@ void ConvertFormerJob(const QString& folder) {
                   shown = QDir::toNativeSeparators(folder);
     QLockFile lock(file + QStringLiteral(".lock"));
     if (!lock.tryLock(10'000))
-        throw DataError(
-            QStringLiteral("Folder obiektu %1 jest zajęty przez inny program albo tylko do odczytu.").arg(shown),
-            DataError::Reason::Locked);
-    if (!IsFormerJob(folder)) return;                // the other program was quicker
+        throw lock.error() == QLockFile::LockFailedError
+            ? DataError(QStringLiteral("Obiekt %1 otwiera właśnie inny program.").arg(shown), DataError::Reason::Locked)
+            : DataError(
+                  QStringLiteral("Nie mogę pisać w folderze %1. Brak na dysku miejsca albo uprawnień.").arg(shown));
+    if (!IsFormerJob(folder)) return;  // the other program was quicker
+    CheckClosedInFormer(folder);
     for (const char* needed : {"MASTER", "DETAIL"})  // a base of points may do without, but its tasks may also be lost
         if (const QString table = FileOf(QLatin1String(needed), folder); !QFileInfo::exists(table))
             throw DataError(QStringLiteral("W folderze %1 nie ma pliku %2.").arg(shown, QFileInfo(table).fileName()),
                             DataError::Reason::Missing);
     const Unfinished unfinished(finished);
     CopyFormerTables(folder, finished);
-    CheckClosedInFormer(folder);  // nobody has opened it meanwhile
-    Replace(file, finished);
+    CheckClosedInFormer(folder);                       // nobody has opened it meanwhile
+    if (IsFormerJob(folder)) Replace(file, finished);  // on some network disks a lock does not last
 }
 
 }  // namespace fieldor

@@ -60,6 +60,8 @@ TEST_F(FormerJobTest, OpensWithAllThatItHad) {
         MakeFormer(folder, false, page);
         const QStringList before = Files(folder);
         EXPECT_EQ(Contents(folder), contents);
+        EXPECT_TRUE(CopyJob(folder, dir.filePath("copy")));
+        EXPECT_EQ(Contents(dir.filePath("copy")), contents);
         EXPECT_EQ(Files(folder), before) << "another job's folder is only read";
         EXPECT_EQ(WhyNot(folder), "it opened");
         EXPECT_FALSE(IsFormerJob(folder));
@@ -103,6 +105,7 @@ TEST_F(FormerJobTest, StaysAsItWasWhenItCannotBeTakenWhole) {
         QFile::copy(folder + u'/' + c.file, kept);
         c.harm();
         EXPECT_TRUE(WhyNot(folder).contains(c.says)) << WhyNot(folder).toStdString();
+        EXPECT_TRUE(IsFormerJob(folder));
         QFile::remove(folder + u'/' + c.file);
         QFile::copy(kept, folder + u'/' + c.file);
         EXPECT_EQ(Files(folder), before);

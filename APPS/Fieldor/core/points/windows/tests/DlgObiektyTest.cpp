@@ -4,6 +4,8 @@
 #include <QMenu>
 #include <QPlainTextEdit>
 
+#include "APPS/Fieldor/core/data/FormerJob.h"
+#include "APPS/Fieldor/core/data/testing/FormerJobs.h"
 #include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
 
 using namespace fieldor;
@@ -123,6 +125,16 @@ TEST_F(Chooser, RenamingNeverReplacesAJob) {
     EXPECT_EQ(Listed(), QStringList({"beta", "omega", "puste"}));
     EXPECT_EQ(PointOf("beta"), "beta");
     EXPECT_EQ(PointOf("omega"), "alfa");
+}
+
+TEST_F(Chooser, JobsOfFormerVersionsAreUpdated) {
+    MakeFormer(jobs.filePath("beta"));
+    Select("beta");
+    EXPECT_TRUE(driver.Find("OKBtn").isEnabled());
+    driver.Reply("Uaktualnić", Prompts::Answer::Yes);
+    driver.Press("Aktualizacja do 4.0");
+    EXPECT_FALSE(IsFormerJob(jobs.filePath("beta")));
+    EXPECT_EQ(PointOf("beta"), "beta");
 }
 
 TEST_F(Chooser, DeletedJobsLieInTheTrash) {
