@@ -67,10 +67,29 @@ std::expected<void, QString> Receive(QNetworkReply& reply, QIODevice& sink, cons
     return {};
 }
 
-std::expected<QByteArray, QString> ReceiveAll(QNetworkReply& reply, const std::function<bool()>& goOn = {}) {
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    if (const auto done = Receive(reply, buffer, goOn); !done) return std::unexpected(done.error());
+// Takes no more than it was made for.
+class ShortBuffer : public QBuffer {
+public:
+    explicit ShortBuffer(qint64 longest) : fLongest(longest) { open(QIODevice::WriteOnly); }
+
+protected:
+    qint64 writeData(const char* bytes, qint64 size) override {
+        if (pos() + size <= fLongest) return QBuffer::writeData(bytes, size);
+        setErrorString(u"Odpowiedź serwera jest za długa."_s);
+        return -1;
+    }
+
+private:
+    const qint64 fLongest;
+};
+
+std::expected<QByteArray, QString> ReceiveAll(QNetworkReply& reply, const HttpRequest& request) {
+    ShortBuffer buffer(request.longestAnswer);
+    bool late = false;
+    QTimer::singleShot(request.wholeSeconds * 1000, &reply, [&] { late = true, reply.abort(); });
+    const auto done = Receive(reply, buffer, request.goOn);
+    if (late) return std::unexpected(u"Serwer odpowiada zbyt długo."_s);
+    if (!done) return std::unexpected(done.error());
     return buffer.data();
 }
 
@@ -92,7 +111,7 @@ QHttpPart PartOf(const HttpFormPart& part) {
 std::expected<QByteArray, QString> HttpGet(const HttpRequest& request) {
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.get(Prepared(request)));
-    return ReceiveAll(*reply, request.goOn);
+    return ReceiveAll(*reply, request);
 }
 
 std::expected<void, QString> HttpDownload(const HttpRequest& request, const QString& path) {
@@ -110,7 +129,7 @@ std::expected<QByteArray, QString> HttpPost(const HttpRequest& request, const st
     for (const HttpFormPart& part : parts) form.append(PartOf(part));
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.post(Prepared(request), &form));
-    return ReceiveAll(*reply, request.goOn);
+    return ReceiveAll(*reply, request);
 }
 
 std::expected<QByteArray, QString> HttpPostBody(const HttpRequest& request, const QByteArray& body) {
@@ -118,7 +137,7 @@ std::expected<QByteArray, QString> HttpPostBody(const HttpRequest& request, cons
     prepared.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.post(prepared, body));
-    return ReceiveAll(*reply);
+    return ReceiveAll(*reply, request);
 }
 
 }  // namespace platform

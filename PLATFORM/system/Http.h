@@ -13,6 +13,9 @@ struct HttpRequest {
     std::vector<std::pair<QByteArray, QByteArray>> headers = {};
     QString user = {}, password = {};  // basic credentials; they go to no other server than that of the address
     int timeoutSeconds = 60;           // without any progress
+    // An answer that is kept in memory has an end, whatever its server sends. Files on disk may be long.
+    int wholeSeconds = 300;
+    qint64 longestAnswer = 64 * 1024 * 1024;
     std::function<bool()> goOn = {};   // asked many times a second while the answer is awaited; false gives it up
 };
 

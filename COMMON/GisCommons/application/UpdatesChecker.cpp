@@ -1,6 +1,7 @@
 #include "COMMON/GisCommons/application/UpdatesChecker.h"
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QThreadPool>
 #include <QUrl>
 
@@ -12,6 +13,7 @@
 #include "COMMON/Misc/text/Numbers.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Http.h"
+#include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Random.h"
 #include "PLATFORM/system/Shell.h"
@@ -70,9 +72,13 @@ bool TUpdatesChecker::PrepareAddresses() {
     return true;
 }
 
-std::optional<TUpdatesChecker::Offer> TUpdatesChecker::Download(const QStringList& addresses) {
+std::optional<TUpdatesChecker::Offer> TUpdatesChecker::Download(const QStringList& addresses,
+                                                                const std::function<bool()>& goOn) {
+    const QDeadlineTimer deadline(kPatienceSeconds * 1000);
     for (const QString& address : addresses) {
-        const auto bytes = platform::HttpGet({.address = address, .timeoutSeconds = kPatienceSeconds});
+        const int left = int((deadline.remainingTime() + 999) / 1000);
+        if (left == 0) return {};
+        const auto bytes = platform::HttpGet({.address = address, .wholeSeconds = left, .goOn = goOn});
         const QStringList lines = platform::DecodeFile(bytes.value_or("")).remove(u'\r').split(u'\n');
         const QString version = lines[0].trimmed();
         // Anything else is the page of a hotel's network or of a server in trouble.
@@ -83,7 +89,12 @@ std::optional<TUpdatesChecker::Offer> TUpdatesChecker::Download(const QStringLis
 }
 
 void TUpdatesChecker::CheckForUpdates() {
-    if (PrepareAddresses()) Report(Download(URLs));
+    if (!PrepareAddresses()) return;
+    const auto offer = [this] {
+        platform::Progress progress(u"Sprawdzanie aktualizacji"_s);
+        return Download(URLs, [&] { return progress.Step(), true; });
+    }();
+    Report(offer);
 }
 
 void TUpdatesChecker::CheckForUpdatesAsync() {

@@ -1,5 +1,6 @@
 #pragma once
 #include <QStringList>
+#include <functional>
 #include <optional>
 
 namespace gis {
@@ -18,7 +19,7 @@ private:
         QString version, page, description;
     };
     bool PrepareAddresses();
-    static std::optional<Offer> Download(const QStringList& addresses);
+    static std::optional<Offer> Download(const QStringList& addresses, const std::function<bool()>& goOn = {});
     void Report(const std::optional<Offer>& offer) const;
     void Propose(const Offer& offer) const;
 

@@ -6,6 +6,7 @@
 #include "COMMON/Misc/settings/AppIni.h"
 #include "COMMON/Misc/text/Files.h"
 #include "PLATFORM/system/Http.h"
+#include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Random.h"
 #include "PLATFORM/text/TextFile.h"
 
@@ -38,17 +39,19 @@ QByteArray FilePart(const QString& path, const QString& text) {
 std::expected<QByteArray, QString> Post(const QString& script, const QByteArray& parts) {
     const auto base = CloudAddress();
     if (!base) return std::unexpected(base.error());
+    platform::Progress progress(u"Halvane Cloud"_s);
     const platform::HttpRequest request{
-        *base + script,
-        {{"User-Agent", "Mozilla/5.0 (Windows NT 6.1; WOW64; rv:12.0) Gecko/20100101 Firefox/12.0"},
-         {"Content-Type", "multipart/form-data; boundary=" + kBoundary}}};
+        .address = *base + script,
+        .headers = {{"User-Agent", "Mozilla/5.0 (Windows NT 6.1; WOW64; rv:12.0) Gecko/20100101 Firefox/12.0"},
+                    {"Content-Type", "multipart/form-data; boundary=" + kBoundary}},
+        .goOn = [&] { return progress.Step(), true; }};
     const QString againstCaches = QString::number(platform::Random().Below(9'999'999));
     return platform::HttpPostBody(request, parts + Field("rnd", againstCaches) + "--" + kBoundary + "--\r\n");
 }
 
 std::expected<QString, QString> AsText(const std::expected<QByteArray, QString>& answer) {
     if (!answer) return std::unexpected(answer.error());
-    return platform::Decode(*answer).trimmed();
+    return platform::DecodeFile(*answer).trimmed();
 }
 
 }  // namespace
@@ -98,7 +101,7 @@ std::expected<QString, QString> CloudDownloadText(const QString& token, const QS
     const auto answer = Post(u"download.php"_s, Field("token", token) + Field("filename", fileName));
     if (!answer) return std::unexpected(answer.error());
     if (answer->startsWith(kErrorMark))
-        return std::unexpected(u"Halvane Cloud: "_s + platform::Decode(answer->mid(kErrorMark.size())));
+        return std::unexpected(u"Halvane Cloud: "_s + platform::DecodeFile(answer->mid(kErrorMark.size())));
     return Base64DecodeText(*answer);
 }
 

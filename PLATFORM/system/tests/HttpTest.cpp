@@ -82,6 +82,16 @@ TEST(Http, AFailureLeavesTheOldFile) {
     EXPECT_TRUE(elsewhere.heard.isEmpty());
 }
 
+TEST(Http, AnAnswerThatIsKeptHasAnEnd) {
+    Server talkative(Ok(QByteArray(2'000, 'x'))), silent("");
+    EXPECT_EQ(HttpGet({.address = talkative.Address(), .longestAnswer = 2'000}).value().size(), 2'000);
+    EXPECT_EQ(HttpGet({.address = talkative.Address(), .longestAnswer = 1'999}).error(),
+              u"Odpowiedź serwera jest za długa."_s);
+    EXPECT_EQ(HttpPostBody({.address = silent.Address(), .wholeSeconds = 1}, "x").error(),
+              u"Serwer odpowiada zbyt długo."_s);
+    EXPECT_EQ(HttpPostBody({.address = silent.Address(), .goOn = [] { return false; }}, "x").error(), u"Przerwano."_s);
+}
+
 TEST(Http, PostsForms) {
     Server server(Ok("thanks"));
     server.end = "--\r\n";
