@@ -98,8 +98,13 @@ QString Decode(QByteArrayView bytes, CodePage page) {
 }
 
 QString DecodeFile(const QByteArray& bytes, CodePage page) {
-    const auto marked = QStringConverter::encodingForData(bytes);
-    return marked ? QStringDecoder(*marked).decode(bytes) : Decode(bytes, page);
+    if (const auto marked = QStringConverter::encodingForData(bytes)) return QStringDecoder(*marked).decode(bytes);
+    return bytes.isValidUtf8() ? QString::fromUtf8(bytes) : Decode(bytes, page);
+}
+
+QByteArray Utf8OfFile(const QByteArray& bytes) {
+    const bool isPlain = !QStringConverter::encodingForData(bytes) && bytes.isValidUtf8();
+    return isPlain ? bytes : DecodeFile(bytes).toUtf8();
 }
 
 QByteArray EncodeFile(QStringView text, CodePage page) {

@@ -10,8 +10,10 @@ enum class CodePage { Windows1250, Dos852 };
 
 QString Decode(QByteArrayView bytes, CodePage page = CodePage::Windows1250);
 
-// The same for a whole file, which may begin with the mark of another encoding.
+// The same for a file, or a piece of whole lines of it. It may begin with the mark of another encoding. Without a mark,
+// what is valid UTF-8 is UTF-8: Polish words in a one-byte page never are.
 QString DecodeFile(const QByteArray& bytes, CodePage page = CodePage::Windows1250);
+QByteArray Utf8OfFile(const QByteArray& bytes);  // for who takes the bytes apart
 
 // For files that people write and read, as they may hold any character ("500 m²"): in the page, or marked as UTF-8 when
 // the page lacks one. DecodeFile reads both.

@@ -50,7 +50,7 @@ void TextReader::ReadNextPiece() {
     if (HasFailed()) return;
     QByteArray bytes = fRest->read(kPieceSize);
     if (!HasFailed()) bytes += fRest->readLine();
-    fText = Decode(bytes);
+    fText = DecodeFile(bytes);
     fPos = 0;
 }
 

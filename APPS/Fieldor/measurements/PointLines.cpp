@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/measurements/PointLines.h"
 
 #include "PLATFORM/text/Numbers.h"
+#include "PLATFORM/text/PointReader.h"
 #include "PLATFORM/text/Tokenizer.h"
 
 namespace fieldor {
@@ -35,16 +36,6 @@ double Degrees(QString whole, double rest) {
     if (!whole.isEmpty() && !whole[0].isDigit()) whole.remove(0, 1);
     const double degrees = Number(whole) + rest;
     return negative ? -degrees : degrees;
-}
-
-LinePoint ReadXyh(Tokenizer& line) {
-    const auto next = [&] { return line.NextToken(u" \t,;"); };
-    LinePoint point;
-    point.Nr = next();
-    point.X = Number(next());
-    point.Y = Number(next());
-    point.H = platform::ReadNumber(next(), platform::DecimalMark::Either);  // or the point's code
-    return point;
 }
 
 LinePoint ReadDms(Tokenizer& line) {
@@ -88,22 +79,41 @@ LinePoint ReadGpsu(Tokenizer& line) {
 LinePoint Read(PointLines kind, const QString& text) {
     Tokenizer line(text);
     switch (kind) {
-        case PointLines::Xyh:
-            return ReadXyh(line);
         case PointLines::BlhDms:
             return ReadDms(line);
         case PointLines::BlhDeg:
             return ReadDegrees(line);
         case PointLines::GpsuDmm:
             return ReadGpsu(line);
+        case PointLines::Xyh:
+            break;
     }
     return {};
+}
+
+std::expected<std::vector<LinePoint>, ReadError> ReadXyh(platform::TextReader& file) {
+    std::vector<LinePoint> points;
+    platform::PointReader reader;
+    while (!file.AtEnd()) {
+        const std::string line = file.ReadLine().toStdString();
+        const auto read = reader.Read(line);
+        if (!read) return std::unexpected(read.error());
+        const platform::PointText* point = *read;
+        if (!point) continue;
+        if (!point->X || !point->Y)
+            return std::unexpected(ReadError{QStringLiteral("punkt nie ma X i Y"), reader.LineNumber()});
+        points.push_back({{*point->X, *point->Y, point->H}, QString::fromUtf8(QByteArrayView(point->number))});
+    }
+    if (const auto whole = reader.Finish(); !whole) return std::unexpected(whole.error());
+    if (points.empty()) return std::unexpected(ReadError{QStringLiteral("plik nie zawiera punktów")});
+    return points;
 }
 
 }  // namespace
 
 std::expected<std::vector<LinePoint>, ReadError> ReadPointLines(PointLines kind, platform::TextReader reader,
                                                                 bool decimalDegrees) {
+    if (kind == PointLines::Xyh) return ReadXyh(reader);
     std::vector<LinePoint> points;
     while (!reader.AtEnd()) {
         const int number = reader.LineNumber();
@@ -111,8 +121,7 @@ std::expected<std::vector<LinePoint>, ReadError> ReadPointLines(PointLines kind,
         if (line.isEmpty() || (kind == PointLines::GpsuDmm && line.section(u' ', 0, 0) != u"T")) continue;
         try {
             LinePoint point = Read(kind, line);
-            if (kind != PointLines::Xyh)
-                for (double* angle : {&point.X, &point.Y}) *angle = PackedDegrees(decimalDegrees, *angle);
+            for (double* angle : {&point.X, &point.Y}) *angle = PackedDegrees(decimalDegrees, *angle);
             points.push_back(std::move(point));
         } catch (const NotANumber& error) {
             return std::unexpected(ReadError{QStringLiteral("błędna liczba \"%1\"").arg(error.token), number});

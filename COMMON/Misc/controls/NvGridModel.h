@@ -51,8 +51,8 @@ public:
     }
     void InsertColumns(int at, int count) {
         beginInsertColumns({}, at, at + count - 1);
-        for (GridRow& row : rows) row.InsertCells(at, count);
-        for (int i = 0; i < count; ++i) rows[0].SetText(at + i, WithFormat({}));
+        const std::string title = WithFormat({}).toStdString();
+        for (GridRow& row : rows) row.InsertCells(at, count, &row == &rows[0] ? title : std::string());
         columns += count;
         endInsertColumns();
     }

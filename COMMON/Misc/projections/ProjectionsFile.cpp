@@ -80,13 +80,6 @@ QString OlderSystemLine(const TProjectionData& data) {
            quoted(data.Proj4definition) + u' ' + CsvJoinLine({data.CustomParams}, u' ');
 }
 
-// Text editors may have saved the file in another encoding.
-QString DecodeText(const QByteArray& bytes) {
-    QStringDecoder utf8(QStringDecoder::Utf8);
-    const QString text = utf8(bytes);
-    return utf8.hasError() ? platform::DecodeFile(bytes) : text;
-}
-
 }  // namespace
 
 std::expected<ProjectionsFile, QString> ProjectionsFile::Read(const QString& path) {
@@ -96,7 +89,7 @@ std::expected<ProjectionsFile, QString> ProjectionsFile::Read(const QString& pat
     if (file.error() != QFileDevice::NoError) return std::unexpected(file.errorString());
 
     const bool older = IsOlderFormat(path);
-    const QString text = older ? platform::DecodeFile(bytes) : DecodeText(bytes);
+    const QString text = platform::DecodeFile(bytes);
     ProjectionsFile read;
     for (QString line : text.split(u'\n')) {
         if (line.endsWith(u'\r')) line.chop(1);

@@ -8,7 +8,7 @@ namespace misc {
 
 // How point files are read; the user may change it for the rest of the run.
 struct TextImportSetup {
-    bool automatic = true;                      // number, X, Y, height if there is one, code; the separator is found
+    bool automatic = true;                      // the layout is found, as PLATFORM/text/PointReader.h says
     QString columns = QStringLiteral("NXYHK");  // of the manual mode: number, X, Y, H, K code, P passed over
     QString separator = QStringLiteral(" ");
     bool joinSeparators = true;  // several in a row count as one
@@ -31,10 +31,11 @@ std::expected<void, QString> ImportPointBase(const QString& path, const std::fun
 struct PointRecord {
     std::string_view number, code;  // UTF-8, good during the call
     double X = kEmptyCoordinate, Y = kEmptyCoordinate, H = kEmptyCoordinate;
+    int decimals = 0;  // of X and Y in a text
 };
 using AddPointRecord = std::function<void(const PointRecord&)>;
 std::expected<void, QString> ReadPointFile(const QString& path, const AddPointRecord& add);
-// The bytes of a text file: code page 1250 or Unicode. Errors begin with `source`.
+// The bytes of a text file. Errors begin with `source`.
 std::expected<void, QString> ReadPointText(const QByteArray& bytes, const QString& source, const TextImportSetup& setup,
                                            const AddPointRecord& add);
 bool IsGeographicFile(const QString& path);  // GPX or GeoJSON: X is the latitude, Y the longitude

@@ -26,7 +26,11 @@ std::string_view GridRow::From(int column) const {
     return rest.substr(0, rest.find_last_not_of(kEnd) + 1);
 }
 
-void GridRow::InsertCells(int at, int count) { fCells.insert(StartOf(at), count, kEnd); }
+void GridRow::InsertCells(int at, int count, std::string_view text) {
+    std::string cells;
+    for (int i = 0; i < count; ++i) (cells += text) += kEnd;
+    fCells.insert(StartOf(at), cells);
+}
 
 void GridRow::RemoveCells(int at, int count) {
     const std::size_t begin = StartOf(at);

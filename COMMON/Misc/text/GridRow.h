@@ -22,7 +22,7 @@ public:
     void SetUtf8(int column, std::string_view text);
     void SetText(int column, const QString& text) { SetUtf8(column, text.toStdString()); }
     std::string_view From(int column) const;  // equal for two rows whose cells are equal from there on
-    void InsertCells(int at, int count);
+    void InsertCells(int at, int count, std::string_view text = {});  // the same in each
     void RemoveCells(int at, int count);
 
     bool selected = false;

@@ -6,9 +6,10 @@
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "PLATFORM/data/LargeCache.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
-#include "PLATFORM/text/LineFields.h"
-#include "PLATFORM/text/Tokenizer.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/text/PointReader.h"
 
 namespace fieldor {
 namespace {
@@ -25,23 +26,56 @@ void EditOrAppend(Table& points, const QString& nr) {
     points[u"NrNum"].Set(platform::Value(PktNrNum(nr)));
 }
 
+// For the reader. Columns that it doesn't know are texts to it.
+std::string LettersOf(const QStringList& columns) {
+    static const QHash<QString, char> letters{{QString(), 'P'},           {QStringLiteral("Nr"), 'N'},
+                                              {QStringLiteral("X"), 'X'}, {QStringLiteral("Y"), 'Y'},
+                                              {QStringLiteral("H"), 'H'}, {QStringLiteral("Code"), 'K'}};
+    std::string all;
+    for (const QString& column : columns) all += letters.value(column, 'T');
+    return all;
+}
+
+QString TextFor(const QString& column, const platform::PointText& point, qsizetype place) {
+    const auto number = [](std::optional<double> value) {
+        return value ? QString::number(*value, 'g', QLocale::FloatingPointShortest) : QString();
+    };
+    if (column == u"X") return number(point.X);
+    if (column == u"Y") return number(point.Y);
+    if (column == u"H") return number(point.H);
+    return place < std::ssize(point.fields) ? QString::fromUtf8(QByteArrayView(point.fields[place])) : QString();
+}
+
+void AskAboutTitles(const platform::ReadError& error) {
+    using platform::Prompts;
+    if (error.what.startsWith(platform::kContradictingTitles) &&
+        !Prompts::The().AskToLose(error.Message(), Prompts::Buttons::OkAbort))
+        throw platform::Abort();
+}
+
 }  // namespace
 
-std::vector<PointImport::Line> PointImport::Read(platform::Database& job, platform::TextReader& file,
-                                                 const std::function<bool()>& replace) const {
-    const qsizetype number = columns.indexOf(QStringLiteral("Nr"));
-    if (number < 0) throw DataError(QStringLiteral("Wśród pól importu musi być numer punktu (Nr)"));
-    std::vector<Line> lines;
+PointImport::Lines PointImport::Read(platform::Database& job, platform::TextReader& file,
+                                     const std::function<bool()>& replace) const {
+    if (!columns.contains(QStringLiteral("Nr")))
+        throw DataError(QStringLiteral("Wśród pól importu musi być numer punktu (Nr)"));
+    Lines lines;
     QSet<QString> met;
+    platform::PointReader reader({.columns = LettersOf(columns)});
     for (platform::Progress progress(kTitle); !file.AtEnd(); progress.Step()) {
-        Line line{file.LineNumber()};
-        platform::Tokenizer tokens(platform::WithDecimalPoints(file.ReadLine()));
-        if (tokens.Rest().size() < 2) continue;
-        for (qsizetype i = 0; i < columns.size(); ++i) line.texts << tokens.NextToken(u"\t ,:;|");
-        line.nr = StripSpaces(line.texts[number]);
+        const std::string text = file.ReadLine().toStdString();
+        const auto read = reader.Read(text.size() < 2 ? std::string_view() : text);
+        if (!read) {
+            AskAboutTitles(read.error());
+            lines.refused << read.error().Message();
+            continue;
+        }
+        if (!*read) continue;
+        Line line{reader.LineNumber(), StripSpaces(QString::fromStdString(std::string((*read)->number)))};
         if (line.nr.isEmpty() || ((met.contains(line.nr) || HasPoint(job, line.nr)) && !replace())) continue;
         met.insert(line.nr);
-        lines.push_back(std::move(line));
+        for (qsizetype i = 0; i < columns.size(); ++i) line.texts << TextFor(columns[i], **read, i);
+        lines.points.push_back(std::move(line));
     }
     return lines;
 }

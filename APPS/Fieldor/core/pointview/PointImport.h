@@ -8,8 +8,7 @@
 
 namespace fieldor {
 
-// How a text file with a point in each line becomes points. Columns end with a tab, a blank or one of , : ; |
-// A comma inside a number that stands between other separators is its decimal mark.
+// How a text file with a point in each line becomes points, by PLATFORM/text/PointReader.h.
 struct PointImport {
     QStringList columns;            // the field of each column of the file; empty: passed over
     QMap<QString, QString> values;  // for the other fields, the same in each point; an empty one changes nothing
@@ -19,10 +18,12 @@ struct PointImport {
         QString nr;
         QStringList texts;  // by column
     };
-    // The lines of new points, and of those that `replace` lets change. All is asked before anything is stored. Throws
-    // DataError when no column holds the number.
-    std::vector<Line> Read(platform::Database& job, platform::TextReader& file,
-                           const std::function<bool()>& replace) const;
+    struct Lines {
+        std::vector<Line> points;  // new ones, and those that `replace` lets change
+        QStringList refused;       // a sentence for each line that can't be read
+    };
+    // All is asked before anything is stored. Throws DataError when no column holds the number.
+    Lines Read(platform::Database& job, platform::TextReader& file, const std::function<bool()>& replace) const;
     // Returns a sentence for each value that no field could take: its field then stays as it was.
     QStringList GenericImport(platform::Database& job, const std::vector<Line>& lines) const;
 };

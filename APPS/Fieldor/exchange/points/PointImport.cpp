@@ -8,7 +8,7 @@
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "PLATFORM/system/Progress.h"
-#include "PLATFORM/text/LineFields.h"
+#include "PLATFORM/text/PointReader.h"
 
 namespace fieldor {
 namespace {
@@ -17,76 +17,63 @@ using platform::ReadError;
 
 const QString kTitle = QStringLiteral("Import punktów");
 
-// Reads the fields of one line.
-class LineReader {
-public:
-    LineReader(const PointLayout& layout, int line) : fLayout(layout) { fPoint.line = line; }
+// The letters that the reader knows; the others are texts to it.
+platform::PointTextFormat FormatOf(const PointLayout& layout) {
+    platform::PointTextFormat format;
+    for (const QChar letter : layout.columns)
+        format.columns += letter == u'*'                           ? 'P'
+                          : QStringView(u"nxyhk").contains(letter) ? letter.toUpper().toLatin1()
+                                                                   : 'T';
+    if (layout.mark == platform::DecimalMark::Comma) format.mark = layout.mark;
+    return format;
+}
 
-    std::expected<PointLine, ReadError> Read(const QString& text) {
-        const QStringView separators = fLayout.mark == platform::DecimalMark::Comma ? u"\t :;|" : u"\t ,:;|";
-        const QString line = fLayout.mark == platform::DecimalMark::Comma ? text : platform::WithDecimalPoints(text);
-        QStringView rest = line;
-        for (qsizetype i = 0; i < fLayout.columns.size(); ++i) {
-            const QStringView field = platform::TakeField(rest, separators);
-            if (field.isEmpty()) continue;
-            if (!Take(fLayout.columns[i], field)) return Wrong(i, field);
-            fHasX |= fLayout.columns[i] == u'x';
-            fHasY |= fLayout.columns[i] == u'y';
-        }
-        if (fHasX != fHasY)
-            if (const qsizetype missing = fLayout.columns.indexOf(fHasX ? u'y' : u'x'); missing >= 0)
-                return Wrong(missing, {});
-        if (fPoint.point.Nr.isEmpty()) fPoint.point.Nr = QString::number(fPoint.line);
-        return std::move(fPoint);
+QString TextOf(std::string_view utf8) { return QString::fromUtf8(QByteArrayView(utf8)); }
+
+// Reads the lines of one file.
+class LinesReader {
+public:
+    LinesReader(const PointLayout& layout, TakePointLine take)
+        : fLayout(layout), fTake(std::move(take)), fReader(FormatOf(layout)) {}
+
+    void Read(std::string_view line) {
+        fProgress.Step();
+        const auto read = fReader.Read(line.size() < 2 ? std::string_view() : line);
+        if (!read) return errors.push_back(read.error());
+        if (const platform::PointText* text = *read) Take(*text);
     }
 
+    std::vector<ReadError> errors;
+
 private:
-    std::unexpected<ReadError> Wrong(qsizetype column, QStringView field) const {
-        return std::unexpected(
-            ReadError{QStringLiteral("Błędny format liczby [%1]").arg(field), fPoint.line, int(column) + 1});
+    void Take(const platform::PointText& text) {
+        PointLine line{.line = fReader.LineNumber(), .hasCoordinates = text.X || text.Y || text.H};
+        line.point = {TextOf(text.number).right(kKeySize), text.X.value_or(0), text.Y.value_or(0), text.H.value_or(0),
+                      TextOf(text.code).left(kCodeSize)};
+        if (line.point.Nr.isEmpty()) line.point.Nr = QString::number(line.line);
+        for (std::size_t i = 0; i < std::min(text.fields.size(), std::size_t(fLayout.columns.size())); ++i) {
+            const QString field = TextOf(text.fields[i]);
+            if (field.isEmpty() || QStringView(u"*nxyhk").contains(fLayout.columns[i])) continue;
+            if (!TakeOther(line, fLayout.columns[i], field))
+                return errors.push_back(
+                    {QStringLiteral("Błędny format liczby [%1]").arg(field), line.line, int(i) + 1});
+        }
+        fTake(line);
     }
 
     // False: the field can't be read as what the letter asks.
-    bool Take(QChar letter, QStringView field) {
-        Punkt& point = fPoint.point;
-        switch (letter.unicode()) {
-            case u'*':
-                return true;
-            case u'n':
-                point.Nr = field.right(kKeySize).toString();
-                return !field.contains(u',');  // no number of a point holds one
-            case u'x':
-                return TakeCoordinate(point.X, field);
-            case u'y':
-                return TakeCoordinate(point.Y, field);
-            case u'h':
-                return TakeCoordinate(point.H, field);
-            case u'k':
-                point.kod = field.left(kCodeSize).toString();
-                return true;
-            case u't': {
-                const auto type = platform::ReadInt(field);
-                point.typ = type.value_or(0);
-                return type.has_value();
-            }
-            default:
-                return TakeOther(*FindPointLetter(letter), field.toString());
-        }
-    }
-
-    bool TakeCoordinate(double& target, QStringView field) {
-        const auto number = platform::ReadNumber(field, fLayout.mark);
-        target = number.value_or(0);
-        fPoint.hasCoordinates = true;
-        return number.has_value();
-    }
-
-    bool TakeOther(const PointLetter& letter, QString field) {
+    static bool TakeOther(PointLine& line, QChar letter, QString field) {
         using enum PointLetter::Value;
-        switch (letter.value) {
+        if (letter == u't') {
+            const auto type = platform::ReadInt(field);
+            line.point.typ = type.value_or(0);
+            return type.has_value();
+        }
+        const PointLetter& column = *FindPointLetter(letter);
+        switch (column.value) {
             case Coordinate:
             case Height:
-                if (!platform::ReadNumber(field, fLayout.mark)) return false;
+                if (!platform::ReadNumber(field.replace(u',', u'.'))) return false;
                 break;
             case Integer:
                 if (!platform::ReadInt(field)) return false;
@@ -100,13 +87,14 @@ private:
             default:
                 break;
         }
-        fPoint.others.emplace_back(letter.column, field);
+        line.others.emplace_back(column.column, field);
         return true;
     }
 
     const PointLayout& fLayout;
-    PointLine fPoint;
-    bool fHasX = false, fHasY = false;
+    const TakePointLine fTake;
+    platform::PointReader fReader;
+    platform::Progress fProgress{kTitle};
 };
 
 // What to tell when nothing was stored; empty: something was.
@@ -173,33 +161,6 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
     return stored;
 }
 
-// Reads the pieces of one file, each of whole lines.
-class PieceReader {
-public:
-    PieceReader(const PointLayout& layout, TakePointLine take) : fLayout(layout), fTake(std::move(take)) {}
-
-    void Read(platform::TextReader& piece) {
-        for (; !piece.AtEnd(); fProgress.Step()) {
-            const int line = fLinesBefore + piece.LineNumber();
-            const QString text = piece.ReadLine();
-            if (text.size() < 2 || QStringView(text).trimmed().isEmpty()) continue;
-            if (const auto point = LineReader(fLayout, line).Read(text))
-                fTake(*point);
-            else
-                errors.push_back(point.error());
-        }
-        fLinesBefore += piece.LineNumber() - 1;
-    }
-
-    std::vector<ReadError> errors;
-
-private:
-    const PointLayout& fLayout;
-    const TakePointLine fTake;
-    platform::Progress fProgress{kTitle};
-    int fLinesBefore = 0;
-};
-
 }  // namespace
 
 std::expected<std::vector<ReadError>, ReadError> ForEachPointLine(const QString& path, const PointLayout& layout,
@@ -209,21 +170,21 @@ std::expected<std::vector<ReadError>, ReadError> ForEachPointLine(const QString&
     const auto failure = [&] { return std::unexpected(ReadError{path + QStringLiteral(": ") + file.errorString()}); };
     if (!file.open(QIODevice::ReadOnly)) return failure();
     const bool isMarked = QStringConverter::encodingForData(file.peek(4)).has_value();  // then it is one piece
-    PieceReader reader(layout, std::move(take));
+    LinesReader reader(layout, std::move(take));
     for (;;) {
         QByteArray bytes = isMarked ? file.readAll() : file.read(kPieceSize);
         bytes += file.readLine();
         if (file.error() != QFile::NoError) return failure();
         if (bytes.isEmpty()) return std::move(reader.errors);
-        platform::TextReader piece(isMarked ? platform::DecodeFile(bytes) : platform::Decode(bytes));
-        reader.Read(piece);
+        const QByteArray piece = platform::Utf8OfFile(bytes);
+        for (std::string_view rest(piece.data(), piece.size()); !rest.empty();) reader.Read(platform::TakeLine(rest));
     }
 }
 
 PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout) {
     std::vector<PointLine> points;
-    PieceReader reader(layout, [&](const PointLine& line) { points.push_back(line); });
-    reader.Read(file);
+    LinesReader reader(layout, [&](const PointLine& line) { points.push_back(line); });
+    while (!file.AtEnd()) reader.Read(file.ReadLine().toStdString());
     return {std::move(points), std::move(reader.errors)};
 }
 

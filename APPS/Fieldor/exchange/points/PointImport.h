@@ -33,9 +33,8 @@ struct PointLayout {
     platform::DecimalMark mark = platform::DecimalMark::Point;
 };
 
-// Fields stand apart by blanks, tabs and the characters ",:;|"; numbers with decimal commas take the comma from these.
-// A decimal comma between other separators is understood whichever mark is chosen.
-// A line without a number is numbered as it is counted. Only one of X and Y is an error: fields have moved.
+// By PLATFORM/text/PointReader.h. A decimal comma between other separators is understood whichever mark is chosen.
+// A line without a number is numbered as it is counted. Titles that contradict the columns are an error, the first one.
 PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout);
 // The same for files of any size: each point is handed over at once. Returns the errors of the lines, or why the file
 // can't be read.

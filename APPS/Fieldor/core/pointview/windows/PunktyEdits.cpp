@@ -18,7 +18,7 @@
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/system/Prompts.h"
-#include "PLATFORM/text/Tokenizer.h"
+#include "PLATFORM/text/PointReader.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
@@ -185,7 +185,7 @@ void ImportPoints(TFPunkty& window) {
     const auto lines = import.Read(points.Data(), *file, [&] {
         return session.Mesg().AskOnce(QStringLiteral("Punkt już jest w bazie, zamienić?"));
     });
-    const QStringList refused = import.GenericImport(points.Data(), lines);
+    const QStringList refused = lines.refused + import.GenericImport(points.Data(), lines.points);
     if (!refused.isEmpty()) window.List(refused);
 }
 
@@ -202,14 +202,16 @@ void CopyXYH(TFPunkty& window) {
 // The user sees the coordinates before they are stored. What the point has already stays.
 void PasteXYH(TFPunkty& window) {
     window.NeedModifiable();
-    const QString delimiters = QStringLiteral("\t ,;").remove(window.Program().Format().DecimalSep());
-    platform::Tokenizer tokens(QApplication::clipboard()->text());
+    const std::string text = QApplication::clipboard()->text().trimmed().section(u'\n', 0, 0).toStdString();
+    platform::PointReader reader({.columns = platform::ReadMeasure(text) ? "X" : "XYH"});
+    const auto read = reader.Read(text);
+    if (!read) throw DataError(read.error().what);
+    if (!*read) return;
+    const platform::PointText& point = **read;
     Table& points = window.Ms();
     points.Edit();
-    for (const QStringView name : {u"X", u"Y", u"H"}) {
-        const QString token = tokens.NextToken(delimiters);
-        if (Field& field = points[name]; field.IsNull()) field.SetDisplayText(token);
-    }
+    for (const auto& [name, value] : {std::pair(u"X", point.X), {u"Y", point.Y}, {u"H", point.H}})
+        if (Field& field = points[name]; field.IsNull() && value) field.Set(value);
 }
 
 }  // namespace fieldor

@@ -14,6 +14,8 @@
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
 #include "APPS/Fieldor/exchange/points/windows/TypedTextBox.h"
 #include "PLATFORM/data/LargeCache.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/text/PointReader.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
 #include "PLATFORM/ui/Look.h"
@@ -167,11 +169,14 @@ PointQueue TDlgImpPkt::ImportFile(const QString& file) {
     const auto errors = ForEachPointLine(file, layout, take);
     if (!errors) throw DataError(errors.error().Message());
     for (const ReadError& error : *errors) {
-        const PointLetter& letter = *FindPointLetter(layout.columns[error.field - 1]);
-        const QString text = QStringLiteral("Linia %1 %2\nPole %3: %4")
-                                 .arg(QString::number(error.line), error.what, QString::number(error.field),
-                                      QString::fromUtf8(letter.heading).trimmed());
-        if (!fSession.Mesg().errorAsk(text)) continue;
+        QString text = QStringLiteral("Linia %1 %2").arg(QString::number(error.line), error.what);
+        if (const PointLetter* letter = error.field > 0 ? FindPointLetter(layout.columns[error.field - 1]) : nullptr)
+            text += QStringLiteral("\nPole %1: %2")
+                        .arg(QString::number(error.field), QString::fromUtf8(letter->heading).trimmed());
+        const bool goesOn = error.what.startsWith(platform::kContradictingTitles)
+                                ? platform::Prompts::The().AskToLose(text, platform::Prompts::Buttons::OkAbort)
+                                : !fSession.Mesg().errorAsk(text);
+        if (goesOn) continue;
         lines.DropAfter(error.line);
         break;
     }

@@ -646,15 +646,14 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
     driver.Press("Import1");
     EXPECT_EQ(Column("Nr"), "");
     window->ShowOnly("");
-    EXPECT_EQ(Column("Nr"), "12 13 14 15 16");
+    EXPECT_EQ(Column("Nr"), "12 13 15 16") << "no half of a point";
     EXPECT_EQ(Stored("12"), "512.12 734.34 101.5");
     EXPECT_EQ(Field("12", "Code") + Field("12", "Type"), "STARY1");
     EXPECT_EQ(Stored("13"), "513 735.1 0");
-    EXPECT_EQ(Field("14", "X"), "");
     EXPECT_EQ(Stored("15"), "515.15 -737.37 101.5") << "decimal commas";
     EXPECT_EQ(Stored("16"), "516 738 0");
     const QStringList told = Messages();
     ASSERT_EQ(told.size(), 2);
-    EXPECT_TRUE(told[0].startsWith("Linia 4: ") && told[0].contains("5l4")) << told[0].toStdString();
+    EXPECT_TRUE(told[0].startsWith("Linia 4, pole 2: ") && told[0].contains("5l4")) << told[0].toStdString();
     EXPECT_TRUE(told[1].startsWith("Linia 5: "));
 }

@@ -1,0 +1,455 @@
+#include "PLATFORM/text/PointReader.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+#include "PLATFORM/text/PointTitles.h"
+
+using namespace Qt::StringLiterals;
+using std::string_view;
+
+namespace platform {
+namespace {
+
+bool IsBlank(char c) { return c == ' ' || c == '\t'; }
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+bool HasDecimals(string_view text) { return text.find_first_of(".,") != text.npos; }
+bool BeginsAsNumber(string_view text) { return !text.empty() && IsDigit(text[text.size() > 1 && text[0] == '-']); }
+
+QString Shown(string_view text) { return QString::fromUtf8(QByteArrayView(text)); }
+
+string_view Trimmed(string_view text) {
+    while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
+    while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
+    return text;
+}
+
+// Behind the quotes that begin at `at`, if any do.
+std::size_t AfterQuotes(string_view line, std::size_t at) {
+    while (at < line.size() && line[at] == '"') {
+        const std::size_t closing = line.find('"', at + 1);
+        if (closing == line.npos) break;
+        at = closing + 1;
+    }
+    return at;
+}
+
+// Comments, rules, and what spreadsheets write for an empty row.
+bool SaysNothing(string_view line) {
+    line = Trimmed(line);
+    return line.starts_with('#') || line.starts_with("//") || line.find_first_not_of("-=_;,|\t \x1A") == line.npos;
+}
+
+// Dates and versions aren't measured.
+bool HoldsMeasuredNumber(string_view line) {
+    static const QRegularExpression measured(
+        uR"((?<![\d.])\d+\.\d{2,}(?![\d.])|(?<![\d,])\d+,\d{2,}(?![\d,])|\d\.\d{3},\d|\d,\d{3}\.\d)"
+        uR"(|(?<!\d)\d{7}(?!\d)|\d\s\d{3}\s\d{3}(?!\d)|###)"_s),
+        ofNumberedPoint(uR"(^[^\s;,|]*\d[^\s;,|]*[\s;,|].*((?<![\d.,])\d+[.,]\d(?![\d.,])|\d{6}))"_s),
+        severalWhole(uR"((?:(?:^|.*[\s;,|])\d+(?=[\s;,|]|$)){3})"_s);
+    const QString text = Shown(line);
+    return measured.match(text).hasMatch() || ofNumberedPoint.match(text).hasMatch() ||
+           severalWhole.match(text).hasMatch();
+}
+
+bool IsNoValue(string_view field) {
+    return field.empty() || field == "-" || field == "--" || field == "–" || field == "brak";
+}
+
+bool IsMeasured(const std::optional<Measure>& number) { return number && number->decimals >= 2; }
+bool IsWhole(const std::optional<Measure>& number) { return number && number->decimals == 0; }
+
+// Of one field.
+struct Words {
+    int count = 0, numbers = 0;
+    bool hasMeasured = false;
+    explicit Words(string_view text) {
+        for (text = Trimmed(text); !text.empty(); ++count) {
+            const string_view word = text.substr(0, text.find_first_of(" \t"));
+            const auto number = ReadMeasure(word);
+            numbers += number.has_value();
+            hasMeasured |= IsMeasured(number) || (number && number->value >= 100'000);
+            text = Trimmed(text.substr(word.size()));
+        }
+    }
+};
+
+// "1;2;3;4" below the titles, as printed lists have it.
+bool IsNumbering(string_view line) {
+    constexpr string_view kBetween = " \t,;|\"";
+    int column = 0;
+    while (line.remove_prefix(std::min(line.find_first_not_of(kBetween), line.size())), !line.empty()) {
+        const string_view number = line.substr(0, line.find_first_of(kBetween));
+        if (number != std::to_string(++column)) return false;
+        line.remove_prefix(number.size());
+    }
+    return column >= 3;
+}
+
+// --- what coordinates can be, whatever the system
+
+constexpr double kLargestHeight = 10'000, kLargestNorthing = 6'300'000, kMillion = 1'000'000;
+
+bool CanBeNorthing(double value) { return std::abs(value) <= kLargestNorthing; }
+
+// From five million on, the number of a zone of three degrees stands before an easting of some 500 km.
+bool CanBeEasting(double value) {
+    const double inZone = std::fmod(value, kMillion);
+    return value < 5 * kMillion || (inZone > 300'000 && inZone < 700'000);
+}
+
+bool IsPolishLongitude(const Measure& number) {
+    return number.decimals >= 5 && number.value > 14 && number.value < 24.5;
+}
+bool IsPolishLatitude(const Measure& number) { return number.decimals >= 5 && number.value > 48 && number.value < 55; }
+
+bool CanBePlace(const std::optional<Measure>& X, const std::optional<Measure>& Y) {
+    if ((X && !CanBeNorthing(X->value)) || (Y && !CanBeEasting(Y->value))) return false;
+    if (!X || !Y) return true;
+    const auto [less, more] = std::minmax({std::abs(X->value), std::abs(Y->value)});
+    return more < kMillion || less >= kMillion / 10;
+}
+
+}  // namespace
+
+// In the order in which they are tried. A comma may be a decimal one, so it comes late.
+const PointReader::Separator PointReader::kSeparators[] = {{";"}, {"\t"}, {"|"}, {", "},
+                                                           {""},  {","},  {" "}, {.text = ",", .isAny = true}};
+
+PointReader::PointReader(PointTextFormat format) : fFormat(std::move(format)) {}
+
+std::expected<const PointText*, ReadError> PointReader::Refuse(const Wrong& wrong) const {
+    return std::unexpected(ReadError{wrong.what, fLineNumber, wrong.field});
+}
+
+std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
+    ++fLineNumber;
+    if (Trimmed(line).empty() || (!fColumns.empty() && fInHeading && IsNumbering(line))) return nullptr;
+    std::optional<Wrong> wrong;
+    bool found = false;
+    const auto isDone = [&](const Separator& by) {
+        if (!Cut(line, by)) return false;
+        const std::size_t fields = fFields.size();
+        const Taken taken = Take(line, by);
+        found = taken.has_value();
+        if (!found && (!wrong || taken.error().field > wrong->field)) wrong = taken.error();
+        return found || (by.IsStrong() && fields == fFormat.columns.size());
+    };
+    if (fFormat.separator.empty())
+        (void)std::ranges::any_of(kSeparators, isDone);
+    else if (isDone({fFormat.separator == " " && fFormat.joined ? string_view() : fFormat.separator, fFormat.joined});
+             !wrong)
+        wrong = Wrong{u"brak separatora"_s};
+    if (found) {
+        fInHeading = fInHeading && !fPoint.X && !fPoint.Y && !fPoint.H;
+        return &fPoint;
+    }
+    if (SaysNothing(line)) return nullptr;
+    if (fInHeading && !HoldsMeasuredNumber(line)) {
+        if (IsExact()) return nullptr;
+        if (const auto titled = TakeTitles(line); !titled) return Refuse(titled.error());
+        if (!IsNamed() || !fColumns.empty()) return nullptr;
+    }
+    return Refuse(*wrong);
+}
+
+std::expected<void, ReadError> PointReader::Finish() const {
+    if (fShifted < 2 || fShifted < fPoints) return {};
+    return std::unexpected(ReadError{
+        u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? Dopisz linię tytułów, np. Nr X Y H"_s});
+}
+
+// --- titles
+
+std::expected<void, PointReader::Wrong> PointReader::TakeTitles(string_view line) {
+    for (const Separator& by : kSeparators) {
+        if (!Cut(line, by)) continue;
+        std::vector<string_view> titles;
+        for (const Field& field : fFields) titles.push_back(field.text);
+        const std::string columns = ColumnsByTitles(titles, by.IsBlanks());
+        if (columns.empty()) continue;
+        constexpr string_view kUsual = "NXYHK";
+        fColumns = kUsual.starts_with(columns) ? kUsual : columns;  // what has no title may follow
+        for (std::size_t i = 0; i < std::min(columns.size(), fFormat.columns.size()); ++i) {
+            const char said = columns[i], chosen = fFormat.columns[i];
+            constexpr string_view kCompared = "NXYH";
+            if (said != chosen && kCompared.contains(said) && kCompared.contains(chosen))
+                return std::unexpected(Wrong{kContradictingTitles + u": "_s + Shown(line)});
+        }
+        return {};
+    }
+    return {};
+}
+
+// --- cutting
+
+bool PointReader::Cut(string_view line, const Separator& by) {
+    fFields.clear();
+    fUnquoted.clear();
+    if (by.isAny) {
+        if (!IsNamed()) return false;
+        CutAtAny(line);
+    } else if (by.text.empty()) {
+        CutAtBlanks(line);
+    } else {
+        if (!line.contains(by.text) || (fFormat.separator.empty() && !MayPart(line, by.text))) return false;
+        CutAtText(line, by);
+    }
+    return true;
+}
+
+// A comma that a blank follows leaves the others to the decimals. One blank after the other stands for empty fields
+// only as our programs write them, with all five columns.
+bool PointReader::MayPart(string_view line, string_view separator) const {
+    if (separator == ",") return fFormat.mark != DecimalMark::Comma && (!line.contains(", ") || line.contains('.'));
+    return separator != " " || (!IsNamed() && std::ranges::count(line, ' ') >= 3);
+}
+
+// Without the quotes around it; spreadsheets write ="101" for a text that looks like a number.
+PointReader::Field PointReader::FieldOf(string_view text) {
+    text = Trimmed(text);
+    const string_view quoted = text.substr(text.starts_with("=\""));
+    if (quoted.size() < 2 || quoted.back() != '"' || AfterQuotes(quoted, 0) != quoted.size())
+        return {text, false, text.data()};
+    const string_view inner = quoted.substr(1, quoted.size() - 2);
+    if (!inner.contains("\"\"")) return {inner, true, text.data()};
+    return {fUnquoted.emplace_back(Shown(inner).replace(u"\"\""_s, u"\""_s).toStdString()), true, text.data()};
+}
+
+void PointReader::CutAtBlanks(string_view line) {
+    for (std::size_t at = 0; at = std::min(line.find_first_not_of(" \t", at), line.size()), at < line.size();) {
+        std::size_t end = AfterQuotes(line, at);
+        if (end < line.size() && !IsBlank(line[end])) end = at;  // a quote inside a word
+        end = std::min(line.find_first_of(" \t", end), line.size());
+        fFields.push_back(FieldOf(line.substr(at, end - at)));
+        at = end;
+    }
+}
+
+void PointReader::CutAtText(string_view line, const Separator& by) {
+    for (std::size_t at = 0; at <= line.size();) {
+        const std::size_t end = std::min(line.find(by.text, AfterQuotes(line, at)), line.size());
+        const Field field = FieldOf(line.substr(at, end - at));
+        if (!field.text.empty() || field.quoted || !by.joined) fFields.push_back(field);
+        at = end + by.text.size();
+    }
+}
+
+// A comma inside a number that stands between other marks is its decimal one.
+void PointReader::CutAtAny(string_view line) {
+    const string_view marks = fFormat.mark == DecimalMark::Comma ? ":;|" : ",:;|";
+    const auto skipBlanks = [&] { line.remove_prefix(std::min(line.find_first_not_of(' '), line.size())); };
+    for (char before = ','; skipBlanks(), !line.empty();) {
+        string_view field = line.substr(0, line.find_first_of(" \t:;|"));
+        const auto number = before == ',' ? std::nullopt : ReadMeasure(field);
+        if (!number || number->mark != ',' || number->decimals == 0)
+            field = line.substr(0, std::min(line.find_first_of(marks), field.size()));
+        fFields.push_back(FieldOf(field));
+        line.remove_prefix(field.size());
+        before = ' ';
+        skipBlanks();
+        if (line.empty() || (!marks.contains(line.front()) && line.front() != '\t')) continue;
+        before = line.front();
+        line.remove_prefix(1);
+    }
+}
+
+// --- meaning
+
+PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
+    if (IsNamed()) return TakeColumns(fFormat.columns, line, by);
+    if (fColumns.empty()) return TakeUntitled(line, by);
+    const Taken taken = TakeColumns(fColumns, line, by);
+    if (taken || !by.IsBlanks() || !fColumns.ends_with("HK") || fFields.size() >= fColumns.size()) return taken;
+    return TakeColumns(fColumns.substr(0, fColumns.size() - 2) + 'K', line, by);  // the height is missing
+}
+
+PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& by) {
+    if (by.text.empty() && HasGapBeforeCode(line)) Cut(line, {" "});
+    const auto isText = [&](std::size_t at) {
+        const string_view field = fFields[at].text;
+        return !IsNoValue(field) &&
+               (fFields[at].quoted || (!(BeginsAsNumber(field) && HasDecimals(field)) && !ReadMeasure(field)));
+    };
+    // A national coordinate is nobody's number.
+    const auto first = fFields.size() >= 2 && !fFields[0].quoted ? ReadMeasure(fFields[0].text) : std::nullopt;
+    const bool nameless = first && first->decimals > 0 && first->value >= 100'000;
+    const std::size_t height = nameless ? 2 : 3;
+    if (fFields.size() < height || (by.text == " " && fFields.size() > 5 && fFields[4].text.empty()))
+        return std::unexpected(Wrong{u"za mało pól"_s});
+    const bool codeForHeight = by.text != " " && height < fFields.size() && isText(height) &&
+                               (fFields.size() == height + 1 ||
+                                (by.IsBlanks() && (fFields[height].quoted || !BeginsAsNumber(fFields[height].text))));
+    const bool codeComesSecond =
+        fFields.size() >= 5 && ((fCodeComesSecond && fFields[1].text.empty()) || (isText(1) && !isText(2)));
+    const string_view columns =
+        codeComesSecond ? "NKXYH" : string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
+    if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
+    if (!nameless && MayBeNameless()) return std::unexpected(Wrong{u"numer punktu czy X?"_s, 1});
+    fCodeComesSecond = codeComesSecond && !by.IsBlanks();
+    fPoints += fX && fY;
+    fShifted += IsWhole(fX) && IsMeasured(fY) && IsMeasured(fH);
+    return {};
+}
+
+// "7 100.25 200.50  15": the five columns with one blank between them, as the programs write a point that lacks a
+// coordinate. Its code must not be taken for that coordinate.
+bool PointReader::HasGapBeforeCode(string_view line) const {
+    if (fFields.size() < 3 || fFields.size() > 4 || IsBlank(line.front()) || IsBlank(line.back())) return false;
+    return (fFields.back().quoted || !HasDecimals(fFields.back().text)) && std::ranges::count(line, ' ') == 4 &&
+           std::all_of(fFields.begin() + 1, fFields.end() - 1, [](const Field& f) { return HasDecimals(f.text); });
+}
+
+// "100.25 200.50 7.10": the number of the point would be written like its coordinates.
+bool PointReader::MayBeNameless() const {
+    const auto number = fFields[0].quoted || fH ? std::nullopt : ReadMeasure(fFields[0].text);
+    return IsMeasured(number) && fX && fY && fX->decimals == number->decimals && std::abs(fX->value) < 100'000;
+}
+
+PointReader::Taken PointReader::TakeColumns(string_view columns, string_view line, const Separator& by) {
+    const std::size_t last = columns.size() - 1;
+    if (by.IsBlanks() && columns[last] == 'K' && fFields.size() > columns.size()) {  // the code has several words
+        fFields[last] = {Trimmed({fFields[last].begin, line.end()})};
+        fFields.resize(columns.size());
+    }
+    fPoint.number = fPoint.code = {};
+    fX = fY = fH = std::nullopt;
+    for (std::size_t i = 0; i < std::min(fFields.size(), columns.size()); ++i) {
+        const Field& field = fFields[i];
+        if (columns[i] == 'N') {
+            if (const Taken good = IsExact() ? Taken() : CheckNumber(int(i), by); !good) return good;
+            fPoint.number = field.text;
+        }
+        if (columns[i] == 'K') fPoint.code = field.text;
+        const bool isOther = columns[i] == 'P' || columns[i] == 'T';
+        if (isOther && by.IsBlanks() && !field.quoted && field.text.find_first_of(";|") != field.text.npos)
+            return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(field.text))});
+        auto* const measure = columns[i] == 'X' ? &fX : columns[i] == 'Y' ? &fY : columns[i] == 'H' ? &fH : nullptr;
+        if (!measure || IsNoValue(field.text)) continue;
+        *measure = ReadMeasure(field.text, fFormat.mark);
+        if (!*measure) return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(field.text)), int(i) + 1});
+    }
+    if (Taken good = Check(columns, line, by); !good) return good;
+    const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
+    fPoint.X = value(fX), fPoint.Y = value(fY), fPoint.H = value(fH);
+    fPoint.decimals = std::max(fX ? fX->decimals : 0, fY ? fY->decimals : 0);
+    if (!IsNamed()) return {};
+    fPoint.fields.clear();
+    for (const Field& field : fFields) fPoint.fields.push_back(field.text);
+    return {};
+}
+
+// "101  619801.70 118.97": two blanks stand for X.
+bool PointReader::MayLackCoordinate(string_view line) const {
+    if (fH || !fX || !fY || !(line.contains("  ") || line.contains("\t\t"))) return false;
+    const auto [less, more] = std::minmax({std::abs(fX->value), std::abs(fY->value)});
+    return more >= kMillion / 10 && less < 1000;
+}
+
+// "7,100,25,200,50"
+bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) const {
+    const bool hasNumberForCode = !IsNamed() && IsWhole(ReadMeasure(fPoint.code));
+    return IsWhole(fX) && IsWhole(fY) && (fFields.size() > columns.size() || hasNumberForCode) && !line.contains('.');
+}
+
+// Exact columns are taken at their word.
+PointReader::Taken PointReader::Check(string_view columns, string_view line, const Separator& by) {
+    if (IsExact()) return CheckIsWhole(columns);
+    if (Taken good = IsNamed() ? CheckNamed(columns) : CheckIsWhole(columns); !good) return good;
+    if (Taken good = CheckPlace(); !good) return good;
+    if (Taken good = CheckWhatIsLeft(columns); !good) return good;
+    if ((by.text.empty() || by.isAny) && MayLackCoordinate(line))
+        return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
+    if (by.text == "," && MayBeDecimalCommas(columns, line))
+        return std::unexpected(Wrong{u"nie wiadomo, które przecinki są dziesiętne"_s});
+    return {};
+}
+
+// A number with marks that part the fields elsewhere, or with a coordinate inside it, is several fields.
+PointReader::Taken PointReader::CheckNumber(int field, const Separator& by) const {
+    const auto& [text, quoted, begin] = fFields[field];
+    bool good = quoted || by.IsStrong() || text.find_first_of(",;|\t") == text.npos;
+    if (good && !quoted && text.contains(' ')) {
+        const Words words(text);
+        good = !words.hasMeasured && (by.IsStrong() || words.count < 3 || words.numbers < words.count);
+    }
+    if (good) return {};
+    return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(text)), field + 1});
+}
+
+// Where the columns are known, a lone X or Y means that the fields have moved, and a point without any coordinate that
+// the line was cut at the wrong places.
+PointReader::Taken PointReader::CheckNamed(string_view columns) const {
+    const std::size_t missing = columns.find(fX ? 'Y' : 'X');
+    if (fX.has_value() != fY.has_value() && missing != columns.npos)
+        return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
+    const auto isUncut = [](const Field& field) {
+        return !field.quoted && field.text.find_first_of(",;|\t") != field.text.npos;
+    };
+    const bool hasOthers = fFields.size() > 1 && std::ranges::none_of(fFields, isUncut);
+    if (fX || fY || fH || hasOthers || columns.find_first_of("XYH") == columns.npos) return {};
+    return std::unexpected(Wrong{u"za mało pól"_s});
+}
+
+PointReader::Taken PointReader::CheckIsWhole(string_view columns) const {
+    const bool cutShort = columns.contains('Y') && fFields.size() <= columns.find('Y');
+    const bool onlyNamed = fFields.size() == columns.size() && !fPoint.number.empty();
+    if (!cutShort && (fX || fY || fH || onlyNamed)) return {};
+    return std::unexpected(Wrong{u"za mało pól"_s});
+}
+
+// Programs that call the easting X are understood where the size tells it.
+PointReader::Taken PointReader::CheckPlace() {
+    if (fH && std::abs(fH->value) >= kLargestHeight)
+        return std::unexpected(Wrong{u"%1 nie może być wysokością"_s.arg(GeneralNumber(fH->value))});
+    // "1,234" beside "2.50" may be a thousand.
+    const auto isGrouped = [](const auto& one, const auto& other) {
+        return one && other && one->mark == ',' && one->decimals == 3 && other->mark == '.';
+    };
+    if (isGrouped(fX, fY) || isGrouped(fY, fX) || isGrouped(fX, fH) || isGrouped(fY, fH))
+        return std::unexpected(Wrong{u"przecinki i kropki w liczbach"_s});
+    const bool isLongitudeFirst = fX && fY && IsPolishLongitude(*fX) && IsPolishLatitude(*fY);
+    if (CanBePlace(fX, fY) && !isLongitudeFirst) return {};
+    if (!IsNamed() && fX && fY && CanBePlace(fY, fX)) {
+        std::swap(fX, fY);
+        return {};
+    }
+    const auto shown = [](const auto& measure) { return measure ? GeneralNumber(measure->value) : u"-"_s; };
+    return std::unexpected(Wrong{u"X = %1, Y = %2 nie może być położeniem punktu"_s.arg(shown(fX), shown(fY))});
+}
+
+// Numbers that no column takes, or that would be a code, mean that a number has come apart ("5 796 218,90") or that
+// something stands before the columns.
+PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
+    const std::size_t code = columns.find('K');
+    int measuredLeft = 0, numbersLeft = 0;
+    for (std::size_t i = columns.size(); i < fFields.size(); ++i) {
+        const auto number = fFields[i].quoted ? std::nullopt : ReadMeasure(fFields[i].text);
+        measuredLeft += IsMeasured(number);
+        numbersLeft += number.has_value();
+    }
+    bool strangeCode = false;
+    if (code < fFields.size() && !fFields[code].quoted && BeginsAsNumber(fPoint.code)) {
+        const Words words(fPoint.code);
+        const auto number = ReadMeasure(fPoint.code);
+        const double largest = IsNamed() ? kLargestHeight : 2;  // a tree's thickness is a code
+        strangeCode = (words.count > 1 && words.numbers == words.count) || words.numbers > 2 ||
+                      (IsMeasured(number) && (number->value >= largest || (!IsNamed() && number->decimals > 2)));
+        measuredLeft += words.count > 1 ? words.hasMeasured : !IsNamed() && number && number->decimals > 0;
+    }
+    const bool hasWhole = IsWhole(fX) || IsWhole(fY) || IsWhole(fH);
+    const bool isUnwantedHeight = measuredLeft == 1 && !columns.contains('H') && IsWhole(fX) && IsWhole(fY);
+    const bool allWhole = IsWhole(fX) && IsWhole(fY) && (!fH || IsWhole(fH));
+    if (!strangeCode && (measuredLeft == 0 || !hasWhole || isUnwantedHeight) && (numbersLeft < 2 || !allWhole))
+        return {};
+    return std::unexpected(Wrong{u"więcej liczb niż kolumn"_s, int(std::min(columns.size(), fFields.size()))});
+}
+
+string_view TakeLine(string_view& text) {
+    const string_view line = text.substr(0, text.find_first_of("\r\n"));
+    text.remove_prefix(line.size());
+    text.remove_prefix(text.starts_with("\r\n") ? 2 : text.empty() ? 0 : 1);
+    return line;
+}
+
+}  // namespace platform

@@ -1,0 +1,107 @@
+#pragma once
+#include <list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "PLATFORM/text/Measure.h"
+#include "PLATFORM/text/TextReader.h"
+
+namespace platform {
+
+// What is known of a text with points before it is read.
+struct PointTextFormat {
+    // A letter for each column: N number, X, Y, H, K code, P passed over, any other letter a text of the caller's own.
+    // Empty: as the titles say, or number, X, Y, the height if there is one, code.
+    std::string columns;
+    DecimalMark mark = DecimalMark::Either;
+    std::string separator;  // with this one, the columns are taken at their word; empty: the strongest of each line
+    bool joined = false;    // several separators in a row count as one
+};
+
+// What one line says. The texts are UTF-8, and good as long as the line is and no other is read.
+struct PointText {
+    std::string_view number, code;
+    std::optional<double> X, Y, H;
+    int decimals = 0;                      // of X and Y, the longer one
+    std::vector<std::string_view> fields;  // all of them, as they stand
+};
+
+// Begins the error of titles that say another order than the columns asked for. Only the user knows who is right.
+inline const QString kContradictingTitles = QStringLiteral("Tytuły kolumn przeczą wybranej kolejności");
+
+// Reads points from lines of text, however an office, an instrument or a spreadsheet writes them: with quotes, titles
+// in any order, thousands apart, decimal points or commas. A line is read rightly or refused. It is refused, too, when
+// its numbers can't be what their columns say: a height of 7,000 km means that the fields have moved.
+class PointReader {
+public:
+    explicit PointReader(PointTextFormat format = {});
+
+    // Null for a line that says nothing of a point: an empty one, a comment, titles.
+    std::expected<const PointText*, ReadError> Read(std::string_view line);
+    // After the last line: what speaks against the text as a whole.
+    std::expected<void, ReadError> Finish() const;
+    int LineNumber() const { return fLineNumber; }  // of the line read last
+
+private:
+    struct Separator {
+        std::string_view text;  // empty: any run of blanks and tabs
+        bool joined = false;
+        bool isAny = false;  // a blank, a tab or one of , : ; | with blanks around it
+        bool IsBlanks() const { return text.empty() || text == " "; }
+        bool IsStrong() const { return text == ";" || text == "\t" || text == "|"; }
+    };
+    struct Field {
+        std::string_view text;
+        bool quoted = false;
+        const char* begin = nullptr;  // in the line
+    };
+    struct Wrong {
+        QString what;
+        int field = 0;
+    };
+    using Taken = std::expected<void, Wrong>;
+    static const Separator kSeparators[];
+
+    bool IsNamed() const { return !fFormat.columns.empty(); }
+    bool IsExact() const { return !fFormat.separator.empty(); }
+    bool Cut(std::string_view line, const Separator& by);
+    bool MayPart(std::string_view line, std::string_view separator) const;
+    void CutAtBlanks(std::string_view line);
+    void CutAtText(std::string_view line, const Separator& by);
+    void CutAtAny(std::string_view line);
+    Field FieldOf(std::string_view text);
+
+    Taken Take(std::string_view line, const Separator& by);
+    Taken TakeUntitled(std::string_view line, const Separator& by);
+    Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
+    Taken Check(std::string_view columns, std::string_view line, const Separator& by);
+    Taken CheckNumber(int field, const Separator& by) const;
+    Taken CheckNamed(std::string_view columns) const;
+    Taken CheckIsWhole(std::string_view columns) const;
+    Taken CheckPlace();
+    Taken CheckWhatIsLeft(std::string_view columns) const;
+    bool HasGapBeforeCode(std::string_view line) const;
+    bool MayBeNameless() const;
+    bool MayLackCoordinate(std::string_view line) const;
+    bool MayBeDecimalCommas(std::string_view columns, std::string_view line) const;
+
+    Taken TakeTitles(std::string_view line);
+    std::expected<const PointText*, ReadError> Refuse(const Wrong& wrong) const;
+
+    const PointTextFormat fFormat;
+    std::string fColumns;  // by the titles
+    int fLineNumber = 0;
+    bool fInHeading = true, fCodeComesSecond = false;
+    int fPoints = 0, fShifted = 0;  // how many were read, and how many of them may have a number in place of X
+
+    std::vector<Field> fFields;
+    std::list<std::string> fUnquoted;
+    PointText fPoint;
+    std::optional<Measure> fX, fY, fH;
+};
+
+// Takes the next line off `text`. Lines end with LF, CR LF or CR.
+std::string_view TakeLine(std::string_view& text);
+
+}  // namespace platform

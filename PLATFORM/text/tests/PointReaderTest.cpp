@@ -1,0 +1,101 @@
+#include "PLATFORM/text/PointReader.h"
+
+#include <gtest/gtest.h>
+
+#include "PLATFORM/text/PointTitles.h"
+
+using namespace platform;
+
+namespace {
+
+// "number/code X Y H|" of each point, and "!3" for line 3 that was refused.
+std::string Read(PointTextFormat format, std::string_view text) {
+    PointReader reader(std::move(format));
+    const auto shown = [](const std::optional<double>& value) {
+        return value ? QString::number(*value, 'g', 12).toStdString() : std::string("-");
+    };
+    std::string all;
+    while (!text.empty()) {
+        const auto read = reader.Read(TakeLine(text));
+        if (!read)
+            all += '!' + std::to_string(read.error().line);
+        else if (const PointText* point = *read)
+            (((all += point->number) += '/') += point->code) +=
+                ' ' + shown(point->X) + ' ' + shown(point->Y) + ' ' + shown(point->H) + '|';
+    }
+    return reader.Finish() ? all : all + '!';
+}
+
+struct Layout {
+    const char *name, *text, *points;
+};
+
+}  // namespace
+
+TEST(PointReader, FindsTheLayoutByItself) {
+    const std::string national = "101/ 5796218.9 7483453.27 118.97|";
+    const Layout cases[] = {
+        {"titles in another order", "Nr;Y;X;H\n101;7483453.27;5796218.90;118.97", nullptr},
+        {"an ordinal", "Lp.;Nr pkt;X;Y;H\n1;101;5796218.90;7483453.27;118.97", nullptr},
+        {"English titles", "Name,Easting,Northing,Elevation\n101,7483453.27,5796218.90,118.97", nullptr},
+        {"N is north here", "ID\tN\tE\tZ\n101\t5796218,90\t7483453,27\t118,97", nullptr},
+        {"titles between blanks", "Nr pkt  X [m]  Y [m]  H [m]\n101  5796218.90  7483453.27  118.97", nullptr},
+        {"units and numbers below", "Nr;X;Y;H\n;[m];[m];[m]\n1;2;3;4\n101;5796218.90;7483453.27;118.97", nullptr},
+        {"easting first: only the size tells", "101 7483453.27 5796218.90 118.97", nullptr},
+        {"thousands by blanks", "101;5 796 218,90;7 483 453,27;118,97", nullptr},
+        {"thousands by no-break blanks", "101\t5\u00A0796\u00A0218,90\t7\u00A0483\u00A0453,27\t118,97", nullptr},
+        {"thousands by commas", "101,\"5,796,218.90\",\"7,483,453.27\",118.97", nullptr},
+        {"a zone that stands apart", "101;5796218.90;7 483453.27;118.97", nullptr},
+        {"a comma and a blank", "101, 5796218,90, 7483453,27, 118,97", nullptr},
+        {"what a spreadsheet does to texts", "=\"101\";5796218.90;7483453.27;118.97", nullptr},
+        {"old ends of lines", "Wykaz punktów 12.05.2024\r101 5796218.90 7483453.27 118.97\r", nullptr},
+        {"a typographic minus", "7;-12.50;-7.25;\u22121.30", "7/ -12.5 -7.25 -1.3|"},
+        {"code behind the number", "7;OSP;1.25;2.50;3.75\n8;;1.25;2.50;3.75", "7/OSP 1.25 2.5 3.75|8/ 1.25 2.5 3.75|"},
+        {"a code in front", "Kod Nr X Y\nOSP 7 1.25 2.50", "7/OSP 1.25 2.5 -|"},
+        {"numbers and codes of two words", "St 1;1.25;2.50;3.75;dąb 30", "St 1/dąb 30 1.25 2.5 3.75|"},
+        {"whole metres", "1, 100, 200\n2, 101, 201", "1/ 100 200 -|2/ 101 201 -|"},
+        {"benchmarks", "Rp1 - - 118.97\nRp2;;;118.97", "Rp1/ - - 118.97|Rp2/ - - 118.97|"},
+        {"no height", "7 1.25 2.50 - OSP\n8 1.25 2.50 OSP", "7/OSP 1.25 2.5 -|8/OSP 1.25 2.5 -|"},
+        {"longitude first", "Name,Longitude,Latitude\nP,20.754428705,52.304217405", "P/ 52.304217405 20.754428705 -|"},
+        {"no X", "7  7483453.27 118.97", "7/ - 7483453.27 118.97|"},
+        {"quotes", "\"a b\" 1.25 2.50 \"\" \"1.5\"", "a b/1.5 1.25 2.5 -|"},
+    };
+    for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points ? c.points : national) << c.name;
+}
+
+TEST(PointReader, RefusesWhatItWouldReadWrongly) {
+    const Layout cases[] = {
+        {"a benchmark in the heading", "Rp1 118.97\n1 1.25 2.50", "!11/ 1.25 2.5 -|"},
+        {"an unreadable first line", "101;########;########;118.97", "!1"},
+        {"a record name", "PKT;101;5796218.90;7483453.27;118.97", "!1"},
+        {"an ordinal, local system", "1;101;100.25;200.50\n2;102;101.25;201.50",
+         "1/ 101 100.25 200.5|2/ 102 101.25 201.5|!"},
+        {"a blank in the number", "St 1 5796218.90 7483453.27 118.97", "!1"},
+        {"an error before the height", "101;5796218.90;7483453.27;0.012;118.97", "!1"},
+        {"all by commas", "7,100,25,200,50", "!1"},
+        {"thousands between blanks", "101 5 796 218,90 7 483 453,27 118,97 OSP", "!1"},
+        {"shortened by a narrow column", "101;5,79622E+06;7,48345E+06;118,97", "!1"},
+        {"degrees and minutes", "P1 52 18 15.18 20 45 15.94 118.97", "!1"},
+        {"no numbers, local system", "100.25 200.50 7.10", "!1"},
+        {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
+    };
+    for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
+}
+
+TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
+    const struct {
+        const char *columns, *text, *points;
+        DecimalMark mark = DecimalMark::Either;
+    } cases[] = {
+        {"NXYH", "Nr;X;Y;H\n1;5 796 218,90;7 483 453,27;118,97", "1/ 5796218.9 7483453.27 118.97|"},
+        {"NXYH", "Nr;Y;X;H\n1;619801.70;494033.81;118.97", "!11/ 619801.7 494033.81 118.97|"},  // only the user knows
+        {"NXYH", "1 7483453.27 5796218.90 118.97", "!1"},
+        {"NXYH", "Rp1 118.97", "!1"},
+        {"NXYHK", "1 1.25 2.50 3.75 dąb 30", "1/dąb 30 1.25 2.5 3.75|"},
+        {"NPXY", "1,x;1.25:2.50", "1/ 1.25 2.5 -|"},
+        {"NXY", "1 5,25 6", "1/ 5.25 6 -|", DecimalMark::Comma},
+        {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
+        {"NK", "1 OSP", "1/OSP - - -|"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(Read({.columns = c.columns, .mark = c.mark}, c.text), c.points) << c.text;
+}
