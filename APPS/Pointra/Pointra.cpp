@@ -49,7 +49,7 @@ int Run(const QStringList& arguments) {
 int SavePicture(const QString& file, const QStringList& arguments) {
     TPnMain main(arguments);
     main.resize(640, 620);
-    main.FormShow();
+    main.FormShow(false);
     main.ToggleSketch();
     main.Sketch()->resize(760, main.height());
     QApplication::processEvents();

@@ -98,6 +98,13 @@ bool HasHost() {
     return Bridge().CadType != kCadNone;
 }
 
+// A point that is measured anew may keep its height; another one must not inherit it.
+bool IsMeasuredAnew(const TNvGrid& grid, int row, const QString& number) {
+    const QString known = grid.Cell(kColNr, row);
+    if (known.isEmpty()) return false;
+    return number.isEmpty() ? grid.Cell(kColX, row).isEmpty() : number == known;
+}
+
 }  // namespace
 
 void ChooseHost(TCadPlatformCode code) {
@@ -151,9 +158,7 @@ bool AddPointFromCAD(PointWindow& window, const PointFromCad& point, bool single
 
     const int row = grid.Row();
     window.SetTableModified();
-    // A point that is measured anew may keep its height; another one must not inherit it.
-    if (!number->isEmpty() && *number != grid.Cell(kColNr, row) && !grid.Cell(kColNr, row).isEmpty())
-        grid.SetCell(kColH, row, {});
+    if (!IsMeasuredAnew(grid, row, *number)) grid.SetCell(kColH, row, {});
     grid.SetCell(kColX, row, FixedNumber(point.X, options.XYprec));
     grid.SetCell(kColY, row, FixedNumber(point.Y, options.XYprec));
     grid.SetCell(kColCode, row, point.Code);

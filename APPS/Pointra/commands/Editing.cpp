@@ -23,9 +23,7 @@ void DeleteSelected(TPnMain& main) {
     const RowNumbers rows = main.Rows(Scope::Selected);
     const QString question =
         Msg("msgDeleteRowsConfirm", "Czy chcesz skasować %s wierszy?", {QString::number(rows.size())});
-    if (!rows.empty() &&
-        Prompts::The().Ask(question, Prompts::Buttons::OkCancel, Prompts::Icon::Warning) == Prompts::Answer::Ok)
-        main.DeleteRows(rows);
+    if (!rows.empty() && Prompts::The().AskToLose(question, Prompts::Buttons::OkCancel)) main.DeleteRows(rows);
 }
 
 void CopyCell(TPnMain& main) {
@@ -60,6 +58,7 @@ void Fill(TPnMain& main, int column, const QString& caption, const QString& prom
 }
 
 void FillText(TPnMain& main) {
+    if (!main.MayFill(main.StringGrid1.Col(), main.Rows())) return;
     Fill(main, main.StringGrid1.Col(), Msg("msgColumnFilling", "Wypełnianie kolumny"),
          Msg("msgEnterText", "Wpisz tekst:"));
 }
@@ -73,9 +72,12 @@ void FillInterpolated(TPnMain& main) {
 }
 
 void FillSheet(TPnMain& main) {
-    main.ChangeRows(u"Numer sekcji"_s, main.Rows(), [column = main.StringGrid1.Col()](GridRow& row) {
+    const int column = main.ColumnOfTexts();
+    if (!main.MayFill(column, main.Rows())) return;
+    main.ChangeRows(u"Numer sekcji"_s, main.Rows(), [column](GridRow& row) {
         const gis::TGeoPoint point = gis::PointOf(row);
-        row.SetText(column, point.IsPlaced() ? gis::MapSheetNameAtPoint(500, point.X, point.Y) : QString());
+        const QString sheet = point.IsPlaced() ? gis::MapSheetNameAtPoint(500, point.X, point.Y) : QString();
+        if (!sheet.isEmpty()) row.SetText(column, sheet);
     });
 }
 

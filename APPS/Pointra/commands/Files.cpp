@@ -25,9 +25,8 @@ using platform::Prompts;
 namespace pointra {
 namespace {
 
-bool Confirm(const QString& question) {
-    return Prompts::The().Ask(question, Prompts::Buttons::YesCancel) == Prompts::Answer::Yes;
-}
+// What a Yes drops or falsifies can't be had back.
+bool Confirm(const QString& question) { return Prompts::The().AskToLose(question, Prompts::Buttons::YesCancel); }
 
 void Prepare(misc::TButtonEditDialog& dialog, TPnMain& main, const QString& setupCommand) {
     if (!main.CurrentPointFile.isEmpty()) dialog.setDirectory(QFileInfo(main.CurrentPointFile).path());
@@ -60,16 +59,21 @@ QString PointsAsText(TPnMain& main) {
     return RowsAsText(main.Table(), main.Rows(), main.Options().TxtOutFrmt, main.Options().TxtOutSep);
 }
 
-// Who reads "12 3 100.00 200.00" takes 3 for X.
-void WarnOfSplitNumbers(TPnMain& main) {
-    if (!main.Options().TxtOutFrmt.contains(u'N')) return;
-    const std::string separator = main.Options().TxtOutSep.toStdString();
-    RowNumbers split = main.Rows();
-    std::erase_if(split, [&, table = main.Table()](int row) { return !table[row].Utf8(kColNr).contains(separator); });
-    if (!split.empty())
-        Warn(Msg("msgSeparatorInNumbers",
-                 "Numery tych punktów zawierają separator i nie zostaną poprawnie odczytane: %s",
-                 {NamesOf(main.Table(), split)}));
+void MustWrite(const QString& path, std::expected<void, QString> written) {
+    if (!written && !written.error().contains(path)) written = std::unexpected(path + u": "_s + written.error());
+    Must(std::move(written));
+}
+
+void TellWritten(TPnMain& main, const QString& path) {
+    main.SetStatus(Msg("msgPointsWritten", "Zapisano %s punktów w pliku %s.",
+                       {QString::number(main.Rows().size()), QFileInfo(path).fileName()}));
+}
+
+// A file with some of the points, or without their codes, is no copy of the table.
+bool HoldsWholeTable(const TPnMain& main) {
+    const QString& letters = main.Options().TxtOutFrmt;
+    return main.Rows().size() == main.Rows(Scope::All).size() &&
+           std::ranges::all_of(u"NXYHK"_s, [&](QChar letter) { return letters.contains(letter); });
 }
 
 void ExportTxt(TPnMain& main) {
@@ -91,10 +95,11 @@ void ExportTxt(TPnMain& main) {
                                               {path})))
         return;
     const QString text = PointsAsText(main);
-    Must(dialog.selectedNameFilter() == filters[1]
-             ? platform::WriteFile(path, "\xEF\xBB\xBF" + text.toUtf8().replace('\n', "\r\n"))
-             : platform::WriteTextFile(path, text));
-    WarnOfSplitNumbers(main);
+    MustWrite(path, dialog.selectedNameFilter() == filters[1]
+                        ? platform::WriteFile(path, "\xEF\xBB\xBF" + text.toUtf8().replace('\n', "\r\n"))
+                        : platform::WriteTextFile(path, text));
+    if (HoldsWholeTable(main)) main.TakeAsSaved(path);
+    TellWritten(main, path);
 }
 
 void WarnOfLongNumbers(TPnMain& main, RowNumbers rows) {
@@ -140,7 +145,7 @@ bool ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QString& pa
         else
             failed.push_back(placed.rows[i]);
     }
-    if (!table->IsEmpty()) Must(ExportGisFile(*table, format, path));
+    if (!table->IsEmpty()) MustWrite(path, ExportGisFile(*table, format, path));
     if (format == gtefPCX) WarnOfLongNumbers(main, placed.rows);
     if (!failed.empty())
         Warn(Msg("msgPointsNotExported", "Pominięto punkty, których nie można wyrazić w WGS84: %s",
@@ -150,19 +155,21 @@ bool ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QString& pa
     return !table->IsEmpty();
 }
 
-Commands::Command Export(const char* kind, const char* extension, std::function<void(TPnMain&, const QString&)> write) {
+Commands::Command Export(const char* kind, const char* extension, std::function<bool(TPnMain&, const QString&)> write) {
     return [=](TPnMain& main) {
         if (main.DB.IsEmpty()) return;
         Prompts::FileQuestion question{.title = u"Zapisz jako"_s,
                                        .folder = QFileInfo(main.CurrentPointFile).path(),
                                        .filter = u"%1 (*.%2)"_s.arg(kind, extension),
                                        .extension = extension};
-        if (const auto path = Prompts::The().SaveFile(question)) write(main, *path);
+        const auto path = Prompts::The().SaveFile(question);
+        if (path && write(main, *path)) TellWritten(main, *path);
     };
 }
 
 Commands::Command ExportGis(const char* kind, const char* extension, TGeoTableGisExportFormat format) {
-    return Export(kind, extension, [format](TPnMain& main, const QString& path) { ExportGPS(main, format, path); });
+    return Export(kind, extension,
+                  [format](TPnMain& main, const QString& path) { return ExportGPS(main, format, path); });
 }
 
 // National coordinates overflow the words of GSI 8, and who reads them by their width takes them for damaged.
@@ -180,7 +187,8 @@ bool ChoosesLongWords(TPnMain& main) {
 Commands::Command ExportGsi(bool gsi16) {
     return Export("Leica GSI", "gsi", [gsi16](TPnMain& main, const QString& path) {
         const bool longWords = gsi16 || ChoosesLongWords(main);
-        Must(WriteGsiFile(main.Points(), longWords, path));
+        MustWrite(path, WriteGsiFile(main.Points(), longWords, path));
+        return true;
     });
 }
 
@@ -199,7 +207,6 @@ void CopyPoints(TPnMain& main) {
     if (count == 0) return;
     QGuiApplication::clipboard()->setText(PointsAsText(main));
     main.SetStatus(Msg("msgPointsCopiedToClipboard", "Skopiowano %s punktów do schowka", {QString::number(count)}));
-    WarnOfSplitNumbers(main);
 }
 
 void PastePoints(TPnMain& main) {
@@ -252,9 +259,11 @@ const Commands kCommands{
     {"MenuItemExportTxt", ExportTxt},
     {"MenuItemExportGsi8", ExportGsi(false)},
     {"MenuItemExportGsi16", ExportGsi(true)},
-    {"MenuItemExportSdr",
-     Export("Sokkia SDR", "sdr",
-            [](TPnMain& main, const QString& path) { Must(WriteSokkiaSdrFile(main.Points(), path)); })},
+    {"MenuItemExportSdr", Export("Sokkia SDR", "sdr",
+                                 [](TPnMain& main, const QString& path) {
+                                     MustWrite(path, WriteSokkiaSdrFile(main.Points(), path));
+                                     return true;
+                                 })},
     {"MenuItemExportKml", ExportGis("Google Earth KML", "kml", gtefKML)},
     {"MenuItemExportGpx", ExportGis("GPX", "gpx", gtefGPX)},
     {"MenuItemExportPcx", ExportGis("Garmin PCX5", "pcx", gtefPCX)},

@@ -2,6 +2,7 @@
 #include <QtWidgets>
 
 #include "APPS/Pointra/core/Duplicates.h"
+#include "APPS/Pointra/core/Precision.h"
 #include "APPS/Pointra/core/Systems.h"
 #include "APPS/Pointra/window/Dialog.h"
 #include "COMMON/GisCommons/application/HalvaneApplication.h"
@@ -56,15 +57,15 @@ QStringList Summary(TPnMain& main, Scope scope) {
         lines << Msg("msgProjection", "Układ") + u": "_s + system;
         if (gis::LanguageIsPolish()) lines << u"Sekcje: "_s + ListaSekcji(main, scope);
     }
+    const gis::Decimals decimals = DecimalsOf(main.Table(), main.Rows(scope), main.DB.decimals);
     using Range = gis::GeoTableStatistics::Range;
     for (const auto& [title, figure] :
          {std::pair{"XYH min: ", &Range::min}, {"XYH max: ", &Range::max}, {"XYH avg: ", &Range::mean}}) {
         const auto text = [figure](const Range& range, int decimals) {
             return range.count ? misc::FloatToStrDec(range.*figure, decimals) : u"-"_s;
         };
-        const Settings& options = main.Options();
-        lines << title + text(extent->N, options.XYprec) + u' ' + text(extent->E, options.XYprec) + u' ' +
-                     text(extent->Z, options.Zprec);
+        lines << title + text(extent->N, decimals.XY) + u' ' + text(extent->E, decimals.XY) + u' ' +
+                     text(extent->Z, decimals.H);
     }
     return lines;
 }

@@ -1,6 +1,7 @@
 // The windows that change numbers and coordinates.
 #include <QtWidgets>
 
+#include "APPS/Pointra/core/Precision.h"
 #include "APPS/Pointra/core/Renumbering.h"
 #include "APPS/Pointra/core/Systems.h"
 #include "APPS/Pointra/window/Dialog.h"
@@ -36,11 +37,12 @@ public:
         const double values[] = {fValues[0]->Value(), fValues[1]->Value(), fValues[2]->Value()};
         const int operation = fOperation->ItemIndex();
         main.ChangeRows(windowTitle(), main.Rows(fScope->Chosen()), [&](GridRow& row) {
+            const gis::Decimals decimals = DecimalsOf(row, main.DB.decimals);
             for (const int column : {kColX, kColY, kColH}) {
                 const double old = gis::CoordinateOf(row, column), by = values[column - kColX];
                 if (by == 0 || old == kEmptyCoordinate) continue;
                 const double results[] = {old + by, old - by, old * by, old / by};
-                gis::SetCoordinate(row, column, results[operation], main.DB.decimals.Of(column));
+                gis::SetCoordinate(row, column, results[operation], decimals.Of(column));
             }
         });
     }

@@ -1,5 +1,6 @@
 #include "APPS/Pointra/core/Duplicates.h"
 
+#include "APPS/Pointra/core/Precision.h"
 #include "COMMON/GisCommons/tables/PointTree.h"
 #include "PLATFORM/system/Progress.h"
 
@@ -87,7 +88,11 @@ private:
     static double Apart(const Place& a, const Place& b) {
         return std::sqrt((a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y));
     }
-    double Height(const Place& place) const { return gis::LooseNumber(fRows[place.id].Utf8(kColH)); }
+    // Nobody knows how far a point without a height is from another one.
+    double Rise(const Place& a, const Place& b) const {
+        const double from = gis::CoordinateOf(fRows[a.id], kColH), to = gis::CoordinateOf(fRows[b.id], kColH);
+        return from == kEmptyCoordinate || to == kEmptyCoordinate ? 0 : to - from;
+    }
 
     bool HasNeighbour(const Place& place) const {
         constexpr double kEnough = -1;
@@ -107,7 +112,7 @@ private:
         fTree.Around(place.x, place.y, reach, [&](const Place& other) {
             double distance = Apart(place, other);
             if (distance > reach || fTaken[other.id]) return;
-            if (fNearness.withHeight) distance = std::hypot(distance, Height(place) - Height(other));
+            if (fNearness.withHeight) distance = std::hypot(distance, Rise(place, other));
             if (distance > reach) return;
             if (!fNearness.pairsOnly) return partners.push_back(other.id);
             if (partners.empty() || distance < reach || other.id < partners[0]) partners = {other.id};
@@ -135,6 +140,7 @@ RowGroups IdenticalPoints(TableRows rows) {
 RowGroups NearPoints(TableRows rows, const Nearness& nearness) { return NearSearch(rows, nearness).Groups(); }
 
 GridRow JoinedPoint(TableRows rows, const RowNumbers& group, Joining joining, gis::Decimals decimals) {
+    decimals = DecimalsOf(rows, group, decimals);
     GridRow joined = rows[group.front()];
     for (const int column : {kColNr, kColCode})
         for (const int row : group)

@@ -13,12 +13,13 @@ RowGroups IdenticalPoints(TableRows rows);
 // Points without X or Y are near nothing.
 struct Nearness {
     double distance = 0;
-    bool withHeight = false;
-    bool pairsOnly = false;  // it takes only the nearest
+    bool withHeight = false;  // where both have one
+    bool pairsOnly = false;   // it takes only the nearest
 };
 RowGroups NearPoints(TableRows rows, const Nearness& nearness);
 
-// One point for a group: the first number and code that it has, and of each coordinate the mean or the first.
+// One point for a group: the first number and code that it has, and of each coordinate the mean or the first. Degrees
+// have more decimals than those given.
 enum class Joining { Mean, First };
 GridRow JoinedPoint(TableRows rows, const RowNumbers& group, Joining joining, gis::Decimals decimals);
 

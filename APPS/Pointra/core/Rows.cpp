@@ -2,6 +2,7 @@
 
 #include "COMMON/Misc/text/Numbers.h"
 #include "PLATFORM/system/Progress.h"
+#include "PLATFORM/text/PointReader.h"
 
 using namespace Qt::StringLiterals;
 using platform::Progress;
@@ -47,6 +48,70 @@ double HeightAt(const Spot& place, const std::vector<Spot>& sources) {
     return heights / weights;
 }
 
+std::string Quoted(std::string_view text) {
+    std::string quoted = "\"";
+    for (const char c : text) quoted.append(c == '"' ? 2 : 1, c);
+    return quoted + '"';
+}
+
+// Lines as other programs read them. Where Pointra itself would read another point ("7 100.25 200.50  1.5" has a
+// height), the texts and the empty fields stand in quotes.
+class RowText {
+public:
+    RowText(const QString& letters, const QString& separator, EmptyStart start)
+        : fSeparator(separator.isEmpty() ? " " : separator.toStdString()), fStart(start) {
+        for (const QChar letter : letters) {
+            const std::size_t place = kColumns.find(letter.toLatin1());
+            if (place == kColumns.npos) continue;
+            fLetters += letter.toLatin1();
+            fColumns.push_back(kColNr + int(place));
+        }
+        if (fLetters != kColumns) fFormat = {.columns = fLetters, .separator = fSeparator};
+    }
+
+    std::string LineOf(const GridRow& row) const {
+        const std::string plain = Joined(row, false);
+        if (plain.empty() || fStart == EmptyStart::Kept || ComesBack(plain, row)) return plain;
+        std::string quoted = Joined(row, true);
+        return ComesBack(quoted, row) ? quoted : plain;
+    }
+
+private:
+    static constexpr std::string_view kColumns = "NXYHK";
+
+    std::string Joined(const GridRow& row, bool quoted) const {
+        std::string line;
+        bool hasText = false;
+        for (std::size_t i = 0; i < fColumns.size(); ++i) {
+            if (fStart == EmptyStart::Kept || quoted ? i > 0 : hasText) line += fSeparator;
+            const std::string_view cell = row.Utf8(fColumns[i]);
+            const bool isText = fColumns[i] == kColNr || fColumns[i] == kColCode;
+            line += quoted && (isText || cell.empty()) ? Quoted(cell) : std::string(cell);
+            hasText = hasText || !cell.empty();
+        }
+        return hasText ? line : std::string();
+    }
+
+    bool ComesBack(const std::string& line, const GridRow& row) const {
+        platform::PointReader reader(fFormat);
+        const auto read = reader.Read(line);
+        if (!read || !*read) return false;
+        const platform::PointText& point = **read;
+        const std::optional<double> coordinates[] = {point.X, point.Y, point.H};
+        return std::ranges::all_of(fColumns, [&](int column) {
+            if (column == kColNr) return point.number == row.Utf8(column);
+            if (column == kColCode) return point.code == row.Utf8(column);
+            return coordinates[column - kColX].value_or(kEmptyCoordinate) == gis::CoordinateOf(row, column);
+        });
+    }
+
+    const std::string fSeparator;
+    const EmptyStart fStart;
+    std::string fLetters;
+    std::vector<int> fColumns;
+    platform::PointTextFormat fFormat;
+};
+
 }  // namespace
 
 RowNumbers SortedRows(TableRows rows, int column) {
@@ -71,27 +136,15 @@ RowNumbers SortedRows(TableRows rows, int column) {
 
 QString RowsAsText(TableRows rows, const RowNumbers& which, const QString& letters, const QString& separator,
                    EmptyStart start) {
-    std::vector<int> columns;
-    for (const QChar letter : letters)
-        if (const auto place = QStringView(u"NXYHK").indexOf(letter); place >= 0)
-            columns.push_back(kColNr + int(place));
-    const std::string between = separator.isEmpty() ? " " : separator.toStdString();
-
+    const RowText text(letters, separator, start);
     Progress progress(u"Zapis punktów"_s, std::ssize(which));
-    std::string text, line;
+    std::string all;
     for (const int row : which) {
         progress.Step();
-        line.clear();
-        bool hasText = false;
-        for (std::size_t i = 0; i < columns.size(); ++i) {
-            if (start == EmptyStart::Kept ? i > 0 : hasText) line += between;
-            const std::string_view cell = rows[row].Utf8(columns[i]);
-            line += cell;
-            hasText = hasText || !cell.empty();
-        }
-        if (hasText) (text += line) += '\n';
+        const std::string line = text.LineOf(rows[row]);
+        if (!line.empty()) (all += line) += '\n';
     }
-    return QString::fromStdString(text);
+    return QString::fromStdString(all);
 }
 
 RowChanges InterpolatedHeights(TableRows rows, const RowNumbers& which, int decimals) {

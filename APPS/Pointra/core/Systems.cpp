@@ -1,6 +1,7 @@
 #include "APPS/Pointra/core/Systems.h"
 
 #include "APPS/Pointra/core/Messages.h"
+#include "APPS/Pointra/core/Precision.h"
 #include "COMMON/GisCommons/transform/Transformation.h"
 #include "COMMON/Misc/projections/ProjectionsManager.h"
 #include "PLATFORM/system/Progress.h"
@@ -21,11 +22,6 @@ std::expected<void, QString> ChooseSystems(const QString& source, const QString&
     gis::Use1965Correction = true;
     if (gis::SetupCoordinateTransformation(source, target)) return {};
     return std::unexpected(Msg("msgIncorrectProjectionsSetup", "Nieprawidłowe określenie układów"));
-}
-
-int DecimalsIn(const QString& system, int ofMetres) {
-    const QString definition = misc::TProjectionsManager::The().GetProjectionDataByName(system).Proj4definition;
-    return definition.contains("=longlat"_L1) || definition.contains("=latlong"_L1) ? kDegreeDecimals : ofMetres;
 }
 
 PlacedRows::PlacedRows(TableRows table, const RowNumbers& which) {

@@ -6,7 +6,6 @@
 namespace pointra {
 
 inline const QString kWgs84 = QStringLiteral("WGS 84");
-constexpr int kDegreeDecimals = 9;  // a tenth of a millimetre; those of metres would move a point by a kilometre
 
 // The enabled system of the points with this extent; empty: none.
 enum class AcrossSystems { None, OfMeanPoint };
@@ -14,7 +13,6 @@ QString RecognisedSystem(const gis::GeoTableStatistics& extent, AcrossSystems ac
 
 // Prepares the conversions of Transformation.h, with the corrections of 1965. The error is a text for the user.
 std::expected<void, QString> ChooseSystems(const QString& source, const QString& target);
-int DecimalsIn(const QString& system, int ofMetres);
 
 // The rows that have X and Y, and these.
 struct PlacedRows {

@@ -113,7 +113,8 @@ std::span<const RowToSend> WithinLimit(std::span<const RowToSend> rows, Calculat
 QByteArray ProgramImage(const std::vector<CalculatorPoint>& points) {
     const CalculatorProgram program = CalculatorProgramOf(points);
     if (!program.HasAllPoints &&
-        !Prompts::The().AskYesNo(u"Zbyt wiele punktów do wyeksportowania (za duży plik danych). Czy mam kontynuować"_s))
+        !Prompts::The().AskToLose(
+            u"Zbyt wiele punktów do wyeksportowania (za duży plik danych). Czy mam kontynuować"_s))
         throw platform::Abort();
     return program.Image;
 }

@@ -53,6 +53,41 @@ TEST_F(Viewer, RoundingIsToldAndDoesNotReachTheFileUnasked) {
     EXPECT_EQ(Read("mm.txt"), millimetres);
 }
 
+TEST_F(Viewer, DegreesKeepTheirDecimals) {
+    Main().OpenChosenFile(Write("wgs.txt", "P1 52.304217405 20.754428705 118.97\nP2 52.3 20.75 1\n"), false);
+    EXPECT_EQ(Rows(), QStringList({"P1;52.304217405;20.754428705;118.970", "P2;52.300000000;20.750000000;1.000"}));
+    EXPECT_EQ(Main().Status(), "Ilość punktów: 2");
+    driver.OnDialog("TTranslatePointsFrm", [](Driver& d) { d.Fill("VeX", "0,00001"), d.Press("OK"); });
+    Give("MenuItemTranslate");
+    EXPECT_EQ(Rows().value(1), "P2;52.300010000;20.750000000;1.000");
+    SetRows({"1;52.299217405;20.75", "1;52.299217407;20.75"});
+    driver.OnDialog("TCheckPointsFrm", [](Driver& d) { d.Press("RadioButtonAv"), d.Press("OK"); });
+    Give("MenuItemCheckPoints");
+    EXPECT_EQ(Rows(), QStringList("1;52.299217406;20.750000000"));
+}
+
+TEST_F(Viewer, ASavedTableIsNoLongerChanged) {
+    const auto saveAs = [&](const QString& name) {
+        driver.OnDialog("TButtonEditSaveDialog", [&, name](Driver& d) {
+            d.Find<QLineEdit>("fileNameEdit").setText(dir.filePath(name));
+            static_cast<QDialog&>(d.Window()).accept();
+        });
+        Give("MenuItemExportTxt");
+    };
+    Main().OpenChosenFile(Write("a.txt", "1 10 20 K\n2 11 21\n"), false);
+    Give("MenuItemSwapXY");
+    Select({1});
+    saveAs("part.txt");
+    EXPECT_TRUE(Main().TableModified()) << "one of two points";
+    Select({});
+    saveAs("whole.txt");
+    EXPECT_FALSE(Main().TableModified());
+    EXPECT_TRUE(Main().windowTitle().startsWith("whole.txt"));
+    EXPECT_EQ(Main().Status(), "Zapisano 2 punktów w pliku whole.txt.");
+    saveAs("none/x.txt");
+    EXPECT_TRUE(driver.Told().join("").contains("none/x.txt"));
+}
+
 TEST_F(Viewer, WhatOverflowsGsi8IsOfferedLongWords) {
     const struct {
         const char* row;
@@ -124,12 +159,23 @@ TEST_F(Viewer, ExportsTheSelectedPoints) {
         static_cast<QDialog&>(dialog).accept();
     });
     Give("MenuItemExportTxt");
-    EXPECT_EQ(Read("a.txt"), "\xEF\xBB\xBFŻuraw <&> 5796218.90 7483453.27 118.973 dąb\r\n5796259.20 7483562.08  \r\n");
-    EXPECT_TRUE(driver.Told().join("").endsWith("odczytane: Żuraw <&>"));
+    EXPECT_EQ(Read("a.txt"),
+              "\xEF\xBB\xBF\"Żuraw <&>\" 5796218.90 7483453.27 118.973 \"dąb\"\r\n5796259.20 7483562.08  \r\n");
+    EXPECT_EQ(Main().Status(), "Zapisano 2 punktów w pliku a.txt.");
 }
 
 TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
-    const QStringList points{"1;10.00;20.00;;15", "Rp;;;5.000;stary reper", ";5796259.20;7483562.08;1.000"};
+    const QStringList points{"1;10.00;20.00;;15",
+                             "Rp;;;5.000;stary reper",
+                             ";5796259.20;7483562.08;1.000",
+                             ";100.25;200.50;3.500",
+                             "12;;200.50;-2.500",
+                             "13;200.50;;;dąb 30",
+                             "7;100.25;200.50;;1.5",
+                             "11;100.25;200.50;;0.30 dąb",
+                             "St 1;100.25;200.50;;30 \"stary\"",
+                             "P1;52.304217405;20.754428705;118.970",
+                             "P2;52.300000000;20.750000000"};
     SetRows(points);
     Give("MenuItemSelectAll"), Give("MenuItemCopyPoints"), Give("MenuItemNew"), Give("MenuItemPastePoints");
     EXPECT_EQ(Rows(), points);
@@ -151,7 +197,7 @@ TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
     driver.Reply("porzucić", Answer::Yes);
     Give("MenuItemCopyToCloud"), Give("MenuItemNew"), Give("MenuItemPasteFromCloud");
     EXPECT_EQ(Rows(), points);
-    EXPECT_EQ(Main().Status(), "Wstawiono 3 punktów z Halvane Cloud.");
+    EXPECT_EQ(Main().Status(), "Wstawiono 11 punktów z Halvane Cloud.");
 
     QGuiApplication::clipboard()->setText("9 5796218.90 7483453.271");
     Give("MenuItemPastePoints");
@@ -160,7 +206,8 @@ TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
 
 TEST_F(Viewer, ASilentServiceChangesNothingAndIsTold) {
     gis::LocalServices services;
-    SetRows({"1;5796218.90;7483453.27;1;K"});
+    SetRows({"1;5796218.90;7483453.27"});
+    Main().StringGrid1.GoTo(kColCode, 1);
     for (const char* item : {"MenuItemFillTerrain", "MenuItemFillParcel"}) {
         Give(item);
         EXPECT_TRUE(Main().Status().startsWith("Wystąpił błąd"));
@@ -184,7 +231,6 @@ TEST_F(Viewer, AnswersOfTheServicesReachTheTableAndTheWindow) {
     gis::LocalServices services;
     services.next = {{"118.4"}, {parcel}, {parcel}, {"118.4"}};
     SetRows({"1;5796218.90;7483453.27", "Rp;;;5"});
-    Main().StringGrid1.GoTo(kColH, 1);
     Give("MenuItemFillTerrain");
     EXPECT_TRUE(services.requests.value(0).endsWith("x=494033.81&y=619801.70"));
     Main().StringGrid1.GoTo(kColCode, 1);

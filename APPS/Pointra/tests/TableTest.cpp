@@ -85,6 +85,20 @@ TEST_F(Viewer, ChangesLeaveEmptyCellsEmptyAndAStoppedOneNothing) {
     EXPECT_EQ(driver.Told().size(), 1);
 }
 
+TEST_F(Viewer, AFilledColumnIsOverwrittenOnlyWhenTheUserWantsIt) {
+    const QStringList rows{"1;5796218.90;7483453.27;118.970", "Rp;;;5"};
+    SetRows(rows);
+    Main().StringGrid1.GoTo(kColNr, 1);
+    for (const char* item : {"MenuItemFillText", "MenuItemFillSheet", "MenuItemFillTerrain"}) {
+        driver.Reply("ma już wartości", platform::Prompts::Answer::No);
+        Give(item);
+        EXPECT_EQ(Rows(), rows) << item;
+    }
+    Main().StringGrid1.GoTo(kColX, 1);
+    Give("MenuItemFillSheet");
+    EXPECT_EQ(Rows(), QStringList({rows[0] + ";7.175.18.20.4.3", rows[1]})) << "no sheet is a coordinate";
+}
+
 TEST(Renumbering, CutsAndChangesCase) {
     using Cut = Renumbering::Cut;
     EXPECT_EQ((Renumbering{.start = Cut{2}, .end = Cut{2}}.Apply("ABC")), "ABC");
@@ -98,7 +112,7 @@ TEST_F(Viewer, FindsAndAveragesDuplicates) {
     SetRows({"5;100;7500000.10", "6", "5;100;7500000.15;8;K", "7", "5;100.03;7500000.10", "6"});
     EXPECT_EQ(IdenticalPoints(Main().Table()), (RowGroups{{2, 6}}));
     EXPECT_EQ(NearPoints(Main().Table(), {0.05}), (RowGroups{{1, 3, 5}}));
-    EXPECT_EQ(NearPoints(Main().Table(), {0.05, true}), (RowGroups{{1, 5}}));
+    EXPECT_EQ(NearPoints(Main().Table(), {0.05, true}), (RowGroups{{1, 3, 5}})) << "a missing height is not 0";
     EXPECT_EQ(NearPoints(Main().Table(), {0.06, false, true}), (RowGroups{{1, 5}}));
     driver.OnDialog("TCheckPointsFrm",
                     [](Driver& d) { d.Press("RadioButtonAv"), d.Check("CheckBoxShowReport"), d.Press("OK"); });

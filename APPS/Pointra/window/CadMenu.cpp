@@ -75,7 +75,8 @@ void TPnMain::ListBlocks() {
     menu.addSeparator();
     menu.addAction(Msg("msgManage", "Zarządzaj") + u"..."_s, this, [this] {
         QDir().mkpath(BlocksFolder);
-        platform::OpenFile(BlocksFolder);
+        if (!platform::OpenFile(BlocksFolder))
+            Warn(Msg("msgCannotOpenFile", "Nie można otworzyć pliku %s", {BlocksFolder}));
     });
 }
 

@@ -3,6 +3,7 @@
 #include <QMimeData>
 
 #include "APPS/Pointra/core/Photo.h"
+#include "APPS/Pointra/core/Precision.h"
 #include "APPS/Pointra/core/Systems.h"
 #include "APPS/Pointra/sketch/SzkicF.h"
 #include "APPS/Pointra/window/MainWindow.h"
@@ -24,24 +25,6 @@ std::expected<void, QString> ReadPoints(const QString& path, const misc::AddPoin
     add({photo->name.toStdString(), {}, photo->X, photo->Y, photo->H});
     return {};
 }
-
-// Tells whether the table's decimals cut something off a point.
-class RoundingWatch {
-public:
-    explicit RoundingWatch(gis::Decimals decimals) : fXY(std::pow(10, decimals.XY)), fH(std::pow(10, decimals.H)) {}
-    void See(const misc::PointRecord& point) {
-        fRounds = fRounds || Rounds(point.X, fXY) || Rounds(point.Y, fXY) || Rounds(point.H, fH);
-    }
-    bool Rounds() const { return fRounds; }
-
-private:
-    static bool Rounds(double value, double power) {
-        return value != kEmptyCoordinate && std::rint(value * power) / power != value;
-    }
-
-    const double fXY, fH;
-    bool fRounds = false;
-};
 
 QString WithRoundingNote(QString status, bool rounded) {
     if (!rounded) return status;
@@ -65,33 +48,49 @@ struct TPnMain::FileRows {
     bool rounded = false;
 };
 
+// Only at its end a text tells that all its points are degrees. Then it is read once more, with their decimals.
+std::expected<TPnMain::FileRows, QString> TPnMain::RowsOfText(const PointSource& read, qint64 bytes) const {
+    const platform::BusyCursor busy;
+    constexpr int kBytesOfLine = 32;
+    FileRows text;
+    text.rows.reserve(bytes / kBytesOfLine);
+    TextPrecision precision(DB.decimals);
+    for (int pass = 0; pass == 0 || (pass == 1 && precision.IsInDegrees()); ++pass) {
+        text.rows.clear();
+        const auto done = read([&](const misc::PointRecord& point) {
+            precision.See(point);
+            text.rows.push_back(gis::RowOf(point, precision.Needed(point)));
+        });
+        if (!done) return std::unexpected(done.error());
+    }
+    text.rounded = precision.IsRounded();
+    return text;
+}
+
 std::expected<TPnMain::FileRows, QString> TPnMain::ReadRows(const QString& path) {
-    const bool geographic = IsPhoto(path) || misc::IsGeographicFile(path);
-    if (geographic && !fGeoInputSystem) fGeoInputSystem = Kept<TWgsTransformFrm>().Ask();
-    const QString system = geographic ? *fGeoInputSystem : QString();
+    if (!IsPhoto(path) && !misc::IsGeographicFile(path))
+        return RowsOfText([&](const auto& add) { return misc::ReadPointFile(path, add); }, QFileInfo(path).size());
+
+    if (!fGeoInputSystem) fGeoInputSystem = Kept<TWgsTransformFrm>().Ask();
+    const QString system = *fGeoInputSystem;
     if (!system.isEmpty())
         if (const auto chosen = ChooseSystems(system, system); !chosen) return std::unexpected(chosen.error());
-    const gis::Decimals inDegrees{kDegreeDecimals, fOptions.Zprec};
-    const gis::Decimals inSystem{geographic ? DecimalsIn(system, fOptions.XYprec) : fOptions.XYprec, fOptions.Zprec};
-
+    const gis::Decimals inDegrees{kDegreeDecimals, DB.decimals.H},
+        inSystem{DecimalsIn(system, DB.decimals.XY), DB.decimals.H};
     const platform::BusyCursor busy;
-    std::vector<GridRow> rows;
-    constexpr int kBytesOfLine = 32;
-    rows.reserve(geographic ? 0 : QFileInfo(path).size() / kBytesOfLine);
+    FileRows file;
     RowNumbers failed;
-    RoundingWatch watch(inSystem);
-    const auto read = ReadPoints(path, [&](const misc::PointRecord& point) {
-        if (!geographic) watch.See(point);
-        if (system.isEmpty()) return rows.push_back(gis::RowOf(point, geographic ? inDegrees : inSystem));
+    const auto done = ReadPoints(path, [&](const misc::PointRecord& point) {
+        if (system.isEmpty()) return file.rows.push_back(gis::RowOf(point, inDegrees));
         const auto place = gis::GeographicToTarget(point.X, point.Y);
-        if (!place) failed.push_back(int(rows.size()));
-        rows.push_back(
+        if (!place) failed.push_back(int(file.rows.size()));
+        file.rows.push_back(
             place ? gis::RowOf({point.number, point.code, double(place->X), double(place->Y), point.H}, inSystem)
                   : gis::RowOf(point, inDegrees));
     });
-    if (!read) return std::unexpected(read.error());
-    const QString unconverted = NamesOf(rows, failed);
-    return FileRows{std::move(rows), unconverted, watch.Rounds()};
+    if (!done) return std::unexpected(done.error());
+    file.unconverted = NamesOf(file.rows, failed);
+    return file;
 }
 
 int TPnMain::AddRows(std::vector<GridRow> rows, bool merge) {
@@ -125,14 +124,11 @@ bool TPnMain::DbLoadGeoPntBase(const QString& path, bool merge) {
 
 void TPnMain::MergeText(const QString& text, const QString& source, const misc::TextImportSetup& setup,
                         QString (*status)(const QString& count)) {
-    std::vector<GridRow> rows;
-    RoundingWatch watch(DB.decimals);
-    Must(misc::ReadPointText(text.toUtf8(), source, setup, [&](const misc::PointRecord& point) {
-        watch.See(point);
-        rows.push_back(gis::RowOf(point, DB.decimals));
-    }));
-    const int count = AddRows(std::move(rows), true);
-    SetStatus(WithRoundingNote(status(QString::number(count)), watch.Rounds()));
+    const QByteArray bytes = text.toUtf8();
+    FileRows read =
+        Must(RowsOfText([&](const auto& add) { return misc::ReadPointText(bytes, source, setup, add); }, bytes.size()));
+    const int count = AddRows(std::move(read.rows), true);
+    SetStatus(WithRoundingNote(status(QString::number(count)), read.rounded));
 }
 
 bool TPnMain::WasRounded(const QString& path) const {
@@ -141,7 +137,8 @@ bool TPnMain::WasRounded(const QString& path) const {
 
 bool TPnMain::MayDropChanges() const {
     return !TableModified() || DB.IsEmpty() ||
-           Prompts::The().AskYesNo(Msg("msgDropChangesQuery", "Tabela została zmieniona. Czy porzucić jej zawartość?"));
+           Prompts::The().AskToLose(
+               Msg("msgDropChangesQuery", "Tabela została zmieniona. Czy porzucić jej zawartość?"));
 }
 
 void TPnMain::NewTable() {

@@ -66,7 +66,7 @@ TPnMain::TPnMain(const QStringList& arguments)
 
 TPnMain::~TPnMain() { delete fSketch; }  // before the table that it shows
 
-void TPnMain::FormShow() {
+void TPnMain::FormShow(bool mayAsk) {
     gis::InitApplicationLanguage(u"Pointra.chm"_s);
     TranslateCaptions();
     misc::THalvaneApplicationStylesUtils::AddVclStyleSelectorMenu(*Item(u"MenuItemView"_s).menu(),
@@ -74,7 +74,9 @@ void TPnMain::FormShow() {
     show();
     RestoreFormStyle();
     // First, since a geographic start file asks for one of these systems.
-    RunCommand([] {
+    if (!mayAsk) fGeoInputSystem = QString();
+    RunCommand([=] {
+        if (!mayAsk) return;
         misc::EnsureProjectionsSelected(Msg(
             "ProjectionsMsg3",
             "%s uruchomiony po raz pierwszy!#13Po wybraniu \"OK\" wyświetlona zostanie lista krajów. #13Z tej listy "
@@ -106,7 +108,7 @@ void TPnMain::OpenStartFile() {
 void TPnMain::closeEvent(QCloseEvent* event) {
     StringGrid1.StoreTyped();
     bool closes = !TableModified();
-    if (!closes) Guard([&] { closes = Prompts::The().AskYesNo(Msg("msgCloseQuery", "Czy na pewno zamknąć?")); });
+    if (!closes) Guard([&] { closes = Prompts::The().AskToLose(Msg("msgCloseQuery", "Czy na pewno zamknąć?")); });
     event->setAccepted(closes);
     if (closes) FormClose();
 }
@@ -164,6 +166,13 @@ void TPnMain::ShowOptions() {
 void TPnMain::ShowTitle() {
     const QString file = QFileInfo(CurrentPointFile).fileName();
     setWindowTitle(file.isEmpty() ? kApplicationTitle + u"[*]"_s : file + u"[*] - "_s + kApplicationTitle);
+}
+
+void TPnMain::TakeAsSaved(const QString& path) {
+    CurrentPointFile = path;
+    fRoundedFiles.remove(QFileInfo(path).canonicalFilePath());
+    SetTableModified(false);
+    ShowTitle();
 }
 
 void TPnMain::SetStatus(const QString& text) { statusBar()->showMessage(text); }

@@ -25,7 +25,8 @@ public:
     // `arguments`: a point file, then the options of the CAD bridge.
     explicit TPnMain(const QStringList& arguments = {});
     ~TPnMain() override;
-    void FormShow();  // shows the window for the first time: language, start file, first coordinate systems
+    // Shows the window for the first time: language, first coordinate systems, start file.
+    void FormShow(bool mayAsk = true);
 
     misc::TNvGrid& StringGrid1;
     gis::TStringGridGeoTable DB;
@@ -52,6 +53,9 @@ public:
     void ChangeRows(const QString& title, const RowNumbers& rows, const std::function<void(GridRow&)>& change);
     void Apply(RowChanges changes);
     void DeleteRows(const RowNumbers& rows);
+    int ColumnOfTexts() const;  // the current one, but never a coordinate's: then that of the codes
+    // Asks when one of these rows has a text there already. Numbers and coordinates can't be had back.
+    bool MayFill(int column, const RowNumbers& rows) const;
     // Applies the selection mode to the rows that meet a criterion, and tells how many did.
     void SelectWhere(const std::function<bool(int row)>& meets);
     void ApplySelectionMode(const RowNumbers& rows);
@@ -65,6 +69,7 @@ public:
     // `status` words the number of the points that were added.
     void MergeText(const QString& text, const QString& source, const misc::TextImportSetup& setup,
                    QString (*status)(const QString& count));
+    void TakeAsSaved(const QString& path);  // the file holds all that the table does
     void NewTable();
     bool MayDropChanges() const;  // asks when the table has points and was changed
     // The file was read, and has more decimals than the table took from it.
@@ -116,6 +121,8 @@ private:
     int AddRows(std::vector<GridRow> rows, bool merge);
     struct FileRows;
     std::expected<FileRows, QString> ReadRows(const QString& path);
+    using PointSource = std::function<std::expected<void, QString>(const misc::AddPointRecord&)>;
+    std::expected<FileRows, QString> RowsOfText(const PointSource& read, qint64 bytes) const;
     void OpenRecentFile(const QString& path);
 
     struct MenuItem;

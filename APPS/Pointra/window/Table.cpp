@@ -9,8 +9,10 @@
 #include "APPS/Pointra/window/MainWindow.h"
 #include "COMMON/Misc/text/Strings.h"
 #include "PLATFORM/system/Progress.h"
+#include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
+using platform::Prompts;
 
 namespace pointra {
 
@@ -85,6 +87,16 @@ RowNumbers TPnMain::Rows(Scope scope) const {
 gis::TStringGridGeoTable& TPnMain::Points(Scope scope) {
     DB.Filtered = scope == Scope::Selected || (scope == Scope::SelectedOrAll && StringGrid1.SelectedRowCount() > 0);
     return DB;
+}
+
+int TPnMain::ColumnOfTexts() const { return StringGrid1.Col() == kColNr ? kColNr : kColCode; }
+
+bool TPnMain::MayFill(int column, const RowNumbers& rows) const {
+    const auto filled = std::ranges::count_if(rows, [&](int row) { return !Table()[row].Utf8(column).empty(); });
+    return filled == 0 ||
+           Prompts::The().AskToLose(
+               Msg("msgOverwriteColumnQuery", "Kolumna \"%s\" ma już wartości w %s wierszach. Czy je zastąpić?",
+                   {QStringList{u"Nr"_s, u"X"_s, u"Y"_s, u"H"_s, u"Kod"_s}[column - kColNr], QString::number(filled)}));
 }
 
 void TPnMain::ChangeRows(const QString& title, const RowNumbers& rows, const std::function<void(GridRow&)>& change) {

@@ -150,6 +150,14 @@ TEST(Reading, APointDoesNotInheritTheHeightOfTheOneItReplaces) {
     EXPECT_EQ(desk.Rows(), (QStringList{u"a|10.00|20.00|3.00|"_s, u"b|11.00|21.00||"_s}));
 }
 
+TEST(Reading, AClickedPointTakesNoHeightFromARowWithoutANumber) {
+    Desk desk(kAcad, {u"|10|20|99.5|"_s});
+    desk.options.Numbers = CadOptions::Numbering::None;
+    desk.host.user = {Click(77, 78)};
+    GetPointsFromCAD(desk, true);
+    EXPECT_EQ(desk.Rows(), QStringList(u"|78.00|77.00||"_s));
+}
+
 TEST(LocalSystem, ARowWithoutCoordinatesIsNotAtItsOrigin) {
     Desk desk(kAcad, {u"Rp|||5|"_s, u"a|0|3||"_s});
     desk.options.SkipZeroXY = false;
