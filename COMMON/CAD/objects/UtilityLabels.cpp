@@ -171,11 +171,12 @@ QString LetterOfOlderDevice(const QString& attributes, const QString& className)
     return {};
 }
 
+QString LetterOfLine(const QString& letter) { return letter == u"N" ? UnknownNetwork() : letter; }
+
 QString LetterOfClass(const QString& attributes, const QString& className) {
     constexpr QStringView kLine = u"ges:GES_Przewod", kDevices = u"ges:GES_UrzadzeniaSiec";
     if (className.startsWith(kLine) && className != kLine) {
-        const QString letter = LetterAfter(kLine, className).toUpper();
-        return letter == u"N" ? UnknownNetwork() : letter;
+        return LetterOfLine(LetterAfter(kLine, className).toUpper());
     }
     if (Schema() < k2021) return attributes.isEmpty() ? QString() : LetterOfOlderDevice(attributes, className);
     if (IsOneOf(className, {u"ges:GES_UrzadzenieNiezidentyfikowane", u"ges:GES_UrzadzeniaSiecNiezidentyfikowana"}))
@@ -189,7 +190,7 @@ QString LetterOfLayer(const QString& name) {
     const qsizetype mark = name.indexOf(u'_');
     if (mark < 3) {
         if (Schema() < k2021) return name.startsWith(u"SUP") ? name.mid(3, 1) : QString();
-        return name.startsWith(u"SU") && name[2] != u'P' && name[3] == u'P' ? name.mid(2, 1) : QString();
+        return name.startsWith(u"SU") && name[2] != u'P' && name[3] == u'P' ? LetterOfLine(name[2]) : QString();
     }
     if ((mark == 4 && !name.startsWith(u'S')) || mark == name.size() - 1) return {};
     if (name.startsWith(u"SUEP") || name.startsWith(u"SUTP")) return name.mid(2, 1);
