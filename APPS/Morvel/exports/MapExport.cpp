@@ -1,6 +1,7 @@
 #include "APPS/Morvel/exports/MapExport.h"
 
 #include "APPS/Morvel/editing/HostEdit.h"
+#include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/Complexes.h"
@@ -15,6 +16,22 @@ using namespace cad;
 using platform::Prompts;
 
 namespace morvel::exports {
+namespace {
+
+// In the AutoCAD family the labels of symbols are attributes of their blocks.
+void AddTextsOfSymbols(ICadModelEntities& entities) {
+    for (int i = 0, count = entities.Count(); i < count; ++i) {
+        const Ref<ICadModelEntity> symbol = entities.Item(i);
+        for (const gml::Text& text : gml::TextsOfSymbol(*symbol)) {
+            if (!text->Get_Visible() || text->Get_TextString().isEmpty()) continue;
+            const Ref<ICadModelEntity> label = text->Copy();
+            label->Set_XDataString(u"LINK="_s + symbol->Get_Handle());
+            entities.AddObject(label);
+        }
+    }
+}
+
+}  // namespace
 
 Ref<ICadModelEntities> ReadMap() {
     const Ref<ICadModelEntities> entities = editing::ReadDrawing();
@@ -25,6 +42,7 @@ Ref<ICadModelEntities> ReadMap() {
     }
     ResolveTextLinks(*entities);
     FlattenComplexEntities(entities);
+    AddTextsOfSymbols(*entities);
     return entities;
 }
 

@@ -8,7 +8,7 @@ namespace cad {
 struct SkippedElement {
     QString Kind;  // as the user knows it: "ELLIPSE", "element typu 27"
     QString Handle, Layer;
-    bool HasAttributes = false;  // false also where the reading sees no attributes
+    QString Attributes = {};  // empty also where the reading sees none
 };
 using SkippedElements = std::vector<SkippedElement>;
 

@@ -240,7 +240,11 @@ Entity Text(const Definition& d) {
     const bool standsAligned = text->Get_Alignment() != 0 && (aligned.X != 0 || aligned.Y != 0);
     text->Set_InsertionPoint(d.PointOfPlane(standsAligned ? 11 : 10));
     text->Set_Rotation(d.Plane().UprightRotation(d.Number(50)));
-    if (d.kind == u"ATTRIB") text->Set_XDataString(d.Text(2));
+    if (d.kind == u"ATTRIB") {
+        constexpr int kHidden = 1;
+        text->Set_XDataString(d.Text(2));
+        text->Set_Visible(!(d.Integer(70) & kHidden));
+    }
     return text;
 }
 
@@ -280,12 +284,15 @@ Entity EntityOf(const Definition& definition) {
 // An element is one entity, so only the first symbol of an array is read.
 bool IsArray(const Definition& d) { return d.kind == u"INSERT" && (d.Integer(70) > 1 || d.Integer(71) > 1); }
 
-bool IsOfLayout(const Definition& d) { return d.kind == u"VIEWPORT" || d.Integer(67) == 1; }
+bool IsOnSheet(const Definition& d) { return d.kind == u"VIEWPORT" || d.Integer(67) == 1; }
+bool IsPart(const Definition& d) { return d.kind == u"VERTEX" || d.kind == u"ATTRIB"; }
 
-// Vertices and attributes join the entity that stands before them.
+// Vertices and attributes join the entity that stands before them. What lies on sheets is no part of the map.
 class Gatherer {
 public:
     void Take(const Definition& definition) {
+        fIsOnSheet = IsOnSheet(definition) || (fIsOnSheet && IsPart(definition));
+        if (fIsOnSheet) return;
         if (definition.kind == u"VERTEX") return TakeVertex(definition);
         const auto owner = definition.kind == u"ATTRIB" ? As<ICadModelSymbolEntity>(Last()) : nullptr;
         const Entity entity = EntityOf(definition);
@@ -303,9 +310,8 @@ private:
     Entity Last() const { return entities.empty() ? nullptr : entities.back(); }
 
     void Skip(const Definition& d) {
-        const bool hasAttributes = !AttributesOf(d).value_or(QString()).isEmpty();
-        if (hasAttributes || !IsOfLayout(d))
-            skipped.push_back({IsArray(d) ? u"MINSERT"_qs : d.kind, d.Text(5), d.Text(8), hasAttributes});
+        skipped.push_back(
+            {IsArray(d) ? u"MINSERT"_qs : d.kind, d.Text(5), d.Text(8), AttributesOf(d).value_or(QString())});
     }
 
     // The frame of a smoothed line is no part of it, and the faces of a mesh have no place.
@@ -317,6 +323,7 @@ private:
     }
 
     dxf::EntityPlane fPlane;
+    bool fIsOnSheet = false;
 };
 
 // A polyarc without arcs is a polyline.
@@ -369,12 +376,15 @@ Lisp AcadDumpProgram(const QString& dumpFile, int mode, const QString& handle, b
         "      (_grupa (car para) (cdr para)))))\r"
         "(defun _dalsze (e rodzaj)\r"
         "  (while (and (setq e (entnext e)) (= (_dxf 0 (entget e)) rodzaj)) (_zapisz e)))\r"
+        "(defun _xref (d / blok)\r"
+        "  (and (= (_dxf 0 d) \"INSERT\") (setq blok (tblsearch \"BLOCK\" (_dxf 2 d)))\r"
+        "       (setq blok (_dxf 70 blok)) (= (logand blok 4) 4)))\r"
         "(if (and (setq selset {}) (setq ff (open {} \"w\")))\r"
         "  (progn\r"
         "    (setq nv_i 0)\r"
         "    (repeat (sslength selset)\r"
         "      (setq nv_e (ssname selset nv_i) nv_d (entget nv_e) nv_i (1+ nv_i))\r"
-        "      (_zapisz nv_e)\r"
+        "      (if (not (_xref nv_d)) (_zapisz nv_e))\r"
         "      (if (= (_dxf 0 nv_d) \"POLYLINE\") (_dalsze nv_e \"VERTEX\"))\r"
         "      (if (and (= (_dxf 0 nv_d) \"INSERT\") (= (_dxf 66 nv_d) 1)) (_dalsze nv_e \"ATTRIB\")))\r"
         "    (close ff)\r"

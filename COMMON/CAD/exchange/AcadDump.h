@@ -11,10 +11,11 @@
 // groups, or those of the dictionary's record that they point to.
 namespace cad {
 
-// The program that writes it. `mode` is a ReadingMode without the 10; the handle counts in modes 3 and 4.
+// The program that writes it, without the references to other drawings. `mode` is a ReadingMode without the 10; the
+// handle counts in modes 3 and 4.
 Lisp AcadDumpProgram(const QString& dumpFile, int mode, const QString& handle, bool withAttributes);
 
-// Null when the file is missing, damaged or holds no entity that the model knows.
+// Without what lies on sheets. Null when the file is missing, damaged or holds no entity that the model knows.
 Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, SkippedElements* skipped = nullptr);
 
 }  // namespace cad

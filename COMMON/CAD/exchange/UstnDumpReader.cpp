@@ -331,8 +331,8 @@ Entity TCadModelUstnDumpReader::ReadDumpElement(TextReader& file, int depth) {
     file.SkipLine();
     const Entity entity = EntityOf(element);
     if (!entity && depth == 0 && element.type != ustn::kSharedCellDefinition)
-        Skipped.push_back({UstnKindName(element.type), element.handle, element.level.value_or(QString()),
-                           !element.attributes.isEmpty()});
+        Skipped.push_back(
+            {UstnKindName(element.type), element.handle, element.level.value_or(QString()), element.attributes});
     return entity;
 }
 

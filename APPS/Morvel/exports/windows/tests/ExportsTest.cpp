@@ -72,6 +72,18 @@ TEST_P(Exports, EwMapaGetsLinesArcsSymbolsAndLabels) {
     EXPECT_TRUE(plots.plots.empty() && plots.error);
 }
 
+TEST_P(Exports, ATextOfASymbolGoesOutLikeAnyOther) {
+    const auto point = cad::As<ICadModelSymbolEntity>(Symbol("PUNKT", {10, 1}));
+    const auto height = point->GetAttributes()->AddText("112.4", {11, 2}, 0.75);
+    height->Set_LayerName("OTRN_opis");
+    height->Set_XDataString("AT=WYS;AL=rzedna");
+    map.Draw(point, {}, "OTRN");
+    EwMapaExport(path, "_");
+    EXPECT_EQ(Written().filter("\"112.4\"").size(), 1);
+    TANGOExport(path, {});
+    EXPECT_EQ(Written().filter("\"112.4\"").size(), 1);
+}
+
 TEST_P(Exports, OnlyWhatTheMapLosesIsSaid) {
     map.Draw(Square(1, 20, 5), {}, "EGDE");
     map.Draw(Square(50, 50, 5), {}, "obca");
