@@ -1,6 +1,7 @@
 #include "APPS/Morvel/editing/Searches.h"
 
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
@@ -28,6 +29,14 @@ namespace morvel {
 namespace {
 
 using namespace editing;
+
+// The user deletes or changes what is selected, so nothing is that he can't see.
+Ref<ICadModelEntities> ReadVisible(bool onlySelected) {
+    const Ref<ICadModelEntities> entities = ReadDrawing(onlySelected);
+    const VisibleLayers visible;
+    entities->RemoveIf([&](const ICadModelEntity& entity) { return !visible.Has(entity.Get_LayerName()); });
+    return entities;
+}
 
 bool HasSameScale(const ICadModelEntity& a, const ICadModelEntity& b) {
     const auto *symbolA = dynamic_cast<const ICadModelSymbolEntity*>(&a),
@@ -75,7 +84,7 @@ void SelectDuplicates(const DuplicateRules& rules, bool onlySelected) {
     const QString title = BridgeMessage("msgSearchForDuplicates", "Wyszukiwanie duplikatów");
     const HostCommand command(title, HostCommand::kPaletteStays);
     const Progress whole(title);
-    const Ref<ICadModelEntities> duplicates = FindDuplicateEntities(*ReadDrawing(onlySelected), rules);
+    const Ref<ICadModelEntities> duplicates = FindDuplicateEntities(*ReadVisible(onlySelected), rules);
     CadClearSelection();
     if (!duplicates || duplicates->IsEmpty())
         return Prompt(BridgeMessage("msgNoDuplicatesFound", "Nie znaleziono duplikatów"));
@@ -84,7 +93,7 @@ void SelectDuplicates(const DuplicateRules& rules, bool onlySelected) {
 
 void SelectSimilar(const ICadModelEntity& reference, const Likeness& likeness, bool onlySelected) {
     const HostCommand command({}, HostCommand::kPaletteStays);
-    const Ref<ICadModelEntities> entities = ReadDrawing(onlySelected);
+    const Ref<ICadModelEntities> entities = ReadVisible(onlySelected);
     CadClearSelection();
     QStringList handles;
     for (const Ref<ICadModelEntity>& entity : *entities)
@@ -122,12 +131,14 @@ void SelectSurfacesWithoutLabels() {
 
     const ICadModelEntities& drawing = FreshCache();
     const EntityIndex index(drawing);
+    const VisibleLayers visible;
     QStringList handles;
     Progress progress(title, drawing.Count());
     for (const Ref<ICadModelEntity>& entity : drawing) {
         progress.Step();
         const auto line = As<ICadModelPolylineEntity>(entity);
-        if (!line || (range && line->Get_Handle() == range->Get_Handle())) continue;
+        if (!line || !visible.Has(line->Get_LayerName()) || (range && line->Get_Handle() == range->Get_Handle()))
+            continue;
         if (std::ranges::any_of(line->Coordinates(), isInRange) &&
             std::ranges::none_of(LabelsOf(*line, index), isInRange, &ICadModelTextEntity::Get_InsertionPoint))
             handles << line->Get_Handle();

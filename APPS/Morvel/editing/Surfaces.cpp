@@ -12,6 +12,7 @@
 #include "COMMON/CAD/geometry/Polygonizer.h"
 #include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/templates/EntityTemplates.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/DivideEntities.h"
@@ -240,7 +241,8 @@ int ArcsToPolylinesRun(bool onlySelected, int mode, double largestSagitta) {
     for (const Ref<ICadModelEntity>& entity : *entities) {
         progress.Step();
         if (const Line line = EntityToPolylineApprox(*entity, largestSagitta)) {
-            line->Set_XDataString(entity->Get_XDataString());
+            const QString attributes = entity->Get_XDataString();
+            line->Set_XDataString(mode == kKeepSource ? WithoutIdentity(attributes) : attributes);
             lines.push_back(line);
             sources << entity->Get_Handle();
         }

@@ -231,6 +231,14 @@ bool IsHandleReferenceKey(QStringView key) {
 
 bool HasHandleReference(QStringView text) { return References(text).Next().has_value(); }
 
+QStringList ReferencedHandles(QStringView text) {
+    QStringList handles;
+    References references(text);
+    while (const auto value = references.Next())
+        handles += text.sliced(value->begin, value->end - value->begin).toString().split(u'|', Qt::SkipEmptyParts);
+    return handles;
+}
+
 std::vector<XDataGroup> SplitXDataHandleRefs(const QString& text, HandleForm handles, XyzForm xyz) {
     if (text.isEmpty()) return {};
     Groups groups(handles, xyz);

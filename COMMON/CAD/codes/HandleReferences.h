@@ -17,6 +17,7 @@ inline constexpr std::array<QStringView, 6> kOwnedReferenceKeys = {
 
 bool IsHandleReferenceKey(QStringView key);  // these and the other keys of relations, without their prefix
 bool HasHandleReference(QStringView text);
+QStringList ReferencedHandles(QStringView text);
 
 // An attribute string in the manner of DXF extended data.
 struct XDataGroup {

@@ -17,6 +17,7 @@
 #include "COMMON/CAD/exchange/UstnDumpWriter.h"
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/store/Sidecar.h"
 #include "COMMON/CAD/tools/BulkEdits.h"
 #include "PLATFORM/text/Numbers.h"
@@ -52,7 +53,7 @@ bool Pick(Reading& reading) {
 // To the caller who asks for them, else to the user.
 void HandOver(SkippedElements skipped, SkippedElements* taker) {
     if (taker) return void(*taker = std::move(skipped));
-    std::erase_if(skipped, [](const SkippedElement& element) { return !element.HasAttributes; });
+    std::erase_if(skipped, [](const SkippedElement& element) { return element.Attributes.isEmpty(); });
     if (!skipped.empty()) CadShowCommandPrompt({}, SkippedMessage(skipped));
 }
 
@@ -222,8 +223,8 @@ SkippedElements ElementsNotRead(const Reading& reading, const Entities& read) {
     SkippedElements skipped;
     for (const auto& other : *others)
         if (const QString handle = other->Get_Handle(); types.contains(handle))
-            skipped.push_back({UstnKindName(types.value(handle)), handle, other->Get_LayerName(),
-                               !other->Get_XDataString().isEmpty()});
+            skipped.push_back(
+                {UstnKindName(types.value(handle)), handle, other->Get_LayerName(), other->Get_XDataString()});
     return skipped;
 }
 
@@ -247,6 +248,7 @@ Entities Read(Reading& reading, SkippedElements* skipped) {
     const Connection connection;
     if (!connection || !(Bridge().IsUstn() || Bridge().IsAcadFamily())) return nullptr;
     const Entities entities = Bridge().IsUstn() ? ReadFromUstn(reading) : ReadFromAcad(reading);
+    if (entities && reading.mode == kReadAll && reading.withAttributes) SeparateCopies(*entities);
     HandOver(std::move(reading.skipped), skipped);
     return entities;
 }

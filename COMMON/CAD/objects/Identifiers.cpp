@@ -88,6 +88,16 @@ QString MakeGmlIdFromAttributes(const QString& attributes) {
 
 QString MakeIdentifierFromAttributes(const QString& attributes) { return JoinIdentity(attributes, u"bt:"_qs, u':'); }
 
+QString WithoutIdentity(QString attributes) {
+    if (misc::FindXDataValue(attributes, u"GOn")) return attributes;
+    constexpr QStringView kGeometry = u";$geom";
+    if (const qsizetype at = attributes.indexOf(kGeometry); at >= 0) attributes.remove(at, kGeometry.size());
+    for (const QString& key : {u"idIIP"_qs, u"startObiekt"_qs, u"startWersjaObiekt"_qs, u"cyklZyciaObiektu"_qs,
+                               u"GId"_qs, u"GKa"_qs, u"GKs"_qs})
+        misc::DeleteXDataValue(attributes, key);
+    return attributes;
+}
+
 QString GmlIdToPzgikUrn(const QString& gmlId) {
     constexpr qsizetype kShortestName = 10;
     const auto [first, second] = SeparatorsOf(gmlId);

@@ -9,6 +9,10 @@ namespace cad {
 QString MakeGmlIdFromAttributes(const QString& attributes);
 QString MakeIdentifierFromAttributes(const QString& attributes);
 
+// Of a copy or a part, which is an object of its own: what the register knows the original by, and what was read of its
+// labels, is left out. An object without a template stays; the export gives it another identifier.
+QString WithoutIdentity(QString attributes);
+
 QString GmlIdToPzgikUrn(const QString& gmlId);       // without the version; what has another form comes back as it is
 QString ExtractGuidFromGmlId(const QString& gmlId);  // empty when its middle part is none
 

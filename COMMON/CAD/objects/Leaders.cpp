@@ -25,6 +25,12 @@ bool IsParallel(const StationAndOffset& a, const StationAndOffset& b) {
     return std::abs(a.Offset - b.Offset) <= kParallel;
 }
 
+// Whether not the first but the second segment runs along the text, which stands between `a` and `b`.
+bool IsShelfSecond(const ICadModelPolylineEntity& line, const TCadPoint3D& a, const TCadPoint3D& b) {
+    const auto place = [&](int i) { return StationOffset(line.Get_Vertex(i), a, b); };
+    return line.CoordinatesCount() > 2 && !IsParallel(place(0), place(1)) && IsParallel(place(1), place(2));
+}
+
 // The lines of two or three vertices in a collection. Each is given away once.
 class Candidates {
 public:
@@ -66,8 +72,7 @@ private:
         const TCadPoint3D a = MidPoint(box.BottomLeft, box.TopLeft), b = MidPoint(box.BottomRight, box.TopRight);
         const int first = std::min(FirstLinked(text), FirstAlong(text, a, b));
         if (first == kNone) return nullptr;
-        if (IsLeaderAlongTextBase(text, *fLines[first], a, b) == LeaderLeg::SecondSegment)
-            fLines[first]->Coordinates().Reverse();
+        if (IsShelfSecond(*fLines[first], a, b)) fLines[first]->Coordinates().Reverse();
         return fLines[first];
     }
 
@@ -140,11 +145,10 @@ Ref<ICadModelPolylineEntity> FindTextLinkTarget(const ICadModelTextEntity& text,
 
 LeaderLeg IsLeaderAlongTextBase(const ICadModelTextEntity& text, const ICadModelPolylineEntity& polyline,
                                 const TCadPoint3D& a, const TCadPoint3D& b) {
-    const int count = polyline.CoordinatesCount();
-    if (count < 2) return LeaderLeg::None;
+    if (polyline.CoordinatesCount() < 2) return LeaderLeg::None;
     const auto place = [&](int i) { return StationOffset(polyline.Get_Vertex(i), a, b); };
     const StationAndOffset knee = place(1);
-    const bool isSecond = !IsParallel(knee, place(0)) && count > 2;
+    const bool isSecond = IsShelfSecond(polyline, a, b);
     const StationAndOffset end = place(isSecond ? 2 : 0);
     const double length = a.DistanceHorizontal(b), leg = end.Station - knee.Station;
     const bool fits = std::abs(knee.Offset) <= kFarthestLeg * text.Get_Height() && IsParallel(knee, end) &&

@@ -37,12 +37,7 @@ public:
     void TakeIdentityFromSmaller() {
         if (!misc::HasGeomReference(fFirst->Get_XDataString())) return;
         const Ref<ICadModelEntity>& smaller = fKeeper == fFirst ? fSecond : fFirst;
-        QString attributes = smaller->Get_XDataString();
-        constexpr QStringView kGeometry = u";$geom";
-        if (const qsizetype at = attributes.indexOf(kGeometry); at >= 0) attributes.remove(at, kGeometry.size());
-        for (const QString& key : {u"idIIP"_qs, u"startObiekt"_qs, u"cyklZyciaObiektu"_qs})
-            misc::DeleteXDataValue(attributes, key);
-        smaller->Set_XDataString(attributes);
+        smaller->Set_XDataString(WithoutIdentity(smaller->Get_XDataString()));
         AddOnce(Changed, smaller);
     }
 

@@ -261,7 +261,7 @@ TEST(ReadElements, ACallerGetsAllThatWasSkipped) {
         host.drawing.Add(kKinds[0].record, kKinds[0].groups);
         const Ref fill = host.drawing.Add("HATCH", {{8, "Fill"}});
         const auto isTheFill = testing::ElementsAre(testing::FieldsAre(
-            Bridge().IsUstn() ? "element typu 0" : "HATCH", HandleOf(fill), road.type == 1 ? "" : "Fill", false));
+            Bridge().IsUstn() ? "element typu 0" : "HATCH", HandleOf(fill), road.type == 1 ? "" : "Fill", ""));
         for (const bool selectionOnly : {false, true}) {
             SkippedElements ofElements, ofDocument;
             host.drawing.selection = host.drawing.entities;
@@ -283,6 +283,24 @@ TEST(ReadElements, AClosedSplineIsClosedAndAnArrayIsSaidToBeOneSymbol) {
     ASSERT_TRUE(all && all->Count() == 2);
     EXPECT_EQ(Described(all->Item(0)), "2 1,2,0 3,4,0 5,2,0 closed");
     EXPECT_THAT(skipped, testing::ElementsAre(testing::Field(&SkippedElement::Kind, "MINSERT")));
+}
+
+TEST(ReadElements, SheetsAndReferencesAreNoPartOfTheMap) {
+    for (const Road& road : {kAcad, kAcadDde, kIcad}) {
+        SCOPED_TRACE(road.name);
+        TestHost host(road);
+        host.drawing.AddEntry("BLOCK", "S");
+        host.drawing.AddEntry("BLOCK", "sasiad", {{70, 4}});
+        host.drawing.Add("INSERT", {{2, "S"}, {10, At(1, 2)}});
+        host.drawing.Add("INSERT", {{2, "sasiad"}, {10, ValueOf({})}});
+        const Ref title = host.drawing.Add("INSERT", {{2, "S"}, {10, ValueOf({100, 20})}, {66, 1}, {67, 1}});
+        host.drawing.Adopt(std::make_shared<Record>("ATTRIB", Groups{{1, "1:500"}, {2, "SKALA"}, {40, 2.0}}), title);
+        host.drawing.Add("HATCH", {{67, 1}})->xdata[kXDataAppName] = {{1000, "KOD=A"}};
+        SkippedElements skipped;
+        const auto all = CadReadDrawingElements(false, skipped);
+        ASSERT_TRUE(all && all->Count() == 1 && skipped.empty());
+        EXPECT_FALSE(As<ICadModelSymbolEntity>(all->Item(0))->HasAttributes());
+    }
 }
 
 TEST(ReadElements, AnElementOfATypeThatIsNotReadIsNamed) {
@@ -489,13 +507,15 @@ TEST(TextsAndBlocks, ATextGoesIntoTheAttributeOfItsTagOrIsLinked) {
 TEST(TextsAndBlocks, AttributesBecomeTexts) {
     for (const auto& [invisibleToo, texts] : {std::pair{"Tak", 2u}, {"No", 1u}}) {
         TestHost host(kAcad);
-        const Ref symbol = AddTagged(host);
+        const Ref symbol = AddTagged(host), titleOfSheet = AddTagged(host);
+        titleOfSheet->Set(67, 1);
         host.user = {Typed("Wszystkie"), Typed(invisibleToo)};
         CadExplodeBlockAttributesToTexts("a\")(evil)");
         for (int i = 0; i < 3; ++i) host.Wait(10);
-        EXPECT_EQ(host.drawing.entities.size(), 1 + texts);
+        EXPECT_EQ(host.drawing.entities.size(), 2 + texts);
+        EXPECT_EQ(titleOfSheet->parts.size(), 3u);
         EXPECT_EQ(symbol->parts.size(), 3 - texts);
-        EXPECT_EQ(host.Shown().value(1), "TEXT 7500001.123,5800002.456 1");
+        EXPECT_EQ(host.Shown().value(2), "TEXT 7500001.123,5800002.456 1");
         EXPECT_EQ(host.drawing.variables["CMDECHO"].Int(), 1);
     }
 }

@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/tools/tests/Drawing.h"
 #include "COMMON/Misc/attributes/Gml.h"
+#include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/Print.h"
 
 namespace cad::test {
@@ -63,6 +65,22 @@ TEST_F(Objects, TellTheirNetwork) {
                  {"", "", "BUIB_W", ""}};
     for (const auto& [attributes, className, layer, letter] : cases)
         EXPECT_EQ(GetUtilityNetworkLetter(attributes, className, layer), QString(letter)) << attributes << layer;
+    SetGesutSchemaVersion(3);
+    EXPECT_EQ(GetUtilityNetworkLetter({}, {}, u"SUNP"_qs), u"X"_qs);
+}
+
+TEST_F(Objects, CopiesNameEachOther) {
+    const QString building = u"idIIP=(lokalnyId=a;przestrzenNazw=b;wersjaId=c)"_qs, part = u"LINK=1"_qs;
+    const auto entities = Entities({Named(u"1"_qs, Square(0, 0, 10), building), Named(u"2"_qs, Square(2, 1, 3), part),
+                                    Named(u"3"_qs, Text(u"m2"_qs, {5, 5}), part),
+                                    // a quarter turn, and the label was moved since
+                                    Named(u"11"_qs, Line({{50, 0}, {50, 10}, {40, 10}, {40, 0}}, true), building),
+                                    Named(u"12"_qs, Line({{49, 2}, {49, 5}, {46, 5}, {46, 2}}, true), part),
+                                    Named(u"13"_qs, Text(u"m2"_qs, {46, 8}), part)});
+    SeparateCopies(*entities);
+    QStringList links;
+    for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
+    EXPECT_EQ(links.join(u','), u",1,1,,11,11"_qs);
 }
 
 TEST_F(Objects, ABuildingWithBlocksShowsNoFloors) {

@@ -64,6 +64,8 @@ TEST_P(Tools, DuplicatesAreFoundByTheTicksThatTheWindowKeeps) {
     EXPECT_EQ(search([](Driver& d) { Untick(d, "Warstwa"); }), "Znaleziono i zaznaczono: 1");
     EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 1");
     EXPECT_EQ(map.Selected(), QStringList(twin));
+    map.host.drawing.AddEntry("LAYER", "b")->Set(62, -7);  // off
+    EXPECT_EQ(search({}), "Nie znaleziono duplikatów");
 }
 
 TEST_P(Tools, SimilarObjectsShareTheTickedAttributes) {

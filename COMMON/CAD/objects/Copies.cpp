@@ -1,0 +1,177 @@
+#include "COMMON/CAD/objects/Copies.h"
+
+#include <QHash>
+
+#include "COMMON/CAD/codes/HandleReferences.h"
+#include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/objects/Identifiers.h"
+#include "COMMON/CAD/tools/Curves.h"
+#include "COMMON/CAD/tools/EntityIndex.h"
+#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/Misc/attributes/XData.h"
+
+namespace cad {
+namespace {
+
+using Entity = Ref<ICadModelEntity>;
+
+constexpr double kSamePlace = 0.01;
+
+double DirectionOf(const ICadModelEntity& entity) {
+    if (const auto* turned = dynamic_cast<const ICadModelRotatedEntity*>(&entity)) return turned->Get_Rotation();
+    const auto* line = dynamic_cast<const ICadModelVertexListEntity*>(&entity);
+    return line && line->CoordinatesCount() > 1 ? line->Get_Vertex(0).AzimuthTo(line->Get_Vertex(1)) : 0;
+}
+
+// What a copy has in common with its original, but an object not with its older versions.
+QString LikenessOf(const ICadModelEntity& entity) {
+    if (const QString id = MakeGmlIdFromAttributes(entity.Get_XDataString()); !id.isEmpty()) return id;
+    QString detail;
+    if (const auto* text = dynamic_cast<const ICadModelTextEntity*>(&entity)) detail = text->Get_TextString();
+    if (const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity)) detail = symbol->Get_Name();
+    if (const auto* line = dynamic_cast<const ICadModelVertexListEntity*>(&entity))
+        detail = QString::number(line->CoordinatesCount());
+    return u"%1|%2|%3"_qs.arg(entity.Get_EntityType()).arg(entity.Get_LayerName(), detail);
+}
+
+double DistanceTo(const ICadModelEntity& object, const TCadPoint3D& p) {
+    if (IsPointInsideEntity(object, p.X, p.Y)) return 0;
+    const TCadPoint3DArray line = TracePoints(object, kSamePlace);
+    const TCadPoint3D nearest =
+        line.size() > 1 ? NearestPointOnPolyline(line, p).Point : GetEntityReferencePoint(object).value_or(p);
+    return nearest.DistanceHorizontal(p);
+}
+
+class Separation {
+public:
+    explicit Separation(const ICadModelEntitiesCollection& entities) : fEntities(entities), fIndex(entities) {
+        for (const Entity& entity : entities) {
+            for (const Text& text : TextsOf(*entity)) fTags[text->Get_Handle()] = text->Get_XDataString();
+            for (const QString& handle : ReferencedHandles(entity->Get_XDataString()))
+                if (auto& naming = fNaming[handle]; naming.empty() || naming.back() != entity) naming.push_back(entity);
+        }
+    }
+
+    void Run() {
+        for (const Entity& entity : fEntities) NameOwnTexts(entity);
+        for (const auto& [handle, naming] : fNaming.asKeyValueRange())
+            if (const Entity named = naming.size() > 1 ? FindEntityByHandle(fEntities, handle, false) : nullptr;
+                named && GetEntityReferencePoint(*named))
+                Share(*named, naming);
+        for (const auto& [entity, oldHandle, newHandle] : fRenamings) {
+            QString attributes = entity->Get_XDataString();
+            RemapXDataHandles(attributes, THandleStringList({oldHandle}), {newHandle});
+            entity->Set_XDataString(attributes);
+        }
+    }
+
+private:
+    using Text = Ref<ICadModelTextEntity>;
+
+    static std::vector<Text> TextsOf(const ICadModelEntity& entity) {
+        std::vector<Text> texts;
+        const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity);
+        if (!symbol || !symbol->HasAttributes()) return texts;
+        // It changes only a symbol that has none.
+        for (const auto all = const_cast<ICadModelSymbolEntity*>(symbol)->GetAttributes(); const Entity& text : *all)
+            texts.push_back(As<ICadModelTextEntity>(text));
+        return texts;
+    }
+
+    // The texts of a symbol are copied with it, each under its tag.
+    void NameOwnTexts(const Entity& symbol) {
+        const std::vector<Text> texts = TextsOf(*symbol);
+        if (texts.empty()) return;
+        for (const QString& handle : ReferencedHandles(symbol->Get_XDataString())) {
+            const auto tag = fTags.constFind(handle);
+            if (tag == fTags.cend() ||
+                std::ranges::find(texts, handle, &ICadModelTextEntity::Get_Handle) != texts.end())
+                continue;
+            const auto own = std::ranges::find(texts, *tag, &ICadModelTextEntity::Get_XDataString);
+            if (own != texts.end()) fRenamings.push_back({symbol, handle, (*own)->Get_Handle()});
+        }
+    }
+
+    const QString& Likeness(const ICadModelEntity& entity) {
+        QString& likeness = fLikenesses[&entity];
+        if (likeness.isEmpty()) likeness = LikenessOf(entity);
+        return likeness;
+    }
+
+    // Those that name the object keep it, but for the ones that were copied together with a copy of it.
+    void Share(const ICadModelEntity& named, const std::vector<Entity>& naming) {
+        QHash<QString, std::vector<Entity>> own;
+        for (const Entity& entity : naming) {
+            std::vector<Entity>& alike = own[Likeness(*entity)];
+            const Entity copy = alike.empty() ? nullptr : CopyFor(*entity, named, alike);
+            if (copy)
+                fRenamings.push_back({entity, named.Get_Handle(), copy->Get_Handle()});
+            else
+                alike.push_back(entity);
+        }
+    }
+
+    Entity CopyFor(const ICadModelEntity& entity, const ICadModelEntity& named, const std::vector<Entity>& alike) {
+        for (const Entity& original : alike)
+            if (const Entity copy = CopyBeside(entity, named, *original)) return copy;
+        const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
+        return label ? CopyNear(label->GetDestinationPoint(), named) : nullptr;
+    }
+
+    // The copy that lies to `entity` as `named` does to `original`.
+    Entity CopyBeside(const ICadModelEntity& entity, const ICadModelEntity& named, const ICadModelEntity& original) {
+        const auto from = GetEntityReferencePoint(original), to = GetEntityReferencePoint(entity);
+        if (!from || !to) return nullptr;
+        TCadPoint3D place = *GetEntityReferencePoint(named);
+        place.Subtract(*from).RotateAboutOrigin(DirectionOf(entity) - DirectionOf(original)).Add(*to);
+        const QString likeness = Likeness(named);
+        Entity found;
+        Places().AnyOf(Box::Around(place, place, kSamePlace), [&](int i) {
+            const Entity other = fEntities.Item(i);
+            if (other.get() != &named && other.get() != &entity && Likeness(*other) == likeness) found = other;
+            return found != nullptr;
+        });
+        return found;
+    }
+
+    Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named) {
+        const QString id = misc::GetXDataValueAnyPrefix(named.Get_XDataString(), u"lokalnyId"_qs);
+        if (id.isEmpty()) return nullptr;
+        for (const Entity& copy : fIndex.FindByLocalId(id))
+            if (copy.get() != &named && Likeness(*copy) == Likeness(named) &&
+                2 * DistanceTo(*copy, p) < DistanceTo(named, p))
+                return copy;
+        return nullptr;
+    }
+
+    const BoxTree& Places() {
+        if (!fPlaces) {
+            std::vector<Box> places;
+            for (const Entity& entity : fEntities) {
+                const TCadPoint3D p = GetEntityReferencePoint(*entity).value_or(TCadPoint3D());
+                places.push_back(Box::Around(p, p));
+            }
+            fPlaces.emplace(std::move(places));
+        }
+        return *fPlaces;
+    }
+
+    struct Renaming {
+        Entity Naming;
+        QString OldHandle, NewHandle;
+    };
+
+    const ICadModelEntitiesCollection& fEntities;
+    const EntityIndex fIndex;
+    QHash<QString, std::vector<Entity>> fNaming;  // by the handle that they name
+    QHash<QString, QString> fTags;                // of the texts of symbols, by their handle
+    QHash<const ICadModelEntity*, QString> fLikenesses;
+    std::vector<Renaming> fRenamings;
+    std::optional<BoxTree> fPlaces;
+};
+
+}  // namespace
+
+void SeparateCopies(const ICadModelEntitiesCollection& entities) { Separation(entities).Run(); }
+
+}  // namespace cad
