@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/shell/CreateJob.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/sample/SampleJob.h"
+#include "COMMON/Misc/settings/ProgramRun.h"
 #include "PLATFORM/ui/GuiProgress.h"
 #include "PLATFORM/ui/GuiPrompts.h"
 #include "PLATFORM/ui/Look.h"
@@ -22,6 +23,7 @@ int Run(QStringList arguments) {
     platform::GuiPrompts prompts;
     Prompts::Use(&prompts);
     const platform::GuiProgress progress;
+    const misc::ProgramRun run;
     if (arguments.size() == 3 && arguments[0] == u"-CREATE") {
         const auto made = CreateNamedJob(arguments[1], arguments[2]);
         if (!made) Prompts::The().Tell(made.error(), Prompts::Icon::Error);

@@ -10,11 +10,13 @@
 #include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/CAD/bridge/Views.h"
 #include "COMMON/CAD/bridge/windows/BridgeSession.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/GisCommons/application/HalvaneApplication.h"
 #include "COMMON/Misc/controls/HelpHook.h"
 #include "COMMON/Misc/controls/Styles.h"
 #include "COMMON/Misc/projections/windows/ProjectionsWindows.h"
 #include "COMMON/Misc/settings/InstalledPrograms.h"
+#include "COMMON/Misc/settings/ProgramRun.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/GuiProgress.h"
 #include "PLATFORM/ui/GuiPrompts.h"
@@ -50,11 +52,12 @@ void ChooseHost(const QStringList& options) {
     CadApplyCommandLine(options);
 }
 
-void ShowWholeDrawing() {
-    double minX = 0, minY = 0, maxX = 0, maxY = 0;
+// Not the host's extent: objects without a place stand at its origin.
+void ShowWholeMap() {
     constexpr double kMargin = 4;
-    if (CadGetDrawingExtent(minX, minY, maxX, maxY))
-        CadZoomWindow(minX - kMargin, minY - kMargin, maxX + kMargin, maxY + kMargin);
+    const auto map = CadReadAllElements();
+    if (const auto box = map ? map->GetBoundingBox() : std::nullopt)
+        CadZoomWindow(box->Min.Y - kMargin, box->Min.X - kMargin, box->Max.Y + kMargin, box->Max.X + kMargin);
 }
 
 bool SavePicture(TMorvelFrm& window, const QString& path) {
@@ -110,7 +113,7 @@ int Run(const QStringList& arguments, const QString& picture) {
         window.ConnectToHost();
         if (picture.isEmpty()) misc::EnsureProjectionsSelected(u"Wybierz układy współrzędnych, w których pracujesz."_s);
         for (const QString& file : files) window.OpenFile(file);
-        if (!files.isEmpty() && Bridge().LinkOk) ShowWholeDrawing();
+        if (!files.isEmpty() && Bridge().LinkOk) ShowWholeMap();
     });
     if (!picture.isEmpty()) return SavePicture(window, picture) ? 0 : 1;
     const int result = QApplication::exec();
@@ -137,5 +140,6 @@ int main(int argc, char** argv) {
     PrintedPrompts printed;
     platform::Prompts::Use(picture.isEmpty() ? static_cast<platform::Prompts*>(&asked) : &printed);
     const platform::GuiProgress progress;
+    const misc::ProgramRun run;
     return Run(arguments.mid(picture.isEmpty() ? 0 : 2), picture);
 }

@@ -12,8 +12,7 @@
 #include "COMMON/GisCommons/cloud/CloudClip.h"
 #include "COMMON/Misc/controls/HelpHook.h"
 #include "COMMON/Misc/controls/Styles.h"
-#include "COMMON/Misc/settings/DebugLog.h"
-#include "COMMON/Misc/settings/TempFiles.h"
+#include "COMMON/Misc/settings/ProgramRun.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/ui/GuiProgress.h"
 #include "PLATFORM/ui/GuiPrompts.h"
@@ -28,11 +27,10 @@ int Run(const QStringList& arguments) {
     platform::GuiPrompts prompts;
     platform::Prompts::Use(&prompts);
     const platform::GuiProgress progress;
+    const misc::ProgramRun run;
     cad::BridgeSession bridge;
     std::optional<TPnMain> main;
     const bool started = platform::Guard([&] {
-        misc::StartDebugLog();
-        misc::PurgeRegisteredTempFiles();
         gis::CloudUserKey();  // closes its file to others, also in a run that never uses the cloud
         main.emplace(arguments);
     });
@@ -41,9 +39,7 @@ int Run(const QStringList& arguments) {
     main->FormShow();
     misc::THvHtmlHelpHook help;
     help.HelpFile = gis::HelpPath();
-    const int result = QApplication::exec();
-    platform::Guard(misc::PurgeNewTempFiles);
-    return result;
+    return QApplication::exec();
 }
 
 int SavePicture(const QString& file, const QStringList& arguments) {

@@ -3,6 +3,7 @@
 
 #include "COMMON/CAD/bridge/windows/BridgeSession.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
+#include "COMMON/Misc/settings/ProgramRun.h"
 #include "PLATFORM/ui/GuiPrompts.h"
 
 namespace {
@@ -20,6 +21,7 @@ private:
     Session() : QObject(QCoreApplication::instance()) { platform::Prompts::Use(&fPrompts); }
     ~Session() override { platform::Prompts::Use(nullptr); }
 
+    misc::ProgramRun fRun;
     platform::GuiPrompts fPrompts;
     cad::BridgeSession fBridge;
 };

@@ -7,8 +7,10 @@
 namespace platform {
 
 void FlushTyped() {
-    for (QWidget* w = QApplication::focusWidget(); w; w = w->parentWidget())
+    for (QWidget* w = QApplication::focusWidget(); w; w = w->parentWidget()) {
         if (auto* bound = dynamic_cast<Table::Watcher*>(w)) return bound->Flush();
+        if (auto* typedInto = dynamic_cast<TypedInto*>(w)) return typedInto->StoreTyped();
+    }
 }
 
 bool RunCommand(const std::function<void()>& command) {

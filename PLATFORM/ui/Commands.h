@@ -24,6 +24,14 @@ QAction* AddItem(QMenu& menu, const QString& name, const QString& caption, const
 // Stores what is being typed in the control that has the focus.
 void FlushTyped();
 
+// A control without a table that keeps what is being typed to itself until it is left. Commands and the closing of its
+// form make it store that.
+class TypedInto {
+public:
+    virtual ~TypedInto() = default;
+    virtual void StoreTyped() = 0;
+};
+
 // The pointer shows that the program works.
 class BusyCursor {
 public:

@@ -128,7 +128,9 @@ bool IsUnwritable(const std::exception& e) {
 }
 }  // namespace
 
-Form::Form(QWidget* parent) : QWidget(parent, Qt::Window) {}
+Form::Form(QWidget* parent) : QWidget(parent, Qt::Window) {
+    setAttribute(Qt::WA_QuitOnClose, false);  // the program ends with its main window, which is no form
+}
 
 void Form::Show() {
     for (QWidget* above = parentWidget(); above; above = above->parentWidget())
@@ -215,6 +217,8 @@ QMenu& Form::AddMenu(const QString& caption, const QString& name) {
 bool Form::Close() { return Frame() ? Frame()->close() : close(); }
 
 void Form::StoreTables() {
+    for (QWidget* control : findChildren<QWidget*>())
+        if (auto* typedInto = dynamic_cast<TypedInto*>(control)) typedInto->StoreTyped();
     for (Table* table : findChildren<Table*>()) table->PostIfModified();
 }
 
@@ -245,6 +249,13 @@ void Form::CloseAsked() {
     fAsked = true;
     Close();
     fAsked = false;
+}
+
+bool Form::CloseAll() {
+    QList<QPointer<Form>> shown;
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (auto* form = qobject_cast<Form*>(window); form && form->isVisible()) shown << form;
+    return std::ranges::all_of(shown, [](const QPointer<Form>& form) { return !form || form->Close(); });
 }
 
 void Form::closeEvent(QCloseEvent* event) {

@@ -52,6 +52,9 @@ public:
     bool MayClose();
     void CloseAsked();  // after MayClose() has said yes
 
+    // Before the program's main window closes: those that stand beside it go first. False when one stays.
+    static bool CloseAll();
+
     // Run in the command guard. OnCloseQuery refuses by false; OnClose comes last, with the tables still open.
     std::function<void()> OnShow, OnClose;
     std::function<bool()> OnCloseQuery;

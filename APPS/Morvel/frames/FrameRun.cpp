@@ -160,8 +160,12 @@ private:
 
     // The sheet at a twentieth of its size, among the emblems of its neighbours.
     void DrawSketch() const {
-        const double X = s.X + s.Metres(fProject.SketchX), Y = s.Y + s.Metres(fProject.SketchY);
         const double h = s.H / 20, w = s.W / 20, gap = s.Metres(2);
+        double X = s.X + s.Metres(fProject.SketchX), Y = s.Y + s.Metres(fProject.SketchY);
+        if (!s.FromEmblem) {  // its size is its own, and the frame around it too
+            X = std::max(std::min(X, s.X + s.H + s.MarginTop - h), s.X - s.MarginBottom);
+            Y = std::max(std::min(Y, s.Y + s.W + s.MarginRight - w), s.Y - s.MarginLeft);
+        }
         DrawRectangle(*fProject.Sketch, X, Y, X + h, Y + w);
         if (!s.FromEmblem) return;
         CadSetActiveAngle(0);

@@ -6,6 +6,7 @@
 #include "COMMON/CAD/bridge/Senders.h"
 #include "COMMON/CAD/exchange/CopyAndRotate.h"
 #include "COMMON/CAD/exchange/SelectionEdits.h"
+#include "COMMON/CAD/exchange/Tags.h"
 #include "COMMON/CAD/exchange/TextsAndBlocks.h"
 #include "COMMON/Misc/text/Numbers.h"
 #include "PLATFORM/system/Prompts.h"
@@ -90,6 +91,15 @@ void ExplodeAttributes() {
     });
 }
 
+template <void (*kConvert)()>
+void ConvertTags() {
+    InHost([] {
+        if (!Bridge().HasUstnObjects()) return int(kNoSuchOperation);
+        kConvert();
+        return 0;
+    });
+}
+
 // The rows, as those of one submenu.
 std::vector<MenuCommand> Under(const char* submenu, std::vector<MenuCommand> rows) {
     for (MenuCommand& row : rows) row.Submenu = submenu;
@@ -129,13 +139,16 @@ const Commands kTurning(
 const Commands kMasks(Menu::Labels, 70,
                       Under("Maska tekstu", {{"MaskaWlacz", "Włącz", Start<CadSetMTextMasks, true>},
                                              {"MaskaWylacz", "Wyłącz", Start<CadSetMTextMasks, false>}}));
-const Commands kOfUstn(Menu::Editing, 40,
-                       Under("MicroStation",
-                             {{"SzerokoscCzcionek", "Ustawienie szer. czcionek wzgl. wysokości", SetTextWidth},
-                              {"ZalezneOdWidoku", "Zamień symbole i teksty niezależne od widoku na zależne",
-                               Start<UstnSetCellsViewDependency, false, true, true>},
-                              {"NiezalezneOdWidoku", "Zamień symbole i teksty zależne od widoku na niezależne",
-                               Start<UstnSetCellsViewDependency, true, true, true>}}));
+const Commands kOfUstn(
+    Menu::Editing, 40,
+    Under("MicroStation",
+          {{"SzerokoscCzcionek", "Ustawienie szer. czcionek wzgl. wysokości", SetTextWidth},
+           {"ZalezneOdWidoku", "Zamień symbole i teksty niezależne od widoku na zależne",
+            Start<UstnSetCellsViewDependency, false, true, true>},
+           {"NiezalezneOdWidoku", "Zamień symbole i teksty zależne od widoku na niezależne",
+            Start<UstnSetCellsViewDependency, true, true, true>},
+           {"TagiElementu", "Zamień tagi wskazanego elementu na atrybuty", ConvertTags<UstnConvertPickedElementTags>},
+           {"TagiRysunku", "Zamień tagi wszystkich elementów na atrybuty", ConvertTags<UstnConvertAllElementTags>}}));
 const Commands kOfAcad(Menu::Editing, 41,
                        Under("AutoCAD i pokrewne", {{"PokazUkryte", "Pokaż elementy ukryte", ShowHidden},
                                                     {"AtrybutyNaTeksty", kExplodeAttributes, ExplodeAttributes}}));

@@ -225,7 +225,7 @@ bool TMorvelFrm::event(QEvent* event) {
     return QMainWindow::event(event);
 }
 
-void TMorvelFrm::closeEvent(QCloseEvent* event) { event->setAccepted(!fIsBusy && fAttributes->Close()); }
+void TMorvelFrm::closeEvent(QCloseEvent* event) { event->setAccepted(!fIsBusy && Form::CloseAll()); }
 
 void TMorvelFrm::dragEnterEvent(QDragEnterEvent* event) {
     event->setAccepted(!fIsBusy && event->mimeData()->hasUrls());

@@ -36,8 +36,11 @@ void Purge(const QStringList& sections) {
 
 void RegisterTempFile(const QString& path, TempFileKind kind) {
     static int last = 0;
-    const QString key = u"%1.%2"_s.arg(QCoreApplication::applicationPid()).arg(++last);
-    AppIniWriteString(kind == TempFileKind::New ? kNew : kOld, key, path);
+    const QString& section = kind == TempFileKind::New ? kNew : kOld;
+    QString key;  // a library in the same process counts for itself
+    do key = u"%1.%2"_s.arg(QCoreApplication::applicationPid()).arg(++last);
+    while (!AppIniReadString(section, key).isEmpty());
+    AppIniWriteString(section, key, path);
 }
 
 void PurgeRegisteredTempFiles() { Purge({kOld, kNew}); }

@@ -117,13 +117,17 @@ QList<QObject*> TGeRaMainFrm::ProjectControls() const {
     return QList<QObject*>{MLG} + TemplateControls() + QList<QObject*>{MemoTxtConst};
 }
 
-// The grids keep their own headers, also where an older file has fewer columns.
-void TGeRaMainFrm::Load(const QString& path, const QList<QObject*>& controls) {
-    misc::LoadControlsFromIni(IniFile(path), controls);
+// Also where the file that they were read from has fewer columns.
+void TGeRaMainFrm::GiveGridsTheirHeaders() {
     for (const auto& [grid, header] : fHeaders) {
         grid->SetColCount(int(header.size()));
         for (int column = 0; column < header.size(); ++column) grid->SetCell(column, 0, header[column]);
     }
+}
+
+void TGeRaMainFrm::Load(const QString& path, const QList<QObject*>& controls) {
+    misc::LoadControlsFromIni(IniFile(path), controls);
+    GiveGridsTheirHeaders();
 }
 
 void TGeRaMainFrm::ReadFile(const QString& path) {

@@ -61,6 +61,7 @@ private:
     QList<QObject*> TemplateControls() const;
     QList<QObject*> ProjectControls() const;
     void Load(const QString& path, const QList<QObject*>& controls);
+    void GiveGridsTheirHeaders();
     void Setactivefilepath(const QString& path);
     void NewProject();
     void OpenProject();

@@ -117,7 +117,10 @@ TNvGrid* TGeRaMainFrm::MakeGrid(const QString& name, const QStringList& header, 
     AddItem(*menu, name + "InsRow", "Wstaw wiersz", "Ctrl+W", [grid] { grid->InsRow(); });
     AddItem(*menu, name + "DelRow", "Kasuj wiersz", "Ctrl+K", [grid] { grid->DelRow(); });
     for (const auto& [caption, command] : commands) AddItem(*menu, {}, caption, {}, command);
-    AddItem(*menu, name + "Import", "Import CSV", {}, [this, grid] { Lowered([grid] { grid->ImportDlg(); }); });
+    AddItem(*menu, name + "Import", "Import CSV", {}, [this, grid] {
+        Lowered([grid] { grid->ImportDlg(); });
+        GiveGridsTheirHeaders();
+    });
     AddItem(*menu, name + "Export", "Eksport CSV", {},
             [this, grid] { Lowered([grid] { grid->ExportDlg(true, true); }); });
     for (QAction* item : menu->actions()) item->setShortcutContext(Qt::WidgetWithChildrenShortcut);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QDir>
+#include <QLineEdit>
 #include <QTemporaryDir>
 
 #include "APPS/Morvel/base/Commands.h"
@@ -163,6 +164,19 @@ TEST(FrameRun, NamesOnlyNeighboursOfTheSheetsOwnSystem) {
     }
 }
 
+TEST(FrameRun, ASheetOfItsOwnSizeKeepsAllInside) {
+    TestMorvel morvel(kAcad);
+    KreslRamki({.Sheets = {{"", "A", "5000", "7000", "250", "300"}},
+                .SheetRect = Pen(),
+                .Grid = Pen(),
+                .Sketch = Pen(),
+                .SketchX = -20,
+                .SketchY = 400},
+               {});
+    ASSERT_EQ(morvel.host.drawing.entities.size(), 1u + 12 + 10 + 1);
+    EXPECT_EQ(ExtentOf(morvel.host.drawing)->max, (Point{7321, 5279}));
+}
+
 TEST(FrameRun, StopsAtTheBreakFile) {
     TestMorvel morvel(kAcad);
     struct : platform::Progress::Display {
@@ -198,8 +212,11 @@ TEST(FrameWindow, KeepsAProject) {
     driver.Press("Dodaj sekcję przez kliknięcie punktu");
     driver.Press("Dodaj arkusz jednostkowy przez kliknięcie obszaru");
     driver.Press("Dodaj arkusz jednostkowy o standardowych wymiarach przez kliknięcie punktu");
-    sheets.SetCell(1, 2, "\"Łąka\"");
     driver.Fill("ValEditWAH", "400");
+    sheets.setFocus();
+    sheets.GoTo(1, 2);
+    driver.Key(Qt::Key_Return);
+    dynamic_cast<QLineEdit&>(*QApplication::focusWidget()).setText("\"Łąka\"");  // no Enter follows
     driver.ReplyFiles("Zapisz projekt", QStringList{folder.filePath("a.pgr")});
     driver.Press("Zapisz");
     EXPECT_EQ(form.windowTitle(), "Generator ramek v1.4 [a.pgr]");
@@ -214,6 +231,12 @@ TEST(FrameWindow, KeepsAProject) {
     EXPECT_EQ(Row(sheets, 2, 1), "\"Łąka\"|5000|7000|400|800");
     EXPECT_EQ(sheets.RowCount(), 3);
     EXPECT_EQ(driver.Text("ValEditWAH"), "400");
+
+    ASSERT_TRUE(misc::SaveStrToTextFile(folder.filePath("a.csv"), "Nr;X;Y\nB;5000;7000\n"));
+    driver.ReplyFiles("Otwórz", QStringList{folder.filePath("a.csv")});
+    driver.Press("MLGImport");
+    EXPECT_EQ(Row(sheets, 1, 1), "B|5000|7000");
+    EXPECT_EQ(sheets.ColCount(), 13);
 
     driver.Check("RadioButtonMultiFiles");
     driver.Press("Start");
