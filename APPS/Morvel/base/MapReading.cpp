@@ -1,8 +1,8 @@
 #include "APPS/Morvel/base/MapReading.h"
 
-#include <QSet>
-
 #include "APPS/Morvel/base/Workspace.h"
+#include "COMMON/CAD/bridge/Connection.h"
+#include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
 
@@ -27,9 +27,16 @@ MapReading ReadMapFromHost(bool onlySelected) {
     if (!map.Entities) map.Entities = std::make_shared<CmEntities>();
     if (map.Lost.empty()) return map;
     std::erase_if(map.Lost, [layers = LayersOfMap()](const SkippedElement& element) {
-        return !element.HasAttributes && !layers.contains(element.Layer.toUpper());
+        return element.Attributes.isEmpty() && !layers.contains(element.Layer.toUpper());
     });
     return map;
+}
+
+VisibleLayers::VisibleLayers() {
+    QString names;
+    if (!Try([&] { CadGetVisibleLayerNames(false, names); }) || !Bridge().HasObjects()) return;
+    const QStringList list = names.toUpper().split(u"\r\n"_qs);
+    fNames.emplace(list.begin(), list.end());
 }
 
 }  // namespace morvel

@@ -1,4 +1,7 @@
 #pragma once
+#include <QSet>
+#include <optional>
+
 #include "COMMON/CAD/dxf/SkippedElements.h"
 #include "COMMON/CAD/model/ICadModel.h"
 
@@ -13,5 +16,15 @@ struct MapReading {
 
 // The host's drawing, or its selection.
 MapReading ReadMapFromHost(bool onlySelected = false);
+
+// Those that are neither off nor frozen; all where the host doesn't tell.
+class VisibleLayers {
+public:
+    VisibleLayers();
+    bool Has(const QString& layer) const { return !fNames || fNames->contains(layer.toUpper()); }
+
+private:
+    std::optional<QSet<QString>> fNames;
+};
 
 }  // namespace morvel

@@ -86,6 +86,7 @@ public:
     // ------------------------------------------------------------------------------------------ the host's drawing
 
     QString GetActiveDesignPath();
+    QHash<QString, QString> ChosenSystems;  // by a drawing's path, where its coordinates fit several
     void PrepareDrawing();  // gives it the catalogue's symbols and line styles, once for each saved drawing
 
     cad::Ref<cad::ICadModelEntities> EntitiesCache;  // null before the first update, and for an empty drawing

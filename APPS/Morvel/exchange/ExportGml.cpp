@@ -2,6 +2,7 @@
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/MapReading.h"
+#include "APPS/Morvel/base/SystemOfDrawing.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/catalogue/GmlRules.h"
 #include "APPS/Morvel/exchange/GmlExchange.h"
@@ -10,13 +11,13 @@
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/GmlWriter.h"
-#include "COMMON/CAD/bridge/DrawingLists.h"
+#include "APPS/Morvel/gml/Identity.h"
+#include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Schema.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
-#include "COMMON/Misc/projections/ProjectionsManager.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
@@ -31,12 +32,9 @@ const QString kTitle = u"Eksport GML"_s;
 using Entities = Ref<ICadModelEntities>;
 
 void KeepVisibleLayers(MapReading& map) {
-    QString names;
-    if (!Try([&] { CadGetVisibleLayerNames(false, names); }) || !Bridge().HasObjects()) return;
-    const QStringList list = names.toUpper().split(u"\r\n"_s);
-    const QSet<QString> visible(list.begin(), list.end());
-    map.Entities->RemoveIf([&](const ICadModelEntity& e) { return !visible.contains(e.Get_LayerName().toUpper()); });
-    std::erase_if(map.Lost, [&](const SkippedElement& e) { return !visible.contains(e.Layer.toUpper()); });
+    const VisibleLayers visible;
+    map.Entities->RemoveIf([&](const ICadModelEntity& e) { return !visible.Has(e.Get_LayerName()); });
+    std::erase_if(map.Lost, [&](const SkippedElement& e) { return !visible.Has(e.Layer); });
 }
 
 void ReportLost(const SkippedElements& lost) {
@@ -46,10 +44,35 @@ void ReportLost(const SkippedElements& lost) {
             TEntityError::kWarning, element.Handle, {});
 }
 
-QString SrsNameOf(const ICadModelEntities& entities) {
-    const auto point = GetFirstReferencePoint(entities);
-    const QString code = point ? misc::EPSGFromProjectionName(misc::FindProjectionNameByNE(point->Y, point->X)) : u""_s;
-    return code.isEmpty() || code == u"0" ? QString() : u"urn:ogc:def:crs:EPSG::"_s + code;
+// Others name them, and they are still in the drawing, though they can't be written.
+void AddIdentitiesOf(const SkippedElements& lost, ICadModelEntities& entities) {
+    for (const SkippedElement& element : lost) {
+        QString identity;
+        for (const gml::Item& item : gml::ItemsOf(element.Attributes))
+            if (item.Name() == u"idIIP" || item.Key == gml::kIdKey) gml::Append(identity, item.Text);
+        if (identity.isEmpty()) continue;
+        const auto entity = std::make_shared<CmEntity>();
+        entity->Set_Handle(element.Handle);
+        entity->Set_XDataString(identity);
+        entities.AddObject(entity);
+    }
+}
+
+// Told by all objects that are written; those that lie elsewhere are reported.
+QString SrsNameOf(const std::vector<Ref<ICadModelEntity>>& written) {
+    TCadPoint3DArray places;
+    for (const Ref<ICadModelEntity>& entity : written)
+        places.push_back(GetEntityReferencePoint(*entity).value_or(TCadPoint3D()));
+    const misc::TProjectionData system = SystemOfDrawing(places);
+    const QString strayed = u"Obiekt leży poza układem współrzędnych pliku (%1)"_s.arg(system.Name);
+    if (system.EPSGcode <= 0 && !written.empty())
+        ExchangeReport::The().AddEntry(u"Nie rozpoznano układu współrzędnych rysunku. Plik nie podaje układu."_s,
+                                       TEntityError::kWarning, {}, {});
+    if (system.EPSGcode <= 0) return {};
+    for (size_t i = 0; i < places.size(); ++i)
+        if (!system.Contains(places[i].Y, places[i].X))
+            ExchangeReport::The().AddEntry(strayed, TEntityError::kError, written[i]->Get_Handle(), {});
+    return u"urn:ogc:def:crs:EPSG::"_s + QString::number(system.EPSGcode);
 }
 
 // Null when it holds no objects. The writer takes over its order of the axes and its angle bases.
@@ -64,13 +87,22 @@ Entities ReadSource(const HostCommand& command, const QString& path, int gmlType
     return source->IsEmpty() ? nullptr : source;
 }
 
+// As that producer's files count. A symbol that nobody has turned since it was read goes out as it was read.
+void TurnSymbolsFor(int gmlType, const ICadModelEntities& entities) {
+    std::vector<std::pair<Ref<ICadModelSymbolEntity>, double>> asRead;
+    for (const Ref<ICadModelEntity>& entity : entities)
+        if (const auto symbol = As<ICadModelSymbolEntity>(entity);
+            symbol && gml::Fingerprint::In(symbol->Get_XDataString()).Rotation ==
+                          gml::Fingerprint::Of(*symbol, {}, GmlTextAngleBase, GmlSymbolAngleBase).Rotation)
+            asRead.emplace_back(symbol, symbol->Get_Rotation());
+    AdjustSymbolOrientation(gmlType, entities, kBeforeWriting);
+    for (const auto& [symbol, rotation] : asRead) symbol->Set_Rotation(rotation);
+}
+
 // The edition is chosen apart from the catalogue, whose rows for another one would give new objects the wrong
 // attributes.
 void CheckEditionOfCatalogue(const ICadModelEntities& entities) {
-    const auto isForeign = [](const misc::TGM_rule& rule) {
-        return !rule.XML_NsId.isEmpty() && rule.XML_NsId != u"bt" && !FindGmlFamily(rule.XML_NsId);
-    };
-    if (std::ranges::none_of(Morvel().ExportRules(), isForeign)) return;
+    if (!AreOfOtherEdition(Morvel().ExportRules())) return;
     const QString text = u"Szablon obiektu jest z innej wersji schematu niż wybrana (%1)"_s.arg(GmlEdition::The().Year);
     for (const Ref<ICadModelEntity>& entity : entities)
         if (const QString attributes = entity->Get_XDataString();
@@ -88,8 +120,8 @@ void Write(const HostCommand& command, const Entities& entities, const GmlExport
     Entities source;
     if (!request.SourcePath.isEmpty()) {
         gmlType = DetectGmlProducer(request.SourcePath, GmlNamespaceCodes);
-        AdjustSymbolOrientation(gmlType, *entities, kBeforeWriting);
         source = ReadSource(command, request.SourcePath, gmlType);
+        TurnSymbolsFor(gmlType, *entities);
     }
     if (Schema() == k2015) {
         command.Prompt(u"Sprawdzanie poprawności atrybutów..."_s);
@@ -98,7 +130,7 @@ void Write(const HostCommand& command, const Entities& entities, const GmlExport
     command.Prompt(u"Zapis do pliku..."_s);
     const auto written =
         WriteGmlFile(request.Path, entities, source, gmlType, QString::number(qRound(config.DrawingScale)),
-                     request.Bases, SrsNameOf(*entities), rules, [&](const QString& phase) { command.Prompt(phase); });
+                     request.Bases, SrsNameOf, rules, [&](const QString& phase) { command.Prompt(phase); });
     if (written) return;
     if (ExchangeReport::The().EntriesCount() > 0) ShowExchangeReport();
     throw std::runtime_error((kTitle + u": "_s + written.error()).toStdString());
@@ -116,6 +148,7 @@ bool Export(const GmlExportRequest& request) {
     ReportLost(map.Lost);
     ReportIfAttributesAreOutOfReach();
     const bool isAny = !map.Entities->IsEmpty();
+    AddIdentitiesOf(map.Lost, *map.Entities);
     if (isAny) Write(command, map.Entities, request);
     command.Prompt(isAny ? u"Zakończono."_s : u"Brak obiektów do wyeksportowania."_s);
     return isAny;

@@ -44,7 +44,6 @@ Entities Read(const HostCommand& command, const QString& path, int gmlType) {
     const Entities entities = std::make_shared<CmEntities>();
     ImportBaseMapGml(path, entities, rules, config.EffectiveLinetypeScale(), Morvel().DefaultSymbolScale(), false,
                      ProgressToPrompt(kTitle), gmlType, qRound(config.DrawingScale));
-    AdjustSymbolOrientation(gmlType, *entities, kAfterReading);
     command.Prompt(u"..."_s);
     return entities;
 }
@@ -137,6 +136,7 @@ bool Import(const QString& path, int& gmlType) {
     Transfer(command, entities, gmlType);
     ReportIfAttributesAreOutOfReach();
     command.Prompt(u"Zakończono."_s);
+    if (AreOfOtherEdition(Morvel().ExportRules())) return wasReadWhole;  // which recognises nothing
     for (const Ref<ICadModelEntity>& entity : *entities)
         if (IsOnUnrecognizedLayer(*entity)) return false;
     return wasReadWhole;

@@ -16,6 +16,7 @@
 #include "APPS/Morvel/validator/Validator.h"
 #include "COMMON/Misc/settings/Language.h"
 #include "PLATFORM/system/Folders.h"
+#include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Shell.h"
 #include "PLATFORM/text/TextFile.h"
@@ -153,7 +154,11 @@ void TXmlValidFrmMain::XmlOpen(const QString& path, int edition) {
                           u"..."_s);
     QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     const BusyCursor busy;
-    fReport->setPlainText(ReportOf(path, ValidateXmlFile(path, schemas, SchemasPath)));
+    try {
+        fReport->setPlainText(ReportOf(path, ValidateXmlFile(path, schemas, SchemasPath)));
+    } catch (const Progress::Stopped&) {
+        return fReport->setPlainText(path + u"\nPrzerwano walidację."_s);
+    }
     fSave->setEnabled(true);
     fSaveItem->setEnabled(true);
 }

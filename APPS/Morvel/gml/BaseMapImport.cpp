@@ -61,7 +61,7 @@ void RemoveWorkingKeysOfRecognised(const Entities& entities) {
 }  // namespace
 
 TMapaZasGmlReader::TMapaZasGmlReader(Ref<cad::ICadModelEntities> aEntities, GmlRuleList aRules)
-    : entities(std::move(aEntities)), Rules(std::move(aRules)) {}
+    : entities(std::move(aEntities)), Rules(AreOfOtherEdition(aRules) ? GmlRuleList() : std::move(aRules)) {}
 
 void TMapaZasGmlReader::ReadGML(const QString& fpath) {
     const platform::Progress whole(u"Import GML"_s);

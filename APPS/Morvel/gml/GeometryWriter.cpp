@@ -34,7 +34,13 @@ QString KindOfPart(const Entity& part) {
 }  // namespace
 
 QString FormatGmlCoordinate(double value) {
-    return GmlCoordinateDecimals < 0 ? ShortestNumber(value) : misc::FloatToStrFixedInv(value, GmlCoordinateDecimals);
+    if (GmlCoordinateDecimals >= 0) return misc::FloatToStrFixedInv(value, GmlCoordinateDecimals);
+    // What was computed back, as the end of an arc, may lie a hair beside the round number that was given.
+    constexpr qsizetype kDigitsAndMark = 16, kGain = 4;
+    const QString exact = ShortestNumber(value);
+    if (exact.size() <= kDigitsAndMark) return exact;
+    const QString round = misc::FloatToStrInv(value);
+    return round.size() + kGain <= exact.size() ? round : exact;
 }
 
 QString FormatGmlPos(const TCadPoint3D& point) {

@@ -35,6 +35,7 @@ QString NameOfSystem(int producer) {
 struct Order {
     Ref<cad::ICadModelEntities> Drawing, Source;
     QString Scale, Families;
+    const SrsNameOfObjects& SrsNameOf;
     const GmlRuleList& Rules;
     std::function<void(const QString&)> ShowPhase;
 };
@@ -48,6 +49,7 @@ public:
         CollectFeatures();
         if (GmlCoverSurfaces) DetectCoverSurfaces();
         Identify();
+        NameSystem();
         std::optional<Difference> difference;
         if (fOrder.Source)
             difference.emplace(fSession, *fOrder.Source, fDrawing, fOrder.Families).Compare(fFeatures, fWriter);
@@ -101,7 +103,7 @@ private:
                 CollectUnrecognizedGmlObject(entity);
             else if (const misc::TGM_rule* rule = RuleOf(entity))
                 Collect({entity, rule}, rule->XML_NsId);
-            else
+            else if (entity->Get_EntityType() != cad::kNoGeometry)
                 ReportLeftOut(*entity);
         }
         std::ranges::stable_partition(fFeatures, [](const Feature& feature) { return !feature.Rule; });
@@ -199,6 +201,15 @@ private:
         for (CoverSurface& surface : fSurfaces) fWriter.Identify(surface.Object);
     }
 
+    void NameSystem() {
+        std::vector<EntityRef> placed;
+        for (const Feature& feature : fFeatures)
+            if (feature.Kind != u"GM_Unknown") placed.push_back(feature.Shape);
+        for (const CoverSurface& surface : fSurfaces) placed.push_back(surface.Object.Shape);
+        const QString name = fOrder.SrsNameOf ? fOrder.SrsNameOf(placed) : QString();
+        if (!name.isEmpty()) fSession.SrsAttr = u" srsName=\""_s + XmlText(name) + u'"';
+    }
+
     // ------------------------------------------------------------------------------------------------------- the file
 
     int WriteFeatures() {
@@ -293,7 +304,7 @@ private:
 std::expected<int, QString> WriteGmlFile(const QString& path, const Ref<cad::ICadModelEntities>& entities,
                                          const Ref<cad::ICadModelEntities>& source, int targetSystem,
                                          const QString& scaleDenominator, const QString& families,
-                                         const QString& srsName, const GmlRuleList& rules,
+                                         const SrsNameOfObjects& srsNameOf, const GmlRuleList& rules,
                                          const std::function<void(const QString&)>& showPhase) {
     const std::unexpected nothing(u"Brak obiektów do wyeksportowania."_s);
     if (entities->IsEmpty()) return nothing;
@@ -304,10 +315,12 @@ std::expected<int, QString> WriteGmlFile(const QString& path, const Ref<cad::ICa
     if (!file.open(QIODevice::WriteOnly)) return failure();
 
     const platform::Progress whole(u"Eksport GML"_s);
-    Session session(srsName.isEmpty() ? srsName : u" srsName=\""_s + XmlText(srsName) + u'"', targetSystem);
-    const int count = Export({entities, source, scaleDenominator, families, rules, showPhase}, session, file).Run();
+    Session session({}, targetSystem);
+    const int count =
+        Export({entities, source, scaleDenominator, families, srsNameOf, rules, showPhase}, session, file).Run();
     if (count == 0 && !source) return nothing;
-    if (!file.commit()) return failure();
+    // Only before commit() does the file still tell why something was not written.
+    if (file.error() != QFileDevice::NoError || !file.flush() || !file.commit()) return failure();
     return count;
 }
 

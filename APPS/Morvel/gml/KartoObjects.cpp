@@ -4,6 +4,7 @@
 #include "APPS/Morvel/gml/KartoLabels.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/model/Entity.h"
+#include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/text/Numbers.h"
@@ -200,6 +201,7 @@ void TMapaZasCadModelProcessor::ReadKARTO(const GmlRuleList& rules, int mianowni
         reader.Read(std::exchange(karto, nullptr));
     }
     kartoEntities.clear();
+    cad::AdjustSymbolOrientation(GmlType, *fEntities, cad::kAfterReading);
     reader.Finish();
     stage.Finish();
 }

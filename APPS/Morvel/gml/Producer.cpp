@@ -3,6 +3,10 @@
 #include <QFile>
 #include <algorithm>
 
+#include "COMMON/Misc/settings/AppIni.h"
+
+using namespace Qt::StringLiterals;
+
 namespace morvel {
 namespace {
 
@@ -15,11 +19,15 @@ struct Mark {
     bool IsFinal = false;  // such a file has no namespaces to wait for
 };
 
+// A producer's address is a setting. One that is empty is not looked for.
+QByteArray Address(const QString& key, const char* usual = "") {
+    return misc::AppIniReadString(u"GML"_s, key, QString::fromLatin1(usual)).toUtf8();
+}
+
 // In the order in which a line is tested. The last one tells nothing, but no mark is to be expected after it.
 std::vector<Mark> Marks() {
-    const GmlProducerAddresses& at = ProducerAddresses;
     std::vector<Mark> marks;
-    if (!at.TurboEwidDomain.isEmpty()) marks.push_back({at.TurboEwidDomain, kGmlTurboEwid});
+    if (const QByteArray domain = Address(u"TurboEwid"_s); !domain.isEmpty()) marks.push_back({domain, kGmlTurboEwid});
     marks.insert(marks.end(), {{"EWMAPA", kGmlEwMapa},
                                {"Eksporter: EWOPIS ", kGmlEwMapa},
                                {"Utworzono w: C-GEO", kGmlEwMapa},
@@ -27,9 +35,12 @@ std::vector<Mark> Marks() {
                                {"GEO-INFO ", kGmlGeoInfo},
                                {"Utworzono w:    WEGA", kGmlWega},
                                {"<gml:description>Ukl.", kGmlOwn}});
-    if (!at.Adv.isEmpty()) marks.push_back({"//" + at.Adv + "/namespaces/adv/", kGmlAdv, true});
-    if (!at.GeoportalService.isEmpty()) marks.push_back({"://" + at.GeoportalService, kGmlGeoportal, true});
-    if (!at.GeoportalSchemas.isEmpty()) marks.push_back({"://" + at.GeoportalSchemas + "/ewns", kGmlGeoportal, true});
+    if (const QByteArray adv = Address(u"AdV"_s, "www.adv-online.de"); !adv.isEmpty())
+        marks.push_back({"//" + adv + "/namespaces/adv/", kGmlAdv, true});
+    if (const QByteArray service = Address(u"Geoportal"_s, "mapy.geoportal.gov.pl"); !service.isEmpty())
+        marks.push_back({"://" + service, kGmlGeoportal, true});
+    if (const QByteArray schemas = Address(u"GeoportalSchemas"_s); !schemas.isEmpty())
+        marks.push_back({"://" + schemas + "/ewns", kGmlGeoportal, true});
     for (const char* text : {"<wfs:FeatureCollection", ":dzialki>", ":budynki>", ":Osnowa_wysokosciowa>",
                              ":Osnowa_pozioma>", ":kontury_klasyfikacyjne>", ":uzytki>", ":transakcje>"})
         marks.push_back({text, kGmlGeoportal, true});

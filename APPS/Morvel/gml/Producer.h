@@ -6,15 +6,6 @@
 
 namespace morvel {
 
-// The addresses by which files give their producers away. One that is empty is not looked for.
-struct GmlProducerAddresses {
-    QByteArray TurboEwidDomain;
-    QByteArray Adv = "www.adv-online.de";
-    QByteArray GeoportalService = "mapy.geoportal.gov.pl";
-    QByteArray GeoportalSchemas;
-};
-inline GmlProducerAddresses ProducerAddresses;
-
 // "1234" for the base "EGiB" when identifiers stand in the namespace "PL.PZGiK.1234.EGiB".
 struct GmlNamespaceCode {
     QString Base, Code;

@@ -73,6 +73,17 @@ QString LayerPrefixOfState(const QString& attributes) {
 
 }  // namespace
 
+bool AreOfOtherEdition(const GmlRuleList& rules) {
+    // The prefix of topographic objects tells. A catalogue may serve both editions.
+    const auto hasTopography = [&](bool ofThisEdition) {
+        return std::ranges::any_of(rules, [&](const TGM_rule& rule) {
+            const bool tells = rule.XML_NsId == u"ot" || rule.XML_NsId == u"bdz";
+            return tells && (FindGmlFamily(rule.XML_NsId) != nullptr) == ofThisEdition;
+        });
+    };
+    return hasTopography(false) && !hasTopography(true);
+}
+
 std::vector<TCadModelRulesProcessor::Condition> TCadModelRulesProcessor::SplitRuleXmlElementsToArrays(
     const QString& childElements) {
     std::vector<Condition> conditions;

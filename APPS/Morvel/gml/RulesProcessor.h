@@ -9,6 +9,10 @@ namespace morvel {
 
 using GmlRuleList = std::vector<misc::TGM_rule>;
 
+// Whether they come from a catalogue for another edition than the program's. None of them applies then: some classes
+// have kept their names, but not their attributes.
+bool AreOfOtherEdition(const GmlRuleList& rules);
+
 // Gives the entities of the GML reader their codes and their look. The first rule that fits an entity by class,
 // geometry and attributes is applied: the entity is selected, and its attributes begin "RULE=index;KOD=code" and lose
 // the rule's prefix. Other entities stay as they are.

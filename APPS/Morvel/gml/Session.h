@@ -27,7 +27,7 @@ public:
     void WriteStructure(QStringView structure, QStringView prefix, int indent);
 
     const GmlEdition& Edition = GmlEdition::The();
-    const QString SrsAttr;  // with a blank before it, or empty
+    QString SrsAttr;  // with a blank before it, or empty
     const int TargetSystem;
     const bool GmlLocalHrefHash;
     QString GmlIdPrefix, GmlTimestamp;

@@ -1,17 +1,17 @@
 #include "APPS/Morvel/services/DrawingSystem.h"
 
+#include "APPS/Morvel/base/SystemOfDrawing.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/CAD/parcels/NationalSystems.h"
 #include "COMMON/GisCommons/geodesy/BuiltInSystems.h"
-#include "COMMON/Misc/projections/ProjectionsManager.h"
 
 using namespace Qt::StringLiterals;
 
 namespace morvel {
 
 std::optional<DrawingSystem> DrawingSystem::At(const cad::TCadPoint3D& point) {
-    const QString name = misc::FindProjectionNameByNE(point.Y, point.X);
-    if (gis::SetSourceSystem(name, true)) return DrawingSystem{name, misc::EPSGFromProjectionName(name)};
+    const misc::TProjectionData system = SystemOfDrawing({&point, 1});
+    if (gis::SetSourceSystem(system.Name, true)) return DrawingSystem{system.Name, QString::number(system.EPSGcode)};
     WarnOfService(u"Nie rozpoznano układu współrzędnych."_s);
     return std::nullopt;
 }

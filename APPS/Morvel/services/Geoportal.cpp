@@ -5,6 +5,7 @@
 
 #include "APPS/Morvel/base/Commands.h"
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/services/DrawingSystem.h"
 #include "APPS/Morvel/services/GeoportalGmlReader.h"
 #include "APPS/Morvel/services/TerrainSheetsFrm.h"
@@ -133,6 +134,7 @@ void TMrvGeoportal::DrawGeoportalGML(const QString& file, const QString& desired
     RequireFeatures(file);
     TGeoportalGmlReader reader(document);
     reader.DesiredCSname = desiredSystem;
+    reader.SymbolScale = Morvel().DefaultSymbolScale();
     reader.ReadGML(file);
     const Ref<ICadModelEntities> entities = document->Get_ModelSpace();
     if (entities->IsEmpty()) return void(CadShowCommandPrompt(kImportTitle, u"Brak obiektów we wskazanym obszarze."_s));

@@ -65,7 +65,7 @@ GmlRuleList TGeoportalGmlReader::GetGeoportalRules() {
     const QString building = Labelled("GPBUD", "budynki", "ID_BUDYNKU", "ID");
     const QString parcelNumber = u"KOD=GPNUMDZ;LA=Geoportal_numery_dzialek;CO=256"_s;
     const char *point = "GM_Point", *surface = "GM_Surface", *surfaces = "GM_MultiSurface";
-    return {
+    GmlRuleList rules = {
         Rule("ms", "Bazowa_pozioma", point, base),
         Rule("WMS", "Osnowa_pozioma", point, base),
         Rule("ms", "Fundamentalna_pozioma", point,
@@ -102,6 +102,13 @@ GmlRuleList TGeoportalGmlReader::GetGeoportalRules() {
         Rule("ms", "M1_UrzedoweNazwyMiejscowosci", point,
              u"LA=Geoportal_nazwy;AT_=NAZWAGLOWNA;LA_=Geoportal_nazwy;CO=256;TA_=30;TH_=5"_s),
     };
+    // A boundary of several parts is the same boundary.
+    for (misc::TGM_rule rule : GmlRuleList(rules))
+        if (rule.XML_ElementName.contains(u"_Granice_") && rule.DestType == QLatin1String(surface)) {
+            rule.DestType = QString::fromLatin1(surfaces);
+            rules.push_back(rule);
+        }
+    return rules;
 }
 
 void TGeoportalGmlReader::ReadGML(const QString& path) {
@@ -113,6 +120,7 @@ void TGeoportalGmlReader::ReadGML(const QString& path) {
     reader.gmlCsNotChecked = false;
     reader.AllowGmlGeometriesWithEmptyGmlID = true;
     reader.LayerPrefix = kLayerPrefix;
+    reader.DefaultSymbolScale = SymbolScale;
     reader.ReadFile(path);
     if (reader.errorLineNumber > 0)
         throw std::runtime_error(

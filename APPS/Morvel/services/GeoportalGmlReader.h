@@ -10,6 +10,7 @@ public:
 
     GmlProgressProc ProgressCallbackProc;
     QString DesiredCSname;  // empty: the coordinates stay as they are
+    double SymbolScale = 1;
 
     // Throws std::runtime_error, and adds nothing, when the file is damaged or can't be converted.
     void ReadGML(const QString& path);

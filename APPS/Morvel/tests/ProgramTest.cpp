@@ -19,6 +19,7 @@
 #include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/TextFile.h"
@@ -198,6 +199,29 @@ TEST_P(Program, AnAwkwardFileComesBackWholeAndUnchanged) {
     driver.Told();
 }
 
+TEST_P(Program, ACopyIsANewObjectAndTheOriginalStaysAsItWas) {
+    const QString source = TEST_DATA "/Awkward.gml", path = dir.filePath("roznice.gml");
+    driver.Reply("walidację składniową", platform::Prompts::Answer::No);
+    ImportGml(source);
+    // A host copies attributes to the letter.
+    const Box building = BoxOf({7499999, 5799999}, {7500059, 5800022});
+    for (const Ref& entity : std::vector(host.drawing.entities)) {
+        if (const auto box = BoxOf(host.drawing, *entity); !box || !building.Holds(*box)) continue;
+        const Ref copy = entity->Copy();
+        Transform(*copy, Affine::Shift({100, 7}));
+        host.drawing.Adopt(copy);
+    }
+    GmlExportUnchanged = false;
+    ExportGml({.Path = path, .SourcePath = source, .Bases = ",EGiB,GESUT,BDOT500,"});
+    const QMap<QString, QStringList> written = ContentOf(path);
+    ASSERT_EQ(written.size(), 2) << Reported();  // with its label
+    const QStringList copy = written.first();
+    EXPECT_TRUE(copy.contains("hole 2") && copy.contains("7500150.0000") && !copy.contains("7500000.0000"))
+        << copy.join(' ').toStdString();
+    EXPECT_EQ(written.last().filter("justyfikacja").size(), 2);
+    driver.Told();
+}
+
 TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
     host.drawing.Add("HATCH", {});
     host.drawing.Add("HATCH", {})->xdata[cad::kXDataAppName] = {{1000, "KOD=EGBU"}};
@@ -205,6 +229,31 @@ TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
     ASSERT_EQ(ExchangeReport::The().EntriesCount(), 1);
     EXPECT_THAT(Reported(), testing::HasSubstr("Pominięto obiekt"));
     driver.Told();
+}
+
+TEST_P(Program, AnObjectThatCannotBeReadIsNotDeletedInTheRegister) {
+    Import(kSample);
+    const auto hasAttributes = [](const Ref& entity) { return entity->xdata.contains(cad::kXDataAppName); };
+    (*std::ranges::find_if(host.drawing.entities, hasAttributes))->kind = "HATCH";
+    GmlExportUnchanged = false;
+    ExportGml({.Path = dir.filePath("roznice.gml"), .SourcePath = kSample, .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_THAT(Reported(), testing::HasSubstr("Pominięto obiekt"));
+    EXPECT_EQ(ContentOf(dir.filePath("roznice.gml")).keys(), QStringList());
+    driver.Told();
+}
+
+TEST_P(Program, TheFileNamesTheCoordinateSystemOfItsObjects) {
+    Import(kSample);
+    for (int i = 0; i < 120; ++i)  // a legend
+        host.drawing.Add("LINE", {{10, ValueOf({100, 100.0 + i})}, {11, ValueOf({110, 100.0 + i})}});
+    host.user = {Click(6500000, 5796200), Click(6500020, 5796205), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("OTOO"));
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_THAT(Reported(), testing::HasSubstr("Obiekt leży poza układem współrzędnych pliku (2000/7)"));
+    QFile file(dir.filePath("mapa.gml"));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QByteArray text = file.readAll();
+    EXPECT_GT(text.count("srsName=\"urn:ogc:def:crs:EPSG::2178\""), 100);
 }
 
 // Its producer counts the angles of labels from the north, so 30 is 60 degrees in the drawing.
@@ -216,7 +265,6 @@ TEST_P(Program, AFileOf2015ComesBackWithItsLabelsTurnedAsTheyWere) {
     const QString source = dir.filePath("powiat.gml"),
                   path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));
     ASSERT_TRUE(platform::WriteFile(source, map.readAll().replace("Ukl.Geod.", "GEO-INFO 7")));
-    driver.Reply("walidację składniową", platform::Prompts::Answer::No);  // the catalogue is of 2021
     ImportGml(source);
     ExportGml({.Path = path, .Bases = ",EGiB,GESUT,BDOT500,"});
     EXPECT_EQ(Reported(), "");
@@ -350,7 +398,7 @@ TEST_P(Program, ANewSlopeIsHatchedFromTheCrestThatIsShown) {
 }
 
 TEST_P(Program, OnlyOfficialCodesReachTheRegister) {
-    for (const char* code : {"SUWP", "SUSP"}) {
+    for (const char* code : {"SUWP", "SURZ"}) {
         host.user = {Click(7483500, 5796200), Click(7483520, 5796205), kReset};
         Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode(code));
         const auto labels = std::make_shared<cad::CmEntities>();
@@ -400,6 +448,14 @@ TEST_P(Program, AnAttributeOffersTheCodesOfItsOwnRegister) {
     driver.Choose("status", "p - projektowany");  // owners and buildings have a status too
     driver.Press("Zapisz");
     EXPECT_TRUE(FirstOn("SUWP")->Get_XDataString().contains(";status=p"));
+}
+
+TEST_P(Program, OpenToolsCloseWithTheMainWindow) {
+    driver.Press("PowierzchnieDzialek");
+    const auto isShown = [](const QWidget* widget) { return widget->isVisible(); };
+    EXPECT_GE(std::ranges::count_if(QApplication::topLevelWidgets(), isShown), 2);
+    EXPECT_TRUE(window.close());
+    EXPECT_EQ(std::ranges::count_if(QApplication::topLevelWidgets(), isShown), 0);
 }
 
 TEST_P(Program, ASymbolIsDrawnByItsName) {

@@ -6,6 +6,7 @@
 #include <xercesc/framework/LocalFileInputSource.hpp>
 #include <xercesc/framework/MemBufInputSource.hpp>
 #include <xercesc/framework/URLInputSource.hpp>
+#include <xercesc/framework/XMLPScanToken.hpp>
 #include <xercesc/parsers/SAXParser.hpp>
 #include <xercesc/sax/ErrorHandler.hpp>
 #include <xercesc/sax/SAXParseException.hpp>
@@ -13,6 +14,7 @@
 #include <xercesc/util/XMLEntityResolver.hpp>
 
 #include "COMMON/Misc/settings/Language.h"
+#include "PLATFORM/system/Progress.h"
 
 using namespace Qt::StringLiterals;
 using misc::GetTranslatedMessage;
@@ -94,6 +96,13 @@ private:
     const QString fDocument;
 };
 
+// Piece by piece, so that the user can stop it.
+void Scan(xml::SAXParser& parser, const xml::InputSource& source) {
+    platform::Progress progress(u"Walidacja"_s);
+    xml::XMLPScanToken token;
+    for (bool goesOn = parser.parseFirst(source, token); goesOn; goesOn = parser.parseNext(token)) progress.Step();
+}
+
 void AddSourceTexts(std::vector<XmlError>& errors, const QString& path) {
     constexpr int kLongest = 300;  // some files are one line
     QMultiMap<qint64, XmlError*> byLine;
@@ -103,8 +112,9 @@ void AddSourceTexts(std::vector<XmlError>& errors, const QString& path) {
     if (byLine.isEmpty() || !file.open(QIODevice::ReadOnly)) return;
     for (qint64 line = 1; line <= byLine.lastKey() && !file.atEnd(); ++line) {
         const QByteArray text = file.readLine();
-        for (XmlError* error : byLine.values(line))
-            error->SourceText = QString::fromUtf8(text.trimmed().left(kLongest));
+        if (!byLine.contains(line)) continue;
+        const QString beginning = QString::fromUtf8(text.trimmed().left(kLongest));
+        for (XmlError* error : byLine.values(line)) error->SourceText = beginning;
     }
 }
 
@@ -132,7 +142,7 @@ XmlValidation ValidateXmlFile(const QString& path, const QString& schemaFolder, 
         parser.setSecurityManager(&limits);
         parser.setXMLEntityResolver(&finder);
         parser.setErrorHandler(&found);
-        parser.parse(xml::LocalFileInputSource(XmlText(document)));
+        Scan(parser, xml::LocalFileInputSource(XmlText(document)));
     } catch (const xml::XMLException&) {
         return {};
     } catch (const xml::SAXException&) {

@@ -72,7 +72,8 @@ TCadPoint3DArray ArcToPolyline(const Arc& arc, double deviation) {
     const double r = arc.Radius, d = std::max(deviation, kZeroLength);
     const double sweep = arc.Sweep == 0 ? 2 * kPi : arc.Sweep;
     const double step = d < r ? std::min(kPi / 8, 2 * std::atan(std::sqrt(8 * d * r - 4 * d * d) / (2 * r))) : kPi / 8;
-    const int n = int(std::abs(sweep / step) + 1);
+    constexpr double kMostChords = 1e5;  // also of an arc with senseless coordinates
+    const int n = int(std::min(kMostChords, std::abs(sweep / step)) + 1);
     TCadPoint3DArray points;
     for (int i = 0; i <= n; ++i) points.push_back(arc.At(arc.Start + i * sweep / n));
     if (IsFullCircle(sweep)) points.back() = points.front();

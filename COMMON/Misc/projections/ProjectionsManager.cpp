@@ -199,6 +199,13 @@ bool TProjectionsManager::EnableProjectionsByCountry(const QString& country, boo
     return found;
 }
 
+std::vector<TProjectionData> TProjectionsManager::EnabledProjections() {
+    std::vector<TProjectionData> enabled;
+    for (const auto& [data, lines] : Stored())
+        if (data.Enabled) enabled.push_back(data);
+    return enabled;
+}
+
 void TProjectionsManager::DisableAll() {
     for (auto& entry : List()) entry.Data.Enabled = false;
 }

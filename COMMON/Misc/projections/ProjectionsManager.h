@@ -26,6 +26,7 @@ public:
     TProjectionData GetProjectionDataByName(const QString& name);
     TProjectionData GetProjectionDataByEPSG(int code);
     TProjectionData GetProjectionDataByProjectedNE(double N, double E);  // the first enabled one that is used there
+    std::vector<TProjectionData> EnabledProjections();
 
     void ReadDatabase();
     void WriteDatabase();

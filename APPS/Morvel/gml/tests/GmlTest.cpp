@@ -17,6 +17,7 @@
 #include "COMMON/CAD/tools/Complexes.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
+#include "COMMON/Misc/settings/AppIni.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/testing/ScriptedPrompts.h"
 #include "PLATFORM/text/TextFile.h"
@@ -132,8 +133,9 @@ protected:
                                  .arg(++fFiles);
         GmlRuleList rules = Is2021() ? ExportRules() : GmlRuleList();
         rules.insert(rules.end(), moreRules.begin(), moreRules.end());
-        EXPECT_TRUE(WriteGmlFile(path, drawing, source, kGmlOwn, "500", ",EGiB,GESUT,BDOT500,",
-                                 "urn:ogc:def:crs:EPSG::2178", rules));
+        EXPECT_TRUE(WriteGmlFile(
+            path, drawing, source, kGmlOwn, "500", ",EGiB,GESUT,BDOT500,",
+            [](const auto&) { return "urn:ogc:def:crs:EPSG::2178"; }, rules));
         return path;
     }
 
@@ -355,7 +357,7 @@ TEST_F(Gml, EveryRowOfTheCatalogueIsWrittenAndRecognisedAgain) {
     const auto drawing = std::make_shared<CmEntities>();
     QStringList codes;
     for (const TCadObjTemplate& t : Templates()) {
-        if (t.GML_Target.isEmpty()) continue;
+        if (t.GML_El_Name.isEmpty() || t.GML_Target == "CoverSet") continue;
         const EntityRef entity =
             Draw(drawing, t, Square(7500000 + 20 * codes.size(), 5800000, 10), t.GeometryType == "Shape");
         for (const TemplateAttribute& attribute : AttributesOf(t))
@@ -437,29 +439,14 @@ TEST_F(Gml, SlopesAndLandCoverBecomeSurfaces) {
     drawing->Add3DPoly(TCadPoint3DArray{{30, 0}, {7, -1}, {-20, 0}})->Set_Handle("A");
     Set(Draw(drawing, "OTRK", {{5, 4}, {9, 4}}, false), "->", "A");
     GmlCoverSurfaces = true;
-    moreRules = {{.EntityProps = "KOD=L;LA=granice", .DestType = "GM_Curve", .CoverSet = "1"}, {}};
-    moreRules[1] = {
-        "KOD=OTZZ;LA=znaki",
-        "CoverSet",
-        "BDOT500",
-        "ot",
-        "ot:OT_ZagospodarowanieTerenu",
-        "idIIP=($idiip);startObiekt=$gmldatetime;startWersjaObiekt=$gmldatetime;zrodlo=O;$geom;rodzajObiektu=z",
-        "1",
-        true};
-    for (const auto& ring : {Square(100, 0, 10), Square(104, 4, 2)}) {
-        const auto line = drawing->Add3DPoly(ring);
-        line->Set_Closed(true);
-        line->Set_LayerName("granice");
-    }
-    const auto marker = drawing->InsertBlock({101, 1}, "LAS", 1, 1, 1, 0);
-    marker->Set_LayerName("znaki");
-    marker->Set_XDataString("KOD=OTZZ");
+    for (const auto& ring : {Square(100, 0, 10), Square(104, 4, 2)}) Draw(drawing, "GRPT", ring);
+    for (const TCadObjTemplate& t : Templates())
+        if (t.Description == "Znacznik trawnika") Draw(drawing, t, {{101, 1}}, false);
     const QStringList members = MembersOf(Export(drawing));
     EXPECT_THAT(Reported(), ElementsAre("Nowy obiekt", "Nowy obiekt - wykrywanie powierzchni"));
     EXPECT_THAT(members.value(0).toStdString(),
                 AllOf(HasSubstr(" -1 7 "), EndsWith("poczatekGorySkarpy 4 5 ot:koniecGorySkarpy 4 9")));
-    EXPECT_THAT(members.value(1).toStdString(), AllOf(HasSubstr("gml:interior"), EndsWith("rodzajObiektu=z")));
+    EXPECT_THAT(members.value(1).toStdString(), AllOf(HasSubstr("gml:interior"), EndsWith("rodzajObiektu=t")));
 }
 
 TEST_F(Gml, AnySpellingIsRead) {
@@ -560,6 +547,9 @@ TEST_F(Gml, ProducerAndNamespacesAreFoundInTheText) {
     EXPECT_EQ(codes[0].Code + ',' + codes[1].Code, "12,");
     EXPECT_EQ(DetectGmlProducer(FileOf("<!-- GEO-INFO 7 -->\nEWMAPA")), kGmlGeoInfo);
     EXPECT_EQ(DetectGmlProducer(FileOf("<a:obiektPrzedstawiany/>\nEWMAPA")), kGmlUnknown);
+    misc::AppIniWriteString("GML", "TurboEwid", "ewid.example");
+    EXPECT_EQ(DetectGmlProducer(FileOf("<!-- www.ewid.example -->")), kGmlTurboEwid);
+    misc::AppIniWriteString("GML", "TurboEwid", {});
 }
 
 TEST_F(Gml, StoppedOrFailedExportLeavesTheOldFile) {

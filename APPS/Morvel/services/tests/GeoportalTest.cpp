@@ -44,6 +44,7 @@ struct Desk : TestMorvel {
     explicit Desk(const Road& road = kAcad) : TestMorvel(road) {
         platform::SetProgramFolder(QStringLiteral(PROJECTIONS));
         services.AddDistrict();
+        workspace.ChosenSystems[workspace.GetActiveDesignPath()] = u"1992"_s;  // the coordinates fit GUGiK-80 too
     }
     ~Desk() { platform::SetProgramFolder(folderBefore); }
 
@@ -82,6 +83,16 @@ TEST(ParcelCommands, ClickedParcelsLandInTheDrawingsSystemOnce) {
         for (const auto& entity : desk.host.drawing.entities) EXPECT_GT(entity->Points().at(0).x, 7e6);
         EXPECT_EQ(desk.prompts.Told(), QStringList(u"Nie rozpoznano układu współrzędnych."_s));
     }
+}
+
+TEST(ParcelCommands, WhereSeveralSystemsFitTheUserIsAskedOnceForADrawing) {
+    Desk desk;
+    desk.workspace.ChosenSystems.clear();
+    desk.prompts.Reply(u"Czy rysunek jest w układzie 1992?"_s, platform::Prompts::Answer::No);
+    desk.host.user = {At(5, 5), At(9, 9), kReset};
+    EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
+    EXPECT_EQ(desk.workspace.ChosenSystems.values(), QStringList(u"GUGiK-80"_s));
+    desk.prompts.Told();
 }
 
 TEST(ParcelCommands, AHostWithoutAttributesGetsEachParcelOnce) {

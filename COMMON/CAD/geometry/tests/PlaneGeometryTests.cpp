@@ -134,6 +134,7 @@ TEST(Arcs, FromBulgeAndFromThreePointsAgree) {
 
 TEST(Arcs, BecomeChordsWithinTheDeviation) {
     EXPECT_EQ(ArcToPolyline({{}, 10, 0, kPi / 3}, 1).size(), 4u);
+    EXPECT_LT(ArcToPolyline({{}, 7.5e23, 0, 1}, 0.01).size(), 1e6);
     for (const double deviation : {0.5, 0.01, 0.0}) {
         const auto points = BulgeArcToPolyline({0, 0, 5}, {100, 0, 7}, -0.7, deviation);
         const auto arc = ArcFromBulge({0, 0}, {100, 0}, -0.7);

@@ -1,0 +1,46 @@
+#include "APPS/Morvel/base/SystemOfDrawing.h"
+
+#include "APPS/Morvel/base/Workspace.h"
+#include "COMMON/Misc/projections/ProjectionsManager.h"
+#include "PLATFORM/system/Prompts.h"
+
+using namespace Qt::StringLiterals;
+using misc::TProjectionData;
+
+namespace morvel {
+namespace {
+
+std::vector<TProjectionData> SystemsHoldingMost(std::span<const cad::TCadPoint3D> points) {
+    std::vector<TProjectionData> best;
+    qsizetype most = 1;
+    for (const TProjectionData& system : misc::TProjectionsManager::The().EnabledProjections()) {
+        if (!system.IsMetric()) continue;
+        const qsizetype held =
+            std::ranges::count_if(points, [&](const cad::TCadPoint3D& p) { return system.Contains(p.Y, p.X); });
+        if (held > most) best.clear();
+        if (held >= most) best.push_back(system);
+        most = std::max(most, held);
+    }
+    return best;
+}
+
+QString AskForSystem(const std::vector<TProjectionData>& systems) {
+    const QString question = u"Współrzędne pasują do kilku układów. Czy rysunek jest w układzie %1?"_s;
+    for (const TProjectionData& system : std::span(systems).first(systems.size() - 1))
+        if (platform::Prompts::The().AskYesNo(question.arg(system.Name))) return system.Name;
+    return systems.back().Name;
+}
+
+}  // namespace
+
+TProjectionData SystemOfDrawing(std::span<const cad::TCadPoint3D> points) {
+    const std::vector<TProjectionData> systems = SystemsHoldingMost(points);
+    if (systems.size() < 2) return systems.empty() ? TProjectionData() : systems[0];
+    QString& chosen = Morvel().ChosenSystems[Morvel().GetActiveDesignPath()];
+    auto system = std::ranges::find(systems, chosen, &TProjectionData::Name);
+    if (system == systems.end())
+        system = std::ranges::find(systems, chosen = AskForSystem(systems), &TProjectionData::Name);
+    return *system;
+}
+
+}  // namespace morvel
