@@ -8,8 +8,8 @@ namespace {
 
 constexpr int kLongestText = 30;
 
-// A text of the user within a format.
-QString Literally(QString text) { return text.replace(u'%', QLatin1String("%%")); }
+// A text of the user as one field of a format.
+QString Literally(QString text) { return text.replace(u'%', QLatin1String("%%")).replace(u';', u'.'); }
 
 // The only line in another code page than the rest of the file.
 QString InDosCodePage(const QString& header) {

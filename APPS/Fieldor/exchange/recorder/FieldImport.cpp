@@ -97,10 +97,16 @@ bool DependsOnHeight(const ImportedSight& sight) {
     return sight.instrumentHeight && sight.reading.vertical && sight.reading.distance;
 }
 
+// With what may orient it too. Many formats mark no references: there it is the sights without a distance, or else the
+// first one.
 ImportedStation Continuation(const ImportedStation& station) {
     ImportedStation next{.nr = station.nr, .X = station.X, .Y = station.Y, .H = station.H};
+    const auto copy = [&](const ImportedSight& sight) {
+        next.sights.emplace_back(sight).reading = {.direction = sight.reading.direction};
+    };
     for (const ImportedSight& sight : station.sights)
-        if (sight.isReference) next.sights.emplace_back(sight).reading = {.direction = sight.reading.direction};
+        if (sight.isReference || !sight.reading.distance) copy(sight);
+    if (next.sights.empty()) copy(station.sights.front());
     return next;
 }
 
@@ -248,8 +254,7 @@ RecordedPosition FieldImport::Position(std::optional<double> first, std::optiona
     return fAxes == AxisOrder::NorthFirst ? RecordedPosition{first, second, H} : RecordedPosition{second, first, H};
 }
 
-// A task has one height of the instrument. Where that changes between sights, the station goes on as another task, with
-// the directions to its references.
+// A task has one height of the instrument. Where that changes between sights, the station goes on as another task.
 void FieldImport::PartByHeights() {
     std::vector<ImportedStation> parted;
     for (ImportedStation& station : stations) {

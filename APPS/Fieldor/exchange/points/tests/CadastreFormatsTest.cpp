@@ -12,8 +12,8 @@ TEST(CadastreFormats, GeoInfoTakesTextsOfTheUserToTheLetter) {
     EXPECT_EQ(own.columns, "knxyh");
     EXPECT_EQ(platform::Format(own.line, {"ABC", "12", "5.00", "6.00", "7.000"}),
               "ABC;12;100%s;1;2;3;4;5;5.00;6.00;7.000");
-    const PointFormat fixed = GeoInfoFormat({"EP%d", "", "", "", "", "", ""});
-    EXPECT_EQ(platform::Format(fixed.line, {"12", "5", "6", "7"}), "EP%d;12;;;;;;;5;6;7");
+    const PointFormat fixed = GeoInfoFormat({"EP%d", "P.12;3", "", "", "", "", ""});
+    EXPECT_EQ(platform::Format(fixed.line, {"12", "5", "6", "7"}), "EP%d;12;P.12.3;;;;;;5;6;7");
     EXPECT_EQ(fixed.header.count(u';'), 10);
     EXPECT_TRUE(platform::Encode(fixed.header)
                     ->contains("Po\x88o\xBE"
