@@ -351,6 +351,19 @@ void FieldImport::ConvertAngles(std::optional<AngleUnit> inFile, AngleUnit ofJob
     Converted(QStringLiteral("Kąty w pliku są w %1: przeliczono je i wpisano w %2").arg(InUnit(unit), InUnit(ofJob)));
 }
 
+// The calculations take a slope distance without a vertical reading for a level one. Where a station has such readings,
+// one was lost.
+void FieldImport::RemarkOnLostVerticals(const ImportedStation& station) {
+    const auto hasVertical = [](const ImportedSight& sight) { return sight.reading.vertical.has_value(); };
+    if (std::ranges::none_of(station.sights, hasVertical)) return;
+    for (const ImportedSight& sight : station.sights)
+        if (sight.reading.distance.value_or(0) != 0 && !sight.reading.isHorizontal && !hasVertical(sight))
+            remarks.push_back({QStringLiteral("brak kąta pionowego do punktu %1: jego odległość skośna nie będzie "
+                                              "zredukowana")
+                                   .arg(sight.nr),
+                               sight.line});
+}
+
 void FieldImport::Finish(AngleUnit ofJob) {
     if (FoundNothing()) {
         stations.clear();
@@ -364,6 +377,7 @@ void FieldImport::Finish(AngleUnit ofJob) {
             sight.reading.isHorizontal |= station.hasHorizontalDistances;
             sight.reading.isHeightDifference |= station.hasHeightDifferences;
         }
+    for (const ImportedStation& station : stations) RemarkOnLostVerticals(station);
     PartByHeights();
     MergeEqualPoints();
     RefuseLongNumbers();

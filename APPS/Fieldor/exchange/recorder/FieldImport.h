@@ -135,6 +135,7 @@ public:
 
 private:
     ImportedStation& Append(const QString& nr);
+    void RemarkOnLostVerticals(const ImportedStation& station);
     void PartByHeights();
     void MergeEqualPoints();
     void RefuseLongNumbers();

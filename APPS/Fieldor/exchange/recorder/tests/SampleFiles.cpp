@@ -136,6 +136,9 @@ static const SampleFile kSamples[] = {
      "STN 1001,1.5,\nXYZ 4000,2000,100\nBKB 1002,0.0,0.0\nXYZ 4500,2500,100\nHV 0.0,100,707.107\n",
      "st 1001 i=1.5 X=2000 Y=4000 H=100\n* 1002 d=0\n* 1002 d=0 s=707.107 v=100\npt 1001 2000 4000 100\npt 1002 2500 "
      "4500 100"},
+    {"a slope distance that has lost its zenith angle", "ParseTopconGts7File",
+     "STN 1,1.5,\nSS 2,1.5,\nSD 0.0,100,20\nSS 3,1.5,\nSD 0.0,,20\n",
+     "st 1 i=1.5\n2 d=0 s=20 v=100 t=1.5\n3 d=0 s=20 t=1.5", "Linia 5: brak kąta pionowego do punktu 3"},
     {"a free station gets its number afterwards", "ParseTopconGts7File",
      "RES_OBS 1,1.5\nHD 10,20,1\nRES_OBS 2,1.5\nHD 20,20,-1\nSTN 5,1.6,\nHV 1,2,3",
      "st 5 i=1.6 horizontal dh\n1 d=10 s=20 v=1 t=1.5\n2 d=20 s=20 v=-1 t=1.5",
