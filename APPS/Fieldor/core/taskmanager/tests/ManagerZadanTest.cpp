@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/testing/FormerJobs.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
@@ -251,6 +252,7 @@ TEST_F(ManagerZadan, MarkedTasksOfAnotherJobAreCopied) {
 
 TEST_F(ManagerZadan, AnglesOfAnotherUnitAreCopiedOnlyAfterAWarning) {
     MakeJob("sasiad", 0);
+    MakeFormer(fDir.filePath("sasiad"));  // its options stand in its folder all the same
     OpenImport("sasiad");
     const QString warning = "Tamten obiekt: Stopnie (st.minsek)\nTen obiekt: Grady";
     driver.Reply(warning, Prompts::Answer::Abort);
