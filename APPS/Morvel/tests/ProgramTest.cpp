@@ -199,6 +199,25 @@ TEST_P(Program, AnAwkwardFileComesBackWholeAndUnchanged) {
     driver.Told();
 }
 
+// Its producer gives an upright symbol a quarter turn.
+TEST_P(Program, SymbolsThatNobodyTurnedGoOutAsTheyCame) {
+    QFile awkward(TEST_DATA "/Awkward.gml");
+    ASSERT_TRUE(awkward.open(QIODevice::ReadOnly));
+    const QString source = dir.filePath("powiat.gml"), path = dir.filePath("mapa.gml");
+    const QByteArray text = awkward.readAll().replace("?>", "?><!-- GEO-INFO 7 -->").replace(">1.25<", ">4.71238898<");
+    ASSERT_TRUE(platform::WriteFile(source, text));
+    driver.Reply("walidację składniową", platform::Prompts::Answer::No);
+    ImportGml(source);
+    GmlExportUnchanged = true;
+    for (const QString& compared : {QString(), source}) {
+        ExportGml({.Path = path, .SourcePath = compared, .Bases = ",EGiB,GESUT,BDOT500,"});
+        const QMap<QString, QStringList> written = ContentOf(path), given = ContentOf(source);
+        for (const auto& [id, facts] : given.asKeyValueRange())
+            EXPECT_EQ(Differences(facts, written[id]), "") << id.toStdString();
+    }
+    driver.Told();
+}
+
 TEST_P(Program, ACopyIsANewObjectAndTheOriginalStaysAsItWas) {
     const QString source = TEST_DATA "/Awkward.gml", path = dir.filePath("roznice.gml");
     driver.Reply("walidację składniową", platform::Prompts::Answer::No);

@@ -1,10 +1,10 @@
 #include "COMMON/CAD/objects/Copies.h"
 
 #include <QHash>
+#include <QSet>
 
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Polylines.h"
-#include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/CAD/tools/EntityTests.h"
@@ -23,9 +23,20 @@ double DirectionOf(const ICadModelEntity& entity) {
     return line && line->CoordinatesCount() > 1 ? line->Get_Vertex(0).AzimuthTo(line->Get_Vertex(1)) : 0;
 }
 
-// What a copy has in common with its original, but an object not with its older versions.
+// Of the first item with that name, however deep it stands: the identifier comes before all else.
+QStringView FirstValue(QStringView attributes, QStringView nameAndSign) {
+    const qsizetype begin = attributes.indexOf(nameAndSign);
+    if (begin < 0) return {};
+    const QStringView rest = attributes.mid(begin + nameAndSign.size());
+    return rest.left(std::ranges::find_first_of(rest, u";)"_qs) - rest.begin());
+}
+
+// What a copy has in common with its original, but an object not with its older versions. It is asked of every object
+// that others name, so it reads as little as it can.
 QString LikenessOf(const ICadModelEntity& entity) {
-    if (const QString id = MakeGmlIdFromAttributes(entity.Get_XDataString()); !id.isEmpty()) return id;
+    const QString attributes = entity.Get_XDataString();
+    if (const QStringView id = FirstValue(attributes, u"lokalnyId="); !id.isEmpty())
+        return u"%1_%2"_qs.arg(id, FirstValue(attributes, u"wersjaId="));
     QString detail;
     if (const auto* text = dynamic_cast<const ICadModelTextEntity*>(&entity)) detail = text->Get_TextString();
     if (const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity)) detail = symbol->Get_Name();
@@ -45,18 +56,22 @@ double DistanceTo(const ICadModelEntity& object, const TCadPoint3D& p) {
 class Separation {
 public:
     explicit Separation(const ICadModelEntitiesCollection& entities) : fEntities(entities), fIndex(entities) {
+        FindTwins();
         for (const Entity& entity : entities) {
+            const QString attributes = entity->Get_XDataString();
+            if (attributes.startsWith(u"LINK=")) AddNaming(FirstValue(attributes, u"LINK=").toString(), entity);
+            if (!HasTwin(*entity)) continue;
+            for (const QString& handle : ReferencedHandles(attributes)) AddNaming(handle, entity);
             for (const Text& text : TextsOf(*entity)) fTags[text->Get_Handle()] = text->Get_XDataString();
-            for (const QString& handle : ReferencedHandles(entity->Get_XDataString()))
-                if (auto& naming = fNaming[handle]; naming.empty() || naming.back() != entity) naming.push_back(entity);
         }
     }
 
     void Run() {
-        for (const Entity& entity : fEntities) NameOwnTexts(entity);
+        for (const Entity& entity : fEntities)
+            if (HasTwin(*entity)) NameOwnTexts(entity);
         for (const auto& [handle, naming] : fNaming.asKeyValueRange())
             if (const Entity named = naming.size() > 1 ? FindEntityByHandle(fEntities, handle, false) : nullptr;
-                named && GetEntityReferencePoint(*named))
+                named && (HasTwin(*named) || named->Get_EntityType() == kText) && GetEntityReferencePoint(*named))
                 Share(*named, naming);
         for (const auto& [entity, oldHandle, newHandle] : fRenamings) {
             QString attributes = entity->Get_XDataString();
@@ -67,6 +82,24 @@ public:
 
 private:
     using Text = Ref<ICadModelTextEntity>;
+
+    // Most drawings have no copies, and few objects that look like one.
+    void FindTwins() {
+        QHash<QString, const ICadModelEntity*> first;
+        for (const Entity& entity : fEntities) {
+            const QString attributes = entity->Get_XDataString();
+            if (attributes.isEmpty() || attributes.startsWith(u"LINK=") || entity->Get_EntityType() == kText) continue;
+            const ICadModelEntity*& other = first[Likeness(*entity)];
+            if (other) fWithTwin << other << entity.get();
+            other = entity.get();
+        }
+    }
+
+    bool HasTwin(const ICadModelEntity& entity) const { return fWithTwin.contains(&entity); }
+
+    void AddNaming(const QString& handle, const Entity& entity) {
+        if (auto& naming = fNaming[handle]; naming.empty() || naming.back() != entity) naming.push_back(entity);
+    }
 
     static std::vector<Text> TextsOf(const ICadModelEntity& entity) {
         std::vector<Text> texts;
@@ -166,6 +199,7 @@ private:
     QHash<QString, std::vector<Entity>> fNaming;  // by the handle that they name
     QHash<QString, QString> fTags;                // of the texts of symbols, by their handle
     QHash<const ICadModelEntity*, QString> fLikenesses;
+    QSet<const ICadModelEntity*> fWithTwin;
     std::vector<Renaming> fRenamings;
     std::optional<BoxTree> fPlaces;
 };
