@@ -28,7 +28,8 @@ std::int64_t Field::Integer(std::int64_t whenEmpty) const {
 
 QDate Field::Date() const { return QDate::fromString(Text().left(10), Qt::ISODate); }
 
-// The value as the column keeps it: whole numbers in whole-number columns, no empty texts.
+// The value as the column keeps it: whole numbers in whole-number columns, no empty texts. A text that is too long is
+// refused: cut, the numbers of two points could become one.
 Value Field::Fitting(Value v) const {
     if (platform::IsNull(v)) return v;
     if (fType == Type::Number) {
@@ -40,7 +41,9 @@ Value Field::Fitting(Value v) const {
         return v;
     }
     QString text = ToText(v);
-    if (Size > 0) text.truncate(Size);
+    if (Size > 0 && text.size() > Size)
+        throw DataError(QStringLiteral("\"%1\" nie mieści się w kolumnie %2 (najwięcej %3 znaków)")
+                            .arg(text, DisplayLabel, QString::number(Size)));
     return text.isEmpty() ? Value() : Value(std::move(text));
 }
 

@@ -32,11 +32,16 @@ PlotDivision::PlotDivision(std::span<const Punkt> boundary, Angle cuts)
     for (size_t i = 0; i < boundary.size(); ++i) {
         const Punkt &corner = boundary[i], &next = boundary[(i + 1) % boundary.size()];
         if (corner.X == next.X && corner.Y == next.Y) continue;
-        const double dX = corner.X - fOrigin.X, dY = corner.Y - fOrigin.Y;
-        fRest.push_back({corner.Nr, dX * fCos + dY * fSin, dY * fCos - dX * fSin});
+        const PointXY local = ToLocal({corner.X, corner.Y});
+        fRest.push_back({corner.Nr, local.X, local.Y});
         fNear = std::min(fNear, fRest.back().Y);
         fFar = std::max(fFar, fRest.back().Y);
     }
+}
+
+PointXY PlotDivision::ToLocal(PointXY point) const {
+    const double dX = point.X - fOrigin.X, dY = point.Y - fOrigin.Y;
+    return {dX * fCos + dY * fSin, dY * fCos - dX * fSin};
 }
 
 Punkt PlotDivision::LocalToReal(Punkt local) const {

@@ -29,11 +29,13 @@ public:
 
     double AreaLeft() const { return PolygonAreaPkt(fRest); }
     double WidthLeft() const { return fFar - fNear; }
+    double WidthTo(PointXY point) const { return ToLocal(point).Y - fNear; }  // of a part that ends at the point
 
 private:
     std::optional<Part> CutAt(double y, const QString& a, const QString& b);
     double AreaBelow(double y) const;
     double FindCutForArea(double area) const;
+    PointXY ToLocal(PointXY point) const;
     Punkt LocalToReal(Punkt local) const;
     Part PartOf(const std::vector<Punkt>& local, double upTo);
 

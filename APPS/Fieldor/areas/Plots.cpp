@@ -73,7 +73,9 @@ bool MayReplace(const TSetup& setup, const QString& nr) {
 
 void WriteRow(Session& session, Table& row, const Punkt& point, const Punkt* before, std::optional<double> measured) {
     // A point that the job lacks stands in a boundary as its number alone.
-    const auto placed = [&](const Punkt& p) { return p.HasPosition() || session.Points().FindPlaced(p.Nr); };
+    const auto placed = [&](const Punkt& p) {
+        return HasPosition(session.Setup(), p) || session.Points().FindPlaced(p.Nr);
+    };
     const std::optional<double> none;
     row[u"Nr"].Set(point.Nr);
     row[u"X"].Set(placed(point) ? point.X : none);

@@ -190,7 +190,14 @@ const Shortcut* Find(std::span<const Shortcut> shortcuts, CoordSystem from, Coor
     const auto found = std::ranges::find_if(shortcuts, [&](const Shortcut& s) { return s.from == from && s.to == to; });
     return found == shortcuts.end() ? nullptr : &*found;
 }
-const Shortcut* FindShortcut(CoordSystem from, CoordSystem to) {
+// The system of a city joins one zone of 1965; into another one the way leads through a geographic place.
+bool MissesZone(CoordSystem from, CoordSystem to, const CoordOptions& options) {
+    if (from != Uklad65 && to != Uklad65) return false;
+    const int chosen = from == Uklad65 ? options.Zone65From : options.Zone65To;
+    return chosen != 0 && chosen != ((from == Uklad65 ? to : from) == Krakow ? 1 : 2);
+}
+const Shortcut* FindShortcut(CoordSystem from, CoordSystem to, const CoordOptions& options) {
+    if (MissesZone(from, to, options)) return nullptr;
     const Shortcut* library = Find(kTransWawaShortcuts, from, to);
     return library && LoadTransWawa() ? library : Find(kShortcuts, from, to);
 }
@@ -228,7 +235,7 @@ std::expected<Coords, QString> ConvertCoords(CoordSystem From, CoordSystem To, c
                                              const CoordOptions& options) {
     if (!IsKnown(From) || !IsKnown(To)) return std::unexpected(kUnknownSystem);
     if (!std::isfinite(point.H)) return std::unexpected(kOutsideZone);
-    if (const Shortcut* shortcut = FindShortcut(From, To)) {
+    if (const Shortcut* shortcut = FindShortcut(From, To, options)) {
         const auto result = shortcut->step({point.X, point.Y});
         if (!result) return std::unexpected(result.error());
         return Coords{double(result->X), double(result->Y), point.H};

@@ -43,7 +43,8 @@ TEST_F(QueryTest, AJoinBecomesATableThatTheJobDoesNotFeel) {
     EXPECT_EQ(Walk(*journal, u"N1"), "100 100 200 200");
     journal->GoToRow(1);
     journal->Delete();
-    (*journal)[u"Nr"].Set(QString("123456789012345678901"));
+    EXPECT_THROW((*journal)[u"Nr"].Set(QString("123456789012345678901")), DataError);
+    (*journal)[u"Nr"].Set(QString("12345678901234567890"));
     journal->Post();
     EXPECT_EQ(Walk(*journal, u"Nr"), "1 12345678901234567890 2");
     EXPECT_EQ((*journal)[u"F1"].type(), Field::Type::Number);

@@ -119,7 +119,7 @@ TEST_F(TableEditTest, AFailureAfterThePostTakesItBackAndKeepsWhatWasTyped) {
     EXPECT_TRUE(t.Modified());
 }
 
-TEST_F(TableEditTest, FieldsCutCheckAndTellAndMayBeMissingInTheFile) {
+TEST_F(TableEditTest, FieldsCheckAndTellAndMayBeMissingInTheFile) {
     Table t(db, "MASTER");
     for (const char* column : {"N1", "X1", "F1", "DATA", "Typ3"}) t.Stored(column);
     t.Open();
@@ -129,10 +129,11 @@ TEST_F(TableEditTest, FieldsCutCheckAndTellAndMayBeMissingInTheFile) {
         if (f.Text() == "bad") throw DataError(QString("bad"));
         t[u"X1"].Set(f.IsNull() ? std::optional<double>() : 5.0);
     };
-    n1.Set(QString("123456789012345678901234"));
-    EXPECT_EQ(n1.Text(), "12345678901234567890");
-    EXPECT_THROW(n1.Set(QString("bad")), DataError);
-    EXPECT_EQ(n1.Text(), "12345678901234567890");
+    n1.Set(QString("12345678901234567890"));
+    for (const char* refused : {"bad", "123456789012345678901"}) {
+        EXPECT_THROW(n1.Set(QString(refused)), DataError);
+        EXPECT_EQ(n1.Text(), "12345678901234567890");
+    }
     EXPECT_EQ(t[u"X1"].Number(), 5);
     n1.Clear();
     EXPECT_TRUE(t[u"X1"].IsNull());

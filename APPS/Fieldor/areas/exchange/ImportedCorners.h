@@ -17,6 +17,8 @@ public:
     // The point as the job has it afterwards, which by the user's rule for taken numbers may be another one than the
     // file's. Nothing: it has none that lies anywhere.
     std::optional<Punkt> Store(const PointLine& corner);
+    // For the user: the number of a corner that was not stored, and what is wrong with it.
+    QString Missing(const PointLine& corner) const;
 
 private:
     QString FreeNr();

@@ -30,7 +30,7 @@ std::expected<PointLine, ReadError> Corner(int line, const QString& nr, const QS
                                            const QString& h = {}) {
     const auto X = NumberIn(x), Y = NumberIn(y);
     if (!X || !Y) return std::unexpected(NoNumber(X ? y : x, line));
-    return PointLine{line, {StripSpaces(nr).left(kKeySize), *X, *Y, NumberIn(h).value_or(0)}, true};
+    return PointLine{line, {StripSpaces(nr), *X, *Y, NumberIn(h).value_or(0)}, true};
 }
 
 }  // namespace
@@ -134,7 +134,7 @@ private:
             return;
         }
         QString& nr = plot.corners.emplace_back(*found).point.Nr;
-        if (nr.isEmpty()) nr = identifier.right(kKeySize);
+        if (nr.isEmpty() && identifier.size() <= kKeySize) nr = identifier;
     }
 
     QHash<QString, PointLine> fById, fByIdr;

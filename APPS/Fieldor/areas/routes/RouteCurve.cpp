@@ -53,6 +53,12 @@ std::expected<MainPoints, QString> MainPointsOf(const RouteCurve& curve) {
     const double turn = std::abs(std::numbers::pi - between);
     const double side = between < std::numbers::pi ? 1 : -1;
 
+    // The turn leaves one length to the arc. Coordinates and lengths are rounded.
+    const double arc = curve.radius * turn - (curve.clothoid1 + curve.clothoid2) / 2;
+    if (curve.arc && std::abs(*curve.arc - arc) > 0.1 + arc / 1000)
+        return std::unexpected(
+            QStringLiteral("Długość łuku nie pasuje do kąta zwrotu, powinna wynosić %1").arg(arc, 0, 'f', 2));
+
     const auto [turn1, turn2] = TurnsOfClothoids(curve, turn);
     if (!(turn > turn1 + turn2)) return tooLong;
     const double R = curve.radius * curve.scale;

@@ -47,7 +47,7 @@ private:
     Punkt ReadPointLine() {
         const QStringList fields = Line().simplified().split(u' ');
         if (fields.size() < 3) Fail(u"oczekiwano numeru i współrzędnych punktu"_s);
-        return {fields[0].left(kKeySize), Number(fields[1]), Number(fields[2]), Number(fields.value(3, u"0"_s))};
+        return {fields[0], Number(fields[1]), Number(fields[2]), Number(fields.value(3, u"0"_s))};
     }
     [[noreturn]] void Fail(const QString& what) const { throw ReadError{what, fLine}; }
 

@@ -289,7 +289,7 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
             if (const auto point = corners.Store(*corner))
                 boundary.push_back(*point);
             else
-                missing = StripSpaces(corner->point.Nr);
+                missing = corners.Missing(*corner);
         const QString nr = PlotNr(plot);
         if (missing && goesOnWithout && !goesOnWithout(u"Brak punktu "_s + *missing)) break;
         if (nr.isEmpty() || (missing && goesOnWithout)) continue;
@@ -341,7 +341,7 @@ void TFPole::ImportEWA1Click() {
     const auto file = ReadEwaBoundaries(reader);
     if (!file) return Program().Mesg().error(u"To nie jest plik obwodnic"_s);
     SBNowyClick();
-    Ms[u"Nr1"].Set(file->name);
+    Ms[u"Nr1"].Set(file->name.left(kKeySize));
     BeginImport();
     for (const FilePlot& plot : Stepping(kImporting, file->plots)) {
         QString description;

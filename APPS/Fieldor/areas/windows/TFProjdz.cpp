@@ -41,6 +41,7 @@ public:
     void SBAreaClick();
     void SBChangeSides();
     void OdwrBtnClick();
+    double WidthTo(PointXY point, const std::vector<Punkt>& boundary);
     void Granicaprzezpunkt1Click();
     void DrawSketch(SketchCalls& szkic);
 
@@ -60,6 +61,7 @@ private:
     double GroundWidth(double width);
 
     std::expected<std::vector<Punkt>, QString> CheckInput();
+    PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
     std::optional<std::vector<DesignedPlot>> DesignDivision(const std::vector<Punkt>& boundary);
     std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
@@ -152,7 +154,11 @@ std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput() {
     std::vector<Punkt> boundary;
     if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary)) return std::unexpected(u"Brak punktu"_s);
     if (boundary.size() < 3) return std::unexpected(u"Za mało punktów w obwodnicy"_s);
-    const double area = PolygonAreaPkt(boundary);
+    double area = PolygonAreaPkt(boundary);
+    if (area < 0 && IsPlotReference(Area[u"Str"].Text())) {  // it can't be turned there
+        std::ranges::reverse(boundary);
+        area = -area;
+    }
     if (area < 0) return std::unexpected(u"Zły kierunek opisu obwodnicy - użyj przycisku \"Odwróć\""_s);
     const double whole = Scale().InUnit(GridToGroundArea(Program().Setup(), area, boundary[0].X, boundary[0].Y));
     if (Area[u"AreaCalc"].Number() != whole) Area[u"AreaCalc"].Set(whole);
@@ -188,11 +194,15 @@ void TFProjdz::SBCalcClick() {
     if (WantsToStore()) Store(*plots);
 }
 
-// All parts are reduced to the ground alike, so that they add up to the whole.
-std::optional<std::vector<DesignedPlot>> TFProjdz::DesignDivision(const std::vector<Punkt>& boundary) {
+PlotDivision TFProjdz::BeginDivision(const std::vector<Punkt>& boundary) {
     const PointXY from = *HeaderValues().Point(1), to = *HeaderValues().Point(2);
     const Angle turn = Angle::FromGon(HeaderValues().Choice("Nr5") == 1 ? 100 : 0);
-    PlotDivision division(boundary, AzimuthXY(from.X, from.Y, to.X, to.Y) + turn);
+    return {boundary, AzimuthXY(from.X, from.Y, to.X, to.Y) + turn};
+}
+
+// All parts are reduced to the ground alike, so that they add up to the whole.
+std::optional<std::vector<DesignedPlot>> TFProjdz::DesignDivision(const std::vector<Punkt>& boundary) {
+    PlotDivision division = BeginDivision(boundary);
     const double groundPerGrid = GridToGroundArea(Program().Setup(), 1, boundary[0].X, boundary[0].Y);
     Ms[kWholeWidth].Set(GroundWidth(division.WidthLeft()));
 
@@ -303,19 +313,31 @@ void TFProjdz::OdwrBtnClick() {
     SetBoundary(numbers.join(u' ') + u' ');
 }
 
+// Of the part of this row, once those above it are cut off. 0: the point doesn't lie in what is left then.
+double TFProjdz::WidthTo(PointXY point, const std::vector<Punkt>& boundary) {
+    PlotDivision division = BeginDivision(boundary);
+    const double groundPerGrid = GridToGroundArea(Program().Setup(), 1, boundary[0].X, boundary[0].Y);
+    bool isCut = true;
+    for (int row = 0; row < Dt.Row(); ++row) Dt.Peek(row, [&] { isCut = isCut && CutPart(division, groundPerGrid); });
+    const double width = division.WidthTo(point);
+    return isCut && width < division.WidthLeft() ? width : 0;
+}
+
 void TFProjdz::Granicaprzezpunkt1Click() {
     TMesg& mesg = Program().Mesg();
     if (HeaderValues().Choice("Nr5") == 1)
         return mesg.error(u"Ta opcja nie działa dla podziałów prostopadłych do kierunku cięcia"_s);
-    const auto from = HeaderValues().Point(1), to = HeaderValues().Point(2);
-    const double length = from && to ? DistXY(from->X, from->Y, to->X, to->Y) : 0;
-    if (length == 0) return mesg.error(u"Brak punktów definiujących kierunek cięcia"_s);
+    PostHeader();
+    const auto boundary = CheckInput();
+    if (!boundary) return mesg.error(boundary.error());
     const auto nr = platform::Prompts::The().Input(u"Granica przez punkt"_s, u"Podaj nr punktu"_s);
     if (!nr) return;
     const auto point = Program().Points().FindPlaced(*nr);
     if (!point) return mesg.error(u"Brak punktu "_s + *nr);
-    const double aside = ((point->Y - from->Y) * (to->X - from->X) - (point->X - from->X) * (to->Y - from->Y)) / length;
-    Dt[kPartWidth].Set(GroundWidth(std::abs(aside)));
+    const double width = WidthTo({point->X, point->Y}, *boundary);
+    if (!(width > 0)) return mesg.error(u"Punkt %1 leży poza pozostałą częścią działki"_s.arg(point->Nr));
+    Dt[kPartArea].Clear();
+    Dt[kPartWidth].Set(GroundWidth(width));
 }
 
 void TFProjdz::WriteReport() {

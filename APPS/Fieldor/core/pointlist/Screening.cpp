@@ -11,10 +11,12 @@ namespace fieldor {
 bool Screening::IsInside(const TSetup& setup, const Punkt& point) const {
     switch (area) {
         case Rectangle:
-            return x1 == x2 || y1 == y2 || (point.X >= x1 && point.X <= x2 && point.Y >= y1 && point.Y <= y2);
+            return x1 == x2 || y1 == y2 ||
+                   (IsPlaced(setup, point) && point.X >= x1 && point.X <= x2 && point.Y >= y1 && point.Y <= y2);
         case Circle:
-            return r == 0 || (atSeaLevel ? GroundDistSys(setup.nr_strefy, x1, y1, point.X, point.Y)
-                                         : GroundDistXY(setup, x1, y1, point.X, point.Y)) <= r;
+            return r == 0 ||
+                   (IsPlaced(setup, point) && (atSeaLevel ? GroundDistSys(setup.nr_strefy, x1, y1, point.X, point.Y)
+                                                          : GroundDistXY(setup, x1, y1, point.X, point.Y)) <= r);
         default:
             return true;
     }

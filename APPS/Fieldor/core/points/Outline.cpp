@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/core/points/Outline.h"
 
-#include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
@@ -16,6 +16,14 @@ qsizetype CommonLetters(const QString& a, const QString& b) {
     return n;
 }
 
+// What is wrong; empty: nothing.
+QString AddNumber(const QString& nr, QStringList& numbers) {
+    if (const QString why = WhatIsWrongWithNumber(nr); !why.isEmpty())
+        return QStringLiteral("Punkt %1: %2").arg(nr, why);
+    numbers << nr;
+    return numbers.size() == kMostNumbers ? TooMany() : QString();
+}
+
 QString AddRange(const QString& to, QStringList& numbers) {
     const QString from = numbers.back();
     const qsizetype letters = CommonLetters(from, to);
@@ -24,16 +32,14 @@ QString AddRange(const QString& to, QStringList& numbers) {
     if (!start || !end) return QStringLiteral("Niewłaściwie podany przedział punktów: [%1,-%2]").arg(first, last);
     for (qint64 n = *start; n != *end;) {
         n += n < *end ? 1 : -1;
-        numbers << (prefix + QString::number(n)).left(kKeySize);
-        if (numbers.size() == kMostNumbers) return TooMany();
+        if (const QString error = AddNumber(prefix + QString::number(n), numbers); !error.isEmpty()) return error;
     }
     return {};
 }
 
 QString AddItem(const QString& item, QStringList& numbers) {
     if (item.startsWith(u'-') && !numbers.isEmpty()) return AddRange(item.mid(1), numbers);
-    numbers << item.left(kKeySize);
-    return numbers.size() == kMostNumbers ? TooMany() : QString();
+    return AddNumber(item, numbers);
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 
 #include <algorithm>
-#include <array>
 #include <limits>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
@@ -34,18 +33,27 @@ QString StripSpaces(QStringView text) {
 
 // Every look-up begins here: one allocation at most.
 QString PktNrOf(QStringView item) {
-    std::array<QChar, kKeySize> nr;
-    qsizetype size = 0;
-    for (const QChar c : item) {
-        if (c == u',' || size == kKeySize) break;
-        if (!IsBlank(c)) nr[size++] = c;
-    }
-    return QString(nr.data(), size);
+    QString nr = Before(item, u',').toString();
+    nr.removeIf(IsBlank);
+    return nr;
 }
 
 QString PktKodOf(QStringView item) { return Before(After(item, u','), u',').left(kCodeSize).toString(); }
 
 QString PktTypeOf(QStringView item) { return After(After(item, u','), u',').left(kCodeSize).toString(); }
+
+QString PktItem(const QString& nr, const QString& kod, const QString& type) {
+    QString item = nr;
+    if (!kod.isEmpty() || !type.isEmpty()) item += u',' + kod;
+    if (!type.isEmpty()) item += u',' + type;
+    return item.size() > kKeySize ? nr : item;
+}
+
+QString WhatIsWrongWithNumber(const QString& nr) {
+    if (nr.isEmpty()) return QStringLiteral("punkt musi mieć numer");
+    if (nr.size() > kKeySize) return QStringLiteral("numer ma więcej niż %1 znaków").arg(kKeySize);
+    return PktNrOf(nr) == nr ? QString() : QStringLiteral("w numerze nie może być odstępu ani przecinka");
+}
 
 std::int64_t PktNrNum(QStringView nr) {
     std::int64_t value = 0;

@@ -7,10 +7,15 @@
 namespace fieldor {
 
 // Points travel through lists and fields as items: a number, or number,code, or number,code,type.
-QString PktNrOf(QStringView item);    // the plain number: no blanks, at most 20 characters
+QString PktNrOf(QStringView item);    // the plain number, without blanks
 QString PktKodOf(QStringView item);   // at most 12 characters
 QString PktTypeOf(QStringView item);  // as written
+// For a field of a task. Where 20 characters don't hold code and type too, the number goes alone: the job has the rest.
+QString PktItem(const QString& nr, const QString& kod, const QString& type = {});
 QString StripSpaces(QStringView text);
+// Why this can't be stored or looked up as a point's number; empty: it can. What doesn't fit is refused, never cut: two
+// points would become one.
+QString WhatIsWrongWithNumber(const QString& nr);
 
 // What points are ordered by before their texts, so that 9 stands before 10: the leading digits of the number.
 std::int64_t PktNrNum(QStringView nr);

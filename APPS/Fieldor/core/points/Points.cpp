@@ -39,6 +39,10 @@ platform::Statement& WithNumber(platform::Statement& statement, QStringView nr) 
     return statement.Bind(1, PktNrNum(nr)).Bind(2, nr);
 }
 
+void NeedFittingNumber(const QString& nr) {
+    if (nr.size() > kKeySize) throw DataError(QStringLiteral("Punkt %1: %2").arg(nr, WhatIsWrongWithNumber(nr)));
+}
+
 bool WroteRow(platform::Database& db) { return sqlite3_changes(db.Handle()) > 0; }
 
 // What a record does not know is no text.
@@ -120,6 +124,7 @@ bool Points::FindPkt(QStringView item, Punkt& point) {
 bool Points::FindPktAsk(QStringView item, Punkt& point) {
     if (FindPkt(item, point)) return true;
     if (fSetup.RefreshPoints) throw MissingPoint(point.Nr);
+    NeedFittingNumber(point.Nr);
     platform::Prompts::BeforeShowing();
     const auto entered = Questions.NewPoint(point.Nr, PktKodOf(item));
     if (entered) point = *entered;
@@ -148,6 +153,11 @@ void Points::FillPktCode(Punkt& point, QStringView nr) {
 
 // --- storing
 
+QString Points::WhatIsWrongWith(const Punkt& point) const {
+    const QString why = WhatIsWrongWithNumber(PktNrOf(point.Nr));
+    return why.isEmpty() ? WhatIsWrongWithPosition(fSetup, point.X, point.Y) : why;
+}
+
 QString Points::SavePkt(Punkt own, Heights heights, CoordinateKind kind) {
     LastSavedPktNr.clear();
     if (!std::isfinite(own.X + own.Y + own.H))
@@ -170,14 +180,13 @@ QString Points::SavePkt(Punkt own, Heights heights, CoordinateKind kind) {
 
         if (fSetup.kolizja == 0) return Overwrite(old, now);
         if (fSetup.kolizja == 1) return asked;
-        if (fSetup.kolizja == 2) return Overwrite(old, Averaged(old, now));
+        if (fSetup.kolizja == 2) return Overwrite(old, Averaged(fSetup, old, now));
         if (fSetup.kolizja == 4) {
-            Punkt taken;
-            do own.Nr = NumberedAnew(own.Nr, ++fAutoNumber);
-            while (FindPkt(own.Nr, taken));
+            own.Nr = FreePktNr(asked);
             break;
         }
-        if (fSetup.IgnoreEqualXY && kind == CoordinateKind::Metres && LookEqual(old, Completed(now, old))) return asked;
+        if (fSetup.IgnoreEqualXY && kind == CoordinateKind::Metres && LookEqual(old, Completed(fSetup, now, old)))
+            return asked;
 
         platform::Prompts::BeforeShowing();
         const CollisionAnswer answer = Questions.Collision(old, now);
@@ -203,7 +212,7 @@ QString Points::Overwrite(const Punkt& settled) {
 }
 
 QString Points::Overwrite(const Stored& old, Punkt point) {
-    point = Completed(std::move(point), old);
+    point = Completed(fSetup, std::move(point), old);
     if (old.typ > 0 && point.typ <= 0) point.typ = old.typ;
     if (ControlPointMoves(old, point) &&
         !platform::Prompts::The().AskYesNo(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
@@ -221,6 +230,7 @@ QString Points::Insert(const Punkt& point) {
 }
 
 void Points::Write(platform::Statement& statement, const Punkt& point) {
+    NeedFittingNumber(point.Nr);
     const bool automatic = fSetup.autokod;
     const QString& code = point.kod.isEmpty() && automatic ? fSetup.stdKod : point.kod;
     fDb.Writing();
@@ -284,11 +294,8 @@ QString Points::SavePktFields(const platform::Field& nr, const platform::Field& 
                       .H = h ? h->Number().value_or(0) : 0,
                       .kod = StripSpaces(PktKodOf(item)),
                       .typ = type.value_or(0)};
-    QString stored = SavePkt(point, h ? Heights::FromPoint : Heights::KeepOld);
-    if (stored.isEmpty()) return {};
-    if (!point.kod.isEmpty() || type) stored += u',' + point.kod;
-    if (type) stored += u',' + QString::number(*type);
-    return stored;
+    const QString stored = SavePkt(point, h ? Heights::FromPoint : Heights::KeepOld);
+    return stored.isEmpty() ? stored : PktItem(stored, point.kod, type ? QString::number(*type) : QString());
 }
 
 // --- single fields

@@ -51,6 +51,10 @@ public:
     std::optional<Punkt> FindPlacedAsk(QStringView item);
     bool IsPlaced(const Punkt& point) const { return fieldor::IsPlaced(fSetup, point); }
 
+    // Why a point that is typed or read from a file must not be stored; empty: it may. Asked before SavePkt, which
+    // takes what calculations find.
+    QString WhatIsWrongWith(const Punkt& point) const;
+
     // Stores a point under the user's collision rule. Returns the number under which it now lies, also when the rule
     // left the old point alone; empty when the user refused the change of a control point. Throws Abort when the user
     // breaks off.

@@ -1,14 +1,41 @@
 #include "APPS/Fieldor/core/points/Punkt.h"
 
+#include <cmath>
+#include <iterator>
+
 #include "APPS/Fieldor/core/services/Setup.h"
 
 namespace fieldor {
 namespace {
-bool IsNational(const TSetup& setup) { return setup.nr_strefy >= 1 && setup.nr_strefy <= 7; }
+
+struct Extent {
+    double Xmin, Xmax, Ymin, Ymax;
+    bool Holds(double X, double Y) const { return X > Xmin && X < Xmax && Y > Ymin && Y < Ymax; }
+};
+
+// By `nr_strefy`, from 1.
+constexpr Extent kZones[] = {
+    {5167e3, 5767e3, 4337e3, 4937e3}, {5506e3, 6106e3, 4303e3, 4903e3}, {5699e3, 6299e3, 3201e3, 3801e3},
+    {5327e3, 5927e3, 3403e3, 4003e3}, {650e3, 1075e3, 87e3, 387e3},     {50e3, 950e3, 50e3, 950e3},
+    {5350e3, 6250e3, 250e3, 750e3},  // of each strip
+};
+constexpr int kSystem2000 = 7;
+
+bool IsNational(const TSetup& setup) { return setup.nr_strefy >= 1 && setup.nr_strefy <= int(std::size(kZones)); }
+
+bool LiesInZone(int zone, double X, double Y) {
+    if (const double strip = std::floor(Y / 1e6); zone == kSystem2000 && strip >= 5 && strip <= 8) Y -= strip * 1e6;
+    return kZones[zone - 1].Holds(X, Y);
+}
+
 }  // namespace
 
+bool HasPosition(const TSetup& setup, const Punkt& point) {
+    return IsNational(setup) ? point.X != 0 && point.Y != 0 : point.X != 0 || point.Y != 0;
+}
+
 bool IsPlaced(const TSetup& setup, const Punkt& point) {
-    if (point.HasPosition()) return true;
+    if (HasPosition(setup, point)) return true;
     return !IsNational(setup) && (point.typ == 1 || point.typ == 3 || !point.HasHeight());
 }
 
@@ -17,8 +44,16 @@ QString NoPosition(const TSetup& setup, const QString& nr) {
     return IsNational(setup) ? fault : fault + QStringLiteral(" (początek układu oznacz jako punkt osnowy)");
 }
 
-Punkt Completed(Punkt now, const Punkt& old) {
-    if (!now.HasPosition()) {
+QString WhatIsWrongWithPosition(const TSetup& setup, double X, double Y) {
+    if (!IsNational(setup) || (X == 0 && Y == 0)) return {};
+    if (X == 0 || Y == 0) return QStringLiteral("brak współrzędnej ") + (X == 0 ? u'X' : u'Y');
+    if (LiesInZone(setup.nr_strefy, X, Y)) return {};
+    if (LiesInZone(setup.nr_strefy, Y, X)) return QStringLiteral("współrzędne X i Y są zamienione");
+    return QStringLiteral("współrzędne X, Y nie leżą w układzie obiektu");
+}
+
+Punkt Completed(const TSetup& setup, Punkt now, const Punkt& old) {
+    if (!HasPosition(setup, now)) {
         now.X = old.X;
         now.Y = old.Y;
     }
@@ -27,13 +62,13 @@ Punkt Completed(Punkt now, const Punkt& old) {
     return now;
 }
 
-Punkt Averaged(const Punkt& old, Punkt now) {
-    if (old.HasPosition() && now.HasPosition()) {
+Punkt Averaged(const TSetup& setup, const Punkt& old, Punkt now) {
+    if (HasPosition(setup, old) && HasPosition(setup, now)) {
         now.X = (old.X + now.X) / 2;
         now.Y = (old.Y + now.Y) / 2;
     }
     if (old.HasHeight() && now.HasHeight()) now.H = (old.H + now.H) / 2;
-    return Completed(now, old);
+    return Completed(setup, now, old);
 }
 
 }  // namespace fieldor

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "APPS/Fieldor/core/pointview/PointView.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextReader.h"
 #include "PLATFORM/text/Tokenizer.h"
@@ -17,6 +18,11 @@ using Answer = PointEdit::Answer;
 double OrZero(const Field& field) { return field.Number().value_or(0); }
 
 void Add(Field& field, const Answer& d) { field.Set(OrZero(field) + d.number); }
+
+// What isn't known has nothing to be added to.
+void AddToHeight(Field& h, const Answer& d) {
+    if (OrZero(h) != 0) Add(h, d);
+}
 
 void Negate(Field& field) {
     if (const double v = OrZero(field); v != 0) field.Set(-v);
@@ -55,7 +61,7 @@ constexpr PointEdit kEdits[] = {
      .input = PointEdit::Text,
      .title = "Zmiana kodu grupy punktów",
      .prompt = "Podaj nowy kod",
-     .change = [](Table& p, const Answer& code) { p[u"Code"].Set(code.text); }},
+     .change = [](Table& p, const Answer& code) { p[u"Code"].Set(code.text.left(kCodeSize)); }},
     {.name = "ZmianaTypuBtn",
      .caption = "Zmiana typu",
      .input = PointEdit::Whole,
@@ -69,25 +75,27 @@ constexpr PointEdit kEdits[] = {
      .input = PointEdit::Number,
      .title = "Dodanie/Odjęcie dx",
      .prompt = "Podaj dx",
-     .change = [](Table& p, const Answer& d) { Add(p[u"X"], d); }},
+     .change = [](Table& p, const Answer& d) { Add(p[u"X"], d); },
+     .concerns = IsPlaced},
     {.name = "Wprowadzeniedy1",
      .caption = "Przesunięcie dY",
      .input = PointEdit::Number,
      .title = "Dodanie/Odjęcie dy",
      .prompt = "Podaj dy",
-     .change = [](Table& p, const Answer& d) { Add(p[u"Y"], d); }},
+     .change = [](Table& p, const Answer& d) { Add(p[u"Y"], d); },
+     .concerns = IsPlaced},
     {.name = "Wprowadizeniedh1",
      .caption = "Zmiana wys. dH",
      .input = PointEdit::Number,
      .title = "Dodanie/Odjęcie dh",
      .prompt = "Podaj dh",
-     .change = [](Table& p, const Answer& d) { Add(p[u"H"], d); }},
+     .change = [](Table& p, const Answer& d) { AddToHeight(p[u"H"], d); }},
     {.name = "Wprowadizeniedh2",
      .caption = "Zmiana wys. dH2",
      .input = PointEdit::Number,
      .title = "Dodanie/Odjęcie dh",
      .prompt = "Podaj dh",
-     .change = [](Table& p, const Answer& d) { Add(p[u"H2"], d); }},
+     .change = [](Table& p, const Answer& d) { AddToHeight(p[u"H2"], d); }},
     {.name = "dHXdH21",
      .caption = "H +dh -> H2",
      .input = PointEdit::Number,
@@ -127,6 +135,10 @@ QString Capitals(const QString& code) {
 
 }  // namespace
 
+void ApplyEdit(const PointEdit& edit, const TSetup& setup, Table& points, const Answer& answer) {
+    if (!edit.concerns || edit.concerns(setup, CurrentPoint(points))) edit.change(points, answer);
+}
+
 std::span<const PointEdit> PointEdits() { return kEdits; }
 
 const PointEdit& FindPointEdit(QStringView name) {
@@ -161,9 +173,8 @@ struct Carried {
     Field::Type type;
 
     explicit Carried(const Field& from) : value(from.Get()), text(from.DisplayText()), type(from.type()) {}
-    void Into(Field& to, bool whole) const {
-        if (type == to.type() && type != Field::Type::Text) return to.Set(value);
-        whole ? PutWhole(text, to) : to.SetDisplayText(text);
+    void Into(Field& to) const {
+        type == to.type() && type != Field::Type::Text ? to.Set(value) : to.SetDisplayText(text);
     }
 };
 
@@ -171,14 +182,8 @@ struct Carried {
 
 void CopyColumn(Field& from, Field& to, bool exchange) {
     const Carried source(from), target(to);
-    source.Into(to, exchange);
-    if (exchange) target.Into(from, exchange);
-}
-
-void PutWhole(const QString& text, Field& to) {
-    if (to.Size > 0 && text.size() > to.Size)
-        throw DataError(QStringLiteral("\"%1\" nie mieści się w kolumnie %2").arg(text, to.DisplayLabel));
-    to.SetDisplayText(text);
+    source.Into(to);
+    if (exchange) target.Into(from);
 }
 
 // --- codes

@@ -1,6 +1,7 @@
 #pragma once
 #include <span>
 
+#include "APPS/Fieldor/core/points/Punkt.h"
 #include "PLATFORM/data/Table.h"
 
 namespace fieldor {
@@ -18,9 +19,13 @@ struct PointEdit {
     Input input = Nothing;
     const char *title = "", *prompt = "", *proposed = "";
     void (*change)(platform::Table& point, const Answer& answer);
+    bool (*concerns)(const TSetup& setup, const Punkt& point) = nullptr;  // others stay; nothing: all points
     bool stampsAll = true;           // points that it leaves as they are get the date of today too
     const char* aboutNoHeight = "";  // asked before it changes a point with H = 0
 };
+
+// Of the current point, if it concerns that one.
+void ApplyEdit(const PointEdit& edit, const TSetup& setup, platform::Table& points, const PointEdit::Answer& answer);
 
 std::span<const PointEdit> PointEdits();
 const PointEdit& FindPointEdit(QStringView name);
@@ -29,9 +34,8 @@ const PointEdit& FindPointEdit(QStringView name);
 PointEdit::Answer ReadAnswer(const PointEdit& edit, const QString& text, int ndig);
 
 // Puts the value of one column into another one, or exchanges both. Numbers keep all their digits; into a text they go
-// as they are shown. Throws DataError for what the column can't take; an exchange never cuts a text.
+// as they are shown. Throws DataError for what the column can't take.
 void CopyColumn(platform::Field& from, platform::Field& to, bool exchange);
-void PutWhole(const QString& text, platform::Field& to);  // throws DataError where it would be cut
 
 // Old and new codes of a text file, "buo BUD" in a line. Letter case doesn't count; new codes are in capitals.
 class RecodeTable {

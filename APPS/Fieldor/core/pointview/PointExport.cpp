@@ -4,6 +4,9 @@
 #include "APPS/Fieldor/core/pointview/PointView.h"
 
 namespace fieldor {
+
+bool HoldsPositions(platform::Table& points) { return points[u"X"].Visible || points[u"Y"].Visible; }
+
 namespace {
 
 using platform::Field;
@@ -18,12 +21,18 @@ const struct {
                   {"BDSOG.txt", {u"OS*"}},
                   {"PRG.txt", {u"PRG*"}}};
 
-// Empty when no field is visible.
-QString ExportLine(const Table& points, const Formats& format) {
+QString TextOf(const Field& field, const Formats& format) {
+    if (field.type() != Field::Type::Number) return field.Text();
+    const bool isUnknown = field.Name().startsWith(u'H') && field.Number() == 0;
+    return isUnknown ? QString() : format.FieldToStrMask(field);
+}
+
+// Empty when no field is visible, and for a point that lacks the position that others have here.
+QString ExportLine(Table& points, const Formats& format) {
+    if (HoldsPositions(points) && !IsPlaced(format.Setup(), CurrentPoint(points))) return {};
     QString line;
     for (const auto& field : points.Fields())
-        if (field->Visible)
-            line += (field->type() == Field::Type::Number ? format.FieldToStrMask(*field) : field->Text()) + u' ';
+        if (field->Visible) line += TextOf(*field, format) + u' ';
     return line.isEmpty() ? line : line + u'\n';
 }
 

@@ -5,6 +5,9 @@
 
 namespace fieldor {
 
+// Whether the files show X or Y. Points without a position are left out of them then.
+bool HoldsPositions(platform::Table& points);
+
 // The points that the table shows, a line for each one with the texts of all visible fields.
 QString ExportPoints(platform::Table& points, const Formats& format);
 

@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/pointview/PointView.h"
 #include "PLATFORM/data/FieldFilter.h"
 
 namespace fieldor {
@@ -11,8 +12,6 @@ namespace {
 
 using Test = std::function<bool()>;
 using platform::Field;
-
-double OrZero(const Field& field) { return field.Number().value_or(0); }
 
 Test TestNumbers(const PointFilter::Numbers& wanted, const Field& nr) {
     return [ranges = PktRanges(wanted.ranges), pattern = wanted.pattern, either = wanted.either, &nr] {
@@ -33,7 +32,7 @@ Test TestCodes(const QString& codes, const Field& code) {
 }  // namespace
 
 void PointFilter::SetOn(platform::Table& points, const TSetup& setup) const {
-    const Field &nr = points[u"Nr"], &x = points[u"X"], &y = points[u"Y"], &code = points[u"Code"],
+    const Field &nr = points[u"Nr"], &x = points[u"X"], &y = points[u"Y"], &h = points[u"H"], &code = points[u"Code"],
                 &type = points[u"Type"];
     std::vector<Test> tests;
     QStringList reads;
@@ -46,12 +45,14 @@ void PointFilter::SetOn(platform::Table& points, const TSetup& setup) const {
     if (types && !types->isEmpty())
         add({&type}, [listed = PktRanges(*types), &type] { return listed.Contains(QString::number(type.Integer())); });
     if (closeTo)
-        add({&x, &y}, [near = *closeTo, &x, &y] { return DistXY(near.x, near.y, OrZero(x), OrZero(y)) <= near.r; });
+        add({&x, &y, &h, &type}, [near = *closeTo, &setup, &points] {
+            const Punkt point = CurrentPoint(points);
+            return IsPlaced(setup, point) && DistXY(near.x, near.y, point.X, point.Y) <= near.r;
+        });
     if (field) add({&points[field->field]}, field->FieldMatch(points));
     if (screening)
-        add({&nr, &x, &y, &code}, [screening = *screening, &setup, &nr, &x, &y, &code] {
-            return screening.przesiane(setup, {.Nr = nr.Text(), .X = OrZero(x), .Y = OrZero(y), .kod = code.Text()});
-        });
+        add({&nr, &x, &y, &h, &code, &type},
+            [screening = *screening, &setup, &points] { return screening.przesiane(setup, CurrentPoint(points)); });
     if (!list.isEmpty()) add({&nr}, [listed = PktRanges(list), &nr] { return listed.Contains(nr.Text()); });
     if (tests.empty()) return points.SetFilter({});
     points.SetFilter(platform::FieldFilter{reads, [tests = std::move(tests)] {

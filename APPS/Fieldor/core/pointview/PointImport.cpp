@@ -81,12 +81,14 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
 }
 
 // A table of its own: the points that a filter hides exist all the same.
-QStringList PointImport::GenericImport(platform::Database& job, const std::vector<Line>& lines) const {
+QStringList PointImport::GenericImport(platform::Database& job, const TSetup& setup,
+                                       const std::vector<Line>& lines) const {
     const platform::LargeCache cache(job);
     Table points(job, QStringLiteral("POINTS"));
     points.BeforePost = [&] { StampDate(points); };
     points.Open();
     QStringList refused;
+    const bool setsPosition = columns.contains(QStringLiteral("X")) || columns.contains(QStringLiteral("Y"));
     platform::Progress progress(kTitle, std::ssize(lines));
     for (const Line& line : lines) {
         progress.Step();
@@ -106,7 +108,10 @@ QStringList PointImport::GenericImport(platform::Database& job, const std::vecto
         EditOrAppend(points, line.nr);
         for (qsizetype i = 0; i < columns.size(); ++i) set(columns[i], line.texts[i]);
         for (auto value = values.begin(); value != values.end(); ++value) set(value.key(), value.value());
-        points.Post();
+        const Punkt point = CurrentPoint(points);
+        const QString why = setsPosition ? WhatIsWrongWithPosition(setup, point.X, point.Y) : QString();
+        if (!why.isEmpty()) refuse(Refusal(line.nr, why));
+        why.isEmpty() ? points.Post() : points.Cancel();
     }
     return refused;
 }

@@ -8,6 +8,8 @@
 
 namespace fieldor {
 
+struct TSetup;
+
 // How a text file with a point in each line becomes points, by PLATFORM/text/PointReader.h.
 struct PointImport {
     QStringList columns;            // the field of each column of the file; empty: passed over
@@ -24,8 +26,9 @@ struct PointImport {
     };
     // All is asked before anything is stored. Throws DataError when no column holds the number.
     Lines Read(platform::Database& job, platform::TextReader& file, const std::function<bool()>& replace) const;
-    // Returns a sentence for each value that no field could take: its field then stays as it was.
-    QStringList GenericImport(platform::Database& job, const std::vector<Line>& lines) const;
+    // Returns a sentence for each value that no field could take: its field then stays as it was. Nothing is stored of
+    // a line whose X and Y are no position in the job.
+    QStringList GenericImport(platform::Database& job, const TSetup& setup, const std::vector<Line>& lines) const;
 };
 
 }  // namespace fieldor

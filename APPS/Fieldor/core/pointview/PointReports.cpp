@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/pointview/PointReports.h"
 
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "PLATFORM/system/Progress.h"
@@ -10,39 +11,33 @@ namespace {
 
 const QString kTitle = QStringLiteral("Wykaz współrzędnych punktów");
 
-// Empty is not zero.
 struct Known {
     QString nr;
-    std::optional<double> x, y, h, h2;
+    PointTexts texts{};
+    double h = 0, h2 = 0;
 };
 
 // Of a point that is not in view only the number is known.
-std::vector<Known> LookUp(platform::Table& view, std::span<const Punkt> points) {
+std::vector<Known> LookUp(const Formats& format, platform::Table& view, std::span<const Punkt> points) {
     const platform::ControlsDisabled still(view);
     const platform::KeptRow row(view);
     platform::Progress progress(kTitle, std::ssize(points));
     std::vector<Known> known;
     for (const Punkt& point : points) {
         progress.Step();
-        const bool found = view.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}});
-        const auto value = [&](QStringView field) { return found ? view[field].Number() : std::nullopt; };
-        known.push_back({point.Nr, value(u"X"), value(u"Y"), value(u"H"), value(u"H2")});
+        known.push_back({point.Nr});
+        if (!view.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}})) continue;
+        const Punkt shown = CurrentPoint(view);
+        known.back() = {point.Nr, {format, shown}, shown.H, view[u"H2"].Number().value_or(0)};
     }
     return known;
 }
-
-struct Texts {
-    const Formats& format;
-    QString XY(std::optional<double> v) const { return v ? format.FloatToStrXY(*v) : QString(); }
-    QString H(std::optional<double> v) const { return v ? format.FloatToStrH(*v) : QString(); }
-};
 
 }  // namespace
 
 void ReportInTwoColumns(Report& report, const Formats& format, platform::Table& view, std::span<const Punkt> points,
                         bool withHeights) {
-    const Texts text{format};
-    const std::vector<Known> known = LookUp(view, points);
+    const std::vector<Known> known = LookUp(format, view, points);
     const QString frame = u'+' + QString(withHeights ? 87 : 77, u'-') + u'+';
     report.ReportBegin();
     report.ReportLine(kTitle);
@@ -58,12 +53,11 @@ void ReportInTwoColumns(Report& report, const Formats& format, platform::Table& 
         progress.Step();
         const Known a = known[i], b = i + 1 < known.size() ? known[i + 1] : Known();
         if (withHeights)
-            report.ReportLineFmt(
-                u"|%8s|%12s|%12s|%8s|%8s|%12s|%12s|%8s|",
-                {a.nr, text.XY(a.x), text.XY(a.y), text.H(a.h), b.nr, text.XY(b.x), text.XY(b.y), text.H(b.h)});
+            report.ReportLineFmt(u"|%8s|%12s|%12s|%8s|%8s|%12s|%12s|%8s|",
+                                 {a.nr, a.texts.X, a.texts.Y, a.texts.H, b.nr, b.texts.X, b.texts.Y, b.texts.H});
         else
             report.ReportLineFmt(u"|%12s|%12s|%12s|%12s|%12s|%12s|",
-                                 {a.nr, text.XY(a.x), text.XY(a.y), b.nr, text.XY(b.x), text.XY(b.y)});
+                                 {a.nr, a.texts.X, a.texts.Y, b.nr, b.texts.X, b.texts.Y});
     }
     report.ReportLine(frame);
     report.ReportEnd();
@@ -71,8 +65,7 @@ void ReportInTwoColumns(Report& report, const Formats& format, platform::Table& 
 
 void ReportHeightDifferences(Report& report, const Formats& format, platform::Table& view,
                              std::span<const Punkt> points) {
-    const Texts text{format};
-    const std::vector<Known> known = LookUp(view, points);
+    const std::vector<Known> known = LookUp(format, view, points);
     const QString frame = u'+' + QString(47, u'-') + u'+';
     report.ReportBegin();
     for (const QString& line : {QStringLiteral("Raport dH"), frame,
@@ -81,9 +74,9 @@ void ReportHeightDifferences(Report& report, const Formats& format, platform::Ta
     platform::Progress progress(kTitle, std::ssize(known));
     for (const Known& p : known) {
         progress.Step();
-        const bool both = p.h.value_or(0) != 0 && p.h2.value_or(0) != 0;  // 0 is no height
+        const auto text = [&](bool isKnown, double h) { return isKnown ? format.FloatToStrH(h) : QString(); };
         report.ReportLineFmt(u"|%8s|%12s|%12s|%12s|",
-                             {p.nr, text.H(p.h), text.H(p.h2), both ? text.H(*p.h2 - *p.h) : QString()});
+                             {p.nr, p.texts.H, text(p.h2 != 0, p.h2), text(p.h != 0 && p.h2 != 0, p.h2 - p.h)});
     }
     report.ReportLine(frame);
     report.ReportEnd();
@@ -135,8 +128,8 @@ void WriteFooter(Report& report) {
 
 }  // namespace
 
-void ReportBoundaryForm(Report& report, std::span<const ViewPoint> points) {
-    const auto emptyRow = [&] { report.ReportLineFmt(kEmptyRow, {QString(), QString(), QString()}); };
+void ReportBoundaryForm(Report& report, const TSetup& setup, std::span<const ViewPoint> points) {
+    const auto emptyRow = [&](const QString& nr = {}) { report.ReportLineFmt(kEmptyRow, {nr, QString(), QString()}); };
     report.ReportBegin();
     platform::Progress progress(kTitle, std::ssize(points));
     for (auto point = points.begin(); point != points.end();) {
@@ -150,8 +143,11 @@ void ReportBoundaryForm(Report& report, std::span<const ViewPoint> points) {
                 ++last;
                 continue;
             }
-            report.ReportLineFmt(u"|    |      |      | %12s|%12.2f|%12.2f|               |          |",
-                                 {point->Nr, point->X, point->Y});
+            if (IsPlaced(setup, *point))
+                report.ReportLineFmt(u"|    |      |      | %12s|%12.2f|%12.2f|               |          |",
+                                     {point->Nr, point->X, point->Y});
+            else
+                emptyRow(point->Nr);
             last = PktNrNum(point->Nr);
             ++point;
             progress.Step();

@@ -16,6 +16,6 @@ void ReportHeightDifferences(Report& report, const Formats& format, platform::Ta
 
 // The official form for boundary points: a point stands in the row of its number's last digit, missing numbers leave
 // their rows empty.
-void ReportBoundaryForm(Report& report, std::span<const ViewPoint> points);
+void ReportBoundaryForm(Report& report, const TSetup& setup, std::span<const ViewPoint> points);
 
 }  // namespace fieldor

@@ -12,6 +12,16 @@
 
 namespace fieldor {
 
+Punkt CurrentPoint(platform::Table& points) {
+    const auto number = [&](QStringView field) { return points[field].Number().value_or(0); };
+    return {.Nr = points[u"Nr"].Text(),
+            .X = number(u"X"),
+            .Y = number(u"Y"),
+            .H = number(u"H"),
+            .kod = points[u"Code"].Text(),
+            .typ = int(points[u"Type"].Integer())};
+}
+
 std::vector<ViewPoint> ViewPoints(platform::Table& points) {
     points.PostIfModified();
     std::vector<ViewPoint> view(points.Count());
@@ -61,7 +71,8 @@ struct Spread {
     double min, max, mean, deviation;
 };
 
-Spread SpreadOf(std::span<const ViewPoint> points, double Punkt::*value) {
+std::optional<Spread> SpreadOf(std::span<const ViewPoint> points, double Punkt::*value) {
+    if (points.empty()) return {};
     const auto of = [value](const ViewPoint& p) { return p.*value; };
     const auto [least, most] = std::ranges::minmax(points, {}, of);
     const double n = double(points.size());
@@ -70,24 +81,32 @@ Spread SpreadOf(std::span<const ViewPoint> points, double Punkt::*value) {
     };
     const double mean = sum(of) / n;
     const double squares = sum([&](const ViewPoint& p) { return (mean - of(p)) * (mean - of(p)); });
-    return {of(least), of(most), mean, n > 1 ? std::sqrt(squares / (n - 1)) : 0};
+    return Spread{of(least), of(most), mean, n > 1 ? std::sqrt(squares / (n - 1)) : 0};
 }
 
 }  // namespace
 
-QStringList PointStatistics(std::span<const ViewPoint> points, const Formats& format) {
+QStringList PointStatistics(const TSetup& setup, std::span<const ViewPoint> points, const Formats& format) {
     QStringList lines{QStringLiteral("Jest widocznych %1 punkt(y)ów").arg(points.size())};
     if (points.empty()) return lines;
-    const Spread x = SpreadOf(points, &Punkt::X), y = SpreadOf(points, &Punkt::Y), h = SpreadOf(points, &Punkt::H);
-    const auto xy = [&](double v) { return format.FloatToStrXY(v); };
-    const auto height = [&](double v) { return format.FloatToStrH(v); };
-    lines << QStringLiteral("Min X = %1  Max X = %2").arg(xy(x.min), xy(x.max))
-          << QStringLiteral("Min Y = %1  Max Y = %2").arg(xy(y.min), xy(y.max))
-          << QStringLiteral("Min H = %1  Max H = %2").arg(height(h.min), height(h.max))
-          << QStringLiteral("Wartości średnie:  X = %1 Y = %2 H = %3").arg(xy(x.mean), xy(y.mean), height(h.mean));
-    if (points.size() > 1)
-        lines << QStringLiteral("Odchylenia standardowe:  X = %1 Y = %2 H = %3")
-                     .arg(xy(x.deviation), xy(y.deviation), height(h.deviation));
+    std::vector<ViewPoint> placed, levelled;
+    for (const ViewPoint& point : points) {
+        if (IsPlaced(setup, point)) placed.push_back(point);
+        if (point.HasHeight()) levelled.push_back(point);
+    }
+    const auto x = SpreadOf(placed, &Punkt::X), y = SpreadOf(placed, &Punkt::Y), h = SpreadOf(levelled, &Punkt::H);
+    const auto xy = [&](const auto& spread, double Spread::*of) {
+        return spread ? format.FloatToStrXY(*spread.*of) : QString();
+    };
+    const auto height = [&](double Spread::*of) { return h ? format.FloatToStrH(*h.*of) : QString(); };
+    const auto all = [&](const QString& title, double Spread::*of) {
+        return title + QStringLiteral(":  X = %1 Y = %2 H = %3").arg(xy(x, of), xy(y, of), height(of));
+    };
+    lines << QStringLiteral("Min X = %1  Max X = %2").arg(xy(x, &Spread::min), xy(x, &Spread::max))
+          << QStringLiteral("Min Y = %1  Max Y = %2").arg(xy(y, &Spread::min), xy(y, &Spread::max))
+          << QStringLiteral("Min H = %1  Max H = %2").arg(height(&Spread::min), height(&Spread::max))
+          << all(QStringLiteral("Wartości średnie"), &Spread::mean);
+    if (points.size() > 1) lines << all(QStringLiteral("Odchylenia standardowe"), &Spread::deviation);
     return lines;
 }
 
@@ -125,15 +144,17 @@ QStringList ListPairs(std::span<const ViewPoint> points, size_t most,
 }  // namespace
 
 // A grid of cells as wide as the radius: what is close lies in the same cell or beside it.
-QStringList ClosePoints(std::span<const ViewPoint> points, double radius, size_t most) {
+QStringList ClosePoints(const TSetup& setup, std::span<const ViewPoint> points, double radius, size_t most) {
     const double width = std::max(radius, 0.001) + kBinary;
     const auto cell = [&](double v) { return std::int64_t(std::floor(v / width)); };
     const auto key = [](std::int64_t row, std::int64_t column) { return row * 0x9E3779B97F4A7C15 + column; };
     std::unordered_multimap<std::uint64_t, int> cells;
     cells.reserve(points.size());
-    for (int i = 0; i < int(points.size()); ++i) cells.emplace(key(cell(points[i].X), cell(points[i].Y)), i);
+    for (int i = 0; i < int(points.size()); ++i)
+        if (IsPlaced(setup, points[i])) cells.emplace(key(cell(points[i].X), cell(points[i].Y)), i);
     return ListPairs(points, most, [&](int i, const See& see) {
         const ViewPoint& p = points[i];
+        if (!IsPlaced(setup, p)) return;
         for (int row : {-1, 0, 1})
             for (int column : {-1, 0, 1}) {
                 const auto [first, last] = cells.equal_range(key(cell(p.X) + row, cell(p.Y) + column));
@@ -144,11 +165,13 @@ QStringList ClosePoints(std::span<const ViewPoint> points, double radius, size_t
 }
 
 QStringList CloseHeights(std::span<const ViewPoint> points, double tolerance, size_t most) {
-    std::vector<int> byHeight(points.size());
-    std::iota(byHeight.begin(), byHeight.end(), 0);
+    std::vector<int> byHeight;
+    for (int i = 0; i < int(points.size()); ++i)
+        if (points[i].HasHeight()) byHeight.push_back(i);
     const auto height = [&](int i) { return points[i].H; };
     std::ranges::sort(byHeight, {}, height);
     return ListPairs(points, most, [&](int i, const See& see) {
+        if (!points[i].HasHeight()) return;
         const double from = points[i].H - tolerance - kBinary, to = points[i].H + tolerance + kBinary;
         for (auto at = std::ranges::lower_bound(byHeight, from, {}, height); at != byHeight.end() && height(*at) <= to;
              ++at)

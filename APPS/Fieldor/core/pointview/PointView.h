@@ -14,18 +14,22 @@ struct ViewPoint : Punkt {
     std::int64_t id = 0;
 };
 
+Punkt CurrentPoint(platform::Table& points);
+
 // Those that the table shows, in its order.
 std::vector<ViewPoint> ViewPoints(platform::Table& points);
 // Runs `work` with each of them as the current one, and returns to the one that was. The user may stop it: Abort.
 void WalkView(platform::Table& points, const QString& title, const std::function<void()>& work);
 
-// Extent, means and standard deviations, line by line.
-QStringList PointStatistics(std::span<const ViewPoint> points, const Formats& format);
+// Extent, means and standard deviations, line by line: of the positions and heights that are known.
+QStringList PointStatistics(const TSetup& setup, std::span<const ViewPoint> points, const Formats& format);
 
 // Points that lie close to each other: under each one those that follow it in the list, so that every pair stands there
-// once. A list without end would help nobody: it stops after `most` pairs and says so.
+// once. A position or height that isn't known is close to none. A list without end would help nobody: it stops after
+// `most` pairs and says so.
 constexpr size_t kMostPairs = 100'000;
-QStringList ClosePoints(std::span<const ViewPoint> points, double radius, size_t most = kMostPairs);
+QStringList ClosePoints(const TSetup& setup, std::span<const ViewPoint> points, double radius,
+                        size_t most = kMostPairs);
 QStringList CloseHeights(std::span<const ViewPoint> points, double tolerance, size_t most = kMostPairs);
 
 }  // namespace fieldor

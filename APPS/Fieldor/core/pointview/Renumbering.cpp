@@ -9,12 +9,6 @@
 
 namespace fieldor {
 
-QString WhatIsWrongWithNumber(const QString& nr) {
-    if (nr.isEmpty()) return QStringLiteral("punkt musi mieć numer");
-    if (nr.size() > kKeySize) return QStringLiteral("numer ma więcej niż %1 znaków").arg(kKeySize);
-    return PktNrOf(nr) == nr ? QString() : QStringLiteral("w numerze nie może być odstępu ani przecinka");
-}
-
 bool HasPoint(platform::Database& file, const QString& nr) {
     platform::Statement& find = file.Sql("select 1 from POINTS where NrNum = ?1 and Nr = ?2");
     const bool found = find.Bind(1, PktNrNum(nr)).Bind(2, QStringView(nr)).Step();

@@ -25,8 +25,6 @@ struct Renumbering {
     QStringList refused;  // a sentence for each point that keeps its number
 };
 
-// Why this can't be stored or looked up as a point's number; empty: it can.
-QString WhatIsWrongWithNumber(const QString& nr);
 bool HasPoint(platform::Database& file, const QString& nr);
 QString Refusal(const QString& nr, const QString& why = QStringLiteral("punkt o tym nr już jest w bazie"));
 

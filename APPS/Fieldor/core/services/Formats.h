@@ -17,6 +17,7 @@ QString DecimalMask(int decimals);
 class Formats {
 public:
     explicit Formats(const TSetup& setup) : fSetup(setup) {}
+    const TSetup& Setup() const { return fSetup; }
 
     QChar DecimalSep() const;
     platform::NumberStyle Style() const { return {DecimalSep()}; }

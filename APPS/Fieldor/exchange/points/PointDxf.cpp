@@ -51,10 +51,11 @@ public:
             Entity(fDxf, "TEXT", fSettings.texts, point, -h);
             fDxf.Add(30, point.H, kDecimals), fDxf.Add(40, h, kDecimals), fDxf.Add(1, point.Nr);
         }
-        if (fSettings.withHeights) Label(fSettings.heights, point, h, -h / 2, fFormats.FloatToStrH(point.H));
+        if (fSettings.withHeights && point.HasHeight())
+            Label(fSettings.heights, point, h, -h / 2, fFormats.FloatToStrH(point.H));
         if (fSettings.withCodes) Label(fSettings.codes, point, 0, 0, point.kod);
         if (fSettings.codeAsBlock && !point.kod.isEmpty()) Block(point);
-        if (fCodes.DxfHeightFlagForCode(point.kod)) {
+        if (point.HasHeight() && fCodes.DxfHeightFlagForCode(point.kod)) {
             Entity(fDxf, "TEXT", fSettings.heights, point, h / 2, h / 2);
             fDxf.Add(7, "STANDARD"), fDxf.Add(40, h, kDecimals), fDxf.Add(51, "15");
             fDxf.Add(1, fFormats.FloatToStrH(point.H));

@@ -100,6 +100,8 @@ private:
 // What to tell when nothing was stored; empty: something was.
 QString Store(Points& points, const PointLine& line) {
     const Punkt& point = line.point;
+    if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty())
+        return QStringLiteral("punkt %1: %2").arg(point.Nr, why);
     if (line.hasCoordinates) {
         if (points.SavePktNr(point).isEmpty()) return QStringLiteral("punkt %1 pozostał bez zmian").arg(point.Nr);
         for (const auto& [column, text] : line.others) points.SetLastPktField(QString::fromLatin1(column), text);

@@ -68,6 +68,13 @@ std::expected<void, QString> CheckWritable(QStringView columns) {
     return Check(columns, [](QChar c) { return FindPointLetter(c) != nullptr; });
 }
 
+bool HoldsPosition(QStringView columns) {
+    return std::ranges::any_of(columns, [](QChar c) {
+        const PointLetter* letter = FindPointLetter(c);
+        return letter && letter->IsPosition();
+    });
+}
+
 QString ShortDate(QDate date) { return date.toString(ShortDateFormat()); }
 
 QDate ReadShortDate(const QString& text) {

@@ -14,6 +14,8 @@ struct PointLetter {
     Value value;
     const char* heading;            // in printed lists, 13 characters
     const char* caption = nullptr;  // for the user who looks for a letter; without one it isn't offered
+
+    bool IsPosition() const { return (column[0] == 'X' || column[0] == 'Y') && column[1] == 0; }
 };
 
 std::span<const PointLetter> PointLetters();
@@ -24,6 +26,8 @@ inline const QString kReadableLetters = QStringLiteral("*2cdhkmnopqrstuwxyz");  
 // The error names the first letter that can't be used.
 std::expected<void, QString> CheckReadable(QStringView columns);
 std::expected<void, QString> CheckWritable(QStringView columns);
+
+bool HoldsPosition(QStringView columns);  // X or Y, in any form
 
 // Dates as the system writes them in short, always with four digits for the year. Where that has blanks, which would
 // make several fields of it: 2024-05-31, which is read everywhere.

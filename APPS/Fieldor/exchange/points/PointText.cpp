@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/exchange/points/PointText.h"
 
 #include <QScopeGuard>
+#include <algorithm>
 #include <stdexcept>
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
@@ -32,11 +33,15 @@ size_t FieldsOf(QStringView format) {
 
 class ValueWriter {
 public:
-    ValueWriter(const TSetup& setup, NumberStyle style, bool zeroForEmpty)
-        : fSetup(setup), fStyle(style), fZeroForEmpty(zeroForEmpty) {}
+    ValueWriter(const TSetup& setup, NumberStyle style, const PointFormat& format)
+        : fSetup(setup),
+          fStyle(style),
+          fZeroForEmpty(format.zeroForEmpty),
+          fHasMarks(std::ranges::any_of(format.line, [](QChar c) { return QStringView(u",;|\t").contains(c); })) {}
 
-    QString Text(const PointLetter& letter, const Value& value) const {
+    QString Text(const PointLetter& letter, const Value& value, bool isPlaced, bool isLast) const {
         if (letter.value == PointLetter::Value::Text) return platform::ToText(value);
+        if (letter.IsPosition() && !isPlaced) return {};
         const double number = platform::ToNumber(value).value_or(0);
         switch (letter.value) {
             case PointLetter::Value::Integer:
@@ -45,6 +50,7 @@ public:
                 return platform::FixedNumber(number, fSetup.ndig, fStyle);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
+                if (number == 0 && (!fZeroForEmpty || fHasMarks || isLast)) return {};
                 return platform::FixedNumber(number, fSetup.ndigh, fStyle);
             case PointLetter::Value::Date:
                 return ShortDate(QDate::fromString(platform::ToText(value).left(10), Qt::ISODate));
@@ -64,7 +70,7 @@ public:
 private:
     const TSetup& fSetup;
     const NumberStyle fStyle;
-    const bool fZeroForEmpty;
+    const bool fZeroForEmpty, fHasMarks;
 };
 
 std::vector<const PointLetter*> LettersOf(const QString& columns) {
@@ -74,7 +80,7 @@ std::vector<const PointLetter*> LettersOf(const QString& columns) {
 }
 
 platform::Statement& RowOf(platform::Database& job, const std::vector<const PointLetter*>& letters) {
-    QByteArray columns = "Nr";
+    QByteArray columns = "X, Y, H, Type";
     for (const PointLetter* letter : letters) columns.append(", ").append(letter->column);
     return job.Sql("select " + columns + " from POINTS where NrNum = ?1 and Nr = ?2");
 }
@@ -90,7 +96,7 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
     while (FieldsOf(line) < letters.size()) line += QLatin1String(" %s");
     std::vector<FormatArg> texts(FieldsOf(line), QString());  // a format may have more fields than there are values
 
-    const ValueWriter writer(setup, style, format.zeroForEmpty);
+    const ValueWriter writer(setup, style, format);
     platform::Statement& row = RowOf(job, letters);
     // While one statement stands on a row, the file is not locked anew for each point.
     platform::Statement& reading = job.Sql("select 1 from POINTS limit 1");
@@ -100,13 +106,18 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
     for (const Punkt& point : platform::Stepping(QStringLiteral("Eksport punktów"), points)) {
         row.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr));
         if (!row.Step()) continue;
-        for (size_t i = 0; i < letters.size(); ++i) texts[i] = writer.Text(*letters[i], row.Column(int(i) + 1));
+        const bool isPlaced =
+            IsPlaced(setup, {.X = row.Number(0), .Y = row.Number(1), .H = row.Number(2), .typ = int(row.Integer(3))});
+        for (size_t i = 0; i < letters.size(); ++i)
+            texts[i] = writer.Text(*letters[i], row.Column(int(i) + 4), isPlaced, i + 1 == letters.size());
         row.Reset();
         try {
             lines << platform::Format(line, texts);
         } catch (const std::invalid_argument&) {
             return std::unexpected(QStringLiteral("Błędny format wiersza: ") + line);
         }
+        if (format.columns.contains(u'n') && !lines.back().contains(point.Nr))
+            return std::unexpected(QStringLiteral("Format wiersza obcina numer punktu ") + point.Nr);
     }
     return lines;
 }

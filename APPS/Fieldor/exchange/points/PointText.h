@@ -20,10 +20,12 @@ struct PointFormat {
     QString line;     // a "%s" for each letter; those that it lacks are added behind it
     QString columns;  // letters (PointLetters.h)
     QString header = {}, trailer = {};
-    bool zeroForEmpty = false;  // whole numbers; in a file an empty field would shift those behind it
+    // Whole numbers, and heights that others follow between mere blanks: in a file an empty field would shift them.
+    bool zeroForEmpty = false;
 };
 
-// One line for each of these points that the job has. The error is a word for the user.
+// One line for each of these points that the job has; what isn't known of a point leaves its place empty. The error is
+// a word for the user.
 std::expected<QStringList, QString> FormatPoints(platform::Database& job, const TSetup& setup,
                                                  const std::vector<Punkt>& points, const PointFormat& format,
                                                  platform::NumberStyle style = {});

@@ -68,6 +68,18 @@ TEST_F(Conversion, EveryWayThereAndBackCloses) {
     fPrompts.Told();
 }
 
+// The system of Warsaw was made from zone 2.
+TEST_F(Conversion, TheChosenZoneOf1965Counts) {
+    const Coords place{1269.569, 2631.867};
+    for (const int zone : {1, 2}) {
+        const CoordOptions options{.Zone65From = zone, .Zone65To = zone, .Meridian2000 = 21};
+        const auto in65 = ConvertCoords(Warszawa75, Uklad65, place, options);
+        ASSERT_TRUE(in65);
+        EXPECT_LT(Distance(ConvertCoords(Uklad65, Uklad2000, *in65, options).value(), {5790716.24, 7503414.48}), 0.1);
+        EXPECT_LT(Distance(ConvertCoords(Uklad65, Warszawa75, *in65, options).value(), place), 0.01);
+    }
+}
+
 // The published derivatives of the maps of 1965 at the centres of their zones, per second of arc and per metre.
 TEST(Zone65, DerivativesAtTheCentres) {
     const struct {
@@ -160,8 +172,7 @@ TEST_F(Conversion, ZonesAreChosenAndRead) {
     const CoordOptions there{.Zone65From = 1, .Zone65To = 4}, back{.Zone65From = 4, .Zone65To = 1};
     const auto zone4 = ConvertCoords(Uklad65, Uklad65, zone1, there);
     EXPECT_LT(Distance(ConvertCoords(Uklad65, Uklad65, *zone4, back).value(), zone1), 1e-5);
-    // The system of Kraków knows its zone itself.
-    EXPECT_NEAR(ConvertCoords(Krakow, Uklad65, {-30499.58, 291170.65}, {.Zone65To = 3})->X, 5403753.6, 0.1);
+    EXPECT_NEAR(ConvertCoords(Krakow, Uklad65, {-30499.58, 291170.65}, {.Zone65To = 1})->X, 5403753.6, 0.1);
 }
 
 TEST_F(Conversion, ImpossiblePointsAreRefused) {

@@ -23,35 +23,39 @@ QHash<QString, QString> CodesInObservations(Session& session) {
 
 bool IsInJob(Points& points, const QString& nr) { return !points.GetPktField(nr, u"Nr").isEmpty(); }
 
-// A point of the job only receives what it lacks: that is no collision, whatever the rule for existing numbers. A
-// control point stays one.
-void Complete(Session& session, const Punkt& computed) {
+// A point of the job only receives what it lacks: that is no collision, whatever the rule for existing numbers. What it
+// has already stays fixed in the other network.
+void Complete(Session& session, NetworkKind network, const Punkt& computed) {
     Points& points = session.Points();
     Punkt stored;
     points.FindPkt(computed.Nr, stored);
     if (stored.typ > 0 && computed.HasHeight())
         return session.Mesg().msg(
             QStringLiteral("Punkt osnowy %1 nie ma wysokości: wyznaczy ją wyrównanie").arg(computed.Nr));
+    const bool isFixed =
+        stored.typ > 0 || (network == NetworkKind::Plane ? stored.HasHeight() : points.IsPlaced(stored));
     const auto set = [&](QStringView field, double value) {
         if (value != 0) points.SetPktField(computed.Nr, field, QString::number(value, 'f', 6));
     };
-    set(u"X", computed.X);
-    set(u"Y", computed.Y);
-    set(u"H", computed.H);
-    if (stored.typ <= 0) points.SetPktType(computed.Nr, computed.typ);
-    if (stored.typ < 0) return;
-    const QString warning =
-        stored.typ > 0 ? QStringLiteral("Uwaga! Punkt osnowy %1 ma teraz wartości przybliżone, a jest punktem stałym")
-                       : QStringLiteral("Uwaga! Punkt %1 ma teraz wartości przybliżone i nie jest już punktem stałym");
-    session.Mesg().warning(warning.arg(computed.Nr));
+    NetworkRoles(session).Change(computed.Nr, network, true, [&] {
+        set(u"X", computed.X);
+        set(u"Y", computed.Y);
+        set(u"H", computed.H);
+        if (!isFixed) points.SetPktType(computed.Nr, computed.typ);
+        return computed.Nr;
+    });
+    if (stored.typ == 0 && !isFixed)
+        session.Mesg().warning(
+            QStringLiteral("Uwaga! Punkt %1 ma teraz wartości przybliżone i nie jest już punktem stałym")
+                .arg(computed.Nr));
 }
 
-void Store(Session& session, const Approximation& result) {
+void Store(Session& session, NetworkKind network, const Approximation& result) {
     const auto codes = CodesInObservations(session);
     platform::Command command(session.Database());
     for (Punkt point : platform::Stepping(QStringLiteral("Współrzędne przybliżone"), result.computed)) {
         if (IsInJob(session.Points(), point.Nr)) {
-            Complete(session, point);
+            Complete(session, network, point);
             continue;
         }
         point.kod = codes.value(point.Nr);
@@ -64,12 +68,14 @@ void Store(Session& session, const Approximation& result) {
     command.Commit();
 }
 
-void StoreAndTell(Session& session, const Approximation& result, const QString& network, const QString& missing) {
+void StoreAndTell(Session& session, NetworkKind network, const Approximation& result, const QString& missing) {
     TMesg& mesg = session.Mesg();
     const int count = int(result.computed.size()) + int(result.missing.size());
-    mesg.msg(network + platform::Format(u"Do obliczenia: %4d punkt(y)ów ", {count}));
+    const QString name =
+        network == NetworkKind::Plane ? QStringLiteral("Sieć XY: ") : QStringLiteral("Sieć niwelacyjna: ");
+    mesg.msg(name + platform::Format(u"Do obliczenia: %4d punkt(y)ów ", {count}));
     if (count == 0) return;
-    Store(session, result);
+    Store(session, network, result);
     mesg.msg(QStringLiteral("Koniec"));
     if (result.missing.isEmpty()) return;
     mesg.msg(missing);
@@ -80,14 +86,15 @@ void StoreAndTell(Session& session, const Approximation& result, const QString& 
 
 void ComputeApproxCoordinates(Session& session) {
     const PlaneObservations observations = ReadPlaneObservations(session);
-    StoreAndTell(session, ApproxCoordinates(session.Setup(), observations, FindPointsOf(session, observations)),
-                 QStringLiteral("Sieć XY: "), QStringLiteral("Nie obliczono XY punktów:"));
+    StoreAndTell(session, NetworkKind::Plane,
+                 ApproxCoordinates(session.Setup(), observations, FindPointsOf(session, observations)),
+                 QStringLiteral("Nie obliczono XY punktów:"));
 }
 
 void ComputeApproxHeights(Session& session) {
     const HeightDiffs observations = ReadHeightDiffs(session);
-    StoreAndTell(session, ApproxHeights(observations, FindPointsOf(session, observations)),
-                 QStringLiteral("Sieć niwelacyjna: "), QStringLiteral("Nie obliczono H punktów:"));
+    StoreAndTell(session, NetworkKind::Levelling, ApproxHeights(observations, FindPointsOf(session, observations)),
+                 QStringLiteral("Nie obliczono H punktów:"));
 }
 
 }  // namespace fieldor

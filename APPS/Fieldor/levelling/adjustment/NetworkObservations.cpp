@@ -14,16 +14,21 @@ ObservationReader ReaderOf(Session& session) { return {session.Database(), sessi
 
 class Finder {
 public:
-    explicit Finder(Session& session) : fPoints(session.Points()) {}
+    Finder(Session& session, NetworkKind network) : fPoints(session.Points()), fRoles(session), fNetwork(network) {}
     void Find(std::initializer_list<QString> numbers) {
         Punkt point;
         for (const QString& nr : numbers)
-            if (!found.contains(nr) && fPoints.FindPkt(nr, point)) found[nr] = point;
+            if (!found.contains(nr) && fPoints.FindPkt(nr, point)) {
+                point.typ = fRoles.IsAdjusted(point, fNetwork) ? -1 : std::max(point.typ, 0);
+                found[nr] = point;
+            }
     }
     NetworkPoints found;
 
 private:
     Points& fPoints;
+    NetworkRoles fRoles;
+    const NetworkKind fNetwork;
 };
 
 }  // namespace
@@ -54,7 +59,7 @@ HeightDiffs ReadHeightDiffs(Session& session) {
 }
 
 NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observations) {
-    Finder finder(session);
+    Finder finder(session, NetworkKind::Plane);
     for (const auto& point : observations.uncertain) finder.Find({point.nr});
     for (const auto& vector : observations.vectors) finder.Find({vector.from, vector.to});
     for (const auto& side : observations.sides) finder.Find({side.from, side.to});
@@ -68,7 +73,7 @@ NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observatio
 }
 
 NetworkPoints FindPointsOf(Session& session, const HeightDiffs& observations) {
-    Finder finder(session);
+    Finder finder(session, NetworkKind::Levelling);
     for (const auto& difference : observations) finder.Find({difference.from, difference.to});
     return finder.found;
 }

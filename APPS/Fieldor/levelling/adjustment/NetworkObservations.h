@@ -1,6 +1,7 @@
 #pragma once
 #include <QHash>
 
+#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "APPS/Fieldor/levelling/observations/ObservationReader.h"
 
 namespace fieldor {
@@ -25,7 +26,8 @@ struct PlaneObservations {
 };
 using HeightDiffs = std::vector<HeightDiffObs>;
 
-// Those points that observations name and the job has, by their numbers.
+// Those points that observations name and the job has, by their numbers. Their type says what they are in this network:
+// -1 to be adjusted.
 using NetworkPoints = QHash<QString, Punkt>;
 
 PlaneObservations ReadPlaneObservations(Session& session);

@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 
+#include <QCryptographicHash>
+
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -44,9 +46,9 @@ std::int64_t EmptyTask(Database& job, const QString& type) {
 
 void WriteRunSummary(Database& job, std::int64_t task, const RunSummary& run) {
     job.Writing();
-    auto& header = job.Sql("update MASTER set Typ1 = ?2, F1 = ?3, Typ2 = ?4, Typ3 = ?5 where ID = ?1");
+    auto& header = job.Sql("update MASTER set Typ1 = ?2, F1 = ?3, Typ2 = ?4, Typ3 = ?5, F2 = ?6 where ID = ?1");
     header.Bind(1, task).Bind(2, std::int64_t(run.kind)).Bind(3, run.m0);
-    header.Bind(4, std::int64_t(run.equations)).Bind(5, std::int64_t(run.unknowns)).Run();
+    header.Bind(4, std::int64_t(run.equations)).Bind(5, std::int64_t(run.unknowns)).Bind(6, run.observations).Run();
     job.Changed(u"MASTER", task, false);
     auto& row = job.Sql("insert into DETAIL (Master, Type, Nr, X, Y) values (?1, ?2, ?3, ?4, ?5)");
     row.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
@@ -134,8 +136,14 @@ const QString kTooFew = QStringLiteral("Zadanie nierozwiązywalne - za mało ró
 
 class NetworkRun {
 public:
-    NetworkRun(Session& session, NetworkKind kind, const NetworkPoints& points, std::expected<Network, QString> network)
-        : fSession(session), fMesg(session.Mesg()), fKind(kind), fPoints(points), fNetwork(std::move(network)) {
+    NetworkRun(Session& session, NetworkKind kind, const NetworkPoints& points, std::expected<Network, QString> network,
+               double observations)
+        : fSession(session),
+          fMesg(session.Mesg()),
+          fKind(kind),
+          fPoints(points),
+          fNetwork(std::move(network)),
+          fObservations(observations) {
         if (!fNetwork) return;
         for (const QString& warning : fNetwork->Warnings()) fMesg.warning(warning);
     }
@@ -189,7 +197,7 @@ private:
 
     // An uncertain control point is adjusted, but went into its first run as a fixed one.
     RunSummary Summary(RunSummary::Kind kind, double m0) const {
-        RunSummary run{kind, m0, fNetwork->Equations(), fNetwork->Unknowns()};
+        RunSummary run{kind, m0, fNetwork->Equations(), fNetwork->Unknowns(), fObservations};
         if (fKind != NetworkKind::Plane) return run;
         for (const Network::Point& point : fNetwork->Points())
             if (const Punkt given = fPoints[point.at.Nr]; given.typ >= 0) run.TOsnowaWyr.push_back(given);
@@ -218,17 +226,21 @@ private:
     const NetworkKind fKind;
     const NetworkPoints& fPoints;
     const std::expected<Network, QString> fNetwork;
+    const double fObservations;
 };
 
 // From now on they are adjusted, in later runs too.
 void AdjustUncertainPoints(Session& session, const PlaneObservations& observations, const NetworkPoints& points) {
+    NetworkRoles roles(session);
     for (const UncertainPointObs& obs : observations.uncertain)
-        if (points.contains(obs.nr) && points[obs.nr].typ >= 0) session.Points().SetPktType(obs.nr, -1);
+        if (points.contains(obs.nr) && points[obs.nr].typ >= 0) roles.ChangeType(obs.nr, NetworkKind::Plane, -1);
 }
 
-NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, const NetworkPoints& points) {
+NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, const NetworkPoints& points,
+                    double state) {
     AdjustUncertainPoints(session, observations, points);
-    return {session, NetworkKind::Plane, points, BuildPlaneNetworkEquations(session.Setup(), observations, points)};
+    return {session, NetworkKind::Plane, points, BuildPlaneNetworkEquations(session.Setup(), observations, points),
+            state};
 }
 
 // A control point without a height is no benchmark: its height is adjusted, and its type stays for the plane network.
@@ -248,11 +260,28 @@ QString ResultsTask(NetworkKind kind) {
     return kind == NetworkKind::Plane ? QStringLiteral("+PT") : QStringLiteral("+PH");
 }
 
+double StateOfObservations(Database& job, NetworkKind kind) {
+    const QByteArray types = kind == NetworkKind::Plane ? "'+BK', '+KT', '+KR', '+AZ', '+NP', '+GP'" : "'+DH'";
+    auto& rows = job.Sql(
+        "select m.Type, m.N1, d.Nr, d.Nr1, d.Nr2, d.Type, d.X, d.Y, d.H, d.F1, d.F2, "
+        "case m.Type when '+DH' then d.F3 end from DETAIL d join MASTER m on d.Master = m.ID where m.Type in (" +
+        types + ") order by d.ID");
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    while (rows.Step())
+        for (int i = 0; i < 12; ++i) {
+            const QString text = rows.Text(i);
+            hash.addData(QByteArray::number(rows.IsNull(i)) + text.toUtf8() + '\0');
+        }
+    constexpr int kExactly = 6;  // bytes that a double keeps
+    return double(hash.result().first(kExactly).toHex().toLongLong(nullptr, 16));
+}
+
 static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
     RunSummary run;
-    auto& header = job.Sql("select Typ1, F1, Typ2, Typ3 from MASTER where ID = ?1 and Typ1 between 1 and ?2");
+    auto& header = job.Sql("select Typ1, F1, Typ2, Typ3, F2 from MASTER where ID = ?1 and Typ1 between 1 and ?2");
     if (!header.Bind(1, task).Bind(2, std::int64_t(RunSummary::Analysis)).Step()) return run;
-    run = {RunSummary::Kind(header.Integer(0)), header.Number(1), int(header.Integer(2)), int(header.Integer(3))};
+    run = {RunSummary::Kind(header.Integer(0)), header.Number(1), int(header.Integer(2)), int(header.Integer(3)),
+           header.Number(4)};
     header.Reset();
     return run;
 }
@@ -286,12 +315,14 @@ RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
     if (kind == NetworkKind::Plane) {
         const PlaneObservations observations = ReadPlaneObservations(session);
         const NetworkPoints points = FindPointsOf(session, observations);
-        return PlaneRun(session, observations, points).Adjust();
+        return PlaneRun(session, observations, points, StateOfObservations(session.Database(), kind)).Adjust();
     }
     const HeightDiffs observations = ReadHeightDiffs(session);
     NetworkPoints points = FindPointsOf(session, observations);
     AdjustMissingHeights(observations, points);
-    return NetworkRun(session, kind, points, BuildLevellingNetworkEquations(observations, points)).Adjust();
+    return NetworkRun(session, kind, points, BuildLevellingNetworkEquations(observations, points),
+                      StateOfObservations(session.Database(), kind))
+        .Adjust();
 }
 
 RunEnd RunTraverseAdjustment(Session& session, std::int64_t task) {
@@ -299,7 +330,7 @@ RunEnd RunTraverseAdjustment(Session& session, std::int64_t task) {
     Begin(session, QStringLiteral("WYRÓWNANIE"));
     const PlaneObservations observations = ReadTraverse(session, task);
     const NetworkPoints points = FindPointsOf(session, observations);
-    return PlaneRun(session, observations, points).Adjust(NetworkRun::Errors::Compute);
+    return PlaneRun(session, observations, points, 0).Adjust(NetworkRun::Errors::Compute);
 }
 
 RunEnd RunAccuracyAnalysis(Session& session) {
@@ -307,7 +338,8 @@ RunEnd RunAccuracyAnalysis(Session& session) {
     Begin(session, QStringLiteral("ANALIZY DOKŁADNOŚCIOWE"));
     const PlaneObservations observations = ReadPlaneObservations(session);
     const NetworkPoints points = FindPointsOf(session, observations);
-    return PlaneRun(session, observations, points).Analyse();
+    return PlaneRun(session, observations, points, StateOfObservations(session.Database(), NetworkKind::Plane))
+        .Analyse();
 }
 
 void ComputeErrorsFromSavedMatrix(Session& session) {

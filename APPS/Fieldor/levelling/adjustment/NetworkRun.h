@@ -7,7 +7,6 @@ namespace fieldor {
 
 class Session;
 
-enum class NetworkKind { Plane = 0, Levelling = 1 };
 QString ResultsTask(NetworkKind kind);  // its type
 
 // What a results task holds beside its adjusted points, so that its report is its own whatever was computed since.
@@ -16,15 +15,21 @@ struct RunSummary {
     Kind kind = Unknown;
     double m0 = 0;  // 0: there were no redundant observations
     int equations = 0, unknowns = 0;
+    double observations = 0;             // what they were (see StateOfObservations); 0: that is not known
     std::vector<Punkt> TOsnowaWyr = {};  // the fixed points that the run met
 };
 RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
+// A number that changes with the observations of that network.
+double StateOfObservations(platform::Database& job, NetworkKind kind);
 // By how much the standard errors grew in the last adjustment of this kind of network; 0: that is not known.
 double GrowthOfErrors(Session& session, NetworkKind kind);
 // In a results task the column Type of a row holds the number of its point's last unknown, or this.
 constexpr int kFixedPointRow = -1;
 inline const QString kNotAtRest =
     QStringLiteral("Uwaga! Poprawki nie maleją - sprawdź współrzędne przybliżone i błędy grube");
+
+inline const QString kOutdated =
+    QStringLiteral("Uwaga! Obserwacje zmieniono po wyrównaniu - wykonaj obliczenia ponownie");
 
 enum class RunEnd { Failed, NothingToAdjust, Done };  // NothingToAdjust: all points that were met are fixed
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind);

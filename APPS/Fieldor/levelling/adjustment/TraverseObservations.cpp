@@ -26,12 +26,14 @@ TraverseTask ReadTask(platform::Database& job, std::int64_t id) {
     return task;
 }
 
-void MarkPoints(Points& points, const TraverseTask& task) {
+void MarkPoints(Session& session, const TraverseTask& task) {
+    Points& points = session.Points();
+    NetworkRoles roles(session);
     const auto fix = [&](const QString& nr) {
-        Punkt point;
-        if (points.FindPkt(nr, point) && point.typ < 0) points.SetPktType(nr, 0);
+        if (Punkt point; points.FindPkt(nr, point) && roles.IsAdjusted(point, NetworkKind::Plane))
+            roles.ChangeType(nr, NetworkKind::Plane, std::max(point.typ, 0));
     };
-    for (size_t i = 1; i + 1 < task.points.size(); ++i) points.SetPktType(task.points[i].nr, -1);
+    for (size_t i = 1; i + 1 < task.points.size(); ++i) roles.ChangeType(task.points[i].nr, NetworkKind::Plane, -1);
     for (const QString& nr : {task.start, task.end, task.points.front().nr, task.points.back().nr}) fix(nr);
 }
 
@@ -42,7 +44,7 @@ PlaneObservations ReadTraverse(Session& session, std::int64_t id) {
     const TSetup& setup = session.Setup();
     PlaneObservations observations;
     if (task.points.size() < 2) return observations;
-    MarkPoints(session.Points(), task);
+    MarkPoints(session, task);
     const auto find = [&](const QString& nr) { return session.Points().FindPlaced(nr); };
     for (size_t i = 0; i < task.points.size(); ++i) {
         const auto& [nr, angle, side] = task.points[i];

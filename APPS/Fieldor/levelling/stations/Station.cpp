@@ -202,12 +202,17 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
 }
 
+// A control point keeps its rank.
+int TypeOfReference(const StationTask& task) {
+    Punkt known;
+    return task.session.Points().FindPkt(task.rows[u"Nr"].Text(), known) && known.typ > 0 ? known.typ : 1;
+}
+
 }  // namespace
 
 void TakeStoredNr(platform::Field& item, const QString& nr) {
     const QString text = item.Text();
-    const qsizetype comma = text.indexOf(u',');
-    if (!nr.isEmpty() && nr != PktNrOf(text)) item.Set(comma < 0 ? nr : nr + text.mid(comma));
+    if (!nr.isEmpty() && nr != PktNrOf(text)) item.Set(PktItem(nr, PktKodOf(text), PktTypeOf(text)));
 }
 
 namespace {
@@ -231,7 +236,7 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
     if (point) {
         if (how == PicketRun::WithItsStation) {
             Correct(*point, task.rows);
-            point->typ = task.TypeOfRow() == StationTask::kReference;
+            point->typ = task.TypeOfRow() == StationTask::kReference ? TypeOfReference(task) : 0;
         }
         if (task.header[u"Nr4"].Text() == u"1") point->H = 0;
         const bool isCheck = task.TypeOfRow() == StationTask::kCheckPoint || ChecksTheStation(task, station, *point);

@@ -163,7 +163,7 @@ void TFPomiary::ChangeNumbers(const std::function<QString(const QString&)>& chan
     EditRows([&] {
         if (Station().TypeOfRow() == StationTask::kReference) return;
         const QString nr = change(PktNrOf(Dt[u"Nr"].Text()));
-        if (PktNrOf(nr) != nr)  // cut off, two points might become one
+        if (!nr.isEmpty() && !WhatIsWrongWithNumber(nr).isEmpty())
             throw platform::DataError(QStringLiteral("Numer \"%1\" jest za długi lub zawiera odstępy").arg(nr));
         TakeStoredNr(Dt[u"Nr"], nr);
     });

@@ -68,7 +68,7 @@ void TFPomiary::ExportPicket(TaskWindow& task, bool level) {
         exact && (reading.aside != 0 || reading.along != 0 || level != reading.isHorizontal))
         d = level ? *exact : SlopeDistance(Program().Setup(), reading, *exact);
     task.Dt.Append();
-    task.Dt[u"Nr"].Set(kod.isEmpty() ? nr : PktNrOf(nr) + u',' + kod);
+    task.Dt[u"Nr"].Set(kod.isEmpty() ? nr : PktItem(PktNrOf(nr), kod));
     task.Dt[u"F1"].Set(DirectionOfRow());
     task.Dt[u"F2"].Set(d);
     task.Dt[u"F3"].Set(reading.vertical);

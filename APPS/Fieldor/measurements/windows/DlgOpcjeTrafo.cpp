@@ -69,7 +69,7 @@ QString TDlgOpcjeTrafo::MakeNr(const QString& nr) {
         default:
             break;
     }
-    return made.left(kKeySize);
+    return made;
 }
 
 }  // namespace fieldor

@@ -179,7 +179,8 @@ void TFDomiar::Renumber() {
     auto nr = Ask("Przenumerowanie pikiet", "Podaj numer początkowy", "1");
     if (!nr) return;
     ChangeRows([&] {
-        Dt[u"Nr"].Set(*nr);
+        const QString item = Dt[u"Nr"].Text();
+        Dt[u"Nr"].Set(PktItem(*nr, PktKodOf(item), PktTypeOf(item)));
         nr = Program().Points().NextPktNr(*nr, true);
     });
 }

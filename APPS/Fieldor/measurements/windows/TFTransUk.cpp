@@ -92,6 +92,7 @@ private:
     void Import(PointLines kind);
     QString StoreImported(const LinePoint& point, int number);
     QString Shown(double coordinate);
+    QString ShownHeight(std::optional<double> H);
     QString SystemName(CoordSystem system, bool isSource);
     std::optional<QString> AskForTarget();
     platform::TextReader AskForFile();
@@ -301,6 +302,10 @@ QString TFTransUk::Shown(double coordinate) {
     return platform::FixedNumber(coordinate, angle ? kAngleDecimals : Program().Setup().ndig);
 }
 
+QString TFTransUk::ShownHeight(std::optional<double> H) {
+    return H ? platform::FixedNumber(*H, Program().Setup().ndigh) : QString();
+}
+
 void TFTransUk::Trasformacjadopliku1Click() {
     if (!Allowed()) return;
     const auto file = AskForTarget();
@@ -315,9 +320,10 @@ void TFTransUk::Trasformacjadopliku1Click() {
             TellFailure(source.Nr, moved.error());
             continue;
         }
-        lines << platform::Format(u"%s %s %s %s %s ",
-                                  {Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr), Shown(moved->X), Shown(moved->Y),
-                                   platform::FixedNumber(moved->H.value_or(0), Program().Setup().ndigh), source.kod});
+        // Without a height the code would take its place.
+        const QString height = ShownHeight(source.kod.isEmpty() ? moved->H : moved->H.value_or(0));
+        lines << platform::Format(u"%s %s %s %s %s ", {Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr),
+                                                       Shown(moved->X), Shown(moved->Y), height, source.kod});
     }
     WriteLines(*file, lines);
 }
@@ -329,9 +335,8 @@ void TFTransUk::Zapispunktow1Click() {
     ForEachRow([&] {
         const auto X = Dt[u"F1"].Number(), Y = Dt[u"F2"].Number();
         if (!X || !Y) return;
-        const double H = Dt[u"F3"].Number().value_or(0);
-        lines << platform::Format(u"%s %s %s %s ", {Dt[u"Nr"].Text(), Shown(*X), Shown(*Y),
-                                                    platform::FixedNumber(H, Program().Setup().ndigh)});
+        lines << platform::Format(u"%s %s %s %s ",
+                                  {Dt[u"Nr"].Text(), Shown(*X), Shown(*Y), ShownHeight(Dt[u"F3"].Number())});
     });
     WriteLines(*file, lines);
 }
@@ -346,9 +351,10 @@ void TFTransUk::EksportGarmin1Click() {
         const auto B = Dt[u"F1"].Number(), L = Dt[u"F2"].Number();
         if (!B || !L) return;
         const auto degrees = [&](double value) { return BLAngleToRad(change.options.DecimalDegrees, value).Degrees(); };
-        lines << platform::Format(u"B (N%0.6f) L (E%0.6f) H (%0.3f)",
-                                  {degrees(*B), degrees(*L), Dt[u"F3"].Number().value_or(0)},
-                                  Program().Format().Style());
+        const platform::NumberStyle style = Program().Format().Style();
+        QString line = platform::Format(u"B (N%0.6f) L (E%0.6f)", {degrees(*B), degrees(*L)}, style);
+        if (const auto H = Dt[u"F3"].Number()) line += platform::Format(u" H (%0.3f)", {*H}, style);
+        lines << line;
     });
     Dt.First();
     WriteLines(*file, lines);

@@ -97,7 +97,7 @@ void TransformingWindow::StoreRow() {
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
     const QString stored = Program().Points().SavePkt(point, Heights::FromPoint, ResultKind());
-    Dt[u"Nr1"].Set(stored.isEmpty() || code.isEmpty() ? stored : stored + u',' + code);
+    Dt[u"Nr1"].Set(stored.isEmpty() ? stored : PktItem(stored, code));
 }
 
 void TransformingWindow::TellFailure(const QString& nr, const QString& error) {

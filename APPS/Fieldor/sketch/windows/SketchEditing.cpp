@@ -150,7 +150,7 @@ void TFSzkic::FindPoint() {
 }
 
 void TFSzkic::AddPointsOfJob() {
-    const std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().ChoosePlaced();
     const int before = ObjectList.Count();
     const UndoStep step(ObjectList);
     for (const Punkt& point : chosen) fDrawing.Pkt(point.Nr, point.X, point.Y, point.H, 1);

@@ -67,4 +67,7 @@ TEST(RouteCurve, ThatDoesNotFitIsRefused) {
     EXPECT_FALSE(fits([](RouteCurve& c) { c.clothoid1 = c.clothoid2 = 50 * M_PI / 2; }));
     EXPECT_FALSE(fits([](RouteCurve& c) { c.after = {200, 0}; }));
     EXPECT_FALSE(fits([](RouteCurve& c) { c.arc = 0; }));
+    // A quarter of the circle is 78.54 m; the clothoids take 30 m of it.
+    for (const double arc : {48.54, 48.5, 40.0})
+        EXPECT_EQ(fits([&](RouteCurve& c) { c.clothoid1 = 20, c.clothoid2 = 40, c.arc = arc; }), arc > 40) << arc;
 }

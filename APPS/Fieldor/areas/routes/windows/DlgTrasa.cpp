@@ -2,7 +2,7 @@
 
 #include <QFormLayout>
 
-#include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
@@ -78,7 +78,19 @@ void TDlgTrasa::TakeChoice() {
     if (fChosen.firstNumber.isEmpty()) fChosen.firstNumber = QStringLiteral("1");
 }
 
+// The first one behind which there is room for a route.
+static QString FirstFreeNumber(platform::Database& job) {
+    constexpr std::int64_t kRoom = 1000;
+    std::int64_t free = 1;
+    auto& numbers = job.Sql("select NrNum from POINTS where Nr = cast(NrNum as text) and NrNum > 0 order by NrNum");
+    while (numbers.Step() && numbers.Integer(0) - free < kRoom) free = numbers.Integer(0) + 1;
+    numbers.Reset();
+    return QString::number(free);
+}
+
 std::optional<Staking> TDlgTrasa::Ask(double start) {
+    if (Punkt taken; fSession.Points().FindPkt(NrPocz->text(), taken))
+        NrPocz->setText(FirstFreeNumber(fSession.Database()));
     Km->setText(fSession.Format().FloatToStrDist(start));
     return ShowModal() == ModalResult::Ok ? std::optional(fChosen) : std::nullopt;
 }

@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QMdiSubWindow>
 
+#include "APPS/Fieldor/areas/Boundary.h"
 #include "APPS/Fieldor/areas/terrain/VolumeFile.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
@@ -211,10 +212,21 @@ void TFMasy::Save() {
 
 void TFMasy::StoreFromFile(const Punkt& point) {
     constexpr double kSame = 0.01;  // metres
+    Points& points = fSession.Points();
     Punkt old;
-    if (!fSession.Points().FindPkt(point.Nr, old) ||
-        std::max({std::abs(old.X - point.X), std::abs(old.Y - point.Y), std::abs(old.H - point.H)}) > kSame)
-        fSession.Points().SavePkt(point);
+    if (points.FindPkt(point.Nr, old) &&
+        std::max({std::abs(old.X - point.X), std::abs(old.Y - point.Y), std::abs(old.H - point.H)}) <= kSame)
+        return;
+    if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty())
+        return fSession.Mesg().error(u"Punkt %1: %2"_s.arg(point.Nr, why));
+    points.SavePkt(point);
+}
+
+// A plot that has this boundary already keeps its area.
+void TFMasy::StorePlotFromFile(const QString& nr, const std::vector<Punkt>& boundary) {
+    if (!SavePlotBoundary(fSession, nr, boundary, 0)) return;
+    if (const auto plot = FindPlotByNumber(fSession, nr); plot && plot->pole == 0)
+        SavePlotBoundary(fSession, nr, boundary, BoundaryArea(fSession.Setup(), boundary));
 }
 
 void TFMasy::Open() {
@@ -224,8 +236,7 @@ void TFMasy::Open() {
     for (const auto* points : {&file.boundary, &file.upper, &file.lower})
         for (const Punkt& point : platform::Stepping(u"Zapis punktów"_s, *points)) StoreFromFile(point);
     if (IsPlotReference(file.description) && !file.boundary.empty())
-        SavePlotBoundary(fSession, file.description.section(u": *****"_s, 0, 0).trimmed(), file.boundary,
-                         std::abs(PolygonAreaPkt(file.boundary)));
+        StorePlotFromFile(file.description.section(u": *****"_s, 0, 0).trimmed(), file.boundary);
 
     fResult.reset();
     RBTypObliczen->SetItemIndex(file.difference);

@@ -46,6 +46,7 @@ private:
     void Save();
     void Open();
     void StoreFromFile(const Punkt& point);
+    void StorePlotFromFile(const QString& nr, const std::vector<Punkt>& boundary);
     bool IsDifferenceMode() const { return RBTypObliczen->ItemIndex() == 1; }
     QStringList Chosen(Which which) const;
 

@@ -21,11 +21,11 @@ public:
         for (const Row& row : ReadRows(ReadRow)) {
             std::vector<Punkt> points;
             if (!ParseBoundaryDescription(Program(), row.description, points)) return;
-            if (!row.chainage && !sections.empty()) return Program().Mesg().error(u"Brak kilometrażu przekroju"_s);
+            if (!row.chainage) return Program().Mesg().error(u"Brak kilometrażu przekroju"_s);
             if (points.empty()) return Program().Mesg().error(u"Za mało punktów"_s);
             for (const Punkt& p : points)
                 if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight(p.Nr));
-            sections.push_back({row.chainage.value_or(0), terrain::SectionArea(points, PP)});
+            sections.push_back({*row.chainage, terrain::SectionArea(points, PP)});
         }
         const double volume = terrain::VolumeOfSections(sections);
         if (Ms[u"F2"].Number() == volume) return;

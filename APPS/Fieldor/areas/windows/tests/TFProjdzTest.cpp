@@ -169,6 +169,40 @@ TEST_F(Projdz, TheBoundaryIsTurnedAndACutLedThroughAPoint) {
     EXPECT_EQ(driver.Text("Str"), "1 2 3 4 ");
 }
 
+// Also behind other cuts, whichever way the direction runs; corner 8 lies 20 m from one long side and 30 m from the
+// other.
+TEST_F(Projdz, ACutGoesThroughThePoint) {
+    const struct {
+        const char* header;
+        QStringList parts;
+        int row;
+        std::string widths;
+    } cases[] = {{"N1=1 N2=2", {"", ""}, 0, "2000/20.00 3000/30.00"},
+                 {"N1=2 N2=1", {"", ""}, 0, "3000/30.00 2000/20.00"},
+                 {"N1=4 N2=3", {"F1=500", "", ""}, 1, "500/5.00 1500/15.00 3000/30.00"}};
+    for (const auto& c : cases) {
+        Place(100, 200);
+        TaskWindow& window = Design(c.header, "1 2 3 4", c.parts);
+        window.Dt.GoToRow(c.row);
+        driver.ReplyInput("Podaj nr punktu", "8");
+        driver.Press("Granicaprzezpunkt1");
+        Compute(Prompts::Answer::No);
+        EXPECT_EQ(Parts(), c.widths) << c.header;
+        driver.Close();
+    }
+}
+
+TEST_F(Projdz, APlotOfThePlotBaseIsDividedWhicheverWayItIsDescribed) {
+    for (const char* boundary : {"1 2 3 4", "4 3 2 1"}) {
+        Place(100, 200);
+        ASSERT_TRUE(SavePlotRecord(session, {"7", boundary}));
+        Design("N1=1 N2=2", PlotReferenceText("7"), {"F1=2000", ""});
+        Compute(Prompts::Answer::No);
+        EXPECT_EQ(Parts(), "2000/20.00 3000/30.00") << boundary;
+        driver.Close();
+    }
+}
+
 TEST_F(Projdz, APlotWithAHoleIsNotDividedInSilence) {
     const struct {
         QString boundary;

@@ -4,7 +4,9 @@
 
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -78,6 +80,12 @@ std::vector<Punkt> TDlgListPkt::Choose() {
     std::vector<Punkt> points;
     if (ShowModal() == ModalResult::Ok)
         for (const int entry : fLists->In(TwoLists::Chosen)) points.push_back(fPoints[entry]);
+    return points;
+}
+
+std::vector<Punkt> TDlgListPkt::ChoosePlaced() {
+    std::vector<Punkt> points = Choose();
+    KeepPlaced(points, fSession.Setup(), fSession.Mesg());
     return points;
 }
 
@@ -211,7 +219,7 @@ void TDlgListPkt::ScreenHeights() {
     if (!least) return;
     const auto most = AskForHeight(QStringLiteral("Podaj maksymalne H"));
     if (!most) return;
-    Keep([&](const Punkt& p) { return p.H > *least && p.H < *most; });
+    Keep([&](const Punkt& p) { return p.HasHeight() && p.H > *least && p.H < *most; });
 }
 
 // --- choices in files: a number in each line

@@ -22,6 +22,8 @@ public:
 
     // Points of the job. None: the user cancelled, or chose nothing.
     std::vector<Punkt> Choose();
+    // For files and drawings, which need positions: points without one are named and left out.
+    std::vector<Punkt> ChoosePlaced();
     // Of these, such as those of a file.
     std::vector<Punkt> ChooseFrom(std::vector<Punkt> points);
     // Of another job. Nothing is proposed, now or the next time.

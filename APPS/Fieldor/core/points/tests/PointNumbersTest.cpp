@@ -28,7 +28,7 @@ TEST(PointNumbers, ItemsAreTakenApart) {
     } cases[] = {{" 12 ,K", "12", "K", ""},
                  {"12", "12", "", ""},
                  {"12,,3", "12", "", "3"},
-                 {"  1234567890 1234567890 99,abcdefghijklmnop,1", "12345678901234567890", "abcdefghijkl", "1"}};
+                 {"  1234567890 1234567890 99,abcdefghijklmnop,1", "1234567890123456789099", "abcdefghijkl", "1"}};
     for (const auto& c : cases) {
         EXPECT_EQ(PktNrOf(c.item), c.nr);
         EXPECT_EQ(PktKodOf(c.item), c.kod);

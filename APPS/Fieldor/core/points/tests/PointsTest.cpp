@@ -102,6 +102,79 @@ TEST_F(PointsTest, NoRuleLosesWhatTheNewPointDoesNotKnow) {
         }
 }
 
+// In a national system. Of two points the one that knows both X and Y gives the position.
+TEST_F(PointsTest, HalfAPositionIsNone) {
+    const Punkt whole{"7", 5788000, 7500000, 0}, other{"7", 5788020, 7500020, 0}, half{"7", 5788000, 0, 101};
+    const struct {
+        int system;
+        Punkt old, now;
+        Rule rule;
+        std::string stored;
+    } cases[] = {{7, half, whole, Average, "5.788e+06 7.5e+06 101"},
+                 {7, whole, half, Overwrite, "5.788e+06 7.5e+06 101"},
+                 {7, whole, other, Average, "5.78801e+06 7.50001e+06 0"},
+                 {0, {"7", 100, 0, 0}, {"7", 110, 20, 0}, Average, "105 10 0"}};
+    for (const auto& c : cases) {
+        job.Database().Sql("delete from POINTS").Run();
+        setup.nr_strefy = c.system;
+        points.SavePkt(c.old);
+        EXPECT_EQ(points.FindPlaced(u"7").has_value(), c.system == 0 || c.old.Y != 0);
+        setup.kolizja = c.rule;
+        points.SavePkt(c.now);
+        EXPECT_EQ(Coordinates(Get("7")), c.stored);
+    }
+}
+
+// Corners of the country, and a place of another system or with X and Y changed over.
+TEST_F(PointsTest, WhatComesFromOutsideLiesInTheZone) {
+    const QString none, swapped = "współrzędne X i Y są zamienione",
+                        outside = "współrzędne X, Y nie leżą w układzie obiektu";
+    const struct {
+        int system;
+        double X, Y;
+        QString why;
+    } cases[] = {
+        {7, 5432000, 7574000, none},
+        {7, 6075000, 6540000, none},
+        {7, 5860000, 5440000, none},
+        {7, 7500000, 5788000, swapped},
+        {7, 5788, 7500, outside},
+        {7, 487000, 637000, outside},
+        {7, 5788000, 7900000, outside},
+        {7, 5788000.75, 100, outside},
+        {7, 0, 0, none},
+        {7, 0, 7500000, "brak współrzędnej X"},
+        {7, 5788000, 0, "brak współrzędnej Y"},
+        {6, 135000, 760000, none},
+        {6, 775000, 490000, none},
+        {6, 5788000, 7500000, outside},
+        {1, 5400000, 4600000, none},
+        {1, 4600000, 5400000, swapped},
+        {2, 5722464, 4572206, none},
+        {3, 5999000, 3501000, none},
+        {4, 5627000, 3703000, none},
+        {5, 872000, 237000, none},
+        {0, 7500000, 5788000, none},
+        {0, 100, 0, none},
+        {8, 1269.569, 0, none},
+    };
+    for (const auto& c : cases) {
+        setup.nr_strefy = c.system;
+        EXPECT_EQ(points.WhatIsWrongWith({"7", c.X, c.Y}), c.why) << c.system << ' ' << c.X << ' ' << c.Y;
+    }
+}
+
+TEST_F(PointsTest, ALongNumberIsRefusedAndNeverCut) {
+    const QString numbers[] = {"141201_1.0001.12-100", "141201_1.0001.12-1001"};
+    points.SavePkt({numbers[0], 1, 2, 3});
+    Punkt point;
+    EXPECT_FALSE(points.FindPkt(numbers[1], point));
+    EXPECT_THROW(points.FindPktAsk(numbers[1], point), platform::DataError);
+    EXPECT_THROW(points.SavePkt({numbers[1], 1, 2, 3}), platform::DataError);
+    EXPECT_EQ(points.WhatIsWrongWith({numbers[1], 1, 2}), "numer ma więcej niż 20 znaków");
+    EXPECT_EQ(Count(), 1);
+}
+
 TEST_F(PointsTest, AnImportMayKeepPositionsOrHeights) {
     const Punkt old{"7", 100, 200, 50}, now{"7", 110, 220, 60}, noHeight{"7", 110, 220, 0};
     const struct {

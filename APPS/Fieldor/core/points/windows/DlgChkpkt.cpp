@@ -203,7 +203,7 @@ void TDlgChkpkt::EnterMany() {
     Nr->setReadOnly(false);
     SaveCB->hide();
     pkt = {};
-    while (ShowModal() == ModalResult::Ok) pkt = {.Nr = fSession.Points().NextPktNr(pkt.Nr)};
+    while (ShowModal() == ModalResult::Ok) pkt = {.Nr = fSession.Points().NextPktNr(pkt.Nr), .kod = pkt.kod};
     Nr->setReadOnly(true);
     SaveCB->show();
 }
@@ -246,7 +246,12 @@ bool TDlgChkpkt::CheckNumber() {
     ShowNumber(taken);
     if (taken) {
         const TSetup& setup = fSession.Setup();
-        ShowCoordinates({Exactly(stored.X, setup.ndig), Exactly(stored.Y, setup.ndig), Exactly(stored.H, setup.ndigh)});
+        const auto known = [&](bool isKnown, double value, int decimals) {
+            return isKnown ? Exactly(value, decimals) : QString();
+        };
+        const bool placed = IsPlaced(setup, stored);
+        ShowCoordinates({known(placed, stored.X, setup.ndig), known(placed, stored.Y, setup.ndig),
+                         known(stored.HasHeight(), stored.H, setup.ndigh)});
     } else if (wasTaken) {
         if (!X->isModified()) X->setText(Proposed(OldX1));
         if (!Y->isModified()) Y->setText(Proposed(OldY1));
@@ -298,12 +303,34 @@ void TDlgChkpkt::AskHowManyDigits() {
     nCyfr = std::max(0, *digits);
 }
 
+// Also while the proposed beginning of a coordinate stands there as it was.
+bool TDlgChkpkt::IsEmpty(const Edit& edit) const {
+    const bool isProposal = &edit != H && !edit.isModified() && windowTitle() == kNewPoint;
+    return !edit.isVisible() || edit.text().isEmpty() || isProposal;
+}
+
 double TDlgChkpkt::Read(Edit& edit) const {
-    if (!edit.isVisible() || edit.text().isEmpty()) return 0;
+    if (IsEmpty(edit)) return 0;
     const auto value = platform::ReadNumber(edit.text(), platform::DecimalMark::Either);
     if (value) return *value;
     edit.setFocus();
     throw DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(edit.text()));
+}
+
+void TDlgChkpkt::NeedCoordinates(const Punkt& typed) const {
+    for (const auto& [edit, other] : {std::pair{X, Y}, {Y, X}})
+        if (IsEmpty(*edit) && !IsEmpty(*other)) {
+            edit->setFocus();
+            throw DataError(QStringLiteral("Podaj współrzędną ") + edit->objectName());
+        }
+    if (IsEmpty(*X) && IsEmpty(*H) && typed.typ >= 0) {
+        X->setFocus();
+        throw DataError(QStringLiteral("Podaj współrzędne punktu"));
+    }
+    if (const QString why = fSession.Points().WhatIsWrongWith(typed); !why.isEmpty()) {
+        X->setFocus();
+        throw DataError(QStringLiteral("Punkt %1: %2").arg(typed.Nr, why));
+    }
 }
 
 // The dialog stays open while the point is not settled.
@@ -319,6 +346,7 @@ bool TDlgChkpkt::Accept() {
         Nr->setFocus();
         throw DataError(QStringLiteral("Podaj numer punktu"));
     }
+    NeedCoordinates(typed);
     pkt = typed;
     if (SaveCB->isChecked() && !Store()) return false;
     OldX1 = X->text();

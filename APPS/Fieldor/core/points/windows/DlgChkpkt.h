@@ -44,7 +44,9 @@ private:
     void PickCode();
     void AskHowManyDigits();
 
+    bool IsEmpty(const Edit& edit) const;
     double Read(Edit& edit) const;
+    void NeedCoordinates(const Punkt& typed) const;
     bool Accept();
     bool Store();
     void SaveSettings();

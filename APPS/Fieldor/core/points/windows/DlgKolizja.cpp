@@ -132,7 +132,8 @@ bool TDlgKolizja::getnewpkt(Punkt& n) const {
 // The differences of the values as the user sees them.
 void TDlgKolizja::calcDx() {
     const Formats& format = fSession.Format();
-    const Punkt now = Shown(Completed(pktnew, pktold), fSession.Setup()), old = Shown(pktold, fSession.Setup());
+    const Punkt now = Shown(Completed(fSession.Setup(), pktnew, pktold), fSession.Setup()),
+                old = Shown(pktold, fSession.Setup());
     Nr->setText(pktold.Nr);
     dx->setText(format.FloatToStrXY(now.X - old.X));
     dy->setText(format.FloatToStrXY(now.Y - old.Y));
@@ -155,7 +156,7 @@ bool TDlgKolizja::Settle(Rule rule) {
             pktnew.Nr.clear();
             return true;
         case Average:
-            pktnew = Averaged(pktold, pktnew);
+            pktnew = Averaged(fSession.Setup(), pktold, pktnew);
             return true;
         case NewNumber:
             return AskNumber();
@@ -171,6 +172,8 @@ bool TDlgKolizja::AskNumber() {
     const auto typed = platform::Prompts::The().Input(QStringLiteral("Nowy numer"), QStringLiteral("Numer"));
     const QString nr = PktNrOf(typed.value_or(QString()));
     if (nr.isEmpty()) return false;
+    if (const QString why = WhatIsWrongWithNumber(nr); !why.isEmpty())
+        throw platform::DataError(QStringLiteral("Punkt %1: %2").arg(nr, why));
     pktnew.Nr = nr;
     Punkt taken;
     insert = !fSession.Points().FindPkt(nr, taken);
@@ -179,7 +182,7 @@ bool TDlgKolizja::AskNumber() {
 }
 
 void TDlgKolizja::Compose() {
-    Punkt settled = Completed(pktnew, pktold);
+    Punkt settled = Completed(fSession.Setup(), pktnew, pktold);
     if (!fSession.The<TDlgKolizjaEx>().Execute(pktold, settled)) return;
     pktnew = settled;
     insert = false;

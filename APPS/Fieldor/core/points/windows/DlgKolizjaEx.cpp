@@ -6,8 +6,8 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/reports/Report.h"
-#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/text/Numbers.h"
@@ -98,16 +98,15 @@ void TDlgKolizjaEx::AddChoice(const Choice& choice) {
     const int column = 2 + QStringLiteral("SNU").indexOf(QString::fromUtf16(choice.caption));
     Result.grid->addWidget(button, choice.row, column, choice.rows, 1);
     platform::OnClick(button, [this, apply = choice.apply] {
-        const Punkt mean = Averaged(Shown(fOld, fSession.Setup()), Shown(fNew, fSession.Setup()));
+        const Punkt mean = Averaged(fSession.Setup(), Shown(fOld, fSession.Setup()), Shown(fNew, fSession.Setup()));
         apply(fResult, fOld, fNew, Shown(mean, fSession.Setup()));
         Show(Result, fResult);
     });
 }
 
 void TDlgKolizjaEx::Show(const Group& group, const Punkt& point) {
-    const Formats& format = fSession.Format();
-    const QString texts[] = {format.FloatToStrXY(point.X), format.FloatToStrXY(point.Y), format.FloatToStrH(point.H),
-                             point.kod};
+    const PointTexts known(fSession.Format(), point);
+    const QString texts[] = {known.X, known.Y, known.H, point.kod};
     for (int row = 0; row < 4; ++row) group.edits[row]->setText(texts[row]);
 }
 

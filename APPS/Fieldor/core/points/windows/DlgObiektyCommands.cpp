@@ -10,10 +10,11 @@
 #include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/pointlist/AllPoints.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
@@ -189,18 +190,23 @@ void TDlgObiekty::Report() {
         return;
 
     const platform::NumberStyle style = fSession.Format().Style();
+    const MessageMode collected(fSession.Mesg(), TMsgType::mtWsad);
     for (int row = 0; row < Lista->count(); ++row) {
         const QString folder = Lista->item(row)->data(Qt::UserRole).toString();
         try {
             PointBase job(folder);
-            platform::Query points(job.Database(), "select Nr, X, Y, H from POINTS order by NrNum, Nr");
-            for (points.Open(); !points.Eof(); points.Next()) {
-                const auto value = [&](QStringView column, int decimals) {
-                    return u' ' + platform::FixedNumber(points.Number(column).value_or(0), decimals, style);
+            std::vector<Punkt> points = AllPoints(job.Database());
+            KeepPlaced(points, TSetup(), fSession.Mesg());
+            for (const Punkt& point : points) {
+                const auto value = [&](double v, int decimals) {
+                    return u' ' + platform::FixedNumber(v, decimals, style);
                 };
-                const QString line = points.Text(u"Nr") + u'#' + OwnName(folder) + value(u"X", 2) + value(u"Y", 2);
+                const QString line = point.Nr + u'#' + OwnName(folder) + value(point.X, 2) + value(point.Y, 2);
                 for (Listing& listing : listings)
-                    listing.text += line + (listing.decimals < 0 ? QString() : value(u"H", listing.decimals)) + u'\n';
+                    listing.text +=
+                        line +
+                        (listing.decimals < 0 || !point.HasHeight() ? QString() : value(point.H, listing.decimals)) +
+                        u'\n';
             }
         } catch (const DataError&) {
             Prompts::The().Tell(QDir::toNativeSeparators(folder) + QStringLiteral(" to nie jest obiekt Tachyra"));

@@ -164,13 +164,15 @@ TEST_F(PointViews, FreeNumbersAreListedAsRanges) {
 }
 
 TEST_F(PointViews, StatisticsOfWhatIsShown) {
-    EXPECT_EQ(PointStatistics({}, format), QStringList("Jest widocznych 0 punkt(y)ów"));
-    const std::vector<ViewPoint> view = {{{"1", 1, 10, 5}}, {{"2", 3, 10, 0}}};
-    EXPECT_EQ(PointStatistics(view, format),
-              QStringList({"Jest widocznych 2 punkt(y)ów", "Min X = 1.00  Max X = 3.00", "Min Y = 10.00  Max Y = 10.00",
-                           "Min H = 0.00  Max H = 5.00", "Wartości średnie:  X = 2.00 Y = 10.00 H = 2.50",
-                           "Odchylenia standardowe:  X = 1.41 Y = 0.00 H = 3.54"}));
-    EXPECT_EQ(PointStatistics(std::span(view).first(1), format).size(), 5);
+    EXPECT_EQ(PointStatistics(setup, {}, format), QStringList("Jest widocznych 0 punkt(y)ów"));
+    // The last one is a benchmark.
+    const std::vector<ViewPoint> view = {{{"1", 1, 10, 5}}, {{"2", 3, 10, 0}}, {{"Rp1", 0, 0, 8}}};
+    EXPECT_EQ(PointStatistics(setup, view, format),
+              QStringList({"Jest widocznych 3 punkt(y)ów", "Min X = 1.00  Max X = 3.00", "Min Y = 10.00  Max Y = 10.00",
+                           "Min H = 5.00  Max H = 8.00", "Wartości średnie:  X = 2.00 Y = 10.00 H = 6.50",
+                           "Odchylenia standardowe:  X = 1.41 Y = 0.00 H = 2.12"}));
+    EXPECT_EQ(PointStatistics(setup, std::span(view).last(1), format)[1], "Min X =   Max X = ");
+    EXPECT_EQ(PointStatistics(setup, std::span(view).first(1), format).size(), 5);
 }
 
 // Against a comparison of every point with every other.
@@ -180,6 +182,8 @@ TEST_F(PointViews, ClosePointsAreAllFound) {
     for (int i = 0; i < 300; ++i)
         view.push_back({{QString::number(i), -50.0 + int(random() % 100), 7.5e6 + int(random() % 100),
                          100 + int(random() % 1000) / 100.0}});
+    for (const char* nr : {"Rp1", "Rp2"}) view.push_back({{nr, 0, 0, 500}});
+    for (const char* nr : {"a", "b"}) view.push_back({{nr, 5000, 7.6e6, 0}});
     const auto slowly = [&](const auto& isClose) {
         QStringList lines;
         for (size_t i = 0; i < view.size(); ++i) {
@@ -193,24 +197,30 @@ TEST_F(PointViews, ClosePointsAreAllFound) {
         return lines;
     };
     for (double r : {0.0, 1.0, 5.0, 1000.0})
-        EXPECT_EQ(ClosePoints(view, r), slowly([&](auto& a, auto& b) { return DistPkt(a, b) <= r; })) << r;
+        EXPECT_EQ(ClosePoints(setup, view, r), slowly([&](auto& a, auto& b) { return a.Y != 0 && DistPkt(a, b) <= r; }))
+            << r;
     const QStringList heights = CloseHeights(view, 0.01);
-    EXPECT_EQ(heights, slowly([](auto& a, auto& b) { return std::abs(std::round((a.H - b.H) * 100)) <= 1; }));
+    EXPECT_EQ(heights,
+              slowly([](auto& a, auto& b) { return a.H != 0 && std::abs(std::round((a.H - b.H) * 100)) <= 1; }));
     EXPECT_FALSE(heights.isEmpty());
-    EXPECT_EQ(ClosePoints(view, 1000, 10).size(), 12);  // with its heading and a word that there are more
+    EXPECT_EQ(ClosePoints(setup, view, 1000, 10).size(), 12);  // with its heading and a word that there are more
 }
 
 TEST_F(PointViews, EditsChangeTheirFieldsOnly) {
     const struct {
         const char *edit, *answer;
         QString before, after;  // Code Type X Y H H2 MP ZRD BPP; "-": empty
+        int system = 0;
     } cases[] = {
         {"SBKod", "123456789012345", "A 1 1 2 3 - - - -", "123456789012 1 1 2 3 - - - -"},
         {"SBKod", "", "A 1 1 2 3 - - - -", "- 1 1 2 3 - - - -"},
         {"ZmianaTypuBtn", "-1", "A 1 1 2 3 - - - -", "A -1 1 2 3 - - - -"},
         {"Dodaniedx1", "-0,5", "A 1 - 2 3 - - - -", "A 1 -0.5 2 3 - - - -"},
+        {"Dodaniedx1", "0.5", "A 0 - - 3 - - - -", "A 0 - - 3 - - - -"},
+        {"Dodaniedx1", "0.5", "A 1 5 - 3 - - - -", "A 1 5 - 3 - - - -", 7},
         {"Wprowadzeniedy1", "1", "A 1 1 2 3 - - - -", "A 1 1 3 3 - - - -"},
-        {"Wprowadizeniedh1", "7", "A 1 1 2 - - - - -", "A 1 1 2 7 - - - -"},
+        {"Wprowadizeniedh1", "7", "A 1 1 2 - - - - -", "A 1 1 2 - - - - -"},
+        {"Wprowadizeniedh1", "7", "A 1 1 2 3 - - - -", "A 1 1 2 10 - - - -"},
         {"Wprowadizeniedh2", "7", "A 1 1 2 3 1 - - -", "A 1 1 2 3 8 - - -"},
         {"dHXdH21", "0.5", "A 1 1 2 12 - - - -", "A 1 1 2 12 12.5 - - -"},
         {"ZmianaznakuX2", "", "A 1 1 2 3 - - - -", "A 1 -1 2 3 - - - -"},
@@ -232,7 +242,8 @@ TEST_F(PointViews, EditsChangeTheirFieldsOnly) {
         for (int i = 0; i < fields.size(); ++i)
             table[fields[i]].SetDisplayText(c.before.split(u' ')[i].replace(QRegularExpression("^-$"), ""));
         const PointEdit& edit = FindPointEdit(QString(c.edit));
-        edit.change(table, ReadAnswer(edit, c.answer, 2));
+        setup.nr_strefy = c.system;
+        ApplyEdit(edit, setup, table, ReadAnswer(edit, c.answer, 2));
         QStringList after;
         for (const QString& field : fields) after << (table[field].IsNull() ? "-" : table[field].Text());
         EXPECT_EQ(after.join(u' '), c.after) << c.edit;
@@ -274,6 +285,7 @@ TEST_F(PointViews, ExportsHaveTheVisibleFields) {
     Add({{"12", 1.234, 2, 3, "KTX"}, {"13", 5, 6, 0, "BUD"}, {"14", 7, 8, 9, "bud"}});
     for (const auto& field : table.Fields()) field->Visible = QStringList{"Nr", "X", "H"}.contains(field->Name());
     points.SetPktField(u"13", u"H", "");
+    Add({{"Rp1", 0, 0, 5, "BUD"}});
     EXPECT_EQ(ExportPoints(table, format), "12 1.23 3.00 \n13 5.00  \n14 7.00 9.00 \n");
     const auto files = ExportByCodePattern(table, format);
     ASSERT_EQ(files.size(), 5u);
@@ -301,7 +313,7 @@ TEST_F(PointViews, TheBoundaryFormHasARowForEachNumber) {
             if (nr != c.without) view.push_back({{QString::number(nr), 1.5, 2.25}});
         setup.naglowek = 2;
         ReportWriter report(setup, format);
-        ReportBoundaryForm(report, view);
+        ReportBoundaryForm(report, setup, view);
         QStringList rows;
         for (const QString& line : ReportLines(report)) {
             if (line.startsWith("Sporządził")) rows << "|";

@@ -54,7 +54,7 @@ void TakeNumbersFrom(TFPunkty& window, Field& field, bool exchange) {
     ChangeNumbers(
         window, [&](const ViewPoint& point) { return texts.value(point.id); },
         [&](bool renumbered) {
-            if (exchange && renumbered) PutWhole(points[u"Nr"].Text(), field);
+            if (exchange && renumbered) field.SetDisplayText(points[u"Nr"].Text());
         });
 }
 
@@ -69,18 +69,20 @@ std::optional<QString> AskFile(TFPunkty& window) {
 
 void RunEdit(TFPunkty& window, const PointEdit& edit) {
     window.NeedModifiable();
-    PointEdit::Answer answer{.ndig = window.Program().Setup().ndig};
+    const TSetup& setup = window.Program().Setup();
+    PointEdit::Answer answer{.ndig = setup.ndig};
     if (edit.input != PointEdit::Nothing) {
         const auto text = Prompts::The().Input(Text(edit.title), Text(edit.prompt), Text(edit.proposed));
         if (!text || (text->isEmpty() && edit.input == PointEdit::Number)) return;
         answer = ReadAnswer(edit, *text, answer.ndig);
     }
     Table& points = window.Ms();
-    if (!*edit.aboutNoHeight) return window.EditPoints([&] { edit.change(points, answer); }, edit.stampsAll);
+    if (!*edit.aboutNoHeight) return window.EditPoints([&] { ApplyEdit(edit, setup, points, answer); }, edit.stampsAll);
     const QSet<std::int64_t> agreed = AskAboutNoHeight(window, Text(edit.aboutNoHeight));
     window.EditPoints(
         [&] {
-            if (points[u"H"].Number().value_or(0) != 0 || agreed.contains(points.Id())) edit.change(points, answer);
+            if (points[u"H"].Number().value_or(0) != 0 || agreed.contains(points.Id()))
+                ApplyEdit(edit, setup, points, answer);
         },
         false);
 }
@@ -127,7 +129,7 @@ void Recode(TFPunkty& window) {
     const RecodeTable codes = RecodeTable::LoadRecodeTable(*file);
     const bool intoComment = Prompts::The().AskYesNo(QStringLiteral("Nowe kody wpisywać do kolumny komentarz?"));
     Field &code = window.Ms()[u"Code"], &target = intoComment ? window.Ms()[u"COMMENT"] : code;
-    window.EditPoints([&] { target.Set(codes.RecodeLookup(code.Text())); });
+    window.EditPoints([&] { target.Set(codes.RecodeLookup(code.Text()).left(target.Size)); });
 }
 
 // --- whole points
@@ -185,7 +187,7 @@ void ImportPoints(TFPunkty& window) {
     const auto lines = import.Read(points.Data(), *file, [&] {
         return session.Mesg().AskOnce(QStringLiteral("Punkt już jest w bazie, zamienić?"));
     });
-    const QStringList refused = lines.refused + import.GenericImport(points.Data(), lines.points);
+    const QStringList refused = lines.refused + import.GenericImport(points.Data(), session.Setup(), lines.points);
     if (!refused.isEmpty()) window.List(refused);
 }
 

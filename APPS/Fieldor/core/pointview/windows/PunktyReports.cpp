@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/pointview/PointExport.h"
 #include "APPS/Fieldor/core/pointview/PointReports.h"
@@ -43,8 +44,15 @@ void DrawPoints(TFPunkty& window, SketchCalls& sketch) {
     platform::Progress progress(QStringLiteral("Szkic"), std::ssize(view));
     for (const ViewPoint& point : view) {
         progress.Step();
-        if (point.HasPosition()) sketch.Pkt(point.Nr + u',' + point.kod, point.X, point.Y, point.H, 1);
+        if (window.Program().Points().IsPlaced(point))
+            sketch.Pkt(point.Nr + u',' + point.kod, point.X, point.Y, point.H, 1);
     }
+}
+
+void NameUnplaced(TFPunkty& window) {
+    const std::vector<ViewPoint> view = window.View();
+    std::vector<Punkt> points(view.begin(), view.end());
+    if (HoldsPositions(window.Ms())) KeepPlaced(points, window.Program().Setup(), window.Program().Mesg());
 }
 
 void Save(const QString& file, const QString& text) {
@@ -80,10 +88,13 @@ void FindByField(TFPunkty& window) {
 
 // --- lists in the message window
 
-void ShowStatistics(TFPunkty& window) { window.List(PointStatistics(window.View(), window.Program().Format())); }
+void ShowStatistics(TFPunkty& window) {
+    window.List(PointStatistics(window.Program().Setup(), window.View(), window.Program().Format()));
+}
 
 void ListClosePoints(TFPunkty& window) {
-    if (const auto radius = window.Filters().AskRadius()) ListPairs(window, ClosePoints(window.View(), *radius));
+    if (const auto radius = window.Filters().AskRadius())
+        ListPairs(window, ClosePoints(window.Program().Setup(), window.View(), *radius));
 }
 
 void ListCloseHeights(TFPunkty& window) {
@@ -109,7 +120,9 @@ void PrintTwoColumns(TFPunkty& window) {
         ReportInTwoColumns(session.Report(), session.Format(), window.Ms(), points, window.HeightsShown());
 }
 
-void PrintBoundaryForm(TFPunkty& window) { ReportBoundaryForm(window.Program().Report(), window.View()); }
+void PrintBoundaryForm(TFPunkty& window) {
+    ReportBoundaryForm(window.Program().Report(), window.Program().Setup(), window.View());
+}
 
 void PrintHeightDifferences(TFPunkty& window) {
     Session& session = window.Program();
@@ -132,11 +145,13 @@ void ExportView(TFPunkty& window) {
                                    .extension = QStringLiteral("txt")};
     const auto file = Prompts::The().SaveFile(question);
     if (!file) return;
+    NameUnplaced(window);
     const platform::BusyCursor busy;
     Save(*file, ExportPoints(window.Ms(), window.Program().Format()));
 }
 
 void ExportByDatabases(TFPunkty& window) {
+    NameUnplaced(window);
     const platform::BusyCursor busy;
     for (const auto& [name, text] : ExportByCodePattern(window.Ms(), window.Program().Format()))
         Save(window.Program().Job().File(name), text);

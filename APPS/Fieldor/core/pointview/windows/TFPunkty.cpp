@@ -1,9 +1,11 @@
 #include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
 
 #include <QFileInfo>
+#include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/pointview/windows/PointFilterBar.h"
 #include "APPS/Fieldor/core/pointview/windows/PunktyCommands.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -92,6 +94,14 @@ TFPunkty::TFPunkty(Session& session, QWidget* owner)
     };
 }
 
+// A position or height that isn't known leaves its place empty.
+QString TFPunkty::ShownNumber(const Field& field) const {
+    const bool isPosition = field.Name() == u"X" || field.Name() == u"Y", isHeight = field.Name().startsWith(u'H');
+    const bool isKnown = field.Number().value_or(0) != 0 ||
+                         (isPosition ? fSession.Points().IsPlaced(CurrentPoint(*fPoints)) : !isHeight);
+    return isKnown ? fSession.Format().FieldToStrMask(field) : QString();
+}
+
 void TFPunkty::MakePoints(platform::Database& db) {
     const std::unique_ptr<DataGrid> before(fGrid);
     fPoints = std::make_unique<Table>(db, QStringLiteral("POINTS"), this);
@@ -102,7 +112,7 @@ void TFPunkty::MakePoints(platform::Database& db) {
         if (*f.label) field.DisplayLabel = QString::fromUtf8(f.label);
         field.Tag = f.tag;
         if (field.type() == Field::Type::Number)
-            field.OnGetText = [this](const Field& number) { return fSession.Format().FieldToStrMask(number); };
+            field.OnGetText = [this](const Field& number) { return ShownNumber(number); };
         if (f.width > 0) columns.push_back({.field = field.Name(), .width = f.width});
     }
     for (const auto& w : kWordings) {
@@ -110,11 +120,14 @@ void TFPunkty::MakePoints(platform::Database& db) {
         columns.push_back({.field = QString::fromUtf8(w.name), .width = 12, .readOnly = true});
     }
     (*fPoints)[u"NrNum"].Visible = false;
-    (*fPoints)[u"Nr"].Size = 0;  // a longer one is refused, not cut
+    (*fPoints)[u"Nr"].Size = 0;  // its blanks don't count
     fPoints->SetOrder("NrNum, Nr");
     fPoints->BeforeInsert = [this] { MsBeforeInsert(); };
     fPoints->NewRecord = [this] { (*fPoints)[u"Nr"].Set(fSession.Points().NextPktNr(nr)); };
-    fPoints->BeforeEdit = [this] { OldMsNr = StripSpaces((*fPoints)[u"Nr"].Text()); };
+    fPoints->BeforeEdit = [this] {
+        OldMsNr = StripSpaces((*fPoints)[u"Nr"].Text());
+        fOldXY = {(*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()};
+    };
     fPoints->BeforePost = [this] { MsBeforePost(); };
     fPoints->AfterPost = [this] { MsAfterPost(); };
     fPoints->CalcFields = [this] {
@@ -144,6 +157,7 @@ void TFPunkty::MakePoints(platform::Database& db) {
 void TFPunkty::MsBeforeInsert() {
     nr.clear();
     OldMsNr.clear();
+    fOldXY = {};
     if (const int last = fPoints->Count() - 1; last >= 0)
         fPoints->Peek(last, [this] { nr = PktNrOf((*fPoints)[u"Nr"].Text()); });
 }
@@ -154,6 +168,7 @@ void TFPunkty::MsBeforePost() {
     Field& number = (*fPoints)[u"Nr"];
     const QString NewNr = StripSpaces(number.Text());
     if (NewNr != OldMsNr || NewNr.isEmpty()) CheckNumber(NewNr);
+    if (!fEditsMany) CheckPosition();
     number.Set(NewNr);
     (*fPoints)[u"NrNum"].Set(platform::Value(PktNrNum(NewNr)));
     StampDate(*fPoints);
@@ -172,6 +187,17 @@ void TFPunkty::CheckNumber(const QString& now) const {
     if (const QString why = WhatIsWrongWithNumber(now); !why.isEmpty()) throw DataError(Refusal(now, why));
     if (HasPoint(Files().points, now) || (!OldMsNr.isEmpty() && HasPoint(Files().job, now)))
         throw DataError(Refusal(now), DataError::Reason::Duplicate);
+}
+
+// Only of coordinates that were typed just now: a point that was stored elsewhere keeps its own.
+void TFPunkty::CheckPosition() const {
+    const Field &x = (*fPoints)[u"X"], &y = (*fPoints)[u"Y"];
+    if (fOldXY == std::pair(x.Get(), y.Get())) return;
+    const double X = x.Number().value_or(0), Y = y.Number().value_or(0);
+    QString why = WhatIsWrongWithPosition(fSession.Setup(), X, Y);
+    for (const auto& [one, other] : {std::pair{&x, Y}, {&y, X}})
+        if (one->IsNull() && other != 0) why = QStringLiteral("brak współrzędnej ") + one->Name();
+    if (!why.isEmpty()) throw DataError(Refusal((*fPoints)[u"Nr"].Text(), why));
 }
 
 bool TFPunkty::TasksFollow() {
@@ -201,6 +227,7 @@ void TFPunkty::EditPoints(const std::function<void()>& change, bool stampsAll) {
     Settle();
     platform::Command command(fPoints->Data(), platform::Command::Whole);
     const platform::LargeCache cache(fPoints->Data());
+    const QScopedValueRollback many(fEditsMany, true);  // a shift into the zone takes two steps
     WalkView(*fPoints, QStringLiteral("Zmiana punktów"), [&] {
         fPoints->Edit();
         change();

@@ -49,6 +49,7 @@ public:
     void ShowLegend();
 
 private:
+    QString ShownNumber(const platform::Field& field) const;
     void MakePoints(platform::Database& db);
     void MakeToolBar(QBoxLayout& to);
     void MakeViewBar(QBoxLayout& to);
@@ -61,6 +62,7 @@ private:
     void MsBeforePost();
     void MsAfterPost();
     void CheckNumber(const QString& now) const;
+    void CheckPosition() const;
 
     std::vector<bool> RememberedColumns() const;
     QCheckBox* BoxOf(size_t field) const;
@@ -79,6 +81,8 @@ private:
 
     QString nr;       // of the last point, before a new one
     QString OldMsNr;  // of the point being edited, before
+    std::pair<platform::Value, platform::Value> fOldXY;
+    bool fEditsMany = false;
     bool AskRenum = true, GBRenum = false;
 };
 

@@ -118,7 +118,6 @@ TEST(PointText, LinesAreReadByTheirLetters) {
         {"12;500,12;600,34", "nxy", "12", "500.12 600.34 0", DecimalMark::Comma},
         {"\t12,  500.12 ,600.34 : X ", "*nxyk", "12", "500.12 600.34 0 X"},
         {"x\n\n  \n5 6", "xy", "4", "5 6 0"},  // numbered by the true line
-        {"1234567890123456789012345 5 6", "nxy", "67890123456789012345", "5 6 0"},
         {"12,,600.34,500.12\r\n", "nkyx", "12", "500.12 600.34 0"},
     };
     for (const auto& c : cases) {
@@ -138,6 +137,7 @@ TEST(PointText, SaysWhichLineAndFieldIsWrong) {
         {"1 5,5 6", "nxy", "", DecimalMark::Comma},
         {"1 5.5 6", "nxy", "Linia 1, pole 2: Błędny format liczby [5.5]", DecimalMark::Comma},
         {"1,5 5 6", "nxy", "Linia 1, pole 1: Błędny format liczby [1,5]", DecimalMark::Comma},
+        {"123456789012345678901 5 6", "nxy", "Linia 1, pole 1: Błędny format liczby [123456789012345678901]"},
         {"1 nan 6", "nxy", "Linia 1, pole 2: Błędny format liczby [nan]"},
         {"1 5 6 1.5", "nxyt", "Linia 1, pole 4: Błędny format liczby [1.5]"},
         {"1 5 6 31.31.2024", "nxyd", "Linia 1, pole 4: Błędny format liczby [31.31.2024]"},
@@ -206,10 +206,11 @@ TEST(PointText, AFormatGetsAValueForEachOfItsFields) {
     const struct {
         const char *line, *columns;
         QString written;
-    } cases[] = {{"%s", "nxyh", "12 52.12 21.30 0.000"},
+    } cases[] = {{"%s", "nxyh", "12 52.12 21.30 "},
                  {"%s|%s|%s|%4s|", "nk", "12|50%s||    |"},
                  {"100%% %s", "nk", "100% 12 50%s"},
-                 {"%-5.1s|%s", "nH", "1    | "},
+                 {"%-5.2s|%s", "nH", "12   | "},
+                 {"%-5.1s|%s", "nH", "Format wiersza obcina numer punktu 12"},
                  {"%s %s %s", "bBa", "52°12'35. 52.2096 nieustalony"},
                  {"%d", "n", "Błędny format wiersza: %d"},
                  {"%s %99999999999s", "nx", "Błędny format wiersza: %s %99999999999s"},

@@ -108,7 +108,7 @@ void ExportDxfPoints(Session& session) {
     if (!settings) return;
     const auto file = AskFileToSave(session, QStringLiteral("dxf"));
     if (!file) return;
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
     if (points.empty()) return;
     const auto codes = LoadDxfCodeMap(ProgramDirFile(QStringLiteral("dxfkod.dat")));
     if (!codes) throw platform::DataError(codes.error().Message());

@@ -91,7 +91,7 @@ QString TDlgExportEwmapa::PlotPrefix() const { return PrzedrostekDz->text(); }
 namespace {
 
 void ExportLines(Session& session, const std::function<QString(const Punkt&)>& lines) {
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
     if (points.empty()) return;
     const auto file = AskFileToSave(session);
     if (!file) return;

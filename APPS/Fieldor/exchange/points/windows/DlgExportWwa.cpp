@@ -130,10 +130,10 @@ QString TDlgExportWwa::CatalogueFile(const QString& book, const QString& suffix)
 }
 
 std::vector<Punkt> TDlgExportWwa::ChoosePoints() {
-    std::vector<Punkt> points = fSession.The<TDlgListPkt>().Choose();
+    std::vector<Punkt> points = fSession.The<TDlgListPkt>().ChoosePlaced();
     const auto& how = kTransformations[Transformacja->currentIndex()];
     for (Punkt& point : points) {
-        if (how.from == how.to || !fSession.Points().IsPlaced(point)) continue;
+        if (how.from == how.to) continue;
         const auto moved = ConvertCoords(how.from, how.to, {point.X, point.Y, point.H});
         if (!moved) throw DataError(u"Punkt %1: %2"_s.arg(point.Nr, moved.error()));
         point.X = moved->X;

@@ -13,11 +13,8 @@ void ExportGmlBoundaryPoints(const KnownRoutine::Call& call) {
     Session& session = call.session;
     const auto file = AskFileToSave(session, QStringLiteral("gml"));
     if (!file) return;
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
     if (points.empty()) return;
-    for (const Punkt& point : points)
-        if (!session.Points().IsPlaced(point))
-            throw platform::DataError(QStringLiteral("Punkt %1 nie ma współrzędnych X, Y").arg(point.Nr));
     const QDateTime now = platform::Clock::The().Now();
     OrTell(platform::SaveXml(BoundaryPointsGml(session.Points(), points, session.Setup().nr_strefy, now), *file));
 }

@@ -10,7 +10,7 @@ namespace fieldor {
 namespace {
 
 void ShowPointSketch(Session& session, QWidget& owner) {
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
     if (points.empty()) return;
     KnownSketchEditor::Now()(session, owner).SetSzkic([&](SketchCalls& szkic) {
         for (const Punkt& point : points) szkic.Pkt(point.Nr, point.X, point.Y, point.H, 1);

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "APPS/Fieldor/exchange/points/PointTables.h"
 #include "APPS/Fieldor/exchange/points/windows/DlgExport.h"
 #include "PLATFORM/system/Prompts.h"
@@ -44,7 +45,7 @@ void ExportTextPoints(Session& session) {
 }
 
 void ExportG5Points(Session& session) {
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
     if (points.empty()) return;
     const auto file = AskForTextFile(session);
     if (!file) return;
@@ -62,7 +63,7 @@ void ExportPointsBySheet(Session& session) {
     auto format = session.The<TDlgExport>().Ask();
     if (!format) return;
     if (format->line.isEmpty()) format->line = PaddedLine(format->columns);
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
     if (points.empty()) return;
     const auto file = AskForTextFile(session);
     if (!file) return;
@@ -90,7 +91,8 @@ const KnownRoutine kKnown[] = {
 }  // namespace
 
 void WritePointsBySpec(Session& session, const QString& file, const PointFormat& format, QChar decimalSeparator) {
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    auto& list = session.The<TDlgListPkt>();
+    const std::vector<Punkt> points = HoldsPosition(format.columns) ? list.ChoosePlaced() : list.Choose();
     if (points.empty()) return;
     const QString text = OrTell(PointFileText(session.Database(), session.Setup(), points, format, {decimalSeparator}));
     OrTell(platform::WriteTextFile(file, text));

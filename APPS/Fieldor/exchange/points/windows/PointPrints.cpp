@@ -61,7 +61,7 @@ void PrintPointsBySheet(Session& session) {
     if (!scale) return;
     auto format = session.The<TDlgExport>().Ask();
     if (!format) return;
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
     if (points.empty()) return;
     const PointTable table = PrintTableHeader(format->columns, format->line);
     format->line = table.row;

@@ -3,6 +3,7 @@
 #include <climits>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -103,7 +104,6 @@ Misfits WriteInstrumentFile(Session& session, const QString& file, const std::fu
 }
 
 void TellMisfits(TMesg& mesg, const Misfits& misfits) {
-    constexpr qsizetype kMostNamed = 20;
     const std::pair<QStringView, const QStringList&> kinds[] = {
         {u"Pominięto punkty, których numerów ten format nie przyjmuje", misfits.leftOut},
         {u"Obcięto numery punktów, zbyt długie dla tego formatu", misfits.cutNumbers},
@@ -112,10 +112,7 @@ void TellMisfits(TMesg& mesg, const Misfits& misfits) {
     };
     QStringList lines;
     for (const auto& [text, numbers] : kinds)
-        if (!numbers.isEmpty())
-            lines << QStringLiteral("%1 (%2): %3%4")
-                         .arg(text, QString::number(numbers.size()), numbers.mid(0, kMostNamed).join(u' '),
-                              numbers.size() > kMostNamed ? QStringLiteral(" ...") : QString());
+        if (!numbers.isEmpty()) lines << NamePoints(text, numbers);
     if (!lines.isEmpty()) mesg.warning(lines.join(u'\n'));
 }
 

@@ -275,7 +275,7 @@ void TDlgComm::Read(const QString& file) {
 void TDlgComm::Export() {
     const UploadFormat* format = FindUploadFormat(Instrument().UploadWriter);
     if (!format) return fSession.Mesg().error(QStringLiteral("Dla tego instrumentu nie ma funkcji eksportu"));
-    const auto file = format->write ? WriteUploadFile(fSession, *format, fSession.The<TDlgListPkt>().Choose())
+    const auto file = format->write ? WriteUploadFile(fSession, *format, fSession.The<TDlgListPkt>().ChoosePlaced())
                                     : AskFileToOpen(fSession);
     if (file && format->send) Send(format->send, *file);
 }

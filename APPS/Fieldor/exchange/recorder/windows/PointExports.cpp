@@ -25,7 +25,7 @@ std::optional<Chosen> Choose(Session& session, AskedFirst first, const char* ext
     const auto askFile = [&] { return AskFileToSave(session, QString::fromLatin1(extension)); };
     std::optional<QString> file;
     if (first == AskedFirst::File && !(file = askFile())) return {};
-    std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
     if (points.empty()) return {};
     if (first == AskedFirst::Points && !(file = askFile())) return {};
     return Chosen{std::move(points), *file};
@@ -51,7 +51,7 @@ auto AsRecords(WrittenRecords (*write)(const std::vector<Punkt>&), const char* e
 // The menu gives the header, the format of a record, the width of a number and the file.
 void ExportSdrPoints(const Call& call) {
     const QStringList& given = call.arguments;
-    const std::vector<Punkt> points = call.session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = call.session.The<TDlgListPkt>().ChoosePlaced();
     if (points.empty()) return;
     const SdrFormat format{given.value(0), given.value(1), given.value(2).toInt()};
     WriteInstrumentFile(

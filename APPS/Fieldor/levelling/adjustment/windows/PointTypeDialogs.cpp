@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
@@ -61,8 +62,11 @@ void ChangeAdjustmentPointType(Session& session, bool ask) {
     const auto type = ask ? session.The<TDlgWyrPkt>().Ask() : kToBeAdjusted;
     if (!type) return;
     const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
-    for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana typu punktów"), points))
+    NetworkRoles roles(session);
+    for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana typu punktów"), points)) {
         session.Points().SetPktType(point.Nr, *type);
+        roles.Forget(point.Nr);
+    }
 }
 
 }  // namespace fieldor

@@ -195,12 +195,17 @@ void ResultsWindow::MakeMenu() {
 
 // --- the report
 
+bool ResultsWindow::IsOutdated(const RunSummary& run) const {
+    return run.observations != 0 && run.observations != StateOfObservations(fSession.Database(), fKind);
+}
+
 void ResultsWindow::SBPrintClick() {
     const RunSummary run = ReadRunSummary(fSession.Database(), fTask);
     Report& report = fSession.Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Wyniki wyrównania"));
     if (run.kind == RunSummary::NotAtRest) report.ReportLine(kNotAtRest);
+    if (IsOutdated(run)) report.ReportLine(kOutdated);
     if (run.m0 > 0) report.ReportLineFmt(u"m0=%0.2f", {IsPlane() ? run.m0 : run.m0 * 1000});
     if (IsPlane()) PrintAccuracy(run);
     report.ReportGrid(Dt, Grid->ReportColumns());
@@ -251,6 +256,7 @@ void ResultsWindow::PrintFixedPointList(const std::vector<Punkt>& points) {
 void ResultsWindow::SBClearClick() { ClearTableAsk(Dt); }
 
 void ResultsWindow::BitBtn1Click() {
+    if (IsOutdated(ReadRunSummary(fSession.Database(), fTask))) return fSession.Mesg().error(kOutdated);
     const auto type = fSession.The<TDlgTypWyrPkt>().Ask();
     if (!type) return;
     const platform::ControlsDisabled still(Dt);
@@ -271,9 +277,10 @@ bool ResultsWindow::StorePoint(int type) {
     Points& points = fSession.Points();
     const QString nr = Dt[u"Nr"].Text();
     Punkt point;
-    if (!points.FindPkt(nr, point)) point = {.Nr = nr};
+    if (!points.FindPkt(nr, point)) point = {.Nr = nr, .typ = type};
+    NetworkRoles roles(fSession);
     // An approximate value is no measurement: nothing to keep, or to average with.
-    const bool replaces = point.typ < 0 || (!IsPlane() && !point.HasHeight());
+    const bool replaces = roles.IsAdjusted(point, fKind) || (!IsPlane() && !point.HasHeight());
     std::optional<QScopedValueRollback<int>> overwriting;
     if (replaces) overwriting.emplace(fSession.Setup().kolizja, 0);
     if (IsPlane()) {
@@ -283,7 +290,8 @@ bool ResultsWindow::StorePoint(int type) {
         point.H = *Dt[u"Hw"].Number();
     }
     point.typ = type;
-    if (points.SavePktNr(point).isEmpty()) return false;
+    roles.Change(nr, fKind, type < 0, [&] { return points.SavePktNr(point); });
+    if (points.LastSavedPktNr.isEmpty()) return false;
     if (const auto error = Dt[IsPlane() ? u"Mp" : u"F4"].Number())
         points.SetLastPktField(IsPlane() ? u"mp" : u"mh", QString::number(*error, 'f', fSession.Setup().ndigwsp));
     return true;

@@ -120,7 +120,11 @@ void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
     ObservationFile file = read(*reader);
     RefuseLongNumbers(file);
     for (const ObservationRow& row : Stepping(kImporting, file.rows)) Append(row);
-    for (const Punkt& point : Stepping(kImporting, file.points)) fSession.Points().SavePkt(point);
+    for (const Punkt& point : Stepping(kImporting, file.points))
+        if (const QString why = fSession.Points().WhatIsWrongWith(point); !why.isEmpty())
+            file.remarks.push_back({u"pominięto punkt %1: %2"_s.arg(point.Nr, why)});
+        else
+            fSession.Points().SavePkt(point);
 
     TMesg& mesg = fSession.Mesg();
     if (!file.remarks.empty()) {

@@ -13,9 +13,8 @@ StationSights SightsOfStation(const StationTask& task, bool all) {
     StationSights station{task.header[u"N1"].Text(), task.header[u"F1"].Number().value_or(0), {}};
     task.ForEachRow([&] {
         if (!all && task.TypeOfRow() != StationTask::kReference) return;
-        QString target = task.rows[u"Nr"].Text();
-        if (const QString code = StripSpaces(task.rows[u"Nr1"].Text()); !code.isEmpty()) target += u',' + code;
-        station.sights.push_back({target.left(kKeySize), task.rows[u"Type"].Get(), task.Reading()});
+        const QString target = PktItem(task.rows[u"Nr"].Text(), StripSpaces(task.rows[u"Nr1"].Text()));
+        station.sights.push_back({target, task.rows[u"Type"].Get(), task.Reading()});
     });
     return station;
 }

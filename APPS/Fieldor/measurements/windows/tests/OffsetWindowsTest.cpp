@@ -64,7 +64,7 @@ TEST_F(Offsets, RowsAreChangedTogether) {
     EXPECT_EQ(Stored("10a"), "30 11 0");
     driver.ReplyInput("Podaj numer początkowy", "50");
     driver.Press("Przenumeruj pikiety");
-    EXPECT_EQ(Column("Nr"), QStringList({"50", "51"}));
+    EXPECT_EQ(Column("Nr"), QStringList({"50,SL", "51"}));
     EXPECT_EQ(Stored("51"), "50 13 0");
     driver.ReplyInput("Podaj wartość mnoznika", "x");
     driver.Press("Pomnóż domiar przez:");

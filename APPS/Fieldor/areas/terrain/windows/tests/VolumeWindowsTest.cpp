@@ -154,6 +154,22 @@ TEST_F(FromLists, MeasuresBetweenSurfacesAndKeepsThemInAFile) {
     EXPECT_EQ(Stored("9"), "");
 }
 
+TEST_F(FromLists, AFileLeavesThePlotItNamesItsOwnArea) {
+    const QString file = fDir.filePath("halda.txt");
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1,2,3,4", 12345}));
+    OpenWith("1 5");
+    driver.Fill("Obwodnica", PlotReferenceText("7"));
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    for (const double area : {12345., 900.}) {
+        driver.ReplyFiles("Otwórz", QStringList(file));
+        driver.Reply("Przeliczyć", Answer::No);
+        driver.Press("OpenBtn");
+        EXPECT_EQ(FindPlotByNumber(session, "7").value().pole, area);
+        Run("delete from MASTER");  // then the file brings the plot
+    }
+}
+
 TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
     EXPECT_EQ(After("SBCalc"), "Objętość = 1800.00 m3");
     ExpectOneStep([&] {
@@ -306,6 +322,10 @@ TEST_F(Volumes, SectionsGiveAVolumeOrLeaveItAsItWas) {
     const double volume = 20 * (30 + 4 * std::hypot(30, 30)) / 2;
     EXPECT_NEAR(*window.Ms[u"F2"].Number(), volume, 0.01);
 
+    driver.FillRow("Grid", 0, {{"Area", ""}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Brak kilometrażu przekroju"));  // it doesn't count from 0
+    driver.FillRow("Grid", 0, {{"Area", "10"}});
     driver.FillRow("Grid", -1, {{"Str", "2,F"}});
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Brak kilometrażu przekroju"));

@@ -56,9 +56,39 @@ TEST_F(PointEntry, WhatIsNoNumberKeepsTheDialogOpen) {
         EXPECT_TRUE(d.IsOpen());
         EXPECT_EQ(d.Told().size(), 1);
         d.Fill("X", "12");
+        d.Fill("Y", "0");
         d.Press("OK");
     }));
     EXPECT_EQ(Stored("12"), "12 0 0");
+}
+
+// The dialog stays open at what is missing or wrong.
+TEST_F(PointEntry, APositionIsWholeAndLiesInTheZone) {
+    const struct {
+        int system;
+        const char *X, *Y, *H, *told, *stored;
+    } cases[] = {
+        {0, "100", "", "", "Podaj współrzędną Y", ""},
+        {0, "", "100", "5", "Podaj współrzędną X", ""},
+        {0, "", "", "", "Podaj współrzędne punktu", ""},
+        {0, "0", "0", "", "", "0 0 0"},
+        {7, "", "", "101.5", "", "0 0 101.5"},
+        {7, "5800050", "0", "", "Punkt 12: brak współrzędnej Y", ""},
+        {7, "7500050", "5800050", "", "Punkt 12: współrzędne X i Y są zamienione", ""},
+        {7, "580050", "7500050", "", "Punkt 12: współrzędne X, Y nie leżą w układzie obiektu", ""},
+    };
+    for (const auto& c : cases) {
+        session.Setup().nr_strefy = c.system;
+        session.Database().Sql("delete from POINTS").Run();
+        Enter("12", [&](Driver& d) {
+            for (const auto& [edit, text] : {std::pair{"X", c.X}, {"Y", c.Y}, {"H", c.H}}) d.Fill(edit, text);
+            d.Press("OK");
+            EXPECT_EQ(d.Told().join(u' '), c.told);
+            EXPECT_EQ(d.IsOpen(), *c.told != 0);
+            if (d.IsOpen()) d.Press("Anuluj");
+        });
+        EXPECT_EQ(Stored("12"), c.stored) << c.X << ' ' << c.Y;
+    }
 }
 
 TEST_F(PointEntry, WhatTheUserBreaksOffCanBeTypedAnew) {
@@ -67,6 +97,7 @@ TEST_F(PointEntry, WhatTheUserBreaksOffCanBeTypedAnew) {
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
         d.Fill("Nr", "7");
         d.Fill("X", "50");
+        d.Fill("Y", "60");
         d.OnDialog("TDlgKolizja", [](Driver& collision) { collision.Press("Przerwij"); });
         d.Press("OK");
         EXPECT_TRUE(d.IsOpen());
@@ -80,7 +111,7 @@ TEST_F(PointEntry, WhatTheUserBreaksOffCanBeTypedAnew) {
     });
     platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
     EXPECT_EQ(Stored("7"), "1 2 3");
-    EXPECT_EQ(Stored("9"), "50 0 0");
+    EXPECT_EQ(Stored("9"), "50 60 0");
 }
 
 TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
@@ -109,6 +140,9 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
         EXPECT_EQ(d.Text("H"), "");
         d.Fill("X", "5550000");
         d.Press("OK");
+        EXPECT_EQ(d.Told(), QStringList("Podaj współrzędną Y"));  // the beginning that stands there is none
+        d.Fill("Y", "7770000");
+        d.Press("OK");
     });
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
         EXPECT_EQ(d.Text("Nr"), "13");
@@ -116,7 +150,7 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
     });
     platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
     EXPECT_EQ(Stored("10"), "5.55123e+06 7.77123e+06 0");
-    EXPECT_EQ(Stored("12"), "5.55e+06 777 0");
+    EXPECT_EQ(Stored("12"), "5.55e+06 7.77e+06 0");
 
     Session next;  // the settings outlive the program
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {

@@ -599,7 +599,7 @@ TEST_F(PointWindow, ReportsAndFiles) {
     EXPECT_EQ(ReportText().filter("|1|").size(), 1);
     driver.OnDialog("TDlgListPkt", choose);
     driver.Press("Wysrukw2kolumnach1");
-    EXPECT_EQ(ReportText().filter("|3|3.00|"), QStringList("|3|3.00|30.00|0.00|||||"));
+    EXPECT_EQ(ReportText().filter("|3|3.00|"), QStringList("|3|3.00|30.00||||||"));
     session.Setup().ndigh = 3;
     driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });  // the same ones
     driver.Press("RznicaHiH21");
@@ -615,6 +615,28 @@ TEST_F(PointWindow, ReportsAndFiles) {
     EXPECT_EQ(file.readLine(), "1 BUD 1.00 10.00 100.000 \r\n");
     driver.Press("Eksportzpodziaemnabazy1");
     EXPECT_TRUE(QFile::exists(session.Job().File("BDOT.txt")));
+}
+
+// What stands in the job is left alone, and a shift into the zone takes two steps.
+TEST_F(PointWindow, ATypedPositionIsWholeAndLiesInTheZone) {
+    session.Setup().nr_strefy = 7;
+    OpenWindow({{"1", 100, 200}});
+    driver.FillRow("Grid", 0, {{"Code", "A"}});
+    for (const char* axis : {"X", "Y"}) {
+        driver.ReplyInput(QString("Podaj d") + QString(axis).toLower(), axis[0] == 'X' ? "5800000" : "7500000");
+        driver.Press(axis[0] == 'X' ? "Dodaniedx1" : "Wprowadzeniedy1");
+    }
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(session.Points().GetPktField(u"1", u"X") + session.Points().GetPktField(u"1", u"Y"), "58001007500200");
+
+    driver.FillRow("Grid", 0, {{"Y", "7500200.5"}});
+    driver.FillRow("Grid", 0, {{"Y", "75002005"}});
+    EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 1: współrzędne X, Y nie leżą w układzie obiektu"));
+    window->Ms().Cancel();
+    driver.FillRow("Grid", -1, {{"Nr", "50"}, {"X", "5800050"}});
+    EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 50: brak współrzędnej Y"));
+    window->Ms().Cancel();
+    EXPECT_EQ(Column("Nr"), "1");
 }
 
 TEST_F(PointWindow, TypingBeginsInTheGrid) {

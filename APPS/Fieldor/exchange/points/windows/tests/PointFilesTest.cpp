@@ -331,14 +331,19 @@ TEST_F(PointFiles, BoundaryPointsGoOutAsTheRegisterWantsThem) {
     EXPECT_NE(bare.Find(u"bt:lokalnyId")->text, known.Find(u"bt:lokalnyId")->text);
 }
 
-TEST_F(PointFiles, NoBoundaryPointGoesOutWhenOneHasOnlyAHeight) {
-    AddPoints({{"7", 5800001, 7500001, 0}, {"Rp1", 0, 0, 100}});
-    QFile::remove(file);
-    AnswerFile("Zapisz jako");
-    ChoosePoints();
-    EXPECT_FALSE(Run("ExportGmlBoundaryPoints"));
-    EXPECT_EQ(driver.Told(), QStringList("Punkt Rp1 nie ma współrzędnych X, Y"));
-    EXPECT_FALSE(QFile::exists(file));
+TEST_F(PointFiles, ExportsLeaveOutAndNameThePointsWithoutAPosition) {
+    AddPoints({{"7", 5800001, 7500001, 0}, {"8", 5800002, 0, 0}, {"Rp1", 0, 0, 100}});
+    session.Setup().nr_strefy = 7;
+    for (const char* routine :
+         {"ExportGmlBoundaryPoints", "ExportGivPoints", "ExportGeoInfoVPoints", "ExportG5Points"}) {
+        AnswerFile("Zapisz jako");
+        session.The<TDlgListPkt>().ClearSelection();
+        ChoosePoints();
+        EXPECT_TRUE(Run(routine)) << routine;
+        EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty bez współrzędnych X, Y (2): Rp1 8"));
+        EXPECT_TRUE(Read(file).contains("5800001"));
+        EXPECT_FALSE(Read(file).contains("5800002") || Read(file).contains("Rp1")) << routine;
+    }
 }
 
 TEST_F(PointFiles, WarsawGetsAFolderOfCatalogues) {

@@ -109,6 +109,35 @@ TEST_F(Results, ReplaceApproximationsWhateverTheRule) {
     EXPECT_EQ(driver.Told(), QStringList("Punkty, które pozostały bez zmian (1): P"));
 }
 
+TEST_F(Results, BelongToTheObservationsOfTheirRun) {
+    Adjust("0");
+    Run("update DETAIL set F2 = 106 where Nr = 'C'");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains(kOutdated));
+    driver.Press("BitBtn1");
+    EXPECT_EQ(driver.Told(), QStringList(kOutdated));
+    EXPECT_EQ(Stored("P"), "1100.3 1000.2 55");
+}
+
+// P and S take part in both networks. What one of them has settled is still approximate in the other.
+TEST_F(Results, OfOneNetworkFixNothingInTheOther) {
+    const auto both = [this] {
+        Run("update POINTS set X = 1100.3, Y = 1000.2, H = 11, Type = -1 where Nr = 'P'");
+        Run("update DETAIL set Nr1 = 'P' where Nr1 = 'S'");
+    };
+    for (const char* first : {"0", "1"})
+        for (const char* network : {first, *first == '0' ? "1" : "0"}) {
+            SCOPED_TRACE(std::string(first) + network);
+            if (network == first) both();
+            Adjust(network);
+            EXPECT_EQ(driver.Rows("Grid"), 1);
+            Store("Stały (jeżeli jesteś zadowolony z wyników)");
+            driver.Close();
+            if (network != first) EXPECT_EQ(Stored("P"), "1100 999.99 11.003");
+        }
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
+}
+
 TEST_F(Results, WithoutATaskNoWindowOpens) {
     EXPECT_THROW(OpenWindow(session, &owner, "TFRaportWyr"), platform::Abort);
     EXPECT_THROW(OpenWindow(session, &owner, "TFRaportWyrH"), platform::Abort);

@@ -1,0 +1,24 @@
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+
+#include "APPS/Fieldor/core/services/Mesg.h"
+
+namespace fieldor {
+
+void KeepPlaced(std::vector<Punkt>& points, const TSetup& setup, TMesg& mesg) {
+    QStringList leftOut;
+    std::erase_if(points, [&](const Punkt& point) {
+        const bool placed = IsPlaced(setup, point);
+        if (!placed) leftOut << point.Nr;
+        return !placed;
+    });
+    if (!leftOut.isEmpty()) mesg.warning(NamePoints(u"Pominięto punkty bez współrzędnych X, Y", leftOut));
+}
+
+QString NamePoints(QStringView what, const QStringList& numbers) {
+    constexpr qsizetype kMostNamed = 20;
+    return QStringLiteral("%1 (%2): %3%4")
+        .arg(what, QString::number(numbers.size()), numbers.mid(0, kMostNamed).join(u' '),
+             numbers.size() > kMostNamed ? QStringLiteral(" ...") : QString());
+}
+
+}  // namespace fieldor

@@ -1,0 +1,76 @@
+#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
+
+#include "APPS/Fieldor/core/points/Points.h"
+#include "APPS/Fieldor/core/session/Session.h"
+
+namespace fieldor {
+namespace {
+
+// What a note is about: X and Y, or the height.
+const QByteArray kValues = "ifnull(case ?3 when 0 then p.X else p.H end, 0), ifnull(case ?3 when 0 then p.Y end, 0)";
+const QByteArray kPoint = " p.NrNum = ?1 and p.Nr = ?2";
+
+platform::Statement& Of(platform::Statement& statement, const QString& nr) {
+    return statement.Bind(1, PktNrNum(nr)).Bind(2, QStringView(nr));
+}
+
+NetworkKind Other(NetworkKind network) {
+    return network == NetworkKind::Plane ? NetworkKind::Levelling : NetworkKind::Plane;
+}
+
+}  // namespace
+
+NetworkRoles::NetworkRoles(Session& session) : fJob(session.Database()), fPoints(session.Points()) {}
+
+bool NetworkRoles::HasNotes() {
+    auto& find = fJob.Sql("select 1 from sqlite_master where type = 'table' and name = 'ROLES'");
+    const bool found = find.Step();
+    find.Reset();
+    return found;
+}
+
+bool NetworkRoles::IsAdjusted(const Punkt& point, NetworkKind network) {
+    bool adjusted = point.typ < 0;
+    if (!HasNotes()) return adjusted;
+    auto& note = fJob.Sql("select r.Adjusted from POINTS p join ROLES r on r.Point = p.rowid where" + kPoint +
+                          " and r.Network = ?3 and r.Type = ifnull(p.Type, 0) and (r.A, r.B) = (" + kValues + ")");
+    if (Of(note, point.Nr).Bind(3, std::int64_t(network)).Step()) adjusted = note.Integer(0) != 0;
+    note.Reset();
+    return adjusted;
+}
+
+void NetworkRoles::Change(const QString& nr, NetworkKind network, bool adjusted,
+                          const std::function<QString()>& store) {
+    Punkt point;
+    const bool otherwise = fPoints.FindPkt(nr, point) ? IsAdjusted(point, Other(network)) : adjusted;
+    const QString stored = store();
+    if (stored.isEmpty()) return;
+    Note(stored, network, adjusted);
+    Note(stored, Other(network), otherwise);
+}
+
+void NetworkRoles::ChangeType(const QString& nr, NetworkKind network, int type) {
+    Change(nr, network, type < 0, [&] {
+        fPoints.SetPktType(nr, type);
+        return nr;
+    });
+}
+
+void NetworkRoles::Note(const QString& nr, NetworkKind network, bool adjusted) {
+    if (!HasNotes())
+        fJob.Execute(
+            "create table ROLES (Point int, Network int, Adjusted int, Type int, A real, B real, "
+            "primary key (Point, Network))");
+    auto& note = fJob.Sql("insert or replace into ROLES select p.rowid, ?3, ?4, ifnull(p.Type, 0), " + kValues +
+                          " from POINTS p where" + kPoint);
+    fJob.Writing();
+    Of(note, nr).Bind(3, std::int64_t(network)).Bind(4, std::int64_t(adjusted)).Run();
+}
+
+void NetworkRoles::Forget(const QString& nr) {
+    if (!HasNotes()) return;
+    fJob.Writing();
+    Of(fJob.Sql("delete from ROLES where Point in (select rowid from POINTS p where" + kPoint + ")"), nr).Run();
+}
+
+}  // namespace fieldor

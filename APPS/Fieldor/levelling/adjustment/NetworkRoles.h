@@ -1,0 +1,39 @@
+#pragma once
+#include <functional>
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+
+namespace platform {
+class Database;
+}
+
+namespace fieldor {
+
+class Points;
+class Session;
+
+enum class NetworkKind { Plane = 0, Levelling = 1 };
+
+// Whether a point is adjusted or stands fixed: in plan and in height by itself. The point's type speaks for both (-1:
+// to be adjusted), so whoever changes it for one network notes here what the point is in each. A note holds while the
+// point keeps its type and the values of that network; without one the type decides.
+class NetworkRoles {
+public:
+    explicit NetworkRoles(Session& session);
+
+    bool IsAdjusted(const Punkt& point, NetworkKind network);
+    // `store` writes the point's values or type, and returns the number under which it lies then (empty: nothing was
+    // stored). In the other network it stays what it was.
+    void Change(const QString& nr, NetworkKind network, bool adjusted, const std::function<QString()>& store);
+    void ChangeType(const QString& nr, NetworkKind network, int type);
+    void Forget(const QString& nr);  // the user has decided by the type
+
+private:
+    bool HasNotes();
+    void Note(const QString& nr, NetworkKind network, bool adjusted);
+
+    platform::Database& fJob;
+    fieldor::Points& fPoints;
+};
+
+}  // namespace fieldor
