@@ -2,11 +2,14 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QDir>
+#include <QMap>
 #include <QVBoxLayout>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -107,8 +110,13 @@ void TMainForm::ZInnegoObiektu() {
     platform::Progress progress(QStringLiteral("Import punktów"), std::ssize(chosen));
     platform::Table& from = other.Points();
     Points& points = fSession.Points();
+    QMap<QString, QStringList> refused;  // by what is wrong with them
     for (const Punkt& point : chosen) {
         if (!progress.GoOn()) break;
+        if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty()) {
+            refused[why] << point.Nr;
+            continue;
+        }
         if (points.SavePktNr(point).isEmpty() || !from.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}}))
             continue;
         for (const char16_t* attribute :
@@ -116,6 +124,10 @@ void TMainForm::ZInnegoObiektu() {
             if (const platform::Field& known = from[attribute]; !known.IsNull())
                 points.SetLastPktField(attribute, known.Text());
     }
+    QStringList lines;
+    for (auto why = refused.cbegin(); why != refused.cend(); ++why)
+        lines << NamePoints(u"Pominięto punkty, " + why.key(), why.value());
+    if (!lines.isEmpty()) fSession.Mesg().warning(lines.join(u'\n'));
 }
 
 // --- auxiliary bases: the points of other jobs, looked up after the open one's
