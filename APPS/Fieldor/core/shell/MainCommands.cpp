@@ -126,7 +126,7 @@ void TMainForm::ZInnegoObiektu() {
     }
     QStringList lines;
     for (auto why = refused.cbegin(); why != refused.cend(); ++why)
-        lines << NamePoints(u"Pominięto punkty, " + why.key(), why.value());
+        lines << NamePoints(QStringLiteral("Pominięto punkty, ") + why.key(), why.value());
     if (!lines.isEmpty()) fSession.Mesg().warning(lines.join(u'\n'));
 }
 

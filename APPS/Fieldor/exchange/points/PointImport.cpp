@@ -48,9 +48,11 @@ public:
 private:
     void Take(const platform::PointText& text) {
         PointLine line{.line = fReader.LineNumber(), .hasCoordinates = text.X || text.Y || text.H};
-        line.point = {TextOf(text.number).right(kKeySize), text.X.value_or(0), text.Y.value_or(0), text.H.value_or(0),
+        line.point = {TextOf(text.number), text.X.value_or(0), text.Y.value_or(0), text.H.value_or(0),
                       TextOf(text.code).left(kCodeSize)};
         if (line.point.Nr.isEmpty()) line.point.Nr = QString::number(line.line);
+        if (const QString why = WhatIsWrongWithNumber(PktNrOf(line.point.Nr)); !why.isEmpty())
+            return errors.push_back({QStringLiteral("punkt %1: %2").arg(line.point.Nr, why), line.line});
         for (std::size_t i = 0; i < std::min(text.fields.size(), std::size_t(fLayout.columns.size())); ++i) {
             const QString field = TextOf(text.fields[i]);
             if (field.isEmpty() || QStringView(u"*nxyhk").contains(fLayout.columns[i])) continue;
