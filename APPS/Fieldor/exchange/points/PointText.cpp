@@ -34,13 +34,10 @@ size_t FieldsOf(QStringView format) {
 class ValueWriter {
 public:
     ValueWriter(const TSetup& setup, NumberStyle style, const PointFormat& format)
-        : fSetup(setup),
-          fStyle(style),
-          fZeroForEmpty(format.zeroForEmpty),
-          fHasMarks(std::ranges::any_of(format.line, [](QChar c) { return QStringView(u",;|\t").contains(c); })) {}
+        : fSetup(setup), fStyle(style), fZeroForEmpty(format.zeroForEmpty), fSeparators(SeparatorsOf(format)) {}
 
     QString Text(const PointLetter& letter, const Value& value, bool isPlaced, bool isLast) const {
-        if (letter.value == PointLetter::Value::Text) return platform::ToText(value);
+        if (letter.value == PointLetter::Value::Text) return Plain(platform::ToText(value));
         if (letter.IsPosition() && !isPlaced) return {};
         const double number = platform::ToNumber(value).value_or(0);
         switch (letter.value) {
@@ -50,7 +47,7 @@ public:
                 return platform::FixedNumber(number, fSetup.ndig, fStyle);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
-                if (number == 0 && (!fZeroForEmpty || fHasMarks || isLast)) return {};
+                if (number == 0 && (!fZeroForEmpty || !fSeparators.isEmpty() || isLast)) return {};
                 return platform::FixedNumber(number, fSetup.ndigh, fStyle);
             case PointLetter::Value::Date:
                 return ShortDate(QDate::fromString(platform::ToText(value).left(10), Qt::ISODate));
@@ -68,9 +65,15 @@ public:
     }
 
 private:
+    QString Plain(QString text) const {
+        for (const QChar separator : fSeparators) text.replace(separator, u'.');
+        return text;
+    }
+
     const TSetup& fSetup;
     const NumberStyle fStyle;
-    const bool fZeroForEmpty, fHasMarks;
+    const bool fZeroForEmpty;
+    const QString fSeparators;
 };
 
 std::vector<const PointLetter*> LettersOf(const QString& columns) {
@@ -86,6 +89,11 @@ platform::Statement& RowOf(platform::Database& job, const std::vector<const Poin
 }
 
 }  // namespace
+
+QString SeparatorsOf(const PointFormat& format) {
+    QString separators = QStringLiteral(",;|\t");
+    return separators.removeIf([&](QChar c) { return !format.line.contains(c); });
+}
 
 std::expected<QStringList, QString> FormatPoints(platform::Database& job, const TSetup& setup,
                                                  const std::vector<Punkt>& points, const PointFormat& format,

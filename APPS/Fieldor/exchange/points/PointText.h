@@ -24,6 +24,9 @@ struct PointFormat {
     bool zeroForEmpty = false;
 };
 
+// The characters that part its fields: in a text among them a full stop takes their place.
+QString SeparatorsOf(const PointFormat& format);
+
 // One line for each of these points that the job has; what isn't known of a point leaves its place empty. The error is
 // a word for the user.
 std::expected<QStringList, QString> FormatPoints(platform::Database& job, const TSetup& setup,

@@ -406,6 +406,4 @@ QString NormalizePointNumber(QString nr) {
     return nr.isEmpty() ? QStringLiteral("0") : nr.remove(0, zeros);
 }
 
-QString NumberWithCode(const QString& nr, const QString& code) { return code.isEmpty() ? nr : nr + u',' + code; }
-
 }  // namespace fieldor

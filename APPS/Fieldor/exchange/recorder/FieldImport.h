@@ -157,7 +157,6 @@ FieldImport ParseFieldFile(Parser parser, const QByteArray& file, const TSetup& 
 
 // Without its sign and leading zeros: "+0001200" is 1200, "000" is 0.
 QString NormalizePointNumber(QString nr);
-QString NumberWithCode(const QString& nr, const QString& code);  // "12,BUD", or "12"
 
 // Into the open job, all or nothing; then the points, by the user's rule for existing numbers. Tells what was stored,
 // and the remarks.

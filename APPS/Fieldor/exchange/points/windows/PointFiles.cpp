@@ -3,6 +3,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
@@ -88,6 +89,18 @@ const KnownRoutine kKnown[] = {
     {"ExportPointsBySheet", [](const Call& call) { ExportPointsBySheet(call.session); }},
 };
 
+void TellOfChangedCodes(Session& session, const std::vector<Punkt>& points, const PointFormat& format) {
+    constexpr qsizetype kMostNamed = 20;
+    const QString separators = SeparatorsOf(format);
+    QStringList changed;
+    for (const Punkt& point : points)
+        if (std::ranges::any_of(point.kod, [&](QChar c) { return separators.contains(c); })) changed << point.Nr;
+    if (changed.isEmpty() || !format.columns.contains(u'k')) return;
+    session.Mesg().warning(QStringLiteral("W kodach punktów kropka zastąpiła znak, który rozdziela pola (%1): %2%3")
+                               .arg(QString::number(changed.size()), changed.mid(0, kMostNamed).join(u' '),
+                                    changed.size() > kMostNamed ? QStringLiteral(" ...") : QString()));
+}
+
 }  // namespace
 
 void WritePointsBySpec(Session& session, const QString& file, const PointFormat& format, QChar decimalSeparator) {
@@ -96,6 +109,7 @@ void WritePointsBySpec(Session& session, const QString& file, const PointFormat&
     if (points.empty()) return;
     const QString text = OrTell(PointFileText(session.Database(), session.Setup(), points, format, {decimalSeparator}));
     OrTell(platform::WriteTextFile(file, text));
+    TellOfChangedCodes(session, points, format);
 }
 
 void SaveFormattedPointFile(Session& session, const PointFormat& format) {

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
 
 namespace fieldor::raw {
@@ -98,7 +99,7 @@ Values Read(FieldImport& book, const Record& record, std::string_view letters, c
 void Take(FieldImport& book, Role role, Values values) {
     switch (role) {
         case Role::Station:
-            BeginStation(book, NumberWithCode(values.nr, values.code), values);
+            BeginStation(book, PktItem(values.nr, values.code), values);
             return;
         case Role::StationAndPoint:
             BeginStation(book, values.nr, values);

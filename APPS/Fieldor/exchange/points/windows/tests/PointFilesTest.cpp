@@ -289,7 +289,7 @@ TEST_F(PointFiles, RegisterFilesAreImported) {
 }
 
 TEST_F(PointFiles, ExportsForOffices) {
-    AddPoints({{"7", 5.5, 6, 7, "ABC"}});
+    AddPoints({{"7", 5.5, 6, 7, "A;C"}});
     const auto exportPoints = [&](const char* routine) {
         AnswerFile("Zapisz jako");
         session.The<TDlgListPkt>().ClearSelection();
@@ -298,7 +298,8 @@ TEST_F(PointFiles, ExportsForOffices) {
         return Read(file);
     };
     Confirm("TDlgExportGeoInfo", [](Driver& d) { d.Check("UseCode"); });
-    EXPECT_TRUE(exportPoints("ExportGeoInfoPoints").endsWith("\nABC;7;Brak danych;1;1;1;1;1;5.50;6.00;7.000\n#KONIEC"));
+    EXPECT_TRUE(exportPoints("ExportGeoInfoPoints").endsWith("\nA.C;7;Brak danych;1;1;1;1;1;5.50;6.00;7.000\n#KONIEC"));
+    EXPECT_EQ(driver.Told(), QStringList("W kodach punktów kropka zastąpiła znak, który rozdziela pola (1): 7"));
     EXPECT_TRUE(exportPoints("ExportGeoInfoVPoints").contains("\nGEPPGD;7;5.50;6.00;7.000\n"));
     EXPECT_TRUE(exportPoints("ExportGivPoints").contains("\nC,NRI=7\n"));
     Confirm("TDlgExportEwmapa", [](Driver& d) {

@@ -1,4 +1,5 @@
 // Raw files whose lines begin with the name of their record.
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/topcon/Topcon.h"
 #include "PLATFORM/text/CodePage.h"
@@ -47,7 +48,7 @@ private:
 
     void ReadStation() {
         ImportedStation& station = fIsResection ? *fBook.Station() : fBook.Begin({});
-        station.nr = NumberWithCode(Text(0), Text(2));
+        station.nr = PktItem(Text(0), Text(2));
         fBook.InstrumentIsAt(Value(1));
         fBook.NamesStation();
         fIsResection = false;

@@ -1,4 +1,5 @@
 // SSS: a line is a point, or a chainage and an offset with the ends of their measuring line.
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/topcon/Topcon.h"
 
@@ -16,7 +17,7 @@ void ParseOffsetsFile(const QByteArray& file, FieldImport& book) {
         auto& lines = book.measuringLines;
         if (lines.empty() || lines.back().start != start || lines.back().end != end) lines.push_back({start, end});
         lines.back().rows.push_back(
-            {NumberWithCode(record.Text(1), record.Text(5)), book.Length(record[2]), book.Length(record[3])});
+            {PktItem(record.Text(1), record.Text(5)), book.Length(record[2]), book.Length(record[3])});
     });
 }
 
