@@ -230,7 +230,12 @@ void ClickAndDrawClosestHeight(PointWindow& window) {
         CadSendCommand(Keyins("PLACE CELL ICON"));
         CadSendDataPoint(click->X, click->Y, options.CAD3D ? click->H : 0);
     }
-    CadStartTextCommand(FixedNumber(misc::StrToFloatLoose(height), options.CadHeightDecimals), kTextAtPoint, false);
+    // The text command of the AutoCAD family takes no ready text.
+    const QScopedValueRollback dragged(Bridge().UseSmartText, true);
+    const QString text = FixedNumber(misc::StrToFloatLoose(height), options.CadHeightDecimals);
+    if (CadStartTextCommand(text, kTextAtPoint, false) < 0)
+        window.ShowStatus(BridgeMessage("msgTheToolNotSupportedByCurrentCAD",
+                                        "Narzędzie nie jest obsługiwane przez bieżącą platformę CAD"));
 }
 
 }  // namespace pointra

@@ -127,6 +127,24 @@ void CadGetReferenceFiles(QString& Names) {
 
 bool CadBlockExists(const QString& Name) { return Bridge().HasObjects() && !AcadEntry("Blocks", Name).IsEmpty(); }
 
+std::optional<int> CadBlockQuestions(const QString& Name) {
+    constexpr int kConstant = 2;
+    std::optional<int> questions;
+    if (Bridge().HasObjects())
+        ByObjects([&] {
+            const HostValue block = AcadEntry("Blocks", Name);
+            int found = 0;
+            for (int i = 0, count = block["Count"].Int(); i <= count; ++i)
+                Try([&] {
+                    const HostValue part = block("Item", i);
+                    if (part["ObjectName"].Text() == u"AcDbAttributeDefinition")
+                        found += !(part["Mode"].Int() & kConstant);
+                });
+            questions = found;
+        });
+    return questions;
+}
+
 int CadLoadBlockDefinition(const QString& FileName, bool DeleteBlock) {
     const QFileInfo file(FileName);
     if (!file.isFile()) return 0;

@@ -223,6 +223,24 @@ TEST(Sending, BlocksGetTheirAttributesFromTheTemplate) {
     }
 }
 
+TEST(Sending, ANumberThatNoAttributeTakesIsNoCommand) {
+    for (const Road& road : {kAcad, kIcad}) {
+        Desk desk(road, {u"u|10|20||"_s});
+        desk.options = {.BlocksFolder = u"/none/"_s, .CurrentBlockName = u"ST"_s};
+        SendPointsToCAD(desk, SendMode::BlockWithAttributes);
+        EXPECT_EQ(desk.host.Shown(), QStringList(u"INSERT 20,10"_s)) << road.name << ": it was undone";
+    }
+}
+
+TEST(Sending, SymbolsThatTheHostLacksAreTold) {
+    for (const Road& road : {kUstn7, kUstn8, kAcadDde}) {
+        Desk desk(road, {u"1|10|20||ST"_s, u"2|11|20||NONE"_s});
+        cad::Bridge().SymbolLibraryPath = u"/none/"_s;
+        SendPointsToCAD(desk, SendMode::SymbolsByCode);
+        EXPECT_EQ(desk.prompts.Told(), QStringList(u"Program CAD nie przyjął 1 z 2 punktów"_s)) << road.name;
+    }
+}
+
 TEST(Sending, LongListsGoInPortionsAndCanBeStopped) {
     for (const auto& [road, steps, drawn] : {std::tuple{kUstn7, -1, 450u}, {kUstn7, 1, 200u}, {kAcad, 7, 7u}}) {
         Desk desk(road, QStringList(450, u"1|10|20||"_s));

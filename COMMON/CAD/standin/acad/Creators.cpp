@@ -128,7 +128,8 @@ const Members kLinesOfText("AcadEntity/TEXT AcadEntity/ATTRIB AcadEntity/ATTDEF"
                                {"TextAlignmentPoint", AlignmentPoint},
                            });
 const Members kText("AcadEntity/TEXT", {{"VerticalAlignment", Property(73, 0)}});
-const Members kAttribute("AcadEntity/ATTRIB AcadEntity/ATTDEF", {{"VerticalAlignment", Property(74, 0)}});
+const Members kAttribute("AcadEntity/ATTRIB AcadEntity/ATTDEF",
+                         {{"VerticalAlignment", Property(74, 0)}, {"Mode", Property(70, 0)}});
 const Members kParagraph("AcadEntity/MTEXT", {
                                                  {"Width", Property(41, 0.0)},
                                                  {"AttachmentPoint", Property(71, 1)},

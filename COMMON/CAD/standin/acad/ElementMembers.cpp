@@ -123,6 +123,7 @@ HostValue ObjectName(Call c) {
                                                   {"POINT", "Point"},
                                                   {"INSERT", "BlockReference"},
                                                   {"ATTRIB", "Attribute"},
+                                                  {"ATTDEF", "AttributeDefinition"},
                                                   {"CIRCLE", "Circle"},
                                                   {"ARC", "Arc"},
                                                   {"SPLINE", "Spline"},
