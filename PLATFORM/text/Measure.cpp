@@ -11,15 +11,18 @@ using std::string_view;
 namespace platform {
 namespace {
 
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
 // Plain digits with a decimal point, and an exponent if need be.
 std::optional<Measure> ReadPlain(string_view text) {
     if (text.starts_with('+')) text.remove_prefix(1);
     const string_view digits = text.substr(text.starts_with('-'));
-    if (digits.find_first_of("0123456789") > 1 || digits.front() > '9') return {};  // "inf", "nan"
+    if (digits.empty() || (!IsDigit(digits[0]) && digits[0] != '.')) return {};  // "inf", "nan"
     Measure read;
     const auto [end, error] = std::from_chars(text.begin(), text.end(), read.value);
     if (end != text.end() || error != std::errc()) return {};
-    const std::size_t exponent = std::min(text.find_first_of("eE"), text.size()), point = text.find('.');
+    const std::size_t point = text.find('.'),
+                      exponent = std::ranges::find_if(text, [](char c) { return c == 'e' || c == 'E'; }) - text.begin();
     if (point != text.npos) read = {read.value, int(exponent - point - 1), '.'};
     if (exponent == text.size()) return read;
     string_view power = text.substr(exponent + 1);
@@ -65,7 +68,7 @@ std::optional<Measure> ReadEither(string_view text) {
 
 std::optional<Measure> ReadAny(string_view text) {
     if (const auto read = ReadEither(text)) return read;
-    if (std::ranges::none_of(text, [](char c) { return c >= '0' && c <= '9'; })) return {};
+    if (std::ranges::none_of(text, IsDigit)) return {};
     const QString shown = QString::fromUtf8(QByteArrayView(text)).replace(QChar(0x2212), u'-').simplified();
     const QString ungrouped = Ungrouped(shown);
     return ReadEither((ungrouped.isEmpty() ? shown : ungrouped).toStdString());

@@ -13,7 +13,9 @@ namespace {
 
 bool IsBlank(char c) { return c == ' ' || c == '\t'; }
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-bool HasDecimals(string_view text) { return text.find_first_of(".,") != text.npos; }
+bool HasDecimals(string_view text) {
+    return std::ranges::any_of(text, [](char c) { return c == '.' || c == ','; });
+}
 bool BeginsAsNumber(string_view text) { return !text.empty() && IsDigit(text[text.size() > 1 && text[0] == '-']); }
 
 QString Shown(string_view text) { return QString::fromUtf8(QByteArrayView(text)); }
@@ -217,12 +219,11 @@ PointReader::Field PointReader::FieldOf(string_view text) {
 }
 
 void PointReader::CutAtBlanks(string_view line) {
-    for (std::size_t at = 0; at = std::min(line.find_first_not_of(" \t", at), line.size()), at < line.size();) {
-        std::size_t end = AfterQuotes(line, at);
-        if (end < line.size() && !IsBlank(line[end])) end = at;  // a quote inside a word
-        end = std::min(line.find_first_of(" \t", end), line.size());
-        fFields.push_back(FieldOf(line.substr(at, end - at)));
-        at = end;
+    for (auto at = line.begin(); (at = std::find_if_not(at, line.end(), IsBlank)) != line.end();) {
+        auto end = line.begin() + AfterQuotes(line, at - line.begin());
+        if (end != line.end() && !IsBlank(*end)) end = at;  // a quote inside a word
+        end = std::find_if(end, line.end(), IsBlank);
+        fFields.push_back(FieldOf({std::exchange(at, end), end}));
     }
 }
 
@@ -446,7 +447,7 @@ PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
 }
 
 string_view TakeLine(string_view& text) {
-    const string_view line = text.substr(0, text.find_first_of("\r\n"));
+    const string_view line(text.begin(), std::ranges::find_if(text, [](char c) { return c == '\n' || c == '\r'; }));
     text.remove_prefix(line.size());
     text.remove_prefix(text.starts_with("\r\n") ? 2 : text.empty() ? 0 : 1);
     return line;

@@ -164,6 +164,17 @@ TEST_F(Viewer, ExportsTheSelectedPoints) {
     EXPECT_EQ(Main().Status(), "Zapisano 2 punktów w pliku a.txt.");
 }
 
+TEST_F(Viewer, FilesForOtherProgramsAreRefusedNotMisread) {
+    for (const char* item : {"MenuItemExportPcx", "MenuItemExportWpt", "MenuItemExportFugawi", "MenuItemExportKml",
+                             "MenuItemExportGsi16", "MenuItemExportSdr"}) {
+        SetRows({"1201;5796218.90;7483453.27;118.973;10", "1202;5796259.20;7483562.08;117.80;20"});
+        driver.ReplyFiles("Zapisz", QStringList(dir.filePath("a.txt")));
+        Give(item);
+        EXPECT_FALSE(Main().DbLoadGeoPntBase(dir.filePath("a.txt"), false)) << item << Read("a.txt").toStdString();
+        EXPECT_EQ(driver.Told().size(), 1) << item;
+    }
+}
+
 TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
     const QStringList points{"1;10.00;20.00;;15",
                              "Rp;;;5.000;stary reper",

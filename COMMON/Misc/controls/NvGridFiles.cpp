@@ -23,10 +23,9 @@ std::expected<void, QString> TNvGrid::ReadCSV2(const QString& path, bool replace
     if (replaceExistData) ClearGrid();
     int row = replaceExistData && replaceHeader ? 0 : LastUsedRow() + 1;
     SetRowCount(std::max(row + int(lines->size()), RowCount()));
-    for (const QStringList& line : *lines) {
-        for (int i = 0; i < line.size(); ++i)
-            fModel->rows[row].SetText(i + before, row == 0 ? WithFormat(line[i]) : line[i]);
-        ++row;
+    for (QStringList& line : *lines) {
+        if (row == 0) std::ranges::transform(line, line.begin(), WithFormat);
+        fModel->rows[row++].SetTexts(before, line);
     }
     SetRowCount(row);
     fModel->AllChanged();

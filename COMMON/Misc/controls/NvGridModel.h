@@ -62,11 +62,7 @@ public:
         columns -= count;
         endRemoveColumns();
     }
-    QStringList Cells(int row) const {
-        QStringList cells;
-        for (int column = 0; column < columns; ++column) cells << rows[row].Text(column);
-        return cells;
-    }
+    QStringList Cells(int row) const { return rows[row].Texts(columns); }
 
     // After changes of `rows` themselves.
     void Changed(int row) { Changed(row, 0, columnCount() - 1); }

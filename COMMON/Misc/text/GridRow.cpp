@@ -21,6 +21,21 @@ void GridRow::SetUtf8(int column, std::string_view text) {
     fCells.replace(begin, EndOf(begin) - begin, text);
 }
 
+QStringList GridRow::Texts(int count) const {
+    QStringList texts;
+    for (std::size_t at = 0; texts.size() < count; at = std::min(EndOf(at) + 1, fCells.size()))
+        texts << QString::fromUtf8(QByteArrayView(std::string_view(fCells).substr(at, EndOf(at) - at)));
+    return texts;
+}
+
+void GridRow::SetTexts(int first, const QStringList& texts) {
+    SetUtf8(first, {});  // makes those before it
+    RemoveCells(first, int(texts.size()));
+    std::string cells;
+    for (const QString& text : texts) (cells += text.toStdString()) += kEnd;
+    fCells.insert(StartOf(first), cells);
+}
+
 std::string_view GridRow::From(int column) const {
     const std::string_view rest = std::string_view(fCells).substr(StartOf(column));
     return rest.substr(0, rest.find_last_not_of(kEnd) + 1);

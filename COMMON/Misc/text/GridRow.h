@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -21,6 +21,9 @@ public:
     QString Text(int column) const { return QString::fromUtf8(QByteArrayView(Utf8(column))); }
     void SetUtf8(int column, std::string_view text);
     void SetText(int column, const QString& text) { SetUtf8(column, text.toStdString()); }
+    // Many cells in one go: a row may have a hundred thousand.
+    QStringList Texts(int count) const;
+    void SetTexts(int first, const QStringList& texts);
     std::string_view From(int column) const;  // equal for two rows whose cells are equal from there on
     void InsertCells(int at, int count, std::string_view text = {});  // the same in each
     void RemoveCells(int at, int count);
