@@ -73,6 +73,12 @@ void TakeLabels(CoverSurface& surface, const std::vector<EntityRef>& near) {
 
 }  // namespace
 
+bool IsCoverMarker(const Entity& entity, const ExportRuleIndex& rules) {
+    const int type = entity.Get_EntityType();
+    return (type == cad::kText || type == cad::kSymbol) && entity.Get_XDataString().startsWith(u"KOD=") &&
+           MarkerRuleOf(entity, rules);
+}
+
 std::vector<CoverSurface> FindCoverSurfaces(cad::TNvPolygonizer& builder, const ExportRuleIndex& rules,
                                             const Entities& entities, std::vector<EntityRef>& heightPoints) {
     constexpr double kLongestLeader = 50;  // a label may stand outside of the surface that it points into

@@ -48,6 +48,7 @@ public:
         Prepare();
         CollectFeatures();
         if (GmlCoverSurfaces) DetectCoverSurfaces();
+        ReportLoneMarkers();
         Identify();
         NameSystem();
         std::optional<Difference> difference;
@@ -190,6 +191,15 @@ private:
     void DetectCoverSurfaces() {
         Show(u"Wyszukiwanie powierzchni pokrycia terenu..."_s);
         fSurfaces = FindCoverSurfaces(fBuilder, fRules, fDrawing, fLoneHeights);
+    }
+
+    void ReportLoneMarkers() const {
+        const QString reason = GmlCoverSurfaces
+                                   ? u"znacznik pokrycia terenu nie leży w zamkniętej powierzchni"_s
+                                   : u"znacznik pokrycia terenu, a wykrywanie powierzchni jest wyłączone"_s;
+        for (const EntityRef& entity : fDrawing)
+            if (!entity->Get_Selected() && IsCoverMarker(*entity, fRules))
+                Report(u"Nie wyeksportowano: "_s + reason, TEntityError::kWarning, *entity);
     }
 
     void Identify() {

@@ -441,9 +441,12 @@ TEST_F(Gml, SlopesAndLandCoverBecomeSurfaces) {
     GmlCoverSurfaces = true;
     for (const auto& ring : {Square(100, 0, 10), Square(104, 4, 2)}) Draw(drawing, "GRPT", ring);
     for (const TCadObjTemplate& t : Templates())
-        if (t.Description == "Znacznik trawnika") Draw(drawing, t, {{101, 1}}, false);
+        if (t.Description == "Znacznik trawnika")
+            for (const double x : {101, 300}) Draw(drawing, t, {{x, 1}}, false);
     const QStringList members = MembersOf(Export(drawing));
-    EXPECT_THAT(Reported(), ElementsAre("Nowy obiekt", "Nowy obiekt - wykrywanie powierzchni"));
+    EXPECT_THAT(Reported(),
+                ElementsAre("Nie wyeksportowano: znacznik pokrycia terenu nie leży w zamkniętej powierzchni",
+                            "Nowy obiekt", "Nowy obiekt - wykrywanie powierzchni"));
     EXPECT_THAT(members.value(0).toStdString(),
                 AllOf(HasSubstr(" -1 7 "), EndsWith("poczatekGorySkarpy 4 5 ot:koniecGorySkarpy 4 9")));
     EXPECT_THAT(members.value(1).toStdString(), AllOf(HasSubstr("gml:interior"), EndsWith("rodzajObiektu=t")));
