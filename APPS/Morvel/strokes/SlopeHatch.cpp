@@ -4,7 +4,7 @@
 
 #include "APPS/Morvel/strokes/Hatches.h"
 #include "COMMON/CAD/geometry/Angles.h"
-#include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/geometry/PolylineFinder.h"
 #include "COMMON/CAD/geometry/Segments.h"
 
 namespace morvel {
@@ -29,6 +29,7 @@ public:
         fLength = PolylineLength(fCrest);
         fToeSide = FindToeSide();
         if (fToeSide != Side::Any && !PolylinesRunAlike(fCrest, fToe)) std::ranges::reverse(fToe);
+        fOnToe.emplace(fToe);
     }
 
     Strokes Hatch(double spacing, int mode) {
@@ -63,7 +64,7 @@ private:
     // Only those parts of the toe count that face the crest.
     std::optional<TCadPoint3D> NearestOnToe(const TCadPoint3D& point) const {
         const Side crestSide = fToeSide == Side::Any ? Side::Any : fToeSide == Side::Left ? Side::Right : Side::Left;
-        const PolylinePoint nearest = NearestPointOnPolyline(fToe, point, crestSide);
+        const PolylinePoint nearest = fOnToe->Nearest(point, crestSide);
         return nearest.Index < 0 ? std::nullopt : std::optional(nearest.Point);
     }
 
@@ -146,6 +147,7 @@ private:
     }
 
     TCadPoint3DArray fCrest, fToe;
+    std::optional<PolylineFinder> fOnToe;
     double fLength = 0;
     Side fToeSide = Side::Any;  // seen along the crest
     Strokes fStrokes;

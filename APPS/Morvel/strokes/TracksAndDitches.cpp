@@ -6,7 +6,7 @@
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/CenterLine.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
-#include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/geometry/PolylineFinder.h"
 #include "COMMON/CAD/geometry/Segments.h"
 
 namespace morvel {
@@ -49,7 +49,7 @@ std::optional<TCadVector3D> FoulingMark(const TCadVector3D& p, const TCadVector3
 class DitchWalk {
 public:
     DitchWalk(Vertices left, Vertices right, double coefficient)
-        : fLeft(left), fRight(right), fCoefficient(coefficient) {}
+        : fLeft(left), fRight(right), fOnLeft(left), fOnRight(right), fCoefficient(coefficient) {}
 
     Strokes Along(Vertices centre) {
         double station = 0;
@@ -80,8 +80,8 @@ private:
     }
 
     void Sample(const TCadPoint3D& tip, double direction) {
-        const double width = tip.DistanceHorizontal(NearestPointOnPolyline(fLeft, tip).Point) +
-                             tip.DistanceHorizontal(NearestPointOnPolyline(fRight, tip).Point);
+        const double width =
+            tip.DistanceHorizontal(fOnLeft.Nearest(tip).Point) + tip.DistanceHorizontal(fOnRight.Nearest(tip).Point);
         fWidth = (fSamples * fWidth + width) / (fSamples + 1);
         if (fSamples++ == 0 && FollowsWidth()) fTravelled = Spacing() / 2;
         if (fTravelled >= Spacing() - kRounding && AddChevron(tip, direction)) {
@@ -111,6 +111,7 @@ private:
     }
 
     const Vertices fLeft, fRight;
+    const PolylineFinder fOnLeft, fOnRight;
     const double fCoefficient;
     double fWidth = 0;      // the mean since the last chevron
     int fSamples = 0;       // in that mean

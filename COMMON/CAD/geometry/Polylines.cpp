@@ -1,6 +1,7 @@
 #include "COMMON/CAD/geometry/Polylines.h"
 
 #include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/PolylineFinder.h"
 
 #include <cmath>
 
@@ -64,6 +65,12 @@ PolylinePoint NearestPointOnPolyline(Vertices line, const TCadPoint3D& p, Side s
     const int i = FirstNearest(edges.Count(), [&](int k) { return DistanceToEdge(edges, k, p, side); });
     if (i < 0) return {};
     return {i + 1, ClosestOnSegment(p, edges.Start(i), edges.End(i))};
+}
+
+PolylinePoint PolylineFinder::Nearest(const TCadPoint3D& p, Side side) const {
+    const int i = fTree.Nearest(p, [&](int k) { return DistanceToEdge(fEdges, k, p, side); });
+    if (i < 0) return {};
+    return {i + 1, ClosestOnSegment(p, fEdges.Start(i), fEdges.End(i))};
 }
 
 int NearestSegmentIndex(Vertices line, const TCadPoint3D& p, Side side) {
