@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/measurements/PointLines.h"
 
+#include <algorithm>
+
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/PointReader.h"
 #include "PLATFORM/text/Tokenizer.h"
@@ -53,16 +55,6 @@ LinePoint ReadDms(Tokenizer& line) {
     return point;
 }
 
-LinePoint ReadDegrees(Tokenizer& line) {
-    const auto next = [&] { return line.NextToken(u" \t,"); };
-    next();
-    LinePoint point;
-    point.Y = Number(next());
-    point.X = Number(next());
-    point.H = Height(next());
-    return point;
-}
-
 LinePoint ReadGpsu(Tokenizer& line) {
     const auto angle = [&] {
         const QString whole = line.NextToken(u" °");
@@ -76,24 +68,9 @@ LinePoint ReadGpsu(Tokenizer& line) {
     return point;
 }
 
-LinePoint Read(PointLines kind, const QString& text) {
-    Tokenizer line(text);
-    switch (kind) {
-        case PointLines::BlhDms:
-            return ReadDms(line);
-        case PointLines::BlhDeg:
-            return ReadDegrees(line);
-        case PointLines::GpsuDmm:
-            return ReadGpsu(line);
-        case PointLines::Xyh:
-            break;
-    }
-    return {};
-}
-
-std::expected<std::vector<LinePoint>, ReadError> ReadXyh(platform::TextReader& file) {
+std::expected<std::vector<LinePoint>, ReadError> ReadTable(platform::TextReader& file, const char* columns) {
     std::vector<LinePoint> points;
-    platform::PointReader reader;
+    platform::PointReader reader({.columns = columns});
     while (!file.AtEnd()) {
         const std::string line = file.ReadLine().toStdString();
         const auto read = reader.Read(line);
@@ -113,16 +90,23 @@ std::expected<std::vector<LinePoint>, ReadError> ReadXyh(platform::TextReader& f
 
 std::expected<std::vector<LinePoint>, ReadError> ReadPointLines(PointLines kind, platform::TextReader reader,
                                                                 bool decimalDegrees) {
-    if (kind == PointLines::Xyh) return ReadXyh(reader);
+    if (kind == PointLines::Xyh) return ReadTable(reader, "");
+    const auto pack = [=](LinePoint& point) {
+        for (double* angle : {&point.X, &point.Y}) *angle = PackedDegrees(decimalDegrees, *angle);
+    };
+    if (kind == PointLines::BlhDeg) {
+        auto points = ReadTable(reader, "PYXH");
+        if (points) std::ranges::for_each(*points, pack);
+        return points;
+    }
     std::vector<LinePoint> points;
     while (!reader.AtEnd()) {
         const int number = reader.LineNumber();
         const QString line = reader.ReadLine().trimmed();
         if (line.isEmpty() || (kind == PointLines::GpsuDmm && line.section(u' ', 0, 0) != u"T")) continue;
         try {
-            LinePoint point = Read(kind, line);
-            for (double* angle : {&point.X, &point.Y}) *angle = PackedDegrees(decimalDegrees, *angle);
-            points.push_back(std::move(point));
+            Tokenizer tokens(line);
+            pack(points.emplace_back(kind == PointLines::BlhDms ? ReadDms(tokens) : ReadGpsu(tokens)));
         } catch (const NotANumber& error) {
             return std::unexpected(ReadError{QStringLiteral("błędna liczba \"%1\"").arg(error.token), number});
         }

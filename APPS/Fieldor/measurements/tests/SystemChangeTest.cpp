@@ -83,6 +83,8 @@ TEST(PointLines, EachKindIsRead) {
         {"for decimal degrees", PointLines::BlhDms, "12 52 30 0 21 45 0", true, "12", 52.5, 21.75, {}},
         {"degrees", PointLines::BlhDeg, "x, 21.0, 52.5, 100", false, "", 52.30, 21.00, 100},
         {"degrees as they are", PointLines::BlhDeg, "x 21.25 52.5", true, "", 52.5, 21.25, {}},
+        {"degrees, decimal commas", PointLines::BlhDeg, "x;21,25;52,5;100", true, "", 52.5, 21.25, 100},
+        {"plane, decimal commas", PointLines::Xyh, "1;1234,56;2345,67;210,5", false, "1", 1234.56, 2345.67, 210.5},
         {"decimal minutes", PointLines::GpsuDmm, "H  heading\r\nT N52°07.5' E021°00.25' 101.1", false, "", 52.0730,
          21.0015, 101.1},
         {"decimal minutes, blanks",

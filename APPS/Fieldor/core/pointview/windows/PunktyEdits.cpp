@@ -193,12 +193,15 @@ void ImportPoints(TFPunkty& window) {
 
 // --- the clipboard
 
+// What the point lacks keeps its place: a height alone must not come back as X.
 void CopyXYH(TFPunkty& window) {
     const Formats& format = window.Program().Format();
     Table& points = window.Ms();
-    QApplication::clipboard()->setText(QStringList{format.FieldToStrXY(points[u"X"]), format.FieldToStrXY(points[u"Y"]),
-                                                   format.FieldToStrH(points[u"H"])}
-                                           .join(u' '));
+    QStringList texts{format.FieldToStrXY(points[u"X"]), format.FieldToStrXY(points[u"Y"]),
+                      format.FieldToStrH(points[u"H"])};
+    for (QString& text : texts)
+        if (text.isEmpty()) text = u'-';
+    QApplication::clipboard()->setText(texts.join(u' '));
 }
 
 // The user sees the coordinates before they are stored. What the point has already stays.

@@ -523,6 +523,11 @@ TEST_F(PointWindow, CoordinatesGoThroughTheClipboard) {
     driver.Press("XYHzeschowka1");
     driver.Press("Odśwież");
     EXPECT_EQ(Stored("2"), "100.25 200.5 10");
+    driver.Press("Dodaj");
+    QApplication::clipboard()->setText("- - 101,50");
+    driver.Press("XYHzeschowka1");
+    driver.Press("Odśwież");
+    EXPECT_EQ(Field("3", "X") + Field("3", "H"), "101.5") << "a height alone";
 }
 
 TEST_F(PointWindow, TheJobRemembersItsColumns) {
