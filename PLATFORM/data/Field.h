@@ -43,6 +43,9 @@ public:
     // OnSetText a number may be typed with "." or ","; what is no number or date throws DataError.
     QString DisplayText() const;
     void SetDisplayText(const QString& typed);
+    // What the user typed counts also when it equals what stood there: a proposed number makes a row, a point's number
+    // fetches its point again. The shown number may have fewer digits than the stored one, which then stays.
+    void TakeTyped(const QString& text);
 
     int Tag = 0;
     int Size = 0;  // longer texts are refused; 0: no limit. A text column starts with its size in the file
@@ -64,6 +67,7 @@ private:
     QString fName;
     Type fType;
     bool fCalculated = false, fExists = true, fIsKey = false;
+    bool fIsTyped = false;   // the next value counts as a change whatever it is
     int fIndex;              // among the table's fields
     std::uint64_t fBit = 0;  // of its column in the file
 };

@@ -51,6 +51,8 @@ struct Running {
 
 }  // namespace
 
+bool IsCommandRunning() { return guards > 0 || recesses > 0; }
+
 void AtCommandEnd(std::function<void()> work) {
     if (guards > 0)
         atEnd.push_back(std::move(work));

@@ -15,6 +15,9 @@ bool Guard(const std::function<void()>& command);
 // `told` hears of the failure that the user was shown, once everything is taken back.
 bool Guard(const std::function<void()>& command, const std::function<void(const std::exception&)>& told);
 
+// A command of the user runs, perhaps waiting for the answer to a question.
+bool IsCommandRunning();
+
 // Runs once the user's command has ended, whichever way; at once when none runs. For what only the windows above can
 // switch back: a choice that the user made in the middle of a command and for that command only.
 void AtCommandEnd(std::function<void()> work);

@@ -260,21 +260,34 @@ void Table::RowAdded(std::int64_t id) {
     fFresh = false;
 }
 
+// Rows keep their keys while their contents move on from one to the next, as when a task is inserted above others.
+bool Table::HoldsWhatWasShown() {
+    std::vector<Value> shown = fValues;
+    for (auto& field : fFields)
+        if (fChanged & field->fBit) shown[field->fIndex] = fOld[field->fIndex];
+    const auto isSame = [](const Value& a, const Value& b) { return ToText(a) == ToText(b); };
+    bool holds = true;
+    Aside([&, wasRead = fLoaded] { holds = ReadRow(fId) && (!wasRead || std::ranges::equal(fValues, shown, isSame)); });
+    return holds;
+}
+
 // After another program has stored something.
 void Table::LookForOwnRow() {
-    if (Watchers.empty() || fState != State::Browse || !fPlaced || fId == 0) return;
-    Statement& row = fDb.Sql("select 1 from " + Quoted(fName) + " where rowid=?1");
-    fRowGone |= !row.Bind(1, fId).Step();
-    row.Reset();
+    const bool isShown = fState == State::Browse || fState == State::Edit;
+    if (!Watchers.empty() && isShown && fPlaced && fId != 0) fRowGone |= !HoldsWhatWasShown();
+}
+
+void Table::SeeNewRow() {
+    fRowGone = false;
+    if (fMaster) fMaster->SeeNewRow();
 }
 
 void Table::NeedOwnRow() {
-    const bool gone = std::exchange(fRowGone, false);
-    if (fMaster) fMaster->NeedOwnRow();
-    if (gone)
-        throw DataError(
-            QStringLiteral("Dane, które pokazywało to okno, usunięto w międzyczasie w innym programie. "
-                           "Zmian nie zapisano."));
+    if (!IsRowGone()) return;
+    if (!IsEditing()) SeeNewRow();
+    throw DataError(
+        QStringLiteral("Dane, które pokazywało to okno, zmieniono lub usunięto w międzyczasie w innym programie. "
+                       "Zmian nie zapisano."));
 }
 
 void Table::RowChanged(std::int64_t id, bool rows) {

@@ -41,7 +41,7 @@ void Table::Append() { New(kLast); }
 void Table::New(int at) {
     NeedModifiable();
     fRowGone = false;
-    if (fMaster) fMaster->NeedOwnRow();
+    NeedOwnRow();
     Settle();
     if (fMaster && fMaster->Id() == 0) {  // a row without a master would be lost
         fMaster->Edit();
@@ -74,6 +74,7 @@ void Table::Post() {
     FlushWatchers();
     std::optional<Command> own;  // what AfterPost does elsewhere belongs to this post
     if (!fDb.InCommand()) own.emplace(fDb);
+    NeedOwnRow();
     Remember();
     if (BeforePost) BeforePost();
     if (!IsEditing()) return own ? own->Commit() : void();
@@ -105,6 +106,7 @@ void Table::InsertRow() {
             marks << "?";
         }
     fDb.Writing();
+    NeedOwnRow();  // another program had its turn
     Statement& s = fDb.Sql(
         "insert into " + Quoted(fName) +
         (names.isEmpty() ? " default values" : " (" + names.join(", ") + ") values (" + marks.join(", ") + ")"));
@@ -129,6 +131,7 @@ void Table::UpdateRow(std::uint64_t columns) {
         s = &fDb.Sql("update " + Quoted(fName) + " set " + sets.join(", ") + " where rowid=?");
     }
     fDb.Writing();
+    NeedOwnRow();  // another program had its turn
     int i = 0;
     for (auto& field : fFields)
         if (columns & field->fBit) s->Bind(++i, fValues[field->fIndex]);
@@ -164,6 +167,7 @@ void Table::Settle() {
 
 void Table::Cancel() {
     if (!IsEditing()) return;
+    SeeNewRow();
     Remember();
     if (fState == State::Insert)
         StandOn(fIdBefore, -1);

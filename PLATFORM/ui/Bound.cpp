@@ -1,6 +1,7 @@
 #include "PLATFORM/ui/Bound.h"
 
 #include <QFocusEvent>
+#include <QScopedValueRollback>
 
 #include "PLATFORM/ui/Commands.h"
 
@@ -27,11 +28,11 @@ bool FieldLink::IsTyped() {
 void FieldLink::Store(QLineEdit& typed) {
     if (!IsTyped()) return;
     fTyped = false;
-    if (typed.text() == Source()->DisplayText()) return;  // the shown number may have fewer digits than the stored one
     try {
-        Source()->SetDisplayText(typed.text());
+        Source()->TakeTyped(typed.text());
     } catch (...) {
         fTyped = true;
+        const QScopedValueRollback returning(fReturning, true);
         typed.setFocus();
         typed.selectAll();
         throw;
@@ -71,7 +72,8 @@ void BoundEdit::focusInEvent(QFocusEvent* event) {
 
 void BoundEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    if (event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason) return;
+    if (Returning() || event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason)
+        return;
     Guard([this] {
         Flush();
         if (OnExit) OnExit();
@@ -86,7 +88,7 @@ void BoundEdit::keyPressEvent(QKeyEvent* event) {
 
 void BoundEdit::mouseDoubleClickEvent(QMouseEvent* event) {
     QLineEdit::mouseDoubleClickEvent(event);
-    if (OnDblClick) RunCommand(OnDblClick);
+    if (OnDblClick) RunCommand(OnDblClick, this);
 }
 
 }  // namespace platform

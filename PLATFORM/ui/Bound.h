@@ -25,10 +25,14 @@ protected:
     bool IsTyped();
     // Stores what was typed. A refused text stays, selected and with the focus, and the exception goes on.
     void Store(QLineEdit& typed);
+    // The focus goes back to a refused text. The control that had just got it is not being left, and must not refuse
+    // too: the two would throw the focus to and fro for ever.
+    static bool Returning() { return fReturning; }
 
 private:
     Field* fField;
     bool fTyped = false;
+    static inline bool fReturning = false;
 };
 
 // Shows a field and stores what is typed when the edit is left, or when a command starts. A text that can't be

@@ -22,10 +22,10 @@ std::vector<Value> OrNumbers(std::vector<Value> values, qsizetype count) {
 
 // What was chosen is stored, or the control shows again what is.
 void Choose(FieldLink& control, const Value& value) {
-    if (!RunCommand([&] {
-            if (Field* field = control.Source()) field->Set(value);
-        }))
-        control.Changed();
+    const auto store = [&] {
+        if (Field* field = control.Source()) field->Set(value);
+    };
+    if (!RunCommand(store, dynamic_cast<QObject*>(&control))) control.Changed();
 }
 
 }  // namespace
@@ -95,7 +95,7 @@ void BoundCombo::Changed() {
 
 void BoundCombo::focusOutEvent(QFocusEvent* event) {
     QComboBox::focusOutEvent(event);
-    if (event->reason() != Qt::PopupFocusReason) Guard([this] { Flush(); });
+    if (!Returning() && event->reason() != Qt::PopupFocusReason) Guard([this] { Flush(); });
 }
 
 BoundLabel::BoundLabel(Table& table, const QString& column, QWidget* parent)

@@ -1,38 +1,57 @@
 #include "PLATFORM/ui/Commands.h"
 
 #include <QApplication>
+#include <QPointer>
 
-#include "PLATFORM/data/Table.h"
+#include "PLATFORM/data/Typed.h"
+#include "PLATFORM/ui/Form.h"
 
 namespace platform {
 
 void FlushTyped() {
-    for (QWidget* w = QApplication::focusWidget(); w; w = w->parentWidget()) {
-        if (auto* bound = dynamic_cast<Table::Watcher*>(w)) return bound->Flush();
-        if (auto* typedInto = dynamic_cast<TypedInto*>(w)) return typedInto->StoreTyped();
-    }
+    for (QWidget* w = QApplication::focusWidget(); w; w = w->parentWidget())
+        if (auto* typed = dynamic_cast<Typed*>(w)) return typed->Flush();
 }
 
-bool RunCommand(const std::function<void()>& command) {
-    // A step of its own: a command that is taken back must not take the typed text along.
-    return Guard(FlushTyped) && Guard(command);
+// Closing a window needs nothing of the others.
+static bool Closes(const QObject* by) { return by && by->objectName() == u"Zamknij"; }
+
+// Each window stores in a step of its own. A command that runs already has seen to it, and may be in the middle of a
+// row.
+static bool StoreWindows(const QObject* by) {
+    if (IsCommandRunning() || Closes(by)) return true;
+    const Form* except = Form::Of(by);
+    for (const QPointer<Form>& form : QList<QPointer<Form>>(Form::All().begin(), Form::All().end())) {
+        if (!form || form == except || !form->IsOpen() || Guard([&] { form->StoreTyped(); })) continue;
+        if (form) form->Show();
+        return false;
+    }
+    return true;
+}
+
+// The typed text is a step of its own: a command that is taken back must not take it along.
+bool RunAnyway(const std::function<void()>& command, const QObject*) { return Guard(FlushTyped) && Guard(command); }
+
+bool RunCommand(const std::function<void()>& command, const QObject* by) {
+    return StoreWindows(by) && RunAnyway(command);
 }
 
 void OnClick(QAbstractButton* button, std::function<void()> command) {
     QObject::connect(button, &QAbstractButton::clicked, button,
-                     [command = std::move(command)] { RunCommand(command); });
+                     [button, command = std::move(command)] { RunCommand(command, button); });
 }
 
-void OnClick(QAction* action, std::function<void()> command) {
-    QObject::connect(action, &QAction::triggered, action, [command = std::move(command)] { RunCommand(command); });
+void OnClick(QAction* action, std::function<void()> command, decltype(RunCommand)* run) {
+    QObject::connect(action, &QAction::triggered, action,
+                     [action, run, command = std::move(command)] { run(command, action); });
 }
 
 QAction* AddItem(QMenu& menu, const QString& name, const QString& caption, const QString& shortcut,
-                 std::function<void()> command) {
+                 std::function<void()> command, decltype(RunCommand)* run) {
     QAction* item = menu.addAction(caption);
     item->setObjectName(name);
     item->setShortcut(QKeySequence(shortcut));
-    OnClick(item, std::move(command));
+    OnClick(item, std::move(command), run);
     return item;
 }
 

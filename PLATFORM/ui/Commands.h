@@ -10,27 +10,26 @@
 
 namespace platform {
 
-// Everything that the user starts runs here: what is being typed is stored first, then the command runs in the guard.
-// A text that its field refuses is told and stays, with the focus, and the command doesn't run.
-bool RunCommand(const std::function<void()>& command);
+// Everything that the user starts runs here: what was typed is stored first, in all open windows, then the command runs
+// in the guard. What is refused is told and stays, its window comes to the front, and the command doesn't run.
+//
+// `by` is the control or menu item that gives the command. Its own window only stores the text that is being typed, and
+// does with its rows what the command asks for: one that deletes a row must not need a right one.
+bool RunCommand(const std::function<void()>& command, const QObject* by = nullptr);
+
+// For what reads and stores no data, such as arranging windows or leaving the program, which asks each window itself. A
+// row that can't be stored doesn't stop it.
+bool RunAnyway(const std::function<void()>& command, const QObject* by = nullptr);
 
 void OnClick(QAbstractButton* button, std::function<void()> command);
-void OnClick(QAction* action, std::function<void()> command);
+void OnClick(QAction* action, std::function<void()> command, decltype(RunCommand)* run = RunCommand);
 
 // A menu item with its name, shortcut ("Ctrl+O", may be empty) and command.
 QAction* AddItem(QMenu& menu, const QString& name, const QString& caption, const QString& shortcut,
-                 std::function<void()> command);
+                 std::function<void()> command, decltype(RunCommand)* run = RunCommand);
 
 // Stores what is being typed in the control that has the focus.
 void FlushTyped();
-
-// A control without a table that keeps what is being typed to itself until it is left. Commands and the closing of its
-// form make it store that.
-class TypedInto {
-public:
-    virtual ~TypedInto() = default;
-    virtual void StoreTyped() = 0;
-};
 
 // The pointer shows that the program works.
 class BusyCursor {

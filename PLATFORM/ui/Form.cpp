@@ -21,7 +21,7 @@
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"
 #include "PLATFORM/ui/MdiFrame.h"
-#include "PLATFORM/ui/ModalKeys.h"
+#include "PLATFORM/ui/ModalGuard.h"
 
 namespace platform {
 namespace {
@@ -120,6 +120,15 @@ void MakeRoomForTitle(QWidget& window) {
     window.resize(width, window.height());
 }
 
+void CentreOverActive(QWidget& dialog) {
+    const QWidget* below = QApplication::activeWindow();
+    if (!below) return;
+    const QPoint centred = below->frameGeometry().center() - dialog.rect().center();
+    const QRect desktop = below->screen()->availableGeometry();  // `below` may be a narrow window at its edge
+    dialog.move(std::max(desktop.left(), std::min(centred.x(), desktop.right() - dialog.width())),
+                std::max(desktop.top(), centred.y()));
+}
+
 // Typing something else would not help.
 bool IsUnwritable(const std::exception& e) {
     using enum DataError::Reason;
@@ -129,7 +138,16 @@ bool IsUnwritable(const std::exception& e) {
 }  // namespace
 
 Form::Form(QWidget* parent) : QWidget(parent, Qt::Window) {
+    fAll << this;
     setAttribute(Qt::WA_QuitOnClose, false);  // the program ends with its main window, which is no form
+}
+
+Form::~Form() { fAll.removeOne(this); }
+
+Form* Form::Of(const QObject* part) {
+    for (; part; part = part->parent())
+        if (auto* form = qobject_cast<const Form*>(part)) return const_cast<Form*>(form);
+    return nullptr;
 }
 
 void Form::Show() {
@@ -150,7 +168,7 @@ bool Form::IsOpen() const { return !isHidden() || (fOpen && Frame() && Frame()->
 ModalResult Form::ShowModal() {
     const Recess recess;
     const PlainCursor cursor;
-    ModalKeys keys;
+    ModalGuard keys;
     fResult = ModalResult::None;
     setWindowFlags((windowFlags() & ~Qt::WindowType_Mask) | Qt::Dialog);
     setWindowModality(Qt::ApplicationModal);
@@ -158,13 +176,10 @@ ModalResult Form::ShowModal() {
     fLoop = &loop;
     const QPointer<Form> that = this;
     if (!testAttribute(Qt::WA_Resized)) adjustSize();
-    if (const QWidget* below = QApplication::activeWindow(); below && !testAttribute(Qt::WA_Moved)) {
-        const QPoint centred = below->frameGeometry().center() - rect().center();
-        const QRect desktop = below->screen()->availableGeometry();  // `below` may be a narrow window at its edge
-        move(std::max(desktop.left(), std::min(centred.x(), desktop.right() - width())),
-             std::max(desktop.top(), centred.y()));
-    }
+    const bool hasPlace = testAttribute(Qt::WA_Moved) && QGuiApplication::screenAt(frameGeometry().center());
+    if (!hasPlace) CentreOverActive(*this);
     show();
+    setAttribute(Qt::WA_Moved, hasPlace);  // else the window below may have moved by the next time
     if (isVisible()) loop.exec(QEventLoop::DialogExec);
     if (!that) return ModalResult::Cancel;
     fLoop = nullptr;
@@ -216,9 +231,9 @@ QMenu& Form::AddMenu(const QString& caption, const QString& name) {
 
 bool Form::Close() { return Frame() ? Frame()->close() : close(); }
 
-void Form::StoreTables() {
+void Form::StoreTyped() {
     for (QWidget* control : findChildren<QWidget*>())
-        if (auto* typedInto = dynamic_cast<TypedInto*>(control)) typedInto->StoreTyped();
+        if (auto* typed = dynamic_cast<Typed*>(control)) typed->Flush();
     for (Table* table : findChildren<Table*>()) table->PostIfModified();
 }
 
@@ -231,7 +246,7 @@ bool Form::MayClose() {
     const auto ask = [&] {
         // A cancelled dialog keeps what can be stored and drops the rest: there must be a way out.
         try {
-            StoreTables();
+            StoreTyped();
         } catch (...) {
             if (fResult != ModalResult::Cancel) throw;
             DropTyped();
@@ -240,7 +255,7 @@ bool Form::MayClose() {
     };
     if (Guard(ask, [&](const std::exception& e) { unwritable = IsUnwritable(e); })) return may;
     const QString question = QStringLiteral("Nie można zapisać danych wpisanych w oknie \"%1\". Porzucić je?");
-    if (!unwritable || !Prompts::The().AskYesNo(question.arg(windowTitle()))) return false;
+    if (!unwritable || !Prompts::The().AskToLose(question.arg(windowTitle()))) return false;
     DropTyped();
     return true;
 }

@@ -20,6 +20,9 @@ class Form : public QWidget {
     Q_OBJECT
 public:
     explicit Form(QWidget* parent = nullptr);
+    ~Form() override;
+    static const QList<Form*>& All() { return fAll; }  // also those that are not shown
+    static Form* Of(const QObject* part);              // the one that a control or a menu item belongs to
 
     // Inside the main frame, when the form was made with a parent there; by itself otherwise. Once more: brought to the
     // front.
@@ -54,6 +57,8 @@ public:
 
     // Before the program's main window closes: those that stand beside it go first. False when one stays.
     static bool CloseAll();
+    // Stores what was typed here and not left yet: texts, the header, the row. What refuses throws, and stays.
+    void StoreTyped();
 
     // Run in the command guard. OnCloseQuery refuses by false; OnClose comes last, with the tables still open.
     std::function<void()> OnShow, OnClose;
@@ -69,7 +74,6 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    void StoreTables();
     void DropTyped();
     void FocusWhereTypingBegins();
     QAbstractButton* ButtonWith(std::initializer_list<ModalResult> results) const;
@@ -78,6 +82,7 @@ private:
     bool fAsked = false, fShown = false, fOpen = false;
     QEventLoop* fLoop = nullptr;
     QList<QMenu*> fMenus;
+    static inline QList<Form*> fAll;
 };
 
 }  // namespace platform

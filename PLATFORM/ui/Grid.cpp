@@ -507,7 +507,7 @@ bool DataGrid::eventFilter(QObject* object, QEvent* event) {
             return true;
         }
         case QEvent::MouseButtonDblClick:
-            if (OnDblClick) RunCommand(OnDblClick);
+            if (OnDblClick) RunCommand(OnDblClick, this);
             return bool(OnDblClick);
         case QEvent::FocusOut:  // the editor stores its text first
             QMetaObject::invokeMethod(this, &DataGrid::Leave, Qt::QueuedConnection);
@@ -565,7 +565,7 @@ void DataGrid::currentChanged(const QModelIndex& now, const QModelIndex& before)
 void DataGrid::mouseDoubleClickEvent(QMouseEvent* event) {
     if (!indexAt(event->pos()).isValid()) return;
     if (OnDblClick)
-        RunCommand(OnDblClick);
+        RunCommand(OnDblClick, this);
     else
         BeginEdit();
 }

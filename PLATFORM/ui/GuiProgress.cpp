@@ -10,7 +10,7 @@
 
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Prompts.h"
-#include "PLATFORM/ui/ModalKeys.h"
+#include "PLATFORM/ui/ModalGuard.h"
 
 namespace platform {
 namespace {
@@ -57,7 +57,7 @@ public:
 private:
     QLabel* fTitle = new QLabel;
     QProgressBar* fBar = new QProgressBar;
-    ModalKeys fKeys;
+    ModalGuard fKeys;
 };
 
 GuiProgress::GuiProgress() = default;

@@ -12,7 +12,7 @@
 #include "PLATFORM/system/Help.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/DialogTexts.h"
-#include "PLATFORM/ui/ModalKeys.h"
+#include "PLATFORM/ui/ModalGuard.h"
 
 namespace platform {
 namespace {
@@ -23,7 +23,7 @@ using Answer = Prompts::Answer;
 struct Waiting {
     const Recess recess;
     const PlainCursor cursor;
-    ModalKeys keys;
+    ModalGuard keys;
 };
 
 struct Choice {

@@ -9,6 +9,7 @@
 #include <QLayout>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QSlider>
 #include <QStyleOption>
 
 #include "PLATFORM/ui/Icons.h"
@@ -184,7 +185,9 @@ public:
     using QProxyStyle::polish;
     void polish(QWidget* control) override {
         QProxyStyle::polish(control);
-        if (!qobject_cast<QComboBox*>(control) && !qobject_cast<QAbstractSpinBox*>(control)) return;
+        if (!qobject_cast<QComboBox*>(control) && !qobject_cast<QAbstractSpinBox*>(control) &&
+            !qobject_cast<QSlider*>(control))
+            return;
         if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
         control->installEventFilter(this);
     }

@@ -140,7 +140,7 @@ const struct {
     {u"Dodaj", "add", kIconAlone},
     {u"Kasuj", "remove", kIconAlone},
     {u"Usuń obwodnicę", "delete", kIconAlone},
-    {u"Anuluj zmiany", "undo", kIconAlone},
+    {u"Anuluj zmiany", "exclude", kIconAlone},
     {u"Odśwież", "refresh", kIconAlone},
     {u"Szukaj", "find", kIconAlone},
     {u"Szukaj nr..", "find", kIconAlone},

@@ -38,7 +38,7 @@ protected:
             else if (const QRect place = kept.toRect(); frame->parentWidget()->rect().intersects(place))
                 frame->setGeometry(place);
         }
-        if (event->type() == QEvent::Hide && !event->spontaneous())
+        if (event->type() == QEvent::Hide && !event->spontaneous() && !(frame && frame->isMinimized()))
             Store().setValue(fKey, frame ? QVariant(frame->geometry()) : QVariant(window->saveGeometry()));
         return false;
     }

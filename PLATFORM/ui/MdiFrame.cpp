@@ -71,6 +71,7 @@ MdiFrame::MdiFrame(QWidget* parent) : QMainWindow(parent), fArea(new QMdiArea(th
         // A click on a speed button would give the focus to the frame around it, and so end what is being typed.
         for (QMdiSubWindow* frame : fArea->subWindowList())
             frame->setFocusPolicy(frame == fArea->currentSubWindow() ? Qt::TabFocus : Qt::StrongFocus);
+        LeaveFront();
         MergeMenus();
         if (OnActiveChange) Guard(OnActiveChange);
     });
@@ -94,6 +95,18 @@ QMenu& MdiFrame::AddMenu(const QString& caption, int group, const QString& name)
     const auto before = std::ranges::find_if(all, [group](QAction* other) { return GroupOf(other) > group; });
     menuBar()->insertMenu(before == all.end() ? nullptr : *before, menu);
     return *menu;
+}
+
+// What was typed in the former window may be read by the next one before any command runs. A row that can't be stored
+// waits there until a command needs it.
+void MdiFrame::LeaveFront() {
+    Form* now = ActiveChild();
+    const QPointer<Form> left = std::exchange(fFront, now);
+    if (!left || left == now) return;
+    const auto store = [left] {
+        if (left->IsOpen() && !IsCommandRunning()) Guard([&] { left->StoreTyped(); });
+    };
+    QMetaObject::invokeMethod(left, store, Qt::QueuedConnection);  // it may ask, which the click has no time for
 }
 
 // The active child's menus go in, those of the former one out.

@@ -45,12 +45,14 @@ protected:
     bool eventFilter(QObject* focus, QEvent* event) override;
 
 private:
+    void LeaveFront();
     void MergeMenus();
     QList<QAction*> OwnShortcuts() const;
     void YieldShortcuts();
     void ListWindows();
     QMdiArea* fArea;
     QMenu* fWindowMenu = nullptr;
+    QPointer<Form> fFront;
     QList<QAction*> fListed;
     std::vector<std::pair<QPointer<QAction>, QKeySequence>> fYielded;
 };

@@ -68,7 +68,7 @@ QString ReferencedPlot(const QString& description) { return description.section(
 // A batch asks nothing.
 bool MayReplace(const TSetup& setup, const QString& nr) {
     return !setup.RefreshPoints &&
-           platform::Prompts::The().AskYesNo(QStringLiteral("Działka %1 już jest w bazie, zamienić ?").arg(nr));
+           platform::Prompts::The().AskToLose(QStringLiteral("Działka %1 już jest w bazie, zamienić ?").arg(nr));
 }
 
 void WriteRow(Session& session, Table& row, const Punkt& point, const Punkt* before, std::optional<double> measured) {

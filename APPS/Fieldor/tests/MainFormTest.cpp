@@ -103,6 +103,23 @@ TEST_F(MainForm, WhatWasTypedIsStoredBeforeTheJobGivesWay) {
     EXPECT_EQ(stored(), "1 of 2");
 }
 
+TEST_F(MainForm, ATaskTakesThePointAsItStandsInThePointTable) {
+    AddPoints({{"1", 100, 200}});
+    Run("&Punkty>&Edycja");
+    platform::Form& points = *main->ActiveChild();
+    Run("Po&miary>&Domiary");
+    platform::Form& task = *main->ActiveChild();
+    points.Show();
+    auto& grid = *points.findChild<platform::DataGrid*>();
+    grid.SelectField(u"X");
+    grid.BeginEdit(u"555"_s);
+    task.Show();  // no command, only another window
+    driver.Wait();
+    driver.Use(task);
+    driver.Fill("N1", "1");
+    EXPECT_EQ(task.findChild<platform::Table*>(u"Ms"_s)->operator[](u"X1").Number(), 555);
+}
+
 TEST_F(MainForm, AWindowThatCannotStoreKeepsItsJobOpenUntilTheUserGivesUp) {
     const QString other = NewJob(u"inny"_s);
     AddPoints({{"1", 1, 2}});
@@ -114,13 +131,13 @@ TEST_F(MainForm, AWindowThatCannotStoreKeepsItsJobOpenUntilTheUserGivesUp) {
     ASSERT_EQ(sqlite3_exec(reader, "begin; select count(*) from MASTER", nullptr, nullptr, nullptr), SQLITE_OK);
     sqlite3_busy_timeout(session.Database().Handle(), 50);
     driver.Reply("Porzucić je?", Prompts::Answer::No);
-    platform::RunCommand([&] { EXPECT_FALSE(main->OpenJob(other)); });
+    platform::RunAnyway([&] { EXPECT_FALSE(main->OpenJob(other)); });
     EXPECT_EQ(driver.Told().size(), 1);
     EXPECT_EQ(OpenJobName(), "obiekt");
     ASSERT_EQ(main->Children().size(), 1);
     EXPECT_EQ(driver.Text("N1"), "1");
     driver.Reply("Porzucić je?", Prompts::Answer::Yes);
-    platform::RunCommand([&] { EXPECT_TRUE(main->OpenJob(other)); });
+    platform::RunAnyway([&] { EXPECT_TRUE(main->OpenJob(other)); });
     EXPECT_EQ(driver.Told().size(), 1);
     sqlite3_close(reader);
 }
@@ -270,6 +287,7 @@ TEST_F(MainForm, ButtonsOfThePaletteReturnToTheirPlaces) {
         auto& palette = driver.Find<ToolPalette>("PanelCustomMenu");
         palette.BindCustomButton(5, main->Command(QString::fromUtf8(kCrossing)));
         palette.BindCustomButton(7, main->Command(u"&System>S&kopiuj nazwę katalogu do schowka"_s));
+        palette.BindCustomButton(8, main->Command(u"&Punkty>Ek&sport>GML"_s));  // the import has this caption too
         palette.SaveCustomButtons();
     }
     delete main;
@@ -279,6 +297,12 @@ TEST_F(MainForm, ButtonsOfThePaletteReturnToTheirPlaces) {
     EXPECT_EQ(driver.Text("CustomButton7"), "S");
     driver.Press("CustomButton5");
     EXPECT_EQ(main->Children().size(), 1);
+    int exported = 0;
+    auto* command = main->Command(u"&Punkty>Ek&sport>GML"_s);
+    command->disconnect();
+    QObject::connect(command, &QAction::triggered, [&] { ++exported; });
+    driver.Press("CustomButton8");
+    EXPECT_EQ(exported, 1);
 }
 
 TEST_F(MainForm, ButtonsOfThePaletteAreAddedAndRemoved) {
@@ -319,6 +343,7 @@ TEST_F(MainForm, TheArchiveAndTheChooserFindTheJobAsItIsNow) {
         Run("&System>&Archiwizacja");
         EXPECT_EQ(unitIn(archive) == 2, answer == Prompts::Answer::Yes);
     }
+    EXPECT_EQ(driver.Told(), QStringList(u"Skopiowano obiekt do "_s + archive));
     const QString nowhere = archive + u"/POINTS.DB/x"_s;
     driver.ReplyFiles("Archiwizacja", QStringList(nowhere));
     Run("&System>&Archiwizacja");

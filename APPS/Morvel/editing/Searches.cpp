@@ -152,8 +152,7 @@ void ClearSelectedElementsAttributes() {
     const Ref<ICadModelEntities> selected = ReadDrawing(true);
     if (selected->IsEmpty()) return command.Prompt(u"Brak zaznaczonych elementów."_s);
     const QString question = u"Atrybuty zaznaczonych elementów zostaną wyczyszczone. \rCzy chcesz kontynuować?"_s;
-    if (Prompts::The().Ask(question, Prompts::Buttons::YesCancel, Prompts::Icon::Warning) != Prompts::Answer::Yes)
-        return;
+    if (!Prompts::The().AskToLose(question, Prompts::Buttons::YesCancel)) return;
 
     int cleared = 0;
     {

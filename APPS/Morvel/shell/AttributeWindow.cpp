@@ -132,8 +132,7 @@ void ConfirmRelation(const QString& key, const QString& before, const QString& a
     const QString question =
         u"\"%1\" to relacja do innego obiektu.\nDotąd: %2\nPo zmianie: %3\nCzy zmienić relację?"_s.arg(
             NameOf(key), RelationInWords(before), RelationInWords(after));
-    if (Prompts::The().Ask(question, Prompts::Buttons::YesNo, Prompts::Icon::Warning) != Prompts::Answer::Yes)
-        throw Abort();
+    if (!Prompts::The().AskToLose(question)) throw Abort();
 }
 
 bool IsStructured(const QString& value) { return value.startsWith(u'(') || value.startsWith(u'$'); }

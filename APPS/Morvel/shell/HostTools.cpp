@@ -76,8 +76,8 @@ void SetTextWidth() {
 }
 
 void ShowHidden() {
-    if (Prompts::The().AskYesNo(u"Operacji tej nie można będzie cofnąć. Zaleca się zapisanie rysunku przed "
-                                "rozpoczęciem\nCzy chcesz kontynuować?"_s))
+    if (Prompts::The().AskToLose(u"Operacji tej nie można będzie cofnąć. Zaleca się zapisanie rysunku przed "
+                                 "rozpoczęciem\nCzy chcesz kontynuować?"_s))
         InHost(CadShowHiddenObjects);
 }
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "COMMON/Misc/text/GridRow.h"
-#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/data/Typed.h"
 
 namespace misc {
 
@@ -17,7 +17,7 @@ namespace misc {
 //     2  decimals
 //     3  z: an edited number is stored as it is shown
 //     5  l, c, else aligned to the right
-class TNvGrid : public QTableView, public platform::TypedInto {
+class TNvGrid : public QTableView, public platform::Typed {
     Q_OBJECT
 public:
     explicit TNvGrid(QWidget* parent = nullptr);
@@ -61,8 +61,9 @@ public:
     std::span<const GridRow> Rows() const;
     void ChangeRows(const std::function<void(std::span<GridRow>)>& change);
     void SetRowsFrom(int first, std::vector<GridRow> rows);  // in place of all from `first` on
-    void StoreTyped() override;                              // ends the editing of a cell
-    void ClearGrid();                                        // one empty data row stays
+    void StoreTyped();                                       // ends the editing of a cell
+    void Flush() override { StoreTyped(); }
+    void ClearGrid();  // one empty data row stays
     bool IsEmpty() const;
     bool GoTo1stEmptyRow(bool allowExpand);  // the one after the last row that holds anything
     void UpdateCol(int column);              // stores its numbers as they are shown, if its format says so

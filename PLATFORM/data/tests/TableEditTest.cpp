@@ -182,6 +182,54 @@ TEST_F(TableEditTest, CalculationsShowAtOnceAndStoreOnlyWithTheNextPost) {
     EXPECT_EQ(told, 0);
 }
 
+// Tasks keep their keys while their contents move on, as when one is inserted above them.
+TEST_F(TableEditTest, NothingIsTypedIntoARowThatAnotherProgramPutInItsPlace) {
+    struct Window : Table::Watcher {
+        void Changed() override {}
+    } window, rows;
+    Table master(db, "MASTER"), detail(db, "DETAIL");
+    detail.SetMaster(master, "Master");
+    master.Open();
+    detail.Open();
+    AddTasks(master, {"A", "B"});
+    window.Watch(master);
+    rows.Watch(detail);
+    const auto typeHeight = [&] { master[u"F1"].TakeTyped("2.5"); };
+    const auto addRow = [&] {
+        detail.Append();
+        detail[u"Nr"].TakeTyped("7");
+    };
+    const struct {
+        const char* when;
+        std::function<void()> before, after;
+    } cases[] = {
+        {"before the first key", [] {}, typeHeight},
+        {"while a value is typed", typeHeight, [&] { master.Post(); }},
+        {"before a new row", [] {}, addRow},
+        {"while a new row is typed", addRow, [&] { detail.Post(); }},
+    };
+    for (const auto& c : cases) {
+        master.Last();
+        const QString shown = master[u"Type"].Text();
+        c.before();
+        Database other(file);
+        other.Execute("update MASTER set Type = Type || '+' where ID = 2");
+        const auto store = [&] {
+            Command command(db);
+            c.after();
+            command.Commit();
+        };
+        EXPECT_THROW(store(), DataError) << c.when;
+        detail.Cancel();
+        master.Cancel();
+        EXPECT_EQ(master[u"Type"].Text(), shown + u'+') << c.when;
+        EXPECT_EQ(Values("select count(F1) v from MASTER union all select count(*) from DETAIL"), "0 0") << c.when;
+    }
+    typeHeight();  // what is shown by now
+    master.Post();
+    EXPECT_EQ(Values("select F1 v from MASTER where ID = 2"), "2.5");
+}
+
 TEST_F(TableEditTest, WatchersHearOncePerEventAndMayGoFirst) {
     struct Control : Table::Watcher {
         int heard = 0;

@@ -81,6 +81,53 @@ TEST_F(UiTest, ARoundedNumberThatIsTypedAgainKeepsItsDigits) {
     EXPECT_EQ(Stored("F1 from MASTER"), "12.3456");
 }
 
+TEST_F(UiTest, WhatIsTypedCountsAlsoWhenItStoodThere) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    w.Dt.NewRecord = [&] {
+        w.Dt[u"Nr"].Set(QString("7"));
+        w.Dt[u"F1"].Set(20.5);
+    };
+    w.Dt[u"F1"].DisplayFormat = "0.00";
+    driver.Fill("N1", "1");
+    int lookedUp = 0;
+    w.Ms[u"N1"].OnValidate = [&](Field&) { ++lookedUp; };
+    driver.Fill("N1", "1");
+    EXPECT_EQ(lookedUp, 1);
+    driver.Enter("N1");
+    driver.Enter("F1");
+    EXPECT_EQ(lookedUp, 1);
+
+    for (const auto& [field, text] : {std::pair("Nr", "7"), std::pair("F1", "20.50"), std::pair("F1", "20.5")}) {
+        w.Grid->GoToCell(w.Dt.Count(), 0);
+        w.Grid->SelectField(QString(field));
+        w.Grid->BeginEdit(text);
+        w.Dt.First();
+    }
+    w.Grid->GoToCell(w.Dt.Count(), 0);  // this one nobody touches
+    w.Dt.First();
+    EXPECT_EQ(Stored("Nr || ' ' || F1 from DETAIL"), "7 20.5 | 7 20.5 | 7 20.5");
+}
+
+// Each number is wrong: the first one had better be mended first.
+TEST_F(UiTest, TwoRefusedTextsDoNotFightForTheFocus) {
+    Driver driver;
+    driver.Open(new TFTachim(db));
+    driver.Type("F1", "1.5m");
+    auto& other = driver.Find<QLineEdit>("N1");
+    auto& ms = dynamic_cast<TFTachim&>(driver.Window()).Ms;
+    ms[u"N1"].OnValidate = [](Field&) { throw DataError(QString("nie")); };
+    other.setText("x");
+    emit other.textEdited("x");
+    driver.Enter("N1");
+    EXPECT_TRUE(driver.Find("F1").hasFocus());
+    EXPECT_EQ(driver.Told(), QStringList("'1.5m' nie jest liczbą"));
+    driver.Key(Qt::Key_Escape);
+    driver.Enter("N1");
+    EXPECT_TRUE(driver.Find("N1").hasFocus());
+    ms.Cancel();
+}
+
 TEST_F(UiTest, AProposedNumberIsTypedOver) {
     Driver driver;
     auto& w = driver.Open(new TFTachim(db));

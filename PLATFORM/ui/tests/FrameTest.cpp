@@ -71,6 +71,93 @@ TEST_F(FrameTest, AClickOnASpeedButtonLeavesTheFocusAloneButActivatesItsWindow) 
     qApp->disconnect(&second);
 }
 
+// Whatever is typed in one window counts for what is done in another.
+TEST_F(FrameTest, CommandsAndOtherWindowsSeeWhatWasTyped) {
+    QString seen;
+    const auto look = [&] {
+        auto& s = db.Sql("select N1 || ' ' || Nr || ' ' || F2 from MASTER join DETAIL on Master = MASTER.ID");
+        seen = s.Step() ? s.Text(0) : QString();
+        s.Reset();
+    };
+    AddItem(frame.AddMenu("&Wyrównanie"), "Licz", "&Licz", {}, look);
+    auto& typed = driver.Open(new TFTachim(db, &frame));
+    auto& other = driver.Open(new TFTachim(db, &frame));
+    other.findChild<SpeedButton*>("SBPrint")->setObjectName("SBLook");
+    OnClick(other.findChild<SpeedButton*>("SBLook"), look);
+
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"a command of the main window",
+         [&] {
+             driver.Use(frame);
+             driver.Press("Licz");
+         }},
+        {"one while the window is minimised",
+         [&] {
+             typed.Frame()->showMinimized();
+             driver.Use(frame);
+             driver.Press("Licz");
+         }},
+        {"a command of another window",
+         [&] {
+             driver.Use(other);
+             driver.Press("SBLook");
+         }},
+        {"another window comes to the front",
+         [&] {
+             other.Show();
+             driver.Wait();
+             look();
+         }},
+    };
+    int number = 10;
+    for (const auto& [how, goOn] : cases) {
+        const QString text = QString::number(++number);
+        typed.Show();
+        driver.Use(typed);
+        driver.Type("N1", text);
+        typed.Grid->setFocus();
+        typed.Grid->GoToCell(0, 0);
+        for (const char* cell : {"Nr", "F1", "F2"}) {
+            typed.Grid->SelectField(QString(cell));
+            typed.Grid->BeginEdit(text);
+        }
+        goOn();
+        EXPECT_EQ(seen, text + ' ' + text + ' ' + text + ".0") << how;
+    }
+}
+
+TEST_F(FrameTest, ARowThatCannotBeStoredStopsTheCommandsThatNeedIt) {
+    int calculated = 0, arranged = 0;
+    QMenu& menu = frame.AddMenu("&Wyrównanie");
+    AddItem(menu, "Licz", "&Licz", {}, [&] { ++calculated; });
+    AddItem(
+        menu, "Kaskada", "&Kaskada", {}, [&] { ++arranged; }, RunAnyway);
+    auto& typed = driver.Open(new TFTachim(db, &frame));
+    auto& other = driver.Open(new TFTachim(db, &frame));
+    typed.Show();
+    driver.Use(typed);
+    driver.Type("N1", "5");
+    typed.Ms.BeforePost = [] { throw DataError(QString("Brak nawiązania")); };
+    other.Show();
+    driver.Wait();
+    EXPECT_EQ(frame.ActiveChild(), &other);  // where the missing number may stand
+    driver.Told();
+    driver.Use(frame);
+    driver.Press("Kaskada");
+    EXPECT_EQ(arranged, 1);
+    driver.Press("Licz");
+    EXPECT_EQ(calculated, 0);
+    EXPECT_EQ(driver.Told(), QStringList("Brak nawiązania"));
+    EXPECT_EQ(frame.ActiveChild(), &typed);
+    driver.Use(typed);
+    driver.Press("SBNowy");  // its own commands deal with it themselves
+    EXPECT_EQ(driver.Told(), QStringList("Brak nawiązania"));
+    typed.Ms.Cancel();
+    driver.Use(frame);
+    driver.Press("Licz");
+    EXPECT_EQ(calculated, 1);
+}
+
 TEST_F(FrameTest, AKeyThatBothKnowIsTheChilds) {
     int opened = 0;
     QMenu& menu = frame.AddMenu("&Plik");
@@ -141,12 +228,13 @@ TEST_F(FrameTest, HintsOfAChildReachTheMainWindow) {
 
 TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {
     const QRect place(40, 30, 600, 420);
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 3; ++i) {
         auto* form = new TFTachim(db, &frame);
         RememberPlacement(*form, "TFTachim");
         driver.Open(form);
         if (i == 0) form->parentWidget()->setGeometry(place);
         EXPECT_EQ(form->parentWidget()->geometry(), place);
+        if (i == 1) frame.MinimizeAll();  // not as a title bar
         form->Close();
         driver.Wait();
     }

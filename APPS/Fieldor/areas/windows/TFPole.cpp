@@ -181,7 +181,8 @@ void TFPole::SBWyrClick() {
     const double allowed = scale.InUnit(AllowedAreaDeviation(Boundaries(), mp > 0 ? mp : 0.1));
     if (!Prompts::The().AskYesNo(QStringLiteral("Odchyłka pola powierzchni dp=%1\r\nOdchyłka dopuszczalna  dpmax=%2\r\n"
                                                 "rozrzucić?")
-                                     .arg(FormatArea(sum - given), FormatArea(allowed))))
+                                     .arg(FormatArea(sum - given), FormatArea(allowed)),
+                                 std::abs(sum - given) > allowed ? Prompts::Icon::Loss : Prompts::Icon::Information))
         return;
     Spread(given);
     SetState(kAdjusted, true);

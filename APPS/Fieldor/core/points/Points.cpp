@@ -215,7 +215,7 @@ QString Points::Overwrite(const Stored& old, Punkt point) {
     point = Completed(fSetup, std::move(point), old);
     if (old.typ > 0 && point.typ <= 0) point.typ = old.typ;
     if (ControlPointMoves(old, point) &&
-        !platform::Prompts::The().AskYesNo(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
+        !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
     Write(fUpdate.Bind(1, old.id), point);
     if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question

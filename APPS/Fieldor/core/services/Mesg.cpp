@@ -23,12 +23,12 @@ bool TMesg::errorAsk(const QString& text) {
     return Prompts::The().Ask(text, Prompts::Buttons::OkAbort, Prompts::Icon::Error) != Prompts::Answer::Ok;
 }
 
-bool TMesg::askMsg() { return dlg ? dlg->Ask() : Prompts::The().AskYesNo(Lines.join(u'\n')); }
+bool TMesg::askMsg() { return dlg ? dlg->Ask() : Prompts::The().AskToLose(Lines.join(u'\n')); }
 
-bool TMesg::AskOnce(const QString& question) {
+bool TMesg::AskOnce(const QString& question, Prompts::Icon icon) {
     if (const auto known = fRemembered.constFind(question); known != fRemembered.constEnd()) return *known;
-    if (!AskDialog) return Prompts::The().AskYesNo(question);
-    const OnceAnswer answer = AskDialog(question);
+    if (!AskDialog) return Prompts::The().AskYesNo(question, icon);
+    const OnceAnswer answer = AskDialog(question, icon);
     if (answer.remember && fRemembered.size() < kRememberedQuestions) fRemembered.insert(question, answer.yes);
     return answer.yes;
 }

@@ -31,14 +31,15 @@ public:
     TMsgType msgType = TMsgType::mtNormal;
     MessageLog* dlg = nullptr;  // the program's window; a program without windows has none
     QStringList Lines;          // what the running batch, or the last one, has said
-    std::function<OnceAnswer(const QString& question)> AskDialog;  // the box with "Nie pokazuj więcej tego dialogu"
+    // The box with "Nie pokazuj więcej tego dialogu".
+    std::function<OnceAnswer(const QString& question, platform::Prompts::Icon icon)> AskDialog;
 
     void msg(const QString& text);
     void error(const QString& text);
     void warning(const QString& text);
     bool errorAsk(const QString& text);  // OK and Abort, in every mode; true unless OK was chosen
-    bool askMsg();                       // shows the collected lines and asks
-    bool AskOnce(const QString& question);
+    bool askMsg();                       // shows the collected lines and asks; Enter refuses what they tell
+    bool AskOnce(const QString& question, platform::Prompts::Icon icon = platform::Prompts::Icon::Information);
     void msgoff();  // from now on a batch
     void msgon() { msgType = TMsgType::mtNormal; }
     void nomsg() { msgType = TMsgType::mtBrak; }

@@ -2,7 +2,8 @@
 #include <QString>
 #include <optional>
 
-// The file dialogs of the main window, which begin in the folder of the open job. Nothing: the user cancelled.
+// The file dialogs of the main window, which begin in the folder of the open job, then where the last file was.
+// Nothing: the user cancelled.
 namespace fieldor {
 
 class Session;

@@ -64,12 +64,12 @@ void TMainForm::BuforRaportow() {
 
 void TMainForm::Archiwizacja() {
     const QString source = fSession.Job().Folder();
-    const auto target = Prompts::The().Folder(QStringLiteral("Archiwizacja"), source);
+    const auto target = Prompts::The().Folder(QStringLiteral("Archiwizacja"), QFileInfo(source).path());
     if (!target || target->isEmpty()) return;
     const QString shown = QDir::toNativeSeparators(*target);
     // Its windows go on writing into the files that would be replaced.
     if (QDir(*target) == QDir(source)) throw DataError(QStringLiteral("Obiekt %1 jest teraz otwarty").arg(shown));
-    if (IsJob(*target) && !Prompts::The().AskYesNo(QStringLiteral("Obiekt %1 już istnieje, kontynuować ?").arg(shown)))
+    if (IsJob(*target) && !Prompts::The().AskToLose(QStringLiteral("Obiekt %1 już istnieje, kontynuować ?").arg(shown)))
         return;
     const platform::BusyCursor busy;
     // The options tell the unit of the stored angles and the system of the coordinates.
@@ -77,6 +77,7 @@ void TMainForm::Archiwizacja() {
         if (const auto saved = fSession.SaveOptions(); !saved) throw DataError(saved.error());
     const auto copied = CopyJob(source, *target);
     if (!copied) throw DataError(copied.error());
+    fSession.Mesg().msg(QStringLiteral("Skopiowano obiekt do ") + shown);
 }
 
 // Started from fixed places only: the first one that this system has.
@@ -149,6 +150,7 @@ void TMainForm::SwitchBase(int which) {
 // The next opening of the job starts with it.
 void TMainForm::RememberBase() {
     const Job& job = fSession.Job();
+    if (job.IsReadOnly()) return;
     platform::IniFile options(job.File(kOptionsFile));
     options.WriteString(QStringLiteral("2Base"), QStringLiteral("Path"),
                         job.TablePktOsn ? job.TablePktOsn->Folder() : QString());

@@ -164,8 +164,11 @@ void TMainForm::BuildOptions(QToolBar& panel) {
     NrStrefy->addItems({QStringLiteral("układ 92"), QStringLiteral("układ 2000"), QStringLiteral("lokalny Warszawa"),
                         QStringLiteral("lokalny Kraków")});
     connect(NrStrefy, &QComboBox::activated, this, [this](int zone) {
-        fSession.Setup().nr_strefy = zone;
-        SaveOptions();  // the points that are stored from now on mean nothing without it
+        platform::RunCommand([&] {
+            fSession.Setup().nr_strefy = zone;
+            SaveOptions();  // the points that are stored from now on mean nothing without it
+        });
+        status();
     });
     panel.addWidget(new QLabel(QStringLiteral(" Układ: ")));
     panel.addWidget(NrStrefy);
@@ -175,7 +178,10 @@ void TMainForm::BuildOptions(QToolBar& panel) {
         spin->setObjectName(QString::fromLatin1(name));
         spin->setRange(0, 10);
         platform::SetHint(spin, QString::fromUtf8(hint));
-        connect(spin, &QSpinBox::valueChanged, this, [&setup, option](int value) { setup.*option = value; });
+        connect(spin, &QSpinBox::valueChanged, this, [this, option](int value) {
+            fSession.Setup().*option = value;
+            if (fSession.HasJob()) fSession.Database().AllChanged();  // open windows show it
+        });
         panel.addWidget(spin);
         return spin;
     };
@@ -237,7 +243,7 @@ bool TMainForm::OpenJob(QString folder) {
     const platform::BusyCursor busy;
     const QFileInfo points(platform::ExistingPath(folder + QStringLiteral("/POINTS.DB")));
     if (points.exists() && !points.permission(QFile::WriteOwner) &&
-        Prompts::The().AskYesNo(
+        Prompts::The().AskToLose(
             QStringLiteral("Pliki w tym obiekcie są tylko-do-odczytu (skopiowane z CD?), odbezpieczyć je?")))
         ClearFolderAttributes(folder);
     const bool wasFormer = IsFormerJob(folder);
@@ -275,8 +281,8 @@ void TMainForm::BackUpJob() {
 
 // Asked by the session before the open job gives way.
 bool TMainForm::LeaveJob() {
+    if (fSession.Setup().LocalBufor == 1 && fEdytor) fEdytor->ClearText();  // asks, while the windows are still there
     if (!CloseChildren()) return false;
-    if (fSession.Setup().LocalBufor == 1 && fEdytor) fEdytor->ClearText();
     BackUpJob();
     fBackedUp = -1;
     // The job chooser may delete the open job, whichever window has called it.
@@ -314,9 +320,9 @@ void TMainForm::ShowRecentJobs() {
     for (const QString& folder : fRecent) {
         const QString shown = QDir::toNativeSeparators(folder).replace(u'&', QStringLiteral("&&"));
         QAction* item = menu.addAction(QStringLiteral("&%1 %2").arg(fRecentItems.size() - 1).arg(shown));
-        // Opening one rewrites this list.
+        // Opening one rewrites this list, and asks each window itself.
         connect(
-            item, &QAction::triggered, this, [this, folder] { platform::RunCommand([&] { OpenJob(folder); }); },
+            item, &QAction::triggered, this, [this, folder] { platform::RunAnyway([&] { OpenJob(folder); }); },
             Qt::QueuedConnection);
         fRecentItems << item;
     }

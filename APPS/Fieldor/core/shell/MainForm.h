@@ -55,6 +55,7 @@ private:
         void (TMainForm::*run)();
         bool (*isPossible)() = nullptr;
         bool needsJob = true;
+        bool needsData = true;  // false: it runs also while a window can't store what was typed
     };
     struct MenuItem {
         const char* caption;

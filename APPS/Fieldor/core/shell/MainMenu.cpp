@@ -21,11 +21,12 @@ bool HasRoutine(const char* name) { return bool(KnownRoutine::Find(QString::from
 // The whole menu bar, in its order. What can't be done yet is disabled.
 const std::vector<TMainForm::MenuPart>& TMainForm::MenuParts() {
     using F = TMainForm;
-    constexpr auto Always = [](void (F::*run)()) { return Own{run, nullptr, false}; };  // without a job too
+    constexpr auto WithoutJob = [](void (F::*run)()) { return Own{run, nullptr, false}; };
+    constexpr auto Always = [](void (F::*run)()) { return Own{run, nullptr, false, false}; };
     static const std::vector<MenuPart> parts = {
         {"&System",
-         {{"&Zmiana obiektu...", Always(&F::ZmianaObiektu)},
-          {"&Opcje...", Always(&F::Opcje), "Ctrl+P"},
+         {{"&Zmiana obiektu...", WithoutJob(&F::ZmianaObiektu)},
+          {"&Opcje...", WithoutJob(&F::Opcje), "Ctrl+P"},
           {"&Drukarka...", Always(&F::Drukarka)},
           {"&Bufor raportów", Always(&F::BuforRaportow)},
           {"&Archiwizacja", Own{&F::Archiwizacja}},
@@ -219,8 +220,10 @@ void TMainForm::BuildMenus() {
         QMenu& menu = MenuAt(path);
         for (const MenuItem& item : part.items) {
             const QString caption = QString::fromUtf8(item.caption);
-            QAction* command =
-                platform::AddItem(menu, {}, caption, QString::fromLatin1(item.shortcut), [this, &item] { Run(item); });
+            const auto* own = std::get_if<Own>(&item.action);
+            const auto how = own && !own->needsData ? platform::RunAnyway : platform::RunCommand;
+            QAction* command = platform::AddItem(
+                menu, {}, caption, QString::fromLatin1(item.shortcut), [this, &item] { Run(item); }, how);
             fCommands.insert(path + u'>' + caption, command);
         }
     }

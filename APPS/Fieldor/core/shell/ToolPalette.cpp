@@ -18,7 +18,8 @@ using platform::ModalResult;
 namespace {
 
 constexpr int kButtons = 24, kRows = 2;
-const QString kMenus = QStringLiteral("CustomMenuPanel"), kCommands = QStringLiteral("CustomMenuButton");
+const QString kMenus = QStringLiteral("CustomMenuPanel"), kCommands = QStringLiteral("CustomMenuButton"),
+              kPaths = QStringLiteral("CustomMenuPath");  // two commands of a menu may have one caption
 
 QString KeyOf(size_t button) { return QStringLiteral("(%1)").arg(button); }
 
@@ -52,7 +53,8 @@ ToolPalette::ToolPalette(TMainForm& main) : fMain(main) {
     grid->setContentsMargins(6, 0, 0, 0);
     grid->setSpacing(1);
     for (int i = 0; i < kButtons; ++i) {
-        auto* button = new platform::SpeedButton(QStringLiteral("CustomButton%1").arg(i), {}, {}, [this, i] {
+        auto* button = new platform::SpeedButton(QStringLiteral("CustomButton%1").arg(i), {}, {});
+        connect(button, &QAbstractButton::clicked, this, [this, i] {
             const QPointer<QAction>& item = fButtons[i].item;
             if (item && item->isVisible() && item->isEnabled()) item->trigger();
         });
@@ -115,11 +117,13 @@ void ToolPalette::SaveCustomButtons() const {
     IniFile options(ProgramDirFileToWrite(kOptionsFile));
     options.EraseSection(kMenus);
     options.EraseSection(kCommands);
+    options.EraseSection(kPaths);
     for (size_t i = 0; i < fButtons.size(); ++i) {
         const auto& [button, item] = fButtons[i];
         if (button->isHidden() || !item) continue;
         options.WriteString(kMenus, KeyOf(i), fMain.PathOf(*item).section(u'>', 0, 0));
         options.WriteString(kCommands, KeyOf(i), item->text());
+        options.WriteString(kPaths, KeyOf(i), fMain.PathOf(*item));
     }
     static_cast<void>(options.Save());  // the buttons stay for this run
 }
@@ -128,7 +132,9 @@ void ToolPalette::LoadCustomButtons() {
     const IniFile options(ProgramDirFile(kOptionsFile));
     for (size_t i = 0; i < fButtons.size(); ++i) {
         const QString menu = options.ReadString(kMenus, KeyOf(i)), command = options.ReadString(kCommands, KeyOf(i));
-        if (!menu.isEmpty() && !command.isEmpty()) BindCustomButton(int(i), nullptr, menu, command);
+        if (menu.isEmpty() || command.isEmpty()) continue;
+        QAction* item = fMain.Command(options.ReadString(kPaths, KeyOf(i)));
+        BindCustomButton(int(i), item && item->text() == command ? item : nullptr, menu, command);
     }
 }
 

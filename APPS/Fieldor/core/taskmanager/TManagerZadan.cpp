@@ -58,6 +58,9 @@ TManagerZadan::TManagerZadan(Session& session, QWidget* owner) : TaskList(sessio
     NextBtn = findChild<QToolButton*>(QStringLiteral("FindNextSB"));
     NextBtn->hide();
     Grid->OnDblClick = [this] { OpenTask(); };
+    Grid->OnDrawCell = [this](platform::GridCell& cell) {
+        if (Ms[u"ID"].Integer() == fOrder.Cut()) cell.ink = Qt::gray;
+    };
     TranslateForm(*this);
     Ms.Open();
 }
@@ -72,7 +75,7 @@ void TManagerZadan::Print() { PrintTasks(fSession, *this, *Grid); }
 void TManagerZadan::Delete() {
     const TaskIds tasks = MarkedTasks(*Grid);
     if (tasks.empty() || RefusedAsOpen(fSession, tasks)) return;
-    if (!Prompts::The().AskYesNo(QStringLiteral("Skasować zaznaczone zadania?"))) return;
+    if (!Prompts::The().AskToLose(QStringLiteral("Skasować zaznaczone zadania?"))) return;
     const platform::ControlsDisabled still(Ms);
     WalkTasks(Ms.Data(), QStringLiteral("Kasowanie zadań"), tasks, [this](std::int64_t id) {
         if (Ms.GoTo(id)) Ms.Delete();
@@ -175,11 +178,13 @@ TaskIds TManagerZadan::Listed() {
 // --- order
 
 void TManagerZadan::Cut() {
-    if (!RefusedAsOpen(fSession, {Ms.Id()})) fOrder.CutTaskRow(Ms);
+    if (RefusedAsOpen(fSession, {Ms.Id()})) return;
+    fOrder.CutTaskRow(Ms);
+    Grid->Changed();
 }
 
 void TManagerZadan::Insert() {
-    TaskIds moving;
+    TaskIds moving{fOrder.Cut()};
     for (const std::int64_t open : OpenTasks(Ms.Data()))
         if (Ms.Id() != 0 && open >= Ms.Id()) moving.push_back(open);
     if (RefusedAsOpen(fSession, moving)) return;

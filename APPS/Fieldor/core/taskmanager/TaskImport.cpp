@@ -37,7 +37,7 @@ bool TaskImport::AnglesAccepted() {
             "Kąty zostaną skopiowane bez zamiany jednostek. Obliczenie takich zadań da błędne wyniki, "
             "dopóki nie poprawisz w nich kątów.\n\nSkopiować mimo to?")
             .arg(AngleUnitName(other.jk), AngleUnitName(fSession.Setup().jk));
-    return Prompts::The().Ask(warning, Prompts::Buttons::OkAbort, Prompts::Icon::Warning) == Prompts::Answer::Ok;
+    return Prompts::The().AskToLose(warning, Prompts::Buttons::OkAbort);
 }
 
 void TaskImport::CopyTasks() {

@@ -40,26 +40,26 @@ void SwapTaskRows(Database& job, std::int64_t cut, std::int64_t here) {
 
 void TaskOrder::CutTaskRow(Table& tasks) {
     tasks.PostIfModified();
-    const std::int64_t id = tasks.Id();
-    const auto found = ReadRows(tasks.Data(), kTasks, "ID", id);
-    if (found.empty()) return;
-    tasks.Delete();
-    SavedFields = found.front();
-    DeletedID = id;
+    fCut = tasks.Id();
 }
 
 void TaskOrder::InsertTaskRow(Table& tasks) {
     tasks.PostIfModified();
     Database& job = tasks.Data();
+    const std::int64_t here = tasks.Id(), cut = std::exchange(fCut, 0);
+    if (here && here == cut) return;  // it is there
     Command whole(job, Command::Whole);
+    if (const auto waiting = ReadRows(job, kTasks, "ID", cut); !waiting.empty()) {
+        SavedFields = waiting.front();
+        Query(job, "delete from MASTER where ID = :id").Bind("id", cut).Execute();
+    }
     std::vector<std::int64_t> moved;
-    if (const std::int64_t here = tasks.Id()) moved = TasksFrom(job, here);
+    if (here) moved = TasksFrom(job, here);
     moved.push_back(AddRow(job, kTasks, {}));
     MoveRowsOn(job, kTasks, moved);
     WriteRow(job, kTasks, moved.front(), SavedFields);
-    SwapTaskRows(job, DeletedID, moved.front());
+    SwapTaskRows(job, cut, moved.front());
     whole.Commit();
-    DeletedID = 0;
     tasks.GoTo(moved.front());
 }
 

@@ -9,16 +9,17 @@ namespace fieldor {
 // A transformation goes on referring to its own parameters.
 class TaskOrder {
 public:
-    // Its rows and plots wait for it.
+    // It stays where it is until it is inserted elsewhere, so that nothing can lose it.
     void CutTaskRow(platform::Table& tasks);
+    std::int64_t Cut() const { return fCut; }  // 0: none waits
 
-    // Before the current task, or as the last one where there is none. What was cut stays: inserted once more it is a
-    // second task, without rows. Before anything was cut: an empty one.
+    // Before the current task, or as the last one where there is none. What was moved, inserted once more, is a second
+    // task, without rows. Before anything was cut: an empty one.
     void InsertTaskRow(platform::Table& tasks);
 
 private:
     RowContents SavedFields;
-    std::int64_t DeletedID = 0;  // the former key, while rows wait under it
+    std::int64_t fCut = 0;
 };
 
 }  // namespace fieldor

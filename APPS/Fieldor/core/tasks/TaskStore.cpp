@@ -117,7 +117,7 @@ void DeleteTask(Database& job, std::int64_t id) {
 }
 
 void ClearTableAsk(Table& table) {
-    if (table.Count() == 0 || !platform::Prompts::The().AskYesNo(QStringLiteral("Skasować wszystkie dane z tabeli ?")))
+    if (table.Count() == 0 || !platform::Prompts::The().AskToLose(QStringLiteral("Skasować wszystkie dane z tabeli ?")))
         return;
     const platform::ControlsDisabled still(table);
     platform::Progress progress(QStringLiteral("Kasowanie"), table.Count());

@@ -79,7 +79,11 @@ bool LevellingWindow::Spreads(const LevelSights& sights, double misclosure) {
     const platform::Field& decision = Ms[u"Typ2"];
     if (Program().Setup().RefreshPoints && !decision.IsNull() && decision.Integer() != kOpen)
         return decision.Integer() == kSpread;
-    return platform::Prompts::The().AskYesNo(Question(sights, misclosure));
+    const auto allowed = Allowed(sights);
+    using platform::Prompts;
+    return Prompts::The().AskYesNo(Question(sights, misclosure), allowed && std::abs(misclosure) > *allowed
+                                                                     ? Prompts::Icon::Loss
+                                                                     : Prompts::Icon::Information);
 }
 
 // A batch takes the job's heights of N1 and N2, also one that this line has stored there. That is no benchmark.

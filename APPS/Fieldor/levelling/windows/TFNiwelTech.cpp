@@ -32,6 +32,7 @@ public:
 
 protected:
     std::expected<LevelSights, RowFault> Sights() override;
+    std::optional<double> Allowed(const LevelSights& sights) override;
     QString Question(const LevelSights& sights, double misclosure) override;
     std::vector<double> Corrections(int stations, double misclosure) override {
         return SpreadMisclosure(stations, misclosure, 3);
@@ -57,10 +58,13 @@ double TFNiwelTech::Kilometres(int stations) {
     return (length > 0 ? length : stations * 100) / 1000;
 }
 
+std::optional<double> TFNiwelTech::Allowed(const LevelSights& sights) {
+    return AllowedMisclosure(Kilometres(CountStations(sights)));
+}
+
 QString TFNiwelTech::Question(const LevelSights& sights, double misclosure) {
     return platform::Format(u"Odchyłka = %0.3f\r\nOdchyłka dopuszczalna = %0.3f\r\nrozrzucić?",
-                            {-misclosure, AllowedMisclosure(Kilometres(CountStations(sights)))},
-                            Program().Format().Style());
+                            {-misclosure, *Allowed(sights)}, Program().Format().Style());
 }
 
 void TFNiwelTech::WriteRow(const Line& line, int row) {
@@ -150,7 +154,7 @@ std::optional<int> TFNiwelTech::MissingForwardSight(const std::vector<StaffStati
     QVariantList vouched;
     std::optional<int> missing;
     for (const int row : StationsWithoutForwardSight(stations)) {
-        if (!(isBatch ? before.contains(row) : Prompts::The().AskYesNo(question.arg(row + 1)))) {
+        if (!(isBatch ? before.contains(row) : Prompts::The().AskToLose(question.arg(row + 1)))) {
             missing = row;
             break;
         }

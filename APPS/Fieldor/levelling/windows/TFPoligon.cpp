@@ -185,7 +185,8 @@ void TFPoligon::CloseAngles(Traverse& t, Angle first) {
     const Angle allowed = AllowedAngleMisclosure(int(t.rows.size()), t.length);
     if (Spreads(
             *this, "angles",
-            QStringLiteral("Odchyłka kątowa\r\n fk=   %1\r\n fkmax=%2\r\n").arg(InUnit(t.misclosure), InUnit(allowed))))
+            QStringLiteral("Odchyłka kątowa\r\n fk=   %1\r\n fkmax=%2\r\n").arg(InUnit(t.misclosure), InUnit(allowed)),
+            std::abs(t.misclosure.Radians()) > allowed.Radians()))
         t.legs = WithAnglesCorrected(t.legs, t.misclosure, DistXY(t.end.X, t.end.Y, reference.X, reference.Y));
 }
 
@@ -202,7 +203,8 @@ void TFPoligon::CloseSides(Traverse& t) {
     if (Spreads(*this, "sides",
                 QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3\r\n flmax=%4\r\n")
                     .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy), format.FloatToStrDist(std::hypot(fx, fy)),
-                         format.FloatToStrDist(allowed))))
+                         format.FloatToStrDist(allowed)),
+                std::hypot(fx, fy) > allowed))
         CloseOn({t.end.X, t.end.Y}, t.points, t.sides);
 }
 

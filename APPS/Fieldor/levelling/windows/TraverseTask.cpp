@@ -6,6 +6,8 @@
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
+
+using platform::Prompts;
 namespace {
 
 using namespace Qt::StringLiterals;
@@ -61,10 +63,11 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     return point;
 }
 
-bool Spreads(TaskWindow& window, const char* misclosure, const QString& question) {
+bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit) {
     const QVariant before = window.State(misclosure);
     if (window.Program().Setup().RefreshPoints && before.isValid()) return before.toBool();
-    const bool spreads = platform::Prompts::The().AskYesNo(question + u"rozrzucić?"_s);
+    const bool spreads = Prompts::The().AskYesNo(question + u"rozrzucić?"_s,
+                                                 isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
     window.SetState(misclosure, spreads);
     window.Ms.PostIfModified();
     return spreads;
@@ -98,7 +101,7 @@ bool ExportTraverse(TaskWindow& window) {
     platform::Database& job = window.Program().Database();
     const auto angles = OnlyTaskOf(job, QStringLiteral("+KT"));
     if (angles && !ReadRows(job, kDetail, "Master", angles).empty() &&
-        !platform::Prompts::The().AskYesNo(QStringLiteral("W module Wyrównanie już są jakieś dane, dopisać nowe?")))
+        !Prompts::The().AskToLose(QStringLiteral("W module Wyrównanie już są jakieś dane, dopisać nowe?")))
         return false;
 
     const TaskValues header(window.Ms, window.Program().Setup());

@@ -24,6 +24,6 @@ void DrawTraverse(SketchCalls& szkic, TaskWindow& window);
 bool ExportTraverse(TaskWindow& window);
 
 // Asks whether a misclosure is to be spread, and keeps the answer under its name: a batch does as the user did last.
-bool Spreads(TaskWindow& window, const char* misclosure, const QString& question);
+bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit = false);
 
 }  // namespace fieldor

@@ -14,8 +14,8 @@ namespace fieldor {
 void TFPomiary::CalcDBtnClick() {
     const bool level = Ms[u"Typ1"].Integer() == 1;
     if (Dt.Count() == 0 ||
-        !platform::Prompts::The().AskYesNo(level ? QStringLiteral("Przeliczyć odległości poziome na skośne ?")
-                                                 : QStringLiteral("Przeliczyć odległości skośne na poziome ?")))
+        !platform::Prompts::The().AskToLose(level ? QStringLiteral("Przeliczyć odległości poziome na skośne ?")
+                                                  : QStringLiteral("Przeliczyć odległości skośne na poziome ?")))
         return;
     const TSetup& setup = Program().Setup();
     EditRows([&] {
@@ -39,8 +39,8 @@ void TFPomiary::CalcDBtnClick() {
 void TFPomiary::CalcVBtnClick() {
     const bool differences = Ms[u"Typ2"].Integer() == 1;
     if (Dt.Count() == 0 ||
-        !platform::Prompts::The().AskYesNo(differences ? QStringLiteral("Przeliczyć przewyższenia na katy pionowe ?")
-                                                       : QStringLiteral("Przeliczyć kąty pionowe na przewyższenia ?")))
+        !platform::Prompts::The().AskToLose(differences ? QStringLiteral("Przeliczyć przewyższenia na katy pionowe ?")
+                                                        : QStringLiteral("Przeliczyć kąty pionowe na przewyższenia ?")))
         return;
     const TSetup& setup = Program().Setup();
     QStringList left;
@@ -68,7 +68,7 @@ void TFPomiary::CalcVBtnClick() {
 double TFPomiary::Noise(int most, int count) { return *losowo ? most - QRandomGenerator::global()->bounded(count) : 0; }
 
 void TFPomiary::AskAboutNoise() {
-    if (!losowo) losowo = platform::Prompts::The().AskYesNo(QStringLiteral("Dorzucać losowo po parę cm/cc?"));
+    if (!losowo) losowo = platform::Prompts::The().AskToLose(QStringLiteral("Dorzucać losowo po parę cm/cc?"));
 }
 
 // The job's point of the current row, whose coordinates come into the row.

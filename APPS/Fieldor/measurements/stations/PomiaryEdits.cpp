@@ -139,7 +139,7 @@ void TFPomiary::Renumber() {
     if (!first || PktNrOf(*first).isEmpty()) return;
     bool any = false;
     ForEachRow([&] { any |= Station().TypeOfRow() == StationTask::kReference; });
-    const bool all = any && platform::Prompts::The().AskYesNo(QStringLiteral("Czy przenumerowac też nawiązania?"));
+    const bool all = any && platform::Prompts::The().AskToLose(QStringLiteral("Czy przenumerowac też nawiązania?"));
     QString nr = PktNrOf(*first);
     EditRows([&] {
         if (!all && Station().TypeOfRow() == StationTask::kReference) return;

@@ -222,7 +222,7 @@ bool TFDziennik::Save() {
     const std::vector<JournalRow> rows = Rows();
     const auto kept = std::ranges::count_if(rows, [](const JournalRow& row) { return row.id != 0; });
     if (kept < std::ssize(fStored) &&
-        !Prompts::The().AskYesNo(
+        !Prompts::The().AskToLose(
             QStringLiteral("Skasowałeś pikiety z dziennnika - teraz utracisz je na stałe, jesteś pewien?")))
         return false;
     const platform::BusyCursor busy;
@@ -318,7 +318,7 @@ void TFDziennik::Renumber() {
     const auto isReference = [this] { return (*Q)[u"Typ"].Integer() == StationTask::kReference; };
     bool any = false;
     ForEachRow([&] { any |= isReference(); });
-    const bool all = any && Prompts::The().AskYesNo(QStringLiteral("Czy przenumerowac też nawiązania?"));
+    const bool all = any && Prompts::The().AskToLose(QStringLiteral("Czy przenumerowac też nawiązania?"));
     QString nr = PktNrOf(*first);
     ForEachRow([&] {
         if (!all && isReference()) return;

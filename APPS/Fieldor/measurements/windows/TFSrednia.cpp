@@ -17,7 +17,7 @@ class TFSrednia : public TaskWindow {
 public:
     TFSrednia(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
         PaintExcluded(*Grid);
-        Dt[u"Nr"].OnChange = [this](platform::Field&) {
+        Dt[u"Nr"].OnValidate = [this](platform::Field&) {
             for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
         };
     }

@@ -240,7 +240,7 @@ void TFTrafoPar::ReadFile() {
     const platform::IniFile ini(*file);
     const QString section = u"Calibration"_s;
     const int count = ini.ReadInteger(section, u"IlePKT"_s);
-    if (count > 0 && Dt.Count() > 0 && Prompts::The().AskYesNo(u"Skasować dane z formularza?"_s))
+    if (count > 0 && Dt.Count() > 0 && Prompts::The().AskToLose(u"Skasować dane z formularza?"_s))
         while (Dt.Count() > 0) Dt.Delete();
     for (int i = 1; i <= count; ++i) {
         const auto text = [&](const char* key) {

@@ -20,7 +20,7 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     fAbove->addWidget(H_on);
     Dt.Stored(kOwnSource.toString());
     // What another number has left in the row is not this one's.
-    Dt[u"Nr"].OnChange = [this](platform::Field&) {
+    Dt[u"Nr"].OnValidate = [this](platform::Field&) {
         for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
         Dt[kOwnSource].Clear();
     };

@@ -72,8 +72,7 @@ bool TFSzkic::FormCloseQuery() {
 }
 
 void TFSzkic::NewMap() {
-    if (Prompts::The().Ask(u"Aktualna mapa zostanie usunięta !"_s, Prompts::Buttons::OkCancel) == Prompts::Answer::Ok)
-        InitSketch();
+    if (Prompts::The().AskToLose(u"Aktualna mapa zostanie usunięta !"_s, Prompts::Buttons::OkCancel)) InitSketch();
 }
 
 // A file that can't be read leaves the open sketch and its name as they are.

@@ -25,7 +25,7 @@ QWidget* Bar(const char* name, QBoxLayout::Direction direction = QBoxLayout::Lef
     return bar;
 }
 
-QBoxLayout& Of(QWidget* bar) { return static_cast<QBoxLayout&>(*bar->layout()); }
+QBoxLayout& RowOf(QWidget* bar) { return static_cast<QBoxLayout&>(*bar->layout()); }
 
 SpeedButton* WithCaption(SpeedButton* button, const QString& caption) {
     button->setText(caption);
@@ -94,7 +94,7 @@ SpeedButton* TFSzkic::ToolOf(QBoxLayout& to, const char* name, const char* icon,
 QWidget* TFSzkic::MakeSpeedPanel() {
     using F = TFSzkic;
     QWidget* bar = Bar("SpeedPanel");
-    QBoxLayout& row = Of(bar);
+    QBoxLayout& row = RowOf(bar);
     Button(row, "SaveBtn", "save", "Zapisz mapę", &F::SaveMap);
     Button(row, "PrintBtn", "print", "Drukuj", &F::StartPrintPage);
     Button(row, "RefreshBtn", "refresh", "Przerysuj|Odświeża rysunek", &F::ValidateObjects);
@@ -133,7 +133,7 @@ QWidget* TFSzkic::MakeLayerPanel() {
     using F = TFSzkic;
     LayerPanel = Bar("LayerPanel");
     LayerPanel->hide();
-    QBoxLayout& row = Of(LayerPanel);
+    QBoxLayout& row = RowOf(LayerPanel);
     const auto list = [&](const char* name, const char* hint) {
         auto* made = new QComboBox;
         made->setObjectName(QLatin1String(name));
@@ -184,7 +184,7 @@ QWidget* TFSzkic::MakeToolBar() {
     using F = TFSzkic;
     ToolBar = Bar("ToolBar", QBoxLayout::TopToBottom);
     ToolBar->hide();
-    QBoxLayout& column = Of(ToolBar);
+    QBoxLayout& column = RowOf(ToolBar);
     ArrowBtn = ToolOf(column, "ArrowBtn", "arrow", "Wskaźnik|Zaznacza, umożliwia edycję, przesuwanie i kasowanie",
                       &F::UseArrow);
     MarkBtn = ToolOf(column, "MarkBtn", "mark",
@@ -204,7 +204,7 @@ QWidget* TFSzkic::MakeToolBar() {
 QWidget* TFSzkic::MakeStatusBar() {
     using F = TFSzkic;
     QWidget* bar = Bar("StatusBar");
-    QBoxLayout& row = Of(bar);
+    QBoxLayout& row = RowOf(bar);
     Button(row, "LeftBtn", "left", "Przesuń mapę w lewo", &F::MoveLeft);
     Button(row, "RightBtn", "right", "Przesuń mapę w prawo", &F::MoveRight);
     Button(row, "UpBtn", "up", "Przesuń mapę w górę", &F::MoveUp);

@@ -36,10 +36,6 @@ bool Fits(const TProjectionData& data, const QString& filter) {
 // Which system of the list a row shows.
 int SystemOf(const QListWidgetItem& item) { return item.data(Qt::UserRole).toInt(); }
 
-bool Warn(const QString& question) {
-    return Prompts::The().Ask(question, Prompts::Buttons::YesNo, Prompts::Icon::Warning) == Prompts::Answer::Yes;
-}
-
 }  // namespace
 
 TProjectionsFrm::TProjectionsFrm(const QString& filter) {
@@ -194,7 +190,7 @@ void TProjectionsFrm::SelectByCountry() {
             u"CountriesMsg2"_s,
             u"Czy chcesz przywrócić domyślne ustawienia układów na podstawie aktualnej bazy definicji układów "
             u"współrzędnych? #13#10Jest to konieczne, aby móc wybrać układy według kraju."_s);
-        if (!Warn(question) || !fManager.PersonalizeProjections(true)) return;
+        if (!Prompts::The().AskToLose(question) || !fManager.PersonalizeProjections(true)) return;
         Changed = true;
         fManager.DisableAll();
     }
@@ -224,7 +220,7 @@ void TProjectionsFrm::changeEvent(QEvent* event) {
 void TProjectionsFrm::RestoreDefaults() {
     const QString question = GetTranslatedMessage(
         u"ProjectionsMsg1"_s, u"Czy jesteś pewien, że chcesz przywrócić domyślne ustawienia układów?"_s);
-    if (Warn(question) && fManager.PersonalizeProjections(true)) {
+    if (Prompts::The().AskToLose(question) && fManager.PersonalizeProjections(true)) {
         Reload();
         Changed = true;
     }

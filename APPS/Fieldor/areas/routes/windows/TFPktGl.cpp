@@ -314,8 +314,8 @@ void TFPktGl::StakeOut(const Staking& staking) {
 // The user is asked once for the whole route.
 bool TFPktGl::ClearPickets(bool& agreed) {
     if (Dt.Count() == 0) return true;
-    agreed = agreed ||
-             platform::Prompts::The().AskYesNo(QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"));
+    agreed = agreed || platform::Prompts::The().AskToLose(
+                           QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"));
     if (!agreed) return false;
     for (Dt.Last(); Dt.Count() > 0;) Dt.Delete();
     return true;

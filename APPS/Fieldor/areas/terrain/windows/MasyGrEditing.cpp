@@ -21,7 +21,7 @@ namespace fieldor {
 using namespace terrain;
 
 void TFMasyGr::AddPoints() {
-    if (ObjectList.Count() > 0 && Prompts::The().AskYesNo(u"Usunąć poprzednią zawartość rysunku?"_s))
+    if (ObjectList.Count() > 0 && Prompts::The().AskToLose(u"Usunąć poprzednią zawartość rysunku?"_s))
         ObjectList.RemoveWhere([](const T_Node&) { return true; });
     RedrawModel();
     const std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().Choose();
@@ -78,7 +78,7 @@ void TFMasyGr::ConnectByNumbers() {
 bool TFMasyGr::MayReplaceBoundary() {
     UseArrow();
     return !FindBoundaryLine(ObjectList) ||
-           Prompts::The().AskYesNo(u"Na tym rysunku już wprowadzono obwodnicę, usunąć ją?"_s);
+           Prompts::The().AskToLose(u"Na tym rysunku już wprowadzono obwodnicę, usunąć ją?"_s);
 }
 
 void TFMasyGr::UseBoundaryTool() {

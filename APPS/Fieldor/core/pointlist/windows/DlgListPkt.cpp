@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 
 #include <QScopeGuard>
+#include <QSet>
 
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
@@ -241,6 +242,14 @@ void TDlgListPkt::ReadChoice() {
     while (!file->AtEnd()) numbers << file->ReadLine().trimmed();
     fLists->MoveAll(TwoLists::Chosen);
     fLists->Choose(numbers);
+    const QStringList found = fLists->Texts(TwoLists::Chosen);
+    const QSet<QString> known(found.begin(), found.end());
+    numbers.removeIf([&](const QString& nr) { return nr.isEmpty() || known.contains(nr); });
+    constexpr int kFitInABox = 20;
+    if (!numbers.isEmpty())
+        fSession.Mesg().warning(QStringLiteral("Tych punktów nie ma w obiekcie (%1): %2")
+                                    .arg(numbers.size())
+                                    .arg(numbers.mid(0, kFitInABox).join(QStringLiteral(", "))));
 }
 
 void DeletePointList(Session& session) {

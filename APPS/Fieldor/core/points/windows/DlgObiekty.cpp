@@ -320,6 +320,7 @@ void TDlgObiekty::ShowRecent() {
 
 void TDlgObiekty::Choose(const QString& folder) {
     if (!IsJob(folder)) return fSession.Mesg().error(folder + QStringLiteral(" to nie jest obiekt Tachyra"));
+    SaveChangedDescription();
     OpenDialogFName = folder;
     SetResult(ModalResult::Ok);
 }

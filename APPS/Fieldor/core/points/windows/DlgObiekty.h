@@ -45,6 +45,7 @@ private:
     void GoTo(const QString& folder, const QString& select = {});
     void Refresh() { GoTo(fFolder); }
     QString Selected() const;
+    QString SelectedJob() const;  // another folder, such as one of the system's, is refused
     void ListaChange();
     void SaveChangedDescription();
     void Accept();

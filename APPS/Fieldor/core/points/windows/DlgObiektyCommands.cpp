@@ -15,6 +15,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
@@ -52,6 +53,14 @@ bool TDlgObiekty::RefuseOpenJob(const QString& folder) const {
     return IsOpenJob(folder);
 }
 
+QString TDlgObiekty::SelectedJob() const {
+    const QString folder = Selected();
+    if (folder.isEmpty()) throw platform::Abort();
+    if (!IsJob(folder))
+        throw DataError(QDir::toNativeSeparators(folder) + QStringLiteral(" to nie jest obiekt Tachyra"));
+    return folder;
+}
+
 void TDlgObiekty::Create() {
     const auto answer = Prompts::The().Input(QStringLiteral("Nazwa obiektu"), QStringLiteral("Nazwa"));
     if (!answer) return;
@@ -66,10 +75,9 @@ void TDlgObiekty::Create() {
 }
 
 void TDlgObiekty::Delete() {
-    const QString folder = Selected();
-    if (folder.isEmpty()) return;
+    const QString folder = SelectedJob();
     const QString question = QStringLiteral("Usunąć obiekt [%1]? (do kosza)").arg(QDir::toNativeSeparators(folder));
-    if (!Prompts::The().AskYesNo(question)) return;
+    if (!Prompts::The().AskToLose(question)) return;
     const bool wasOpen = IsOpenJob(folder);
     if (wasOpen && !fSession.CloseJob()) return;
     Memo->document()->setModified(false);
@@ -80,8 +88,8 @@ void TDlgObiekty::Delete() {
 }
 
 void TDlgObiekty::Rename() {
-    const QString folder = Selected();
-    if (folder.isEmpty() || RefuseOpenJob(folder)) return;
+    const QString folder = SelectedJob();
+    if (RefuseOpenJob(folder)) return;
     const auto answer = Prompts::The().Input(QStringLiteral("Zmiana nazwy obiektu"), QStringLiteral("Podaj nową nazwę"),
                                              QDir::toNativeSeparators(folder));
     if (!answer || answer->trimmed().isEmpty()) return;
@@ -98,8 +106,7 @@ QString TDlgObiekty::FullPath(const QString& typed) const {
 }
 
 void TDlgObiekty::CopyTo() {
-    const QString folder = Selected();
-    if (folder.isEmpty()) return;
+    const QString folder = SelectedJob();
     const auto answer = Prompts::The().Input(QStringLiteral("Kopiowanie"), QStringLiteral("Nazwa obiektu docelowego"),
                                              QDir::toNativeSeparators(folder) + QStringLiteral("-kopia"));
     if (answer && !answer->trimmed().isEmpty()) Copy(folder, FullPath(*answer), {});
@@ -116,7 +123,7 @@ void TDlgObiekty::Copy(const QString& source, const QString& target, const QStri
     if (target == source || RefuseOpenJob(target)) return;
     const QString question =
         QStringLiteral("Obiekt %1 już istnieje, kontynuować ?").arg(QDir::toNativeSeparators(target)) + warning;
-    if (IsJob(target) && !Prompts::The().AskYesNo(question)) return;
+    if (IsJob(target) && !Prompts::The().AskToLose(question)) return;
     SaveChangedDescription();
     Tell(CopyJob(source, target), fSession.Mesg());
     GoTo(fFolder, Selected());
@@ -124,7 +131,7 @@ void TDlgObiekty::Copy(const QString& source, const QString& target, const QStri
 
 void TDlgObiekty::Upgrade() {
     const QString folder = Selected();
-    if (!Valid || !Prompts::The().AskYesNo(QStringLiteral("Uaktualnić strukturę obiektu do najnowszej wersji?")))
+    if (!Valid || !Prompts::The().AskToLose(QStringLiteral("Uaktualnić strukturę obiektu do najnowszej wersji?")))
         return;
     QString why;
     try {
@@ -140,7 +147,9 @@ void TDlgObiekty::Upgrade() {
                           why);
 }
 
-void TDlgObiekty::ShowFolder() { platform::OpenFile(Selected()); }
+void TDlgObiekty::ShowFolder() {
+    if (!platform::OpenFile(Selected())) throw DataError(QStringLiteral("Nie mogę wyświetlić katalogu ") + Selected());
+}
 
 void TDlgObiekty::NameToClipboard() { QApplication::clipboard()->setText(OwnName(Selected())); }
 
@@ -186,7 +195,7 @@ void TDlgObiekty::Report() {
         QString text = {};
     } listings[] = {{file.filePath(), -1}, {base + QStringLiteral(".h1"), 1}, {base + QStringLiteral(".h2"), 2}};
     if (std::any_of(std::begin(listings), std::end(listings), [](const Listing& l) { return QFile::exists(l.path); }) &&
-        !Prompts::The().AskYesNo(QStringLiteral("Plik %1 już istnieje, zastąpić go ?").arg(*answer)))
+        !Prompts::The().AskToLose(QStringLiteral("Plik %1 już istnieje, zastąpić go ?").arg(*answer)))
         return;
 
     const platform::NumberStyle style = fSession.Format().Style();

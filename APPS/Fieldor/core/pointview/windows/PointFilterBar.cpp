@@ -14,6 +14,18 @@
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
+namespace {
+
+struct FilterEdit : QLineEdit, platform::Typed {
+    std::function<void()> Apply;
+    void Flush() override {
+        if (!isModified()) return;
+        setModified(false);
+        Apply();
+    }
+};
+
+}  // namespace
 
 PointFilterBar::PointFilterBar(TFPunkty& window)
     : fWindow(window), DlgColumnFilter(std::make_unique<TDlgPktColumnData>(window.Program())) {
@@ -40,7 +52,8 @@ PointFilterBar::PointFilterBar(TFPunkty& window)
     FilterOperator->addItems({QStringLiteral("i"), QStringLiteral("lub")});
     FilterPanel->layout()->addWidget(new QLabel(QStringLiteral("i/lub")));
     FilterPanel->layout()->addWidget(FilterOperator);
-    connect(FilterOperator, &QComboBox::activated, this, [this] { platform::RunCommand([this] { ReadPanels(); }); });
+    connect(FilterOperator, &QComboBox::activated, this,
+            [this] { platform::RunCommand([this] { ReadPanels(); }, this); });
     FilterWzorzec = AddEdit(*FilterPanel, "FilterWzorzec", "wg wzorca np. 12*");
     KodPanel = AddPanel(*FilterKodBtn, "KodPanel");
     FilterKody = AddEdit(*KodPanel, "FilterKody", "Tylko kody:   (np. BUO,BUN)");
@@ -80,16 +93,13 @@ QWidget* PointFilterBar::AddPanel(Button& button, const char* name) {
 }
 
 QLineEdit* PointFilterBar::AddEdit(QWidget& panel, const char* name, const char* caption) {
-    auto* edit = new QLineEdit;
+    auto* edit = new FilterEdit;
     edit->setObjectName(QString::fromLatin1(name));
     edit->setMaxLength(std::numeric_limits<int>::max());  // a list of points may be long
     panel.layout()->addWidget(new QLabel(QString::fromUtf8(caption)));
     panel.layout()->addWidget(edit);
-    connect(edit, &QLineEdit::editingFinished, this, [this, edit] {
-        if (!edit->isModified()) return;
-        edit->setModified(false);
-        platform::Guard([this] { ReadPanels(); });
-    });
+    edit->Apply = [this] { ReadPanels(); };
+    connect(edit, &QLineEdit::editingFinished, this, [edit] { platform::Guard([edit] { edit->Flush(); }); });
     return edit;
 }
 

@@ -242,7 +242,8 @@ void TFPunkty::MakeViewBar(QBoxLayout& to) {
         auto* box = new QCheckBox(QString::fromLatin1(name));
         box->setObjectName(box->text());
         box->setChecked(on);
-        connect(box, &QCheckBox::toggled, this, [this, box] { platform::RunCommand([&] { SwitchColumns(box); }); });
+        connect(box, &QCheckBox::toggled, this,
+                [this, box] { platform::RunCommand([&] { SwitchColumns(box); }, box); });
         columns->addWidget(box);
         return box;
     };

@@ -35,7 +35,7 @@ QString Text(const char* text) { return QString::fromUtf8(text); }
 QSet<std::int64_t> AskAboutNoHeight(TFPunkty& window, const QString& question) {
     QSet<std::int64_t> agreed;
     for (const ViewPoint& point : window.View())
-        if (point.H == 0 && window.Program().Mesg().AskOnce(question)) agreed.insert(point.id);
+        if (point.H == 0 && window.Program().Mesg().AskOnce(question, Prompts::Icon::Loss)) agreed.insert(point.id);
     return agreed;
 }
 
@@ -106,12 +106,12 @@ void SetAnyField(TFPunkty& window) {
     if (!chosen) return;
     Field& field = StoredField(window, chosen->field);
     Prompts& prompts = Prompts::The();
-    if (!prompts.AskYesNo(
+    if (!prompts.AskToLose(
             QStringLiteral("Ustawić wszystkie pola %1 na wartość %2 ?").arg(field.DisplayLabel, chosen->value)))
         return;
     bool filled = false;
     WalkView(window.Ms(), QStringLiteral("Odczyt punktów"), [&] { filled = filled || !field.IsNull(); });
-    const bool all = filled && prompts.AskYesNo(QStringLiteral("Pola które nie są puste też?"));
+    const bool all = filled && prompts.AskToLose(QStringLiteral("Pola które nie są puste też?"));
     if (field.Name() == u"Nr")
         return ChangeNumbers(window, [&](const ViewPoint& point) { return all ? chosen->value : point.Nr; });
     window.EditPoints([&] {
@@ -150,7 +150,7 @@ void DeleteUnused(TFPunkty& window) {
 void ClearPoints(TFPunkty& window) {
     window.NeedModifiable();
     window.Settle();
-    if (Prompts::The().AskYesNo(QStringLiteral("Uwaga! Skasujesz bezpowrotnie wszystkie punkty")))
+    if (Prompts::The().AskToLose(QStringLiteral("Uwaga! Skasujesz bezpowrotnie wszystkie punkty")))
         ClearTableAsk(window.Ms());
 }
 
@@ -185,7 +185,7 @@ void ImportPoints(TFPunkty& window) {
     const platform::BusyCursor busy;
     const platform::ControlsDisabled still(points);
     const auto lines = import.Read(points.Data(), *file, [&] {
-        return session.Mesg().AskOnce(QStringLiteral("Punkt już jest w bazie, zamienić?"));
+        return session.Mesg().AskOnce(QStringLiteral("Punkt już jest w bazie, zamienić?"), Prompts::Icon::Loss);
     });
     const QStringList refused = lines.refused + import.GenericImport(points.Data(), session.Setup(), lines.points);
     if (!refused.isEmpty()) window.List(refused);

@@ -18,9 +18,9 @@ namespace {
 using platform::DataError;
 using platform::Prompts;
 
-bool Ask(const char* question) { return Prompts::The().AskYesNo(QString::fromUtf8(question)); }
-
-bool AskToGoOn() { return Ask("Uwaga! Zmiany numerów nie można cofnąć, kontynuować ?"); }
+bool AskToGoOn() {
+    return Prompts::The().AskToLose(QStringLiteral("Uwaga! Zmiany numerów nie można cofnąć, kontynuować ?"));
+}
 
 std::optional<QString> AskStart() {
     const auto start = Prompts::The().Input(QStringLiteral("Przenumerowanie"), QStringLiteral("Numer początkowy"),
@@ -31,7 +31,8 @@ std::optional<QString> AskStart() {
 // Every question comes before the first change: points and tasks change together.
 void Apply(TFPunkty& window, const Renumbering& plan) {
     if (plan.changes.empty()) return;
-    const bool inTasks = Ask("Przenumerować też numery punktów w pomiarach w archiwum zadań?");
+    const bool inTasks =
+        Prompts::The().AskYesNo(QStringLiteral("Przenumerować też numery punktów w pomiarach w archiwum zadań?"));
     if (inTasks) NeedTasksSaved(window.Files().job);
     const platform::BusyCursor busy;
     const platform::ControlsDisabled still(window.Ms());
@@ -42,7 +43,7 @@ void Apply(TFPunkty& window, const Renumbering& plan) {
 void ShowAndApply(TFPunkty& window, std::vector<NewNumber> wanted, const QStringList& lines) {
     const Renumbering plan = PlanRenumbering(window.Files(), std::move(wanted));
     window.List(lines + plan.refused);
-    if (Ask("Akceptujesz takie przenumerowanie?")) Apply(window, plan);
+    if (Prompts::The().AskToLose(QStringLiteral("Akceptujesz takie przenumerowanie?"))) Apply(window, plan);
 }
 
 // Points that keep their numbers are left alone.

@@ -13,7 +13,7 @@ namespace fieldor {
 void TFEdytor::DoBuforaBtnClick() {
     const QString name = BufferEntryName(RaportTitle, QDateTime::currentDateTime());
     const auto filed = fBuffer.File({name, fText.ToRtf()}, [] {
-        return Prompts::The().AskYesNo(u"W buforze są raporty poprzedniej sesji, usunąć je?"_s);
+        return Prompts::The().AskToLose(u"W buforze są raporty poprzedniej sesji, usunąć je?"_s);
     });
     if (!filed) {
         fText.SetModified(true);
@@ -46,7 +46,7 @@ void TFEdytor::Wczytaj() {
 }
 
 void TFEdytor::Kasuj() {
-    if (!Prompts::The().AskYesNo(u"Na pewno skasować wszystkie raporty z bufora?"_s)) return;
+    if (!Prompts::The().AskToLose(u"Na pewno skasować wszystkie raporty z bufora?"_s)) return;
     if (const auto deleted = fBuffer.Delete(); !deleted) throw std::runtime_error(deleted.error().toStdString());
 }
 

@@ -8,11 +8,13 @@
 #include <stdexcept>
 
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/services/Files.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/text/TextReader.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/ModalGuard.h"
 
 using namespace Qt::StringLiterals;
 using platform::Prompts;
@@ -74,7 +76,9 @@ QString FileText(const RichText& text) {
     return all;
 }
 
+// A document of a word processor loses what reports don't have: its former state is kept beside it.
 void WriteDocument(const RichText& text, const QString& path) {
+    if (!BackupToBak(path)) throw std::runtime_error((path + u": nie można zachować kopii *.BAK"_s).toStdString());
     Checked(IsPlainText(path) ? platform::WriteNotes(path, FileText(text)) : platform::WriteFile(path, text.ToRtf()),
             path);
 }
@@ -84,6 +88,7 @@ struct Waiting {
     Waiting() { Prompts::BeforeShowing(); }
     const platform::Recess recess;
     const platform::PlainCursor cursor;
+    const platform::ModalGuard guard;
 };
 
 }  // namespace

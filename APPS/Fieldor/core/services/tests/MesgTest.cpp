@@ -44,7 +44,7 @@ TEST(Mesg, ARememberedAnswerIsNotAskedFor) {
     TMesg mesg;
     int asked = 0;
     bool remember = false;
-    mesg.AskDialog = [&](const QString&) { return TMesg::OnceAnswer{++asked % 2 == 0, remember}; };
+    mesg.AskDialog = [&](const QString&, auto) { return TMesg::OnceAnswer{++asked % 2 == 0, remember}; };
     EXPECT_FALSE(mesg.AskOnce(u"Zapisać?"_qs));
     remember = true;
     EXPECT_TRUE(mesg.AskOnce(u"Zapisać?"_qs));

@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/core/services/windows/DlgMessageOnce.h"
 
 #include <QBoxLayout>
-#include <QPushButton>
 
 #include "APPS/Fieldor/core/services/windows/DlgMsg.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
@@ -9,6 +8,7 @@
 
 using namespace Qt::StringLiterals;
 using platform::ModalResult;
+using platform::Prompts;
 
 namespace fieldor {
 
@@ -22,15 +22,15 @@ TDlgMessageOnce::TDlgMessageOnce(QWidget* owner) : Form(owner) {
     MessageLabel->setMinimumWidth(320);
     DontShow = new QCheckBox(u"Nie pokazuj więcej tego dialogu"_s);
     DontShow->setObjectName(u"DontShow"_s);
-    auto* yes = new QPushButton(u"&Tak"_s);
-    auto* no = new QPushButton(u"&Nie"_s);
-    SetResultOf(yes, ModalResult::Ok);
-    SetResultOf(no, ModalResult::Cancel);
+    fYes = new QPushButton(u"&Tak"_s);
+    fNo = new QPushButton(u"&Nie"_s);
+    SetResultOf(fYes, ModalResult::Ok);
+    SetResultOf(fNo, ModalResult::Cancel);
 
     auto* buttons = new QHBoxLayout;
     buttons->addWidget(DontShow, 1);
-    buttons->addWidget(yes);
-    buttons->addWidget(no);
+    buttons->addWidget(fYes);
+    buttons->addWidget(fNo);
     auto* icon = new QLabel;
     icon->setPixmap(platform::Icon("question").pixmap(40));
     auto* question = new QHBoxLayout;
@@ -42,20 +42,25 @@ TDlgMessageOnce::TDlgMessageOnce(QWidget* owner) : Form(owner) {
     rows->addLayout(question);
     rows->addLayout(buttons);
     rows->setSizeConstraint(QLayout::SetFixedSize);
-    yes->setFocus();
     TranslateForm(*this);
 }
 
-TMesg::OnceAnswer TDlgMessageOnce::Ask(const QString& question) {
+TMesg::OnceAnswer TDlgMessageOnce::Ask(const QString& question, Prompts::Icon icon) {
     MessageLabel->setText(question);
     DontShow->setChecked(false);
+    const bool refuses = icon == Prompts::Icon::Loss;
+    fYes->setDefault(!refuses);
+    fNo->setDefault(refuses);
+    (refuses ? fNo : fYes)->setFocus();
     const bool yes = ShowModal() == ModalResult::Ok;
     return {yes, DontShow->isChecked()};
 }
 
 void UseMessageWindows(TMesg& mesg, QWidget* owner) {
     mesg.dlg = new TDlgMsg(owner);
-    mesg.AskDialog = [once = new TDlgMessageOnce(owner)](const QString& question) { return once->Ask(question); };
+    mesg.AskDialog = [once = new TDlgMessageOnce(owner)](const QString& question, Prompts::Icon icon) {
+        return once->Ask(question, icon);
+    };
 }
 
 }  // namespace fieldor

@@ -1,6 +1,7 @@
 #pragma once
 #include <QCheckBox>
 #include <QLabel>
+#include <QPushButton>
 
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "PLATFORM/ui/Form.h"
@@ -12,10 +13,11 @@ class TDlgMessageOnce : public platform::Form {
     Q_OBJECT
 public:
     explicit TDlgMessageOnce(QWidget* owner);
-    TMesg::OnceAnswer Ask(const QString& question);
+    TMesg::OnceAnswer Ask(const QString& question, platform::Prompts::Icon icon);
 
 private:
     QLabel* MessageLabel;
+    QPushButton *fYes, *fNo;
     QCheckBox* DontShow;
 };
 

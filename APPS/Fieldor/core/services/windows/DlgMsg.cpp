@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QTextDocument>
@@ -9,6 +10,7 @@
 
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/ModalGuard.h"
 
 using namespace Qt::StringLiterals;
 using platform::ModalResult;
@@ -18,13 +20,12 @@ namespace fieldor {
 TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
     setObjectName(u"DlgMsg"_s);
     setWindowTitle(u"Komunikaty"_s);
-    setWindowFlags(Qt::Dialog | Qt::WindowStaysOnTopHint);
+    setWindowFlags(Qt::Dialog);
     resize(520, 300);
 
     MsgMemo = new QPlainTextEdit;
     MsgMemo->setObjectName(u"MsgMemo"_s);
     MsgMemo->setReadOnly(true);
-    MsgMemo->setLineWrapMode(QPlainTextEdit::NoWrap);
     UseFixedFont(false);
 
     auto* panel = new QHBoxLayout;
@@ -51,6 +52,7 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
     platform::OnClick(PrintBtn, [this] { Print(); });
     SetResultOf(YesBtn, ModalResult::Yes);
     SetResultOf(NoBtn, ModalResult::No);
+    NoBtn->setDefault(true);
     TranslateForm(*this);
 }
 
@@ -75,6 +77,7 @@ void TDlgMsg::Append(const QString& line) {
 bool TDlgMsg::Ask() {
     Close();
     ShowButtons(true);
+    NoBtn->setFocus();
     const ModalResult answer = ShowModal();
     ShowButtons(false);
     if (Niezamykaj->isChecked()) ShowAboveDialog();
@@ -90,14 +93,19 @@ void TDlgMsg::UseFixedFont(bool fixed) {
     QFont font(fixed ? u"Courier New"_s : u"MS Sans Serif"_s, 9, QFont::Bold);
     font.setStyleHint(fixed ? QFont::Monospace : QFont::SansSerif);
     MsgMemo->setFont(font);
+    MsgMemo->setLineWrapMode(fixed ? QPlainTextEdit::NoWrap : QPlainTextEdit::WidgetWidth);  // no table is torn
 }
 
 void TDlgMsg::Print() {
-    if (QPrinterInfo::defaultPrinter().isNull()) throw std::runtime_error("Nie ma domyślnej drukarki");
+    QPrinter printer;
+    if (QPrinterInfo::defaultPrinter().isNull()) {  // then into a file
+        const platform::Recess recess;
+        const platform::ModalGuard guard;
+        if (QPrintDialog(&printer, this).exec() != QDialog::Accepted) return;
+    }
     const QString margin(10, u' ');
     QTextDocument text(margin + MsgMemo->toPlainText().replace(u'\n', u'\n' + margin));
     text.setDefaultFont(QFont(u"Courier New"_s, 10));
-    QPrinter printer;
     text.print(&printer);
 }
 

@@ -217,16 +217,16 @@ TEST_F(ManagerZadan, APointIsRenumberedInAllTasks) {
     EXPECT_EQ(Count("select count(*) from MASTER where N2 = '20'"), 0);
 }
 
-TEST_F(ManagerZadan, NothingIsRenumberedBesideAnUnsavedTask) {
+TEST_F(ManagerZadan, ATaskThatIsBeingTypedIsRenumberedToo) {
     QWidget& manager = driver.Window();
-    Open("TFTachim");
+    auto& task = Open("TFTachim");
     driver.Fill("N1", "1");
     driver.Use(manager);
     driver.ReplyInput("Wprowadź stary numer", "1");
     driver.ReplyInput("Wprowadź nowy numer", "20");
     driver.Press("SBNum");
-    EXPECT_EQ(driver.Told().filter("Biegunowe").size(), 1);
-    EXPECT_EQ(Count("select count(*) from MASTER where N1 = '20'"), 0);
+    EXPECT_EQ(Count("select count(*) from MASTER where N1 = '1'"), 0);
+    EXPECT_EQ(task.Ms[u"N1"].Text(), "20");
 }
 
 TEST_F(ManagerZadan, PointsAreFiledWithTheirTasks) {

@@ -100,12 +100,15 @@ TEST_F(TaskOrders, WithoutACutTheNewTaskIsEmpty) {
     EXPECT_EQ(Tasks(), "-:\na1:aa\nb2:bb\nc3:cc\nd:ddd");
 }
 
-TEST_F(TaskOrders, TheOnlyTaskComesBack) {
-    Run("delete from MASTER where ID <> 6");
-    order.CutTaskRow(Ms);
-    EXPECT_EQ(Tasks(), "");
-    order.InsertTaskRow(Ms);
-    EXPECT_EQ(Tasks(), "d:ddd");
+TEST_F(TaskOrders, ACutTaskIsNeverLost) {
+    const std::string all = Tasks();
+    for (const int cut : {3, 5}) {  // the second one takes the place of the first
+        Ms.GoTo(cut);
+        order.CutTaskRow(Ms);
+        EXPECT_EQ(Tasks(), all);
+    }
+    order.InsertTaskRow(Ms);  // before itself
+    EXPECT_EQ(Tasks(), all);
 }
 
 TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {

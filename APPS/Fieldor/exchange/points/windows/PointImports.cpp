@@ -31,7 +31,7 @@ using platform::DataError;
 using platform::TextReader;
 
 Identifiers AskForIdentifiers() {
-    return platform::Prompts::The().AskYesNo(QStringLiteral("Numery punktów odczytywać bez TERYT?"))
+    return platform::Prompts::The().AskToLose(QStringLiteral("Numery punktów odczytywać bez TERYT?"))
                ? Identifiers::Short
                : Identifiers::Long;
 }

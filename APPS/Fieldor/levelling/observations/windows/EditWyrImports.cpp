@@ -151,7 +151,8 @@ void TFEditWyr::OfferVector() {
     const ObservationRow row = Row();
     if (row.F1 || row.F2) return;
     const auto from = fSession.Points().FindPlaced(row.Nr), to = fSession.Points().FindPlaced(row.Nr1);
-    if (!from || !to || !fSession.Mesg().AskOnce(u"Wyliczyć dx i dy z XY punktów?"_s)) return;
+    const auto unmeasured = platform::Prompts::Icon::Loss;  // it would pass for an observation
+    if (!from || !to || !fSession.Mesg().AskOnce(u"Wyliczyć dx i dy z XY punktów?"_s, unmeasured)) return;
     Dt[u"F1"].Set(to->X - from->X);
     Dt[u"F2"].Set(to->Y - from->Y);
 }

@@ -96,7 +96,8 @@ TFEditWyr::TFEditWyr(Session& session, QWidget* owner, const EditMode& mode)
       fSession(session),
       fMode(mode),
       Ms(session.Database(), QStringLiteral("MASTER"), this),
-      Dt(session.Database(), QStringLiteral("DETAIL"), this) {
+      Dt(session.Database(), QStringLiteral("DETAIL"), this),
+      fPoints(session.Database(), QStringLiteral("POINTS"), this) {
     setObjectName(QStringLiteral("FEditWyr"));
     setWindowTitle(QStringLiteral("Edycja pomiarów"));
     setAttribute(Qt::WA_DeleteOnClose);
@@ -110,6 +111,9 @@ TFEditWyr::TFEditWyr(Session& session, QWidget* owner, const EditMode& mode)
     InitCalcForm(session, *this);
     SeekTaskOfType();
     Dt.Open();
+    fPoints.SetRange(QStringLiteral("ID"), std::int64_t(0));  // none need be read for that
+    fPoints.DataChange = [this] { Dt.Data().Changed(Dt.Name(), 0, false); };
+    fPoints.Open();
     if (auto* box = findChild<QCheckBox*>(QStringLiteral("CBBledy")))
         KeepWithTask(*box, Ms, [this](bool on) { ShowMisfits(on); });
     else
@@ -306,7 +310,7 @@ void TFEditWyr::Print() {
 }
 
 void TFEditWyr::DeleteRow() {
-    if (Dt.Count() > 0 && Prompts::The().AskYesNo(QStringLiteral("Skasować tą daną z tabeli ?"))) Dt.Delete();
+    if (Dt.Count() > 0 && Prompts::The().AskToLose(QStringLiteral("Skasować tą daną z tabeli ?"))) Dt.Delete();
 }
 
 void TFEditWyr::LeaveOut() {
@@ -354,7 +358,7 @@ void TFEditWyr::ListDuplicates() {
         }
         if (duplicates.empty()) fSession.Mesg().msg(title + QStringLiteral("Nie znaleziono"));
     }
-    if (!duplicates.empty() && Prompts::The().AskYesNo(QStringLiteral("Uśrednić pomiary?"))) Average();
+    if (!duplicates.empty() && Prompts::The().AskToLose(QStringLiteral("Uśrednić pomiary?"))) Average();
 }
 
 void TFEditWyr::Average() {

@@ -57,6 +57,7 @@ private:
     Session& fSession;
     const EditMode& fMode;
     platform::Table Ms, Dt;
+    platform::Table fPoints;  // tells when they change, and with them the residuals
     platform::DataGrid* Grid = nullptr;
 };
 

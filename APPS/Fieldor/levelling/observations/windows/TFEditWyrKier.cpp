@@ -199,7 +199,7 @@ void TFEditWyrKier::CompareDirection(double growth) {
 }
 
 void TFEditWyrKier::DeleteRow() {
-    if (Dt.Count() > 0 && platform::Prompts::The().AskYesNo(u"Skasować tą daną z tabeli ?"_s)) Dt.Delete();
+    if (Dt.Count() > 0 && platform::Prompts::The().AskToLose(u"Skasować tą daną z tabeli ?"_s)) Dt.Delete();
 }
 
 // The first direction that was measured orients the set.

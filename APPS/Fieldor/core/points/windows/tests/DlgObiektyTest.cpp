@@ -148,6 +148,15 @@ TEST_F(Chooser, DeletedJobsLieInTheTrash) {
     EXPECT_FALSE(session.HasJob());
 }
 
+TEST_F(Chooser, OnlyJobsAreDeletedRenamedAndCopied) {
+    Select("puste");
+    for (const char* command : {"DelBtn", "Usuń", "Zmień nazwę", "CopyToBtn"}) {
+        driver.Press(command);
+        EXPECT_TRUE(driver.Told().value(0).endsWith("puste to nie jest obiekt Tachyra")) << command;
+    }
+    EXPECT_EQ(Listed(), QStringList({"alfa", "beta", "puste"}));
+}
+
 TEST_F(Chooser, SearchesByNameAndDescription) {
     Select("beta");
     driver.Type("Memo", "Droga gminna\nw Zalesiu");

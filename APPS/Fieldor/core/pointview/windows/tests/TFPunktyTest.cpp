@@ -117,32 +117,28 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
     EXPECT_EQ(TaskPoints(), "12a 10");
 }
 
-// It would be stored with the old number later, and be recalculated from whichever point has that by then.
-TEST_F(PointWindow, NoNumberChangesWhileAnUnsavedTaskHoldsOne) {
+// It would be stored with the old number later, and be recalculated from whichever point has that by then. A command
+// stores it first; leaving a row doesn't.
+TEST_F(PointWindow, NoNumberChangesBesideAnUnsavedTask) {
     OpenWindow({{"a", 1, 1}, {"b", 2, 2}});
     TaskWindow task(session, nullptr, kPolar);
     task.FormCreate();
     task.Show();
     task.Ms[u"N1"].Set(QString("a"));
-    const std::function<void()> ways[] = {[&] {
-                                              driver.ReplyInput("Dodanie przedrostka", "p");
-                                              Yes({kContinue, kTasks});
-                                              driver.Press("SBPrzedrostek");
-                                          },
-                                          [&] {
-                                              Yes({kChanged});
-                                              driver.Press("Duelitery1");
-                                          },
-                                          [&] {
-                                              window->Ms()[u"Nr"].Set(QString("c"));
-                                              platform::Guard([&] { window->Ms().Post(); });
-                                          }};
-    for (const auto& renumber : ways) {
-        renumber();
-        EXPECT_EQ(driver.Told().filter("Biegunowe").size(), 1);
-        EXPECT_EQ(Select("select Nr from POINTS"), "a b");
-    }
-    task.Ms.Post();
+    Yes({kChanged});
+    window->Ms()[u"Nr"].Set(QString("c"));
+    platform::Guard([&] { window->Ms().Post(); });
+    EXPECT_EQ(driver.Told().filter("Biegunowe").size(), 1);
+    EXPECT_EQ(Select("select Nr from POINTS"), "a b");
+    window->Ms().Cancel();
+
+    driver.ReplyInput("Dodanie przedrostka", "p");
+    Yes({kContinue, kTasks});
+    driver.Press("SBPrzedrostek");
+    EXPECT_EQ(Select("select Nr from POINTS"), "pa pb");
+    EXPECT_EQ(task.Ms[u"N1"].Text(), "pa");
+    window->Ms().First();
+    window->Ms()[u"Nr"].Set(QString("c"));
     task.Dt.Append();  // a row that is only proposed holds nothing
     window->Ms().Post();
     EXPECT_EQ(task.Ms[u"N1"].Text(), "c");

@@ -45,6 +45,8 @@ TEST_F(MessageWindowsTest, AQuestionOverTheLinesMayLeaveThemInSight) {
     EXPECT_FALSE(mesg.askMsg());
     EXPECT_TRUE(Log().isVisible());
     EXPECT_EQ(driver.Text("MsgMemo"), u"Odchyłka 0.12");
+    driver.OnDialog("TDlgMsg", [](Driver& d) { d.Key(Qt::Key_Return); });
+    EXPECT_FALSE(mesg.askMsg());
 }
 
 TEST_F(MessageWindowsTest, AnAnswerForTheRestOfTheRun) {
@@ -55,6 +57,19 @@ TEST_F(MessageWindowsTest, AnAnswerForTheRestOfTheRun) {
     });
     EXPECT_TRUE(mesg.AskOnce(u"Usunąć punkt?"_s));
     EXPECT_TRUE(mesg.AskOnce(u"Usunąć punkt?"_s));
+}
+
+// Also after a click on the check box.
+TEST_F(MessageWindowsTest, EnterLosesNothing) {
+    for (const auto icon : {platform::Prompts::Icon::Information, platform::Prompts::Icon::Loss}) {
+        driver.OnDialog("TDlgMessageOnce", [](Driver& d) { d.Key(Qt::Key_Return); });
+        EXPECT_EQ(mesg.AskOnce(u"Zamienić?"_s, icon), icon != platform::Prompts::Icon::Loss);
+        driver.OnDialog("TDlgMessageOnce", [](Driver& d) {
+            d.Enter("DontShow");
+            d.Key(Qt::Key_Return);
+        });
+        EXPECT_EQ(mesg.AskOnce(u"Zamienić?"_s, icon), icon != platform::Prompts::Icon::Loss);
+    }
 }
 
 }  // namespace

@@ -125,7 +125,7 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
 
 TEST_F(ObservationImports, PointsOfTheJobGiveVectorsAndUncertainPoints) {
     AddPoints({{"1", 10, 20}, {"2", 13, 16}});
-    session.Mesg().AskDialog = [](const QString&) { return TMesg::OnceAnswer{.yes = true}; };
+    session.Mesg().AskDialog = [](const QString&, auto) { return TMesg::OnceAnswer{.yes = true}; };
     Edit("ShowWektoryGPS");
     driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "2"}, {"X", "0.01"}});
     EXPECT_EQ(Rows("+GP"), "1 2 F1=3 F2=-4 X=0.01");

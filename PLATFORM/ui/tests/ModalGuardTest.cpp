@@ -11,7 +11,7 @@
 namespace platform {
 namespace {
 
-TEST(ModalKeys, AKeyPressedDuringACommandStartsNoOtherInsideIt) {
+TEST(ModalGuard, AKeyPressedDuringACommandStartsNoOtherInsideIt) {
     StandingClock clock;
     Clock::Use(&clock);
     const auto realClock = qScopeGuard([] { Clock::Use(nullptr); });
@@ -44,6 +44,32 @@ TEST(ModalKeys, AKeyPressedDuringACommandStartsNoOtherInsideIt) {
         QMetaObject::invokeMethod(&window, pressAndAnswer, Qt::QueuedConnection);
         interrupt();
         EXPECT_EQ(commands, 1);
+    }
+}
+
+TEST(ModalGuard, NoPinnedWindowHidesADialogAndNoneStaysWhereTheMainWindowWas) {
+    QWidget main, pinned;
+    pinned.setWindowFlag(Qt::WindowStaysOnTopHint);
+    main.resize(300, 200);
+    main.show();
+    pinned.show();
+    const auto isOnTop = [&] { return pinned.windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint); };
+    Form dialog;
+    dialog.resize(100, 80);
+    for (const QPoint place : {QPoint(400, 300), QPoint(20, 40)}) {
+        main.move(place);
+        main.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&main));
+        QMetaObject::invokeMethod(
+            &dialog,
+            [&] {
+                EXPECT_FALSE(isOnTop());
+                EXPECT_TRUE(main.frameGeometry().contains(dialog.geometry().center()));
+                dialog.close();
+            },
+            Qt::QueuedConnection);
+        dialog.ShowModal();
+        EXPECT_TRUE(isOnTop());
     }
 }
 
