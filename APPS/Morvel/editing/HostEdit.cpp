@@ -13,6 +13,7 @@
 #include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Prompts.h"
@@ -124,6 +125,7 @@ void HostEdit::Redirect(const QStringList& oldHandles, const QStringList& newHan
     editing::Prompt(u"Aktualizuję relacje..."_s);
     Require(!editing::FreshCache().IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
     RemapEntityHandleReferences(*Morvel().EntitiesCache, oldHandles, newHandles, true);
+    WriteAttributes(SeparateCopies(*Morvel().EntitiesCache));  // what a copy of the old element has was redirected too
 }
 
 void HostEdit::Expect(bool isDone) { Require(isDone, "Nie udało się zmienić elementu."); }

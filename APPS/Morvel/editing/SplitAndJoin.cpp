@@ -11,6 +11,7 @@
 #include "COMMON/CAD/geometry/PointListTools.h"
 #include "COMMON/CAD/geometry/Polygonizer.h"
 #include "COMMON/CAD/model/EntitySearch.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
@@ -129,6 +130,7 @@ void ShareRelations(HostEdit& edit, const QString& handleBefore, const SplitPart
     if (parts.Part1->Get_Closed())
         for (const Ref<ICadModelEntity>& entity : changed) LinkHoleToItsPart(*entity, parts);
     edit.WriteAttributes({changed.begin(), changed.end()});
+    edit.WriteAttributes(SeparateCopies(drawing));
 }
 
 // ------------------------------------------------------------------------------------------------------------ joining

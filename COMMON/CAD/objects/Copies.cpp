@@ -66,18 +66,21 @@ public:
         }
     }
 
-    void Run() {
+    EntityList Run() {
         for (const Entity& entity : fEntities)
             if (HasTwin(*entity)) NameOwnTexts(entity);
         for (const auto& [handle, naming] : fNaming.asKeyValueRange())
-            if (const Entity named = naming.size() > 1 ? FindEntityByHandle(fEntities, handle, false) : nullptr;
+            if (const Entity named = FindEntityByHandle(fEntities, handle, false);
                 named && (HasTwin(*named) || named->Get_EntityType() == kText) && GetEntityReferencePoint(*named))
                 Share(*named, naming);
+        EntityList changed;
         for (const auto& [entity, oldHandle, newHandle] : fRenamings) {
             QString attributes = entity->Get_XDataString();
             RemapXDataHandles(attributes, THandleStringList({oldHandle}), {newHandle});
             entity->Set_XDataString(attributes);
+            if (std::ranges::find(changed, entity) == changed.end()) changed.push_back(entity);
         }
+        return changed;
     }
 
 private:
@@ -136,7 +139,7 @@ private:
         QHash<QString, std::vector<Entity>> own;
         for (const Entity& entity : naming) {
             std::vector<Entity>& alike = own[Likeness(*entity)];
-            const Entity copy = alike.empty() ? nullptr : CopyFor(*entity, named, alike);
+            const Entity copy = alike.empty() ? CopyAround(*entity, named) : CopyFor(*entity, named, alike);
             if (copy)
                 fRenamings.push_back({entity, named.Get_Handle(), copy->Get_Handle()});
             else
@@ -148,7 +151,8 @@ private:
         for (const Entity& original : alike)
             if (const Entity copy = CopyBeside(entity, named, *original)) return copy;
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
-        return label ? CopyNear(label->GetDestinationPoint(), named) : nullptr;
+        const auto place = label ? label->GetDestinationPoint() : GetEntityReferencePoint(entity);
+        return place ? CopyNear(*place, named) : nullptr;
     }
 
     // The copy that lies to `entity` as `named` does to `original`.
@@ -168,12 +172,23 @@ private:
     }
 
     Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named) {
+        return CopyThat(named,
+                        [&](const ICadModelEntity& copy) { return 2 * DistanceTo(copy, p) < DistanceTo(named, p); });
+    }
+
+    // Of a hole whose like the original has lost.
+    Entity CopyAround(const ICadModelEntity& hole, const ICadModelEntity& named) {
+        const auto p = IsClosedShape(hole) ? GetEntityReferencePoint(hole) : std::nullopt;
+        if (!p || IsPointInsideEntity(named, p->X, p->Y)) return nullptr;
+        return CopyThat(named, [&](const ICadModelEntity& copy) { return IsPointInsideEntity(copy, p->X, p->Y); });
+    }
+
+    // Only an identifier tells for sure that one is a copy.
+    Entity CopyThat(const ICadModelEntity& named, const std::function<bool(const ICadModelEntity&)>& fits) {
         const QString id = misc::GetXDataValueAnyPrefix(named.Get_XDataString(), u"lokalnyId"_qs);
         if (id.isEmpty()) return nullptr;
         for (const Entity& copy : fIndex.FindByLocalId(id))
-            if (copy.get() != &named && Likeness(*copy) == Likeness(named) &&
-                2 * DistanceTo(*copy, p) < DistanceTo(named, p))
-                return copy;
+            if (copy.get() != &named && Likeness(*copy) == Likeness(named) && fits(*copy)) return copy;
         return nullptr;
     }
 
@@ -206,6 +221,6 @@ private:
 
 }  // namespace
 
-void SeparateCopies(const ICadModelEntitiesCollection& entities) { Separation(entities).Run(); }
+EntityList SeparateCopies(const ICadModelEntitiesCollection& entities) { return Separation(entities).Run(); }
 
 }  // namespace cad

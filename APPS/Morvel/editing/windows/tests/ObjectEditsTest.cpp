@@ -42,6 +42,16 @@ TEST_P(Edits, ASplitAreaSharesOutItsLabelsAndHoles) {
     EXPECT_EQ(map.Prompt(), "Element podzielono.");
 }
 
+TEST_P(Edits, WhatACopyHasStaysWithItWhenTheOriginalIsSplit) {
+    const QString attributes = "KOD=OTZT;idIIP=(lokalnyId=a;przestrzenNazw=b;wersjaId=c);$geom";
+    const QString area = map.Draw(Square(0, 0, 20), attributes), hole = map.Draw(Square(2, 2, 3), "LINK=" + area),
+                  copy = map.Draw(Square(50, 7, 20), attributes), itsHole = map.Draw(Square(52, 9, 3), "LINK=" + area);
+    map.host.user = {Click(20, 10), Click(10, 0), Click(10, 20)};
+    ASSERT_TRUE(map.Run("Podziel"));
+    EXPECT_EQ(map.LinkOf(itsHole), copy);
+    EXPECT_EQ(map.LinkOf(hole), map.HandleOf("10,20 0,20 0,0 10,0 closed"));
+}
+
 TEST_P(Edits, ASlopeSplitsIntoTopAndFootAndKeepsItsLabel) {
     const QString slope = map.Draw(Line({{0, 5}, {30, 5}, {25, 1}, {5, 1}}, true),
                                    "KOD=OTRK;poczatekGorySkarpy=5 0;koniecGorySkarpy=5 30");
