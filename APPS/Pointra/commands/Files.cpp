@@ -1,6 +1,7 @@
 // Points come from and go to files, the clipboard and the cloud.
 #include <QClipboard>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QPushButton>
 
 #include "APPS/Pointra/core/Systems.h"
@@ -202,17 +203,29 @@ void ShowInGoogleEarth(TPnMain& main) {
 
 // --------------------------------------------------------------------------------------------- clipboard and cloud
 
+// Between our own tables nothing is guessed: X and Y that the user has exchanged stay exchanged.
+const QString kOwnPoints = u"application/x-pointra-points"_s;
+const misc::TextImportSetup kOwnSetup{.automatic = false, .separator = u"\t"_s, .joinSeparators = false};
+
+QString OwnText(const TPnMain& main) {
+    return RowsAsText(main.Table(), main.Rows(), u"NXYHK"_s, u"\t"_s, EmptyStart::Kept);
+}
+
 void CopyPoints(TPnMain& main) {
     const int count = main.StringGrid1.SelectedRowCount();
     if (count == 0) return;
-    QGuiApplication::clipboard()->setText(PointsAsText(main));
+    auto* points = new QMimeData;
+    points->setText(PointsAsText(main));
+    points->setData(kOwnPoints, OwnText(main).toUtf8());
+    QGuiApplication::clipboard()->setMimeData(points);
     main.SetStatus(Msg("msgPointsCopiedToClipboard", "Skopiowano %s punktów do schowka", {QString::number(count)}));
 }
 
 void PastePoints(TPnMain& main) {
-    const QString text = QGuiApplication::clipboard()->text();
+    const QByteArray own = QGuiApplication::clipboard()->mimeData()->data(kOwnPoints);
+    const QString text = own.isEmpty() ? QGuiApplication::clipboard()->text() : QString::fromUtf8(own);
     if (text.trimmed().isEmpty()) return;
-    main.MergeText(text, u"Schowek"_s, misc::ImportTxtSetup(), [](const QString& count) {
+    main.MergeText(text, u"Schowek"_s, own.isEmpty() ? misc::ImportTxtSetup() : kOwnSetup, [](const QString& count) {
         return Msg("msgPointsFromClipboardInserted", "Wstawiono %s punktów ze schowka", {count});
     });
 }
@@ -233,20 +246,20 @@ QString CloudAccount() {
 void CopyToCloud(TPnMain& main) {
     if (main.DB.IsEmpty()) return;
     const QString token = CloudTokenOf(CloudAccount());
-    const RowNumbers rows = main.Rows();
     const QTemporaryDir folder;
     const QString path = folder.filePath(kSharedPoints);
-    Must(platform::WriteNotes(path, RowsAsText(main.Table(), rows, u"NXYHK"_s, u"\t"_s, EmptyStart::Kept)));
+    Must(platform::WriteNotes(path, OwnText(main)));
     if (Must(CloudUploadFile(token, path)) != u"ok") return Warn(Msg("msgNotSent", "Nie wysłano!"));
-    main.SetStatus(Msg("msgPointsSentToCloud", "Wysłano %s punktów do Halvane Cloud.", {QString::number(rows.size())}));
+    main.SetStatus(
+        Msg("msgPointsSentToCloud", "Wysłano %s punktów do Halvane Cloud.", {QString::number(main.Rows().size())}));
 }
 
 void PasteFromCloud(TPnMain& main) {
     const QString info = CloudAccount();
     if (!info.contains(kSharedPoints))
         return Inform(Msg("msgNoMatchingContentInCloud", "Brak odpowiedniej zawartości w Halvane Cloud."));
-    main.MergeText(Must(CloudDownloadText(CloudTokenOf(info), kSharedPoints)), u"Halvane Cloud"_s,
-                   {.automatic = false, .separator = u"\t"_s, .joinSeparators = false}, [](const QString& count) {
+    main.MergeText(Must(CloudDownloadText(CloudTokenOf(info), kSharedPoints)), u"Halvane Cloud"_s, kOwnSetup,
+                   [](const QString& count) {
                        return Msg("msgPointsFromCloudInserted", "Wstawiono %s punktów z Halvane Cloud.", {count});
                    });
 }

@@ -71,7 +71,7 @@ public:
 
     std::string LineOf(const GridRow& row) const {
         const std::string plain = Joined(row, false);
-        if (plain.empty() || fStart == EmptyStart::Kept || ComesBack(plain, row)) return plain;
+        if (plain.empty() || fStart == EmptyStart::Kept || IsUsual(row) || ComesBack(plain, row)) return plain;
         std::string quoted = Joined(row, true);
         return ComesBack(quoted, row) ? quoted : plain;
     }
@@ -90,6 +90,15 @@ private:
             hasText = hasText || !cell.empty();
         }
         return hasText ? line : std::string();
+    }
+
+    // Quicker to tell than by reading the line: all is there, and the texts are words.
+    bool IsUsual(const GridRow& row) const {
+        const std::string_view number = row.Utf8(kColNr), code = row.Utf8(kColCode);
+        const auto isWord = [](char c) { return std::isalnum(uchar(c)) || (c & 0x80); };
+        return !number.empty() && std::ranges::all_of(number, isWord) && std::ranges::all_of(code, isWord) &&
+               (code.empty() || !std::isdigit(uchar(code[0]))) && !row.Utf8(kColX).empty() &&
+               !row.Utf8(kColY).empty() && !row.Utf8(kColH).empty();
     }
 
     bool ComesBack(const std::string& line, const GridRow& row) const {

@@ -187,8 +187,15 @@ TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
                              "St 1;100.25;200.50;;30 \"stary\"",
                              "P1;52.304217405;20.754428705;118.970",
                              "P2;52.300000000;20.750000000"};
-    SetRows(points);
+    const QStringList exchanged{"1;7483453.27;5796218.90"};
+    SetRows(exchanged);
     Give("MenuItemSelectAll"), Give("MenuItemCopyPoints"), Give("MenuItemNew"), Give("MenuItemPastePoints");
+    EXPECT_EQ(Rows(), exchanged);
+    SetRows(points);
+    driver.Reply("porzucić", Answer::Yes);
+    Give("MenuItemSelectAll"), Give("MenuItemCopyPoints"), Give("MenuItemNew");
+    QGuiApplication::clipboard()->setText(QGuiApplication::clipboard()->text());  // another program passes it on
+    Give("MenuItemPastePoints");
     EXPECT_EQ(Rows(), points);
 
     Give("MenuItemCopyToCloud");

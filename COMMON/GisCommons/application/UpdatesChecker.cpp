@@ -28,7 +28,8 @@ namespace {
 
 const QString kSection = u"Updates"_s;
 constexpr int kDaysBetweenChecks = 7;
-constexpr int kPatienceSeconds = 10;  // the quiet check holds up the end of the program
+constexpr qint64 kLongestAnswer = 1 << 20;  // of three lines
+constexpr int kPatienceSeconds = 10;        // the quiet check holds up the end of the program
 
 double Today() {
     const QDateTime now = platform::Clock::The().Now();
@@ -78,7 +79,8 @@ std::optional<TUpdatesChecker::Offer> TUpdatesChecker::Download(const QStringLis
     for (const QString& address : addresses) {
         const int left = int((deadline.remainingTime() + 999) / 1000);
         if (left == 0) return {};
-        const auto bytes = platform::HttpGet({.address = address, .wholeSeconds = left, .goOn = goOn});
+        const auto bytes = platform::HttpGet(
+            {.address = address, .wholeSeconds = left, .longestAnswer = kLongestAnswer, .goOn = goOn});
         const QStringList lines = platform::DecodeFile(bytes.value_or("")).remove(u'\r').split(u'\n');
         const QString version = lines[0].trimmed();
         // Anything else is the page of a hotel's network or of a server in trouble.
