@@ -35,7 +35,8 @@ public:
         return fStations[edge] + fEdges.Start(edge).DistanceHorizontal(p);
     }
     int NearestEdge(const TCadPoint3D& p) const {
-        return fTree.Nearest(p, [&](int i) { return Foot(i, p).DistanceHorizontal(p); });
+        const int nearest = fTree.Nearest(p, [&](int i) { return Foot(i, p).DistanceHorizontal(p); });
+        return std::max(nearest, 0);  // all are infinitely far from an infinite place
     }
     // A foot beside a vertex is the vertex, so that links which meet there have exactly the same station.
     TCadPoint3D Foot(int edge, const TCadPoint3D& p) const {

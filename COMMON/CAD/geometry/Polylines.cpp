@@ -132,7 +132,7 @@ bool PolylinesRunAlike(Vertices line, Vertices other) {
     const BoxTree tree = edges.Tree();
     const std::vector<double> chainages = Chainages(edges);
     const auto foot = [&](const TCadPoint3D& p) {
-        const int i = tree.Nearest(p, [&](int k) { return DistanceToEdge(edges, k, p, Side::Any); });
+        const int i = std::max(0, tree.Nearest(p, [&](int k) { return DistanceToEdge(edges, k, p, Side::Any); }));
         return chainages[i] + edges.Start(i).DistanceHorizontal(ClosestOnSegment(p, edges.Start(i), edges.End(i)));
     };
     int advances = 0;
