@@ -247,16 +247,18 @@ bool TMainForm::OpenJob(QString folder) {
             QStringLiteral("Pliki w tym obiekcie są tylko-do-odczytu (skopiowane z CD?), odbezpieczyć je?")))
         ClearFolderAttributes(folder);
     const bool wasFormer = IsFormerJob(folder);
-    if (!fSession.OpenJob(folder)) return false;
-    ShowJob();
-    AddRecentJob(folder);
+    const bool opened = fSession.OpenJob(folder);
+    if (opened) {
+        ShowJob();
+        AddRecentJob(folder);
+    }
     if (wasFormer && !IsFormerJob(folder))
         Prompts::The().Tell(
             QStringLiteral("Obiekt %1 był zapisany przez dawną wersję programu. Ma teraz nową postać, której dawna "
                            "wersja nie otworzy.\n\nDawne tablice pozostały w jego folderze. Aby do nich wrócić, usuń "
                            "plik POINTS.DB i nadaj tę nazwę plikowi POINTS.DB.dawny.")
                 .arg(QDir::toNativeSeparators(folder)));
-    return true;
+    return opened;
 }
 
 void TMainForm::SaveOptions() {
