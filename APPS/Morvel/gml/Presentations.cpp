@@ -119,7 +119,7 @@ std::vector<Text> PresentationWriter::LabelsOf(const Feature& feature) const {
     const QString layer = feature.Rule ? GetXDataValue(feature.Rule->EntityProps, u"LA_") : QString();
     std::vector<Text> labels = FindOwnLabels(fEntities, fIndex, *feature.Shape, layer);
     std::ranges::copy(TextsOfSymbol(*feature.Shape), std::back_inserter(labels));
-    std::erase_if(labels, [](const Text& text) { return text->Get_TextString().isEmpty(); });
+    std::erase_if(labels, [](const Text& text) { return text->Get_TextString().isEmpty() || !text->Get_Visible(); });
     return labels;
 }
 
