@@ -24,11 +24,11 @@ std::vector<TProjectionData> SystemsHoldingMost(std::span<const cad::TCadPoint3D
     return best;
 }
 
-QString AskForSystem(const std::vector<TProjectionData>& systems) {
+const TProjectionData& AskForSystem(const std::vector<TProjectionData>& systems) {
     const QString question = u"Współrzędne pasują do kilku układów. Czy rysunek jest w układzie %1?"_s;
     for (const TProjectionData& system : std::span(systems).first(systems.size() - 1))
-        if (platform::Prompts::The().AskYesNo(question.arg(system.Name))) return system.Name;
-    return systems.back().Name;
+        if (platform::Prompts::The().AskYesNo(question.arg(system.Name))) return system;
+    return systems.back();
 }
 
 }  // namespace
@@ -36,11 +36,12 @@ QString AskForSystem(const std::vector<TProjectionData>& systems) {
 TProjectionData SystemOfDrawing(std::span<const cad::TCadPoint3D> points) {
     const std::vector<TProjectionData> systems = SystemsHoldingMost(points);
     if (systems.size() < 2) return systems.empty() ? TProjectionData() : systems[0];
-    QString& chosen = Morvel().ChosenSystems[Morvel().GetActiveDesignPath()];
-    auto system = std::ranges::find(systems, chosen, &TProjectionData::Name);
-    if (system == systems.end())
-        system = std::ranges::find(systems, chosen = AskForSystem(systems), &TProjectionData::Name);
-    return *system;
+    const QString drawing = Morvel().GetActiveDesignPath();
+    const auto known = std::ranges::find(systems, Morvel().ChosenSystems.value(drawing), &TProjectionData::Name);
+    if (known != systems.end()) return *known;
+    const TProjectionData chosen = AskForSystem(systems);
+    Morvel().ChosenSystems[drawing] = chosen.Name;
+    return chosen;
 }
 
 }  // namespace morvel
