@@ -4,6 +4,7 @@
 
 #include "COMMON/Misc/attributes/Brackets.h"
 #include "COMMON/Misc/text/Numbers.h"
+#include "PLATFORM/text/CodePage.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace cad {
@@ -143,6 +144,16 @@ bool IsHandle(const QString& value, HandleForm form) {
     return platform::ReadInteger(value).value_or(-1) != -1;
 }
 
+// How much of the text goes into one group. A letter that the hosts' code page lacks takes seven bytes there.
+qsizetype SizeOfPiece(QStringView text) {
+    qsizetype size = 0;
+    for (int bytes = 0; size < text.size(); ++size) {
+        bytes += text[size].unicode() < 0x80 || platform::Encode(text.sliced(size, 1)) ? 1 : 7;
+        if (bytes > kLongestText) return size - text[size - 1].isHighSurrogate();
+    }
+    return size;
+}
+
 class Groups {
 public:
     Groups(HandleForm handles, XyzForm xyz) : fHandles(handles), fXyz(xyz) {}
@@ -174,13 +185,11 @@ public:
 private:
     void Add(int code, const QString& value) { fGroups.push_back({code, value}); }
 
-    void AddPlain(QString text) {
-        while (text.size() > kLongestText) {
-            const qsizetype size = kLongestText - text[kLongestText - 1].isHighSurrogate();
-            Add(XDataGroup::Text, text.left(size));
-            text.remove(0, size);
-        }
-        Add(XDataGroup::Text, text);
+    void AddPlain(const QString& text) {
+        QStringView rest = text;
+        for (qsizetype size; (size = SizeOfPiece(rest)) < rest.size(); rest = rest.sliced(size))
+            Add(XDataGroup::Text, rest.first(size).toString());
+        Add(XDataGroup::Text, rest.toString());
     }
 
     void AddPoints(const QStringList& numbers) {

@@ -86,6 +86,7 @@ TEST(HandleReferences, FitTheirHost) {
     const Groups pieces = SplitXDataHandleRefs(QString(500, u'x'));
     ASSERT_EQ(pieces.size(), 3u);
     EXPECT_EQ(pieces[1].Value.size(), 240);
+    EXPECT_EQ(SplitXDataHandleRefs(QString(100, u'²'))[0].Value.size(), 34);  // "\\U+00B2" each
     EXPECT_EQ(pieces[2].Value.size(), 20);
 }
 
