@@ -42,16 +42,31 @@ bool SaysNothing(string_view line) {
     return line.starts_with('#') || line.starts_with("//") || line.find_first_not_of("-=_;,|\t \x1A") == line.npos;
 }
 
-// Dates and versions aren't measured.
+// How many whole numbers stand in a line by themselves.
+int CountWholeNumbers(string_view line) {
+    int count = 0;
+    for (auto at = line.begin(); at != line.end();) {
+        const auto end =
+            std::find_if(at, line.end(), [](char c) { return IsBlank(c) || c == ';' || c == ',' || c == '|'; });
+        count += end != at && std::all_of(at, end, IsDigit);
+        at = end == line.end() ? end : end + 1;
+    }
+    return count;
+}
+
+// Dates and versions aren't measured. No heading is as long as the longest line.
 bool HoldsMeasuredNumber(string_view line) {
+    constexpr std::size_t kLongestHeading = 1000;
     static const QRegularExpression measured(
         uR"((?<![\d.])\d+\.\d{2,}(?![\d.])|(?<![\d,])\d+,\d{2,}(?![\d,])|\d\.\d{3},\d|\d,\d{3}\.\d)"
         uR"(|(?<!\d)\d{7}(?!\d)|\d\s\d{3}\s\d{3}(?!\d)|###)"_s),
-        ofNumberedPoint(uR"(^[^\s;,|]*\d[^\s;,|]*[\s;,|].*((?<![\d.,])\d+[.,]\d(?![\d.,])|\d{6}))"_s),
-        severalWhole(uR"((?:(?:^|.*[\s;,|])\d+(?=[\s;,|]|$)){3})"_s);
-    const QString text = Shown(line);
-    return measured.match(text).hasMatch() || ofNumberedPoint.match(text).hasMatch() ||
-           severalWhole.match(text).hasMatch();
+        ofPoint(uR"((?<![\d.,])\d+[.,]\d(?![\d.,])|\d{6})"_s);
+    if (line.size() > kLongestHeading || CountWholeNumbers(line) >= 3) return true;
+    line = Trimmed(line);
+    const string_view first = line.substr(0, line.find_first_of(" \t;,|"));
+    const bool isNumbered = std::ranges::any_of(first, IsDigit);
+    return measured.match(Shown(line)).hasMatch() ||
+           (isNumbered && ofPoint.match(Shown(line.substr(first.size()))).hasMatch());
 }
 
 bool IsNoValue(string_view field) {
@@ -286,7 +301,8 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     const string_view columns =
         codeComesSecond ? "NKXYH" : string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
     if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
-    if (!nameless && MayBeNameless()) return std::unexpected(Wrong{u"numer punktu czy X?"_s, 1});
+    if (!nameless && MayBeNameless())
+        return std::unexpected(Wrong{u"nie wiadomo, czy pierwsza liczba to numer punktu, czy X"_s, 1});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
     fPoints += fX && fY;
     fShifted += IsWhole(fX) && IsMeasured(fY) && IsMeasured(fH);

@@ -66,6 +66,7 @@ TEST(PointReader, FindsTheLayoutByItself) {
 TEST(PointReader, RefusesWhatItWouldReadWrongly) {
     const Layout cases[] = {
         {"a benchmark in the heading", "Rp1 118.97\n1 1.25 2.50", "!11/ 1.25 2.5 -|"},
+        {"a slip in the first line", "101;10O;200;7\n102;112;215;6", "!1102/ 112 215 6|"},
         {"an unreadable first line", "101;########;########;118.97", "!1"},
         {"a record name", "PKT;101;5796218.90;7483453.27;118.97", "!1"},
         {"an ordinal, local system", "1;101;100.25;200.50\n2;102;101.25;201.50",
