@@ -168,7 +168,7 @@ bool FormerTable::FindRows() {
     const int rowSize = Number<quint16>(fBytes, kRowSize), count = Number<qint32>(fBytes, kRowCount);
     const qsizetype headerSize = Number<quint16>(fBytes, kHeaderSize), blockSize = quint8(fBytes[kBlockSize]) * 1024;
     const qsizetype blocks = (fBytes.size() - headerSize + blockSize - 1) / blockSize;
-    int block = count == 0 ? 0 : Number<quint16>(fBytes, kFirstBlock);
+    int block = Number<quint16>(fBytes, kFirstBlock);
     for (qsizetype walked = 0; block != 0; ++walked) {
         const qsizetype start = headerSize + (block - 1) * blockSize;
         if (walked == blocks || start + kBlockHeader > fBytes.size()) return false;

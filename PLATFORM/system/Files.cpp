@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
+#include <filesystem>
 #ifdef Q_OS_UNIX
 #include <fcntl.h>
 #endif
@@ -29,6 +30,8 @@ QString EntryNamed(const QString& folder, const QString& name) {
         if (entry.compare(name, Qt::CaseInsensitive) == 0) return entry;
     return name;
 }
+
+std::filesystem::path FilePath(const QString& file) { return QFileInfo(file).filesystemFilePath(); }
 
 }  // namespace
 
@@ -75,6 +78,19 @@ std::expected<void, QString> ClearReadOnly(const QString& path) {
     const auto rights = file.permissions();
     if (rights & QFile::WriteOwner || file.setPermissions(rights | QFile::WriteOwner | QFile::WriteUser)) return {};
     return std::unexpected(file.errorString());
+}
+
+std::expected<void, QString> KeepFile(const QString& file, const QString& kept) {
+    std::error_code error;
+    std::filesystem::create_hard_link(FilePath(file), FilePath(kept), error);
+    return error ? CopyFileWithDate(file, kept) : std::expected<void, QString>();
+}
+
+std::expected<void, QString> ReplaceFile(const QString& finished, const QString& file) {
+    std::error_code error;
+    std::filesystem::rename(FilePath(finished), FilePath(file), error);
+    if (error) return std::unexpected(QString::fromStdString(error.message()));
+    return {};
 }
 
 bool IsLocked(const QString& path) {

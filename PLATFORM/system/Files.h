@@ -17,6 +17,12 @@ QStringList FilesIn(const QString& folder, const QString& pattern = QStringLiter
 // when it is complete.
 std::expected<void, QString> CopyFileWithDate(const QString& source, const QString& target);
 std::expected<void, QString> ClearReadOnly(const QString& path);
+
+// For a file that gives way to another: a second name for it, or a copy where the disk knows no second names.
+std::expected<void, QString> KeepFile(const QString& file, const QString& kept);
+// Moves a finished file into the place of another. At no moment is there none.
+std::expected<void, QString> ReplaceFile(const QString& finished, const QString& file);
+
 bool IsLocked(const QString& path);  // by another program, in whole or in part
 
 // To the trash, with all that a folder holds. Where there is no trash the file stays, and that is an error.

@@ -72,6 +72,7 @@ TEST_F(FormerTableTest, BlocksFollowEachOtherByTheirNumbersAndDamagedOnesAreRefu
         {"a password", changed({{0x5C, 1}}), "zabezpieczona hasłem"},
         {"cut off", whole.left(second + 50), "uszkodzona"},
         {"a row too few", changed({{0x06, 61}}), "uszkodzona"},
+        {"rows where there are none", changed({{0x06, 0}}), "uszkodzona"},
         {"a ring of blocks", changed({{second, 1}}), "uszkodzona"},
         {"a block that isn't there", changed({{second, 9}}), "uszkodzona"},
         {"rows beyond their block", changed({{first + 5, 0x70}}), "uszkodzona"},

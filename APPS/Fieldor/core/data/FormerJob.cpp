@@ -116,37 +116,44 @@ private:
     const QString fFile;
 };
 
-std::filesystem::path PathOf(const QString& file) { return QFileInfo(file).filesystemFilePath(); }
+DataError Failed(const char16_t* problem, const QString& file, const QString& why) {
+    return DataError(QString::fromUtf16(problem).arg(QDir::toNativeSeparators(file), why));
+}
 
-// Gives the file a second name, or a copy where the disk knows no second names.
-QString Keep(const QString& file) {
+// The table that was converted last has the name that the user is told. Others before it get numbers.
+void Keep(const QString& file, const QString& kept) {
+    const auto path = [](const QString& name) { return QFileInfo(name).filesystemFilePath(); };
     std::error_code error;
-    QString kept = file + kKept;
-    for (int n = 2; QFileInfo::exists(kept); ++n) {
-        if (std::filesystem::equivalent(PathOf(file), PathOf(kept), error)) return kept;  // killed right after this
-        kept = file + kKept + QString::number(n);
-    }
-    std::filesystem::create_hard_link(PathOf(file), PathOf(kept), error);
-    if (!error) return kept;
-    if (const auto copied = platform::CopyFileWithDate(file, kept); !copied)
-        throw DataError(
-            QStringLiteral("Nie mogę zapisać pliku %1: %2").arg(QDir::toNativeSeparators(kept), copied.error()));
-    return kept;
+    if (std::filesystem::equivalent(path(file), path(kept), error)) return;  // a program was killed right after this
+    int n = 2;
+    while (QFileInfo::exists(kept + QString::number(n))) ++n;
+    QFile before(kept);
+    if (before.exists() && !before.rename(kept + QString::number(n)))
+        throw Failed(u"Nie mogę zmienić nazwy pliku %1: %2", kept, before.errorString());
+    if (const auto done = platform::KeepFile(file, kept); !done)
+        throw Failed(u"Nie mogę zapisać pliku %1: %2", kept, done.error());
 }
 
 void Replace(const QString& file, const QString& finished) {
-    const QString kept = Keep(file);
-    std::error_code error;
-    std::filesystem::rename(PathOf(finished), PathOf(file), error);
-    if (!error) return;
+    const QString kept = file + kKept;
+    Keep(file, kept);
+    const auto done = platform::ReplaceFile(finished, file);
+    if (done) return;
     QFile::remove(kept);
-    throw DataError(QStringLiteral("Nie mogę zastąpić pliku %1: %2")
-                        .arg(QDir::toNativeSeparators(file), QString::fromStdString(error.message())));
+    throw Failed(u"Nie mogę zastąpić pliku %1: %2", file, done.error());
 }
 
 }  // namespace
 
 bool IsFormerJob(const QString& folder) { return platform::IsFormerTable(FileOf(kPoints, folder)); }
+
+QString WayBackToFormer(const QString& folder) {
+    return QStringLiteral(
+               "Obiekt %1 był zapisany przez dawną wersję programu. Ma teraz nową postać, której dawna wersja nie "
+               "otworzy.\n\nDawne dane pozostały w jego folderze. Aby do nich wrócić, zamknij obiekt, usuń plik "
+               "POINTS.DB i nadaj tę nazwę plikowi POINTS.DB.dawny. Stracisz wtedy to, co zapiszesz od tej chwili.")
+        .arg(QDir::toNativeSeparators(folder));
+}
 
 void CheckClosedInFormer(const QString& folder) {
     if (!IsFormerJob(folder)) return;
@@ -189,6 +196,7 @@ void ConvertFormerJob(const QString& folder) {
     const QString file = JobFile(folder), finished = file + QStringLiteral(".nowy"),
                   shown = QDir::toNativeSeparators(folder);
     QLockFile lock(file + QStringLiteral(".lock"));
+    lock.setStaleLockTime(std::chrono::minutes(10));  // a large job on a slow disk takes longer than the usual 30 s
     if (!lock.tryLock(10'000))
         throw lock.error() == QLockFile::LockFailedError
             ? DataError(QStringLiteral("Obiekt %1 otwiera właśnie inny program.").arg(shown), DataError::Reason::Locked)

@@ -18,5 +18,6 @@ void CopyFormerTables(const QString& folder, const QString& file);
 // Makes it a job of this version. The former tables stay in the folder until the user deletes them: POINTS.DB as
 // POINTS.DB.dawny, the others under their own names. Killed at any moment, this leaves a job of either kind.
 void ConvertFormerJob(const QString& folder);
+QString WayBackToFormer(const QString& folder);  // what the user is told after it
 
 }  // namespace fieldor

@@ -2,8 +2,8 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QTemporaryDir>
 #include <algorithm>
+#include <memory>
 
 #include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/Job.h"
@@ -60,63 +60,98 @@ private:
     platform::Database fDb;
 };
 
-// A folder whose files give way to others, until Keep() is called or everything is put back.
+std::unique_ptr<StillDatabase> KeepStill(const QString& folder) try {
+    return std::make_unique<StillDatabase>(platform::ExistingPath(folder + u'/' + kPoints));
+} catch (const platform::DataError&) {  // a damaged job is copied as it is
+    return {};
+}
+
+// Files on their way into a folder, where they take the places of others. These come back unless Keep() is called.
 class Exchange {
 public:
-    explicit Exchange(const QString& folder) : fFolder(folder), fAside(folder + QStringLiteral("/kopia-XXXXXX")) {}
+    explicit Exchange(const QString& folder)
+        : fFolder(folder), fRoom(folder + QStringLiteral("/fieldor-niedokonczona-kopia")) {
+        fRoom.removeRecursively();  // what a killed program left
+        for (const char* part : {"nowe", "dawne"}) fRoom.mkpath(QLatin1String(part));
+    }
     ~Exchange() {
-        if (fKept) return;
-        for (const QString& file : fBrought) QFile::remove(file);
-        for (const QString& name : fGone) QFile::rename(fAside.filePath(name), fFolder + u'/' + name);
+        for (const auto& [file, kept] : fChanged) {
+            if (kept.isEmpty())
+                QFile::remove(file);
+            else
+                (void)platform::ReplaceFile(kept, file);
+        }
+        fRoom.removeRecursively();
     }
-    bool TakeAway(const QString& name) {
-        const QFileInfo old(platform::ExistingPath(fFolder + u'/' + name));
-        if (!old.exists()) return true;
-        if (!old.isFile()) return false;
-        fGone += old.fileName();
-        return fAside.isValid() && QFile::rename(old.filePath(), fAside.filePath(old.fileName()));
+
+    QString Arriving(const QString& name) const { return fRoom.filePath(QStringLiteral("nowe/") + name); }
+    std::expected<void, QString> Bring(const QString& name) {
+        const QString place = platform::ExistingPath(fFolder + u'/' + name);
+        QString kept;
+        if (QFileInfo::exists(place)) {
+            kept = Kept(place);
+            if (auto done = platform::KeepFile(place, kept); !done) return done;
+        }
+        fChanged.emplace_back(place, kept);
+        return platform::ReplaceFile(Arriving(name), place);
     }
-    bool Bring(const QString& file) {
-        fBrought += fFolder + u'/' + QFileInfo(file).fileName();
-        return QFile::rename(file, fBrought.back());
+    std::expected<void, QString> TakeAway(const QString& name) {
+        const QString place = platform::ExistingPath(fFolder + u'/' + name);
+        if (!QFileInfo::exists(place)) return {};
+        fChanged.emplace_back(place, Kept(place));
+        return platform::ReplaceFile(place, Kept(place));
     }
-    void Keep() { fKept = true; }
+    void Keep() { fChanged.clear(); }
 
 private:
+    QString Kept(const QString& place) const {
+        return fRoom.filePath(QStringLiteral("dawne/") + QFileInfo(place).fileName());
+    }
     QString fFolder;
-    QTemporaryDir fAside;
-    QStringList fGone, fBrought;
-    bool fKept = false;
+    QDir fRoom;
+    std::vector<std::pair<QString, QString>> fChanged;  // and where the old file waits; empty: there was none
 };
+
+// POINTS.DB makes a folder a job, and comes last: with its options and its other tables.
+QStringList NamesIn(const QString& folder) {
+    QStringList names;
+    for (const QString& file : platform::FilesIn(folder)) names += QFileInfo(file).fileName();
+    std::stable_partition(names.begin(), names.end(),
+                          [](const QString& name) { return !name.startsWith(kPoints, Qt::CaseInsensitive); });
+    return names;
+}
+
+// Files that would be taken for a part of the job that comes, unless it brings its own.
+QStringList Misleading(const QString& source) {
+    QStringList names{kPoints + QStringLiteral("-journal")};
+    if (IsFormerJob(source)) names += {"MASTER.DB", "DETAIL.DB", "AREA.DB"};
+    return names;
+}
 
 }  // namespace
 
 static std::expected<void, QString> CopyFiles(const QString& source, const QString& target) {
-    std::optional<StillDatabase> still;
     try {
-        CheckClosedInFormer(source);
+        for (const QString& folder : {source, target}) CheckClosedInFormer(folder);
     } catch (const platform::DataError& e) {
         return std::unexpected(QString::fromUtf8(e.what()));
     }
-    try {
-        still.emplace(platform::ExistingPath(source + u'/' + kPoints));
-    } catch (const platform::DataError&) {  // a damaged job is copied as it is
-    }
-    const QTemporaryDir arriving(target + QStringLiteral("/kopia-XXXXXX"));
-    QStringList files;
-    for (const QString& file : platform::FilesIn(source)) {
-        const QString name = QFileInfo(file).fileName();
-        files += arriving.filePath(name);
-        if (const auto copied = platform::CopyFileWithDate(file, files.back()); !copied)
-            return std::unexpected(QStringLiteral("Nie mogę skopiować pliku: %1\r\n%2").arg(name, copied.error()));
-    }
+    const auto still = KeepStill(source);
     Exchange exchange(target);
-    for (const QString& file : files) {
-        const QString name = QFileInfo(file).fileName();
-        // The journal of the file that goes would damage the one that comes.
-        if (!exchange.TakeAway(name) || !exchange.TakeAway(name + QStringLiteral("-journal")) || !exchange.Bring(file))
-            return std::unexpected(QStringLiteral("Nie mogę skopiować pliku: %1").arg(name));
+    const auto failed = [](const QString& name, const QString& why) {
+        return std::unexpected(QStringLiteral("Nie mogę skopiować pliku: %1\r\n%2").arg(name, why));
+    };
+    const QStringList names = NamesIn(source);
+    for (const QString& name : names)
+        if (const auto copied = platform::CopyFileWithDate(source + u'/' + name, exchange.Arriving(name)); !copied)
+            return failed(name, copied.error());
+    KeepStill(target);  // repaired, the old file needs no journal, which would damage the new one
+    for (const QString& name : Misleading(source)) {
+        if (names.contains(name, Qt::CaseInsensitive)) continue;
+        if (const auto gone = exchange.TakeAway(name); !gone) return failed(name, gone.error());
     }
+    for (const QString& name : names)
+        if (const auto come = exchange.Bring(name); !come) return failed(name, come.error());
     exchange.Keep();
     return {};
 }

@@ -252,12 +252,7 @@ bool TMainForm::OpenJob(QString folder) {
         ShowJob();
         AddRecentJob(folder);
     }
-    if (wasFormer && !IsFormerJob(folder))
-        Prompts::The().Tell(
-            QStringLiteral("Obiekt %1 był zapisany przez dawną wersję programu. Ma teraz nową postać, której dawna "
-                           "wersja nie otworzy.\n\nDawne tablice pozostały w jego folderze. Aby do nich wrócić, usuń "
-                           "plik POINTS.DB i nadaj tę nazwę plikowi POINTS.DB.dawny.")
-                .arg(QDir::toNativeSeparators(folder)));
+    if (wasFormer && !IsFormerJob(folder)) Prompts::The().Tell(WayBackToFormer(folder));
     return opened;
 }
 

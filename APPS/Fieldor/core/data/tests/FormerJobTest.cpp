@@ -32,6 +32,10 @@ insert into POINTS (NrNum, Nr, X, Y, Code, Type, H2, DATA) values
 insert into MASTER (ID, Type, N1, F1, Typ1, Operat) values (3, 'STN', '1', 0, -5, 'KERG'), (7, 'PL1', 'ę', null, null, null);
 insert into DETAIL (ID, Master, Nr, F1, F10) values (2, 7, 'a', 1e-9, 4), (5, 3, 'b', null, null);
 insert into AREA (ID, Master, Name, Str) values (1, 7, '12/3', '1 2 3'), (2, 0, 'x', null);
+insert into POINTS (NrNum, Nr, X, Y, H, Type, ZRD, STB, COMMENT, DATA_M) values
+    (-2147483647, replace(hex(zeroblob(10)), '0', 'Ś'), 0, -1.7976931348623157e308, 5e-324, -1, -32767, 2147483647,
+     replace(hex(zeroblob(64)), '0', 'ż'), '9999-12-31');
+insert into AREA (ID, Str) values (2147483646, replace(hex(zeroblob(127)), '0', 'ó') || '1');
 )");
         contents = Contents(folder);
     }
@@ -71,6 +75,22 @@ TEST_F(FormerJobTest, OpensWithAllThatItHad) {
         EXPECT_EQ(Contents(folder), contents);
         EXPECT_EQ(WhyNot(folder), "it opened");
     }
+}
+
+TEST_F(FormerJobTest, CopiedOntoAnotherItMixesWithNoneOfItsTables) {
+    const QString other = dir.filePath("other");
+    ASSERT_TRUE(CopyJob(folder, other));
+    MakeFormer(other);
+    EXPECT_EQ(WhyNot(other), "it opened");
+    MakeFormer(folder);
+    QFile::remove(folder + "/AREA.DB");
+    const QString withoutPlots = Contents(folder);
+    ASSERT_TRUE(CopyJob(folder, other));
+    EXPECT_EQ(Contents(other), withoutPlots);
+    EXPECT_EQ(WhyNot(other), "it opened");
+    QFile::remove(other + "/POINTS.DB");
+    EXPECT_TRUE(QFile::rename(other + "/POINTS.DB.dawny", other + "/POINTS.DB"));
+    EXPECT_EQ(Contents(other), withoutPlots) << "the way back leads to what was there last";
 }
 
 TEST_F(FormerJobTest, OfTheOldestVersionLacksWhatCameLater) {

@@ -43,6 +43,7 @@ TEST_F(JobFolders, ACopyReplacesTheFilesOfTheSameNames) {
     Write(a + "/szkic.tsp", "a");
     Write(b + "/bufor.rap", "b");
     Write(b + "/POINTS.DB-journal", "what a killed program left of the old file");
+    QDir(b).mkpath("fieldor-niedokonczona-kopia/nowe/POINTS.DB");
     ASSERT_TRUE(CopyJob(a, b));
     EXPECT_EQ(PointOf(b), "a");
     EXPECT_EQ(Files(b), QStringList({"POINTS.DB", "TACHYRA.INI", "bufor.rap", "szkic.tsp"}));

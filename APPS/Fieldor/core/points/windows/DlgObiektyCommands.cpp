@@ -135,7 +135,10 @@ void TDlgObiekty::Upgrade() {
         return;
     QString why;
     try {
-        if (IsFormerJob(folder)) return ConvertFormerJob(folder);
+        if (IsFormerJob(folder)) {
+            ConvertFormerJob(folder);
+            return Prompts::The().Tell(WayBackToFormer(folder));
+        }
         if (!HasCurrentFormat(folder)) {
             platform::Database job(JobFile(folder));
             return UpdateJobTables(job);
