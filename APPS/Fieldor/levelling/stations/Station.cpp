@@ -31,6 +31,21 @@ void AskAboutDeviations(TMesg& mesg) {
     if (!mesg.askMsg()) throw platform::Abort();
 }
 
+// It may be meant: the height of the station is then that of the axis.
+void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
+    const bool givesNone = !station.HasHeight() || task.header[u"Nr4"].Text() == u"1";
+    if (givesNone || task.header[u"F1"].Number()) return;
+    const TSetup& setup = task.session.Setup();
+    bool any = false;
+    task.ForEachRow([&] {
+        const TargetReading reading = task.Reading();
+        any |= GivesHeight(setup, reading) && GetObservedHeightDifference(setup, reading);
+    });
+    if (any)
+        task.session.Mesg().warning(
+            QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: do wysokości przyjęto 0").arg(task.Nr()));
+}
+
 }  // namespace
 
 QString StationTask::Nr() const { return PktNrOf(header[u"N1"].Text()); }
@@ -56,8 +71,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         if (asking.verbose) session.Mesg().msg(text);
     };
     TachStation station;
-    const auto Hi = task.header[u"F1"].Number();
-    station.Hi = Hi.value_or(0);
+    station.Hi = task.header[u"F1"].Number().value_or(0);
     if (!LookUp(session, task.Nr(), station.point, asking.asks)) {
         tell(QStringLiteral("Brak współrzędnych stanowiska ") + task.Nr());
         return {};
@@ -65,7 +79,6 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     station.restsOn << station.point.Nr;
     Write(task.header, "X1", "Y1", "H1", station.point);
     task.header.PostIfModified();
-    if (!Hi && !session.Setup().ObliczHt0) station.point.H = 0;  // an unknown height of the instrument gives none
 
     int count = 0;
     task.ForEachRow([&] {
@@ -91,6 +104,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         tell(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska ") + task.Nr());
         return {};
     }
+    if (asking.verbose || asking.asks) WarnOfEmptyHeight(task, station.point);
     if (asking.verbose) ShowReferenceDeviations(task);
     if (asking.verbose && asking.asks) AskAboutDeviations(session.Mesg());
     return station;
@@ -102,7 +116,7 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
     std::vector<ReferenceDeviation> deviations;
     Punkt station;
     if (!points.FindPkt(task.Nr(), station) || !points.IsPlaced(station)) return deviations;
-    const auto Hi = task.header[u"F1"].Number();
+    const double Hi = task.header[u"F1"].Number().value_or(0);
     std::optional<std::pair<Punkt, Angle>> first;
 
     task.ForEachRow([&] {
@@ -117,8 +131,8 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
             d.angle = MeanAzimuth(*direction - first->second, AnglePkt(station, first->first, d.point)).difference;
         }
         const auto dh = GetObservedHeightDifference(setup, reading);
-        if (Hi && dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
-            d.height = *dh + *Hi - *reading.targetHeight - (d.point.H - station.H);
+        if (dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
+            d.height = *dh + Hi - *reading.targetHeight - (d.point.H - station.H);
         deviations.push_back(std::move(d));
     });
     return deviations;

@@ -82,7 +82,8 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         {"target height 0", 100, 0, false, false, "110 100 0"},
         {"target height 0, which counts", 100, 0, false, true, "110 100 111.5"},
         {"a station without heights", 100, 2, true, true, "110 100 0"},
-        {"an unknown height of the instrument", 100, 2, false, false, "110 100 0", {}},
+        {"an empty height of the instrument", 100, 2, false, false, "110 100 108", {}},
+        {"the same without heights", 100, 2, true, false, "110 100 0", {}},
     };
     int nr = 100;
     for (const auto& c : cases) {
@@ -100,6 +101,9 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
             {{u"F1", 0}, {u"F2", std::sqrt(200)}, {u"F3", 50}, {u"F4", c.signal}, {u"F9", 0}});
         ComputePicketCoordinates(task, kPicket, false);
         EXPECT_EQ(Stored(QString::number(nr)), c.stored);
+        const bool isTold = !session.Mesg().Lines.filter("nie ma wysokości instrumentu").isEmpty();
+        EXPECT_EQ(isTold, !c.Hi && !c.without);
+        session.Mesg().Lines.clear();
     }
 }
 
