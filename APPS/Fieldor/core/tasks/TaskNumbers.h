@@ -13,6 +13,8 @@ using NewNumbers = QHash<QString, QString>;
 
 // Returns how many places changed. A code and a type behind a number stay with it. The user may stop it: Abort.
 int RenumberInTasks(platform::Database& job, const NewNumbers& numbers);
+// Only in the tasks from this one on, and in no outline.
+void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewNumbers& numbers);
 
 // The same in one outline. It names the same points afterwards: a range ("5,-8") whose numbers no longer follow each
 // other is written out. Throws DataError for a new number that would be read as a range.

@@ -1,4 +1,5 @@
 #pragma once
+#include <QHash>
 #include <QString>
 #include <deque>
 #include <functional>
@@ -68,6 +69,7 @@ struct StoredPoints {
     int count = 0;
     // Lines of which nothing was stored, and why; lines whose point took the place of another one of the same file.
     std::vector<platform::ReadError> remarks;
+    QHash<QString, QString> newNumbers;  // by those of the file, where the rule gave others
 };
 
 // By the user's rule for existing numbers. A line without coordinates completes a point of the job.

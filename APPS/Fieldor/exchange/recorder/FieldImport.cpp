@@ -157,6 +157,7 @@ ImportedStation& FieldImport::Begin(const QString& nr) {
 }
 
 ImportedStation& FieldImport::Append(const QString& nr) {
+    fGoesOnAt.reset();
     return stations.emplace_back(ImportedStation{.nr = nr, .instrumentHeight = std::exchange(fNewHeight, {})});
 }
 
@@ -171,12 +172,12 @@ ImportedSight* FieldImport::LastSight() {
 }
 
 ImportedSight& FieldImport::Add(ImportedSight sight) {
-    if (stations.empty()) Append({});
+    ImportedStation& station = stations.empty() ? Append({}) : *Station();
     sight.line = line;
     sight.unit = fAngles;
-    sight.instrumentHeight = stations.back().instrumentHeight;
+    sight.instrumentHeight = station.instrumentHeight;
     fNewHeight.reset();
-    return stations.back().sights.emplace_back(std::move(sight));
+    return station.sights.emplace_back(std::move(sight));
 }
 
 void FieldImport::InstrumentIsAt(std::optional<double> height) {

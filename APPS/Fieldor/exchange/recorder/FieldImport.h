@@ -98,7 +98,11 @@ public:
     void EachLine(const QByteArray& file, const std::function<void(QStringView)>& read);
 
     ImportedStation& Begin(const QString& nr);  // at the height that was told last, if no sight has been made from it
-    ImportedStation* Station() { return stations.empty() ? nullptr : &stations.back(); }  // the current one
+    void GoOnAt(size_t station) { fGoesOnAt = station; }  // until the next one begins
+    // The current one.
+    ImportedStation* Station() {
+        return stations.empty() ? nullptr : &stations[fGoesOnAt.value_or(stations.size() - 1)];
+    }
     bool NeedStation();                       // false, with a remark, before the first one
     ImportedSight* LastSight();               // of the current station; nullptr: it has none yet
     ImportedSight& Add(ImportedSight sight);  // to the current station; without one, to a new one that has no number
@@ -142,6 +146,7 @@ private:
     void ConvertAngles(std::optional<AngleUnit> inFile, AngleUnit ofJob);
     void Converted(const QString& what);
 
+    std::optional<size_t> fGoesOnAt;                     // nothing: at the last station
     std::optional<double> fNewHeight;                    // of the instrument: no sight has been made from it
     std::optional<std::pair<QString, QString>> fTarget;  // whose coordinates come next; nothing: the station's
     std::optional<AngleUnit> fAngles;

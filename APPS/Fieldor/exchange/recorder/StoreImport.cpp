@@ -2,10 +2,13 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/FieldImport.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/Format.h"
 
 namespace fieldor {
@@ -203,6 +206,12 @@ void Store(Job& job, const ImportedMeasuringLine& line) {
     for (const auto& row : line.rows) rows.Write(id, row.item, row.chainage, row.offset, 0);
 }
 
+std::int64_t LastTask(Job& job) {
+    platform::Query last(job.Database(), "select max(ID) as ID from MASTER");
+    last.Open();
+    return last.Integer(u"ID");
+}
+
 void StoreTasks(Job& job, const FieldImport& book) {
     const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
     job.Database().Writing();
@@ -245,6 +254,22 @@ void TellStored(TMesg& mesg, const StoredPoints& stored, const QString& format) 
     TellRemarks(mesg, stored.remarks);
 }
 
+// Stations are computed from the points of the job. Instruments write zeros for a station without coordinates.
+void TellMovedStations(Session& session, const FieldImport& book, const NewNumbers& newNumbers) {
+    constexpr double kTolerance = 0.01;
+    QStringList moved;
+    for (const ImportedStation& station : book.stations) {
+        Punkt point{.Nr = PktNrOf(station.nr)};
+        const double X = station.X.value_or(0), Y = station.Y.value_or(0);
+        if ((X == 0 && Y == 0) || !session.Points().FindPkt(newNumbers.value(point.Nr, point.Nr), point)) continue;
+        const double H = station.H.value_or(0), rise = H != 0 && point.HasHeight() ? point.H - H : 0;
+        if (std::hypot(point.X - X, point.Y - Y, rise) > kTolerance && !moved.contains(point.Nr)) moved << point.Nr;
+    }
+    if (!moved.isEmpty())
+        session.Mesg().warning(NamePoints(
+            u"Stanowiska stoją według pliku gdzie indziej niż punkty obiektu, od których będą liczone", moved));
+}
+
 }  // namespace
 
 void StoreImport(Session& session, FieldImport book) {
@@ -256,13 +281,17 @@ void StoreImport(Session& session, FieldImport book) {
     }
     for (ImportedStation& station : book.stations) MakeAlike(session.Setup(), station, book.remarks);
     platform::Command command(session.Database());
+    const std::int64_t lastBefore = LastTask(session.Job());
     StoreTasks(session.Job(), book);
     // Told before the points: the user may break off at one whose number is taken.
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
     for (const auto& [nr, H] : book.heights) session.Points().SavePktH(nr, H);
     const StoredPoints stored = StorePoints(session.Points(), book.points);
+    // The file's stations stand on its own points, not on those of the job whose numbers are the same.
+    if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
     command.Commit();
+    TellMovedStations(session, book, stored.newNumbers);
     TellStored(mesg, stored, book.pointsMessage);
     mesg.msg(book.lastMessage);
 }

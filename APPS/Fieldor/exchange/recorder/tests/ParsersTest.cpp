@@ -140,6 +140,23 @@ TEST_F(Files, OfEveryInstrumentCanBeReadAndForeignOnesHoldNothing) {
     EXPECT_TRUE(said.value(0).startsWith("W pliku nie znaleziono"));
 }
 
+TEST_F(Files, StandOnTheirOwnPointsWhereTheJobHasOthersOfTheSameNumbers) {
+    const QByteArray there = "C,1,K,100,200,50,1.5\nA,1,100,200,50\nD,2,0,0,1.6\nA,2,150,200,51\n";
+    const QByteArray elsewhere = QByteArray(there).replace(",200,", ",700,");
+    Import("ParseFoifFile", there);
+    session.Setup().kolizja = 4;  // number anew
+    Import("ParseFoifFile", elsewhere);
+    EXPECT_EQ(TakeNew().join('\n').toStdString(),
+              "st 1,K i=1.5 X=100 Y=200 H=50\n2 d=0 v=0 t=1.6\n"
+              "st 1^1,K i=1.5 X=100 Y=700 H=50\n2^2 d=0 v=0 t=1.6\n"
+              "pt 1 100 200 50\npt 2 150 200 51\npt 1^1 100 700 50\npt 2^2 150 700 51");
+
+    session.Setup().kolizja = 1;  // keep
+    Import("ParseFoifFile", there);
+    const QStringList said = Import("ParseFoifFile", elsewhere);
+    EXPECT_EQ(said.filter("stoją według pliku gdzie indziej").size(), 1) << said.join('\n').toStdString();
+}
+
 TEST_F(Files, SayWhatWasConvertedAndWhereTheyWent) {
     EXPECT_EQ(Import("ParseLeicaGsiFile", "110001+00000001 21.103+09000000\n"),
               QStringList({"1 pikiet(y)",

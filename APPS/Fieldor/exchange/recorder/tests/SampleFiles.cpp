@@ -87,7 +87,7 @@ static const SampleFile kSamples[] = {
     {"TCM 1100, the height of the instrument before its station", "ParseLeicaTcmFile",
      "110001+00000012 84..10+00200000 85..10+00100000 88..10+00001550\r"
      "110002+00000001 21.102+10000000 22.102+10000000 31..00+00020500\r"
-     "880003+00001400\r"
+     "880008+00001400\r"
      "110004+00000013 84..10+00200000 85..10+00101000\r"
      "110005+00000001 21.102+10000000 22.102+10000000 31..00+00020500\r",
      "st 12 i=1.55 X=100 Y=200\n* 1 d=100 s=20.5 v=100\nst 13 i=1.4 X=101 Y=200\n* 1 d=100 s=20.5 v=100\n"
@@ -771,6 +771,21 @@ static const SampleFile kSamples[] = {
      "pt 2,K 110 210 51\n"
      "pt 3 100 200 50"},
 
+    {"FOIF 630 with a backsight", "ParseFoifStnFile",
+     "STN 1,1.5,\n"
+     "XYZ 100000,200000,50000\n"
+     "BKB 9,0,0\n"
+     "XYZ 600000,200000,51000\n"
+     "BS 9,1.6,\n"
+     "SD 0,990000,500000\n"
+     "SS 2,1.6,\n"
+     "SD 100000,990000,20000\n",
+     "st 1 i=1.5 X=100 Y=200 H=50\n"
+     "* 9 d=0 s=500 v=99 t=1.6\n"
+     "2 d=10 s=20 v=99 t=1.6\n"
+     "pt 1 100 200 50\n"
+     "pt 9 600 200 51"},
+
     {"FOIF 500", "ParseFoifExchangeFile",
      "STN 1,1500,\n"
      "SS 2,1600,K\n"
@@ -980,6 +995,23 @@ static const SampleFile kSamples[] = {
      "pt 7 30.48 60.96 15.24\n"
      "pt 8 3.048 6.096 0",
      "Linia 8: pomiary z nieznanego"},
+
+    {"JobXML whose sights name their stations", "ParseJobXmlFile",
+     "<JOBFile><StationRecord ID=\"0A\"><StationName>1</StationName>\n"
+     "<TheodoliteHeight>1.5</TheodoliteHeight></StationRecord>\n"
+     "<StationRecord ID=\"0B\"><StationName>2</StationName>\n"
+     "<TheodoliteHeight>1.6</TheodoliteHeight></StationRecord>\n"
+     "<PointRecord><Name>7</Name><StationID>0B</StationID><HorizontalCircle>90</HorizontalCircle></PointRecord>\n"
+     "<PointRecord><Name>8</Name><StationID>0A</StationID><HorizontalCircle>90</HorizontalCircle></PointRecord>\n"
+     "<PointRecord><Name>9</Name><StationID>0C</StationID><HorizontalCircle>90</HorizontalCircle></PointRecord>\n"
+     "<StationRecord ID=\"0C\"><StationName>3</StationName>\n"
+     "<TheodoliteHeight>1.7</TheodoliteHeight></StationRecord></JOBFile>\n",
+     "st 1 i=1.5\n"
+     "8 d=100\n"
+     "st 2 i=1.6\n"
+     "7 d=100\n"
+     "st 3 i=1.7\n"
+     "9 d=100"},
 
     {"JobXML whose points stand in it as measured and as reduced, one of them elsewhere", "ParseJobXmlFile",
      "<JOBFile><PointRecord><Name>2</Name><Code>K</Code><North>100</North><East>200</East></PointRecord>\n"

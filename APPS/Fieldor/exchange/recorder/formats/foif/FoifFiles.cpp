@@ -36,9 +36,11 @@ private:
         if (name == u"STN") {
             Take(fBook, Role::Station, read("*nik"));
             fTarget = {};
+            fRole = Role::Sight;
         }
-        if (name == u"SS" || name == u"FS") {
-            fTarget = read("*ntk");
+        if (IsOneOf(name, u"SS FS BS BKB")) {
+            fTarget = read(name == u"BKB" ? "*n" : "*ntk");
+            fRole = name.startsWith(u'B') ? Role::Reference : Role::Sight;
             fBook.NamesTarget(fTarget.nr, fTarget.code);
         }
         if (name == u"HV") AddSight(read("*dv"));
@@ -57,13 +59,14 @@ private:
         values.nr = std::exchange(fTarget.nr, {});
         values.code = std::exchange(fTarget.code, {});
         values.reading.targetHeight = fTarget.reading.targetHeight;
-        Take(fBook, Role::Sight, std::move(values));
+        Take(fBook, std::exchange(fRole, Role::Sight), std::move(values));
     }
 
     FieldImport& fBook;
     const Scales fScales;
     const double fHeightDifferences;
     Values fTarget;
+    Role fRole = Role::Sight;  // of the target
 };
 
 }  // namespace

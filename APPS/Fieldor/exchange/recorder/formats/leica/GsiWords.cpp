@@ -26,7 +26,10 @@ std::expected<GsiWord, QStringView> SplitGsiWord(QStringView& block, bool gsi16)
         return std::unexpected(damaged);
     }
     block = block.sliced(length);
-    return GsiWord{word[0].digitValue() * 10 + word[1].digitValue(), word.sliced(2, 4), word.sliced(kSignAt)};
+    // The first word of a block has its number there, whose last digit is no unit.
+    QStringView information = word.sliced(2, 4);
+    if (std::ranges::all_of(information, [](QChar c) { return c.isDigit(); })) information = u"....";
+    return GsiWord{word[0].digitValue() * 10 + word[1].digitValue(), information, word.sliced(kSignAt)};
 }
 
 bool EachGsiWord(QStringView block, FieldImport& book, const std::function<void(const GsiWord&)>& take) {

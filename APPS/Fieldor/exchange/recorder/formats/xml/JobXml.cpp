@@ -22,6 +22,8 @@ public:
         } else if (name == u"PointRecord" || name == u"/PointRecord" || name == u"/Point") {
             EndRecord();
             fInPointRecord = name == u"PointRecord";
+        } else if (name == u"StationRecord") {
+            fStationId = XmlName(XmlLineAttr(tag.attributes, u"ID"));
         } else if (name == u"TargetRecord") {
             fTargetId = XmlName(XmlLineAttr(tag.attributes, u"ID"));
         } else if (First(name) != u'/' && !tag.text.trimmed().isEmpty()) {
@@ -45,6 +47,7 @@ private:
         ImportedSight sight;
         RecordedPosition position;
         std::optional<Target> target = {};
+        QString stationId = {};
         double above = 0;  // the point lies so far above what was aimed at
         bool hasDirection = false, isDeleted = false;
     };
@@ -66,6 +69,8 @@ private:
             fRecord.above = fBook.Length(text).value_or(0);
         } else if (name == u"TargetID") {
             fRecord.target = fTargets.value(XmlName(text));
+        } else if (name == u"StationID") {
+            fRecord.stationId = XmlName(text);
         } else {
             return false;
         }
@@ -97,7 +102,7 @@ private:
     bool ReadSetUp(QStringView name, QStringView text) {
         if (name == u"StationName") {
             EndRecord();
-            fBook.Begin(XmlName(text));
+            StandOn(std::exchange(fStationId, {})).nr = XmlName(text);
         } else if (name == u"TheodoliteHeight") {
             fBook.InstrumentIsAt(fBook.Length(text));
         } else if (name == u"PrismConstant") {
@@ -110,8 +115,19 @@ private:
         return true;
     }
 
+    // Sights name their station, whose record may stand anywhere.
+    ImportedStation& StandOn(const QString& id) {
+        if (const auto known = fStations.constFind(id); known != fStations.cend()) {
+            fBook.GoOnAt(*known);
+            return *fBook.Station();
+        }
+        if (!id.isEmpty()) fStations[id] = fBook.stations.size();
+        return fBook.Begin({});
+    }
+
     void StoreJobXmlObservation() {
         if (!fRecord.hasDirection) return;
+        if (!fRecord.stationId.isEmpty()) StandOn(fRecord.stationId);
         if (fRecord.target) {
             if (auto& distance = fRecord.sight.reading.distance) *distance += fRecord.target->prismConstant.value_or(0);
             fTargetHeight = fRecord.target->height;
@@ -129,7 +145,8 @@ private:
     Pending fRecord;
     bool fInPointRecord = false, fInFeatures = false;
     QHash<QString, Target> fTargets;
-    QString fTargetId;  // of the target that is being described
+    QHash<QString, size_t> fStations;
+    QString fTargetId, fStationId;  // of what is being described
     std::optional<double> fTargetHeight;
 };
 

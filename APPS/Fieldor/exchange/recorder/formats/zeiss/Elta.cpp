@@ -39,7 +39,8 @@ private:
     void ReadLine() {
         if (Code() == u"##" || (fLayout.isR4 && Cut(fLine, {12, 5}) == u"-STAT")) {
             fBook.Begin(Number());
-            return fBook.InstrumentIsAt(fInstrumentHeight);
+            fBook.InstrumentIsAt(fInstrumentHeight);
+            return ReadHeights();
         }
         ReadHeights();
         if (Cut(fLine, fLayout.dataMark) != fLayout.data) return;
