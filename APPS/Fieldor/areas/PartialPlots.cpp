@@ -19,7 +19,7 @@ struct PlotMark {
 PlotMark FindMark(Session& session, const QString& nr) {
     platform::Statement& plot = session.Database()
                                     .Sql("select ID, F2 from MASTER where Type = 'PL1' and N1 = ?1 order by ID limit 1")
-                                    .Bind(1, QStringView(nr).left(kKeySize));
+                                    .Bind(1, QStringView(nr));
     if (!plot.Step()) return {};
     const PlotMark mark{plot.Integer(0), plot.Number(1) == 1};
     plot.Reset();

@@ -63,8 +63,6 @@ TDzialka Described(Database& job, const StoredPlot& plot) {
     return dz;
 }
 
-QString ReferencedPlot(const QString& description) { return description.section(kReference, 0, 0).left(40); }
-
 // A batch asks nothing.
 bool MayReplace(const TSetup& setup, const QString& nr) {
     return !setup.RefreshPoints &&
@@ -106,7 +104,7 @@ void WriteRows(Session& session, Table& rows, std::span<const Punkt> boundary, c
 
 std::int64_t AddPlot(Database& job, const QString& nr) {
     job.Writing();
-    job.Sql("insert into MASTER (Type, N1) values ('PL1', ?1)").Bind(1, QStringView(nr).left(kKeySize)).Run();
+    job.Sql("insert into MASTER (Type, N1) values ('PL1', ?1)").Bind(1, QStringView(nr)).Run();
     const std::int64_t id = job.LastId();
     job.Changed(QStringLiteral("MASTER"), id, true);
     return id;
@@ -114,6 +112,11 @@ std::int64_t AddPlot(Database& job, const QString& nr) {
 
 bool Store(Session& session, const QString& nr, double area, std::span<const Punkt> boundary) {
     if (nr.isEmpty()) return false;
+    if (nr.size() > kKeySize) {  // cut, it could be another plot's
+        session.Mesg().error(QStringLiteral("Numer działki %1 jest za długi dla bazy działek (najwięcej %2 znaków)")
+                                 .arg(nr, QString::number(kKeySize)));
+        return false;
+    }
     const TSetup& setup = session.Setup();
     Database& job = session.Database();
     const auto stored = FindPlot(session, nr);
@@ -193,6 +196,7 @@ QString PlotReferenceText(const QString& nr) {
 }
 
 bool IsPlotReference(const QString& description) { return description.contains(u"*****"); }
+QString ReferencedPlot(const QString& description) { return description.section(kReference, 0, 0).trimmed(); }
 
 bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers) {
     numbers.clear();

@@ -39,6 +39,7 @@ bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt
 // and the user knows it; the result then holds what could be read. Points that the job lacks are asked for.
 QString PlotReferenceText(const QString& nr);
 bool IsPlotReference(const QString& description);
+QString ReferencedPlot(const QString& description);  // its number
 bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers);
 bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary);
 bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Punkt>& boundary);

@@ -219,8 +219,7 @@ void TFPole::TakeFromBase() {
 }
 
 TDzialka TFPole::ThisPlot() {
-    return {Dt[u"Name"].Text().left(kKeySize), Dt[u"Str"].Text(),
-            Scale().SquareMetres(Dt[u"Area"].Number().value_or(0))};
+    return {Dt[u"Name"].Text(), Dt[u"Str"].Text(), Scale().SquareMetres(Dt[u"Area"].Number().value_or(0))};
 }
 
 void TFPole::StorePlot() {
@@ -253,12 +252,13 @@ void TFPole::TypeBoundary(const QString& typed) {
 // In the window of the plot base, which gives it back when it is closed.
 void TFPole::OpenPlot() {
     Dt.PostIfModified();
-    const TDzialka plot = ThisPlot();
+    TDzialka plot = ThisPlot();
+    if (IsPlotReference(plot.obwodnica)) plot.nr = ReferencedPlot(plot.obwodnica);
     if (plot.nr.isEmpty()) return Program().Mesg().error(QStringLiteral("Dopisz numer działki"));
     if (!FindPlotByNumber(Program(), plot.nr)) {
         if (IsPlotReference(plot.obwodnica))
             return Program().Mesg().error(QStringLiteral("Brak działki %1 w bazie").arg(plot.nr));
-        SavePlotRecord(Program(), plot);
+        if (!SavePlotRecord(Program(), plot) && plot.nr.size() > kKeySize) return;
     }
     auto* window = dynamic_cast<TFpole1*>(OpenWindow(Program(), parentWidget(), QStringLiteral("TFpole1")));
     window->ShowDz(plot.nr, [here = QPointer(this), row = Dt.Id()](const TDzialka& changed) {

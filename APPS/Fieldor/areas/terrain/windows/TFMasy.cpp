@@ -236,7 +236,7 @@ void TFMasy::Open() {
     for (const auto* points : {&file.boundary, &file.upper, &file.lower})
         for (const Punkt& point : platform::Stepping(u"Zapis punktów"_s, *points)) StoreFromFile(point);
     if (IsPlotReference(file.description) && !file.boundary.empty())
-        StorePlotFromFile(file.description.section(u": *****"_s, 0, 0).trimmed(), file.boundary);
+        StorePlotFromFile(ReferencedPlot(file.description), file.boundary);
 
     fResult.reset();
     RBTypObliczen->SetItemIndex(file.difference);

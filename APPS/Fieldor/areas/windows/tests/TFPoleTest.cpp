@@ -91,6 +91,15 @@ TEST_F(Pole, PlotBaseIsReadAndStored) {
     EXPECT_EQ(Areas(), "100 50 100");
 }
 
+TEST_F(Pole, PlotsWithLongNumbersAreNeverTakenForEachOther) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    AddPlot("141201_1.0001.1234/12", "1,-4");
+    EXPECT_EQ(driver.Told().filter("za długi dla bazy działek").size(), 1);
+    driver.FillRow("Grid", -1, {{"Name", "141201_1.0001.1234/13"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "Str") + driver.Cell("Grid", 1, "Area"), "");
+}
+
 TEST_F(Pole, APlotIsEditedInItsOwnWindow) {
     TaskWindow& pole = Open("TFPole");
     AddPlot("7", "1,-4");

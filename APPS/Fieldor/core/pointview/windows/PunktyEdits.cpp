@@ -12,7 +12,6 @@
 #include "APPS/Fieldor/core/pointview/windows/ImportDlg.h"
 #include "APPS/Fieldor/core/pointview/windows/PunktyCommands.h"
 #include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
-#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
@@ -110,12 +109,12 @@ void SetAnyField(TFPunkty& window) {
             QStringLiteral("Ustawić wszystkie pola %1 na wartość %2 ?").arg(field.DisplayLabel, chosen->value)))
         return;
     bool filled = false;
-    WalkView(window.Ms(), QStringLiteral("Odczyt punktów"), [&] { filled = filled || !field.IsNull(); });
+    WalkView(window.Ms(), QStringLiteral("Odczyt punktów"), [&] { filled = filled || !field.DisplayText().isEmpty(); });
     const bool all = filled && prompts.AskToLose(QStringLiteral("Pola które nie są puste też?"));
     if (field.Name() == u"Nr")
         return ChangeNumbers(window, [&](const ViewPoint& point) { return all ? chosen->value : point.Nr; });
     window.EditPoints([&] {
-        if (all || field.IsNull()) field.SetDisplayText(chosen->value);
+        if (all || field.DisplayText().isEmpty()) field.SetDisplayText(chosen->value);
     });
 }
 
@@ -195,10 +194,8 @@ void ImportPoints(TFPunkty& window) {
 
 // What the point lacks keeps its place: a height alone must not come back as X.
 void CopyXYH(TFPunkty& window) {
-    const Formats& format = window.Program().Format();
     Table& points = window.Ms();
-    QStringList texts{format.FieldToStrXY(points[u"X"]), format.FieldToStrXY(points[u"Y"]),
-                      format.FieldToStrH(points[u"H"])};
+    QStringList texts{points[u"X"].DisplayText(), points[u"Y"].DisplayText(), points[u"H"].DisplayText()};
     for (QString& text : texts)
         if (text.isEmpty()) text = u'-';
     QApplication::clipboard()->setText(texts.join(u' '));
@@ -216,7 +213,7 @@ void PasteXYH(TFPunkty& window) {
     Table& points = window.Ms();
     points.Edit();
     for (const auto& [name, value] : {std::pair(u"X", point.X), {u"Y", point.Y}, {u"H", point.H}})
-        if (Field& field = points[name]; field.IsNull() && value) field.Set(value);
+        if (Field& field = points[name]; field.DisplayText().isEmpty() && value) field.Set(value);
 }
 
 }  // namespace fieldor
