@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QPainter>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include "APPS/Morvel/shell/MainWindow.h"
@@ -46,6 +47,7 @@ class PrintedPrompts : public platform::Prompts {
 
 void ChooseHost(const QStringList& options) {
     SetSupportedPlatforms({kCadUstn7, kCadUstn8, kCadAcad, kCadIcad});
+    const QScopedValueRollback quietly(Bridge().DialogsAllowed, false);  // the main window connects next, and tells
     if (options.isEmpty()) return;
     Bridge().CadType = options[0] == u"USTN7" ? kCadUstn7 : kCadUstn8;
     if (options[0] == u"USTNXM") Bridge().CadVersion = kUstnXm;

@@ -17,25 +17,64 @@ namespace morvel {
 namespace {
 
 HostCommand* innermost = nullptr;
+bool isLeavingTold = false;
+
+const QString kOtherDrawing = u"W programie CAD otwarto inny rysunek. Polecenie zostało przerwane."_s;
+
+// On a sheet, picks and whatever is typed have the sheet's coordinates, and objects still go to the model.
+void RequireModel() {
+    if (!Bridge().HasAcadObjects()) return;
+    constexpr int kSheet = 1;
+    const auto variable = [](const char* name) {
+        return TryOr(-1, [&] { return Bridge().CadDocument("GetVariable", name).Int(); });
+    };
+    if (variable("TILEMODE") == 0 && variable("CVPORT") == kSheet)
+        throw std::runtime_error("W programie CAD otwarty jest arkusz. Przejdź do modelu i powtórz polecenie.");
+}
+
+[[noreturn]] void TellOfOtherDrawing() {
+    isLeavingTold = true;
+    throw std::runtime_error(kOtherDrawing.toStdString());
+}
 
 // For destructors: a host that has gone meanwhile has nothing left to close.
 void Quietly(const std::function<void()>& close) {
     try {
         close();
-    } catch (const HostError&) {
+    } catch (const std::exception&) {
     } catch (const platform::Abort&) {
     }
 }
 
 }  // namespace
 
+void RequireHost() {
+    const Connection connection;
+    if (KeptDrawing::WasLeft()) TellOfOtherDrawing();
+    switch (CadAskHost()) {
+        case HostAnswer::Yes:
+            return;
+        case HostAnswer::Busy:
+            throw std::runtime_error("Program CAD jest zajęty. Zakończ w nim polecenie lub zamknij okno dialogowe.");
+        case HostAnswer::Gone:
+            throw std::runtime_error("Utracono połączenie z programem CAD.");
+    }
+}
+
 HostCommand::HostCommand(QString title, Palette palette) : fTitle(std::move(title)), fOuter(innermost) {
     if (!fConnection) {
+        if (KeptDrawing::WasLeft()) TellOfOtherDrawing();
         if (!fOuter) Morvel().Window().ShowBusy(false);  // so that it no longer says that it is connected
         throw platform::Abort();
     }
+    if (palette == kBehindHost && !fOuter) RequireModel();
     bool isBehind = false;
     for (const HostCommand* outer = fOuter; outer; outer = outer->fOuter) isBehind |= outer->fSentBack;
+    if (!fOuter) {
+        if (Bridge().HasAcadObjects()) CadCancelCommandEx(false);
+        fDrawing.emplace();
+        isLeavingTold = false;
+    }
     fSentBack = palette == kBehindHost && !isBehind;
     if (fSentBack) GetCadClientApplication()->AppSendToBack(true);
     if (!fOuter) Morvel().Window().ShowBusy(true);
@@ -47,6 +86,8 @@ HostCommand::~HostCommand() {
     if (fUndoBegun) Quietly(CadEndUndoGroup);
     if (!fOuter) Morvel().Window().ShowBusy(false);
     if (fSentBack) GetCadClientApplication()->AppBringToFront(false);
+    if (!fOuter && KeptDrawing::WasLeft() && !isLeavingTold)
+        Quietly([] { platform::Prompts::The().Tell(kOtherDrawing, platform::Prompts::Icon::Warning); });
 }
 
 void HostCommand::EndUndoStep() {
@@ -54,12 +95,18 @@ void HostCommand::EndUndoStep() {
     if (std::exchange(fUndoBegun, false)) Quietly(CadEndUndoGroup);
 }
 
-void HostCommand::Prompt(const QString& text) const { CadShowCommandPrompt(fTitle, text); }
+void HostCommand::Prompt(const QString& text) const {
+    CadShowCommandPrompt(fTitle, text);
+    if (KeptDrawing::WasLeft()) TellOfOtherDrawing();
+}
 
 HostBatch::HostBatch(std::optional<QString> group)
     : fCommand({}, HostCommand::kPaletteStays),
       fGroup(Bridge().GroupActive ? std::nullopt : std::move(group)),
       fWasBatch(Bridge().BatchMode) {
+    RequireHost();
+    RequireModel();
+    if (!fWasBatch) Morvel().PrepareDrawing();
     HostCommand* outermost = &fCommand;
     while (outermost->fOuter) outermost = outermost->fOuter;
     if (!std::exchange(outermost->fUndoBegun, true)) CadBeginUndoGroup();
@@ -72,6 +119,16 @@ HostBatch::~HostBatch() {
     if (!fWasBatch) Quietly([] { SetCadBatchMode(false); });
 }
 
+AllOrNothing::AllOrNothing() : fHasMark((Morvel().PrepareDrawing(), CadBeginUndoGroup()) == 1) {}
+
+AllOrNothing::~AllOrNothing() {
+    if (!fHasMark) return;  // going back without one would take back the user's whole session
+    Quietly([this] {
+        CadEndUndoGroup();
+        if (!fKept) CadUndoToMark();
+    });
+}
+
 std::optional<QString> HostBatch::Fill(const QString& group) {
     return Morvel().Config.GroupFills ? std::optional(group) : std::nullopt;
 }
@@ -82,9 +139,18 @@ std::optional<TCadPoint3D> PickPoint(const QString& prompt) {
 }
 
 std::optional<PickedElement> PickElement(const QString& prompt) {
-    PickedElement picked;
-    picked.Entity = CadPickModelEntityAt(prompt, picked.Point.Y, picked.Point.X, picked.Point.Z);
-    return picked.Entity ? std::optional(picked) : std::nullopt;
+    QString question = prompt;
+    for (PickedElement picked;;) {
+        picked.Entity = CadPickModelEntityAt(question, picked.Point.Y, picked.Point.X, picked.Point.Z);
+        if (!picked.Entity) return std::nullopt;
+        if (Bridge().LastPick.ModelReference.isEmpty()) return picked;
+        question = u"Element znajduje się w odniesieniu. "_s + prompt;
+    }
+}
+
+Ref<ICadModelEntity> PickEntity(const QString& prompt) {
+    const auto picked = PickElement(prompt);
+    return picked ? picked->Entity : nullptr;
 }
 
 bool WasPicked(int result) {
@@ -102,7 +168,10 @@ void DrawInHost(const Ref<ICadModelEntitiesCollection>& entities, std::optional<
     if (entities->IsEmpty()) return;
     const QString lost = [&] {
         const HostBatch batch(std::move(group));
-        return CadDrawEntities(entities).Message();
+        const QString message = CadDrawEntities(entities).Message();
+        if (const auto box = entities->GetBoundingBox())  // not all kinds of elements join by themselves
+            CadCollectNewObjectsIntoGroup(box->Min.Y, box->Min.X, box->Min.Z, box->Max.Y, box->Max.X, box->Max.Z);
+        return message;
     }();
     if (!lost.isEmpty()) platform::Prompts::The().Tell(lost, platform::Prompts::Icon::Warning);
 }

@@ -13,8 +13,13 @@
 //     }
 namespace morvel {
 
-// Connects, sends the palette behind the host and switches the program's commands off. Without a host the user is told
-// and the constructor throws Abort. They nest; the outermost one does the work.
+// Throws with the reason when the host has gone, is busy, or shows another drawing than when the command began. For
+// whatever could be taken for an empty drawing or for done.
+void RequireHost();
+
+// Connects, ends a command of the user that stands open in the host, sends the palette behind it and switches the
+// program's commands off. Without a host the user is told and the constructor throws Abort. They nest; the outermost
+// one does the work, and keeps it in the drawing that is open at its beginning.
 class HostCommand {
 public:
     enum Palette { kBehindHost, kPaletteStays };  // it stays for work that asks nothing in the host
@@ -23,7 +28,7 @@ public:
     ~HostCommand();
 
     void Prompt(const QString& text) const;  // in the host's prompt line, under the title
-    // Before the host goes to another drawing: each has its own undo, and the next batch sets its mark there.
+    // Before the command goes to another drawing: each has its own undo, and the next batch sets its mark there.
     void EndUndoStep();
 
 private:
@@ -32,6 +37,7 @@ private:
     const QString fTitle;
     const cad::Connection fConnection;
     HostCommand* const fOuter;
+    std::optional<cad::KeptDrawing> fDrawing;  // of the outermost
     bool fSentBack = false;
     bool fUndoBegun = false;  // of the outermost
 };
@@ -52,7 +58,23 @@ private:
     const bool fWasBatch;
 };
 
-// Picks, in the model's axes: x east, y north. Nothing when the user cancels.
+// What the host does while it lives is taken back at the end, unless that reaches Keep(). The user is asked nothing
+// meanwhile: what he draws would go too.
+class AllOrNothing {
+public:
+    AllOrNothing();
+    AllOrNothing(const AllOrNothing&) = delete;
+    ~AllOrNothing();
+    void Keep() { fKept = true; }
+
+private:
+    const cad::Connection fConnection;
+    const bool fHasMark;
+    bool fKept = false;
+};
+
+// Picks, in the model's axes: x east, y north. Nothing when the user cancels. An element of a reference is refused, and
+// asked for again: its file is not the one that is edited.
 std::optional<cad::TCadPoint3D> PickPoint(const QString& prompt);
 
 struct PickedElement {
@@ -60,6 +82,7 @@ struct PickedElement {
     cad::TCadPoint3D Point;
 };
 std::optional<PickedElement> PickElement(const QString& prompt);
+cad::Ref<cad::ICadModelEntity> PickEntity(const QString& prompt);  // the same; null when the user cancels
 
 // For the result of one of the bridge's own picks. Where the host has no such pick, the user is told and Abort is
 // thrown.

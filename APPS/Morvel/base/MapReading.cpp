@@ -1,5 +1,6 @@
 #include "APPS/Morvel/base/MapReading.h"
 
+#include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
@@ -24,7 +25,10 @@ QSet<QString> LayersOfMap() {
 MapReading ReadMapFromHost(bool onlySelected) {
     MapReading map;
     map.Entities = CadReadDrawingElements(onlySelected, map.Lost);
-    if (!map.Entities) map.Entities = std::make_shared<CmEntities>();
+    if (!map.Entities) {
+        RequireHost();  // one that was lost is no empty drawing
+        map.Entities = std::make_shared<CmEntities>();
+    }
     if (map.Lost.empty()) return map;
     std::erase_if(map.Lost, [layers = LayersOfMap()](const SkippedElement& element) {
         return element.Attributes.isEmpty() && !layers.contains(element.Layer.toUpper());

@@ -7,6 +7,8 @@
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Interactive.h"
 #include "COMMON/CAD/bridge/Senders.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
@@ -105,6 +107,9 @@ const struct {
                   {u"Rectangle", [] { CadStartRectangleCommand(kRectangleAlongAxes); }},
                   {u"Rectanglep", [] { CadStartRectangleCommand(kRectangleRotated); }}};
 
+// Hosts number their elements in the order in which they are made. 0 for none.
+qint64 NumberOf(const QString& handle) { return handle.toLongLong(nullptr, Bridge().IsAcadFamily() ? 16 : 10); }
+
 // Starts the host's tool. The new element is the bridge's last one, if the bridge waits for it.
 void StartPlacement(const TCadObjTemplate& t) {
     constexpr int kTurnedSymbol = 1;
@@ -167,7 +172,7 @@ void SetHostProperties(const TCadProperties& look) {
     constexpr int kOfLayer = -1;
     if (!look.Layer.isEmpty()) CadSetActiveLayer(look.Layer);
     CadSetColor(look.HasExplicitColor() ? look.Color : kOfLayer);
-    CadSetLineStyle(look.Linetype.isEmpty() ? QString::number(kOfLayer) : look.Linetype);
+    Morvel().UseLineStyle(look.Linetype.isEmpty() ? QString::number(kOfLayer) : look.Linetype);
     CadSetLineWeight(look.HasExplicitLineweight() ? look.Lineweight : kOfLayer);
 }
 
@@ -175,9 +180,14 @@ void Workspace::SetActiveTemplate(const Template& t, bool setHostProperties, boo
     fActive = t;
     if (updateWindow) fWindow.ShowActiveTemplate();
     if (!setHostProperties) return;
+    PrepareDrawing();
     const Connection connection;
     SetHostProperties(t.CadProperties);
-    if (Config.UseLinetypeScale) CadSetObjectLinetypeScale(Config.LinetypeScale);
+    if (Bridge().IsUstn()) t.MicroStationClass == u'C' ? UstnSetClassConstruction() : UstnSetClassPrimary();
+    if (Config.UseLinetypeScale) {
+        CadSetObjectLinetypeScale(Config.LinetypeScale);
+        if (Bridge().IsAcadFamily()) CadSetLinetypeScale(1);  // by which the host multiplies it
+    }
     if (HasTemplateTextHeight(t)) SetTextProperties(t.TextProperties);
 }
 
@@ -191,13 +201,16 @@ void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
     if (!instead.isEmpty()) return ExecuteUserCommand(instead, t);
     for (;;) {
         command.Prompt(IsLinearTemplate(t) ? u"Wskaż kolejne punkty"_s : u"Wskaż położenie"_s);
+        const qint64 newestBefore = NumberOf(CadGetLastElementHandle());
         StartPlacement(t);
-        if (Bridge().LastElementHandle.isEmpty()) break;
+        if (NumberOf(Bridge().LastElementHandle) <= newestBefore) break;
         CompleteNewElement(t, Bridge().LastElementHandle);
         if (!t.PlaceMultiple || !Bridge().WaitForPlacement) break;
         SetActiveTemplate(t, true, false);
     }
-    if (Bridge().WaitForPlacement && Bridge().HasObjects()) command.Prompt(u"Zakończono."_s);
+    if (Config.AttributeMode && !Bridge().HasObjects() && Bridge().CadType != kCadAcad)
+        return command.Prompt(u"Przez to połączenie obiekty nie dostają atrybutów, więc nie trafią do pliku GML."_s);
+    if (Bridge().WaitForPlacement) command.Prompt(u"Zakończono."_s);
 }
 
 void Workspace::CompleteNewElement(const Template& t, QString handle, const ICadModelEntitiesCollection* holes) {

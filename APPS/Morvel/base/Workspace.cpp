@@ -5,6 +5,7 @@
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/catalogue/GmlRules.h"
+#include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
@@ -159,7 +160,7 @@ std::expected<void, QString> Workspace::LoadConfiguration(const QString& path) {
     ApplyConfiguration();
     IndexTemplates();
     fActive = {};
-    fPreparedDrawing.clear();
+    fPreparedDrawing.reset();
     fSeed = nullptr;
     fBlockBoxes.clear();
     return {};
@@ -231,22 +232,53 @@ QString Workspace::GetActiveDesignPath() {
     return path;
 }
 
+// An unsaved drawing is called like the unsaved one before it.
+bool Workspace::IsPrepared(const std::optional<QString>& drawing) const {
+    return drawing && drawing == fPreparedDrawing && (fSymbolOfPrepared.isEmpty() || CadBlockExists(fSymbolOfPrepared));
+}
+
 void Workspace::PrepareDrawing() {
     const HostCommand command({}, HostCommand::kPaletteStays);
-    const QString path = TryOr(QString(), [this] { return GetActiveDesignPath(); });
-    if (path == fPreparedDrawing && QFileInfo::exists(path)) return;
+    const auto drawing = CadIdentifyDrawing();
+    if (IsPrepared(drawing)) return;
+    fPreparedDrawing = drawing;
+    fSymbolOfPrepared.clear();
+    fSeenLineStyles.clear();
+    Try([this] { GetActiveDesignPath(); });
     command.Prompt(u"Dostosowuję ustawienia aktywnego rysunku..."_s);
-    if (Bridge().CadType == kCadUstn8 && Config.EmbedLineStyles)
-        UstnImportLineStyles(Config.ResourceFolder + u'/', Config.LineStyleNames);
+    if (Config.EmbedLineStyles) LoadLineStyles();
     if (Bridge().IsUstn()) {
         CadAttachCellLibrary();  // a batch doesn't, and would leave its symbols out
     } else if (Bridge().IsAcadOrIcad()) {
         CadLoadBlockDefinition(Config.SeedFile, true);
+        for (const Template& t : Templates())
+            if (!t.SymbolName.isEmpty() && fSymbolOfPrepared.isEmpty() && CadBlockExists(t.SymbolName))
+                fSymbolOfPrepared = t.SymbolName;
     }
-    fPreparedDrawing = path;
+    command.Prompt({});
 }
 
-void Workspace::EntitiesCacheUpdate() { EntitiesCache = CadReadAllElements(); }
+void Workspace::LoadLineStyles() {
+    if (Bridge().CadType == kCadUstn8) UstnImportLineStyles(Config.ResourceFolder + u'/', Config.LineStyleNames);
+}
+
+void Workspace::UseLineStyle(const QString& name) {
+    const bool isOrdinary = name.isEmpty() || name.startsWith(u'#') || name == u"0" || name == u"-1";
+    CadSetLineStyle(name);
+    if (isOrdinary || fSeenLineStyles.contains(name) || Bridge().BatchMode) return;
+    fSeenLineStyles << name;
+    if (CadHasActivated(name)) return;
+    LoadLineStyles();
+    CadSetLineStyle(name);
+    if (CadHasActivated(name)) return;
+    Prompts::The().Tell(u"Program CAD nie zna stylu linii „%1”. Zamiast niego rysuje linię ciągłą."_s.arg(name),
+                        Prompts::Icon::Warning);
+}
+
+void Workspace::EntitiesCacheUpdate() {
+    EntitiesCache = CadReadAllElements();
+    if (!EntitiesCache) RequireHost();  // one that was lost is no empty drawing
+}
 
 std::vector<Ref<ICadModelTextEntity>> Workspace::MrvFindLabels(const Entity& entity,
                                                                ICadModelEntitiesCollection* source) {
@@ -282,7 +314,15 @@ std::optional<double> Workspace::FindPointHeightInTables(double X, double Y) {
 
 void Workspace::ShowElement(const Ref<Entity>& element) {
     ShownElement = element;
+    const Connection connection;
+    fDrawingOfShown = element && connection ? CadIdentifyDrawing() : std::nullopt;
     fWindow.ShowElement();
+}
+
+void Workspace::RequireShownElement() const {
+    const Connection connection;
+    if (fDrawingOfShown && fDrawingOfShown != CadIdentifyDrawing())
+        throw std::runtime_error("Ten element jest w innym rysunku. Wróć do niego albo wskaż element jeszcze raz.");
 }
 
 QString MrvCzolowka(int mode, double length) {

@@ -87,7 +87,9 @@ public:
 
     QString GetActiveDesignPath();
     QHash<QString, QString> ChosenSystems;  // by a drawing's path, where its coordinates fit several
-    void PrepareDrawing();  // gives it the catalogue's symbols and line styles, once for each saved drawing
+    // Gives it the catalogue's symbols and line styles, if it lacks them. Whatever draws in the host passes here: a
+    // HostBatch, AllOrNothing and SetActiveTemplate do.
+    void PrepareDrawing();
 
     cad::Ref<cad::ICadModelEntities> EntitiesCache;  // null before the first update, and for an empty drawing
     void EntitiesCacheUpdate();                      // no host tells of changes, so it reads anew each time
@@ -99,15 +101,23 @@ public:
     bool GetBoundingBoxOfBlock(const QString& name, cad::TCadPoint3D& min, cad::TCadPoint3D& max);  // at scale 1
     void MrvLoadBlockDef(const QString& name);
 
+    // For the next elements. One that the drawing lacks is loaded with all the others of the configuration; what the
+    // host doesn't know even then is told.
+    void UseLineStyle(const QString& name);
+
     CoordinateTables Tables;
     // Of the nearest point of the tables that has one, within the search radius. X is north.
     std::optional<double> FindPointHeightInTables(double X, double Y);
 
     cad::Ref<Entity> ShownElement;  // in the attribute window; may be null
     void ShowElement(const cad::Ref<Entity>& element);
+    void RequireShownElement()
+        const;  // throws when another drawing is open: its handle is that of another element there
 
 private:
     void IndexTemplates();
+    bool IsPrepared(const std::optional<QString>& drawing) const;
+    void LoadLineStyles();
     void RunCommandAfter(const Template& t, const cad::Ref<Entity>& element);
 
     WorkspaceWindow fNoWindow;
@@ -118,7 +128,9 @@ private:
     QHash<QString, std::vector<int>> fByCode, fByLayer, fByLabelLayer;  // layers in upper case
     Template fActive;
     misc::TMessageBusSubscribers fSubscriptions;
-    QString fPreparedDrawing;
+    std::optional<QString> fPreparedDrawing, fDrawingOfShown;
+    QSet<QString> fSeenLineStyles;  // in that drawing
+    QString fSymbolOfPrepared;      // which is gone when the preparation was undone
     cad::Ref<cad::ICadModelDocument> fSeed;
     QHash<QString, std::optional<cad::Box3D>> fBlockBoxes;
 };

@@ -16,6 +16,10 @@ bool Take(QString& field, const QString& text) {
     field = text;
     return true;
 }
+bool Take(QChar& field, const QString& text) {
+    field = text[0];
+    return text.size() == 1;
+}
 bool Take(bool& field, const QString& text) {
     field = text == u"1";
     return field || text == u"0";
@@ -63,6 +67,7 @@ const struct Column {
     {"Color", Field<&T::CadProperties, &Look::Color>},
     {"Linetype", Field<&T::CadProperties, &Look::Linetype>},
     {"Lineweight", Field<&T::CadProperties, &Look::Lineweight>},
+    {"MicroStationClass", Field<&T::MicroStationClass>},  // "C" for construction
     {"SymbolName", Field<&T::SymbolName>},
     {"SymbolScale", Field<&T::SymbolScale>},
     {"FillColor", Field<&T::FillColor>},

@@ -3,7 +3,6 @@
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
-#include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/LastElement.h"
@@ -26,7 +25,9 @@ namespace morvel {
 namespace {
 
 void Require(bool isDone, const char* failure) {
-    if (!isDone) throw std::runtime_error(failure);
+    if (isDone) return;
+    RequireHost();
+    throw std::runtime_error(failure);
 }
 
 void TellOfLosses(const QString& message) {
@@ -56,8 +57,10 @@ bool DrawAndTakeHandles(const Ref<ICadModelEntities>& lines) {
     return true;
 }
 
+}  // namespace
+
 // The attributes follow afterwards: a host that merges a file would take their references for the file's own.
-void CreateWithoutHoles(HostEdit& edit, const std::vector<Ref<ICadModelEntity>>& lines) {
+void HostEdit::CreateWithoutHoles(const std::vector<Ref<ICadModelEntity>>& lines) {
     constexpr char kFailure[] = "Nie udało się utworzyć nowych elementów.";
     if (lines.empty()) return;
     const Ref<ICadModelEntities> bare = std::make_shared<CmEntities>();
@@ -72,28 +75,15 @@ void CreateWithoutHoles(HostEdit& edit, const std::vector<Ref<ICadModelEntity>>&
     std::vector<Ref<ICadModelEntity>> withAttributes;
     for (int i = 0; const Ref<ICadModelEntity>& line : lines) {
         line->Set_Handle(bare->Item(i++)->Get_Handle());
+        fCreated << line->Get_Handle();
         Require(!Bridge().HasObjects() || !CadGetElementByHandle(line->Get_Handle()).IsEmpty(), kFailure);
         if (!line->Get_XDataString().isEmpty()) withAttributes.push_back(line);
     }
-    edit.WriteAttributes(withAttributes);
+    WriteAttributes(withAttributes);
 }
 
-}  // namespace
-
-HostEdit::HostEdit() : fHasMark(CadBeginUndoGroup() == 1) {}
-
-HostEdit::~HostEdit() {
-    if (!fHasMark) return;  // going back without one would take back the user's whole session
-    try {
-        CadEndUndoGroup();
-        if (!fKept) CadUndoToMark();
-    } catch (const HostError&) {
-    } catch (const platform::Abort&) {
-    }
-}
-
-void HostEdit::Create(const std::vector<Ref<ICadModelPolylineEntity>>& lines) {
-    CreateWithoutHoles(*this, {lines.begin(), lines.end()});
+void HostEdit::Create(const Lines& lines) {
+    CreateWithoutHoles({lines.begin(), lines.end()});
     std::vector<Ref<ICadModelEntity>> holes;
     for (const auto& line : lines) {
         const Ref<ICadModelPlanarEntities> interiors = line->Interiors();
@@ -103,7 +93,24 @@ void HostEdit::Create(const std::vector<Ref<ICadModelPolylineEntity>>& lines) {
             holes.push_back(hole);
         }
     }
-    CreateWithoutHoles(*this, holes);
+    CreateWithoutHoles(holes);
+}
+
+std::optional<QStringList> HostEdit::CreateIfWanted(const Lines& lines, const std::function<bool()>& isWanted) {
+    const bool canDelete = Bridge().HasObjects();
+    if (!canDelete && !isWanted()) return std::nullopt;
+    QStringList created;
+    {
+        HostEdit edit;
+        edit.Create(lines);
+        edit.Keep();
+        created = edit.fCreated;
+    }
+    if (!canDelete || isWanted()) return created;
+    HostEdit edit;
+    edit.Delete(created);
+    edit.Keep();
+    return std::nullopt;
 }
 
 void HostEdit::Delete(const QStringList& handles) {

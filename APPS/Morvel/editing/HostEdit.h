@@ -1,23 +1,22 @@
 #pragma once
 #include <QStringList>
 
-#include "COMMON/CAD/bridge/Connection.h"
-#include "COMMON/CAD/model/ICadModel.h"
+#include "APPS/Morvel/base/HostCommand.h"
 
 // What the editing tools do alike.
 namespace morvel {
 
-// A change of elements that are in the drawing already: one step to undo, and taken back unless it reaches Keep().
-// What the host doesn't do throws std::runtime_error with a text for the user.
-class HostEdit {
+// A change of elements that are in the drawing already, in one step to undo. What the host doesn't do throws
+// std::runtime_error with a text for the user.
+class HostEdit : public AllOrNothing {
 public:
-    HostEdit();
-    HostEdit(const HostEdit&) = delete;
-    ~HostEdit();
-    void Keep() { fKept = true; }
+    using Lines = std::vector<cad::Ref<cad::ICadModelPolylineEntity>>;
 
     // Each line takes the handle of its new element. Its holes become elements of their own that are linked to it.
-    void Create(const std::vector<cad::Ref<cad::ICadModelPolylineEntity>>& lines);
+    void Create(const Lines& lines);
+    // Lets the user look at the new elements while he is asked, and deletes them unless he wants them. The handles of
+    // all that stay.
+    static std::optional<QStringList> CreateIfWanted(const Lines& lines, const std::function<bool()>& isWanted);
     void Delete(const QStringList& handles);
     void WriteAttributes(const std::vector<cad::Ref<cad::ICadModelEntity>>& entities);
     // Whatever refers to one of the old elements refers to the new one in the same place of the list.
@@ -25,9 +24,9 @@ public:
     static void Expect(bool isDone);  // for other operations of the host
 
 private:
-    const cad::Connection fConnection;
-    const bool fHasMark;
-    bool fKept = false;
+    void CreateWithoutHoles(const std::vector<cad::Ref<cad::ICadModelEntity>>& lines);
+
+    QStringList fCreated;
 };
 
 namespace editing {

@@ -37,8 +37,8 @@ bool Change(HostValue& element, int count, Closing way, const TCadPoint3D& corne
 }
 
 // Runs `change` on a copy of the reference, which is kept only if it succeeds.
-bool AllOrNothing(HostValue& element, const std::function<bool(HostValue&)>& change) {
-    HostEdit edit;
+bool ChangeWholly(HostValue& element, const std::function<bool(HostValue&)>& change) {
+    AllOrNothing edit;
     HostValue changed = element;
     if (!TryOr(false, [&] { return change(changed); })) return false;
     edit.Keep();
@@ -160,7 +160,8 @@ bool AcadStrip(HostValue& element, double width, StripSide side) {
     const QString handle = CadGetElementHandle(element), otherHandle = CadGetElementHandle(other);
     PauseForHost(kPause);
     CadSendCommand(CommandLine(
-        "{}{}\r", Prefix(), Lisp(R"((command "_PEDIT" (handent {}) "_J" (handent {}) "" "_X"))", handle, otherHandle)));
+        "{}{}\r", Prefix(),
+        Lisp(R"((sssetfirst nil nil)(command "_PEDIT" (handent {}) "_J" (handent {}) "" "_X"))", handle, otherHandle)));
     PauseForHost(kPause);
 
     TPointList joined;
@@ -189,12 +190,12 @@ std::optional<TCadPoint3D> ClosingPoint(Vertices line, Closing way) {
 
 bool CloseLine(HostValue& element, Vertices line, Closing way) {
     const auto corner = ClosingPoint(line, way);
-    return corner && AllOrNothing(element, [&](HostValue& it) { return Change(it, int(line.size()), way, *corner); });
+    return corner && ChangeWholly(element, [&](HostValue& it) { return Change(it, int(line.size()), way, *corner); });
 }
 
 bool TurnIntoStrip(HostValue& element, Vertices line, double width, StripSide side) {
     if (line.size() < 2 || !(width > 0) || !Bridge().HasObjects()) return false;
-    return AllOrNothing(element, [&](HostValue& it) {
+    return ChangeWholly(element, [&](HostValue& it) {
         if (Bridge().IsUstn()) return UstnStrip(it, SidePoints(line, width, side));
         return Bridge().IsAcadOrIcad() && AcadStrip(it, width, side);
     });

@@ -69,12 +69,12 @@ void Move(const StackedLabel& label) {
     QStringList handles{handle};
     for (const auto& text : label.texts)
         if (!label.areOfSymbol) handles << text->Get_Handle();
-    HostEdit edit;
     HostEdit::Expect(CadSelectElementsByHandles(handles) > 0);
     LetUserMoveSelection(MidPoint(leader[0], leader[1]));
     const TCadPoint3D shift = VerticesInHost(handle)[1].Subtract(before[1]);
     if (SameXY(shift.X, shift.Y, 0, 0)) return;
 
+    HostEdit edit;
     for (const auto& text : label.texts) {
         text->Move(shift);
         if (label.areOfSymbol) HostEdit::Expect(CadMoveElement(CadGetElementByHandle(text->Get_Handle()), shift) == 1);

@@ -123,7 +123,7 @@ void SelectChildObjects(const QString& handle) {
 void SelectSurfacesWithoutLabels() {
     const QString title = u"Znajdź i zaznacz elementy bez opisów"_s;
     const HostCommand command(title);
-    const Ref<ICadModelEntity> range = CadPickModelEntity(u"Wskaż zakres aktualizacji lub reset jeśli cała mapa:"_s);
+    const Ref<ICadModelEntity> range = PickEntity(u"Wskaż zakres aktualizacji lub reset jeśli cała mapa:"_s);
     if (range && !IsPolylineEntity(*range)) return Prompt(u"Nieprawidłowy element. Wymagana polilinia."_s);
     const TCadPoint3DArray outline = range ? TracePoints(*range, 0.01) : TCadPoint3DArray();
     const PolygonTester area(outline);

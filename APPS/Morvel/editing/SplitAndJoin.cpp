@@ -164,7 +164,7 @@ private:
 Ref<ICadModelEntity> PickOtherThan(const ICadModelEntity& main) {
     for (const QString& prompt :
          {u"Wskaż element dołączany:"_s, u"Wskazano jeszcze raz główny element. Wskaż element dołączany:"_s}) {
-        const Ref<ICadModelEntity> picked = CadPickModelEntity(prompt);
+        const Ref<ICadModelEntity> picked = PickEntity(prompt);
         if (!picked || picked->Get_Handle() != main.Get_Handle()) return picked;
     }
     return nullptr;
@@ -283,7 +283,7 @@ void BreakElement(const QString& handle) {
     const HostCommand command(u"Podziel"_s);
     if (!Bridge().HasObjects()) return;
     const Ref<ICadModelEntity> element =
-        handle.isEmpty() ? CadPickModelEntity(u"Wskaż element:"_s) : CadReadElementByHandle(handle);
+        handle.isEmpty() ? PickEntity(u"Wskaż element:"_s) : CadReadElementByHandle(handle);
     if (!element && handle.isEmpty()) return;
     const Line line = AsStraightLine(element);
     if (!line) return Prompt(kUnsupported);
@@ -357,7 +357,7 @@ QString MergeReferenceLists(QString main, const QString& joined) {
 void JoinElements() {
     const HostCommand command(u"Połącz"_s);
     if (!Bridge().HasObjects()) return;
-    const Ref<ICadModelEntity> first = CadPickModelEntity(u"Wskaż element główny:"_s);
+    const Ref<ICadModelEntity> first = PickEntity(u"Wskaż element główny:"_s);
     if (!first) return;
     const Line main = AsStraightLine(first);
     if (!main) return Prompt(kUnsupported);

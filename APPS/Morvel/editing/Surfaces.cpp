@@ -3,6 +3,7 @@
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
+#include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
@@ -143,6 +144,19 @@ void ReplaceInPlace(HostEdit& edit, const QStringList& sources, const std::vecto
         edit.Redirect(passing, sources);
 }
 
+void TakePlaceOfSources(const QStringList& sources, const std::vector<Line>& lines, int mode) {
+    HostEdit edit;
+    if (mode == kReplaceSource && Bridge().HasUstnObjects()) {
+        ReplaceInPlace(edit, sources, lines);
+    } else if (mode != kKeepSource) {
+        edit.Delete(sources);
+        QStringList made;
+        for (const Line& line : lines) made << line->Get_Handle();
+        if (mode == kReplaceSource) edit.Redirect(sources, made);
+    }
+    edit.Keep();
+}
+
 }  // namespace
 
 Line DetectSurfaceAtPoint(const QString& coverSet, double x, double y) {
@@ -177,12 +191,7 @@ void DrawByDetectingSurface() {
     const Line surface = DetectSurfaceAtPoint(t.CoverSet, point->X, point->Y);
     if (!surface) return Prompt(u"Nie znaleziono powierzchni w tym punkcie."_s);
     ApplyTemplateToEntity(*surface, t, true);
-    {
-        HostEdit edit;
-        edit.Create({surface});
-        if (!Confirm(u"Wykryto powierzchnię. Kontynuować?"_s)) return;
-        edit.Keep();
-    }
+    if (!HostEdit::CreateIfWanted({surface}, [] { return Confirm(u"Wykryto powierzchnię. Kontynuować?"_s); })) return;
     Morvel().CompleteNewElement(t, surface->Get_Handle(), surface->Interiors().get());
 }
 
@@ -218,7 +227,7 @@ Ref<ICadModelEntities> PlaceSymbolInOutline(const TCadObjTemplate& t, const Symb
 void DrawSymbolFill(const UserCall& call) {
     const bool followsPlacement = call.Template.UserCommand.isEmpty();
     const Ref<ICadModelEntity> outline = WithItsHoles(
-        followsPlacement ? CadReadElementByHandle(Bridge().LastElementHandle) : CadPickModelEntity(u"Wskaż obrys:"_s));
+        followsPlacement ? CadReadElementByHandle(Bridge().LastElementHandle) : PickEntity(u"Wskaż obrys:"_s));
     if (const auto symbols = outline ? FillByCall(call, *outline, nullptr) : nullptr)
         DrawInHost(symbols, HostBatch::Fill(kFillGroup));
     Prompt({});
@@ -231,7 +240,8 @@ void SymbolFillOfElement(const UserCall& call, const OnElement& element) {
     element.Result.Set_Handle(kFillGroup);
 }
 
-int ArcsToPolylinesRun(bool onlySelected, int mode, double largestSagitta) {
+int ArcsToPolylinesRun(bool onlySelected, int mode, double largestSagitta,
+                       const std::function<bool(int count)>& isWanted) {
     const QString title = u"Zamiana łuków na polilinie"_s;
     const HostCommand command(title, HostCommand::kPaletteStays);
     const Ref<ICadModelEntities> entities = ReadDrawing(onlySelected);
@@ -249,18 +259,16 @@ int ArcsToPolylinesRun(bool onlySelected, int mode, double largestSagitta) {
     }
     if (lines.empty()) return 0;
 
-    HostEdit edit;
-    edit.Create(lines);
-    if (mode == kReplaceSource && Bridge().HasUstnObjects()) {
-        ReplaceInPlace(edit, sources, lines);
-    } else if (mode != kKeepSource) {
-        edit.Delete(sources);
-        QStringList made;
-        for (const Line& line : lines) made << line->Get_Handle();
-        if (mode == kReplaceSource) edit.Redirect(sources, made);
+    const int count = int(lines.size());
+    const auto created = HostEdit::CreateIfWanted(lines, [&] { return isWanted(count); });
+    if (!created) return 0;
+    try {
+        TakePlaceOfSources(sources, lines, mode);
+    } catch (const std::exception&) {
+        CadDeleteElementsByHandles(*created);
+        throw;
     }
-    edit.Keep();
-    return int(lines.size());
+    return count;
 }
 
 }  // namespace morvel

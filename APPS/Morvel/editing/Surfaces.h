@@ -29,7 +29,9 @@ void DrawSymbolFill(const UserCall& call);
 void SymbolFillOfElement(const UserCall& call, const OnElement& element);
 
 enum ArcSourceMode { kReplaceSource = 0, kDeleteSource = 1, kKeepSource = 2 };
-// The number of polylines made. If there are any, CadUndoToMark takes all back.
-int ArcsToPolylinesRun(bool onlySelected, int mode, double largestSagitta);
+// The number of polylines made. `isWanted` is asked while the user sees them, before anything else is changed.
+int ArcsToPolylinesRun(
+    bool onlySelected, int mode, double largestSagitta,
+    const std::function<bool(int count)>& isWanted = [](int) { return true; });
 
 }  // namespace morvel

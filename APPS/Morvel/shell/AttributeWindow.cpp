@@ -239,7 +239,7 @@ void TAtrybutyFrm::Present() {
 void TAtrybutyFrm::Pick() {
     const HostCommand command(u"Atrybuty"_s);
     const auto picked = PickElement(u"Wskaż element:"_s);
-    if (!picked) return;
+    if (!picked) return Morvel().ShowElement(nullptr);  // or what is typed next would change the one before
     const QString link = misc::GetXDataValue(picked->Entity->Get_XDataString(), u"LINK");
     const auto object = link.isEmpty() ? nullptr : CadReadElementByHandle(link);  // of a label or a hole
     Morvel().ShowElement(object ? object : picked->Entity);
@@ -287,6 +287,7 @@ void TAtrybutyFrm::OfferToSave() {
 void TAtrybutyFrm::Save() {
     if (!fElement) return;
     const HostCommand command(u"Atrybuty"_s, HostCommand::kPaletteStays);
+    Morvel().RequireShownElement();
     const auto element = CadReadElementByHandle(fElement->Get_Handle());
     if (!element || !IsSameObject(*fElement, *element)) throw std::runtime_error("Tego elementu nie ma już w rysunku.");
     const TCadObjTemplate t = Morvel().GetTemplateForEntity(*element);

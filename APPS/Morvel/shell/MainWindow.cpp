@@ -54,6 +54,13 @@ void FillMenu(QMenu& menu, Menu which) {
     }
 }
 
+QString InWords(const std::exception& failure) {
+    const auto* host = dynamic_cast<const HostError*>(&failure);
+    if (!host) return QString::fromUtf8(failure.what());
+    if (host->kind == HostError::Gone) return u"Utracono połączenie z programem CAD."_s;
+    return host->kind == HostError::Busy ? u"Program CAD jest zajęty."_s : u"Program CAD nie wykonał polecenia."_s;
+}
+
 QString StartConfiguration() {
     if (const QString last = misc::AppIniReadString(kStartup, u"config"_s); QFileInfo(last).isFile()) return last;
     for (const char* name : kDefaultConfigurations)
@@ -90,10 +97,12 @@ TMorvelFrm::TMorvelFrm()
     ShowHost();
     fPalette->setFocus();
     RememberPlacement(*this, u"MorvelFrm"_s);
+    OnCommandError([](const std::exception& failure) { Prompts::The().Tell(InWords(failure), Prompts::Icon::Error); });
 }
 
 // The tools' windows go while the workspace that they use is still there.
 TMorvelFrm::~TMorvelFrm() {
+    OnCommandError(nullptr);
     delete takeCentralWidget();
     while (Form* form = findChild<Form*>({}, Qt::FindDirectChildrenOnly)) delete form;
 }
@@ -187,11 +196,31 @@ void TMorvelFrm::ShowBusy(bool busy) {
     fIsBusy = busy;
     for (QWidget* part : std::initializer_list<QWidget*>{menuBar(), fToolbar, fPages, fAttributes})
         part->setDisabled(busy);
+    if (busy) {
+        statusBar()->clearMessage();
+        SwitchOffToolWindows();
+    } else {
+        for (const QPointer<QWidget>& window : std::exchange(fSwitchedOff, {}))
+            if (window) window->setEnabled(true);
+    }
     if (!busy && fFocusBeforeCommand) std::exchange(fFocusBeforeCommand, nullptr)->setFocus();
     if (busy)
         fHost->setText(u"Polecenie trwa w programie CAD..."_s);
     else
         ShowHost();
+}
+
+// Else one of them could start a second command inside the first. Those that the command opens are its own.
+void TMorvelFrm::SwitchOffToolWindows() {
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        const bool isTool = window->windowType() == Qt::Window || window->windowType() == Qt::Tool ||
+                            window->windowType() == Qt::Dialog;
+        if (!isTool || window == this || window == fAttributes || !window->isVisible() || !window->isEnabled() ||
+            window->isModal())
+            continue;
+        fSwitchedOff << window;
+        window->setEnabled(false);
+    }
 }
 
 // The widget's own flag would hide the window for the change.

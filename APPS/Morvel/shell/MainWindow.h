@@ -51,6 +51,7 @@ private:
     void CreateToolbar();
     void ShowHost();
     void StayOnTop(bool on);
+    void SwitchOffToolWindows();
 
     Workspace fWorkspace{this};
     QTabWidget* fPages;
@@ -63,6 +64,7 @@ private:
     QLabel* fHost;
     QList<QMenu*> fMenus;
     QPointer<QWidget> fFocusBeforeCommand;
+    QList<QPointer<QWidget>> fSwitchedOff;
     bool fIsBusy = false, fWantsTop = false, fIsUnderDialog = false;
 };
 

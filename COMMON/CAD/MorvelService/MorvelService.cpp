@@ -2,8 +2,8 @@
 
 #include "COMMON/CAD/MorvelService/CookieCutter.h"
 #include "COMMON/CAD/MorvelService/TransHfrm.h"
+#include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Connection.h"
-#include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/bridge/Senders.h"
@@ -14,6 +14,21 @@ namespace cad {
 namespace {
 
 std::unique_ptr<TMorvelService> instance;
+
+// Only all moves together leave the drawing on the ground. Whatever breaks them off takes them back.
+int FlattenInAcad() {
+    // So far away a number has no digits left for the height that it had.
+    Lisp moves("(sssetfirst nil nil)(setq nv_moves 0)");
+    for (const Lisp& height : {Lisp("1E99"), Lisp("-1E99"), Lisp("-1E99"), Lisp("1E99")})
+        moves.Add(R"((command "_.MOVE" "_ALL" "" "_D" '(0 0 {}))(setq nv_moves (1+ nv_moves)))", height);
+    if (CadCancelCommandEx(false) != 1 || CadBeginUndoGroup() != 1)
+        throw std::runtime_error("Program CAD jest zajęty. Zakończ w nim polecenie i spróbuj jeszcze raz.");
+    const bool isFlat = CadRunLispChecked(Lisp("(= nv_moves 4)"), moves) == 1;
+    CadEndUndoGroup();
+    if (isFlat) return 1;
+    CadUndoToMark();
+    throw std::runtime_error("Nie udało się spłaszczyć rysunku. Pozostał bez zmian.");
+}
 
 }  // namespace
 
@@ -59,12 +74,7 @@ void TMorvelService::SplaszczRysunek() {
                                        "xy=0,0,0;choose none;as=1;null"),
                                 true);
     } else if (Bridge().IsAcadOrIcad()) {
-        // So far away a number has no digits left for the height that it had.
-        Lisp moves("(command");
-        for (const Lisp& height : {Lisp("1E99"), Lisp("-1E99"), Lisp("-1E99"), Lisp("1E99")})
-            moves.Add(R"( "_.MOVE" "_ALL" "" "_D" '(0 0 {}))", height);
-        CadClearSelection();  // a selection would answer the command's first question
-        sent = CadSendCommandEx(CommandLine("{})\r", moves), true);
+        sent = FlattenInAcad();
     }
     if (sent > 0) CadShowCommandPrompt({}, BridgeMessage("msgFinished", "Zakończono"));
 }

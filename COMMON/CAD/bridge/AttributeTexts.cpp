@@ -207,12 +207,15 @@ int AcadWriteAll(const QString& appName, const QStringList& handles, const QStri
     int inProgram = 0;
     bool all = true;
     for (qsizetype i = 0; i < handles.size(); ++i) {
-        if (IsLong(texts[i])) {
+        const bool isLong = IsLong(texts[i]);
+        if (isLong && Bridge().HasObjects()) {
             all &= CadWriteElementXData(CadGetElementByHandle(handles[i]), appName, texts[i]) == 1;
-        } else {
-            AddXData(program, handles[i], SplitXDataPiecesForHost(texts[i], XyzForm::Text));
-            ++inProgram;
+            continue;
         }
+        const Pieces pieces = SplitXDataPiecesForHost(texts[i], XyzForm::Text);
+        if (isLong) AddRecord(program, handles[i], pieces);
+        AddXData(program, handles[i], isLong ? PointerTo(handles[i]) : pieces);
+        inProgram += 1 + isLong;
     }
     return (inProgram == 0 || RunXDataWriter(program, inProgram) == 1) && all;
 }
@@ -368,6 +371,7 @@ int CadWriteElementXData(const HostValue& element, const QString& appName, const
 
 bool CadWriteElementXDataByHandle(const QString& handle, const QString& text) {
     const Connection connection;
+    if (!Bridge().HasObjects()) return CadWriteElementsXData(kXDataAppName, {handle}, {text}) == 1;
     return CadWriteElementXData(CadGetElementByHandle(handle), kXDataAppName, text) > 0;
 }
 

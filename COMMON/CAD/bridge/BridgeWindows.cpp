@@ -1,6 +1,7 @@
 #include "COMMON/CAD/bridge/BridgeWindows.h"
 
 #include "COMMON/CAD/bridge/Detection.h"
+#include "COMMON/CAD/bridge/Waiting.h"
 
 namespace cad {
 namespace {
@@ -13,6 +14,8 @@ BridgeWindows& BridgeWindows::The() {
 }
 
 void BridgeWindows::Use(BridgeWindows* windows) { windowsInUse = windows; }
+
+bool BridgeWindows::ShowBusyHost(qint64 milliseconds) { return milliseconds < kHostAnswerSeconds * 1000; }
 
 void BridgeWindows::ShowDetection(Detection& detection) {
     while (detection.Tick()) continue;

@@ -30,6 +30,9 @@ public:
     // A call to the host has been waiting so long. False: the user breaks it off.
     virtual bool ShowLateCall(qint64 /*milliseconds*/) { return true; }
     virtual void HideLateCall() {}
+    // The host has been refusing a call so long, being busy. False: the user breaks it off.
+    virtual bool ShowBusyHost(qint64 milliseconds);
+    virtual void ShowPrompt(const QString& /*text*/) {}  // that the host has not shown
     virtual void TellRestartNeeded() {}
     virtual void BringProgramToFront() {}
 };

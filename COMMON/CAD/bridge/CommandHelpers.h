@@ -12,7 +12,8 @@ int CadCancelCommandEx(bool startDefault);
 inline constexpr double kNoHeight = 1e20;
 int CadSendDataPoint(double X, double Y, double Z = kNoHeight);
 
-// CadUndoToMark takes back what was done since CadBeginUndoGroup, and no more.
+// CadUndoToMark takes back what was done since CadBeginUndoGroup, by the user too. Ask him nothing in between, and go
+// back only if the beginning gave 1: without a mark the host takes back all that was done since the file was opened.
 int CadBeginUndoGroup();
 int CadEndUndoGroup();
 int CadUndoToMark();

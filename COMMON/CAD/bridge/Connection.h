@@ -19,11 +19,35 @@ private:
     bool fOpened = false, fMissed = false;
 };
 
+// While it lives, the bridge works only in the drawing that is open now. Once the user has gone to another one, the
+// host counts as missed: versions of a map have the same handles, so what was read here would be written there.
+class KeptDrawing {
+public:
+    KeptDrawing();
+    KeptDrawing(const KeptDrawing&) = delete;
+    ~KeptDrawing();
+
+    static bool WasLeft() { return Bridge().DrawingLeft; }
+};
+
+// Misses the host if another drawing is open than the kept one. Every connection does so, and whatever finds elements
+// by their handles within one.
+void CadStayInDrawing();
+
+// What tells the open drawing from others: its path, or, where no object model knows that, the title of the host.
+// Nothing when the host doesn't answer.
+std::optional<QString> CadIdentifyDrawing();
+
+enum class HostAnswer { Yes, Busy, Gone };
+HostAnswer CadAskHost();  // in the caller's connection
+
 // With no platform chosen, runs CadInitialize and closes its connection; `silent` forbids the not-running window.
 void CadEnsureInitialized();
 void CadEnsureInitializedEx(bool silent);
 
-bool CadConnect();  // true when this call opened the connection and so owes a CadDisconnect; LinkOk tells the rest
+// A host that was not reached before, or is another one than before, is examined first, as by CadInitialize.
+// True when this call opened the connection and so owes a CadDisconnect; LinkOk tells the rest.
+bool CadConnect();
 void CadDisconnect();
 void CadReconnect();
 

@@ -70,7 +70,7 @@ End Sub)",
     return names;
 }
 
-void DeleteLastByCommand() { CadSendCommand(CommandLine("_.Delete _L\r\r")); }
+void DeleteLastByCommand() { CadRunLisp(Lisp("(entdel (entlast))\r")); }  // DELETE would take what is selected
 
 bool LoadByObjects(const QString& file) {
     HostValue reference;

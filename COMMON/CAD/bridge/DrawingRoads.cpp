@@ -178,6 +178,7 @@ QString AcadLayerName(const QString& name) {
 }
 
 QString AcadLinetypeName(const QString& style) {
+    if (style == u"-1") return u"ByLayer"_qs;
     return style.isEmpty() || style == u"0" ? u"CONTINUOUS"_qs : QString(style).replace(u'/', u' ');
 }
 

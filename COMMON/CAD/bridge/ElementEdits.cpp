@@ -139,7 +139,7 @@ bool InsertByCommand(const HostValue& element, int index, const TCadPoint3D& poi
     const int count = VertexCount(element);
     if (index > count) return false;
     const auto typed = [](const TCadPoint3D& p) { return CommandLine("{6z}", p); };
-    Lisp command(R"((command "_pedit" {} "_E" )", EntityOf(element));
+    Lisp command(R"((sssetfirst nil nil)(command "_pedit" {} "_E" )", EntityOf(element));
     for (int i = 1; i < index; ++i) command.Add(R"("_N" )");
     if (index == 0)
         command.Add(R"("_I" {} "_P" "_M" {} )", typed(FirstVertex(element)), typed(point));

@@ -35,6 +35,7 @@ HostValue UstnModel(qint64 attachment) {
 HostValue CadGetElementByHandle(const QString& handle) { return CadGetElementByHandleInModel(handle, {}); }
 
 HostValue CadGetElementByHandleInModel(const QString& handle, const QString& attachment) {
+    CadStayInDrawing();
     return ElementOrNone([&] {
         if (Bridge().HasUstnObjects()) return UstnElement(handle, platform::ReadInteger(attachment).value_or(0));
         return Bridge().HasAcadObjects() ? Bridge().CadDocument("HandleToObject", handle) : kNoElement;
@@ -49,6 +50,7 @@ QString CadGetElementHandle(const HostValue& element) {
 }
 
 HostColumn CadGetElementsByHandles(const QStringList& handles) {
+    CadStayInDrawing();
     const HostColumn names(handles.begin(), handles.end());
     HostColumn found(names.size());
     if (Bridge().HasUstnObjects()) {
@@ -127,9 +129,12 @@ bool UstnWaitForNewElement() {
         for (bool ended = false; !ended;) {
             const HostValue input = queue("GetInput", int(ustn::kDataPointInput), int(ustn::kResetInput),
                                           int(ustn::kCommandInput), int(ustn::kKeyinInput));
-            const bool isReset = input["InputType"].Int() == ustn::kResetInput;
+            const int kind = input["InputType"].Int();
+            // Escape comes as the command that ends all others; a zoom comes as a command too.
+            const bool isEscape =
+                kind == ustn::kCommandInput && input["Keyin"].Text().compare(u"null"_qs, Qt::CaseInsensitive) == 0;
             queue("SendLastInput");
-            ended = isReset || CadGetLastElementHandle() != before;
+            ended = kind == ustn::kResetInput || isEscape || CadGetLastElementHandle() != before;
         }
         ustn::StartDefaultCommand();
         return UstnHasNewElement(before);

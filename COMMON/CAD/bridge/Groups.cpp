@@ -73,7 +73,7 @@ Lisp BlockProgram(const QString& description) {
     return Lisp(
         "(setq pt (list 0.0 0.0 0.0))\r(setq i -1)\r(setq bNme {})\r"
         "(entmake (list (cons 0 \"BLOCK\") (cons 10 pt) (cons 2 bNme) (cons 70 0)))\r"
-        "(while (setq ent (ssname ss (setq i (1+ i))))\r(entmake (entget ent))\r(entdel ent))\r"
+        "(while (setq ent (ssname ss (setq i (1+ i))))\r(entmake (entget ent '(\"*\")))\r(entdel ent))\r"
         "(entmake (list (cons 0 \"ENDBLK\") (cons 8 \"0\")))\r"
         "(entmake (list (cons 0 \"INSERT\") (cons 2 bNme) (cons 10 pt)))\r",
         name);

@@ -1,6 +1,7 @@
 #include "COMMON/CAD/bridge/HostHelpers.h"
 
 #include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
@@ -52,7 +53,7 @@ bool ExplodeLastObject() {
     const QString handle = CadGetElementHandle(last);
     if (handle.isEmpty()) return false;
     if (Bridge().CadVersion == kZwcad2022)
-        CadSendCommandEx(CommandLine("_EXPLODE\r_L\r\r"), true);
+        CadClearSelection(), CadSendCommandEx(CommandLine("_EXPLODE\r_L\r\r"), true);
     else
         Try([&] { last("Explode"); });
     if (CadGetElementHandle(CadGetElementByIndex(count - 1)) != handle) return true;
@@ -221,7 +222,8 @@ int CadImportDxfFile(const QString& fileName, bool regen) {
 }
 
 void CadExplodeLastElement() {
-    if (!Bridge().HasAcadObjects() || !ExplodeLastObject()) CadRunLisp(Lisp(R"((command "_.EXPLODE" "_L"))"));
+    if (!Bridge().HasAcadObjects() || !ExplodeLastObject())
+        CadRunLisp(Lisp(R"((sssetfirst nil nil)(command "_.EXPLODE" "_L"))"));
 }
 
 void CadSetElementColor(const HostValue& element, int color) {

@@ -297,12 +297,20 @@ void CadActivateWindow() {
     if (window) HostWindows::The().BringToForeground(*window);
 }
 
+std::optional<QString> CadHostTitle() {
+    const auto host = WindowByItsLooks();
+    for (const HostWindows::Window& window : HostWindows::The().TopWindows())
+        if (host == window.id) return window.title;
+    return std::nullopt;
+}
+
 void CadShowNotRunningDialog() {
     if (BridgeWindows::The().ShowNotRunning()) ShowCadSettingsDialog(Bridge().CadType == kCadNone);
 }
 
 void CadReportNotRunning() {
-    if (Bridge().DialogsAllowed && !Bridge().HostMissed) CadShowNotRunningDialog();
+    const TCadBridgeState& bridge = Bridge();
+    if (bridge.DialogsAllowed && !bridge.HostMissed && !bridge.HostBusy) CadShowNotRunningDialog();
 }
 
 void CadReleaseAutomationObjects() {

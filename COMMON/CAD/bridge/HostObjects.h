@@ -21,6 +21,7 @@ void CadDetectIndexBase();  // sets ItemIndexBase; in the caller's connection
 void CadUpdateAngleBase();
 
 void CadActivateWindow();
+std::optional<QString> CadHostTitle();  // of its window
 
 void CadShowNotRunningDialog();  // and the settings, if the user asks for them there
 void CadReportNotRunning();      // the same, if dialogs are allowed and this operation has not shown it yet

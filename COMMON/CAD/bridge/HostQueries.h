@@ -17,6 +17,8 @@ struct TCadActiveSettings {
     int Alignment = 0;  // the model's code; only MicroStation has one
 };
 int CadGetActiveSettings(TCadActiveSettings& settings);
+// After CadSetLineStyle: whether the host knows that style, or draws a plain line in its place.
+bool CadHasActivated(const QString& lineStyle);
 
 QString CadGetActiveFileName();  // the whole path; empty when it can't be read
 

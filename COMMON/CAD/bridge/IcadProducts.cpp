@@ -10,7 +10,6 @@ namespace cad {
 namespace {
 
 using Words = std::initializer_list<const char*>;
-const QString kEscape = QStringLiteral("\x1b");
 
 bool HasAny(const QString& text, Words words) {
     return std::ranges::any_of(words, [&](const char* word) { return text.contains(QLatin1String(word)); });
@@ -62,10 +61,10 @@ void AsZwcad(const QString& version) {
     if (bridge.CadVersion == kZwcad2009) bridge.NewObjectsNeedActiveProps = false;
     if (version.startsWith("18.") || version.startsWith("19.")) {
         bridge.CadType = kCadAcad;
-        bridge.CommandPrefix = kEscape;
+        bridge.CommandPrefix = kEscapeKey;
     } else if (const int newer = NewerZwcad(version)) {
         bridge.CadVersion = newer;
-        bridge.CommandPrefix = kEscape;
+        bridge.CommandPrefix = kEscapeKey;
         bridge.IcadUseDXF = true;
     }
 }
@@ -79,7 +78,7 @@ void AsGstarcad(const QString& key, const QString& version) {
     else
         CodeBy(key, {{{"2021", "2022"}, kGstarcad2021}, {{"2023", "2024"}, kGstarcad2023}});
     if (HasAny(key, {"2023", "2024", "GSTARCAD8"}) || (HasAny(key, {"201", "202"}) && version.startsWith("3."))) {
-        bridge.CommandPrefix = kEscape;
+        bridge.CommandPrefix = kEscapeKey;
         bridge.CadProductName = "GStarCAD";
     }
 }

@@ -183,6 +183,8 @@ bool StartHost() {
 bool CadInitialize() {
     TCadBridgeState& bridge = Bridge();
     WriteDebugLog("Inicjalizacja Tandem");
+    const QScopedValueRollback examining(bridge.Examining, true);
+    bridge.ExaminedVersion.clear();
     CadLoadSettings();
     if (bridge.HandedOver) bridge.UseOleAutomation = true;
     bridge.ServerAvailable = -1;
@@ -194,6 +196,8 @@ bool CadInitialize() {
     if (bridge.UseAutoSettings) WriteDebugLog("Włączony tryb Auto");
 
     const bool open = StartHost() && bridge.ConnectionOpen;
+    bridge.HostExamined = bridge.LinkOk;
+    if (bridge.LinkOk && bridge.HasObjects()) bridge.ExaminedVersion = ApplicationText("version");
     if (bridge.CadType != kCadUstn8 && !bridge.IsAcadOrIcad()) bridge.ServerAvailable = 0;
     WriteDebugLog(bridge.LinkOk ? "Początkowe podłączanie CAD zakończono sukcesem"
                                 : "Początkowe podłączanie CAD zakończono niepowodzeniem");

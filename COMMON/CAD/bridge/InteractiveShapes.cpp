@@ -29,6 +29,7 @@ int UstnStartByKeyin(const Keyins& tool) {
 // Only a drawing that has grown has a new element: else an old one would get the pending attributes.
 int AcadStart(const CommandLine& tool) {
     const bool waits = Bridge().WaitForPlacement;
+    if (IsWatchedByLisp()) return AcadDrawWatched(tool), 0;
     if (waits && Bridge().HasObjects()) CadCancelCommandEx(false);  // what a running command leaves is not the new one
     const std::optional<int> before = waits ? AcadObjectCount() : std::nullopt;
     CadSendCommandEx(CommandLine("{}{}\r", Prefix(), tool), waits);
@@ -63,6 +64,7 @@ std::optional<TCadPoint3DArray> AskRectangle(bool byOppositeCorner) {
     if (SameCadPoint3D(first, second)) return std::nullopt;  // the edge has no direction
     const auto [station, offset] = StationOffset(picked[2], first, second);
     const double length = byOppositeCorner ? station : first.DistanceHorizontal(second);
+    if (SameXY(offset, length, 0, length) || SameXY(offset, length, offset, 0)) return std::nullopt;  // without area
     return TCadPoint3DArray{first, PointAtDistance(first, second, length),
                             PointFromStationOffset(first, second, length, offset),
                             PointFromStationOffset(first, second, 0, offset), first};
@@ -72,6 +74,11 @@ void DrawRectangleFromPicks(int kind) {
     const auto corners = AskRectangle(kind == kRectangleByOppositeCorner);
     if (!corners) return;
     const Connection connection;
+    if (IsWatchedByLisp()) {
+        CommandLine command("_PLINE");
+        for (const TCadPoint3D& corner : *corners) command.Add("\r{8}", corner);
+        return void(AcadDrawWatched(command.Add("\r\r")));
+    }
     const bool registers = Bridge().HasObjects() && Bridge().WaitForPlacement;
     const QString before = registers ? CadGetLastElementHandle() : QString();
     PlacePolyline(*corners);

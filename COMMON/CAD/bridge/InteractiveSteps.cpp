@@ -1,6 +1,27 @@
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
 
+#include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/Dialogues.h"
+#include "COMMON/CAD/bridge/Waiting.h"
+
 namespace cad::interactive {
+namespace {
+
+// What the command line would take apart: blanks and line ends are Enter, but for those in quotes.
+QStringList AnswersIn(const CommandLine& typed) {
+    QStringList answers{QString()};
+    bool isQuoted = false;
+    for (const QChar c : typed.text.chopped(typed.text.endsWith(u'\r')))
+        if (c == u'"')
+            isQuoted = !isQuoted;
+        else if (!isQuoted && (c == u' ' || c == u'\r'))
+            answers << QString();
+        else
+            answers.back() += c;
+    return answers;
+}
+
+}  // namespace
 
 void UstnZeroAngle() {
     CadSetActiveAngle(0);
@@ -21,6 +42,31 @@ CommandLine InsertCommand(const QString& block, const CommandLine& scale, bool u
 
 void LetHostFinish() {
     if (Bridge().CadVersion == kGstarcad2010) PauseForHost(300);
+}
+
+bool IsWatchedByLisp() { return Bridge().WaitForPlacement && Bridge().CadType == kCadAcad && !Bridge().HasObjects(); }
+
+bool AcadDrawWatched(const CommandLine& tool) {
+    Lisp words;
+    for (const QString& answer : AnswersIn(tool)) words.Add(" {}", answer);
+    const Lisp definition(R"lisp((defun C:NV_DRAW (/ before f)
+(setq nvolderr *error* *error* NV_ERR:error)
+(setq before (entlast))
+(command{})
+(while (> (getvar "CMDACTIVE") 0) (command "\\"))
+(setq f (open nvfp "a"))
+(print (if (equal before (entlast)) "nil" (cdr (assoc 5 (entget (entlast))))) f)
+(close f)
+(setq *error* nvolderr)
+(princ)))lisp",
+                          words);
+    const QString prompt = BridgeMessage("TandemDrawing", "Czekam na zakończenie kreślenia w programie CAD.");
+    const auto handle = AskByLisp(prompt, "NV_DRAW", definition, prompt);
+    if (!handle) return false;
+    Bridge().LastElementHandle = handle->front();
+    const QString& attributes = Bridge().PendingAttributeText;
+    if (!attributes.isEmpty()) CadWriteElementsXData(Bridge().RegisteredAppName, *handle, {attributes});
+    return true;
 }
 
 VariableForNow::VariableForNow(const char* name, const HostValue& value) : fName(name) {

@@ -21,6 +21,11 @@ bool InsertsByLisp();  // most of the IntelliCAD family have no "_-INSERT"
 CommandLine InsertCommand(const QString& block, const CommandLine& scale, bool userRotates, bool isMultiple = false);
 void LetHostFinish();  // one product counts a new object only a little later
 
+// Without an object model a program in the host waits for the end of the tool. True when that has left a new entity,
+// which is registered then.
+bool IsWatchedByLisp();
+bool AcadDrawWatched(const CommandLine& tool);
+
 // Gives a system variable a value while it lives, if there is an object model.
 class VariableForNow {
 public:

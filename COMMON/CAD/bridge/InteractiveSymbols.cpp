@@ -159,6 +159,7 @@ QString BlockOrFile(const QString& name) {
 
 // True when it was waited for, has come and is registered.
 bool InsertOnce(const CommandLine& command, bool waits) {
+    if (waits && IsWatchedByLisp()) return AcadDrawWatched(command);
     const int before = waits ? AcadObjectCount().value_or(-1) : -1;
     CadSendCommandEx(command, waits);
     if (before < 0 || AcadObjectCount() <= before) return false;

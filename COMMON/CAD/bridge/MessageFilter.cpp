@@ -1,7 +1,7 @@
 #include "COMMON/CAD/bridge/MessageFilter.h"
 
 #include "COMMON/CAD/bridge/BridgeWindows.h"
-#include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/CAD/bridge/State.h"
 #include "COMMON/CAD/bridge/WatchedWork.h"
 #include "PLATFORM/automation/Automation.h"
 
@@ -21,7 +21,8 @@ void IOleMessageFilter::RevokeFilter() {
 }
 
 bool IOleMessageFilter::RetryRejectedCall(qint64 millisecondsSinceCall) {
-    return millisecondsSinceCall < kHostAnswerSeconds * 1000;
+    Bridge().HostBusy = !BridgeWindows::The().ShowBusyHost(millisecondsSinceCall);
+    return !Bridge().HostBusy;
 }
 
 bool IOleMessageFilter::MessagePending(qint64 millisecondsSinceCall) {

@@ -68,7 +68,7 @@ bool AcadAddPolyline(Vertices vertices, const std::function<void(const HostValue
 int AcadLine(const TCadPoint3D& a, const TCadPoint3D& b) {
     const HostValue line = AcadAdd(
         [&](const HostValue& space) { return space("AddLine", CadMakePointVariant(a), CadMakePointVariant(b)); });
-    if (line.IsEmpty()) return CadSendCommand(CommandLine("_LINE {4z} {4z}\r\r", a, b));
+    if (line.IsEmpty()) return CadSendCommand(CommandLine("{}_LINE {4z} {4z}\r\r", Prefix(), a, b));
     AcadCollect(line, [&] { return TCadRect3D{a, b}; });
     return 1;
 }
@@ -150,7 +150,7 @@ int AcadRectangle(const TCadPoint3D& a, const TCadPoint3D& b) {
     const TCadPoint3D corners[] = {a, {a.X, b.Y}, b, {b.X, a.Y}};
     const bool isAllowed = !Bridge().IcadRestricted && Bridge().CadVersion != kProgecad2017;
     if (isAllowed && AcadAddPolyline(corners, [](const HostValue& line) { line.Put("closed", true); })) return 1;
-    return CadSendCommand(CommandLine("_Rectangle {3}\r{3}\r", a, b));
+    return CadSendCommand(CommandLine("{}_Rectangle {3}\r{3}\r", Prefix(), a, b));
 }
 
 int AcadEllipse(EllipticArc arc) {

@@ -112,14 +112,14 @@ private:
 CommandLine TextCommand(const QString& text, const TCadPoint3D& at) {
     const TCadBridgeState& bridge = Bridge();
     const bool isMultiline = text.contains(u'\r');
-    CommandLine command = isMultiline ? CommandLine("_TEXT") : CommandLine("_-TEXT");
+    CommandLine command = isMultiline ? CommandLine("{}_TEXT", Prefix()) : CommandLine("{}_-TEXT", Prefix());
     if (const int code = bridge.TextJustification) {
         const TextAlignment* alignment = FindTextAlignment(code);
         command.Add(" _J\r_{}", alignment ? alignment->VerticalFirst.toString() : u"BL"_qs);
     }
     command.Add("\r{6z}\r", at);
     if (bridge.TextStyleHeight == 0) command.Add("\r");
-    command.Add("{8}\r", 0 - bridge.ActiveAngle);
+    command.Add("{8}d\r", 0 - bridge.ActiveAngle);
     if (!isMultiline) return command.Add("{line}\r", WithUnderline(text));
     // An empty line would end the command, and those after it would run as commands.
     for (const QString& line : TextLines(WithUnderline(text))) command.Add("{line}\r", line.isEmpty() ? u" "_qs : line);

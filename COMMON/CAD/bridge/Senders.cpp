@@ -3,6 +3,8 @@
 #include <QDir>
 #include <QFile>
 
+#include "COMMON/CAD/bridge/BridgeWindows.h"
+#include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/Waiting.h"
 #include "COMMON/Misc/settings/TempFiles.h"
@@ -19,7 +21,7 @@ const QString kLspCommand = QStringLiteral("LSP\rE\r");
 
 // A conversation serves one command.
 int SendByDde(const QString& command, bool wait) {
-    if (!Bridge().LinkOk) return 0;
+    if (!Bridge().LinkOk || Bridge().HostMissed) return 0;
     CadReconnect();
     return CadDdeExecute(command, wait);
 }
@@ -98,9 +100,18 @@ private:
     bool fEverRead = false, fGone = false;
 };
 
+// A prefix that is a word would be taken for one by a command that waits for a text.
+bool HasWordForPrefix(const QString& command) {
+    const QString& prefix = Bridge().CommandPrefix;
+    return !prefix.isEmpty() && prefix != kEscapeKey && command.startsWith(prefix);
+}
+
 int SendCommandLine(const QString& command, bool wait) {
     if (!Bridge().UsesAutomation()) return SendByDde(command, wait);
-    if (!wait) return TypeByAutomation(command);
+    if (!wait) {
+        if (HasWordForPrefix(command)) CadCancelCommandEx(false);
+        return TypeByAutomation(command);
+    }
     CommandWatch watch;
     watch.EndRunningCommand();
     return TypeByAutomation(command) && watch.AwaitEnd();
@@ -185,7 +196,7 @@ CommandLine Prefix() {
     return prefix;
 }
 
-CommandLine CancelKeys() { return Bridge().CommandPrefix.isEmpty() ? CommandLine("\x1b") : Prefix(); }
+CommandLine CancelKeys() { return CommandLine(kEscapeKey); }
 
 bool CadDdeExecute(const QString& command, bool wait) {
     return Try([&] { Bridge().DdeConversation("Execute", command, wait); });
@@ -216,8 +227,11 @@ int CadRunLisp(const QString& expression) {
 
 int CadShowCommandPrompt(const QString& commandName, const QString& prompt) {
     const Connection connection;
-    if (Bridge().IsAcadFamily()) return ShowAcadPrompt(commandName, prompt);
-    return Bridge().IsUstn() ? ShowUstnPrompt(commandName, prompt) : kNoSuchOperation;
+    const int shown = Bridge().IsAcadFamily() ? ShowAcadPrompt(commandName, prompt)
+                      : Bridge().IsUstn()     ? ShowUstnPrompt(commandName, prompt)
+                                              : kNoSuchOperation;
+    if (shown != 1 && prompt != u"@") BridgeWindows::The().ShowPrompt(prompt);
+    return shown;
 }
 
 int CadGetCommandActive() {

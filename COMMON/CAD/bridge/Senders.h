@@ -10,7 +10,7 @@ int CadSendCommandEx(const QString& command, bool wait);
 
 int CadRunLisp(const QString& expression);
 
-// On MicroStation "@" leaves that field as it is.
+// On MicroStation "@" leaves that field as it is. What the host can't show, the program's main window does.
 int CadShowCommandPrompt(const QString& commandName, const QString& prompt);
 
 int CadGetCommandActive();  // CMDACTIVE; -1 when it can't be read
@@ -18,6 +18,6 @@ int CadGetCommandActive();  // CMDACTIVE; -1 when it can't be read
 bool CadDdeExecute(const QString& command, bool wait);  // on the open conversation
 
 CommandLine Prefix();      // the state's CommandPrefix, as code
-CommandLine CancelKeys();  // the same, or Esc on a host that has no prefix
+CommandLine CancelKeys();  // Escape
 
 }  // namespace cad

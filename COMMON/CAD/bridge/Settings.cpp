@@ -107,7 +107,8 @@ void UsePlatform(TCadPlatformCode code, const QStringList& arguments) {
     CadInitialize();
     if (bridge.ConnectionOpen) CadDisconnect();
     for (const auto& [option, field] : kSwitchesOff)
-        if (arguments.contains(QString(option), Qt::CaseInsensitive)) bridge.*field = false;
+        if (arguments.contains(QString(option), Qt::CaseInsensitive)) bridge.SwitchedOff.push_back(field);
+    for (const auto field : bridge.SwitchedOff) bridge.*field = false;
 }
 
 QStringList OptionsForSibling() {
@@ -134,6 +135,7 @@ void CadLoadSettings(const QString& keyName) {
     for (const Registry::Root root : kRoots)
         if (!Load(root, CommonKey(keyName), kCommonSettings) || !LoadOrder(root, CommonKey(keyName))) break;
     if (bridge.CadType == kCadUstn8 && bridge.CadVersion == kUstnXm) bridge.UseOleAutomation = true;
+    for (const auto field : bridge.SwitchedOff) bridge.*field = false;
 }
 
 void CadSaveSettings(const QString& keyName) {

@@ -13,6 +13,9 @@ using platform::HostArray, platform::HostError, platform::HostValue, platform::O
 // Operations give 1 when done, 0 when not, and this on a host that has no such thing.
 inline constexpr int kNoSuchOperation = -100;
 
+// Ends whatever the AutoCAD family's command line waits for, a text too.
+inline constexpr char kEscapeKey[] = "\x1b";
+
 // What the last pick of an element found.
 struct TCadLastPick {
     QString Handle;          // empty: nothing
@@ -40,6 +43,9 @@ struct TCadBridgeState {
     QString CommandPrefix = "(command)\r";  // ends the running command
     QString VbaProjectFile;
     QString NotRespondingMessage;
+    bool Examining = false;     // CadInitialize runs
+    bool HostExamined = false;  // all of the above holds for the host that was last reached
+    QString ExaminedVersion;    // of that host, in its own words; empty when it doesn't tell
 
     // The settings.
     bool UseOleAutomation = true;  // else DDE
@@ -56,11 +62,15 @@ struct TCadBridgeState {
     bool IcadOnlyTFW = false;
     QString IcadClassString = "ICAD.Application";
     bool DcadEx17DisableMacros = true;
+    std::vector<bool TCadBridgeState::*> SwitchedOff;  // on the command line, whatever is saved
 
     // The connection.
     bool ConnectionOpen = false;
     bool LinkOk = false;      // the last connect reached the host
     bool HostMissed = false;  // a Connection that still lives did not: those within it neither try nor complain again
+    std::optional<QString> KeptDrawing;  // the only one that is worked in; see KeptDrawing
+    bool DrawingLeft = false;            // another one was found open
+    bool HostBusy = false;               // the user broke off the wait for it
     bool DialogsAllowed = true;
     bool DetectionRunning = false;
     bool HandedOver = false;  // by the bridge server

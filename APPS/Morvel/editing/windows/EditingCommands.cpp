@@ -49,6 +49,7 @@ void Crop() {
 
 std::function<void()> OnShownElement(std::function<void(const ICadModelEntity&)> command) {
     return [command] {
+        Morvel().RequireShownElement();
         if (const Ref<ICadModelEntity> element = Morvel().ShownElement) command(*element);
     };
 }

@@ -99,16 +99,18 @@ TArcsToPolylinesFrm::TArcsToPolylinesFrm()
 void TArcsToPolylinesFrm::Execute() {
     if (ShowModal() != ModalResult::Ok) return;
     const HostCommand command({}, HostCommand::kPaletteStays);
-    const int count =
-        ArcsToPolylinesRun(CheckBoxOnlySelected->isChecked(), RadioGroupMode->ItemIndex(), ValEditArrow->Value());
-    const QString done = BridgeMessage("msgProcessedElements", "Przetworzono %s elementów.", {QString::number(count)});
-    command.Prompt(done);
-    if (count == 0 || !CheckBoxConfirm->isChecked()) return;
-    const QString question = BridgeMessage("msgSaveOrUndoChangesQuery",
-                                           "Kliknij TAK aby zachować wykonane zmiany.#13Kliknij NIE aby cofnąć.");
-    if (cad::GetCadClientApplication()->MessageDlg(done + u'\r' + question, Prompts::Icon::Information,
-                                                   Prompts::Buttons::YesNo, 0) == Prompts::Answer::No)
-        cad::CadUndoToMark();
+    const auto processed = [](int count) {
+        return BridgeMessage("msgProcessedElements", "Przetworzono %s elementów.", {QString::number(count)});
+    };
+    const auto isWanted = [&](int count) {
+        const QString question = BridgeMessage("msgSaveOrUndoChangesQuery",
+                                               "Kliknij TAK aby zachować wykonane zmiany.#13Kliknij NIE aby cofnąć.");
+        return !CheckBoxConfirm->isChecked() || cad::GetCadClientApplication()->MessageDlg(
+                                                    processed(count) + u'\r' + question, Prompts::Icon::Information,
+                                                    Prompts::Buttons::YesNo, 0) != Prompts::Answer::No;
+    };
+    command.Prompt(processed(ArcsToPolylinesRun(CheckBoxOnlySelected->isChecked(), RadioGroupMode->ItemIndex(),
+                                                ValEditArrow->Value(), isWanted)));
 }
 
 TAreasFrm::TAreasFrm() : ToolDialog("AreasFrm", "Obliczenia powierzchni") {

@@ -197,7 +197,6 @@ void DrawSymbolRow() {
     const QString symbol = typed.value_or(QString()).trimmed();
     if (symbol.isEmpty()) return;
     const HostCommand command(u"Szpaler"_s);
-    Morvel().PrepareDrawing();
     Morvel().MrvLoadBlockDef(symbol);
     PlaceSymbolRow(symbol, false, Morvel().DefaultSymbolScale());
 }

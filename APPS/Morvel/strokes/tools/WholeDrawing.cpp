@@ -1,7 +1,6 @@
 #include "APPS/Morvel/strokes/tools/WholeDrawing.h"
 
 #include "APPS/Morvel/base/HostCommand.h"
-#include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "PLATFORM/system/Abort.h"
 
@@ -9,15 +8,15 @@ namespace morvel {
 
 void DrawWhole(const std::optional<QString>& group, const std::function<void()>& draw) {
     const HostCommand command({}, HostCommand::kPaletteStays);
+    AllOrNothing drawing;
     try {
         const HostBatch batch(group);
         draw();
     } catch (const platform::Abort&) {
-        throw;
-    } catch (const std::exception&) {
-        cad::Try(cad::CadUndoToMark);
+        drawing.Keep();
         throw;
     }
+    drawing.Keep();
 }
 
 void CheckPlaced(int result) {

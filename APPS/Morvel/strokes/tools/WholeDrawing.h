@@ -8,8 +8,8 @@
 // Drawing in the host that is never left half done by a failure.
 namespace morvel {
 
-// Runs `draw` in a HostBatch. When it fails, all that the running command has drawn is taken back and the error goes
-// on; what was drawn before the user stopped it stays.
+// Runs `draw` in a HostBatch. When it fails, all that it has drawn is taken back and the error goes on; what was drawn
+// before the user stopped it stays.
 void DrawWhole(const std::optional<QString>& group, const std::function<void()>& draw);
 
 // Throws unless this result of a bridge's placing operation says that the element was drawn.

@@ -109,9 +109,8 @@ TEST(Connection, DdeServiceThatAnsweredSetsTheProductAndIsRemembered) {
         const char* service;
         int index, version;
         const char* prefix;
-    } cases[] = {{"AutoCAD LT.DDE", 1, 122, "(command)\r"},
-                 {"AutoCAD.R19.DDE", 9, 0, "(command)\r"},
-                 {"AutoCAD.R20.DDE", 10, 0, ""}};
+    } cases[] = {
+        {"AutoCAD LT.DDE", 1, 122, "\x1b"}, {"AutoCAD.R19.DDE", 9, 0, "\x1b"}, {"AutoCAD.R20.DDE", 10, 0, "\x1b"}};
     for (const auto& c : cases) {
         TestHost host(kAcadDde);
         host.product.ddeService = c.service;
@@ -234,7 +233,7 @@ TEST(Initialization, TellsTheProductsApart) {
         {12, "AutoCAD.Application.24.1", "AutoCAD", "24.1s (LMS Tech)", 12, 0, "AutoCAD", ""},
         {12, "AutoCad.Application", "AutoCAD LT", "18.0", 12, 122, "AutoCAD", "(command)\r"},
         {12, "BricscadApp.AcadApplication", "BricsCAD", "17.2.09", 12, 126, "Bricscad", "(command)\r"},
-        {11, "none", "AutoCAD", "14.0", 11, 0, "AutoCAD", "(command)\r"},
+        {11, "none", "AutoCAD", "14.0", 11, 0, "AutoCAD", "\x1b"},
         {21, "ZwCAD+.Application", "ZWCAD+", "2014", 12, 0, "ZwCAD+", "^C^C"},
         {21, "ZWCAD.Application", "ZWCAD", "2009.04", 21, 214, "ZwCAD", "^C^C"},
         {21, "ZWCAD.Application", "ZWCAD", "18.0", 12, 0, "ZwCAD", "\x1b"},

@@ -36,6 +36,12 @@ public:
         return int(std::ranges::count_if(drawing.entities, [](const Ref& e) { return !e->xdata.empty(); }));
     }
 
+    // As the bridge names it: the AutoCAD family in hexadecimal digits.
+    bool HasRegisteredLast() const {
+        const QString handle = QString::number(drawing.Last()->handle, Bridge().IsUstn() ? 10 : 16);
+        return Bridge().LastElementHandle.compare(handle, Qt::CaseInsensitive) == 0;
+    }
+
     Ref old;
 };
 
@@ -67,8 +73,9 @@ TEST(InteractiveShapes, TheUsersElementIsDrawnAndRegisteredWhereTheBridgeCanWait
                         ElementsAre(testing::Truly([wanted = road.type > 2 ? acad : ustn](const QString& shown) {
                             return shown.startsWith(wanted);  // a closed one may repeat its first vertex
                         })));
-            EXPECT_EQ(host.Attributed(), road.automation);
-            EXPECT_EQ(Bridge().LastElementHandle, road.automation ? CadGetLastElementHandle() : "");
+            const bool isRegistered = road.type > 2 || road.automation;  // AutoCAD's also without automation
+            EXPECT_EQ(host.Attributed(), isRegistered);
+            EXPECT_EQ(host.HasRegisteredLast(), isRegistered);
         }
 }
 

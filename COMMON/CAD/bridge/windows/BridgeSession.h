@@ -27,7 +27,8 @@ public:
 
     void SetMainWindow(QWidget* window) { fMainWindow = window; }  // comes back to the front after the host was there
 
-    qint64 lateCallMs = 15'000;  // after which the user is offered to break a call off
+    // After which the user is offered to break off a call that has no answer, or that a busy host refuses.
+    qint64 lateCallMs = 15'000, busyCallMs = 3'000;
 
 private:
     int ShowWait(const Wait& wait) override;
@@ -38,11 +39,15 @@ private:
     void PauseDetection(bool paused) override;
     bool ShowLateCall(qint64 milliseconds) override;
     void HideLateCall() override;
+    bool ShowBusyHost(qint64 milliseconds) override;
+    void ShowPrompt(const QString& text) override;
     void TellRestartNeeded() override;
     void BringProgramToFront() override;
 
     std::unique_ptr<platform::HostWindows> fHostWindows;
-    std::unique_ptr<TWaitFrm> fLateCall;
+    bool ShowBreakOff(std::unique_ptr<TWaitFrm>& window, const QString& info);
+
+    std::unique_ptr<TWaitFrm> fLateCall, fBusyHost;
     QPointer<TTandemdetectFrm> fDetection;
     QPointer<QWidget> fMainWindow;
 };

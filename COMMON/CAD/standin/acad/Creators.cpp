@@ -115,7 +115,7 @@ const Members kTexts("AcadEntity/TEXT AcadEntity/MTEXT AcadEntity/ATTRIB AcadEnt
                      {
                          {"TextString", Property(1, "")},
                          {"Height", Property(40, 1.0)},
-                         {"StyleName", Property(7, "Standard")},
+                         {"StyleName", NameProperty("STYLE", 7, "Standard")},
                          {"Rotation", AngleProperty(50)},
                          {"InsertionPoint", PointProperty(10)},
                      });

@@ -71,7 +71,7 @@ void TakeXData(StandIn& host, Record& record, const Value& pairs) {
 // Codes that the list does not name keep their values.
 Value EntMod(A a) {
     const Ref entity = Field(a[0], kEntityName).As<Ref>();
-    if (entity->erased) return {};
+    if (entity->erased || a.host.drawing.IsLocked(*entity)) return {};
     const Groups given = GroupsOf(a[0]);
     TakeXData(a.host, *entity, a[0]);
     for (const Group& group : given) entity->Remove(group.code);
@@ -112,6 +112,7 @@ Value EntNext(A a) {
 }
 
 Value EntDel(A a) {
+    if (a.host.drawing.IsLocked(*a[0].As<Ref>())) return {};
     a.host.drawing.Erase(a[0].As<Ref>());
     return a[0];
 }
@@ -128,6 +129,9 @@ bool Passes(const Record& entity, const Value& filter) {
     return std::ranges::all_of(filter.Items(), [&](const Value& test) {
         const int code = test.Car().As<int>();
         if (code == kXData) return entity.xdata.contains(test.Cdr().Car().Car().As<QString>());
+        if (code == 67 && entity.Get(67).IsEmpty()) return Equal(test.Cdr(), 0);
+        if (code == 410 && entity.Get(67, 0).Int() == 0)
+            return test.Cdr().As<QString>().compare("Model", Qt::CaseInsensitive) == 0;
         const Value own = code == 0 ? Value(entity.kind) : FromHost(entity.Get(code));
         if (!own.If<QString>()) return Equal(own, test.Cdr());
         return test.Cdr().As<QString>().split(',').contains(own.As<QString>(), Qt::CaseInsensitive);
@@ -152,7 +156,9 @@ Value SsGet(A a) {
     const QString mode = a.Optional(0).If<QString>() ? Keyword(a.Text(0)) : QString();
     Value filter = a.Optional(mode.isEmpty() ? 0 : 1);
     std::vector<Ref> found = mode == u"X" ? drawing.entities : drawing.selection;
-    if (mode == u"L") {
+    if (mode == u"X") {
+        std::ranges::copy(drawing.onSheets, std::back_inserter(found));
+    } else if (mode == u"L") {
         found = {drawing.Last()};
     } else if (mode == u"W" || mode == u"C") {
         const Box window = BoxOf(PointIn(a[1]), PointIn(a[2]));

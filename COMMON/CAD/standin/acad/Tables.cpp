@@ -138,7 +138,7 @@ const Members kLayer("AcadLayer", {
                                       {"Freeze", FlagProperty(70, 1)},
                                       {"Lock", FlagProperty(70, 4)},
                                       {"Description", Property(4, "")},
-                                      {"LineType", Property(6, "Continuous")},
+                                      {"LineType", NameProperty("LTYPE", 6, "Continuous")},
                                       {"LineWeight", Property(370, -3)},
                                   });
 const Members kTextStyle("AcadTextStyle", {{"Height", Property(40, 0.0)}, {"ObliqueAngle", AngleProperty(50)}});

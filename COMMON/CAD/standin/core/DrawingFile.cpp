@@ -349,7 +349,7 @@ Drawing Drawing::Read(const QString& file) {
                 if (record->kind.mid(1) == QLatin1String(name) && !record->Get(code).IsEmpty())
                     drawing.variables[name] = record->Get(code);
         } else if (section == u"ENTITIES") {
-            drawing.KeepHandles(drawing.entities.emplace_back(record));
+            drawing.KeepHandles(drawing.SpaceOf(*record).emplace_back(record));
         } else if (!record->Name().isEmpty() && record->kind != u"TABLE" && record->kind != u"BLOCK_RECORD" &&
                    section != u"CLASSES") {
             drawing.KeepHandles(drawing.tables[(record->kind + '/' + record->Name()).toUpper()] = record);
@@ -376,7 +376,9 @@ QByteArray Drawing::Dxf() const {
     for (const auto& [table, subclass] : kSymbolTables) body.WriteTable(table, subclass, Table(table));
     body.Add(0, "ENDSEC");
     body.WriteSection("BLOCKS", Table("BLOCK"));
-    body.WriteSection("ENTITIES", entities);
+    std::vector<Ref> all = entities;
+    std::ranges::copy(onSheets, std::back_inserter(all));
+    body.WriteSection("ENTITIES", all);
     body.WriteSection("OBJECTS", ObjectsOf(*this, body));
     body.Add(0, "EOF");
 

@@ -99,6 +99,15 @@ Member Property(int code, HostValue ifMissing) {
                     [=](Call call, const HostValue& value) { call.self->Set(code, value); });
 }
 
+Member NameProperty(const char* table, int code, const char* ifMissing) {
+    return Accessor([=](Call call) { return call.self->Get(code, ifMissing); },
+                    [=](Call call, const HostValue& value) {
+                        if (!call.host.drawing.Knows(table, value.Text()))
+                            throw HostError("the drawing has no " + QString(table) + ' ' + value.Text());
+                        call.self->Set(code, value);
+                    });
+}
+
 Member PointProperty(int code) {
     return Accessor([=](Call call) { return ValueOf(call.self->PointAt(code)); },
                     [=](Call call, const HostValue& value) { call.self->Set(code, ValueOf(PointOf(value))); });

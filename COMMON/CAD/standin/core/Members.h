@@ -41,7 +41,8 @@ void StopIfNamesClash();
 Member Constant(HostValue value);
 Member Child(const char* className);  // an object of that class
 Member Does(std::function<void(Call)> action);
-Member Property(int code, HostValue ifMissing = {});  // a group of the record, to get and put
+Member Property(int code, HostValue ifMissing = {});                      // a group of the record, to get and put
+Member NameProperty(const char* table, int code, const char* ifMissing);  // of an entry that the drawing must have
 Member PointProperty(int code);
 Member AngleProperty(int code);  // radians outside, degrees in the record
 Member FlagProperty(int code, int bit);

@@ -72,7 +72,7 @@ const Commands kKeyins(Family::Ustn, {
                                          {"nocommand", DefaultCommand},
                                          {"choose element", DefaultCommand},
                                          {"macro", RunMacro},
-                                         {"mark", [](StandIn& host) { host.drawing.Mark(); }},
+                                         {"mark", [](StandIn& host) { host.drawing.Begin(Drawing::Step::Mark); }},
                                          {"undo mark", [](StandIn& host) { host.drawing.UndoToMark(); }},
                                          {"save design", [](StandIn& host) { host.Save(host.drawing.path); }},
                                      });

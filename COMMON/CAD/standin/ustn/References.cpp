@@ -1,5 +1,6 @@
 // MicroStation's reference files, and the locate that finds their elements too. A reference is an entry of the table
-// "REFERENCE", whose parts are the file's entities as they were when it was attached. They are numbered from 1.
+// "REFERENCE", whose parts are the file's entities as they were when it was attached, with the IDs that they have in
+// their own file. References are numbered from 1.
 #include "COMMON/CAD/standin/ustn/Keyins.h"
 
 namespace cad::standin {
@@ -27,7 +28,11 @@ void AttachReference(StandIn& host) {
     const std::vector<Ref> entities = std::exchange(referenced.entities, {});
     host.drawing.Merge(std::move(referenced));
     const Ref reference = host.drawing.AddEntry("REFERENCE", file);
-    for (const Ref& entity : entities) host.drawing.Adopt(entity->Copy(), reference);
+    for (const Ref& entity : entities) {
+        const Ref part = reference->parts.emplace_back(entity->Copy());
+        part->handle = entity->handle;
+        part->owner = reference->handle;
+    }
 }
 
 void StartLocate(Call c) {

@@ -1,12 +1,9 @@
 // MicroStation's design file and cell library, and what its BASIC tells of the session and the active settings.
 #include "COMMON/CAD/standin/ustn/Keyins.h"
+#include "COMMON/CAD/standin/ustn/Settings.h"
 
 namespace cad::standin {
 namespace {
-
-struct Session {
-    QString cellLibrary;
-};
 
 // MicroStation has every change in its file already, so it does not ask.
 void OpenDesign(StandIn& host, const QString& file) {
@@ -19,20 +16,12 @@ void KeyOpen(StandIn& host) {
     if (!platform::Try([&] { OpenDesign(host, file); })) host.prompt = "Nie można otworzyć pliku " + file;
 }
 
-// The cells of a library are the blocks of that file.
-void AttachLibrary(StandIn& host, const QString& file) {
-    Drawing library = Drawing::Read(file);
-    library.entities.clear();
-    host.drawing.Merge(std::move(library));
-    host.State<Session>().cellLibrary = file;
-}
-
 void KeyLibrary(StandIn& host) {
     if (!platform::Try([&] { AttachLibrary(host, host.argument); })) host.prompt = "Brak biblioteki " + host.argument;
 }
 
 HostValue AttachedLibrary(Call c) {
-    if (c.host.State<Session>().cellLibrary.isEmpty()) throw HostError("no cell library");
+    if (SettingsOf(c.host).cellLibrary.isEmpty()) throw HostError("no cell library");
     return c.host.Object("UstnCellLibrary");
 }
 
@@ -76,7 +65,7 @@ const Members kApplication("UstnApplication",
                                {"AttachCellLibrary", Does([](Call c) { AttachLibrary(c.host, c[0].Text()); })},
                                {"AttachedCellLibrary", AttachedLibrary},
                            });
-const Members kLibrary("UstnCellLibrary", {{"FullName", [](Call c) { return c.host.State<Session>().cellLibrary; }}});
+const Members kLibrary("UstnCellLibrary", {{"FullName", [](Call c) { return SettingsOf(c.host).cellLibrary; }}});
 const Members kSettings("UstnSettings", {{"ElementClass", Variable("CLASS", 0)}});
 const Members kBasic("Basic", {{"MbeSession", Child("BasicSession")}});
 const Members kSession("BasicSession", {

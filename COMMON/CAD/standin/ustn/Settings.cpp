@@ -309,7 +309,16 @@ Ref NewText(StandIn& host, const QString& kind, const QString& text, const Point
     return element;
 }
 
+void AttachLibrary(StandIn& host, const QString& file) {
+    Drawing library = Drawing::Read(file);
+    library.entities.clear();
+    host.drawing.Merge(std::move(library));
+    SettingsOf(host).cellLibrary = file;
+}
+
 Ref NewCell(StandIn& host, const QString& name, const Point& at, double scale, double degrees) {
+    const QString library = SettingsOf(host).cellLibrary;
+    if (!library.isEmpty() && !host.drawing.Entry("BLOCK", name)) AttachLibrary(host, library);
     const Ref cell = host.drawing.Entry("BLOCK", name);
     if (!cell) return nullptr;
     return host.drawing.New(

@@ -9,10 +9,13 @@ struct UstnSettings {
     Ref textStyle = std::make_shared<Record>("TEXT", Groups{{40, 2.5}, {41, 1.0}});  // new texts are copies of it
     double angle = 0;                                                                // degrees, counter-clockwise
     double scale = 1;
-    QString cell;
+    QString cell, cellLibrary;
     bool underline = false;
 };
 inline UstnSettings& SettingsOf(StandIn& host) { return host.State<UstnSettings>(); }
+
+// The cells of a library are the blocks of that file. It stays attached when another drawing is opened.
+void AttachLibrary(StandIn& host, const QString& file);
 
 // Not yet in the drawing. `kind` is "TEXT", or "MTEXT" for a text node.
 Ref NewText(StandIn& host, const QString& kind, const QString& text, const Point& at, double degrees);

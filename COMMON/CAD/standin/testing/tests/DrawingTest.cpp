@@ -113,9 +113,11 @@ TEST(StandInUndo, GoesBackToEachMark) {
     EXPECT_THAT(host.Shown(), ElementsAre("POINT 5,6", "POINT 3,4"));
     EXPECT_EQ(drawing.ByHandle(erased->handle), erased);
     EXPECT_EQ(drawing.ByHandle(added->handle), nullptr);
-    host.Type("undo mark;undo mark");
+    host.Type("undo mark");
     EXPECT_THAT(host.Shown(), ElementsAre("POINT 1,2", "POINT 3,4"));
     EXPECT_EQ(drawing.Fingerprint(), first);
+    host.Type("undo mark");
+    EXPECT_THAT(host.Shown(), ElementsAre()) << "without a mark all goes";
 }
 
 TEST(StandInGeometry, BoxesFollowTheShapeAndItsTurn) {

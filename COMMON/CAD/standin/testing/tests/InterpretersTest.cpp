@@ -36,7 +36,8 @@ TEST(StandInLisp, Evaluates) {
         {"(setq e '((10 1 2) (8 . \"A\"))) (subst '(8 . 0) (assoc 8 e) e)", "((10 1 2) (8 . 0))"},
         {"(setq l nil) (repeat 50000 (setq l (cons 1 l))) (length l)", "50000"},
         {"(cond ((and 1 nil) 1) ((= (type 1.0) 'REAL) 2) (T 3))", "2"},
-        {R"((entmake '((0 . "POINT") (10 1 2 0))) (vla-put-layer (vlax-ename->vla-object (entlast)) "B")
+        {R"((entmake '((0 . "LAYER") (2 . "B"))) (entmake '((0 . "POINT") (10 1 2 0)))
+            (vla-put-layer (vlax-ename->vla-object (entlast)) "B")
             (cdr (assoc 8 (entget (entlast)))))",
          R"("B")"},
         {R"((entmake '((0 . "POLYLINE"))) (entmake '((0 . "VERTEX") (10 1 2))) (entmake '((0 . "POINT") (10 1 2)))
