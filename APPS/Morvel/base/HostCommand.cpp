@@ -90,6 +90,17 @@ HostCommand::~HostCommand() {
         Quietly([] { platform::Prompts::The().Tell(kOtherDrawing, platform::Prompts::Icon::Warning); });
 }
 
+HostCommand* HostCommand::Outermost() {
+    HostCommand* command = innermost;
+    while (command && command->fOuter) command = command->fOuter;
+    return command;
+}
+
+bool HostCommand::BeginUndoStep() {
+    HostCommand* const command = Outermost();
+    return command && !command->fUndoBegun && (command->fUndoBegun = CadBeginUndoGroup() == 1);
+}
+
 void HostCommand::EndUndoStep() {
     if (fOuter) return fOuter->EndUndoStep();
     if (std::exchange(fUndoBegun, false)) Quietly(CadEndUndoGroup);
@@ -107,9 +118,7 @@ HostBatch::HostBatch(std::optional<QString> group)
     RequireHost();
     RequireModel();
     if (!fWasBatch) Morvel().PrepareDrawing();
-    HostCommand* outermost = &fCommand;
-    while (outermost->fOuter) outermost = outermost->fOuter;
-    if (!std::exchange(outermost->fUndoBegun, true)) CadBeginUndoGroup();
+    HostCommand::BeginUndoStep();
     if (fGroup) CadBeginObjectGroup();
     if (!fWasBatch) SetCadBatchMode(true);
 }
@@ -119,14 +128,17 @@ HostBatch::~HostBatch() {
     if (!fWasBatch) Quietly([] { SetCadBatchMode(false); });
 }
 
-AllOrNothing::AllOrNothing() : fHasMark((Morvel().PrepareDrawing(), CadBeginUndoGroup()) == 1) {}
+AllOrNothing::AllOrNothing()
+    : fIsOfCommand((Morvel().PrepareDrawing(), HostCommand::BeginUndoStep())),
+      fHasMark(fIsOfCommand || CadBeginUndoGroup() == 1) {}
 
 AllOrNothing::~AllOrNothing() {
-    if (!fHasMark) return;  // going back without one would take back the user's whole session
+    if (!fHasMark || (fIsOfCommand && fKept)) return;  // without a mark the user's whole session would go
     Quietly([this] {
         CadEndUndoGroup();
         if (!fKept) CadUndoToMark();
     });
+    if (fIsOfCommand) HostCommand::Outermost()->fUndoBegun = false;
 }
 
 std::optional<QString> HostBatch::Fill(const QString& group) {
@@ -162,6 +174,10 @@ bool WasPicked(int result) {
             u"W ustawieniach wybierz „użyj OLE Automation”."_s;
     platform::Prompts::The().Tell(text, platform::Prompts::Icon::Warning);
     throw platform::Abort();
+}
+
+void RequireObjects() {
+    if (!Bridge().HasObjects()) WasPicked(kNoSuchOperation);
 }
 
 void DrawInHost(const Ref<ICadModelEntitiesCollection>& entities, std::optional<QString> group) {

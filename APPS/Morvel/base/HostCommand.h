@@ -33,6 +33,9 @@ public:
 
 private:
     friend class HostBatch;
+    friend class AllOrNothing;
+    static HostCommand* Outermost();
+    static bool BeginUndoStep();  // false when the command has one already, or no host took it
 
     const QString fTitle;
     const cad::Connection fConnection;
@@ -69,7 +72,7 @@ public:
 
 private:
     const cad::Connection fConnection;
-    const bool fHasMark;
+    const bool fIsOfCommand, fHasMark;  // the step is the running command's first
     bool fKept = false;
 };
 
@@ -87,6 +90,9 @@ cad::Ref<cad::ICadModelEntity> PickEntity(const QString& prompt);  // the same; 
 // For the result of one of the bridge's own picks. Where the host has no such pick, the user is told and Abort is
 // thrown.
 bool WasPicked(int result);
+
+// For a tool that changes single elements. Without an object model the user is told, and Abort is thrown.
+void RequireObjects();
 
 // Draws the entities in a batch, and tells the user if any did not arrive whole.
 void DrawInHost(const cad::Ref<cad::ICadModelEntitiesCollection>& entities, std::optional<QString> group = {});

@@ -223,6 +223,7 @@ void LabelSelectedElements(double spacing) {
     const HostCommand command({}, HostCommand::kPaletteStays);
     const Ref<ICadModelEntities> labels = std::make_shared<CmEntities>();
     LabelElements(*ReadDrawing(true), *labels, spacing);
+    if (labels->IsEmpty()) return Prompt(u"Nie zaznaczono elementów, które mają opis."_s);
     DrawInHost(labels);
 }
 
@@ -242,7 +243,7 @@ std::vector<HeadLine> HeadLinesOf(const ICadModelPolylineEntity& line, int preci
 void DrawHeadLinesOnSelectedLines() {
     const HostCommand command({}, HostCommand::kPaletteStays);
     const Ref<ICadModelEntities> selected = ReadDrawing(true);
-    if (selected->IsEmpty()) return;
+    if (selected->IsEmpty()) return Prompt(u"Nie zaznaczono żadnych linii."_s);
     ResolveTextLinks(*selected);
 
     const HeadLinePen pen;

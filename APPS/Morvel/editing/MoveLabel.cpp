@@ -101,7 +101,7 @@ TCadPoint3DArray MovedLeader(Vertices leader, const TCadPoint3D& shift) {
 
 void MoveMultiLevelLabelWithLeader() {
     const HostCommand command(u"Przesuń opis z odnośnikiem"_s);
-    if (!Bridge().UsesAutomation()) return;
+    RequireObjects();
     const ICadModelEntities& drawing = editing::FreshCache();
     CadDetectIndexBase();
     for (;;) {

@@ -281,7 +281,7 @@ std::optional<SplitParts> SplitOutline(const ICadModelPolylineEntity& outline, c
 
 void BreakElement(const QString& handle) {
     const HostCommand command(u"Podziel"_s);
-    if (!Bridge().HasObjects()) return;
+    RequireObjects();
     const Ref<ICadModelEntity> element =
         handle.isEmpty() ? PickEntity(u"Wskaż element:"_s) : CadReadElementByHandle(handle);
     if (!element && handle.isEmpty()) return;
@@ -356,7 +356,7 @@ QString MergeReferenceLists(QString main, const QString& joined) {
 
 void JoinElements() {
     const HostCommand command(u"Połącz"_s);
-    if (!Bridge().HasObjects()) return;
+    RequireObjects();
     const Ref<ICadModelEntity> first = PickEntity(u"Wskaż element główny:"_s);
     if (!first) return;
     const Line main = AsStraightLine(first);

@@ -193,7 +193,7 @@ void TextAutoMoveResolve(const ICadModelEntitiesCollection& model, const Movable
 
 void TextAutoMoveRun(bool onlySelected, bool addLeaders) {
     const HostCommand command(kTitle, HostCommand::kPaletteStays);
-    if (!Bridge().UsesAutomation()) return;
+    RequireObjects();
     MovableTexts texts;
     if (onlySelected) TextAutoMoveCollect(*editing::ReadDrawing(true), texts);
     if (onlySelected && texts.empty()) return command.Prompt(u"Brak zaznaczonych elementów."_s);

@@ -12,7 +12,11 @@ using namespace cad::standin;
 namespace morvel {
 namespace {
 
-constexpr int kShares = 4;  // of the commands, for each of two hosts
+constexpr int kShares = 4;  // of the commands, for each host
+const Road kRoads[] = {kAcad, kUstn8, kIcad, kAcadDde, kUstn10, kUstn7};
+
+// How a command may find the host, or lose it. Each meets each command on some of the roads.
+enum Situation { kStreet, kUsersCommandOpen, kNewDrawing, kOtherDrawingOpened, kSituations };
 const QString kSample = TEST_DATA "/../sample/Olszynek.gml";
 
 // Its user does what he has in mind for as long as he is asked, and then turns everything down, so that no command
@@ -25,7 +29,10 @@ struct WillingHost : TestHost {
         TestHost::Wait(milliseconds);
         if (AsksUser()) FromUser(Next());
     }
-    Input Next() { return done < plan.size() ? plan[done++] : kEscape; }
+    Input Next() {
+        if (done == 2 && OnSecond) OnSecond();
+        return done < plan.size() ? plan[done++] : kEscape;
+    }
 
     // On the first line of that layer, a third of the way along the side.
     Input ClickOn(const QString& layer, size_t side) const {
@@ -38,10 +45,21 @@ struct WillingHost : TestHost {
 
     std::vector<Input> plan;
     size_t done = 0;
+    std::function<void()> OnSecond;
 };
 
-// The whole program, and the sample street as new for every command.
-struct EveryCommand : testing::TestWithParam<std::tuple<Road, int>> {
+struct AskedUser : platform::WillingUser {
+    using WillingUser::WillingUser;
+    Answer OnAsk(const QString& question, Buttons buttons, Icon icon) override {
+        if (OnQuestion) OnQuestion();
+        return WillingUser::OnAsk(question, buttons, icon);
+    }
+    std::function<void()> OnQuestion;
+};
+
+// The whole program, and a drawing as new for every command. In each the user has drawn something himself since the
+// last mark to undo, and something on a sheet. It must all be there afterwards.
+struct EveryCommand : testing::TestWithParam<std::tuple<int, int>> {
     void SetUp() override {
         ASSERT_TRUE(QFile::copy(ShippedConfiguration(), configuration));
         ASSERT_TRUE(QFile::link(ShippedFolder() + "/Mapa2021", dir.filePath("Mapa2021")));
@@ -52,51 +70,91 @@ struct EveryCommand : testing::TestWithParam<std::tuple<Road, int>> {
         window.OpenFile(points);
         window.OpenFile(kSample);
         host.Save(street);
+        Drawing().Save(empty);
         const Input a = host.ClickOn("EGBU", 0), b = host.ClickOn("EGBU", 1), c = host.ClickOn("EGBU", 2),
                     d = host.ClickOn("EGBU", 3);
         host.plan = {a, b, c, d, kReset, a, c, b, kReset, d, kReset};
     }
 
-    void StartAnew() {
-        ASSERT_TRUE(QFile::copy(street, dir.filePath(QString::number(++copies) + ".dxf")));
-        host.Open(dir.filePath(QString::number(copies) + ".dxf"));
+    void OpenCopy(const QString& drawing) {
+        const QString copy = dir.filePath(QString::number(++copies) + ".dxf");
+        ASSERT_TRUE(QFile::copy(drawing, copy));
+        host.Open(copy);
+    }
+
+    void StartAnew(Situation situation) {
+        OpenCopy(situation == kNewDrawing ? empty : street);
+        host.drawing.Begin(Drawing::Step::Mark);
+        own.clear();
+        Remember(*host.drawing.Add(
+            "LINE", {{8, "MOJE"}, {10, ValueOf({7483400, 5796100})}, {11, ValueOf({7483410, 5796100})}}));
+        if (!cad::Bridge().IsUstn())
+            Remember(*host.drawing.Add("TEXT", {{67, 1}, {10, ValueOf({20, 100})}, {40, 3.5}, {1, "12.5"}}));
         host.FromUser(host.plan.front());  // selects the building
         Morvel().SetActiveTemplate(Morvel().Templates().GetItemByCode("EGBU"), true, true);
+        if (situation == kUsersCommandOpen)
+            host.FromUser(Typed(cad::Bridge().IsUstn() ? "place line" : "_TEXT 7483300,5796000 2 0"));
         host.done = 0;
+        otherDrawing.reset();
+        host.OnSecond = user.OnQuestion = [=, this] {
+            const bool isRunning = !window.centralWidget()->isEnabled();
+            if (situation != kOtherDrawingOpened || !isRunning || otherDrawing) return;
+            OpenCopy(street);  // in which the elements have the same handles
+            otherDrawing = host.drawing.Fingerprint();
+        };
+    }
+    void Remember(const Record& record) { own[record.handle] = record.Fingerprint(); }
+
+    void ExpectOwn() const {
+        if (otherDrawing) {
+            EXPECT_EQ(host.drawing.Fingerprint(), *otherDrawing) << "the command went on in another drawing";
+            return;
+        }
+        for (const auto& [handle, fingerprint] : own) {
+            const Ref record = host.drawing.ByHandle(handle);
+            EXPECT_TRUE(record && record->Fingerprint() == fingerprint)
+                << "what the user has drawn is " << (record ? "changed" : "gone");
+        }
     }
 
     const QTemporaryDir dir;
     const QString configuration = dir.filePath("Mapa.cfg"), points = dir.filePath("punkty.txt"),
-                  street = dir.filePath("ulica.dxf");
+                  street = dir.filePath("ulica.dxf"), empty = dir.filePath("pusty.dxf");
     const bool hasProjections = (UseShippedProjections(dir.path()), true);
     gis::LocalServices services;
     const cad::BridgeSession bridge;  // its dialogs
-    WillingHost host{std::get<Road>(GetParam())};
-    platform::WillingUser user{{kSample, configuration, points, street}};
+    const int road = std::get<0>(GetParam());
+    WillingHost host{kRoads[road]};
+    AskedUser user{{kSample, configuration, points, street}};
     TMorvelFrm window;
     int copies = 0;
+    std::map<qint64, size_t> own;        // what the user has drawn, by handle
+    std::optional<size_t> otherDrawing;  // as it was when he opened it
 };
 
 TEST_P(EveryCommand, IsBuiltRunsToItsEndAndLeavesTheProgramUsable) {
     const auto commands = platform::CommandsOf(window.MainMenus());
-    for (size_t i = std::get<int>(GetParam()); i < commands.size(); i += kShares) {
+    for (size_t i = std::get<1>(GetParam()); i < commands.size(); i += kShares) {
         const auto& [path, action] = commands[i];
         if (path.endsWith("Wyjście") || path.contains("Styl kolorów")) continue;
-        SCOPED_TRACE(path.toStdString());
-        StartAnew();
+        const auto situation = Situation((i / kShares + road) % kSituations);
+        SCOPED_TRACE(path.toStdString() + ", situation " + std::to_string(situation));
+        StartAnew(situation);
         EXPECT_TRUE(action->isEnabled()) << "grey, because nobody has built it";
         user.Give(*action);
         while (host.AsksUser() && host.done < host.plan.size()) host.FromUser(host.Next());  // the host's own tool
         EXPECT_EQ(std::exchange(host.gaps, {}).join('\n').toStdString(), "");
+        ExpectOwn();
         EXPECT_TRUE(window.centralWidget()->isEnabled());
         EXPECT_FALSE(cad::Bridge().BatchMode || cad::Bridge().GroupActive);
     }
 }
 
 INSTANTIATE_TEST_SUITE_P(Menus, EveryCommand,
-                         testing::Combine(testing::Values(kAcad, kUstn8), testing::Range(0, kShares)),
+                         testing::Combine(testing::Range(0, int(std::size(kRoads))), testing::Range(0, kShares)),
                          [](const auto& info) {
-                             return std::get<Road>(info.param).name + ("_" + std::to_string(std::get<int>(info.param)));
+                             return kRoads[std::get<0>(info.param)].name +
+                                    ("_" + std::to_string(std::get<1>(info.param)));
                          });
 
 }  // namespace

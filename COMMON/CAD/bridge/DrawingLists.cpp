@@ -98,7 +98,8 @@ int AcadLoadBlocks(const QFileInfo& file, bool deleteBlock) {
     const QString name = file.completeBaseName(), path = file.absoluteFilePath();
     const bool isUnwanted = deleteBlock && !CadBlockExists(name);
     const int result = LoadByObjects(path) ? 1 : LoadAsSymbol(path);
-    if (isUnwanted) ByObjects([&] { AcadEntry("Blocks", name)("Delete"); });
+    if (isUnwanted && !ByObjects([&] { AcadEntry("Blocks", name)("Delete"); }))
+        CadSendCommand(CommandLine("{}_-purge\r_B\r{line}\r_N\r", Prefix(), name));
     return result;
 }
 

@@ -4,6 +4,7 @@
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/bridge/InteractiveSteps.h"
 
 namespace cad {
 using namespace drawing;
@@ -144,6 +145,8 @@ int UstnPlaceAndRotate(int (*byMacro)(bool), bool (*round)(), bool repeat) {
 int AcadCopy() {
     const std::optional<int> before = AcadObjectCount();
     CadActivateWindow();
+    if (!Bridge().HasObjects())
+        return interactive::AcadDrawWatched(CommandLine("_COPY")) ? CadSendCommand(CommandLine("_ROTATE _L\r\r")) : 0;
     if (CadSendCommandEx(CommandLine("{}_COPY\r", Prefix()), true) <= 0) return 0;
     return !before || AcadObjectCount() > before ? CadSendCommand(CommandLine("_ROTATE _L\r\r")) : 0;
 }
@@ -151,7 +154,10 @@ int AcadCopy() {
 // What was moved is the previous selection; the last object of the drawing is some other.
 int AcadMove() {
     CadActivateWindow();
-    if (CadSendCommandEx(CommandLine("{}_MOVE\r", Prefix()), true) <= 0) return 0;
+    if (!Bridge().HasObjects())
+        interactive::AcadDrawWatched(CommandLine("_MOVE"));
+    else if (CadSendCommandEx(CommandLine("{}_MOVE\r", Prefix()), true) <= 0)
+        return 0;
     return CadSendCommand(CommandLine("_ROTATE _P\r\r"));
 }
 

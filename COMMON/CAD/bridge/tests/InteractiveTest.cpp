@@ -88,13 +88,14 @@ TEST(InteractivePlacing, ACancelledOneGivesNoOldElementTheAttributes) {
                                             [] { CadStartRectangleCommand(kRectangleByOppositeCorner); },
                                             [] { CadStartCellCommand("B", true, true, 1, 0); },
                                             [] { CadStartTextCommand("a", kTextRotated, true); }};
-    for (const Road& road : {kAcad, kUstn10, kUstn8})
+    for (const auto& [road, end] :
+         {std::pair{kAcad, kEscape}, {kUstn10, kReset}, {kUstn10, kEscape}, {kUstn8, kReset}, {kUstn8, kEscape}})
         for (const auto& start : starts) {
             SCOPED_TRACE(std::string(road.name) + ' ' + std::to_string(&start - starts));
             PlacingHost host(road);
             Bridge().UseSmartText = true;
             Bridge().LastElementHandle = "20";
-            host.user = {road.type == 2 ? kReset : kEscape};
+            host.user = {end};
             start();
             EXPECT_THAT(host.New(), IsEmpty());
             EXPECT_EQ(Bridge().LastElementHandle, "");
@@ -201,6 +202,14 @@ TEST(InteractiveTexts, ArePlacedInEachMode) {
                 EXPECT_EQ(host.Attributed(), road.automation);
                 EXPECT_EQ(host.drawing.Table("BLOCK").size(), 1u);
             }
+}
+
+TEST(InteractiveTexts, WithoutATextNothingIsTurned) {
+    PlacingHost host(kUstn8);
+    host.user = {Click(1, 2), Click(1, 9)};
+    CadStartTextCommand({}, kTextRotated, false);
+    EXPECT_THAT(host.Shown(), ElementsAre("LINE 100,50 200,50"));
+    host.user.clear();
 }
 
 TEST(InteractiveTexts, AreRepeatedUntilTheUserStops) {

@@ -92,13 +92,15 @@ TEST(Commands, WaitForOneThatNeverEndsCanBeBrokenOff) {
     EXPECT_EQ(windows.shown.size(), 1);
 }
 
-TEST(Commands, PromptIsShownWhereThereIsAnObjectModel) {
+TEST(Commands, PromptIsShownInTheHostOrElseInTheProgram) {
     const std::tuple<Road, int, const char*> cases[] = {
         {kAcad, 1, "\rLinia: wskaż"}, {kUstn8, 1, "wskaż"}, {kAcadDde, 0, ""}, {kUstn7Ole, 0, ""}, {kTcad, -100, ""}};
     for (const auto& [road, result, shown] : cases) {
         TestHost host(road);
+        WatchedWindows windows;
         EXPECT_EQ(CadShowCommandPrompt("Linia", "wskaż"), result) << road.name;
         EXPECT_EQ(host.prompt, shown);
+        EXPECT_EQ(windows.prompts, result == 1 ? QStringList() : QStringList("wskaż"));
     }
 }
 
@@ -206,6 +208,8 @@ TEST(CommandHelpers, UndoGoesBackToTheMarkAndNoFurther) {
         EXPECT_EQ(CadUndoToMark(), 1);
         EXPECT_THAT(host.Shown(), ElementsAre("LINE 1,2 3,4"));
     }
+    TestHost deaf(Refusing(kAcad, {"SendCommand"}));
+    EXPECT_EQ(CadBeginUndoGroup(), 0);
 }
 
 TEST(CommandHelpers, ClassAndLineStylesReachMicroStation) {

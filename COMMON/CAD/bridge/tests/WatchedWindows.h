@@ -15,8 +15,9 @@ struct WatchedWindows : BridgeWindows {
     ~WatchedWindows() override { Use(nullptr); }
     int ShowWait(const Wait& wait) override { return shown << "wait: " + wait.timeoutText, 0; }
     bool ShowNotRunning() override { return shown << "not running", false; }
+    void ShowPrompt(const QString& text) override { prompts << text; }
 
-    QStringList shown;
+    QStringList shown, prompts;
 };
 
 // What would stay in the temporary folder after the program's end, but for the last macro, which the host may read.

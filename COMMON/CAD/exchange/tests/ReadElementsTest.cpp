@@ -493,6 +493,7 @@ TEST(TextsAndBlocks, ATextGoesIntoTheAttributeOfItsTagOrIsLinked) {
         TestHost host(road);
         const Connection connection;
         const Ref symbol = AddTagged(host), label = AddLabel(host);
+        host.drawing.AddEntry("LAYER", label->Get(8).Text());
         const HostValue block = CadGetElementByIndex(0);
         HostValue text = CadGetLastElement();
         EXPECT_FALSE(CadMoveTextToBlockAttribute("c", block, text));
