@@ -532,6 +532,49 @@ TEST_P(Program, AttributesAreNotSavedIntoAnotherObjectThatHasTheSameHandle) {
     EXPECT_EQ(FirstOn("SUWP")->Get_XDataString(), "KOD=SUGP");
 }
 
+TEST_P(Program, AttributesStayInTheDrawingOfTheirObject) {
+    Import(kSample);
+    for (const char* version : {"wczoraj.dxf", "dzis.dxf"}) host.Save(dir.filePath(version));
+    Morvel().ShowElement(FirstOn("EGBU"));
+    host.Open(dir.filePath("wczoraj.dxf"));
+    const size_t before = host.drawing.Fingerprint();
+    driver.Use(window.Attributes());
+    driver.Fill("liczbaKondygnacjiNadziemnych", "5");
+    driver.Press("Zapisz");
+    EXPECT_THAT(driver.Told().join(' ').toStdString(), testing::HasSubstr("w innym rysunku"));
+    EXPECT_EQ(host.drawing.Fingerprint(), before);
+}
+
+TEST_P(Program, AMissedPickEmptiesTheAttributeWindow) {
+    Import(kSample);
+    Morvel().ShowElement(FirstOn("EGBU"));
+    ASSERT_TRUE(Morvel().ShownElement);
+    host.user = {Click(0, 0), kReset};
+    if (GetParam().type == 12) host.user.pop_back();
+    driver.Use(window.Attributes());
+    driver.Press("Wskaż element");
+    EXPECT_FALSE(Morvel().ShownElement);
+}
+
+TEST_P(Program, WhileACommandWaitsNoOtherWindowStartsOne) {
+    driver.Press("PowierzchnieDzialek");
+    const auto tool = [] {
+        for (QWidget* shown : QApplication::topLevelWidgets())
+            if (shown->isVisible() && shown->objectName() == u"AreasFrm") return shown;
+        throw std::runtime_error("no tool is open");
+    };
+    bool wasEnabled = true;
+    host.AwaitUser = [&, act = host.AwaitUser] {
+        wasEnabled = tool()->isEnabled();
+        act();
+    };
+    host.user = {Click(0, 0), Click(5, 5)};
+    const HostCommand command({});
+    PickPoint("Punkt");
+    PickPoint("Punkt");
+    EXPECT_FALSE(wasEnabled);
+}
+
 TEST_P(Program, APlainLineAfterAnObjectHasNoAttributes) {
     host.user = {Click(0, 0), Click(5, 5), kReset, Click(1, 0), Click(7, 5), kReset};
     Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));

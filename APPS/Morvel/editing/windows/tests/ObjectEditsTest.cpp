@@ -4,6 +4,7 @@
 #include "APPS/Morvel/editing/SplitAndJoin.h"
 #include "APPS/Morvel/editing/Surfaces.h"
 #include "APPS/Morvel/editing/testing/TestMap.h"
+#include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -12,7 +13,7 @@
 using namespace cad;
 using namespace cad::test;
 using namespace morvel;
-using cad::standin::Click, cad::standin::kReset, cad::standin::Road;
+using cad::standin::Click, cad::standin::Input, cad::standin::kReset, cad::standin::Road;
 using platform::Driver;
 using Answer = platform::Prompts::Answer;
 
@@ -170,6 +171,42 @@ TEST_P(Edits, JoinedLinesBecomeOneAndMisfitsAreRefused) {
     EXPECT_EQ(map.AttributesOf(whole), "KOD=SUWP;idMaterialu=b");
 }
 
+// Versions of a map have the same handles.
+TEST_P(Edits, AnotherVersionOfTheMapThatIsOpenedMeanwhileStaysAsItIs) {
+    const struct {
+        const char *command, *question, *attributes;
+        std::deque<Input> user;
+    } cases[] = {
+        {"Polacz", "Typy obiekt", "KOD=EGBU", {Click(5, 0), Click(15, 0)}},
+        {"Podziel", "podzielić", "KOD=BUSC;poliliniaKierunkowa=$xyz[5 0 0 5 10 0]", {Click(5, 0)}},
+        {"WyczyscAtrybuty", "wyczyszczone", "KOD=EGBU", {}},
+    };
+    const QTemporaryDir folder;
+    QString first;
+    for (const char* name : {"wczoraj.dxf", "dzis.dxf"}) {
+        map.host.drawing = {};
+        first = map.Draw(Square(0, 0, 10), cases[0].attributes);
+        map.Draw(Square(10, 0, 10), "KOD=EGBT");
+        map.host.Save(folder.filePath(name));
+    }
+    for (const auto& [command, question, attributes, clicks] : cases) {
+        SCOPED_TRACE(command);
+        map.host.Open(folder.filePath("dzis.dxf"));
+        CadWriteElementXDataByHandle(first, attributes);
+        map.SelectAll();
+        size_t before = 0;
+        map.user.WhileAsked = [&] {
+            map.host.Open(folder.filePath("wczoraj.dxf"));
+            before = map.host.drawing.Fingerprint();
+        };
+        map.host.user = clicks;
+        map.user.Reply(question, Answer::Yes);
+        map.Run(command);
+        EXPECT_EQ(map.host.drawing.Fingerprint(), before);
+        EXPECT_FALSE(map.user.Told().filter("inny rysunek").isEmpty());
+    }
+}
+
 TEST(Joining, MergesListsOfReferencesAsWholes) {
     EXPECT_EQ(MergeReferenceLists("rodzajPunkt=a|b", "rodzajPunkt=b|c"), "rodzajPunkt=a|b|b|c");
     EXPECT_EQ(MergeReferenceLists("rodzajPunkt=a|b", "rodzajPunkt=b"), "rodzajPunkt=a|b");
@@ -186,8 +223,13 @@ TEST_P(Edits, ArcsBecomePolylinesInEachModeAndCanBeTakenBack) {
         map.user.Reply("Przetworzono 1 elementów.", keep);
         EXPECT_TRUE(map.Run("LukiNaPolilinie"));
     };
+    map.user.WhileAsked = [&] {  // he may draw while he looks at the result
+        map.host.drawing.Add("LINE", {{10, standin::ValueOf({50, 50})}, {11, standin::ValueOf({60, 50})}});
+    };
     convert("1", Answer::No);
-    EXPECT_EQ(map.Shown(), before);
+    map.user.WhileAsked = {};
+    EXPECT_EQ(map.Shown(), before + QStringList("50,50 60,50"));
+    map.host.drawing.Erase(map.host.drawing.Last());
     convert("0", Answer::Yes);
     const auto line = As<ICadModelPolylineEntity>(CadReadElementByHandle(map.LinkOf(label)));
     ASSERT_TRUE(line && line->Get_Closed());
@@ -226,8 +268,10 @@ TEST_P(Edits, ALineBecomesAStripOnEitherSide) {
     } cases[] = {{"RadioButtonL", {{0, 0}, {10, 8}}, 32},
                  {"RadioButtonC", {{0, -1}, {11, 8}}, 36},
                  {"RadioButtonR", {{0, -2}, {12, 8}}, 40}};
-    for (int count = 0; const auto& c : cases) {
+    const QString other = map.Draw(Square(100, 100, 5));
+    for (int count = 1; const auto& c : cases) {
         QString handle = map.Draw(Line({{0, 0}, {10, 0}, {10, 8}}));
+        map.host.drawing.selection = {map.host.drawing.entities.front()};
         map.InDialog("TCloseLineFrm", "BitBtn6", [&](Driver& d) {
             d.Fill("EditOffset", "2");
             d.Press(c.side);
@@ -240,6 +284,7 @@ TEST_P(Edits, ALineBecomesAStripOnEitherSide) {
                     SameCadPoint3D(strip->GetBoundingBox()->Max, c.box.Max));
         EXPECT_EQ(map.Shown().size(), ++count);
     }
+    EXPECT_EQ(map.Shown().front(), "100,100 105,100 105,105 100,105 closed") << "the selected element is no part of it";
 }
 
 TEST(ClosingPoints, SquareToAnEndSegment) {
