@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/windows/TFpole1.h"
 
 #include <QHBoxLayout>
+#include <QScopedValueRollback>
 
 #include <QKeyEvent>
 #include "APPS/Fieldor/areas/PartialPlots.h"
@@ -90,16 +91,15 @@ QString TFpole1::FirstNr() {
 
 void TFpole1::CheckNr() {
     const QString nr = PktNrOf(Dt[u"Nr"].Text());
-    if (!fClosing && !nr.isEmpty() && Dt.Row() > 0 && nr == FirstNr())
+    if (!fProposing && !nr.isEmpty() && Dt.Row() > 0 && nr == FirstNr())
         Program().Mesg().warning(QStringLiteral("Powtórzono pierwszy punkt obwodnicy"));
 }
 
 // "." stands for the first point.
 bool TFpole1::CloseRing() {
     if (Dt[u"Nr"].Text() != u"." || Dt.Row() <= 0) return false;
-    fClosing = true;
+    const QScopedValueRollback proposing(fProposing, true);
     Dt[u"Nr"].Set(FirstNr());
-    fClosing = false;
     return true;
 }
 
@@ -107,6 +107,11 @@ void TFpole1::GridColExit() {
     if (!CloseRing()) return TaskWindow::GridColExit();
     Dt.Post();
     SBCalcClick();
+}
+
+void TFpole1::DtNewRecord() {
+    const QScopedValueRollback proposing(fProposing, true);
+    TaskWindow::DtNewRecord();
 }
 
 void TFpole1::DtBeforePost() {
@@ -194,13 +199,13 @@ void TFpole1::Reverse() {
     auto& turned = dynamic_cast<TFpole1&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFpole1")));
     turned.Ms[u"N1"].Set(Ms[u"N1"].Text());
     turned.Ms.Post();
-    turned.fClosing = true;
+    turned.fProposing = true;
     for (const QString& nr : numbers) {
         turned.Dt.Append();
         turned.Dt[u"Nr"].Set(nr);
         turned.Dt.Post();
     }
-    turned.fClosing = false;
+    turned.fProposing = false;
 }
 
 void TFpole1::WriteReport() {

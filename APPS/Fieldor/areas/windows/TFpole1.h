@@ -21,6 +21,7 @@ public:
 
 protected:
     void MsNewRecord() override;
+    void DtNewRecord() override;
     void DtBeforePost() override;
     void GridColExit() override;
     void ShowColumns() override;
@@ -36,7 +37,8 @@ private:
 
     Closed fClosed;
     std::int64_t fShown = 0, fCalculated = 0;  // plots
-    bool fClosing = false, fBoundaryChanged = false;
+    bool fProposing = false;                   // a number that nobody typed
+    bool fBoundaryChanged = false;
     static inline int fLastTyp = 0;  // the next new plot shows the same columns
 };
 

@@ -52,6 +52,7 @@ const QPixmap& SketchPaper::Picture() {
 }
 
 void SketchPaper::DrawPicture() {
+    if (size().isEmpty()) return;
     QElapsedTimer time;
     time.start();
     const qreal ratio = devicePixelRatioF();

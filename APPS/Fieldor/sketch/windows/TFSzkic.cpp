@@ -38,6 +38,7 @@ TFSzkic::TFSzkic(Session& session, QWidget* owner)
       fDrawing(ObjectList, Viewport) {
     setObjectName(u"Szkic"_s);
     Paper->setObjectName(u"Paper"_s);
+    Paper->setMinimumSize(200, 120);  // whatever size was remembered
     Paper->DrawGrids = [this](QPainter& canvas, const T_Viewport& view) {
         if (GridBtn->isChecked()) DrawGrid(canvas, view);
         if (Grid65Btn->isChecked()) DrawGrid65(canvas, view);

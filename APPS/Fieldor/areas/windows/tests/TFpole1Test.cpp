@@ -37,6 +37,13 @@ TEST_F(Pole1, ComputesAreaAndFrontages) {
     EXPECT_EQ(sketch.Calls.back(), "Polygon 5 7");
 }
 
+TEST_F(Pole1, NobodyIsWarnedOfAProposedNumber) {
+    TaskWindow& window = Plot("7", {"2", "1"});
+    window.Dt.Append();
+    EXPECT_EQ(window.Dt[u"Nr"].Text(), "2");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Pole1, SaysWhatIsMissing) {
     Plot("7", {"1", "2"});
     driver.Press("SBCalc");
