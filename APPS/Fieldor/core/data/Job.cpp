@@ -2,6 +2,7 @@
 
 #include <QDir>
 
+#include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Files.h"
@@ -58,9 +59,17 @@ void Job::OpenRememberedBase() {
     }
 }
 
+// A job of a former version is read as a copy. Once it has its new form, the copy would hide what is stored there.
+static std::unique_ptr<PointBase> UpToDate(std::unique_ptr<PointBase> base) try {
+    if (!base || !base->IsCopy() || IsFormerJob(base->Folder())) return base;
+    return std::make_unique<PointBase>(base->Folder());
+} catch (const platform::DataError&) {
+    return base;
+}
+
 void Job::KeepBases(Job& before) {
-    if (!TablePktOsn) TablePktOsn = std::move(before.TablePktOsn);
-    TablePktOsn1 = std::move(before.TablePktOsn1);
+    if (!TablePktOsn) TablePktOsn = UpToDate(std::move(before.TablePktOsn));
+    TablePktOsn1 = UpToDate(std::move(before.TablePktOsn1));
 }
 
 }  // namespace fieldor

@@ -93,6 +93,16 @@ TEST_F(FormerJobTest, CopiedOntoAnotherItMixesWithNoneOfItsTables) {
     EXPECT_EQ(Contents(other), withoutPlots) << "the way back leads to what was there last";
 }
 
+TEST_F(FormerJobTest, AsABaseItIsReadAnewOnceItHasItsNewForm) {
+    MakeFormer(folder);
+    Job first(CreateJob(dir.path(), "first").value());
+    first.TablePktOsn1 = std::make_unique<PointBase>(folder);
+    Job second(folder);
+    second.Database().Execute("delete from POINTS");
+    second.KeepBases(first);
+    EXPECT_EQ(second.TablePktOsn1->Points().Count(), 0);
+}
+
 TEST_F(FormerJobTest, OfTheOldestVersionLacksWhatCameLater) {
     MakeFormer(folder, true);
     Job job(folder);
