@@ -8,7 +8,7 @@ std::vector<Punkt> AllPoints(platform::Database& job) {
     std::vector<Punkt> points;
     platform::Statement& rows = job.Sql("select Nr, X, Y, H, Code, Type from POINTS order by NrNum, Nr");
     while (rows.Step())
-        points.push_back({.Nr = rows.Text(0).left(kKeySize),
+        points.push_back({.Nr = rows.Text(0),
                           .X = rows.Number(1),
                           .Y = rows.Number(2),
                           .H = rows.Number(3),

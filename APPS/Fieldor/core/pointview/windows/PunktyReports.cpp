@@ -68,7 +68,7 @@ void FindByNumber(TFPunkty& window) {
     window.Settle();
     const auto answer = Prompts::The().Input(QStringLiteral("Szukaj punktu"), QStringLiteral("Podaj nr"));
     if (!answer || answer->isEmpty()) return;
-    const QString nr = answer->left(kKeySize);
+    const QString nr = PktNrOf(*answer);
     if (!window.Ms().FindKey({{u"NrNum", PktNrNum(nr)}, {u"Nr", nr}}))
         return window.Program().Mesg().error(QStringLiteral("Nie znaleziono"));
     window.Grid().setFocus();
