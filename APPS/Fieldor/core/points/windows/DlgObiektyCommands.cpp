@@ -220,8 +220,10 @@ void TDlgObiekty::Report() {
                         (listing.decimals < 0 || !point.HasHeight() ? QString() : value(point.H, listing.decimals)) +
                         u'\n';
             }
-        } catch (const DataError&) {
-            Prompts::The().Tell(QDir::toNativeSeparators(folder) + QStringLiteral(" to nie jest obiekt Tachyra"));
+        } catch (const DataError& e) {
+            const QString shown = QDir::toNativeSeparators(folder);
+            Prompts::The().Tell(IsJob(folder) ? shown + QStringLiteral(" pominięto: ") + QString::fromUtf8(e.what())
+                                              : shown + QStringLiteral(" to nie jest obiekt Tachyra"));
         }
     }
     for (const Listing& listing : listings)

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/testing/FormerJobs.h"
 #include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
+#include "PLATFORM/text/TextFile.h"
 
 using namespace fieldor;
 using platform::Driver;
@@ -186,12 +187,15 @@ TEST_F(Chooser, RecentJobsAndTheListingOfAllPoints) {
     driver.Press(QDir::toNativeSeparators(jobs.filePath("alfa")));  // of the menu
     EXPECT_EQ(dialog->CurrSel(), jobs.filePath("alfa"));
 
+    jobs.mkdir("zepsuty");
+    EXPECT_TRUE(platform::WriteFile(jobs.filePath("zepsuty/POINTS.DB"), QByteArray(5000, 'x')));
     dialog->show();
     driver.Wait();
     driver.ReplyInput("Podaj nazwe pliku", dir.filePath("spis.txt"));
     driver.Press("Raport");
-    EXPECT_EQ(driver.Told(),
-              QStringList(QDir::toNativeSeparators(jobs.filePath("puste")) + " to nie jest obiekt Tachyra"));
+    const QStringList told = driver.Told();
+    EXPECT_EQ(told.value(0), QDir::toNativeSeparators(jobs.filePath("puste")) + " to nie jest obiekt Tachyra");
+    EXPECT_TRUE(told.value(1).contains("zepsuty pominięto: ")) << "it is one, and its points are missing in the files";
     const std::pair<const char*, QByteArray> files[] = {
         {"spis.txt", "alfa#alfa 1.00 2.00\r\nbeta#beta 1.00 2.00\r\n"},
         {"spis.h1", "alfa#alfa 1.00 2.00 3.0\r\nbeta#beta 1.00 2.00 3.0\r\n"},
