@@ -272,8 +272,8 @@ TEST_F(GridTest, WritesTheShownColumnsOfEveryRecord) {
     report.ReportBegin();
     report.ReportGrid(*table, columns);
     report.ReportEnd();
-    EXPECT_EQ(Seen(), "\n|Nr|X [m]|Kod|\n|12345678901234567890|12.34|a|\n|7||c|d|\n\n");
-    EXPECT_EQ(Widths(), (std::vector{2561, 972, 694}));  // the long number; 7 and 5 of 65 letters
+    EXPECT_EQ(Seen(), "\n|Nr|X [m]|Kod|\n|1234567890123456789012|12.34|a|\n|7||c|d|\n\n");
+    EXPECT_EQ(Widths(), (std::vector{2805, 972, 694}));  // the long number; 7 and 5 of 65 letters
     EXPECT_GT(Table().rows.back().cells[0].format.bottomBorder(), 0);
     EXPECT_EQ(Table().rows[1].cells[1].text[0].format.alignment(), Qt::AlignRight);
     EXPECT_EQ(table->Row(), 1);
@@ -292,7 +292,7 @@ Tytuł
 +--------+-------+-----+
 |Nr      |X [m]  |Kod  |
 +--------+-------+-----+
-|12345678901234567890|  12.34|    a|
+|1234567890123456789012|  12.34|    a|
 |       7|       |  c|d|
 +--------+-------+-----+
 
@@ -301,7 +301,7 @@ Tytuł
 |Nr      |X [m]  |Kod  |
 +--------+-------+-----+
 |        |       |    a|
-|12345678901234567890|  12.34|     |
+|1234567890123456789012|  12.34|     |
 |        |       |  c|d|
 |       7|       |     |
 +--------+-------+-----+
