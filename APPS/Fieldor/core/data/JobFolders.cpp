@@ -75,13 +75,10 @@ public:
         for (const char* part : {"nowe", "dawne"}) fRoom.mkpath(QLatin1String(part));
     }
     ~Exchange() {
-        for (const auto& [file, kept] : fChanged) {
-            if (kept.isEmpty())
-                QFile::remove(file);
-            else
-                (void)platform::ReplaceFile(kept, file);
-        }
-        fRoom.removeRecursively();
+        bool isBack = true;
+        for (const auto& [file, kept] : fChanged)
+            isBack &= kept.isEmpty() ? QFile::remove(file) : platform::ReplaceFile(kept, file).has_value();
+        if (isBack) fRoom.removeRecursively();  // else it has the only copy
     }
 
     QString Arriving(const QString& name) const { return fRoom.filePath(QStringLiteral("nowe/") + name); }
@@ -92,14 +89,16 @@ public:
             kept = Kept(place);
             if (auto done = platform::KeepFile(place, kept); !done) return done;
         }
+        if (auto done = platform::ReplaceFile(Arriving(name), place); !done) return done;
         fChanged.emplace_back(place, kept);
-        return platform::ReplaceFile(Arriving(name), place);
+        return {};
     }
     std::expected<void, QString> TakeAway(const QString& name) {
         const QString place = platform::ExistingPath(fFolder + u'/' + name);
         if (!QFileInfo::exists(place)) return {};
+        if (auto done = platform::ReplaceFile(place, Kept(place)); !done) return done;
         fChanged.emplace_back(place, Kept(place));
-        return platform::ReplaceFile(place, Kept(place));
+        return {};
     }
     void Keep() { fChanged.clear(); }
 

@@ -6,6 +6,7 @@
 #include <QLockFile>
 #include <QtEndian>
 
+#include "PLATFORM/system/Files.h"
 #include "PLATFORM/text/TextFile.h"
 
 namespace fieldor {
@@ -132,8 +133,7 @@ ReportBuffer::Result<void> ReportBuffer::Append(const std::vector<Entry>& added,
     if (discardOld) {
         const QFileInfo file(fFile());
         const QString backup = file.path() + u'/' + file.completeBaseName() + QStringLiteral(".BAK");
-        QFile::remove(backup);
-        if (!QFile::rename(file.filePath(), backup))
+        if (!platform::ReplaceFile(file.filePath(), backup))
             return std::unexpected(QStringLiteral("Nie można usunąć pliku ") + file.filePath());
     }
     QLockFile lock(fFile() + QStringLiteral(".lock"));  // another window of the program may file at this moment
