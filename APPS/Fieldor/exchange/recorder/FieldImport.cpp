@@ -373,6 +373,8 @@ void FieldImport::Finish(AngleUnit ofJob) {
         measuringLines.clear();
         conversions.clear();
     }
+    // Typed points before the first station: nothing was measured there.
+    std::erase_if(stations, [](const ImportedStation& station) { return station.nr.isEmpty() && !HasValues(station); });
     for (ImportedStation& station : stations)
         for (ImportedSight& sight : station.sights) {
             sight.reading.isHorizontal |= station.hasHorizontalDistances;

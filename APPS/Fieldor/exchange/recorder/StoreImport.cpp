@@ -256,14 +256,14 @@ void TellStored(TMesg& mesg, const StoredPoints& stored, const QString& format) 
 
 // Stations are computed from the points of the job. Instruments write zeros for a station without coordinates.
 void TellMovedStations(Session& session, const FieldImport& book, const NewNumbers& newNumbers) {
-    constexpr double kTolerance = 0.01;
+    const double tolerance = std::max(0.01, std::pow(10, -session.Setup().ndig));  // points may have been rounded
     QStringList moved;
     for (const ImportedStation& station : book.stations) {
         Punkt point{.Nr = PktNrOf(station.nr)};
         const double X = station.X.value_or(0), Y = station.Y.value_or(0);
         if ((X == 0 && Y == 0) || !session.Points().FindPkt(newNumbers.value(point.Nr, point.Nr), point)) continue;
         const double H = station.H.value_or(0), rise = H != 0 && point.HasHeight() ? point.H - H : 0;
-        if (std::hypot(point.X - X, point.Y - Y, rise) > kTolerance && !moved.contains(point.Nr)) moved << point.Nr;
+        if (std::hypot(point.X - X, point.Y - Y, rise) > tolerance && !moved.contains(point.Nr)) moved << point.Nr;
     }
     if (!moved.isEmpty())
         session.Mesg().warning(NamePoints(

@@ -246,6 +246,9 @@ static const SampleFile kSamples[] = {
      "pt 101,BUD 5000 6000 100\n"
      "pt 102 1 2 0"},
 
+    {"Geodimeter, a typed point before the first station", "ParseGeodimeterFile",
+     "5=9\n37=5000\n38=6000\n2=1\n5=2\n7=90\n", "st 1\n2 d=90\npt 9 5000 6000 0"},
+
     {"Geodat 124", "ParseGeodat124File", "2=1 5=7,7=12.345 11=20 10=-1.5 \n",
      "st 1 horizontal dh\n"
      "7 d=12.345 s=20 v=-1.5"},
@@ -814,7 +817,7 @@ static const SampleFile kSamples[] = {
      "BS 2,1.6\n"
      "HV 3600,123.4'5\"\n",
      "st 1 i=1.5\n"
-     "2 d=1 v=123.0405 t=1.6\n"
+     "* 2 d=1 v=123.0405 t=1.6\n"
      "pt 1 100 200 50",
      "", 0},
 

@@ -36,21 +36,27 @@ void ParseHiTargetFile(const QByteArray& file, FieldImport& book) {
 void ParseHiTarget2File(const QByteArray& file, FieldImport& book) {
     book.AnglesAreIn(AngleUnit::Degrees);
     Values target;
+    bool isReference = false;
     book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Named(line, u" ", u",");
         const QString name = record.Text(1);
         if (IsOneOf(name, u"STA STN")) {
             Take(book, Role::Station, Read(book, record, "*ni"));
             target.nr = record.Text(2);
+            isReference = false;
         }
-        if (IsOneOf(name, u"BS SS SC SA")) target = Read(book, record, "*nt");
+        if (IsOneOf(name, u"BS SS SC SA")) {
+            target = Read(book, record, "*nt");
+            isReference = name == u"BS";
+        }
         if (IsOneOf(name, u"NEZ XYZ .NEZ")) book.AddPoint(target.nr, {}, Read(book, record, "*xyh").position);
         if (!IsOneOf(name, u"HV HVD SD")) return;
         book.Add({.nr = target.nr,
                   .reading = {.direction = ParseHiTargetAngle(book, record[2]),
                               .distance = book.Length(record[4]),
                               .vertical = ParseHiTargetAngle(book, record[3]),
-                              .targetHeight = target.reading.targetHeight}});
+                              .targetHeight = target.reading.targetHeight},
+                  .isReference = isReference});
     });
 }
 
