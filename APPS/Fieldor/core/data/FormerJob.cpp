@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QLockFile>
+#include <QRandomGenerator>
 #include <filesystem>
 
 #include "APPS/Fieldor/core/data/JobTables.h"
@@ -103,17 +104,23 @@ private:
     Database& fTarget;
 };
 
-// The new file until it takes the place of the former one. What a killed program left of another is removed first.
+// The new file until it takes the place of the former one. What killed programs left of others is removed first. Its
+// name is nobody else's: on some network disks a lock does not last.
 class Unfinished {
 public:
-    explicit Unfinished(const QString& file) : fFile(file) { Remove(); }
-    ~Unfinished() { Remove(); }
-
-private:
-    void Remove() const {
+    explicit Unfinished(const QString& former) {
+        const QFileInfo job(former);
+        const QString name = job.fileName() + QStringLiteral(".nowy");
+        for (const QString& left : platform::FilesIn(job.path(), name + u'*')) QFile::remove(left);
+        fFile = job.path() + u'/' + name + QString::number(QRandomGenerator::global()->generate());
+    }
+    ~Unfinished() {
         for (const char* part : {"", "-journal"}) QFile::remove(fFile + QLatin1String(part));
     }
-    const QString fFile;
+    const QString& File() const { return fFile; }
+
+private:
+    QString fFile;
 };
 
 DataError Failed(const char16_t* problem, const QString& file, const QString& why) {
@@ -193,10 +200,8 @@ void CopyFormerTables(const QString& folder, const QString& file) try {
 }
 
 void ConvertFormerJob(const QString& folder) {
-    const QString file = JobFile(folder), finished = file + QStringLiteral(".nowy"),
-                  shown = QDir::toNativeSeparators(folder);
+    const QString file = JobFile(folder), shown = QDir::toNativeSeparators(folder);
     QLockFile lock(file + QStringLiteral(".lock"));
-    lock.setStaleLockTime(std::chrono::minutes(10));  // a large job on a slow disk takes longer than the usual 30 s
     if (!lock.tryLock(10'000))
         throw lock.error() == QLockFile::LockFailedError
             ? DataError(QStringLiteral("Obiekt %1 otwiera właśnie inny program.").arg(shown), DataError::Reason::Locked)
@@ -208,10 +213,10 @@ void ConvertFormerJob(const QString& folder) {
         if (const QString table = FileOf(QLatin1String(needed), folder); !QFileInfo::exists(table))
             throw DataError(QStringLiteral("W folderze %1 nie ma pliku %2.").arg(shown, QFileInfo(table).fileName()),
                             DataError::Reason::Missing);
-    const Unfinished unfinished(finished);
-    CopyFormerTables(folder, finished);
-    CheckClosedInFormer(folder);                       // nobody has opened it meanwhile
-    if (IsFormerJob(folder)) Replace(file, finished);  // on some network disks a lock does not last
+    const Unfinished finished(file);
+    CopyFormerTables(folder, finished.File());
+    CheckClosedInFormer(folder);  // nobody has opened it meanwhile
+    if (IsFormerJob(folder)) Replace(file, finished.File());
 }
 
 }  // namespace fieldor
