@@ -1,6 +1,8 @@
 // Where a table's cursor stands, and the values there.
+#include <QPointer>
 #include <algorithm>
 
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Table.h"
 
 namespace platform {
@@ -278,16 +280,21 @@ void Table::LookForOwnRow() {
 }
 
 void Table::SeeNewRow() {
-    fRowGone = false;
+    if (!IsEditing()) fRowGone = false;
     if (fMaster) fMaster->SeeNewRow();
 }
 
+// What was typed for the former row is given up once the command that failed has put it back: nobody could ever store
+// it, nor leave the window.
 void Table::NeedOwnRow() {
     if (!IsRowGone()) return;
-    if (!IsEditing()) SeeNewRow();
+    SeeNewRow();
+    AtCommandEnd([that = QPointer(this)] {
+        if (that) that->Cancel();
+    });
     throw DataError(
-        QStringLiteral("Dane, które pokazywało to okno, zmieniono lub usunięto w międzyczasie w innym programie. "
-                       "Zmian nie zapisano."));
+        QStringLiteral("Dane, które pokazywało to okno, zmieniono lub usunięto w międzyczasie w innym oknie lub "
+                       "programie. Zmian nie zapisano."));
 }
 
 void Table::RowChanged(std::int64_t id, bool rows) {

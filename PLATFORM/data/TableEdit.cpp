@@ -136,9 +136,10 @@ void Table::UpdateRow(std::uint64_t columns) {
     for (auto& field : fFields)
         if (columns & field->fBit) s->Bind(++i, fValues[field->fIndex]);
     s->Bind(++i, fId).Run();
-    if (sqlite3_changes(fDb.Handle()) == 0)
-        throw DataError(
-            QStringLiteral("Ten wiersz usunięto w międzyczasie w innym oknie lub programie. Zmian nie zapisano."));
+    if (sqlite3_changes(fDb.Handle()) == 0) {
+        fRowGone = true;
+        NeedOwnRow();
+    }
     ++fPosts;
     TellOthers(columns, (columns & fRowColumns) != 0);
     if (const Field* key = Key(); key && (columns & key->fBit))
@@ -167,7 +168,6 @@ void Table::Settle() {
 
 void Table::Cancel() {
     if (!IsEditing()) return;
-    SeeNewRow();
     Remember();
     if (fState == State::Insert)
         StandOn(fIdBefore, -1);
@@ -175,6 +175,7 @@ void Table::Cancel() {
         fLoaded = false;
     fModified = false;
     SetState(State::Browse);
+    SeeNewRow();
     Notify();
 }
 

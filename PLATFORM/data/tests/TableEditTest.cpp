@@ -1,5 +1,6 @@
 #include <QCoreApplication>
 
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/tests/TestTables.h"
 #include "PLATFORM/system/Abort.h"
 
@@ -214,14 +215,8 @@ TEST_F(TableEditTest, NothingIsTypedIntoARowThatAnotherProgramPutInItsPlace) {
         c.before();
         Database other(file);
         other.Execute("update MASTER set Type = Type || '+' where ID = 2");
-        const auto store = [&] {
-            Command command(db);
-            c.after();
-            command.Commit();
-        };
-        EXPECT_THROW(store(), DataError) << c.when;
-        detail.Cancel();
-        master.Cancel();
+        EXPECT_FALSE(Guard(c.after)) << c.when;
+        for (const Table* table : {&master, &detail}) EXPECT_EQ(table->state(), Table::State::Browse) << c.when;
         EXPECT_EQ(master[u"Type"].Text(), shown + u'+') << c.when;
         EXPECT_EQ(Values("select count(F1) v from MASTER union all select count(*) from DETAIL"), "0 0") << c.when;
     }
