@@ -203,7 +203,10 @@ void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
         command.Prompt(IsLinearTemplate(t) ? u"Wskaż kolejne punkty"_s : u"Wskaż położenie"_s);
         const qint64 newestBefore = NumberOf(CadGetLastElementHandle());
         StartPlacement(t);
-        if (NumberOf(Bridge().LastElementHandle) <= newestBefore) break;
+        if (NumberOf(Bridge().LastElementHandle) <= newestBefore) {
+            RequireHost();
+            break;
+        }
         CompleteNewElement(t, Bridge().LastElementHandle);
         if (!t.PlaceMultiple || !Bridge().WaitForPlacement) break;
         SetActiveTemplate(t, true, false);

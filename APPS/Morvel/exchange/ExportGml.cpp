@@ -1,3 +1,4 @@
+#include <QDir>
 #include <QScopedValueRollback>
 
 #include "APPS/Morvel/base/HostCommand.h"
@@ -13,6 +14,7 @@
 #include "APPS/Morvel/gml/GmlWriter.h"
 #include "APPS/Morvel/gml/Identity.h"
 #include "APPS/Morvel/gml/Items.h"
+#include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Identifiers.h"
@@ -56,6 +58,18 @@ void AddIdentitiesOf(const SkippedElements& lost, ICadModelEntities& entities) {
         entity->Set_XDataString(identity);
         entities.AddObject(entity);
     }
+}
+
+// A store of attributes that is found damaged is kept beside the drawing. What it held is missing from then on.
+void ReportDamagedStores() {
+    const QFileInfo drawing(Bridge().HasUstnObjects() ? CadGetActiveFileName() : QString());
+    if (!drawing.isFile()) return;
+    for (const QFileInfo& file : drawing.dir().entryInfoList(QDir::Files))
+        if (file.fileName().startsWith(drawing.fileName() + u".nvb.uszkodzony"_s))
+            ExchangeReport::The().AddEntry(
+                u"Plik z długimi atrybutami obiektów był uszkodzony, więc obiektów może brakować. Zachowano go jako "_s +
+                    file.filePath(),
+                TEntityError::kError, {}, {});
 }
 
 // Told by all objects that are written; those that lie elsewhere are reported.
@@ -146,6 +160,7 @@ bool Export(const GmlExportRequest& request) {
     progress.Step();  // a reading that was stopped is no empty drawing
     if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
     ReportLost(map.Lost);
+    ReportDamagedStores();
     ReportIfAttributesAreOutOfReach();
     const bool isAny = !map.Entities->IsEmpty();
     AddIdentitiesOf(map.Lost, *map.Entities);

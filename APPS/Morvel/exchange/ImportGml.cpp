@@ -85,6 +85,7 @@ void FinishImportedElements(const HostCommand& command, const ICadModelEntities&
     if (!groups.IsEmpty()) command.Prompt(u"Grupowanie wypełnień..."_s);
     for (const Ref<ICadModelEntity>& group : groups) Try([&] { GroupInHost(*As<ICadModelComplexEntity>(group)); });
     if (isV8 && !withoutGeometry.isEmpty()) Try([&] { UstnSetLevelsDisplayed(withoutGeometry.values(), false); });
+    RequireHost();
 }
 
 // Throws when the host has not taken everything; what could not be carried as it is goes into the report.

@@ -137,6 +137,7 @@ void UpdateAllLabels() {
     command.Prompt(u"Tworzę listę obsługiwanych obiektów..."_s);
     const LabelUpdater updater(*entities);
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
+    const HostBatch batch;
     platform::Progress progress(title, entities->Count());
     int changed = 0;
     for (const Ref<ICadModelEntity>& entity : *entities) {

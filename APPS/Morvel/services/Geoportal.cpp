@@ -140,9 +140,11 @@ void TMrvGeoportal::DrawGeoportalGML(const QString& file, const QString& desired
     if (entities->IsEmpty()) return void(CadShowCommandPrompt(kImportTitle, u"Brak obiektów we wskazanym obszarze."_s));
 
     FlattenComplexEntities(entities);
+    AllOrNothing drawing;
     if (const TransferResult drawn = CadCreateEntities(entities, true, true, reader.HasBlocks(), kImportTitle, 0);
         !drawn)
         throw std::runtime_error(drawn.Message.toStdString());
+    drawing.Keep();
     if (const auto box = entities->GetBoundingBox(); box && zoom)
         CadZoomWindow(box->Min.Y, box->Min.X, box->Max.Y, box->Max.X);
     CadShowCommandPrompt(kImportTitle, u"Zakończono. Wczytano %1 obiektów."_s.arg(reader.ObjectsCount()));

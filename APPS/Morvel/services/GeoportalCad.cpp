@@ -103,8 +103,10 @@ public:
     explicit TMrvGeoportalStdTandem(bool (*pick)(TPointList&)) : fPick(pick) {}
 
     void DrawEntities(const Ref<ICadModelEntities>& entities) override {
+        AllOrNothing drawing;
         if (const TransferResult drawn = CadInsertEntities(entities, 0); !drawn)
             throw std::runtime_error(drawn.Message.toStdString());
+        drawing.Keep();
     }
     void ShowPrompt(const QString& title, const QString& message) override { CadShowCommandPrompt(title, message); }
     bool Prepare() override {

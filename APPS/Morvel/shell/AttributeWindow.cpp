@@ -230,6 +230,7 @@ void TAtrybutyFrm::Present() {
     if (!std::exchange(fIsPlaced, true) && parentWidget()) {
         const QRect palette = parentWidget()->frameGeometry(), desktop = parentWidget()->screen()->availableGeometry();
         const int frame = palette.height() - parentWidget()->height();
+        resize(width(), std::min(height(), palette.height() / 2));  // on a small screen
         move(std::min(palette.left(), desktop.right() - width()), palette.bottom() - height() - frame);
     }
     Show();

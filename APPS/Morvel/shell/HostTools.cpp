@@ -78,7 +78,11 @@ void SetTextWidth() {
 void ShowHidden() {
     if (Prompts::The().AskToLose(u"Operacji tej nie można będzie cofnąć. Zaleca się zapisanie rysunku przed "
                                  "rozpoczęciem\nCzy chcesz kontynuować?"_s))
-        InHost(CadShowHiddenObjects);
+        InHost([] {
+            const bool canShow = Bridge().HasObjects() && CadShowHiddenObjects() == 1;
+            if (canShow) CadShowCommandPrompt({}, u"Pokazano elementy, które były ukryte."_s);
+            return canShow ? 1 : kNoSuchOperation;
+        });
 }
 
 constexpr char kExplodeAttributes[] = "Przetwarzanie atrybutów bloków na teksty";

@@ -5,6 +5,7 @@
 #include "COMMON/CAD/bridge/windows/BridgeSession.h"
 #include "COMMON/GisCommons/services/testing/LocalServices.h"
 #include "PLATFORM/text/TextFile.h"
+#include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/testing/WillingUser.h"
 
 using namespace cad::standin;
@@ -132,8 +133,22 @@ struct EveryCommand : testing::TestWithParam<std::tuple<int, int>> {
     std::optional<size_t> otherDrawing;  // as it was when he opened it
 };
 
+// The palette, with one object for each way to draw.
+void AddObjects(std::vector<platform::MenuCommand>& commands, QObject& owner) {
+    QSet<QString> seen;
+    for (const cad::TCadObjTemplate& t : Morvel().Templates()) {
+        const QString way = t.GeometryType + t.UserCommand.section('(', 0, 0) + t.UserCommandAfter.section('(', 0, 0) +
+                            QString::number(t.PlacementMode);
+        if (!t.Enabled || seen.contains(way)) continue;
+        seen << way;
+        commands.push_back({"Obiekty>" + t.Description, new QAction(t.Description, &owner)});
+        platform::OnClick(commands.back().action, [t] { Morvel().ExecuteTemplate(t); });
+    }
+}
+
 TEST_P(EveryCommand, IsBuiltRunsToItsEndAndLeavesTheProgramUsable) {
-    const auto commands = platform::CommandsOf(window.MainMenus());
+    auto commands = platform::CommandsOf(window.MainMenus());
+    AddObjects(commands, window);
     for (size_t i = std::get<1>(GetParam()); i < commands.size(); i += kShares) {
         const auto& [path, action] = commands[i];
         if (path.endsWith("Wyjście") || path.contains("Styl kolorów")) continue;

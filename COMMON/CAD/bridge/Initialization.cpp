@@ -84,6 +84,7 @@ bool ConnectToAcad() {
     const bool opened = ConnectQuietly();
     if (bridge.LinkOk) return opened;
     CadDisconnect();
+    if (bridge.HostBusy) return false;  // which says nothing about its channels
     if (bridge.IsProduct(u"Bricscad") || bridge.IsProduct(u"ZwCAD+")) return CadReportNotRunning(), false;
 
     bridge.UseOleAutomation = !bridge.UseOleAutomation;

@@ -21,13 +21,15 @@ void IOleMessageFilter::RevokeFilter() {
 }
 
 bool IOleMessageFilter::RetryRejectedCall(qint64 millisecondsSinceCall) {
-    Bridge().HostBusy = !BridgeWindows::The().ShowBusyHost(millisecondsSinceCall);
-    return !Bridge().HostBusy;
+    bool& isGivenUp = Bridge().HostBusy;  // until the next operation, so that this one's other roads end at once
+    return !isGivenUp && !(isGivenUp = !BridgeWindows::The().ShowBusyHost(millisecondsSinceCall));
 }
 
 bool IOleMessageFilter::MessagePending(qint64 millisecondsSinceCall) {
     ShowWatchedWait();
-    return BridgeWindows::The().ShowLateCall(millisecondsSinceCall);
+    if (BridgeWindows::The().ShowLateCall(millisecondsSinceCall)) return true;
+    Bridge().HostBusy = true;
+    return false;
 }
 
 }  // namespace cad

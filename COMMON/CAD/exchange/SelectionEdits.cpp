@@ -237,23 +237,31 @@ void ChangeAboutOrigin(const HostValue& element, bool mayBeText, const Change& c
     });
 }
 
+void TellIfNone(bool any) {
+    if (!any) CadShowCommandPrompt({}, u"Nie zaznaczono odpowiednich elementów."_qs);
+}
+
 int AcadScale(int kind, double factor) {
-    if (IsOldAcad()) return kNoSuchOperation;
-    if (!(factor > 0) || !Bridge().HasObjects()) return 0;  // a matrix would shrink the elements to nothing
+    if (IsOldAcad() || !Bridge().HasObjects()) return kNoSuchOperation;
+    if (!(factor > 0)) return 0;  // a matrix would shrink the elements to nothing
     CadDetectIndexBase();
+    bool any = false;
     for (const HostValue& element : CadGetSelectedElements()) {
         const int elementKind = kind == kAnyWithOrigin ? 0 : CadGetElementKind(element);
-        if (IsWanted(kind, elementKind))
-            ChangeAboutOrigin(element, elementKind != kKindBlock, {"ScaleEntity", factor, factor, 0});
+        if (!IsWanted(kind, elementKind)) continue;
+        any = true;
+        ChangeAboutOrigin(element, elementKind != kKindBlock, {"ScaleEntity", factor, factor, 0});
     }
+    TellIfNone(any);
     return 0;
 }
 
 int AcadRotate(int kind, double radians) {
-    if (IsOldAcad()) return kNoSuchOperation;
+    if (IsOldAcad() || !Bridge().HasObjects()) return kNoSuchOperation;
     HostValue selection;
     int count = 0;
-    if (!Bridge().HasObjects() || !CadGetActiveSelectionSet(selection, count)) return 0;
+    TellIfNone(CadGetActiveSelectionSet(selection, count) && count > 0);
+    if (selection.IsEmpty()) return 0;
     CadDetectIndexBase();
     for (int i = 1; i <= count; ++i) {
         HostValue item;

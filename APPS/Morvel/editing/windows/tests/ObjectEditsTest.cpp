@@ -338,6 +338,15 @@ TEST_P(Edits, TheHoleOfADetectedSurfaceHasNoFillAndNoShareInItsArea) {
     EXPECT_EQ(map.Shown().filter(QRegularExpression(R"(TRAWA@(1\d|2[0-7])(\.\d+)?,(1\d|2[0-7]))")), QStringList());
 }
 
+TEST_P(Edits, AnOutlineOfANewDrawingGetsItsSymbolsAsOneGroup) {
+    map.host.user = {Click(0, 0), Click(30, 0), Click(30, 20), Click(0, 20), Click(0, 0)};
+    if (Bridge().IsAcadFamily()) map.host.user.push_back(kReset);
+    map.workspace.ExecuteTemplate(map.Template("Zadrzewienie lub zakrzewienie - obrys"));
+    EXPECT_EQ(map.user.Told(), QStringList());
+    EXPECT_GT(map.Shown().size(), Bridge().IsUstn() ? 1 : 10);
+    EXPECT_EQ(map.host.drawing.Table("GROUP").size(), Bridge().IsUstn() ? 0u : 1u);  // a cell there
+}
+
 TEST(SymbolFill, StaggersItsRowsAndGivesWay) {
     TestMap map(standin::kAcad);
     TCadObjTemplate grass = map.Template("Wypełnienie trawnika");

@@ -140,6 +140,24 @@ struct SlowHost : StandIn {
     }
 };
 
+// Its user has a dialog open.
+struct BusyHost : StandIn {
+    BusyHost() : StandIn(*FindProduct("acad")) {}
+    HostValue Running(const QString&) override { throw HostError("a dialog is open", HostError::Busy); }
+};
+
+TEST_F(BridgeWindow, ABusyHostIsCalledBusyAndTheWaitForItCanBeBrokenOff) {
+    const platform::ServerThread<BusyHost> host;
+    Bridge() = {.CadType = kCadAcad};
+    session.busyCallMs = 100;
+    On("TWaitFrm", [](Driver& window) {
+        EXPECT_THAT(window.Text("Info").toStdString(), testing::HasSubstr("jest zajęty"));
+        window.Press("Przerwij");
+    });
+    EXPECT_EQ(CadZoomWindow(1, 2, 3, 4), 0);
+    EXPECT_EQ(worked, 1);
+}
+
 TEST_F(BridgeWindow, SilentOrKilledHostEndsTheCallAndTheNextWorksWhenItIsBack) {
     std::optional<platform::ServerThread<SlowHost>> host(std::in_place);
     CadApplyCommandLine({"/cad:12"});
