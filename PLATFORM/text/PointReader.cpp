@@ -42,14 +42,18 @@ bool SaysNothing(string_view line) {
     return line.starts_with('#') || line.starts_with("//") || line.find_first_not_of("-=_;,|\t \x1A") == line.npos;
 }
 
-// How many whole numbers stand in a line by themselves.
+// Or what a spreadsheet shows in place of a number.
+bool HoldsDigit(string_view line) { return line.find_first_of("0123456789#") != line.npos; }
+
+// How many fields are whole numbers. "X 2000" is a title.
 int CountWholeNumbers(string_view line) {
+    const string_view marks = line.find_first_of(",;|\t") == line.npos ? " " : ",;|\t";
     int count = 0;
-    for (auto at = line.begin(); at != line.end();) {
-        const auto end =
-            std::find_if(at, line.end(), [](char c) { return IsBlank(c) || c == ';' || c == ',' || c == '|'; });
-        count += end != at && std::all_of(at, end, IsDigit);
-        at = end == line.end() ? end : end + 1;
+    for (std::size_t at = 0; at < line.size();) {
+        const std::size_t end = std::min(line.find_first_of(marks, at), line.size());
+        const string_view field = Trimmed(line.substr(at, end - at));
+        count += !field.empty() && std::ranges::all_of(field, IsDigit);
+        at = end + 1;
     }
     return count;
 }
@@ -105,6 +109,7 @@ bool IsNumbering(string_view line) {
 
 // --- what coordinates can be, whatever the system
 
+constexpr double kThickestTree = 2;  // is a code, not a height
 constexpr double kLargestHeight = 10'000, kLargestNorthing = 6'300'000, kMillion = 1'000'000;
 
 bool CanBeNorthing(double value) { return std::abs(value) <= kLargestNorthing; }
@@ -162,10 +167,10 @@ std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
         return &fPoint;
     }
     if (SaysNothing(line)) return nullptr;
-    if (fInHeading && !HoldsMeasuredNumber(line)) {
+    if (fInHeading ? !HoldsMeasuredNumber(line) : !HoldsDigit(line)) {  // lists end with words, and repeat titles
         if (IsExact()) return nullptr;
         if (const auto titled = TakeTitles(line); !titled) return Refuse(titled.error());
-        if (!IsNamed() || !fColumns.empty()) return nullptr;
+        if (!IsNamed() || !fColumns.empty() || !HoldsDigit(line)) return nullptr;
     }
     return Refuse(*wrong);
 }
@@ -179,18 +184,26 @@ std::expected<void, ReadError> PointReader::Finish() const {
 // --- titles
 
 std::expected<void, PointReader::Wrong> PointReader::TakeTitles(string_view line) {
+    const std::vector<std::string> above = std::exchange(fTitles, {});
     for (const Separator& by : kSeparators) {
         if (!Cut(line, by)) continue;
         std::vector<string_view> titles;
         for (const Field& field : fFields) titles.push_back(field.text);
+        if (!by.IsBlanks() && titles.size() > fTitles.size()) fTitles.assign(titles.begin(), titles.end());
+        if (ColumnsByTitles(titles, by.IsBlanks()).empty()) continue;
+        for (std::size_t i = 0; i < std::min(titles.size(), above.size()); ++i)
+            if (titles[i].empty()) titles[i] = above[i];  // "Nr" stands over two rows, "X" below "Współrzędne"
+        while (titles.back().empty()) titles.pop_back();
         const std::string columns = ColumnsByTitles(titles, by.IsBlanks());
-        if (columns.empty()) continue;
-        constexpr string_view kUsual = "NXYHK";
-        fColumns = kUsual.starts_with(columns) ? kUsual : columns;  // what has no title may follow
+        fInHeading = true;
+        fColumns = columns;
+        if (!columns.contains('K') && !columns.contains(kUnknownTitle))
+            fColumns += columns.contains('H') ? "K" : "HK";  // what has no title may follow
         for (std::size_t i = 0; i < std::min(columns.size(), fFormat.columns.size()); ++i) {
             const char said = columns[i], chosen = fFormat.columns[i];
             constexpr string_view kCompared = "NXYH";
-            if (said != chosen && kCompared.contains(said) && kCompared.contains(chosen))
+            const bool isElsewhere = said != 'P' && string_view("XYHK").contains(chosen) && columns.contains(chosen);
+            if (said != chosen && (isElsewhere || (kCompared.contains(said) && kCompared.contains(chosen))))
                 return std::unexpected(Wrong{kContradictingTitles + u": "_s + Shown(line)});
         }
         return {};
@@ -208,6 +221,7 @@ bool PointReader::Cut(string_view line, const Separator& by) {
         CutAtAny(line);
     } else if (by.text.empty()) {
         CutAtBlanks(line);
+        if (fFields.size() == 1 && fFormat.columns.size() != 1 && line.contains(',')) return false;
     } else {
         if (!line.contains(by.text) || (fFormat.separator.empty() && !MayPart(line, by.text))) return false;
         CutAtText(line, by);
@@ -275,27 +289,44 @@ void PointReader::CutAtAny(string_view line) {
 PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
     if (IsNamed()) return TakeColumns(fFormat.columns, line, by);
     if (fColumns.empty()) return TakeUntitled(line, by);
+    const std::size_t unknown = fColumns.find(kUnknownTitle), last = fColumns.find_last_of("XYH");
+    if (by.IsBlanks() && unknown < last && fFields.size() <= last)
+        return std::unexpected(Wrong{u"mniej pól niż tytułów"_s});
     const Taken taken = TakeColumns(fColumns, line, by);
     if (taken || !by.IsBlanks() || !fColumns.ends_with("HK") || fFields.size() >= fColumns.size()) return taken;
     return TakeColumns(fColumns.substr(0, fColumns.size() - 2) + 'K', line, by);  // the height is missing
 }
 
+// Quotes make a text of a number, unless coordinates have them, too, or a decimal comma needs them.
+bool PointReader::IsText(const Field& field) const {
+    return field.quoted && !field.text.contains(',') &&
+           (fFields.size() < 3 || !fFields[2].quoted || fFields[2].text.empty());
+}
+
+std::optional<Measure> PointReader::NumberIn(const Field& field) const {
+    return IsText(field) ? std::nullopt : ReadMeasure(field.text);
+}
+
 PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& by) {
     if (by.text.empty() && HasGapBeforeCode(line)) Cut(line, {" "});
     const auto isText = [&](std::size_t at) {
-        const string_view field = fFields[at].text;
-        return !IsNoValue(field) &&
-               (fFields[at].quoted || (!(BeginsAsNumber(field) && HasDecimals(field)) && !ReadMeasure(field)));
+        const auto& [field, quoted, begin] = fFields[at];
+        return !IsNoValue(field) && (quoted || !BeginsAsNumber(field) || !HasDecimals(field)) && !NumberIn(fFields[at]);
     };
     // A national coordinate is nobody's number.
-    const auto first = fFields.size() >= 2 && !fFields[0].quoted ? ReadMeasure(fFields[0].text) : std::nullopt;
+    const auto first = fFields.size() >= 2 ? NumberIn(fFields[0]) : std::nullopt;
     const bool nameless = first && first->decimals > 0 && first->value >= 100'000;
     const std::size_t height = nameless ? 2 : 3;
     if (fFields.size() < height || (by.text == " " && fFields.size() > 5 && fFields[4].text.empty()))
         return std::unexpected(Wrong{u"za mało pól"_s});
-    const bool codeForHeight = by.text != " " && height < fFields.size() && isText(height) &&
-                               (fFields.size() == height + 1 ||
-                                (by.IsBlanks() && (fFields[height].quoted || !BeginsAsNumber(fFields[height].text))));
+    const auto isThickness = [&](const Field& field) {
+        const auto number = NumberIn(field);
+        return !IsMeasured(number) || number->value < kThickestTree;
+    };
+    const bool codeForHeight =
+        by.text != " " && height < fFields.size() && isText(height) &&
+        (fFields.size() == height + 1 || (by.IsBlanks() && isThickness(fFields.back()) &&
+                                          (fFields[height].quoted || !BeginsAsNumber(fFields[height].text))));
     const bool codeComesSecond =
         fFields.size() >= 5 && ((fCodeComesSecond && fFields[1].text.empty()) || (isText(1) && !isText(2)));
     const string_view columns =
@@ -305,7 +336,8 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
         return std::unexpected(Wrong{u"nie wiadomo, czy pierwsza liczba to numer punktu, czy X"_s, 1});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
     fPoints += fX && fY;
-    fShifted += IsWhole(fX) && IsMeasured(fY) && IsMeasured(fH);
+    const bool mayBeNumber = IsWhole(fX) && fX->value != std::exchange(fLastX, fX->value);
+    fShifted += mayBeNumber && IsMeasured(fY) && IsMeasured(fH);
     return {};
 }
 
@@ -319,7 +351,7 @@ bool PointReader::HasGapBeforeCode(string_view line) const {
 
 // "100.25 200.50 7.10": the number of the point would be written like its coordinates.
 bool PointReader::MayBeNameless() const {
-    const auto number = fFields[0].quoted || fH ? std::nullopt : ReadMeasure(fFields[0].text);
+    const auto number = fH ? std::nullopt : NumberIn(fFields[0]);
     return IsMeasured(number) && fX && fY && fX->decimals == number->decimals && std::abs(fX->value) < 100'000;
 }
 
@@ -338,7 +370,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
             fPoint.number = field.text;
         }
         if (columns[i] == 'K') fPoint.code = field.text;
-        const bool isOther = columns[i] == 'P' || columns[i] == 'T';
+        const bool isOther = !string_view("NXYHK").contains(columns[i]);
         if (isOther && by.IsBlanks() && !field.quoted && field.text.find_first_of(";|") != field.text.npos)
             return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(field.text))});
         auto* const measure = columns[i] == 'X' ? &fX : columns[i] == 'Y' ? &fY : columns[i] == 'H' ? &fH : nullptr;
@@ -363,10 +395,17 @@ bool PointReader::MayLackCoordinate(string_view line) const {
     return more >= kMillion / 10 && less < 1000;
 }
 
+// "Skala 1:500", "Pomiar 12:30:15"
+bool PointReader::MayBeScaleOrTime(string_view line) const {
+    const std::size_t colon = line.find(':');
+    return colon < line.size() - 1 && IsDigit(line[colon + 1]) && line.contains(' ') && IsWhole(fX) && IsWhole(fY);
+}
+
 // "7,100,25,200,50"
 bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) const {
+    if (!IsWhole(fX) || !IsWhole(fY) || std::min(fX->value, fY->value) >= kMillion / 10) return false;
     const bool hasNumberForCode = !IsNamed() && IsWhole(ReadMeasure(fPoint.code));
-    return IsWhole(fX) && IsWhole(fY) && (fFields.size() > columns.size() || hasNumberForCode) && !line.contains('.');
+    return (fFields.size() > columns.size() || hasNumberForCode) && !line.contains('.');
 }
 
 // Exact columns are taken at their word.
@@ -377,6 +416,7 @@ PointReader::Taken PointReader::Check(string_view columns, string_view line, con
     if (Taken good = CheckWhatIsLeft(columns); !good) return good;
     if ((by.text.empty() || by.isAny) && MayLackCoordinate(line))
         return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
+    if (by.isAny && MayBeScaleOrTime(line)) return std::unexpected(Wrong{u"dwukropek między liczbami"_s});
     if (by.text == "," && MayBeDecimalCommas(columns, line))
         return std::unexpected(Wrong{u"nie wiadomo, które przecinki są dziesiętne"_s});
     return {};
@@ -410,7 +450,8 @@ PointReader::Taken PointReader::CheckNamed(string_view columns) const {
 
 PointReader::Taken PointReader::CheckIsWhole(string_view columns) const {
     const bool cutShort = columns.contains('Y') && fFields.size() <= columns.find('Y');
-    const bool onlyNamed = fFields.size() == columns.size() && !fPoint.number.empty();
+    const bool hasText = !fPoint.number.empty() || (IsExact() && !fPoint.code.empty());
+    const bool onlyNamed = fFields.size() == columns.size() && hasText;
     if (!cutShort && (fX || fY || fH || onlyNamed)) return {};
     return std::unexpected(Wrong{u"za mało pól"_s});
 }
@@ -441,17 +482,18 @@ PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
     const std::size_t code = columns.find('K');
     int measuredLeft = 0, numbersLeft = 0;
     for (std::size_t i = columns.size(); i < fFields.size(); ++i) {
-        const auto number = fFields[i].quoted ? std::nullopt : ReadMeasure(fFields[i].text);
+        const auto number = NumberIn(fFields[i]);
         measuredLeft += IsMeasured(number);
         numbersLeft += number.has_value();
     }
     bool strangeCode = false;
-    if (code < fFields.size() && !fFields[code].quoted && BeginsAsNumber(fPoint.code)) {
+    if (code < fFields.size() && !IsText(fFields[code]) && BeginsAsNumber(fPoint.code)) {
         const Words words(fPoint.code);
         const auto number = ReadMeasure(fPoint.code);
-        const double largest = IsNamed() ? kLargestHeight : 2;  // a tree's thickness is a code
+        const double largest = IsNamed() ? kLargestHeight : kThickestTree;
         strangeCode = (words.count > 1 && words.numbers == words.count) || words.numbers > 2 ||
-                      (IsMeasured(number) && (number->value >= largest || (!IsNamed() && number->decimals > 2)));
+                      (IsMeasured(number) &&
+                       (number->value >= largest || (!IsNamed() && (number->decimals > 2 || measuredLeft > 0))));
         measuredLeft += words.count > 1 ? words.hasMeasured : !IsNamed() && number && number->decimals > 0;
     }
     const bool hasWhole = IsWhole(fX) || IsWhole(fY) || IsWhole(fH);

@@ -72,6 +72,8 @@ private:
     void CutAtAny(std::string_view line);
     Field FieldOf(std::string_view text);
 
+    bool IsText(const Field& field) const;
+    std::optional<Measure> NumberIn(const Field& field) const;
     Taken Take(std::string_view line, const Separator& by);
     Taken TakeUntitled(std::string_view line, const Separator& by);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
@@ -84,16 +86,19 @@ private:
     bool HasGapBeforeCode(std::string_view line) const;
     bool MayBeNameless() const;
     bool MayLackCoordinate(std::string_view line) const;
+    bool MayBeScaleOrTime(std::string_view line) const;
     bool MayBeDecimalCommas(std::string_view columns, std::string_view line) const;
 
     Taken TakeTitles(std::string_view line);
     std::expected<const PointText*, ReadError> Refuse(const Wrong& wrong) const;
 
     const PointTextFormat fFormat;
-    std::string fColumns;  // by the titles
+    std::string fColumns;              // by the titles
+    std::vector<std::string> fTitles;  // of the line of the heading read last
     int fLineNumber = 0;
     bool fInHeading = true, fCodeComesSecond = false;
     int fPoints = 0, fShifted = 0;  // how many were read, and how many of them may have a number in place of X
+    double fLastX = 0;              // numbers don't repeat
 
     std::vector<Field> fFields;
     std::list<std::string> fUnquoted;

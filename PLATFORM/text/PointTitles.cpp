@@ -10,9 +10,9 @@ namespace platform {
 namespace {
 
 // Besides the letters of columns, and until all titles are known:
-constexpr char kOrdinal = '1', kAnyNumber = '2', kNorthOrNumber = 'n';
+constexpr char kOrdinal = '1', kAnyNumber = '2', kNorthOrNumber = 'n', kLatitude = 'b', kLongitude = 'l';
 constexpr char kMore = '+';  // only says more of the title before it
-constexpr char kUnknown = 'P';
+constexpr char kPassed = 'P';
 
 const QHash<QString, char>& Words() {
     static const QHash<QString, char> words = [] {
@@ -23,11 +23,15 @@ const QHash<QString, char>& Words() {
              "nr pkt|nr punktu|nr pktu|numer punktu|numer pkt|id punktu|punkt|pkt|nazwa|nazwa punktu|name|point|"
              "point name|point id|point number|pointid|pointname|point no|pt|pnt|pt id|oznaczenie|oznaczenie punktu"},
             {kNorthOrNumber, "n"},
-            {'X', "x|north|northing|północ|polnoc|lat|latitude|szerokość|szerokosc|b|fi"},
-            {'Y', "y|e|east|easting|wschód|wschod|lon|long|lng|longitude|długość|dlugosc|l"},
-            {'H', "h|z|wysokość|wysokosc|wys|rzędna|rzedna|elevation|elev|height|alt|altitude|hgt|ele"},
-            {'K', "kod|code|opis|desc|description|kod punktu|point code|feature code|uwagi"},
-            {kMore, "m|wsp|współrzędna|wspolrzedna|punktu|pktu|npm|n p m|"},
+            {'X', "x|north|northing|północ|polnoc"},
+            {'Y', "y|e|east|easting|wschód|wschod"},
+            {kLatitude, "lat|latitude|szerokość|szerokosc|b|fi"},
+            {kLongitude, "lon|long|lng|longitude|długość|dlugosc|l"},
+            {'H', "h|z|wysokość|wysokosc|wys|rzędna|rzedna|rz|elevation|elev|height|alt|altitude|hgt|ele"},
+            {'K', "kod|k|code|opis|desc|description|kod punktu|point code|feature code|uwagi"},
+            {kMore,
+             "m|wsp|współrzędna|wspolrzedna|punktu|pktu|npm|n p m|terenu|normalna|ortometryczna|układ|uklad|pl|evrf|nh|"
+             "kron|kronsztad|kronsztadt|amsterdam|"},
         };
         QHash<QString, char> all;
         for (const auto& [kind, names] : kinds)
@@ -39,16 +43,21 @@ const QHash<QString, char>& Words() {
 
 // "Wsp. X [m]", "X_2000" and "x" are the same title.
 char MeaningOf(std::string_view title) {
-    static const QRegularExpression units(uR"(\[.*?\]|\(.*?\))"_s), marks(uR"([\s._:/#*-]+)"_s),
-        system(uR"(^(wsp|współrzędna|wspolrzedna) (?=.)|(?<=^[xyh]) ?\d+$| m$)"_s);
+    static const QRegularExpression units(uR"(\[.*?\]|\(.*?\))"_s), marks(uR"([\s._:/#*-]+)"_s), system(uR"(\d+$)"_s);
     QString name = QString::fromUtf8(QByteArrayView(title)).toLower();
-    name.remove(units).replace(marks, u" "_s);
-    return Words().value(name.trimmed().remove(system), kUnknown);
+    name = name.remove(units).replace(marks, u" "_s).trimmed();
+    if (const auto known = Words().find(name); known != Words().end()) return *known;
+    QStringList words = name.split(u' ');
+    words.replaceInStrings(system, QString()).removeIf([](const QString& word) {
+        return Words().value(word) == kMore;
+    });
+    return Words().value(words.join(u' '), kUnknownTitle);
 }
 
 // "Nr" and "pkt", "Point" and "ID"
 bool IsOneTitle(char first, char second) {
-    return second == kMore || (first == kAnyNumber && second == 'N') || (first == 'N' && second == kAnyNumber);
+    const auto isNumber = [](char kind) { return kind == 'N' || kind == kAnyNumber; };
+    return second == kMore || (isNumber(first) && isNumber(second));
 }
 
 void JoinWords(std::string& columns) {
@@ -68,7 +77,7 @@ void KeepOne(std::string& columns, char meaning, std::string_view worse) {
         const std::size_t at = columns.find(kind);
         if (at == columns.npos) continue;
         for (char& column : columns)
-            if (column == meaning || worse.contains(column)) column = kUnknown;
+            if (column == meaning || worse.contains(column)) column = kPassed;
         columns[at] = meaning;
         return;
     }
@@ -80,12 +89,14 @@ std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool pa
     std::string columns;
     for (const std::string_view title : titles) columns += MeaningOf(title);
     if (partedByBlanks) JoinWords(columns);
-    std::ranges::replace(columns, kMore, kUnknown);
+    std::ranges::replace(columns, kMore, kPassed);
     const bool isNorth = columns.contains('Y') && !columns.contains('X');
     std::ranges::replace(columns, kNorthOrNumber, isNorth ? 'X' : kAnyNumber);
     const char number[] = {kAnyNumber, kOrdinal};
     KeepOne(columns, 'N', {number, 2});
-    for (const char one : {'X', 'Y', 'H', 'K'}) KeepOne(columns, one, {});
+    KeepOne(columns, 'X', {&kLatitude, 1});
+    KeepOne(columns, 'Y', {&kLongitude, 1});
+    for (const char one : {'H', 'K'}) KeepOne(columns, one, {});
     const bool placed = columns.contains('X') && columns.contains('Y');
     return placed || (columns.contains('N') && columns.contains('H')) ? columns : std::string();
 }

@@ -40,6 +40,9 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"English titles", "Name,Easting,Northing,Elevation\n101,7483453.27,5796218.90,118.97", nullptr},
         {"N is north here", "ID\tN\tE\tZ\n101\t5796218,90\t7483453,27\t118,97", nullptr},
         {"titles between blanks", "Nr pkt  X [m]  Y [m]  H [m]\n101  5796218.90  7483453.27  118.97", nullptr},
+        {"titles that name systems", "Nr;X PL-2000;Y 2000;H_EVRF2007 (m)\n101;5796218.90;7483453.27;118.97", nullptr},
+        {"titles of two words", "Point Name E N\n101 7483453.27 5796218.90 118.97", nullptr},
+        {"degrees beside metres", "Name,Lat,Lon,N,E,H\n101,52.3,20.7,5796218.90,7483453.27,118.97", nullptr},
         {"units and numbers below", "Nr;X;Y;H\n;[m];[m];[m]\n1;2;3;4\n101;5796218.90;7483453.27;118.97", nullptr},
         {"easting first: only the size tells", "101 7483453.27 5796218.90 118.97", nullptr},
         {"thousands by blanks", "101;5 796 218,90;7 483 453,27;118,97", nullptr},
@@ -54,10 +57,18 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"a code in front", "Kod Nr X Y\nOSP 7 1.25 2.50", "7/OSP 1.25 2.5 -|"},
         {"numbers and codes of two words", "St 1;1.25;2.50;3.75;dąb 30", "St 1/dąb 30 1.25 2.5 3.75|"},
         {"whole metres", "1, 100, 200\n2, 101, 201", "1/ 100 200 -|2/ 101 201 -|"},
+        {"whole metres and codes", "1,5796218,7483453,118,211", "1/211 5796218 7483453 118|"},
+        {"a section along an axis", "1;0;10.25;3.50\n2;0;12.25;3.50", "1/ 0 10.25 3.5|2/ 0 12.25 3.5|"},
         {"benchmarks", "Rp1 - - 118.97\nRp2;;;118.97", "Rp1/ - - 118.97|Rp2/ - - 118.97|"},
         {"no height", "7 1.25 2.50 - OSP\n8 1.25 2.50 OSP", "7/OSP 1.25 2.5 -|8/OSP 1.25 2.5 -|"},
         {"longitude first", "Name,Longitude,Latitude\nP,20.754428705,52.304217405", "P/ 52.304217405 20.754428705 -|"},
         {"no X", "7  7483453.27 118.97", "7/ - 7483453.27 118.97|"},
+        {"all in quotes", "\"101\",\"5796218,90\",\"7483453,27\",\"118,97\"", nullptr},
+        {"quotes for the commas alone", "101,\"5,5\",7,\"9,25\"", "101/ 5.5 7 9.25|"},
+        {"titles over two rows", "Nr;Kod;Współrzędne;;H\n;;X;Y;\n;;Osnowa;;\n101;;5796218.90;7483453.27;118.97",
+         nullptr},
+        {"the next page has titles, too", "Nr X Y\n7 1.25 2.50\nNr Y X\n1 2 3\n8 2.50 1.25\nSporządził: Jan Nowak",
+         "7/ 1.25 2.5 -|8/ 1.25 2.5 -|"},
         {"quotes", "\"a b\" 1.25 2.50 \"\" \"1.5\"", "a b/1.5 1.25 2.5 -|"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points ? c.points : national) << c.name;
@@ -78,6 +89,9 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"shortened by a narrow column", "101;5,79622E+06;7,48345E+06;118,97", "!1"},
         {"degrees and minutes", "P1 52 18 15.18 20 45 15.94 118.97", "!1"},
         {"no numbers, local system", "100.25 200.50 7.10", "!1"},
+        {"a height behind the code", "7 1.25 2.50 OSP 118.97", "!1"},
+        {"accuracies in place of the code", "7;1.25;2.50;3.75;0.01;0.02", "!1"},
+        {"a title of unknown words", "Nazwa osnowy X Y H\n7 1.25 2.50 3.75", "!2"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -90,10 +104,12 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
     } cases[] = {
         {"NXYH", "Nr;X;Y;H\n1;5 796 218,90;7 483 453,27;118,97", "1/ 5796218.9 7483453.27 118.97|"},
         {"NXYH", "Nr;Y;X;H\n1;619801.70;494033.81;118.97", "!11/ 619801.7 494033.81 118.97|"},  // only the user knows
+        {"NXYH", "Nr;X;Y;mp;H\n1;1.25;2.50;0.01;3.75", "!11/ 1.25 2.5 0.01|"},
         {"NXYH", "1 7483453.27 5796218.90 118.97", "!1"},
         {"NXYH", "Rp1 118.97", "!1"},
         {"NXYHK", "1 1.25 2.50 3.75 dąb 30", "1/dąb 30 1.25 2.5 3.75|"},
         {"NPXY", "1,x;1.25:2.50", "1/ 1.25 2.5 -|"},
+        {"NXYH", "Wykaz punktów\nSkala 1:500\n1:100:200:10", "!21/ 100 200 10|"},
         {"NXY", "1 5,25 6", "1/ 5.25 6 -|", DecimalMark::Comma},
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
         {"NK", "1 OSP", "1/OSP - - -|"},
