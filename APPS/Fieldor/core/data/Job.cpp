@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "PLATFORM/data/Query.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/text/IniFile.h"
 
@@ -48,7 +49,7 @@ void Job::OpenJobTables() {
     for (platform::Table* table : {&TablePkt, &TabSt, &TabObs, &InsTable, &TabArea}) table->Open();
 }
 
-// A base that is gone or damaged is no reason to refuse the job.
+// A base that is gone or damaged, or whose reading is stopped, is no reason to refuse the job.
 void Job::OpenRememberedBase() {
     const QString folder =
         platform::IniFile(File(kOptionsFile)).ReadString(QStringLiteral("2Base"), QStringLiteral("Path"));
@@ -56,6 +57,7 @@ void Job::OpenRememberedBase() {
     try {
         TablePktOsn = std::make_unique<PointBase>(folder);
     } catch (const platform::DataError&) {
+    } catch (const platform::Abort&) {
     }
 }
 

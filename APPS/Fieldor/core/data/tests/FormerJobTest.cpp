@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/data/JobFolders.h"
 #include "APPS/Fieldor/core/data/testing/FormerJobs.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
+#include "PLATFORM/text/IniFile.h"
 #include "PLATFORM/text/TextFile.h"
 
 namespace fieldor {
@@ -101,6 +102,18 @@ TEST_F(FormerJobTest, AsABaseItIsReadAnewOnceItHasItsNewForm) {
     second.Database().Execute("delete from POINTS");
     second.KeepBases(first);
     EXPECT_EQ(second.TablePktOsn1->Points().Count(), 0);
+}
+
+TEST_F(FormerJobTest, AsABaseItCanBeStoppedWithoutItsJob) {
+    MakeFormer(folder);
+    const QString first = CreateJob(dir.path(), "first").value();
+    platform::IniFile options(first + "/TACHYRA.INI");
+    options.WriteString("2Base", "Path", folder);
+    ASSERT_TRUE(options.Save());
+    EXPECT_TRUE(Job(first).TablePktOsn);
+    platform::ScriptedProgress user;
+    user.StopAfter(3);
+    EXPECT_FALSE(Job(first).TablePktOsn);
 }
 
 TEST_F(FormerJobTest, OfTheOldestVersionLacksWhatCameLater) {
