@@ -121,10 +121,14 @@ double PageLayout::Fit(double y, double height) const {
     return y + height <= Bottom(page) || y <= Top(page) ? y : Top(page + 1);
 }
 
-// Where something begins that may ask for a new page: `y`, or the top of the next page.
+// Where something begins that may ask for a new page: `y`, or the top of the next page. A title, which is centred,
+// needs room for a few lines below it.
 double PageLayout::Begin(const QTextFormat& format, double y) const {
+    constexpr double kWithTitle = 1500;
     const bool newPage = format.intProperty(QTextFormat::PageBreakPolicy) & QTextFormat::PageBreak_AlwaysBefore;
-    return newPage && fPage.height && y > Top(PageAt(y)) ? Top(PageAt(y) + 1) : y;
+    if (newPage && fPage.height && y > Top(PageAt(y))) return Top(PageAt(y) + 1);
+    const bool isTitle = format.isBlockFormat() && format.toBlockFormat().alignment() == Qt::AlignHCenter;
+    return isTitle ? Fit(y, kWithTitle) : y;
 }
 
 QTextTable* PageLayout::TableAt(int position) const { return qobject_cast<QTextTable*>(document()->frameAt(position)); }

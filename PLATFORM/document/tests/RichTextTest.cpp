@@ -77,6 +77,24 @@ TEST(Pages, LinesAndPagesAreTheSameOnEveryDevice) {
     }
 }
 
+TEST(Pages, ATitleIsNotAloneAtTheFootOfAPage) {
+    const auto page = [](RichText& text, const QTextBlock& block) {
+        return text.Layout().blockBoundingRect(block).top() > text.Layout().PageRect(0).bottom();
+    };
+    bool wasFirst = false, wasSecond = false;
+    for (int lines = 30; lines < 80; ++lines) {
+        RichText text;
+        std::vector<TextBlock> blocks(lines, Line(QStringLiteral("1"), Qt::AlignLeft));
+        blocks.emplace_back(Line(QStringLiteral("Punkty główne łuku"), Qt::AlignHCenter));
+        blocks.emplace_back(Line(QStringLiteral("R = 300"), Qt::AlignLeft));
+        text.Append(blocks);
+        const QTextBlock title = text.Body().findBlockByNumber(lines);
+        EXPECT_EQ(page(text, title), page(text, title.next())) << lines;
+        (page(text, title) ? wasSecond : wasFirst) = true;
+    }
+    EXPECT_TRUE(wasFirst && wasSecond);
+}
+
 TEST(Pages, TabsStandAtTheSamePlacesOnEveryDevice) {
     RichText text;
     text.Append({Line(QStringLiteral("X\tY\tH"))});
