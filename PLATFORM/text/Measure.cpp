@@ -68,7 +68,8 @@ std::optional<Measure> ReadEither(string_view text) {
 
 std::optional<Measure> ReadAny(string_view text) {
     if (const auto read = ReadEither(text)) return read;
-    if (std::ranges::none_of(text, IsDigit)) return {};
+    const auto mayStand = [](char c) { return IsDigit(c) || string_view(" \t.,'+-").contains(c) || (c & 0x80); };
+    if (std::ranges::none_of(text, IsDigit) || !std::ranges::all_of(text, mayStand)) return {};
     const QString shown = QString::fromUtf8(QByteArrayView(text)).replace(QChar(0x2212), u'-').simplified();
     const QString ungrouped = Ungrouped(shown);
     return ReadEither((ungrouped.isEmpty() ? shown : ungrouped).toStdString());

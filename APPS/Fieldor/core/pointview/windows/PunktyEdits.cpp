@@ -204,7 +204,8 @@ void CopyXYH(TFPunkty& window) {
 // The user sees the coordinates before they are stored. What the point has already stays.
 void PasteXYH(TFPunkty& window) {
     window.NeedModifiable();
-    const std::string text = QApplication::clipboard()->text().trimmed().section(u'\n', 0, 0).toStdString();
+    const QString copied = QApplication::clipboard()->text();  // it may begin with an empty cell
+    const std::string text = copied.section(u'\n', 0, 0, QString::SectionSkipEmpty).remove(u'\r').toStdString();
     platform::PointReader reader({.columns = platform::ReadMeasure(text) ? "X" : "XYH"});
     const auto read = reader.Read(text);
     if (!read) throw DataError(read.error().what);

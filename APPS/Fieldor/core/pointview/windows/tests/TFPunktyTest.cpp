@@ -524,6 +524,10 @@ TEST_F(PointWindow, CoordinatesGoThroughTheClipboard) {
     driver.Press("XYHzeschowka1");
     driver.Press("Odśwież");
     EXPECT_EQ(Field("3", "X") + Field("3", "H"), "101.5") << "a height alone";
+    driver.Press("Dodaj");
+    QApplication::clipboard()->setText("\t200,50\t10,25\r\n");
+    driver.Press("XYHzeschowka1");
+    EXPECT_EQ(driver.Told(), QStringList("Błędny format liczby []")) << "the copied cell of X was empty";
 }
 
 TEST_F(PointWindow, TheJobRemembersItsColumns) {
