@@ -126,6 +126,16 @@ void Complete(TCadObjTemplate& t, int row) {
     if (t.LongId.isEmpty()) t.LongId = u"%1/%2"_s.arg(t.Code).arg(row);
 }
 
+// For drawings that have the object under its former code, on layers named after that. The palette doesn't show it.
+TCadObjTemplate UnderFormerCode(TCadObjTemplate t, const QString& code) {
+    for (QString* layer : {&t.CadProperties.Layer, &t.TextCadProperties.Layer}) layer->replace(t.Code, code);
+    t.Code = code;
+    t.LongId.prepend(code + u'/');
+    t.ent.clear();
+    misc::SetXDataValue(t.Extras, u"OwnCode"_s, u"1"_s);
+    return t;
+}
+
 }  // namespace
 
 std::expected<TMorvelCsvGrid, QString> TMorvelCsvGrid::Read(const QString& path) {
@@ -146,6 +156,9 @@ std::expected<TMorvelCsvGrid, QString> TMorvelCsvGrid::Read(const QString& path)
         Complete(t, row);
         if (cad::IsTemplateAssigned(t)) grid.fTemplates.Add(t);
     }
+    for (const TCadObjTemplate& t : std::vector(grid.fTemplates.begin(), grid.fTemplates.end()))
+        if (const QString code = misc::GetXDataValue(t.Extras, u"FormerCode"); !code.isEmpty())
+            grid.fTemplates.Add(UnderFormerCode(t, code));
     return grid;
 }
 

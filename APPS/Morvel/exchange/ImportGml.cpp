@@ -137,7 +137,7 @@ bool Import(const QString& path, int& gmlType) {
     Transfer(command, entities, gmlType);
     ReportIfAttributesAreOutOfReach();
     command.Prompt(u"Zakończono."_s);
-    if (AreOfOtherEdition(Morvel().ExportRules())) return wasReadWhole;  // which recognises nothing
+    if (AreOfOtherEdition(Morvel().ExportRules())) return wasReadWhole;  // which can't know all
     for (const Ref<ICadModelEntity>& entity : *entities)
         if (IsOnUnrecognizedLayer(*entity)) return false;
     return wasReadWhole;

@@ -58,10 +58,28 @@ void RemoveWorkingKeysOfRecognised(const Entities& entities) {
     cad::RemoveTemporaryXDataKeysFromSelected(entities);
 }
 
+std::vector<QString> AttributesOf(const Entities& entities) {
+    std::vector<QString> attributes;
+    for (const EntityRef& entity : entities) attributes.push_back(entity->Get_XDataString());
+    return attributes;
+}
+
+// A catalogue of another edition tells how an object looks, but not which attributes it has.
+void RestoreAttributes(const Entities& entities, const std::vector<QString>& asRead) {
+    for (int i = 0; i < std::ssize(asRead); ++i) {
+        const QString recognised = entities.Item(i)->Get_XDataString();
+        if (!recognised.startsWith(u"RULE=")) continue;
+        QString attributes = asRead[i];
+        for (const QStringView key : {kPresentationKey, kFingerprintKey})
+            if (const auto item = FindItem(recognised, key)) Append(attributes, item->Text);
+        entities.Item(i)->Set_XDataString(attributes);
+    }
+}
+
 }  // namespace
 
 TMapaZasGmlReader::TMapaZasGmlReader(Ref<cad::ICadModelEntities> aEntities, GmlRuleList aRules)
-    : entities(std::move(aEntities)), Rules(AreOfOtherEdition(aRules) ? GmlRuleList() : std::move(aRules)) {}
+    : entities(std::move(aEntities)), Rules(std::move(aRules)) {}
 
 void TMapaZasGmlReader::ReadGML(const QString& fpath) {
     const platform::Progress whole(u"Import GML"_s);
@@ -76,6 +94,7 @@ void TMapaZasGmlReader::ReadGML(const QString& fpath) {
     processor.DefaultSymbolScale = DefaultSymbolScale;
     processor.RotationAngleBase = GmlRotationAngleBase;
     processor.PreProcess(TMapaZasCadModelProcessor::ObiektKartoNameFromGmlType(GmlType));
+    const std::vector<QString> asRead = AreOfOtherEdition(Rules) ? AttributesOf(*entities) : std::vector<QString>();
     if (!IsOldFile) AssignRules(processor);
     for (const EntityRef& entity : *entities)
         if (entity->Get_EntityType() == cad::kNoGeometry)
@@ -83,6 +102,7 @@ void TMapaZasGmlReader::ReadGML(const QString& fpath) {
     RemoveWorkingKeysOfRecognised(*entities);
     IsOldFile ? processor.UpdateAngles() : processor.ReadKARTO(Rules, mianownikSkali, ProgressCallbackProc);
     if (ProgressCallbackProc) ProgressCallbackProc(u"Zamykanie pliku..."_s, 100);
+    RestoreAttributes(*entities, asRead);
     for (const EntityRef& entity : *entities)
         if (const QString attributes = entity->Get_XDataString(); attributes.startsWith(u"RULE="))
             entity->Set_XDataString(attributes.mid(attributes.indexOf(u';') + 1));

@@ -19,7 +19,7 @@ struct Feature {
     bool IsWanted = true;
 };
 
-// One that an import found no rule for.
+// One that an import found no rule of its own edition for.
 bool IsKeptAsRead(const Entity& entity);
 QString WithoutWorkingKeys(QStringView attributes);
 QString IdentityOf(const QString& attributes);

@@ -9,8 +9,8 @@ namespace morvel {
 
 using GmlRuleList = std::vector<misc::TGM_rule>;
 
-// Whether they come from a catalogue for another edition than the program's. None of them applies then: some classes
-// have kept their names, but not their attributes.
+// Whether they come from a catalogue for another edition than the program's. They then tell only how objects look: some
+// classes have kept their names, but not their attributes.
 bool AreOfOtherEdition(const GmlRuleList& rules);
 
 // Gives the entities of the GML reader their codes and their look. The first rule that fits an entity by class,

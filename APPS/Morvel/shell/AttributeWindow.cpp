@@ -16,6 +16,7 @@
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
 #include "APPS/Morvel/exchange/LabelUpdate.h"
 #include "APPS/Morvel/gml/AttributeStructure.h"
+#include "APPS/Morvel/gml/Features.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
@@ -92,6 +93,11 @@ std::vector<ShownAttribute> AttributesToShow(const TCadObjTemplate& t, const QSt
     }
     std::ranges::stable_partition(shown, std::not_fn(IsOfLifeCycle));
     return shown;
+}
+
+// An object that goes out as it was read has the attributes of its file, whatever it looks like.
+TCadObjTemplate TemplateOfAttributes(const ICadModelEntity& element) {
+    return gml::IsKeptAsRead(element) ? TCadObjTemplate() : Morvel().GetTemplateForEntity(element);
 }
 
 // An imported object goes out as it stands, so nothing would fill such an attribute in again.
@@ -257,12 +263,13 @@ void TAtrybutyFrm::Fill() {
     auto* sheet = new QWidget;
     auto* form = new QFormLayout(sheet);
     bool hasHeading = false;
-    for (const ShownAttribute& shown : AttributesToShow(t, fElement ? fElement->Get_XDataString() : QString())) {
+    const TCadObjTemplate own = fElement ? TemplateOfAttributes(*fElement) : TCadObjTemplate();
+    for (const ShownAttribute& shown : AttributesToShow(own, fElement ? fElement->Get_XDataString() : QString())) {
         if (IsOfLifeCycle(shown) && !std::exchange(hasHeading, true)) {
             form->addItem(new QSpacerItem(0, fontMetrics().height() / 2));
             form->addRow(Heading(u"Cykl życia obiektu"_s));
         }
-        const misc::Dictionary* list = misc::FindDictionary(t.GML_NsId.toUpper(), t.GML_El_Name, shown.key);
+        const misc::Dictionary* list = misc::FindDictionary(own.GML_NsId.toUpper(), own.GML_El_Name, shown.key);
         Editor editor = list ? ListEditor(*list, shown.value) : TextEditor(shown.value);
         if (shown.isLocked) editor = Locked(editor);
         if (!shown.isLocked && !fFirstEditor) fFirstEditor = editor.control;
@@ -291,7 +298,7 @@ void TAtrybutyFrm::Save() {
     Morvel().RequireShownElement();
     const auto element = CadReadElementByHandle(fElement->Get_Handle());
     if (!element || !IsSameObject(*fElement, *element)) throw std::runtime_error("Tego elementu nie ma już w rysunku.");
-    const TCadObjTemplate t = Morvel().GetTemplateForEntity(*element);
+    const TCadObjTemplate t = TemplateOfAttributes(*element);
     QString text = element->Get_XDataString();
     if (text.isEmpty() && IsTemplateAssigned(t)) text = TXdAttributes::GetDefaultStrForNewEntity(t);
     for (const Row& row : fRows) {

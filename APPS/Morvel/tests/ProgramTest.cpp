@@ -285,6 +285,8 @@ TEST_P(Program, AFileOf2015ComesBackWithItsLabelsTurnedAsTheyWere) {
                   path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));
     ASSERT_TRUE(platform::WriteFile(source, map.readAll().replace("Ukl.Geod.", "GEO-INFO 7")));
     ImportGml(source);
+    Morvel().ShowElement(FirstOn("EGDE"));  // a parcel looks like one, but has the attributes of its own edition
+    EXPECT_EQ(window.Attributes().findChild<QWidget*>("numerKW"), nullptr);
     ExportGml({.Path = path, .Bases = ",EGiB,GESUT,BDOT500,"});
     EXPECT_EQ(Reported(), "");
     QMap<QString, QStringList> given = ContentOf(source), written = ContentOf(path);

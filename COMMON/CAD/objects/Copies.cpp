@@ -74,11 +74,13 @@ public:
                 named && (HasTwin(*named) || named->Get_EntityType() == kText) && GetEntityReferencePoint(*named))
                 Share(*named, naming);
         EntityList changed;
+        QSet<const ICadModelEntity*> known;
         for (const auto& [entity, oldHandle, newHandle] : fRenamings) {
             QString attributes = entity->Get_XDataString();
             RemapXDataHandles(attributes, THandleStringList({oldHandle}), {newHandle});
             entity->Set_XDataString(attributes);
-            if (std::ranges::find(changed, entity) == changed.end()) changed.push_back(entity);
+            if (!known.contains(entity.get())) changed.push_back(entity);
+            known << entity.get();
         }
         return changed;
     }

@@ -364,7 +364,10 @@ TEST_F(Gml, EveryRowOfTheCatalogueIsWrittenAndRecognisedAgain) {
             if (!attribute.IsOptional && attribute.Default.isEmpty())
                 Set(entity, attribute.Name, attribute.Name.startsWith("punktGranicy") ? "1001|1003|1005" : "1001");
         drawing->AddText("a<b", gml::PointsOf(entity)[0], 1)->Set_XDataString("LINK=" + entity->Get_Handle());
-        codes += t.Code;
+        // What older drawings have under a former code comes back under the official one.
+        codes += std::ranges::find_if(Templates(), [&](const TCadObjTemplate& official) {
+                     return official.GML_El_Name == t.GML_El_Name && official.GML_Childs == t.GML_Childs;
+                 })->Code;
     }
     const QString path = Export(drawing);
     EXPECT_EQ(Reported(), QStringList(codes.size(), "Nowy obiekt"));
