@@ -26,6 +26,16 @@ string_view Trimmed(string_view text) {
     return text;
 }
 
+// Where all fields stand two blanks apart, one blank parts none.
+bool HasSingleBlank(string_view line) {
+    for (std::size_t at = 0; (at = line.find(' ', at)) != line.npos;) {
+        const std::size_t end = std::min(line.find_first_not_of(' ', at), line.size());
+        if (end == at + 1 && end < line.size()) return true;
+        at = end;
+    }
+    return false;
+}
+
 // Behind the quotes that begin at `at`, if any do.
 std::size_t AfterQuotes(string_view line, std::size_t at) {
     while (at < line.size() && line[at] == '"') {
@@ -233,7 +243,8 @@ bool PointReader::Cut(string_view line, const Separator& by) {
 // only as our programs write them, with all five columns.
 bool PointReader::MayPart(string_view line, string_view separator) const {
     if (separator == ",") return fFormat.mark != DecimalMark::Comma && (!line.contains(", ") || line.contains('.'));
-    return separator != " " || (!IsNamed() && std::ranges::count(line, ' ') >= 3);
+    const auto blanks = std::ranges::count(line, ' ');
+    return separator != " " || (!IsNamed() && (blanks == 4 || (blanks > 2 && HasSingleBlank(line))));
 }
 
 // Without the quotes around it; spreadsheets write ="101" for a text that looks like a number.
@@ -289,11 +300,19 @@ void PointReader::CutAtAny(string_view line) {
 PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
     if (IsNamed()) return TakeColumns(fFormat.columns, line, by);
     if (fColumns.empty()) return TakeUntitled(line, by);
-    const std::size_t unknown = fColumns.find(kUnknownTitle), last = fColumns.find_last_of("XYH");
-    if (by.IsBlanks() && unknown < last && fFields.size() <= last)
-        return std::unexpected(Wrong{u"mniej pól niż tytułów"_s});
+    const std::size_t last = fColumns.find_last_of("XYH"), code = fColumns.find('K');
+    if (by.IsBlanks() && fFields.size() <= last) {
+        const bool lacksCode = code < std::min(last, fFields.size()) && BeginsAsNumber(fFields[code].text) &&
+                               HasDecimals(fFields[code].text);
+        if (lacksCode || fColumns.find(kUnknownTitle) < last) return std::unexpected(Wrong{u"mniej pól niż tytułów"_s});
+    }
+    const bool hasMore = fFields.size() > fColumns.size() && !fFields[fColumns.size()].text.empty();
+    if (by.IsBlanks() && code < last && hasMore)  // a code of two words
+        return std::unexpected(Wrong{u"więcej pól niż tytułów"_s});
+    if (by.text.empty() && fColumns == "NXYHK") CutAtGap(line);
     const Taken taken = TakeColumns(fColumns, line, by);
-    if (taken || !by.IsBlanks() || !fColumns.ends_with("HK") || fFields.size() >= fColumns.size()) return taken;
+    if (taken || !by.IsBlanks() || !fColumns.ends_with("HK")) return taken;
+    if (fFields.size() >= fColumns.size() && BeginsAsNumber(fFields[fColumns.size() - 2].text)) return taken;
     return TakeColumns(fColumns.substr(0, fColumns.size() - 2) + 'K', line, by);  // the height is missing
 }
 
@@ -308,7 +327,7 @@ std::optional<Measure> PointReader::NumberIn(const Field& field) const {
 }
 
 PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& by) {
-    if (by.text.empty() && HasGapBeforeCode(line)) Cut(line, {" "});
+    if (by.text.empty()) CutAtGap(line);
     const auto isText = [&](std::size_t at) {
         const auto& [field, quoted, begin] = fFields[at];
         return !IsNoValue(field) && (quoted || !BeginsAsNumber(field) || !HasDecimals(field)) && !NumberIn(fFields[at]);
@@ -332,6 +351,7 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     const string_view columns =
         codeComesSecond ? "NKXYH" : string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
     if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
+    if (by.text == " " && fY && !fX && !fH) return std::unexpected(Wrong{u"za mało pól"_s});
     if (!nameless && MayBeNameless())
         return std::unexpected(Wrong{u"nie wiadomo, czy pierwsza liczba to numer punktu, czy X"_s, 1});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
@@ -341,12 +361,16 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     return {};
 }
 
-// "7 100.25 200.50  15": the five columns with one blank between them, as the programs write a point that lacks a
+// "7 100.25 200.50  15": the five columns with the same blanks between them, as the programs write a point that lacks a
 // coordinate. Its code must not be taken for that coordinate.
-bool PointReader::HasGapBeforeCode(string_view line) const {
-    if (fFields.size() < 3 || fFields.size() > 4 || IsBlank(line.front()) || IsBlank(line.back())) return false;
-    return (fFields.back().quoted || !HasDecimals(fFields.back().text)) && std::ranges::count(line, ' ') == 4 &&
-           std::all_of(fFields.begin() + 1, fFields.end() - 1, [](const Field& f) { return HasDecimals(f.text); });
+void PointReader::CutAtGap(string_view line) {
+    if (fFields.size() < 3 || fFields.size() > 4 || IsBlank(line.front()) || IsBlank(line.back())) return;
+    string_view blanks = line.substr(std::min(line.find(' '), line.size()));
+    blanks = blanks.substr(0, blanks.find_first_not_of(' '));
+    if (!blanks.empty() && std::ranges::count(line, ' ') == 4 * std::ssize(blanks) &&
+        (fFields.back().quoted || !HasDecimals(fFields.back().text)) &&
+        std::all_of(fFields.begin() + 1, fFields.end() - 1, [](const Field& f) { return HasDecimals(f.text); }))
+        Cut(line, {blanks});
 }
 
 // "100.25 200.50 7.10": the number of the point would be written like its coordinates.
@@ -404,7 +428,7 @@ bool PointReader::MayBeScaleOrTime(string_view line) const {
 // "7,100,25,200,50"
 bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) const {
     if (!IsWhole(fX) || !IsWhole(fY) || std::min(fX->value, fY->value) >= kMillion / 10) return false;
-    const bool hasNumberForCode = !IsNamed() && IsWhole(ReadMeasure(fPoint.code));
+    const bool hasNumberForCode = !IsNamed() && fColumns.empty() && IsWhole(ReadMeasure(fPoint.code));
     return (fFields.size() > columns.size() || hasNumberForCode) && !line.contains('.');
 }
 

@@ -70,6 +70,7 @@ private:
     void CutAtBlanks(std::string_view line);
     void CutAtText(std::string_view line, const Separator& by);
     void CutAtAny(std::string_view line);
+    void CutAtGap(std::string_view line);
     Field FieldOf(std::string_view text);
 
     bool IsText(const Field& field) const;
@@ -83,7 +84,6 @@ private:
     Taken CheckIsWhole(std::string_view columns) const;
     Taken CheckPlace();
     Taken CheckWhatIsLeft(std::string_view columns) const;
-    bool HasGapBeforeCode(std::string_view line) const;
     bool MayBeNameless() const;
     bool MayLackCoordinate(std::string_view line) const;
     bool MayBeScaleOrTime(std::string_view line) const;

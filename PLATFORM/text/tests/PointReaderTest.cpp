@@ -69,6 +69,9 @@ TEST(PointReader, FindsTheLayoutByItself) {
          nullptr},
         {"the next page has titles, too", "Nr X Y\n7 1.25 2.50\nNr Y X\n1 2 3\n8 2.50 1.25\nSporządził: Jan Nowak",
          "7/ 1.25 2.5 -|8/ 1.25 2.5 -|"},
+        {"no code in front", "Nr Kod X Y\n7  1.25 2.50", "7/ 1.25 2.5 -|"},
+        {"no height before codes", "Nr  X  Y  H  Kod\n7  1,25  2,50    30\n8  1,25  2,50    dąb 30",
+         "7/30 1.25 2.5 -|8/dąb 30 1.25 2.5 -|"},
         {"quotes", "\"a b\" 1.25 2.50 \"\" \"1.5\"", "a b/1.5 1.25 2.5 -|"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points ? c.points : national) << c.name;
@@ -92,6 +95,8 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"a height behind the code", "7 1.25 2.50 OSP 118.97", "!1"},
         {"accuracies in place of the code", "7;1.25;2.50;3.75;0.01;0.02", "!1"},
         {"a title of unknown words", "Nazwa osnowy X Y H\n7 1.25 2.50 3.75", "!2"},
+        {"no code, two blanks between all", "Nr  Kod  X  Y  H\n7    1,25  2,50  3,75", "!2"},
+        {"a code of two words in front", "Nr Kod X Y H\n7 dąb 30 1.2 2.5 3.7", "!2"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
