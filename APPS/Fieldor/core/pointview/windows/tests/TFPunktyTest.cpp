@@ -169,6 +169,9 @@ TEST_F(PointWindow, AnEditThatCannotBeStoredKeepsTheWindowOpen) {
 TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
     OpenWindow({{"1", 0, 1, 1, "A"}, {"2", 0, 2, 2, "B"}, {"3", 0, 30, 3, "A"}});
     driver.Press("FilterKodBtn");
+    driver.Type("FilterKody", "B");
+    driver.Press("RefreshBtn");  // a command counts with it, though it isn't left yet
+    EXPECT_EQ(Column("Nr"), "2");
     driver.Fill("FilterKody", "A");
     EXPECT_EQ(Column("Nr"), "1 3");
     EXPECT_EQ(window->windowTitle(), "Punkty [2]");
