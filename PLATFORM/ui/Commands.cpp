@@ -29,11 +29,11 @@ static bool StoreWindows(const QObject* by) {
     return true;
 }
 
-// The typed text is a step of its own: a command that is taken back must not take it along.
-bool RunAnyway(const std::function<void()>& command, const QObject*) { return Guard(FlushTyped) && Guard(command); }
+bool RunAnyway(const std::function<void()>& command, const QObject*) { return Guard(command); }
 
+// The typed text is a step of its own: a command that is taken back must not take it along.
 bool RunCommand(const std::function<void()>& command, const QObject* by) {
-    return StoreWindows(by) && RunAnyway(command);
+    return StoreWindows(by) && Guard(FlushTyped) && Guard(command);
 }
 
 void OnClick(QAbstractButton* button, std::function<void()> command) {

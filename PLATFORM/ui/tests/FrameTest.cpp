@@ -153,7 +153,11 @@ TEST_F(FrameTest, ARowThatCannotBeStoredStopsTheCommandsThatNeedIt) {
     driver.Press("SBNowy");  // its own commands deal with it themselves
     EXPECT_EQ(driver.Told(), QStringList("Brak nawiązania"));
     typed.Ms.Cancel();
+    driver.Type("F1", "1.5m");
     driver.Use(frame);
+    driver.Press("Kaskada");
+    EXPECT_EQ(arranged, 2);
+    typed.Ms.Cancel();
     driver.Press("Licz");
     EXPECT_EQ(calculated, 1);
 }
