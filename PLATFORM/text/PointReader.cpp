@@ -297,18 +297,23 @@ void PointReader::CutAtAny(string_view line) {
 
 // --- meaning
 
-PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
-    if (IsNamed()) return TakeColumns(fFormat.columns, line, by);
-    if (fColumns.empty()) return TakeUntitled(line, by);
+// Between blanks, what is missing or has two words moves the fields behind it.
+PointReader::Taken PointReader::CheckTitled() const {
     const std::size_t last = fColumns.find_last_of("XYH"), code = fColumns.find('K');
-    if (by.IsBlanks() && fFields.size() <= last) {
+    if (fFields.size() <= last) {
         const bool lacksCode = code < std::min(last, fFields.size()) && BeginsAsNumber(fFields[code].text) &&
                                HasDecimals(fFields[code].text);
         if (lacksCode || fColumns.find(kUnknownTitle) < last) return std::unexpected(Wrong{u"mniej pól niż tytułów"_s});
     }
-    const bool hasMore = fFields.size() > fColumns.size() && !fFields[fColumns.size()].text.empty();
-    if (by.IsBlanks() && code < last && hasMore)  // a code of two words
+    if (code < last && fFields.size() > fColumns.size() && !fFields[fColumns.size()].text.empty())
         return std::unexpected(Wrong{u"więcej pól niż tytułów"_s});
+    return {};
+}
+
+PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
+    if (IsNamed()) return TakeColumns(fFormat.columns, line, by);
+    if (fColumns.empty()) return TakeUntitled(line, by);
+    if (Taken good = by.IsBlanks() ? CheckTitled() : Taken(); !good) return good;
     if (by.text.empty() && fColumns == "NXYHK") CutAtGap(line);
     const Taken taken = TakeColumns(fColumns, line, by);
     if (taken || !by.IsBlanks() || !fColumns.ends_with("HK")) return taken;

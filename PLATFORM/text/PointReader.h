@@ -76,6 +76,7 @@ private:
     bool IsText(const Field& field) const;
     std::optional<Measure> NumberIn(const Field& field) const;
     Taken Take(std::string_view line, const Separator& by);
+    Taken CheckTitled() const;
     Taken TakeUntitled(std::string_view line, const Separator& by);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken Check(std::string_view columns, std::string_view line, const Separator& by);
