@@ -126,6 +126,12 @@ TEST_F(Uploading, FilesAreAsInstrumentsWantThem) {
               "131\n");
 }
 
+TEST_F(Uploading, AnUnknownHeightIsNoZeroWhereTheFormatCanLackIt) {
+    const Punkt point[] = {{"12", 1, 2}};
+    EXPECT_EQ(FileFor(44, point), "5=12\r\n37=1.000\r\n38=2.000\r\n>\r\n");
+    EXPECT_EQ(writers::TabbedXYH({point, session.Setup()}), "12\t1.00\t2.00\t\n");
+}
+
 TEST_F(Uploading, WhatDoesNotFitIsNotSent) {
     EXPECT_EQ(FileFor(11, kPoints, "17"), "");
     EXPECT_THROW(FileFor(11, kPoints, "x"), platform::DataError);

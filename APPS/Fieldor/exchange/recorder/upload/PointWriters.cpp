@@ -59,15 +59,18 @@ QString Lines(const Upload& upload, Line line, qint64 first = 1) {
     return text;
 }
 
-// By letters: n number, k code, and x, y, h with the decimals of the options.
+// By letters: n number, k code, and x, y, h with the decimals of the options. Between tabs an unknown height is empty.
 QString Lines(const Upload& upload, QStringView format, std::string_view letters) {
     const QChar separator = format[format.indexOf(u"%s") + 2];
+    const auto height = [&](const Punkt& p) {
+        return p.HasHeight() || separator != u'\t' ? FixedNumber(p.H, upload.setup.ndigh) : QString();
+    };
     return Lines(upload, [&](const Punkt& p, qint64) {
         std::vector<platform::FormatArg> values;
         for (const char letter : letters)
             values.emplace_back(letter == 'n'   ? p.Nr
                                 : letter == 'k' ? CodeBetween(separator, upload, p)
-                                : letter == 'h' ? FixedNumber(p.H, upload.setup.ndigh)
+                                : letter == 'h' ? height(p)
                                                 : FixedNumber(letter == 'x' ? p.X : p.Y, upload.setup.ndig));
         return Format(format, values);
     });
@@ -125,9 +128,9 @@ QString Labels(const Upload& upload, int integerDigits, Codes codes = Codes::Lef
     NoteMisfits(upload, {.digits = integerDigits});
     const auto labels = [&](const Punkt& p, qint64) {
         const QString code = codes == Codes::Written && !p.kod.isEmpty() ? u"4="_s + p.kod + u'\n' : QString();
-        return Format(u"5=%s\n%s37=%s\n38=%s\n39=%s",
-                      {p.Nr, code, FormatFixedDecimals(integerDigits, p.X), FormatFixedDecimals(integerDigits, p.Y),
-                       FormatFixedDecimals(integerDigits, p.H)});
+        const QString height = p.HasHeight() ? u"\n39="_s + FormatFixedDecimals(integerDigits, p.H) : QString();
+        return Format(u"5=%s\n%s37=%s\n38=%s%s", {p.Nr, code, FormatFixedDecimals(integerDigits, p.X),
+                                                  FormatFixedDecimals(integerDigits, p.Y), height});
     };
     return Lines(upload, labels) + u">\n"_s;
 }
