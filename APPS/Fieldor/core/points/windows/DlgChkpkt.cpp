@@ -327,6 +327,8 @@ void TDlgChkpkt::NeedCoordinates(const Punkt& typed) const {
         X->setFocus();
         throw DataError(QStringLiteral("Podaj współrzędne punktu"));
     }
+    const bool isStored = windowTitle() != kNewPoint && !X->isModified() && !Y->isModified();
+    if (isStored) return;  // its position is not what the user changes here
     if (const QString why = fSession.Points().WhatIsWrongWith(typed); !why.isEmpty()) {
         X->setFocus();
         throw DataError(QStringLiteral("Punkt %1: %2").arg(typed.Nr, why));

@@ -160,6 +160,20 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
     next.The<TDlgChkpkt>().Enter("1", {});
 }
 
+TEST_F(PointEntry, AStoredPositionThatCantLieInTheZoneIsNoObstacle) {
+    session.Points().SavePkt({"11", 1, 2});
+    session.Setup().nr_strefy = 7;
+    session.Setup().kolizja = 0;
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) {
+        d.Fill("Nr", "11");
+        d.Fill("H", "5");
+        d.Press("OK");
+    });
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) { d.Key(Qt::Key_Escape); });
+    platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
+    EXPECT_EQ(Stored("11"), "1 2 5");
+}
+
 TEST_F(PointEntry, CodesAreTypedWhereTheFocusIs) {
     QLineEdit edit;
     driver.Open(new QWidget);
