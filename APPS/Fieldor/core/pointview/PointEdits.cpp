@@ -180,8 +180,15 @@ struct Carried {
 
 }  // namespace
 
+QString Fitting(const Field& to, const QString& text) {
+    const bool isDescription = to.Size > 0 && !to.Name().startsWith(u"Nr", Qt::CaseInsensitive);
+    return isDescription ? text.left(to.Size) : text;
+}
+
 void CopyColumn(Field& from, Field& to, bool exchange) {
-    const Carried source(from), target(to);
+    Carried source(from);
+    const Carried target(to);
+    if (!exchange) source.text = Fitting(to, source.text);  // the whole one stays where it is
     source.Into(to);
     if (exchange) target.Into(from);
 }

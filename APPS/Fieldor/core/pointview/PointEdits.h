@@ -33,8 +33,12 @@ const PointEdit& FindPointEdit(QStringView name);
 // The numbers in the typed text. Throws DataError for a text that is none.
 PointEdit::Answer ReadAnswer(const PointEdit& edit, const QString& text, int ndig);
 
+// As much of a text as the column holds. A number stays whole, and the column refuses it: cut, two points could become
+// one.
+QString Fitting(const platform::Field& to, const QString& text);
+
 // Puts the value of one column into another one, or exchanges both. Numbers keep all their digits; into a text they go
-// as they are shown. Throws DataError for what the column can't take.
+// as they are shown. Throws DataError for what the column can't take, and where an exchange would cut a text.
 void CopyColumn(platform::Field& from, platform::Field& to, bool exchange);
 
 // Old and new codes of a text file, "buo BUD" in a line. Letter case doesn't count; new codes are in capitals.

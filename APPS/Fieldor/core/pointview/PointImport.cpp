@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/pointview/PointEdits.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/system/Abort.h"
@@ -100,7 +101,7 @@ QStringList PointImport::GenericImport(platform::Database& job, const TSetup& se
         const auto set = [&](const QString& field, const QString& text) {
             if (field.isEmpty() || field == u"Nr" || text.isEmpty()) return;
             try {
-                points[field].SetDisplayText(text);
+                points[field].SetDisplayText(Fitting(points[field], text));
             } catch (const DataError& e) {
                 refuse(QString::fromUtf8(e.what()));
             }

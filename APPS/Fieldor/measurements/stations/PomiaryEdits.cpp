@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
+#include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
@@ -71,11 +72,14 @@ struct Recorded {
 
 }  // namespace
 
+// All or none: a second try would change the first ones twice.
 void TFPomiary::EditRows(const std::function<void()>& edit) {
+    platform::Command command(Dt.Data());
     ForEachRow([&] {
         edit();
         Dt.PostIfModified();
     });
+    command.Commit();
 }
 
 void TFPomiary::MakeEdits() {

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/MeasuringLineFields.h"
+#include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
@@ -130,11 +131,14 @@ void TFDomiar::DtBeforePost() {
 
 // --- commands for all rows: each is computed and stored again
 
+// All or none: a second try would change the first ones twice.
 void TFDomiar::ChangeRows(const std::function<void()>& change) {
+    platform::Command command(Dt.Data());
     ForEachRow([&] {
         change();
         Dt.PostIfModified();
     });
+    command.Commit();
 }
 
 void TFDomiar::AddConstant() {

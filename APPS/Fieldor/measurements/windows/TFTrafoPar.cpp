@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
@@ -240,6 +241,7 @@ void TFTrafoPar::ReadFile() {
     const platform::IniFile ini(*file);
     const QString section = u"Calibration"_s;
     const int count = ini.ReadInteger(section, u"IlePKT"_s);
+    platform::Command command(Dt.Data());  // a file that can't be read takes no row away
     if (count > 0 && Dt.Count() > 0 && Prompts::The().AskToLose(u"Skasować dane z formularza?"_s))
         while (Dt.Count() > 0) Dt.Delete();
     for (int i = 1; i <= count; ++i) {
@@ -256,6 +258,7 @@ void TFTrafoPar::ReadFile() {
         AddRow(nr.isEmpty() ? text("NRR") : nr, text("NRW"),
                {number("PktXP"), number("PktYP"), number("PktXW"), number("PktYW")});
     }
+    command.Commit();
 }
 
 // --- report and sketch

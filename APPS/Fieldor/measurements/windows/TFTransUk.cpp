@@ -3,6 +3,7 @@
 #include <QPushButton>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -276,6 +277,9 @@ void TFTransUk::Import(PointLines kind) {
         throw DataError(u"Układ źródłowy nie jest układem stopniowym BLH"_s);
     const auto points = ReadPointLines(kind, AskForFile(), change.options.DecimalDegrees);
     if (!points) throw DataError(points.error().Message());
+    for (const LinePoint& point : *points)
+        if (point.Nr.size() > kKeySize)
+            throw DataError(u"Punkt %1: %2"_s.arg(point.Nr, WhatIsWrongWithNumber(point.Nr)));
 
     const platform::ControlsDisabled still(Dt);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);

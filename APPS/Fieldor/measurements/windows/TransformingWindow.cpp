@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
 
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
@@ -138,6 +139,10 @@ void TransformingWindow::Masowatransformacja1Click() {
         }
         const QString nr = Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr);
         unnumbered += nr.isEmpty();
+        if (const QString why = WhatIsWrongWithNumber(PktNrOf(nr)); !nr.isEmpty() && !why.isEmpty()) {
+            TellFailure(nr, why);
+            continue;
+        }
         Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
     }

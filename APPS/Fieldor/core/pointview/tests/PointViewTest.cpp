@@ -264,6 +264,9 @@ TEST_F(PointViews, ColumnsKeepTheirDigitsAndTexts) {
     EXPECT_EQ(table[u"H"].Number(), 1.2345);
     table[u"COMMENT"].Set(QString("dłuższy niż kod"));
     EXPECT_THROW(CopyColumn(table[u"Code"], table[u"COMMENT"], true), platform::DataError);
+    table[u"COMMENT"].Set(QString("dłuższy niż kod"));
+    CopyColumn(table[u"COMMENT"], table[u"Code"], false);
+    EXPECT_EQ(table[u"Code"].Text(), "dłuższy niż ");  // the whole text stays in its own column
     EXPECT_THROW(CopyColumn(table[u"Code"], table[u"Y"], false), platform::DataError);
     table.Cancel();
 }

@@ -122,9 +122,13 @@ void PrintTasks(Session& session, QWidget& owner, DataGrid& list) {
 
 void EditTaskText(Table& tasks, QStringView column, const QString& title, const QString& prompt) {
     if (tasks.Count() == 0) return;
-    const auto text = Prompts::The().Input(title, prompt, tasks[column].Text());
+    platform::Field& field = tasks[column];
+    auto text = Prompts::The().Input(title, prompt, field.Text());
+    while (text && field.Size > 0 && text->size() > field.Size)
+        text =
+            Prompts::The().Input(title, QStringLiteral("%1 (najwięcej %2 znaków)").arg(prompt).arg(field.Size), *text);
     if (!text) return;
-    tasks[column].Set(*text);
+    field.Set(*text);
     tasks.Post();
 }
 

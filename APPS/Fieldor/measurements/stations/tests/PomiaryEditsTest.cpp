@@ -87,10 +87,12 @@ TEST_F(PomiaryEdits, WhatCantBeDoneToEveryRowIsDoneToNone) {
     } cases[] = {{"Pomnozodl1", "0"},
                  {"Pomnozodl1", "1.2.3"},
                  {"Dodajdowyscelu1", "dwa"},
-                 {"Dodajprzedrostek1", "osiemnaście_znaków"}};
+                 {"Dodajprzedrostek1", "osiemnaście_znaków"},
+                 {"Dodajprzedrostek1", "siedemnaście_znak"}};  // too long for the last row only
     Mixed();
     driver.ReplyInput("przyrostek", "b");
     driver.Press("Dodajprzyrostek1");
+    driver.FillRow("Grid", 4, {{"Nr", "123b"}});
     for (const auto& c : cases) {
         SCOPED_TRACE(c.command);
         const std::string before = Column("Nr") + Column("F2") + Column("F4");

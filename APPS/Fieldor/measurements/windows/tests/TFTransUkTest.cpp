@@ -135,10 +135,14 @@ TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
                                                  "00.0' 100\r\n")));
     driver.Press("Import &GPSU");
     EXPECT_EQ(driver.Cell("Grid", 1, "F1"), driver.Cell("Grid", 0, "F1"));
-    driver.ReplyFiles("Otwórz", QStringList(File("c.txt", "1 2\r\n")));
-    driver.Press("Import &BLH (DD.DDDD)");
-    EXPECT_EQ(driver.Told().size(), 1);
-    EXPECT_EQ(driver.Rows("Grid"), 2);
+    for (const auto& [command, refused] :
+         {std::pair{"Import &BLH (DD.DDDD)", "1 2\r\n"},
+          {"&Import BLH (DD MM SS,TT) ", "22 52 12 0 21 0 0\r\npunkt_o_za_dlugim_numerze 52 12 0 21 0 0\r\n"}}) {
+        driver.ReplyFiles("Otwórz", QStringList(File("c.txt", refused)));
+        driver.Press(command);
+        EXPECT_EQ(driver.Told().size(), 1);
+        EXPECT_EQ(driver.Rows("Grid"), 2);
+    }
 
     driver.Press("Eksport wyników do &Garmina");
     EXPECT_EQ(driver.Told(), QStringList("Wyniki nie są w układzie stopniowym BLH"));
@@ -244,4 +248,16 @@ TEST_F(TransUk, AMassRunWithoutNumbersSaysThatItStoredNothing) {
     driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) { d.Press("OK"); });
     driver.Press("SBMas");
     EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("Nie zapisano punktów bez nowego numeru: 2"));
+}
+
+TEST_F(TransUk, AMassRunGoesOnAfterANumberThatIsTooLong) {
+    AddPoints({{"001", fWarsaw.X, fWarsaw.Y}});
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    session.The<TDlgListPkt>().MakeSelected({"001", "1"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Dodaj przedrostek:", "Przedrostek", "ppppppppppppppppppp");
+    driver.Press("SBMas");
+    EXPECT_NE(Stored("ppppppppppppppppppp1"), "");
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("ppppppppppppppppppp001: numer ma więcej niż 20 znaków"));
 }

@@ -55,7 +55,8 @@ TEST_F(TaskList, TasksAreCopiedFoundAndCommented) {
     Open("TFTachim");
     driver.ReplyInput("Szukaj zadania", "2");
     driver.ReplyInput("Szukaj zadania", "2");
-    driver.ReplyInput("Komentarz do zadania", "kopia");
+    driver.ReplyInput("Komentarz do zadania", QString(129, u'k'));
+    driver.ReplyInput("(najwięcej 128 znaków)", "kopia");
     driver.OnDialog("TDlgOpenZad", [](Driver& d) {
         auto& grid = d.Find<platform::DataGrid>("Grid");
         d.Press("FindBtn");
