@@ -245,6 +245,7 @@ void KreslRamki(const FrameProject& project, const FileQuestions& questions) {
     LongRun run(u"Trwa kreślenie ramek"_s, u"Tandem_br.tmp"_s, 0, 30);
     SheetFiles files(project, questions);
     SheetPainter painter(project, run);
+    QStringList notAttached;
     for (int number = 1; const QStringList& row : project.Sheets) {
         run.Step();
         auto sheet = ReadSheet(project, row);
@@ -257,10 +258,15 @@ void KreslRamki(const FrameProject& project, const FileQuestions& questions) {
             if (!project.AttachReferences) return;
             for (const QStringList& reference : project.References) {
                 run.Step();
-                AttachReference(project, *sheet, reference);
+                if (!AttachReference(project, *sheet, reference))
+                    notAttached << reference.value(ReferenceColumn::File).trimmed();
             }
         });
     }
+    notAttached.removeDuplicates();
+    notAttached.removeAll(QString());
+    if (!notAttached.isEmpty())
+        Prompts::The().Tell(u"Nie dołączono odnośników: "_s + notAttached.join(u", "), Prompts::Icon::Warning);
 }
 
 }  // namespace morvel::frames

@@ -220,17 +220,20 @@ void PlaceInAcad(const Placement& p) {
 
 }  // namespace
 
-void AttachReference(const FrameProject& project, const TFrameSheet& sheet, const QStringList& row) {
+bool AttachReference(const FrameProject& project, const TFrameSheet& sheet, const QStringList& row) {
     const QString path = FindReference(project, row.value(ReferenceColumn::File).trimmed());
-    if (path.isEmpty()) return;
+    if (path.isEmpty()) return false;
     const QString current = project.MultiFiles ? sheet.FilePath : CadGetActiveFileName();
-    if (FileNameOf(path).compare(FileNameOf(current), Qt::CaseInsensitive) == 0) return;
+    if (FileNameOf(path).compare(FileNameOf(current), Qt::CaseInsensitive) == 0) return true;
 
     const Placement placement = PlacementOf(path, sheet, row);
-    if (Bridge().HasBasic())
+    if (Bridge().HasBasic()) {
         ReferenceMacro(placement).Run();
-    else if (CadAttachReference(path) >= 1)
-        Bridge().IsUstn() ? PlaceByUstnObjects(placement) : PlaceInAcad(placement);
+        return true;
+    }
+    if (CadAttachReference(path) < 1) return false;
+    Bridge().IsUstn() ? PlaceByUstnObjects(placement) : PlaceInAcad(placement);
+    return true;
 }
 
 }  // namespace morvel::frames
