@@ -138,6 +138,31 @@ TEST_F(Results, OfOneNetworkFixNothingInTheOther) {
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
 }
 
+// Its height is still to be adjusted after the plane network has settled its place.
+TEST_F(Results, GiveARoleToThePointAndNotToItsNumber) {
+    Run("update POINTS set X = 1100.3, Y = 1000.2, H = 11, Type = -1 where Nr = 'P'");
+    Run("update DETAIL set Nr1 = 'P' where Nr1 = 'S'");
+    Adjust("0");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    driver.Close();
+    Run("update POINTS set Nr = 'Q' where Nr = 'P'");
+    for (const char* column : {"Nr", "Nr1", "Nr2"})
+        Run(QByteArray("update DETAIL set ") + column + " = 'Q' where " + column + " = 'P'");
+    Adjust("1");
+    EXPECT_EQ(driver.Rows("Grid"), 1);
+    Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+    driver.Close();
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
+    Adjust("1");
+    EXPECT_EQ(driver.Rows("Grid"), 1);
+    driver.Close();
+
+    Run("create temp table Q as select * from POINTS where Nr = 'Q'");
+    Run("delete from POINTS where Nr = 'Q'");
+    Run("insert into POINTS (NrNum, Nr, X, Y, H, Type) select NrNum, Nr, X, Y, H, 0 from temp.Q");
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::NothingToAdjust) << "typed anew as fixed";
+}
+
 TEST_F(Results, WithoutATaskNoWindowOpens) {
     EXPECT_THROW(OpenWindow(session, &owner, "TFRaportWyr"), platform::Abort);
     EXPECT_THROW(OpenWindow(session, &owner, "TFRaportWyrH"), platform::Abort);
