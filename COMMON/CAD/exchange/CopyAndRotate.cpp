@@ -151,14 +151,15 @@ int AcadCopy() {
     return !before || AcadObjectCount() > before ? CadSendCommand(CommandLine("_ROTATE _L\r\r")) : 0;
 }
 
-// What was moved is the previous selection; the last object of the drawing is some other.
+// What was moved is the previous selection; the last object of the drawing is some other. With something still
+// selected the tool wouldn't ask for its objects.
 int AcadMove() {
     CadActivateWindow();
     if (!Bridge().HasObjects())
         interactive::AcadDrawWatched(CommandLine("_MOVE"));
     else if (CadSendCommandEx(CommandLine("{}_MOVE\r", Prefix()), true) <= 0)
         return 0;
-    return CadSendCommand(CommandLine("_ROTATE _P\r\r"));
+    return CadSendCommand(CommandLine("{}_ROTATE _P\r\r", Prefix()));
 }
 
 }  // namespace
