@@ -38,13 +38,17 @@ void Prompts::BeforeShowing() {
     for (const auto& listener : Listeners()) listener();
 }
 
+void Prompts::Begin() const {
+    if (!IsSilent()) BeforeShowing();
+}
+
 void Prompts::Tell(const QString& text, Icon icon) {
-    BeforeShowing();
+    Begin();
     OnTell(text, icon);
 }
 
 Prompts::Answer Prompts::Ask(const QString& question, Buttons buttons, Icon icon) {
-    BeforeShowing();
+    Begin();
     return OnAsk(question, buttons, icon);
 }
 
@@ -54,29 +58,29 @@ bool Prompts::AskToLose(const QString& question, Buttons buttons) {
 }
 
 std::optional<QString> Prompts::Input(const QString& title, const QString& prompt, const QString& proposed) {
-    BeforeShowing();
+    Begin();
     return OnInput(title, prompt, proposed);
 }
 
 std::optional<QString> Prompts::OpenFile(FileQuestion& question) {
-    BeforeShowing();
+    Begin();
     const auto files = OnFile(FileMode::Open, question);
     return files ? std::optional(files->value(0)) : std::nullopt;
 }
 
 std::optional<QStringList> Prompts::OpenFiles(FileQuestion& question) {
-    BeforeShowing();
+    Begin();
     return OnFile(FileMode::OpenMany, question);
 }
 
 std::optional<QString> Prompts::SaveFile(FileQuestion& question) {
-    BeforeShowing();
+    Begin();
     const auto files = OnFile(FileMode::Save, question);
     return files ? std::optional(files->value(0)) : std::nullopt;
 }
 
 std::optional<QString> Prompts::Folder(const QString& title, const QString& start, bool newFolders) {
-    BeforeShowing();
+    Begin();
     FileQuestion question{.title = title, .folder = start, .newFolders = newFolders};
     const auto files = OnFile(FileMode::Folder, question);
     return files ? std::optional(files->value(0)) : std::nullopt;

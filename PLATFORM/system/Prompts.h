@@ -48,11 +48,15 @@ public:
     static std::vector<std::function<void()>>& Listeners();
 
 protected:
+    virtual bool IsSilent() const { return false; }  // answers by itself and shows nothing
     virtual void OnTell(const QString& text, Icon icon) = 0;
     virtual Answer OnAsk(const QString& question, Buttons buttons, Icon icon) = 0;
     virtual std::optional<QString> OnInput(const QString& title, const QString& prompt, const QString& proposed) = 0;
     enum class FileMode { Open, OpenMany, Save, Folder };
     virtual std::optional<QStringList> OnFile(FileMode mode, FileQuestion& question) = 0;
+
+private:
+    void Begin() const;
 };
 
 }  // namespace platform

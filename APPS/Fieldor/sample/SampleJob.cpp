@@ -49,13 +49,15 @@ private:
 };
 
 void Maker::Read(QFile& text) {
-    platform::Command command(fSession.Database(), platform::Command::Whole);
-    for (int line = 1; !text.atEnd(); ++line) try {
-            Obey(QString::fromUtf8(text.readLine()).trimmed());
-        } catch (const std::exception& e) {
-            throw std::runtime_error("line " + std::to_string(line) + ": " + e.what());
-        }
-    command.Commit();
+    {
+        platform::Command command(fSession.Database(), platform::Command::Whole);
+        for (int line = 1; !text.atEnd(); ++line) try {
+                Obey(QString::fromUtf8(text.readLine()).trimmed());
+            } catch (const std::exception& e) {
+                throw std::runtime_error("line " + std::to_string(line) + ": " + e.what());
+            }
+        command.Commit();
+    }
     if (const auto saved = fSession.SaveOptions(); !saved) throw std::runtime_error(saved.error().toStdString());
 }
 

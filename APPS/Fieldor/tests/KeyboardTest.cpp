@@ -116,7 +116,6 @@ private:
 };
 
 const QStringList kNothing;
-const QString kCollision = "Kolizja numeracji punktów";
 
 }  // namespace
 
@@ -134,11 +133,11 @@ TEST_F(Keyboard, TwoStations) {
     EXPECT_EQ(Stored("103"), "1000.00 970.00 100.50 BUD");
 
     // A wrong distance is corrected, and a change given up.
-    EXPECT_EQ(Type("[Up][Up][Right][Right]25[Down][Alt+Z]7[Esc][Del][Esc][Down][Home]"), QStringList(kCollision));
+    EXPECT_EQ(Type("[Up][Up][Right][Right]25[Down]7[Esc][Del][Esc][Down][Home]"), kNothing);
     EXPECT_EQ(Stored("102"), "975.00 1000.00 99.50");
 
     // After computing all, typing goes on in the new row.
-    EXPECT_EQ(Type("[Ctrl+O][Space][Alt+Z];0;40;;;"), QStringList(kCollision));
+    EXPECT_EQ(Type("[Ctrl+O];0;40;;;"), kNothing);
     EXPECT_EQ(Stored("103"), "1000.00 970.00 100.50 BUD");
     EXPECT_EQ(Stored("104"), "1040.00 1000.00 100.50");
 
@@ -153,7 +152,7 @@ TEST_F(Keyboard, TwoStations) {
     EXPECT_EQ(Stored("202"), "1095.00 1000.00 0.00");
 
     // The instrument stood higher.
-    EXPECT_EQ(Type("[Ctrl+Return];1,7[Ctrl+O][Space][Alt+Z]"), QStringList(kCollision));
+    EXPECT_EQ(Type("[Ctrl+Return];1,7[Ctrl+O]"), kNothing);
     EXPECT_EQ(Stored("201"), "1100.00 990.00 101.10");
 
     EXPECT_EQ(Type("[Ctrl+W][Alt+N][Ctrl+F4]"), QStringList("Skasować wszystkie dane z tabeli ?"));

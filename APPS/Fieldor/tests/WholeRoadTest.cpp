@@ -111,8 +111,6 @@ TEST_F(WholeRoad, FromANewJobToItsRecalculationOnAnotherDay) {
     ExpectJobContents(computed);
 
     session->Database().Execute(
-        "update POINTS set H = H + 1 where Nr in ('S', '20');"
-        "update POINTS set X = 1, Y = 2, H = 3, MP = 4 where Nr in ('101', '102');"
         "update MASTER set F1 = 9 where Type = 'NWT';"
         "update MASTER set H1 = 9 where Type = 'TAH';"
         "update DETAIL set H = 9 where H is not null;"

@@ -33,6 +33,8 @@ struct DesignedPlot {
     double area;  // square metres on the ground
 };
 
+enum class OldArea { Stays, Goes };
+
 class TFProjdz : public TaskWindow {
 public:
     TFProjdz(Session& session, QWidget* owner, const TaskDescription& what);
@@ -60,7 +62,8 @@ private:
     QString AreaText(std::optional<double> inUnit);
     double GroundWidth(double width);
 
-    std::expected<std::vector<Punkt>, QString> CheckInput();
+    // `area`: whether the one that stands there stays, though corners may have moved since.
+    std::expected<std::vector<Punkt>, QString> CheckInput(OldArea area = OldArea::Goes);
     PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
     std::optional<std::vector<DesignedPlot>> DesignDivision(const std::vector<Punkt>& boundary);
     std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
@@ -82,6 +85,7 @@ TFProjdz::TFProjdz(Session& session, QWidget* owner, const TaskDescription& what
             throw platform::DataError(u"Obwodnica nie mieści się w polu: zapisz działkę w bazie działek"_s);
         boundary.Set(typed);
     };
+    Area[u"Str"].OnChange = [this](Field&) { Area[u"AreaCalc"].Clear(); };
     for (Field* area : {&Area[u"AreaCalc"], &Ms[kAreaLeft], &Dt[kPartArea]})
         area->OnGetText = [this](const Field& f) { return AreaText(f.Number()); };
     MakeBoundaryLine();
@@ -150,7 +154,7 @@ void TFProjdz::PostHeader() {
 
 // --- the design
 
-std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput() {
+std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput(OldArea old) {
     std::vector<Punkt> boundary;
     if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary)) return std::unexpected(u"Brak punktu"_s);
     if (boundary.size() < 3) return std::unexpected(u"Za mało punktów w obwodnicy"_s);
@@ -161,7 +165,8 @@ std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput() {
     }
     if (area < 0) return std::unexpected(u"Zły kierunek opisu obwodnicy - użyj przycisku \"Odwróć\""_s);
     const double whole = Scale().InUnit(GridToGroundArea(Program().Setup(), area, boundary[0].X, boundary[0].Y));
-    if (Area[u"AreaCalc"].Number() != whole) Area[u"AreaCalc"].Set(whole);
+    const auto measured = Area[u"AreaCalc"].Number();
+    if (!measured || (old == OldArea::Goes && *measured != whole)) Area[u"AreaCalc"].Set(whole);
     Area.PostIfModified();
     if (whole == 0) return std::unexpected(u"Pole = 0"_s);
     const auto from = HeaderValues().Point(1), to = HeaderValues().Point(2);
@@ -174,7 +179,7 @@ std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput() {
 
 void TFProjdz::GridEnter() {
     PostHeader();
-    if (const auto boundary = CheckInput(); !boundary) {
+    if (const auto boundary = CheckInput(OldArea::Stays); !boundary) {
         FocusFirst();
         Program().Mesg().error(boundary.error());
     }
@@ -261,9 +266,9 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
     Points& points = Program().Points();
     QHash<QString, QString> storedAs;
     ForEachRow([&] {
-        for (const auto& [nr, x, y] : {std::tuple(u"Nr1", u"X", u"Y"), std::tuple(u"Nr2", u"F3", u"F4")}) {
+        for (const auto& [nr, x, y] : {std::tuple(u"Nr1"_s, u"X", u"Y"), std::tuple(u"Nr2"_s, u"F3", u"F4")}) {
             const Punkt end{PktNrOf(Dt[nr].Text()), Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
-            if (!Dt[x].IsNull() && !end.Nr.isEmpty()) storedAs[end.Nr] = points.SavePkt(end);
+            if (!Dt[x].IsNull() && !end.Nr.isEmpty()) storedAs[end.Nr] = points.SaveResult({&Dt, nr}, end);
         }
     });
     const double rounding = std::pow(10.0, -Program().Setup().ndig);

@@ -158,16 +158,61 @@ QString Points::WhatIsWrongWith(const Punkt& point) const {
     return why.isEmpty() ? WhatIsWrongWithPosition(fSetup, point.X, point.Y) : why;
 }
 
-QString Points::SavePkt(Punkt own, Heights heights, CoordinateKind kind) {
+// As it is stored: with its plain number.
+Punkt Points::Prepared(Punkt own, CoordinateKind kind) {
     LastSavedPktNr.clear();
     if (!std::isfinite(own.X + own.Y + own.H))
         throw DataError(QStringLiteral("Punkt %1 nie ma poprawnych współrzędnych i nie został zapisany").arg(own.Nr));
-    const QString asked = own.Nr = PktNrOf(own.Nr);
-    if (own.Nr.isEmpty()) return {};
+    own.Nr = PktNrOf(own.Nr);
     if (!own.kod.isEmpty()) own.kod = StripSpaces(own.kod).left(kCodeSize);
     if (fSetup.RoundCoordinates && kind == CoordinateKind::Metres)
         for (double* v : {&own.X, &own.Y}) *v = platform::RoundAsShown(*v, fSetup.ndig);
+    return own;
+}
 
+QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
+    return Store(Prepared(std::move(point), kind), heights, kind);
+}
+
+QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
+    const Punkt own = Prepared(std::move(point), kind);
+    if (own.Nr.isEmpty()) return {};
+    Stored old;
+    const bool isThere = Find(own.Nr, old);
+    std::optional<QString> nr;
+    if (OnlyCompares) {
+        Matches += isThere && LiesWhereGiven(own, old);
+        nr = own.Nr;
+    } else if (isThere) {
+        nr = MakeAnew(old, own, maker.Given());
+    }
+    if (!nr) nr = Store(own, heights, kind);
+    maker.Keep(own);
+    return *nr;
+}
+
+// Nothing: that is a collision, for the user's rule to settle.
+std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, const Punkt& before) {
+    Renewal renewal = Renew(before, old, own);
+    const bool isBatch = fSetup.RefreshPoints;
+    if (!isBatch && !IsSettled(renewal, before)) return {};
+    if (renewal.isChanged && (isBatch || renewal.isNews) && !LookEqual(old, Completed(fSetup, own, old)))
+        LeftAlone << old.Nr;
+    if (KnowsNothing(renewal.point)) return old.Nr;
+    if (isBatch) renewal.point.kod = old.kod;
+    return Overwrite(old, renewal.point, Attributes::AsTheyAre);
+}
+
+// What the row gives once more has been settled before, and a mean that it has fed once stays.
+bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
+    if (!renewal.isChanged) return renewal.isOwn;
+    const bool overwrites = fSetup.kolizja == 0, averages = fSetup.kolizja == 2;
+    return !KnowsNothing(before) && !overwrites && (!renewal.isNews || averages);
+}
+
+QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
+    if (own.Nr.isEmpty()) return {};
+    const QString asked = own.Nr;
     // Among many points most are new: once the command writes anyway, the index is searched once, by the insertion.
     if (sqlite3_txn_state(fDb.Handle(), nullptr) == SQLITE_TXN_WRITE) {
         Write(WithNumber(fInsert, own.Nr), own);
@@ -211,14 +256,15 @@ QString Points::Overwrite(const Punkt& settled) {
     return Find(PktNrOf(settled.Nr), old) ? Overwrite(old, settled) : Insert(settled);
 }
 
-QString Points::Overwrite(const Stored& old, Punkt point) {
+QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes) {
     point = Completed(fSetup, std::move(point), old);
     if (old.typ > 0 && point.typ <= 0) point.typ = old.typ;
     if (ControlPointMoves(old, point) &&
         !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
-    Write(fUpdate.Bind(1, old.id), point);
+    Write(fUpdate.Bind(1, old.id), point, attributes);
     if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question
+    Changes += Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H);
     return Announce(old.Nr, old.id, false);
 }
 
@@ -229,9 +275,9 @@ QString Points::Insert(const Punkt& point) {
     return Announce(point.Nr, fDb.LastId(), true);
 }
 
-void Points::Write(platform::Statement& statement, const Punkt& point) {
+void Points::Write(platform::Statement& statement, const Punkt& point, Attributes attributes) {
     NeedFittingNumber(point.Nr);
-    const bool automatic = fSetup.autokod;
+    const bool automatic = fSetup.autokod && attributes == Attributes::Standard;
     const QString& code = point.kod.isEmpty() && automatic ? fSetup.stdKod : point.kod;
     fDb.Writing();
     statement.Bind(3, point.X).Bind(4, point.Y).Bind(5, point.H).Bind(6, QStringView(code));
@@ -251,6 +297,7 @@ const QString& Points::Today() {
 
 QString Points::Announce(const QString& nr, std::int64_t id, bool isNew) {
     fDb.Changed(kTable, id, isNew);
+    Changes += isNew;
     fLastId = id;
     return LastSavedPktNr = nr;
 }
@@ -260,11 +307,15 @@ QString Points::SavePktNr(const Punkt& point) {
     return LastSavedPktNr;
 }
 
-QString Points::SavePktH(const QString& nr, double h) {
+QString Points::SavePktH(const QString& nr, double h, const PointMaker& maker) {
     Punkt point;
     FindPkt(nr, point);
     point.H = h;
-    return SavePkt(point);
+    return maker.row ? SaveResult(maker, point) : SavePkt(point);
+}
+
+QString Points::SavePktFieldH(const platform::Field& nr, double h) {
+    return SavePktH(nr.Text(), h, {&nr.Owner(), nr.Name()});
 }
 
 QString Points::SavePktEx(const PunktEx& point) {
@@ -294,7 +345,7 @@ QString Points::SavePktFields(const platform::Field& nr, const platform::Field& 
                       .H = h ? h->Number().value_or(0) : 0,
                       .kod = StripSpaces(PktKodOf(item)),
                       .typ = type.value_or(0)};
-    const QString stored = SavePkt(point, h ? Heights::FromPoint : Heights::KeepOld);
+    const QString stored = SaveResult({&nr.Owner(), nr.Name()}, point, h ? Heights::FromPoint : Heights::KeepOld);
     return stored.isEmpty() ? stored : PktItem(stored, point.kod, type ? QString::number(*type) : QString());
 }
 

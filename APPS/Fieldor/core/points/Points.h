@@ -2,6 +2,7 @@
 #include <functional>
 #include <optional>
 
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/services/Setup.h"
@@ -59,11 +60,21 @@ public:
     // left the old point alone; empty when the user refused the change of a control point. Throws Abort when the user
     // breaks off.
     QString SavePkt(Punkt point, Heights heights = Heights::FromPoint, CoordinateKind kind = CoordinateKind::Metres);
-    QString SavePktNr(const Punkt& point);          // empty whenever nothing was written
-    QString SavePktH(const QString& nr, double h);  // a height for a point that may exist
-    QString SavePktEx(const PunktEx& point);        // the attributes that it knows too
-    QString LastSavedPktNr;                         // empty when the last SavePkt wrote nothing
+    QString SavePktNr(const Punkt& point);                                        // empty whenever nothing was written
+    QString SavePktH(const QString& nr, double h, const PointMaker& maker = {});  // for a point that may exist
+    QString SavePktEx(const PunktEx& point);                                      // the attributes that it knows too
+    QString LastSavedPktNr;  // empty when the last SavePkt wrote nothing
     std::int64_t LastSavedRow() const { return fLastId; }
+
+    // The result of a task. What its row has made of the point before is no collision and feeds no mean. In a batch,
+    // what others have made of the point since stays, whatever the rule.
+    QString SaveResult(const PointMaker& maker, Punkt point, Heights heights = Heights::FromPoint,
+                       CoordinateKind kind = CoordinateKind::Metres);
+    int Changes = 0;        // of stored points: new ones and those that got other coordinates
+    QStringList LeftAlone;  // numbers of points that stayed so, though the task gives something else
+    // Set while a task that doesn't know yet what it has made is computed as it stands: points are only compared.
+    bool OnlyCompares = false;
+    int Matches = 0;  // such points that lie just there
 
     // A point computed in a task row. Returns the item that now belongs into the number field. A row without X or Y
     // stores nothing.
@@ -72,6 +83,7 @@ public:
     QString SavePktXY(const platform::Field& nr, const platform::Field& x, const platform::Field& y) {
         return SavePktFields(nr, x, y);
     }
+    QString SavePktFieldH(const platform::Field& nr, double h);  // the same for a height alone
 
     // Single fields by their names in the table, as texts; an unknown name is an empty field. A text that does not fit
     // the field throws DataError.
@@ -92,10 +104,15 @@ private:
     bool Find(const QString& nr, Stored& point);
     bool FindInBase(platform::Database& base, Punkt& point);
     bool LookEqual(const Punkt& a, const Punkt& b) const;
+    Punkt Prepared(Punkt own, CoordinateKind kind);
+    QString Store(Punkt own, Heights heights, CoordinateKind kind);
+    std::optional<QString> MakeAnew(const Stored& old, const Punkt& own, const Punkt& before);
+    bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);
-    QString Overwrite(const Stored& old, Punkt point);
+    enum class Attributes { Standard, AsTheyAre };  // code and survey file, where the point brings none
+    QString Overwrite(const Stored& old, Punkt point, Attributes attributes = Attributes::Standard);
     QString Insert(const Punkt& point);
-    void Write(platform::Statement& statement, const Punkt& point);
+    void Write(platform::Statement& statement, const Punkt& point, Attributes attributes = Attributes::Standard);
     const QString& Today();
     QString Announce(const QString& nr, std::int64_t id, bool isNew);
     const platform::Column* ColumnOf(QStringView field) const;

@@ -10,7 +10,11 @@ constexpr int kRememberedQuestions = 100;
 
 void TMesg::Say(const QString& text, Prompts::Icon icon) {
     if (msgType == TMsgType::mtNormal) Prompts::The().Tell(text, icon);
-    if (msgType != TMsgType::mtWsad) return;
+    if (msgType == TMsgType::mtWsad) log(text);
+}
+
+void TMesg::log(const QString& text) {
+    if (msgType == TMsgType::mtBrak) return;
     Lines.append(text);
     if (dlg) dlg->Append(text);
 }

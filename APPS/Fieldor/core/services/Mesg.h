@@ -37,6 +37,7 @@ public:
     void msg(const QString& text);
     void error(const QString& text);
     void warning(const QString& text);
+    void log(const QString& text);       // a line in the message window, also outside a batch
     bool errorAsk(const QString& text);  // OK and Abort, in every mode; true unless OK was chosen
     bool askMsg();                       // shows the collected lines and asks; Enter refuses what they tell
     bool AskOnce(const QString& question, platform::Prompts::Icon icon = platform::Prompts::Icon::Information);

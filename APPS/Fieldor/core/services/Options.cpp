@@ -236,4 +236,6 @@ QString AngleUnitName(int unit) {
     return unit == 1 ? u"Grady"_s : unit == 2 ? u"Stopnie (dziesiętne)"_s : u"Stopnie (st.minsek)"_s;
 }
 
+QString ZeroName(int zero) { return zero == 1 ? u"Horyzont"_s : u"Zenit"_s; }
+
 }  // namespace fieldor

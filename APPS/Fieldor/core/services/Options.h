@@ -22,5 +22,6 @@ std::expected<void, QString> WriteMachineOptions(const TSetup& setup, const QStr
                                                  const TSetup* before = nullptr);
 
 QString AngleUnitName(int unit);  // of the option `jk`
+QString ZeroName(int zero);       // of the vertical circle, the option `m0v`
 
 }  // namespace fieldor

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -18,6 +19,7 @@ Session::~Session() = default;
 std::expected<void, QString> Session::SaveOptions(bool inProgramFolder) {
     const QString program = ProgramDirFileToWrite(kOptionsFile);
     const bool ofJob = fJob && !inProgramFolder;
+    if (ofJob) KeepSetupOfAll(fJob->Database(), fSaved, fSetup);
     const auto saved = ofJob ? WriteOptions(fSetup, fJob->File(kOptionsFile), &fSaved) : WriteOptions(fSetup, program);
     const auto machine =
         WriteMachineOptions(fSetup, program, ofJob ? &fSaved : nullptr);  // also while a job on a CD is open

@@ -3,7 +3,7 @@
 #include <QHBoxLayout>
 
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
 
@@ -67,7 +67,7 @@ void MainNavigator::Step(int by) {
     (by < 0 ? SBPrev : SBNext)->setEnabled(found);
     if (found) {
         (by < 0 ? SBNext : SBPrev)->setEnabled(true);
-        RefreshTaskPoints(fSession, tasks);
+        if (auto* window = dynamic_cast<TaskWindow*>(tasks.parent())) window->FollowPoints();
     } else if (here > 0)
         tasks.GoTo(here);
     else

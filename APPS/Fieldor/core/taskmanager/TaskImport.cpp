@@ -2,6 +2,7 @@
 
 #include <QDir>
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -25,28 +26,36 @@ TaskImport::TaskImport(Session& session, TaskList& manager, const QString& folde
     Ms.Open();
 }
 
-// A task holds its angles as they were typed; only the options of its job say in which unit.
-bool TaskImport::AnglesAccepted() {
-    TSetup other;
-    ReadOptions(other, platform::ExistingPath(fOther->Folder() + u'/' + kOptionsFile));
-    if (other.jk == fSession.Setup().jk) return true;
+// The tasks go on with the angle unit and the zero of their job. What joins the observations for the adjustment can't.
+bool TaskImport::AnglesAccepted(const TSetup& other) {
+    const TSetup& own = fSession.Setup();
+    if (other.jk == own.jk && other.m0v == own.m0v) return true;
+    const auto told = [&](const TSetup& setup) {
+        const QString unit = AngleUnitName(setup.jk);
+        return other.m0v == own.m0v ? unit : unit + QStringLiteral(", miejsce zera: ") + ZeroName(setup.m0v);
+    };
     using platform::Prompts;
     const QString warning =
         QStringLiteral(
-            "Obiekty mają różne jednostki kąta.\n\nTamten obiekt: %1\nTen obiekt: %2\n\n"
-            "Kąty zostaną skopiowane bez zamiany jednostek. Obliczenie takich zadań da błędne wyniki, "
-            "dopóki nie poprawisz w nich kątów.\n\nSkopiować mimo to?")
-            .arg(AngleUnitName(other.jk), AngleUnitName(fSession.Setup().jk));
+            "Obiekty mają różne jednostki kąta lub miejsce zera.\n\nTamten obiekt: %1\nTen obiekt: %2\n\n"
+            "Skopiowane zadania zachowają ustawienia tamtego obiektu. Kąty i azymuty do wyrównania zostaną skopiowane "
+            "bez zamiany jednostek i trzeba je poprawić.\n\nSkopiować mimo to?")
+            .arg(told(other), told(own));
     return Prompts::The().AskToLose(warning, Prompts::Buttons::OkAbort);
 }
 
 void TaskImport::CopyTasks() {
     const TaskIds tasks = MarkedTasks(*Grid);
-    if (tasks.empty() || !AnglesAccepted()) return;
+    TSetup other;
+    ReadOptions(other, platform::ExistingPath(fOther->Folder() + u'/' + kOptionsFile));
+    if (tasks.empty() || !AnglesAccepted(other)) return;
     platform::Database &from = Ms.Data(), &to = fSession.Database();
     std::map<std::int64_t, std::int64_t> copies;
     WalkTasks(from, QStringLiteral("Kopiowanie zadań"), tasks, [&](std::int64_t id) {
-        if (const std::int64_t copy = CopyTask(from, id, to)) copies[id] = copy;
+        const std::int64_t copy = CopyTask(from, id, to);
+        if (copy == 0) return;
+        KeepSetupWhereNone(to, other, copy);
+        copies[id] = copy;
     });
     LinkCopies(from, copies, to);
 }

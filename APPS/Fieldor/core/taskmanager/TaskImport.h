@@ -10,7 +10,7 @@ public:
     TaskImport(Session& session, TaskList& manager, const QString& folder);
 
 private:
-    bool AnglesAccepted();
+    bool AnglesAccepted(const TSetup& other);
     void CopyTasks();
 };
 

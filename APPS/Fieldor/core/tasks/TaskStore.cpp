@@ -124,23 +124,19 @@ void ClearTableAsk(Table& table) {
     for (table.Last(); table.Count() > 0; table.Delete()) progress.Step();
 }
 
-void RefreshTaskPoints(Session& session, Table& tasks) {
+std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
+    std::vector<MovedPoint> moved;
     for (const TaskPoint& copy : TaskPoints(tasks)) {
-        Punkt point;
-        if (copy.nr->Text().trimmed().isEmpty() || !session.Points().FindPkt(copy.nr->Text(), point)) continue;
+        Punkt now;
+        if (copy.nr->Text().trimmed().isEmpty() || !session.Points().FindPkt(copy.nr->Text(), now)) continue;
         const auto differs = [](const platform::Field* field, double value) {
             return field && std::abs(field->Number().value_or(0) - value) > 0.001;
         };
-        const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), point);
-        const bool moved = wasPlaced != isPlaced || differs(copy.x, point.X) || differs(copy.y, point.Y);
-        if (!moved && !(point.HasHeight() && differs(copy.h, point.H))) continue;
-        if (!session.Setup().RefreshPoints &&
-            !platform::Prompts::The().AskYesNo(
-                QStringLiteral("Współrzędne punktu %1 zmieniły się, odświeżyć ?").arg(copy.nr->Text())))
-            continue;
-        copy.Take(session.Setup(), point);
-        tasks.Post();
+        const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
+        const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X) || differs(copy.y, now.Y);
+        if (inPlan || (now.HasHeight() && differs(copy.h, now.H))) moved.push_back({copy, now, inPlan});
     }
+    return moved;
 }
 
 void TaskRowClipboard::CutDetailRow(Table& rows) {

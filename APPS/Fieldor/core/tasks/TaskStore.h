@@ -34,9 +34,13 @@ struct TaskPoint {
 };
 std::vector<TaskPoint> TaskPoints(platform::Table& tasks);
 
-// Brings the coordinates that the current task has taken over up to date. Asks for each
-// changed point, except while tasks are recalculated in a batch.
-void RefreshTaskPoints(Session& session, platform::Table& tasks);
+// Those of the current task that the job has moved since it took them over, with what they are now.
+struct MovedPoint {
+    TaskPoint copy;
+    Punkt now;
+    bool inPlan;  // not only in height, which the user may have typed over
+};
+std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
 
 // The clipboard for rows of tasks: one for the run, session.The<TaskRowClipboard>(). Rows keep their order by keeping
 // their keys: what is inserted moves the contents of this task's later rows on by one. A row always joins the task

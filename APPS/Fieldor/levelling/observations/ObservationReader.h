@@ -1,4 +1,5 @@
 #pragma once
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/Points.h"
 
@@ -80,7 +81,7 @@ private:
     std::optional<Punkt> PointOf(const QString& nr);
     QString Nr(const char* column) { return PktNrOf(Column(column).Text()); }
     double Number(const char* column) { return Column(column).Number().value_or(0); }
-    Angle AngleIn(const char* column) { return AngleToRad(fSetup, Number(column)); }
+    Angle AngleIn(const char* column) { return AngleToRad(UnitOfTask(fTasks, fSetup), Number(column)); }
     bool IsEmpty(const char* column) { return Column(column).IsNull(); }
     platform::Field& Column(const char* name) { return fRows[QString::fromLatin1(name)]; }
     SideObs Side(const QString& from, const QString& to);

@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
 
 RecordedStation ReadStation(const StationTask& task) {
+    const OwnSetup own(task.session.Setup(), task.header);
     const TSetup& setup = task.session.Setup();
     RecordedStation station{task.Nr(), task.header[u"F1"].Number().value_or(0), {}};
     task.ForEachRow([&] {

@@ -207,7 +207,7 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     point.kod = row[u"Nr1"].Text().left(kCodeSize);
     if (point.kod.isEmpty()) point.kod = PktKodOf(item);
     Points& points = task.session.Points();
-    TakeStoredNr(row[u"Nr"], points.SavePkt(point));
+    TakeStoredNr(row[u"Nr"], points.SaveResult({&row, QStringLiteral("Nr")}, point));
 
     const TSetup& setup = task.session.Setup();
     const double d = GetHorizontalDistance(setup, reading).value_or(0);

@@ -20,6 +20,8 @@ public:
     }
     bool IsEmpty() const { return fRows.empty(); }
     QStringList& Last() { return fRows.back(); }
+    QStringList& operator[](size_t row) { return fRows[row]; }
+    size_t Count() const { return fRows.size(); }
     void Write(Report& report, const char* format, bool closes) const {
         for (const QStringList& row : fRows)
             report.ReportLine(
@@ -123,6 +125,7 @@ Between NeighboursOf(const std::vector<RecordedStation>& run, size_t k, const QS
 Rows TraverseAngles(Session& session, const RecordedStation& station, const Between& points, bool alone) {
     Rows rows(station);
     MeanDirection behind, ahead;
+    size_t own = 0;  // the last row of either
     bool shown = false;
     for (const RecordedSight& sight : station.sights) {
         MeanDirection* of = IsSamePoint(sight.target, points.behind)  ? &behind
@@ -136,8 +139,9 @@ Rows TraverseAngles(Session& session, const RecordedStation& station, const Betw
             shown = true;
         }
         rows.Add(sight, ReadingCells(session, sight) + QStringList{angle});
+        if (of) own = rows.Count() - 1;
     }
-    if (!shown && behind.Count() > 0 && ahead.Count() > 0) rows.Last().back() = AngleBetween(session, behind, ahead);
+    if (!shown && behind.Count() > 0 && ahead.Count() > 0) rows[own].back() = AngleBetween(session, behind, ahead);
     return rows;
 }
 
@@ -157,35 +161,32 @@ Rows TraverseSides(Session& session, const RecordedStation& station, const Betwe
 
 // --- each station by itself
 
+// The angles from the first target to each of the others.
 Rows StationAngles(Session& session, const RecordedStation& station) {
     struct Target {
         QString nr;
-        MeanDirection mean;
+        MeanDirection mean = {};
+        size_t row = 0;  // its last one
     };
     Rows rows(station);
-    Target targets[3];
-    std::optional<MeanDirection> third;  // read twice; its place then serves another target
-    bool shown = false;
+    std::vector<Target> targets;
     for (const RecordedSight& sight : station.sights) {
         if (sight.type != StationTask::kReference) continue;
-        QString angle, fk;
-        const auto place = std::ranges::find_if(
-            targets, [&](const Target& t) { return t.nr.isEmpty() || IsSamePoint(t.nr, sight.target); });
-        if (place != std::end(targets) && sight.direction) {
-            place->nr = sight.target;
-            place->mean.Add(*sight.direction);
-            const bool again = place->mean.Count() > 1;
-            if (again && place == &targets[2]) third = std::exchange(*place, {}).mean;
-            const MeanDirection &first = targets[0].mean, &other = third ? *third : targets[1].mean;
-            if (again && first.Count() > 1 && other.Count() > 1) {
-                angle = AngleBetween(session, first, other);
-                fk = AngleText(session, first.LastDifference() - other.LastDifference());
-                shown = true;
-            }
-        }
-        rows.Add(sight, ReadingCells(session, sight) + QStringList{angle, fk});
+        rows.Add(sight, ReadingCells(session, sight) + QStringList{QString(), QString()});
+        if (!sight.direction) continue;
+        auto target = std::ranges::find_if(targets, [&](const Target& t) { return IsSamePoint(t.nr, sight.target); });
+        if (target == targets.end()) target = targets.insert(target, {sight.target});
+        target->mean.Add(*sight.direction);
+        target->row = rows.Count() - 1;
     }
-    if (!shown && targets[1].mean.Count() > 0) rows.Last()[4] = AngleBetween(session, targets[0].mean, targets[1].mean);
+    for (size_t i = 1; i < targets.size(); ++i) {
+        const MeanDirection &first = targets[0].mean, &other = targets[i].mean;
+        // One angle alone closes the station, as in the field book.
+        QStringList& cells = targets.size() == 2 ? rows.Last() : rows[targets[i].row];
+        cells[4] = AngleBetween(session, first, other);
+        if (first.Count() > 1 && other.Count() > 1)
+            cells[5] = AngleText(session, first.LastDifference() - other.LastDifference());
+    }
     return rows;
 }
 

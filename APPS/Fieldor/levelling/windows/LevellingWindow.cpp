@@ -128,10 +128,7 @@ void LevellingWindow::WriteRow(const Line& line, int row) {
     Dt[u"F4"].Set(sight ? std::optional(sight->dH + line.Correction(row).value_or(0)) : std::nullopt);
 }
 
-QString LevellingWindow::StoreRowHeight() {
-    const QString nr = PktNrOf(Dt[u"Nr1"].Text());
-    return nr.isEmpty() ? nr : Program().Points().SavePktH(nr, *Dt[u"H"].Number());
-}
+QString LevellingWindow::StoreRowHeight() { return Program().Points().SavePktFieldH(Dt[u"Nr1"], *Dt[u"H"].Number()); }
 
 void LevellingWindow::ShowFault(const RowFault& fault) {
     Dt.GoToRow(fault.row);

@@ -133,12 +133,13 @@ void TFNiwelKod::SBCalcClick() {
 
 void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights) {
     const QStringList benchmarks{Benchmark(kStart), Benchmark(kEnd)};
-    auto height = heights.begin();
-    for (const CodedEntry& entry : platform::Stepping(u"Zapis punktów"_s, fLine.entries)) {
-        const QString& nr = entry.sights.nr;
-        if (const auto H = *height++; H && !nr.isEmpty() && !benchmarks.contains(nr))
-            Program().Points().SavePktH(nr, *H);
-    }
+    ForEachRow([&] {
+        const int place = fLine.entryOfRow[Dt.Row()];
+        if (place >= std::ssize(fLine.entries) || fLine.entries[place].row != Dt.Row()) return;
+        const QString& nr = fLine.entries[place].sights.nr;
+        if (const auto H = heights[place]; H && !nr.isEmpty() && !benchmarks.contains(nr))
+            Program().Points().SavePktH(nr, *H, {&Dt, coded_book::kHeight.toString()});
+    });
 }
 
 TaskOutcome TFNiwelKod::ReportValues() {

@@ -27,6 +27,8 @@ class TFNiwelPrec : public LevellingWindow {
 public:
     TFNiwelPrec(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
         platform::SetHint(&Input("TYP1"), QString::fromUtf8(kResolutionHint));
+        for (const QStringView reading : {u"F1", u"F2", u"F3", u"F5"})
+            Dt[reading].OnChange = [this](platform::Field&) { fRead = true; };
     }
     void SBCalcClick() override;
     void MakeUpHeights();
@@ -48,6 +50,7 @@ private:
     void TakeMissingHeights();
 
     bool fNumbered = false;  // the last row has a number
+    bool fRead = false;      // a reading has changed since the difference was computed
 };
 
 void TFNiwelPrec::TakeMissingHeights() {
@@ -84,7 +87,7 @@ void TFNiwelPrec::DtBeforePost() {
 
 void TFNiwelPrec::GridColExit() {
     const PreciseRow row = ReadPreciseRow(RowValues());
-    if (!Dt.Modified() || row.IsSide()) return;
+    if (!std::exchange(fRead, false) || !Dt.Modified() || row.IsSide()) return;
     const auto units = UnitsIn(HeaderValues());
     if (!units) return Program().Mesg().error(QString::fromUtf8(kNoStaffUnits));
     Dt[u"F4"].Set(row.Difference(*units));

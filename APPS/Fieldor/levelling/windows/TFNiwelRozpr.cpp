@@ -92,7 +92,7 @@ void TFNiwelRozpr::DtBeforePost() {
     const bool height = !Dt[u"H"].IsNull();
     if (!Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", height ? "H" : nullptr}));
     if (!height) return;
-    const QString nr = Program().Points().SavePktH(Dt[u"Nr"].Text(), *Dt[u"H"].Number());
+    const QString nr = Program().Points().SavePktFieldH(Dt[u"Nr"], *Dt[u"H"].Number());
     if (!nr.isEmpty()) Dt[u"Nr"].Set(nr);
 }
 

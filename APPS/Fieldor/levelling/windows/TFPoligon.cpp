@@ -280,11 +280,13 @@ void TFPoligon::Write(const Traverse& t) {
 TaskOutcome TFPoligon::ReportValues() {
     const TaskValues task = HeaderValues();
     const int angles = int(task.OrZero("F4"));
+    // Between known points alone no angle is read at the ends.
+    const int sides = TieOf(task) == TraverseTie::PointsOnly ? angles + 1 : angles - 1;
     const double length = task.OrZero("F5");
     return {{"fk", RadToAngle(task.Setup(), Angle::FromRadians(task.OrZero("F1")))},
             {"fl", std::hypot(task.OrZero("F2"), task.OrZero("F3"))},
             {"fkMax", RadToAngle(task.Setup(), AllowedAngleMisclosure(angles, length))},
-            {"flMax", AllowedLinearMisclosure(angles - 1, length)}};
+            {"flMax", AllowedLinearMisclosure(sides, length)}};
 }
 
 void TFPoligon::WriteReport() {

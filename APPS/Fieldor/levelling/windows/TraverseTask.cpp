@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -54,6 +55,9 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
         window.Program().Mesg().warning(QStringLiteral("Pusty numer punktu (została dodana pusta linijka w tabeli?)"));
         return {};
     }
+    const TaskValues taken = window.RowValues();
+    if (const auto at = taken.Point(); at && window.KeepsPoints())
+        return Punkt{PktNrOf(taken.Text("Nr")), at->X, at->Y, taken.Height("H")};
     const auto point = window.Program().Points().FindPlacedAsk(rows[u"Nr"].Text());
     if (!point) return {};
     rows[u"X"].Set(point->X);
@@ -110,10 +114,15 @@ bool ExportTraverse(TaskWindow& window) {
     const platform::KeptRow kept(window.Dt);
     const std::vector<Stop> stops = ReadStops(window);
     const size_t last = stops.size() - 2;  // row
+    const TSetup& setup = window.Program().Setup();
+    const AngleUnit typed = UnitOfTask(window.Ms, setup), wanted = OwnSetup::UnitOfJob(setup);
+    const auto inUnitOfJob = [&](double angle) {
+        return typed == wanted ? angle : RadToAngle(wanted, AngleToRad(typed, angle));
+    };
     for (size_t i = 1; i <= last; ++i) {
         const Stop &before = stops[i - 1], &at = stops[i], &next = stops[i + 1];
         const bool right = HasRightAngles(header);
-        AppendAngleObs(job, at.nr, right ? next.nr : before.nr, at.angle, right ? before.nr : next.nr);
+        AppendAngleObs(job, at.nr, right ? next.nr : before.nr, inUnitOfJob(at.angle), right ? before.nr : next.nr);
         if (i < last || tie == TraverseTie::EndPoint) AppendSideObs(job, at.nr, next.nr, at.side);
         if (i > 1 && !(i == last && EndsOnKnownRow(tie))) window.Program().Points().SetPktType(at.nr, -1);
     }

@@ -75,7 +75,7 @@ std::optional<PointXY> FreeStationWindow::Approximate(StationReferences& refs) {
 }
 
 void FreeStationWindow::SBCalcClick() {
-    if (Program().Setup().RefreshPoints || !MayCompute()) return;
+    if (!MayCompute()) return;
     Ms.PostIfModified();
     auto refs = References();
     if (!refs) return;

@@ -10,12 +10,12 @@ class FreeStationWindow : public TaskWindow {
 public:
     // `m0`: the column of the unit-weight error.
     FreeStationWindow(Session& session, QWidget* owner, const TaskDescription& what, const char* m0);
-    // A batch leaves the station alone: its approximate position may have to be asked for.
     void SBCalcClick() override;
 
     static void Draw(SketchCalls& szkic, TaskWindow& window);
 
 protected:
+    bool IsLeftToUser() const override { return true; }  // its approximate position may have to be asked for
     void DtNewRecord() override;
 
     bool AskAbout(const QString& question, const PointXY& position);  // "question(X,Y) ?"

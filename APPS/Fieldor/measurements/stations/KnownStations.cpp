@@ -1,5 +1,6 @@
 // What the main menu computes, writes and deletes of recorded stations.
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -33,6 +34,7 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     return WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
         if (!job.TabSt.GoTo(id)) return;
         if (*walk.message) session.Mesg().msg(QString::fromUtf8(walk.message) + job.TabSt[u"N1"].Text());
+        const OwnSetup own(session.Setup(), job.TabSt);
         walk.work({session, job.TabSt, job.TabObs});
     });
 }
@@ -61,7 +63,8 @@ void StoreFreeStation(const StationTask& task) {
     if (!free) return;
     platform::Table& station = task.header;
     const QString item = station[u"N1"].Text();
-    const QString nr = task.session.Points().SavePkt({PktNrOf(item), free->X, free->Y, free->H, PktKodOf(item), 0});
+    const QString nr = task.session.Points().SaveResult({&station, QStringLiteral("N1")},
+                                                        {PktNrOf(item), free->X, free->Y, free->H, PktKodOf(item), 0});
     station.Edit();
     station[u"X1"].Set(free->X);
     station[u"Y1"].Set(free->Y);

@@ -22,11 +22,12 @@ void TFPomiary::StoreStation() {
     Ms.PostIfModified();
 }
 
-void TFPomiary::SBCalcClick() {
-    if (!Program().Setup().RefreshPoints) SBCalcPtClick();
+void TFPomiary::Recompute() {
+    for (const auto type : {StationTask::kPicket, StationTask::kCheckPoint})
+        ComputePicketCoordinates(Station(), type, false);
 }
 
-void TFPomiary::SBCalcPtClick() {
+void TFPomiary::SBCalcClick() {
     if (!Program().Points().FindPlaced(Ms[u"N1"].Text())) StoreStation();
     const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
     ComputePicketCoordinates(Station(), StationTask::kPicket, true);
@@ -52,7 +53,7 @@ void TFPomiary::ObliczHstanowiska1Click() {
     if (!height) return Program().Mesg().error(QStringLiteral("Za mało danych do obliczenia H stanowiska"));
     Ms[u"H1"].Set(height->H);
     Ms[u"F3"].Set(height->mH);
-    if (Punkt known; IsKnown(known)) TakeStoredNr(Ms[u"N1"], Program().Points().SavePktH(known.Nr, height->H));
+    if (Punkt known; IsKnown(known)) TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], height->H));
     Ms.PostIfModified();
     if (platform::Prompts::The().AskYesNo(QStringLiteral("Drukować raport ?"))) PrintStationHeightReport(Station());
 }
@@ -75,12 +76,12 @@ std::optional<double> TFPomiary::RiseToRow() {
 
 void TFPomiary::ObliczHnawizania1Click() {
     const auto rise = RiseToRow();
-    const auto stationH = Ms[u"H1"].Number();
+    auto stationH = Ms[u"H1"].Number();
+    if (Punkt known; !stationH && IsKnown(known) && known.HasHeight()) stationH = known.H;
     if (!rise) return;
     if (!stationH) return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
     Dt[u"H"].Set(*stationH + *rise);
-    const QString nr = PktNrOf(Dt[u"Nr"].Text());
-    if (!nr.isEmpty()) TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktH(nr, *stationH + *rise));
+    TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktFieldH(Dt[u"Nr"], *stationH + *rise));
     Dt.PostIfModified();
 }
 
@@ -91,7 +92,7 @@ void TFPomiary::Obliczwysokostan1Click() {
                              Dt[u"H"].DisplayText());
     if (!H) return;
     Ms[u"H1"].Set(*H - *rise);
-    if (Punkt known; IsKnown(known)) Program().Points().SavePktH(known.Nr, *H - *rise);
+    if (Punkt known; IsKnown(known)) Program().Points().SavePktFieldH(Ms[u"N1"], *H - *rise);
     Ms.PostIfModified();
 }
 

@@ -38,6 +38,9 @@ Value TFPomiary::DirectionOfRow() {
     return direction ? Value(RadToAngle(setup, FullCircle(*direction))) : Value();
 }
 
+// Beside a direction that was turned into face one.
+Value TFPomiary::VerticalOfRow() { return InFaceOne(Program().Setup(), Station().Reading()).vertical; }
+
 Value TFPomiary::LevelDistanceOfRow() { return GetHorizontalDistance(Program().Setup(), Station().Reading()); }
 
 // --- polar tacheometry
@@ -50,7 +53,7 @@ void TFPomiary::ExportReference(TaskWindow& task, int number) {
     task.Ms[u'N' + QString::number(to.digit)].Set(Dt[u"Nr"].Text());
     column(to.direction).Set(DirectionOfRow());
     column(to.distance).Set(LevelDistanceOfRow());
-    column(to.vertical).Set(Dt[u"F3"].Number());
+    column(to.vertical).Set(VerticalOfRow());
     const Value signal = Dt[u"F4"].Number();
     if (number == 0)
         column(to.signal).Set(signal);
@@ -71,7 +74,7 @@ void TFPomiary::ExportPicket(TaskWindow& task, bool level) {
     task.Dt[u"Nr"].Set(kod.isEmpty() ? nr : PktItem(PktNrOf(nr), kod));
     task.Dt[u"F1"].Set(DirectionOfRow());
     task.Dt[u"F2"].Set(d);
-    task.Dt[u"F3"].Set(reading.vertical);
+    task.Dt[u"F3"].Set(VerticalOfRow());
     task.Dt[u"F4"].Set(reading.targetHeight);
     task.Dt.Post();
 }
@@ -124,7 +127,7 @@ void TFPomiary::EksportdoStan3D1Click() {
     task.Ms[u"TYP1"].Set(Ms[u"Typ2"].Integer() == 1 ? 1 : 0);
     ExportFreeStation(task, [&] {
         task.Dt[u"F6"].Set(Dt[u"F4"].Number());
-        task.Dt[u"F5"].Set(Dt[u"F3"].Number());
+        task.Dt[u"F5"].Set(VerticalOfRow());
     });
 }
 

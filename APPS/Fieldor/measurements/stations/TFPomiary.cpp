@@ -66,13 +66,16 @@ void TFPomiary::NameCommands() {
 
     auto* station = findChild<QToolButton*>(QStringLiteral("SBStan"));
     auto* menu = new QMenu(station);
-    platform::AddItem(*menu, "ObliczXYstanowiska1", "Oblicz XY stanowiska", "", [this] { ObliczXYstanowiska1Click(); });
-    platform::AddItem(*menu, "ObliczHstanowiska1", "Oblicz H stanowiska", "", [this] { ObliczHstanowiska1Click(); });
+    platform::AddItem(*menu, "ObliczXYstanowiska1", "Oblicz XY stanowiska", "",
+                      WithOwnSetup([this] { ObliczXYstanowiska1Click(); }));
+    platform::AddItem(*menu, "ObliczHstanowiska1", "Oblicz H stanowiska", "",
+                      WithOwnSetup([this] { ObliczHstanowiska1Click(); }));
     platform::AddItem(*menu, "EksportdoFreeStation1", "Eksport do Stan.swobod.", "",
-                      [this] { EksportdoFreeStation1Click(); });
-    platform::AddItem(*menu, "EksportdoStan3D1", "Eksport do Stan. 3D", "", [this] { EksportdoStan3D1Click(); });
+                      WithOwnSetup([this] { EksportdoFreeStation1Click(); }));
+    platform::AddItem(*menu, "EksportdoStan3D1", "Eksport do Stan. 3D", "",
+                      WithOwnSetup([this] { EksportdoStan3D1Click(); }));
     platform::AddItem(*menu, "EksportdoWciciawbok1", "Eksport do Wcięcia w bok", "",
-                      [this] { EksportdoWciciawbok1Click(); });
+                      WithOwnSetup([this] { EksportdoWciciawbok1Click(); }));
     findChild<QWidget*>(QStringLiteral("SBTrans"))->setEnabled(bool(KnownRoutine::Find(QStringLiteral("TDlgComm"))));
     station->setMenu(menu);
     station->setPopupMode(QToolButton::MenuButtonPopup);
@@ -88,10 +91,10 @@ void TFPomiary::MakeNavigator() {
                                               }));
     line->addWidget(new platform::SpeedButton(QStringLiteral("CalcVBtn"),
                                               QStringLiteral("Przelicz Kąt V <-> Przewyższenie"), {},
-                                              [this] { CalcVBtnClick(); }));
+                                              WithOwnSetup([this] { CalcVBtnClick(); })));
     line->addWidget(new platform::SpeedButton(QStringLiteral("CalcDBtn"),
                                               QStringLiteral("Przelicz odległości Poziome <-> Skośne"), {},
-                                              [this] { CalcDBtnClick(); }));
+                                              WithOwnSetup([this] { CalcDBtnClick(); })));
     line->addStretch();
     line->addWidget(new QLabel(QStringLiteral("ID:")));
     line->addWidget(new platform::BoundLabel(Ms, QStringLiteral("ID")));

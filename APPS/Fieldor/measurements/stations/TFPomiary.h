@@ -12,8 +12,7 @@ public:
     StationTask Station() { return {Program(), Ms, Dt}; }
 
     // What is computed of the station (PomiaryCommands.cpp).
-    void SBCalcClick() override;  // the pickets; a batch only opens and closes the window
-    void SBCalcPtClick();
+    void SBCalcClick() override;  // the pickets
     void ObliczXYstanowiska1Click();
     void ObliczHstanowiska1Click();
 
@@ -43,6 +42,8 @@ public:
     void TransmisjaClick();
 
 protected:
+    bool IsLeftToUser() const override { return true; }
+    void Recompute() override;
     void DtNewRecord() override;
     void DtBeforePost() override {}  // rows are computed on command only
     void GridColExit() override {}
@@ -79,6 +80,7 @@ private:
 
     TaskWindow& OpenTask(const char* className);
     std::optional<double> DirectionOfRow();  // in face one, in the angle unit
+    std::optional<double> VerticalOfRow();
     std::optional<double> LevelDistanceOfRow();
     void ExportReference(TaskWindow& task, int number);
     void ExportPicket(TaskWindow& task, bool level);

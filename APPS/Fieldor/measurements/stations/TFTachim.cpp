@@ -67,6 +67,7 @@ public:
 protected:
     void MsNewRecord() override;
     void DtNewRecord() override;
+    void DtBeforePost() override;
     void DtCalcFields() override;
     void GridEnter() override;
     void ShowColumns() override;
@@ -146,12 +147,12 @@ void TFTachim::WatchReference(ReferenceNumber reference) {
     static_cast<platform::BoundEdit&>(Input(number)).OnExit = [=, this] { EditNawExit(reference); };
 }
 
-// The distance from coordinates is proposed, to be typed over by the measured one.
+// For a number that was just typed, the distance from coordinates is proposed, to be typed over by the measured one.
 void TFTachim::EditNawExit(ReferenceNumber reference) {
     const ReferenceColumns& columns = kTachReferences[reference];
     platform::Field& distance = Ms[QString::fromLatin1(columns.distance)];
     const auto computed = HeaderValues().Number(columns.computedDistance);
-    if (computed && (distance.IsNull() || NrChanged[reference])) distance.Set(computed);
+    if (computed && NrChanged[reference]) distance.Set(computed);
 }
 
 void TFTachim::ShowColumns() {
@@ -213,6 +214,16 @@ TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
     const auto point = PointTowards(row.Setup(), station, *row.AngleOf("F1"), reading);
     const bool height = point->HasHeight() && header.Number("F1") && !WithoutH();
     return {{"X", point->X}, {"Y", point->Y}, {"H", height ? std::optional(point->H) : std::nullopt}};
+}
+
+// The direction is taken as it was typed, whatever the face: stored tasks rely on that.
+void TFTachim::DtBeforePost() {
+    TaskWindow::DtBeforePost();
+    const auto vertical = Dt[u"F3"].Number();
+    if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(Program().Setup(), *vertical)) return;
+    Program().Mesg().log(
+        QStringLiteral("Punkt %1: kąt V z II położenia lunety, a kierunek Hz przyjęto tak, jak wpisano")
+            .arg(PktNrOf(Dt[u"Nr"].Text())));
 }
 
 void TFTachim::DtCalcFields() {

@@ -49,6 +49,16 @@ QLineEdit* TDlgOpcjeTrafo::AddEdit(const char* name, int item) {
     return edit;
 }
 
+bool TDlgOpcjeTrafo::Ask() {
+    const int chosen = OpcjeNr->ItemIndex();
+    const std::array edits = {AutoNr, Przedrostek, Przyrostek};
+    const std::array texts = {AutoNr->text(), Przedrostek->text(), Przyrostek->text()};
+    if (ShowModal() == platform::ModalResult::Ok) return true;
+    OpcjeNr->SetItemIndex(chosen);
+    for (size_t i = 0; i < edits.size(); ++i) edits[i]->setText(texts[i]);
+    return false;
+}
+
 QString TDlgOpcjeTrafo::MakeNr(const QString& nr) {
     const QString clean = StripSpaces(nr);
     QString made;

@@ -15,7 +15,7 @@ class TDlgOpcjeTrafo : public platform::Form {
 public:
     explicit TDlgOpcjeTrafo(Session& session);
 
-    bool Ask() { return ShowModal() == platform::ModalResult::Ok; }
+    bool Ask();  // false: cancelled, and nothing has changed
     // The number of the point that is made of this one, at most 20 characters. Empty: it gets none, and isn't stored.
     QString MakeNr(const QString& nr);
 

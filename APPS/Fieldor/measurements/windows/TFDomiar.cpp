@@ -58,7 +58,7 @@ public:
 
     void AddConstant();
     void Multiply();
-    void ComputeFronts();
+    void ShowFronts();
     void AskForChainages() { fieldor::AskForChainages(*this, "F3"); }
     void Renumber();
     void AddPrefix();
@@ -74,6 +74,7 @@ protected:
     void WriteReport() override;
 
 private:
+    void ComputeFronts();
     void TypeMeasure(Field& field, const QString& typed);
     void WarnOfLength();
     void ChangeRows(const std::function<void()>& change);
@@ -122,10 +123,14 @@ void TFDomiar::SBCalcClick() {
     if (Refused()) return;
     WarnOfLength();
     ComputeAllRows();
+    if (State(kFrontages).toBool()) ComputeFronts();
 }
 
+// A frontage belongs to the point as it lay; "Oblicz" computes all anew.
 void TFDomiar::DtBeforePost() {
+    const platform::Value X = Dt[u"X"].Get(), Y = Dt[u"Y"].Get();
     ComputeRow();
+    if (Dt[u"X"].Get() != X || Dt[u"Y"].Get() != Y) Dt[u"F3"].Clear();
     StorePoint(Dt, IsOn("Pokazkolumnemp1") ? kPointWithError : kPointAlone);
 }
 
@@ -161,6 +166,13 @@ void TFDomiar::Multiply() {
     });
 }
 
+void TFDomiar::ShowFronts() {
+    SetState(kFrontages, true);
+    Ms.PostIfModified();
+    ComputeFronts();
+    ShowColumns();
+}
+
 void TFDomiar::ComputeFronts() {
     auto before = HeaderValues().Point(1);
     ChangeRows([&] {
@@ -169,9 +181,6 @@ void TFDomiar::ComputeFronts() {
         Dt[u"F3"].Set(GroundDistXY(Program().Setup(), before->X, before->Y, *X, *Y));
         before = {*X, *Y};
     });
-    SetState(kFrontages, true);
-    Ms.PostIfModified();
-    ShowColumns();
 }
 
 void TFDomiar::ShowColumns() {
@@ -339,7 +348,7 @@ const TaskDescription kDomiar = {
     .deriveRow = PositionError,
     .list = {{"N1", "Pkt.pocz."}, {"N2", "Pkt.końc."}},
     .menuItems = {{"Dodajstala1", "Dodaj stałą do domiarów", "", Call<&TFDomiar::AddConstant>},
-                  {"Policzczolowki1", "Policz czołówki", "Ctrl+Shift+C", Call<&TFDomiar::ComputeFronts>},
+                  {"Policzczolowki1", "Policz czołówki", "Ctrl+Shift+C", Call<&TFDomiar::ShowFronts>},
                   {"Pomnozdomiar1", "Pomnóż domiar przez:", "", Call<&TFDomiar::Multiply>},
                   {"Offsetbiezacej1", "Offset bieżącej:", "", Call<&TFDomiar::AskForChainages>},
                   {"Przenumeruj1", "Przenumeruj pikiety", "", Call<&TFDomiar::Renumber>},

@@ -60,7 +60,10 @@ private:
     void TakePoint(const Side& side, const Punkt& point);
     ComparedPoint PointOf(const Side& side);
     void ShowAttributes(const Side& side, const QString& digit);
-    QString StoreMean(const QString& nr);
+    QString MeanNr();
+    QString StoreMean(const platform::Field& number);
+    bool IsToStay(const Side& side);
+    void TakeAgain(const Side& side);
     double Tolerance() { return State("tolerance").toDouble(); }  // metres; 0: none
     bool IsBeyondTolerance();
     void EditOrAppend();
@@ -138,26 +141,30 @@ bool TFPorownXY::IsBeyondTolerance() {
 }
 
 // Returns the number under which the point lies.
-QString TFPorownXY::StoreMean(const QString& nr) {
+QString TFPorownXY::StoreMean(const platform::Field& number) {
+    const QString nr = number.Text();
     const auto X = Dt[u"Xsr"].Number(), Y = Dt[u"Ysr"].Number(), H = Dt[u"Hsr"].Number();
     if ((!X || !Y) && !H) {
         Program().Mesg().error(u"Za mało danych"_s);
         return nr;
     }
     Points& points = Program().Points();
-    const QString stored = X && Y ? points.SavePkt({.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
-                                                   H ? Heights::FromPoint : Heights::KeepOld)
-                                  : points.SavePktH(nr, *H);
+    const QString stored =
+        X && Y ? points.SaveResult({&Dt, number.Name()}, {.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
+                                   H ? Heights::FromPoint : Heights::KeepOld)
+               : points.SavePktFieldH(number, *H);
     return stored.isEmpty() ? nr : stored;  // refused
 }
 
+// Under which the mean of the row is stored; empty while means aren't shown.
+QString TFPorownXY::MeanNr() { return (*Grid)[u"NR2"].visible ? PktNrOf(Dt[u"NR2"].Text()) : QString(); }
+
 void TFPorownXY::DtBeforePost() {
-    const QString nr = Dt[u"NR2"].Text();
-    if (!DuringExport && (*Grid)[u"NR2"].visible && !PktNrOf(nr).isEmpty()) Dt[u"NR2"].Set(StoreMean(nr));
+    if (!DuringExport && !MeanNr().isEmpty()) Dt[u"NR2"].Set(StoreMean(Dt[u"NR2"]));
 }
 
 void TFPorownXY::SaveMean() {
-    if (!PktNrOf(Dt[u"Nr"].Text()).isEmpty()) StoreMean(Dt[u"Nr"].Text());
+    if (!PktNrOf(Dt[u"Nr"].Text()).isEmpty()) StoreMean(Dt[u"Nr"]);
 }
 
 // --- all rows
@@ -166,12 +173,22 @@ void TFPorownXY::SBCalcClick() {
     Ms.PostIfModified();
     ForEachRow([this] {
         Dt.Edit();
-        for (const Side* side : {&kLeft, &kRight}) {
-            Dt[(*side)[kG5]].Clear();
-            if (Punkt point; Program().Points().FindPkt(Dt[(*side)[kNr]].Text(), point)) TakePoint(*side, point);
-        }
+        for (const Side* side : {&kLeft, &kRight})
+            if (!IsToStay(*side)) TakeAgain(*side);
         Dt.Post();
     });
+}
+
+// What came from another job, unless the user wants all points anew, and a point that its own mean has replaced.
+bool TFPorownXY::IsToStay(const Side& side) {
+    const bool isForeign = !Dt[side[kG5]].IsNull(), isBatch = Program().Setup().RefreshPoints;
+    return KeepsPoints() || (isForeign && isBatch) ||
+           (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
+}
+
+void TFPorownXY::TakeAgain(const Side& side) {
+    Dt[side[kG5]].Clear();
+    if (Punkt point; Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) TakePoint(side, point);
 }
 
 void TFPorownXY::Swap() {

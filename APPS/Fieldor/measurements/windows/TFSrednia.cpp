@@ -17,9 +17,6 @@ class TFSrednia : public TaskWindow {
 public:
     TFSrednia(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
         PaintExcluded(*Grid);
-        Dt[u"Nr"].OnValidate = [this](platform::Field&) {
-            for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
-        };
     }
     void SBCalcClick() override;
     void FindClosePoints();
@@ -43,7 +40,7 @@ bool TFSrednia::TakeRowPoint() {
 
 void TFSrednia::StoreMean(const Determination& mean) {
     if (mean.at) return void(StorePoint(Ms, kMean));
-    const QString nr = Program().Points().SavePktH(Ms[u"N1"].Text(), *mean.H);
+    const QString nr = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H);
     if (!nr.isEmpty()) Ms[u"N1"].Set(nr);
 }
 

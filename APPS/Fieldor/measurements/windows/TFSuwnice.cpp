@@ -32,6 +32,7 @@ public:
     static void DrawPlan(SketchCalls& szkic, TaskWindow& window) { static_cast<TFSuwnice&>(window).DrawPlan(szkic); }
 
 protected:
+    void Recompute() override {}  // the report does
     void GridEnter() override { Ms.PostIfModified(); }
     void WriteReport() override;
 

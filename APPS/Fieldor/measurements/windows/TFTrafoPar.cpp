@@ -55,6 +55,7 @@ std::optional<std::vector<FitPoint>> FitPointsOf(platform::Database& job, std::i
 TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
     for (const QStringView column : kParameterColumns) Ms.Stored(column.toString());
+    for (const QStringView factor : {u"H1", u"H2", u"H3", u"H4"}) Ms[factor].Tag = 5;
     Grid->OnDrawCell = [this](platform::GridCell& cell) {
         if (IsExcluded()) cell.paper = QColor(128, 128, 128);
     };
@@ -241,8 +242,9 @@ void TFTrafoPar::ReadFile() {
     const platform::IniFile ini(*file);
     const QString section = u"Calibration"_s;
     const int count = ini.ReadInteger(section, u"IlePKT"_s);
+    if (count <= 0) throw DataError(u"W pliku nie ma punktów dostosowania"_s);
     platform::Command command(Dt.Data());  // a file that can't be read takes no row away
-    if (count > 0 && Dt.Count() > 0 && Prompts::The().AskToLose(u"Skasować dane z formularza?"_s))
+    if (Dt.Count() > 0 && Prompts::The().AskToLose(u"Skasować dane z formularza?"_s))
         while (Dt.Count() > 0) Dt.Delete();
     for (int i = 1; i <= count; ++i) {
         const auto text = [&](const char* key) {

@@ -317,6 +317,7 @@ void TFTransUk::Trasformacjadopliku1Click() {
     const std::vector<Punkt> sources = ChooseSources();
     if (sources.empty()) return;
     QStringList lines;
+    int unnumbered = 0;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
         const auto moved = Transformed(source);
@@ -324,12 +325,15 @@ void TFTransUk::Trasformacjadopliku1Click() {
             TellFailure(source.Nr, moved.error());
             continue;
         }
+        const QString nr = Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr);
+        unnumbered += nr.isEmpty();
         // Without a height the code would take its place.
         const QString height = ShownHeight(source.kod.isEmpty() ? moved->H : moved->H.value_or(0));
-        lines << platform::Format(u"%s %s %s %s %s ", {Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr),
-                                                       Shown(moved->X), Shown(moved->Y), height, source.kod});
+        lines << platform::Format(u"%s %s %s %s %s ", {nr, Shown(moved->X), Shown(moved->Y), height, source.kod});
     }
     WriteLines(*file, lines);
+    if (unnumbered > 0)
+        Program().Mesg().warning(u"Zapisano punkty bez nowego numeru: %1. Wybierz sposób numeracji"_s.arg(unnumbered));
 }
 
 void TFTransUk::Zapispunktow1Click() {

@@ -84,8 +84,10 @@ void TFTransfo::BtnParamClick() {
     auto& window = dynamic_cast<TFTrafoPar&>(*OpenWindow(Program(), parentWidget(), u"TFTrafoPar"_s));
     window.ShowTask(Ms[u"F3"].Integer());
     window.rodzaj = Ms[u"TYP1"].Integer() == kAffine;
-    window.CopyParam = [that = QPointer(this)](TFTrafoPar& parameters) {
-        if (that) that->CopyParam(parameters);
+    window.CopyParam = [that = QPointer(this), task = Ms.Id()](TFTrafoPar& parameters) {
+        if (!that || !that->Ms.IsOpen()) return;
+        const platform::KeptRow shown(that->Ms);
+        if (that->Ms.Id() == task || that->Ms.GoTo(task)) that->CopyParam(parameters);
     };
 }
 

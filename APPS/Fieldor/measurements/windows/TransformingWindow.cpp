@@ -21,7 +21,7 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     fAbove->addWidget(H_on);
     Dt.Stored(kOwnSource.toString());
     // What another number has left in the row is not this one's.
-    Dt[u"Nr"].OnValidate = [this](platform::Field&) {
+    Dt[u"Nr"].OnChange = [this](platform::Field&) {
         for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
         Dt[kOwnSource].Clear();
     };
@@ -43,7 +43,7 @@ void TransformingWindow::SetOwnSource(const PointXYH& source) {
 bool TransformingWindow::TakeSource() {
     const QString nr = Dt[u"Nr"].Text(), plain = PktNrOf(nr);
     const bool known = !Dt[u"X"].IsNull() && !Dt[u"Y"].IsNull();
-    if (!Dt[kOwnSource].IsNull()) return known;
+    if (!Dt[kOwnSource].IsNull() || (known && KeepsPoints())) return known;
     // A new point with the number of its source has taken its place: transformed once more it would be wrong.
     if (plain.isEmpty() || (known && plain == PktNrOf(Dt[u"Nr1"].Text()))) return known;
     Punkt point;
@@ -73,8 +73,10 @@ QString TransformingWindow::ComputeRow() {
             result = *moved;
         else
             error = moved.error();
+    } else if (!PktNrOf(Dt[u"Nr"].Text()).isEmpty()) {
+        error = QStringLiteral("brak współrzędnych");
     }
-    if (result && Dt[u"Nr1"].Text().isEmpty())
+    if (const bool isNew = Dt.Id() == 0; isNew && result && Dt[u"Nr1"].Text().isEmpty())
         if (const QString made = ProposedNr(Dt[u"Nr"].Text()); !made.isEmpty()) Dt[u"Nr1"].Set(made);
     const std::optional<double> none;
     Dt[u"F1"].Set(result ? result->X : none);
@@ -84,7 +86,7 @@ QString TransformingWindow::ComputeRow() {
 }
 
 void TransformingWindow::GridColExit() {
-    if (Grid->SelectedField() != u"Nr1" && (Dt.Id() || Dt.Modified())) ComputeRow();
+    if (Grid->SelectedField() != u"Nr1" && Dt.Modified()) ComputeRow();
 }
 
 void TransformingWindow::DtBeforePost() {
@@ -97,8 +99,9 @@ void TransformingWindow::StoreRow() {
     if (PktNrOf(item).isEmpty()) return;
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
-    const QString stored = Program().Points().SavePkt(point, Heights::FromPoint, ResultKind());
-    Dt[u"Nr1"].Set(stored.isEmpty() ? stored : PktItem(stored, code));
+    const QString stored =
+        Program().Points().SaveResult({&Dt, QStringLiteral("Nr1")}, point, Heights::FromPoint, ResultKind());
+    if (!stored.isEmpty()) Dt[u"Nr1"].Set(PktItem(stored, code));  // a point that the user refused keeps its number
 }
 
 void TransformingWindow::TellFailure(const QString& nr, const QString& error) {

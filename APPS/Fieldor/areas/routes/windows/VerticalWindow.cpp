@@ -7,9 +7,7 @@ namespace fieldor {
 
 void VerticalWindow::DtBeforePost() {
     ComputeRow();
-    const QString nr = Dt[u"Nr"].Text();
-    const auto height = Dt[u"F2"].Number();
-    if (!PktNrOf(nr).isEmpty() && height) Program().Points().SavePktH(nr, *height);
+    if (const auto height = Dt[u"F2"].Number()) Program().Points().SavePktFieldH(Dt[u"Nr"], *height);
 }
 
 std::vector<TaskColumn> HeightRows(const char* caption) {

@@ -15,7 +15,7 @@ void MakeFormer(const QString& job, bool oldest, platform::CodePage page) {
         QStringList never, later;
     } tables[] = {
         {"MASTER", {"State"}, {"Operat", "COMMENT", "DATA", "DATA_M"}},
-        {"DETAIL", {}, {"F7", "F8", "F9", "F10"}},
+        {"DETAIL", {"State"}, {"F7", "F8", "F9", "F10"}},
         {"AREA", {}, {}},
         {"POINTS",
          {"ID"},

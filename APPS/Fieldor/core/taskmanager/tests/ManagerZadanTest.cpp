@@ -38,6 +38,10 @@ struct ManagerZadan : PolarWindow {
         driver.Wait();
     }
     void Mark(const std::vector<std::int64_t>& tasks) { grid->MarkRows(tasks); }
+    void MoveStations() {
+        const QScopedValueRollback moved(session.Setup().kolizja, 0);
+        AddPoints({{"1", 101, 200}, {"2", 301, 400}});
+    }
     std::string Listed() {
         QStringList ids;
         for (int row = 0; row < driver.Rows("Grid"); ++row) ids << driver.Cell("Grid", row, "ID");
@@ -72,38 +76,39 @@ struct ManagerZadan : PolarWindow {
 }  // namespace
 
 TEST_F(ManagerZadan, MarkedTasksAreRecalculatedWithoutQuestions) {
-    AddPoints({{"10", 1, 1}, {"12", 1, 1}});
-    {
-        const QScopedValueRollback moved(session.Setup().kolizja, 0);
-        AddPoints({{"1", 101, 200}});
-    }
+    AddPoints({{"10", 100, 210}, {"11", 1, 1}, {"12", 330, 400}});  // 11 isn't where task 1 has put it
+    MoveStations();
     Mark({1, 4});
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("10"), "101 210 0");
-    EXPECT_EQ(Stored("11"), "81 200 0");
-    EXPECT_EQ(Stored("12"), "1 1 0");
-    EXPECT_EQ(session.Mesg().Lines, QStringList({"Zadanie [4] XYZ 1:", "Nieznany typ zadania"}));
+    EXPECT_EQ(Stored("11"), "1 1 0");
+    EXPECT_EQ(Stored("12"), "330 400 0");
+    EXPECT_EQ(session.Mesg().Lines,
+              QStringList({"Zadanie [1] Tachimetria 1:", "Punkty zmienione poza tym zadaniem pozostały bez zmian: 11",
+                           "Zadanie [4] XYZ 1:", "Nieznany typ zadania"}));
     EXPECT_EQ(session.Setup().kolizja, 3);
     EXPECT_FALSE(session.Setup().RefreshPoints);
 }
 
 TEST_F(ManagerZadan, AQuestionNamesItsTask) {
-    AddPoints({{"12", 1, 1, 0, "OSP", 1}});
+    AddPoints({{"12", 330, 400, 0, "OSP", 1}});
+    MoveStations();
     Mark({1, 3});
     driver.Reply("Zadanie [3] Tachimetria 2:\nChcesz zmienić punkt osnowy 12 ?", Prompts::Answer::Yes);
     driver.Press("SBCalc");
-    EXPECT_EQ(Stored("12"), "330 400 0");
+    EXPECT_EQ(Stored("12"), "331 400 0");
 }
 
 // Each command does to task 1 what `done` counts, and then comes to task 3.
 TEST_F(ManagerZadan, AStoppedCommandKeepsWholeTasksAndAFailedOneNothing) {
-    AddPoints({{"11", 1, 1}, {"12", 1, 1}});
+    AddPoints({{"11", 80, 200}, {"12", 330, 400}});
+    MoveStations();
     Run("update MASTER set Operat = 'P.13' where ID = 3");
     Run("update MASTER set Type = 'NWT' where ID = 2");
     const struct {
         const char *command, *write, *done;
     } cases[] = {{"SBCalc", "update on POINTS when old.Nr = '12'",
-                  "select count(*) from POINTS where Nr in ('11', '12') and X > 1"},
+                  "select count(*) from POINTS where Nr in ('11', '12') and X in (81, 331)"},
                  {"NadajpikietomnrOperatu1", "update on POINTS when old.Nr = '12'",
                   "select count(*) from POINTS where Nr in ('11', '12') and Operat <> ''"},
                  {"SBClear", "delete on MASTER when old.ID = 3", "select 4 - count(*) from MASTER"}};

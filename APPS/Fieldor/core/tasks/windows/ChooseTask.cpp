@@ -139,9 +139,7 @@ bool ChooseTask(Session& session, QWidget& owner, Table& tasks, const QString& c
     TDlgOpenZad dialog(session, owner, code, columns);
     if (dialog.ShowModal() != ModalResult::Ok) return false;
     tasks.PostIfModified();
-    if (!tasks.GoTo(dialog.Chosen())) return false;
-    RefreshTaskPoints(session, tasks);
-    return true;
+    return tasks.GoTo(dialog.Chosen());
 }
 
 }  // namespace fieldor

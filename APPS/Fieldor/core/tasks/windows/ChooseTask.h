@@ -12,7 +12,7 @@ class Session;
 
 using TaskListColumns = std::vector<std::pair<const char*, const char*>>;  // of MASTER, with their captions
 
-// Lets the user pick a stored task of one kind. True: `tasks` then stands on it, with its points up to date.
+// Lets the user pick a stored task of one kind. True: `tasks` then stands on it.
 bool ChooseTask(Session& session, QWidget& owner, platform::Table& tasks, const QString& code,
                 const TaskListColumns& columns);
 

@@ -75,8 +75,10 @@ Form* OpenFormByType(Session& session, QWidget* owner, const QString& CalcTyp, s
         session.Mesg().error(QStringLiteral("Nie znaleziono"));
         return nullptr;
     }
-    if (auto* task = dynamic_cast<TaskWindow*>(window.get())) task->TurnSwitches();
-    RefreshTaskPoints(session, *tasks);
+    if (auto* task = dynamic_cast<TaskWindow*>(window.get())) {
+        task->TurnSwitches();
+        task->FollowPoints();
+    }
     return window.release();
 }
 

@@ -229,6 +229,7 @@ void TaskWindow::DeclareFields() {
     Ms.CalcFields = [this] { MsCalcFields(); };
     Ms.DataChange = [this] {
         FollowTask();
+        ShowReadings();
         ShowGroups();
         ShowColumns();
     };
@@ -236,8 +237,10 @@ void TaskWindow::DeclareFields() {
     if (fWhat.rows.empty()) return;
     Dt.Stored(QStringLiteral("ID"));
     Dt.Stored(QStringLiteral("Master"));
+    if (Dt.Name() == u"DETAIL") Dt.Stored(QStringLiteral("State")).Visible = false;
     Dt.SetMaster(Ms, QStringLiteral("Master"));
     for (const TaskColumn& column : fWhat.rows) Declare(Rows(), column, column.computed);
+    if (fWhat.rowsKnown) Rows()[Text(fWhat.rowNumber)].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
     Rows().BeforeInsert = [this] { DtBeforeInsert(); };
     if (!fWhat.rowsAreTasks) Dt.NewRecord = [this] { DtNewRecord(); };
     Rows().BeforePost = [this] { DtBeforePost(); };
@@ -245,7 +248,7 @@ void TaskWindow::DeclareFields() {
 }
 
 std::function<void()> TaskWindow::Running(const TaskCommand& command) {
-    return [this, run = command.run] { run(*this); };
+    return WithOwnSetup([this, run = command.run] { run(*this); });
 }
 
 void TaskWindow::MakeButtons(QBoxLayout& to) {
@@ -260,12 +263,15 @@ void TaskWindow::MakeButtons(QBoxLayout& to) {
         add("SBNowy", "Nowy", "Nowy", [this] { SBNowyClick(); });
         add("SBOpen", "Odczyt", "Odczyt", [this] { SBOpenClick(); });
     }
-    add("SBCalc", "Oblicz", "Oblicz wszystko", [this] { SBCalcClick(); });
+    add("SBCalc", "Oblicz", "Oblicz wszystko", [this] { Calculate(); });
     add("SBPrint", "Raport", "Raport", [this] { SBPrintClick(); });
     add("SBSzkic", "Szkic", "Szkic", [this] { SBSzkicClick(); })->setEnabled(fWhat.draw && KnownSketchEditor::Now());
     if (!fWhat.rows.empty()) add("SBClear", "Wyczyść", "Wyczyść", [this] { SBClearClick(); });
     if (!fWhat.buttons.empty()) row->addSpacing(12);
     for (const TaskCommand& command : fWhat.buttons) row->addWidget(MakeButton(command));
+    fReadings = add("SBKaty", "", "Kąty w tym zadaniu nie są w jednostce z opcji.\nKliknij, jeżeli wpisano je w tamtej",
+                    [this] { TakeReadings(); });
+    fReadings->hide();
     row->addStretch();
     add("Zamknij", "Zamknij", "Zamknij", [this] { Close(); });
     to.addLayout(row);
@@ -373,7 +379,7 @@ void TaskWindow::MakeResults(QGridLayout& to) {
     }
     auto* save = new QPushButton(Text(fWhat.save));
     save->setObjectName(QStringLiteral("SaveBtn"));
-    platform::OnClick(save, [this] { SBCalcClick(); });
+    platform::OnClick(save, [this] { Calculate(); });
     AddToEnd(to, to.rowCount() - 1, fWhat.results.back().h ? kH + 1 : kH, save);
 
     std::vector<TaskColumn> shown = fWhat.computed;
@@ -436,7 +442,7 @@ void TaskWindow::MakeGrid(QBoxLayout& to) {
 void TaskWindow::MakeMenus() {
     QMenu& menu = AddMenu(Text(fWhat.menu), QStringLiteral("MainMenu1"));
     using platform::AddItem;
-    AddItem(menu, "Oblicz1", Text(fWhat.calcCaption), "Ctrl+O", [this] { SBCalcClick(); });
+    AddItem(menu, "Oblicz1", Text(fWhat.calcCaption), "Ctrl+O", [this] { Calculate(); });
     AddItem(menu, "Raport1", "&Raport", "Ctrl+R", [this] { SBPrintClick(); });
     AddItem(menu, "Szkic1", "&Szkic", "Ctrl+S", [this] {
         SBSzkicClick();

@@ -13,7 +13,8 @@ TaskIds MarkedTasks(platform::DataGrid& list);  // without any marks: the curren
 // to say is collected in the message window, and what they must ask is asked, both under the name of the task. A task
 // that can't be opened or computed says so there, and the next one follows.
 //
-// Recomputed points replace the stored ones, and moved ones are taken over, without questions.
+// Known points that have moved are taken over, and those that the task has made follow, without questions. A point that
+// others have changed since stays, and is named.
 void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 // Into the report buffer.
 void PrintTasks(Session& session, QWidget& owner, platform::DataGrid& list);

@@ -1,12 +1,14 @@
-// What a task keeps beside its columns: one JSON object, in the header's column State.
+// What a task keeps beside its columns.
 #include "APPS/Fieldor/core/tasks/windows/TaskState.h"
 
 #include <QAction>
 #include <QCheckBox>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -17,23 +19,6 @@ using platform::Table;
 
 constexpr char kChecked[] = "checked";  // the property that boxes and items share
 constexpr char kSwitches[] = "switches";
-
-QJsonObject StateOf(Table& task) { return QJsonDocument::fromJson(task[u"State"].Text().toUtf8()).object(); }
-
-QVariant StateOf(Table& task, const char* name) {
-    const QJsonValue value = StateOf(task).value(QLatin1String(name));
-    return value.isUndefined() ? QVariant() : value.toVariant();
-}
-
-void SetStateOf(Table& task, const char* name, const QVariant& value) {
-    const QJsonObject before = StateOf(task);
-    QJsonObject state = before;
-    if (value.isValid())
-        state.insert(QLatin1String(name), QJsonValue::fromVariant(value));
-    else
-        state.remove(QLatin1String(name));
-    if (state != before) task[u"State"].Set(QString::fromUtf8(QJsonDocument(state).toJson(QJsonDocument::Compact)));
-}
 
 }  // namespace
 
@@ -54,6 +39,58 @@ void KeepWithTask(QCheckBox& box, Table& task, const std::function<void(bool on)
 
 QVariant TaskWindow::State(const char* name) { return StateOf(Ms, name); }
 void TaskWindow::SetState(const char* name, const QVariant& value) { SetStateOf(Ms, name, value); }
+
+// --- the options that its readings were typed by
+
+std::function<void()> TaskWindow::WithOwnSetup(std::function<void()> work) {
+    return [this, work = std::move(work)] {
+        const OwnSetup own(fSession.Setup(), Ms);
+        work();
+    };
+}
+
+// Whatever the window does for a row, it does as the task was computed.
+void TaskWindow::UseOwnSetup() {
+    const auto use = [this](std::function<void()>& event) {
+        if (!event) return;
+        event = [this, event] {
+            const OwnSetup own(fSession.Setup(), Ms, OwnSetup::ReadingsAndSystem);
+            event();
+        };
+    };
+    for (Table* table : {&Ms, &Dt})
+        for (const auto event : {&Table::NewRecord, &Table::BeforePost, &Table::AfterPost, &Table::CalcFields})
+            use(table->*event);
+    if (Grid)
+        for (const auto event : {&platform::DataGrid::OnEnter, &platform::DataGrid::OnColExit}) use(Grid->*event);
+    for (Table* table : {&Ms, &Dt})
+        for (const auto& field : table->Fields())
+            if (field->OnGetText)
+                field->OnGetText = [this, show = field->OnGetText](const platform::Field& f) {
+                    const OwnSetup own(fSession.Setup(), Ms, f.Tag == 1 ? OwnSetup::Readings : OwnSetup::Nothing);
+                    return show(f);
+                };
+}
+
+void TaskWindow::ShowReadings() {
+    const auto isAngle = [](const TaskColumn& column) { return column.kind == kAngle; };
+    const bool hasAngles =
+        std::ranges::any_of(fWhat.rows, isAngle) || std::ranges::any_of(fWhat.header, [&](const TaskGroup& group) {
+            return std::ranges::any_of(group.inputs, isAngle);
+        });
+    const bool differ = hasAngles && !fWhat.rowsAreTasks && Ms.IsOpen() && HasOtherReadings(Ms, fSession.Setup());
+    fReadings->setVisible(differ);
+    if (!differ) return;
+    const OwnSetup own(fSession.Setup(), Ms);
+    const TSetup& setup = fSession.Setup();
+    fReadings->setText(QStringLiteral("Kąty: %1, %2").arg(AngleUnitName(setup.jk), ZeroName(setup.m0v)));
+}
+
+void TaskWindow::TakeReadings() {
+    KeepSetup(Ms, fSession.Setup());
+    Ms.PostIfModified();
+    Dt.Refresh();
+}
 
 QList<QObject*> TaskWindow::Switches() const {
     QList<QObject*> switches;
@@ -86,6 +123,8 @@ void TaskWindow::KeepSwitches() {
     Ms.BeforePost = [this, before = Ms.BeforePost] {
         if (before) before();
         if (Ms.Id() == 0 || fWhat.rowsAreTasks) RecordSwitches();
+        if (!HasSetup(Ms)) KeepSetup(Ms, fSession.Setup());
+        if (Ms.Id() == 0 && !fWhat.rowsAreTasks && !State(kMadePoints).isValid()) SetState(kMadePoints, QVariantMap());
     };
 }
 
@@ -95,10 +134,16 @@ void TaskWindow::RecordSwitches() {
     if (!switches.isEmpty()) SetState(kSwitches, switches);
 }
 
-// However the window came to another task.
+// However the window came to another task. Where all of them stand in one grid, its columns stay.
 void TaskWindow::FollowTask() {
-    if (!fWhat.rowsAreTasks && Ms.IsOpen() && Ms.Id() != 0 && Ms.Id() != fSwitchesOf && State(kSwitches).isValid())
-        TurnSwitches();
+    if (Ms.IsOpen() && Ms.Id() != 0 && Ms.Id() != fSwitchesOf && State(kSwitches).isValid())
+        TurnSwitches(!fWhat.rowsAreTasks);
+}
+
+bool TaskWindow::ShowsColumns(const QObject& control) const {
+    return std::ranges::any_of(fSwitches, [&](const Switch& s) {
+        return !s.what.shows.empty() && control.objectName() == QLatin1String(s.what.name);
+    });
 }
 
 bool TaskWindow::WasTurnedOver(const QObject& control) {
@@ -114,11 +159,12 @@ bool TaskWindow::WasTurnedOver(const QObject& control) {
     return used;
 }
 
-void TaskWindow::TurnSwitches() {
+void TaskWindow::TurnSwitches(bool ofColumnsToo) {
     const QScopedValueRollback turning(fTurning, true);
     fSwitchesOf = Ms.Id();
     const QVariantMap kept = State(kSwitches).toMap();
     for (const auto& [control, atFirst] : fKeptSwitches) {
+        if (!ofColumnsToo && ShowsColumns(*control)) continue;
         const QVariant on = kept.value(control->objectName());
         control->setProperty(kChecked, on.isValid() ? on.toBool() : atFirst != WasTurnedOver(*control));
     }

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -24,6 +25,7 @@ QString Name(const char* column) { return QString::fromLatin1(column); }
 void TaskWindow::FormCreate() {
     KeepSwitches();
     InitCalcForm(fSession, *this);
+    UseOwnSetup();
     Ms.SetRange(QStringLiteral("Type"), QString::fromLatin1(fWhat.code));
     Ms.Open();
     if (fWhat.startsNew && Ms.CanModify()) Ms.Append();
@@ -100,6 +102,7 @@ void TaskWindow::SBNowyClick() {
 void TaskWindow::SBOpenClick() {
     if (!ChooseTask(fSession, *this, Ms, QString::fromLatin1(fWhat.code), fWhat.list)) return;
     TurnSwitches();
+    FollowPoints();
     FocusFirst();
 }
 
@@ -153,12 +156,20 @@ void TaskWindow::AskForNext() {
     }
 }
 
+// What a row knows of its point belongs to the number that it had.
+void TaskWindow::ForgetRowPoint() {
+    for (const QStringView column : {u"X", u"Y", u"H"})
+        if (Field* value = Rows().Find(column)) value->Clear();
+}
+
 // False: the row has no point, or one that doesn't exist and that the user didn't enter either. A batch, which can't
 // ask, goes on with what the row knows of it.
 bool TaskWindow::TakeRowPoint() {
     Table& rows = Rows();
     Field& nr = rows[Name(fWhat.rowNumber)];
     if (PktNrOf(nr.Text()).isEmpty()) return false;
+    const Field* height = rows.Find(u"H");
+    if (KeepsPoints() && (!rows[u"X"].IsNull() || (height && !height->IsNull()))) return true;
     Punkt point;
     const bool batch = fSession.Setup().RefreshPoints;
     const bool found =
@@ -222,12 +233,15 @@ void TaskWindow::ForEachRow(const std::function<void()>& work) {
 
 void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
+    const bool haveOwnSwitches = fWhat.rowsAreTasks && fSession.Setup().RefreshPoints;
     ForEachRow([&] {
-        if (fWhat.rowsAreTasks && fSession.Setup().RefreshPoints) TurnSwitches();  // each has its own
+        if (haveOwnSwitches) TurnSwitches();
+        if (fWhat.rowsAreTasks && (fShowing || !haveOwnSwitches)) ForgetSetup(Ms);  // one unit for all
         Rows().Edit();
         if (fWhat.rowsAreTasks) TakePointsAgain();
         Rows().Post();  // computes it
     });
+    if (haveOwnSwitches) TurnSwitches();  // of the row in sight
 }
 
 void TaskWindow::DtBeforeInsert() {
@@ -259,8 +273,7 @@ void TaskWindow::GridEnter() {
 }
 
 void TaskWindow::GridColExit() {
-    Table& rows = Rows();
-    if (rows.Id() || rows.Modified()) ComputeRow();
+    if (Rows().Modified()) ComputeRow();
 }
 
 // A row that is nothing but its number is accepted as it was proposed.

@@ -3,6 +3,7 @@
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskDescription.h"
 #include "PLATFORM/ui/Bound.h"
 #include "PLATFORM/ui/Form.h"
@@ -10,6 +11,7 @@
 
 class QGridLayout;
 class QLabel;
+class QToolButton;
 
 namespace fieldor {
 
@@ -34,10 +36,10 @@ public:
     platform::DataGrid* Grid = nullptr;  // only with rows
     platform::Table& Rows() { return fWhat.rowsAreTasks ? Ms : Dt; }
     TaskValues HeaderValues();
-    TaskValues RowValues();             // of the current row
-    bool DuringExport = false;          // another window fills this one: rows wait
-    bool IsOn(const char* name) const;  // a switch of the description
-    void TurnSwitches();                // as the task now shown was computed
+    TaskValues RowValues();                       // of the current row
+    bool DuringExport = false;                    // another window fills this one: rows wait
+    bool IsOn(const char* name) const;            // a switch of the description
+    void TurnSwitches(bool ofColumnsToo = true);  // as the task now shown was computed
     // All named check boxes and check items that are bound to no column, described or not. Each is kept with the task.
     QList<QObject*> Switches() const;
     static constexpr char kIsOption[] = "isOption";  // the property of one that shows an option of the program instead
@@ -47,7 +49,15 @@ public:
     void SetState(const char* name, const QVariant& value);  // an invalid one: none. Edits the header
     QString ErrorMsg();                                      // why the header gives no result; empty: it does
 
+    // The job may have moved the known points of the header since the task was computed. The user is asked once: yes
+    // computes the task anew, no leaves all of it as it was. A batch doesn't ask.
+    enum class Since { TaskWasStored, LastLook };
+    void FollowPoints(Since since = Since::TaskWasStored);
+    // The user said no: what the task has taken over from known points stays, also in its rows.
+    bool KeepsPoints() { return Ms.Id() != 0 && Ms.Id() == fKeepsPointsOf; }
+
     // The commands of the tool bar and the menu.
+    void Calculate();
     virtual void SBCalcClick();
     virtual void SBPrintClick();
     void SBSzkicClick();
@@ -74,8 +84,14 @@ protected:
     // `computeRow`, for windows whose options take part.
     virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);
     virtual bool TakeRowPoint();  // `rowsKnown`
-    bool ComputeRow();            // false: it can't be yet
+    void ForgetRowPoint();
+    bool ComputeRow();  // false: it can't be yet
     void ComputeAllRows();
+    virtual bool IsLeftToUser() const { return false; }  // a batch doesn't compute it, and says so
+    // All that "Oblicz" computes, for a report, which asks nothing and stores no point that isn't there yet.
+    virtual void Recompute();
+    // Reports and sketches show the task as its data make it now. That changes neither the task nor the job.
+    void ShowComputed(const std::function<void()>& show);
     // A stored row for each point, with its number in Nr; `more` fills in the rest.
     void AddRows(const std::vector<Punkt>& points, const std::function<void(const Punkt&)>& more = {});
     void ForEachRow(const std::function<void()>& work);  // as the current one; the grid stands still meanwhile
@@ -85,7 +101,10 @@ protected:
         ForEachRow([&] { rows.push_back(read(RowValues())); });
         return rows;
     }
+    static constexpr char kMadePoints[] = "points";  // the state that tells which points the task has made
     bool StorePoint(platform::Table& row, const TaskResult& result);  // false: the user refused it
+    // As a command that a derived window adds by itself must run: by the options that the task was typed by.
+    std::function<void()> WithOwnSetup(std::function<void()> work);
     void FocusFirst();
     bool Refused();  // shows ErrorMsg, if there is one, and returns to the first edit
 
@@ -115,13 +134,31 @@ private:
     void Switched();
 
     // What is kept with the task (TaskState.cpp)
+    void UseOwnSetup();
+    void ShowReadings();
+    void TakeReadings();
     void KeepSwitches();
     void FollowTask();
     void RecordSwitches();
     bool WasTurnedOver(const QObject& control);
+    bool ShowsColumns(const QObject& control) const;
 
     void KeepingPlace(const std::function<void()>& walk);
     void CalcResults();
+    std::vector<MovedPoint> PointsMoved(Since since);
+    void NoteHeights();
+    bool TakeMovedPoints(Since since);
+    void ComputeWhole(const std::function<void()>& compute);
+    void ComputeAsBatch();
+    struct MadeByTask {
+        int matches = 0;
+        QVariant header = {};
+        std::vector<std::pair<std::int64_t, QString>> rows = {};  // their keys and states
+    };
+    void LearnResults();
+    MadeByTask ReadMade();
+    void KeepMade(const MadeByTask& made);
+    void TellLeftAlone();
     void TakePointsAgain();
     void AskForNext();
     void TakeKept();
@@ -142,7 +179,11 @@ private:
     std::vector<Switch> fSwitches;
     std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
+    std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
+    QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;
+    bool fShowing = false;             // the task is computed for a report
+    QToolButton* fReadings = nullptr;  // of a task whose angles aren't in the unit of the options
     std::vector<std::pair<const TaskGroup*, std::vector<QWidget*>>> fGroups;  // that aren't always shown
     QString fErrorMsg;
     QString fLastNr;  // of the row before a new one

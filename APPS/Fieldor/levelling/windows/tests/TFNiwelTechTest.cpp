@@ -95,6 +95,7 @@ TEST_F(NiwelTech, ABatchRepeatsTheUsersDecisionAndLeavesTheBenchmarks) {
     session.Setup().kolizja = 0;
     for (const auto& [answer, height] :
          {std::pair(Prompts::Answer::Yes, "0 0 100.204"), {Prompts::Answer::No, "0 0 100.2"}}) {
+        session.Database().Execute("delete from POINTS where Nr not in ('A', 'B')");
         TaskWindow& window = OpenLine("N1=A N2=B");
         driver.FillRow("Grid", 6, {{"Nr1", "B"}});
         driver.Check("CBZapis", false);

@@ -1,0 +1,13 @@
+#pragma once
+#include <QVariant>
+
+#include "PLATFORM/data/Table.h"
+
+namespace fieldor {
+
+// What a task or one of its rows keeps beside its columns: one JSON object, in the column State.
+QVariant StateOf(platform::Table& row, const char* name);
+// An invalid value: none. Edits the row.
+void SetStateOf(platform::Table& row, const char* name, const QVariant& value);
+
+}  // namespace fieldor

@@ -1,0 +1,30 @@
+#pragma once
+#include "APPS/Fieldor/core/points/Punkt.h"
+#include "PLATFORM/data/Table.h"
+
+namespace fieldor {
+
+// The row of a task, or its header, whose results are being stored, and the column that numbers this one. The row keeps
+// what it has given, so that this is copied, moved and deleted with it.
+struct PointMaker {
+    platform::Table* row = nullptr;
+    QString result = {};
+
+    Punkt Given() const;  // last time; without a number
+    void Keep(const Punkt& given) const;
+};
+
+bool KnowsNothing(const Punkt& point);                         // neither a position nor a height
+bool LiesWhereGiven(const Punkt& given, const Punkt& stored);  // in all that was given
+
+// What becomes of the stored point `old` when a row that has given `before` gives `now`: what still lies as the row has
+// put it follows, what others have changed stays. Position and height are looked at by themselves.
+struct Renewal {
+    Punkt point;             // with only what may replace the stored values
+    bool isOwn = false;      // some of it is as the row has put it
+    bool isChanged = false;  // some of it others have changed, or averaged
+    bool isNews = false;     // and there the row gives something else than before
+};
+Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now);
+
+}  // namespace fieldor

@@ -1,0 +1,2 @@
+alter table DETAIL add column State text
+;
