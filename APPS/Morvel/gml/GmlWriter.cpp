@@ -184,7 +184,8 @@ private:
     // The attributes of an object stand on its first part; the others only name that.
     void ReportLonePart(const Entity& part) const {
         const QString owner = misc::GetXDataValue(part.Get_XDataString(), u"LINK");
-        if (fRules.HasLayer(part.Get_LayerName()) && !cad::FindEntityByHandle(fDrawing, owner, true))
+        const bool isOfRegister = fRules.HasLayer(part.Get_LayerName()) || cad::IsOnUnrecognizedLayer(part);
+        if (isOfRegister && !cad::FindEntityByHandle(fDrawing, owner, true))
             Report(u"Nie wyeksportowano: część obiektu, którego nie ma w rysunku"_s, TEntityError::kWarning, part);
     }
 
