@@ -28,7 +28,8 @@ if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-# ccache serves several worktrees: paths are taken relative to the tree, and precompiled headers are cached.
+# ccache serves several worktrees: paths are taken relative to the tree, and precompiled headers are cached. Without the
+# first two settings it reads the precompiled header, 300 MB, anew for every source, and preprocesses what it compiles.
 find_program(CCACHE ccache)
 if(CCACHE)
   if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
@@ -42,7 +43,7 @@ if(CCACHE)
     add_compile_options(-fpch-preprocess)
   endif()
   set(CMAKE_CXX_COMPILER_LAUNCHER
-      env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      env CCACHE_INODECACHE=1 CCACHE_DEPEND=1 CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 

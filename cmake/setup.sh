@@ -13,8 +13,6 @@ packages=(
     libexiv2-dev
 )
 jobs=${JOBS:-$(nproc)}
-# Or ccache reads the precompiled header, 300 MB, anew for every source.
-export CCACHE_INODECACHE=1
 
 install_missing() {
     local missing=() package
