@@ -5,6 +5,7 @@
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/tools/Complexes.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
@@ -142,6 +143,7 @@ void PrepareEntitiesForGml(const Ref<cad::ICadModelEntities>& entities) {
         if (!parent || parent == entity || !cad::IsPolylineEntity(*parent)) continue;
         if (const EntityRef surface = SurfaceBetween(*entity, *parent)) entities->Put(i, surface);
     }
+    cad::GiveLonePartsToCopies(*entities);
     cad::GroupLinkedEntitiesIntoComplexes(entities);
     for (int i = 0; i < entities->Count(); ++i)
         if (const EntityRef entity = entities->Item(i); entity->Get_EntityType() == cad::kComplex)

@@ -53,6 +53,11 @@ double DistanceTo(const ICadModelEntity& object, const TCadPoint3D& p) {
     return nearest.DistanceHorizontal(p);
 }
 
+// A host counts its handles up.
+bool IsOlder(const QString& handle, const QString& than) {
+    return handle.size() != than.size() ? handle.size() < than.size() : handle < than;
+}
+
 class Separation {
 public:
     explicit Separation(const ICadModelEntitiesCollection& entities) : fEntities(entities), fIndex(entities) {
@@ -73,6 +78,17 @@ public:
             if (const Entity named = FindEntityByHandle(fEntities, handle, false);
                 named && (HasTwin(*named) || named->Get_EntityType() == kText) && GetEntityReferencePoint(*named))
                 Share(*named, naming);
+        return Rename();
+    }
+
+    void GiveLonePartsToCopies() {
+        for (const auto& [handle, naming] : fNaming.asKeyValueRange())
+            if (!FindEntityByHandle(fEntities, handle, true)) GiveToCopies(handle, naming);
+        Rename();
+    }
+
+private:
+    EntityList Rename() const {
         EntityList changed;
         QSet<const ICadModelEntity*> known;
         for (const auto& [entity, oldHandle, newHandle] : fRenamings) {
@@ -85,7 +101,6 @@ public:
         return changed;
     }
 
-private:
     using Text = Ref<ICadModelTextEntity>;
 
     // Most drawings have no copies, and few objects that look like one.
@@ -149,6 +164,34 @@ private:
         }
     }
 
+    // The original was deleted after it had been copied. A copy is known by the holes that lie in it.
+    void GiveToCopies(const QString& deleted, const std::vector<Entity>& naming) {
+        std::vector<Entity> copies, others;
+        for (const Entity& entity : naming) {
+            if (!entity->Get_XDataString().startsWith(u"LINK=")) continue;
+            const Entity copy = LaterObjectAround(*entity, deleted);
+            (copy ? copies : others).push_back(copy ? copy : entity);
+            if (copy) fRenamings.push_back({entity, deleted, copy->Get_Handle()});
+        }
+        for (const Entity& entity : others) {
+            const auto p = GetEntityReferencePoint(*entity);
+            if (!p || copies.empty()) continue;
+            const Entity copy = std::ranges::min(copies, {}, [&](const Entity& e) { return DistanceTo(*e, *p); });
+            if (IsOlder(copy->Get_Handle(), entity->Get_Handle()))  // or it was left over
+                fRenamings.push_back({entity, deleted, copy->Get_Handle()});
+        }
+    }
+
+    Entity LaterObjectAround(const ICadModelEntity& hole, const QString& handle) {
+        const auto p = IsClosedShape(hole) ? GetEntityReferencePoint(hole) : std::nullopt;
+        if (!p) return nullptr;
+        return FirstAt(TreeOf(fExtents, ExtentOf), *p, [&](const ICadModelEntity& object) {
+            const QString attributes = object.Get_XDataString();
+            return !attributes.isEmpty() && !attributes.startsWith(u"LINK=") && IsOlder(handle, object.Get_Handle()) &&
+                   object.Get_LayerName() == hole.Get_LayerName() && IsPointInsideEntity(object, p->X, p->Y);
+        });
+    }
+
     Entity CopyFor(const ICadModelEntity& entity, const ICadModelEntity& named, const std::vector<Entity>& alike) {
         for (const Entity& original : alike)
             if (const Entity copy = CopyBeside(entity, named, *original)) return copy;
@@ -164,13 +207,9 @@ private:
         TCadPoint3D place = *GetEntityReferencePoint(named);
         place.Subtract(*from).RotateAboutOrigin(DirectionOf(entity) - DirectionOf(original)).Add(*to);
         const QString likeness = Likeness(named);
-        Entity found;
-        Places().AnyOf(Box::Around(place, place, kSamePlace), [&](int i) {
-            const Entity other = fEntities.Item(i);
-            if (other.get() != &named && other.get() != &entity && Likeness(*other) == likeness) found = other;
-            return found != nullptr;
+        return FirstAt(TreeOf(fPlaces, PlaceOf), place, [&](const ICadModelEntity& other) {
+            return &other != &named && &other != &entity && Likeness(other) == likeness;
         });
-        return found;
     }
 
     Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named) {
@@ -194,16 +233,32 @@ private:
         return nullptr;
     }
 
-    const BoxTree& Places() {
-        if (!fPlaces) {
-            std::vector<Box> places;
-            for (const Entity& entity : fEntities) {
-                const TCadPoint3D p = GetEntityReferencePoint(*entity).value_or(TCadPoint3D());
-                places.push_back(Box::Around(p, p));
-            }
-            fPlaces.emplace(std::move(places));
-        }
-        return *fPlaces;
+    static Box PlaceOf(const ICadModelEntity& entity) {
+        const TCadPoint3D p = GetEntityReferencePoint(entity).value_or(TCadPoint3D());
+        return Box::Around(p, p);
+    }
+
+    static Box ExtentOf(const ICadModelEntity& entity) {
+        const Box3D box = entity.GetBoundingBox().value_or(Box3D());
+        return Box::Around(box.Min, box.Max);
+    }
+
+    const BoxTree& TreeOf(std::optional<BoxTree>& tree, Box (*boxOf)(const ICadModelEntity&)) const {
+        if (tree) return *tree;
+        std::vector<Box> boxes;
+        for (const Entity& entity : fEntities) boxes.push_back(boxOf(*entity));
+        return tree.emplace(std::move(boxes));
+    }
+
+    Entity FirstAt(const BoxTree& tree, const TCadPoint3D& place,
+                   const std::function<bool(const ICadModelEntity&)>& fits) const {
+        Entity found;
+        tree.AnyOf(Box::Around(place, place, kSamePlace), [&](int i) {
+            const Entity entity = fEntities.Item(i);
+            if (fits(*entity)) found = entity;
+            return found != nullptr;
+        });
+        return found;
     }
 
     struct Renaming {
@@ -218,11 +273,15 @@ private:
     QHash<const ICadModelEntity*, QString> fLikenesses;
     QSet<const ICadModelEntity*> fWithTwin;
     std::vector<Renaming> fRenamings;
-    std::optional<BoxTree> fPlaces;
+    std::optional<BoxTree> fPlaces, fExtents;
 };
 
 }  // namespace
 
 EntityList SeparateCopies(const ICadModelEntitiesCollection& entities) { return Separation(entities).Run(); }
+
+void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities) {
+    Separation(entities).GiveLonePartsToCopies();
+}
 
 }  // namespace cad

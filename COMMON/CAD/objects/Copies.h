@@ -9,4 +9,8 @@ namespace cad {
 // was drawn. Gives the entities whose attributes changed; the host still has the old ones.
 EntityList SeparateCopies(const ICadModelEntitiesCollection& entities);
 
+// For an export: parts whose object was deleted after it had been copied go to the copy that they lie in. An edit must
+// not use this, for what it replaces is deleted too before its parts are told.
+void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
+
 }  // namespace cad

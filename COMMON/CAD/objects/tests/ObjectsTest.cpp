@@ -83,6 +83,19 @@ TEST_F(Objects, CopiesNameEachOther) {
     EXPECT_EQ(links.join(u','), u",1,1,,11,11"_qs);
 }
 
+TEST_F(Objects, ACopyKeepsItsPartsWhenItsOriginalIsDeleted) {
+    const QString building = u"KOD=EGBU"_qs, ofDeleted = u"LINK=5"_qs;
+    const auto entities =
+        Entities({Named(u"1"_qs, Square(0, 0, 10), building),
+                  Named(u"6"_qs, Square(2, 2, 3), ofDeleted),  // left over in an older object
+                  Named(u"11"_qs, Square(50, 0, 10), building), Named(u"12"_qs, Square(52, 2, 3), ofDeleted),
+                  Named(u"13"_qs, Square(70, 0, 5), ofDeleted)});
+    GiveLonePartsToCopies(*entities);
+    QStringList links;
+    for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
+    EXPECT_EQ(links.join(u','), u",5,,11,11"_qs);
+}
+
 TEST_F(Objects, ABuildingWithBlocksShowsNoFloors) {
     const QString attributes = u"klasaWgPKOB=m;liczbaKondygnacjiNadziemnych=3"_qs;
     const auto with = Named(u"1AB"_qs, Square(0, 0, 10)), without = Named(u"1A"_qs, Square(0, 0, 10));
