@@ -80,6 +80,7 @@ TEST(EveryParser, TakesLinesHoweverTheyEndAndAreFramed) {
                          "\x03"
                          "12345\r\n" +
                          QByteArray(40, '\0') + '\x1A';
+        Parse(sample.parser, lf, sample.angles);  // some things are told only once in a run
         const FieldImport plain = *Parse(sample.parser, lf, sample.angles);
         for (const QByteArray& form : forms) {
             const auto other = Parse(sample.parser, form, sample.angles);
