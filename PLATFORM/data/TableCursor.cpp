@@ -303,6 +303,7 @@ void Table::RowChanged(std::int64_t id, bool rows) {
         fLoaded = false;
         fCalcDirty = true;
     }
+    fOvertaken |= (id == 0 || id == fId) && fState == State::Edit;
     Notify();
 }
 

@@ -85,6 +85,7 @@ void Table::Post() {
         UpdateRow(columns);
     fChanged = 0;
     fModified = false;
+    if (std::exchange(fOvertaken, false)) fLoaded = false;
     SetState(State::Browse);
     if (AfterPost) AfterPost();
     Notify();

@@ -13,13 +13,15 @@ void FlushTyped() {
         if (auto* typed = dynamic_cast<Typed*>(w)) return typed->Flush();
 }
 
-// Closing a window needs nothing of the others.
-static bool Closes(const QObject* by) { return by && by->objectName() == u"Zamknij"; }
+// Closing a window or deleting its row needs nothing of the others: they may have rows that can't be stored either.
+static bool NeedsNoOther(const QObject* by) {
+    return by && (by->objectName().startsWith(u"Zamknij") || by->objectName().startsWith(u"Kasujw"));
+}
 
 // Each window stores in a step of its own. A command that runs already has seen to it, and may be in the middle of a
 // row.
 static bool StoreWindows(const QObject* by) {
-    if (IsCommandRunning() || Closes(by)) return true;
+    if (IsCommandRunning() || NeedsNoOther(by)) return true;
     const Form* except = Form::Of(by);
     for (const QPointer<Form>& form : QList<QPointer<Form>>(Form::All().begin(), Form::All().end())) {
         if (!form || form == except || !form->IsOpen() || Guard([&] { form->StoreTyped(); })) continue;

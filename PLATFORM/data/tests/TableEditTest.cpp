@@ -22,6 +22,7 @@ TEST_F(TableEditTest, OnlyWhatWasChangedIsWritten) {
     window.Post();
     EXPECT_EQ(Values("select N1 || ' ' || DATA v from MASTER"), "100 2024-05-31");
     EXPECT_EQ(main[u"N1"].Text(), "100");
+    EXPECT_EQ(window[u"DATA"].Text(), "2024-05-31");
 }
 
 TEST_F(TableEditTest, AnUntouchedNewRowIsDroppedATouchedOneIsNot) {

@@ -152,6 +152,16 @@ TEST_F(FrameTest, ARowThatCannotBeStoredStopsTheCommandsThatNeedIt) {
     driver.Use(typed);
     driver.Press("SBNowy");  // its own commands deal with it themselves
     EXPECT_EQ(driver.Told(), QStringList("Brak nawiązania"));
+    other.Show();
+    driver.Wait();
+    driver.Told();
+    driver.Use(other);
+    other.Dt.Append();
+    driver.Press("Kasujwiersz1");
+    EXPECT_EQ(other.Dt.state(), Table::State::Browse);
+    EXPECT_EQ(driver.Told(), QStringList());
+    typed.Show();
+    driver.Use(typed);
     typed.Ms.Cancel();
     driver.Type("F1", "1.5m");
     driver.Use(frame);
