@@ -20,12 +20,12 @@ std::vector<Value> OrNumbers(std::vector<Value> values, qsizetype count) {
     return values;
 }
 
-// What was chosen is stored, or the control shows again what is.
+// What was chosen is stored, or the control shows again what is. Like typing, it needs nothing of other windows.
 void Choose(FieldLink& control, const Value& value) {
     const auto store = [&] {
         if (Field* field = control.Source()) field->Set(value);
     };
-    if (!RunCommand(store, dynamic_cast<QObject*>(&control))) control.Changed();
+    if (!Guard(FlushTyped) || !Guard(store)) control.Changed();
 }
 
 }  // namespace

@@ -159,6 +159,8 @@ TEST_F(FrameTest, ARowThatCannotBeStoredStopsTheCommandsThatNeedIt) {
     other.Dt.Append();
     driver.Press("Kasujwiersz1");
     EXPECT_EQ(other.Dt.state(), Table::State::Browse);
+    emit other.findChild<BoundRadioGroup*>("EditTyp1")->Chosen(1);
+    EXPECT_EQ(other.Ms[u"Typ1"].Integer(), 1);
     EXPECT_EQ(driver.Told(), QStringList());
     typed.Show();
     driver.Use(typed);
