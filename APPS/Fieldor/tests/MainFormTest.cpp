@@ -148,6 +148,21 @@ TEST_F(MainForm, WithoutAJobOnlyCommandsThatNeedNoneAreOffered) {
     for (const char* path : {"&System>&Archiwizacja", "&Punkty>&Wpis", kCrossing}) EXPECT_FALSE(IsEnabled(path));
 }
 
+TEST_F(MainForm, AWindowEndsWithTheJobThatIsDeletedInItsChooser) {
+    NewJob(u"inny"_s);
+    Run("&Punkty>Porównanie &współrzędnych");
+    driver.Reply("Usunąć obiekt [", Prompts::Answer::Yes);
+    driver.OnDialog(u"TDlgObiekty"_s, [](Driver& d) {
+        d.Choose("Lista", "obiekt");
+        d.Press("DelBtn");
+        d.Choose("Lista", "inny");
+        d.Press("OKBtn");
+    });
+    driver.Press("ZinnegoSB");
+    EXPECT_FALSE(session.HasJob());
+    EXPECT_TRUE(main->Children().isEmpty());
+}
+
 TEST_F(MainForm, StartsWithTheJobNamedOrWithOneThatIsChosen) {
     const QString good = NewJob(u"dobry"_s), damaged = NewJob(u"zepsuty"_s);
     EXPECT_TRUE(main->Start(session.Job().Folder()));

@@ -1,4 +1,6 @@
 // Two sets of points, compared pair by pair.
+#include <QPointer>
+
 #include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
@@ -241,8 +243,9 @@ void TFPorownXY::SBMas1Click() {
 }
 
 void TFPorownXY::LoadFromJob(const Side& side) {
+    const QPointer that = this;  // goes with the open job, should that be deleted in the chooser
     TDlgObiekty jobs(Program());
-    if (jobs.ShowModal() != platform::ModalResult::Ok) return;
+    if (jobs.ShowModal() != platform::ModalResult::Ok || !that) return;
     Ms.PostIfModified();
     PointBase other(jobs.CurrSel());
     const std::vector<Punkt> points = Program().The<TDlgListPkt>().ChooseFrom(other.Database());

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
 
+#include <QPointer>
 #include <QPushButton>
 
 #include "APPS/Fieldor/core/data/Job.h"
@@ -194,8 +195,9 @@ void TFTrafoPar::SBMasClick() {
 
 // Points that another job has under the same numbers, in its own system.
 void TFTrafoPar::FitOtherJob() {
+    const QPointer that = this;  // goes with the open job, should that be deleted in the chooser
     TDlgObiekty jobs(Program());
-    if (jobs.ShowModal() != platform::ModalResult::Ok) return;
+    if (jobs.ShowModal() != platform::ModalResult::Ok || !that) return;
     PointBase other(jobs.CurrSel());
     for (const Punkt& there : Program().The<TDlgListPkt>().ChooseFrom(other.Database())) {
         const auto here = Program().Points().FindPlaced(there.Nr);
