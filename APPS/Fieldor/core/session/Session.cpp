@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 
+#include <QScopeGuard>
+
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -7,6 +9,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
+#include "PLATFORM/data/Command.h"
 
 namespace fieldor {
 
@@ -19,14 +22,29 @@ Session::~Session() = default;
 std::expected<void, QString> Session::SaveOptions(bool inProgramFolder) {
     const QString program = ProgramDirFileToWrite(kOptionsFile);
     const bool ofJob = fJob && !inProgramFolder;
-    if (ofJob) KeepSetupOfAll(fJob->Database(), fSaved, fSetup);
-    const auto saved = ofJob ? WriteOptions(fSetup, fJob->File(kOptionsFile), &fSaved) : WriteOptions(fSetup, program);
+    const auto saved = ofJob ? SaveOptionsOfJob() : WriteOptions(fSetup, program);
     const auto machine =
         WriteMachineOptions(fSetup, program, ofJob ? &fSaved : nullptr);  // also while a job on a CD is open
     const auto& result = saved ? machine : saved;
     if (!result) return std::unexpected(QStringLiteral("Nie mogę zapisać opcji: ") + result.error());
     if (ofJob) fSaved = fSetup;
     return {};
+}
+
+// The angles of the job are stored in the unit of its options: both change, or neither does.
+std::expected<void, QString> Session::SaveOptionsOfJob() {
+    platform::Command whole(fJob->Database());
+    const auto asStored = qScopeGuard([this] {
+        fSetup.jk = fSaved.jk;
+        fSetup.m0v = fSaved.m0v;
+    });
+    KeepSetupOfAll(fJob->Database(), fSaved, fSetup);
+    const auto saved = WriteOptions(fSetup, fJob->File(kOptionsFile), &fSaved);
+    if (!saved) return saved;
+    whole.Commit();
+    fSaved.jk = fSetup.jk;
+    fSaved.m0v = fSetup.m0v;
+    return saved;
 }
 
 Job& Session::Job() { return *fJob; }

@@ -67,6 +67,8 @@ public:
     }
 
 private:
+    std::expected<void, QString> SaveOptionsOfJob();
+
     TSetup fSetup;
     TSetup fSaved;  // as this program last read or wrote the options of the open job
     std::unique_ptr<TMesg> fMesg;
