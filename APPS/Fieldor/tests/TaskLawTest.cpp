@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/Query.h"
@@ -452,6 +453,41 @@ TEST_F(TaskLaw, ATaskWithoutARecordOfItsSwitchesIsToldByItsRows) {
     Run("insert into DETAIL (Master, Nr, Nr1) values (1, '5', 'w1')");
     ASSERT_TRUE(RunInBatch("RZT", 1, "SBCalc"));
     EXPECT_EQ(Stored("w1"), "1040 1000 0");
+}
+
+// Only the point that the task itself has stored follows it without a question.
+TEST_F(TaskLaw, ACorrectedTaskNeverLosesItsPointInSilence) {
+    QStringList asked;
+    session.SetQuestions({.Collision = [&](const Punkt& old, const Punkt& now) {
+        asked << old.Nr;
+        return CollisionAnswer{now, false};
+    }});
+    std::string corrected;
+    const struct {
+        const char *meanwhile, *asked;
+        bool isCopy;
+    } cases[] = {{"", "", false},
+                 {"update MASTER set State = null", "w1", false},  // as older versions have stored it
+                 {"update POINTS set X = X + 5 where Nr = 'w1'", "w1", false},
+                 {"", "w1", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.meanwhile);
+        StartJob();
+        std::int64_t id = TypeAndCompute(OpenKind("WCL"), {"WCL", "N1=1 N2=2 F1=70 F2=80 Nr1=w1"});
+        driver.Close();
+        if (*c.meanwhile) Run(c.meanwhile);
+        if (c.isCopy) id = CopyTask(session.Database(), id);
+        session.Setup().kolizja = 3;
+        asked.clear();
+        Open(QStringLiteral("WCL"), id);
+        driver.Fill("F1", "71");
+        driver.Press("SBCalc");
+        driver.Close();
+        session.Setup().kolizja = 0;
+        if (corrected.empty()) corrected = Stored("w1");
+        EXPECT_EQ(Stored("w1"), corrected);
+        EXPECT_EQ(asked.join(u' '), c.asked);
+    }
 }
 
 // Of the points that a task starts from, some have been corrected since. Yes takes them all, no takes none.

@@ -24,4 +24,10 @@ void SetStateOf(platform::Table& row, const char* name, const QVariant& value) {
     if (state != before) row[u"State"].Set(QString::fromUtf8(QJsonDocument(state).toJson(QJsonDocument::Compact)));
 }
 
+QString StateWith(const QString& state, const char* name, const QVariant& value) {
+    QJsonObject all = QJsonDocument::fromJson(state.toUtf8()).object();
+    all.insert(QLatin1String(name), QJsonValue::fromVariant(value));
+    return QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
+}
+
 }  // namespace fieldor

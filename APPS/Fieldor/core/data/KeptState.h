@@ -9,5 +9,7 @@ namespace fieldor {
 QVariant StateOf(platform::Table& row, const char* name);
 // An invalid value: none. Edits the row.
 void SetStateOf(platform::Table& row, const char* name, const QVariant& value);
+// The text of the column, for a row that is no table's current one.
+QString StateWith(const QString& state, const char* name, const QVariant& value);
 
 }  // namespace fieldor

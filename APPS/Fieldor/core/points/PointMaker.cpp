@@ -24,14 +24,16 @@ constexpr Part kParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
 }  // namespace
 
-Punkt PointMaker::Given() const {
+Punkt PointMaker::Given(const QString& nr) const {
     const QVariantList given = StateOf(*row, kPoints).toMap().value(result).toList();
+    if (!given.mid(3).contains(nr)) return {};
     return {{}, given.value(0).toDouble(), given.value(1).toDouble(), given.value(2).toDouble()};
 }
 
-void PointMaker::Keep(const Punkt& given) const {
+// Not every task takes over the number that the point was stored under.
+void PointMaker::Keep(const Punkt& given, const QString& storedAs) const {
     QVariantMap points = StateOf(*row, kPoints).toMap();
-    points[result] = QVariantList{given.X, given.Y, given.H};
+    points[result] = QVariantList{given.X, given.Y, given.H, given.Nr, storedAs};
     SetStateOf(*row, kPoints, points);
 }
 

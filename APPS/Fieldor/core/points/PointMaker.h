@@ -5,13 +5,13 @@
 namespace fieldor {
 
 // The row of a task, or its header, whose results are being stored, and the column that numbers this one. The row keeps
-// what it has given, so that this is copied, moved and deleted with it.
+// what it has given, so that this is moved and deleted with it. A copy of a task has given nothing yet.
 struct PointMaker {
     platform::Table* row = nullptr;
     QString result = {};
 
-    Punkt Given() const;  // last time; without a number
-    void Keep(const Punkt& given) const;
+    Punkt Given(const QString& nr) const;  // last time, if it was under this number
+    void Keep(const Punkt& given, const QString& storedAs) const;
 };
 
 bool KnowsNothing(const Punkt& point);                         // neither a position nor a height

@@ -181,13 +181,14 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const bool isThere = Find(own.Nr, old);
     std::optional<QString> nr;
     if (OnlyCompares) {
-        Matches += isThere && LiesWhereGiven(own, old);
+        if (!isThere || !LiesWhereGiven(own, old)) return own.Nr;
+        ++Matches;
         nr = own.Nr;
     } else if (isThere) {
-        nr = MakeAnew(old, own, maker.Given());
+        nr = MakeAnew(old, own, maker.Given(own.Nr));
     }
     if (!nr) nr = Store(own, heights, kind);
-    maker.Keep(own);
+    maker.Keep(own, *nr);
     return *nr;
 }
 

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Progress.h"
@@ -15,10 +16,19 @@ using platform::Table;
 
 const QString kTasks = QStringLiteral("MASTER");
 
+// A copy has made no points yet: those of the same numbers are another task's.
+void ForgetMadePoints(RowContents& row) {
+    platform::Value& state = row[QStringLiteral("State")];
+    state = StateWith(platform::ToText(state), "points", QVariantMap());
+}
+
 void CopyTaskRows(Database& from, std::int64_t id, Database& to, std::int64_t copy) {
     for (const QString& table : {QStringLiteral("DETAIL"), QStringLiteral("AREA")})
         for (RowContents& row : ReadRows(from, table, "Master", id)) {
             row[QStringLiteral("Master")] = copy;
+            if (const auto state = row.find(QStringLiteral("State"));
+                state != row.end() && !platform::IsNull(state->second))
+                ForgetMadePoints(row);
             AddRow(to, table, row);
         }
 }
@@ -52,8 +62,9 @@ void AddObservation(Database& job, const QString& code, RowContents observation)
 }
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {
-    const auto task = ReadRows(job, kTasks, "ID", id);
+    auto task = ReadRows(job, kTasks, "ID", id);
     if (task.empty()) return 0;
+    ForgetMadePoints(task.front());
     const std::int64_t copy = AddRow(job, kTasks, task.front());
     CopyTaskRows(job, id, job, copy);
     return copy;
@@ -63,6 +74,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to) {
     auto found = ReadRows(from, kTasks, "ID", id);
     if (found.empty()) return 0;
     RowContents& task = found.front();
+    ForgetMadePoints(task);
     const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
     task[QStringLiteral("DATA_M")] = today;
     if (auto& first = task[QStringLiteral("DATA")]; platform::IsNull(first)) first = today;

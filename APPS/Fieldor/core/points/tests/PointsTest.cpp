@@ -394,6 +394,28 @@ TEST_F(PointsTest, APointOfATaskRow) {
     row.Cancel();
 }
 
+// Its own point is no collision, but any other is, though the row gives the same as before.
+TEST_F(PointsTest, ARowThatGetsAnotherNumberMeetsThatPoint) {
+    setup.kolizja = Ask;
+    points.SavePkt({"2", 7, 8, 9});
+    auto& row = job.TabObs;
+    row.Append();
+    row[u"X"].Set(1.0);
+    row[u"Y"].Set(2.0);
+    const struct {
+        QString nr;
+        const char* stored;
+        int asked;
+    } cases[] = {{"1", "1 2 0", 0}, {"1", "1 2 0", 0}, {"2", "1 2 9", 1}, {"2", "1 2 9", 1}, {"1", "1 2 0", 2}};
+    for (const auto& c : cases) {
+        row[u"Nr"].Set(c.nr);
+        points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
+        EXPECT_EQ(Coordinates(Get(c.nr)), c.stored);
+        EXPECT_EQ(asked, c.asked);
+    }
+    row.Cancel();
+}
+
 TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
     for (const auto& [rule, next] : {std::pair{0, "A7"}, {1, "A8"}, {2, "A6"}, {3, ""}}) {
         setup.autonr = rule;
