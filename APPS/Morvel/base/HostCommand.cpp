@@ -19,7 +19,9 @@ namespace {
 HostCommand* innermost = nullptr;
 bool isLeavingTold = false;
 
-const QString kOtherDrawing = u"W programie CAD otwarto inny rysunek. Polecenie zostało przerwane."_s;
+const QString kOtherDrawing =
+    u"W programie CAD otwarto inny rysunek lub zapisano ten pod inną nazwą. "
+    "Polecenie zostało przerwane i mogło zostać wykonane tylko częściowo."_s;
 
 // On a sheet, picks and whatever is typed have the sheet's coordinates, and objects still go to the model.
 void RequireModel() {

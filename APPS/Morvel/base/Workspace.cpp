@@ -321,6 +321,7 @@ void Workspace::ShowElement(const Ref<Entity>& element) {
 
 void Workspace::RequireShownElement() const {
     const Connection connection;
+    RequireHost();  // one that doesn't answer shows no other drawing
     if (fDrawingOfShown && fDrawingOfShown != CadIdentifyDrawing())
         throw std::runtime_error("Ten element jest w innym rysunku. Wróć do niego albo wskaż element jeszcze raz.");
 }

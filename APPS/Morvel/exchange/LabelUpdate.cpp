@@ -32,7 +32,9 @@ public:
     explicit LabelUpdater(const ICadModelEntitiesCollection& entities)
         : fEntities(entities), fIndex(entities), fBlocks(entities) {}
 
-    int Update(const ICadModelEntity& entity) const {
+    int Refused() const { return fRefused; }  // labels that the host didn't change
+
+    int Update(const ICadModelEntity& entity) {
         const misc::TGM_rule* rule = IsOnUnrecognizedLayer(entity) ? nullptr : FindLabelsForTemplate(fRules, entity);
         if (!rule) return 0;
         int changed = 0;
@@ -44,7 +46,7 @@ public:
     }
 
 private:
-    int UpdateTexts(const ICadModelEntity& entity, const misc::TGM_rule& rule, const std::vector<Text>& labels) const {
+    int UpdateTexts(const ICadModelEntity& entity, const misc::TGM_rule& rule, const std::vector<Text>& labels) {
         const QString attributes = entity.Get_XDataString() + u';' + rule.XML_ChildElements;
         const QString escaped = BuildObjectLabelText(attributes, rule.XML_ElementName, fBlocks, entity);
         const bool isUnfilled = escaped.count(u'$') > escaped.count(u"#$"_s);  // the template's placeholder shows
@@ -68,7 +70,7 @@ private:
     }
 
     // Linked texts don't tell which height they show. Those that show none take the others, if as many are left.
-    int UpdateHeights(const ICadModelEntity& entity, std::vector<Text> labels) const {
+    int UpdateHeights(const ICadModelEntity& entity, std::vector<Text> labels) {
         QString attributes = entity.Get_XDataString();
         ResolveTextHandleReferences(fEntities, attributes);
         std::erase_if(labels, [](const Text& label) { return !misc::IsFloatText(label->Get_TextString()); });
@@ -91,16 +93,18 @@ private:
     }
 
     // A value that is missing, or that names a text, is the label's to give.
-    static bool Follow(ICadModelTextEntity& label, const ICadModelEntity& entity, const QString& attribute) {
+    bool Follow(ICadModelTextEntity& label, const ICadModelEntity& entity, const QString& attribute) {
         const QString attributes = entity.Get_XDataString(), value = GetXDataValue(attributes, attribute);
         return !value.isEmpty() && !value.startsWith(u'$') && !label.Get_TextString().isEmpty() &&
                !gml::ShowsValue(label.Get_TextString(), gml::UnescapeText(value)) &&
                Rewrite(label, gml::LabelOfAttribute(attributes, attribute));
     }
 
-    static bool Rewrite(ICadModelTextEntity& label, const QString& text) {
-        if (!TryOr(false, [&] { return CadSetTextString(CadGetElementByHandle(label.Get_Handle()), text); }))
+    bool Rewrite(ICadModelTextEntity& label, const QString& text) {
+        if (!TryOr(false, [&] { return CadSetTextString(CadGetElementByHandle(label.Get_Handle()), text); })) {
+            ++fRefused;
             return false;
+        }
         label.Set_TextString(text);
         return true;
     }
@@ -110,6 +114,7 @@ private:
     const ExportRuleIndex fRules{Morvel().ExportRules()};
     const EntityIndex fIndex;
     const BuildingBlocks fBlocks;
+    int fRefused = 0;
 };
 
 }  // namespace
@@ -135,16 +140,22 @@ void UpdateAllLabels() {
     if (entities->IsEmpty()) return command.Prompt(u"Brak obiektów do zaktualizowania."_s);
     ResolveTextLinks(*entities);
     command.Prompt(u"Tworzę listę obsługiwanych obiektów..."_s);
-    const LabelUpdater updater(*entities);
+    LabelUpdater updater(*entities);
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
-    const HostBatch batch;
-    platform::Progress progress(title, entities->Count());
     int changed = 0;
-    for (const Ref<ICadModelEntity>& entity : *entities) {
-        if (!progress.GoOn()) break;
-        if (entity->Get_EntityType() != kText) changed += updater.Update(*entity);
+    {
+        const HostBatch batch;
+        platform::Progress progress(title, entities->Count());
+        for (const Ref<ICadModelEntity>& entity : *entities) {
+            if (!progress.GoOn()) break;
+            if (entity->Get_EntityType() != kText) changed += updater.Update(*entity);
+        }
     }
     command.Prompt(u"Zakończono. Zaktualizowano %1 opisów."_s.arg(changed));
+    if (updater.Refused() > 0)
+        platform::Prompts::The().Tell(
+            u"Nie udało się zmienić opisów: %1. Sprawdź, czy ich warstwy nie są zablokowane."_s.arg(updater.Refused()),
+            platform::Prompts::Icon::Warning);
 }
 
 }  // namespace morvel

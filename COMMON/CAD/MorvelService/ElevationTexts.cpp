@@ -15,6 +15,7 @@
 #include "COMMON/Misc/text/Fields.h"
 #include "COMMON/Misc/text/Numbers.h"
 #include "PLATFORM/system/Progress.h"
+#include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
 using platform::Progress;
@@ -49,7 +50,7 @@ public:
         UstnRunSharedMacroAndWait();
     }
 
-    void ByUstnObjects() const {
+    void ByUstnObjects() {
         CadShowCommandPrompt(Title(), Analyzing() + u"..."_s);
         const HostArray elements = UstnElementsOf(UstnActiveModel()("GetSelectedElements"));
         if (elements.empty()) {
@@ -60,15 +61,13 @@ public:
         CadBeginUndoGroup();
         int count = 0;
         Progress progress(Title(), std::ssize(elements));
-        Try([&] {
-            for (auto element = elements.begin(); element != elements.end() && progress.GoOn(); ++element)
-                count += ChangeUstnText(*element);
-        });
+        for (auto element = elements.begin(); element != elements.end() && progress.GoOn(); ++element)
+            if (!Try([&] { count += ChangeUstnText(*element); })) ++fRefused;
         CadShowCommandPrompt(
             Title(), BridgeMessage("msgProcessedElements", "Przetworzono %s elementów.", {QString::number(count)}));
     }
 
-    void ByAcadObjects() const {
+    void ByAcadObjects() {
         CadDetectIndexBase();
         const HostArray objects = CadGetSelectedElements();
         if (objects.empty()) return;
@@ -80,6 +79,13 @@ public:
                 Try([&] { ChangeAcadText(attribute); });
         }
         CadEndUndoGroup();
+    }
+
+    void TellOfRefused() const {
+        if (fRefused == 0) return;
+        platform::Prompts::The().Tell(
+            u"Nie udało się zmienić rzędnych: %1. Sprawdź, czy ich warstwy nie są zablokowane."_s.arg(fRefused),
+            platform::Prompts::Icon::Warning);
     }
 
 private:
@@ -183,7 +189,7 @@ End Sub)",
                      Title(), update.Path(), move, BridgeMessage("msgFinished", "Zakończono"));
     }
 
-    bool ChangeUstnText(const HostValue& element) const {
+    bool ChangeUstnText(const HostValue& element) {
         if (!element["IsTextElement"].Bool()) return false;
         QString text = element["Text"].Text();
         if (!misc::IsFloatText(text)) return false;
@@ -191,7 +197,9 @@ End Sub)",
         double newZ = 0;
         if (!fTranslate(origin.Y, origin.X, origin.Z, text, newZ)) return false;
         if (fMoveToHeight) element.Put("Origin", UstnPoint({origin.X, origin.Y, newZ}));
-        return CadSetTextString(element, text);
+        const bool isSet = CadSetTextString(element, text);
+        fRefused += !isSet;
+        return isSet;
     }
 
     // Some hosts shift an aligned text at its first update.
@@ -209,7 +217,13 @@ End Sub)",
                  object["Handle"].Text(), text));
     }
 
-    void ChangeAcadText(const HostValue& object) const {
+    static bool PutText(const HostValue& object, const QString& text) {
+        if (Try([&] { object.Put("TextString", text); })) return true;
+        PutTextByLisp(object, text);
+        return object["TextString"].Text() == text;
+    }
+
+    void ChangeAcadText(const HostValue& object) {
         QString text = object["TextString"].Text();
         if (!misc::IsFloatText(text)) return;
         TPointList place;
@@ -219,13 +233,17 @@ End Sub)",
         if (!fTranslate(origin.Y, origin.X, origin.Z, text, newZ)) return;
 
         if (!Bridge().IsProduct(u"progeCAD")) Try([&] { SettleAlignment(object); });
-        if (!Try([&] { object.Put("TextString", text); })) PutTextByLisp(object, text);
+        if (!PutText(object, text)) {
+            ++fRefused;
+            return;
+        }
         if (fMoveToHeight) CadMoveElement(object, {0, 0, newZ - origin.Z});
         object("Update");
     }
 
     const TranslateHeight& fTranslate;
     const bool fNeedsPlace, fMoveToHeight;
+    int fRefused = 0;
 };
 
 }  // namespace
@@ -251,13 +269,14 @@ void ChangeSelectedElevations(const TranslateHeight& translate, bool needsPlace,
     const bool hasUstnObjects = Bridge().HasUstnObjects() && !Bridge().HasBasic();
     if (hasUstnObjects && !UstnActiveModel()["Is3D"].Bool()) moveToHeight = false;
 
-    const ElevationRun run(translate, needsPlace, moveToHeight);
+    ElevationRun run(translate, needsPlace, moveToHeight);
     if (hasUstnObjects)
         run.ByUstnObjects();
     else if (Bridge().HasBasic())
         run.ByMacros();
     else if (Bridge().HasAcadObjects())
         run.ByAcadObjects();
+    run.TellOfRefused();
 }
 
 }  // namespace cad

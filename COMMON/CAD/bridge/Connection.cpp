@@ -27,12 +27,6 @@ bool LinkTo(const char* service, const char* topic) {
     return Try([&] { Bridge().DdeConversation = Automation::The().DdeLink(service, topic); });
 }
 
-bool HasAcadWindow() {
-    return std::ranges::any_of(HostWindows::The().TopWindows(), [](const HostWindows::Window& window) {
-        return window.title.startsWith("AutoCAD ") || window.title.contains("Civil") || window.title.contains(".dwg");
-    });
-}
-
 bool LinkToAcad() {
     TCadBridgeState& bridge = Bridge();
     if (!HasAcadWindow()) return false;
@@ -79,14 +73,20 @@ QString VersionOfHost() {
     return bridge.HasObjects() ? TryOr(QString(), [&] { return bridge.CadApplication["version"].Text(); }) : QString();
 }
 
+// A busy one tells no version, and must not be examined then.
 bool IsAnotherHost() {
     const QString& before = Bridge().ExaminedVersion;
-    return !before.isEmpty() && !Bridge().HandedOver && VersionOfHost() != before;
+    if (before.isEmpty() || Bridge().HandedOver) return false;
+    const QString version = VersionOfHost();
+    return !version.isEmpty() && version != before;
 }
 
+// One that was never saved has no path, only a name.
 QString PathOfOpenDrawing() {
     const TCadBridgeState& bridge = Bridge();
-    return bridge.CadApplication[bridge.IsUstn() ? "ActiveDesignFile" : "ActiveDocument"]["FullName"].Text();
+    const HostValue drawing = bridge.CadApplication[bridge.IsUstn() ? "ActiveDesignFile" : "ActiveDocument"];
+    const QString path = drawing["FullName"].Text();
+    return path.isEmpty() ? drawing["Name"].Text() : path;
 }
 
 const QString kGuardKey = QStringLiteral("SOFTWARE\\Norvik\\Tandem\\coLog");

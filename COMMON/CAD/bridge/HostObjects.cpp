@@ -52,10 +52,18 @@ QStringList VersionedAcadClasses() {
     return names;
 }
 
+// Its versions 18 and 19 are driven like AutoCAD, the others like IntelliCAD.
+HostValue ZwcadLikeAcad() {
+    const HostValue app = FirstActive({}, {"ZWCAD.Application"}).first;
+    const QString version = TryOr(QString(), [&] { return app["version"].Text(); });
+    return version.startsWith("18.") || version.startsWith("19.") ? app : HostValue();
+}
+
 HostValue AcadApplication(const QString& progId) {
     static const QStringList versioned = VersionedAcadClasses();
     TCadBridgeState& bridge = Bridge();
-    const auto [app, className] = FirstActive({progId, "BricscadApp.AcadApplication"}, versioned);
+    auto [app, className] = FirstActive({progId, "BricscadApp.AcadApplication"}, versioned);
+    if (app.IsEmpty()) app = ZwcadLikeAcad();
     if (className.startsWith("BricscadApp")) bridge.CadProductName = "Bricscad";
     if (className.startsWith("ZwCAD+")) bridge.CadProductName = "ZwCAD+";
 
@@ -180,6 +188,14 @@ std::optional<HostWindows::Id> WindowTitled(const QString& text, Title how) {
     return std::nullopt;
 }
 
+// The title begins with the program's name, its maker's or its trade's.
+std::optional<HostWindows::Id> AcadWindow() {
+    auto window = WindowTitled("AutoCAD", Title::StartsWith);
+    for (const char* word : {"AutoCAD", "Civil", ".dwg"})
+        if (!window) window = WindowTitled(word, Title::Contains);
+    return window;
+}
+
 std::optional<HostWindows::Id> WindowOfClass(const char* className) {
     const auto window = HostWindows::The().FindByClass(className);
     return window ? std::optional(window->id) : std::nullopt;
@@ -205,7 +221,7 @@ std::optional<HostWindows::Id> WindowByItsLooks() {
             return WindowOfClass("MstnTop");
         case kCadAcadR14:
         case kCadAcad:
-            return WindowTitled("AutoCAD", Title::StartsWith);
+            return AcadWindow();
         case kCadIcad: {
             const auto window =
                 WindowOfClass(bridge.IsProduct(u"ZwCAD") ? "ZwCADApplicationWindow" : "IntelliCADApplicationWindow");
@@ -229,6 +245,7 @@ QString UstnClassName(TCadPlatformCode code) {
 }
 
 bool HasUstnWindow() { return WindowOfClass("MstnTop").has_value(); }
+bool HasAcadWindow() { return AcadWindow().has_value(); }
 
 void GetCadActiveObject(const QString& progId, HostValue& app) {
     TCadBridgeState& bridge = Bridge();

@@ -30,5 +30,6 @@ void CadReleaseAutomationObjects();  // ends the connection too
 
 QString UstnClassName(TCadPlatformCode code);
 bool HasUstnWindow();
+bool HasAcadWindow();
 
 }  // namespace cad

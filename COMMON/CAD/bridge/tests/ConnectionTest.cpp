@@ -140,6 +140,24 @@ TEST(Connection, WorksOnlyInTheDrawingThatIsKept) {
     }
 }
 
+TEST(Connection, ADrawingThatWasNeverSavedIsKnownByItsName) {
+    TestHost host(kAcad);
+    const Connection connection;
+    const KeptDrawing kept;
+    EXPECT_EQ(CadPlaceLine(5, 6, 0, 7, 8, 0), 1);
+    host.drawing.unsavedName = "Rysunek2";
+    EXPECT_NE(CadPlaceLine(5, 6, 0, 7, 8, 0), 1);
+}
+
+TEST(Connection, WithoutObjectsAHostIsThereWhateverItsTitleBeginsWith) {
+    for (const char* name : {"AutoCAD LT 2004", "Autodesk AutoCAD LT 2014", "Autodesk Civil 3D 2020"}) {
+        TestHost host(kAcadDde);
+        host.product.name = name;
+        const Connection connection;
+        EXPECT_EQ(CadAskHost(), HostAnswer::Yes) << name;
+    }
+}
+
 TEST(Connection, DdeServiceThatAnsweredSetsTheProductAndIsRemembered) {
     const struct {
         const char* service;
@@ -294,6 +312,8 @@ TEST(Initialization, TellsTheProductsApart) {
         EXPECT_EQ(std::tie(bridge.CadType, bridge.CadVersion), std::tie(c.typeAfter, c.code));
         EXPECT_EQ(bridge.CadProductName, c.product);
         EXPECT_EQ(bridge.CommandPrefix, c.prefix);
+        CadDisconnect();
+        EXPECT_TRUE(Connection());
         EXPECT_EQ(windows.shown, QStringList());
     }
 }

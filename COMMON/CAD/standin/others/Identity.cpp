@@ -26,7 +26,7 @@ const Members kUstnApplication("UstnApplication", {
 const Members kDocument("AcadDocument UstnDesignFile TcadDocument DcadDocument CorelDocument",
                         {
                             {"FullName", Path},
-                            {"Name", [](Call c) { return QFileInfo(c.host.drawing.path).fileName(); }},
+                            {"Name", [](Call c) { return c.host.drawing.Name(); }},
                         });
 // MicroStation is never without a file, and its callers take an empty name for a program that is not ready.
 HostValue DesignFileName(Call c) { return c.host.drawing.path.isEmpty() ? "Rysunek1.dgn" : c.host.drawing.path; }

@@ -286,6 +286,19 @@ TEST_P(Tools, SelectedElevationsAreShiftedOrTakenFromTheTables) {
     EXPECT_EQ(map.Shown().at(0), "103,46@7500010,5600020,103.46");
 }
 
+TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
+    TestMap map(standin::kAcad);
+    map.Draw(Text("101,25", {7'500'010, 5'600'020}));
+    map.host.drawing.AddEntry("LAYER", "Rzędne", {{70, 4}});
+    map.host.drawing.entities[0]->Set(8, "Rzędne");
+    map.host.drawing.selection = {map.host.drawing.entities[0]};
+    map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Fill("ValEditDH", "0,17"); });
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_EQ(map.Shown(), QStringList("101,25@7500010,5600020"));
+    EXPECT_THAT(map.user.Told(), testing::Contains(QString("Nie udało się zmienić rzędnych: 1. Sprawdź, czy ich "
+                                                           "warstwy nie są zablokowane.")));
+}
+
 // --------------------------------------------------------------------------------------------------------------- areas
 
 TEST(Parcels, CountArcsAndHoles) {
