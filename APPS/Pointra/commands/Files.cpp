@@ -65,9 +65,20 @@ void MustWrite(const QString& path, std::expected<void, QString> written) {
     Must(std::move(written));
 }
 
-void TellWritten(TPnMain& main, const QString& path) {
+void TellWritten(TPnMain& main, const QString& path, qsizetype count) {
     main.SetStatus(Msg("msgPointsWritten", "Zapisano %s punktów w pliku %s.",
-                       {QString::number(main.Rows().size()), QFileInfo(path).fileName()}));
+                       {QString::number(count), QFileInfo(path).fileName()}));
+}
+
+// Formats for other programs have no place for points without a number, without X and Y, or outside of the system.
+void TellLeftOut(TPnMain& main, const RowNumbers& written) {
+    RowNumbers left = main.Rows();
+    std::erase_if(left, [&](int row) {
+        return std::ranges::binary_search(written, row) || main.Table()[row].From(kColNr).empty();
+    });
+    if (!left.empty())
+        Warn(Msg("msgPointsNotExported", "Pominięto punkty, których nie można zapisać w tym formacie: %s",
+                 {NamesOf(main.Table(), left)}));
 }
 
 // A file with some of the points, or without their codes, is no copy of the table.
@@ -100,7 +111,7 @@ void ExportTxt(TPnMain& main) {
                         ? platform::WriteFile(path, "\xEF\xBB\xBF" + text.toUtf8().replace('\n', "\r\n"))
                         : platform::WriteTextFile(path, text));
     if (HoldsWholeTable(main)) main.TakeAsSaved(path);
-    TellWritten(main, path);
+    TellWritten(main, path, text.count(u'\n'));
 }
 
 void WarnOfLongNumbers(TPnMain& main, RowNumbers rows) {
@@ -122,8 +133,8 @@ std::vector<GeoPoint> PlacesOf(const std::vector<MapPoint>& points, const QStrin
     return places;
 }
 
-// False: there is no file.
-bool ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QString& path) {
+// Gives the rows that are in the file; without any there is none.
+RowNumbers ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QString& path) {
     QString system =
         RecognisedSystem(GetGeoTableStatistics(main.Points()).value_or(GeoTableStatistics()), AcrossSystems::None);
     misc::WriteDebugLog(u"WGS84 export, type %1 cs: %2"_s.arg(int(format)).arg(system));
@@ -132,31 +143,41 @@ bool ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QString& pa
         !Confirm(Msg("msgProjectionNotRecognized",
                      "Nie rozpoznano układu współrzędnych. Czy potraktować współrzędne jako stopnie "
                      "dziesiętne w WGS84?")))
-        return false;
+        return {};
 
     const PlacedRows placed(main.Table(), main.Rows());
     const std::vector<GeoPoint> places = PlacesOf(placed.points, system);
     const auto table = CreateMemoryGeoTable();
-    RowNumbers failed;
+    RowNumbers written;
     for (std::size_t i = 0; i < places.size(); ++i) {
         const TGeoPoint point = main.PointAt(placed.rows[i]);
         const QString name = point.name.isEmpty() ? QString::number(placed.rows[i]) : point.name;
-        if (std::abs(places[i].latitude) <= 90 && std::abs(places[i].longitude) <= 180)
-            table->AddPoint({name, point.code, places[i].latitude, places[i].longitude, point.H});
-        else
-            failed.push_back(placed.rows[i]);
+        const bool isOnGlobe = std::abs(places[i].latitude) <= 90 && std::abs(places[i].longitude) <= 180;
+        if (!isOnGlobe) continue;
+        table->AddPoint({name, point.code, places[i].latitude, places[i].longitude, point.H});
+        written.push_back(placed.rows[i]);
     }
-    if (!table->IsEmpty()) MustWrite(path, ExportGisFile(*table, format, path));
-    if (format == gtefPCX) WarnOfLongNumbers(main, placed.rows);
-    if (!failed.empty())
-        Warn(Msg("msgPointsNotExported", "Pominięto punkty, których nie można wyrazić w WGS84: %s",
-                 {NamesOf(main.Table(), failed)}));
-    else if (table->IsEmpty())
-        Warn(Msg("msgNoPointsToExport", "Żaden z punktów nie ma współrzędnych X i Y."));
-    return !table->IsEmpty();
+    if (!written.empty()) MustWrite(path, ExportGisFile(*table, format, path));
+    if (format == gtefPCX) WarnOfLongNumbers(main, written);
+    TellLeftOut(main, written);
+    return written;
 }
 
-Commands::Command Export(const char* kind, const char* extension, std::function<bool(TPnMain&, const QString&)> write) {
+// Instruments know points by their numbers.
+RowNumbers ExportToInstrument(TPnMain& main, const QString& path, bool onlyPlaced,
+                              const std::function<std::expected<void, QString>()>& write) {
+    RowNumbers rows = main.Rows();
+    std::erase_if(rows, [&](int row) {
+        const TGeoPoint point = main.PointAt(row);
+        return point.name.simplified().isEmpty() || (onlyPlaced && !point.IsPlaced());
+    });
+    if (!rows.empty()) MustWrite(path, write());
+    TellLeftOut(main, rows);
+    return rows;
+}
+
+Commands::Command Export(const char* kind, const char* extension,
+                         std::function<RowNumbers(TPnMain&, const QString&)> write) {
     return [=](TPnMain& main) {
         if (main.DB.IsEmpty()) return;
         Prompts::FileQuestion question{.title = u"Zapisz jako"_s,
@@ -164,7 +185,8 @@ Commands::Command Export(const char* kind, const char* extension, std::function<
                                        .filter = u"%1 (*.%2)"_s.arg(kind, extension),
                                        .extension = extension};
         const auto path = Prompts::The().SaveFile(question);
-        if (path && write(main, *path)) TellWritten(main, *path);
+        const RowNumbers written = path ? write(main, *path) : RowNumbers();
+        if (!written.empty()) TellWritten(main, *path, std::ssize(written));
     };
 }
 
@@ -188,8 +210,7 @@ bool ChoosesLongWords(TPnMain& main) {
 Commands::Command ExportGsi(bool gsi16) {
     return Export("Leica GSI", "gsi", [gsi16](TPnMain& main, const QString& path) {
         const bool longWords = gsi16 || ChoosesLongWords(main);
-        MustWrite(path, WriteGsiFile(main.Points(), longWords, path));
-        return true;
+        return ExportToInstrument(main, path, false, [&] { return WriteGsiFile(main.Points(), longWords, path); });
     });
 }
 
@@ -197,7 +218,7 @@ void ShowInGoogleEarth(TPnMain& main) {
     if (main.DB.IsEmpty()) return;
     const QString path = platform::NewTemporaryFile(u"Pointra_"_s, u".kml"_s);
     misc::RegisterTempFile(path);
-    if (ExportGPS(main, gtefKML, path) && !platform::OpenFile(path))
+    if (!ExportGPS(main, gtefKML, path).empty() && !platform::OpenFile(path))
         Warn(Msg("msgCannotOpenFile", "Nie można otworzyć pliku %s", {path}));
 }
 
@@ -274,8 +295,8 @@ const Commands kCommands{
     {"MenuItemExportGsi16", ExportGsi(true)},
     {"MenuItemExportSdr", Export("Sokkia SDR", "sdr",
                                  [](TPnMain& main, const QString& path) {
-                                     MustWrite(path, WriteSokkiaSdrFile(main.Points(), path));
-                                     return true;
+                                     return ExportToInstrument(main, path, true,
+                                                               [&] { return WriteSokkiaSdrFile(main.Points(), path); });
                                  })},
     {"MenuItemExportKml", ExportGis("Google Earth KML", "kml", gtefKML)},
     {"MenuItemExportGpx", ExportGis("GPX", "gpx", gtefGPX)},

@@ -164,6 +164,21 @@ TEST_F(Viewer, ExportsTheSelectedPoints) {
     EXPECT_EQ(Main().Status(), "Zapisano 2 punktów w pliku a.txt.");
 }
 
+TEST_F(Viewer, PointsThatAFormatHasNoPlaceForAreNamedNotCounted) {
+    SetRows({"1;5796218.90;7483453.27", ";5796300;7483500", "Rp;;;5", ""});
+    const struct {
+        const char *item, *written, *left;
+    } cases[] = {{"MenuItemExportGsi16", "Zapisano 2 ", "l.p.=2"},
+                 {"MenuItemExportSdr", "Zapisano 1 ", "l.p.=2, Rp"},
+                 {"MenuItemExportKml", "Zapisano 2 ", "Rp"}};
+    for (const auto& c : cases) {
+        driver.ReplyFiles("Zapisz", QStringList(dir.filePath("a")));
+        Give(c.item);
+        EXPECT_TRUE(Main().Status().startsWith(c.written)) << c.item;
+        EXPECT_EQ(driver.Told().join("").section(": ", 1), c.left) << c.item;
+    }
+}
+
 TEST_F(Viewer, FilesForOtherProgramsAreRefusedNotMisread) {
     for (const char* item : {"MenuItemExportPcx", "MenuItemExportWpt", "MenuItemExportFugawi", "MenuItemExportKml",
                              "MenuItemExportGsi16", "MenuItemExportSdr"}) {
