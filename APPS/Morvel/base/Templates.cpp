@@ -15,6 +15,7 @@
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/CAD/templates/EntityTemplates.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -227,6 +228,7 @@ void Workspace::CompleteNewElement(const Template& t, QString handle, const ICad
         for (const Ref<Entity>& hole : *holes) area->Interiors()->AddObject(hole->Copy());
     if (Config.AttributeMode && (t.GeometryType != u"Text" || !t.GML_Target.isEmpty())) {
         element->Set_XDataString(AttributesOfNew(t, *element));
+        RememberSlopeEnds(*element);
         if (!CadWriteElementXDataByHandle(handle, element->Get_XDataString()))
             throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
         ShowElement(element);

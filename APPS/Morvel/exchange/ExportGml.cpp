@@ -14,6 +14,7 @@
 #include "APPS/Morvel/gml/GmlWriter.h"
 #include "APPS/Morvel/gml/Identity.h"
 #include "APPS/Morvel/gml/Items.h"
+#include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/model/Entities.h"
@@ -57,6 +58,16 @@ void AddIdentitiesOf(const SkippedElements& lost, ICadModelEntities& entities) {
         entity->Set_Handle(element.Handle);
         entity->Set_XDataString(identity);
         entities.AddObject(entity);
+    }
+}
+
+void ReportLoneLabels(const MapReading& map) {
+    for (const gml::Text& label : gml::GiveLoneLabelsToCopies(*map.Entities, ExportRuleIndex(Morvel().ExportRules()))) {
+        const QString owner = misc::GetXDataValue(label->Get_XDataString(), u"LINK");
+        if (std::ranges::find(map.Lost, owner, &SkippedElement::Handle) == map.Lost.end())
+            ExchangeReport::The().AddEntry(
+                u"Opis \"%1\" należy do obiektu, którego nie ma w rysunku"_s.arg(label->Get_TextString()),
+                TEntityError::kWarning, label->Get_Handle(), {});
     }
 }
 
@@ -158,6 +169,7 @@ bool Export(const GmlExportRequest& request) {
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
     MapReading map = ReadMapFromHost();
     progress.Step();  // a reading that was stopped is no empty drawing
+    ReportLoneLabels(map);
     if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
     ReportLost(map.Lost);
     ReportDamagedStores();

@@ -140,6 +140,7 @@ void UpdateAllLabels() {
     if (entities->IsEmpty()) return command.Prompt(u"Brak obiektów do zaktualizowania."_s);
     ResolveTextLinks(*entities);
     command.Prompt(u"Tworzę listę obsługiwanych obiektów..."_s);
+    gml::GiveLoneLabelsToCopies(*entities, ExportRuleIndex(Morvel().ExportRules()));
     LabelUpdater updater(*entities);
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
     int changed = 0;

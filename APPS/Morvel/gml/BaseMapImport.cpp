@@ -6,6 +6,7 @@
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
+#include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/CAD/tools/BulkEdits.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 
@@ -103,9 +104,11 @@ void TMapaZasGmlReader::ReadGML(const QString& fpath) {
     IsOldFile ? processor.UpdateAngles() : processor.ReadKARTO(Rules, mianownikSkali, ProgressCallbackProc);
     if (ProgressCallbackProc) ProgressCallbackProc(u"Zamykanie pliku..."_s, 100);
     RestoreAttributes(*entities, asRead);
-    for (const EntityRef& entity : *entities)
+    for (const EntityRef& entity : *entities) {
         if (const QString attributes = entity->Get_XDataString(); attributes.startsWith(u"RULE="))
             entity->Set_XDataString(attributes.mid(attributes.indexOf(u';') + 1));
+        cad::RememberSlopeEnds(*entity);
+    }
     outTxtAngleBase = processor.txtAngleBase;
     outSmbAngleBase = processor.smbAngleBase;
 }

@@ -2,9 +2,13 @@
 
 #include <cmath>
 
+#include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/Edition.h"
 #include "APPS/Morvel/gml/Items.h"
+#include "APPS/Morvel/gml/Preparation.h"
 #include "COMMON/CAD/model/EntitySearch.h"
+#include "COMMON/CAD/objects/LabelTexts.h"
+#include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/text/Numbers.h"
@@ -13,6 +17,64 @@ using namespace Qt::StringLiterals;
 using misc::GetXDataValue;
 
 namespace morvel::gml {
+namespace {
+
+QString LinkOf(const Entity& entity) { return GetXDataValue(entity.Get_XDataString(), u"LINK"); }
+
+bool ShowsAValueOf(const QString& attributes, const misc::TGM_rule& rule, const Text& label) {
+    const QString shown = label->Get_TextString();
+    return UnescapeText(cad::GetObjectLabelText(attributes, rule.XML_ElementName)) == shown ||
+           std::ranges::any_of(ItemsOf(attributes),
+                               [&](const Item& item) { return ShowsValue(shown, UnescapeText(item.Value)); });
+}
+
+bool MayHave(const Entities& entities, const Entity& object, const ExportRuleIndex& rules, const Text& label) {
+    QString attributes = object.Get_XDataString();
+    ResolveTextHandleReferences(entities, attributes);
+    return std::ranges::any_of(rules.RulesFitting(object), [&](const misc::TGM_rule* rule) {
+        const QString layer = GetXDataValue(rule->EntityProps, u"LA_");
+        return layer.compare(label->Get_LayerName(), Qt::CaseInsensitive) == 0 &&
+               ShowsAValueOf(attributes, *rule, label);
+    });
+}
+
+double DistanceTo(const Entity& object, const TCadPoint3D& p) {
+    if (cad::IsPointInsideEntity(object, p.X, p.Y)) return 0;
+    const auto nearest = object.GetClosestPoint(p);
+    return nearest ? nearest->DistanceHorizontal(p) : HUGE_VAL;
+}
+
+}  // namespace
+
+std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportRuleIndex& rules) {
+    QSet<QString> labelled;
+    std::vector<Text> lone;
+    for (const EntityRef& entity : entities) {
+        const Text label = As<cad::ICadModelTextEntity>(entity);
+        const QString link = label ? LinkOf(*label) : QString();
+        if (link.isEmpty()) continue;
+        labelled << link;
+        if (!cad::FindEntityByHandle(entities, link, true)) lone.push_back(label);
+    }
+    if (lone.empty()) return lone;
+    std::vector<EntityRef> unlabelled;
+    for (const EntityRef& entity : entities)
+        if (!entity->Get_XDataString().isEmpty() && LinkOf(*entity).isEmpty() &&
+            !labelled.contains(entity->Get_Handle()))
+            unlabelled.push_back(entity);
+    const PlacedEntities objects(std::move(unlabelled));
+    std::erase_if(lone, [&](const Text& label) {
+        const TCadPoint3D place = label->GetDestinationPoint();
+        std::vector<EntityRef> near = objects.Near(*SymbolAt(place), cad::ReachOfFreeTexts(label->Get_Height()));
+        std::erase_if(near, [&](const EntityRef& object) { return !MayHave(entities, *object, rules, label); });
+        if (near.empty()) return false;
+        const EntityRef owner =
+            std::ranges::min(near, {}, [&](const auto& object) { return DistanceTo(*object, place); });
+        label->Set_XDataString(u"LINK="_s + owner->Get_Handle());
+        return true;
+    });
+    return lone;
+}
 
 std::vector<Text> FindOwnLabels(const Entities& entities, const cad::EntityIndex& index, const Entity& object,
                                 const QString& layer) {

@@ -21,9 +21,11 @@
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
+#include "PLATFORM/data/Typed.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
@@ -73,6 +75,16 @@ QLabel* Heading(const QString& text = {}) {
     label->setFont(bold);
     return label;
 }
+
+// No part of the window may have the focus inside of it: "Zapisz" itself must not ask.
+class UnsavedAttributes : public QWidget, public Typed {
+public:
+    explicit UnsavedAttributes(TAtrybutyFrm& window) : QWidget(&window), fWindow(window) { hide(); }
+    void Flush() override { fWindow.OfferToSave(); }
+
+private:
+    TAtrybutyFrm& fWindow;
+};
 
 // Groups and attributes that occur several times are shown, but can't be typed over.
 std::vector<ShownAttribute> AttributesToShow(const TCadObjTemplate& t, const QString& text) {
@@ -192,11 +204,16 @@ TAtrybutyFrm::TAtrybutyFrm(QWidget* parent) : Form(parent), fTitle(Heading()), f
 
     auto *pick = new QPushButton(u"Wskaż element"_s), *save = new QPushButton(u"Zapisz"_s);
     auto* tools = new QPushButton(u"Narzędzia"_s);
+    new UnsavedAttributes(*this);
     OnClick(pick, [this] { Pick(); });
     OnClick(save, [this] { Save(); });
     tools->setMenu(new QMenu(this));
     for (const auto& group : Commands::Of(Menu::Element))
-        for (const MenuCommand& row : group) AddItem(*tools->menu(), row.Name, row.Caption, row.Shortcut, row.Run);
+        for (const MenuCommand& row : group)
+            AddItem(*tools->menu(), row.Name, row.Caption, row.Shortcut, [this, run = row.Run] {
+                OfferToSave();
+                run();
+            });
     fActions = tools;
 
     auto* buttons = new QHBoxLayout;
@@ -213,14 +230,11 @@ TAtrybutyFrm::TAtrybutyFrm(QWidget* parent) : Form(parent), fTitle(Heading()), f
         if (isEnter) save->click();
         return isEnter;
     };
-    OnClose = [this] { OfferToSave(); };
     Fill();
 }
 
 void TAtrybutyFrm::ShowElement() {
-    const Ref<ICadModelEntity> next = Morvel().ShownElement;
-    OfferToSave();
-    fElement = Morvel().ShownElement = next;
+    fElement = Morvel().ShownElement;
     Fill();
     fAwaitsEndOfCommand = fElement && !isEnabled();
     if (fElement && isEnabled()) Present();
@@ -244,6 +258,7 @@ void TAtrybutyFrm::Present() {
 }
 
 void TAtrybutyFrm::Pick() {
+    OfferToSave();
     const HostCommand command(u"Atrybuty"_s);
     const auto picked = PickElement(u"Wskaż element:"_s);
     if (!picked) return Morvel().ShowElement(nullptr);  // or what is typed next would change the one before
@@ -288,8 +303,8 @@ bool TAtrybutyFrm::IsChanged() const {
 }
 
 void TAtrybutyFrm::OfferToSave() {
-    if (IsChanged() && Prompts::The().AskYesNo(u"Zapisać zmienione atrybuty elementu?"_s)) Save();
-    for (Row& row : fRows) row.shown = row.value();
+    if (!IsChanged()) return;
+    Prompts::The().AskYesNo(u"Zapisać zmienione atrybuty elementu?"_s) ? Save() : Fill();
 }
 
 void TAtrybutyFrm::Save() {
@@ -311,9 +326,10 @@ void TAtrybutyFrm::Save() {
         else
             SetAttributeInSchemaOrder(text, row.key, row.qualifier, row.value(), t.GML_Childs);
     }
-    if (!CadWriteElementXDataByHandle(element->Get_Handle(), text))
-        throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
     element->Set_XDataString(text);
+    RememberSlopeEnds(*element);
+    if (!CadWriteElementXDataByHandle(element->Get_Handle(), element->Get_XDataString()))
+        throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
     fElement = Morvel().ShownElement = element;
     for (Row& row : fRows) row.shown = row.value();
     if (HasTemplateTextHeight(t)) {

@@ -13,11 +13,11 @@ class TAtrybutyFrm : public platform::Form {
 public:
     explicit TAtrybutyFrm(QWidget* parent);
 
-    // First offers to save what was typed for the one before. During a command it leaves the keyboard to the host, and
-    // comes when that has ended.
+    // During a command it leaves the keyboard to the host, and comes when that has ended.
     void ShowElement();
     void Pick();
-    void OfferToSave();  // if anything was typed
+    // If anything was typed: before any command, and before the window closes. What can't be saved throws, and stays.
+    void OfferToSave();
     void Save();         // only what the user changed; all else stays as the element has it
 
 protected:

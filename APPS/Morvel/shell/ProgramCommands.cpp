@@ -25,7 +25,6 @@ void ImportGmlCommand() {
 void ExportGmlCommand() {
     if (!Morvel().Grid().HasColumn(u"GML_Target"_s))
         return Prompts::The().Tell(u"Aktualna konfiguracja nie obsługuje eksportu do GML."_s, Prompts::Icon::Warning);
-    TMorvelFrm::The().Attributes().OfferToSave();
     TMorvelFrm::The().ExportWindow().Execute();
 }
 

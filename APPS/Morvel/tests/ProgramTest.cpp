@@ -241,6 +241,22 @@ TEST_P(Program, ACopyIsANewObjectAndTheOriginalStaysAsItWas) {
     driver.Told();
 }
 
+TEST_P(Program, WhatWasCutOutAndInsertedElsewhereHasItsCrestsAndLabels) {
+    ImportGml(kSample);
+    const Affine there = Affine::Shift({100, 7});
+    for (const Ref& entity : std::vector(host.drawing.entities)) {
+        const Ref copy = entity->Copy();
+        Transform(*copy, there);
+        host.drawing.Adopt(copy);
+        host.drawing.Erase(entity);
+    }
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_THAT(Reported(), testing::Not(testing::AnyOf(testing::HasSubstr("Opis \""), testing::HasSubstr("Skarpy"))));
+    const auto labels = [](const QString& path) { return ContentOf(path).keys().filter("label of "); };
+    EXPECT_EQ(labels(dir.filePath("mapa.gml")), labels(kSample));
+    driver.Told();
+}
+
 TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
     host.drawing.Add("HATCH", {});
     host.drawing.Add("HATCH", {})->xdata[cad::kXDataAppName] = {{1000, "KOD=EGBU"}};
@@ -413,7 +429,7 @@ TEST_P(Program, ANewSlopeIsHatchedFromTheCrestThatIsShown) {
     if (!cad::Bridge().IsUstn()) host.user.push_back(kReset);
     host.user.insert(host.user.end(), {Click(x + 0.3, y), Click(x + 19, y + 1)});
     Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("OTRK"));
-    EXPECT_TRUE(FirstOn("OTRK")->Get_XDataString().endsWith(
+    EXPECT_TRUE(FirstOn("OTRK")->Get_XDataString().contains(
         "poczatekGorySkarpy=5796200.375 7483500.125;koniecGorySkarpy=5796200.375 7483520.125"));
     EXPECT_NEAR(FirstOn("OTRK_wypelnienie")->GetBoundingBox()->Max.Y, y, 1e-3);
 }
@@ -627,6 +643,9 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     driver.Use(window.Attributes());
     driver.Fill("powZabudowy", "");
     driver.Press("Zapisz");
+    EXPECT_EQ(driver.Told(), QStringList("Brak wymaganego atrybutu powZabudowy"));
+    driver.Reply("Zapisać zmienione atrybuty", platform::Prompts::Answer::Yes);
+    EXPECT_FALSE(window.Attributes().Close());
     EXPECT_EQ(driver.Told(), QStringList("Brak wymaganego atrybutu powZabudowy"));
     driver.Fill("powZabudowy", "5,5");
     driver.Fill("numerKW", "KR1/7");

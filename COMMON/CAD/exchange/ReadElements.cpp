@@ -18,6 +18,7 @@
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Copies.h"
+#include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/CAD/store/Sidecar.h"
 #include "COMMON/CAD/tools/BulkEdits.h"
 #include "PLATFORM/text/Numbers.h"
@@ -248,6 +249,8 @@ Entities Read(Reading& reading, SkippedElements* skipped) {
     const Connection connection;
     if (!connection || !(Bridge().IsUstn() || Bridge().IsAcadFamily())) return nullptr;
     const Entities entities = Bridge().IsUstn() ? ReadFromUstn(reading) : ReadFromAcad(reading);
+    if (entities && reading.withAttributes)
+        for (const Ref<ICadModelEntity>& entity : *entities) FollowSlopeEnds(*entity);
     if (entities && reading.mode == kReadAll && reading.withAttributes) SeparateCopies(*entities);
     HandOver(std::move(reading.skipped), skipped);
     return entities;

@@ -99,6 +99,14 @@ TEST(Workspace, TheFirstObjectOfANewDrawingHasItsLineStyle) {
     }
 }
 
+TEST(Workspace, TheLineStylesOfTheCatalogueAreShipped) {
+    TestMorvel morvel(kUstn8);
+    Morvel().PrepareDrawing();
+    const QStringList imports = morvel.host.received.filter(u"linestyle import todgn \""_s);
+    ASSERT_EQ(imports.size(), 1);
+    EXPECT_TRUE(QFile::exists(imports[0].section(u'"', 1, 1))) << imports[0].toStdString();
+}
+
 TEST(Workspace, ASymbolsExtentComesFromTheSeed) {
     TestMorvel morvel(kAcad);
     TCadPoint3D min, max;
