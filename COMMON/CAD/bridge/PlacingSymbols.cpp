@@ -31,15 +31,15 @@ void UstnAddCell(const Symbol& symbol) {
 }
 
 int UstnCell(const Symbol& symbol) {
-    const bool isBatch = Bridge().BatchMode;
+    const bool isBatch = Bridge().BatchMode, hasObjects = Bridge().HasObjects();
     if (!isBatch) CadAttachCellLibrary();
     if (!symbol.name.isEmpty() && ByObjects([&] { UstnAddCell(symbol); })) return 1;
-    const int before = Bridge().HasObjects() ? CadGetElementCount() : -1;
+    const int before = hasObjects ? CadGetElementCount() : -1;
     const int result =
         CadSendCommand(symbol.name.isEmpty() ? Keyins("as={6};place cell relative;xy={6z}", symbol.scale, symbol.at)
                                              : Keyins("as={6};ar={};xy={6z}", symbol.scale, symbol.name, symbol.at));
-    if (!isBatch) CadCancelCommand();
-    return before >= 0 && CadGetElementCount() == before ? 0 : result;
+    if (!isBatch || hasObjects) CadCancelCommand();  // a batch of typed symbols goes on with the same tool
+    return hasObjects && CadGetElementCount() == before ? 0 : result;
 }
 
 // Empty when there is none.

@@ -233,11 +233,12 @@ TEST(Sending, ANumberThatNoAttributeTakesIsNoCommand) {
 }
 
 TEST(Sending, SymbolsThatTheHostLacksAreTold) {
-    for (const Road& road : {kUstn7, kUstn8, kAcadDde}) {
+    for (const Road& road : {kUstn7, kUstn8, kUstn10, kAcadDde}) {
         Desk desk(road, {u"1|10|20||ST"_s, u"2|11|20||NONE"_s});
         cad::Bridge().SymbolLibraryPath = u"/none/"_s;
         SendPointsToCAD(desk, SendMode::SymbolsByCode);
         EXPECT_EQ(desk.prompts.Told(), QStringList(u"Program CAD nie przyjął 1 z 2 punktów"_s)) << road.name;
+        EXPECT_FALSE(desk.host.AsksUser()) << road.name << ": the next click would draw";
     }
 }
 
