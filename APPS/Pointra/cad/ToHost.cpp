@@ -328,6 +328,8 @@ void SendPointsToCAD(PointWindow& window, SendMode mode) {
 
     const CadOptions options = window.Options();
     const std::vector<PointToSend> points = PointsToSend(window.Grid(), mode, options);
+    if (points.empty())
+        return window.ShowStatus(BridgeMessage("msgNothingToSend", "Żaden z punktów nie ma danych do wykreślenia"));
     const QString title = BridgeMessage("msgSendingPointsToCAD", "Trwa wysyłanie punktów do CAD");
     const qint64 start = platform::Clock::The().Milliseconds();
     window.ShowStatus(title);

@@ -70,24 +70,6 @@ void TellWritten(TPnMain& main, const QString& path, qsizetype count) {
                        {QString::number(count), QFileInfo(path).fileName()}));
 }
 
-// Formats for other programs have no place for points without a number, without X and Y, or outside of the system.
-void TellLeftOut(TPnMain& main, const RowNumbers& written) {
-    RowNumbers left = main.Rows();
-    std::erase_if(left, [&](int row) {
-        return std::ranges::binary_search(written, row) || main.Table()[row].From(kColNr).empty();
-    });
-    if (!left.empty())
-        Warn(Msg("msgPointsNotExported", "Pominięto punkty, których nie można zapisać w tym formacie: %s",
-                 {NamesOf(main.Table(), left)}));
-}
-
-// A file with some of the points, or without their codes, is no copy of the table.
-bool HoldsWholeTable(const TPnMain& main) {
-    const QString& letters = main.Options().TxtOutFrmt;
-    return main.Rows().size() == main.Rows(Scope::All).size() &&
-           std::ranges::all_of(u"NXYHK"_s, [&](QChar letter) { return letters.contains(letter); });
-}
-
 void ExportTxt(TPnMain& main) {
     if (main.DB.IsEmpty()) return;
     const QString kind = Msg("msgTextFiles", "pliki tekstowe");
@@ -110,7 +92,7 @@ void ExportTxt(TPnMain& main) {
     MustWrite(path, dialog.selectedNameFilter() == filters[1]
                         ? platform::WriteFile(path, "\xEF\xBB\xBF" + text.toUtf8().replace('\n', "\r\n"))
                         : platform::WriteTextFile(path, text));
-    if (HoldsWholeTable(main)) main.TakeAsSaved(path);
+    if (IsReadAs(text, main.Table())) main.TakeAsSaved(path);
     TellWritten(main, path, text.count(u'\n'));
 }
 
@@ -159,7 +141,7 @@ RowNumbers ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QStri
     }
     if (!written.empty()) MustWrite(path, ExportGisFile(*table, format, path));
     if (format == gtefPCX) WarnOfLongNumbers(main, written);
-    TellLeftOut(main, written);
+    main.TellLeftOut(written);
     return written;
 }
 
@@ -172,7 +154,7 @@ RowNumbers ExportToInstrument(TPnMain& main, const QString& path, bool onlyPlace
         return point.name.simplified().isEmpty() || (onlyPlaced && !point.IsPlaced());
     });
     if (!rows.empty()) MustWrite(path, write());
-    TellLeftOut(main, rows);
+    main.TellLeftOut(rows);
     return rows;
 }
 

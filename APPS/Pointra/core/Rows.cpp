@@ -54,6 +54,13 @@ std::string Quoted(std::string_view text) {
     return quoted + '"';
 }
 
+bool IsSame(const platform::PointText& point, const GridRow& row, int column) {
+    if (column == kColNr) return point.number == row.Utf8(column);
+    if (column == kColCode) return point.code == row.Utf8(column);
+    const std::optional<double> coordinates[] = {point.X, point.Y, point.H};
+    return coordinates[column - kColX].value_or(kEmptyCoordinate) == gis::CoordinateOf(row, column);
+}
+
 // Lines as other programs read them. Where Pointra itself would read another point ("7 100.25 200.50  1.5" has a
 // height), the texts and the empty fields stand in quotes.
 class RowText {
@@ -104,14 +111,7 @@ private:
     bool ComesBack(const std::string& line, const GridRow& row) const {
         platform::PointReader reader(fFormat);
         const auto read = reader.Read(line);
-        if (!read || !*read) return false;
-        const platform::PointText& point = **read;
-        const std::optional<double> coordinates[] = {point.X, point.Y, point.H};
-        return std::ranges::all_of(fColumns, [&](int column) {
-            if (column == kColNr) return point.number == row.Utf8(column);
-            if (column == kColCode) return point.code == row.Utf8(column);
-            return coordinates[column - kColX].value_or(kEmptyCoordinate) == gis::CoordinateOf(row, column);
-        });
+        return read && *read && std::ranges::all_of(fColumns, [&](int column) { return IsSame(**read, row, column); });
     }
 
     const std::string fSeparator;
@@ -154,6 +154,20 @@ QString RowsAsText(TableRows rows, const RowNumbers& which, const QString& lette
         if (!line.empty()) (all += line) += '\n';
     }
     return QString::fromStdString(all);
+}
+
+bool IsReadAs(const QString& text, TableRows rows) {
+    const std::string all = text.toStdString();
+    std::string_view rest = all;
+    platform::PointReader reader;
+    for (const GridRow& row : rows.subspan(1)) {
+        if (row.From(kColNr).empty()) continue;
+        const auto point = reader.Read(platform::TakeLine(rest));
+        if (!point || !*point) return false;
+        for (int column = kColNr; column <= kColCode; ++column)
+            if (!IsSame(**point, row, column)) return false;
+    }
+    return rest.empty() && reader.Finish();
 }
 
 RowChanges InterpolatedHeights(TableRows rows, const RowNumbers& which, int decimals) {

@@ -25,6 +25,9 @@ enum class EmptyStart { Dropped, Kept };  // the separators after empty fields a
 QString RowsAsText(TableRows rows, const RowNumbers& which, const QString& letters, const QString& separator,
                    EmptyStart start = EmptyStart::Dropped);
 
+// Who opens such a text gets all these rows back: "NYX" of a local system would give X for Y.
+bool IsReadAs(const QString& text, TableRows rows);
+
 // Heights from all rows that have X, Y and H, weighted by the inverse square of the distance.
 RowChanges InterpolatedHeights(TableRows rows, const RowNumbers& which, int decimals);
 

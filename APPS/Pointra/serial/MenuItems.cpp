@@ -8,7 +8,11 @@ namespace {
 
 template <class Window>
 void Transfer(TPnMain& main) {
-    if (!main.StringGrid1.IsEmpty()) Window(RowsToSend(main.StringGrid1)).ShowModal();
+    std::vector<RowToSend> rows = RowsToSend(main.StringGrid1);
+    RowNumbers numbers(rows.size());
+    std::ranges::transform(rows, numbers.begin(), &RowToSend::Row);
+    main.TellLeftOut(numbers);
+    if (!rows.empty()) Window(std::move(rows)).ShowModal();
 }
 
 const Commands kCommands{

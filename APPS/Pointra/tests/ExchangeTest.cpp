@@ -84,6 +84,10 @@ TEST_F(Viewer, ASavedTableIsNoLongerChanged) {
     EXPECT_FALSE(Main().TableModified());
     EXPECT_TRUE(Main().windowTitle().startsWith("whole.txt"));
     EXPECT_EQ(Main().Status(), "Zapisano 2 punktów w pliku whole.txt.");
+    driver.OnDialog("TTxtOutSetupFrm", [](Driver& d) { d.Fill("EditFormat", "NYXHK"), d.Press("OK"); });
+    Give("MenuItemExportSetup"), Give("MenuItemSwapXY");
+    saveAs("other.txt");
+    EXPECT_TRUE(Main().TableModified()) << "X would come back as Y";
     saveAs("none/x.txt");
     EXPECT_TRUE(driver.Told().join("").contains("none/x.txt"));
 }

@@ -56,6 +56,9 @@ public:
     int ColumnOfTexts() const;  // the current one, but never a coordinate's: then that of the codes
     // Asks when one of these rows has a text there already. Numbers and coordinates can't be had back.
     bool MayFill(int column, const RowNumbers& rows) const;
+    // Formats for other programs have no place for points without a number, without X and Y, or outside of the system:
+    // those of Rows() that are not among `written`.
+    void TellLeftOut(const RowNumbers& written) const;
     // Applies the selection mode to the rows that meet a criterion, and tells how many did.
     void SelectWhere(const std::function<bool(int row)>& meets);
     void ApplySelectionMode(const RowNumbers& rows);

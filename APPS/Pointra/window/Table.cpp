@@ -5,6 +5,7 @@
 #include <QToolBar>
 #include <QWheelEvent>
 
+#include "APPS/Pointra/core/Systems.h"
 #include "APPS/Pointra/sketch/SzkicF.h"
 #include "APPS/Pointra/window/MainWindow.h"
 #include "COMMON/Misc/text/Strings.h"
@@ -97,6 +98,15 @@ bool TPnMain::MayFill(int column, const RowNumbers& rows) const {
            Prompts::The().AskToLose(
                Msg("msgOverwriteColumnQuery", "Kolumna \"%s\" ma już wartości w %s wierszach. Czy je zastąpić?",
                    {QStringList{u"Nr"_s, u"X"_s, u"Y"_s, u"H"_s, u"Kod"_s}[column - kColNr], QString::number(filled)}));
+}
+
+void TPnMain::TellLeftOut(const RowNumbers& written) const {
+    RowNumbers left = Rows();
+    std::erase_if(
+        left, [&](int row) { return std::ranges::binary_search(written, row) || Table()[row].From(kColNr).empty(); });
+    if (!left.empty())
+        Warn(Msg("msgPointsNotExported", "Pominięto punkty, których nie można zapisać w tym formacie: %s",
+                 {NamesOf(Table(), left)}));
 }
 
 void TPnMain::ChangeRows(const QString& title, const RowNumbers& rows, const std::function<void(GridRow&)>& change) {

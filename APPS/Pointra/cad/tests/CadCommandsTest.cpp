@@ -258,6 +258,8 @@ TEST(Sending, WhatTheHostDoesNotTakeIsTold) {
     desk.grid.SelectRow(2);
     SendPointsToCAD(desk, SendMode::Points);
     EXPECT_EQ(desk.prompts.Told(), QStringList(u"Program CAD nie przyjął 1 z 1 punktów"_s));
+    SendPointsToCAD(desk, SendMode::Heights);
+    EXPECT_TRUE(desk.status.startsWith(u"Żaden z punktów"_s)) << "the second has no height";
 }
 
 const QStringList kThree = {u"a|10.00|20.00|1.234|"_s, u"b|10.00|30.00||"_s, u"c|20.000|10.00||"_s};
