@@ -62,7 +62,7 @@ void WarnOfPartialPlot(Session& session, const QString& nr) {
 
 void ReportPartialPlot(Session& session, const QString& nr) {
     if (!FindMark(session, nr).isPartial) return;
-    session.Report().ReportLine(QStringLiteral("UWAGA! ") + WhatPlotHas(nr));
+    session.Report().ReportLineFmt(u"UWAGA! %s", {WhatPlotHas(nr)});
     session.Report().ReportLine(kNotItsArea);
 }
 

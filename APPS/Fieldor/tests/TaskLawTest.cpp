@@ -327,6 +327,29 @@ TEST_P(EveryKind, StaysAsItIsWhateverComesInBetween) {
     }
 }
 
+// Of two jobs whose points differ in their names only.
+TEST_P(EveryKind, PrintsNumbersLetterByLetter) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    session.Setup().autonr = 3;  // or the second job goes on from the last number of the first one
+    const auto printed = [this](const QString& ending) {
+        StartJob();
+        Run("insert into POINTS (Nr, NrNum, X, Y, H) select Nr || '" + ending.toUtf8() +
+            "', NrNum, X, Y, H from POINTS");
+        const auto renamed = [&](const char* values) {
+            static const QRegularExpression number(QStringLiteral("(\\bN[rR]?[1-5]?=[1-7w]\\d?)(?=[ ;]|$)"));
+            return QString(values).replace(number, "\\1" + ending).toUtf8();
+        };
+        TypedTask task = Typed();
+        const QByteArray header = renamed(task.header), rows = renamed(task.rows);
+        task.header = header, task.rows = rows;
+        TypeAndCompute(OpenKind(task.code), task);
+        const std::string report = QString::fromStdString(Printed()).replace(ending, "...").toStdString();
+        driver.Close();
+        return report;
+    };
+    EXPECT_EQ(printed("|$-----"), printed("abcdefg"));
+}
+
 TEST_F(TaskLaw, ADirectionSetIsComputedAndPrintedAgainAfterAnother) {
     StartJob();
     TaskWindow& window = OpenKind("+KR");

@@ -32,8 +32,8 @@ QString TFPole::ShownArea(QStringView column) { return FormatArea(Dt[column].Num
 void TFPole::WriteReport() {
     Report& report = Program().Report();
     const QString complex = Ms[u"Nr1"].Text();
-    report.ReportLine(QStringLiteral("Wykaz obliczonych pól powierzchni") +
-                      (complex.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(complex)));
+    report.ReportLineFmt(u"Wykaz obliczonych pól powierzchni%s",
+                         {complex.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(complex)});
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(Scale().unit)});
     ForEachRow([this] { PrintPlot(); });
     PrintComplex();
@@ -44,7 +44,7 @@ void TFPole::PrintPlot() {
     const TSetup& setup = Program().Setup();
     const QString plot = Dt[u"Name"].Text();
     report.ReportLine(QStringLiteral(" "));
-    report.ReportLine(PlotWord() + QStringLiteral(" nr ") + plot);
+    report.ReportLineFmt(u"%s nr %s", {PlotWord(), plot});
     if (Ms[u"F1"].Number().value_or(0) <= 0)
         report.ReportLineFmt(u"Pole powierzchni: %s", {ShownArea(u"AreaCalc")});
     else
@@ -92,7 +92,7 @@ void TFPole::PrintComplex() {
     report.ReportLine({});
     report.ReportLine(QStringLiteral("WYKAZ PÓL W KOMPLEKSIE"));
     report.ReportLine({});
-    if (!complex.isEmpty()) report.ReportLine(QStringLiteral("Kompleks nr ") + complex);
+    if (!complex.isEmpty()) report.ReportLineFmt(u"Kompleks nr %s", {complex});
     if (given != 0) {
         report.ReportLineFmt(u"Pole kompleksu: obliczone %s; ewidencyjne %s",
                              {FormatArea(computed), FormatArea(given)});
@@ -131,7 +131,7 @@ void TFPole::PrintWithAttributes() {
             return;
         }
         report.ReportLine({});
-        report.ReportLine(Dt[u"Name"].Text());
+        report.ReportLine(AsData(Dt[u"Name"].Text()));
         report.ReportLine(QStringLiteral("+-------------------------------------------------------------------+"));
         report.ReportLine(QStringLiteral("| NR PUNKTU  |    WSP. X    |    WSP. Y    |ZRD|BPP|STB|RZG| Operat |"));
         report.ReportLine(line);
@@ -146,7 +146,7 @@ void TFPole::PrintWithAttributes() {
         }
         report.ReportLine(line);
     });
-    for (const QString& plot : unreadable) report.ReportLine(plot);
+    for (const QString& plot : unreadable) report.ReportLine(AsData(plot));
     report.ReportEnd();
 }
 

@@ -213,7 +213,7 @@ void TFpole1::WriteReport() {
     const TSetup& setup = Program().Setup();
     const Formats& format = Program().Format();
     const QString nr = Ms[u"N1"].Text();
-    report.ReportLine(QStringLiteral("Obliczenie pola powierzchni działki ") + nr);
+    report.ReportLineFmt(u"Obliczenie pola powierzchni działki %s", {nr});
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(setup.jedn_pol)});
     report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, Ms[u"F1"].DisplayText()});
     ReportPartialPlot(Program(), nr);

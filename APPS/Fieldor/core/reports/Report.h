@@ -1,24 +1,24 @@
 #pragma once
 #include <QString>
-#include <initializer_list>
 #include <vector>
 
+#include "APPS/Fieldor/core/reports/ReportMarks.h"
 #include "PLATFORM/data/GridColumn.h"
 #include "PLATFORM/data/Table.h"
-#include "PLATFORM/text/Format.h"
 
 namespace fieldor {
 
 // How a calculation prints: begin, a title line, lines and grids, end. "$" in a line is a tab; a line with "|" is a
-// row of a table.
+// row of a table, and one with "-----" its frame. What the user has written comes as a value of ReportLineFmt or
+// through AsData.
 class Report {
 public:
     virtual ~Report() = default;
     // Throws Abort when the user wants to keep what the editor still shows.
     virtual void ReportBegin() = 0;
     virtual void ReportLine(const QString& text, bool lastRow = false) = 0;
-    void ReportLineFmt(QStringView format, std::initializer_list<platform::FormatArg> args, bool lastRow = false) {
-        ReportLine(platform::Format(format, args, Style()), lastRow);
+    void ReportLineFmt(QStringView format, std::vector<platform::FormatArg> values, bool lastRow = false) {
+        ReportLine(ReportFormat(format, std::move(values), Style()), lastRow);
     }
     virtual void ReportPageBreak() = 0;
     virtual void ReportGrid(platform::Table& table, const std::vector<platform::GridColumn>& columns) = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "APPS/Fieldor/core/reports/ReportMarks.h"
 #include "PLATFORM/document/Page.h"
 
 namespace fieldor {
@@ -233,7 +234,7 @@ void ReportTable::AddLine(const QString& line, bool last) {
     const std::vector<int> widths = WidthsFor(pieces, int(line.size()));
     platform::TableRow row{{}, header};
     for (std::size_t i = 0; i < pieces.size(); ++i) {
-        const QString text = pieces[i].text.trimmed();
+        const QString text = AsWritten(pieces[i].text.trimmed());
         const auto alignment = header                             ? Qt::AlignHCenter
                                : text.contains(fDecimalSeparator) ? Qt::AlignRight
                                                                   : Qt::AlignLeft;

@@ -112,8 +112,7 @@ void ReportWriter::WriteHeader() {
     if (fSetup.rap_czas)
         lines << QStringLiteral("Czas: ") + QLocale::system().toString(now.time(), QLocale::ShortFormat);
     if (fSetup.rap_obiekt)
-        lines << QStringLiteral("Obiekt ") + QDir::toNativeSeparators(place.folder) + QStringLiteral(" [") +
-                     place.task + u']';
+        lines << AsData(QStringLiteral("Obiekt %1 [%2]").arg(QDir::toNativeSeparators(place.folder), place.task));
     if (fSetup.rap_opis) lines << DescriptionLines(place.descriptionFile);
     lines << fSetup.RapNaglowek;
     if (const QString zone = ZoneLine(fSetup.nr_strefy); !zone.isEmpty()) lines << zone;
@@ -134,6 +133,7 @@ void ReportWriter::ReportLine(const QString& text, bool lastRow) {
         fTable->AddLine(line, lastRow);
         return;
     }
+    line = AsWritten(line);
     if (!fTitlePending || line.isEmpty()) return AppendParagraph(line, Qt::AlignLeft, false);
     fTitlePending = false;
     fText.title = line;
@@ -240,7 +240,7 @@ void ReportWriter::ReportGridRows(Table& table, const Columns& columns, const st
         QString text = QStringLiteral("|");
         for (const GridColumn& column : shown) {
             const bool filled = (std::ranges::find(fields, column.field) != fields.end()) == ofFields;
-            text += (filled ? ValueOf(*column.field) : QString()).rightJustified(column.width) + u'|';
+            text += AsData(filled ? ValueOf(*column.field) : QString()).rightJustified(column.width) + u'|';
         }
         return text;
     };

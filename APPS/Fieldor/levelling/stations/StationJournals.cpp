@@ -24,9 +24,8 @@ public:
     size_t Count() const { return fRows.size(); }
     void Write(Report& report, const char* format, bool closes) const {
         for (const QStringList& row : fRows)
-            report.ReportLine(
-                platform::Format(QString::fromLatin1(format), std::vector<platform::FormatArg>(row.begin(), row.end())),
-                closes && &row == &fRows.back());
+            report.ReportLineFmt(QString::fromLatin1(format), {row.begin(), row.end()},
+                                 closes && &row == &fRows.back());
     }
 
 private:
@@ -253,7 +252,7 @@ std::expected<QString, QString> HeightLine(Session& session, const RecordedStati
     const double dH1 = *there->rise, dH2 = back && back->rise ? -*back->rise : dH1;
     const double L = there->distance.value_or(0), fdH = 0.15 * std::sqrt(L / 1000);
     const Formats& format = session.Format();
-    return platform::Format(
+    return ReportFormat(
         u"| %10s| %10s| %9s| %9s| %9s| %9s| %9s| %9s|",
         {from.nr, to.nr, format.FloatToStrH(dH1), format.FloatToStrH(dH2), format.FloatToStrH(dH1 - dH2),
          format.FloatToStrH((dH1 + dH2) / 2), format.FloatToStrDist(L), format.FloatToStrH(fdH)});

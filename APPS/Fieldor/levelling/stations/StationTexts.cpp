@@ -54,7 +54,7 @@ void PrintReferences(const StationTask& task, const char* titles,
         for (const double coordinate : {point.X, point.Y})
             cells << (task.session.Points().IsPlaced(point) ? task.session.Format().FloatToStrXY(coordinate)
                                                             : QString());
-        for (const QString& value : cells + values(point)) line += value.rightJustified(12) + u'|';
+        for (const QString& value : cells + values(point)) line += AsData(value).rightJustified(12) + u'|';
         lines.push_back(line);
     });
     for (const QString& line : lines) report.ReportLine(line, &line == &lines.back());
@@ -90,13 +90,14 @@ void PrintStationHeightReport(const StationTask& task) {
     platform::Table& station = task.header;
     Report& report = task.session.Report();
     report.ReportBegin();
-    report.ReportLine(QStringLiteral("Obliczenie H stanowiska (Stanowisko %1)").arg(task.Nr()));
+    report.ReportLineFmt(u"Obliczenie H stanowiska (Stanowisko %s)", {task.Nr()});
     report.ReportLine({});
     report.ReportLineFmt(u"Stanowisko: %5s   H: %10s Hi:%10s",
                          {task.Nr(), format.FieldToStrH(station[u"H1"]), format.FieldToStrH(station[u"F1"])});
     if (station[u"F3"].Number().value_or(0) > 0)
         report.ReportLine(QStringLiteral("Błąd wyliczenia H mh=") + format.FieldToStrH(station[u"F3"]));
-    for (const QString& line : DeviationLines(task, 10, station[u"Nr4"].Text() != u"1")) report.ReportLine(line);
+    for (const QString& line : DeviationLines(task, 10, station[u"Nr4"].Text() != u"1"))
+        report.ReportLine(AsData(line));
     report.ReportLine({});
     report.ReportLine(QStringLiteral("Pomiary"));
     PrintReferences(

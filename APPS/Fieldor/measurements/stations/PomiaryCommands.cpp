@@ -132,12 +132,12 @@ void TFPomiary::WriteReport() {
     const bool heights = !WithoutH();
     const QString nr = Station().Nr();
     const auto text = [this](QStringView column) { return Ms[column].DisplayText(); };
-    report.ReportLine(QStringLiteral("Raport punktów pomierzonych metodą biegunową (Stanowisko %1)").arg(nr));
+    report.ReportLineFmt(u"Raport punktów pomierzonych metodą biegunową (Stanowisko %s)", {nr});
     report.ReportLine({});
     const QString height = heights ? platform::Format(u" H=%7s", {text(u"H1")}) : QString();
-    report.ReportLine(platform::Format(u"Stanowisko:  %5s    X=%7s Y=%7s", {nr, text(u"X1"), text(u"Y1")}) + height);
+    report.ReportLine(ReportFormat(u"Stanowisko:  %5s    X=%7s Y=%7s", {nr, text(u"X1"), text(u"Y1")}) + height);
     if (heights) report.ReportLineFmt(u"Wysokość instrumentu = %5s", {text(u"F1")});
-    for (const QString& line : DeviationLines(Station(), 10, heights)) report.ReportLine(line);
+    for (const QString& line : DeviationLines(Station(), 10, heights)) report.ReportLine(AsData(line));
     if (Ms[u"F2"].Number().value_or(0) > 0) report.ReportLineFmt(u"Błąd stanowiska po wyrównaniu: %5s", {text(u"F2")});
     ReportAssumedErrors(Program(), heights);
     auto columns = Grid->ReportColumns();

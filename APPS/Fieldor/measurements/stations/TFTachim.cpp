@@ -302,8 +302,8 @@ void TFTachim::ReportReference(ReferenceNumber reference) {
     const auto measured = Ms[QString::fromLatin1(columns.distance)].Number();
     const double computed = Ms[QString::fromLatin1(columns.computedDistance)].Number().value_or(0);
     QString line = QStringLiteral("Nawiązanie") +
-                   platform::Format(u":$%5s  $X=%7s $Y=%7s ", {Ms[u'N' + digit].Text(), Ms[u'X' + digit].DisplayText(),
-                                                               Ms[u'Y' + digit].DisplayText()});
+                   ReportFormat(u":$%5s  $X=%7s $Y=%7s ", {Ms[u'N' + digit].Text(), Ms[u'X' + digit].DisplayText(),
+                                                           Ms[u'Y' + digit].DisplayText()});
     if (measured)
         line += platform::Format(u"D=%s Odchyłka md=%s ",
                                  {format.FloatToStrDist(*measured), format.FloatToStrDist(computed - *measured)});
@@ -318,12 +318,12 @@ void TFTachim::WriteReport() {
     Report& report = Program().Report();
     const bool heights = !WithoutH();
     const auto text = [this](QStringView column) { return Ms[column].DisplayText(); };
-    report.ReportLine(QStringLiteral("Obliczenie współrzędnych punktów pomierzonych metodą %1 (St. %2)")
-                          .arg(heights ? QStringLiteral("tachimetryczną") : QStringLiteral("biegunową"), text(u"N1")));
+    report.ReportLineFmt(u"Obliczenie współrzędnych punktów pomierzonych metodą %s (St. %s)",
+                         {heights ? QStringLiteral("tachimetryczną") : QStringLiteral("biegunową"), text(u"N1")});
     report.ReportLine({});
     const QString height = heights ? platform::Format(u" $H=%7s", {text(u"H1")}) : QString();
     report.ReportLine(QStringLiteral("Stanowisko") +
-                      platform::Format(u":$%5s  $X=%7s $Y=%7s", {text(u"N1"), text(u"X1"), text(u"Y1")}) + height);
+                      ReportFormat(u":$%5s  $X=%7s $Y=%7s", {text(u"N1"), text(u"X1"), text(u"Y1")}) + height);
     ReportReference(kFirst);
     if (!Ms[u"X3"].IsNull()) {
         ReportReference(kSecond);

@@ -282,8 +282,8 @@ void TFDomiar::WriteReport() {
     const auto lengthLine = [&](QStringView text, double length) {
         report.ReportLineFmt(text, {format.FloatToStrDist(length)});
     };
-    report.ReportLine(QStringLiteral("Obliczenie punktów pomierzonych metodą domiarów prostokątnych (%1 - %2)")
-                          .arg(task.Text("N1"), task.Text("N2")));
+    report.ReportLineFmt(u"Obliczenie punktów pomierzonych metodą domiarów prostokątnych (%s - %s)",
+                         {task.Text("N1"), task.Text("N2")});
     report.ReportLine({});
     pointLine(u"Punkt początkowy: %5s  $X=%7s $Y=%7s", u'1');
     pointLine(u"Punkt końcowy:    %5s  $X=%7s $Y=%7s", u'2');

@@ -130,7 +130,7 @@ void TFKierunki::ReportPoint(QStringView format, QChar digit, std::initializer_l
                                             formats.FieldToStrXY(Ms[u'X' + QString(digit)]),
                                             formats.FieldToStrXY(Ms[u'Y' + QString(digit)])};
     values.insert(values.end(), more.begin(), more.end());
-    Program().Report().ReportLine(platform::Format(format, values));
+    Program().Report().ReportLineFmt(format, std::move(values));
 }
 
 void TFKierunki::WriteReport() {

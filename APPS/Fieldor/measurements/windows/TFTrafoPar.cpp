@@ -272,7 +272,7 @@ void TFTrafoPar::WriteReport() {
     const auto line = [&](const QString& text, std::initializer_list<QStringView> columns) {
         std::vector<platform::FormatArg> values;
         for (const QStringView column : columns) values.emplace_back(Ms[column].DisplayText());
-        report.ReportLine(platform::Format(text, values));
+        report.ReportLineFmt(text, std::move(values));
     };
     report.ReportLine(u"Punkty dostosowania transformacji"_s);
     if (IsAffine()) {

@@ -123,16 +123,16 @@ bool TDlgKolizjaEx::Execute(const Punkt& OldPkt, Punkt& NewPkt) {
 
 void TDlgKolizjaEx::Print() {
     Report& report = fSession.Report();
-    const auto line = [&](const QString& format, const Group& group) {
-        report.ReportLine(format.arg(group.edits[0]->text(), group.edits[1]->text(), group.edits[2]->text()));
+    const auto line = [&](QStringView format, const Group& group) {
+        report.ReportLineFmt(format, {group.edits[0]->text(), group.edits[1]->text(), group.edits[2]->text()});
     };
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Raport z uśrednienia punktów "));
     report.ReportLine({});
-    report.ReportLine(QStringLiteral("Nr punktu %1").arg(fOld.Nr));
-    line(QStringLiteral("Współrzędne I : X=%1 Y=%2 H=%3"), Old);
-    line(QStringLiteral("Współrzędne II : X=%1 Y=%2 H=%3"), New);
-    line(QStringLiteral("Współrzędne uśrednione: X=%1 Y=%2 H=%3"), Result);
+    report.ReportLineFmt(u"Nr punktu %s", {fOld.Nr});
+    line(u"Współrzędne I : X=%s Y=%s H=%s", Old);
+    line(u"Współrzędne II : X=%s Y=%s H=%s", New);
+    line(u"Współrzędne uśrednione: X=%s Y=%s H=%s", Result);
     report.ReportEnd();
 }
 

@@ -71,6 +71,24 @@ TEST_F(ReportTest, LinesWithBarsAreTables) {
     EXPECT_EQ(title.runs[0].format.fontWeight(), QFont::Bold);
 }
 
+TEST_F(ReportTest, MarksInDataAreLetters) {
+    const QString nr = QStringLiteral("$5|a¦-----");
+    report.Where = [&] { return ReportWriter::Place{.folder = nr, .task = {}, .descriptionFile = {}}; };
+    for (const bool tables : {true, false}) {
+        setup.RTFOutput = tables;
+        setup.naglowek = 0;
+        setup.rap_date = false;
+        report.ReportBegin();
+        report.ReportLineFmt(u"Punkt %s$H", {nr});
+        report.ReportLine(AsData(nr));
+        report.ReportLineFmt(u"|%12s|%3d|", {nr, qint64(7)});
+        report.ReportEnd();
+        EXPECT_EQ(Seen(), "Obiekt $5|a¦----- []\n\nPunkt $5|a¦-----\tH\n$5|a¦-----\n" +
+                              std::string(tables ? "|$5|a¦-----|7|\n" : "|  $5|a¦-----|  7|\n"));
+        EXPECT_EQ(report.Text().title, QStringLiteral("Punkt $5|a¦-----\tH"));
+    }
+}
+
 // The usable width is 9026 twips; a line of 65 letters fills it.
 TEST_F(ReportTest, WidthsFollowTheFirstRow) {
     const struct {

@@ -72,7 +72,7 @@ QString TaskWindow::Filled(const TaskReportLine& line) {
         values.emplace_back(column[0] == u'#' ? PktNrOf(Ms[column.mid(1)].Text()) : Ms[column].DisplayText());
     }
     const QString text = QString::fromUtf8(line.text);
-    return values.empty() ? text : platform::Format(text, values);
+    return values.empty() ? text : ReportFormat(text, std::move(values));
 }
 
 void TaskWindow::ReportFramed(const TaskReportLine& table) {
