@@ -27,12 +27,19 @@ QString TextOf(const Field& field, const Formats& format) {
     return isUnknown ? QString() : format.FieldToStrMask(field);
 }
 
-// Empty when no field is visible, and for a point that lacks the position that others have here.
+// Empty when no field is visible, and for a point that lacks the position that others have here. What is unknown keeps
+// its place, or the next field would be taken for it.
 QString ExportLine(Table& points, const Formats& format) {
     if (HoldsPositions(points) && !IsPlaced(format.Setup(), CurrentPoint(points))) return {};
-    QString line;
-    for (const auto& field : points.Fields())
-        if (field->Visible) line += TextOf(*field, format) + u' ';
+    QString line, unknown;
+    for (const auto& field : points.Fields()) {
+        if (!field->Visible) continue;
+        const QString text = TextOf(*field, format);
+        if (text.isEmpty())
+            unknown += QStringLiteral("- ");
+        else
+            line += std::exchange(unknown, {}) + text + u' ';
+    }
     return line.isEmpty() ? line : line + u'\n';
 }
 

@@ -44,7 +44,8 @@ QString TextFor(const QString& column, const platform::PointText& point, qsizety
     if (column == u"X") return number(point.X);
     if (column == u"Y") return number(point.Y);
     if (column == u"H") return number(point.H);
-    return place < std::ssize(point.fields) ? QString::fromUtf8(QByteArrayView(point.fields[place])) : QString();
+    const bool isKnown = place < std::ssize(point.fields) && point.fields[place] != "-";
+    return isKnown ? QString::fromUtf8(QByteArrayView(point.fields[place])) : QString();
 }
 
 void AskAboutTitles(const platform::ReadError& error) {

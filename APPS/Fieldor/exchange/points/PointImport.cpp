@@ -55,7 +55,7 @@ private:
             return errors.push_back({QStringLiteral("punkt %1: %2").arg(line.point.Nr, why), line.line});
         for (std::size_t i = 0; i < std::min(text.fields.size(), std::size_t(fLayout.columns.size())); ++i) {
             const QString field = TextOf(text.fields[i]);
-            if (field.isEmpty() || QStringView(u"*nxyhk").contains(fLayout.columns[i])) continue;
+            if (field.isEmpty() || field == u"-" || QStringView(u"*nxyhk").contains(fLayout.columns[i])) continue;
             if (!TakeOther(line, fLayout.columns[i], field))
                 return errors.push_back(
                     {QStringLiteral("Błędny format liczby [%1]").arg(field), line.line, int(i) + 1});

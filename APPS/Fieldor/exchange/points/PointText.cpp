@@ -18,6 +18,14 @@ using platform::FormatArg;
 using platform::NumberStyle;
 using platform::Value;
 
+const QString kBlank = QStringLiteral(" ");
+
+QString SeparatorsOf(const PointFormat& format) {
+    QString separators = QStringLiteral(",;|\t");
+    separators.removeIf([&](QChar c) { return !format.line.contains(c); });
+    return separators.isEmpty() ? kBlank : separators;
+}
+
 // How many values a format takes.
 size_t FieldsOf(QStringView format) {
     size_t fields = 0;
@@ -34,10 +42,10 @@ size_t FieldsOf(QStringView format) {
 class ValueWriter {
 public:
     ValueWriter(const TSetup& setup, NumberStyle style, const PointFormat& format)
-        : fSetup(setup), fStyle(style), fZeroForEmpty(format.zeroForEmpty), fSeparators(SeparatorsOf(format)) {}
+        : fSetup(setup), fStyle(style), fZeroForEmpty(format.zeroForEmpty), fFormat(format) {}
 
     QString Text(const PointLetter& letter, const Value& value, bool isPlaced, bool isLast) const {
-        if (letter.value == PointLetter::Value::Text) return Plain(platform::ToText(value));
+        if (letter.value == PointLetter::Value::Text) return TextInLine(fFormat, platform::ToText(value), isLast);
         if (letter.IsPosition() && !isPlaced) return {};
         const double number = platform::ToNumber(value).value_or(0);
         switch (letter.value) {
@@ -47,7 +55,7 @@ public:
                 return platform::FixedNumber(number, fSetup.ndig, fStyle);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
-                if (number == 0 && (!fZeroForEmpty || !fSeparators.isEmpty() || isLast)) return {};
+                if (number == 0 && (!fZeroForEmpty || SeparatorsOf(fFormat) != kBlank || isLast)) return {};
                 return platform::FixedNumber(number, fSetup.ndigh, fStyle);
             case PointLetter::Value::Date:
                 return ShortDate(QDate::fromString(platform::ToText(value).left(10), Qt::ISODate));
@@ -65,15 +73,10 @@ public:
     }
 
 private:
-    QString Plain(QString text) const {
-        for (const QChar separator : fSeparators) text.replace(separator, u'.');
-        return text;
-    }
-
     const TSetup& fSetup;
     const NumberStyle fStyle;
     const bool fZeroForEmpty;
-    const QString fSeparators;
+    const PointFormat& fFormat;
 };
 
 std::vector<const PointLetter*> LettersOf(const QString& columns) {
@@ -90,9 +93,14 @@ platform::Statement& RowOf(platform::Database& job, const std::vector<const Poin
 
 }  // namespace
 
-QString SeparatorsOf(const PointFormat& format) {
-    QString separators = QStringLiteral(",;|\t");
-    return separators.removeIf([&](QChar c) { return !format.line.contains(c); });
+QString TextInLine(const PointFormat& format, QString text, bool isLast) {
+    if (format.asData) return format.asData(std::move(text));
+    const QString separators = SeparatorsOf(format);
+    if (separators == kBlank && isLast && format.line.endsWith(u's'))
+        return text;  // it is all that is left of the line
+    if (separators == kBlank && format.zeroForEmpty && text.isEmpty()) return QStringLiteral("-");
+    for (const QChar separator : separators) text.replace(separator, u'.');
+    return text;
 }
 
 std::expected<QStringList, QString> FormatPoints(platform::Database& job, const TSetup& setup,
@@ -112,19 +120,24 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
     reading.Step();
     QStringList lines;
     for (const Punkt& point : platform::Stepping(QStringLiteral("Eksport punktów"), points)) {
+        const QString nr = TextInLine(format, point.Nr, false);
+        if (format.columns.contains(u'n') && !format.asData && nr != point.Nr)
+            return std::unexpected(QStringLiteral("W numerze punktu %1 jest znak, który rozdziela pola").arg(point.Nr));
         row.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr));
         if (!row.Step()) continue;
         const bool isPlaced =
             IsPlaced(setup, {.X = row.Number(0), .Y = row.Number(1), .H = row.Number(2), .typ = int(row.Integer(3))});
-        for (size_t i = 0; i < letters.size(); ++i)
-            texts[i] = writer.Text(*letters[i], row.Column(int(i) + 4), isPlaced, i + 1 == letters.size());
+        for (size_t i = 0; i < letters.size(); ++i) {
+            const QString text = writer.Text(*letters[i], row.Column(int(i) + 4), isPlaced, i + 1 == letters.size());
+            texts[i] = text.isEmpty() && format.asData ? kBlank : text;  // an empty cell would end its row
+        }
         row.Reset();
         try {
             lines << platform::Format(line, texts);
         } catch (const std::invalid_argument&) {
             return std::unexpected(QStringLiteral("Błędny format wiersza: ") + line);
         }
-        if (format.columns.contains(u'n') && !lines.back().contains(point.Nr))
+        if (format.columns.contains(u'n') && !lines.back().contains(nr))
             return std::unexpected(QStringLiteral("Format wiersza obcina numer punktu ") + point.Nr);
     }
     return lines;

@@ -22,10 +22,12 @@ struct PointFormat {
     QString header = {}, trailer = {};
     // Whole numbers, and heights that others follow between mere blanks: in a file an empty field would shift them.
     bool zeroForEmpty = false;
+    QString (*asData)(QString text) = nullptr;  // for a text that goes elsewhere than into a file
 };
 
-// The characters that part its fields: in a text among them a full stop takes their place.
-QString SeparatorsOf(const PointFormat& format);
+// A text as one field of a line, the last one or another: with full stops for what parts the fields. Between mere
+// blanks an empty one is "-".
+QString TextInLine(const PointFormat& format, QString text, bool isLast);
 
 // One line for each of these points that the job has; what isn't known of a point leaves its place empty. The error is
 // a word for the user.

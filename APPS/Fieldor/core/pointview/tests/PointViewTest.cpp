@@ -289,12 +289,14 @@ TEST_F(PointViews, ExportsHaveTheVisibleFields) {
     for (const auto& field : table.Fields()) field->Visible = QStringList{"Nr", "X", "H"}.contains(field->Name());
     points.SetPktField(u"13", u"H", "");
     Add({{"Rp1", 0, 0, 5, "BUD"}});
-    EXPECT_EQ(ExportPoints(table, format), "12 1.23 3.00 \n13 5.00  \n14 7.00 9.00 \n");
+    EXPECT_EQ(ExportPoints(table, format), "12 1.23 3.00 \n13 5.00 \n14 7.00 9.00 \n");
     const auto files = ExportByCodePattern(table, format);
     ASSERT_EQ(files.size(), 5u);
     EXPECT_EQ(files[1].first, "BDOT.txt");
-    EXPECT_EQ(files[1].second, "13 5.00  \n12 1.23 3.00 \n");
+    EXPECT_EQ(files[1].second, "13 5.00 \n12 1.23 3.00 \n");
     EXPECT_EQ(files[0].second + files[2].second + files[3].second + files[4].second, "");
+    table[u"Code"].Visible = true;  // must not become a height
+    EXPECT_TRUE(ExportPoints(table, format).contains("\n13 5.00 - BUD \n"));
 }
 
 // Which numbers stand in the rows of each page; "." is an empty row.

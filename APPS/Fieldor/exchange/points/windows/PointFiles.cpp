@@ -91,10 +91,10 @@ const KnownRoutine kKnown[] = {
 
 void TellOfChangedCodes(Session& session, const std::vector<Punkt>& points, const PointFormat& format) {
     constexpr qsizetype kMostNamed = 20;
-    const QString separators = SeparatorsOf(format);
     QStringList changed;
     for (const Punkt& point : points)
-        if (std::ranges::any_of(point.kod, [&](QChar c) { return separators.contains(c); })) changed << point.Nr;
+        if (!point.kod.isEmpty() && TextInLine(format, point.kod, format.columns.endsWith(u'k')) != point.kod)
+            changed << point.Nr;
     if (changed.isEmpty() || !format.columns.contains(u'k')) return;
     session.Mesg().warning(QStringLiteral("W kodach punktów kropka zastąpiła znak, który rozdziela pola (%1): %2%3")
                                .arg(QString::number(changed.size()), changed.mid(0, kMostNamed).join(u' '),

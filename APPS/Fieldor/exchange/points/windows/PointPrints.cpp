@@ -27,6 +27,7 @@ void PrintPointListXYH(Session& session) {
     if (points.empty()) return;
     const PointTable table = PrintTableHeader(format->columns, format->line);
     format->line = table.row;
+    format->asData = AsData;
     const QStringList lines =
         OrTell(FormatPoints(session.Database(), session.Setup(), points, *format, session.Format().Style()));
     Report& report = session.Report();
@@ -39,9 +40,10 @@ void PrintPointListXYH(Session& session) {
 void PrintG5BoundaryPointList(Session& session) {
     const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
     if (points.empty()) return;
-    QStringList lines = OrTell(FormatPoints(session.Database(), session.Setup(), points,
-                                            {"%12s|%12s|%12s|%12s|  %3s |  %3s |  %3s |%12s|%12s|", "nnxyzpqai"},
-                                            session.Format().Style()));
+    QStringList lines = OrTell(FormatPoints(
+        session.Database(), session.Setup(), points,
+        {.line = "%12s|%12s|%12s|%12s|  %3s |  %3s |  %3s |%12s|%12s|", .columns = "nnxyzpqai", .asData = AsData},
+        session.Format().Style()));
     for (qint64 i = 0; i < lines.size(); ++i) lines[i].prepend(platform::Format(u"|%4d|", {i + 1}));
     Report& report = session.Report();
     report.ReportBegin();
@@ -65,6 +67,7 @@ void PrintPointsBySheet(Session& session) {
     if (points.empty()) return;
     const PointTable table = PrintTableHeader(format->columns, format->line);
     format->line = table.row;
+    format->asData = AsData;
     Report& report = session.Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("WYKAZ WSPÓŁRZĘDNYCH PUNKTÓW"));

@@ -160,6 +160,10 @@ TEST_F(Uploading, NamesThePointsThatWereCut) {
         {61, {"1234567890123", 1, 2, 3}, {"12345678901234", 1, 2, 3}, "numery"},
         {61, {"1", 1, 2, 3, "12345"}, {"2", 1, 2, 3, "123456"}, "kody"},
         {98, {"1", 1, 2, 3, "dom"}, {"2", 1, 2, 3, "dom 2"}, "kody"},
+        // These characters part the fields.
+        {1, {"7-3", 1, 2, 3}, {"7_3", 1, 2, 3}, "których numerów"},
+        {61, {"7_3", 1, 2, 3}, {"7|3", 1, 2, 3}, "których numerów"},
+        {68, {"7_3", 1, 2, 3}, {"7:3", 1, 2, 3}, "których numerów"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);

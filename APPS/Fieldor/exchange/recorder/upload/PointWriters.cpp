@@ -49,6 +49,17 @@ QString CodeBetween(QChar separator, const Upload& upload, const Punkt& p) {
     return code;
 }
 
+// The points whose numbers a line of fields can hold.
+std::vector<Punkt> WithoutInNumber(QChar separator, const Upload& upload) {
+    std::vector<Punkt> points;
+    for (const Punkt& p : upload.points)
+        if (!p.Nr.contains(separator))
+            points.push_back(p);
+        else if (upload.misfits)
+            upload.misfits->leftOut << p.Nr;
+    return points;
+}
+
 auto EachPoint(const Upload& upload) { return platform::Stepping(u"Eksport punktów"_s, upload.points); }
 
 // `line` gets each point and its place, counted from `first`.
@@ -109,9 +120,11 @@ QString FormatTopconRecord(const Punkt& p, int width) {
 }
 
 QString TopconRecords(const Upload& upload, int width) {
-    NoteMisfits(upload, {.number = 10, .digits = width - 3, .digitsOfNegative = 6});
+    const std::vector<Punkt> points = WithoutInNumber(u'_', upload);
+    const Upload fitting{points, upload.setup, {}, upload.misfits};
+    NoteMisfits(fitting, {.number = 10, .digits = width - 3, .digitsOfNegative = 6});
     QString text;
-    for (const Punkt& point : EachPoint(upload)) text += FormatTopconRecord(point, width);
+    for (const Punkt& point : EachPoint(fitting)) text += FormatTopconRecord(point, width);
     return text;
 }
 
@@ -138,9 +151,11 @@ QString Labels(const Upload& upload, int integerDigits, Codes codes = Codes::Lef
 QString Address(qint64 place, int width) { return GsiDigits(QString::number(place), width); }
 
 QString M5Lines(const Upload& upload, QStringView format) {
-    NoteMisfits(upload, {.number = 13, .code = 5});
-    return Lines(upload, [&](const Punkt& p, qint64 place) {
-        return Format(format, {Address(place, 5), p.Nr, p.kod.toUpper(), p.X, p.Y, p.H});
+    const std::vector<Punkt> points = WithoutInNumber(u'|', upload);
+    const Upload fitting{points, upload.setup, {}, upload.misfits};
+    NoteMisfits(fitting, {.number = 13, .code = 5});
+    return Lines(fitting, [&](const Punkt& p, qint64 place) {
+        return Format(format, {Address(place, 5), p.Nr, p.kod.toUpper().replace(u'|', u'.'), p.X, p.Y, p.H});
     });
 }
 
@@ -303,7 +318,8 @@ QString Nikon(const Upload& u) {
 }
 
 QString Pentax(const Upload& u) {
-    return Lines(u, [](const Punkt& p, qint64) {
+    const std::vector<Punkt> points = WithoutInNumber(u':', u);
+    return Lines({points, u.setup, {}, u.misfits}, [](const Punkt& p, qint64) {
         return Format(u"0022:%s:%10.3f:%10.3f:%10.3f:", {p.Nr, p.X, p.Y, p.H});
     });
 }
@@ -324,12 +340,13 @@ QString South(const Upload& u) {
 }
 
 QString PocketIni(const Upload& u) {
+    const std::vector<Punkt> points = WithoutInNumber(u';', u);
     const auto line = [&](const Punkt& p, qint64 place) {
         return Format(u"%d=%s;0;%0.2f;%0.2f;%0.2f;%s;;;", {place, p.Nr, p.X, p.Y, p.H, CodeBetween(u';', u, p)})
             .replace(u',', u'.');
     };
-    return u"[Points]\n"_s + Lines(u, line) +
-           Format(u"[cGeo]\nVersion=1.0\nPtsCount=%d\nObjCount=0\n", {qint64(u.points.size())});
+    return u"[Points]\n"_s + Lines({points, u.setup, {}, u.misfits}, line) +
+           Format(u"[cGeo]\nVersion=1.0\nPtsCount=%d\nObjCount=0\n", {qint64(points.size())});
 }
 
 }  // namespace writers

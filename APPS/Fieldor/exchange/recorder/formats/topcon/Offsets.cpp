@@ -16,8 +16,10 @@ void ParseOffsetsFile(const QByteArray& file, FieldImport& book) {
         if (start.isEmpty() && end.isEmpty()) return Take(book, Role::Point, Read(book, record, "nxyhk"));
         auto& lines = book.measuringLines;
         if (lines.empty() || lines.back().start != start || lines.back().end != end) lines.push_back({start, end});
-        lines.back().rows.push_back(
-            {PktItem(record.Text(1), record.Text(5)), book.Length(record[2]), book.Length(record[3])});
+        const QString code = record.Text(5), item = PktItem(record.Text(1), code);
+        if (!code.isEmpty() && PktKodOf(item).isEmpty())
+            book.Remark(QStringLiteral("kod %1 nie mieści się obok numeru %2").arg(code, item));
+        lines.back().rows.push_back({item, book.Length(record[2]), book.Length(record[3])});
     });
 }
 

@@ -1,4 +1,5 @@
 // Files without lines: their fields begin with "_", the records of the FCTE1 with "D".
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/topcon/Topcon.h"
@@ -72,7 +73,7 @@ private:
                 return;
             case u'(':
                 if (ImportedStation* now = fBook.Station(); now && !now->nr.contains(u',') && !value.isEmpty())
-                    now->nr += u',' + value;
+                    now->nr = PktItem(now->nr, value);
                 return;
             case u')':
                 return fBook.InstrumentIsAt(fBook.Number(value));
