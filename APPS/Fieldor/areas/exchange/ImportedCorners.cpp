@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/exchange/ImportedCorners.h"
 
 #include "APPS/Fieldor/core/points/Points.h"
+#include "APPS/Fieldor/core/services/Setup.h"
 
 namespace fieldor {
 
@@ -10,7 +11,8 @@ std::optional<Punkt> ImportedCorners::Store(const PointLine& corner) {
     const auto [stored, isNew] = fStored.try_emplace({point.Nr, point.X, point.Y});
     if (isNew) {
         if (point.Nr.isEmpty()) point.Nr = FreeNr();
-        if (!fJob.WhatIsWrongWith(point).isEmpty()) return {};
+        if (!WhatIsWrongWith(point).isEmpty()) return {};
+        fPlaces.insert(point.Nr, {point.X, point.Y});
         const QString nr = fJob.SavePkt(point);
         stored->second = nr.isEmpty() ? point.Nr : nr;
         for (const auto& [column, value] : corner.others) fJob.SetLastPktField(QString::fromLatin1(column), value);
@@ -20,8 +22,22 @@ std::optional<Punkt> ImportedCorners::Store(const PointLine& corner) {
 
 QString ImportedCorners::Missing(const PointLine& corner) const {
     const QString nr = PktNrOf(corner.point.Nr),
-                  why = corner.hasCoordinates ? fJob.WhatIsWrongWith(corner.point) : QString();
+                  why = corner.hasCoordinates ? WhatIsWrongWith(corner.point) : QString();
     return why.isEmpty() ? nr : QStringLiteral("%1 (%2)").arg(nr, why);
+}
+
+QString ImportedCorners::WhatIsWrongWith(const Punkt& corner) const {
+    const QString why = fJob.WhatIsWrongWith(corner);
+    return why.isEmpty() && WouldMove(corner) ? QStringLiteral("w pliku leży w dwóch miejscach") : why;
+}
+
+// Two precincts number their points alike. Where the rule doesn't ask and gives no new numbers, the plots that came
+// first would get the corners of the others.
+bool ImportedCorners::WouldMove(const Punkt& corner) const {
+    constexpr double kRounding = 0.1;
+    const auto before = fPlaces.constFind(corner.Nr);
+    return fSetup.kolizja < 3 && before != fPlaces.constEnd() &&
+           DistXY(before->X, before->Y, corner.X, corner.Y) > kRounding;
 }
 
 QString ImportedCorners::FreeNr() {

@@ -2,6 +2,7 @@
 #include <QHash>
 #include <map>
 
+#include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/exchange/points/PointImport.h"
 
 namespace fieldor {
@@ -12,7 +13,7 @@ class Points;
 // next free one of @1, @2 ...
 class ImportedCorners {
 public:
-    explicit ImportedCorners(Points& job) : fJob(job) {}
+    ImportedCorners(Points& job, const TSetup& setup) : fJob(job), fSetup(setup) {}
 
     // The point as the job has it afterwards, which by the user's rule for taken numbers may be another one than the
     // file's. Nothing: it has none that lies anywhere.
@@ -22,9 +23,13 @@ public:
 
 private:
     QString FreeNr();
+    QString WhatIsWrongWith(const Punkt& corner) const;
+    bool WouldMove(const Punkt& corner) const;
 
     Points& fJob;
+    const TSetup& fSetup;
     std::map<std::tuple<QString, double, double>, QString> fStored;  // by what the file says
+    QHash<QString, PointXY> fPlaces;                                 // of the file's numbers
     int fRunningNr = 0;
 };
 

@@ -60,7 +60,11 @@ void ExportPlots(Session& session, const QString& path, const OutlinedPlots& plo
 }
 
 // Longer numbers keep their end, which tells neighbours apart.
-QString PlotNr(const FilePlot& plot) { return StripSpaces(plot.nr).right(kKeySize); }
+QString PlotNr(const QString& written, QStringList& remarks) {
+    const QString nr = written.right(kKeySize);
+    if (nr != written) remarks << u"Numer działki %1 skrócono do %2"_s.arg(written, nr);
+    return nr;
+}
 
 // A corner that the job lacks is called after its place, in centimetres: another one must never get the same number.
 QString MissingCorner(const Punkt& at) { return platform::Format(u"?%0.0f/%0.0f", {at.X * 100, at.Y * 100}); }
@@ -220,9 +224,9 @@ void TFPole::PorwnaniezSWDE1Click() {
     Report& report = Program().Report();
     const auto print = [&](const Punkt& point, const QString& state, const auto& attribute) {
         const Formats& format = Program().Format();
-        QString line = platform::Format(u"| %10s |%13s |%13s |",
-                                        {point.Nr, format.FloatToStrXY(point.X), format.FloatToStrXY(point.Y)});
-        for (const char* column : kAttributes) line += platform::Format(u"%3s|", {attribute(column)});
+        QString line = ReportFormat(u"| %10s |%13s |%13s |",
+                                    {point.Nr, format.FloatToStrXY(point.X), format.FloatToStrXY(point.Y)});
+        for (const char* column : kAttributes) line += ReportFormat(u"%3s|", {attribute(column)});
         report.ReportLine(line + state + u'|');
     };
     const auto printBoth = [&](const Punkt& now) {
@@ -280,7 +284,7 @@ void TFPole::AddDescribedPlot(TDzialka plot) {
 // Into the job's points, its plot base and this task. A plot is stored whole or not at all.
 void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QString& message)>& goesOnWithout) {
     BeginImport();
-    ImportedCorners corners(Program().Points());
+    ImportedCorners corners(Program().Points(), Program().Setup());
     QStringList remarks;
     for (const FilePlot& plot : Stepping(kImporting, file.plots)) {
         std::vector<Punkt> boundary;
@@ -290,7 +294,7 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
                 boundary.push_back(*point);
             else
                 missing = corners.Missing(*corner);
-        const QString nr = PlotNr(plot);
+        const QString nr = PlotNr(StripSpaces(plot.nr), remarks);
         if (missing && goesOnWithout && !goesOnWithout(u"Brak punktu "_s + *missing)) break;
         if (nr.isEmpty() || (missing && goesOnWithout)) continue;
         if (missing || !plot.lacks.isEmpty()) {
@@ -343,12 +347,13 @@ void TFPole::ImportEWA1Click() {
     SBNowyClick();
     Ms[u"Nr1"].Set(file->name.left(kKeySize));
     BeginImport();
+    QStringList remarks;
     for (const FilePlot& plot : Stepping(kImporting, file->plots)) {
         QString description;
         for (const PointLine& corner : plot.corners) description += corner.point.Nr + u' ';
-        AddDescribedPlot({plot.nr.trimmed().right(kKeySize), description});
+        AddDescribedPlot({PlotNr(plot.nr.trimmed(), remarks), description});
     }
-    TellEnd(Program().Mesg(), *file, {});
+    TellEnd(Program().Mesg(), *file, remarks);
 }
 
 void TFPole::ImportGIVdziaki1Click() {
@@ -383,7 +388,7 @@ void TFPole::ImportGMLdziaki1Click() {
     for (const FilePlot& plot : Stepping(kImporting, file->plots)) {
         QString description;
         for (const PointLine& corner : plot.corners) description += numberOf(corner.point) + u' ';
-        const TDzialka described{PlotNr(plot), description, plot.area.value_or(0)};
+        const TDzialka described{PlotNr(StripSpaces(plot.nr), remarks), description, plot.area.value_or(0)};
         AddDescribedPlot(described);
         if (plot.isPartial) {
             // The plot base keeps the mark, whether the box is ticked or not.
