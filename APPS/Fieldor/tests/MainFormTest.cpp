@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/IniFile.h"
@@ -269,6 +270,25 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
     const std::pair<const char16_t*, const char*> attributes[] = {
         {u"Nr2", "12-34"}, {u"MP", "0.0123"}, {u"STB", "3"}, {u"COMMENT", "stary"}};
     for (const auto& [field, text] : attributes) EXPECT_EQ(session.Points().GetPktField(u"1", field), text);
+}
+
+TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
+    const QString here = NewJob(u"tutaj"_s);
+    AddPoints({{"1", 10, 20, 30, {}, -1}});
+    NetworkRoles(session).Change(u"1"_s, NetworkKind::Levelling, false, [] { return u"1"_s; });
+    ASSERT_TRUE(main->OpenJob(here));
+    driver.OnDialog(u"TDlgObiekty"_s, [](Driver& d) {
+        d.Choose("Lista", "obiekt");
+        d.Press("OKBtn");
+    });
+    driver.OnDialog(u"TDlgListPkt"_s, [](Driver& d) {
+        d.Press(">>");
+        d.Press("OK");
+    });
+    Run("&Punkty>&Import>&Z innego obiektu");
+    const Punkt point = session.Points().FindPlaced(u"1"_s).value();
+    EXPECT_TRUE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Plane));
+    EXPECT_FALSE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Levelling));
 }
 
 TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {

@@ -112,6 +112,7 @@ void TMainForm::ZInnegoObiektu() {
     platform::Table& from = other.Points();
     Points& points = fSession.Points();
     QMap<QString, QStringList> refused;  // by what is wrong with them
+    QStringList taken{other.Folder()};   // and the numbers of each point, there and here
     for (const Punkt& point : chosen) {
         if (!progress.GoOn()) break;
         if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty()) {
@@ -120,11 +121,13 @@ void TMainForm::ZInnegoObiektu() {
         }
         if (points.SavePktNr(point).isEmpty() || !from.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}}))
             continue;
+        taken << point.Nr << points.LastSavedPktNr;
         for (const char16_t* attribute :
              {u"ZRD", u"BPP", u"STB", u"RZG", u"Operat", u"COMMENT", u"Nr2", u"H2", u"DATA", u"DATA_M", u"MP", u"MH"})
             if (const platform::Field& known = from[attribute]; !known.IsNull())
                 points.SetLastPktField(attribute, known.Text());
     }
+    if (const auto takeRoles = KnownRoutine::Find(QStringLiteral("TakeNetworkRoles"))) takeRoles({fSession, this, taken});
     QStringList lines;
     for (auto why = refused.cbegin(); why != refused.cend(); ++why)
         lines << NamePoints(QStringLiteral("Pominięto punkty, ") + why.key(), why.value());

@@ -18,25 +18,30 @@ NetworkKind Other(NetworkKind network) {
     return network == NetworkKind::Plane ? NetworkKind::Levelling : NetworkKind::Plane;
 }
 
-}  // namespace
-
-NetworkRoles::NetworkRoles(Session& session) : fJob(session.Database()), fPoints(session.Points()) {}
-
-bool NetworkRoles::HasNotes() {
-    auto& find = fJob.Sql("select 1 from sqlite_master where type = 'table' and name = 'ROLES'");
+bool HasNotes(platform::Database& job) {
+    auto& find = job.Sql("select 1 from sqlite_master where type = 'table' and name = 'ROLES'");
     const bool found = find.Step();
     find.Reset();
     return found;
 }
 
-bool NetworkRoles::IsAdjusted(const Punkt& point, NetworkKind network) {
-    bool adjusted = point.typ < 0;
-    if (!HasNotes()) return adjusted;
-    auto& note = fJob.Sql("select r.Adjusted from POINTS p join ROLES r on r.Point = p.rowid where" + kPoint +
-                          " and r.Network = ?3 and r.Type = ifnull(p.Type, 0) and (r.A, r.B) = (" + kValues + ")");
-    if (Of(note, point.Nr).Bind(3, std::int64_t(network)).Step()) adjusted = note.Integer(0) != 0;
+// Whether the point is adjusted, where a note tells.
+std::optional<bool> NoteOf(platform::Database& job, const QString& nr, NetworkKind network) {
+    if (!HasNotes(job)) return {};
+    auto& note = job.Sql("select r.Adjusted from POINTS p join ROLES r on r.Point = p.rowid where" + kPoint +
+                         " and r.Network = ?3 and r.Type = ifnull(p.Type, 0) and (r.A, r.B) = (" + kValues + ")");
+    std::optional<bool> adjusted;
+    if (Of(note, nr).Bind(3, std::int64_t(network)).Step()) adjusted = note.Integer(0) != 0;
     note.Reset();
     return adjusted;
+}
+
+}  // namespace
+
+NetworkRoles::NetworkRoles(Session& session) : fJob(session.Database()), fPoints(session.Points()) {}
+
+bool NetworkRoles::IsAdjusted(const Punkt& point, NetworkKind network) {
+    return NoteOf(fJob, point.Nr, network).value_or(point.typ < 0);
 }
 
 void NetworkRoles::Change(const QString& nr, NetworkKind network, bool adjusted,
@@ -57,7 +62,7 @@ void NetworkRoles::ChangeType(const QString& nr, NetworkKind network, int type) 
 }
 
 void NetworkRoles::Note(const QString& nr, NetworkKind network, bool adjusted) {
-    if (!HasNotes())
+    if (!HasNotes(fJob))
         fJob.Execute(
             "create table ROLES (Point int, Network int, Adjusted int, Type int, A real, B real, "
             "primary key (Point, Network))");
@@ -68,9 +73,14 @@ void NetworkRoles::Note(const QString& nr, NetworkKind network, bool adjusted) {
 }
 
 void NetworkRoles::Forget(const QString& nr) {
-    if (!HasNotes()) return;
+    if (!HasNotes(fJob)) return;
     fJob.Writing();
     Of(fJob.Sql("delete from ROLES where Point in (select rowid from POINTS p where" + kPoint + ")"), nr).Run();
+}
+
+void NetworkRoles::TakeFrom(platform::Database& other, const QString& nr, const QString& stored) {
+    for (const NetworkKind network : {NetworkKind::Plane, NetworkKind::Levelling})
+        if (const auto adjusted = NoteOf(other, nr, network)) Note(stored, network, *adjusted);
 }
 
 }  // namespace fieldor

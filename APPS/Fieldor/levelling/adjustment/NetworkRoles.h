@@ -27,9 +27,10 @@ public:
     void Change(const QString& nr, NetworkKind network, bool adjusted, const std::function<QString()>& store);
     void ChangeType(const QString& nr, NetworkKind network, int type);
     void Forget(const QString& nr);  // the user has decided by the type
+    // The point `nr` of another job was stored here under the number `stored`: it is here what it was there.
+    void TakeFrom(platform::Database& other, const QString& nr, const QString& stored);
 
 private:
-    bool HasNotes();
     void Note(const QString& nr, NetworkKind network, bool adjusted);
 
     platform::Database& fJob;

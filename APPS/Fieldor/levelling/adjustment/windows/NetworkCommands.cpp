@@ -1,4 +1,5 @@
 // What the menu "Wyrównanie" starts.
+#include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -41,6 +42,14 @@ void AdjustTraverse(const Call& call) {
     if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session);
 }
 
+// Of points that were taken from another job: its folder, then the number of each there and here.
+void TakeNetworkRoles(const Call& call) {
+    OtherJob other(call.arguments.first());
+    NetworkRoles roles(call.session);
+    for (qsizetype i = 2; i < call.arguments.size(); i += 2)
+        roles.TakeFrom(other.Database(), call.arguments[i - 1], call.arguments[i]);
+}
+
 const KnownRoutine kKnown[] = {
     {"ComputeApproxCoordinates", [](const Call& call) { ComputeApproxCoordinates(call.session); }},
     {"ComputeApproxHeights", [](const Call& call) { ComputeApproxHeights(call.session); }},
@@ -51,6 +60,7 @@ const KnownRoutine kKnown[] = {
     {"ComputeErrorsFromSavedMatrix", [](const Call& call) { ComputeErrorsFromSavedMatrix(call.session); }},
     {"ChangeAdjustmentPointType",
      [](const Call& call) { ChangeAdjustmentPointType(call.session, call.arguments.value(0) == u"1"); }},
+    {"TakeNetworkRoles", TakeNetworkRoles},
 };
 
 }  // namespace
