@@ -3,6 +3,7 @@
 #include "COMMON/CAD/bridge/Bridge.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/Views.h"
+#include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/dxf/DxfReader.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
@@ -157,6 +158,14 @@ Ref<ICadModelSelectionSet> TTandemModelDocument::GetSelectedEntities() {
     return selection;
 }
 
+// A DXF file numbers colours as AutoCAD does, a model on its way to the host as the host.
+static void NumberColorsAsHost(const ICadModelEntities& entities) {
+    if (!Bridge().IsUstn() || !Bridge().KeepHostColorIndices) return;
+    for (const Ref<ICadModelEntity>& entity : entities)
+        if (const int color = entity->Get_Color(); color > kByBlock && color < kByLayer)
+            entity->Set_Color(AciToUstnColor(color));
+}
+
 Ref<ICadModelBaseObject> TTandemModelDocument::Import(const QString& fileName, const TCadPoint3D& insertionPoint,
                                                       double scaleFactor) {
     if (!fileName.endsWith(u".dxf", Qt::CaseInsensitive)) return nullptr;
@@ -165,6 +174,7 @@ Ref<ICadModelBaseObject> TTandemModelDocument::Import(const QString& fileName, c
     reader.ReadDXF(fileName);
     if (scaleFactor != 1) document->Get_ModelSpace()->Scale({}, scaleFactor);
     if (!insertionPoint.IsZero()) document->Get_ModelSpace()->Move(insertionPoint);
+    NumberColorsAsHost(*document->Get_ModelSpace());
     ImportDocument(*document);
     TellOfSkipped(reader.SkippedEntities);
     return nullptr;

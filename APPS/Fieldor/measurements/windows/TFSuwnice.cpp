@@ -215,7 +215,9 @@ void TFSuwnice::DrawPlan(SketchCalls& szkic) {
 
     DrawnRail left(szkic, kBlack), right(szkic, kBlue);
     for (const RailStation& s : fStations) {
-        szkic.Pkt(u"%1 (%2)"_s.arg(s.nr, Program().Format().FloatToStrDist(s.x)), s.x, axis(s.x), 0, 0);
+        // A comma would begin a code.
+        const QString chainage = Program().Format().FloatToStrDist(s.x).replace(u',', u'.');
+        szkic.Pkt(u"%1 (%2)"_s.arg(s.nr, chainage), s.x, axis(s.x), 0, 0);
         const RailPlace place = PlaceOfRails(s, fit->between);
         const auto draw = [&](DrawnRail& rail, double should, const Value& is) {
             const double off = is ? *is / unit - should : 0;

@@ -1,7 +1,6 @@
 #include <QPaintEngine>
 #include <map>
 
-#include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/sketch/model/Nodes.h"
 #include "APPS/Fieldor/sketch/model/Strokes.h"
 
@@ -46,8 +45,8 @@ T_Free_Point::T_Free_Point(const QString& Number0, double x0, double y0, double 
                            int LayerNumber0, int Color0, bool typ0)
     : T_Node(kKind, x0, y0, LayerNumber0, Color0),
       Height(IsSound(Height0) ? Height0 : 0),
-      Number(Number0.left(kKeySize)),
-      Code(Code0.left(kCodeSize)),
+      Number(Number0),
+      Code(Code0),
       Typ(typ0) {}
 
 bool T_Free_Point::Visible(const T_Viewport& view) const { return view.Window().Holds(X, Y); }

@@ -132,6 +132,7 @@ public:
     // Moves a terrain position by `dx` towards the top of the text and by `dy` along it, with north up.
     void MoveXY(double& xx, double& yy, double dx, double dy) const;
     bool Legible(const T_Viewport& view) const;  // smaller texts are not drawn
+    bool IsNumber() const { return LayerNumber == kNumbers && HideBackground == Background::FixedSize; }
     bool IsDescription() const { return LayerNumber == kDescriptions && HideBackground != Background::FixedSize; }
 
     void Draw(QPainter& canvas, const T_Viewport& view) const override;

@@ -88,7 +88,7 @@ void SketchDrawing::Solid(double x1, double y1, double x2, double y2, double x3,
 void SketchDrawing::Polygon(std::span<const Punkt> tab, const QString& txt) {
     if (tab.empty()) return;
     T_Line border(0, 0, kDrawing, DrawColor, DrawStyle);
-    border.Name = txt.left(12);
+    border.Name = txt;
     for (const Punkt& p : tab) border.AddPoint(p.X, p.Y);
     border.AddPoint(tab[0].X, tab[0].Y);
     Add(border);

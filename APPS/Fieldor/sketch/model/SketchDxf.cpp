@@ -71,7 +71,7 @@ void ExportDxf(Dxf& dxf, const T_Text& text) {
     dxf.Place(X, Y, 4);
     dxf.Add(40, height, 4);
     dxf.Add(50, text.Angle.Degrees(), 4);
-    dxf.Add(1, WithoutMarks(text.Text));
+    dxf.Add(1, text.IsNumber() ? text.Text : WithoutMarks(text.Text));  // "12^1" is not 121
 }
 
 void ExportDxf(Dxf& dxf, const T_Free_Point& point) {

@@ -27,8 +27,7 @@ QSizeF SizeOnCanvas(const T_Text& text, const T_Viewport& view) {
 QTransform OnCanvas(const T_Text& text, const T_Viewport& view) {
     QPointF at = view.ToCanvas(text.X, text.Y);
     // A number has the place of its point, and keeps clear of the symbol at every zoom.
-    if (text.LayerNumber == kNumbers && text.HideBackground == T_Text::Background::FixedSize)
-        at.rx() += SymbolRadius(view);
+    if (text.IsNumber()) at.rx() += SymbolRadius(view);
     QTransform place = QTransform::fromTranslate(at.x(), at.y()).rotateRadians(-text.Angle.Radians());
     if (!text.IsDescription()) return place;
     const QSizeF spare = view.LettersOf(text.Font).PaperSize(text.Text) *

@@ -325,9 +325,12 @@ TEST(ModelApplication, SpeaksInTheAxesOfTheModel) {
 
         const QTemporaryDir folder;
         const QString file = folder.filePath(u"szkic.DXF"_qs);
-        TCadModelDxfWriter(Ref<ICadModelEntities>{Entities({Circle({1, 2}, 3)})}).WriteFile(file);
+        const auto red = Circle({1, 2}, 3);
+        red->Set_Color(1);
+        TCadModelDxfWriter(Ref<ICadModelEntities>{Entities({red})}).WriteFile(file);
         drawing->Import(file, {7000, 5000}, 2);
         EXPECT_EQ(Shapes(*drawing->Get_ModelSpace()), QStringList{Shape(Circle({7002, 5004}, 6))});
+        EXPECT_EQ(drawing->Get_ModelSpace()->Item(0)->Get_Color(), Bridge().IsUstn() ? 3 : 1);
         EXPECT_THROW(drawing->Import(folder.filePath(u"brak.dxf"_qs), {}, 1), DxfError);
         EXPECT_TRUE(drawing->Get_Layers()->GetByName(u"0"_qs));
 

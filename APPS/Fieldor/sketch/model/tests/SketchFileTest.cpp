@@ -271,14 +271,17 @@ TEST_F(SketchFile, DxfTextsStandWhereTheSketchHasThem) {
         int system;
         double degrees;
         QString text, groups;
+        int layer = kDescriptions;
+        T_Text::Background look = T_Text::Background::Plain;
     } cases[] = {{0, 90, u"12.5^g"_s, u" 10|21.7668| 20|10.0000| 40|1.7668| 50|90.0000|  1|12.5g|"_s},
                  {0, 180, u"12.5^o"_s, u" 10|20.0000| 20|11.7668| 40|1.7668| 50|180.0000|  1|12.5°|"_s},
-                 {9, 0, u"Łąka"_s, u" 20|10.0000| 40|1.7668| 50|0.0000|  1|Łąka|"_s}};
+                 {9, 0, u"Łąka"_s, u" 20|10.0000| 40|1.7668| 50|0.0000|  1|Łąka|"_s},
+                 {9, 0, u"12^1"_s, u"  1|12^ 1|"_s, kNumbers, T_Text::Background::FixedSize}};
     for (const auto& c : cases) {
         Sketch s;
         s.setup.nr_strefy = c.system;
-        s.objects.Add(std::make_unique<T_Text>(10, 20, Angle::FromDegrees(c.degrees), T_Text::Background::Plain,
-                                               FontSetup(), c.text, kDescriptions, 0));
+        s.objects.Add(
+            std::make_unique<T_Text>(10, 20, Angle::FromDegrees(c.degrees), c.look, FontSetup(), c.text, c.layer, 0));
         ASSERT_TRUE(WriteSketchDxf(path, s.objects, s.view));
         EXPECT_TRUE(Text(path).replace(u"\r\n"_s, u"|"_s).contains(c.groups)) << c.text.toStdString();
     }
