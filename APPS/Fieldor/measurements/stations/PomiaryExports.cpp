@@ -72,6 +72,8 @@ void TFPomiary::ExportPicket(TaskWindow& task, bool level) {
         d = level ? *exact : SlopeDistance(Program().Setup(), reading, *exact);
     task.Dt.Append();
     task.Dt[u"Nr"].Set(kod.isEmpty() ? nr : PktItem(PktNrOf(nr), kod));
+    if (!kod.isEmpty() && PktKodOf(task.Dt[u"Nr"].Text()).isEmpty())
+        Program().Mesg().warning(QStringLiteral("Punkt %1: kod %2 nie mieści się obok numeru").arg(PktNrOf(nr), kod));
     task.Dt[u"F1"].Set(DirectionOfRow());
     task.Dt[u"F2"].Set(d);
     task.Dt[u"F3"].Set(VerticalOfRow());

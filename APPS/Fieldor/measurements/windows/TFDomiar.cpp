@@ -192,8 +192,8 @@ void TFDomiar::Renumber() {
     auto nr = Ask("Przenumerowanie pikiet", "Podaj numer początkowy", "1");
     if (!nr) return;
     ChangeRows([&] {
-        const QString item = Dt[u"Nr"].Text();
-        Dt[u"Nr"].Set(PktItem(*nr, PktKodOf(item), PktTypeOf(item)));
+        QString item = Dt[u"Nr"].Text();
+        Dt[u"Nr"].Set(item.replace(0, item.section(u',', 0, 0).size(), *nr));
         nr = Program().Points().NextPktNr(*nr, true);
     });
 }

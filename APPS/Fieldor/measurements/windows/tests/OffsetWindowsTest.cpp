@@ -66,6 +66,10 @@ TEST_F(Offsets, RowsAreChangedTogether) {
     driver.Press("Przenumeruj pikiety");
     EXPECT_EQ(Column("Nr"), QStringList({"50,SL", "51"}));
     EXPECT_EQ(Stored("51"), "50 13 0");
+    driver.ReplyInput("Podaj numer początkowy", "1234567890123456789");  // with the code it is too long
+    driver.Press("Przenumeruj pikiety");
+    EXPECT_EQ(Column("Nr"), QStringList({"50,SL", "51"}));
+    EXPECT_EQ(driver.Told().size(), 1);
     driver.ReplyInput("Podaj wartość mnoznika", "x");
     driver.Press("Pomnóż domiar przez:");
     EXPECT_EQ(driver.Told().size(), 1);
