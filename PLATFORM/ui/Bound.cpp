@@ -1,5 +1,6 @@
 #include "PLATFORM/ui/Bound.h"
 
+#include <QApplication>
 #include <QFocusEvent>
 #include <QScopedValueRollback>
 
@@ -39,6 +40,26 @@ void FieldLink::Store(QLineEdit& typed) {
     }
 }
 
+namespace {
+// Between the loss of the focus and the press that has caused it nothing else happens.
+class SwallowsPress : public QObject {
+public:
+    SwallowsPress() {
+        qApp->installEventFilter(this);
+        deleteLater();
+    }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override { return event->type() == QEvent::MouseButtonPress; }
+};
+}  // namespace
+
+void FieldLink::Leave(const QFocusEvent& event, const std::function<void()>& store) {
+    const bool comesBack = event.reason() == Qt::PopupFocusReason || event.reason() == Qt::ActiveWindowFocusReason;
+    if (fReturning || comesBack || Guard(store)) return;
+    if (event.reason() == Qt::MouseFocusReason) new SwallowsPress;
+}
+
 BoundEdit::BoundEdit(Table& table, const QString& column, QWidget* parent)
     : QLineEdit(parent), FieldLink(table, column) {
     setObjectName(QStringLiteral("Edit") + column);
@@ -72,9 +93,7 @@ void BoundEdit::focusInEvent(QFocusEvent* event) {
 
 void BoundEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    if (Returning() || event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason)
-        return;
-    Guard([this] {
+    Leave(*event, [this] {
         Flush();
         if (OnExit) OnExit();
     });

@@ -25,13 +25,15 @@ protected:
     bool IsTyped();
     // Stores what was typed. A refused text stays, selected and with the focus, and the exception goes on.
     void Store(QLineEdit& typed);
-    // The focus goes back to a refused text. The control that had just got it is not being left, and must not refuse
-    // too: the two would throw the focus to and fro for ever.
-    static bool Returning() { return fReturning; }
+    // The user leaves the control: `store` runs in the command guard. The click that was to lead away from a refused
+    // text does nothing else, or it would be refused once more.
+    static void Leave(const QFocusEvent& event, const std::function<void()>& store);
 
 private:
     Field* fField;
     bool fTyped = false;
+    // The focus goes back to a refused text. The control that had just got it is not being left, and must not refuse
+    // too: the two would throw the focus to and fro for ever.
     static inline bool fReturning = false;
 };
 

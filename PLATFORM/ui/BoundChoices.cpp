@@ -95,7 +95,7 @@ void BoundCombo::Changed() {
 
 void BoundCombo::focusOutEvent(QFocusEvent* event) {
     QComboBox::focusOutEvent(event);
-    if (!Returning() && event->reason() != Qt::PopupFocusReason) Guard([this] { Flush(); });
+    Leave(*event, [this] { Flush(); });
 }
 
 BoundLabel::BoundLabel(Table& table, const QString& column, QWidget* parent)

@@ -13,15 +13,10 @@ void FlushTyped() {
         if (auto* typed = dynamic_cast<Typed*>(w)) return typed->Flush();
 }
 
-// Closing a window or deleting its row needs nothing of the others: they may have rows that can't be stored either.
-static bool NeedsNoOther(const QObject* by) {
-    return by && (by->objectName().startsWith(u"Zamknij") || by->objectName().startsWith(u"Kasujw"));
-}
-
 // Each window stores in a step of its own. A command that runs already has seen to it, and may be in the middle of a
 // row.
 static bool StoreWindows(const QObject* by) {
-    if (IsCommandRunning() || NeedsNoOther(by)) return true;
+    if (IsCommandRunning()) return true;
     const Form* except = Form::Of(by);
     for (const QPointer<Form>& form : QList<QPointer<Form>>(Form::All().begin(), Form::All().end())) {
         if (!form || form == except || !form->IsOpen() || Guard([&] { form->StoreTyped(); })) continue;
@@ -38,9 +33,9 @@ bool RunCommand(const std::function<void()>& command, const QObject* by) {
     return StoreWindows(by) && Guard(FlushTyped) && Guard(command);
 }
 
-void OnClick(QAbstractButton* button, std::function<void()> command) {
+void OnClick(QAbstractButton* button, std::function<void()> command, decltype(RunCommand)* run) {
     QObject::connect(button, &QAbstractButton::clicked, button,
-                     [button, command = std::move(command)] { RunCommand(command, button); });
+                     [button, run, command = std::move(command)] { run(command, button); });
 }
 
 void OnClick(QAction* action, std::function<void()> command, decltype(RunCommand)* run) {

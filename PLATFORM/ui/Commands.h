@@ -17,11 +17,11 @@ namespace platform {
 // does with its rows what the command asks for: one that deletes a row must not need a right one.
 bool RunCommand(const std::function<void()>& command, const QObject* by = nullptr);
 
-// For what reads and stores no data, such as arranging windows or leaving the program, which asks each window itself. A
-// row that can't be stored doesn't stop it.
+// For what needs no typed data: arranging windows, deleting a row, leaving the program, which asks each window itself.
+// A row that can't be stored doesn't stop it.
 bool RunAnyway(const std::function<void()>& command, const QObject* by = nullptr);
 
-void OnClick(QAbstractButton* button, std::function<void()> command);
+void OnClick(QAbstractButton* button, std::function<void()> command, decltype(RunCommand)* run = RunCommand);
 void OnClick(QAction* action, std::function<void()> command, decltype(RunCommand)* run = RunCommand);
 
 // A menu item with its name, shortcut ("Ctrl+O", may be empty) and command.

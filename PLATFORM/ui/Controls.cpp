@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/Icons.h"
 
 namespace platform {
@@ -30,6 +31,14 @@ SpeedButton& SpeedButton::Switch(bool down) {
     setAutoExclusive(true);
     setChecked(down);
     return *this;
+}
+
+// Closing stores what was typed in the form itself. What the others hold is none of its business.
+SpeedButton* ClosingButton(Form& form) {
+    const QString caption = QStringLiteral("Zamknij");
+    auto* button = new SpeedButton(caption, caption, caption);
+    QObject::connect(button, &QAbstractButton::clicked, &form, &Form::Close);
+    return button;
 }
 
 ListBox::ListBox(QWidget* parent, bool reorder) : QListWidget(parent) {

@@ -5,6 +5,8 @@
 
 namespace platform {
 
+class Form;
+
 // Shown beside the pointer, and in the hint line of the main window: "short" for both, or "short|long".
 void SetHint(QWidget* control, const QString& hint);
 
@@ -17,6 +19,9 @@ public:
     // One of several, of which one is down. `parent` holds the group.
     SpeedButton& Switch(bool down = false);
 };
+
+// "Zamknij", at the end of a window's tool bar.
+SpeedButton* ClosingButton(Form& form);
 
 // A list whose lines can be marked with Ctrl and Shift and dragged to another place.
 class ListBox : public QListWidget {

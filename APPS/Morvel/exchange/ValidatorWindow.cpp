@@ -117,7 +117,8 @@ void TXmlValidFrmMain::CreateMenus() {
     AddItem(file, u"Wczytaj"_s, u"Wczytaj plik XML..."_s, {}, [this] { Open(); });
     fSaveItem = AddItem(file, u"Zapisz"_s, u"Zapisz raport..."_s, {}, [this] { Save(); });
     fSaveItem->setEnabled(false);
-    AddItem(file, u"Zamknij"_s, u"Zamknij"_s, {}, [this] { Close(); });
+    AddItem(
+        file, u"Zamknij"_s, u"Zamknij"_s, {}, [this] { Close(); }, platform::RunAnyway);
     QMenu& edit = AddMenu(u"Edycja"_s);
     AddItem(edit, u"Kopiuj"_s, u"Kopiuj"_s, u"Ctrl+C"_s, [this] { fReport->copy(); });
     AddItem(edit, u"Zaznacz"_s, u"Zaznacz wszystko"_s, u"Ctrl+A"_s, [this] { fReport->selectAll(); });

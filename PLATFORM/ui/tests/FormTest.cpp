@@ -128,6 +128,26 @@ TEST_F(UiTest, TwoRefusedTextsDoNotFightForTheFocus) {
     ms.Cancel();
 }
 
+TEST_F(UiTest, ARefusalIsToldOnceWhateverIsClicked) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.FillRow("Grid", -1, {{"Nr", "10"}});
+    QWidget* const controls[] = {driver.Find("Typ1").findChild<QAbstractButton*>(), w.Grid->viewport(),
+                                 &driver.Find("SBCalc")};
+    for (QWidget* control : controls) {
+        driver.Type("F1", "1,5x");
+        QTest::mouseClick(control, Qt::LeftButton, {}, QPoint(8, 8));
+        driver.Wait();
+        EXPECT_EQ(driver.Told(), QStringList("'1,5x' nie jest liczbą")) << control->objectName().toStdString();
+        EXPECT_TRUE(driver.Find("F1").hasFocus());
+    }
+    EXPECT_TRUE(w.Ms[u"Typ1"].IsNull());
+    driver.Key(Qt::Key_Escape);
+    QTest::mouseClick(w.Grid->viewport(), Qt::LeftButton);
+    EXPECT_TRUE(w.Grid->hasFocus());
+    w.Ms.Cancel();
+}
+
 TEST_F(UiTest, AProposedNumberIsTypedOver) {
     Driver driver;
     auto& w = driver.Open(new TFTachim(db));

@@ -161,6 +161,8 @@ TEST_F(FrameTest, ARowThatCannotBeStoredStopsTheCommandsThatNeedIt) {
     EXPECT_EQ(other.Dt.state(), Table::State::Browse);
     emit other.findChild<BoundRadioGroup*>("EditTyp1")->Chosen(1);
     EXPECT_EQ(other.Ms[u"Typ1"].Integer(), 1);
+    driver.Press("Zamknij");
+    EXPECT_EQ(frame.Children(), QList<Form*>{&typed});
     EXPECT_EQ(driver.Told(), QStringList());
     typed.Show();
     driver.Use(typed);

@@ -48,6 +48,7 @@ public:
         tools->addWidget(new SpeedButton("SBNowy", "Nowy", "Nowe zadanie", [this] { Ms.Append(); }));
         tools->addStretch();
         tools->addWidget(new Navigator(Ms));
+        tools->addWidget(ClosingButton(*this));
         column->addLayout(tools);
 
         AddGroup(*column, "Stanowisko")
@@ -64,7 +65,8 @@ public:
             if (Dt[u"Typ1"].Text() == "2") cell.paper = QColor("#fff2a8");
         };
         auto* menu = new QMenu(this);
-        AddItem(*menu, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Dt.Delete(); });
+        AddItem(
+            *menu, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Dt.Delete(); }, RunAnyway);
         Grid->SetMenu(menu);
         column->addWidget(Grid);
 

@@ -1,9 +1,11 @@
 #include "APPS/Fieldor/core/services/Options.h"
 
+#include <QDir>
 #include <algorithm>
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/IniFile.h"
 
 using namespace Qt::StringLiterals;
@@ -230,6 +232,16 @@ std::expected<void, QString> WriteMachineOptions(const TSetup& setup, const QStr
     for (const Option& option : Options())
         if (option.owner == Owner::Machine && IsDue(ini, option, setup, before)) Write(ini, option, setup);
     return ini.Save();
+}
+
+void KeepSettings(IniFile& settings) {
+    static QStringList told;
+    const auto saved = settings.Save();
+    if (saved || told.contains(settings.Path())) return;
+    told << settings.Path();
+    platform::Prompts::The().Tell(
+        u"Nie mogę zapisać ustawień w pliku %1: %2"_s.arg(QDir::toNativeSeparators(settings.Path()), saved.error()),
+        platform::Prompts::Icon::Warning);
 }
 
 QString AngleUnitName(int unit) {

@@ -3,6 +3,10 @@
 
 #include "APPS/Fieldor/core/services/Setup.h"
 
+namespace platform {
+class IniFile;
+}
+
 namespace fieldor {
 
 // The name of the options file: one lies beside the program, one in every job.
@@ -20,6 +24,9 @@ std::expected<void, QString> WriteOptions(const TSetup& setup, const QString& pa
 // Only those of the machine, for the program's own file.
 std::expected<void, QString> WriteMachineOptions(const TSetup& setup, const QString& path,
                                                  const TSetup* before = nullptr);
+
+// Saves what the user didn't ask to be kept, such as the width of a column. He hears once in a run that it can't be.
+void KeepSettings(platform::IniFile& settings);
 
 QString AngleUnitName(int unit);  // of the option `jk`
 QString ZeroName(int zero);       // of the vertical circle, the option `m0v`

@@ -134,10 +134,12 @@ void TMainForm::BuildSpeedPanel() {
                     [button, command] { button->setEnabled(command->isEnabled()); });
         }
     }
-    platform::OnClick(panel->findChild<QAbstractButton*>(QStringLiteral("SpeedButton1")),
-                      [this] { fSession.The<TDlgPickKod>().PickKod(); });
+    platform::OnClick(
+        panel->findChild<QAbstractButton*>(QStringLiteral("SpeedButton1")),
+        [this] { fSession.The<TDlgPickKod>().PickKod(); }, platform::RunAnyway);
     SBAutonumeracja = panel->findChild<platform::SpeedButton*>(QStringLiteral("SBAutonumeracja"));
-    platform::OnClick(SBAutonumeracja, [this] { SBAutonumeracjaClick(); });
+    platform::OnClick(
+        SBAutonumeracja, [this] { SBAutonumeracjaClick(); }, platform::RunAnyway);
     BuildOptions(*panel);
     PanelCustomMenu = new ToolPalette(*this);
     panel->addWidget(PanelCustomMenu);

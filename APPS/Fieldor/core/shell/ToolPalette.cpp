@@ -69,9 +69,12 @@ ToolPalette::ToolPalette(TMainForm& main) : fMain(main) {
 void ToolPalette::MakeMenu() {
     auto* menu = new QMenu(this);
     menu->setObjectName(QStringLiteral("CustomMenuBtnPopup"));
-    platform::AddItem(*menu, {}, QStringLiteral("&Dodaj przycisk"), {}, [this] { AddButton(); });
-    platform::AddItem(*menu, {}, QStringLiteral("&Usuń przycisk"), {}, [this] { RemoveButtons({fMenuAt, fMenuAt}); });
-    platform::AddItem(*menu, {}, QStringLiteral("Usuń &wszystkie"), {}, [this] { RemoveButtons(childrenRect()); });
+    const auto add = [menu](const char* caption, std::function<void()> command) {
+        platform::AddItem(*menu, {}, QString::fromUtf8(caption), {}, std::move(command), platform::RunAnyway);
+    };
+    add("&Dodaj przycisk", [this] { AddButton(); });
+    add("&Usuń przycisk", [this] { RemoveButtons({fMenuAt, fMenuAt}); });
+    add("Usuń &wszystkie", [this] { RemoveButtons(childrenRect()); });
     setContextMenuPolicy(Qt::CustomContextMenu);
     connect(this, &QWidget::customContextMenuRequested, menu, [this, menu](QPoint at) {
         fMenuAt = at;
@@ -125,7 +128,7 @@ void ToolPalette::SaveCustomButtons() const {
         options.WriteString(kCommands, KeyOf(i), item->text());
         options.WriteString(kPaths, KeyOf(i), fMain.PathOf(*item));
     }
-    static_cast<void>(options.Save());  // the buttons stay for this run
+    KeepSettings(options);
 }
 
 void ToolPalette::LoadCustomButtons() {

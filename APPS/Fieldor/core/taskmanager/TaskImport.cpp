@@ -17,8 +17,7 @@ TaskImport::TaskImport(Session& session, TaskList& manager, const QString& folde
     setObjectName(QStringLiteral("ImportZadan"));
     MakeLayout({{{"BitBtn2", "Skopiuj zadanie", "", Do(&TaskImport::CopyTasks)}},
                 {{"SBSelectAll", "Zaznacz wszystko", "Zaznacz wszystko", Do(&TaskImport::SelectAll)},
-                 {"SBUnselect", "Usuń zaznaczenie", "Usuń zaznaczenie", Do(&TaskImport::Unselect)}},
-                {{"Zamknij", "Zamknij", "Zamknij", Do(&TaskImport::CloseIt)}}},
+                 {"SBUnselect", "Usuń zaznaczenie", "Usuń zaznaczenie", Do(&TaskImport::Unselect)}}},
                {});
     TranslateForm(*this);
     setWindowTitle(QStringLiteral("Lista zadań z obiektu:[ %1]").arg(QDir::toNativeSeparators(folder)));

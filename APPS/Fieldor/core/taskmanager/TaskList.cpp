@@ -55,14 +55,13 @@ void TaskList::MakeLayout(std::initializer_list<Group> buttons, std::initializer
     auto* panel = new QHBoxLayout;
     panel->setSpacing(0);
     for (const Group& group : buttons) {
-        if (&group == buttons.end() - 1)
-            panel->addStretch();  // "Zamknij" stands apart, as in every window
-        else if (&group != buttons.begin())
-            panel->addSpacing(8);
+        if (&group != buttons.begin()) panel->addSpacing(8);
         for (const Item& b : group)
             panel->addWidget(new platform::SpeedButton(QString::fromLatin1(b.name), QString::fromUtf8(b.caption),
                                                        QString::fromUtf8(b.hint), running(b.run)));
     }
+    panel->addStretch();
+    panel->addWidget(platform::ClosingButton(*this));
     auto* all = new QVBoxLayout(this);
     all->addLayout(panel);
     all->addWidget(Grid);

@@ -30,7 +30,6 @@ protected:
 
     void SelectAll() { Grid->selectAll(); }
     void Unselect() { Grid->clearSelection(); }
-    void CloseIt() { Close(); }
 
     Session& fSession;
     const std::unique_ptr<OtherJob> fOther;

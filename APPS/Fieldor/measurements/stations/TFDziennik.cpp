@@ -107,7 +107,7 @@ void TFDziennik::MakeCommands(QBoxLayout& to) {
     button("SpeedButton2", "Szukaj pikiety", [this] { Find(); });
     button("SaveBtn", "Zapisz  zmiany", [this] { Save(); });
     line->addStretch();
-    button("Zamknij", "Zamknij", [this] { Close(); });
+    line->addWidget(platform::ClosingButton(*this));
     to.addLayout(line);
 
     QMenu& menu = AddMenu(QStringLiteral("&Dziennik"), QStringLiteral("MainMenu1"));
@@ -148,7 +148,8 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
     auto* rows = new QMenu(this);
     rows->setObjectName(QStringLiteral("GridMenu"));
     platform::AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] { InsertRow(); });
-    platform::AddItem(*rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Q->Delete(); });
+    platform::AddItem(
+        *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Q->Delete(); }, platform::RunAnyway);
     fGrid->SetMenu(rows);
     to.addWidget(fGrid, 1);
 }

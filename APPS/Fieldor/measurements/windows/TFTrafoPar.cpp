@@ -69,15 +69,16 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
     const auto add = [&](const char* name, const QString& caption, std::function<void()> run) {
         auto* button = new QPushButton(caption);
         button->setObjectName(QLatin1String(name));
-        platform::OnClick(button, std::move(run));
+        if (run) platform::OnClick(button, std::move(run));
         row->addWidget(button);
+        return button;
     };
     add("OkBtn", u"&OK"_s, [this] {
         OkBtnClick();
         Close();
     });
     add("BitBtn2", u"&Oblicz"_s, [this] { SBCalcClick(); });
-    add("BitBtn3", u"&Anuluj"_s, [this] { Close(); });
+    connect(add("BitBtn3", u"&Anuluj"_s, {}), &QAbstractButton::clicked, this, &Form::Close);
     static_cast<QVBoxLayout*>(layout())->addLayout(row);
 }
 

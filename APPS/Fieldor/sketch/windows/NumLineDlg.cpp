@@ -60,7 +60,7 @@ TNumLineDlg::TNumLineDlg(TFSzkic& szkic) : Form(&szkic), fSzkic(szkic) {
     column->addWidget(SnapRB);
     auto* close = new QPushButton(u"Zamknij"_s);
     close->setObjectName(u"OKBtn"_s);
-    platform::OnClick(close, [this] { Close(); });
+    connect(close, &QAbstractButton::clicked, this, &Form::Close);
     column->addWidget(close);
 
     connect(NumPntEd, &QLineEdit::returnPressed, next, &QPushButton::click);

@@ -88,8 +88,9 @@ void TGeRaMainFrm::MakeMenus() {
                  {"Otwórz...", [this] { OpenProject(); }},
                  {"Zapisz", [this] { Save(); }},
                  {"Zapisz jako...", [this] { SaveAs(); }},
-                 {"Wczytaj szablon...", [this] { Wczytajszablon1Click(); }},
-                 {"Koniec", [this] { Close(); }}});
+                 {"Wczytaj szablon...", [this] { Wczytajszablon1Click(); }}});
+    AddItem(
+        *Menus().last(), {}, "Koniec", {}, [this] { Close(); }, platform::RunAnyway);
     add("Dodaj arkusz",
         {{"Dodaj sekcję przez kliknięcie punktu", [this] { AddSheetAtPoint(); }},
          {"Dodaj kilka sekcji przez kliknięcie obszaru", [this] { AddSheetsInArea(); }},

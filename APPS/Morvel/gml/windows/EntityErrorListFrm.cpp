@@ -118,7 +118,10 @@ TEntityErrorListFrm::TEntityErrorListFrm(QWidget* parent) : Form(parent), fLines
     bottom->addStretch();
     fShow = AddButton(*bottom, u"ButtonShow"_s, u"Pokaż"_s, [this] { ShowSelected(); });
     AddButton(*bottom, u"ButtonFind"_s, u"Szukaj"_s, [this] { FindPicked(); });
-    AddButton(*bottom, u"ButtonClose"_s, u"Zamknij"_s, [this] { Close(); });
+    auto* close = new QPushButton(u"Zamknij"_s);
+    close->setObjectName(u"ButtonClose"_s);
+    connect(close, &QAbstractButton::clicked, this, &Form::Close);
+    bottom->addWidget(close);
     auto* all = new QVBoxLayout(this);
     all->addWidget(fList);
     all->addLayout(bottom);

@@ -129,7 +129,7 @@ void TfrmProgressBar::Appear() {
 
 void TfrmProgressBar::Answer(TMSB_ProgressBar& step) {
     if (fCanceled && step.Position >= 0 && !step.CancelConfirmation.isEmpty() &&
-        !platform::Prompts::The().AskYesNo(step.CancelConfirmation))
+        !platform::Prompts::The().AskToLose(step.CancelConfirmation))
         Cancel(false);
     step.IsCancel = fCancelTold = fCanceled;
     if (!fCanceled) return;

@@ -139,7 +139,8 @@ void TFPktGl::MakePages() {
                                             {.field = "N4", .title = "Śr. łuku"}});
     TrasaGrid->setObjectName(QStringLiteral("TrasaGrid"));
     auto* vertices = new QMenu(this);
-    platform::AddItem(*vertices, "Kasujwierzcholek1", "&Kasuj wiersz", "Ctrl+Del", [this] { Ms.Delete(); });
+    platform::AddItem(
+        *vertices, "Kasujwierzcholek1", "&Kasuj wiersz", "Ctrl+Del", [this] { Ms.Delete(); }, platform::RunAnyway);
     TrasaGrid->SetMenu(vertices);
 
     Notebook->addTab(vertex, QStringLiteral("Punkty główne"));

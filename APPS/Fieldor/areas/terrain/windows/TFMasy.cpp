@@ -109,7 +109,7 @@ QLayout* TFMasy::MakeButtons() {
     add(u"SBSzkic"_s, u"Szkic"_s, u"Szkic"_s, [this] { ShowSketch(); });
     add(u"SB3d"_s, u"3D"_s, u"Szkic trójwymiarowy"_s, [this] { Show3D(); });
     row->addStretch();
-    add(u"Zamknij"_s, u"Zamknij"_s, u"Zamknij"_s, [this] { Close(); });
+    row->addWidget(platform::ClosingButton(*this));
     return row;
 }
 

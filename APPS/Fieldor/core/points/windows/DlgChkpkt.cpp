@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Folders.h"
@@ -372,7 +373,7 @@ void TDlgChkpkt::SaveSettings() {
     platform::IniFile settings(platform::ProgramFileToWrite(kSettings));
     settings.WriteInteger(kSection, QStringLiteral("nCyfr"), nCyfr);
     settings.WriteBool(kSection, QStringLiteral("Podpowiadaj"), PodpowiadajCB->isChecked());
-    if (const auto saved = settings.Save(); !saved) throw DataError(saved.error());
+    KeepSettings(settings);
 }
 
 }  // namespace fieldor

@@ -84,7 +84,7 @@ void TFPunkty::ChooseColumns() {
         box->setChecked(lines[i].shown);
     }
     Grid().Redraw();
-    if (const auto saved = options.Save(); !saved) throw platform::DataError(saved.error());
+    KeepSettings(options);
 }
 
 void TFPunkty::HideColumn() {

@@ -47,7 +47,6 @@ const PointCommand kCommands[] = {
     {"SBNum", "Przenumerowanie", "", RenumberView},
     {"StatisticBtn", "Statystyka", "", ShowStatistics},
     {"FindAnyBtn", "Szukaj po dowolnej kolumnie...", "", FindByField},
-    {"Zamknij", "Zamknij", "", [](TFPunkty& w) { w.Close(); }},
     {"InsertBtn", "Dodaj", "",
      [](TFPunkty& w) {
          w.Grid().setFocus();
@@ -111,7 +110,7 @@ struct ToolButton {
 };
 // One without a name is a gap.
 const ToolButton kButtons[] = {{"InsertBtn", "Dodaj"},
-                               {"DeleteBtn", "Kasuj"},
+                               {.name = "DeleteBtn", .caption = "Kasuj", .storesTyped = false},
                                {.name = "CancelBtn", .caption = "Anuluj zmiany", .storesTyped = false},
                                {"RefreshBtn", "Odśwież"},
                                {},
@@ -182,10 +181,7 @@ SpeedButton* MakeButton(const ToolButton& b, TFPunkty& window) {
     const PointCommand command = Find(QString::fromLatin1(b.command ? b.command : b.name));
     const QString caption = QString::fromUtf8(b.caption);
     auto* button = new SpeedButton(QString::fromLatin1(b.name), caption, caption);
-    if (b.storesTyped)
-        platform::OnClick(button, Running(command, window));
-    else
-        QObject::connect(button, &SpeedButton::clicked, [run = Running(command, window)] { platform::Guard(run); });
+    platform::OnClick(button, Running(command, window), b.storesTyped ? platform::RunCommand : platform::RunAnyway);
     button->setEnabled(IsPossible(command));
     return button;
 }
@@ -227,7 +223,7 @@ void TFPunkty::MakeToolBar(QBoxLayout& to) {
     TableBtn->setCheckable(true);
     row->addWidget(TableBtn);
     row->addStretch();
-    row->addWidget(MakeButton({"Zamknij", "Zamknij"}, *this));
+    row->addWidget(platform::ClosingButton(*this));
     to.addLayout(row);
 }
 

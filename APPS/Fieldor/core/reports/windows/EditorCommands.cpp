@@ -27,11 +27,12 @@ struct Item {
     Command command;
 };
 
+// The editor needs its own text only: what stands unfinished in other windows may wait.
 void AddItems(QMenu& menu, const std::vector<Item>& items) {
     for (const Item& item : items) {
         if (item.command)
             AddItem(menu, QString::fromUtf8(item.name), QString::fromUtf8(item.caption),
-                    QString::fromUtf8(item.shortcut), item.command);
+                    QString::fromUtf8(item.shortcut), item.command, platform::RunAnyway);
         else
             menu.addSeparator();
     }
@@ -161,8 +162,8 @@ void TFEdytor::ShowState() {
 void TFEdytor::BuildToolBars(QBoxLayout& rows) {
     RichTextView* text = WPRichText;
     const auto add = [](QBoxLayout& to, const char* name, const char* caption, const char* hint, Command command) {
-        auto* button = new SpeedButton(QString::fromUtf8(name), QString::fromUtf8(caption), QString::fromUtf8(hint),
-                                       std::move(command));
+        auto* button = new SpeedButton(QString::fromUtf8(name), QString::fromUtf8(caption), QString::fromUtf8(hint));
+        if (command) platform::OnClick(button, std::move(command), platform::RunAnyway);
         to.addWidget(button);
         return button;
     };
@@ -205,10 +206,7 @@ void TFEdytor::BuildToolBars(QBoxLayout& rows) {
         show();
     });
     add(*commands, "DoBuforaBtn", "Do bufora", "Dodanie do bufora", [this] { DoBuforaBtnClick(); });
-    add(*commands, "ZamknijBtn", "Zamknij", "Zamknięcie edytora", [this] {
-        fText.SetModified(false);
-        Close();
-    });
+    add(*commands, "ZamknijBtn", "Zamknij", "Zamknięcie edytora", [this] { Close(); });
     rows.addLayout(commands);
 
     auto* format = new QHBoxLayout;

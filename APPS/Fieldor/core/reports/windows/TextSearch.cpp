@@ -35,7 +35,7 @@ TDlgSzukaj::TDlgSzukaj(QTextEdit& text, QWidget* owner) : Form(owner), fText(tex
     auto* buttons = new QHBoxLayout;
     const auto add = [&](QBoxLayout& to, const QString& name, const QString& caption, std::function<void()> command) {
         auto* button = named(name, new QPushButton(caption));
-        platform::OnClick(button, std::move(command));
+        platform::OnClick(button, std::move(command), platform::RunAnyway);
         to.addWidget(button);
     };
     add(*buttons, u"Znajdz"_s, u"&Znajdź następny"_s, [this] { FindNext(); });
@@ -47,7 +47,7 @@ TDlgSzukaj::TDlgSzukaj(QTextEdit& text, QWidget* owner) : Form(owner), fText(tex
     replaceButtons->addStretch();
     replacing->addLayout(replaceButtons);
     rows->addLayout(buttons);
-    connect(Szukany, &QLineEdit::returnPressed, this, [this] { platform::RunCommand([this] { FindNext(); }); });
+    connect(Szukany, &QLineEdit::returnPressed, this, [this] { platform::RunAnyway([this] { FindNext(); }); });
     OnKeyDown = [this](const QKeyEvent& key) {
         if (key.key() == Qt::Key_Escape) Close();
         return key.key() == Qt::Key_Escape;

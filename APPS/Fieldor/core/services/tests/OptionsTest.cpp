@@ -5,6 +5,9 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include "PLATFORM/testing/ScriptedPrompts.h"
+#include "PLATFORM/text/IniFile.h"
+
 using namespace fieldor;
 
 namespace {
@@ -110,4 +113,14 @@ TEST_F(OptionsTest, TheProgramsFileAloneSpeaksForTheMachine) {
     ReadOptions(back, path, OptionsFile::Program);
     EXPECT_EQ(back.comPortName, u"COM11");
     EXPECT_EQ(back.DecimalSeparator, u',');
+}
+
+TEST_F(OptionsTest, SettingsThatCannotBeKeptAreToldOnce) {
+    platform::ScriptedPrompts user;
+    for (int width : {50, 60}) {
+        platform::IniFile settings(folder.filePath(u"nie ma/TACHYRA.INI"_qs));
+        settings.WriteInteger(u"Grid"_qs, u"Nr"_qs, width);
+        KeepSettings(settings);
+    }
+    EXPECT_EQ(user.Told().size(), 1);
 }

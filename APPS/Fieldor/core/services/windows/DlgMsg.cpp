@@ -45,11 +45,13 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
     rows->addWidget(MsgMemo);
     rows->addLayout(panel);
 
-    platform::OnClick(OKBtn, [this] {
+    const auto close = [this] {
         Clear();
         Close();
-    });
-    platform::OnClick(PrintBtn, [this] { Print(); });
+    };
+    platform::OnClick(OKBtn, close, platform::RunAnyway);
+    platform::OnClick(
+        PrintBtn, [this] { Print(); }, platform::RunAnyway);
     SetResultOf(YesBtn, ModalResult::Yes);
     SetResultOf(NoBtn, ModalResult::No);
     NoBtn->setDefault(true);

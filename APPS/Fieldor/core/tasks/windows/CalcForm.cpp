@@ -123,7 +123,7 @@ void SaveGridLayout(const QWidget& form, DataGrid& grid, const QString& file) {
         const int width = grid.Width(column.field);
         ini.WriteInteger(SectionOf(form, grid), column.field, column.visible ? width : -width);
     }
-    if (const auto saved = ini.Save(); !saved) qWarning("%s", qPrintable(saved.error()));
+    KeepSettings(ini);
 }
 
 void LoadGridLayout(const QWidget& form, DataGrid& grid, const QString& file) {

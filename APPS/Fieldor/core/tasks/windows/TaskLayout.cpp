@@ -273,7 +273,7 @@ void TaskWindow::MakeButtons(QBoxLayout& to) {
                     [this] { TakeReadings(); });
     fReadings->hide();
     row->addStretch();
-    add("Zamknij", "Zamknij", "Zamknij", [this] { Close(); });
+    row->addWidget(platform::ClosingButton(*this));
     to.addLayout(row);
 }
 
@@ -460,7 +460,8 @@ void TaskWindow::MakeMenus() {
     if (!fWhat.rowsAreTasks)
         AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins",
                 [this] { fSession.The<TaskRowClipboard>().InsertDetailRow(Dt); });
-    AddItem(*rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Rows().Delete(); });
+    AddItem(
+        *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Rows().Delete(); }, platform::RunAnyway);
     for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item);
     Grid->SetMenu(rows);
 }

@@ -56,7 +56,7 @@ private:
     }
     bool Ask() override {
         HasAsked = true;
-        return fLog ? fLog->Ask() : fUser.AskYesNo(fMesg.Lines.join(u'\n'));
+        return fLog ? fLog->Ask() : fUser.AskToLose(fMesg.Lines.join(u'\n'));
     }
     // The lines of earlier tasks stay as they are.
     void Clear() override {}

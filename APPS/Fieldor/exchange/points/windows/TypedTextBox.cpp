@@ -33,7 +33,7 @@ void TypedTextBox::Remember() {
     if (text.isEmpty() || findText(text, Qt::MatchFixedString | Qt::MatchCaseSensitive) >= 0) return;
     platform::IniFile options(ProgramDirFileToWrite(kOptionsFile));
     options.WriteString(fSection, QString::number(std::min(count(), kLastKey)), text);
-    if (const auto saved = options.Save(); !saved) qWarning("%s", qPrintable(saved.error()));
+    KeepSettings(options);
 }
 
 }  // namespace fieldor

@@ -146,7 +146,7 @@ void ResultsWindow::MakeButtons(QBoxLayout& to) {
     add("SBClear", QStringLiteral("Wyczyść"), [this] { SBClearClick(); });
     add("BitBtn1", QStringLiteral("Zapis punktów do bazy"), [this] { BitBtn1Click(); });
     row->addStretch();
-    add("Zamknij", QStringLiteral("Zamknij"), [this] { Close(); });
+    row->addWidget(platform::ClosingButton(*this));
     to.addLayout(row);
 }
 

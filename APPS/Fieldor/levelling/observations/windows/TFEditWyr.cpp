@@ -171,15 +171,17 @@ void TFEditWyr::MakeButtons(QBoxLayout& to) {
     add("SBPrint", "Raport", "Raport", &TFEditWyr::Print);
     row->addWidget(new platform::SpeedButton(QStringLiteral("SBClear"), QStringLiteral("Wyczyść"),
                                              QStringLiteral("Wyczyść"), [this] { ClearTableAsk(Dt); }));
-    add("SBDelete", "Kasuj wiersz", "Kasuj wiersz", &TFEditWyr::DeleteRow);
+    auto* remove = new platform::SpeedButton(Text("SBDelete"), Text("Kasuj wiersz"), Text("Kasuj wiersz"));
+    platform::OnClick(
+        remove, [this] { DeleteRow(); }, platform::RunAnyway);
+    row->addWidget(remove);
     add("SBWylacz", "Wyłącz z obliczeń", "Wyłącz z obliczeń", &TFEditWyr::LeaveOut);
     add("SBSzukaj", "Szukaj nr..", "Szukaj nr..", &TFEditWyr::Search);
     add("SBDuplikaty", "2*", "Wyszukiwanie duplikatów", &TFEditWyr::ListDuplicates);
     if (fMode.kind == Kind::DH)
         add("BitBtn1", "Import dh z modułu Rejestrator", "Import dh z modułu Rejestrator", &TFEditWyr::ImportStations);
     row->addStretch();
-    row->addWidget(new platform::SpeedButton(QStringLiteral("Zamknij"), QStringLiteral("Zamknij"),
-                                             QStringLiteral("Zamknij"), [this] { Close(); }));
+    row->addWidget(platform::ClosingButton(*this));
     to.addLayout(row);
 }
 
@@ -221,7 +223,9 @@ void TFEditWyr::MakeMenus() {
     add("Raport1", "&Raport", "Ctrl+R", &TFEditWyr::Print);
     AddItem(menu, QStringLiteral("Wyczysc1"), QStringLiteral("&Wyczyść"), QStringLiteral("Ctrl+W"),
             [this] { ClearTableAsk(Dt); });
-    add("Kasujwiersz2", "Kasuj wiersz", "", &TFEditWyr::DeleteRow);
+    AddItem(
+        menu, QStringLiteral("Kasujwiersz2"), QStringLiteral("Kasuj wiersz"), {}, [this] { DeleteRow(); },
+        platform::RunAnyway);
     add("Wylacz1", "Wyłącz z obliczeń", "", &TFEditWyr::LeaveOut);
     add("Szukaj1", "Szukaj nr..", "", &TFEditWyr::Search);
     add("Duplikaty1", "Wyszukiwanie duplikatów", "", &TFEditWyr::ListDuplicates);
@@ -232,8 +236,9 @@ void TFEditWyr::MakeMenus() {
     auto* rows = new QMenu(this);
     AddItem(*rows, QStringLiteral("Wstawwiersz1"), QStringLiteral("&Wstaw wiersz"), QStringLiteral("Ctrl+Ins"),
             [this] { fSession.The<TaskRowClipboard>().InsertDetailRow(Dt); });
-    AddItem(*rows, QStringLiteral("Kasujwiersz1"), QStringLiteral("&Kasuj wiersz"), QStringLiteral("Ctrl+Del"),
-            [this] { Dt.Delete(); });
+    AddItem(
+        *rows, QStringLiteral("Kasujwiersz1"), QStringLiteral("&Kasuj wiersz"), QStringLiteral("Ctrl+Del"),
+        [this] { Dt.Delete(); }, platform::RunAnyway);
     Grid->SetMenu(rows);
 }
 

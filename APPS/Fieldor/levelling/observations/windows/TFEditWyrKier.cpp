@@ -123,7 +123,7 @@ void TFEditWyrKier::SaveViews() {
     if (IsBatchWindow(*this)) return;
     platform::IniFile options(ProgramDirFileToWrite(kOptionsFile));
     for (const View& view : kViews) options.WriteBool(kSection, view.key, IsShown(view.name));
-    if (const auto saved = options.Save(); !saved) qWarning("%s", qPrintable(saved.error()));
+    KeepSettings(options);
 }
 
 void TFEditWyrKier::ShowColumns() {

@@ -43,6 +43,11 @@ struct EdytorTest : testing::Test {
         driver.ReplyFiles(u"Otwórz"_s, {{job.filePath(name)}});
         driver.Press("Otworz");
     }
+    void CloseWithoutSaving() {
+        driver.Reply(u"Zachować zmiany w edytorze ?"_s, Prompts::Answer::No);
+        driver.Press("ZamknijBtn");
+        EXPECT_FALSE(edytor.isVisible());
+    }
     static QByteArray Bytes(const QString& path) {
         QFile file(path);
         return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
@@ -96,10 +101,12 @@ TEST_F(EdytorTest, UnsavedChangesAreNeverLostSilently) {
     EXPECT_TRUE(Lines().startsWith(u"zmiana\nStary"_s));
 
     Change();
-    driver.Reply(u"Zachować zmiany"_s, Prompts::Answer::Cancel);
-    EXPECT_FALSE(driver.Close());
-    driver.Press("ZamknijBtn");
-    EXPECT_FALSE(edytor.isVisible());
+    for (const char* way : {"ZamknijPyt", "ZamknijBtn"}) {
+        driver.Reply(u"Zachować zmiany"_s, Prompts::Answer::Cancel);
+        driver.Press(way);
+        EXPECT_TRUE(edytor.isVisible()) << way;
+    }
+    CloseWithoutSaving();
 }
 
 TEST_F(EdytorTest, AppendsToFilesThatItCanRead) {
@@ -135,7 +142,7 @@ TEST_F(EdytorTest, WritesPlainText) {
     driver.ReplyFiles(u"Zapisz jako txt"_s, {{file}});
     driver.Press("ZapiszJakoTxt");
     EXPECT_TRUE(platform::DecodeFile(Bytes(file)).startsWith(u"500 m² \r\nŁąki"_s));
-    driver.Press("ZamknijBtn");
+    CloseWithoutSaving();
 }
 
 TEST_F(EdytorTest, PrintsOneSideThenTheOtherThenAll) {
@@ -235,7 +242,7 @@ TEST_F(EdytorTest, ReportThatTheBufferRefusesStaysInTheEditor) {
     EXPECT_THROW(Write(u"Następny"_s), platform::Abort);
     EXPECT_TRUE(Lines().contains(u"Ważny"_s));
     EXPECT_EQ(Bytes(buffer.fileName()), "co innego");
-    driver.Press("ZamknijBtn");
+    CloseWithoutSaving();
 }
 
 // A table goes to another place of the text, and to other programs, with its frames.
@@ -255,7 +262,7 @@ TEST_F(EdytorTest, CopiesTablesWithTheirFrames) {
         EXPECT_EQ(table.rows[3].cells[1].width, tables[0].rows[3].cells[1].width);
         EXPECT_GT(table.rows[3].cells[1].format.rightBorder(), 0);
     }
-    driver.Press("ZamknijBtn");
+    CloseWithoutSaving();
 }
 
 TEST_F(EdytorTest, DialogsChangeTheText) {
@@ -299,7 +306,7 @@ TEST_F(EdytorTest, DialogsChangeTheText) {
     EXPECT_TRUE(Lines().endsWith(u"Firma\nAdres\n"_s));
     driver.Press("KoniecStrony");
     EXPECT_EQ(edytor.Text().PageCount(), 2);
-    driver.Press("ZamknijBtn");
+    CloseWithoutSaving();
 }
 
 TEST_F(EdytorTest, FunctionKeysTypeTheirTexts) {
@@ -310,7 +317,7 @@ TEST_F(EdytorTest, FunctionKeysTypeTheirTexts) {
     driver.Key(Qt::Key_F5, Qt::ShiftModifier);
     driver.Key(Qt::Key_F6);
     EXPECT_EQ(Lines().left(16), u"granicznik\nWykaz"_s);
-    driver.Press("ZamknijBtn");
+    CloseWithoutSaving();
 }
 
 TEST_F(EdytorTest, FindsAndReplaces) {
@@ -328,7 +335,7 @@ TEST_F(EdytorTest, FindsAndReplaces) {
     EXPECT_EQ(search.Told(), QStringList(u"Nie znaleziono tekstu \"punkt\""_s));
     EXPECT_TRUE(Lines().contains(u"Punkt i znak, punktów"_s));
     driver.Use(edytor);
-    driver.Press("ZamknijBtn");
+    CloseWithoutSaving();
 }
 
 TEST_F(EdytorTest, TypingGoesOnBehindANewTableInTheSameLetters) {
