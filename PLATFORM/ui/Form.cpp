@@ -332,6 +332,8 @@ void Form::keyPressEvent(QKeyEvent* event) {
         button->click();
     else if (enter && EnterMovesFocus)
         PassSmallButtons(*this, [this] { focusNextChild(); });
+    else if (event->key() == Qt::Key_Escape && fLoop)
+        Close();
     else
         QWidget::keyPressEvent(event);
 }

@@ -123,7 +123,6 @@ public:
         Column.addWidget(fGeoportal);
         AddOkCancel(false);
         static_cast<QBoxLayout*>(Column.itemAt(Column.count() - 1))->insertWidget(0, fMaps);
-        OnKeyDown = [this](QKeyEvent& key) { return key.key() == Qt::Key_Escape && Close(); };
     }
 
     void Run(const gis::TGeoPoint& point, gis::Decimals decimals) {

@@ -46,7 +46,6 @@ TNvInputQueryFrm::TNvInputQueryFrm(Kind kind, const QString& caption, const QStr
         fEdit->setParent(this);
         fEdit->hide();
         AddButtons(*column, {{ok, ModalResult::Ok}});
-        OnKeyDown = [this](QKeyEvent& key) { return key.key() == Qt::Key_Escape && Close(); };
     }
 }
 

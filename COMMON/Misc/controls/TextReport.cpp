@@ -51,7 +51,6 @@ TtxtreportF::TtxtreportF(QWidget* parent) : Form(parent), Memo1(new QPlainTextEd
     platform::OnClick(BtnEdit, [this] { Edit(); });
     platform::OnClick(BtnCopy, [this] { QGuiApplication::clipboard()->setText(Memo1->toPlainText()); });
     SetResultOf(BtnOK, platform::ModalResult::Ok);
-    OnKeyDown = [this](QKeyEvent& key) { return key.key() == Qt::Key_Escape && Close(); };
 }
 
 void TtxtreportF::Save() {
