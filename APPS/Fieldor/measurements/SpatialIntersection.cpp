@@ -16,8 +16,8 @@ std::optional<double> RiseTo(const TSetup& setup, const PointXY& point, const Sp
 
 std::optional<double> HeightFrom(const TSetup& setup, const PointXY& point, const SpatialSight& sight, Rise rise) {
     const auto measured = RiseTo(setup, point, sight, rise);
-    if (!sight.height || !measured) return {};
-    const double height = *sight.height + *measured + sight.instrument;
+    if (!sight.height || !measured || !sight.instrument) return {};
+    const double height = *sight.height + *measured + *sight.instrument;
     return height == 0 ? std::nullopt : std::optional(height);  // points know no height of 0
 }
 

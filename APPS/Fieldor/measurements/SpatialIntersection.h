@@ -8,7 +8,7 @@ struct SpatialSight {
     std::optional<PointXY> station;
     std::optional<double> height;          // of the point
     std::optional<double> toNew, toOther;  // directions to the new point and to the other known one
-    double instrument = 0;                 // its height above the point
+    std::optional<double> instrument;      // its height above the point
     std::optional<double> rise;            // to the new point
 };
 enum class Rise { HeightDifference, VerticalCircle };

@@ -55,6 +55,11 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
         if (!AutoSave->isChecked()) return;
         if (const auto plot = FindPlotByNumber(Program(), name.Text())) Ms[u"F1"].Set(Scale().InUnit(plot->pole));
     };
+    Ms[u"Nr1"].OnSetText = [this](Field& name, const QString& typed) {  // a typed area may stand beside any name
+        const auto former = AutoSave->isChecked() ? FindPlotByNumber(Program(), name.Text()) : std::nullopt;
+        if (former && typed != name.Text() && Ms[u"F1"].Number() == Scale().InUnit(former->pole)) Ms[u"F1"].Clear();
+        name.Set(typed);
+    };
     Dt[u"Name"].OnValidate = [this](Field&) { TakeFromBase(); };
     Dt[u"Str"].OnSetText = [this](Field&, const QString& typed) { TypeBoundary(typed); };
     Dt[u"Str"].OnChange = [this](Field&) { fTyped = true; };
@@ -231,6 +236,8 @@ void TFPole::StorePlot() {
 
 // A boundary is never cut to what fits: a longer one goes into the plot base, and the row refers to it.
 void TFPole::TypeBoundary(const QString& typed) {
+    if (typed != Dt[u"Str"].Text())  // the area was that of another boundary
+        for (const QStringView area : {u"Area", u"AreaCalc"}) Dt[area].Clear();
     if (typed.size() <= kLongestBoundary) return Dt[u"Str"].Set(typed);
     TDzialka plot = ThisPlot();
     if (plot.nr.isEmpty()) throw platform::DataError(QStringLiteral("Dopisz numer działki"));

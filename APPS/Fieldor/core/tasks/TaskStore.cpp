@@ -159,10 +159,13 @@ void TaskRowClipboard::CutDetailRow(Table& rows) {
     rows.Delete();
 }
 
-void TaskRowClipboard::InsertDetailRow(Table& rows) {
+bool TaskRowClipboard::InsertDetailRow(Table& rows) {
     rows.PostIfModified();
     const std::int64_t here = rows.Id();
-    if (here == 0) return rows.Append();
+    if (here == 0) {
+        rows.Append();
+        return false;  // it has what a new row starts with
+    }
 
     Database& job = rows.Data();
     std::vector<std::int64_t> moved;
@@ -171,8 +174,10 @@ void TaskRowClipboard::InsertDetailRow(Table& rows) {
         moved.push_back(later.Integer(u"ID"));
     moved.push_back(AddRowTo(rows, {}));
     MoveRowsOn(job, rows.Name(), moved);
-    WriteRow(job, rows.Name(), here, std::exchange(fRow, {}));
+    const RowContents contents = std::exchange(fRow, {});
+    WriteRow(job, rows.Name(), here, contents);
     rows.GoTo(here);
+    return contents.empty();
 }
 
 void TaskRowClipboard::PasteDetailRow(Table& rows) {

@@ -50,8 +50,8 @@ public:
     explicit TaskRowClipboard(Session&) {}
 
     void CutDetailRow(platform::Table& rows);
-    // A row before the current one: the cut one, which then leaves the clipboard, or an empty one.
-    void InsertDetailRow(platform::Table& rows);
+    // A row before the current one: the cut one, which then leaves the clipboard, or an empty one. True: it is empty.
+    bool InsertDetailRow(platform::Table& rows);
     void PasteDetailRow(platform::Table& rows);  // behind the last row; the clipboard stays
 
 private:

@@ -198,9 +198,11 @@ private:
     // An uncertain control point is adjusted, but went into its first run as a fixed one.
     RunSummary Summary(RunSummary::Kind kind, double m0) const {
         RunSummary run{kind, m0, fNetwork->Equations(), fNetwork->Unknowns(), fObservations};
-        if (fKind != NetworkKind::Plane) return run;
-        for (const Network::Point& point : fNetwork->Points())
-            if (const Punkt given = fPoints[point.at.Nr]; given.typ >= 0) run.TOsnowaWyr.push_back(given);
+        for (const Network::Point& point : fNetwork->Points()) {
+            const Punkt given = fPoints[point.at.Nr];
+            if (fKind == NetworkKind::Levelling && point.isFixed) run.TOsnowaWyr.push_back({given.Nr, 0, given.H});
+            if (fKind == NetworkKind::Plane && given.typ >= 0) run.TOsnowaWyr.push_back(given);
+        }
         return run;
     }
 
@@ -284,6 +286,23 @@ static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
            header.Number(4)};
     header.Reset();
     return run;
+}
+
+bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
+    constexpr double kSame = 0.0005;
+    auto& fixed = session.Database().Sql(
+        "select Nr, X, Y from DETAIL where Master = ?1 and Type = ?2 and "
+        "Nr not in (select Nr from DETAIL where Master = ?1 and Type <> ?2)");  // uncertain ones are adjusted too
+    fixed.Bind(1, FindTask(session.Database(), ResultsTask(kind))).Bind(2, std::int64_t(kFixedPointRow));
+    bool moved = false;
+    while (!moved && fixed.Step()) {
+        Punkt now;
+        if (!session.Points().FindPkt(fixed.Text(0), now)) continue;
+        const PointXY at = kind == NetworkKind::Plane ? PointXY{now.X, now.Y} : PointXY{0, now.H};
+        moved = std::hypot(at.X - fixed.Number(1), at.Y - fixed.Number(2)) > kSame;
+    }
+    fixed.Reset();
+    return moved;
 }
 
 static double Growth(double m0, int equations, int unknowns) {

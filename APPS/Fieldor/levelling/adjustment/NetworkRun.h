@@ -16,11 +16,13 @@ struct RunSummary {
     double m0 = 0;  // 0: there were no redundant observations
     int equations = 0, unknowns = 0;
     double observations = 0;             // what they were (see StateOfObservations); 0: that is not known
-    std::vector<Punkt> TOsnowaWyr = {};  // the fixed points that the run met
+    std::vector<Punkt> TOsnowaWyr = {};  // the fixed points that the run met; benchmarks have their height as Y
 };
 RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
 // A number that changes with the observations of that network.
 double StateOfObservations(platform::Database& job, NetworkKind kind);
+// The job has another place, or in a levelling network another height, for a point on which the results rest.
+bool HaveFixedPointsMoved(Session& session, NetworkKind kind);
 // By how much the standard errors grew in the last adjustment of this kind of network; 0: that is not known.
 double GrowthOfErrors(Session& session, NetworkKind kind);
 // In a results task the column Type of a row holds the number of its point's last unknown, or this.
@@ -29,7 +31,7 @@ inline const QString kNotAtRest =
     QStringLiteral("Uwaga! Poprawki nie maleją - sprawdź współrzędne przybliżone i błędy grube");
 
 inline const QString kOutdated =
-    QStringLiteral("Uwaga! Obserwacje zmieniono po wyrównaniu - wykonaj obliczenia ponownie");
+    QStringLiteral("Uwaga! Obserwacje lub punkty stałe zmieniono po wyrównaniu - wykonaj obliczenia ponownie");
 
 enum class RunEnd { Failed, NothingToAdjust, Done };  // NothingToAdjust: all points that were met are fixed
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind);

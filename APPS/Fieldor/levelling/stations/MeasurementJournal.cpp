@@ -37,10 +37,16 @@ std::vector<JournalRow> ReadJournal(platform::Database& job) {
 
 namespace {
 
+platform::DataError Refused(const JournalRow& row, const QString& why) {
+    return platform::DataError(
+        QStringLiteral("Pomiar %1: %2").arg(platform::ToText(row.values.at(QStringLiteral("Nr"))), why));
+}
+
 // Writes the changes of one journal.
 class Writer {
 public:
-    Writer(Session& session, const std::vector<JournalRow>& before);
+    // Rows above the first station belong to it.
+    Writer(Session& session, const std::vector<JournalRow>& before, std::int64_t firstStation);
     void Write(const JournalRow& row, const JournalRow* before);
     void KeepOrder();
     const QSet<std::int64_t>& Used() const { return fUsed; }
@@ -50,15 +56,15 @@ private:
     std::pair<std::int64_t, std::int64_t> KindOf(std::int64_t station);
 
     Table &fStations, &fRows;
-    std::int64_t fAt = 0;  // the station whose rows follow
+    std::int64_t fAt;  // the station whose rows follow; 0: there is none yet
     QSet<std::int64_t> fUsed;
     QHash<std::int64_t, const JournalRow*> fAsRead;            // the first rows of the stations
     std::map<std::int64_t, std::vector<std::int64_t>> fOrder;  // of each station's rows
     QSet<std::int64_t> fGrown;
 };
 
-Writer::Writer(Session& session, const std::vector<JournalRow>& before)
-    : fStations(session.Job().TabSt), fRows(session.Job().InsTable) {
+Writer::Writer(Session& session, const std::vector<JournalRow>& before, std::int64_t firstStation)
+    : fStations(session.Job().TabSt), fRows(session.Job().InsTable), fAt(firstStation) {
     for (const JournalRow& row : before)
         if (row.station) fAsRead.insert(row.station, &row);
 }
@@ -89,7 +95,8 @@ void Writer::TakeStation(const JournalRow& row) {
     const JournalRow* read = fAsRead.value(row.station);
     const bool sameNr = read && read->stationNr.trimmed() == row.stationNr.trimmed();
     if (row.stationNr.isEmpty() && !sameNr) {
-        if (fAt == 0) fAt = row.station ? row.station : row.owner;  // there is none above
+        if (!row.station && row.Hi)
+            throw Refused(row, QStringLiteral("wysokość instrumentu wpisz w pierwszym wierszu stanowiska"));
         return;
     }
     if (row.station && !fStations.GoTo(row.station)) return;  // deleted meanwhile, with its rows
@@ -107,12 +114,10 @@ void Writer::TakeStation(const JournalRow& row) {
 
 void Writer::Write(const JournalRow& row, const JournalRow* before) {
     TakeStation(row);
-    if (fAt == 0) throw platform::DataError(QStringLiteral("Pusty numer stanowiska"));
+    if (fAt == 0) throw Refused(row, QStringLiteral("pusty numer stanowiska"));
     fUsed << fAt;
     if (row.owner && row.owner != fAt && KindOf(row.owner) != KindOf(fAt))
-        throw platform::DataError(
-            QStringLiteral("Pomiar %1 nie może przejść do stanowiska o innym typie danych pomiarowych")
-                .arg(platform::ToText(row.values.at(QStringLiteral("Nr")))));
+        throw Refused(row, QStringLiteral("nie może przejść do stanowiska o innym typie danych pomiarowych"));
     if (row.id) fOrder[fAt].push_back(row.id);
     if (before && before->values == row.values && row.owner == fAt) return;
     if (!row.id)
@@ -135,7 +140,8 @@ void StoreJournal(Session& session, const std::vector<JournalRow>& before, const
     platform::Command whole(job, platform::Command::Whole);
     QHash<std::int64_t, const JournalRow*> former;
     for (const JournalRow& row : before) former.insert(row.id, &row);
-    Writer writer(session, before);
+    const auto first = std::ranges::find_if(now, [](const JournalRow& row) { return row.station != 0; });
+    Writer writer(session, before, first == now.end() ? 0 : first->station);
     for (const JournalRow& row : now) writer.Write(row, row.id ? former.take(row.id) : nullptr);
 
     platform::Query deleteRow(job, "delete from DETAIL where ID = :id");

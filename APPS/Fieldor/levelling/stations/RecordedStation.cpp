@@ -11,7 +11,7 @@ namespace fieldor {
 RecordedStation ReadStation(const StationTask& task) {
     const OwnSetup own(task.session.Setup(), task.header);
     const TSetup& setup = task.session.Setup();
-    RecordedStation station{task.Nr(), task.header[u"F1"].Number().value_or(0), {}};
+    RecordedStation station{task.Nr(), task.header[u"F1"].Number(), {}};
     task.ForEachRow([&] {
         const TargetReading reading = task.CheckedReading();
         RecordedSight sight{
@@ -23,7 +23,7 @@ RecordedStation ReadStation(const StationTask& task) {
             .direction = GetObservedDirection(setup, reading),
             .distance = GetHorizontalDistance(setup, reading)};
         const auto dh = GetObservedHeightDifference(setup, reading);
-        if (dh && reading.targetHeight) sight.rise = *dh + station.Hi - *reading.targetHeight;
+        if (dh && reading.targetHeight) sight.rise = *dh + station.Hi.value_or(0) - *reading.targetHeight;
         station.sights.push_back(std::move(sight));
     });
     return station;
@@ -101,10 +101,16 @@ std::optional<MeanSight> MeanObservation(const RecordedStation& station, const Q
     return mean ? mean : MeanOfType(station, nr, StationTask::kPicket);
 }
 
+std::optional<double> RiseOf(const RecordedStation& station, const std::optional<MeanSight>& sight) {
+    return station.Hi && sight ? sight->rise : std::nullopt;
+}
+
 QString NoRise(const RecordedStation& station, const QString& nr) {
-    return (MeanObservation(station, nr)
-                ? QStringLiteral("Pomiar z punktu %1 na %2 nie ma odległości, kąta V lub wysokości celu")
-                : QStringLiteral("Brak pomiaru z punktu %1 na %2"))
+    const auto sight = MeanObservation(station, nr);
+    if (sight && sight->rise && !station.Hi)
+        return QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu").arg(station.nr);
+    return (sight ? QStringLiteral("Pomiar z punktu %1 na %2 nie ma odległości, kąta V lub wysokości celu")
+                  : QStringLiteral("Brak pomiaru z punktu %1 na %2"))
         .arg(station.nr, nr);
 }
 

@@ -11,12 +11,12 @@ struct RecordedSight {
     std::optional<double> reading, measured;  // of the circle, in the angle unit; of the distance
     std::optional<Angle> direction;           // in face one
     std::optional<double> distance;           // horizontal
-    std::optional<double> rise;               // from the station's point to the target's
+    std::optional<double> rise;               // from the station's point to the target's; without Hi, from its axis
 };
 
 struct RecordedStation {
     QString nr;
-    double Hi;
+    std::optional<double> Hi;
     std::vector<RecordedSight> sights;
 };
 
@@ -50,6 +50,8 @@ struct MeanSight {
 // Of the references, or else the pickets, with that number; the first nine count. Nothing: none was observed.
 std::optional<MeanSight> MeanObservation(const RecordedStation& station, const QString& nr);
 
+// From the ground at the station to the target. Nothing without the height of the instrument.
+std::optional<double> RiseOf(const RecordedStation& station, const std::optional<MeanSight>& sight);
 // Why the station gives no height difference to that point.
 QString NoRise(const RecordedStation& station, const QString& nr);
 

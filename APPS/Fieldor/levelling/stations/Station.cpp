@@ -31,7 +31,6 @@ void AskAboutDeviations(TMesg& mesg) {
     if (!mesg.askMsg()) throw platform::Abort();
 }
 
-// It may be meant: the height of the station is then that of the axis.
 void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
     const bool givesNone = !station.HasHeight() || task.header[u"Nr4"].Text() == u"1";
     if (givesNone || task.header[u"F1"].Number()) return;
@@ -43,7 +42,7 @@ void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
     });
     if (any)
         task.session.Mesg().warning(
-            QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: do wysokości przyjęto 0").arg(task.Nr()));
+            QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: nie policzono wysokości").arg(task.Nr()));
 }
 
 }  // namespace
@@ -71,7 +70,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         if (asking.verbose) session.Mesg().msg(text);
     };
     TachStation station;
-    station.Hi = task.header[u"F1"].Number().value_or(0);
+    station.Hi = task.header[u"F1"].Number();
     if (!LookUp(session, task.Nr(), station.point, asking.asks)) {
         tell(QStringLiteral("Brak współrzędnych stanowiska ") + task.Nr());
         return {};
@@ -116,7 +115,7 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
     std::vector<ReferenceDeviation> deviations;
     Punkt station;
     if (!points.FindPkt(task.Nr(), station) || !points.IsPlaced(station)) return deviations;
-    const double Hi = task.header[u"F1"].Number().value_or(0);
+    const auto Hi = task.header[u"F1"].Number();
     std::optional<std::pair<Punkt, Angle>> first;
 
     task.ForEachRow([&] {
@@ -131,8 +130,8 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
             d.angle = MeanAzimuth(*direction - first->second, AnglePkt(station, first->first, d.point)).difference;
         }
         const auto dh = GetObservedHeightDifference(setup, reading);
-        if (dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
-            d.height = *dh + Hi - *reading.targetHeight - (d.point.H - station.H);
+        if (Hi && dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
+            d.height = *dh + *Hi - *reading.targetHeight - (d.point.H - station.H);
         deviations.push_back(std::move(d));
     });
     return deviations;
@@ -178,16 +177,17 @@ std::optional<Punkt> PicketPoint(const TSetup& setup, const TachStation& station
 
 std::optional<Punkt> PointTowards(const TSetup& setup, const TachStation& station, Angle direction,
                                   const TargetReading& reading) {
+    constexpr double kNone = 0.001;  // a circle that reads 0 has not been read: no point lies at the station itself
     const auto distance = GetHorizontalDistance(setup, reading);
-    if (!distance) return {};
+    if (!distance || *distance < kNone) return {};
     const double d = GroundToGridDist(setup, *distance, station.point.X, station.point.Y);
     const double azimuth = (station.Orient + direction).Radians();
     Punkt point;
     point.X = station.point.X + d * std::cos(azimuth);
     point.Y = station.point.Y + d * std::sin(azimuth);
     const auto dh = GetObservedHeightDifference(setup, reading);
-    if (dh && GivesHeight(setup, reading) && station.point.HasHeight())
-        point.H = station.point.H + station.Hi - *reading.targetHeight + *dh;
+    if (dh && station.Hi && GivesHeight(setup, reading) && station.point.HasHeight())
+        point.H = station.point.H + *station.Hi - *reading.targetHeight + *dh;
     return point;
 }
 
@@ -279,8 +279,8 @@ std::optional<MeanHeight> MeanOfHeights(const std::vector<double>& heights) {
 
 std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
-    const double Hi = task.header[u"F1"].Number().value_or(0);
-    if (!setup.ObliczHt0 && Hi == 0) return {};
+    const auto Hi = task.header[u"F1"].Number();
+    if (!Hi || (!setup.ObliczHt0 && *Hi == 0)) return {};
     std::vector<double> heights;
     task.ForEachRow([&] {
         Punkt point;
@@ -288,7 +288,7 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
         if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point) || !point.HasHeight()) return;
         const TargetReading reading = task.CheckedReading();
         const auto dh = GetObservedHeightDifference(setup, reading);
-        if (dh && GivesHeight(setup, reading)) heights.push_back(point.H + *reading.targetHeight - *dh - Hi);
+        if (dh && GivesHeight(setup, reading)) heights.push_back(point.H + *reading.targetHeight - *dh - *Hi);
     });
     return MeanOfHeights(heights);
 }

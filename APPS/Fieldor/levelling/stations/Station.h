@@ -25,10 +25,10 @@ struct StationTask {
 // A station whose readings can be turned into points.
 struct TachStation {
     Punkt point;
-    double Hi = 0;
-    Angle Orient;              // turns a direction into an azimuth
-    Angle LastDiff;            // of the last reference from those before
-    QStringList restsOn = {};  // the numbers of its own point and of the references that orient it
+    std::optional<double> Hi = {};  // without it the readings give no heights
+    Angle Orient;                   // turns a direction into an azimuth
+    Angle LastDiff;                 // of the last reference from those before
+    QStringList restsOn = {};       // the numbers of its own point and of the references that orient it
 };
 
 struct Asking {

@@ -248,8 +248,9 @@ namespace {
 std::expected<QString, QString> HeightLine(Session& session, const RecordedStation& from, const RecordedStation& to) {
     if (from.nr.isEmpty() || to.nr.isEmpty()) return std::unexpected(QStringLiteral("Pusty numer stanowiska"));
     const auto there = MeanObservation(from, to.nr), back = MeanObservation(to, from.nr);
-    if (!there || !there->rise) return std::unexpected(NoRise(from, to.nr));
-    const double dH1 = *there->rise, dH2 = back && back->rise ? -*back->rise : dH1;
+    const auto up = RiseOf(from, there), down = RiseOf(to, back);
+    if (!up) return std::unexpected(NoRise(from, to.nr));
+    const double dH1 = *up, dH2 = down ? -*down : dH1;
     const double L = there->distance.value_or(0), fdH = 0.15 * std::sqrt(L / 1000);
     const Formats& format = session.Format();
     return ReportFormat(

@@ -57,7 +57,7 @@ RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run,
         if (last) break;
         side = forward->distance;
         row[kSide] = ToValue(side);
-        row[kRise] = ToValue(forward->rise);
+        row[kRise] = ToValue(RiseOf(station, forward));
     }
     return task;
 }
@@ -69,13 +69,13 @@ RunTask TrigLineOf(const TSetup& setup, const std::vector<RecordedStation>& run)
         const auto there = HeightSight(from, to.nr), back = HeightSight(to, from.nr);
         if (from.nr.isEmpty() || to.nr.isEmpty())
             task.missing = kNoNumber;
-        else if (!there)
+        else if (!RiseOf(from, there))
             task.missing = NoRise(from, to.nr);
         if (!task.missing.isEmpty()) return task;
         RowContents row{
-            {QStringLiteral("Nr1"), to.nr}, {QStringLiteral("F3"), from.Hi}, {QStringLiteral("F5"), from.Hi}};
+            {QStringLiteral("Nr1"), to.nr}, {QStringLiteral("F3"), *from.Hi}, {QStringLiteral("F5"), *from.Hi}};
         AddSight(setup, row, *there, "F1", "F2");
-        row[QStringLiteral("F6")] = back ? -*back->rise : *there->rise;
+        row[QStringLiteral("F6")] = -RiseOf(to, back).value_or(-*there->rise);
         task.rows.push_back(std::move(row));
     }
     task.rows.back()[QStringLiteral("Nr1")] = Value();  // it is the line's end
@@ -102,7 +102,7 @@ RunTask TrigLineFromMiddle(const TSetup& setup, const std::vector<RecordedStatio
             task.missing = NoRise(station, back ? ahead : behind);
         if (!task.missing.isEmpty()) return task;
         RowContents row{{QStringLiteral("Nr1"), ahead}};
-        for (const char* height : {"F3", "F5", "Y"}) row[QString::fromLatin1(height)] = station.Hi;
+        for (const char* height : {"F3", "F5", "Y"}) row[QString::fromLatin1(height)] = station.Hi.value_or(0);
         AddSight(setup, row, *back, "F1", "F2");
         AddSight(setup, row, *forward, "F6", "X");
         task.rows.push_back(std::move(row));

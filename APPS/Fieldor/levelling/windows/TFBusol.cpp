@@ -28,7 +28,7 @@ public:
     void SBCalcClick() override;
 
 protected:
-    void DtNewRecord() override;
+    void StartReadings() override;
     void ShowColumns() override;
     void WriteReport() override;
     TaskOutcome ReportValues() override;
@@ -86,8 +86,7 @@ void TFBusol::DeriveRow() {
 }
 
 // A level sight.
-void TFBusol::DtNewRecord() {
-    TaskWindow::DtNewRecord();
+void TFBusol::StartReadings() {
     const bool difference = KindOf(HeaderValues()) == CompassLeg::HeightDifference;
     Dt[u"F4"].Set(difference ? 0 : ElevToVertAngle(Program().Setup(), {}));
 }

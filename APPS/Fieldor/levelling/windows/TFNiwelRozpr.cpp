@@ -43,9 +43,12 @@ TaskOutcome Compute(const TaskValues& header, const TaskValues& row) {
         point[0].second = place->X;
         point[1].second = place->Y;
     }
-    const double rise = GetObservedHeightDifference(row.Setup(), sight).value_or(0);
-    if (const auto H = header.Number("H1"), Hi = header.Number("F1"); H && Hi)
-        point[2].second = *H + *Hi - *reading.middle / 1000 + rise;
+    // Only a level sight tells a height by its middle hair alone.
+    const bool isLevel = std::abs(elevation.Radians()) < 1e-9;
+    auto rise = GetObservedHeightDifference(row.Setup(), sight);
+    if (!rise && isLevel) rise = 0;
+    if (const auto H = header.Number("H1"), Hi = header.Number("F1"); H && Hi && rise)
+        point[2].second = *H + *Hi - *reading.middle / 1000 + *rise;
     return point;
 }
 

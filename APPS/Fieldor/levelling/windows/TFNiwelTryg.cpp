@@ -1,4 +1,6 @@
 // Trigonometric levelling: from point to point, and from between them.
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/TrigLevelling.h"
 #include "APPS/Fieldor/levelling/stations/TargetReading.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
@@ -15,7 +17,8 @@ public:
 protected:
     virtual std::optional<double> LegOf(const TaskValues& row) = 0;  // the current one
     std::vector<Leg> Legs();
-    std::expected<LevelSights, RowFault> Sights() override { return SightsOf(Legs()); }
+    virtual std::pair<const char*, const char*> HeightColumns() const = 0;  // of what the two sights end at
+    std::expected<LevelSights, RowFault> Sights() override;
     std::vector<double> Corrections(int stations, double misclosure) override {
         return std::vector<double>(stations, misclosure / stations);
     }
@@ -30,6 +33,21 @@ std::vector<Leg> TrigWindow::Legs() {
         legs.push_back({PktNrOf(Dt[u"Nr1"].Text()), LegOf(RowValues()), hasReadings});
     });
     return legs;
+}
+
+// Both are left empty where they were alike. One alone has been forgotten, and the row's rise is false by it.
+std::expected<LevelSights, RowFault> TrigWindow::Sights() {
+    const auto [first, second] = HeightColumns();
+    QStringList doubtful;
+    ForEachRow([&, one = first, other = second] {
+        const TaskValues row = RowValues();
+        if (LegOf(row) && row.Number(one).has_value() != row.Number(other).has_value())
+            doubtful << QString::number(Dt.Row() + 1);
+    });
+    if (!doubtful.isEmpty())
+        Program().Mesg().warning(QStringLiteral("Brak wysokości instrumentu lub celu, przyjęto 0 (wiersze: %1)")
+                                     .arg(doubtful.join(QStringLiteral(", "))));
+    return SightsOf(Legs());
 }
 
 void TrigWindow::CopyToStaff() {
@@ -91,6 +109,7 @@ public:
 
 protected:
     std::optional<double> LegOf(const TaskValues& row) override;
+    std::pair<const char*, const char*> HeightColumns() const override { return {"F3", "F5"}; }
     TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
     void ShowColumns() override;
     TaskOutcome ReportValues() override {
@@ -175,6 +194,7 @@ public:
 
 protected:
     std::optional<double> LegOf(const TaskValues& row) override;
+    std::pair<const char*, const char*> HeightColumns() const override { return {"F5", "Y"}; }
     TaskOutcome CalcRow(const TaskValues&, const TaskValues& row) override { return {{"F4", LegOf(row)}}; }
     TaskOutcome ReportValues() override;
 };

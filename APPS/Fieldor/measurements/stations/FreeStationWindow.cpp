@@ -13,14 +13,17 @@ FreeStationWindow::FreeStationWindow(Session& session, QWidget* owner, const Tas
     PaintExcluded(*Grid);
 }
 
-bool FreeStationWindow::AskAbout(const QString& question, const PointXY& position) {
-    return platform::Prompts::The().AskYesNo(
+bool FreeStationWindow::AskAbout(const char* answer, const QString& question, const PointXY& position) {
+    const QVariant before = State(answer);
+    if (Program().Setup().RefreshPoints && before.isValid()) return before.toBool();
+    const bool agreed = platform::Prompts::The().AskYesNo(
         question + platform::Format(u"(%0.2f,%0.2f) ?", {position.X, position.Y}, Program().Format().Style()));
+    SetState(answer, agreed);
+    return agreed;
 }
 
 // The errors go on from row to row; the first one has those of the options.
-void FreeStationWindow::DtNewRecord() {
-    TaskWindow::DtNewRecord();
+void FreeStationWindow::StartReadings() {
     const TSetup& setup = Program().Setup();
     if (Dt[u"F3"].IsNull()) Dt[u"F3"].Set(RadToAngle(setup, Angle::FromRadians(setup.mk)));
     if (Dt[u"F4"].IsNull()) Dt[u"F4"].Set(setup.md);
@@ -63,7 +66,7 @@ std::optional<PointXY> FreeStationWindow::AskForEntered() {
         Program().Mesg().error(question);
         return {};
     }
-    const bool use = AskAbout(question + QStringLiteral("\nUżyć współrzędnych wprowadzonych "), *entered);
+    const bool use = AskAbout("entered", question + QStringLiteral("\nUżyć współrzędnych wprowadzonych "), *entered);
     return use ? entered : std::nullopt;
 }
 

@@ -16,9 +16,10 @@ public:
 
 protected:
     bool IsLeftToUser() const override { return true; }  // its approximate position may have to be asked for
-    void DtNewRecord() override;
+    void StartReadings() override;
 
-    bool AskAbout(const QString& question, const PointXY& position);  // "question(X,Y) ?"
+    // "question(X,Y) ?". The task keeps the answer by its name, and a report goes by it.
+    bool AskAbout(const char* answer, const QString& question, const PointXY& position);
 
     virtual bool MayCompute() { return true; }
     virtual std::optional<PointXY> EstimateByDistances(const StationReferences&) { return {}; }

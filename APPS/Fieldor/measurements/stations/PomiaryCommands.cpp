@@ -68,9 +68,12 @@ void TFPomiary::ObliczXYHtejpikiety1Click() {
 // From the ground at the station to the ground at the row's point. Nothing, and told: a reading is missing.
 std::optional<double> TFPomiary::RiseToRow() {
     const TargetReading reading = Station().Reading();
-    const auto dh = GetObservedHeightDifference(Program().Setup(), reading);
-    if (dh) return HeaderValues().OrZero("F1") + *dh - reading.targetHeight.value_or(0);  // none: sighted itself
-    Program().Mesg().error(QStringLiteral("Brak danych do obliczenia przewyższenia do pikiety ") + Dt[u"Nr"].Text());
+    const auto dh = GetObservedHeightDifference(Program().Setup(), reading), Hi = HeaderValues().Number("F1");
+    if (dh && Hi) return *Hi + *dh - reading.targetHeight.value_or(0);  // none: sighted itself
+    Program().Mesg().error(
+        (dh ? QStringLiteral("Brak wysokości instrumentu, nie obliczono przewyższenia do pikiety ")
+            : QStringLiteral("Brak danych do obliczenia przewyższenia do pikiety ")) +
+        Dt[u"Nr"].Text());
     return {};
 }
 

@@ -13,7 +13,8 @@ protected:
     TaskResult Result() const override { return {"N1", "", "X1", "Y1", nullptr, "F1"}; }
     std::optional<PointXY> EstimateByDistances(const StationReferences& refs) override {
         const auto position = ApproxStationByLinearIntersection(refs);
-        if (position && AskAbout(QStringLiteral("Czy wyliczyć współrzedne z wcięcia liniowego (mogą być "
+        if (position && AskAbout("linear",
+                                 QStringLiteral("Czy wyliczyć współrzedne z wcięcia liniowego (mogą być "
                                                 "nieprawidłowe)? "),
                                  *position))
             return position;

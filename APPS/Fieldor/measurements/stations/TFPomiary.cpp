@@ -25,6 +25,13 @@ struct LastStation {
 }  // namespace
 
 TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+    // What the job told of another number is not true of this one, and would be stored as its point.
+    Ms[u"N1"].OnSetText = [this](platform::Field& nr, const QString& typed) {
+        const QString before = PktNrOf(nr.Text());
+        if (!before.isEmpty() && PktNrOf(typed) != before)
+            for (const QStringView column : {u"X1", u"Y1", u"H1", u"F2", u"F3", u"Nr5"}) Ms[column].Clear();
+        nr.Set(typed);
+    };
     NameCommands();
     MakeNavigator();
     MakeEdits();
@@ -142,8 +149,7 @@ void TFPomiary::ShowColumns() {
 
 // --- rows
 
-void TFPomiary::DtNewRecord() {
-    TaskWindow::DtNewRecord();
+void TFPomiary::StartReadings() {
     if (Dt[u"F4"].Number().value_or(0) <= 0) Dt[u"F4"].Clear();
     if (Ms[u"Typ2"].Integer() != 1) Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
 }

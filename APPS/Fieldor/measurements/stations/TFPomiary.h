@@ -44,7 +44,7 @@ public:
 protected:
     bool IsLeftToUser() const override { return true; }
     void Recompute() override;
-    void DtNewRecord() override;
+    void StartReadings() override;
     void DtBeforePost() override {}  // rows are computed on command only
     void GridColExit() override {}
     void DtCalcFields() override;

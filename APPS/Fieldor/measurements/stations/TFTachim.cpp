@@ -48,7 +48,7 @@ TargetReading ReadingOf(const TaskValues& header, const TaskValues& row) {
 
 TachStation StationOf(const TaskValues& header, Angle Ori) {
     const PointXY at = *header.Point(1);
-    return {{header.Text("N1"), at.X, at.Y, header.Height("H1")}, header.OrZero("F1"), Ori, {}};
+    return {{header.Text("N1"), at.X, at.Y, header.Height("H1")}, header.Number("F1"), Ori, {}};
 }
 
 class TFTachim : public TaskWindow {
@@ -67,6 +67,7 @@ public:
 protected:
     void MsNewRecord() override;
     void DtNewRecord() override;
+    void StartReadings() override;
     void DtBeforePost() override;
     void DtCalcFields() override;
     void GridEnter() override;
@@ -78,8 +79,6 @@ private:
     std::int64_t Kind() { return Ms[u"Typ1"].Integer(); }
     bool WithoutH() { return Ms[u"Typ2"].Integer() == 1; }
     void RememberKind();
-    void WatchReference(ReferenceNumber reference);
-    void EditNawExit(ReferenceNumber reference);
     void WarnOfSlopes();
     Angle DirectionOfRow();
     void ShowDeviationData(ReferenceNumber reference);
@@ -89,7 +88,6 @@ private:
     QLabel* LBVOri;
     QLabel* fMisclosure;
     std::unique_ptr<TDlgTachOdch> fDeviationData;
-    std::array<bool, 2> NrChanged{};  // of a reference or the station, since the distance between them was written
     QString NrKat1;
     Angle HzKat1;
 };
@@ -105,12 +103,7 @@ TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what
     line.addWidget(fMisclosure);
     line.addStretch();
 
-    Ms[u"N1"].OnChange = [this](platform::Field&) { NrChanged.fill(true); };
-    for (const ReferenceNumber reference : {kFirst, kSecond}) WatchReference(reference);
-    Ms.AfterPost = [this] {
-        RememberKind();
-        NrChanged.fill(false);  // the distances of the task shown next are not to be written over
-    };
+    Ms.AfterPost = [this] { RememberKind(); };
     WarnOf(
         session, Dt, "F1", [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");
     WarnOf(
@@ -139,22 +132,6 @@ void TFTachim::MsNewRecord() {
     Ms[u"Typ2"].Set(int(memory.LastTahWithoutH));
 }
 
-void TFTachim::WatchReference(ReferenceNumber reference) {
-    const ReferenceColumns& columns = kTachReferences[reference];
-    const QByteArray number = 'N' + QByteArray::number(columns.digit);
-    Ms[QString::fromLatin1(number)].OnChange = [=, this](platform::Field&) { NrChanged[reference] = true; };
-    Ms[QString::fromLatin1(columns.distance)].OnChange = [=, this](platform::Field&) { NrChanged[reference] = false; };
-    static_cast<platform::BoundEdit&>(Input(number)).OnExit = [=, this] { EditNawExit(reference); };
-}
-
-// For a number that was just typed, the distance from coordinates is proposed, to be typed over by the measured one.
-void TFTachim::EditNawExit(ReferenceNumber reference) {
-    const ReferenceColumns& columns = kTachReferences[reference];
-    platform::Field& distance = Ms[QString::fromLatin1(columns.distance)];
-    const auto computed = HeaderValues().Number(columns.computedDistance);
-    if (computed && NrChanged[reference]) distance.Set(computed);
-}
-
 void TFTachim::ShowColumns() {
     if (Kind() < kSlope || Kind() > kHeightDifference) Ms[u"Typ1"].Set(int(WithoutH() ? kSlope : kHorizontal));
     const bool heights = !WithoutH(), differences = Kind() == kHeightDifference;
@@ -165,6 +142,11 @@ void TFTachim::ShowColumns() {
     ShowInput("F1", heights);
     ShowInput("Typ1", vertical);
     for (const char* button : {"SBDH1", "SBDH2"}) findChild<QWidget*>(QLatin1String(button))->setVisible(heights);
+
+    // What coordinates say is shown where the measured distance goes. It is not stored: nobody has measured it.
+    for (const ReferenceColumns& columns : kTachReferences)
+        static_cast<QLineEdit&>(Input(columns.distance))
+            .setPlaceholderText(Ms[QString::fromLatin1(columns.computedDistance)].DisplayText());
 
     platform::DataGrid& grid = *Grid;
     grid[u"F2"].title = Kind() == kSlope ? QStringLiteral("Odl.skoś.") : QStringLiteral("Odl.zred.");
@@ -182,6 +164,9 @@ void TFTachim::ShowColumns() {
 void TFTachim::DtNewRecord() {
     const QScopedValueRollback told(Dt[u"F4"].OnValidate, {});  // of a strange target height, when it was typed
     TaskWindow::DtNewRecord();
+}
+
+void TFTachim::StartReadings() {
     if (Kind() != kHeightDifference) Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
 }
 
@@ -212,7 +197,7 @@ TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
 
     const TachStation station = StationOf(header, Angle::FromRadians(*Ori));
     const auto point = PointTowards(row.Setup(), station, *row.AngleOf("F1"), reading);
-    const bool height = point->HasHeight() && header.Number("F1") && !WithoutH();
+    const bool height = point->HasHeight() && !WithoutH();
     return {{"X", point->X}, {"Y", point->Y}, {"H", height ? std::optional(point->H) : std::nullopt}};
 }
 
@@ -283,14 +268,15 @@ void TFTachim::ShowDeviationData(ReferenceNumber reference) {
 // What the known heights differ by more than was observed over that level distance.
 std::optional<double> TFTachim::HeightDeviation(const ReferenceColumns& columns, double distance) {
     const TaskValues task = HeaderValues();
-    const auto H = Ms[u'H' + QString::number(columns.digit)].Number(), stationH = task.Number("H1");
+    const auto H = Ms[u'H' + QString::number(columns.digit)].Number(), stationH = task.Number("H1"),
+               Hi = task.Number("F1");
     const double signal = platform::ReadNumber(task.Text(columns.signal), platform::DecimalMark::Either).value_or(0);
     const auto dh = GetObservedHeightDifference(task.Setup(), {.isHorizontal = true,
                                                                .isHeightDifference = Kind() == kHeightDifference,
                                                                .distance = distance,
                                                                .vertical = task.Number(columns.vertical)});
-    if (WithoutH() || !dh || !H || !stationH) return {};
-    return *H - *stationH - (task.OrZero("F1") - signal + *dh);
+    if (WithoutH() || !dh || !H || !stationH || !Hi) return {};
+    return *H - *stationH - (*Hi - signal + *dh);
 }
 
 // --- report

@@ -87,6 +87,8 @@ private:
 TFDomiar::TFDomiar(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
     for (const QStringView column : {u"F1", u"F2"})
         Dt[column].OnSetText = [this](Field& field, const QString& typed) { TypeMeasure(field, typed); };
+    // A frontage belongs to the point as it lay; "Oblicz" computes all anew.
+    for (const QStringView column : {u"X", u"Y"}) Dt[column].OnChange = [this](Field&) { Dt[u"F3"].Clear(); };
 }
 
 void TFDomiar::TypeMeasure(Field& field, const QString& typed) {
@@ -96,11 +98,12 @@ void TFDomiar::TypeMeasure(Field& field, const QString& typed) {
     field.Set(*value);
     const auto line = LineOf(HeaderValues());
     if (!line) return;
+    const auto tell = [this](const char* what) {
+        Program().Mesg().log(QStringLiteral("Punkt %1: %2").arg(PktNrOf(Dt[u"Nr"].Text()), QString::fromUtf8(what)));
+    };
     const double along = *value - line->startChainage;
-    if (field.Name() == u"F1" && (along < 0 || along > line->length))
-        Program().Mesg().AskOnce(QStringLiteral("Uwaga! Bieżąca poza linią pomiarową, przeliczyć?"));
-    if (field.Name() == u"F2" && std::abs(*value) > kLongOffset)
-        Program().Mesg().AskOnce(QStringLiteral("Uwaga! Domiar większy od 25 m, przeliczyć?"));
+    if (field.Name() == u"F1" && (along < 0 || along > line->length)) tell("bieżąca poza linią pomiarową");
+    if (field.Name() == u"F2" && std::abs(*value) > kLongOffset) tell("domiar większy od 25 m");
 }
 
 void TFDomiar::WarnOfLength() {
@@ -126,11 +129,8 @@ void TFDomiar::SBCalcClick() {
     if (State(kFrontages).toBool()) ComputeFronts();
 }
 
-// A frontage belongs to the point as it lay; "Oblicz" computes all anew.
 void TFDomiar::DtBeforePost() {
-    const platform::Value X = Dt[u"X"].Get(), Y = Dt[u"Y"].Get();
     ComputeRow();
-    if (Dt[u"X"].Get() != X || Dt[u"Y"].Get() != Y) Dt[u"F3"].Clear();
     StorePoint(Dt, IsOn("Pokazkolumnemp1") ? kPointWithError : kPointAlone);
 }
 
@@ -294,11 +294,11 @@ void TFDomiar::WriteReport() {
         lengthLine(u"Bieżąca punktu końcowego: %s", *start + computed);
     }
     lengthLine(u"Wyliczona długość linii pomiarowej  %4s", computed);
-    if (const auto measured = task.Number("F1")) {
+    if (const auto measured = task.Positive("F1")) {
         lengthLine(u"Pomierzona długość linii pomiarowej %4s", *measured);
-        report.ReportLineFmt(u"Odchyłka rzeczywista fl=%4s   Odchyłka dopuszczalna fmax=%4s",
-                             {format.FloatToStrDist(*measured > 0 ? computed - *measured : 0),
-                              format.FloatToStrDist(AllowedLengthDifference(computed))});
+        report.ReportLineFmt(
+            u"Odchyłka rzeczywista fl=%4s   Odchyłka dopuszczalna fmax=%4s",
+            {format.FloatToStrDist(computed - *measured), format.FloatToStrDist(AllowedLengthDifference(computed))});
     }
     report.ReportGrid(Dt, Grid->ReportColumns());
 }

@@ -76,7 +76,7 @@ public:
 
 protected:
     void MsNewRecord() override;
-    void DtNewRecord() override;
+    void StartReadings() override;
     void ShowColumns() override;
     void WriteReport() override;
 
@@ -96,8 +96,7 @@ void TFKierunki::MsNewRecord() {
     Ms[u"F2"].Set((150 + platform::Random().Below(20)) / 100.0);
 }
 
-void TFKierunki::DtNewRecord() {
-    TaskWindow::DtNewRecord();
+void TFKierunki::StartReadings() {
     Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
     if (Dt[u"F6"].IsNull()) Dt[u"F6"].Set(Ms[u"F2"].Get());
 }

@@ -259,6 +259,9 @@ void TFTrafoPar::ReadFile() {
             if (!value) throw DataError(u"Punkt %1: błędna liczba \"%2\""_s.arg(i).arg(text(key)));
             return *value;
         };
+        constexpr const char* kKeys[] = {"NRP", "NRR", "NRW", "PktXP", "PktXW"};
+        if (std::ranges::all_of(kKeys, [&](const char* key) { return text(key).isEmpty(); }))
+            throw DataError(u"Plik jest niepełny: brak punktu %1 z %2"_s.arg(i).arg(count));
         const QString nr = text("NRP");
         AddRow(nr.isEmpty() ? text("NRR") : nr, text("NRW"),
                {number("PktXP"), number("PktYP"), number("PktXW"), number("PktYW")});

@@ -27,8 +27,12 @@ namespace {
 
 using platform::DataError, platform::Prompts;
 
-// Decimals of latitudes and longitudes in files: a few millimetres. Those of plane coordinates would leave a kilometre.
-constexpr int kAngleDecimals = 8;
+// Decimals of latitudes and longitudes: a few millimetres. Those of plane coordinates would leave a kilometre, the four
+// that factors usually have 30 m.
+QString AngleText(double value, const CoordOptions& options, const platform::NumberStyle& style = {}) {
+    constexpr int kDecimals = 8;
+    return platform::FixedNumber(options.DecimalDegrees ? value : RoundDms(kDecimals, value), kDecimals, style);
+}
 
 bool IsGeographic(CoordSystem system) { return CoordSystemColumnCaptions(system, false).geographic; }
 
@@ -218,7 +222,12 @@ void TFTransUk::ShowColumns() {
         const ColumnCaptions captions = CoordSystemColumnCaptions(shown, change.options.DecimalDegrees);
         const QString texts[] = {captions.first, captions.second, captions.third};
         for (int i : {0, 1, 2}) (*Grid)[columns[i]].title = texts[i];
-        for (int i : {0, 1}) Dt[columns[i]].Tag = captions.geographic ? 5 : 0;
+        for (int i : {0, 1})
+            Dt[columns[i]].OnGetText = [this, options = change.options, captions](const platform::Field& field) {
+                const Formats& format = Program().Format();
+                return captions.geographic && !field.IsNull() ? AngleText(*field.Number(), options, format.Style())
+                                                              : format.FieldToStrMask(field);
+            };
     };
     caption(change.from, {u"X", u"Y", u"H"});
     caption(change.to, {u"F1", u"F2", u"F3"});
@@ -302,8 +311,8 @@ QString TFTransUk::StoreImported(const LinePoint& point, int number) {
 }
 
 QString TFTransUk::Shown(double coordinate) {
-    const bool angle = ResultKind() == CoordinateKind::Angles;
-    return platform::FixedNumber(coordinate, angle ? kAngleDecimals : Program().Setup().ndig);
+    return ResultKind() == CoordinateKind::Angles ? AngleText(coordinate, Change().options)
+                                                  : platform::FixedNumber(coordinate, Program().Setup().ndig);
 }
 
 QString TFTransUk::ShownHeight(std::optional<double> H) {

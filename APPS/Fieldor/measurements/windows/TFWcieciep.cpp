@@ -27,11 +27,18 @@ protected:
     }
 };
 
+// Both are left empty when there is none, one alone when it wasn't measured.
+std::optional<double> InstrumentHeight(const TaskValues& task, const char* column, const char* other) {
+    return task.Number(column) || task.Number(other) ? task.Number(column) : 0;
+}
+
 std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
-    const SpatialSight left = {task.Point(1),     task.Number("H1"), task.Number("F1"),
-                               task.Number("F3"), task.OrZero("H4"), task.Number("X4")};
-    const SpatialSight right = {task.Point(2),     task.Number("H2"), task.Number("F4"),
-                                task.Number("F2"), task.OrZero("F5"), task.Number("Y4")};
+    const SpatialSight left = {
+        task.Point(1),    task.Number("H1"), task.Number("F1"), task.Number("F3"), InstrumentHeight(task, "H4", "F5"),
+        task.Number("X4")};
+    const SpatialSight right = {
+        task.Point(2),    task.Number("H2"), task.Number("F4"), task.Number("F2"), InstrumentHeight(task, "F5", "H4"),
+        task.Number("Y4")};
     const auto found =
         SpatialIntersection(task.Setup(), left, right, Circle(task) ? Rise::VerticalCircle : Rise::HeightDifference);
     if (!found) return std::unexpected(found.error());

@@ -30,6 +30,15 @@ struct Pole : TaskFixture {
 
 }  // namespace
 
+TEST_F(Pole, AnAreaBelongsToItsBoundary) {
+    Open("TFPole");
+    AddPlot("7", "1 2 3 4");
+    for (const auto& [boundary, area] : {std::pair{"1 2", ""}, {"1 2 3", "50"}, {"", ""}}) {
+        driver.FillRow("Grid", 0, {{"Str", boundary}});
+        EXPECT_EQ(Areas(), area) << boundary;
+    }
+}
+
 TEST_F(Pole, PlotsMakeUpTheirComplex) {
     TaskWindow& window = Open("TFPole");
     AddPlot("7", "1,-4");

@@ -63,6 +63,14 @@ void LookUp(Session& session, Form& form, const TaskPoint& copy) {
     Take(session, copy, point);
 }
 
+// A typed height may stand beside any number, but what the job told of one benchmark is not true of the next.
+void TypeBenchmark(Session& session, const TaskPoint& copy, const QString& typed) {
+    Punkt former;
+    const bool isOther = PktNrOf(typed) != PktNrOf(copy.nr->Text());
+    if (isOther && session.Points().FindPkt(copy.nr->Text(), former) && copy.h->Number() == former.H) copy.h->Clear();
+    copy.nr->Set(typed);
+}
+
 void SetUpFields(Session& session, Form& form, Table& table) {
     for (const auto& field : table.Fields())
         if (field->type() == Field::Type::Number && !field->OnGetText)
@@ -70,6 +78,10 @@ void SetUpFields(Session& session, Form& form, Table& table) {
     for (const TaskPoint& copy : TaskPoints(table)) {
         copy.nr->Size = kKeySize;
         copy.nr->OnValidate = [&session, &form, copy](Field&) { LookUp(session, form, copy); };
+        if (copy.nr->Tag == kLookUpHeight)
+            copy.nr->OnSetText = [&session, copy](Field&, const QString& typed) {
+                TypeBenchmark(session, copy, typed);
+            };
         BoundEdit* edit = copy.nr->Tag == kLookUp ? EditOf(form, *copy.nr) : nullptr;
         if (!edit) continue;
         platform::SetHint(edit, QStringLiteral("Dwuklik = lista punktów"));

@@ -458,8 +458,9 @@ void TaskWindow::MakeMenus() {
     auto* rows = new QMenu(this);
     rows->setObjectName(QStringLiteral("GridMenu"));
     if (!fWhat.rowsAreTasks)
-        AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins",
-                [this] { fSession.The<TaskRowClipboard>().InsertDetailRow(Dt); });
+        AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] {
+            if (fSession.The<TaskRowClipboard>().InsertDetailRow(Dt)) StartReadings();
+        });
     AddItem(
         *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Rows().Delete(); }, platform::RunAnyway);
     for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item);

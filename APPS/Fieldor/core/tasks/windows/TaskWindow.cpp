@@ -259,6 +259,7 @@ void TaskWindow::DtNewRecord() {
     Table& rows = Rows();
     if (fWhat.rowNumber) rows[Name(fWhat.rowNumber)].Set(fSession.Points().NextPktNr(fLastNr));
     for (size_t i = 0; i < fInherited.size(); ++i) rows[Name(fWhat.inherit[i])].Set(fInherited[i]);
+    StartReadings();
 }
 
 void TaskWindow::DtBeforePost() {

@@ -73,6 +73,7 @@ protected:
     virtual void MsCalcFields();
     virtual void DtBeforeInsert();
     virtual void DtNewRecord();
+    virtual void StartReadings() {}  // what every new row starts with, also one that is put between others
     virtual void DtBeforePost();
     virtual void DtCalcFields();  // `deriveRow`, for windows whose switches or points take part
     virtual void GridEnter();

@@ -195,8 +195,9 @@ void ResultsWindow::MakeMenu() {
 
 // --- the report
 
-bool ResultsWindow::IsOutdated(const RunSummary& run) const {
-    return run.observations != 0 && run.observations != StateOfObservations(fSession.Database(), fKind);
+bool ResultsWindow::IsOutdated(const RunSummary& run) {
+    if (run.observations == 0) return false;
+    return run.observations != StateOfObservations(fSession.Database(), fKind) || HaveFixedPointsMoved(fSession, fKind);
 }
 
 void ResultsWindow::SBPrintClick() {

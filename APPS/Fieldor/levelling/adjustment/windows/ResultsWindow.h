@@ -20,7 +20,7 @@ private:
     void MakeWarning(QBoxLayout& to);
     void MakeGrid(QBoxLayout& to);
     void MakeMenu();
-    bool IsOutdated(const RunSummary& run) const;
+    bool IsOutdated(const RunSummary& run);
     void SBPrintClick();
     void PrintAccuracy(const RunSummary& run);
     void PrintFixedPointList(const std::vector<Punkt>& points);

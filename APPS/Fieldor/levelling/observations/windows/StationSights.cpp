@@ -10,7 +10,7 @@ namespace fieldor {
 namespace {
 
 StationSights SightsOfStation(const StationTask& task, bool all) {
-    StationSights station{task.header[u"N1"].Text(), task.header[u"F1"].Number().value_or(0), {}};
+    StationSights station{task.header[u"N1"].Text(), task.header[u"F1"].Number(), {}};
     task.ForEachRow([&] {
         if (!all && task.TypeOfRow() != StationTask::kReference) return;
         const QString target = PktItem(task.rows[u"Nr"].Text(), StripSpaces(task.rows[u"Nr1"].Text()));

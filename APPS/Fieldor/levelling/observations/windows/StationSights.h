@@ -12,7 +12,7 @@ struct StationSights {
         TargetReading reading;
     };
     QString nr;
-    double Hi;
+    std::optional<double> Hi;
     std::vector<Sight> sights;
 };
 

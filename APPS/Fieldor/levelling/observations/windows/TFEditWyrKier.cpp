@@ -58,7 +58,8 @@ public:
     void BitBtn1Click();
 
 protected:
-    void DtNewRecord() override { Dt[kType].Set(kAdjusted); }
+    void DtNewRecord() override { StartReadings(); }
+    void StartReadings() override { Dt[kType].Set(kAdjusted); }
     void DtCalcFields() override;
     void ShowColumns() override;
     void WriteReport() override;

@@ -82,7 +82,7 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         {"target height 0", 100, 0, false, false, "110 100 0"},
         {"target height 0, which counts", 100, 0, false, true, "110 100 111.5"},
         {"a station without heights", 100, 2, true, true, "110 100 0"},
-        {"an empty height of the instrument", 100, 2, false, false, "110 100 108", {}},
+        {"an unknown height of the instrument", 100, 2, false, false, "110 100 0", {}},
         {"the same without heights", 100, 2, true, false, "110 100 0", {}},
     };
     int nr = 100;

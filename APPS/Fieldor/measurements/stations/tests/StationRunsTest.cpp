@@ -123,6 +123,19 @@ TEST_F(Runs, ALineFromBetweenThePoints) {
     EXPECT_EQ(Stored("m1") + Stored("m2"), True("m1", false) + True("m2", false));
 }
 
+TEST_F(Runs, OnlyBetweenThePointsAnInstrumentNeedsNoHeight) {
+    Know({"A", "Z"});
+    Station("S0", {"A", "m1", "S1"});
+    Station("S1", {"m1", "m2", "S0"});
+    Station("S2", {"Z", "m2"});
+    session.Database().Execute("update MASTER set F1 = null");
+    Run("BuildTrigLevellingFromTacheo");
+    EXPECT_EQ(driver.Told(), QStringList("Stanowisko S0 nie ma wysokości instrumentu"));
+    Run("BuildTrigLevellingFromMiddle");
+    Compute(1);
+    EXPECT_EQ(Stored("m1") + Stored("m2"), True("m1", false) + True("m2", false));
+}
+
 TEST_F(Runs, ARunThatBreaks) {
     Know({"A", "S0"});
     Station("S0", {"A", "S1"});

@@ -38,6 +38,11 @@ struct Dziennik : TaskFixture {
         driver.Press("Kasujwiersz1");
     }
     void Type(int row, const char* column, const char* text) { driver.FillRow("Grid", row, {{column, text}}); }
+    void InsertAbove(int row, const char* nr) {
+        GoTo(row);
+        driver.Press("Wstawwiersz1");
+        Type(row, "Nr", nr);
+    }
     void Save(bool deletes = false) {
         if (deletes) driver.Reply("teraz utracisz je na stałe", Prompts::Answer::Yes);
         driver.Press("SaveBtn");
@@ -82,6 +87,7 @@ TEST_F(Dziennik, RowsBelongToTheStationAboveThem) {
         {"the first number erased", [&] { Type(0, "NrSt", ""); }, false, "A: 1 2, B: 3 4 5, C: 6"},
         {"a number typed", [&] { Type(3, "NrSt", "N"); }, false, "A: 1 2, B: 3, C: 6, N: 4 5"},
         {"a row added", [&] { Type(-1, "Nr", "7"); }, false, "A: 1 2, B: 3 4 5, C: 6 7"},
+        {"a row above the first one", [&] { InsertAbove(0, "9"); }, false, "A: 9 1 2, B: 3 4 5, C: 6"},
         {"pickets deleted", [&] { driver.Press("SpeedButton1"); }, true, "A: 1, B: 3 5, C: 6"},
     };
     const std::string before = Stations();
@@ -107,6 +113,23 @@ TEST_F(Dziennik, ReadingsOfAnotherKindDontJoinAStation) {
     EXPECT_EQ(driver.Cell("Grid", 0, "Kod"), "nowy");
     driver.Reply("Zapisać zmiany?", Prompts::Answer::No);
     driver.Close();
+}
+
+TEST_F(Dziennik, WhatHasNoStationIsNamed) {
+    const struct {
+        const char *cell, *typed, *told;
+    } cases[] = {{"Hi", "1.8", "Pomiar 2: wysokość instrumentu wpisz w pierwszym wierszu stanowiska"},
+                 {"Nr", "17", "Pomiar 17: pusty numer stanowiska"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.told);
+        Open();
+        Type(driver.Rows("Grid") > 0 ? 1 : -1, c.cell, c.typed);
+        Save();
+        EXPECT_EQ(driver.Told(), QStringList(QString::fromUtf8(c.told)));
+        driver.Reply("Zapisać zmiany?", Prompts::Answer::No);
+        driver.Close();
+        Run("delete from MASTER");
+    }
 }
 
 TEST_F(Dziennik, CodesAndNumbersOfTheWholeJob) {
@@ -144,9 +167,7 @@ TEST_F(Dziennik, OnlyWhatTheUserChangedReachesAStation) {
 
 TEST_F(Dziennik, AnInsertedRowKeepsItsPlace) {
     Open();
-    GoTo(3);
-    driver.Press("Wstawwiersz1");
-    Type(3, "Nr", "9");
+    InsertAbove(3, "9");
     Save();
     EXPECT_EQ(Stations(), "A: 1 2, B: 3 9 4 5, C: 6");
     session.Setup().autonr = 2;

@@ -44,6 +44,17 @@ Do wyznaczenia błędów mh przyjęto mV=0.002g mHi=0.005m mHc=0.005m
     EXPECT_TRUE(RunInBatch("STN", 1, "SBCalc"));
 }
 
+TEST_F(Pomiary, AStationWithAnotherNumberLiesElsewhere) {
+    Station();
+    driver.Reply("Czy odchyłki są w porządku? Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Text("X1"), "1000.00");
+    FillHeader(driver, "N1=77");
+    driver.OnDialog("TDlgChkpkt", [](platform::Driver& d) { d.Press("Anuluj"); });  // asks where it lies
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("77"), "");
+}
+
 TEST_F(Pomiary, TheMarkOfARow) {
     Station();
     EXPECT_EQ(Mark(0), "Naw");

@@ -107,6 +107,16 @@ TEST_F(Tachim, ASlopeWithoutItsAngleIsRefused) {
     EXPECT_EQ(Stored("10"), "1010 1000 0");
 }
 
+TEST_F(Tachim, ARowPutBetweenOthersIsALevelSightToo) {
+    Station();
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}});
+    driver.Find<platform::DataGrid>("Grid").GoToCell(0, 0);
+    driver.Press("Wstawwiersz1");
+    driver.FillRow("Grid", 0, {{"Nr", "9"}, {"F1", "0"}, {"F2", "20"}, {"F4", "1.5"}});
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(Stored("9"), "1020 1000 100");
+}
+
 TEST_F(Tachim, NewRowsAndTasksGoOnAsBefore) {
     TaskWindow& window = Station();
     driver.Choose("Typ1", kLevel);
@@ -187,24 +197,17 @@ TEST_F(Tachim, ARowThatCannotBeComputedStoresNothing) {
     EXPECT_EQ(Stored("20"), "");
 }
 
-TEST_F(Tachim, DistancesToTheReferencesAreProposed) {
-    AddPoints({{"5", 1000, 1250}});
+// The report would take it for a check that somebody has made.
+TEST_F(Tachim, ADistanceThatNobodyMeasuredIsShownAndNotStored) {
     TaskWindow& window = Open("TFTachim");
-    const struct {
-        const char *typed, *distance;
-    } steps[] = {{"N1=1 N2=2", "100.00"}, {"F4=100.02 N2=2", "100.02"}, {"N2=5", "250.00"}, {"N1=3 N2=5", "150.00"}};
-    for (const auto& step : steps) {
-        FillHeader(driver, step.typed);
-        EXPECT_EQ(driver.Text("F4"), step.distance) << step.typed;
-    }
-    // A station changed in one task does not cost another its measured distance.
-    FillHeader(driver, "F4=150.03");
+    const auto shown = [&] { return driver.Find<QLineEdit>("F4").placeholderText(); };
+    FillHeader(driver, "N1=1 N2=2 F2=0");
+    EXPECT_EQ(shown(), "100.00");
+    EXPECT_TRUE(window.Ms[u"F4"].IsNull());
+    FillHeader(driver, "F4=100.02 N2=3 N2=2");
+    EXPECT_EQ(driver.Text("F4"), "100.02");
     driver.Press("SBNowy");
-    FillHeader(driver, "N1=1");
-    window.Ms.First();
-    driver.Wait();
-    FillHeader(driver, "N2=5");
-    EXPECT_EQ(driver.Text("F4"), "150.03");
+    EXPECT_EQ(shown(), "");
 }
 
 // J. Mahun, Solution: Trig Leveling, problem 1 (jerrymahun.com, open access), its feet taken as metres.
@@ -264,7 +267,6 @@ TEST_F(Tachim, PublishedStationsAreOrientedAndGiveTheirPoints) {
 
 TEST_F(Tachim, ReportAndSketchShowTheTask) {
     Station("N1=1 F1=1.5 N2=2 F2=0 F4=100.02 N3=4 F3=200.01");
-    driver.Fill("F5", "");  // not measured
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
     driver.Press("SBDH1");
     QWidget& task = driver.Window();

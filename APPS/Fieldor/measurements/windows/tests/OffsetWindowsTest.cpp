@@ -2,6 +2,7 @@
 #include <QPointer>
 
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
@@ -48,6 +49,16 @@ TEST_F(Offsets, PointsAreComputedAndStored) {
         << ReportText().join('\n').toStdString();
     driver.Press("Policz czołówki");
     EXPECT_EQ(Column("F3"), QStringList({"30.44", "20.64"}));
+    driver.FillRow("Grid", 1, {{"F1", "60"}});
+    EXPECT_EQ(Column("F3"), QStringList({"30.44", ""}));
+}
+
+TEST_F(Offsets, StrangeMeasuresAreToldAndKept) {
+    OpenLine("TFDomiar");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "101"}, {"F2", "-26"}});
+    EXPECT_EQ(session.Mesg().Lines,
+              QStringList({"Punkt 10: bieżąca poza linią pomiarową", "Punkt 10: domiar większy od 25 m"}));
+    EXPECT_EQ(Stored("10"), "101 -26 0");
 }
 
 TEST_F(Offsets, RowsAreChangedTogether) {

@@ -207,13 +207,16 @@ TEST_F(PlaneTransformation, WhatAFileKnowsOfAPairHoldsOverTheJob) {
     };
     EXPECT_EQ(row(), "77.0099.00");
 
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write("[Calibration]\r\nIlePKT=2\r\nNRP1=1\r\nNRP2=123456789012345678901\r\n");
-    file.close();
-    driver.ReplyFiles("Otwórz", QStringList(file.fileName()));
-    driver.Reply("Skasować dane z formularza?", platform::Prompts::Answer::Yes);
-    driver.Press("Odczyt z pliku");
-    EXPECT_EQ(driver.Told().size(), 1);
-    EXPECT_EQ(driver.Rows("Grid"), 1);
-    EXPECT_EQ(row(), "77.0099.00") << "a file that can't be read takes no row away";
+    for (const char* wrong : {"NRP2=123456789012345678901\r\n", "" /* cut */}) {
+        SCOPED_TRACE(wrong);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(QByteArray("[Calibration]\r\nIlePKT=2\r\nNRP1=1\r\n") + wrong);
+        file.close();
+        driver.ReplyFiles("Otwórz", QStringList(file.fileName()));
+        driver.Reply("Skasować dane z formularza?", platform::Prompts::Answer::Yes);
+        driver.Press("Odczyt z pliku");
+        EXPECT_EQ(driver.Told().size(), 1);
+        EXPECT_EQ(driver.Rows("Grid"), 1);
+        EXPECT_EQ(row(), "77.0099.00") << "a file that can't be read takes no row away";
+    }
 }

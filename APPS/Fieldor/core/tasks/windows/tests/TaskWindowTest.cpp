@@ -83,8 +83,8 @@ TEST_F(TaskWindows, ABenchmarkBringsItsHeightOnly) {
     EXPECT_TRUE(driver.Find("H1").hasFocus());
     FillHeader(driver, "N1=1 N2=Rp7 H2=51.5");
     EXPECT_EQ(driver.Text("H1"), "50.000");
-    FillHeader(driver, "N1=2");  // known without a height
-    EXPECT_EQ(driver.Text("H1") + ' ' + driver.Text("H2"), "50.000 51.500");
+    FillHeader(driver, "N1=2 N2=Rp8");  // one known without a height, one not at all
+    EXPECT_EQ(driver.Text("H1") + ' ' + driver.Text("H2"), " 51.500");
     window.Ms.Post();
     const auto id = window.Ms.Id();
     driver.Close();

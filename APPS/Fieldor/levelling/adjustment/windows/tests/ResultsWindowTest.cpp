@@ -109,14 +109,25 @@ TEST_F(Results, ReplaceApproximationsWhateverTheRule) {
     EXPECT_EQ(driver.Told(), QStringList("Punkty, które pozostały bez zmian (1): P"));
 }
 
-TEST_F(Results, BelongToTheObservationsOfTheirRun) {
-    Adjust("0");
-    Run("update DETAIL set F2 = 106 where Nr = 'C'");
-    driver.Press("SBPrint");
-    EXPECT_TRUE(ReportText().contains(kOutdated));
-    driver.Press("BitBtn1");
-    EXPECT_EQ(driver.Told(), QStringList(kOutdated));
-    EXPECT_EQ(Stored("P"), "1100.3 1000.2 55");
+TEST_F(Results, BelongToTheDataOfTheirRun) {
+    const struct {
+        const char *network, *change, *nr, *stays;
+    } cases[] = {{"0", "update DETAIL set F2 = 106 where Nr = 'C'", "P", "1100.3 1000.2 55"},
+                 {"0", "update POINTS set X = 1101 where Nr = 'C'", "P", "1100.3 1000.2 55"},
+                 {"1", "update POINTS set H = 12 where Nr = 'R'", "S", "5 6 11"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.change);
+        Adjust(c.network);
+        driver.Press("SBPrint");
+        EXPECT_FALSE(ReportText().contains(kOutdated));
+        Run(c.change);
+        driver.Press("SBPrint");
+        EXPECT_TRUE(ReportText().contains(kOutdated));
+        driver.Press("BitBtn1");
+        EXPECT_EQ(driver.Told(), QStringList(kOutdated));
+        EXPECT_EQ(Stored(c.nr), c.stays);
+        driver.Close();
+    }
 }
 
 // P and S take part in both networks. What one of them has settled is still approximate in the other.
