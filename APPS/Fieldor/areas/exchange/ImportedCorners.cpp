@@ -7,7 +7,8 @@ namespace fieldor {
 
 std::optional<Punkt> ImportedCorners::Store(const PointLine& corner) {
     Punkt point = corner.point;
-    if (!corner.hasCoordinates) return fJob.FindPlaced(point.Nr);
+    if (!corner.hasCoordinates)
+        return WhatIsWrongWithNumber(StripSpaces(point.Nr)).isEmpty() ? fJob.FindPlaced(point.Nr) : std::nullopt;
     const auto [stored, isNew] = fStored.try_emplace({point.Nr, point.X, point.Y});
     if (isNew) {
         if (point.Nr.isEmpty()) point.Nr = FreeNr();
@@ -21,7 +22,7 @@ std::optional<Punkt> ImportedCorners::Store(const PointLine& corner) {
 }
 
 QString ImportedCorners::Missing(const PointLine& corner) const {
-    const QString nr = PktNrOf(corner.point.Nr),
+    const QString nr = StripSpaces(corner.point.Nr),
                   why = corner.hasCoordinates ? WhatIsWrongWith(corner.point) : QString();
     return why.isEmpty() ? nr : QStringLiteral("%1 (%2)").arg(nr, why);
 }

@@ -154,7 +154,7 @@ void Points::FillPktCode(Punkt& point, QStringView nr) {
 // --- storing
 
 QString Points::WhatIsWrongWith(const Punkt& point) const {
-    const QString why = WhatIsWrongWithNumber(PktNrOf(point.Nr));
+    const QString why = WhatIsWrongWithNumber(StripSpaces(point.Nr));  // "12,1" is not point 12 with a code
     return why.isEmpty() ? WhatIsWrongWithPosition(fSetup, point.X, point.Y) : why;
 }
 

@@ -127,7 +127,8 @@ void TMainForm::ZInnegoObiektu() {
             if (const platform::Field& known = from[attribute]; !known.IsNull())
                 points.SetLastPktField(attribute, known.Text());
     }
-    if (const auto takeRoles = KnownRoutine::Find(QStringLiteral("TakeNetworkRoles"))) takeRoles({fSession, this, taken});
+    if (const auto takeRoles = KnownRoutine::Find(QStringLiteral("TakeNetworkRoles")))
+        takeRoles({fSession, this, taken});
     QStringList lines;
     for (auto why = refused.cbegin(); why != refused.cend(); ++why)
         lines << NamePoints(QStringLiteral("Pominięto punkty, ") + why.key(), why.value());

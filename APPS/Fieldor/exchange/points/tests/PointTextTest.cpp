@@ -150,6 +150,7 @@ TEST(PointText, SaysWhichLineAndFieldIsWrong) {
         {"1 5.5 6", "nxy", "Linia 1, pole 2: Błędny format liczby [5.5]", DecimalMark::Comma},
         {"1,5 5 6", "nxy", "Linia 1, pole 1: Błędny format liczby [1,5]", DecimalMark::Comma},
         {"123456789012345678901 5 6", "nxy", "Linia 1: punkt 123456789012345678901: numer ma więcej niż 20 znaków"},
+        {"12,1;5;6", "nxy", "Linia 1: punkt 12,1: w numerze nie może być odstępu ani przecinka"},
         {"1 nan 6", "nxy", "Linia 1, pole 2: Błędny format liczby [nan]"},
         {"1 5 6 1.5", "nxyt", "Linia 1, pole 4: Błędny format liczby [1.5]"},
         {"1 5 6 31.31.2024", "nxyd", "Linia 1, pole 4: Błędny format liczby [31.31.2024]"},

@@ -823,7 +823,7 @@ static const SampleFile kSamples[] = {
 
     {"LandXML", "ParseLandXmlFile",
      "<LandXML><Units><Metric angularUnit=\"decimal degrees\" linearUnit=\"meter\"/></Units>\n"
-     "<CgPoints><CgPoint name=\"7\" code=\"K\">100 200 50</CgPoint></CgPoints><Survey>\n"
+     "<CgPoints><CgPoint name=\"7,1\" code=\"K,a\">100 200 50</CgPoint></CgPoints><Survey>\n"
      "<InstrumentSetup id=\"1\" stationName=\"A\" instrumentHeight=\"1.5\"/>\n"
      "<InstrumentSetup id=\"10\" stationName=\"B\" instrumentHeight=\"1.4\"/>\n"
      "<ObservationGroup id=\"OG1\">\n"
@@ -835,7 +835,7 @@ static const SampleFile kSamples[] = {
      "2 d=10 s=20 v=100 t=1.6\n"
      "st B i=1.4\n"
      "* A d=50\n"
-     "pt 7,K 100 200 50"},
+     "pt 7.1,K.a 100 200 50"},
 
     {"LandXML of Stonex", "ParseLandXmlSurveyFile",
      "<LandXML><CgPoints>\n"

@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 #include <cmath>
 
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/xml/XmlLines.h"
 #include "APPS/Fieldor/geodesy/ConvertCoords.h"
 #include "PLATFORM/text/Numbers.h"
@@ -57,18 +58,18 @@ ObservationRow Vector(const Punkt& base, const QString& rover, double X, double 
 
 }  // namespace
 
-void RefuseLongNumbers(ObservationFile& file) {
+void RefuseUnfitNumbers(ObservationFile& file) {
     QStringList refused;
-    const auto isLong = [&](const QString& nr) {
-        if (nr.size() <= kKeySize) return false;
+    const auto isUnfit = [&](const QString& nr) {
+        if (nr.isEmpty() || WhatIsWrongWithNumber(nr).isEmpty()) return false;
         if (!refused.contains(nr)) refused << nr;
         return true;
     };
     std::erase_if(file.rows,
-                  [&](const ObservationRow& row) { return isLong(row.Nr) || isLong(row.Nr1) || isLong(row.Nr2); });
-    std::erase_if(file.points, [&](const Punkt& point) { return isLong(point.Nr); });
+                  [&](const ObservationRow& row) { return isUnfit(row.Nr) || isUnfit(row.Nr1) || isUnfit(row.Nr2); });
+    std::erase_if(file.points, [&](const Punkt& point) { return isUnfit(point.Nr); });
     for (const QString& nr : refused)
-        file.remarks.push_back({u"numer %1 ma więcej niż %2 znaków, jego dane pominięto"_s.arg(nr).arg(kKeySize)});
+        file.remarks.push_back({u"punkt %1: %2, jego dane pominięto"_s.arg(nr, WhatIsWrongWithNumber(nr))});
 }
 
 ObservationFile ReadHeightDiffText(TextReader& file) {

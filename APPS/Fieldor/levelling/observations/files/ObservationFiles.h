@@ -12,8 +12,9 @@ struct ObservationFile {
     std::optional<platform::ReadError> error;  // that ended the reading; what came before it holds
 };
 
-// Leaves out, with a remark, what names a point by more characters than the job holds: cut, two points would be one.
-void RefuseLongNumbers(ObservationFile& file);
+// Leaves out, with a remark, what names a point as the job can't: cut at its end or at a comma, two points would be
+// one.
+void RefuseUnfitNumbers(ObservationFile& file);
 
 // Fields between blanks and tabs.
 ObservationFile ReadHeightDiffText(platform::TextReader& file);  // start, end, length in metres, dH

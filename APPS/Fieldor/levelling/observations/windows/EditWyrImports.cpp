@@ -123,7 +123,7 @@ void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
     auto reader = platform::TextReader::Open(*path);
     if (!reader) throw platform::DataError(reader.error().Message());
     ObservationFile file = read(*reader);
-    RefuseLongNumbers(file);
+    RefuseUnfitNumbers(file);
     for (const ObservationRow& row : Stepping(kImporting, file.rows)) Append(row);
     for (const Punkt& point : Stepping(kImporting, file.points))
         if (const QString why = fSession.Points().WhatIsWrongWith(point); !why.isEmpty())

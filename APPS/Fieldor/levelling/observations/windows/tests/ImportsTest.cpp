@@ -66,7 +66,7 @@ TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
          "Linia 3, pole 4: Błędny format liczby []"},
         {"ShowBoki", "+BK", "ImportBokow1", "1 2 100.05", "1 2 F2=100.05", ""},
         {"ShowBoki", "+BK", "ImportBokow1", "1 141201_1.0001.12-1001 90\n1 2 100.05", "1 2 F2=100.05",
-         "numer 141201_1.0001.12-1001 ma więcej niż 20 znaków, jego dane pominięto"},
+         "punkt 141201_1.0001.12-1001: numer ma więcej niż 20 znaków, jego dane pominięto"},
         {"ShowBoki", "+BK", "ImportBokow1", "", "", "Nie znaleziono pomiarów w pliku"},
         {"ShowWektoryGPS", "+GP", "ImportGps1", "1 2 3 4\n1 3 5 6 0.01\n",
          "1 2 F1=3 F2=4 X=0.05 Y=0.05|1 3 F1=5 F2=6 X=0.01 Y=0.01", ""},
