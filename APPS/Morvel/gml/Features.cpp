@@ -163,7 +163,8 @@ void FeatureWriter::MakeNew(Feature& feature) {
         entity.Set_XDataString(WithoutItems(entity.Get_XDataString(), [&](const Item& item) {
             const QStringView name = item.Name();
             return name == kPresentationKey || name == kIdKey || item.Key == u"gml:identifier" ||
-                   name == misc::SharedAttributeSettings().GesutHeightAttribute ||
+                   name == misc::SharedAttributeSettings().GesutHeightAttribute || name == u"koniecObiekt" ||
+                   name == u"koniecWersjaObiekt" ||
                    (feature.Rule && (name.startsWith(u"start") || name == u"cyklZyciaObiektu"));
         }));
     if (feature.Rule) {

@@ -256,7 +256,10 @@ bool EntityReader::ReadMText(const Record& record) {
     const double rotation = record.LeadingNumber(50);
     f.SetAngle(360 - (rotation != 0 ? rotation : std::atan2(direction.Y, direction.X) / kDegree));
     f.SetAlign(kTopLeft + std::clamp(record.Flags(71), 1, 9) - 1);
-    AddText(record, record.Point(0), PlainMText(fStream.DecodeGroupText(bytes)))->Set_Mask(record.Flags(90) & 1);
+    const QString coded = fStream.DecodeGroupText(bytes);
+    const auto text = AddText(record, record.Point(0), PlainMText(coded));
+    text->Set_ScaleFactor(WidthFactorOfMText(coded));
+    text->Set_Mask(record.Flags(90) & 1);
     return true;
 }
 

@@ -256,9 +256,8 @@ void DxfFile::WriteMText(const ICadModelTextEntity& text) {
     fOut.Lines(" 41|0.0");
     fOut.Integer(" 71", (alignment ? alignment : FindTextAlignment(kCenterCenter))->AttachmentPoint, 5);
     fOut.Lines(" 72|     1");
-    fOut.Escaped("1", QuoteMText(text.Get_TextString()));
+    fOut.Escaped("1", WidthCodeOfMText(text.Get_ScaleFactor()) + QuoteMText(text.Get_TextString()));
     WriteFontName();
-    if (text.Get_ScaleFactor() != 1) fOut.Fixed(" 42", text.Get_ScaleFactor(), 5);
     if (text.Get_Rotation() != 0) fOut.Fixed(" 50", Degrees(text.Get_Rotation()));
     fOut.Lines(" 73|     1| 44|1.0| 90|        3| 63|     9|421| 13158600| 45|1.07|441|        0");
 }

@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "COMMON/Misc/text/Numbers.h"
 #include "PLATFORM/text/CodePage.h"
 
 namespace cad {
@@ -65,6 +66,16 @@ QString PlainMText(QStringView text) {
 
 QString QuoteMText(QString text) {
     return text.replace(u'\\', u"\\\\"_qs).replace(u'{', u"\\{"_qs).replace(u'}', u"\\}"_qs);
+}
+
+QString WidthCodeOfMText(double factor) {
+    return factor == 1 ? QString() : u"\\W%1;"_qs.arg(misc::FloatToStrInv(factor));
+}
+
+double WidthFactorOfMText(QStringView text) {
+    static const QRegularExpression kWidth(uR"(^\{?\\W([0-9.]+)x?;)"_qs);
+    const double factor = kWidth.match(text.toString()).captured(1).toDouble();
+    return factor > 0 ? factor : 1;
 }
 
 }  // namespace cad

@@ -11,4 +11,8 @@ QString ResolvePercentCodes(const QString& text);
 QString PlainMText(QStringView text);
 QString QuoteMText(QString text);  // so that it is shown as it is
 
+// An MTEXT has no field for the width of its letters: a code before them tells it.
+QString WidthCodeOfMText(double factor);  // empty for letters of the usual width
+double WidthFactorOfMText(QStringView text);
+
 }  // namespace cad

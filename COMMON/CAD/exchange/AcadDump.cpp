@@ -228,6 +228,7 @@ Ref<CmTextEntity> AnyText(const Definition& d) {
     const auto text = std::make_shared<CmTextEntity>();
     string.append(d.Text(1)).remove(u"%%u"_qs);
     text->Set_TextString(d.kind == u"MTEXT" ? PlainMText(string) : string);
+    if (d.kind == u"MTEXT") text->Set_ScaleFactor(WidthFactorOfMText(string));
     text->Set_Height(d.Number(40));
     return text;
 }

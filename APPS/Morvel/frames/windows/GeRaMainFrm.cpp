@@ -147,7 +147,8 @@ void TGeRaMainFrm::SaveFile(const QString& path) {
 
 bool TGeRaMainFrm::SaveProject() {
     const QString saved = activefilepath.isEmpty() ? DefaultProject() : activefilepath;
-    if (!QFileInfo::exists(saved) || misc::ControlsMatchIni(IniFile(saved), ProjectControls())) return true;
+    const bool isThere = QFileInfo::exists(saved);
+    if (isThere ? misc::ControlsMatchIni(IniFile(saved), ProjectControls()) : activefilepath.isEmpty()) return true;
     auto answer = Prompts::Answer::Cancel;
     Lowered([&] {
         answer = Prompts::The().Ask("Nie zapisano zmian w projekcie. Czy chcesz zapisać zmiany?",

@@ -63,6 +63,17 @@ TEST_F(Dxf, WhatIsWrittenIsReadBack) {
     EXPECT_EQ(layer->Get_Color(), 3);
 }
 
+TEST_F(Dxf, LettersOfAMaskedTextKeepTheirWidth) {
+    const auto text = Text(u"\\W2;"_qs, {1, 2});
+    text->Set_Mask(true);
+    text->Set_ScaleFactor(0.8);
+    TCadModelDxfWriter writer(Entities({text}));
+    ASSERT_TRUE(writer.WriteFile(path));
+    const auto read = As<ICadModelTextEntity>(Read()->Item(0));
+    EXPECT_EQ(read->Get_ScaleFactor(), 0.8);
+    EXPECT_EQ(read->Get_TextString(), u"\\W2;"_qs);
+}
+
 TEST_F(Dxf, TablesOutlastReadingAndWriting) {
     Read(
         "0|SECTION|2|TABLES|0|TABLE|2|LTYPE|0|LTYPE|2|OSIOWA|3|_._|40|3.5|49|2|49|-0.5|49|0|49|-1|0|ENDTAB|"

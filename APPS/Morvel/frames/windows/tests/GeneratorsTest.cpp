@@ -222,6 +222,10 @@ TEST(FrameWindow, KeepsAProject) {
     driver.Press("Zapisz");
     EXPECT_EQ(form.windowTitle(), "Generator ramek v1.4 [a.pgr]");
     EXPECT_TRUE(form.SaveProject());
+    ASSERT_TRUE(QFile::rename(folder.filePath("a.pgr"), folder.filePath("b.pgr")));
+    driver.Reply("Nie zapisano zmian", Answer::Cancel);
+    EXPECT_FALSE(form.SaveProject());
+    ASSERT_TRUE(QFile::rename(folder.filePath("b.pgr"), folder.filePath("a.pgr")));
 
     form.ReadFile(ShippedFolder() + "/_new.pg_");
     EXPECT_TRUE(sheets.IsEmpty());
