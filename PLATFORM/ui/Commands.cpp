@@ -4,7 +4,7 @@
 #include <QPointer>
 
 #include "PLATFORM/data/Typed.h"
-#include "PLATFORM/ui/Form.h"
+#include "PLATFORM/ui/InFront.h"
 
 namespace platform {
 
@@ -17,12 +17,18 @@ void FlushTyped() {
 // row.
 static bool StoreWindows(const QObject* by) {
     if (IsCommandRunning()) return true;
-    const Form* except = Form::Of(by);
+    const QPointer<Form> own = Form::Of(by);
+    bool hasSpoken = false;
     for (const QPointer<Form>& form : QList<QPointer<Form>>(Form::All().begin(), Form::All().end())) {
-        if (!form || form == except || !form->IsOpen() || Guard([&] { form->StoreTyped(); })) continue;
-        if (form) form->Show();
-        return false;
+        if (!form || form == own || !form->IsOpen()) continue;
+        const InFront about(*form);
+        if (!Guard([&] { form->StoreTyped(); })) {
+            if (form) form->Show();
+            return false;
+        }
+        hasSpoken |= about.HasSpoken();
     }
+    if (hasSpoken && own) own->Show();
     return true;
 }
 

@@ -11,6 +11,7 @@
 #include <ranges>
 
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/InFront.h"
 
 namespace platform {
 namespace {
@@ -222,11 +223,12 @@ Form* MdiFrame::ActiveChild() const {
 
 bool MdiFrame::CloseChildren() {
     const Recess recess;  // each stores for itself: one that can't stays open with what was typed
-    for (Form* child : Children())
-        if (!child->MayClose()) {
-            ShowChild(*child);
-            return false;
-        }
+    for (Form* child : Children()) {
+        const InFront about(*child);
+        if (child->MayClose()) continue;
+        ShowChild(*child);
+        return false;
+    }
     for (Form* child : Children()) {
         const QPointer<QWidget> frame = child->parentWidget();
         child->CloseAsked();

@@ -204,6 +204,8 @@ TEST_F(FrameTest, AChildThatRefusesKeepsAllOpen) {
     int asked = 0;
     first.OnCloseQuery = [&] { return ++asked > 0; };
     second.OnCloseQuery = [&] { return Prompts::The().AskYesNo("Zapisać szkic ?"); };
+    first.Show();
+    driver.WhileAsked = [&] { EXPECT_EQ(frame.ActiveChild(), &second); };  // the one that it is about
     driver.Reply("Zapisać szkic ?", Prompts::Answer::No);
     EXPECT_FALSE(frame.close());
     EXPECT_EQ(frame.Children().size(), 2);

@@ -126,7 +126,7 @@ void Recode(TFPunkty& window) {
     const auto file = AskFile(window);
     if (!file) return;
     const RecodeTable codes = RecodeTable::LoadRecodeTable(*file);
-    const bool intoComment = Prompts::The().AskYesNo(QStringLiteral("Nowe kody wpisywać do kolumny komentarz?"));
+    const bool intoComment = Prompts::The().AskToLose(QStringLiteral("Nowe kody wpisywać do kolumny komentarz?"));
     Field &code = window.Ms()[u"Code"], &target = intoComment ? window.Ms()[u"COMMENT"] : code;
     window.EditPoints([&] { target.Set(codes.RecodeLookup(code.Text()).left(target.Size)); });
 }
