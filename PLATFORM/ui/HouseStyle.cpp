@@ -7,8 +7,10 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QLayout>
+#include <QLineEdit>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QRegularExpression>
 #include <QSlider>
 #include <QStyleOption>
 
@@ -47,6 +49,20 @@ const std::pair<QStyle::SubControl, const char*> kTitleButtons[] = {
 QColor WithAlpha(QColor colour, int alpha) {
     colour.setAlpha(alpha);
     return colour;
+}
+
+// A cell that was copied from a spreadsheet ends with a line break. The field would keep it, unseen, and "101" would be
+// another point's number.
+void KeepToOneLine(QLineEdit& edit) {
+    QObject::connect(&edit, &QLineEdit::textChanged, &edit, [&edit](const QString& text) {
+        static const QRegularExpression breaks(QStringLiteral("[\\r\\n\\t]+")), atEnd(QStringLiteral("[\\r\\n\\t]+$"));
+        if (!edit.isModified() || !text.contains(breaks)) return;
+        const QString pasted = text.left(edit.cursorPosition()).remove(atEnd).replace(breaks, QStringLiteral(" "));
+        const QString behind = text.mid(edit.cursorPosition()).replace(breaks, QStringLiteral(" "));
+        edit.selectAll();
+        edit.insert(pasted + behind);  // unlike setText(), as if the user had typed it
+        edit.setCursorPosition(int(pasted.size()));
+    });
 }
 
 void DrawBox(QPainter& painter, const QRect& box, const QPen& line, const QBrush& fill, double radius = 2.5) {
@@ -185,6 +201,7 @@ public:
     using QProxyStyle::polish;
     void polish(QWidget* control) override {
         QProxyStyle::polish(control);
+        if (auto* edit = qobject_cast<QLineEdit*>(control)) KeepToOneLine(*edit);
         if (!qobject_cast<QComboBox*>(control) && !qobject_cast<QAbstractSpinBox*>(control) &&
             !qobject_cast<QSlider*>(control))
             return;

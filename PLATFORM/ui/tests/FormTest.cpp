@@ -1,3 +1,4 @@
+#include <QClipboard>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -27,6 +28,22 @@ TEST_F(UiTest, ACommandStoresWhatIsBeingTyped) {
     driver.Type("F1", "1,55");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("N1 || ' ' || F1 from MASTER"), "100a 1.55");
+}
+
+TEST_F(UiTest, WhatIsPastedFromASpreadsheetHasNoLineBreaks) {
+    const struct {
+        const char *before, *pasted, *after;
+    } cases[] = {{"", "101\r\n", "101"}, {"7", "a\tb\nc\n", "a b c7"}, {"7", "5", "57"}};
+    Driver driver;
+    driver.Open(new TFTachim(db));
+    for (const auto& c : cases) {
+        driver.Type("N1", c.before);
+        driver.Key(Qt::Key_Home);
+        QGuiApplication::clipboard()->setText(c.pasted);
+        driver.Key(Qt::Key_V, Qt::ControlModifier);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("N1 from MASTER"), c.after);
+    }
 }
 
 TEST_F(UiTest, ARefusedNumberKeepsTextAndFocusAndStopsEverythingElse) {
