@@ -232,8 +232,9 @@ QMenu& Form::AddMenu(const QString& caption, const QString& name) {
 bool Form::Close() { return Frame() ? Frame()->close() : close(); }
 
 void Form::StoreTyped() {
-    for (QWidget* control : findChildren<QWidget*>())
-        if (auto* typed = dynamic_cast<Typed*>(control)) typed->Flush();
+    const auto controls = findChildren<QWidget*>();
+    for (const QPointer<QWidget>& control : QList<QPointer<QWidget>>(controls.begin(), controls.end()))
+        if (auto* typed = dynamic_cast<Typed*>(control.data())) typed->Flush();  // may build the others anew
     for (Table* table : findChildren<Table*>()) table->PostIfModified();
 }
 

@@ -46,6 +46,18 @@ TEST_F(UiTest, WhatIsPastedFromASpreadsheetHasNoLineBreaks) {
     }
 }
 
+TEST_F(UiTest, StoringMayBuildAWindowAnew) {
+    struct Builder : QWidget, Typed {
+        using QWidget::QWidget;
+        void Flush() override { delete parentWidget()->findChild<QLabel*>(); }
+    };
+    Form form;
+    new Builder(&form);
+    new QLabel(&form);
+    form.StoreTyped();
+    EXPECT_FALSE(form.findChild<QLabel*>());
+}
+
 TEST_F(UiTest, ARefusedNumberKeepsTextAndFocusAndStopsEverythingElse) {
     Driver driver;
     MdiFrame frame;
