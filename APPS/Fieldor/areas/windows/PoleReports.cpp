@@ -27,7 +27,15 @@ QString TFPole::PlotWord() {
     return word.isEmpty() ? QStringLiteral("Działka") : word;
 }
 
-QString TFPole::ShownArea(QStringView column) { return FormatArea(Dt[column].Number().value_or(0)); }
+QString TFPole::ShownArea(QStringView column) {
+    const auto area = Dt[column].Number();
+    return area ? FormatArea(*area) : QString();
+}
+
+QString TFPole::RoundedArea() {
+    const auto area = Dt[u"Area"].Number();
+    return area ? FormatAreaForUnit(Scale().unit, *area, Program().Format().Style()) : QString();
+}
 
 void TFPole::WriteReport() {
     Report& report = Program().Report();
@@ -48,10 +56,8 @@ void TFPole::PrintPlot() {
     if (Ms[u"F1"].Number().value_or(0) <= 0)
         report.ReportLineFmt(u"Pole powierzchni: %s", {ShownArea(u"AreaCalc")});
     else
-        report.ReportLineFmt(
-            u"Pole powierzchni: obliczone %s; wyrównane %s (po zaokrągleniu %s)",
-            {ShownArea(u"AreaCalc"), ShownArea(u"Area"),
-             FormatAreaForUnit(Scale().unit, Dt[u"Area"].Number().value_or(0), Program().Format().Style())});
+        report.ReportLineFmt(u"Pole powierzchni: obliczone %s; wyrównane %s (po zaokrągleniu %s)",
+                             {ShownArea(u"AreaCalc"), ShownArea(u"Area"), RoundedArea()});
     ReportPartialPlot(Program(), plot);
 
     std::vector<Punkt> boundary;
@@ -106,11 +112,9 @@ void TFPole::PrintComplex() {
     report.ReportLine(QStringLiteral("+------------+--------------+--------------+---------------+"));
     int left = Dt.Count();
     ForEachRow([&] {
-        report.ReportLineFmt(
-            u"| %10s |%13s |%13s |%14s |",
-            {Dt[u"Name"].Text(), ShownArea(u"AreaCalc"), ShownArea(u"Area"),
-             FormatAreaForUnit(Scale().unit, Dt[u"Area"].Number().value_or(0), Program().Format().Style())},
-            --left == 0);
+        report.ReportLineFmt(u"| %10s |%13s |%13s |%14s |",
+                             {Dt[u"Name"].Text(), ShownArea(u"AreaCalc"), ShownArea(u"Area"), RoundedArea()},
+                             --left == 0);
     });
     report.ReportLine(frame);
     report.ReportLine({});

@@ -51,7 +51,8 @@ private:
 
     AreaScale Scale();  // of this task
     QString FormatArea(double area);
-    QString ShownArea(QStringView column);
+    QString ShownArea(QStringView column);  // empty while it is unknown
+    QString RoundedArea();
     void ChangeUnit();
     void KeepUnit();
     double SumAreas(QStringView column = u"Area");

@@ -47,7 +47,7 @@ QString EwmapaFormat::Feature(const Punkt& point) const {
         case From::Type:
             return QString::number(point.typ);
         case From::Code:
-            return point.kod;
+            return QString(point.kod).replace(u' ', u'.');
         default:
             return feature.left(kLongestText);
     }

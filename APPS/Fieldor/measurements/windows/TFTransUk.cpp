@@ -287,8 +287,8 @@ void TFTransUk::Import(PointLines kind) {
     const auto points = ReadPointLines(kind, AskForFile(), change.options.DecimalDegrees);
     if (!points) throw DataError(points.error().Message());
     for (const LinePoint& point : *points)
-        if (point.Nr.size() > kKeySize)
-            throw DataError(u"Punkt %1: %2"_s.arg(point.Nr, WhatIsWrongWithNumber(point.Nr)));
+        if (const QString why = WhatIsWrongWithNumber(StripSpaces(point.Nr)); !point.Nr.isEmpty() && !why.isEmpty())
+            throw DataError(u"Punkt %1: %2"_s.arg(point.Nr, why));
 
     const platform::ControlsDisabled still(Dt);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);

@@ -220,6 +220,9 @@ TEST_F(PlotExchange, APlotWithoutItsBoundaryIsNotLeftOutInSilence) {
     driver.FillRow("Grid", -1, {{"Name", "12/3"}});
     const QByteArray both = Export("Eksport SWDE");
     EXPECT_TRUE(Heard().endsWith("bez obwodnicy lub jej punktów: 12/3"));
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("|12/3||||")) << "an unknown area is not 0";
+    Heard();
     driver.Close();
     Open("TFPole");
     driver.FillRow("Grid", -1, {{"Name", "12/3"}});

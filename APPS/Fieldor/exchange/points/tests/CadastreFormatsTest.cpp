@@ -23,18 +23,16 @@ TEST(CadastreFormats, GeoInfoTakesTextsOfTheUserToTheLetter) {
 
 TEST(CadastreFormats, EwmapaLines) {
     using enum EwmapaFormat::From;
-    const Punkt point{"7", 5500000.125, 7500000, 0, "n", 0}, marked{"7", 1, 2, 0, "Z12", 3}, bare{"7", 1, 2};
+    const Punkt point{"7", 5500000.125, 7500000, 0, "n", 0}, marked{"7", 1, 2, 0, "Z12", 3}, bare{"7", 1, 2},
+        spaced{"7", 1, 2, 0, "dom 2"};
     EXPECT_EQ(EwmapaFormat{.prefix = "12-"}.FormatPoint(point, 2),
               "         12-7          5500000.12 7500000.00       80  T");
     const struct {
         EwmapaFormat::From from;
         const Punkt& point;
         const char* end;
-    } cases[] = {{Code, point, "        n  N"},
-                 {Code, marked, "      Z12  T"},
-                 {Code, bare, "            "},
-                 {Type, point, "        0  N"},
-                 {Type, marked, "        3  T"}};
+    } cases[] = {{Code, point, "        n  N"},  {Code, marked, "      Z12  T"}, {Code, bare, "            "},
+                 {Code, spaced, "    dom.2  T"}, {Type, point, "        0  N"},  {Type, marked, "        3  T"}};
     for (const auto& c : cases)
         EXPECT_EQ(EwmapaFormat({.featureFrom = c.from, .markFrom = c.from}).FormatPoint(c.point, 2).right(12), c.end);
     EXPECT_EQ(EwmapaFormat().FormatPoint2(bare, 2).mid(22),
