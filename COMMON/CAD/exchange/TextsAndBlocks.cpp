@@ -128,8 +128,10 @@ Lisp Environment() {
 
 // The point that fixes a text is its second one, unless it is aligned left. Entity lists give it on every host.
 Lisp TextMaker() {
-    return Lisp(R"lisp((defun arxHasAttributes (vAtt) (= (vla-get-HasAttributes vAtt) :vlax-true))
-(defun ename->vlaObj (ename) (vlax-ename->vla-object ename))
+    return Lisp(R"lisp((defun attributesOf (ename / found)
+  (while (and (setq ename (entnext ename)) (= (cdr (assoc 0 (entget ename))) "ATTRIB"))
+    (setq found (cons (vlax-ename->vla-object ename) found)))
+  (reverse found))
 (defun getTextInsertionPoint (text)
   (cdr (assoc (if (= (vla-get-Alignment text) 0) 10 11) (entget (vlax-vla-object->ename text)))))
 (defun msg-vla-put-TextInsertionPoint (text point)
@@ -164,9 +166,8 @@ Lisp Dialogue(const QString& title) {
         i 0
         attributes 0)
   (repeat (if blocks (sslength blocks) 0)
-    (setq block (ename->vlaObj (ssname blocks i)) i (1+ i))
-    (foreach attribute (if (and (arxHasAttributes block) (not (isOnSheet (ssname blocks (1- i)))))
-                         (vlax-invoke block 'GetAttributes))
+    (setq block (ssname blocks i) i (1+ i))
+    (foreach attribute (if (not (isOnSheet block)) (attributesOf block))
       (if (and (/= (vla-get-TextString attribute) "")
                (or (= (vla-get-Invisible attribute) :vlax-false)
                    (if asked invisibleToo (setq asked T invisibleToo (dialog->yes_no {})))))

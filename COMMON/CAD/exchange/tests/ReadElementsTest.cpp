@@ -506,8 +506,9 @@ TEST(TextsAndBlocks, ATextGoesIntoTheAttributeOfItsTagOrIsLinked) {
 }
 
 TEST(TextsAndBlocks, AttributesBecomeTexts) {
-    for (const auto& [invisibleToo, texts] : {std::pair{"Tak", 2u}, {"No", 1u}}) {
-        TestHost host(kAcad);
+    for (const auto& [road, invisibleToo, texts] :
+         {std::tuple{kAcad, "Tak", 2u}, {kAcad, "No", 1u}, {kIcad, "Tak", 2u}}) {
+        TestHost host(road);
         const Ref symbol = AddTagged(host), titleOfSheet = AddTagged(host);
         titleOfSheet->Set(67, 1);
         host.user = {Typed("Wszystkie"), Typed(invisibleToo)};
