@@ -279,31 +279,46 @@ void Table::LookForOwnRow() {
     if (!Watchers.empty() && isShown && fPlaced && fId != 0) fRowGone |= !HoldsWhatWasShown();
 }
 
+// It, or a table whose rows belong to its current one.
+bool Table::IsTypedInto() const { return IsEditing() || std::ranges::any_of(fDetails, &Table::IsTypedInto); }
+
 void Table::SeeNewRow() {
     if (!IsEditing()) fRowGone = false;
     if (fMaster) fMaster->SeeNewRow();
 }
 
-// What was typed for the former row is given up once the command that failed has put it back: nobody could ever store
-// it, nor leave the window.
+// A command that meets this once stores nothing in the row any more, though it may go on with something else. What was
+// typed for the former row is given up once it has been put back: nobody could ever store it, nor leave the window.
 void Table::NeedOwnRow() {
     if (!IsRowGone()) return;
-    SeeNewRow();
     AtCommandEnd([that = QPointer(this)] {
-        if (that) that->Cancel();
+        if (!that) return;
+        that->Cancel();
+        that->SeeNewRow();
     });
     throw DataError(
         QStringLiteral("Dane, które pokazywało to okno, zmieniono lub usunięto w międzyczasie w innym oknie lub "
                        "programie. Zmian nie zapisano."));
 }
 
+// What another window stored in the row that is edited here stands beside what is typed.
+void Table::TakeOthersValues() {
+    std::vector<Value> stored;
+    Aside([&] {
+        if (ReadRow(fId)) stored = fValues;
+    });
+    if (stored.empty()) return;
+    for (auto& field : fFields)
+        if (field->fBit) (fChanged & field->fBit ? fOld : fValues)[field->fIndex] = stored[field->fIndex];
+}
+
 void Table::RowChanged(std::int64_t id, bool rows) {
     Differs(id, rows);
-    if ((id == 0 || id == fId) && fState == State::Browse) {
-        fLoaded = false;
+    if (id == 0 || id == fId) {
+        if (fState == State::Browse) fLoaded = false;
+        if (fState == State::Edit) TakeOthersValues();
         fCalcDirty = true;
     }
-    fOvertaken |= (id == 0 || id == fId) && fState == State::Edit;
     Notify();
 }
 

@@ -85,7 +85,6 @@ void Table::Post() {
         UpdateRow(columns);
     fChanged = 0;
     fModified = false;
-    if (std::exchange(fOvertaken, false)) fLoaded = false;
     SetState(State::Browse);
     if (AfterPost) AfterPost();
     Notify();
@@ -192,6 +191,7 @@ void Table::Delete() {
     Remember();
     FindPlace();
     fDb.Writing();
+    NeedOwnRow();  // another program had its turn
     fDb.Sql("delete from " + Quoted(fName) + " where rowid=?1").Bind(1, fId).Run();
     ++fPosts;
     const bool wasFresh = fFresh;

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFocusEvent>
+#include <QPointer>
 #include <QScopedValueRollback>
 
 #include "PLATFORM/ui/Commands.h"
@@ -29,9 +30,11 @@ bool FieldLink::IsTyped() {
 void FieldLink::Store(QLineEdit& typed) {
     if (!IsTyped()) return;
     fTyped = false;
+    const QPointer<QLineEdit> still = &typed;  // a cell's edit may end while the user is asked something
     try {
         Source()->TakeTyped(typed.text());
     } catch (...) {
+        if (!still) throw;
         fTyped = true;
         const QScopedValueRollback returning(fReturning, true);
         typed.setFocus();
@@ -64,14 +67,17 @@ BoundEdit::BoundEdit(Table& table, const QString& column, QWidget* parent)
     : QLineEdit(parent), FieldLink(table, column) {
     setObjectName(QStringLiteral("Edit") + column);
     connect(this, &QLineEdit::textEdited, this, [this] {
-        if (!Typing()) Changed();
+        if (Typing()) return;
+        Changed();
+        selectAll();  // the next keys don't go on with what is shown instead
     });
     Changed();
 }
 
 void BoundEdit::Flush() {
+    const QPointer<BoundEdit> still = this;
     Store(*this);
-    Changed();
+    if (still) Changed();
 }
 
 void BoundEdit::Changed() {

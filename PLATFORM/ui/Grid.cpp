@@ -251,6 +251,8 @@ void DataGrid::SetMultiSelect(bool on) {
 std::vector<int> DataGrid::MarkedPlaces() {
     std::vector<int> places;
     if (!IsOpen()) return places;
+    const int forgotten = Watched->Data().KeysForgotten();
+    if (std::exchange(fKeysForgotten, forgotten) != forgotten) fMarked.clear();
     if (fMarked.size() < 16) {
         for (std::int64_t id : fMarked)
             if (const int row = Watched->RowOf(id); row >= 0) places.push_back(row);
@@ -404,9 +406,7 @@ void DataGrid::BeginEdit(const QString& text) {
         fEditor->setFocus();
         Editor()->selectAll();
     }
-    if (text.isEmpty()) return;
-    Editor()->insert(text);
-    emit Editor()->textEdited(Editor()->text());
+    if (!text.isEmpty()) Editor()->insert(text);
 }
 
 QLineEdit* DataGrid::Editor() const {

@@ -109,6 +109,7 @@ private:
     bool fSyncing = false, fInside = false;
     int fCharacter = 0;  // pixels
     std::vector<std::int64_t> fMarked;
+    int fKeysForgotten = 0;  // by then
 };
 
 }  // namespace platform

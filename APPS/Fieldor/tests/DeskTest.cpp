@@ -243,6 +243,32 @@ TEST_F(Desk, TypingIntoATaskThatAnotherProgramDeletedIsRefused) {
     EXPECT_EQ(Count("MASTER where F1 = 1.6"), 1);
 }
 
+TEST_F(Desk, AnAngleIsStoredInTheUnitThatItsUserSaw) {
+    Sql("insert into MASTER (ID, Type) values (1, '+KT')");
+    Sql("insert into DETAIL (Master, Nr, F1) values (1, '1', 100)");
+    const auto changeElsewhere = [&](int unit) {
+        Session other;
+        other.OpenJob(job);
+        other.Setup().jk = unit;
+        ASSERT_TRUE(other.SaveOptions());
+    };
+    Open("TFEditWyr:ShowKaty");
+    auto& grid = driver.Find<platform::DataGrid>("Grid");
+    int unit = 1;
+    for (const int row : {0, 1}) {  // a stored one and a new one
+        grid.GoToCell(row, grid.IndexOf(u"F1"));
+        grid.BeginEdit("50");
+        changeElsewhere(unit = 3 - unit);
+        driver.Key(Qt::Key_Down);
+        driver.Wait();
+        const QString told = driver.Told().join(u'\n');
+        EXPECT_TRUE(told.contains("Zmian nie zapisano") && told.contains(AngleUnitName(unit))) << told.toStdString();
+        EXPECT_EQ(main->findChild<QLabel*>("StatusPanel")->text(), AngleUnitName(unit));
+        EXPECT_EQ(Count("DETAIL where round(F1) = " + QByteArray(unit == 1 ? "100" : "90")), 1);
+        EXPECT_EQ(Count("DETAIL"), 1);
+    }
+}
+
 TEST_F(Desk, OnlyOptionsChangedHereAreWrittenBack) {
     Session other;
     other.OpenJob(job);

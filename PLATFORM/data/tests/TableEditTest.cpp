@@ -226,6 +226,36 @@ TEST_F(TableEditTest, NothingIsTypedIntoARowThatAnotherProgramPutInItsPlace) {
     EXPECT_EQ(Values("select F1 v from MASTER where ID = 2"), "2.5");
 }
 
+TEST_F(TableEditTest, WhatTheUserSeesByNowCanBeChanged) {
+    struct Window : Table::Watcher {
+        void Changed() override {}
+    } shown;
+    Table t(db, "MASTER"), ours(db, "MASTER");
+    t.Open();
+    ours.Open();
+    AddTasks(t, {"A"});
+    shown.Watch(t);
+    Database other(file);
+    const auto type = [&](const char* text) { return Guard([&] { t[u"N1"].TakeTyped(text); }); };
+
+    ASSERT_TRUE(type("1"));
+    ours[u"F1"].Set(2.5);  // another window of this program
+    ours.Post();
+    EXPECT_EQ(t[u"F1"].Number(), 2.5);
+    other.Execute("insert into DETAIL (Nr) values ('7')");
+    EXPECT_TRUE(Guard([&] { t.Post(); }));
+
+    other.Execute("update MASTER set Type = 'B'");
+    EXPECT_TRUE(Guard([] {}));  // some other command
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(type("2"));
+    other.Execute("update MASTER set Type = 'C'");
+    EXPECT_TRUE(Guard([] {}));
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(Guard([&] { t.Post(); }));  // typed for the former one
+    EXPECT_EQ(Values("select Type || N1 || F1 v from MASTER"), "C12.5");
+}
+
 TEST_F(TableEditTest, WatchersHearOncePerEventAndMayGoFirst) {
     struct Control : Table::Watcher {
         int heard = 0;

@@ -268,8 +268,10 @@ void TFPole::OpenPlot() {
         if (!SavePlotRecord(Program(), plot) && plot.nr.size() > kKeySize) return;
     }
     auto* window = dynamic_cast<TFpole1*>(OpenWindow(Program(), parentWidget(), QStringLiteral("TFpole1")));
-    window->ShowDz(plot.nr, [here = QPointer(this), row = Dt.Id()](const TDzialka& changed) {
-        if (!here || !here->Dt.IsOpen() || !here->Dt.GoTo(row)) return;
+    window->ShowDz(plot.nr, [here = QPointer(this), row = Dt.Id(), name = Dt[u"Name"].Get()](const TDzialka& changed) {
+        if (!here || !here->Dt.IsOpen()) return;
+        const bool isThere = here->Dt.GoTo(row) && here->Dt[u"Name"].Get() == name;
+        if (!isThere && !here->Dt.FindKey({{u"Name", name}})) return;  // a row inserted above has moved it on
         here->Dt[u"Name"].Set(changed.nr);
         if (!changed.obwodnica.isEmpty()) here->TakePlot(changed);
         here->Dt.Post();

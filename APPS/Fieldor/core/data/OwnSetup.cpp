@@ -16,8 +16,8 @@ QVariantList SetupOf(platform::Table& task) { return StateOf(task, kSetup).toLis
 
 OwnSetup::OwnSetup(TSetup& setup, platform::Table& task, Of what)
     : fUnitBefore(sUnitOfJob), fUnit(setup.jk), fZero(setup.m0v), fSystem(setup.nr_strefy) {
-    if (what == Nothing) return;
     sUnitOfJob = UnitOfJob(setup);
+    if (what == Nothing) return;
     const QVariantList own = SetupOf(task);
     if (own.isEmpty()) return;
     setup.jk = own[kUnit].toInt();
@@ -47,26 +47,6 @@ AngleUnit UnitOfTask(platform::Table& task, const TSetup& setup) {
     return UnitOfAngles(own);
 }
 
-namespace {
-
-// Angles and azimuths, with their errors.
-void ConvertObservations(platform::Database& job, AngleUnit from, AngleUnit to) {
-    platform::Query rows(job,
-                         "select ID, F1, X from DETAIL where Master in (select ID from MASTER where Type in ('+KT', "
-                         "'+AZ'))");
-    std::vector<std::array<platform::Value, 3>> converted;
-    const auto convert = [&](const std::optional<double>& value) {
-        return value ? platform::Value(RadToAngle(to, AngleToRad(from, *value))) : platform::Value();
-    };
-    for (rows.Open(); !rows.Eof(); rows.Next())
-        converted.push_back({convert(rows.Number(u"F1")), convert(rows.Number(u"X")), rows.Integer(u"ID")});
-    auto& write = job.Sql("update DETAIL set F1 = ?1, X = ?2 where ID = ?3");
-    for (const auto& [angle, error, id] : converted) write.Bind(1, angle).Bind(2, error).Bind(3, id).Run();
-    job.Changed(u"DETAIL", 0, false);
-}
-
-}  // namespace
-
 void KeepSetupWhereNone(platform::Database& job, const TSetup& setup, std::optional<std::int64_t> task) {
     job.Writing();
     job.Sql(
@@ -79,14 +59,6 @@ void KeepSetupWhereNone(platform::Database& job, const TSetup& setup, std::optio
         .Bind(4, task ? platform::Value(*task) : platform::Value())
         .Run();
     job.Changed(u"MASTER", 0, false);
-}
-
-void KeepSetupOfAll(platform::Database& job, const TSetup& before, const TSetup& now) {
-    if (job.IsReadOnly() || (before.jk == now.jk && before.m0v == now.m0v)) return;
-    platform::Command whole(job);
-    KeepSetupWhereNone(job, before);
-    if (before.jk != now.jk) ConvertObservations(job, UnitOfAngles(before), UnitOfAngles(now));
-    whole.Commit();
 }
 
 }  // namespace fieldor

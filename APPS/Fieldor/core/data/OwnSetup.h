@@ -17,6 +17,7 @@ public:
     OwnSetup(const OwnSetup&) = delete;
 
     // That of the options all the while, in which the observations for the adjustment stand.
+    static bool IsInUse() { return sUnitOfJob.has_value(); }
     static AngleUnit UnitOfJob(const TSetup& setup) { return sUnitOfJob.value_or(UnitOfAngles(setup)); }
 
 private:
@@ -33,7 +34,5 @@ void KeepSystem(platform::Table& task, const TSetup& setup);  // before all of t
 bool HasOtherReadings(platform::Table& task, const TSetup& setup);
 // Tasks that were made elsewhere, or by an older version, have no setup of their own yet. `task`: only that one.
 void KeepSetupWhereNone(platform::Database& job, const TSetup& setup, std::optional<std::int64_t> task = {});
-// When the options change. The observations for the adjustment follow them.
-void KeepSetupOfAll(platform::Database& job, const TSetup& before, const TSetup& now);
 
 }  // namespace fieldor

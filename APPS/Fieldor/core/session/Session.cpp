@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -33,18 +34,57 @@ std::expected<void, QString> Session::SaveOptions(bool inProgramFolder) {
 
 // The angles of the job are stored in the unit of its options: both change, or neither does.
 std::expected<void, QString> Session::SaveOptionsOfJob() {
-    platform::Command whole(fJob->Database());
+    platform::Database& job = fJob->Database();
+    const bool isOtherUnit = fSetup.jk != fSaved.jk || fSetup.m0v != fSaved.m0v;
     const auto asStored = qScopeGuard([this] {
         fSetup.jk = fSaved.jk;
         fSetup.m0v = fSaved.m0v;
     });
-    KeepSetupOfAll(fJob->Database(), fSaved, fSetup);
-    const auto saved = WriteOptions(fSetup, fJob->File(kOptionsFile), &fSaved);
-    if (!saved) return saved;
+    const auto refused = [&](const QString& why) {
+        return std::unexpected(isOtherUnit ? why + QStringLiteral("\nJednostka kąta i miejsce zera się nie zmieniły.")
+                                           : why);
+    };
+    if (isOtherUnit && job.IsReadOnly()) return refused(QStringLiteral("obiekt jest tylko do odczytu."));
+    platform::Command whole(job);
+    if (!job.IsReadOnly() && SharedOptions(fSetup) != SharedOptions(fSaved)) ChangeOptionsOfJob(job, fSaved, fSetup);
+    if (const auto saved = WriteOptions(fSetup, fJob->File(kOptionsFile), &fSaved); !saved)
+        return refused(saved.error());
+    const std::int64_t changes = ChangesOf(job).options;
     whole.Commit();
-    fSaved.jk = fSetup.jk;
-    fSaved.m0v = fSetup.m0v;
-    return saved;
+    fKnown.options = changes;
+    SharedOptions(fSaved) = SharedOptions(fSetup);
+    return {};
+}
+
+// A command that has begun by what held before stores nothing. One that begins may go on by other options, but not by
+// what the user saw where something else stands now.
+void Session::FollowOthers() {
+    platform::Database& job = fJob->Database();
+    const JobChanges now = ChangesOf(job);
+    const bool haveMoved = now.moves != fKnown.moves && now.mover != ThisProgram();
+    if (job.InCommand() && (haveMoved || now.options != fKnown.options))
+        throw platform::DataError(
+            QStringLiteral("W innym programie zmieniono w międzyczasie opcje tego obiektu albo listę jego zadań. "
+                           "Niczego nie zapisano. Proszę powtórzyć polecenie."));
+    if (now.options != fKnown.options && !OwnSetup::IsInUse()) FollowOptions();
+    fKnown.moves = now.moves;
+    if (!haveMoved) return;
+    job.ForgetKeys();
+    throw platform::DataError(QStringLiteral(
+        "W innym programie przeniesiono lub usunięto zadania tego obiektu. Okna pokazują już nową listę. "
+        "Proszę ją sprawdzić i powtórzyć polecenie."));
+}
+
+// Another program may have changed them, or a command that failed here has taken their change back.
+void Session::FollowOptions() {
+    platform::Database& job = fJob->Database();
+    const std::int64_t changes = ChangesOf(job).options;
+    TSetup now = fSaved;
+    ReadOptionsOfJob(now, job, fJob->File(kOptionsFile));
+    if (now.jk != fSaved.jk || now.m0v != fSaved.m0v || now.nr_strefy != fSaved.nr_strefy) job.GiveUpEdits();
+    SharedOptions(fSetup) = SharedOptions(fSaved) = SharedOptions(now);
+    fKnown.options = changes;
+    if (OnOptionsChanged) OnOptionsChanged();
 }
 
 Job& Session::Job() { return *fJob; }
@@ -54,13 +94,16 @@ platform::Database& Session::Database() { return fJob->Database(); }
 bool Session::OpenJob(const QString& folder) {
     auto job = std::make_unique<class Job>(folder);
     auto points = std::make_unique<class Points>(*job, fSetup);
+    ConvertAnglesToOptions(job->Database(), job->File(kOptionsFile));
     if (fJob && OnCloseJob && !OnCloseJob()) return false;
     if (fJob) job->KeepBases(*fJob);
     points->Questions = fQuestions;
     fPoints = std::move(points);
     fJob = std::move(job);
-    ReadOptions(fSetup, fJob->File(kOptionsFile));
+    fKnown = ChangesOf(fJob->Database());
+    ReadOptionsOfJob(fSetup, fJob->Database(), fJob->File(kOptionsFile));
     fSaved = fSetup;
+    fJob->Database().BeforeCommand = [this] { FollowOthers(); };
     return true;
 }
 

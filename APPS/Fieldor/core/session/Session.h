@@ -6,6 +6,7 @@
 #include <typeindex>
 #include <unordered_map>
 
+#include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/services/Setup.h"
 
@@ -54,6 +55,9 @@ public:
     // Closes the windows that work on the open job; false: one of them refuses.
     std::function<bool()> OnCloseJob;
 
+    // Another program has changed options of the open job, which hold here too.
+    std::function<void()> OnOptionsChanged;
+
     // Who answers when a point is missing or its number taken, in this job and the next ones.
     void SetQuestions(PointQuestions questions);
     void SetReport(std::unique_ptr<class Report> report);
@@ -68,9 +72,12 @@ public:
 
 private:
     std::expected<void, QString> SaveOptionsOfJob();
+    void FollowOthers();
+    void FollowOptions();
 
     TSetup fSetup;
-    TSetup fSaved;  // as this program last read or wrote the options of the open job
+    TSetup fSaved;      // as this program last read or wrote the options of the open job
+    JobChanges fKnown;  // of the open job
     std::unique_ptr<TMesg> fMesg;
     std::unique_ptr<class Formats> fFormats;
     std::unique_ptr<class Report> fReport;

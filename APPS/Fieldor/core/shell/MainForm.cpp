@@ -57,6 +57,11 @@ TMainForm::TMainForm(Session& session) : fSession(session) {
     session.The<TDlgKolizja>().OnRuleChanged = [this] { status(); };
     session.SetReport(MakeReport());
     session.OnCloseJob = [this] { return LeaveJob(); };
+    session.OnOptionsChanged = [this] {
+        status();
+        platform::AtCommandEnd(
+            [this] { QMetaObject::invokeMethod(this, &TMainForm::TellOptions, Qt::QueuedConnection); });
+    };
 
     platform::OnCommandError([&session](const std::exception& e) {
         const auto* data = dynamic_cast<const platform::DataError*>(&e);
@@ -78,6 +83,7 @@ TMainForm::TMainForm(Session& session) : fSession(session) {
 TMainForm::~TMainForm() {
     platform::OnCommandError(nullptr);
     fSession.OnCloseJob = nullptr;
+    fSession.OnOptionsChanged = nullptr;
     fSession.Mesg().dlg = nullptr;
     fSession.Mesg().AskDialog = nullptr;
     fSession.The<TDlgKolizja>().OnRuleChanged = nullptr;
@@ -222,6 +228,15 @@ void TMainForm::status() {
     const QSignalBlocker quiet(ndig), quietToo(ndigh);
     ndig->setValue(setup.ndig);
     ndigh->setValue(setup.ndigh);
+}
+
+// Who goes on typing must know in which unit.
+void TMainForm::TellOptions() {
+    const TSetup& setup = fSession.Setup();
+    Prompts::The().Tell(QStringLiteral("W innym programie zmieniono opcje tego obiektu. Obowiązują także tutaj.\n\n"
+                                       "Jednostka kąta: %1\nMiejsce zera: %2\nUkład: %3")
+                            .arg(AngleUnitName(setup.jk), ZeroName(setup.m0v), NrStrefy->currentText()),
+                        Prompts::Icon::Warning);
 }
 
 void TMainForm::UpdateMenuItems() {

@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -45,10 +46,10 @@ bool TaskImport::AnglesAccepted(const TSetup& other) {
 
 void TaskImport::CopyTasks() {
     const TaskIds tasks = MarkedTasks(*Grid);
-    TSetup other;
-    ReadOptions(other, platform::ExistingPath(fOther->Folder() + u'/' + kOptionsFile));
-    if (tasks.empty() || !AnglesAccepted(other)) return;
     platform::Database &from = Ms.Data(), &to = fSession.Database();
+    TSetup other;
+    ReadOptionsOfJob(other, from, platform::ExistingPath(fOther->Folder() + u'/' + kOptionsFile));
+    if (tasks.empty() || !AnglesAccepted(other)) return;
     std::map<std::int64_t, std::int64_t> copies;
     WalkTasks(from, QStringLiteral("Kopiowanie zadań"), tasks, [&](std::int64_t id) {
         const std::int64_t copy = CopyTask(from, id, to);

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/TaskOrder.h"
 
+#include "APPS/Fieldor/core/data/SharedJob.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -41,12 +42,16 @@ void SwapTaskRows(Database& job, std::int64_t cut, std::int64_t here) {
 void TaskOrder::CutTaskRow(Table& tasks) {
     tasks.PostIfModified();
     fCut = tasks.Id();
+    fKeysForgotten = tasks.Data().KeysForgotten();
 }
+
+std::int64_t TaskOrder::Cut(Database& job) const { return fKeysForgotten == job.KeysForgotten() ? fCut : 0; }
 
 void TaskOrder::InsertTaskRow(Table& tasks) {
     tasks.PostIfModified();
     Database& job = tasks.Data();
-    const std::int64_t here = tasks.Id(), cut = std::exchange(fCut, 0);
+    const std::int64_t here = tasks.Id(), cut = Cut(job);
+    fCut = 0;
     if (here && here == cut) return;  // it is there
     Command whole(job, Command::Whole);
     if (const auto waiting = ReadRows(job, kTasks, "ID", cut); !waiting.empty()) {
@@ -57,6 +62,7 @@ void TaskOrder::InsertTaskRow(Table& tasks) {
     if (here) moved = TasksFrom(job, here);
     moved.push_back(AddRow(job, kTasks, {}));
     MoveRowsOn(job, kTasks, moved);
+    NoteMovedTasks(job);
     WriteRow(job, kTasks, moved.front(), SavedFields);
     SwapTaskRows(job, cut, moved.front());
     whole.Commit();

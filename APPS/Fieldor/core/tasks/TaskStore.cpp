@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Progress.h"
@@ -126,6 +127,7 @@ void DeleteTask(Database& job, std::int64_t id) {
     for (const char* sql : {"delete from DETAIL where Master = :id", "delete from AREA where Master = :id",
                             "delete from MASTER where ID = :id"})
         Query(job, sql).Bind("id", id).Execute();
+    NoteMovedTasks(job);
 }
 
 void ClearTableAsk(Table& table) {

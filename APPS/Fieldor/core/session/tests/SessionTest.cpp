@@ -6,10 +6,15 @@
 #include <QTemporaryDir>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/testing/FormerJobs.h"
+#include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Options.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Folders.h"
+#include "PLATFORM/text/IniFile.h"
 
 using namespace fieldor;
 
@@ -67,6 +72,107 @@ TEST_F(SessionTest, ObservationsChangeWithTheStoredAngleUnitAndOnce) {
         }
         inItsPlace.removeRecursively();
     }
+}
+
+// Programs on one job. Its unit is that in which the angles stand, whatever the options file says.
+TEST_F(SessionTest, AllProgramsReadTheAnglesInTheirUnit) {
+    const auto angle = [](Session& session) {
+        platform::Query stored(session.Database(), "select F1 from DETAIL");
+        stored.Open();
+        return AngleToRad(session.Setup(), stored.Number(u"F1").value_or(0)).Gon();
+    };
+    const auto change = [](Session& session, int unit) {
+        session.Setup().jk = unit;
+        return session.SaveOptions();
+    };
+    Session a, b;
+    a.OpenJob(jobA.path());
+    for (const char* sql :
+         {"insert into MASTER (ID, Type) values (1, '+KT')", "insert into DETAIL (Master, F1) values (1, 100)"})
+        platform::Query(a.Database(), sql).Execute();
+    b.OpenJob(jobA.path());
+    b.Setup().kolizja = 0;
+    int told = 0;  // in its windows
+    b.OnOptionsChanged = [&] { ++told; };
+
+    ASSERT_TRUE(change(a, 2));
+    const auto next = [] { EXPECT_TRUE(platform::Guard([] {})); };
+    next();
+    EXPECT_NEAR(angle(b), 100, 1e-9);
+    EXPECT_EQ(b.Setup().jk, 2);
+    EXPECT_EQ(b.Setup().kolizja, 0);
+    EXPECT_EQ(told, 1);
+
+    // In the middle of a command
+    {
+        const platform::Command command(b.Database());
+        ASSERT_TRUE(change(a, 1));
+        EXPECT_THROW(platform::Query(b.Database(), "update DETAIL set F1 = 50").Execute(), platform::DataError);
+    }
+    EXPECT_NEAR(angle(a), 100, 1e-9);
+
+    // The unit is changed by a command that fails in the end
+    EXPECT_FALSE(platform::Guard([&] {
+        ASSERT_TRUE(change(b, 2));
+        throw platform::Abort();
+    }));
+    next();
+    EXPECT_EQ(b.Setup().jk, 1);
+    EXPECT_NEAR(angle(b), 100, 1e-9);
+
+    // Of a row that is being typed
+    platform::Table& rows = b.Job().InsTable;
+    rows.Append();
+    rows[u"F1"].Set(100);
+    ASSERT_TRUE(change(a, 0));
+    EXPECT_FALSE(platform::Guard([&] { rows.Post(); }));
+
+    // A program that ended before it had stored the angles, and a user who edits the file
+    platform::IniFile options(jobA.filePath(kOptionsFile));
+    options.WriteInteger("Program", "JK", 1);
+    ASSERT_TRUE(options.Save());
+    Session c;
+    c.OpenJob(jobA.path());
+    EXPECT_EQ(c.Setup().jk, 1);
+    EXPECT_NEAR(angle(c), 100, 1e-9);
+    next();
+    EXPECT_NEAR(angle(b), 100, 1e-9);
+}
+
+TEST_F(SessionTest, NoCommandTakesATaskForAnotherThatStandsInItsPlace) {
+    Session session;
+    session.OpenJob(jobA.path());
+    platform::Database& job = session.Database();
+    NoteMovedTasks(job);
+    EXPECT_TRUE(platform::Guard([] {}));
+    const auto moveElsewhere = [&] {
+        platform::Database(job.File()).Execute("update JOB set Moves = Moves + 1, Mover = 0");
+    };
+    const int known = job.KeysForgotten();
+    moveElsewhere();
+    EXPECT_FALSE(platform::Guard([] { ADD_FAILURE(); }));
+    EXPECT_GT(job.KeysForgotten(), known);
+    EXPECT_TRUE(platform::Guard([] {}));
+    EXPECT_FALSE(platform::Guard([&] {
+        moveElsewhere();
+        platform::Query(job, "insert into MASTER (Type) values ('STN')").Execute();
+    }));
+}
+
+TEST_F(SessionTest, TheUnitOfAJobThatCantBeWrittenStays) {
+    MakeFormer(jobA.path());  // comes as a copy while it is locked, but its options can be written
+    QFile(jobA.filePath("POINTS.DB")).setPermissions(QFile::ReadOwner);
+    Session session;
+    session.OpenJob(jobA.path());
+    ASSERT_TRUE(session.Job().IsReadOnly());
+    session.Setup().ndig = 4;
+    ASSERT_TRUE(session.SaveOptions());
+    session.Setup().jk = 0;
+    EXPECT_TRUE(session.SaveOptions().error().contains("nie zmieniły"));
+    EXPECT_EQ(session.Setup().jk, 1);
+    session.OpenJob(jobA.path());
+    EXPECT_EQ(session.Setup().jk, 1);
+    EXPECT_EQ(session.Setup().ndig, 4);
 }
 
 TEST_F(SessionTest, AJobThatCantBeOpenedLeavesTheOpenOneAlone) {
