@@ -647,6 +647,9 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     driver.Reply("Zapisać zmienione atrybuty", platform::Prompts::Answer::Yes);
     EXPECT_FALSE(window.Attributes().Close());
     EXPECT_EQ(driver.Told(), QStringList("Brak wymaganego atrybutu powZabudowy"));
+    driver.Reply("Zapisać zmienione atrybuty", platform::Prompts::Answer::No);
+    EXPECT_TRUE(window.Attributes().Close());
+    Morvel().ShowElement(FirstOn("EGBU"));
     driver.Fill("powZabudowy", "5,5");
     driver.Fill("numerKW", "KR1/7");
     driver.Fill("lacznaPowUzytkowaLokaliWyodrebnionych", "12");
