@@ -22,6 +22,7 @@ bool isLeavingTold = false;
 const QString kOtherDrawing =
     u"W programie CAD otwarto inny rysunek lub zapisano ten pod inną nazwą. "
     "Polecenie zostało przerwane i mogło zostać wykonane tylko częściowo."_s;
+const QString kHalfStays = u"Zmiana nie doszła do końca, a program CAD jej nie cofnął. Część mogła zostać w rysunku."_s;
 
 // On a sheet, picks and whatever is typed have the sheet's coordinates, and objects still go to the model.
 void RequireModel() {
@@ -74,7 +75,10 @@ HostCommand::HostCommand(QString title, Palette palette) : fTitle(std::move(titl
     for (const HostCommand* outer = fOuter; outer; outer = outer->fOuter) isBehind |= outer->fSentBack;
     if (!fOuter) {
         if (Bridge().HasAcadObjects()) CadCancelCommandEx(false);
-        fDrawing.emplace();
+        do {  // a busy host tells no drawing to stay in
+            RequireHost();
+            fDrawing.emplace();
+        } while (!Bridge().KeptDrawing);
         isLeavingTold = false;
     }
     fSentBack = palette == kBehindHost && !isBehind;
@@ -88,19 +92,28 @@ HostCommand::~HostCommand() {
     if (fUndoBegun) Quietly(CadEndUndoGroup);
     if (!fOuter) Morvel().Window().ShowBusy(false);
     if (fSentBack) GetCadClientApplication()->AppBringToFront(false);
-    if (!fOuter && KeptDrawing::WasLeft() && !isLeavingTold)
-        Quietly([] { platform::Prompts::The().Tell(kOtherDrawing, platform::Prompts::Icon::Warning); });
+    const auto tell = [](const QString& text) {
+        Quietly([&] { platform::Prompts::The().Tell(text, platform::Prompts::Icon::Warning); });
+    };
+    if (fOuter) return;
+    if (fLeavesHalf && CadAskHost() != HostAnswer::Gone) tell(kHalfStays);
+    if (KeptDrawing::WasLeft() && !isLeavingTold) tell(kOtherDrawing);
 }
 
-HostCommand* HostCommand::Outermost() {
+HostCommand& HostCommand::Outermost() {
     HostCommand* command = innermost;
-    while (command && command->fOuter) command = command->fOuter;
-    return command;
+    while (command->fOuter) command = command->fOuter;
+    return *command;
+}
+
+bool HostCommand::SetMark() {
+    bool& hasNone = Outermost().fHasNoMarks;
+    return !hasNone && !(hasNone = CadBeginUndoGroup() != 1);
 }
 
 bool HostCommand::BeginUndoStep() {
-    HostCommand* const command = Outermost();
-    return command && !command->fUndoBegun && (command->fUndoBegun = CadBeginUndoGroup() == 1);
+    bool& begun = Outermost().fUndoBegun;
+    return !begun && (begun = SetMark());
 }
 
 void HostCommand::EndUndoStep() {
@@ -131,16 +144,21 @@ HostBatch::~HostBatch() {
 }
 
 AllOrNothing::AllOrNothing()
-    : fIsOfCommand((Morvel().PrepareDrawing(), HostCommand::BeginUndoStep())),
-      fHasMark(fIsOfCommand || CadBeginUndoGroup() == 1) {}
+    : fCommand({}, HostCommand::kPaletteStays),
+      fIsOfCommand((Morvel().PrepareDrawing(), HostCommand::BeginUndoStep())),
+      fHasMark(fIsOfCommand || HostCommand::SetMark()) {}
 
 AllOrNothing::~AllOrNothing() {
-    if (!fHasMark || (fIsOfCommand && fKept)) return;  // without a mark the user's whole session would go
-    Quietly([this] {
-        CadEndUndoGroup();
-        if (!fKept) CadUndoToMark();
-    });
-    if (fIsOfCommand) HostCommand::Outermost()->fUndoBegun = false;
+    if (fKept && (fIsOfCommand || !fHasMark)) return;
+    bool isRight = false;
+    if (fHasMark)  // without one the user's whole session would go
+        Quietly([&] {
+            CadEndUndoGroup();
+            isRight = fKept || CadUndoToMark() == 1;
+        });
+    HostCommand& command = HostCommand::Outermost();
+    command.fLeavesHalf |= !isRight;
+    if (fIsOfCommand) command.fUndoBegun = false;
 }
 
 std::optional<QString> HostBatch::Fill(const QString& group) {
@@ -149,14 +167,14 @@ std::optional<QString> HostBatch::Fill(const QString& group) {
 
 std::optional<TCadPoint3D> PickPoint(const QString& prompt) {
     TCadPoint3D point;
-    return CadGetPoint(prompt, point.Y, point.X, point.Z) == 1 ? std::optional(point) : std::nullopt;
+    return WasPicked(CadGetPoint(prompt, point.Y, point.X, point.Z)) ? std::optional(point) : std::nullopt;
 }
 
 std::optional<PickedElement> PickElement(const QString& prompt) {
     QString question = prompt;
     for (PickedElement picked;;) {
         picked.Entity = CadPickModelEntityAt(question, picked.Point.Y, picked.Point.X, picked.Point.Z);
-        if (!picked.Entity) return std::nullopt;
+        if (!WasPicked(picked.Entity != nullptr)) return std::nullopt;
         if (Bridge().LastPick.ModelReference.isEmpty()) return picked;
         question = u"Element znajduje się w odniesieniu. "_s + prompt;
     }
@@ -168,7 +186,11 @@ Ref<ICadModelEntity> PickEntity(const QString& prompt) {
 }
 
 bool WasPicked(int result) {
-    if (result != kNoSuchOperation) return result == 1;
+    if (result == 1) return true;
+    if (result != kNoSuchOperation) {
+        RequireHost();  // else it was not the user who ended it
+        return false;
+    }
     QString text = u"To narzędzie nie może wskazywać elementów w tym programie CAD."_s;
     if (Bridge().CadType == kCadAcad && !Bridge().UsesAutomation())
         text =

@@ -34,15 +34,16 @@ public:
 private:
     friend class HostBatch;
     friend class AllOrNothing;
-    static HostCommand* Outermost();
+    static HostCommand& Outermost();
     static bool BeginUndoStep();  // false when the command has one already, or no host took it
+    static bool SetMark();        // false when the host takes none, which is tried once
 
     const QString fTitle;
     const cad::Connection fConnection;
     HostCommand* const fOuter;
     std::optional<cad::KeptDrawing> fDrawing;  // of the outermost
     bool fSentBack = false;
-    bool fUndoBegun = false;  // of the outermost
+    bool fUndoBegun = false, fHasNoMarks = false, fLeavesHalf = false;  // of the outermost
 };
 
 // A run of drawing operations, without redraws. All batches of one HostCommand are one step to undo; a batch within a
@@ -62,7 +63,7 @@ private:
 };
 
 // What the host does while it lives is taken back at the end, unless that reaches Keep(). The user is asked nothing
-// meanwhile: what he draws would go too.
+// meanwhile: what he draws would go too. He is told when the host takes nothing back.
 class AllOrNothing {
 public:
     AllOrNothing();
@@ -71,7 +72,7 @@ public:
     void Keep() { fKept = true; }
 
 private:
-    const cad::Connection fConnection;
+    const HostCommand fCommand;
     const bool fIsOfCommand, fHasMark;  // the step is the running command's first
     bool fKept = false;
 };

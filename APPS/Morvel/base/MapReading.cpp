@@ -4,6 +4,7 @@
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
+#include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
 
@@ -26,7 +27,10 @@ MapReading ReadMapFromHost(bool onlySelected) {
     MapReading map;
     map.Entities = CadReadDrawingElements(onlySelected, map.Lost);
     if (!map.Entities) {
-        RequireHost();  // one that was lost is no empty drawing
+        RequireHost();                                                      // one that was lost is no empty drawing
+        if (!onlySelected && map.Lost.empty() && CadGetElementCount() > 0)  // a command of the user has taken our text
+            throw std::runtime_error(
+                "Nie udało się odczytać rysunku. Zakończ polecenie w programie CAD i spróbuj jeszcze raz.");
         map.Entities = std::make_shared<CmEntities>();
     }
     if (map.Lost.empty()) return map;

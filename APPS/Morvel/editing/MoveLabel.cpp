@@ -59,10 +59,27 @@ TCadPoint3DArray VerticesInHost(const QString& handle) {
     return {line->Coordinates().begin(), line->Coordinates().end()};
 }
 
+// The label has been moved by `shift`, with the whole leader.
+void PutTipBack(const StackedLabel& label, const TCadPoint3D& shift, bool runsBackwards) {
+    HostEdit edit;
+    for (const auto& text : label.texts) {
+        text->Move(shift);
+        if (label.areOfSymbol) HostEdit::Expect(CadMoveElement(CadGetElementByHandle(text->Get_Handle()), shift) == 1);
+    }
+    TPointList& leader = label.leader->Coordinates();
+    leader.Assign(MovedLeader(leader, shift));
+    if (const int count = leader.Count(); count >= 3) {
+        const HostValue element = CadGetElementByHandle(label.leader->Get_Handle());
+        for (const int i : {0, 1, count - 1})
+            HostEdit::Expect(CadSetVertex(element, runsBackwards ? count - i : i + 1, leader[i]) == 1);
+    }
+    edit.Keep();
+}
+
 void Move(const StackedLabel& label) {
     const QString handle = label.leader->Get_Handle();
     const TCadPoint3DArray before = VerticesInHost(handle);
-    TPointList& leader = label.leader->Coordinates();
+    const TPointList& leader = label.leader->Coordinates();
     // The model has the shelf first, whichever way the leader was drawn.
     const bool runsBackwards = leader[0].DistanceHorizontal(before.back()) < leader[0].DistanceHorizontal(before[0]);
 
@@ -74,18 +91,13 @@ void Move(const StackedLabel& label) {
     const TCadPoint3D shift = VerticesInHost(handle)[1].Subtract(before[1]);
     if (SameXY(shift.X, shift.Y, 0, 0)) return;
 
-    HostEdit edit;
-    for (const auto& text : label.texts) {
-        text->Move(shift);
-        if (label.areOfSymbol) HostEdit::Expect(CadMoveElement(CadGetElementByHandle(text->Get_Handle()), shift) == 1);
+    try {
+        PutTipBack(label, shift, runsBackwards);
+    } catch (const std::exception&) {  // the user's own step is no part of what was taken back
+        for (const QString& moved : handles)
+            CadMoveElement(CadGetElementByHandle(moved), TCadPoint3D(shift).ScaleBy(-1));
+        throw;
     }
-    leader.Assign(MovedLeader(leader, shift));
-    if (const int count = leader.Count(); count >= 3) {
-        const HostValue element = CadGetElementByHandle(handle);
-        for (const int i : {0, 1, count - 1})
-            HostEdit::Expect(CadSetVertex(element, runsBackwards ? count - i : i + 1, leader[i]) == 1);
-    }
-    edit.Keep();
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "PLATFORM/system/Progress.h"
+#include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
 using namespace cad;
@@ -88,12 +89,15 @@ void DrawLeader(const ICadModelTextEntity& moved, const TCadPoint3D& oldPlace) {
     CadPlacePolyline(std::array{shelf.P1.Y, shelf.P2.Y, oldPlace.Y}, std::array{shelf.P1.X, shelf.P2.X, oldPlace.X}, 3);
 }
 
-void TextAutoMoveText(TextObstacles& obstacles, ICadModelTextEntity& text, bool addLeader) {
+// False when the host doesn't move it.
+bool TextAutoMoveText(TextObstacles& obstacles, ICadModelTextEntity& text, bool addLeader) {
     const auto move = obstacles.FindPlace(text);
-    if (!move || CadMoveElement(CadGetElementByHandle(text.Get_Handle()), move->Shift) != 1) return;
+    if (!move) return true;
+    if (CadMoveElement(CadGetElementByHandle(text.Get_Handle()), move->Shift) != 1) return false;
     const TCadPoint3D oldPlace = text.Get_InsertionPoint();
     text.Move(move->Shift);
     if (addLeader && move->NeedsLeader) DrawLeader(text, oldPlace);
+    return true;
 }
 
 }  // namespace
@@ -183,12 +187,20 @@ void TextAutoMoveCollect(const ICadModelEntitiesCollection& source, MovableTexts
 
 void TextAutoMoveResolve(const ICadModelEntitiesCollection& model, const MovableTexts& items, bool addLeaders) {
     TextObstacles obstacles(model);
-    const HostBatch batch;
-    platform::Progress progress(kTitle, std::ssize(items));
-    for (const auto& text : items) {
-        if (!progress.GoOn()) break;
-        Try([&] { TextAutoMoveText(obstacles, *text, addLeaders); });
+    int refused = 0;
+    {
+        const HostBatch batch;
+        platform::Progress progress(kTitle, std::ssize(items));
+        for (const auto& text : items) {
+            if (!progress.GoOn()) break;
+            refused += !TryOr(false, [&] { return TextAutoMoveText(obstacles, *text, addLeaders); });
+        }
+        if (refused > 0) RequireHost();
     }
+    if (refused == 0) return;
+    platform::Prompts::The().Tell(
+        u"Nie udało się przesunąć tekstów: %1. Sprawdź, czy ich warstwy nie są zablokowane."_s.arg(refused),
+        platform::Prompts::Icon::Warning);
 }
 
 void TextAutoMoveRun(bool onlySelected, bool addLeaders) {

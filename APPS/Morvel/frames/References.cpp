@@ -200,21 +200,23 @@ void PlaceInAcad(const Placement& p) {
     const auto byObject = [&](const auto& step) { return !element.IsEmpty() && Try(step); };
     CadClearSelection();  // else it would answer the commands' question for objects
     const Lisp entity = handle.isEmpty() ? Lisp("\"_L\"") : Lisp("(handent {})", handle);
+    const auto typed = [](const TCadPoint3D& point) { return CommandLine("{3z}", point); };
 
     if (p.Moves() && !byObject([&] { element("Move", CadMakePointVariant(p.from), CadMakePointVariant(p.to)); })) {
         if (handle.isEmpty())
             CadSendCommand(CommandLine("_MOVE\r_L\r\r{3z}\r{3z}\r", p.from, p.to));
         else
-            CadRunLisp(Lisp("(command \"_MOVE\" {} \"\" \"{3z}\" \"{3z}\")\r", entity, p.from, p.to));
+            CadRunLisp(Lisp("(command \"_MOVE\" {} \"\" {} {})\r", entity, typed(p.from), typed(p.to)));
     }
     if (p.factor && !byObject([&] { element("ScaleEntity", CadMakePointVariant(p.to), *p.factor); })) {
         if (handle.isEmpty())
             CadSendCommand(CommandLine("_SCALE\r_L\r\r{3z}\r{8}\r", p.to, *p.factor));
         else
-            CadRunLisp(Lisp("(command \"_SCALE\" {} \"\" \"{3z}\" \"{8}\")\r", entity, p.to, *p.factor));
+            CadRunLisp(Lisp("(command \"_SCALE\" {} \"\" {} \"{8}\")\r", entity, typed(p.to), *p.factor));
     }
     if (p.clipCorner)
-        CadRunLisp(Lisp("(command \"_XCLIP\" {} \"\" \"_N\" \"_R\" \"{3z}\" \"{3z}\")\r", entity, p.to, *p.clipCorner));
+        CadRunLisp(
+            Lisp("(command \"_XCLIP\" {} \"\" \"_N\" \"_R\" {} {})\r", entity, typed(p.to), typed(*p.clipCorner)));
     if (p.merges) CadSendCommand(CommandLine("(command \"_XREF\")\r_B\r{line}\r", misc::ExtractFileBaseName(p.name)));
 }
 

@@ -32,7 +32,7 @@ public:
     ElevationRun(const TranslateHeight& translate, bool needsPlace, bool moveToHeight)
         : fTranslate(translate), fNeedsPlace(needsPlace || moveToHeight), fMoveToHeight(moveToHeight) {}
 
-    void ByMacros() const {
+    void ByMacros() {
         const auto closeWait = qScopeGuard(misc::CloseWaitMessage);
         misc::ShowWaitMessage(Analyzing() + u"..."_s);
         const TempFile dump, update;
@@ -46,8 +46,9 @@ public:
         if (!update.Write(changes.join(u"\r\n") + u"\r\n-1\r\n"_s))
             throw std::runtime_error("Nie można zapisać pliku " + update.Path().toStdString());
         misc::ShowWaitMessage(Title() + u"..."_s);
-        Bridge().MacroBuffer = UpdateMacro(update);
-        UstnRunSharedMacroAndWait();
+        const auto refused = UstnQuery([&](const QString& result) { return UpdateMacro(update, result); });
+        if (!refused) throw std::runtime_error("Program CAD nie dokończył zmiany rzędnych.");
+        fRefused = refused->value(0).toInt();
     }
 
     void ByUstnObjects() {
@@ -147,46 +148,63 @@ End Sub)",
             QString text = dump[i + 2];
             double newZ = 0;
             if (!fTranslate(coordinate(2), coordinate(1), coordinate(3), text, newZ)) continue;
-            changes << dump[i].trimmed() << u'"' + text + u'"';
+            changes << dump[i].trimmed() << u'"' + dump[i + 2] + u'"' << u'"' + text + u'"';
             if (fMoveToHeight) changes << misc::ExtToStrFixedInv(newZ - coordinate(3), 4);
         }
         return changes;
     }
 
-    Basic UpdateMacro(const TempFile& update) const {
-        const Basic move =
-            fMoveToHeight ? Basic("Input #1, rise\nshift.z = rise\nstatus = elem.move(shift)\n") : Basic();
+    // It tells how many texts it could not change. Positions move when the file is written to, so another element may
+    // stand there by now.
+    Basic UpdateMacro(const TempFile& update, const QString& result) const {
+        const Basic readRise = fMoveToHeight ? Basic("Input #1, rise\n") : Basic(),
+                    move = fMoveToHeight ? Basic("shift.z = rise\nstatus = elem.move(shift)\n") : Basic();
         return Basic(R"(Sub Main
 Dim elem As New MbeElement
 Dim shift As MbePoint
 Dim filePos As Long
 Dim foundPos As Long
 Dim status As Integer
+Dim refused As Integer
+Dim before As String
+Dim found As String
 Dim content As String
 Dim rise As Double
 MbeSendKeyin "mark"
 MbeWriteStatus {}
 shift.x = 0
 shift.y = 0
+refused = 0
 Open {} For Input As #1
 Input #1, filePos
 On Error Resume Next
 Do While filePos <> -1
+Input #1, before
 Input #1, content
+{}found = ""
 foundPos = elem.fromFile(filePos)
-{}If foundPos = filePos Then
-status = elem.setString(content)
+status = elem.getString(found)
+If foundPos = filePos And found = before Then
+{}status = elem.setString(content)
 status = elem.rewrite()
+Else
+status = MBE_ElementNotFound
+End If
+If status <> MBE_Success Then
+refused = refused + 1
 End If
 filePos = -1
 Input #1, filePos
 Loop
 Close #1
+Open {} For Output As #1
+Print #1, refused
+Close #1
 MbeWriteStatus {}
 MbeWritePrompt ""
 MbeStartDefaultCommand
 End Sub)",
-                     Title(), update.Path(), move, BridgeMessage("msgFinished", "Zakończono"));
+                     Title(), update.Path(), readRise, move, result, BridgeMessage("msgFinished", "Zakończono"));
     }
 
     bool ChangeUstnText(const HostValue& element) {

@@ -26,8 +26,9 @@ int FlattenInAcad() {
     const bool isFlat = CadRunLispChecked(Lisp("(= nv_moves 4)"), moves) == 1;
     CadEndUndoGroup();
     if (isFlat) return 1;
-    CadUndoToMark();
-    throw std::runtime_error("Nie udało się spłaszczyć rysunku. Pozostał bez zmian.");
+    throw std::runtime_error(CadUndoToMark() == 1
+                                 ? "Nie udało się spłaszczyć rysunku. Pozostał bez zmian."
+                                 : "Nie udało się spłaszczyć rysunku. Cofnij jego zmiany w programie CAD.");
 }
 
 }  // namespace

@@ -25,15 +25,22 @@ int CallOnDocument(const char* method) {
     return Try([&] { Bridge().CadApplication["ActiveDocument"](method); }) ? 1 : kNoSuchOperation;
 }
 
+int AcadUndoMarks() {
+    if (!Bridge().HasObjects()) return -1;
+    return TryOr(-1, [] { return Bridge().CadDocument("GetVariable", "UNDOMARKS").Int(); });
+}
+
 // A host that counts its marks tells whether it took this one.
 int SetAcadUndoMark() {
     constexpr int kSeconds = 2;
-    const auto marks = [] { return TryOr(-1, [] { return Bridge().CadDocument("GetVariable", "UNDOMARKS").Int(); }); };
-    const int before = Bridge().HasObjects() ? marks() : -1;
+    const int before = AcadUndoMarks();
+    Bridge().UndoMarks = before + 1;
     CadCancelCommandEx(false);  // one of the user would swallow it
     const int sent = CadSendCommand(CommandLine("_.UNDO _MARK\r"));
-    if (sent != 1 || before < 0) return sent;
-    return WaitForHost([&] { return marks() > before; }, {}, {}, kSeconds, kNoWindow);
+    if (sent != 1 || before < 0 || WaitForHost([&] { return AcadUndoMarks() > before; }, {}, {}, kSeconds, kNoWindow))
+        return sent;
+    CadCancelCommandEx(false);  // without undo it asks for something else
+    return 0;
 }
 
 void SetUstnClass(int number, const Keyins& keyin) {
@@ -97,6 +104,8 @@ int CadUndoToMark() {
     const Connection connection;
     if (Bridge().IsUstn()) return CadSendCommand(Keyins("undo mark"));
     if (!Bridge().IsAcadOrIcad()) return kNoSuchOperation;
+    // The user may have taken the mark back himself, or set one of his own.
+    if (const int ours = std::exchange(Bridge().UndoMarks, 0); ours > 0 && AcadUndoMarks() != ours) return 0;
     CadCancelCommandEx(false);
     return CadSendCommand(CommandLine("_.UNDO _BACK\r"));
 }

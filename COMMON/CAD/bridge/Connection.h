@@ -34,8 +34,10 @@ public:
 // by their handles within one.
 void CadStayInDrawing();
 
-// What tells the open drawing from others: its path, or, where no object model knows that, the title of the host.
-// Nothing when the host doesn't answer.
+void CadKeepDrawing();  // from here on it is the open one
+
+// What tells the open drawing from others: its path, or, where no object model knows that, the file in the host's
+// title. Nothing when the host doesn't answer.
 std::optional<QString> CadIdentifyDrawing();
 
 enum class HostAnswer { Yes, Busy, Gone };

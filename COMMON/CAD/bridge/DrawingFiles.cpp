@@ -18,19 +18,24 @@ int SendWithPath(const auto& command, const QString& path) {
     return command.Spells(path) ? CadSendCommand(command) : 0;
 }
 
-// The command that goes to another drawing by itself goes on there. Without objects nothing tells when it is open.
-class GoesToAnotherDrawing {
-public:
-    GoesToAnotherDrawing() = default;
-    ~GoesToAnotherDrawing() {
-        if (fKept && (Bridge().HasUstnObjects() || Bridge().HasAcadObjects()))
-            Bridge().KeptDrawing = CadIdentifyDrawing();
-    }
-    Q_DISABLE_COPY_MOVE(GoesToAnotherDrawing)
+bool ShowsFile(const std::optional<QString>& drawing, const QString& file) {
+    const QString name = QFileInfo(file).fileName();
+    if (!drawing || name.isEmpty() || !drawing->endsWith(name, Qt::CaseInsensitive)) return false;
+    const QStringView before = QStringView(*drawing).chopped(name.size());
+    return before.isEmpty() || QStringView(u"/\\ ").contains(before.back());
+}
 
-private:
-    const std::optional<QString> fKept = std::exchange(Bridge().KeptDrawing, std::nullopt);
-};
+// A command that goes to another drawing by itself goes on there, but not in a third, to which the user has gone.
+int GoTo(const QString& file, const std::function<int()>& open) {
+    const auto kept = std::exchange(Bridge().KeptDrawing, std::nullopt);
+    const auto stays = qScopeGuard([&] {
+        if (!Bridge().KeptDrawing) Bridge().KeptDrawing = kept;
+    });
+    const int result = open();
+    const auto isOpen = [&] { return ShowsFile(CadIdentifyDrawing(), file); };
+    if (kept && result == 1 && WaitForHost(isOpen, {}, {}, kHostAnswerSeconds, kNoWindow)) CadKeepDrawing();
+    return result;
+}
 
 // The objects of the caller's connection are those of the drawing that was open before.
 void ForgetOldDrawing(const Connection& connection) {
@@ -93,7 +98,7 @@ int AttachInAcad(const QString& file) {
     };
     if (bridge.HasObjects() && Try(byObjects)) return 1;
     if ((bridge.HasObjects() && !bridge.IsIcad()) || !QFileInfo::exists(file)) return 0;
-    const Lisp answers(R"("_O" {} "0,0,0" "1" "1" "0")", file);
+    const Lisp answers(R"("_O" {} "*0,0,0" "1" "1" "0")", file);
     if (bridge.UseVbaMacro && !bridge.IsIcad()) return CadRunLisp(Lisp("(command \"_XREF\" {})\r", answers));
     return CadRunLisp(
         Lisp("(command \"FILEDIA\" \"0\" {} {} \"FILEDIA\" \"1\")\r", bridge.IsIcad() ? "_XREF" : "_-XREF", answers));
@@ -208,23 +213,25 @@ QString UstnPickedFileByMacro(bool& switched) {
 
 int CadOpenDrawing(const QString& file) {
     const Connection connection;
-    const GoesToAnotherDrawing goes;
     if (!Bridge().IsUstn() && !Bridge().IsAcadFamily()) return kNoSuchOperation;
     if (!QFileInfo::exists(file)) return 0;  // most roads can't tell
-    const int result = OpenInHost(file);
-    ForgetOldDrawing(connection);
-    return result;
+    return GoTo(file, [&] {
+        const int result = OpenInHost(file);
+        ForgetOldDrawing(connection);
+        return result;
+    });
 }
 
 int CadSwitchDrawing(const QString& file) {
     const Connection connection;
-    const GoesToAnotherDrawing goes;
-    if (Bridge().IsAcadFamily()) return SwitchInAcad(file);
+    if (Bridge().IsAcadFamily()) return GoTo(file, [&] { return SwitchInAcad(file); });
     if (!Bridge().IsUstn()) return CadOpenDrawing(file);
     if (!QFileInfo::exists(file)) return 0;
-    const int result = SendWithPath(Bridge().RedlineProduct ? Keyins("rd={}", file) : Keyins("xd={}", file), file);
-    ForgetOldDrawing(connection);
-    return result;
+    return GoTo(file, [&] {
+        const int result = SendWithPath(Bridge().RedlineProduct ? Keyins("rd={}", file) : Keyins("xd={}", file), file);
+        ForgetOldDrawing(connection);
+        return result;
+    });
 }
 
 int CadAttachReference(const QString& file) {
@@ -235,20 +242,22 @@ int CadAttachReference(const QString& file) {
 
 void CadOpenFileOfPickedElement(QString& newPath) {
     const Connection connection;
-    const GoesToAnotherDrawing goes;
     const TCadBridgeState& bridge = Bridge();
-    bool switched = false;
     newPath.clear();
     if (!connection) return;
-    if (bridge.HasAcadObjects()) newPath = AcadPickedFile();
-    if (bridge.IsUstn()) {
-        CadActivateWindow();
-        newPath = bridge.HasObjects() ? TryOr(QString(), UstnPickedFileByObjects) : UstnPickedFileByMacro(switched);
-    }
-    if (switched)
-        ForgetOldDrawing(connection);
-    else if (!newPath.isEmpty() && CadSwitchDrawing(newPath) != 1)
-        newPath.clear();
+    GoTo(newPath, [&] {
+        bool switched = false;
+        if (bridge.HasAcadObjects()) newPath = AcadPickedFile();
+        if (bridge.IsUstn()) {
+            CadActivateWindow();
+            newPath = bridge.HasObjects() ? TryOr(QString(), UstnPickedFileByObjects) : UstnPickedFileByMacro(switched);
+        }
+        if (switched)
+            ForgetOldDrawing(connection);
+        else if (!newPath.isEmpty() && CadSwitchDrawing(newPath) != 1)
+            newPath.clear();
+        return int(!newPath.isEmpty());
+    });
 }
 
 }  // namespace cad

@@ -58,16 +58,17 @@ TCadLastPick AcadPickByObjects(const QString& prompt) {
 }
 
 TCadLastPick AcadPickByLisp(const QString& prompt) {
-    const Lisp definition(R"lisp((defun C:NV_GET_ELEM (/ f e)
+    const Lisp definition(R"lisp((defun C:NV_GET_ELEM (/ f e p)
 (setq nvolderr *error* *error*  NV_ERR:error)
 (setq e (entsel nv_msg))
 (setq f (open nvfp "a"))
 (if e
 (progn
+(setq p (trans (cadr e) 1 0))
 (print (cdr (assoc 5 (entget (car e)))) f)
-(print (rtos (car (cadr e)) 2 8) f)
-(print (rtos (cadr (cadr e)) 2 8) f)
-(print (rtos (caddr (cadr e)) 2 8) f)
+(print (rtos (car p) 2 8) f)
+(print (rtos (cadr p) 2 8) f)
+(print (rtos (caddr p) 2 8) f)
 )(print "nil" f))
 (close f)
 (setq *error* nvolderr)

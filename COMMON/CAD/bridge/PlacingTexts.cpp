@@ -8,6 +8,23 @@ namespace cad {
 using namespace drawing;
 namespace {
 
+// A key-in would end at a semicolon.
+int UstnTextByMacro(const QString& text, const TCadPoint3D& at) {
+    const QString firstLine = "FirstLine " + text;
+    return UstnRunMacroAndWait(Basic(R"(Sub main
+Dim point As MbePoint
+point.x = {6}
+point.y = {6}
+point.z = {6}
+MbeSendAppMessage "TEXTEDIT", {}
+MbeSendCommand "PLACE DIALOGTEXT ICON"
+MbeSendAppMessage "TEXTEDIT", {}
+MbeSendDataPoint point, 1%
+MbeStartDefaultCommand
+End Sub)",
+                                     at.X, at.Y, at.Z, firstLine, firstLine)) > 0;
+}
+
 int UstnText(const QString& text, const TCadPoint3D& at) {
     const bool done = ByObjects([&] {
         std::optional<UstnTextBackground> background;
@@ -15,6 +32,7 @@ int UstnText(const QString& text, const TCadPoint3D& at) {
         UstnAddAndRedraw(UstnNewText(text, at, UstnSettings()["Angle"].Number()));
     });
     if (done) return 1;
+    if (text.contains(u';') && Bridge().HasBasic()) return UstnTextByMacro(text, at);
     return text.trimmed().isEmpty() ? 0 : CadSendCommandEx(Keyins("P,PTEXT;T,{};xy={6z};null", text, at), true);
 }
 

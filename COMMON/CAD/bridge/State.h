@@ -69,7 +69,9 @@ struct TCadBridgeState {
     bool LinkOk = false;      // the last connect reached the host
     bool HostMissed = false;  // a Connection that still lives did not: those within it neither try nor complain again
     std::optional<QString> KeptDrawing;  // the only one that is worked in; see KeptDrawing
+    HostValue KeptDocument;              // its object, in the AutoCAD family
     bool DrawingLeft = false;            // another one was found open
+    int UndoMarks = 0;                   // with the last that was set here, as the host counts them; 0: it doesn't
     bool HostBusy = false;               // the user broke off the wait for it
     bool DialogsAllowed = true;
     bool DetectionRunning = false;

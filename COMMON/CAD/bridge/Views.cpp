@@ -78,7 +78,7 @@ int AcadZoom(const TCadPoint3D& center, double factor) {
         return 1;
     if (Bridge().NeedsLspCommand())
         return CadSendCommand(CommandLine("{}_Zoom _w {6z}\r{6z}\r\r{}", Prefix(), center, center, Prefix()));
-    return CadSendCommand(Lisp("(command \"'_Zoom\" \"_c\" \"{6z}\" \"\")\r", center));
+    return CadSendCommand(Lisp("(command \"'_Zoom\" \"_c\" {} \"\")\r", CommandLine("{6z}", center)));
 }
 
 void TcadPan(const TCadPoint3D& center, double factor) {
@@ -90,13 +90,12 @@ void TcadPan(const TCadPoint3D& center, double factor) {
 }
 
 void DcadPan(const TCadPoint3D& center) {
-    const HostValue application = Bridge().CadApplication, document = Bridge().CadDocument;
-    application.Put("SilentMode", true);
-    const auto audible = qScopeGuard([&] { Try([&] { application.Put("SilentMode", false); }); });
-    const HostValue points = document["CmdPoints"];
-    points("RemoveAll");
-    Bridge().DcadBoundingBoxFailed ? points("Add", center.X, center.Y) : points("Add", center.X, center.Y, center.Z);
-    document["ActiveView"]("zoom", 1);
+    const HostValue document = Bridge().CadDocument, view = document["ActiveView"], points = view["CmdPoints"];
+    document.Put("SilentMode", true);
+    const auto audible = qScopeGuard([&] { Try([&] { document.Put("SilentMode", false); }); });
+    Bridge().DcadBoundingBoxFailed ? points("SetCommandPoint", center.X, center.Y)
+                                   : points("SetCommandPoint", center.X, center.Y, center.Z);
+    view("zoom", 1);
 }
 
 int AcadZoomWindow(const TCadPoint3D& a, const TCadPoint3D& b) {

@@ -107,6 +107,34 @@ TEST(Workspace, TheLineStylesOfTheCatalogueAreShipped) {
     EXPECT_TRUE(QFile::exists(imports[0].section(u'"', 1, 1))) << imports[0].toStdString();
 }
 
+TEST(HostCommand, WaitsForNoBusyHostAndLeavesItAlone) {
+    TestMorvel morvel(kAcad);
+    const Connection connection;
+    morvel.host.isBusyInCommands = true;
+    morvel.host.FromUser(Typed("_LINE *1,2"));
+    EXPECT_THROW(HostCommand(u"Próba"_s), std::runtime_error);
+    EXPECT_TRUE(morvel.host.AsksUser());
+    morvel.host.FromUser(kEscape);
+    EXPECT_NO_THROW(HostCommand(u"Próba"_s));
+}
+
+TEST(HostCommand, TellsOfHalfAChangeThatTheHostDoesNotTakeBack) {
+    TestMorvel morvel(kAcad);
+    morvel.host.drawing.variables["UNDOCTL"] = 0;
+    const qint64 start = morvel.host.Milliseconds();
+    {
+        const HostCommand command(u"Próba"_s);
+        for (int i = 0; i < 10; ++i) const HostBatch batch;
+        const AllOrNothing change;
+        CadPlaceLine(1, 2, 0, 3, 4, 0);
+    }
+    EXPECT_LT(morvel.host.Milliseconds() - start, 5000);
+    EXPECT_THAT(morvel.host.Shown(), testing::ElementsAre("LINE 2,1 4,3"));
+    EXPECT_THAT(morvel.prompts.Told(),
+                testing::ElementsAre(u"Zmiana nie doszła do końca, a program CAD jej nie cofnął. "
+                                     "Część mogła zostać w rysunku."_s));
+}
+
 TEST(Workspace, ASymbolsExtentComesFromTheSeed) {
     TestMorvel morvel(kAcad);
     TCadPoint3D min, max;

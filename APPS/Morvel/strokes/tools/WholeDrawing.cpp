@@ -7,7 +7,6 @@
 namespace morvel {
 
 void DrawWhole(const std::optional<QString>& group, const std::function<void()>& draw) {
-    const HostCommand command({}, HostCommand::kPaletteStays);
     AllOrNothing drawing;
     try {
         const HostBatch batch(group);

@@ -145,8 +145,34 @@ TEST(Connection, ADrawingThatWasNeverSavedIsKnownByItsName) {
     const Connection connection;
     const KeptDrawing kept;
     EXPECT_EQ(CadPlaceLine(5, 6, 0, 7, 8, 0), 1);
+    host.Open({});
     host.drawing.unsavedName = "Rysunek2";
     EXPECT_NE(CadPlaceLine(5, 6, 0, 7, 8, 0), 1);
+}
+
+TEST(Connection, TheKeptDrawingIsTheSameUnderItsNewName) {
+    const QTemporaryDir folder;
+    TestHost host(kAcad);
+    host.Save(folder.filePath("a.dxf"));
+    const Connection connection;
+    const KeptDrawing kept;
+    host.Save(folder.filePath("b.dxf"));
+    EXPECT_EQ(CadPlaceLine(5, 6, 0, 7, 8, 0), 1);
+    host.Open(folder.filePath("a.dxf"));
+    EXPECT_NE(CadPlaceLine(5, 6, 0, 7, 8, 0), 1);
+}
+
+TEST(Connection, WithoutObjectsOnlyTheFileInTheTitleTellsTheDrawing) {
+    for (const Road& road : {kAcadDde, kUstn7}) {
+        TestHost host(road);
+        host.drawing.path = "/mapy/ulica.dgn";
+        const Connection connection;
+        const KeptDrawing kept;
+        host.windowState = " (2D) *";
+        EXPECT_EQ(CadPlaceLine(5, 6, 0, 7, 8, 0), 1) << road.name;
+        host.drawing.path = "/mapy/ulica2.dgn";
+        EXPECT_NE(CadPlaceLine(5, 6, 0, 7, 8, 0), 1) << road.name;
+    }
 }
 
 TEST(Connection, WithoutObjectsAHostIsThereWhateverItsTitleBeginsWith) {

@@ -6,6 +6,7 @@
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/Picks.h"
+#include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/bridge/tests/WatchedWindows.h"
 #include "COMMON/CAD/standin/core/View.h"
 #include "COMMON/CAD/standin/testing/HostileTexts.h"
@@ -44,6 +45,24 @@ TEST_F(DrawingFiles, OpenedOneIsWorkedOnInTheCallersConnection) {
         if (Bridge().HasObjects()) {
             EXPECT_EQ(CadOpenDrawing(folder.filePath("brak.dxf")), 0);
         }
+    }
+}
+
+TEST_F(DrawingFiles, ACommandGoesOnInTheOpenedOneButNotInAThird) {
+    drawing.Save(own);
+    for (const Road& road : kFileRoads) {
+        SCOPED_TRACE(road.name);
+        TestHost host(road);
+        const Connection connection;
+        const KeptDrawing kept;
+        EXPECT_EQ(CadOpenDrawing(other), 1);
+        EXPECT_EQ(CadPlaceLine(5, 6, 0, 7, 8, 0), 1);
+        host.OnOpened = [&] {
+            host.OnOpened = {};
+            host.Open(own);  // by the user
+        };
+        CadOpenDrawing(other);
+        EXPECT_NE(CadPlaceLine(5, 6, 0, 7, 8, 0), 1);
     }
 }
 

@@ -188,6 +188,13 @@ TEST(Placing, TheSmallHostsGetLinesAndTexts) {
 
 // ----------------------------------------------------------------------------------------------- texts and symbols
 
+TEST(Placing, ASemicolonEndsNoText) {
+    OnEach({kUstn8, kUstn8Dde, kUstn7, kUstn7Ole}, [](TestHost& host) {
+        EXPECT_EQ(CadPlaceText("k; 2", kNorth, kEast, 0), 1);
+        EXPECT_THAT(host.Shown(), ElementsAre("TEXT 7500000.123,5812345.678 k; 2"));
+    });
+}
+
 TEST(Placing, ATextTakesTheActiveSettingsOnEveryRoad) {
     OnEach(kRoads, [](TestHost& host) {
         CadSetTextSize(1.5, 1.5, 0);

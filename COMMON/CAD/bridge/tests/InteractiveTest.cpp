@@ -119,7 +119,7 @@ TEST(InteractivePlacing, AnUndoInPlaceOfThePlacementGivesNoOldElementTheAttribut
 
 TEST(InteractivePlacing, WhatTheUserWasDrawingBeforeGetsNoAttributes) {
     PlacingHost host(kAcad);
-    host.Type("_PLINE 1,2 3,4\r");
+    host.Type("_PLINE *1,2 *3,4\r");
     host.user = {kEscape};
     CadStartCircleCommand();
     EXPECT_THAT(host.New(), ElementsAre("LWPOLYLINE 1,2 3,4"));

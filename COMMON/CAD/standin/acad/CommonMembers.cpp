@@ -13,9 +13,14 @@ HostValue HandleToObject(Call c) {
     return c.host.ObjectOrRefusal("AcadEntity", c.host.drawing.ByHandle(c[0].Text().toLongLong(nullptr, 16)));
 }
 
+HostValue ActiveDocument(Call c) {
+    if (c.host.HasNone()) throw HostError("no drawing is open");
+    return c.host.Object("AcadDocument");
+}
+
 const Members kDde("AcadDde", {{"Execute", Does(Type)}});
 const Members kApplication("AcadApplication", {
-                                                  {"ActiveDocument", Child("AcadDocument")},
+                                                  {"ActiveDocument", ActiveDocument},
                                                   {"RunCommand", Does(Type)},
                                                   {"Update", Constant({})},
                                               });

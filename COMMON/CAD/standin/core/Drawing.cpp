@@ -43,6 +43,7 @@ QHash<QString, HostValue> FirstVariables() {
             {"TRUSTEDPATHS", ""},
             {"TEXTSTYLE", "Standard"},
             {"TILEMODE", 1},
+            {"UNDOCTL", 5},
             {"VIEWSIZE", 100.0},
             {"VIEWCTR", ValueOf({})},
             {"SCREENSIZE", HostArray{800.0, 600.0}}};

@@ -51,14 +51,14 @@ HostValue SelectionBox(Call c) {
 
 void Zoom(Call c) {
     auto& variables = c.host.drawing.variables;
-    if (!PointsOf(c).empty()) variables["VIEWCTR"] = ValueOf(PointsOf(c).front());
+    if (const CommandPoints points = std::exchange(PointsOf(c), {}); !points.empty())
+        variables["VIEWCTR"] = ValueOf(points.front());
     if (c[0].Number() > 0) variables["VIEWSIZE"] = variables["VIEWSIZE"].Number() / c[0].Number();
 }
 
 const Members kApplication("DcadApplication", {
                                                   {"ActiveDocument", Child("DcadDocument")},
                                                   {"ProgramVersion", [](Call c) { return c.host.product.version; }},
-                                                  {"SilentMode", Variable("SILENTMODE", false)},
                                               });
 const Members kDocument("DcadDocument",
                         {
@@ -77,13 +77,11 @@ const Members kCommand("DcadCommand",
                        {{"CmdPoints", Child("DcadPoints")}, {"Text", Property(1)}, {"Draw", Does(Draw)}});
 const Members kPoints("DcadPoints", {
                                         {"SetCommandPoint", Does(AddPoint)},
-                                        {"Add", Does(AddPoint)},
-                                        {"RemoveAll", Does([](Call c) { PointsOf(c).clear(); })},
                                         {"Prompt", Does([](Call c) { c.host.prompt = c[0].Text(); })},
                                         {"GetUserPoint", GetUserPoint},
                                     });
 const Members kSelection("DcadSelection", {{"GetBoundingBox", SelectionBox}});
-const Members kView("DcadView", {{"Zoom", Does(Zoom)}});
+const Members kView("DcadView", {{"CmdPoints", Child("DcadPoints")}, {"Zoom", Does(Zoom)}});
 
 }  // namespace
 }  // namespace cad::standin

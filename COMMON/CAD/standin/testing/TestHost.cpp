@@ -36,6 +36,8 @@ Road Refusing(Road road, const QStringList& members) {
 
 TestHost::TestHost(const Road& road) : StandIn(ProductOf(road)) {
     SetBridge(road, product);
+    holdsSeveral = product.family == Family::Acad && road.automation;
+    userAxes = 30;
     Automation::Use(this);
     HostWindows::Use(this);
     Clock::Use(this);

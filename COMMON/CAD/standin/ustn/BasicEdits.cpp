@@ -5,7 +5,7 @@
 namespace cad::standin {
 namespace {
 
-constexpr int kSuccess = 0, kElementNotFound = 21;
+constexpr int kSuccess = 0, kFailure = -1, kElementNotFound = 21;
 
 struct LastLocate {
     int result = kSuccess;
@@ -16,13 +16,29 @@ Record& ElementOf(Call c) {
     return *c.self->parts.front();
 }
 
-HostValue Change(Call c, const Affine& by) {
-    Transform(ElementOf(c), by);
+bool MayChange(Call c) {
+    const Record& element = ElementOf(c);
+    return !c.host.drawing.IsLocked(element) && !c.host.drawing.IsInReference(element);
+}
+
+// A macro changes its own copy, whatever may become of that.
+HostValue Change(Call c, const std::function<void(Record&)>& change) {
+    if (!MayChange(c)) return kSuccess;
+    change(ElementOf(c));
+    c.host.unwritten[ElementOf(c).handle] = "MbeElement";
     return kSuccess;
+}
+HostValue Change(Call c, const Affine& by) {
+    return Change(c, [&](Record& element) { Transform(element, by); });
+}
+
+HostValue Rewrite(Call c) {
+    c.host.unwritten.remove(ElementOf(c).handle);
+    return MayChange(c) ? kSuccess : kFailure;
 }
 
 HostValue Properties(Call c) {
-    if (c.isPut) ElementOf(c).Set(kPropertiesGroup, c[0].Int());
+    if (c.isPut) Change(c, [&](Record& element) { element.Set(kPropertiesGroup, c[0].Int()); });
     return ElementOf(c).Get(kPropertiesGroup, 0);
 }
 
@@ -46,7 +62,8 @@ const Members kElement(
         {"Scale",
          [](Call c) { return Change(c, Affine::Scale(PointOf(c[3]), c[0].Number(), c[1].Number(), c[2].Number())); }},
         {"move", [](Call c) { return Change(c, Affine::Shift(PointOf(c[0]))); }},
-        {"setString", [](Call c) { return ElementOf(c).Set(1, c[0].Text()), kSuccess; }},
+        {"setString", [](Call c) { return Change(c, [&](Record& text) { text.Set(1, c[0].Text()); }); }},
+        {"rewrite", Rewrite},
         {"properties", Properties},
     });
 const Members kSettings("BasicSettings", {

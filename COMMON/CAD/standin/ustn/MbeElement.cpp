@@ -187,7 +187,6 @@ const Members kElement("MbeElement",
                            {"justification", Reads(JustificationOf)},
                            {"numEdFields", Constant(0)},
                            {"display", Constant(kSuccess)},
-                           {"rewrite", Constant(kSuccess)},
                        });
 
 const Members kDesign("BasicDgn", {{"endOfFile", EndOfFile}});

@@ -287,15 +287,30 @@ TEST_P(Tools, SelectedElevationsAreShiftedOrTakenFromTheTables) {
 }
 
 TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
+    for (const auto& road : {standin::kAcad, standin::kUstn8, standin::kUstn7}) {
+        SCOPED_TRACE(road.name);
+        TestMap map(road);
+        for (const double y : {5'600'020, 5'600'040}) map.Draw(Text("101,25", {7'500'010, y}));
+        map.host.drawing.AddEntry("LAYER", "Rzędne", {{70, 4}});
+        map.host.drawing.entities[0]->Set(8, "Rzędne");
+        map.host.drawing.selection = map.host.drawing.entities;
+        map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Fill("ValEditDH", "0,17"); });
+        ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+        EXPECT_EQ(map.Shown(), QStringList({"101,25@7500010,5600020", "101,42@7500010,5600040"}));
+        EXPECT_THAT(map.user.Told(), testing::Contains(QString("Nie udało się zmienić rzędnych: 1. Sprawdź, czy ich "
+                                                               "warstwy nie są zablokowane.")));
+    }
+}
+
+TEST(LockedLayers, TextsThatCouldNotBeSpreadAreTold) {
     TestMap map(standin::kAcad);
-    map.Draw(Text("101,25", {7'500'010, 5'600'020}));
-    map.host.drawing.AddEntry("LAYER", "Rzędne", {{70, 4}});
-    map.host.drawing.entities[0]->Set(8, "Rzędne");
-    map.host.drawing.selection = {map.host.drawing.entities[0]};
-    map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Fill("ValEditDH", "0,17"); });
-    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
-    EXPECT_EQ(map.Shown(), QStringList("101,25@7500010,5600020"));
-    EXPECT_THAT(map.user.Told(), testing::Contains(QString("Nie udało się zmienić rzędnych: 1. Sprawdź, czy ich "
+    for (const char* text : {"111", "222"}) map.Draw(Text(text, {10, 20}));
+    map.host.drawing.AddEntry("LAYER", "Opisy", {{70, 4}});
+    for (const standin::Ref& text : map.host.drawing.entities) text->Set(8, "Opisy");
+    map.InDialog("TTextAutoMoveSetupFrm", "Start", [](Driver& d) { d.Check("CheckBoxOnlySelected", false); });
+    ASSERT_TRUE(map.Run("RozsuwanieTekstow"));
+    EXPECT_EQ(map.Shown(), QStringList({"111@10,20", "222@10,20"}));
+    EXPECT_THAT(map.user.Told(), testing::Contains(QString("Nie udało się przesunąć tekstów: 2. Sprawdź, czy ich "
                                                            "warstwy nie są zablokowane.")));
 }
 

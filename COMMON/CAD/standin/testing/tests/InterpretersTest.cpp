@@ -67,7 +67,7 @@ TEST(StandInLisp, AProgramWaitsForTheUserAndEscapeReachesItsErrorHandler) {
     host.FromUser(Click(7, 5));
     EXPECT_TRUE(host.AsksUser());
     host.FromUser(kEscape);
-    EXPECT_EQ(Evaluated(host, "(list p seen)"), R"(((7.0 5.0 0.0) "Function cancelled"))");
+    EXPECT_EQ(Evaluated(host, "(list (trans p 1 0) seen)"), R"(((7.0 5.0 0.0) "Function cancelled"))");
 }
 
 TEST(StandInBasic, Runs) {
