@@ -23,8 +23,10 @@ TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) 
     Ms[u"TYP1"].OnChange = [this](Field&) { ShowColumns(); };
     Ms.AfterPost = [this] { fLastTyp = int(Ms[u"TYP1"].Integer()); };
     Dt[u"Nr"].OnValidate = [this](Field&) { CheckNr(); };
-    Dt[u"Nr"].OnChange = [this](Field&) { fBoundaryChanged = true; };
-    Dt.AfterDelete = [this] { fBoundaryChanged = true; };
+    Dt[u"Nr"].OnChange = [this](Field&) {
+        if (Dt.Id() != 0) ChangeBoundary();  // a new corner counts once it is accepted
+    };
+    Dt.AfterDelete = [this] { ChangeBoundary(); };
     Dt[u"F2"].OnValidate = [](Field& frontage) {
         if (frontage.Number() > 100000)
             throw platform::DataError(QStringLiteral("Czołówka nie może być większa od 100000"));
@@ -114,8 +116,15 @@ void TFpole1::DtNewRecord() {
     TaskWindow::DtNewRecord();
 }
 
+// The plot base would keep the area of another boundary.
+void TFpole1::ChangeBoundary() {
+    fBoundaryChanged = true;
+    Ms[u"F1"].Clear();
+}
+
 void TFpole1::DtBeforePost() {
     CloseRing();
+    if (Dt.Id() == 0) ChangeBoundary();
     TaskWindow::DtBeforePost();
     ComputeFrontage();
 }

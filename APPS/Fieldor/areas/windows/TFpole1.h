@@ -31,6 +31,7 @@ private:
     QString FirstNr();
     void CheckNr();
     bool CloseRing();
+    void ChangeBoundary();
     void ComputeFrontage();
     std::optional<std::vector<Punkt>> TakeBoundary();
     void HandBack();

@@ -103,11 +103,12 @@ bool LevellingWindow::IsRowOf(QStringView benchmark) {
     return !nr.isEmpty() && nr == PktNrOf(Ms[benchmark].Text());
 }
 
-// A batch writes over points without asking. The benchmarks that the line rests on would move by its misclosure.
+// The benchmarks that the line rests on would move by its misclosure. One that the job lacks is stored as it was typed.
 bool LevellingWindow::MayStoreRow() {
     if (Dt[u"H"].IsNull()) return false;
-    if (!Program().Setup().RefreshPoints) return true;
-    return !IsRowOf(u"N1") && !(IsRowOf(u"N2") && !Ms[u"H2"].IsNull());
+    Punkt known;
+    return !(IsRowOf(u"N1") || (IsRowOf(u"N2") && !Ms[u"H2"].IsNull())) ||
+           !Program().Points().FindPkt(Dt[u"Nr1"].Text(), known) || !known.HasHeight();
 }
 
 QString LevellingWindow::Question(const LevelSights&, double misclosure) {

@@ -37,6 +37,24 @@ TEST_F(Pole1, ComputesAreaAndFrontages) {
     EXPECT_EQ(sketch.Calls.back(), "Polygon 5 7");
 }
 
+TEST_F(Pole1, AnAreaBelongsToItsCorners) {
+    TaskWindow& window = Plot("7", {"1", "2", "3", "4"});
+    const auto compute = [&] {
+        driver.Press("SBCalc");
+        EXPECT_NE(driver.Text("F1"), "");
+    };
+    compute();
+    driver.FillRow("Grid", 3, {{"Nr", "5"}});
+    EXPECT_EQ(driver.Text("F1"), "");
+    compute();
+    driver.FillRow("Grid", -1, {{"Nr", "6"}});
+    EXPECT_EQ(driver.Text("F1"), "");
+    compute();
+    window.Dt.First();
+    driver.Press("&Kasuj wiersz");
+    EXPECT_EQ(driver.Text("F1"), "");
+}
+
 TEST_F(Pole1, NobodyIsWarnedOfAProposedNumber) {
     TaskWindow& window = Plot("7", {"2", "1"});
     window.Dt.Append();

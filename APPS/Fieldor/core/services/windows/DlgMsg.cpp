@@ -46,7 +46,7 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
     rows->addLayout(panel);
 
     const auto close = [this] {
-        Clear();
+        MsgMemo->clear();
         Close();
     };
     platform::OnClick(OKBtn, close, platform::RunAnyway);
@@ -71,13 +71,16 @@ void TDlgMsg::ShowAboveDialog() {
     if (!isVisible()) show();
 }
 
+// A remark in the middle of typing leaves the keyboard where it is.
 void TDlgMsg::Append(const QString& line) {
+    setAttribute(Qt::WA_ShowWithoutActivating, !std::exchange(fBeginsBatch, false));
     ShowAboveDialog();
     MsgMemo->appendPlainText(line);
 }
 
 bool TDlgMsg::Ask() {
     Close();
+    setAttribute(Qt::WA_ShowWithoutActivating, false);
     ShowButtons(true);
     NoBtn->setFocus();
     const ModalResult answer = ShowModal();

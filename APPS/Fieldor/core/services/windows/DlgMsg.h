@@ -14,7 +14,10 @@ class TDlgMsg : public platform::Form, public MessageLog {
 public:
     explicit TDlgMsg(QWidget* owner);
     void Append(const QString& line) override;
-    void Clear() override { MsgMemo->clear(); }
+    void Clear() override {
+        MsgMemo->clear();
+        fBeginsBatch = true;
+    }
     void Close() override { Form::Close(); }
     bool Ask() override;
     void UseFixedFont(bool fixed) override;
@@ -26,6 +29,7 @@ private:
     QPlainTextEdit* MsgMemo;
     QPushButton *OKBtn, *PrintBtn, *YesBtn, *NoBtn;
     QCheckBox* Niezamykaj;
+    bool fBeginsBatch = false;
 };
 
 }  // namespace fieldor

@@ -129,10 +129,29 @@ void TaskWindow::CalcResults() {
     if (stored && fWhat.next && !fSession.Setup().RefreshPoints) AskForNext();
 }
 
+// A row may check a point that the task starts from: that one would move by what was measured to it, and the task with
+// it. It takes at most a height that it lacks.
+bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
+    Field& nr = row[Name(result.number)];
+    const QString number = PktNrOf(nr.Text());
+    const auto isGiven = [&](const TaskPoint& copy) {
+        return copy.x && !copy.x->IsNull() && PktNrOf(copy.nr->Text()) == number;
+    };
+    Punkt given;
+    if (number.isEmpty() || !std::ranges::any_of(TaskPoints(Ms), isGiven) || !fSession.Points().FindPkt(number, given))
+        return false;
+    fSession.Mesg().log(
+        QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian").arg(number));
+    const auto H = result.h ? row[Name(result.h)].Number() : std::nullopt;
+    if (H && !given.HasHeight()) fSession.Points().SavePktFieldH(nr, *H);
+    return true;
+}
+
 bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     Field& nr = row[Name(result.number)];
     Points& points = fSession.Points();
     points.LastSavedPktNr.clear();
+    if (&row == &Dt && KeepGivenPoint(row, result)) return true;
     const QString stored =
         points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)], result.h ? &row[Name(result.h)] : nullptr);
     if (!stored.isEmpty()) nr.Set(stored);  // a point that the user refused keeps its number

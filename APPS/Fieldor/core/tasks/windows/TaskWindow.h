@@ -104,6 +104,7 @@ protected:
     }
     static constexpr char kMadePoints[] = "points";  // the state that tells which points the task has made
     bool StorePoint(platform::Table& row, const TaskResult& result);  // false: the user refused it
+    bool KeepGivenPoint(platform::Table& row, const TaskResult& result);
     // As a command that a derived window adds by itself must run: by the options that the task was typed by.
     std::function<void()> WithOwnSetup(std::function<void()> work);
     void FocusFirst();

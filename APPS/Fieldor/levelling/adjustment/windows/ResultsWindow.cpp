@@ -196,8 +196,9 @@ void ResultsWindow::MakeMenu() {
 // --- the report
 
 bool ResultsWindow::IsOutdated(const RunSummary& run) {
-    if (run.observations == 0) return false;
-    return run.observations != StateOfObservations(fSession.Database(), fKind) || HaveFixedPointsMoved(fSession, fKind);
+    const bool sameObservations =
+        run.observations == 0 || run.observations == StateOfObservations(fSession.Database(), fKind);
+    return !sameObservations || HaveFixedPointsMoved(fSession, fKind);
 }
 
 void ResultsWindow::SBPrintClick() {

@@ -91,6 +91,15 @@ TEST_F(NiwelTech, APublishedPageOfAFieldBook) {
     EXPECT_TRUE(ReportText().contains("Suma pomiarów: w przód: 11888 ; wstecz: 10743 "));
 }
 
+TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
+    OpenLine("N1=A N2=B");
+    driver.FillRow("Grid", 6, {{"Nr1", "B"}});
+    driver.Reply("rozrzucić?", Prompts::Answer::No);
+    driver.Press("SBCalc");  // and asks nothing about them
+    EXPECT_EQ(Stored("2"), "0 0 100.2");
+    EXPECT_EQ(Stored("B"), "0 0 100.306");
+}
+
 TEST_F(NiwelTech, ABatchRepeatsTheUsersDecisionAndLeavesTheBenchmarks) {
     session.Setup().kolizja = 0;
     for (const auto& [answer, height] :

@@ -107,6 +107,14 @@ TEST_F(Tachim, ASlopeWithoutItsAngleIsRefused) {
     EXPECT_EQ(Stored("10"), "1010 1000 0");
 }
 
+// With the rule "overwrite", or averaged, the station would turn a little with each check.
+TEST_F(Tachim, ACheckOfAReferenceDoesNotMoveIt) {
+    Station("N1=1 F1=1.5 N2=3 F2=0");
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "0.02"}, {"F2", "100.05"}, {"F4", "1.3"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "Y"), "1100.05");
+    EXPECT_EQ(Stored("3"), "1000 1100 100.2");  // it had no height
+}
+
 TEST_F(Tachim, ARowPutBetweenOthersIsALevelSightToo) {
     Station();
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}});

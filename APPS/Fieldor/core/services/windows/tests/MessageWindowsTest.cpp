@@ -32,6 +32,16 @@ TEST_F(MessageWindowsTest, TheLogShowsWhenABatchHasSomethingToSay) {
     EXPECT_EQ(driver.Text("MsgMemo"), u"nowy");
 }
 
+// The test platform activates whatever is shown, so the window's own wish is looked at.
+TEST_F(MessageWindowsTest, ARemarkLeavesTheKeyboardToWhoeverIsTyping) {
+    mesg.log(u"Punkt 7: domiar większy od 25 m"_s);
+    EXPECT_TRUE(Log().isVisible() && Log().testAttribute(Qt::WA_ShowWithoutActivating));
+    driver.Press("OKBtn");
+    mesg.msgoff();
+    mesg.msg(u"Obliczam pikiety"_s);
+    EXPECT_FALSE(Log().testAttribute(Qt::WA_ShowWithoutActivating));
+}
+
 TEST_F(MessageWindowsTest, AQuestionOverTheLinesMayLeaveThemInSight) {
     mesg.msgoff();
     mesg.warning(u"Odchyłka 0.12"_s);
