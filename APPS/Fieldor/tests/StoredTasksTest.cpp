@@ -1,5 +1,6 @@
 // The task manager with the windows of all kinds of tasks.
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
+#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
@@ -102,4 +103,19 @@ TEST_F(StoredTasks, TasksThatShareOneTableArePrintedOnce) {
     driver.Press("PrintBtn");
     EXPECT_EQ(Count("select count(F1) from MASTER where Type = 'ODL'"), 2);
     EXPECT_EQ(ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Read()->size(), 2u);
+}
+
+TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {
+    Run("insert into MASTER (Type, N1, N2) values ('ODL', '1', '2')");
+    driver.Wait();
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    main.FEdytor().ShowEditor();
+    main.FEdytor().findChild<QTextEdit*>("WPRichText")->insertPlainText("notatka");
+    const QString file = fDir.filePath("notatka.rtf");
+    driver.Reply("Zachować zmiany w edytorze ?", Prompts::Answer::Yes);
+    driver.ReplyFiles("Zachowaj jako", QStringList(file));
+    driver.Press("PrintBtn");
+    EXPECT_TRUE(QFile::exists(file));
+    EXPECT_EQ(ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Read()->size(), 1u);
 }

@@ -109,7 +109,8 @@ constexpr struct {
 
 bool IsUnknown(const InstrumentRecord& instrument) { return &instrument == &Instruments().front(); }
 
-// The data of an instrument without a format keep a name of their own.
+// The data of an instrument without a format get a name of their own. The file may be the only one that the user has:
+// it stays where it is.
 void SaveReceivedFileAs(Session& session, const QString& file) {
     platform::Prompts::FileQuestion question{.title = QStringLiteral("Zapisz jako"),
                                              .folder = session.Job().Folder(),
@@ -118,7 +119,8 @@ void SaveReceivedFileAs(Session& session, const QString& file) {
     const auto name = platform::Prompts::The().SaveFile(question);
     if (!name) return;
     QFile received(file);
-    if (!received.rename(*name)) throw FileError(received);
+    if (!received.copy(*name))
+        throw DataError(QDir::toNativeSeparators(*name) + QStringLiteral(": ") + received.errorString());
 }
 
 QByteArrayView ParserOf(const InstrumentRecord& instrument, DataKind kind) {

@@ -43,8 +43,11 @@ private:
         HasAsked = true;
         return fUser.Input(title, Named(prompt), proposed);
     }
-    std::optional<QStringList> OnFile(FileMode, FileQuestion&) override {
-        throw std::logic_error("a stored task asks for a file");
+    // Only to save the text in the editor that a report is about to replace.
+    std::optional<QStringList> OnFile(FileMode, FileQuestion& question) override {
+        HasAsked = true;
+        const auto file = fUser.SaveFile(question);
+        return file ? std::optional(QStringList(*file)) : std::nullopt;
     }
 
     void Append(const QString& line) override {

@@ -48,5 +48,5 @@ TEST_F(RecorderJob, FilesOfAnInstrumentAreReadByWhatTheyHold) {
     prompts.ReplyFiles("Zapisz jako", QStringList(kept));
     ReadInstrumentFile(session, Instruments()[0], DataKind::Observations, file);
     EXPECT_TRUE(QFile::exists(kept));
-    EXPECT_FALSE(QFile::exists(file));
+    EXPECT_TRUE(QFile::exists(file));
 }
