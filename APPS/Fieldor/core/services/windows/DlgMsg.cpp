@@ -112,6 +112,7 @@ void TDlgMsg::Print() {
     QTextDocument text(margin + MsgMemo->toPlainText().replace(u'\n', u'\n' + margin));
     text.setDefaultFont(QFont(u"Courier New"_s, 10));
     text.print(&printer);
+    if (printer.printerState() == QPrinter::Error) throw std::runtime_error("Drukowanie nie powiodło się");
 }
 
 }  // namespace fieldor
