@@ -398,7 +398,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
             if (const Taken good = IsExact() ? Taken() : CheckNumber(int(i), by); !good) return good;
             fPoint.number = field.text;
         }
-        if (columns[i] == 'K' && field.text != "-") fPoint.code = field.text;
+        if (columns[i] == 'K' && (IsExact() || field.quoted || field.text != "-")) fPoint.code = field.text;
         const bool isOther = !string_view("NXYHK").contains(columns[i]);
         if (isOther && by.IsBlanks() && !field.quoted && field.text.find_first_of(";|") != field.text.npos)
             return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(field.text))});

@@ -54,6 +54,15 @@ std::string Quoted(std::string_view text) {
     return quoted + '"';
 }
 
+// Coordinates that were typed with a decimal comma or with thousands apart would be misread beside the others.
+std::string PlainNumber(std::string_view cell) {
+    std::string plain(cell);
+    if (cell.find_first_of(", ") == cell.npos || cell.find_first_not_of("+-0123456789,. ") != cell.npos) return plain;
+    std::erase(plain, ' ');
+    if (std::ranges::count(plain, ',') == 1 && !plain.contains('.')) std::ranges::replace(plain, ',', '.');
+    return plain;
+}
+
 bool IsSame(const platform::PointText& point, const GridRow& row, int column) {
     if (column == kColNr) return point.number == row.Utf8(column);
     if (column == kColCode) return point.code == row.Utf8(column);
@@ -93,7 +102,7 @@ private:
             if (fStart == EmptyStart::Kept || quoted ? i > 0 : hasText) line += fSeparator;
             const std::string_view cell = row.Utf8(fColumns[i]);
             const bool isText = fColumns[i] == kColNr || fColumns[i] == kColCode;
-            line += quoted && (isText || cell.empty()) ? Quoted(cell) : std::string(cell);
+            line += quoted && (isText || cell.empty()) ? Quoted(cell) : isText ? std::string(cell) : PlainNumber(cell);
             hasText = hasText || !cell.empty();
         }
         return hasText ? line : std::string();

@@ -202,6 +202,7 @@ TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
                              "12;;200.50;-2.500",
                              "13;200.50;;;dąb 30",
                              "7;100.25;200.50;;1.5",
+                             "8;100.25;200.50;;-",
                              "11;100.25;200.50;;0.30 dąb",
                              "St 1;100.25;200.50;;30 \"stary\"",
                              "P1;52.304217405;20.754428705;118.970",
@@ -234,11 +235,17 @@ TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
     driver.Reply("porzucić", Answer::Yes);
     Give("MenuItemCopyToCloud"), Give("MenuItemNew"), Give("MenuItemPasteFromCloud");
     EXPECT_EQ(Rows(), points);
-    EXPECT_EQ(Main().Status(), "Wstawiono 11 punktów z Halvane Cloud.");
+    EXPECT_EQ(Main().Status(), "Wstawiono 12 punktów z Halvane Cloud.");
 
     QGuiApplication::clipboard()->setText("9 5796218.90 7483453.271");
     Give("MenuItemPastePoints");
     EXPECT_TRUE(Main().Status().startsWith("Wstawiono 1 punktów ze schowka. Uwaga: współrzędne zaokrąglono"));
+}
+
+TEST_F(Viewer, CoordinatesTypedWithACommaAreWrittenLikeTheOthers) {
+    SetRows({"1;494033,396;619801.48;138,57", "2;494 033,50;619801.48;;a, b"});
+    Give("MenuItemSelectAll"), Give("MenuItemCopyPoints");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "1 494033.396 619801.48 138.57 \n2 494033.50 619801.48  a, b\n");
 }
 
 TEST_F(Viewer, ASilentServiceChangesNothingAndIsTold) {
