@@ -84,15 +84,20 @@ TEST_F(StoredTasks, EveryKindIsRecalculatedAndPrintedAndSaysWhoSpeaks) {
 }
 
 TEST_F(StoredTasks, AMissingPointEndsItsTaskAndTheNextOneFollows) {
+    Run("insert into POINTS (Nr, NrNum, H) values ('R', 0, 12)");
     Run("insert into MASTER (Type, N1, N2, X1, Y1, X2, Y2, F1) values ('PLG', '1', '4', 100, 100, 90, 190, 7)");
     Run("insert into DETAIL (Master, Nr, F1, F2) values (1, '77', 200, 50), (1, '3', 200, 50)");
+    Run("insert into MASTER (Type, N1, N2, X1, Y1, X2, Y2) values ('PLG', '1', '4', 100, 100, 90, 190)");
+    Run("insert into DETAIL (Master, Nr, F1, F2) values (2, 'R', 200, 50), (2, '3', 200, 50)");
     Run("insert into MASTER (Type, N1, N2) values ('ODL', '1', '2')");
     driver.Wait();
     driver.Press("SBSelectAll");
     driver.Press("SBCalc");
-    EXPECT_EQ(session.Mesg().Lines, QStringList({"Zadanie [1] Poligon 1:", "Brak punktu 77"}));
+    EXPECT_EQ(session.Mesg().Lines.mid(0, 3),
+              QStringList({"Zadanie [1] Poligon 1:", "Brak punktu 77", "Zadanie [2] Poligon 1:"}));
+    EXPECT_TRUE(session.Mesg().Lines.value(3).startsWith("Punkt R nie ma współrzędnych"));
     EXPECT_EQ(Count("select F1 from MASTER where ID = 1"), 7) << "its misclosure stays";
-    EXPECT_EQ(Count("select F1 from MASTER where ID = 2"), 101);
+    EXPECT_EQ(Count("select F1 from MASTER where ID = 3"), 101);
 }
 
 TEST_F(StoredTasks, TasksThatShareOneTableArePrintedOnce) {

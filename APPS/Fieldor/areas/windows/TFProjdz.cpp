@@ -268,7 +268,8 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
     ForEachRow([&] {
         for (const auto& [nr, x, y] : {std::tuple(u"Nr1"_s, u"X", u"Y"), std::tuple(u"Nr2"_s, u"F3", u"F4")}) {
             const Punkt end{PktNrOf(Dt[nr].Text()), Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
-            if (!Dt[x].IsNull() && !end.Nr.isEmpty()) storedAs[end.Nr] = points.SaveResult({&Dt, nr}, end);
+            if (!Dt[x].IsNull() && !end.Nr.isEmpty())
+                storedAs[end.Nr] = points.SaveResult({&Dt, nr, PointMaker::KeepsNumber}, end);
         }
     });
     const double rounding = std::pow(10.0, -Program().Setup().ndig);

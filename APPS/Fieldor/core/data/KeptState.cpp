@@ -5,17 +5,17 @@
 
 namespace fieldor {
 
-namespace {
-QJsonObject All(platform::Table& row) { return QJsonDocument::fromJson(row[u"State"].Text().toUtf8()).object(); }
-}  // namespace
+static QJsonObject All(const QString& state) { return QJsonDocument::fromJson(state.toUtf8()).object(); }
 
-QVariant StateOf(platform::Table& row, const char* name) {
-    const QJsonValue value = All(row).value(QLatin1String(name));
+QVariant StateIn(const QString& state, const char* name) {
+    const QJsonValue value = All(state).value(QLatin1String(name));
     return value.isUndefined() ? QVariant() : value.toVariant();
 }
 
+QVariant StateOf(platform::Table& row, const char* name) { return StateIn(row[u"State"].Text(), name); }
+
 void SetStateOf(platform::Table& row, const char* name, const QVariant& value) {
-    const QJsonObject before = All(row);
+    const QJsonObject before = All(row[u"State"].Text());
     QJsonObject state = before;
     if (value.isValid())
         state.insert(QLatin1String(name), QJsonValue::fromVariant(value));
@@ -25,7 +25,7 @@ void SetStateOf(platform::Table& row, const char* name, const QVariant& value) {
 }
 
 QString StateWith(const QString& state, const char* name, const QVariant& value) {
-    QJsonObject all = QJsonDocument::fromJson(state.toUtf8()).object();
+    QJsonObject all = All(state);
     all.insert(QLatin1String(name), QJsonValue::fromVariant(value));
     return QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
 }

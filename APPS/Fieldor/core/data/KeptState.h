@@ -9,7 +9,8 @@ namespace fieldor {
 QVariant StateOf(platform::Table& row, const char* name);
 // An invalid value: none. Edits the row.
 void SetStateOf(platform::Table& row, const char* name, const QVariant& value);
-// The text of the column, for a row that is no table's current one.
+// The same in the text of the column, for a row that is no table's current one.
+QVariant StateIn(const QString& state, const char* name);
 QString StateWith(const QString& state, const char* name, const QVariant& value);
 
 }  // namespace fieldor

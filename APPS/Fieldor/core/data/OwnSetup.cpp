@@ -1,5 +1,8 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 
+#include <cmath>
+#include <variant>
+
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "PLATFORM/data/Query.h"
 
@@ -7,57 +10,117 @@ namespace fieldor {
 namespace {
 
 constexpr char kSetup[] = "setup";
-enum Place { kUnit, kZero, kSystem };
 
-QVariantList ValuesOf(const TSetup& setup) { return {setup.jk, setup.m0v, setup.nr_strefy}; }
+// In the order in which a task keeps them. The options that are missing here say how results are shown, how good they
+// are, which numbers and codes new points get, and what becomes of points that are there already.
+const struct KeptOption {
+    std::variant<int TSetup::*, double TSetup::*, bool TSetup::*> value;
+    OwnSetup::Of kind;
+    const char* name = "";
+
+    double In(const TSetup& setup) const {
+        return std::visit([&](auto member) { return double(setup.*member); }, value);
+    }
+    void Set(TSetup& setup, double to) const {
+        std::visit([&](auto member) { setup.*member = std::decay_t<decltype(setup.*member)>(to); }, value);
+    }
+    // The options file keeps eight decimals.
+    bool Differs(double kept, const TSetup& setup) const { return std::abs(kept - In(setup)) > 1e-8; }
+} kKept[] = {
+    {&TSetup::jk, OwnSetup::Readings},
+    {&TSetup::m0v, OwnSetup::Readings},
+    {&TSetup::nr_strefy, OwnSetup::Reductions, "układ współrzędnych"},
+    {&TSetup::dm0v, OwnSetup::Readings},
+    {&TSetup::RedukcjaNPM, OwnSetup::Reductions, "redukcja NPM"},
+    {&TSetup::Hsrednie, OwnSetup::Reductions, "H średnie"},
+    {&TSetup::Refrakcja, OwnSetup::Reductions, "poprawka za refrakcję"},
+    {&TSetup::KRefrakcji, OwnSetup::Reductions, "współczynnik refrakcji"},
+    {&TSetup::ObliczHt0, OwnSetup::Reductions, "pikiety z Hcelu równą 0"},
+    {&TSetup::ndig, OwnSetup::Rounding},
+    {&TSetup::ndigh, OwnSetup::Rounding},
+    {&TSetup::RoundCoordinates, OwnSetup::Rounding},
+};
+
 QVariantList SetupOf(platform::Table& task) { return StateOf(task, kSetup).toList(); }
+
+// Of the options that the task has kept; older versions have kept fewer.
+void ForEachKept(const QVariantList& own, int what, const std::function<void(const KeptOption&, double kept)>& work) {
+    for (qsizetype i = 0; i < own.size() && i < std::ssize(kKept); ++i)
+        if (kKept[i].kind & what) work(kKept[i], own[i].toDouble());
+}
 
 }  // namespace
 
 OwnSetup::OwnSetup(TSetup& setup, platform::Table& task, Of what)
-    : fUnitBefore(sUnitOfJob), fUnit(setup.jk), fZero(setup.m0v), fSystem(setup.nr_strefy) {
+    : fUnitBefore(sUnitOfJob), fSetup(setup), fWhat(what) {
+    static_assert(std::size(kKept) == std::tuple_size_v<decltype(fBefore)>);
     sUnitOfJob = UnitOfJob(setup);
     if (what == Nothing) return;
-    const QVariantList own = SetupOf(task);
-    if (own.isEmpty()) return;
-    setup.jk = own[kUnit].toInt();
-    setup.m0v = own.value(kZero).toInt();
-    if (what == ReadingsAndSystem) setup.nr_strefy = own.value(kSystem).toInt();
+    std::ranges::transform(kKept, fBefore.begin(), [&](const KeptOption& option) { return option.In(setup); });
+    ForEachKept(SetupOf(task), what, [&](const KeptOption& option, double kept) { option.Set(setup, kept); });
+}
+
+OwnSetup::~OwnSetup() {
+    sUnitOfJob = fUnitBefore;
+    for (size_t i = 0; i < fBefore.size(); ++i)
+        if (kKept[i].kind & fWhat) kKept[i].Set(fSetup, fBefore[i]);
+}
+
+bool HaveSameSetup(const TSetup& a, const TSetup& b) {
+    return std::ranges::all_of(kKept, [&](const KeptOption& option) { return option.In(a) == option.In(b); });
 }
 
 bool HasSetup(platform::Table& task) { return !SetupOf(task).isEmpty(); }
 void ForgetSetup(platform::Table& task) { SetStateOf(task, kSetup, {}); }
-void KeepSetup(platform::Table& task, const TSetup& setup) { SetStateOf(task, kSetup, ValuesOf(setup)); }
 
-void KeepSystem(platform::Table& task, const TSetup& setup) {
+void KeepSetup(platform::Table& task, const TSetup& setup, int what) {
     QVariantList own = SetupOf(task);
-    if (own.size() <= kSystem) return;
-    own[kSystem] = setup.nr_strefy;
+    for (qsizetype i = 0; i < std::ssize(kKept); ++i) {
+        const double now = kKept[i].In(setup);
+        if (i >= own.size())
+            own << now;
+        else if (kKept[i].kind & what)
+            own[i] = now;
+    }
     SetStateOf(task, kSetup, own);
 }
 
 bool HasOtherReadings(platform::Table& task, const TSetup& setup) {
-    const QVariantList own = SetupOf(task);
-    return !own.isEmpty() && (own[kUnit] != setup.jk || own.value(kZero) != setup.m0v);
+    bool differ = false;
+    ForEachKept(SetupOf(task), OwnSetup::Readings,
+                [&](const KeptOption& option, double kept) { differ |= option.Differs(kept, setup); });
+    return differ;
 }
 
-AngleUnit UnitOfTask(platform::Table& task, const TSetup& setup) {
+QStringList OtherReductions(platform::Table& task, const TSetup& setup) {
+    QStringList names;
+    ForEachKept(SetupOf(task), OwnSetup::Reductions, [&](const KeptOption& option, double kept) {
+        if (option.Differs(kept, setup)) names << QString::fromUtf8(option.name);
+    });
+    return names;
+}
+
+AngleUnit UnitOfTask(platform::Table& task, const TSetup& setup) { return UnitOfTask(task[u"State"].Text(), setup); }
+
+AngleUnit UnitOfTask(const QString& state, const TSetup& setup) {
     TSetup own;
-    own.jk = SetupOf(task).value(kUnit, setup.jk).toInt();
+    own.jk = StateIn(state, kSetup).toList().value(0, setup.jk).toInt();
     return UnitOfAngles(own);
 }
 
 void KeepSetupWhereNone(platform::Database& job, const TSetup& setup, std::optional<std::int64_t> task) {
+    QByteArrayList values;  // what a task has kept of them stays
+    for (size_t i = 0; i < std::size(kKept); ++i)
+        values << "coalesce(json_extract(State, '$.setup[" + QByteArray::number(i) + "]'), ?" +
+                      QByteArray::number(i + 2) + ')';
+    auto& keep =
+        job.Sql("update MASTER set State = json_set(coalesce(State, '{}'), '$.setup', json_array(" + values.join(", ") +
+                ")) where json_extract(State, '$.setup[" + QByteArray::number(std::size(kKept) - 1) +
+                "]') is null and (Type not like '+%' or Type = '+KR') and ID = coalesce(?1, ID)");
     job.Writing();
-    job.Sql(
-           "update MASTER set State = json_set(coalesce(State, '{}'), '$.setup', json_array(?1, ?2, ?3)) "
-           "where json_extract(State, '$.setup') is null and (Type not like '+%' or Type = '+KR') "
-           "and ID = coalesce(?4, ID)")
-        .Bind(1, std::int64_t(setup.jk))
-        .Bind(2, std::int64_t(setup.m0v))
-        .Bind(3, std::int64_t(setup.nr_strefy))
-        .Bind(4, task ? platform::Value(*task) : platform::Value())
-        .Run();
+    keep.Bind(1, task ? platform::Value(*task) : platform::Value());
+    for (size_t i = 0; i < std::size(kKept); ++i) keep.Bind(int(i) + 2, kKept[i].In(setup));
+    keep.Run();
     job.Changed(u"MASTER", 0, false);
 }
 

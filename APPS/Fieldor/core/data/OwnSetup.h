@@ -1,19 +1,25 @@
 #pragma once
-#include <QScopedValueRollback>
+#include <array>
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "PLATFORM/data/Table.h"
 
 namespace fieldor {
 
-// The angle unit, the zero of the vertical circle and the coordinate system decide what the readings of a task mean,
-// and the user may change them any time. So a task keeps those that it was typed and computed with. While one of these
-// lives, they are the program's.
+// Some options decide the points of a task, and the user may change them any time. So a task keeps those that it was
+// typed and computed with; OwnSetup.cpp has the table of them. While one of these lives, they are the program's.
 class OwnSetup {
 public:
-    enum Of { Nothing, Readings, ReadingsAndSystem };
+    enum Of {
+        Nothing = 0,
+        Readings = 1,    // what they mean: kept until the user says in the task's window that they mean something else
+        Reductions = 2,  // how the job computes: taken anew whenever all of the task is computed
+        Rounding = 4,    // of results: taken anew only when the user computes the task himself
+        ReadingsAndReductions = Readings | Reductions,
+        All = Readings | Reductions | Rounding
+    };
     OwnSetup(TSetup& setup, platform::Table& task, Of what = Readings);
-    ~OwnSetup() { sUnitOfJob = fUnitBefore; }
+    ~OwnSetup();
     OwnSetup(const OwnSetup&) = delete;
 
     // That of the options all the while, in which the observations for the adjustment stand.
@@ -23,16 +29,21 @@ public:
 private:
     static inline std::optional<AngleUnit> sUnitOfJob;
     const std::optional<AngleUnit> fUnitBefore;
-    QScopedValueRollback<int> fUnit, fZero, fSystem;
+    TSetup& fSetup;
+    const Of fWhat;
+    std::array<double, 12> fBefore;
 };
 AngleUnit UnitOfTask(platform::Table& task, const TSetup& setup);
+AngleUnit UnitOfTask(const QString& state, const TSetup& setup);  // of a task that is no table's current one
 
+bool HaveSameSetup(const TSetup& a, const TSetup& b);  // tasks are computed alike by both
 bool HasSetup(platform::Table& task);
-void KeepSetup(platform::Table& task, const TSetup& setup);
+void KeepSetup(platform::Table& task, const TSetup& setup, int what = OwnSetup::All);
 void ForgetSetup(platform::Table& task);
-void KeepSystem(platform::Table& task, const TSetup& setup);  // before all of the task is computed anew
 bool HasOtherReadings(platform::Table& task, const TSetup& setup);
-// Tasks that were made elsewhere, or by an older version, have no setup of their own yet. `task`: only that one.
+QStringList OtherReductions(platform::Table& task, const TSetup& setup);  // their names
+// Tasks that were made elsewhere, or by an older version, have no setup of their own yet. They get one before options
+// change. `task`: only that one.
 void KeepSetupWhereNone(platform::Database& job, const TSetup& setup, std::optional<std::int64_t> task = {});
 
 }  // namespace fieldor

@@ -9,6 +9,7 @@ namespace fieldor {
 namespace {
 
 constexpr char kPoints[] = "points";
+enum Place { kX, kY, kH, kOwnNr, kStoredAs };
 constexpr double kSame = 1e-6;  // metres
 
 // A position, or a height.
@@ -24,17 +25,38 @@ constexpr Part kParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
 }  // namespace
 
-Punkt PointMaker::Given(const QString& nr) const {
-    const QVariantList given = StateOf(*row, kPoints).toMap().value(result).toList();
-    if (!given.mid(3).contains(nr)) return {};
-    return {{}, given.value(0).toDouble(), given.value(1).toDouble(), given.value(2).toDouble()};
+QVariantList PointMaker::Last() const { return StateOf(*row, kPoints).toMap().value(result).toList(); }
+
+QString PointMaker::NumberOf(const QString& own) const {
+    const QVariantList last = Last();
+    return naming == KeepsNumber && last.value(kOwnNr) == own ? last.value(kStoredAs).toString() : own;
 }
 
-// Not every task takes over the number that the point was stored under.
-void PointMaker::Keep(const Punkt& given, const QString& storedAs) const {
+Punkt PointMaker::Given(const QString& nr) const {
+    const QVariantList last = Last();
+    if (last.value(kStoredAs) != nr) return {};
+    return {{}, last.value(kX).toDouble(), last.value(kY).toDouble(), last.value(kH).toDouble()};
+}
+
+void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs) const {
     QVariantMap points = StateOf(*row, kPoints).toMap();
-    points[result] = QVariantList{given.X, given.Y, given.H, given.Nr, storedAs};
+    points[result] = QVariantList{given.X, given.Y, given.H, own, storedAs};
     SetStateOf(*row, kPoints, points);
+}
+
+std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers) {
+    QVariantMap points = StateIn(state, kPoints).toMap();
+    bool changes = false;
+    for (QVariant& result : points) {
+        QVariantList made = result.toList();
+        for (const Place place : {kOwnNr, kStoredAs})
+            if (const auto now = numbers.constFind(made.value(place).toString()); now != numbers.constEnd()) {
+                made[place] = *now;
+                changes = true;
+            }
+        result = made;
+    }
+    return changes ? std::optional(StateWith(state, kPoints, points)) : std::nullopt;
 }
 
 bool KnowsNothing(const Punkt& point) {

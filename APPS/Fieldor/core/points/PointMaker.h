@@ -9,10 +9,19 @@ namespace fieldor {
 struct PointMaker {
     platform::Table* row = nullptr;
     QString result = {};
+    // Most rows take over the number that their point was stored under. A field book goes on with its own.
+    enum Naming { TakesNumber, KeepsNumber } naming = TakesNumber;
 
-    Punkt Given(const QString& nr) const;  // last time, if it was under this number
-    void Keep(const Punkt& given, const QString& storedAs) const;
+    QString NumberOf(const QString& own) const;  // under which the point that the row calls `own` lies
+    Punkt Given(const QString& nr) const;        // last time, if it was stored under this number
+    void Keep(const QString& own, const Punkt& given, const QString& storedAs) const;
+
+private:
+    QVariantList Last() const;
 };
+
+// What a row keeps beside its columns, after points have got new numbers. Nothing: it stays as it is.
+std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers);
 
 bool KnowsNothing(const Punkt& point);                         // neither a position nor a height
 bool LiesWhereGiven(const Punkt& given, const Punkt& stored);  // in all that was given

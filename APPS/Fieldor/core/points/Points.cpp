@@ -5,7 +5,7 @@
 #include <ctime>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/points/MissingPoint.h"
+#include "APPS/Fieldor/core/points/PointError.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -40,7 +40,7 @@ platform::Statement& WithNumber(platform::Statement& statement, QStringView nr) 
 }
 
 void NeedFittingNumber(const QString& nr) {
-    if (nr.size() > kKeySize) throw DataError(QStringLiteral("Punkt %1: %2").arg(nr, WhatIsWrongWithNumber(nr)));
+    if (nr.size() > kKeySize) throw PointError(QStringLiteral("Punkt %1: %2").arg(nr, WhatIsWrongWithNumber(nr)));
 }
 
 bool WroteRow(platform::Database& db) { return sqlite3_changes(db.Handle()) > 0; }
@@ -123,7 +123,7 @@ bool Points::FindPkt(QStringView item, Punkt& point) {
 
 bool Points::FindPktAsk(QStringView item, Punkt& point) {
     if (FindPkt(item, point)) return true;
-    if (fSetup.RefreshPoints) throw MissingPoint(point.Nr);
+    if (fSetup.RefreshPoints) throw PointError(QStringLiteral("Brak punktu ") + point.Nr);
     NeedFittingNumber(point.Nr);
     platform::Prompts::BeforeShowing();
     const auto entered = Questions.NewPoint(point.Nr, PktKodOf(item));
@@ -140,7 +140,7 @@ std::optional<Punkt> Points::FindPlaced(QStringView item) {
 std::optional<Punkt> Points::FindPlacedAsk(QStringView item) {
     Punkt point;
     if (!FindPktAsk(item, point)) return {};
-    if (!IsPlaced(point)) throw DataError(NoPosition(fSetup, point.Nr));
+    if (!IsPlaced(point)) throw PointError(NoPosition(fSetup, point.Nr));
     return point;
 }
 
@@ -162,7 +162,7 @@ QString Points::WhatIsWrongWith(const Punkt& point) const {
 Punkt Points::Prepared(Punkt own, CoordinateKind kind) {
     LastSavedPktNr.clear();
     if (!std::isfinite(own.X + own.Y + own.H))
-        throw DataError(QStringLiteral("Punkt %1 nie ma poprawnych współrzędnych i nie został zapisany").arg(own.Nr));
+        throw PointError(QStringLiteral("Punkt %1 nie ma poprawnych współrzędnych i nie został zapisany").arg(own.Nr));
     own.Nr = PktNrOf(own.Nr);
     if (!own.kod.isEmpty()) own.kod = StripSpaces(own.kod).left(kCodeSize);
     if (fSetup.RoundCoordinates && kind == CoordinateKind::Metres)
@@ -175,8 +175,10 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
 }
 
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
-    const Punkt own = Prepared(std::move(point), kind);
+    Punkt own = Prepared(std::move(point), kind);
     if (own.Nr.isEmpty()) return {};
+    const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
+    const Punkt before = maker.Given(own.Nr);
     Stored old;
     const bool isThere = Find(own.Nr, old);
     std::optional<QString> nr;
@@ -185,10 +187,15 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         ++Matches;
         nr = own.Nr;
     } else if (isThere) {
-        nr = MakeAnew(old, own, maker.Given(own.Nr));
+        nr = MakeAnew(old, own, before);
     }
     if (!nr) nr = Store(own, heights, kind);
-    maker.Keep(own, *nr);
+    // What a batch has left as others have made it is for the user to settle.
+    if (fSetup.RefreshPoints && Find(*nr, old)) {
+        if (!LiesWhereGiven({.X = own.X, .Y = own.Y}, old)) own.X = before.X, own.Y = before.Y;
+        if (!LiesWhereGiven({.H = own.H}, old)) own.H = before.H;
+    }
+    maker.Keep(ofRow, own, nr->isEmpty() ? own.Nr : *nr);
     return *nr;
 }
 
@@ -310,13 +317,14 @@ QString Points::SavePktNr(const Punkt& point) {
 
 QString Points::SavePktH(const QString& nr, double h, const PointMaker& maker) {
     Punkt point;
-    FindPkt(nr, point);
+    FindPkt(maker.row ? maker.NumberOf(PktNrOf(nr)) : nr, point);
+    point.Nr = nr;
     point.H = h;
     return maker.row ? SaveResult(maker, point) : SavePkt(point);
 }
 
-QString Points::SavePktFieldH(const platform::Field& nr, double h) {
-    return SavePktH(nr.Text(), h, {&nr.Owner(), nr.Name()});
+QString Points::SavePktFieldH(const platform::Field& nr, double h, PointMaker::Naming naming) {
+    return SavePktH(nr.Text(), h, {&nr.Owner(), nr.Name(), naming});
 }
 
 QString Points::SavePktEx(const PunktEx& point) {

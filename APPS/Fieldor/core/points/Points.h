@@ -83,7 +83,8 @@ public:
     QString SavePktXY(const platform::Field& nr, const platform::Field& x, const platform::Field& y) {
         return SavePktFields(nr, x, y);
     }
-    QString SavePktFieldH(const platform::Field& nr, double h);  // the same for a height alone
+    // The same for a height alone.
+    QString SavePktFieldH(const platform::Field& nr, double h, PointMaker::Naming naming = PointMaker::TakesNumber);
 
     // Single fields by their names in the table, as texts; an unknown name is an empty field. A text that does not fit
     // the field throws DataError.

@@ -142,6 +142,7 @@ void Renumber(PointFiles files, const Renumbering& plan, bool inTasks) {
 
 void FollowInTasks(PointFiles files, NewNumbers numbers) {
     RenumberInTasks(files.points, numbers);
+    RenumberMadePoints(files.points, numbers);
     if (&files.job == &files.points) return;
     numbers.removeIf([&](NewNumbers::iterator number) { return HasPoint(files.job, number.key()); });
     RenumberInTasks(files.job, numbers);

@@ -46,6 +46,7 @@ std::expected<void, QString> Session::SaveOptionsOfJob() {
     };
     if (isOtherUnit && job.IsReadOnly()) return refused(QStringLiteral("obiekt jest tylko do odczytu."));
     platform::Command whole(job);
+    if (!job.IsReadOnly() && !HaveSameSetup(fSetup, fSaved)) KeepSetupWhereNone(job, fSaved);
     if (!job.IsReadOnly() && SharedOptions(fSetup) != SharedOptions(fSaved)) ChangeOptionsOfJob(job, fSaved, fSetup);
     if (const auto saved = WriteOptions(fSetup, fJob->File(kOptionsFile), &fSaved); !saved)
         return refused(saved.error());

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "APPS/Fieldor/core/points/Outline.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "PLATFORM/system/Progress.h"
 
@@ -174,6 +175,12 @@ int RenumberInTasks(platform::Database& job, const NewNumbers& numbers) {
 void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewNumbers& numbers) {
     ForEachNumber(
         job, [&](const QString& item) { return Renumbered(item, numbers); }, first);
+}
+
+void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers) {
+    for (const char* table : {"MASTER", "DETAIL"})
+        ForEach(job, table, "State", "State is not null",
+                [&](const QString& state) { return RenumberMadePoints(state, numbers); });
 }
 
 PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job) {

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/tasks/TaskOrder.h"
 
 #include "APPS/Fieldor/core/data/SharedJob.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -64,6 +65,7 @@ void TaskOrder::InsertTaskRow(Table& tasks) {
     MoveRowsOn(job, kTasks, moved);
     NoteMovedTasks(job);
     WriteRow(job, kTasks, moved.front(), SavedFields);
+    if (!SavedFields.empty()) ForgetMadePoints(SavedFields);
     SwapTaskRows(job, cut, moved.front());
     whole.Commit();
     tasks.GoTo(moved.front());

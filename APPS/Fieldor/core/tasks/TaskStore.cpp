@@ -17,19 +17,16 @@ using platform::Table;
 
 const QString kTasks = QStringLiteral("MASTER");
 
-// A copy has made no points yet: those of the same numbers are another task's.
-void ForgetMadePoints(RowContents& row) {
-    platform::Value& state = row[QStringLiteral("State")];
-    state = StateWith(platform::ToText(state), "points", QVariantMap());
+bool HasState(const RowContents& row) {
+    const auto state = row.find(QStringLiteral("State"));
+    return state != row.end() && !platform::IsNull(state->second);
 }
 
 void CopyTaskRows(Database& from, std::int64_t id, Database& to, std::int64_t copy) {
     for (const QString& table : {QStringLiteral("DETAIL"), QStringLiteral("AREA")})
         for (RowContents& row : ReadRows(from, table, "Master", id)) {
             row[QStringLiteral("Master")] = copy;
-            if (const auto state = row.find(QStringLiteral("State"));
-                state != row.end() && !platform::IsNull(state->second))
-                ForgetMadePoints(row);
+            if (HasState(row)) ForgetMadePoints(row);
             AddRow(to, table, row);
         }
 }
@@ -47,6 +44,11 @@ std::int64_t AddRowTo(Table& rows, RowContents contents) {
 }
 
 }  // namespace
+
+void ForgetMadePoints(RowContents& row) {
+    platform::Value& state = row[QStringLiteral("State")];
+    state = StateWith(platform::ToText(state), "points", QVariantMap());
+}
 
 std::int64_t OnlyTaskOf(Database& job, const QString& code) {
     if (!code.startsWith(u'+') || code == u"+KR") return 0;
@@ -158,6 +160,7 @@ void TaskRowClipboard::CutDetailRow(Table& rows) {
     const auto found = ReadRows(rows.Data(), rows.Name(), "ID", rows.Id());
     if (found.empty()) return;
     fRow = found.front();
+    fJob = rows.Data().File();
     rows.Delete();
 }
 
@@ -176,6 +179,7 @@ bool TaskRowClipboard::InsertDetailRow(Table& rows) {
         moved.push_back(later.Integer(u"ID"));
     moved.push_back(AddRowTo(rows, {}));
     MoveRowsOn(job, rows.Name(), moved);
+    ForgetPointsOutside(job.File());
     const RowContents contents = std::exchange(fRow, {});
     WriteRow(job, rows.Name(), here, contents);
     rows.GoTo(here);
@@ -184,7 +188,13 @@ bool TaskRowClipboard::InsertDetailRow(Table& rows) {
 
 void TaskRowClipboard::PasteDetailRow(Table& rows) {
     rows.PostIfModified();
+    ForgetPointsOutside(rows.Data().File());
     rows.GoTo(AddRowTo(rows, fRow));
+    ForgetPointsOutside({});  // pasted once more, it is a second row
+}
+
+void TaskRowClipboard::ForgetPointsOutside(const QString& job) {
+    if (fJob != job && HasState(fRow)) ForgetMadePoints(fRow);
 }
 
 }  // namespace fieldor

@@ -16,6 +16,7 @@ std::int64_t CopyTask(platform::Database& job, std::int64_t id);
 std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to);
 // Gives the link back to those whose fit points were copied too. `copies`: by the keys of their originals.
 void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int64_t>& copies, platform::Database& to);
+void ForgetMadePoints(RowContents& row);  // of a copy: points of the same numbers are another task's
 void DeleteTask(platform::Database& job, std::int64_t id);
 
 // The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.
@@ -55,7 +56,10 @@ public:
     void PasteDetailRow(platform::Table& rows);  // behind the last row; the clipboard stays
 
 private:
+    void ForgetPointsOutside(const QString& job);
+
     RowContents fRow;
+    QString fJob;  // whose points the row has made
 };
 
 }  // namespace fieldor

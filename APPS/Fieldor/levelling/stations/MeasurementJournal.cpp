@@ -4,6 +4,7 @@
 #include <QSet>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
@@ -11,14 +12,27 @@
 namespace fieldor {
 
 using platform::Table;
+using platform::Value;
 
 namespace {
 constexpr QStringView kValues[] = {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4"};
+
+bool IsAngle(const QString& column) { return column == u"F1" || column == u"F3"; }
+
+Value Converted(const Value& angle, AngleUnit from, AngleUnit to) {
+    if (from == to || platform::IsNull(angle)) return angle;
+    return RadToAngle(to, AngleToRad(from, platform::ToNumber(angle).value_or(0)));
 }
 
-std::vector<JournalRow> ReadJournal(platform::Database& job) {
-    platform::Query row(job,
-                        "select M.ID as station, M.N1 as stationNr, M.F1 as Hi, D.* from MASTER M, DETAIL D where "
+}  // namespace
+
+std::vector<JournalRow> ReadJournal(Session& session) {
+    const TSetup& setup = session.Setup();
+    const AngleUnit shown = UnitOfAngles(setup);
+    AngleUnit typed = shown;
+    platform::Query row(session.Database(),
+                        "select M.ID as station, M.N1 as stationNr, M.F1 as Hi, M.State as Setup, D.* from MASTER M, "
+                        "DETAIL D where "
                         "M.Type = 'STN' and D.Master = M.ID order by M.ID, D.ID");
     std::vector<JournalRow> rows;
     std::int64_t station = 0;
@@ -26,8 +40,13 @@ std::vector<JournalRow> ReadJournal(platform::Database& job) {
         JournalRow& next = rows.emplace_back();
         next.owner = row.Integer(u"station");
         next.id = row.Integer(u"ID");
-        for (const QStringView column : kValues) next.values[column.toString()] = row[column];
-        if (next.owner == std::exchange(station, next.owner)) continue;
+        const bool isFirst = next.owner != std::exchange(station, next.owner);
+        if (isFirst) typed = UnitOfTask(row.Text(u"Setup"), setup);
+        for (const QStringView name : kValues) {
+            const QString column = name.toString();
+            next.values[column] = IsAngle(column) ? Converted(row[column], typed, shown) : row[column];
+        }
+        if (!isFirst) continue;
         next.station = next.owner;
         next.stationNr = row.Text(u"stationNr");
         next.Hi = row.Number(u"Hi");
@@ -53,8 +72,9 @@ public:
 
 private:
     void TakeStation(const JournalRow& row);
-    std::pair<std::int64_t, std::int64_t> KindOf(std::int64_t station);
+    std::tuple<std::int64_t, std::int64_t, AngleUnit> KindOf(std::int64_t station);
 
+    TSetup& fSetup;
     Table &fStations, &fRows;
     std::int64_t fAt;  // the station whose rows follow; 0: there is none yet
     QSet<std::int64_t> fUsed;
@@ -64,7 +84,7 @@ private:
 };
 
 Writer::Writer(Session& session, const std::vector<JournalRow>& before, std::int64_t firstStation)
-    : fStations(session.Job().TabSt), fRows(session.Job().InsTable), fAt(firstStation) {
+    : fSetup(session.Setup()), fStations(session.Job().TabSt), fRows(session.Job().InsTable), fAt(firstStation) {
     for (const JournalRow& row : before)
         if (row.station) fAsRead.insert(row.station, &row);
 }
@@ -86,9 +106,9 @@ void Writer::KeepOrder() {
     }
 }
 
-std::pair<std::int64_t, std::int64_t> Writer::KindOf(std::int64_t station) {
-    if (!fStations.GoTo(station)) return {};
-    return {fStations[u"Typ1"].Integer(), fStations[u"Typ2"].Integer()};
+std::tuple<std::int64_t, std::int64_t, AngleUnit> Writer::KindOf(std::int64_t station) {
+    if (!fStations.GoTo(station)) return {0, 0, UnitOfAngles(fSetup)};
+    return {fStations[u"Typ1"].Integer(), fStations[u"Typ2"].Integer(), UnitOfTask(fStations, fSetup)};
 }
 
 void Writer::TakeStation(const JournalRow& row) {
@@ -101,8 +121,10 @@ void Writer::TakeStation(const JournalRow& row) {
     }
     if (row.station && !fStations.GoTo(row.station)) return;  // deleted meanwhile, with its rows
     if (!row.station) {
-        const auto [distances, heights] = KindOf(row.owner ? row.owner : fAt);
+        const auto [distances, heights, unit] = KindOf(row.owner ? row.owner : fAt);
+        const OwnSetup own(fSetup, fStations, OwnSetup::All);
         fStations.Append();
+        KeepSetup(fStations, fSetup);
         fStations[u"Typ1"].Set(int(distances));
         fStations[u"Typ2"].Set(int(heights));
     }
@@ -125,7 +147,9 @@ void Writer::Write(const JournalRow& row, const JournalRow* before) {
     else if (!fRows.GoTo(row.id))
         return;
     for (const auto& [column, value] : row.values)
-        if (!before || before->values.at(column) != value) fRows[column].Set(value);
+        if (!before || before->values.at(column) != value)
+            fRows[column].Set(IsAngle(column) ? Converted(value, UnitOfAngles(fSetup), std::get<AngleUnit>(KindOf(fAt)))
+                                              : value);
     if (row.owner != fAt) fRows[u"Master"].Set(platform::Value(fAt));
     fRows.Post();
     if (row.id) return;

@@ -16,7 +16,8 @@ struct JournalRow {
     RowContents values;      // Nr, Nr1, Type, F1 to F4
 };
 
-std::vector<JournalRow> ReadJournal(platform::Database& job);
+// Stations may have been typed in different angle units; here all have that of the options.
+std::vector<JournalRow> ReadJournal(Session& session);
 
 // Stores what `now` has otherwise than `before`, all of it or nothing: rows that went are deleted, stations that have
 // lost all their rows too, and a number typed into a row begins a new station. What others have deleted meanwhile stays

@@ -129,7 +129,9 @@ void LevellingWindow::WriteRow(const Line& line, int row) {
     Dt[u"F4"].Set(sight ? std::optional(sight->dH + line.Correction(row).value_or(0)) : std::nullopt);
 }
 
-QString LevellingWindow::StoreRowHeight() { return Program().Points().SavePktFieldH(Dt[u"Nr1"], *Dt[u"H"].Number()); }
+QString LevellingWindow::StoreRowHeight() {
+    return Program().Points().SavePktFieldH(Dt[u"Nr1"], *Dt[u"H"].Number(), PointMaker::KeepsNumber);
+}
 
 void LevellingWindow::ShowFault(const RowFault& fault) {
     Dt.GoToRow(fault.row);

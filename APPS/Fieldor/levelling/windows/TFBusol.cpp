@@ -180,7 +180,8 @@ void TFBusol::Write(const Traverse& t) {
         Dt[u"Y"].Set(t.points[row + 1].Y);
         Dt[u"H"].Set(t.heights[row]);
         StorePoint(Dt, {"Nr", "", "X", "Y", t.heights[row] ? "H" : nullptr});
-        if (IsMine() && !Dt[u"HSpag"].IsNull()) Program().Points().SetLastPktField(u"H2", Dt[u"HSpag"].DisplayText());
+        if (const auto floor = Dt[u"HSpag"].Number(); floor && IsMine())
+            Program().Points().SetLastPktField(u"H2", QString::number(*floor, 'f', 6));
         Dt.PostIfModified();
     });
 }

@@ -138,7 +138,7 @@ void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights)
         if (place >= std::ssize(fLine.entries) || fLine.entries[place].row != Dt.Row()) return;
         const QString& nr = fLine.entries[place].sights.nr;
         if (const auto H = heights[place]; H && !nr.isEmpty() && !benchmarks.contains(nr))
-            Program().Points().SavePktH(nr, *H, {&Dt, coded_book::kHeight.toString()});
+            Program().Points().SavePktH(nr, *H, {&Dt, coded_book::kHeight.toString(), PointMaker::KeepsNumber});
     });
 }
 

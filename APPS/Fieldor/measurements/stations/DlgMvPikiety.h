@@ -9,7 +9,11 @@ class TDlgMvPikiety : public DlgMoveRows {
 public:
     TDlgMvPikiety(Session& session, platform::Table& station, platform::Table& rows)
         : DlgMoveRows(session, station, rows,
-                      {.dialog = "DlgMvPikiety", .code = "STN", .number = "Nr", .meanings = {"Typ1", "Typ2"}}) {}
+                      {.dialog = "DlgMvPikiety",
+                       .code = "STN",
+                       .number = "Nr",
+                       .meanings = {"Typ1", "Typ2"},
+                       .hasAngles = true}) {}
 };
 
 }  // namespace fieldor

@@ -95,7 +95,7 @@ void TFPomiary::Obliczwysokostan1Click() {
                              Dt[u"H"].DisplayText());
     if (!H) return;
     Ms[u"H1"].Set(*H - *rise);
-    if (Punkt known; IsKnown(known)) Program().Points().SavePktFieldH(Ms[u"N1"], *H - *rise);
+    if (Punkt known; IsKnown(known)) TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], *H - *rise));
     Ms.PostIfModified();
 }
 

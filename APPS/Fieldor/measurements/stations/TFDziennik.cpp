@@ -177,7 +177,7 @@ void TFDziennik::WatchRows() {
 
 void TFDziennik::BuildJournal() {
     const platform::BusyCursor busy;
-    fStored = ReadJournal(fSession.Database());
+    fStored = ReadJournal(fSession);
     platform::Database& journal = Q->Data();
     platform::Command command(journal);
     journal.Execute("delete from " + platform::Quoted(Q->Name()));

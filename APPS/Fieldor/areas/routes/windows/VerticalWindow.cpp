@@ -7,7 +7,8 @@ namespace fieldor {
 
 void VerticalWindow::DtBeforePost() {
     ComputeRow();
-    if (const auto height = Dt[u"F2"].Number()) Program().Points().SavePktFieldH(Dt[u"Nr"], *height);
+    if (const auto height = Dt[u"F2"].Number())
+        Program().Points().SavePktFieldH(Dt[u"Nr"], *height, PointMaker::KeepsNumber);
 }
 
 std::vector<TaskColumn> HeightRows(const char* caption) {

@@ -90,6 +90,19 @@ TEST_F(ManagerZadan, MarkedTasksAreRecalculatedWithoutQuestions) {
     EXPECT_FALSE(session.Setup().RefreshPoints);
 }
 
+TEST_F(ManagerZadan, ATaskFollowsAStationThatALaterOneMoves) {
+    Run("update DETAIL set Nr = '1' where Master = 3");  // so task 3 makes the station of task 1
+    Run("update POINTS set X = 330, Y = 400, H = 0 where Nr = '1'");
+    Mark({1, 3});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("10"), "330 410 0");
+    Run("update POINTS set X = 301 where Nr = '2'");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1"), "331 400 0");
+    EXPECT_EQ(Stored("10"), "331 410 0");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
 TEST_F(ManagerZadan, AQuestionNamesItsTask) {
     AddPoints({{"12", 330, 400, 0, "OSP", 1}});
     MoveStations();

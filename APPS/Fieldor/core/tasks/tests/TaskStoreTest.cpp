@@ -67,6 +67,18 @@ TEST_F(TaskStore, ACutRowJoinsTheTaskItIsPutInto) {
     EXPECT_EQ(Task(2), "- - -\na 1.25 8\nx 0 0\ny 0 0\na 1.25 8");
 }
 
+TEST_F(TaskStore, APointIsMadeByOneRowOnly) {
+    const std::string made = R"({"points":{"Nr":[1,2,3,"a","a"]}})", none = R"({"points":{}})";
+    const auto states = [&] { return Rows("select State from DETAIL where Nr = 'a' order by ID"); };
+    Run("update DETAIL set State = '" + QByteArray::fromStdString(made) + "' where Nr = 'a'");
+    Ms.Refresh();
+    clipboard.CutDetailRow(Dt);
+    clipboard.PasteDetailRow(Dt);
+    EXPECT_EQ(states(), made);
+    clipboard.PasteDetailRow(Dt);
+    EXPECT_EQ(states(), made + '\n' + none);
+}
+
 TEST_F(TaskStore, ClearingAsksUnlessThereIsNothing) {
     platform::ScriptedPrompts prompts;
     prompts.Reply("Skasować wszystkie dane z tabeli ?", Prompts::Answer::No);

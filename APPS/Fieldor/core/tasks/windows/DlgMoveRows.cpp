@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QPushButton>
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
@@ -25,7 +26,7 @@ DlgMoveRows::DlgMoveRows(Session& session, platform::Table& station, platform::T
     setObjectName(fKind.dialog);
     setWindowTitle(QStringLiteral("Przenoszenie pikiet"));
     Ms.setObjectName(QStringLiteral("Ms"));
-    for (const char* column : {"ID", "Type", "N1", "Typ1", "Typ2"}) Ms.Stored(QString::fromLatin1(column));
+    for (const char* column : {"ID", "Type", "N1", "Typ1", "Typ2", "State"}) Ms.Stored(QString::fromLatin1(column));
     Ms[u"N1"].Tag = kNoLookUp;
     Ms.SetRange(QStringLiteral("Type"), fKind.code);
     const auto button = [](const char* name, const char* caption, std::function<void()> run) {
@@ -94,8 +95,14 @@ bool DlgMoveRows::HasChoice() {
     return false;
 }
 
-// A height difference read as an angle, or a slope as a level distance, would give false points.
+// A height difference read as an angle, a slope as a level distance, or gons as degrees would give false points.
 bool DlgMoveRows::TakesReadings() {
+    const OwnSetup own(fSession.Setup(), fStation);
+    if (fKind.hasAngles && HasOtherReadings(Ms, fSession.Setup())) {
+        fSession.Mesg().error(
+            QStringLiteral("Stanowisko %1 ma inną jednostkę kąta lub miejsce zera").arg(Ms[u"N1"].Text()));
+        return false;
+    }
     for (const QString& kind : fKind.meanings)
         if (Ms[kind].Integer() != fStation[kind].Integer()) {
             fSession.Mesg().error(QStringLiteral("Stanowisko %1 ma inny typ danych pomiarowych").arg(Ms[u"N1"].Text()));
@@ -113,6 +120,8 @@ void DlgMoveRows::MoveToNew() {
     Ms[u"Type"].Set(fKind.code);
     Ms[u"N1"].Set(*nr);
     for (const QString& kind : fKind.meanings) Ms[kind].Set(fStation[kind].Get());
+    const OwnSetup own(fSession.Setup(), fStation, OwnSetup::All);
+    KeepSetup(Ms, fSession.Setup());
     Ms.Post();
     Move(Ms.Id());
 }

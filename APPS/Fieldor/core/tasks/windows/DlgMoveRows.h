@@ -13,9 +13,10 @@ class DlgMoveRows : public platform::Form {
 public:
     struct Kind {
         QString dialog, code;
-        QString number;        // the column that the list shows
-        QStringList meanings;  // header columns that tell what the readings mean: both tasks must agree in them
-        bool toEnd = false;    // the rows go behind those of the other task; otherwise they keep their keys
+        QString number;          // the column that the list shows
+        QStringList meanings;    // header columns that tell what the readings mean: both tasks must agree in them
+        bool hasAngles = false;  // their unit and zero must agree too
+        bool toEnd = false;      // the rows go behind those of the other task; otherwise they keep their keys
     };
     // `station` stands on the task, `rows` shows its rows.
     DlgMoveRows(Session& session, platform::Table& station, platform::Table& rows, Kind kind);

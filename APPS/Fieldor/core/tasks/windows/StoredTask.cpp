@@ -61,34 +61,41 @@ Form* OpenWindow(Session& session, QWidget* owner, const QString& className) {
     return window;
 }
 
-Form* OpenFormByType(Session& session, QWidget* owner, const QString& CalcTyp, std::int64_t Id) {
-    const TaskType* type = FindTaskType(CalcTyp);
+// Nothing: the user was told why.
+static OwnWindow OpenOn(Session& session, QWidget* owner, const QString& code, std::int64_t id) {
+    const TaskType* type = FindTaskType(code);
     OwnWindow window(type ? OpenWindow(session, owner, type->window.toString()) : nullptr);
     if (!window) {
         session.Mesg().error(QStringLiteral("Nieznany typ zadania"));
         return nullptr;
     }
     auto* tasks = window->findChild<Table*>(QStringLiteral("Ms"));
-    if (!tasks) return window.release();  // shows all of its kind
-    if (!tasks->GoTo(Id)) {
-        window.reset();
-        session.Mesg().error(QStringLiteral("Nie znaleziono"));
-        return nullptr;
-    }
-    if (auto* task = dynamic_cast<TaskWindow*>(window.get())) {
-        task->TurnSwitches();
-        task->FollowPoints();
-    }
+    if (!tasks || tasks->GoTo(id)) return window;  // without tasks it shows all of its kind
+    window.reset();
+    session.Mesg().error(QStringLiteral("Nie znaleziono"));
+    return nullptr;
+}
+
+Form* OpenFormByType(Session& session, QWidget* owner, const QString& CalcTyp, std::int64_t Id) {
+    OwnWindow window = OpenOn(session, owner, CalcTyp, Id);
+    if (auto* task = dynamic_cast<TaskWindow*>(window.get())) task->ShowStored();
     return window.release();
 }
 
 bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::int64_t id, const QString& button) {
-    const OwnWindow window(OpenFormByType(session, owner, code, id));
+    const OwnWindow window = OpenOn(session, owner, code, id);
     if (!window) return false;
     MarkAsBatchWindow(*window);
+    if (auto* task = dynamic_cast<TaskWindow*>(window.get())) task->ShowStored();
     auto* command = window->findChild<QToolButton*>(button);
     if (command) command->click();
     return window->Close() && command;
+}
+
+bool IsOutdated(Session& session, QWidget* owner, const QString& code, std::int64_t id) {
+    const OwnWindow window = OpenOn(session, owner, code, id);
+    auto* task = dynamic_cast<TaskWindow*>(window.get());
+    return task && !task->Description().rowsAreTasks && !MovedPoints(session, task->Ms).empty();
 }
 
 QSet<std::int64_t> OpenTasks(platform::Database& job) {

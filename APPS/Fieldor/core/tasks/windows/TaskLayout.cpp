@@ -243,7 +243,7 @@ void TaskWindow::DeclareFields() {
     if (fWhat.rowsKnown) Rows()[Text(fWhat.rowNumber)].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
     Rows().BeforeInsert = [this] { DtBeforeInsert(); };
     if (!fWhat.rowsAreTasks) Dt.NewRecord = [this] { DtNewRecord(); };
-    Rows().BeforePost = [this] { DtBeforePost(); };
+    Rows().BeforePost = [this] { NamingLeftAlone([this] { DtBeforePost(); }); };
     Dt.CalcFields = [this] { DtCalcFields(); };
 }
 
@@ -269,7 +269,8 @@ void TaskWindow::MakeButtons(QBoxLayout& to) {
     if (!fWhat.rows.empty()) add("SBClear", "Wyczyść", "Wyczyść", [this] { SBClearClick(); });
     if (!fWhat.buttons.empty()) row->addSpacing(12);
     for (const TaskCommand& command : fWhat.buttons) row->addWidget(MakeButton(command));
-    fReadings = add("SBKaty", "", "Kąty w tym zadaniu nie są w jednostce z opcji.\nKliknij, jeżeli wpisano je w tamtej",
+    fReadings = add("SBKaty", "",
+                    "Kąty w tym zadaniu wpisano przy innych opcjach niż obecne.\nKliknij, jeżeli obowiązują obecne",
                     [this] { TakeReadings(); });
     fReadings->hide();
     row->addStretch();

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
@@ -29,14 +30,22 @@ void TaskWindow::SBPrintClick() {
 }
 
 void TaskWindow::ShowComputed(const std::function<void()>& show) {
-    if ((fWhat.rowsAreTasks ? Ms.Count() == 0 : Ms.Id() == 0) || !Ms.CanModify()) return show();
+    if (fWhat.rowsAreTasks ? Ms.Count() == 0 : Ms.Id() == 0) return show();
+    if (!Ms.CanModify()) {
+        show();
+        return fSession.Mesg().log(
+            QStringLiteral("Obiekt jest tylko do odczytu: wyniki pochodzą z ostatnich zapisanych obliczeń"));
+    }
     const int changes = fSession.Points().Changes;
     QString due;
     {
         const platform::Command takenBack(fSession.Database(), platform::Command::Whole);
         const QScopedValueRollback showing(fShowing, true);
         QuietRun quiet(fSession);
-        quiet.Do([this] { ComputeWhole([this] { Recompute(); }); });
+        quiet.Do([this] {
+            if (IsBatchWindow(*this)) TakeMovedPoints(Since::TaskWasStored);
+            ComputeWhole([this] { Recompute(); });
+        });
         show();
         if (quiet.HasAsked())
             due = QStringLiteral("Wyniki nie są aktualne: użyj \"Oblicz\"");

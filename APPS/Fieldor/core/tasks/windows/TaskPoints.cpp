@@ -1,7 +1,9 @@
 // The points that a task starts from, and those that it has made: what becomes of them when it is computed again.
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Query.h"
@@ -48,6 +50,7 @@ bool TaskWindow::TakeMovedPoints(Since since) {
 
 void TaskWindow::FollowPoints(Since since) {
     const bool isBatch = fSession.Setup().RefreshPoints;  // which computes it next
+    if (IsBatchWindow(*this) && !isBatch) return;         // printed among others: its report takes them
     if (TakeMovedPoints(since) && !fWhat.rowsAreTasks && !isBatch) ComputeAsBatch();
 }
 
@@ -58,19 +61,19 @@ void TaskWindow::ComputeAsBatch() {
     if (IsLeftToUser()) return;
     try {
         platform::Command whole(fSession.Database());
-        ComputeWhole([this] { SBCalcClick(); });
+        NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
         whole.Commit();
     } catch (const platform::Abort&) {
     } catch (const std::exception& e) {
         fSession.Mesg().error(QString::fromUtf8(e.what()));
     }
-    TellLeftAlone();
 }
 
 // A task of an older version has no record of the points that it has made. They are those that lie just where the task,
 // as it stands, puts them, whichever way its questions were answered.
 void TaskWindow::LearnResults() {
     if (fWhat.rowsAreTasks || Ms.Id() == 0 || State(kMadePoints).isValid() || !Ms.CanModify()) return;
+    Ms.PostIfModified();
     const QScopedValueRollback comparing(fSession.Points().OnlyCompares, true);
     const QScopedValueRollback keeping(fKeepsPointsOf, Ms.Id());
     MadeByTask best;
@@ -96,24 +99,43 @@ TaskWindow::MadeByTask TaskWindow::ReadMade() {
     return made;
 }
 
-// Past the cursors: a row that is posted would be computed.
+// Past the cursors: a row that is posted would be computed, and a task that is posted would be dated today.
 void TaskWindow::KeepMade(const MadeByTask& made) {
-    SetState(kMadePoints, made.header.isValid() ? made.header : QVariantMap());
-    Ms.PostIfModified();
     platform::Database& job = fSession.Database();
-    if (!made.rows.empty()) job.Writing();
-    auto& write = job.Sql("update DETAIL set State = ?2 where ID = ?1");
-    for (const auto& [id, state] : made.rows) write.Bind(1, id).Bind(2, QStringView(state)).Run();
-    if (!made.rows.empty()) job.Changed(u"DETAIL", 0, false);
+    platform::Command whole(job);
+    const auto write = [&](const QString& table, std::int64_t id, const QString& state) {
+        job.Sql("update " + table.toLatin1() + " set State = ?2 where ID = ?1")
+            .Bind(1, id)
+            .Bind(2, QStringView(state))
+            .Run();
+    };
+    job.Writing();
+    const QVariant ofHeader = made.header.isValid() ? made.header : QVariantMap();
+    write(QStringLiteral("MASTER"), Ms.Id(), StateWith(Ms[u"State"].Text(), kMadePoints, ofHeader));
+    for (const auto& [id, state] : made.rows) write(QStringLiteral("DETAIL"), id, state);
+    job.Changed(u"MASTER", 0, false);
+    job.Changed(u"DETAIL", 0, false);
+    whole.Commit();
 }
 
-void TaskWindow::TellLeftAlone() {
-    constexpr int kMostNamed = 50;
-    const QStringList numbers = std::exchange(fSession.Points().LeftAlone, {});
+// What others have made of a point stays. The user hears of it once, when all is stored.
+void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
+    if (fNamesLeftAlone) return store();
+    const QScopedValueRollback outermost(fNamesLeftAlone, true);
+    QStringList& numbers = fSession.Points().LeftAlone;
+    numbers.clear();
+    store();
     if (numbers.isEmpty()) return;
+    constexpr int kMostNamed = 50;
     QString named = numbers.mid(0, kMostNamed).join(QStringLiteral(", "));
     if (numbers.size() > kMostNamed) named += QStringLiteral("... (razem %1)").arg(numbers.size());
     fSession.Mesg().warning(QStringLiteral("Punkty zmienione poza tym zadaniem pozostały bez zmian: ") + named);
+}
+
+void TaskWindow::ShowStored() {
+    TurnSwitches();
+    if (!IsBatchWindow(*this)) LearnResults();  // before anything is edited
+    FollowPoints();
 }
 
 void TaskWindow::Calculate() {
@@ -122,16 +144,22 @@ void TaskWindow::Calculate() {
                                            .arg(PktNrOf(Ms[u"N1"].Text())));
     TakeMovedPoints(Since::LastLook);
     LearnResults();
-    fSession.Points().LeftAlone.clear();
-    ComputeWhole([this] { SBCalcClick(); });
+    const QStringList reductions = KeepsPoints() ? QStringList() : OtherReductions(Ms, fSession.Setup());
+    const int changes = fSession.Points().Changes;
+    NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
     NoteHeights();  // the task may have changed them itself
-    TellLeftAlone();
+    if (!reductions.isEmpty() && fSession.Points().Changes != changes)
+        fSession.Mesg().warning(
+            QStringLiteral("Punkty obliczono według obecnych opcji. Od ostatnich obliczeń zmieniono: ") +
+            reductions.join(QStringLiteral(", ")));
 }
 
-// Under the coordinate system of today, unless the task is to stay as it was.
+// With the reductions of today, unless the task is to stay as it was.
 void TaskWindow::ComputeWhole(const std::function<void()>& compute) {
     if (fWhat.rowsAreTasks) return compute();
-    if (!KeepsPoints()) KeepSystem(Ms, fSession.Setup());
+    const bool isUsers = !fSession.Setup().RefreshPoints;
+    if (!KeepsPoints() && HasSetup(Ms))
+        KeepSetup(Ms, fSession.Setup(), isUsers ? OwnSetup::Reductions | OwnSetup::Rounding : OwnSetup::Reductions);
     WithOwnSetup(compute)();
 }
 

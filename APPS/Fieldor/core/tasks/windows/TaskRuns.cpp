@@ -2,7 +2,7 @@
 
 #include <QScopedValueRollback>
 
-#include "APPS/Fieldor/core/points/MissingPoint.h"
+#include "APPS/Fieldor/core/points/PointError.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/AsOneCommand.h"
 #include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
 
@@ -73,33 +74,52 @@ private:
     bool fHasSpoken = false;
 };
 
-void PressInCurrent(Session& session, QWidget& owner, Table& list, const QString& button) {
+// False: the task couldn't be computed, and the user was told why.
+bool PressInCurrent(Session& session, QWidget& owner, Table& list, const QString& button) {
     const TaskSpeaker speaker(session.Mesg(), TaskCaption(list.Data(), list.Id()));
     try {
         platform::Command task(list.Data());
         platform::AsOneCommand([&] { RunStoredTask(session, &owner, list[u"Type"].Text(), list.Id(), button); });
         task.Commit();
-    } catch (const MissingPoint& missing) {
-        session.Mesg().error(QString::fromUtf8(missing.what()));
+        return true;
+    } catch (const PointError& error) {
+        session.Mesg().error(QString::fromUtf8(error.what()));
+    } catch (const platform::Progress::Stopped&) {
+        throw;
     } catch (const platform::Abort&) {
         if (speaker.HasAsked) throw;  // the user's; otherwise the window has refused its task, and said why
     }
+    return false;
 }
 
-void PressInMarked(Session& session, QWidget& owner, DataGrid& grid, const QString& title, const QString& button) {
-    Table& list = *grid.Watched;
-    const TaskIds tasks = MarkedTasks(grid);
+// False: the user has stopped it. `refused`: those that can't be computed.
+bool PressInTasks(Session& session, QWidget& owner, Table& list, const TaskIds& tasks, const QString& title,
+                  const QString& button, QSet<std::int64_t>& refused) {
     const platform::ControlsDisabled still(list);
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     QSet<const TaskType*> begun;
-    WalkTasks(list.Data(), title, tasks, [&](std::int64_t id) {
+    return WalkTasks(list.Data(), title, tasks, [&](std::int64_t id) {
         if (!list.GoTo(id))
             return session.Mesg().error(TaskCaption(list.Data(), id) + QStringLiteral(": Nie znaleziono"));
         const TaskType* type = FindTaskType(list[u"Type"].Text());
         if (type && type->shareTable && begun.contains(type)) return;
         begun << type;
-        PressInCurrent(session, owner, list, button);
+        if (!PressInCurrent(session, owner, list, button)) refused << id;
     });
+}
+
+// Those that start from points which have moved since they were computed.
+TaskIds Outdated(Session& session, QWidget& owner, Table& list, const TaskIds& tasks) {
+    const platform::ControlsDisabled still(list);
+    const platform::KeptRow kept(list);
+    platform::Progress progress(QStringLiteral("Sprawdzanie zadań"), std::ssize(tasks));
+    TaskIds outdated;
+    for (const std::int64_t id : tasks) {
+        if (!progress.GoOn()) return {};
+        const TaskType* type = list.GoTo(id) ? FindTaskType(list[u"Type"].Text()) : nullptr;
+        if (type && IsOutdated(session, &owner, type->code.toString(), id)) outdated.push_back(id);
+    }
+    return outdated;
 }
 
 }  // namespace
@@ -110,16 +130,36 @@ TaskIds MarkedTasks(DataGrid& list) {
     return tasks;
 }
 
+// A task may start from points of a later one. Then it is computed once more, and so on.
 void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
+    constexpr int kRounds = 10;  // tasks may rest on each other in a circle
     const QScopedValueRollback collision(session.Setup().kolizja, 0);
     const QScopedValueRollback refresh(session.Setup().RefreshPoints, true);
-    PressInMarked(session, owner, list, QStringLiteral("Przeliczanie zadań"), QStringLiteral("SBCalc"));
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    Table& all = *list.Watched;
+    TaskIds tasks = MarkedTasks(list);
+    QSet<std::int64_t> refused;
+    const auto movesPoints = [&](const TaskIds& due) {
+        const int changes = session.Points().Changes;
+        return PressInTasks(session, owner, all, due, QStringLiteral("Przeliczanie zadań"), QStringLiteral("SBCalc"),
+                            refused) &&
+               session.Points().Changes != changes;
+    };
+    bool goesOn = movesPoints(tasks);
+    const platform::KeptRow last(all);
+    for (int round = 1; goesOn && round < kRounds; ++round) {
+        std::erase_if(tasks, [&](std::int64_t id) { return refused.contains(id); });
+        const TaskIds due = Outdated(session, owner, all, tasks);
+        goesOn = !due.empty() && movesPoints(due);
+    }
 }
 
 void PrintTasks(Session& session, QWidget& owner, DataGrid& list) {
     const QScopedValueRollback toBuffer(session.Setup().DrukDoBufora, true);
     ReportBuffer::Batch reports;
-    PressInMarked(session, owner, list, QStringLiteral("Druk zadań do bufora"), QStringLiteral("SBPrint"));
+    QSet<std::int64_t> refused;
+    PressInTasks(session, owner, *list.Watched, MarkedTasks(list), QStringLiteral("Druk zadań do bufora"),
+                 QStringLiteral("SBPrint"), refused);
     if (const auto filed = reports.File(); !filed) throw platform::DataError(filed.error());
 }
 

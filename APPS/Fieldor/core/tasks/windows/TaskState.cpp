@@ -7,6 +7,7 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
@@ -44,7 +45,7 @@ void TaskWindow::SetState(const char* name, const QVariant& value) { SetStateOf(
 
 std::function<void()> TaskWindow::WithOwnSetup(std::function<void()> work) {
     return [this, work = std::move(work)] {
-        const OwnSetup own(fSession.Setup(), Ms);
+        const OwnSetup own(fSession.Setup(), Ms, OwnSetup::All);
         work();
     };
 }
@@ -54,7 +55,7 @@ void TaskWindow::UseOwnSetup() {
     const auto use = [this](std::function<void()>& event) {
         if (!event) return;
         event = [this, event] {
-            const OwnSetup own(fSession.Setup(), Ms, OwnSetup::ReadingsAndSystem);
+            const OwnSetup own(fSession.Setup(), Ms, OwnSetup::ReadingsAndReductions);
             event();
         };
     };
@@ -81,13 +82,18 @@ void TaskWindow::ShowReadings() {
     const bool differ = hasAngles && !fWhat.rowsAreTasks && Ms.IsOpen() && HasOtherReadings(Ms, fSession.Setup());
     fReadings->setVisible(differ);
     if (!differ) return;
-    const OwnSetup own(fSession.Setup(), Ms);
     const TSetup& setup = fSession.Setup();
-    fReadings->setText(QStringLiteral("Kąty: %1, %2").arg(AngleUnitName(setup.jk), ZeroName(setup.m0v)));
+    const double indexError = setup.dm0v;
+    const OwnSetup own(fSession.Setup(), Ms);
+    QString kept = QStringLiteral("Kąty: %1, %2").arg(AngleUnitName(setup.jk), ZeroName(setup.m0v));
+    if (setup.dm0v != indexError)
+        kept += QStringLiteral(", błąd zera ") +
+                fSession.Format().FloatToStrAngle(RadToAngle(setup, Angle::FromRadians(setup.dm0v)));
+    fReadings->setText(kept);
 }
 
 void TaskWindow::TakeReadings() {
-    KeepSetup(Ms, fSession.Setup());
+    KeepSetup(Ms, fSession.Setup(), OwnSetup::Readings);
     Ms.PostIfModified();
     Dt.Refresh();
 }

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -101,8 +102,7 @@ void TaskWindow::SBNowyClick() {
 
 void TaskWindow::SBOpenClick() {
     if (!ChooseTask(fSession, *this, Ms, QString::fromLatin1(fWhat.code), fWhat.list)) return;
-    TurnSwitches();
-    FollowPoints();
+    ShowStored();
     FocusFirst();
 }
 
@@ -157,8 +157,16 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     if (!stored.isEmpty()) nr.Set(stored);  // a point that the user refused keeps its number
     if (points.LastSavedPktNr.isEmpty()) return !stored.isEmpty() || PktNrOf(nr.Text()).isEmpty();
     if (&row == &Dt) DtCalcFields();  // it may compare the row with its point
-    if (result.mp) points.SetLastPktField(u"mp", row[Name(result.mp)].DisplayText());
-    if (result.mh) points.SetLastPktField(u"mh", row[Name(result.mh)].DisplayText());
+    // As they are shown, but a centimetre never becomes 0.
+    const auto keep = [&](QStringView attribute, const char* column, int atLeast) {
+        if (!column) return;
+        const Field& error = row[Name(column)];
+        const int decimals = std::max(fSession.Format().Decimals(error.Tag), atLeast);
+        const auto value = error.Number();
+        points.SetLastPktField(attribute, value ? QString::number(*value, 'f', decimals) : QString());
+    };
+    keep(u"mp", result.mp, 2);
+    keep(u"mh", result.mh, 3);
     return true;
 }
 

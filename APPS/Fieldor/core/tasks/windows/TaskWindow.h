@@ -56,6 +56,8 @@ public:
     // The user said no: what the task has taken over from known points stays, also in its rows.
     bool KeepsPoints() { return Ms.Id() != 0 && Ms.Id() == fKeepsPointsOf; }
 
+    void ShowStored();  // once the window stands on a stored task
+
     // The commands of the tool bar and the menu.
     void Calculate();
     virtual void SBCalcClick();
@@ -160,7 +162,7 @@ private:
     void LearnResults();
     MadeByTask ReadMade();
     void KeepMade(const MadeByTask& made);
-    void TellLeftAlone();
+    void NamingLeftAlone(const std::function<void()>& store);
     void TakePointsAgain();
     void AskForNext();
     void TakeKept();
@@ -184,6 +186,7 @@ private:
     std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;
+    bool fNamesLeftAlone = false;
     bool fShowing = false;             // the task is computed for a report
     QToolButton* fReadings = nullptr;  // of a task whose angles aren't in the unit of the options
     std::vector<std::pair<const TaskGroup*, std::vector<QWidget*>>> fGroups;  // that aren't always shown

@@ -177,3 +177,17 @@ TEST_F(Dziennik, AnInsertedRowKeepsItsPlace) {
     Save();
     EXPECT_EQ(Stations(), "A: 20 19, B: 18 17 16 15, C: 14");
 }
+
+// Station A was typed in gon, before the options went over to degrees; B and C follow them.
+TEST_F(Dziennik, AnglesAreShownInOneUnitAndStoredInTheirs) {
+    Run("update MASTER set State = '{\"setup\":[1,0,0]}' where ID = 1");
+    session.Setup().jk = 2;
+    Open();
+    EXPECT_EQ(driver.Cell("Grid", 0, "Hz"), "9.0000");
+    EXPECT_EQ(driver.Cell("Grid", 0, "V"), "90.0000");
+    EXPECT_EQ(driver.Cell("Grid", 2, "Hz"), "30.0000");
+    Type(0, "Hz", "18");
+    Type(2, "Hz", "18");
+    Save();
+    EXPECT_EQ(Count("select count(*) from DETAIL where (ID, F1, F3) in (values (1, 20.0, 100.0), (3, 18.0, 99.0))"), 2);
+}
