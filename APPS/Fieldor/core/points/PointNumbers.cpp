@@ -109,6 +109,17 @@ bool MatchPattern(QStringView text, QStringView pattern) {
     return p == pattern.size();
 }
 
+// Digits without leading zeros, of any length: a number that stayed as it is would make one point of two.
+static QString Counted(QString digits, Step step) {
+    if (digits == u"0" && step == Step::Back) return QStringLiteral("-1");
+    qsizetype i = digits.size() - 1;
+    const QChar last = step == Step::Forward ? u'9' : u'0', first = step == Step::Forward ? u'0' : u'9';
+    for (; i >= 0 && digits[i] == last; --i) digits[i] = first;
+    if (i < 0) return u'1' + digits;
+    digits[i] = QChar(digits[i].unicode() + int(step));
+    return digits.size() > 1 && digits[0] == u'0' ? digits.sliced(1) : digits;
+}
+
 QString StepPktNr(const QString& nr, Step step) {
     if (nr.size() == 1 && ((nr[0] >= u'a' && nr[0] <= u'y') || (nr[0] >= u'A' && nr[0] <= u'Y'))) {
         const QChar next(nr[0].unicode() + int(step));
@@ -119,12 +130,10 @@ QString StepPktNr(const QString& nr, Step step) {
     while (end > 0 && !IsDigit(nr[end - 1])) --end;
     qsizetype begin = end;
     while (begin > 0 && IsDigit(nr[begin - 1])) --begin;
-    while (begin < end && nr[begin] == u'0' && nr != u"0") ++begin;
+    while (begin < end - 1 && nr[begin] == u'0') ++begin;
 
-    bool fits = false;
-    const int value = nr.mid(begin, end - begin).toInt(&fits);
-    if (!fits || nr.left(begin).contains(u',')) return nr;
-    return nr.left(begin) + QString::number(qint64(value) + int(step)) + nr.mid(end);
+    if (begin == end || nr.left(begin).contains(u',')) return nr;
+    return nr.left(begin) + Counted(nr.mid(begin, end - begin), step) + nr.mid(end);
 }
 
 QString NumberedAnew(const QString& nr, int counter) {

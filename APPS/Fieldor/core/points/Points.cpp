@@ -402,7 +402,11 @@ void Points::SetField(std::int64_t id, QStringView field, const QString& text) {
 
 QString Points::NextPktNr(const QString& nr, bool forceForward) {
     if (!nr.isEmpty()) fLastNumbered = nr;
-    switch (forceForward ? 1 : fSetup.autonr) {
+    if (forceForward) {
+        const QString number = fLastNumbered.section(u',', 0, 0), next = StepPktNr(number, Step::Forward);
+        return QString(fLastNumbered).replace(0, number.size(), next == number ? next + u'1' : next);
+    }
+    switch (fSetup.autonr) {
         case 1:
             return StepPktNr(fLastNumbered, Step::Forward);
         case 2:

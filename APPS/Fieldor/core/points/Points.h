@@ -94,6 +94,7 @@ public:
     void SetPktType(QStringView nr, int type);
 
     // The number that follows under the option for automatic numbering. An empty `nr` goes on from the last one given.
+    // Forced forwards, as a series of points needs it, it is always another one.
     QString NextPktNr(const QString& nr, bool forceForward = false);
     // A free number made of this one, "^" and a counter.
     QString FreePktNr(const QString& nr);

@@ -298,7 +298,7 @@ std::expected<PointFile, ReadError> ReadGmlBoundaryPoints(const XmlNode& documen
         if (feature == member->children.end()) continue;
         const auto text = [&](const char16_t* element) {
             const XmlNode* found = feature->Find(element);
-            return found ? found->text.trimmed() : QString();
+            return found ? found->text.simplified() : QString();  // a line break would end its line in a file
         };
         points.Begin(++number);
         points.Point().point.Nr = PointNumber(text(u"egb:idPunktu"), identifiers);

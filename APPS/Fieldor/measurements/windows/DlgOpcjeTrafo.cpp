@@ -68,7 +68,7 @@ QString TDlgOpcjeTrafo::MakeNr(const QString& nr) {
             break;
         case kAutomatic:
             made = AutoNr->text();
-            AutoNr->setText(fSession.Points().NextPktNr(made));
+            AutoNr->setText(fSession.Points().NextPktNr(made, fSession.Setup().autonr != 2));  // never the same one
             break;
         case kPrefix:
             made = Przedrostek->text() + clean;

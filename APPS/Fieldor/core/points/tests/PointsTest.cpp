@@ -423,4 +423,6 @@ TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
         EXPECT_EQ(points.NextPktNr("A7", true), "A8");
         EXPECT_EQ(points.NextPktNr(""), next);
     }
+    EXPECT_EQ(points.NextPktNr("abc", true), "abc1");
+    EXPECT_EQ(points.NextPktNr("12,K", true), "13,K");
 }
