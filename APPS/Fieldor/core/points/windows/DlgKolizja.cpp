@@ -26,6 +26,7 @@ namespace {
 QLabel* ValueLabel(const QString& name) {
     auto* label = new QLabel;
     label->setObjectName(name);
+    label->setTextFormat(Qt::PlainText);
     platform::Tint(*label, platform::kMarkerYellow);
     label->setContentsMargins(4, 2, 4, 2);
     label->setMinimumWidth(label->fontMetrics().horizontalAdvance(QStringLiteral("-0000000.000")));
@@ -170,7 +171,7 @@ bool TDlgKolizja::Settle(Rule rule) {
 // A number that is taken too is compared with its own point.
 bool TDlgKolizja::AskNumber() {
     const auto typed = platform::Prompts::The().Input(QStringLiteral("Nowy numer"), QStringLiteral("Numer"));
-    const QString nr = PktNrOf(typed.value_or(QString()));
+    const QString nr = StripSpaces(typed.value_or(QString()));
     if (nr.isEmpty()) return false;
     if (const QString why = WhatIsWrongWithNumber(nr); !why.isEmpty())
         throw platform::DataError(QStringLiteral("Punkt %1: %2").arg(nr, why));
