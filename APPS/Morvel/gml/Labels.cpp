@@ -44,6 +44,13 @@ double DistanceTo(const Entity& object, const TCadPoint3D& p) {
     return nearest ? nearest->DistanceHorizontal(p) : HUGE_VAL;
 }
 
+// Pasted from another drawing, where its object had the handle that another has here.
+bool IsStrange(const cad::ICadModelTextEntity& label, const Entity& object) {
+    constexpr double kFarthest = 100;
+    const auto box = object.GetBoundingBox();
+    return box && cad::Box::Around(box->Min, box->Max).Distance(label.GetDestinationPoint()) > kFarthest;
+}
+
 }  // namespace
 
 std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportRuleIndex& rules) {
@@ -54,7 +61,8 @@ std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportR
         const QString link = label ? LinkOf(*label) : QString();
         if (link.isEmpty()) continue;
         labelled << link;
-        if (!cad::FindEntityByHandle(entities, link, true)) lone.push_back(label);
+        const EntityRef object = cad::FindEntityByHandle(entities, link, true);
+        if (!object || IsStrange(*label, *object)) lone.push_back(label);
     }
     if (lone.empty()) return lone;
     std::vector<EntityRef> unlabelled;
@@ -67,7 +75,7 @@ std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportR
         const TCadPoint3D place = label->GetDestinationPoint();
         std::vector<EntityRef> near = objects.Near(*SymbolAt(place), cad::ReachOfFreeTexts(label->Get_Height()));
         std::erase_if(near, [&](const EntityRef& object) { return !MayHave(entities, *object, rules, label); });
-        if (near.empty()) return false;
+        if (near.empty()) return label->Set_XDataString(u"LINK=?"_s), false;
         const EntityRef owner =
             std::ranges::min(near, {}, [&](const auto& object) { return DistanceTo(*object, place); });
         label->Set_XDataString(u"LINK="_s + owner->Get_Handle());

@@ -257,6 +257,23 @@ TEST_P(Program, WhatWasCutOutAndInsertedElsewhereHasItsCrestsAndLabels) {
     driver.Told();
 }
 
+// MicroStation doesn't rename what the attributes name.
+TEST_P(Program, WhatIsPastedFromAnotherMapChangesNoObjectOfThisOne) {
+    driver.Reply("walidację składniową", platform::Prompts::Answer::No);
+    ImportGml(TEST_DATA "/Awkward.gml");
+    std::vector<Ref> cut;
+    for (const Ref& entity : host.drawing.entities) cut.push_back(entity->Copy());
+    host.Open({});
+    ImportGml(kSample);
+    for (const Ref& entity : cut) host.drawing.Adopt(entity);
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+    const QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml")), given = ContentOf(kSample);
+    for (const auto& [id, facts] : given.asKeyValueRange())
+        EXPECT_EQ(Differences(facts, written[id]), "") << id.toStdString();
+    EXPECT_THAT(written["B1"], testing::IsSupersetOf({"hole 1", "hole 2"}));
+    driver.Told();
+}
+
 TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
     host.drawing.Add("HATCH", {});
     host.drawing.Add("HATCH", {})->xdata[cad::kXDataAppName] = {{1000, "KOD=EGBU"}};

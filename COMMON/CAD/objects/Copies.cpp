@@ -15,7 +15,8 @@ namespace {
 
 using Entity = Ref<ICadModelEntity>;
 
-constexpr double kSamePlace = 0.01;
+constexpr double kSamePlace = 0.01, kFar = 100;
+const QString kNobody = u"?"_qs;  // no handle
 
 double DirectionOf(const ICadModelEntity& entity) {
     if (const auto* turned = dynamic_cast<const ICadModelRotatedEntity*>(&entity)) return turned->Get_Rotation();
@@ -82,8 +83,12 @@ public:
     }
 
     void GiveLonePartsToCopies() {
-        for (const auto& [handle, naming] : fNaming.asKeyValueRange())
-            if (!FindEntityByHandle(fEntities, handle, true)) GiveToCopies(handle, naming);
+        for (const auto& [handle, naming] : fNaming.asKeyValueRange()) {
+            const Entity owner = FindEntityByHandle(fEntities, handle, true);
+            std::vector<Entity> lone = naming;
+            if (owner) std::erase_if(lone, [&](const Entity& part) { return !IsStrange(*part, *owner); });
+            if (!lone.empty()) GiveToCopies(handle, lone);
+        }
         Rename();
     }
 
@@ -175,14 +180,27 @@ private:
         }
         for (const Entity& entity : others) {
             const auto p = GetEntityReferencePoint(*entity);
-            if (!p || copies.empty()) continue;
-            const Entity copy = std::ranges::min(copies, {}, [&](const Entity& e) { return DistanceTo(*e, *p); });
-            if (IsOlder(copy->Get_Handle(), entity->Get_Handle()))  // or it was left over
+            const Entity copy = !p || copies.empty()
+                                    ? nullptr
+                                    : std::ranges::min(copies, {}, [&](const Entity& e) { return DistanceTo(*e, *p); });
+            if (copy && IsOlder(copy->Get_Handle(), entity->Get_Handle()))
                 fRenamings.push_back({entity, deleted, copy->Get_Handle()});
+            else if (FindEntityByHandle(fEntities, deleted, true))  // it would be taken for that one's
+                fRenamings.push_back({entity, deleted, kNobody});
         }
     }
 
-    Entity LaterObjectAround(const ICadModelEntity& hole, const QString& handle) {
+    // Pasted from another drawing, where its object had the handle that `owner` has here.
+    bool IsStrange(const ICadModelEntity& part, const ICadModelEntity& owner) const {
+        if (part.Get_EntityType() == kText || !part.Get_XDataString().startsWith(u"LINK=")) return false;
+        const auto p = GetEntityReferencePoint(part);
+        if (!p || IsPointInsideEntity(owner, p->X, p->Y)) return false;
+        if (part.Get_LayerName() != owner.Get_LayerName()) return DistanceTo(owner, *p) > kFar;
+        const Entity around = LaterObjectAround(part, owner.Get_Handle());
+        return around && IsOlder(around->Get_Handle(), part.Get_Handle());
+    }
+
+    Entity LaterObjectAround(const ICadModelEntity& hole, const QString& handle) const {
         const auto p = IsClosedShape(hole) ? GetEntityReferencePoint(hole) : std::nullopt;
         if (!p) return nullptr;
         return FirstAt(TreeOf(fExtents, ExtentOf), *p, [&](const ICadModelEntity& object) {
@@ -273,7 +291,7 @@ private:
     QHash<const ICadModelEntity*, QString> fLikenesses;
     QSet<const ICadModelEntity*> fWithTwin;
     std::vector<Renaming> fRenamings;
-    std::optional<BoxTree> fPlaces, fExtents;
+    mutable std::optional<BoxTree> fPlaces, fExtents;
 };
 
 }  // namespace
