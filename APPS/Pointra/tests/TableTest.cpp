@@ -16,6 +16,21 @@ TEST_F(Viewer, SortsWholeRowsWithTheirMarks) {
     EXPECT_EQ(SortedRows(Main().Table(), kColCode), (RowNumbers{1, 3, 4, 2}));
 }
 
+TEST(RowsAsText, HoldsTheTableWhateverStandsInIt) {
+    for (const char* number : {"", "1", "St 1", "1;2", "1,2", "#5", "X", "100.25", "\"7\"", "-5"})
+        for (const char* separator : {" ", ";"}) {
+            std::vector<GridRow> rows{GridRow()};
+            RowNumbers all;
+            for (const char* code : {"", "dąb", "0.30 dąb", "1.5", "-", "a;b", "100.25 200.50", "\"x\""})
+                for (int has = *number ? 0 : 1; has < 8; ++has) {
+                    all.push_back(int(rows.size()));
+                    rows.push_back({"", number, has & 1 ? "5796218,904" : "", has & 2 ? "7483453.27" : "",
+                                    has & 4 ? "118.973" : "", code});
+                }
+            EXPECT_TRUE(IsReadAs(RowsAsText(rows, all, "NXYHK", separator), rows)) << number << separator;
+        }
+}
+
 TEST_F(Viewer, RowsTakeEveryOrder) {
     RowNumbers order{1, 2, 3, 4};
     do {
