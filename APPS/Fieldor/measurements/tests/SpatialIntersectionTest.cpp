@@ -44,6 +44,8 @@ TEST(SpatialIntersection, ASideTellsAHeightOnlyIfItKnowsOne) {
         sight.rise = rise;
         return sight;
     };
+    SpatialSight noInstrument = left;
+    noInstrument.instrument.reset();
     const struct {
         const char* name;
         SpatialSight left, right;
@@ -54,6 +56,7 @@ TEST(SpatialIntersection, ASideTellsAHeightOnlyIfItKnowsOne) {
         {"right point without height", left, with(right, {}, 8), Rise::HeightDifference, 111.5},
         {"left rise not measured", with(left, 100, {}), right, Rise::HeightDifference, 111.7},
         {"left height comes out as 0", with(left, -11.5, 10), right, Rise::HeightDifference, 111.7},
+        {"left instrument not measured", noInstrument, right, Rise::HeightDifference, 111.7},
         {"straight up", with(left, 100, 0), with(right, 102, 100), Rise::VerticalCircle, 103.7},
         {"nothing", with(left, {}, 10), with(right, 102, {}), Rise::HeightDifference, {}},
     };

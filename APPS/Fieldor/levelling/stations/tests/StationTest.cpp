@@ -114,6 +114,7 @@ TEST_F(StationJob, RowsOfOneTypeAreComputed) {
     Add(kCheckPoint, "11", {{u"F1", 200}, {u"F2", 10}});
     Add(kPicket, "12", {{u"F1", 200}});
     Add(kPicket, "13", {{u"F2", 10}});
+    Add(kPicket, "14", {{u"F1", 0}, {u"F2", 10}, {u"F3", 0}});  // a vertical circle that was not read
     ComputePicketCoordinates(task, kPicket, false);
     ComputePicketCoordinates(task, kCheckPoint, false);
     EXPECT_EQ(Stored("10"), "100.1 109.8 0");
@@ -122,7 +123,7 @@ TEST_F(StationJob, RowsOfOneTypeAreComputed) {
     EXPECT_EQ(Row(2), "90 100 -");
     EXPECT_EQ(Stored("11"), "");
     EXPECT_EQ(Row(3), "- - -");
-    EXPECT_EQ(Stored("13"), "");
+    EXPECT_EQ(Stored("13") + Stored("14"), "");
 
     session.Setup().kolizja = 0;
     ComputePicketCoordinates(task, kReference, false);

@@ -29,6 +29,9 @@ TEST_F(NiwelRozpr, AnyTwoHairsTellTheDistance) {
     driver.Choose("TYP1", "Teodolit");
     driver.FillRow("Grid", 0, {{"F5", "66.66666667"}});  // 30° up
     EXPECT_EQ(Stored("1"), "1037.5 1000 121.501");
+    FillRows("Nr=6 F3=1600 F5=66.66666667");  // how far up the sight leads is not known
+    EXPECT_EQ(driver.Told(), QStringList("Błędnie podane odczyty kresek"));
+    EXPECT_EQ(Stored("6"), "");
     driver.Choose("TYP1", "Niwelator");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("1"), "1050 1000 99.85");

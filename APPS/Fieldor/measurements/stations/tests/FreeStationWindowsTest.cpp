@@ -71,6 +71,8 @@ TEST_F(FreeStations, ThePositionIsFoundFromWhateverWasRead) {
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(number), c.stored);
         EXPECT_EQ(driver.Told().join(u'|').toStdString(), c.error);
+        if (*c.stored) driver.Press("SBPrint");  // goes by the answers
+        EXPECT_EQ(driver.Told(), QStringList());
         driver.Close();
     }
 }
