@@ -75,11 +75,14 @@ std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportR
         const TCadPoint3D place = label->GetDestinationPoint();
         std::vector<EntityRef> near = objects.Near(*SymbolAt(place), cad::ReachOfFreeTexts(label->Get_Height()));
         std::erase_if(near, [&](const EntityRef& object) { return !MayHave(entities, *object, rules, label); });
-        if (near.empty()) return label->Set_XDataString(u"LINK=?"_s), false;
-        const EntityRef owner =
-            std::ranges::min(near, {}, [&](const auto& object) { return DistanceTo(*object, place); });
-        label->Set_XDataString(u"LINK="_s + owner->Get_Handle());
-        return true;
+        if (!near.empty()) {
+            const EntityRef owner =
+                std::ranges::min(near, {}, [&](const auto& object) { return DistanceTo(*object, place); });
+            label->Set_XDataString(u"LINK="_s + owner->Get_Handle());
+        } else if (cad::FindEntityByHandle(entities, LinkOf(*label), true)) {
+            label->Set_XDataString(u"LINK=?"_s);  // it would be taken for that one's
+        }
+        return !near.empty();
     });
     return lone;
 }

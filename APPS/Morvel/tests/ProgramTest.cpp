@@ -285,11 +285,12 @@ TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
 
 TEST_P(Program, AnObjectThatCannotBeReadIsNotDeletedInTheRegister) {
     Import(kSample);
-    const auto hasAttributes = [](const Ref& entity) { return entity->xdata.contains(cad::kXDataAppName); };
-    (*std::ranges::find_if(host.drawing.entities, hasAttributes))->kind = "HATCH";
+    const auto isBuilding = [](const Ref& entity) { return entity->Get(8).Text() == "EGBU"; };
+    (*std::ranges::find_if(host.drawing.entities, isBuilding))->kind = "HATCH";
     GmlExportUnchanged = false;
     ExportGml({.Path = dir.filePath("roznice.gml"), .SourcePath = kSample, .Bases = ",EGiB,GESUT,BDOT500,"});
-    EXPECT_THAT(Reported(), testing::HasSubstr("Pominięto obiekt"));
+    EXPECT_THAT(Reported(), testing::AllOf(testing::HasSubstr("Pominięto obiekt"),
+                                           testing::Not(testing::HasSubstr("Opis \""))));  // of its label
     EXPECT_EQ(ContentOf(dir.filePath("roznice.gml")).keys(), QStringList());
     driver.Told();
 }
