@@ -10,6 +10,7 @@
 #include "COMMON/CAD/bridge/Waiting.h"
 #include "COMMON/CAD/exchange/DrawEntities.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
+#include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Copies.h"
@@ -34,6 +35,27 @@ void TellOfLosses(const QString& message) {
     if (!message.isEmpty()) platform::Prompts::The().Tell(message, platform::Prompts::Icon::Warning);
 }
 
+bool BeginsLike(const Ref<ICadModelEntity>& element, const Ref<ICadModelEntity>& line) {
+    const auto a = As<ICadModelPolylineEntity>(element), b = As<ICadModelPolylineEntity>(line);
+    return a && b && a->CoordinatesCount() > 0 && b->CoordinatesCount() > 0 &&
+           a->Coordinates()[0].DistanceHorizontal(b->Coordinates()[0]) < 0.001;
+}
+
+// The elements from `position` on are those of the lines, and what the user has drawn himself meanwhile.
+bool TakeHandles(const ICadModelEntities& lines, int position) {
+    const int end = CadGetElementCount();
+    const bool areAlone = end == position + lines.Count();
+    for (const Ref<ICadModelEntity>& line : lines) {
+        QString handle;
+        do {
+            if (position >= end) return false;
+            handle = CadGetElementHandle(CadGetElementByIndex(position++));
+        } while (!areAlone && !BeginsLike(CadReadElementByHandle(handle), line));
+        line->Set_Handle(handle);
+    }
+    return true;
+}
+
 // A file keeps the heights, but only the bridge's own operations make multilines.
 bool DrawAndTakeHandles(const Ref<ICadModelEntities>& lines) {
     const bool hasMultiline = lines->ForEach([](const Ref<ICadModelEntity>& line) {
@@ -45,16 +67,12 @@ bool DrawAndTakeHandles(const Ref<ICadModelEntities>& lines) {
         return losses.notDrawn == 0;
     }
 
-    int position = CadGetElementCount();
+    const int position = CadGetElementCount();
     if (position < 0) return false;
     const TransferResult transfer = CadInsertEntitiesWithRelations(lines);
     if (!transfer) return false;
     TellOfLosses(transfer.Message);
-    if (!CadKeepsImportedHandles()) return true;
-    if (CadGetElementCount() != position + lines->Count()) return false;
-    for (const Ref<ICadModelEntity>& line : *lines)
-        line->Set_Handle(CadGetElementHandle(CadGetElementByIndex(position++)));
-    return true;
+    return !CadKeepsImportedHandles() || TakeHandles(*lines, position);
 }
 
 }  // namespace

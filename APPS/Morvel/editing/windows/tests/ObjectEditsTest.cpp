@@ -5,6 +5,7 @@
 #include "APPS/Morvel/editing/Surfaces.h"
 #include "APPS/Morvel/editing/testing/TestMap.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/BridgeWindows.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -88,6 +89,33 @@ TEST(FailingHost, LeavesTheDrawingAsItWas) {
         EXPECT_THROW(BreakElement(line), std::runtime_error) << road.name;
         EXPECT_EQ(map.Shown(), QStringList("0,0 10,0 10,8"));
         EXPECT_EQ(map.AttributesOf(line), "KOD=SUWP");
+    }
+}
+
+// Who draws something himself when he reads that new elements come.
+struct DrawingUser : BridgeWindows {
+    explicit DrawingUser(standin::Drawing& drawing) : drawing(drawing) { Use(this); }
+    ~DrawingUser() override { Use(nullptr); }
+    void ShowPrompt(const QString& text) override {
+        if (text.startsWith("Ładuję obiekty"))
+            drawing.Add("LINE",
+                        {{10, platform::HostArray{50.0, 50.0, 0.0}}, {11, platform::HostArray{60.0, 50.0, 0.0}}});
+    }
+    standin::Drawing& drawing;
+};
+
+TEST(DrawingUser, KeepsWhatHeDrawsAndTheNewElementsTheirHandles) {
+    for (const Road& road : {standin::kAcad, standin::kUstn8}) {
+        TestMap map(Refusing(road, {"Prompt", "ShowPrompt"}));
+        const DrawingUser user(map.host.drawing);
+        const auto line = Line({{0, 0}, {10, 0}, {10, 8}});
+        {
+            HostEdit edit;
+            edit.Create({As<ICadModelPolylineEntity>(line)});
+            edit.Keep();
+        }
+        EXPECT_EQ(map.HandleOf("0,0 10,0 10,8"), line->Get_Handle()) << road.name;
+        EXPECT_NE(map.HandleOf("50,50 60,50"), line->Get_Handle()) << road.name;
     }
 }
 
