@@ -291,6 +291,15 @@ TEST_F(Desk, WhatCannotBeWrittenAtTheEndIsTold) {
     EXPECT_TRUE(told.contains("opcji") && told.contains("kopia.pkt")) << told.toStdString();
 }
 
+TEST_F(Desk, AJobThatWasReplacedMeanwhileLeavesTheNewOneAlone) {
+    session->Points().SavePkt({"1", 1, 2});
+    session->Setup().ndig = 4;
+    ASSERT_TRUE(CopyJob(CreateJob(dir.path(), "Nowa").value(), job));
+    Quit();
+    EXPECT_EQ(StoredOptions().ndig, 2);
+    EXPECT_FALSE(QFile::exists(job + "/kopia.pkt"));
+}
+
 TEST_F(Desk, AnOptionIsNotTakenForAJob) {
     for (const char* line : {"--version", "-CREATE a", "a -x"})
         EXPECT_FALSE(IsUnderstood(QString(line).split(u' '))) << line;

@@ -282,6 +282,9 @@ void TMainForm::SaveOptions() {
 // which would push the copy of the last session out.
 void TMainForm::BackUpJob() {
     if (!fSession.HasJob() || fSession.Job().IsReadOnly()) return;
+    int isMoved = 0;  // another job may have come into the folder, with its own options and copy
+    sqlite3_file_control(fSession.Database().Handle(), "main", SQLITE_FCNTL_HAS_MOVED, &isMoved);
+    if (isMoved) return;
     SaveOptions();
     Job& job = fSession.Job();
     const std::int64_t changes = sqlite3_total_changes64(job.Database().Handle());

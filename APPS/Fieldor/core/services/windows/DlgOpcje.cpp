@@ -314,8 +314,10 @@ void TDlgOpcje::OKBtnClick() {
 
 // On a CD the changes hold all the same, though nobody can keep them.
 void TDlgOpcje::Save(bool inProgramFolder) {
-    if (const auto saved = fSession.SaveOptions(inProgramFolder); !saved)
-        fSession.Mesg().error(saved.error() + u"\nZmiany obowiązują tylko do zamknięcia obiektu lub programu."_s);
+    const auto saved = fSession.SaveOptions(inProgramFolder);
+    if (saved) return;
+    fOptions.Show(fSession.Setup());  // the unit of stored angles may not change by itself
+    fSession.Mesg().error(saved.error() + u"\nZmiany obowiązują tylko do zamknięcia obiektu lub programu."_s);
 }
 
 void TDlgOpcje::Button1Click() {
