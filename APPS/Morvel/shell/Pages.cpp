@@ -125,7 +125,9 @@ void SettingsPage::AddMapValues(FieldRows& rows) {
         rows.Row({{number.caption, edit}});
         connect(edit, &QLineEdit::editingFinished, [=, this] {
             const double typed = misc::StrToFloatInv(edit->text());
-            const bool fits = misc::IsFloatText(edit->text()) && (typed > 0 || number.field == &C::SymbolAngle);
+            constexpr double kLargest = 1'000'000;  // no map is on a smaller scale
+            const bool fits = misc::IsFloatText(edit->text()) && std::abs(typed) <= kLargest &&
+                              (typed > 0 || number.field == &C::SymbolAngle);
             Change(number.field, fits ? typed : Config().*number.field);
         });
         fShowValues.push_back([=] { edit->setText(misc::FloatToStrInv(Config().*number.field)); });

@@ -641,6 +641,15 @@ TEST(Settings, ASymbolsRotationCountsFromTheirAngle) {
     EXPECT_NEAR(host.base, -M_PI / 8, 1e-9);
 }
 
+TEST(Settings, AScaleThatNoMapHasIsNotTaken) {
+    Driver driver;
+    ASSERT_TRUE(driver.Open(new TMorvelFrm).LoadConfiguration(ShippedConfiguration()));
+    for (const char* typed : {"1e20", "0", "abc"}) {
+        driver.Fill("EditDrawingScale", typed);
+        EXPECT_EQ(driver.Text("EditDrawingScale"), "500") << typed;
+    }
+}
+
 TEST_P(Program, LabelsFollowTheAttributes) {
     Import(kSample);
     const auto building = FirstOn("EGBU");
