@@ -519,15 +519,6 @@ TEST_F(TaskLaw, ACorrectedTaskNeverLosesItsPointInSilence) {
     }
 }
 
-TEST_P(EveryKind, StoresNoTaskThatNobodyHasTyped) {
-    if (!KnownWindow::Find(GetParam().window.toString())) return;
-    StartJob();
-    OpenKind(GetParam().code.toLatin1());
-    driver.Press("SBCalc");
-    driver.Close();
-    EXPECT_EQ(Count("select count(*) from MASTER"), 0);
-}
-
 // Of the points that a task starts from, some have been corrected since. Yes takes them all, no takes none.
 TEST_P(EveryKind, FollowsCorrectedPointsWholeOrNotAtAll) {
     if (!KnownWindow::Find(GetParam().window.toString())) return;

@@ -142,11 +142,6 @@ void TaskWindow::Calculate() {
     if (fSession.Setup().RefreshPoints && IsLeftToUser())
         return fSession.Mesg().warning(QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\"")
                                            .arg(PktNrOf(Ms[u"N1"].Text())));
-    const bool hasRows = Rows().Count() > 0 || Rows().Modified();
-    if (Ms.state() == platform::Table::State::Insert && !Ms.Modified() && !hasRows) {  // nobody has typed anything
-        if (!Refused()) fSession.Mesg().error(QStringLiteral("Za mało danych"));
-        return;
-    }
     TakeMovedPoints(Since::LastLook);
     LearnResults();
     const QStringList reductions = KeepsPoints() ? QStringList() : OtherReductions(Ms, fSession.Setup());
