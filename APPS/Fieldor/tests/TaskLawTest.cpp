@@ -629,6 +629,16 @@ TEST_F(TaskLaw, NewReductionsAreTakenWithAllOfTheTaskAndTold) {
     EXPECT_EQ(Heard().toStdString(), "");
 }
 
+TEST_F(TaskLaw, AFieldBookThatNobodyHasTypedStoresNoTask) {
+    for (const char* code : {"NWT", "NWS", "NWG", "NWP", "PLG"}) {
+        StartJob();
+        OpenKind(code);
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Count("select count(*) from MASTER"), 0) << code;
+    }
+}
+
 // Of the points that stay as others have made them, each calculation names its own.
 TEST_F(TaskLaw, PointsLeftAloneAreNamedOnce) {
     StartJob();

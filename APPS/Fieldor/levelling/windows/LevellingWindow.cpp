@@ -45,6 +45,8 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
 
 void LevellingWindow::SBCalcClick() {
     Ms.PostIfModified();
+    Dt.PostIfModified();
+    if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const auto sights = Sights();
     if (!sights) return ShowFault(sights.error());
     const Line line = CloseLine(*sights);

@@ -95,6 +95,7 @@ QString TFPoligon::InUnit(Angle angle) const {
 }
 
 void TFPoligon::ForgetMisclosures() {
+    if (Ms.Id() == 0 && !Ms.Modified()) return;  // nobody has typed anything
     for (const char16_t* column : {u"F1", u"F2", u"F3", u"F4", u"F5"}) Ms[column].Set(0.0);
     Ms[u"X3"].Clear();
     Ms.PostIfModified();
