@@ -315,14 +315,16 @@ std::optional<double> Workspace::FindPointHeightInTables(double X, double Y) {
 void Workspace::ShowElement(const Ref<Entity>& element) {
     ShownElement = element;
     const Connection connection;
-    fDrawingOfShown = element && connection ? CadIdentifyDrawing() : std::nullopt;
+    const bool isInDrawing = element && connection;
+    fDrawingOfShown = isInDrawing ? CadIdentifyDrawing() : std::nullopt;
+    fDocumentOfShown = isInDrawing ? CadOpenDocument() : HostValue();
     fWindow.ShowElement();
 }
 
-void Workspace::RequireShownElement() const {
+void Workspace::RequireShownElement() {
     const Connection connection;
     RequireHost();  // one that doesn't answer shows no other drawing
-    if (fDrawingOfShown && fDrawingOfShown != CadIdentifyDrawing())
+    if (fDrawingOfShown && !CadIsStillOpen(fDrawingOfShown, fDocumentOfShown))
         throw std::runtime_error("Ten element jest w innym rysunku. Wróć do niego albo wskaż element jeszcze raz.");
 }
 

@@ -7,6 +7,7 @@
 #include "APPS/Morvel/catalogue/TemplateFile.h"
 #include "COMMON/Misc/async/MessageBus.h"
 #include "COMMON/Misc/attributes/Gml.h"
+#include "PLATFORM/automation/Automation.h"
 
 class QWidget;
 
@@ -111,8 +112,7 @@ public:
 
     cad::Ref<Entity> ShownElement;  // in the attribute window; may be null
     void ShowElement(const cad::Ref<Entity>& element);
-    void RequireShownElement()
-        const;  // throws when another drawing is open: its handle is that of another element there
+    void RequireShownElement();  // throws when another drawing is open: its handle is that of another element there
 
 private:
     void IndexTemplates();
@@ -129,6 +129,7 @@ private:
     Template fActive;
     misc::TMessageBusSubscribers fSubscriptions;
     std::optional<QString> fPreparedDrawing, fDrawingOfShown;
+    platform::HostValue fDocumentOfShown;
     QSet<QString> fSeenLineStyles;  // in that drawing
     QString fSymbolOfPrepared;      // which is gone when the preparation was undone
     cad::Ref<cad::ICadModelDocument> fSeed;

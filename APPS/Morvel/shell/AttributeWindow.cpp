@@ -304,7 +304,14 @@ bool TAtrybutyFrm::IsChanged() const {
 
 void TAtrybutyFrm::OfferToSave() {
     if (!IsChanged()) return;
-    Prompts::The().AskYesNo(u"Zapisać zmienione atrybuty elementu?"_s) ? Save() : Fill();
+    switch (Prompts::The().Ask(u"Zapisać zmienione atrybuty elementu?"_s, Prompts::Buttons::YesNoCancel)) {
+        case Prompts::Answer::Yes:
+            return Save();
+        case Prompts::Answer::No:
+            return Fill();
+        default:
+            throw Abort();
+    }
 }
 
 void TAtrybutyFrm::Save() {

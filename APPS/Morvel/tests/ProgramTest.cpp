@@ -685,6 +685,24 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     EXPECT_TRUE(Reported().starts_with("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 ")) << Reported();
 }
 
+TEST_P(Program, WhatWasTypedOutlastsACancelledQuestionAndTheFirstSavingOfTheDrawing) {
+    host.user = {Click(0, 0), Click(5, 5), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));
+    driver.Use(window.Attributes());
+    driver.Fill("informacjaDodatkowa", "nowy");
+    for (int i = 0; i < 2; ++i) driver.Reply("Zapisać zmienione atrybuty", platform::Prompts::Answer::Cancel);
+    driver.Use(window);
+    driver.Press("tbaPolyline");  // doesn't start: nobody clicks for it
+    EXPECT_FALSE(window.Attributes().Close());
+    driver.Use(window.Attributes());
+    EXPECT_EQ(driver.Text("informacjaDodatkowa"), "nowy");
+
+    if (!cad::Bridge().IsUstn()) host.Save(dir.filePath("mapa.dxf"));  // MicroStation has no drawing without a file
+    driver.Press("Zapisz");
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_THAT(FirstOn("SUWP")->Get_XDataString().toStdString(), testing::HasSubstr("informacjaDodatkowa=nowy"));
+}
+
 TEST_P(Program, ADamagedFileLeavesTheDrawingEmptyAndIsOfferedForValidation) {
     QFile sample(kSample);
     ASSERT_TRUE(sample.open(QIODevice::ReadOnly));

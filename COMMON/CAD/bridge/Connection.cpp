@@ -101,10 +101,9 @@ QString DrawingInTitle(const QString& title) {
 }
 
 // The object of a document follows it to its new name, unless one window takes all drawings in turn.
-bool IsKeptUnderNewName(const QString& name) {
-    const HostValue& kept = Bridge().KeptDocument;
+bool IsCalled(const HostValue& document, const QString& name) {
     return Bridge().HasAcadObjects() &&
-           TryOr(false, [&] { return kept("GetVariable", "SDI").Int() == 0 && PathOf(kept) == name; });
+           TryOr(false, [&] { return document("GetVariable", "SDI").Int() == 0 && PathOf(document) == name; });
 }
 
 const QString kGuardKey = QStringLiteral("SOFTWARE\\Norvik\\Tandem\\coLog");
@@ -168,17 +167,22 @@ std::optional<QString> CadIdentifyDrawing() {
 void CadKeepDrawing() {
     TCadBridgeState& bridge = Bridge();
     bridge.KeptDrawing = CadIdentifyDrawing();
-    bridge.KeptDocument = bridge.HasAcadObjects() ? TryOr(HostValue(), OpenDrawing) : HostValue();
+    bridge.KeptDocument = CadOpenDocument();
+}
+
+HostValue CadOpenDocument() { return Bridge().HasAcadObjects() ? TryOr(HostValue(), OpenDrawing) : HostValue(); }
+
+bool CadIsStillOpen(std::optional<QString>& drawing, const HostValue& document) {
+    const auto open = CadIdentifyDrawing();
+    if (!open || open == drawing) return true;
+    if (!IsCalled(document, *open)) return false;
+    drawing = open;
+    return true;
 }
 
 void CadStayInDrawing() {
     TCadBridgeState& bridge = Bridge();
-    const auto open = bridge.KeptDrawing && !bridge.HostMissed ? CadIdentifyDrawing() : std::nullopt;
-    if (!open || open == bridge.KeptDrawing) return;
-    if (IsKeptUnderNewName(*open)) {
-        bridge.KeptDrawing = open;
-        return;
-    }
+    if (!bridge.KeptDrawing || bridge.HostMissed || CadIsStillOpen(bridge.KeptDrawing, bridge.KeptDocument)) return;
     bridge.DrawingLeft = bridge.HostMissed = true;
     bridge.CadApplication = bridge.CadDocument = bridge.CadUtility = bridge.CadModelSpace = bridge.CadActiveView = {};
 }

@@ -40,6 +40,11 @@ void CadKeepDrawing();  // from here on it is the open one
 // title. Nothing when the host doesn't answer.
 std::optional<QString> CadIdentifyDrawing();
 
+HostValue CadOpenDocument();  // the open drawing's object, in the AutoCAD family
+// Whether no other drawing is open than `drawing`, whose object is `document`. When it was saved under a new name,
+// `drawing` becomes that.
+bool CadIsStillOpen(std::optional<QString>& drawing, const HostValue& document);
+
 enum class HostAnswer { Yes, Busy, Gone };
 HostAnswer CadAskHost();  // in the caller's connection
 
