@@ -1,6 +1,7 @@
 #include "APPS/Morvel/base/SystemOfDrawing.h"
 
 #include "APPS/Morvel/base/Workspace.h"
+#include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/Misc/projections/ProjectionsManager.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -36,7 +37,8 @@ const TProjectionData& AskForSystem(const std::vector<TProjectionData>& systems)
 TProjectionData SystemOfDrawing(std::span<const cad::TCadPoint3D> points) {
     const std::vector<TProjectionData> systems = SystemsHoldingMost(points);
     if (systems.size() < 2) return systems.empty() ? TProjectionData() : systems[0];
-    const QString drawing = Morvel().GetActiveDesignPath();
+    const cad::Connection connection;
+    const QString drawing = cad::CadIdentifyDrawing().value_or(QString());
     const auto known = std::ranges::find(systems, Morvel().ChosenSystems.value(drawing), &TProjectionData::Name);
     if (known != systems.end()) return *known;
     const TProjectionData chosen = AskForSystem(systems);

@@ -87,7 +87,7 @@ public:
     // ------------------------------------------------------------------------------------------ the host's drawing
 
     QString GetActiveDesignPath();
-    QHash<QString, QString> ChosenSystems;  // by a drawing's path, where its coordinates fit several
+    QHash<QString, QString> ChosenSystems;  // by CadIdentifyDrawing, where a drawing's coordinates fit several
     // Gives it the catalogue's symbols and line styles, if it lacks them. Whatever draws in the host passes here: a
     // HostBatch, AllOrNothing and SetActiveTemplate do.
     void PrepareDrawing();

@@ -4,6 +4,7 @@
 #include "APPS/Morvel/services/Geoportal.h"
 #include "APPS/Morvel/services/GeoportalGmlReader.h"
 #include "APPS/Morvel/services/TerrainSheetsFrm.h"
+#include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/GisCommons/services/CacheInfo.h"
 #include "COMMON/GisCommons/services/testing/LocalServices.h"
@@ -44,7 +45,8 @@ struct Desk : TestMorvel {
     explicit Desk(const Road& road = kAcad) : TestMorvel(road) {
         platform::SetProgramFolder(QStringLiteral(PROJECTIONS));
         services.AddDistrict();
-        workspace.ChosenSystems[workspace.GetActiveDesignPath()] = u"1992"_s;  // the coordinates fit GUGiK-80 too
+        const cad::Connection connection;
+        workspace.ChosenSystems[*cad::CadIdentifyDrawing()] = u"1992"_s;  // the coordinates fit GUGiK-80 too
     }
     ~Desk() { platform::SetProgramFolder(folderBefore); }
 
@@ -92,6 +94,12 @@ TEST(ParcelCommands, WhereSeveralSystemsFitTheUserIsAskedOnceForADrawing) {
     desk.host.user = {At(5, 5), At(9, 9), kReset};
     EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
     EXPECT_EQ(desk.workspace.ChosenSystems.values(), QStringList(u"GUGiK-80"_s));
+
+    desk.host.Open({});
+    desk.host.drawing.unsavedName = u"Rysunek2"_s;
+    desk.prompts.Reply(u"Czy rysunek jest w układzie 1992?"_s, platform::Prompts::Answer::Yes);
+    desk.host.user = {At(5, 5), kReset};
+    EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
     desk.prompts.Told();
 }
 
