@@ -440,7 +440,7 @@ bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) cons
 // Exact columns are taken at their word.
 PointReader::Taken PointReader::Check(string_view columns, string_view line, const Separator& by) {
     if (IsExact()) return CheckIsWhole(columns);
-    if (Taken good = IsNamed() ? CheckNamed(columns) : CheckIsWhole(columns); !good) return good;
+    if (Taken good = IsNamed() ? CheckNamed(columns, by) : CheckIsWhole(columns); !good) return good;
     if (Taken good = CheckPlace(); !good) return good;
     if (Taken good = CheckWhatIsLeft(columns); !good) return good;
     if ((by.text.empty() || by.isAny) && MayLackCoordinate(line))
@@ -465,12 +465,15 @@ PointReader::Taken PointReader::CheckNumber(int field, const Separator& by) cons
 
 // Where the columns are known, a lone X or Y means that the fields have moved, and a point without any coordinate that
 // the line was cut at the wrong places.
-PointReader::Taken PointReader::CheckNamed(string_view columns) const {
+PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator& by) const {
     const std::size_t missing = columns.find(fX ? 'Y' : 'X');
     if (fX.has_value() != fY.has_value() && missing != columns.npos)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
-    const auto isUncut = [](const Field& field) {
-        return !field.quoted && field.text.find_first_of(",;|\t") != field.text.npos;
+    const bool isShort = !by.IsStrong() && fFields.size() < columns.size();  // "12,SL 500.25 600.34" at the comma
+    const auto isUncut = [&](const Field& field) {
+        const Words words(isShort ? field.text : string_view());
+        return !field.quoted && (field.text.find_first_of(",;|\t") != field.text.npos ||
+                                 (words.count > 1 && (words.hasMeasured || words.numbers > 1)));
     };
     const bool hasOthers = fFields.size() > 1 && std::ranges::none_of(fFields, isUncut);
     if (fX || fY || fH || hasOthers || columns.find_first_of("XYH") == columns.npos) return {};

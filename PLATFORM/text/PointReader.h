@@ -81,7 +81,7 @@ private:
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken Check(std::string_view columns, std::string_view line, const Separator& by);
     Taken CheckNumber(int field, const Separator& by) const;
-    Taken CheckNamed(std::string_view columns) const;
+    Taken CheckNamed(std::string_view columns, const Separator& by) const;
     Taken CheckIsWhole(std::string_view columns) const;
     Taken CheckPlace();
     Taken CheckWhatIsLeft(std::string_view columns) const;

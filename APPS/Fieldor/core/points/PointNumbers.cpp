@@ -49,6 +49,17 @@ QString PktItem(const QString& nr, const QString& kod, const QString& type) {
     return item.size() > kKeySize ? nr : item;
 }
 
+bool HoldsCode(QStringView nr) {
+    const QStringView code = After(nr, u',');
+    return nr.size() <= kKeySize && nr.indexOf(u',') > 0 && !code.isEmpty() && code.front().isLetter();
+}
+
+void TakeCodeOff(QString& nr, QString& kod) {
+    if (!HoldsCode(nr)) return;
+    if (kod.isEmpty()) kod = PktKodOf(nr);
+    nr = PktNrOf(nr);
+}
+
 QString WhatIsWrongWithNumber(const QString& nr) {
     if (nr.isEmpty()) return QStringLiteral("punkt musi mieć numer");
     if (nr.size() > kKeySize) return QStringLiteral("numer ma więcej niż %1 znaków").arg(kKeySize);

@@ -12,6 +12,9 @@ QString PktKodOf(QStringView item);   // at most 12 characters
 QString PktTypeOf(QStringView item);  // as written
 // For a field of a task. Where 20 characters don't hold code and type too, the number goes alone: the job has the rest.
 QString PktItem(const QString& nr, const QString& kod, const QString& type = {});
+// In files, "12,SL" is point 12 with its code, but "12,1" is another point than "12,2".
+bool HoldsCode(QStringView nr);
+void TakeCodeOff(QString& nr, QString& kod);  // a code that is known already stays
 QString StripSpaces(QStringView text);
 // Why this can't be stored or looked up as a point's number; empty: it can. What doesn't fit is refused, never cut: two
 // points would become one.

@@ -400,12 +400,15 @@ void Points::SetField(std::int64_t id, QStringView field, const QString& text) {
 
 // --- numbers to come
 
+// What can't be counted gets a digit. A code stays behind the number.
+static QString AnotherNumber(QString item, Step step) {
+    const QString nr = item.section(u',', 0, 0), next = StepPktNr(nr, step);
+    return item.replace(0, nr.size(), next == nr ? next + u'1' : next);
+}
+
 QString Points::NextPktNr(const QString& nr, bool forceForward) {
     if (!nr.isEmpty()) fLastNumbered = nr;
-    if (forceForward) {
-        const QString number = fLastNumbered.section(u',', 0, 0), next = StepPktNr(number, Step::Forward);
-        return QString(fLastNumbered).replace(0, number.size(), next == number ? next + u'1' : next);
-    }
+    if (forceForward) return AnotherNumber(fLastNumbered, Step::Forward);
     switch (fSetup.autonr) {
         case 1:
             return StepPktNr(fLastNumbered, Step::Forward);
@@ -416,6 +419,11 @@ QString Points::NextPktNr(const QString& nr, bool forceForward) {
         default:
             return fLastNumbered;
     }
+}
+
+QString Points::NextInSeries(const QString& nr) {
+    if (!nr.isEmpty()) fLastNumbered = nr;
+    return AnotherNumber(fLastNumbered, fSetup.autonr == 2 ? Step::Back : Step::Forward);
 }
 
 QString Points::FreePktNr(const QString& nr) {

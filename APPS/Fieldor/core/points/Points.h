@@ -96,6 +96,8 @@ public:
     // The number that follows under the option for automatic numbering. An empty `nr` goes on from the last one given.
     // Forced forwards, as a series of points needs it, it is always another one.
     QString NextPktNr(const QString& nr, bool forceForward = false);
+    // For a series that goes backwards where the option does: always another one, too.
+    QString NextInSeries(const QString& nr);
     // A free number made of this one, "^" and a counter.
     QString FreePktNr(const QString& nr);
 

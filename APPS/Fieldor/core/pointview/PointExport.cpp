@@ -28,19 +28,17 @@ QString TextOf(const Field& field, const Formats& format) {
 }
 
 // Empty when no field is visible, and for a point that lacks the position that others have here. What is unknown keeps
-// its place, or the next field would be taken for it.
+// its place, and a text is one word, or the next field would be taken for it.
 QString ExportLine(Table& points, const Formats& format) {
     if (HoldsPositions(points) && !IsPlaced(format.Setup(), CurrentPoint(points))) return {};
-    QString line, unknown;
-    for (const auto& field : points.Fields()) {
-        if (!field->Visible) continue;
-        const QString text = TextOf(*field, format);
-        if (text.isEmpty())
-            unknown += QStringLiteral("- ");
-        else
-            line += std::exchange(unknown, {}) + text + u' ';
-    }
-    return line.isEmpty() ? line : line + u'\n';
+    QStringList texts;
+    for (const auto& field : points.Fields())
+        if (field->Visible) texts << TextOf(*field, format);
+    while (!texts.isEmpty() && texts.last().isEmpty()) texts.removeLast();
+    if (texts.isEmpty()) return {};
+    const QString last = texts.takeLast() + QStringLiteral(" \n");
+    for (QString& text : texts) text = text.isEmpty() ? QStringLiteral("-") : text.replace(u' ', u'.');
+    return (texts << last).join(u' ');
 }
 
 const QString kTitle = QStringLiteral("Eksport punktów");

@@ -51,6 +51,7 @@ private:
         line.point = {TextOf(text.number), text.X.value_or(0), text.Y.value_or(0), text.H.value_or(0),
                       TextOf(text.code).left(kCodeSize)};
         if (line.point.Nr.isEmpty()) line.point.Nr = QString::number(line.line);
+        TakeCodeOff(line.point.Nr, line.point.kod);
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(line.point.Nr)); !why.isEmpty())
             return errors.push_back({QStringLiteral("punkt %1: %2").arg(line.point.Nr, why), line.line});
         for (std::size_t i = 0; i < std::min(text.fields.size(), std::size_t(fLayout.columns.size())); ++i) {

@@ -324,7 +324,7 @@ void TFDziennik::Renumber() {
     ForEachRow([&] {
         if (!all && isReference()) return;
         TakeStoredNr((*Q)[u"Nr"], nr);
-        nr = fSession.Points().NextPktNr(nr, fSession.Setup().autonr != 2);  // never the same one, or none
+        nr = fSession.Points().NextInSeries(nr);
     });
 }
 

@@ -43,7 +43,6 @@ TDlgOpcjeTrafo::TDlgOpcjeTrafo(Session& session)
 QLineEdit* TDlgOpcjeTrafo::AddEdit(const char* name, int item) {
     auto* edit = new QLineEdit;
     edit->setObjectName(QLatin1String(name));
-    edit->setMaxLength(kKeySize);
     connect(edit, &QLineEdit::textEdited, this, [this, item] { OpcjeNr->SetItemIndex(item); });
     static_cast<QGridLayout*>(OpcjeNr->layout())->addWidget(edit, item, 1);
     return edit;
@@ -68,7 +67,7 @@ QString TDlgOpcjeTrafo::MakeNr(const QString& nr) {
             break;
         case kAutomatic:
             made = AutoNr->text();
-            AutoNr->setText(fSession.Points().NextPktNr(made, fSession.Setup().autonr != 2));  // never the same one
+            AutoNr->setText(fSession.Points().NextInSeries(made));
             break;
         case kPrefix:
             made = Przedrostek->text() + clean;

@@ -142,7 +142,7 @@ void TransformingWindow::Masowatransformacja1Click() {
         }
         const QString nr = Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr);
         unnumbered += nr.isEmpty();
-        if (const QString why = WhatIsWrongWithNumber(PktNrOf(nr)); !nr.isEmpty() && !why.isEmpty()) {
+        if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty()) {
             TellFailure(nr, why);
             continue;
         }

@@ -425,4 +425,7 @@ TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
     }
     EXPECT_EQ(points.NextPktNr("abc", true), "abc1");
     EXPECT_EQ(points.NextPktNr("12,K", true), "13,K");
+    setup.autonr = 2;
+    EXPECT_EQ(points.NextInSeries("12,K"), "11,K");
+    EXPECT_EQ(points.NextInSeries("abc"), "abc1");
 }

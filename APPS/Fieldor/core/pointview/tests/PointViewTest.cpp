@@ -297,6 +297,11 @@ TEST_F(PointViews, ExportsHaveTheVisibleFields) {
     EXPECT_EQ(files[0].second + files[2].second + files[3].second + files[4].second, "");
     table[u"Code"].Visible = true;  // must not become a height
     EXPECT_TRUE(ExportPoints(table, format).contains("\n13 5.00 - BUD \n"));
+    points.SetPktField(u"13", u"Code", "dom 2");
+    EXPECT_TRUE(ExportPoints(table, format).contains("\n13 5.00 - dom 2 \n"));
+    points.SetPktField(u"13", u"Operat", "P.1");
+    table[u"Operat"].Visible = true;
+    EXPECT_TRUE(ExportPoints(table, format).contains("\n13 5.00 - dom.2 P.1 \n"));
 }
 
 // Which numbers stand in the rows of each page; "." is an empty row.

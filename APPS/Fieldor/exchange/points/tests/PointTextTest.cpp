@@ -131,6 +131,9 @@ TEST(PointText, LinesAreReadByTheirLetters) {
         {"\t12,  500.12 ,600.34 : X ", "*nxyk", "12", "500.12 600.34 0 X"},
         {"x\n\n  \n5 6", "xy", "4", "5 6 0"},  // numbered by the true line
         {"12,,600.34,500.12\r\n", "nkyx", "12", "500.12 600.34 0"},
+        {"12,SL 500.12 600.34", "nkxy", "12", "500.12 600.34 0 SL"},
+        {"12,SL 500 600 7", "nkxyh", "12", "500 600 7 SL"},
+        {"12,SL;500;600", "nxy", "12", "500 600 0 SL"},
     };
     for (const auto& c : cases) {
         OneJob one;

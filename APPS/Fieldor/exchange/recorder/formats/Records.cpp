@@ -79,8 +79,8 @@ Values Read(FieldImport& book, const Record& record, std::string_view letters, c
         const QStringView field = record[i];
         // clang-format off
         switch (letters[size_t(i - 1)]) {
-            case 'n': values.nr = Plain(field).replace(u',', u'.'); break;  // a comma would begin the code
-            case 'k': values.code = Plain(field).replace(u',', u'.'); break;
+            case 'n': values.nr = Plain(field); break;
+            case 'k': values.code = Plain(field); break;
             case 'i': values.instrumentHeight = book.Length(field, scales.heights); break;
             case 't': values.reading.targetHeight = book.Length(field, scales.heights); break;
             case 'd': values.reading.direction = book.Number(field, scales.angles); break;
@@ -92,6 +92,8 @@ Values Read(FieldImport& book, const Record& record, std::string_view letters, c
         }
         // clang-format on
     }
+    TakeCodeOff(values.nr, values.code);
+    for (QString* text : {&values.nr, &values.code}) text->replace(u',', u'.');  // another comma would begin a code
     values.position = book.Position(first, second, H);
     return values;
 }

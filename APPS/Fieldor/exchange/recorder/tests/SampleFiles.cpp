@@ -401,10 +401,14 @@ static const SampleFile kSamples[] = {
     {"Impexgeo", "ParseImpexgeoFile",
      "2  1 100 200 50 1.5 A\n"
      "4 2   10 99 20 1.6\n"
-     "5 3 11 98 21 1.7 K\n",
+     "5 3 11 98 21 1.7 K\n"
+     "5 4,SL 12 98 21 1.7\n"
+     "5 4,1 13 98 21 1.7\n",
      "st 1 i=1.5 X=100 Y=200 H=50\n"
      "* 2 d=10 s=20 v=99 t=1.6\n"
      "3,K d=11 s=21 v=98 t=1.7\n"
+     "4,SL d=12 s=21 v=98 t=1.7\n"
+     "4.1 d=13 s=21 v=98 t=1.7\n"
      "pt 1,A 100 200 50"},
 
     {"GEO 2001", "ParseGeo2001File",

@@ -61,7 +61,7 @@ ObservationRow Vector(const Punkt& base, const QString& rover, double X, double 
 void RefuseUnfitNumbers(ObservationFile& file) {
     QStringList refused;
     const auto isUnfit = [&](const QString& nr) {
-        if (nr.isEmpty() || WhatIsWrongWithNumber(nr).isEmpty()) return false;
+        if (nr.isEmpty() || HoldsCode(nr) || WhatIsWrongWithNumber(nr).isEmpty()) return false;
         if (!refused.contains(nr)) refused << nr;
         return true;
     };

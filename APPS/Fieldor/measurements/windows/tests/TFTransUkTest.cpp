@@ -184,10 +184,12 @@ TEST_F(TransUk, NumbersOfDerivedPoints) {
     const struct {
         const char *item, *edit, *text;
         QStringList made;
-    } cases[] = {{"Bez zmiany", "", "", {"12a", "12a"}},
-                 {"Autonumeracja od:", "AutoNr", "100", {"100", "101"}},
-                 {"Dodaj przedrostek:", "Przedrostek", "T", {"T12a", "T12a"}},
-                 {"Dodaj przyrostek:", "Przyrostek", "/1", {"12a/1", "12a/1"}}};
+    } cases[] = {
+        {"Bez zmiany", "", "", {"12a", "12a"}},
+        {"Autonumeracja od:", "AutoNr", "100", {"100", "101"}},
+        {"Autonumeracja od:", "AutoNr", "123456789012345678/9", {"123456789012345678/9", "123456789012345678/10"}},
+        {"Dodaj przedrostek:", "Przedrostek", "T", {"T12a", "T12a"}},
+        {"Dodaj przyrostek:", "Przyrostek", "/1", {"12a/1", "12a/1"}}};
     for (const auto& c : cases) {
         Numbering(c.item, c.edit, c.text);
         ASSERT_TRUE(options.Ask());
@@ -250,7 +252,7 @@ TEST_F(TransUk, AMassRunWithoutNumbersSaysThatItStoredNothing) {
     EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("Nie zapisano punktów bez nowego numeru: 2"));
 }
 
-TEST_F(TransUk, AMassRunGoesOnAfterANumberThatIsTooLong) {
+TEST_F(TransUk, AMassRunGoesOnAfterANumberThatCantBe) {
     AddPoints({{"001", fWarsaw.X, fWarsaw.Y}});
     Open("TFTransUk");
     Systems("Układ 2000", "Układ 92");
@@ -260,4 +262,10 @@ TEST_F(TransUk, AMassRunGoesOnAfterANumberThatIsTooLong) {
     driver.Press("SBMas");
     EXPECT_NE(Stored("ppppppppppppppppppp1"), "");
     EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("ppppppppppppppppppp001: numer ma więcej niż 20 znaków"));
+    const std::string before = Stored("1");
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Dodaj przyrostek:", "Przyrostek", ",K");  // would be the source itself
+    driver.Press("SBMas");
+    EXPECT_EQ(Stored("1"), before);
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("Punkt 1: w numerze nie może być odstępu ani przecinka"));
 }

@@ -65,6 +65,8 @@ TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
         {"ShowKaty", "+KT", "ImportKatow1", "L\tC P 12,5\n \nL C Q\n", "C L P F1=12.5|C L Q",
          "Linia 3, pole 4: Błędny format liczby []"},
         {"ShowBoki", "+BK", "ImportBokow1", "1 2 100.05", "1 2 F2=100.05", ""},
+        {"ShowBoki", "+BK", "ImportBokow1", "1,OS 2 100.05\n1,2 3 90", "1,OS 2 F2=100.05",
+         "punkt 1,2: w numerze nie może być odstępu ani przecinka, jego dane pominięto"},
         {"ShowBoki", "+BK", "ImportBokow1", "1 141201_1.0001.12-1001 90\n1 2 100.05", "1 2 F2=100.05",
          "punkt 141201_1.0001.12-1001: numer ma więcej niż 20 znaków, jego dane pominięto"},
         {"ShowBoki", "+BK", "ImportBokow1", "", "", "Nie znaleziono pomiarów w pliku"},
