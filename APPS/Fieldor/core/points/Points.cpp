@@ -409,16 +409,10 @@ static QString AnotherNumber(QString item, Step step) {
 QString Points::NextPktNr(const QString& nr, bool forceForward) {
     if (!nr.isEmpty()) fLastNumbered = nr;
     if (forceForward) return AnotherNumber(fLastNumbered, Step::Forward);
-    switch (fSetup.autonr) {
-        case 1:
-            return StepPktNr(fLastNumbered, Step::Forward);
-        case 2:
-            return StepPktNr(fLastNumbered, Step::Back);
-        case 3:
-            return {};
-        default:
-            return fLastNumbered;
-    }
+    if (fSetup.autonr == 0) return fLastNumbered;
+    if (fSetup.autonr == 3) return {};
+    const QString next = StepPktNr(fLastNumbered, fSetup.autonr == 2 ? Step::Back : Step::Forward);
+    return next.size() > kKeySize ? QString() : next;  // a new row couldn't take it
 }
 
 QString Points::NextInSeries(const QString& nr) {

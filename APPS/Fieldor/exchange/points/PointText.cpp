@@ -99,7 +99,9 @@ QString TextInLine(const PointFormat& format, QString text, bool isLast) {
     if (separators == kBlank && isLast && format.line.endsWith(u's'))
         return text;  // it is all that is left of the line
     if (separators == kBlank && format.zeroForEmpty && text.isEmpty()) return QStringLiteral("-");
-    for (const QChar separator : separators) text.replace(separator, u'.');
+    // Between blanks, readers take the other marks for separators, too.
+    for (const QChar separator : separators == kBlank ? QStringLiteral(" ,;|") : separators)
+        text.replace(separator, u'.');
     return text;
 }
 

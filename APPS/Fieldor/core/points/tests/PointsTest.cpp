@@ -425,6 +425,8 @@ TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
     }
     EXPECT_EQ(points.NextPktNr("abc", true), "abc1");
     EXPECT_EQ(points.NextPktNr("12,K", true), "13,K");
+    setup.autonr = 1;
+    EXPECT_EQ(points.NextPktNr("123456789012345678/9"), "");
     setup.autonr = 2;
     EXPECT_EQ(points.NextInSeries("12,K"), "11,K");
     EXPECT_EQ(points.NextInSeries("abc"), "abc1");

@@ -103,13 +103,13 @@ TEST(PointText, AnEmptyAttributeKeepsItsPlace) {
     OneJob job;
     job.points.SavePktEx({.Nr = "1", .X = 5, .Y = 6, .zrd = 1, .bpp = 2});
     job.points.SavePkt({"2", 7, 8});
-    job.points.SetPktField(u"2", u"Code", "dom 2");
+    job.points.SetPktField(u"2", u"Code", "d;m 2");
     const struct {
         const char *line, *columns, *file;
     } cases[] = {
-        {"%s", "nqzpr", "1 0 1 2 0\n2 0 0 0 0\n"},           {"%s", "nkxy", "1 - 5.00 6.00\n2 dom.2 7.00 8.00\n"},
-        {"%s", "nxyk", "1 5.00 6.00 \n2 7.00 8.00 dom 2\n"}, {"%s %s 80 T", "nk", "1 - 80 T\n2 dom.2 80 T\n"},
-        {"%s;%s;%s", "nkx", "1;;5.00\n2;dom 2;7.00\n"},
+        {"%s", "nqzpr", "1 0 1 2 0\n2 0 0 0 0\n"},           {"%s", "nkxy", "1 - 5.00 6.00\n2 d.m.2 7.00 8.00\n"},
+        {"%s", "nxyk", "1 5.00 6.00 \n2 7.00 8.00 d;m 2\n"}, {"%s %s 80 T", "nk", "1 - 80 T\n2 d.m.2 80 T\n"},
+        {"%s;%s;%s", "nkx", "1;;5.00\n2;d.m 2;7.00\n"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(
