@@ -131,6 +131,11 @@ bool AnyHasValues(const std::vector<Task>& tasks) {
 
 }  // namespace
 
+void PartNumberAndCode(QString& nr, QString& code) {
+    TakeCodeOff(nr, code);
+    for (QString* text : {&nr, &code}) text->replace(u',', u'.');
+}
+
 void FieldImport::EachLine(const QByteArray& file, const std::function<void(QStringView)>& read) {
     const QString decoded = platform::DecodeFile(file);
     const QStringView text = decoded;
@@ -177,6 +182,7 @@ ImportedSight& FieldImport::Add(ImportedSight sight) {
     sight.unit = fAngles;
     sight.instrumentHeight = station.instrumentHeight;
     fNewHeight.reset();
+    PartNumberAndCode(sight.nr, sight.code);
     return station.sights.emplace_back(std::move(sight));
 }
 
@@ -199,7 +205,8 @@ void FieldImport::AddPosition(const RecordedPosition& position) {
     if (!station || !station->nr.isEmpty()) AddPoint(station ? PktNrOf(station->nr) : QString(), {}, position);
 }
 
-void FieldImport::AddPoint(const QString& nr, const QString& code, const RecordedPosition& position) {
+void FieldImport::AddPoint(QString nr, QString code, const RecordedPosition& position) {
+    PartNumberAndCode(nr, code);
     if (nr.isEmpty()) return Remark(QStringLiteral("współrzędne bez numeru punktu"));
     if (!position.X || !position.Y) return Remark(QStringLiteral("brak współrzędnej punktu %1").arg(nr));
     points.push_back(

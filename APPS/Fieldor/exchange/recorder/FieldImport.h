@@ -78,6 +78,9 @@ struct ImportedMeasuringLine {
 enum class LengthUnit { Metre, Foot, SurveyFoot };
 enum class AxisOrder { NorthFirst, EastFirst };
 
+// As a task has them, where a comma begins the code: "12,SL" is both, "12,1" a number that gets a full stop.
+void PartNumberAndCode(QString& nr, QString& code);
+
 class FieldImport {
 public:
     std::vector<ImportedStation> stations;
@@ -114,7 +117,7 @@ public:
     void NamesStation() { fTarget.reset(); }  // Begin does it
     void NamesTarget(const QString& nr, const QString& code = {}) { fTarget = {nr, code}; }
     void AddPosition(const RecordedPosition& position);
-    void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position);
+    void AddPoint(QString nr, QString code, const RecordedPosition& position);
     void Remark(const QString& what) { remarks.push_back({what, line}); }
     void UnknownRecord(QStringView text);
 

@@ -92,8 +92,7 @@ Values Read(FieldImport& book, const Record& record, std::string_view letters, c
         }
         // clang-format on
     }
-    TakeCodeOff(values.nr, values.code);
-    for (QString* text : {&values.nr, &values.code}) text->replace(u',', u'.');  // another comma would begin a code
+    PartNumberAndCode(values.nr, values.code);
     values.position = book.Position(first, second, H);
     return values;
 }

@@ -418,12 +418,16 @@ static const SampleFile kSamples[] = {
      "% K\n"
      "<3 0.5 -0.25\n"
      "=4 0 0 98 0\n"
-     " 5 11 -1 99 -1\n",
+     " 5 11 -1 99 -1\n"
+     " 6,1 12 20 99 1.6\n"
+     " 6,SL 13 20 99 1.6\n",
      "st 1 i=1.5\n"
      "* 2,K d=10 s=20 v=99 t=1.6\n"
      "3 d=10 s=20 v=99 t=1.6 aside=-0.25 along=0.5\n"
      "4 d=10 s=20 v=98 t=1.6\n"
-     "5 d=11 s=0 v=99 t=0"},
+     "5 d=11 s=0 v=99 t=0\n"
+     "6.1 d=12 s=20 v=99 t=1.6\n"
+     "6,SL d=13 s=20 v=99 t=1.6"},
 
     {"Geodos", "ParseStnTextFile",
      "n:1 k:Stn 1.5\n"
