@@ -4,7 +4,9 @@
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "COMMON/CAD/geometry/BoxTree.h"
 #include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -64,6 +66,30 @@ QStringList StraySlopeEnds(const EntityRef& slope, const std::vector<Item>& item
             problems += u"Punkt %1 nie leży na obrysie obiektu"_s.arg(item.Name());
     }
     return problems;
+}
+
+// An object touches what these name. Another one has that handle where the object was pasted from a different drawing.
+bool NamesWhatItTouches(QStringView relation) {
+    static constexpr QStringView kBegins[] = {u"punktGranicy", u"dzialkaZabudowana", u"budynekZ", u"blokZBudynkiem"};
+    return std::ranges::any_of(kBegins, [&](QStringView begin) { return relation.startsWith(begin); });
+}
+
+QString WithoutFarNeighbours(const QString& structure, const Entity& object, const Entities& entities) {
+    constexpr double kFarthest = 100;
+    const QString nobody = u"0"_s;
+    const auto place = object.GetBoundingBox();
+    const auto isFar = [&](const QString& handle) {
+        const EntityRef named = cad::FindEntityByHandle(entities, handle, false);
+        const auto its = named && place ? named->GetBoundingBox() : std::nullopt;
+        return its &&
+               cad::Box::Around(its->Min, its->Max).Distance(cad::Box::Around(place->Min, place->Max)) > kFarthest;
+    };
+    return WithLeaves(structure, [&](const Item& item) -> std::optional<QString> {
+        if (!NamesWhatItTouches(item.Name())) return std::nullopt;
+        QStringList handles = item.Value.toString().split(u'|');
+        std::ranges::replace_if(handles, isFar, nobody);
+        return item.With(handles.join(u'|'));
+    });
 }
 
 QString RotationIn2013(const Entity& entity) {
@@ -209,7 +235,7 @@ QString FeatureWriter::Resolved(const Feature& feature) {
             if (const auto found = table->constFind(name); found != table->cend()) return *found;
         return others(name);
     };
-    QString structure = feature.Structure;
+    QString structure = WithoutFarNeighbours(feature.Structure, *feature.Shape, fEntities);
     ResolveHrefs(structure, resolve, fSession.GmlLocalHrefHash);
     if (ResolveRelations(structure, resolve) > 0)
         fSession.Problems += u"Pominięto relację do obiektu, którego nie ma w rysunku"_s;

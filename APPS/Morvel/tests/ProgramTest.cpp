@@ -274,6 +274,23 @@ TEST_P(Program, WhatIsPastedFromAnotherMapChangesNoObjectOfThisOne) {
     driver.Told();
 }
 
+TEST_P(Program, ABuildingThatWasCopiedFarAwayStandsOnNoParcelOfThisPlace) {
+    ImportGml(kSample);
+    const auto isBuilding = [](const Ref& entity) { return entity->Get(8).Text() == "EGBU"; };
+    const Ref copy = (*std::ranges::find_if(host.drawing.entities, isBuilding))->Copy();
+    Transform(*copy, Affine::Shift({1000, 7}));
+    host.drawing.Adopt(copy);
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_THAT(Reported(), testing::HasSubstr("Pominięto relację do obiektu, którego nie ma w rysunku"));
+    QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
+    const QMap<QString, QStringList> given = ContentOf(kSample);
+    for (const auto& [id, facts] : given.asKeyValueRange())
+        EXPECT_EQ(Differences(facts, written.take(id)), "") << id.toStdString();
+    ASSERT_EQ(written.size(), 1);
+    EXPECT_EQ(written.first().filter("->"), QStringList());
+    driver.Told();
+}
+
 TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
     host.drawing.Add("HATCH", {});
     host.drawing.Add("HATCH", {})->xdata[cad::kXDataAppName] = {{1000, "KOD=EGBU"}};

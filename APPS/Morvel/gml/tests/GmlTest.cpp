@@ -362,7 +362,7 @@ TEST_F(Gml, EveryRowOfTheCatalogueIsWrittenAndRecognisedAgain) {
     for (const TCadObjTemplate& t : Templates()) {
         if (t.GML_El_Name.isEmpty() || t.GML_Target == "CoverSet") continue;
         const EntityRef entity =
-            Draw(drawing, t, Square(7500000 + 20 * codes.size(), 5800000, 10), t.GeometryType == "Shape");
+            Draw(drawing, t, Square(7500000 + 0.2 * codes.size(), 5800000, 10), t.GeometryType == "Shape");
         for (const TemplateAttribute& attribute : AttributesOf(t))
             if (!attribute.IsOptional && attribute.Default.isEmpty())
                 Set(entity, attribute.Name, attribute.Name.startsWith("punktGranicy") ? "1001|1003|1005" : "1001");
