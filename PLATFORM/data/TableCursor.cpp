@@ -288,13 +288,20 @@ void Table::SeeNewRow() {
 }
 
 // A command that meets this once stores nothing in the row any more, though it may go on with something else. What was
-// typed for the former row is given up once it has been put back: nobody could ever store it, nor leave the window.
+// typed for the former row is given up once it has been put back: nobody could ever store it, nor leave the window. A
+// new row is offered again, or the next keys would go into a stored one.
 void Table::NeedOwnRow() {
     if (!IsRowGone()) return;
     AtCommandEnd([that = QPointer(this)] {
         if (!that) return;
-        that->Cancel();
+        std::vector<Table*> begun;  // the masters first
+        for (Table* typed = that; typed && typed->IsRowGone(); typed = typed->fMaster) {
+            if (typed->fState == State::Insert && !typed->Watchers.empty()) begun.insert(begun.begin(), typed);
+            typed->Cancel();
+        }
         that->SeeNewRow();
+        for (Table* typed : begun)
+            if (!typed->fMaster || typed->fMaster->Id() != 0) Guard([typed] { typed->Append(); });
     });
     throw DataError(
         QStringLiteral("Dane, które pokazywało to okno, zmieniono lub usunięto w międzyczasie w innym oknie lub "

@@ -222,7 +222,8 @@ Form* MdiFrame::ActiveChild() const {
 }
 
 bool MdiFrame::CloseChildren() {
-    const Recess recess;  // each stores for itself: one that can't stays open with what was typed
+    const Recess recess;              // each stores for itself: one that can't stays open with what was typed
+    if (!Guard([] {})) return false;  // the user hears first what others have changed while he was asked
     for (Form* child : Children()) {
         const InFront about(*child);
         if (child->MayClose()) continue;

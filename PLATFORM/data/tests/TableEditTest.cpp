@@ -217,7 +217,7 @@ TEST_F(TableEditTest, NothingIsTypedIntoARowThatAnotherProgramPutInItsPlace) {
         Database other(file);
         other.Execute("update MASTER set Type = Type || '+' where ID = 2");
         EXPECT_FALSE(Guard(c.after)) << c.when;
-        for (const Table* table : {&master, &detail}) EXPECT_EQ(table->state(), Table::State::Browse) << c.when;
+        for (const Table* table : {&master, &detail}) EXPECT_FALSE(table->Modified()) << c.when;
         EXPECT_EQ(master[u"Type"].Text(), shown + u'+') << c.when;
         EXPECT_EQ(Values("select count(F1) v from MASTER union all select count(*) from DETAIL"), "0 0") << c.when;
     }

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "PLATFORM/data/Query.h"
+#include "PLATFORM/text/IniFile.h"
 
 namespace fieldor {
 namespace {
@@ -46,6 +47,13 @@ void NoteUnit(platform::Database& job, const TSetup& setup) {
         .Execute();
 }
 
+// One that is missing or damaged doesn't: then the angles stay as they are.
+bool TellsUnit(const QString& path) {
+    const platform::IniFile options(path);
+    return options.HasKey(QStringLiteral("Program"), QStringLiteral("JK")) &&
+           options.HasKey(QStringLiteral("Program"), QStringLiteral("m0v"));
+}
+
 bool IsSameUnit(const TSetup& a, const TSetup& b) { return a.jk == b.jk && a.m0v == b.m0v; }
 
 }  // namespace
@@ -76,18 +84,20 @@ void ConvertAnglesToOptions(platform::Database& job, const QString& path) {
     const auto differ = [&] {
         ReadOptions(wanted, path);
         noted = wanted;
-        return !TakeUnit(noted, job) || !IsSameUnit(noted, wanted);
+        return !TakeUnit(noted, job) || (!IsSameUnit(noted, wanted) && TellsUnit(path));
     };
     if (job.IsReadOnly() || !differ()) return;
     platform::Command whole(job);
     job.Writing();
-    if (differ()) ChangeOptionsOfJob(job, noted, wanted);  // else another program was just changing them
+    if (differ()) {  // else another program was just changing them
+        KeepSetupWhereNone(job, noted);
+        ChangeOptionsOfJob(job, noted, wanted);
+    }
     whole.Commit();
 }
 
 void ChangeOptionsOfJob(platform::Database& job, const TSetup& before, const TSetup& now) {
     platform::Command whole(job);
-    if (!IsSameUnit(before, now)) KeepSetupWhereNone(job, before);
     if (before.jk != now.jk) ConvertObservations(job, UnitOfAngles(before), UnitOfAngles(now));
     NoteUnit(job, now);
     whole.Commit();

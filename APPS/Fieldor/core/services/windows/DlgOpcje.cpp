@@ -287,8 +287,13 @@ QWidget* TDlgOpcje::KeysPage() {
     return page.Done();
 }
 
-void TDlgOpcje::FormActivate() {
+void TDlgOpcje::ShowOptions() {
     fOptions.Show(fSession.Setup());
+    fUnitShown = jk->ItemIndex();
+}
+
+void TDlgOpcje::FormActivate() {
+    ShowOptions();
     BitBtn2->setEnabled(bool(PageProperties));
     kolizjaClick();
     jkClick();
@@ -299,6 +304,7 @@ void TDlgOpcje::FormActivate() {
 
 void TDlgOpcje::OKBtnClick() {
     TSetup edited = fSession.Setup();
+    const int unit = std::exchange(edited.jk, jk->ItemIndex());  // in which the angles are typed
     try {
         fOptions.Store(edited);
     } catch (const OptionControls::Refused& refused) {
@@ -307,8 +313,9 @@ void TDlgOpcje::OKBtnClick() {
         refused.control->setFocus();
         throw;
     }
+    if (edited.jk == fUnitShown) edited.jk = unit;  // another program may have changed it meanwhile
     fSession.Setup() = edited;
-    fOptions.Show(edited);
+    ShowOptions();
     Save(false);
 }
 
@@ -316,7 +323,7 @@ void TDlgOpcje::OKBtnClick() {
 void TDlgOpcje::Save(bool inProgramFolder) {
     const auto saved = fSession.SaveOptions(inProgramFolder);
     if (saved) return;
-    fOptions.Show(fSession.Setup());  // the unit of stored angles may not change by itself
+    ShowOptions();  // the unit of stored angles may not change by itself
     fSession.Mesg().error(saved.error() + u"\nZmiany obowiązują tylko do zamknięcia obiektu lub programu."_s);
 }
 

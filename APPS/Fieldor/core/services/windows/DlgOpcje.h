@@ -26,6 +26,7 @@ private:
     QWidget* AdjustmentPage();
     QWidget* KeysPage();
 
+    void ShowOptions();
     void FormActivate();
     void OKBtnClick();
     void Button1Click();
@@ -45,6 +46,7 @@ private:
     QCheckBox *IgnoreEqualXY, *DottedFrames, *RysujElipsy;
     QWidget *fConstantErrors, *fComputedErrors, *fEllipseScale, *BitBtn2;
     QLabel* fAngleUnit;
+    int fUnitShown = 0;
 };
 
 }  // namespace fieldor

@@ -6,6 +6,7 @@
 #include <QTemporaryDir>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/testing/FormerJobs.h"
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -157,6 +158,35 @@ TEST_F(SessionTest, NoCommandTakesATaskForAnotherThatStandsInItsPlace) {
         moveElsewhere();
         platform::Query(job, "insert into MASTER (Type) values ('STN')").Execute();
     }));
+}
+
+TEST_F(SessionTest, ATaskOfAnOlderVersionKeepsTheOptionsThatTheJobCameWith) {
+    {
+        platform::Database job(jobA.filePath("POINTS.DB"));
+        for (const char* sql : {"drop table JOB", "pragma user_version = 3",
+                                "insert into MASTER (Type, State) values ('TAH', '{\"setup\":[2,1,0]}')"})
+            job.Execute(sql);
+    }
+    Session session;
+    session.OpenJob(jobA.path());
+    session.Setup().dm0v = 0.01;  // and the file can't be written, or the user only looks
+    platform::Table& tasks = session.Job().TabSt;
+    tasks.First();
+    const OwnSetup own(session.Setup(), tasks);
+    EXPECT_EQ(session.Setup().jk, 2);
+    EXPECT_EQ(session.Setup().dm0v, 0);
+}
+
+TEST_F(SessionTest, AJobWithoutItsOptionsFileKeepsItsUnit) {
+    Session session;
+    session.OpenJob(jobA.path());
+    session.Setup().jk = 2;
+    session.Setup().m0v = 1;
+    ASSERT_TRUE(session.SaveOptions());
+    ASSERT_TRUE(QFile::remove(jobA.filePath(kOptionsFile)));
+    session.OpenJob(jobA.path());
+    EXPECT_EQ(session.Setup().jk, 2);
+    EXPECT_EQ(session.Setup().m0v, 1);
 }
 
 TEST_F(SessionTest, TheUnitOfAJobThatCantBeWrittenStays) {
