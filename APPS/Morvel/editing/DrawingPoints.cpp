@@ -84,7 +84,7 @@ private:
         if (!fHeightsFromAttributes) return Add(at);
 
         QString attributes = symbol.Get_XDataString();
-        ResolveTextHandleReferences(fEntities, attributes);
+        ResolveTextHandleReferences(fEntities, symbol, attributes);
         const auto height = [&](QStringView key) {
             return misc::StrToFloatLoose(misc::GetXDataValue(attributes, key));
         };

@@ -72,7 +72,7 @@ private:
     // Linked texts don't tell which height they show. Those that show none take the others, if as many are left.
     int UpdateHeights(const ICadModelEntity& entity, std::vector<Text> labels) {
         QString attributes = entity.Get_XDataString();
-        ResolveTextHandleReferences(fEntities, attributes);
+        ResolveTextHandleReferences(fEntities, entity, attributes);
         std::erase_if(labels, [](const Text& label) { return !misc::IsFloatText(label->Get_TextString()); });
         std::ranges::stable_sort(labels, std::greater(),
                                  [](const Text& label) { return label->Get_InsertionPoint().Y; });

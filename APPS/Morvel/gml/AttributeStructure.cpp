@@ -62,13 +62,15 @@ void SetAttributeInSchemaOrder(QString& s, const QString& key, const QString& qu
     misc::SetGmlAttributeValueEx(s, key, qualifier, value, {});
 }
 
-void ResolveTextHandleReferences(const Entities& entities, QString& s) {
+void ResolveTextHandleReferences(const Entities& entities, const Entity& object, QString& s) {
     const QString mark = u"$texthandle["_s;
     for (qsizetype pos = s.indexOf(mark); pos >= 0; pos = s.indexOf(mark, pos)) {
         const qsizetype begin = pos + mark.size(), end = s.indexOf(u']', begin);
         if (end <= begin) return;
         const QStringList arguments = misc::ParseFunctionCall(s.mid(pos, end + 1 - pos)).Args;
-        QString text = EscapeText(cad::GetTextOfEntityByHandle(entities, arguments.value(0)));
+        const QString handle = arguments.value(0);
+        QString text;
+        if (!IsFarFrom(object, entities, handle)) text = EscapeText(cad::GetTextOfEntityByHandle(entities, handle));
         if (text.isEmpty()) text = arguments.mid(1).join(u',');
         if (misc::IsFloatText(text)) text.replace(u',', u'.');
         s.replace(pos, end + 1 - pos, text);

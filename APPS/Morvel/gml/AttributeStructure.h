@@ -23,8 +23,9 @@ QString ExpandEntityGmlAttributes(const cad::ICadModelEntitiesCollection* entiti
 void SetAttributeInSchemaOrder(QString& s, const QString& key, const QString& qualifier, const QString& value,
                                QStringView childElements);
 
-// "$texthandle[1F,default]" becomes what that text says, a number with a decimal point.
-void ResolveTextHandleReferences(const cad::ICadModelEntitiesCollection& entities, QString& s);
+// "$texthandle[1F,default]" in the object's attributes becomes what that text says, a number with a decimal point.
+void ResolveTextHandleReferences(const cad::ICadModelEntitiesCollection& entities, const cad::ICadModelEntity& object,
+                                 QString& s);
 
 // "P.1201.2020.5|…" as groups of the schema; what is no such identifier is dropped.
 QString MaterialIdsToGmlStructure(const QString& ids);

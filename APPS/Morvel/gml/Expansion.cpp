@@ -8,6 +8,8 @@
 #include "APPS/Morvel/gml/Identity.h"
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
+#include "COMMON/CAD/geometry/BoxTree.h"
+#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -156,7 +158,9 @@ QString Expander::ResultOfFunction(const QString& call) {
     if (call == kDelete || ReadGeometryText(call)) return call;
     const auto [name, arguments] = misc::ParseFunctionCall(call);
     if (name == u"$texthandle") {
-        const QString text = fEntities ? cad::GetTextOfEntityByHandle(*fEntities, arguments.value(0)) : QString();
+        const QString handle = arguments.value(0);
+        const bool isKnown = fEntities && !(fEntity && IsFarFrom(*fEntity, *fEntities, handle));
+        const QString text = isKnown ? cad::GetTextOfEntityByHandle(*fEntities, handle) : QString();
         return text.isEmpty() ? arguments.value(1) : EscapeText(text);
     }
     if (name != u"$etykieta" && name != u"$etykietan") return {};
@@ -198,6 +202,14 @@ void Expander::Check(const Item& placeholder, const QString& value) {
 }
 
 // -------------------------------------------------------------------------------------------------------- references
+
+bool IsFarFrom(const Entity& object, const Entities& entities, const QString& handle) {
+    constexpr double kFarthest = 100;
+    const EntityRef named = cad::FindEntityByHandle(entities, handle, true);
+    const auto place = object.GetBoundingBox(), its = named ? named->GetBoundingBox() : std::nullopt;
+    return place && its &&
+           cad::Box::Around(its->Min, its->Max).Distance(cad::Box::Around(place->Min, place->Max)) > kFarthest;
+}
 
 int ResolveRelations(QString& s, const Resolver& resolve) {
     int dropped = 0;

@@ -4,9 +4,7 @@
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
-#include "COMMON/CAD/geometry/BoxTree.h"
 #include "COMMON/CAD/geometry/Polylines.h"
-#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -68,24 +66,18 @@ QStringList StraySlopeEnds(const EntityRef& slope, const std::vector<Item>& item
     return problems;
 }
 
-// An object touches what these name. Another one has that handle where the object was pasted from a different drawing.
-bool NamesWhatItTouches(QStringView relation) {
-    static constexpr QStringView kBegins[] = {u"punktGranicy", u"dzialkaZabudowana", u"budynekZ", u"blokZBudynkiem"};
+// What these name lies at the object.
+bool NamesNeighbour(QStringView relation) {
+    static constexpr QStringView kBegins[] = {u"punktGranicy",   u"dzialkaZabudowana", u"budynekZ",
+                                              u"blokZBudynkiem", u"rzednaObiektu",     u"adresBudynku"};
     return std::ranges::any_of(kBegins, [&](QStringView begin) { return relation.startsWith(begin); });
 }
 
 QString WithoutFarNeighbours(const QString& structure, const Entity& object, const Entities& entities) {
-    constexpr double kFarthest = 100;
     const QString nobody = u"0"_s;
-    const auto place = object.GetBoundingBox();
-    const auto isFar = [&](const QString& handle) {
-        const EntityRef named = cad::FindEntityByHandle(entities, handle, false);
-        const auto its = named && place ? named->GetBoundingBox() : std::nullopt;
-        return its &&
-               cad::Box::Around(its->Min, its->Max).Distance(cad::Box::Around(place->Min, place->Max)) > kFarthest;
-    };
+    const auto isFar = [&](const QString& handle) { return IsFarFrom(object, entities, handle); };
     return WithLeaves(structure, [&](const Item& item) -> std::optional<QString> {
-        if (!NamesWhatItTouches(item.Name())) return std::nullopt;
+        if (!NamesNeighbour(item.Name())) return std::nullopt;
         QStringList handles = item.Value.toString().split(u'|');
         std::ranges::replace_if(handles, isFar, nobody);
         return item.With(handles.join(u'|'));
@@ -169,7 +161,7 @@ void FeatureWriter::Identify(Feature& feature) {
     } else {
         fIdentities.insert(feature.Identity);
         feature.Structure = WithoutWorkingKeys(attributes);
-        ResolveTextHandleReferences(fEntities, feature.Structure);
+        ResolveTextHandleReferences(fEntities, *feature.Shape, feature.Structure);
         if (rule && GmlReorderImportedAttributes)
             Reorder(feature);
         else

@@ -30,7 +30,7 @@ bool ShowsAValueOf(const QString& attributes, const misc::TGM_rule& rule, const 
 
 bool MayHave(const Entities& entities, const Entity& object, const ExportRuleIndex& rules, const Text& label) {
     QString attributes = object.Get_XDataString();
-    ResolveTextHandleReferences(entities, attributes);
+    ResolveTextHandleReferences(entities, object, attributes);
     return std::ranges::any_of(rules.RulesFitting(object), [&](const misc::TGM_rule* rule) {
         const QString layer = GetXDataValue(rule->EntityProps, u"LA_");
         return layer.compare(label->Get_LayerName(), Qt::CaseInsensitive) == 0 &&

@@ -317,10 +317,15 @@ TEST_F(Gml, ACopiedHeightPointHasTheHeightsThatItShows) {
     EXPECT_EQ(copied.filter("koniecObiekt"), QStringList());
 }
 
-TEST_F(Gml, AHeightWhoseTextIsDeletedKeepsItsValue) {
+TEST_F(Gml, AHeightWhoseTextIsDeletedOrInAnotherDrawingKeepsItsValue) {
     const Drawing drawing = Import(kData + "Map2021.gml");
-    Set(With(drawing, "rzednaGory=210"), "rzednaGory", "$texthandle[DEAD,\"210.15\"]");  // as a transfer binds it
-    EXPECT_THAT(MembersOf(Export(drawing)), ElementsAreArray(MembersOf(kData + "Map2021.gml")));
+    const EntityRef height = With(drawing, "rzednaGory=210");
+    const QString other = drawing->AddText("199.99", {7501000, 5800000}, 1)->Get_Handle();
+    for (const QString& text : {QString("DEAD"), other}) {
+        Set(height, "rzednaGory", "$texthandle[" + text + ",\"210.15\"]");  // as a transfer binds it
+        EXPECT_THAT(MembersOf(Export(drawing)), ElementsAreArray(MembersOf(kData + "Map2021.gml")))
+            << text.toStdString();
+    }
 }
 
 TEST_F(Gml, WhatTheEditionHasNoNamesForIsReportedAndLeftOut) {
