@@ -264,6 +264,7 @@ void TaskWindow::ComputeAllRows() {
     ForEachRow([&] {
         if (haveOwnSwitches) TurnSwitches();
         if (fWhat.rowsAreTasks && (fShowing || !haveOwnSwitches)) ForgetSetup(Ms);  // one unit for all
+        if (haveOwnSwitches && HasSetup(Ms)) KeepSetup(Ms, fSession.Setup(), OwnSetup::Reductions);
         Rows().Edit();
         if (fWhat.rowsAreTasks) TakePointsAgain();
         Rows().Post();  // computes it
