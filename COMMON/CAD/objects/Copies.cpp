@@ -178,14 +178,17 @@ private:
             (copy ? copies : others).push_back(copy ? copy : entity);
             if (copy) fRenamings.push_back({entity, deleted, copy->Get_Handle()});
         }
+        const bool isOfAnother = FindEntityByHandle(fEntities, deleted, true) != nullptr;
         for (const Entity& entity : others) {
             const auto p = GetEntityReferencePoint(*entity);
-            const Entity copy = !p || copies.empty()
-                                    ? nullptr
-                                    : std::ranges::min(copies, {}, [&](const Entity& e) { return DistanceTo(*e, *p); });
+            Entity copy;
+            if (p && !copies.empty())
+                copy = std::ranges::min(copies, {}, [&](const Entity& e) { return DistanceTo(*e, *p); });
+            else if (p && isOfAnother)
+                copy = ObjectBefore(*entity, *p, deleted);
             if (copy && IsOlder(copy->Get_Handle(), entity->Get_Handle()))
                 fRenamings.push_back({entity, deleted, copy->Get_Handle()});
-            else if (FindEntityByHandle(fEntities, deleted, true))  // it would be taken for that one's
+            else if (isOfAnother)  // it would be taken for that one's
                 fRenamings.push_back({entity, deleted, kNobody});
         }
     }
@@ -197,7 +200,22 @@ private:
         if (!p || IsPointInsideEntity(owner, p->X, p->Y)) return false;
         if (part.Get_LayerName() != owner.Get_LayerName()) return DistanceTo(owner, *p) > kFar;
         const Entity around = LaterObjectAround(part, owner.Get_Handle());
-        return around && IsOlder(around->Get_Handle(), part.Get_Handle());
+        return (around && IsOlder(around->Get_Handle(), part.Get_Handle())) ||
+               (DistanceTo(owner, *p) > kFar && ObjectBefore(part, *p, owner.Get_Handle()));
+    }
+
+    // The parts of an object come after it, in every drawing. Null when the last one before this part is `owner`, or
+    // lies elsewhere.
+    Entity ObjectBefore(const ICadModelEntity& part, const TCadPoint3D& place, const QString& owner) const {
+        Entity last;
+        for (const Entity& object : fEntities) {
+            const QString handle = object->Get_Handle();
+            if (object->Get_LayerName() == part.Get_LayerName() && IsOlder(last ? last->Get_Handle() : owner, handle) &&
+                IsOlder(handle, part.Get_Handle()) && !object->Get_XDataString().isEmpty() &&
+                !object->Get_XDataString().startsWith(u"LINK="))
+                last = object;
+        }
+        return last && DistanceTo(*last, place) <= kFar ? last : nullptr;
     }
 
     Entity LaterObjectAround(const ICadModelEntity& hole, const QString& handle) const {

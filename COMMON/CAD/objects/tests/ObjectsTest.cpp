@@ -96,6 +96,16 @@ TEST_F(Objects, ACopyKeepsItsPartsWhenItsOriginalIsDeleted) {
     EXPECT_EQ(links.join(u','), u",5,,11,11"_qs);
 }
 
+TEST_F(Objects, APartFromAnotherDrawingFollowsItsOwnObject) {
+    const QString fence = u"KOD=OTOO"_qs, ofFirst = u"LINK=1"_qs;
+    const auto entities =
+        Entities({Named(u"1"_qs, Square(0, 0, 10), fence), Named(u"2"_qs, Square(500, 0, 10), ofFirst),
+                  Named(u"11"_qs, Square(900, 0, 10), fence), Named(u"12"_qs, Square(920, 0, 10), ofFirst)});
+    GiveLonePartsToCopies(*entities);
+    EXPECT_EQ(misc::GetXDataValue(entities->Item(1)->Get_XDataString(), u"LINK"), u"1"_qs);
+    EXPECT_EQ(misc::GetXDataValue(entities->Item(3)->Get_XDataString(), u"LINK"), u"11"_qs);
+}
+
 TEST_F(Objects, ABuildingWithBlocksShowsNoFloors) {
     const QString attributes = u"klasaWgPKOB=m;liczbaKondygnacjiNadziemnych=3"_qs;
     const auto with = Named(u"1AB"_qs, Square(0, 0, 10)), without = Named(u"1A"_qs, Square(0, 0, 10));
