@@ -9,8 +9,8 @@ namespace cad {
 // was drawn. Gives the entities whose attributes changed; the host still has the old ones.
 EntityList SeparateCopies(const ICadModelEntitiesCollection& entities);
 
-// For an export: parts whose object was deleted after it had been copied, or is in the drawing from which they were
-// pasted, go to the copy that they lie in, else to none. An edit must not use this, for what it replaces is deleted too
+// For an export: parts whose object was deleted after it had been copied go to the copy that they lie in, and those of
+// an object from another drawing to that, else to none. An edit must not use this, for what it replaces is deleted too
 // before its parts are told.
 void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
 
