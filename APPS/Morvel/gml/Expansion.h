@@ -36,11 +36,11 @@ private:
     std::vector<Item> fItems;
 };
 
-// How the file names the object that the drawing names so; nothing when there is none.
 // Whether the element with that handle is too far away to belong to the object, which was then pasted from a drawing
 // where another one had the handle.
 bool IsFarFrom(const Entity& object, const Entities& entities, const QString& handle);
 
+// How the file names the object that the drawing names so; nothing when there is none.
 using Resolver = std::function<std::optional<QString>(const QString&)>;
 // Gives the number of handles that named nothing and were dropped.
 int ResolveRelations(QString& s, const Resolver& resolve);
