@@ -15,12 +15,12 @@ struct RunSummary {
     Kind kind = Unknown;
     double m0 = 0;  // 0: there were no redundant observations
     int equations = 0, unknowns = 0;
-    double observations = 0;             // what they were (see StateOfObservations); 0: that is not known
+    double observations = 0;             // a number that changes with them; 0: that is not known
     std::vector<Punkt> TOsnowaWyr = {};  // the fixed points that the run met; benchmarks have their height as Y
 };
 RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
-// A number that changes with the observations of that network.
-double StateOfObservations(platform::Database& job, NetworkKind kind);
+// Those of a run, as they were then: the network or a traverse of the job still has them.
+bool HasObservations(platform::Database& job, NetworkKind kind, double state);
 // The job has another place, or in a levelling network another height, for a point on which the results rest.
 bool HaveFixedPointsMoved(Session& session, NetworkKind kind);
 // By how much the standard errors grew in the last adjustment of this kind of network; 0: that is not known.

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "APPS/Fieldor/levelling/adjustment/tests/AdjustmentJob.h"
 #include "PLATFORM/testing/Print.h"
@@ -186,6 +187,12 @@ TEST_F(NetworkRunTest, ATraverseIsAdjustedBetweenItsEnds) {
         EXPECT_NE(Results("+PT", "3", "F5"), "-");
         EXPECT_EQ(Stored("1"), "1000 1000 0 1 ");
         EXPECT_EQ(Stored("4"), "1300 1000 0 0 ");
+
+        platform::Database& job = session.Database();
+        const double state = ReadRunSummary(job, OnlyTaskOf(job, "+PT")).observations;
+        EXPECT_TRUE(HasObservations(job, NetworkKind::Plane, state));
+        Run("update DETAIL set F2 = 100.04 where Nr = '3' and F2 = 100.03");
+        EXPECT_FALSE(HasObservations(job, NetworkKind::Plane, state));
     }
 }
 

@@ -197,7 +197,7 @@ void ResultsWindow::MakeMenu() {
 
 bool ResultsWindow::IsOutdated(const RunSummary& run) {
     const bool sameObservations =
-        run.observations == 0 || run.observations == StateOfObservations(fSession.Database(), fKind);
+        run.observations == 0 || HasObservations(fSession.Database(), fKind, run.observations);
     return !sameObservations || HaveFixedPointsMoved(fSession, fKind);
 }
 
