@@ -35,7 +35,8 @@ protected:
 
 private:
     struct Traverse {
-        std::vector<double> sides, rises;
+        std::vector<double> sides;
+        std::vector<std::optional<double>> rises;
         std::vector<PointXY> points;
         std::vector<std::optional<double>> heights;  // of the rows
         std::optional<Punkt> end;
@@ -71,14 +72,16 @@ void TFBusol::ShowColumns() {
 void TFBusol::DeriveRow() {
     const TaskValues header = HeaderValues(), row = RowValues();
     if (!header.Point(1) || !row.Number("F2")) return;
-    const double above = IsOn("HiHt") ? StrToFloatComma(row.Text("NR1")) - StrToFloatComma(row.Text("NR2")) : 0;
+    const QString instrument = row.Text("NR1"), target = row.Text("NR2");
+    const double above = IsOn("HiHt") ? StrToFloatComma(instrument) - StrToFloatComma(target) : 0;
     const auto vertical = row.Number("F4");
     if (!vertical && KindOf(header) == CompassLeg::Slope) return;
     const CompassLeg::Kind kind = vertical ? KindOf(header) : CompassLeg::HeightDifference;  // a level side, no more
     const CompassStep step =
         StepOf(row.Setup(), {kind, *row.Number("F2"), vertical.value_or(0), above}, *header.Point(1));
     Dt[u"D"].Set(step.D);
-    if (vertical) Dt[u"Dh"].Set(step.Dh);
+    const bool oneForgotten = IsOn("HiHt") && instrument.isEmpty() != target.isEmpty();  // none: they were alike
+    if (vertical && !oneForgotten) Dt[u"Dh"].Set(step.Dh);
     if (const auto H = row.Number("H")) {
         if (const auto floor = row.Number("F5")) Dt[u"HSpag"].Set(*H - *floor);
         if (const auto roof = row.Number("F6")) Dt[u"HStrop"].Set(*H + *roof);
@@ -109,7 +112,7 @@ QString TFBusol::MissingInRow() {
     const TaskValues row = RowValues();
     if (!row.Number("F1")) return QStringLiteral("Nie wprowadzono azymutu");
     if (!row.Positive("F2")) return QStringLiteral("Nie wprowadzono boku");
-    if (row.Number("D") && (row.Number("Dh") || !IsMine())) return {};
+    if (row.Number("D") && (row.Number("F4") || !IsMine())) return {};
     return KindOf(HeaderValues()) == CompassLeg::HeightDifference ? QStringLiteral("Nie wprowadzono przewyższenia")
                                                                   : QStringLiteral("Nie wprowadzono kąta V");
 }
@@ -128,7 +131,7 @@ bool TFBusol::Walk(Traverse& t) {
         }
         const double azimuth = row.AngleOf("F1")->Radians(), D = *row.Number("D");
         t.sides.push_back(D);
-        if (IsMine()) t.rises.push_back(*row.Number("Dh"));
+        if (IsMine()) t.rises.push_back(row.Number("Dh"));
         const PointXY from = t.points.back();
         t.points.push_back({from.X + D * std::cos(azimuth), from.Y + D * std::sin(azimuth)});
     });
@@ -157,8 +160,12 @@ void TFBusol::ComputeHeights(Traverse& t) {
         Program().Mesg().warning(QStringLiteral("Punkt %1 nie ma wysokości").arg(nr));
     };
     if (!start) return warn(Ms[u"N1"].Text());
+    if (const auto unknown = std::ranges::find(t.rises, std::optional<double>()); unknown != t.rises.end())
+        return Program().Mesg().warning(
+            QStringLiteral("Brak wysokości instrumentu lub celu, nie obliczono wysokości (wiersz %1)")
+                .arg(unknown - t.rises.begin() + 1));
     double H = *start;
-    for (size_t i = 0; i < t.rises.size(); ++i) t.heights[i] = H += t.rises[i];
+    for (size_t i = 0; i < t.rises.size(); ++i) t.heights[i] = H += *t.rises[i];
     if (!t.end) return;
     if (!t.end->HasHeight()) return warn(t.end->Nr);
 

@@ -55,3 +55,18 @@ Liczba kątów = 3   Suma boków = 200.00)");
               QStringList({"Line 1000 1000 1050.015 999.993 50.00", "Pkt 1050.015 999.993 0 0 1",
                            "Luk 1000 1000 1100 1000 1050.015 999.993 0.0000"}));
 }
+
+TEST_F(Busol, AForgottenInstrumentOrTargetHeightGivesNoHeights) {
+    Open("TFBusol");
+    FillHeader(driver, "N1=S");
+    driver.Choose("TYP1", "Przewyższenie + Odl. Poz.");
+    driver.Check("Gornicze");
+    driver.Press("Włącz Hi, Ht");
+    FillRows("Nr=1 F1=0 F2=50 F4=1 NR1=1.5 NR2=1.4 | Nr=2 F1=0 F2=50 F4=0.2 NR1=1.5");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Brak wysokości instrumentu lub celu, nie obliczono wysokości (wiersz 2)"));
+    EXPECT_EQ(Stored("1") + " " + Stored("2"), "1050 1000 0 1100 1000 0");
+    driver.FillRow("Grid", 1, {{"NR2", "1.5"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1") + " " + Stored("2"), "1050 1000 51.1 1100 1000 51.3");
+}
