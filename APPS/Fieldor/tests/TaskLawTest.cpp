@@ -630,7 +630,7 @@ TEST_F(TaskLaw, NewReductionsAreTakenWithAllOfTheTaskAndTold) {
 }
 
 TEST_F(TaskLaw, AFieldBookThatNobodyHasTypedStoresNoTask) {
-    for (const char* code : {"NWT", "NWS", "NWG", "NWP", "PLG"}) {
+    for (const char* code : {"NWT", "NWS", "NWG", "NWP", "PLG", "PLP", "PRZ", "STN"}) {
         StartJob();
         OpenKind(code);
         driver.Press("SBCalc");

@@ -161,6 +161,8 @@ void TFPole::DtBeforePost() { ComputeTyped(); }
 void TFPole::SBCalcClick() {
     KeepUnit();
     Ms.PostIfModified();
+    Dt.PostIfModified();
+    if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     ForEachRow([this] {
         ComputeAreas();
         Dt.PostIfModified();

@@ -28,6 +28,9 @@ void TFPomiary::Recompute() {
 }
 
 void TFPomiary::SBCalcClick() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     if (!Program().Points().FindPlaced(Ms[u"N1"].Text())) StoreStation();
     const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
     ComputePicketCoordinates(Station(), StationTask::kPicket, true);

@@ -16,6 +16,7 @@ public:
     void SBCalcClick() override {
         Ms.PostIfModified();
         Dt.PostIfModified();
+        if (Ms.Id() == 0) return Program().Mesg().error(u"Za mało danych"_s);
         const double PP = HeaderValues().OrZero("F3");
         std::vector<terrain::CrossSection> sections;
         for (const Row& row : ReadRows(ReadRow)) {
