@@ -108,6 +108,14 @@ AngleUnit UnitOfTask(const QString& state, const TSetup& setup) {
     return UnitOfAngles(own);
 }
 
+QStringList MeaningOfAngles(platform::Table& task, TSetup& setup) {
+    const OwnSetup own(setup, task);
+    QStringList meaning;
+    for (const KeptOption& option : kKept)
+        if (option.kind & OwnSetup::Readings) meaning << QString::number(option.In(setup), 'f', 7);
+    return meaning;
+}
+
 void KeepSetupWhereNone(platform::Database& job, const TSetup& setup, std::optional<std::int64_t> task) {
     QByteArrayList values;  // what a task has kept of them stays
     for (size_t i = 0; i < std::size(kKept); ++i)

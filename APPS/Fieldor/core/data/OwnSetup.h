@@ -36,6 +36,9 @@ private:
 AngleUnit UnitOfTask(platform::Table& task, const TSetup& setup);
 AngleUnit UnitOfTask(const QString& state, const TSetup& setup);  // of a task that is no table's current one
 
+// Their unit and zeros. In a task that differs in them, the same readings are other angles.
+QStringList MeaningOfAngles(platform::Table& task, TSetup& setup);
+
 bool HaveSameSetup(const TSetup& a, const TSetup& b);  // tasks are computed alike by both
 bool HasSetup(platform::Table& task);
 void KeepSetup(platform::Table& task, const TSetup& setup, int what = OwnSetup::All);

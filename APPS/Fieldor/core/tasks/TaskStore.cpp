@@ -1,7 +1,9 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Progress.h"
@@ -155,11 +157,28 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
     return moved;
 }
 
-void TaskRowClipboard::CutDetailRow(Table& rows) {
+QStringList TaskRowClipboard::MeaningIn(Table& task) {
+    QStringList meaning;
+    for (const QString& column : fReadings.meanings) meaning << QString::number(task[column].Integer());
+    return fReadings.hasAngles ? meaning + MeaningOfAngles(task, fSession.Setup()) : meaning;
+}
+
+bool TaskRowClipboard::IsReadAlike(Table& task) {
+    if (fRow.empty() || (task[u"Type"].Text() == fKind && MeaningIn(task) == fMeaning)) return true;
+    fSession.Mesg().warning(
+        QStringLiteral("Wycięty wiersz pozostaje w schowku: to zadanie ma inne dane pomiarowe, jednostkę kąta lub "
+                       "miejsce zera"));
+    return false;
+}
+
+void TaskRowClipboard::CutDetailRow(Table& rows, const RowReadings& readings) {
     rows.PostIfModified();
     const auto found = ReadRows(rows.Data(), rows.Name(), "ID", rows.Id());
     if (found.empty()) return;
     fRow = found.front();
+    fReadings = readings;
+    fKind = (*rows.Master())[u"Type"].Text();
+    fMeaning = MeaningIn(*rows.Master());
     fJob = rows.Data().File();
     rows.Delete();
 }
@@ -179,8 +198,11 @@ bool TaskRowClipboard::InsertDetailRow(Table& rows) {
         moved.push_back(later.Integer(u"ID"));
     moved.push_back(AddRowTo(rows, {}));
     MoveRowsOn(job, rows.Name(), moved);
-    ForgetPointsOutside(job.File());
-    const RowContents contents = std::exchange(fRow, {});
+    RowContents contents;
+    if (IsReadAlike(*rows.Master())) {
+        ForgetPointsOutside(job.File());
+        contents = std::exchange(fRow, {});
+    }
     WriteRow(job, rows.Name(), here, contents);
     rows.GoTo(here);
     return contents.empty();
@@ -188,6 +210,7 @@ bool TaskRowClipboard::InsertDetailRow(Table& rows) {
 
 void TaskRowClipboard::PasteDetailRow(Table& rows) {
     rows.PostIfModified();
+    if (!IsReadAlike(*rows.Master())) return;
     ForgetPointsOutside(rows.Data().File());
     rows.GoTo(AddRowTo(rows, fRow));
     ForgetPointsOutside({});  // pasted once more, it is a second row

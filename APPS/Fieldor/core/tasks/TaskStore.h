@@ -43,23 +43,35 @@ struct MovedPoint {
 };
 std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
 
+// What the rows of a task hold. In a task that differs in it, the same numbers are other angles or lengths.
+struct RowReadings {
+    QStringList meanings;    // header columns that tell it
+    bool hasAngles = false;  // in the task's unit, from its zero
+};
+
 // The clipboard for rows of tasks: one for the run, session.The<TaskRowClipboard>(). Rows keep their order by keeping
 // their keys: what is inserted moves the contents of this task's later rows on by one. A row always joins the task
-// that `rows` shows.
+// that `rows` shows, and only one that reads it alike: otherwise it stays in the clipboard, and the user hears of it.
 class TaskRowClipboard {
 public:
-    explicit TaskRowClipboard(Session&) {}
+    explicit TaskRowClipboard(Session& session) : fSession(session) {}
 
-    void CutDetailRow(platform::Table& rows);
+    void CutDetailRow(platform::Table& rows, const RowReadings& readings = {});
     // A row before the current one: the cut one, which then leaves the clipboard, or an empty one. True: it is empty.
     bool InsertDetailRow(platform::Table& rows);
     void PasteDetailRow(platform::Table& rows);  // behind the last row; the clipboard stays
 
 private:
     void ForgetPointsOutside(const QString& job);
+    QStringList MeaningIn(platform::Table& task);
+    bool IsReadAlike(platform::Table& task);
 
+    Session& fSession;
     RowContents fRow;
-    QString fJob;  // whose points the row has made
+    RowReadings fReadings;
+    QString fKind;         // of the task that the row was cut from
+    QStringList fMeaning;  // there
+    QString fJob;          // whose points the row has made
 };
 
 }  // namespace fieldor

@@ -299,7 +299,7 @@ const TaskDescription kNiwelKod = {
                   {"Odwrotny1", "Utwórz ciąg odwrotny", "", Call<&TFNiwelKod::Reverse>},
                   {"Posrednie1", "Usuń pomiary pośrednie", "", Call<&TFNiwelKod::RemoveSideSights>}},
     .rowItems = {{"Wytnijwiersz1", "Wy&tnij wiersz", "Ctrl+X",
-                  [](TaskWindow& w) { w.Program().The<TaskRowClipboard>().CutDetailRow(w.Dt); }},
+                  [](TaskWindow& w) { w.Program().The<TaskRowClipboard>().CutDetailRow(w.Dt, {{"Typ1"}}); }},
                  {"UstawWstecz1", "Ustaw &Wstecz", "Ctrl+W", Call<&TFNiwelKod::SetKind<Kind::Back>>},
                  {"UstawWPrzod1", "Ustaw W &Przód", "Ctrl+P", Call<&TFNiwelKod::SetKind<Kind::Ahead>>},
                  {"UstawPosredni1", "Ustaw P&ośredni", "Ctrl+O", Call<&TFNiwelKod::SetKind<Kind::Side>>}},

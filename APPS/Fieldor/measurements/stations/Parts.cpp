@@ -1,8 +1,6 @@
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 
-#include <QApplication>
-#include <QClipboard>
-
+#include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
@@ -19,17 +17,21 @@ double NumberIn(const QString& text) {
     return *number;
 }
 
-}  // namespace
-
-void CopyReadings(platform::Table& rows) {
-    QString text = QStringLiteral(";");
-    for (const QStringView column : kReadings) text += rows[column].DisplayText() + u';';
-    QApplication::clipboard()->setText(text);
+QString NameOf(const TargetReading& kind) {
+    return QStringLiteral("%1 %2").arg(kind.isHorizontal).arg(kind.isHeightDifference);
 }
 
-void PasteReadings(platform::Table& rows) {
-    const QString text = QApplication::clipboard()->text();
-    if (!text.startsWith(u';')) return;
+}  // namespace
+
+void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind) {
+    QString text = QStringLiteral(";");
+    for (const QStringView column : kReadings) text += rows[column].DisplayText() + u';';
+    CopyReadings(session, rows, text, NameOf(kind));
+}
+
+void PasteReadings(Session& session, platform::Table& rows, const TargetReading& kind) {
+    const QString text = CopiedReadings(session, rows, NameOf(kind));
+    if (text.isEmpty()) return;
     std::array<std::optional<double>, std::size(kReadings)> values;
     for (size_t i = 0; i < values.size(); ++i)
         if (const QString part = text.section(u';', int(i) + 1, int(i) + 1).trimmed(); !part.isEmpty())

@@ -25,9 +25,9 @@ struct ReferenceColumns {
 inline constexpr ReferenceColumns kTachReferences[] = {{2, "F2", "F4", "d1", "X4", "H4"},
                                                        {3, "F3", "F5", "d2", "Y4", "Nr1"}};
 
-// The readings of a row travel through the clipboard as ";direction;distance;vertical reading;target height;".
-void CopyReadings(platform::Table& rows);
-void PasteReadings(platform::Table& rows);  // any other text is left alone
+// Of the current row, through the system's clipboard. `kind`: of the task's readings.
+void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind);
+void PasteReadings(Session& session, platform::Table& rows, const TargetReading& kind);
 
 // The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
 QString StartOfTraverse(const std::vector<RecordedStation>& run);

@@ -271,9 +271,13 @@ const TaskDescription kPomiary = {
                   {"Mimorodcelu1", "Mimośród celu", "", nullptr},
                   {"Wsprzdne1", "Ws&półrzędne", "", nullptr, {}, true}},
     .rowItems = {{"Wytnijwiersz1", "Wy&tnij wiersz", "Ctrl+X",
-                  [](TaskWindow& w) { w.Program().The<TaskRowClipboard>().CutDetailRow(w.Dt); }},
-                 {"Kopiujdane1", "Kopiuj dane do schowka", "", [](TaskWindow& w) { CopyReadings(w.Dt); }},
-                 {"Wklejdane1", "Wklej dane ze schowka", "", [](TaskWindow& w) { PasteReadings(w.Dt); }},
+                  [](TaskWindow& w) {
+                      w.Program().The<TaskRowClipboard>().CutDetailRow(w.Dt, {{"Typ1", "Typ2"}, true});
+                  }},
+                 {"Kopiujdane1", "Kopiuj dane do schowka", "",
+                  [](TaskWindow& w) { CopyReadings(w.Program(), w.Dt, ReadTarget(w.Ms, w.Dt)); }},
+                 {"Wklejdane1", "Wklej dane ze schowka", "",
+                  [](TaskWindow& w) { PasteReadings(w.Program(), w.Dt, ReadTarget(w.Ms, w.Dt)); }},
                  {"Nacignijpomiary1", "Koryguj pomiary", "Ctrl+P",
                   [](TaskWindow& w) { static_cast<F&>(w).Nacignijpomiary1Click(); }},
                  {"Nacignijkierunek1", "Koryguj &kierunek", "Ctrl+I",

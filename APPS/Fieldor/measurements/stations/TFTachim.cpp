@@ -57,6 +57,7 @@ public:
     void SBNowyClick() override;
 
     void Wyscelu1Click();
+    void PasteRow() { PasteReadings(Program(), Dt, ReadingOf(HeaderValues(), RowValues())); }
     void Obliczktodpunktu1Click();
     void Obliczktdopunktu1Click();
     template <ReferenceNumber reference>
@@ -384,8 +385,7 @@ const TaskDescription kTachim = {
     .list = {{"N1", "Stanowisko"}, {"N2", "Nawiązanie"}},
     .menuItems = {{kControl, "Dane &kontrolne", "", nullptr, {"Dx", "Dy", "Dl"}},
                   {"Wyscelu1", "Nowa wys. &celu", "", Call<&TFTachim::Wyscelu1Click>}},
-    .rowItems = {{"Wklejdanetachimetryczne1", "Wklej dane tachimetryczne", "",
-                  [](TaskWindow& window) { PasteReadings(window.Dt); }},
+    .rowItems = {{"Wklejdanetachimetryczne1", "Wklej dane tachimetryczne", "", Call<&TFTachim::PasteRow>},
                  {"Obliczktodpunktu1", "Oblicz kąt - od punktu", "", Call<&TFTachim::Obliczktodpunktu1Click>},
                  {"Obliczktdopunktu1", "Oblicz kąt - do punktu", "", Call<&TFTachim::Obliczktdopunktu1Click>},
                  {kErrors, "mp i mh widoczne", "", nullptr, {"mp"}, true}},

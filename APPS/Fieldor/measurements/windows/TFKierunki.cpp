@@ -1,11 +1,9 @@
 // Known points as directions and distances from a station, to set them out.
-#include <QApplication>
-#include <QClipboard>
-
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
+#include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/PolarMeasures.h"
@@ -108,8 +106,8 @@ void TFKierunki::ShowColumns() {
 
 // ";direction;distance;", as other windows copy it.
 void TFKierunki::PasteReadings() {
-    const QString text = QApplication::clipboard()->text();
-    if (!text.startsWith(u';')) return;
+    const QString text = CopiedReadings(Program(), Dt);
+    if (text.isEmpty()) return;
     std::array<std::optional<double>, 2> values;
     for (int i : {0, 1}) {
         const QString part = text.section(u';', i + 1, i + 1).trimmed();

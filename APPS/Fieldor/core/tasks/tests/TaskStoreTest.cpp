@@ -67,6 +67,32 @@ TEST_F(TaskStore, ACutRowJoinsTheTaskItIsPutInto) {
     EXPECT_EQ(Task(2), "- - -\na 1.25 8\nx 0 0\ny 0 0\na 1.25 8");
 }
 
+// A row that reads otherwise in the other task stays in the clipboard until it finds one that reads it alike.
+TEST_F(TaskStore, ACutRowJoinsOnlyATaskThatReadsItAlike) {
+    platform::ScriptedPrompts prompts;
+    const RowReadings readings{{"Typ1"}, true};
+    for (const QByteArray other : {"Typ1 = 1", "Type = 'BUS'", R"(State = '{"setup":[2]}')"}) {
+        Run("update MASTER set Type = 'TAH', Typ1 = null, State = null where ID = 2");
+        Run("update MASTER set " + other + " where ID = 2");
+        Ms.Refresh();
+        Ms.GoTo(1);
+        const std::string before = Task(1);
+        clipboard.CutDetailRow(Dt, readings);
+        Ms.GoTo(2);
+        const std::string there = Task(2);
+        clipboard.PasteDetailRow(Dt);
+        EXPECT_EQ(Task(2), there) << other.constData();
+        Dt.First();
+        EXPECT_TRUE(clipboard.InsertDetailRow(Dt));
+        EXPECT_EQ(Task(2), "- - -\n" + there) << other.constData();
+        EXPECT_EQ(prompts.Told().size(), 2);
+        Ms.GoTo(1);
+        Dt.First();
+        EXPECT_FALSE(clipboard.InsertDetailRow(Dt));
+        EXPECT_EQ(Task(1), before);
+    }
+}
+
 TEST_F(TaskStore, APointIsMadeByOneRowOnly) {
     const std::string made = R"({"points":{"Nr":[1,2,3,"a","a"]}})", none = R"({"points":{}})";
     const auto states = [&] { return Rows("select State from DETAIL where Nr = 'a' order by ID"); };

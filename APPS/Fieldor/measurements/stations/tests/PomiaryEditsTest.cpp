@@ -269,6 +269,14 @@ TEST_F(PomiaryEdits, ReadingsGoThroughTheClipboard) {
     GoTo(3);
     driver.Press("Wklejdane1");
     EXPECT_EQ(driver.Cell("Grid", 3, "F2"), "40.00");
+
+    GoTo(1);
+    const QString before = driver.Cell("Grid", 1, "F2");
+    driver.Choose("Typ1", "Poziome");
+    driver.Press("Wklejdane1");
+    EXPECT_EQ(driver.Told().last(),
+              "Skopiowane pomiary mają inną jednostkę kąta, miejsce zera lub typ danych niż to zadanie");
+    EXPECT_EQ(driver.Cell("Grid", 1, "F2"), before);
 }
 
 TEST_F(PomiaryEdits, PicketsMoveToAnotherStation) {

@@ -1,0 +1,44 @@
+#include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QMimeData>
+
+#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+
+namespace fieldor {
+namespace {
+
+const QString kAngles = QStringLiteral("application/x-fieldor-angles");
+const QString kKind = QStringLiteral("application/x-fieldor-readings");
+
+QByteArray AnglesIn(Session& session, platform::Table& rows) {
+    return MeaningOfAngles(*rows.Master(), session.Setup()).join(u' ').toLatin1();
+}
+
+}  // namespace
+
+void CopyReadings(Session& session, platform::Table& rows, const QString& text, const QString& kind) {
+    auto* copied = new QMimeData;
+    copied->setText(text);
+    copied->setData(kAngles, AnglesIn(session, rows));
+    copied->setData(kKind, kind.toLatin1());
+    QApplication::clipboard()->setMimeData(copied);
+}
+
+QString CopiedReadings(Session& session, platform::Table& rows, const QString& kind) {
+    const QMimeData* copied = QApplication::clipboard()->mimeData();
+    if (!copied || !copied->text().startsWith(u';')) return {};
+    const auto differs = [&](const QString& format, const QByteArray& here) {
+        return copied->hasFormat(format) && copied->data(format) != here;
+    };
+    if (!differs(kAngles, AnglesIn(session, rows)) && (kind.isEmpty() || !differs(kKind, kind.toLatin1())))
+        return copied->text();
+    session.Mesg().error(
+        QStringLiteral("Skopiowane pomiary mają inną jednostkę kąta, miejsce zera lub typ danych niż to zadanie"));
+    return {};
+}
+
+}  // namespace fieldor
