@@ -26,6 +26,7 @@ namespace cad {
 namespace {
 
 TransferResult CreationFailed() {
+    if (!KeptDrawing::WasLeft() && CadAskHost() == HostAnswer::Gone) return {false, HostNotRespondingMessage()};
     return {false, BridgeMessage("msgTdErrorCreatingObjectsContactHV",
                                  "Wystąpił problem z tworzeniem obiektów. Skontaktuj się z Halvane.")};
 }

@@ -294,11 +294,16 @@ TEST(Transfer, NewLayersTakeTheColourOfTheirFirstEntity) {
 }
 
 TEST(Transfer, WhatFailsOrIsLostIsSaid) {
-    {
+    for (const bool dies : {false, true}) {
         TestHost host(Refusing(kUstn8, {u"OpenDesignFileForProgram"_qs}));
+        platform::ScriptedProgress progress;
+        progress.BeforeStep = [&](const platform::Progress&) {
+            if (dies) host.product.refuses << u"FullName"_qs;
+        };
+        const QScopedValueRollback watched(HostWorkIsWatched, true);
         const TransferResult result = CadInsertEntities(Entities({Point(At(0, 1))}), 0);
         EXPECT_FALSE(result);
-        EXPECT_TRUE(host.prompt.contains(u"Wystąpił problem z tworzeniem obiektów"));
+        EXPECT_TRUE(host.prompt.contains(dies ? u"nie odpowiedział" : u"Wystąpił problem z tworzeniem obiektów"));
     }
     TestHost host(kAcad);
     EXPECT_FALSE(CadInsertEntities(Entities({Point({std::nan(""), 1})}), 0));
