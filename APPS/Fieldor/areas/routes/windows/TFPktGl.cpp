@@ -68,7 +68,7 @@ private:
     Page CurrentPage() const { return Page(Notebook->currentIndex()); }
     void MakePages();
     void DrawArc(SketchCalls& szkic);
-    void SaveMainPoints();
+    void SavePoints();
 
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
@@ -150,20 +150,9 @@ void TFPktGl::MakePages() {
 }
 
 void TFPktGl::SBCalcClick() {
-    switch (CurrentPage()) {
-        case kVertex:
-            MsCalcFields();  // what was only tried is not stored
-            TaskWindow::SBCalcClick();
-            // A batch turns no pages, and the pickets must not stay behind the main points.
-            if (IsBatchWindow(*this) && ErrorMsg().isEmpty()) ComputeAllRows();
-            return;
-        case kPickets:
-            Ms.PostIfModified();
-            if (!Refused()) ComputeAllRows();
-            return;
-        case kWholeRoute:
-            return ComputeRoute();
-    }
+    if (CurrentPage() == kWholeRoute) return ComputeRoute();
+    MsCalcFields();  // what was only tried is not stored
+    if (!Refused()) SavePoints();
 }
 
 void TFPktGl::SBClearClick() {
@@ -171,10 +160,12 @@ void TFPktGl::SBClearClick() {
     if (CurrentPage() == kWholeRoute) ClearTableAsk(Ms);
 }
 
-void TFPktGl::SaveMainPoints() {
+// The pickets must not stay behind the main points.
+void TFPktGl::SavePoints() {
     Ms.Edit();
     for (const TaskResult& point : fWhat.results) StorePoint(Ms, point);
     Ms.PostIfModified();
+    ComputeAllRows();
 }
 
 // Shows the main points for other lengths than the task's.
@@ -232,7 +223,7 @@ void TFPktGl::ComputeRoute() {
     ForEachVertex([&] {
         const int row = Ms.Row();
         if (row + 1 == vertices.size()) {  // the route's end, if it isn't a vertex of its own
-            if (ErrorMsg().isEmpty()) SaveMainPoints();
+            if (ErrorMsg().isEmpty()) SavePoints();
             return false;
         }
         Join(before, vertices[row + 1]);
@@ -269,7 +260,7 @@ bool TFPktGl::ComputeVertex(double& chainage) {
         Ms.Cancel();
         return false;
     }
-    SaveMainPoints();
+    SavePoints();
     chainage = axis->End() - DistXY(vertex->X, vertex->Y, after->X, after->Y);
     return true;
 }

@@ -69,13 +69,22 @@ TEST_F(Curves, MainPointsWithNumbersAreStored) {
 
 TEST_F(Curves, PicketsOfOneCurve) {
     Open("TFPktGl");
-    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr3=P1");
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1100"}, {"F2", "5"}});
     driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "1500"}});
     driver.FillRow("Grid", -1, {{"Nr", "12"}, {"F1", "9000"}});
     EXPECT_EQ(Stored("10") + ", " + Stored("11"), "1100 1005 0, 1400 1142.92 0");
     EXPECT_EQ(Stored("12"), "");
     EXPECT_EQ(driver.Cell("Grid", 1, "Opis") + driver.Cell("Grid", 2, "Opis"), "Prosta 2Poza");
+
+    ShowPage(0);
+    driver.Fill("F3", "1010");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("10"), "1090 1005 0") << "a picket goes with its curve";
+    driver.Fill("F1", "50");
+    ShowPage(1);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("P1"), "1350 1000 0") << "and the main points with the pickets";
 }
 
 TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
@@ -104,6 +113,10 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
     driver.Press("SBMas1");
     EXPECT_EQ(Stored("1+100P") + ", " + Stored("1+707-PŁP"), "1100 1010 0, 1390 1350 0");
+
+    driver.FillRow("TrasaGrid", 0, {{"F3", "1010"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1+100"), "1090 1000 0") << "a picket goes with its route";
 
     driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
     StakeOut([](Driver&) {});
