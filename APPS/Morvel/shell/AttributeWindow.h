@@ -18,7 +18,7 @@ public:
     void Pick();
     // If anything was typed: before any command, and before the window closes. What can't be saved throws, and stays.
     void OfferToSave();
-    void Save();         // only what the user changed; all else stays as the element has it
+    void Save();  // only what the user changed; all else stays as the element has it
 
 protected:
     void changeEvent(QEvent* event) override;

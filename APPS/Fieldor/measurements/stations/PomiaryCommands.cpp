@@ -73,10 +73,9 @@ std::optional<double> TFPomiary::RiseToRow() {
     const TargetReading reading = Station().Reading();
     const auto dh = GetObservedHeightDifference(Program().Setup(), reading), Hi = HeaderValues().Number("F1");
     if (dh && Hi) return *Hi + *dh - reading.targetHeight.value_or(0);  // none: sighted itself
-    Program().Mesg().error(
-        (dh ? QStringLiteral("Brak wysokości instrumentu, nie obliczono przewyższenia do pikiety ")
-            : QStringLiteral("Brak danych do obliczenia przewyższenia do pikiety ")) +
-        Dt[u"Nr"].Text());
+    Program().Mesg().error((dh ? QStringLiteral("Brak wysokości instrumentu, nie obliczono przewyższenia do pikiety ")
+                               : QStringLiteral("Brak danych do obliczenia przewyższenia do pikiety ")) +
+                           Dt[u"Nr"].Text());
     return {};
 }
 
