@@ -40,6 +40,17 @@ struct MainForm : TaskFixture {
         main->Command(QString::fromUtf8(path))->trigger();
         driver.Wait();
     }
+    void TakeAllPointsOf(const char* job) {
+        driver.OnDialog(u"TDlgObiekty"_s, [job](Driver& d) {
+            d.Choose("Lista", job);
+            d.Press("OKBtn");
+        });
+        driver.OnDialog(u"TDlgListPkt"_s, [](Driver& d) {
+            d.Press(">>");
+            d.Press("OK");
+        });
+        Run("&Punkty>&Import>&Z innego obiektu");
+    }
     bool IsEnabled(const char* path) { return main->Command(QString::fromUtf8(path))->isEnabled(); }
     QString OpenJobName() { return QDir(session.Job().Folder()).dirName(); }
     void AddTasks(const QByteArray& values) {
@@ -256,15 +267,7 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
     AddPoints({{"1", 1, 2, 3}});
     session.Points().SetPktField(u"1", u"COMMENT", u"stary"_s);
     session.Setup().kolizja = 0;  // the new one goes over it
-    driver.OnDialog(u"TDlgObiekty"_s, [](Driver& d) {
-        d.Choose("Lista", "inny");
-        d.Press("OKBtn");
-    });
-    driver.OnDialog(u"TDlgListPkt"_s, [](Driver& d) {
-        d.Press(">>");
-        d.Press("OK");
-    });
-    Run("&Punkty>&Import>&Z innego obiektu");
+    TakeAllPointsOf("inny");
     EXPECT_EQ(Stored("1"), "10 20 30");
     EXPECT_EQ(Stored("2"), "5 5 5");
     const std::pair<const char16_t*, const char*> attributes[] = {
@@ -277,15 +280,7 @@ TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
     AddPoints({{"1", 10, 20, 30, {}, -1}});
     NetworkRoles(session).Change(u"1"_s, NetworkKind::Levelling, false, [] { return u"1"_s; });
     ASSERT_TRUE(main->OpenJob(here));
-    driver.OnDialog(u"TDlgObiekty"_s, [](Driver& d) {
-        d.Choose("Lista", "obiekt");
-        d.Press("OKBtn");
-    });
-    driver.OnDialog(u"TDlgListPkt"_s, [](Driver& d) {
-        d.Press(">>");
-        d.Press("OK");
-    });
-    Run("&Punkty>&Import>&Z innego obiektu");
+    TakeAllPointsOf("obiekt");
     const Punkt point = session.Points().FindPlaced(u"1"_s).value();
     EXPECT_TRUE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Plane));
     EXPECT_FALSE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Levelling));
