@@ -100,7 +100,7 @@ bool DependsOnHeight(const ImportedSight& sight) {
 // With what may orient it too. Many formats mark no references: there it is the sights without a distance, or else the
 // first one.
 ImportedStation Continuation(const ImportedStation& station) {
-    ImportedStation next{.nr = station.nr, .X = station.X, .Y = station.Y, .H = station.H};
+    ImportedStation next{.nr = station.nr, .code = station.code, .X = station.X, .Y = station.Y, .H = station.H};
     const auto copy = [&](const ImportedSight& sight) {
         next.sights.emplace_back(sight).reading = {.direction = sight.reading.direction};
     };
@@ -129,12 +129,12 @@ bool AnyHasValues(const std::vector<Task>& tasks) {
     return std::ranges::any_of(tasks, [](const Task& task) { return HasValues(task); });
 }
 
-}  // namespace
-
 void PartNumberAndCode(QString& nr, QString& code) {
     TakeCodeOff(nr, code);
     for (QString* text : {&nr, &code}) text->replace(u',', u'.');
 }
+
+}  // namespace
 
 void FieldImport::EachLine(const QByteArray& file, const std::function<void(QStringView)>& read) {
     const QString decoded = platform::DecodeFile(file);
@@ -182,7 +182,6 @@ ImportedSight& FieldImport::Add(ImportedSight sight) {
     sight.unit = fAngles;
     sight.instrumentHeight = station.instrumentHeight;
     fNewHeight.reset();
-    PartNumberAndCode(sight.nr, sight.code);
     return station.sights.emplace_back(std::move(sight));
 }
 
@@ -202,11 +201,10 @@ void FieldImport::AddPosition(const RecordedPosition& position) {
     if (fTarget) return AddPoint(fTarget->first, fTarget->second, position);
     const ImportedStation* station = Station();
     if (station && !station->X) PlaceStation(position);
-    if (!station || !station->nr.isEmpty()) AddPoint(station ? PktNrOf(station->nr) : QString(), {}, position);
+    if (!station || !station->nr.isEmpty()) AddPoint(station ? station->nr : QString(), {}, position);
 }
 
-void FieldImport::AddPoint(QString nr, QString code, const RecordedPosition& position) {
-    PartNumberAndCode(nr, code);
+void FieldImport::AddPoint(const QString& nr, const QString& code, const RecordedPosition& position) {
     if (nr.isEmpty()) return Remark(QStringLiteral("współrzędne bez numeru punktu"));
     if (!position.X || !position.Y) return Remark(QStringLiteral("brak współrzędnej punktu %1").arg(nr));
     points.push_back(
@@ -260,6 +258,31 @@ void FieldImport::AxesAre(AxisOrder order) {
 RecordedPosition FieldImport::Position(std::optional<double> first, std::optional<double> second,
                                        std::optional<double> H) const {
     return fAxes == AxisOrder::NorthFirst ? RecordedPosition{first, second, H} : RecordedPosition{second, first, H};
+}
+
+void FieldImport::EachLevelNumber(const std::function<void(QString& nr)>& visit) {
+    for (ImportedLevelLine& level : levelLines) {
+        for (QString* nr : {&level.start, &level.end}) visit(*nr);
+        for (StaffReading& row : level.readings) visit(row.nr);
+    }
+    for (ImportedPreciseLine& level : preciseLines) {
+        for (QString* nr : {&level.start, &level.end}) visit(*nr);
+        for (auto& row : level.rows) visit(row.nr);
+    }
+    for (auto& [nr, H] : heights) visit(nr);
+}
+
+void FieldImport::PartNumbersAndCodes() {
+    for (ImportedStation& station : stations) {
+        PartNumberAndCode(station.nr, station.code);
+        for (ImportedSight& sight : station.sights) PartNumberAndCode(sight.nr, sight.code);
+    }
+    for (PointLine& line : points) PartNumberAndCode(line.point.Nr, line.point.kod);
+    EachLevelNumber([](QString& nr) {
+        QString code;
+        PartNumberAndCode(nr, code);
+        nr = PktItem(nr, code);
+    });
 }
 
 // A task has one height of the instrument. Where that changes between sights, the station goes on as another task.
@@ -326,19 +349,11 @@ void FieldImport::RefuseLongNumbers() {
         check(station.nr);
         for (ImportedSight& sight : station.sights) check(sight.nr, sight.line);
     }
-    for (ImportedLevelLine& level : levelLines) {
-        for (QString* nr : {&level.start, &level.end}) check(*nr);
-        for (StaffReading& row : level.readings) check(row.nr);
-    }
-    for (ImportedPreciseLine& level : preciseLines) {
-        for (QString* nr : {&level.start, &level.end}) check(*nr);
-        for (auto& row : level.rows) check(row.nr);
-    }
+    EachLevelNumber(check);
     for (ImportedMeasuringLine& measuring : measuringLines) {
         for (QString* nr : {&measuring.start, &measuring.end}) check(*nr);
         for (auto& row : measuring.rows) check(row.item);
     }
-    for (auto& [nr, H] : heights) check(nr);
     std::erase_if(heights, [](const auto& height) { return height.first.isEmpty(); });
 }
 
@@ -387,6 +402,7 @@ void FieldImport::Finish(AngleUnit ofJob) {
             sight.reading.isHorizontal |= station.hasHorizontalDistances;
             sight.reading.isHeightDifference |= station.hasHeightDifferences;
         }
+    PartNumbersAndCodes();
     for (const ImportedStation& station : stations) RemarkOnLostVerticals(station);
     PartByHeights();
     MergeEqualPoints();

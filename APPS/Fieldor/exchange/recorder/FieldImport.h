@@ -34,7 +34,7 @@ struct ImportedSight {
 };
 
 struct ImportedStation {
-    QString nr = {};  // also "number,code"; empty: sights without a station
+    QString nr = {}, code = {};  // no number: sights without a station
     std::optional<double> instrumentHeight = {}, X = {}, Y = {}, H = {};
     // Where a file says it for the station, not with each sight.
     bool hasHorizontalDistances = false, hasHeightDifferences = false;
@@ -78,9 +78,6 @@ struct ImportedMeasuringLine {
 enum class LengthUnit { Metre, Foot, SurveyFoot };
 enum class AxisOrder { NorthFirst, EastFirst };
 
-// As a task has them, where a comma begins the code: "12,SL" is both, "12,1" a number that gets a full stop.
-void PartNumberAndCode(QString& nr, QString& code);
-
 class FieldImport {
 public:
     std::vector<ImportedStation> stations;
@@ -117,7 +114,7 @@ public:
     void NamesStation() { fTarget.reset(); }  // Begin does it
     void NamesTarget(const QString& nr, const QString& code = {}) { fTarget = {nr, code}; }
     void AddPosition(const RecordedPosition& position);
-    void AddPoint(QString nr, QString code, const RecordedPosition& position);
+    void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position);
     void Remark(const QString& what) { remarks.push_back({what, line}); }
     void UnknownRecord(QStringView text);
 
@@ -135,14 +132,18 @@ public:
     // Of two coordinates in the order of the file.
     RecordedPosition Position(std::optional<double> first, std::optional<double> second, std::optional<double> H) const;
 
-    // After the last record. Angles get the unit of the job, unless they can't be in the one that the file names: then
-    // they stay as written, with a remark. Of a file without a single value nothing is kept.
+    // After the last record. Numbers may be as they are written: "12,SL" becomes a number and its code, and "12,1",
+    // where a task would take the comma for the beginning of a code, gets a full stop. Angles get the unit of the job,
+    // unless they can't be in the one that the file names: then they stay as written, with a remark. Of a file without
+    // a single value nothing is kept.
     void Finish(AngleUnit ofJob);
     bool FoundNothing() const;
 
 private:
     ImportedStation& Append(const QString& nr);
     void RemarkOnLostVerticals(const ImportedStation& station);
+    void EachLevelNumber(const std::function<void(QString& nr)>& visit);
+    void PartNumbersAndCodes();
     void PartByHeights();
     void MergeEqualPoints();
     void RefuseLongNumbers();

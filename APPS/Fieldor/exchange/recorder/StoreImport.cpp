@@ -134,13 +134,15 @@ Table& AppendLine(Job& job, QStringView code, const QString& start, const QStrin
 
 std::optional<double> UnlessZero(double value) { return value != 0 ? std::optional(value) : std::nullopt; }
 
+QString ItemOf(const ImportedStation& station) { return PktItem(station.nr, station.code); }
+
 void Store(Job& job, const ImportedStation& station) {
     Table& task = job.TabSt;
     const auto any = [&](auto kind) {
         return std::ranges::any_of(station.sights, [&](const ImportedSight& s) { return kind(s.reading) == true; });
     };
     task.Append();
-    task[u"N1"].Set(station.nr.left(kTextSize));
+    task[u"N1"].Set(ItemOf(station));
     task[u"F1"].Set(station.instrumentHeight);
     task[u"X1"].Set(station.X);
     task[u"Y1"].Set(station.Y);
@@ -224,7 +226,7 @@ void StoreTasks(Job& job, const FieldImport& book) {
 
 void TellTasks(TMesg& mesg, const FieldImport& book) {
     for (const ImportedStation& station : book.stations) {
-        if (!station.nr.isEmpty()) mesg.msg(QStringLiteral("Stanowisko ") + station.nr);
+        if (!station.nr.isEmpty()) mesg.msg(QStringLiteral("Stanowisko ") + ItemOf(station));
         if (!station.sights.empty()) mesg.msg(Format(u"%d pikiet(y)", {qint64(station.sights.size())}));
     }
     for (const ImportedLevelLine& line : book.levelLines)
@@ -259,7 +261,7 @@ void TellMovedStations(Session& session, const FieldImport& book, const NewNumbe
     const double tolerance = std::max(0.01, std::pow(10, -session.Setup().ndig));  // points may have been rounded
     QStringList moved;
     for (const ImportedStation& station : book.stations) {
-        Punkt point{.Nr = PktNrOf(station.nr)};
+        Punkt point{.Nr = station.nr};
         const double X = station.X.value_or(0), Y = station.Y.value_or(0);
         if ((X == 0 && Y == 0) || !session.Points().FindPkt(newNumbers.value(point.Nr, point.Nr), point)) continue;
         const double H = station.H.value_or(0), rise = H != 0 && point.HasHeight() ? point.H - H : 0;

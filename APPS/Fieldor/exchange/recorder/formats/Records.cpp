@@ -1,6 +1,5 @@
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 
-#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
 
 namespace fieldor::raw {
@@ -14,8 +13,8 @@ void SkipSpaces(QStringView& text) {
     while (First(text) == u' ') text = text.sliced(1);
 }
 
-void BeginStation(FieldImport& book, const QString& nr, const Values& values) {
-    book.Begin(nr);
+void BeginStation(FieldImport& book, const Values& values) {
+    book.Begin(values.nr);
     book.InstrumentIsAt(values.instrumentHeight);
     book.PlaceStation(values.position);
 }
@@ -92,7 +91,6 @@ Values Read(FieldImport& book, const Record& record, std::string_view letters, c
         }
         // clang-format on
     }
-    PartNumberAndCode(values.nr, values.code);
     values.position = book.Position(first, second, H);
     return values;
 }
@@ -100,10 +98,11 @@ Values Read(FieldImport& book, const Record& record, std::string_view letters, c
 void Take(FieldImport& book, Role role, Values values) {
     switch (role) {
         case Role::Station:
-            BeginStation(book, PktItem(values.nr, values.code), values);
+            BeginStation(book, values);
+            book.Station()->code = values.code;
             return;
         case Role::StationAndPoint:
-            BeginStation(book, values.nr, values);
+            BeginStation(book, values);
             [[fallthrough]];
         case Role::Point:
             return book.AddPoint(values.nr, values.code, values.position);

@@ -66,7 +66,7 @@ struct Values {
 Values Read(FieldImport& book, const Record& record, std::string_view letters, const Scales& scales = {});
 
 enum class Role {
-    Station,          // with its code behind its number
+    Station,          // the code is its own
     StationAndPoint,  // the code is the point's
     Sight,
     Reference,

@@ -230,9 +230,9 @@ static const SampleFile kSamples[] = {
      "5=102\n"
      "37=1\n"
      "38=2\n"
-     "2=ST2\n"
+     "2=ST2,1\n"
      "3=1.6\n"
-     "5=103\n"
+     "5=103,1\n"
      "7=0\n"
      "11=10\n"
      "49=2.30\n"
@@ -241,8 +241,8 @@ static const SampleFile kSamples[] = {
      "* 7 d=0\n"
      "101,BUD d=100 s=56.789 v=90 X=5000 Y=6000 H=100\n"
      "102 X=1 Y=2\n"
-     "st ST2 i=1.6 horizontal dh\n"
-     "103 d=0 s=10 v=2.2 t=1.5\n"
+     "st ST2.1 i=1.6 horizontal dh\n"
+     "103.1 d=0 s=10 v=2.2 t=1.5\n"
      "pt 101,BUD 5000 6000 100\n"
      "pt 102 1 2 0"},
 
@@ -711,7 +711,7 @@ static const SampleFile kSamples[] = {
      "pt A1,KOD 432.875 543.125 101.234"},
 
     {"keys and values", "ParseFieldExportFile",
-     "ST=100\n"
+     "ST=100,1\n"
      "i=1.55\n"
      "DH=0\n"
      "3=9\n"
@@ -722,7 +722,7 @@ static const SampleFile kSamples[] = {
      "5=0.123\n"
      "6=1.6\n"
      "7=5\n",
-     "st 100 i=1.55 dh\n"
+     "st 100.1 i=1.55 dh\n"
      "101,KOD d=12.3456 s=45.678 v=0.123 t=1.6"},
 
     {"FRT", "ParseFrtExportFile",
@@ -836,11 +836,11 @@ static const SampleFile kSamples[] = {
      "<InstrumentSetup id=\"10\" stationName=\"B\" instrumentHeight=\"1.4\"/>\n"
      "<ObservationGroup id=\"OG1\">\n"
      "<RawObservation setupID=\"1\" horizAngle=\"9\" zenithAngle=\"90\" slopeDistance=\"20\" targetHeight=\"1.6\">\n"
-     "<TargetPoint name=\"2\"/></RawObservation></ObservationGroup>\n"
+     "<TargetPoint name=\"2,SL\"/></RawObservation></ObservationGroup>\n"
      "<ObservationGroup id=\"OG10\"><Backsight circle=\"45\"><BacksightPoint name=\"A\"/></Backsight>\n"
      "</ObservationGroup></Survey></LandXML>\n",
      "st A i=1.5\n"
-     "2 d=10 s=20 v=100 t=1.6\n"
+     "2,SL d=10 s=20 v=100 t=1.6\n"
      "st B i=1.4\n"
      "* A d=50\n"
      "pt 7.1,K.a 100 200 50"},
@@ -1149,13 +1149,13 @@ static const SampleFile kSamples[] = {
     {"Pavex, levelling", "ParsePavexLevelFile",
      "A.ODB\n"
      "$1\t1500\t\t25\n"
-     "2\t1400\n"
-     "$3\t1300\t\t24\n"
+     "2,1\t1400\n"
+     "$3,SL\t1300\t\t24\n"
      ".\n",
-     "NWK 1>3 res=0\n"
+     "NWK 1>3,SL res=0\n"
      "1,Wstecz F1=1500 F2=25\n"
-     "2,Pośredni F1=1400\n"
-     "3,W przód F1=1300 F2=24"},
+     "2.1,Pośredni F1=1400\n"
+     "3,SL,W przód F1=1300 F2=24"},
 
     {"GEO 2001, levelling", "ParsePreciseLevelFile",
      ":1-2 1500 1200 0 0\n"

@@ -59,6 +59,7 @@ ObservationRow Vector(const Punkt& base, const QString& rover, double X, double 
 }  // namespace
 
 void RefuseUnfitNumbers(ObservationFile& file) {
+    for (Punkt& point : file.points) TakeCodeOff(point.Nr, point.kod);
     QStringList refused;
     const auto isUnfit = [&](const QString& nr) {
         if (nr.isEmpty() || HoldsCode(nr) || WhatIsWrongWithNumber(nr).isEmpty()) return false;

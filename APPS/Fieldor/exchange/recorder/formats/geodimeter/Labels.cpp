@@ -1,5 +1,4 @@
 // A label is a number or its name; its value follows "=", or in the next line.
-#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/geodimeter/Geodimeter.h"
 
@@ -91,9 +90,9 @@ private:
 
     void BeginPoint(int label, QStringView value) {
         EndPoint();
-        fNr = PktNrOf(value);
+        fNr = Plain(value);
         if (label == kStation)
-            fBook.Begin(Plain(value));
+            fBook.Begin(fNr);
         else
             fBook.Add({.nr = fNr, .isReference = label == kReference});
     }

@@ -1,7 +1,6 @@
 // The three generations of Nikon's files.
 #include <QRegularExpression>
 
-#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/nikon/Nikon.h"
 
@@ -126,7 +125,7 @@ void ParseNikonDtm400File(const QByteArray& file, FieldImport& book) {
         if (kind == 0) return TakeStation(book, record, "***nki", "******nd");
         if (kind != 1 || !book.Station()) return Layouts{kRecords}.TakeNumbered(book, record, 2);
         const Values point = Read(book, record, "***nkxyh");
-        if (point.nr == PktNrOf(book.Station()->nr)) book.PlaceStation(point.position);
+        if (point.nr == book.Station()->nr) book.PlaceStation(point.position);
         Take(book, Role::Point, point);
     });
 }

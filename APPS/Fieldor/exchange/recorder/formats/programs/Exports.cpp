@@ -1,5 +1,4 @@
 // What programs for computing export.
-#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/pavex/Pavex.h"
 #include "APPS/Fieldor/exchange/recorder/formats/programs/Programs.h"
@@ -39,7 +38,7 @@ void ParseFieldExportFile(const QByteArray& file, FieldImport& book) {
         const QStringView key = Next(line, u"="), value = line;
         const auto number = platform::ReadInt(key);
         if (key == u"ST") book.Begin(Plain(value));
-        if (number == 1) book.Add({.nr = PktNrOf(value)});
+        if (number == 1) book.Add({.nr = Plain(value)});
         if (!number && book.Station()) ReadKeyOfStation(book, *book.Station(), key, value);
         if (number && book.LastSight()) ReadKeyOfSight(book, *book.LastSight(), *number, value);
     });

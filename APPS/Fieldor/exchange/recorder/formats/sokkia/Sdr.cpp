@@ -1,5 +1,4 @@
 // SDR: records with fixed columns, whose first two give their kind.
-#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/sokkia/SdrFields.h"
 #include "APPS/Fieldor/exchange/recorder/formats/sokkia/Sokkia.h"
@@ -101,7 +100,7 @@ private:
     // A sight names its station, whose own record may be missing.
     void SightedFrom(Span target) {
         const QString station = NumberOfPoint(fLayout.sight.station),
-                      now = fBook.Station() ? PktNrOf(fBook.Station()->nr) : QString();
+                      now = fBook.Station() ? fBook.Station()->nr : QString();
         if (!now.isEmpty() && !station.isEmpty() && !Text(target).isEmpty() && now != station) fBook.Begin(station);
     }
 

@@ -1,5 +1,4 @@
 // Raw files whose lines begin with the name of their record.
-#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/topcon/Topcon.h"
 #include "PLATFORM/text/CodePage.h"
@@ -48,7 +47,8 @@ private:
 
     void ReadStation() {
         ImportedStation& station = fIsResection ? *fBook.Station() : fBook.Begin({});
-        station.nr = PktItem(Text(0), Text(2));
+        station.nr = Text(0);
+        station.code = Text(2);
         fBook.InstrumentIsAt(Value(1));
         fBook.NamesStation();
         fIsResection = false;

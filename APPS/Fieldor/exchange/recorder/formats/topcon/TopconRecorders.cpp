@@ -1,5 +1,4 @@
 // Files without lines: their fields begin with "_", the records of the FCTE1 with "D".
-#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 #include "APPS/Fieldor/exchange/recorder/formats/topcon/Topcon.h"
@@ -72,8 +71,7 @@ private:
                 fIsMeasured = false;
                 return;
             case u'(':
-                if (ImportedStation* now = fBook.Station(); now && !now->nr.contains(u',') && !value.isEmpty())
-                    now->nr = PktItem(now->nr, value);
+                if (ImportedStation* now = fBook.Station(); now && now->code.isEmpty()) now->code = value;
                 return;
             case u')':
                 return fBook.InstrumentIsAt(fBook.Number(value));

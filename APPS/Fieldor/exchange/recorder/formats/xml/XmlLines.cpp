@@ -100,7 +100,7 @@ QStringView XmlLineAttr(QStringView line, QStringView name) {
 QString XmlName(QStringView written) {
     constexpr std::pair<const char*, const char*> kEntities[] = {
         {"&lt;", "<"}, {"&gt;", ">"}, {"&quot;", "\""}, {"&apos;", "'"}, {"&amp;", "&"}};
-    QString name = raw::Plain(written).replace(u',', u'.');
+    QString name = raw::Plain(written);
     if (name.contains(u'&'))
         for (const auto& [entity, character] : kEntities) name.replace(QLatin1String(entity), QLatin1String(character));
     return name;

@@ -11,8 +11,7 @@ bool HasXmlTagValue(QStringView line, QStringView tag);  // it has such a text, 
 // The value of an attribute, as it is written; empty when there is none.
 QStringView XmlLineAttr(QStringView line, QStringView name);
 
-// A number or a code: without blanks, with the characters that entities stand for, and with full stops for commas,
-// which part the two in a task.
+// A number or a code: without blanks, and with the characters that entities stand for.
 QString XmlName(QStringView written);
 
 struct XmlTag {
