@@ -469,14 +469,14 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator&
     const std::size_t missing = columns.find(fX ? 'Y' : 'X');
     if (fX.has_value() != fY.has_value() && missing != columns.npos)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
+    if (fX || fY || fH || columns.find_first_of("XYH") == columns.npos) return {};
     const bool isShort = !by.IsStrong() && fFields.size() < columns.size();  // "12,SL 500.25 600.34" at the comma
     const auto isUncut = [&](const Field& field) {
         const Words words(isShort ? field.text : string_view());
         return !field.quoted && (field.text.find_first_of(",;|\t") != field.text.npos ||
                                  (words.count > 1 && (words.hasMeasured || words.numbers > 1)));
     };
-    const bool hasOthers = fFields.size() > 1 && std::ranges::none_of(fFields, isUncut);
-    if (fX || fY || fH || hasOthers || columns.find_first_of("XYH") == columns.npos) return {};
+    if (fFields.size() > 1 && std::ranges::none_of(fFields, isUncut)) return {};
     return std::unexpected(Wrong{u"za mało pól"_s});
 }
 

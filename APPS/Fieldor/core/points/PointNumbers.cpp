@@ -24,12 +24,7 @@ QStringView After(QStringView text, QChar mark) {
 
 }  // namespace
 
-QString StripSpaces(QStringView text) {
-    QString stripped;
-    for (const QChar c : text)
-        if (!IsBlank(c)) stripped += c;
-    return stripped;
-}
+QString StripSpaces(QStringView text) { return text.toString().removeIf(IsBlank); }
 
 // Every look-up begins here: one allocation at most.
 QString PktNrOf(QStringView item) {
@@ -63,7 +58,8 @@ void TakeCodeOff(QString& nr, QString& kod) {
 QString WhatIsWrongWithNumber(const QString& nr) {
     if (nr.isEmpty()) return QStringLiteral("punkt musi mieć numer");
     if (nr.size() > kKeySize) return QStringLiteral("numer ma więcej niż %1 znaków").arg(kKeySize);
-    return PktNrOf(nr) == nr ? QString() : QStringLiteral("w numerze nie może być odstępu ani przecinka");
+    const bool isWhole = std::ranges::none_of(nr, [](QChar c) { return IsBlank(c) || c == u','; });
+    return isWhole ? QString() : QStringLiteral("w numerze nie może być odstępu ani przecinka");
 }
 
 std::int64_t PktNrNum(QStringView nr) {

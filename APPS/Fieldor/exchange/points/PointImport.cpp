@@ -55,8 +55,9 @@ private:
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(line.point.Nr)); !why.isEmpty())
             return errors.push_back({QStringLiteral("punkt %1: %2").arg(line.point.Nr, why), line.line});
         for (std::size_t i = 0; i < std::min(text.fields.size(), std::size_t(fLayout.columns.size())); ++i) {
+            if (QStringView(u"*nxyhk").contains(fLayout.columns[i])) continue;
             const QString field = TextOf(text.fields[i]);
-            if (field.isEmpty() || field == u"-" || QStringView(u"*nxyhk").contains(fLayout.columns[i])) continue;
+            if (field.isEmpty() || field == u"-") continue;
             if (!TakeOther(line, fLayout.columns[i], field))
                 return errors.push_back(
                     {QStringLiteral("Błędny format liczby [%1]").arg(field), line.line, int(i) + 1});
@@ -118,29 +119,25 @@ QString Store(Points& points, const PointLine& line) {
     return {};
 }
 
-// Which line wrote a row last. New rows come in rising order, so a million of them need no hash table.
+// Which line wrote a row last. New rows follow one another, so a million of them need no hash table.
 class WrittenRows {
 public:
     // One block: small ones would split up the memory that the queue sets free, and the job's pages couldn't take it.
-    explicit WrittenRows(qsizetype lines) { fRising.reserve(lines); }
+    explicit WrittenRows(qsizetype lines) { fLines.reserve(lines); }
 
     // The line that wrote this row before, if any.
     std::optional<int> Note(std::int64_t id, int line) {
-        if (fRising.empty() || id > fRising.back().id) {
-            fRising.push_back({id, line});
-            return {};
-        }
-        if (const auto row = std::ranges::lower_bound(fRising, id, {}, &Row::id); row->id == id)
-            return std::exchange(row->line, line);
-        return std::exchange(fOthers[id], line);
+        if (fLines.empty()) fFirst = id;
+        const std::int64_t place = id - fFirst;
+        if (place >= 0 && place < std::ssize(fLines)) return std::exchange(fLines[place], line);
+        if (place != std::ssize(fLines) || fOthers.contains(id)) return std::exchange(fOthers[id], line);
+        fLines.push_back(line);
+        return {};
     }
 
 private:
-    struct Row {
-        std::int64_t id;
-        int line;
-    };
-    std::vector<Row> fRising;
+    std::int64_t fFirst = 0;
+    std::vector<int> fLines;  // of the rows from the first one on
     QHash<std::int64_t, std::optional<int>> fOthers;
 };
 
