@@ -43,9 +43,8 @@ inline void AddObject(CmEntities& map, int i) {
 }
 
 inline void Write(const QString& path, const Ref<CmEntities>& map, const Ref<CmEntities>& source = {}) {
-    WriteGmlFile(path, map, source, kGmlOwn, "500", "GESUT,BDOT500", "urn:ogc:def:crs:EPSG::2178",
-                 GmCreateExportRules(Templates()))
-        .value();
+    const auto srsName = [](const auto&) { return QStringLiteral("urn:ogc:def:crs:EPSG::2178"); };
+    WriteGmlFile(path, map, source, kGmlOwn, "500", "GESUT,BDOT500", srsName, GmCreateExportRules(Templates())).value();
     ExchangeReport::The().Clear();
 }
 

@@ -29,13 +29,14 @@ QString LayerNames(bool sorted, bool onlyShown) {
         return AddNames(
             names, [&] { return (onlyShown ? UstnActiveModel() : UstnFile())["Levels"]; }, 1,
             [&](const HostValue& level) {
-                return !onlyShown || level("IsDisplayedInView", ustn::CurrentView()).Int();
+                return !onlyShown ||
+                       (level("IsDisplayedInView", ustn::CurrentView()).Int() && !level["IsFrozen"].Int());
             });
     };
     const auto acad = [&] {
         return AddNames(
             names, [] { return Bridge().CadDocument["Layers"]; }, 0,
-            [&](const HostValue& layer) { return !onlyShown || layer["LayerOn"].Int(); });
+            [&](const HostValue& layer) { return !onlyShown || (layer["LayerOn"].Int() && !layer["Freeze"].Int()); });
     };
     Take({ustn, acad});
     if (!sorted) return names.join("\r\n");

@@ -2,7 +2,9 @@
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "COMMON/CAD/bridge/Placing.h"
-#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Stepping.h"
+
+using namespace Qt::StringLiterals;
 
 namespace morvel {
 
@@ -23,7 +25,8 @@ void CheckPlaced(int result) {
 }
 
 void PlaceStrokes(const Strokes& strokes) {
-    for (const auto& [a, b] : strokes) CheckPlaced(cad::CadPlaceLine(a.Y, a.X, a.Z, b.Y, b.X, b.Z));
+    for (const auto& [a, b] : platform::Stepping(u"Kreślenie wypełnienia"_s, strokes))
+        CheckPlaced(cad::CadPlaceLine(a.Y, a.X, a.Z, b.Y, b.X, b.Z));
 }
 
 void DrawFill(const Strokes& strokes, const QString& group) {

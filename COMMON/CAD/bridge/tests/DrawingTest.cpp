@@ -388,15 +388,16 @@ TEST(LayerProperties, AreSetOnEveryRoad) {
 }
 
 TEST(LayerProperties, ListsFollowTheDisplay) {
-    OnEach({kAcad, kIcad, kUstn8}, [](TestHost&) {
-        for (const char* name : {"c", "B", "a"}) CadSetActiveLayer(name);
+    OnEach({kAcad, kIcad, kUstn8}, [](TestHost& host) {
+        for (const char* name : {"c", "B", "a", "d"}) CadSetActiveLayer(name);
+        host.drawing.Entry("LAYER", "d")->Set(70, 1);  // frozen
         EXPECT_EQ(CadSetLayerDisplay("B", kLayerOff), 1);
         EXPECT_EQ(CadSetLayerDisplay("0", kLayerToggle), 1);
         EXPECT_EQ(CadSetLayerDisplay("brak", kLayerOn), 0);
         QString all, shown;
         CadGetLayerNames(true, all);
         CadGetVisibleLayerNames(false, shown);
-        EXPECT_EQ(all, "0\r\na\r\nB\r\nc");
+        EXPECT_EQ(all, "0\r\na\r\nB\r\nc\r\nd");
         EXPECT_EQ(shown, "c\r\na");
     });
     TestHost host(kUstn7);

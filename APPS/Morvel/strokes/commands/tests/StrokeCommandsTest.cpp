@@ -8,6 +8,7 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
 #include "COMMON/CAD/tools/Curves.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
 
 using namespace cad::standin;
 using testing::ElementsAre;
@@ -227,6 +228,15 @@ TEST(Slope, AsksAgainForAClosedLineAndGroupsItsStrokes) {
         else
             EXPECT_EQ(map.host.drawing.Table("GROUP").size(), 1u);
     }
+}
+
+TEST(Slope, ALongOneCanBeStopped) {
+    Map map(kAcad, kBand);
+    platform::ScriptedProgress user;
+    user.StopAfter(2, "Kreślenie wypełnienia");
+    map.host.user = {Click(105, 50), Click(105, 60)};
+    EXPECT_FALSE(map.Run("Skarpa"));
+    EXPECT_EQ(map.New(), "LINE 100,50 100,60 | LINE 108.5,50 108.5,55");
 }
 
 TEST(FailingHost, LeavesTheDrawingAsItWas) {
