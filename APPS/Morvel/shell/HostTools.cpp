@@ -24,6 +24,8 @@ void InHost(const std::function<int()>& operation) {
     Bridge().PendingAttributeText.clear();  // what these tools draw is no object
     if (operation() == kNoSuchOperation)
         Prompts::The().Tell(u"Ten program CAD nie obsługuje tego polecenia."_s, Prompts::Icon::Warning);
+    else if (!KeptDrawing::WasLeft() && CadAskHost() == HostAnswer::Gone)
+        RequireHost();
 }
 
 template <auto kOperation, auto... kArguments>

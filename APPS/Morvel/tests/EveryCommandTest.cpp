@@ -55,11 +55,16 @@ struct AskedUser : platform::WillingUser {
         if (OnQuestion) OnQuestion();
         return WillingUser::OnAsk(question, buttons, icon);
     }
+    std::optional<QString> OnInput(const QString& title, const QString& prompt, const QString& proposed) override {
+        if (OnQuestion) OnQuestion();
+        return WillingUser::OnInput(title, prompt, proposed);
+    }
     std::function<void()> OnQuestion;
 };
 
 // The whole program, and a drawing as new for every command. In each the user has drawn something himself since the
-// last mark to undo, and something on a sheet. It must all be there afterwards.
+// last mark to undo, and something on a sheet, and he goes on drawing while the program asks him something. It must all
+// be there afterwards.
 struct EveryCommand : testing::TestWithParam<std::tuple<int, int>> {
     void SetUp() override {
         ASSERT_TRUE(QFile::copy(ShippedConfiguration(), configuration));
@@ -87,8 +92,7 @@ struct EveryCommand : testing::TestWithParam<std::tuple<int, int>> {
         OpenCopy(situation == kNewDrawing ? empty : street);
         host.drawing.Begin(Drawing::Step::Mark);
         own.clear();
-        Remember(*host.drawing.Add(
-            "LINE", {{8, "MOJE"}, {10, ValueOf({7483400, 5796100})}, {11, ValueOf({7483410, 5796100})}}));
+        DrawOwn();
         if (!cad::Bridge().IsUstn())
             Remember(*host.drawing.Add("TEXT", {{67, 1}, {10, ValueOf({20, 100})}, {40, 3.5}, {1, "12.5"}}));
         host.FromUser(host.plan.front());  // selects the building
@@ -97,12 +101,17 @@ struct EveryCommand : testing::TestWithParam<std::tuple<int, int>> {
             host.FromUser(Typed(cad::Bridge().IsUstn() ? "place line" : "_TEXT 7483300,5796000 2 0"));
         host.done = 0;
         otherDrawing.reset();
-        host.OnSecond = user.OnQuestion = [=, this] {
+        host.OnSecond = [=, this] {
             const bool isRunning = !window.centralWidget()->isEnabled();
             if (situation != kOtherDrawingOpened || !isRunning || otherDrawing) return;
             OpenCopy(street);  // in which the elements have the same handles
             otherDrawing = host.drawing.Fingerprint();
         };
+        user.OnQuestion = [=, this] { situation == kOtherDrawingOpened ? host.OnSecond() : DrawOwn(); };
+    }
+    void DrawOwn() {
+        Remember(*host.drawing.Add(
+            "LINE", {{8, "MOJE"}, {10, ValueOf({7483400, 5796100})}, {11, ValueOf({7483410, 5796100})}}));
     }
     void Remember(const Record& record) { own[record.handle] = record.Fingerprint(); }
 

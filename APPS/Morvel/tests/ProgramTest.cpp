@@ -720,6 +720,12 @@ TEST_P(Program, WhatWasTypedOutlastsACancelledQuestionAndTheFirstSavingOfTheDraw
     EXPECT_THAT(FirstOn("SUWP")->Get_XDataString().toStdString(), testing::HasSubstr("informacjaDodatkowa=nowy"));
 }
 
+TEST_P(Program, AHostThatEndsWhileItsToolRunsIsMissedAtOnce) {
+    host.OnRaised = [&] { host.product.refuses += {"ActiveDocument", "ActiveDesignFile", "CadInputQueue"}; };
+    driver.Press("tbaPolyline");
+    EXPECT_EQ(driver.Told().size(), 1);
+}
+
 TEST_P(Program, ADamagedFileLeavesTheDrawingEmptyAndIsOfferedForValidation) {
     QFile sample(kSample);
     ASSERT_TRUE(sample.open(QIODevice::ReadOnly));

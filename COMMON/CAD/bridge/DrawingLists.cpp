@@ -71,14 +71,15 @@ End Sub)",
     return names;
 }
 
-void DeleteLastByCommand() { CadRunLisp(Lisp("(entdel (entlast))\r")); }  // DELETE would take what is selected
+// DELETE would take what is selected.
+void DeleteByLisp(const Lisp& object) { CadRunLisp(Lisp("(entdel {})\r", object)); }
 
 bool LoadByObjects(const QString& file) {
     HostValue reference;
     if (!ByObjects(
             [&] { reference = AcadSpace()("InsertBlock", CadMakePointVariant(0, 0, 0), file, 1.0, 1.0, 1.0, 0.0); }))
         return false;
-    if (!Try([&] { reference("Delete"); })) DeleteLastByCommand();
+    if (!Try([&] { reference("Delete"); })) DeleteByLisp(Lisp("(entlast)"));
     return true;
 }
 
@@ -90,7 +91,7 @@ int LoadAsSymbol(const QString& file) {
     const AcadGrowth growth;
     const int result = CadPlaceCell(file, 0, 0, 0, 1);
     if (!growth.HasNewObject()) return std::min(result, 0);
-    DeleteLastByCommand();
+    DeleteByLisp(growth.NewObject());
     return result;
 }
 

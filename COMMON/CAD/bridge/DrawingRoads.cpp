@@ -158,8 +158,10 @@ AcadGrowth::AcadGrowth() : fCountBefore(AcadObjectCount()) {
 
 bool AcadGrowth::HasNewObject() const {
     return fCountBefore ? AcadObjectCount() > fCountBefore
-                        : CadRunLispChecked(Lisp("(not (eq nvlast (entlast)))")) == 1;
+                        : CadRunLispChecked(Lisp("(setq nvnew (if (eq nvlast (entlast)) nil (entlast)))")) == 1;
 }
+
+Lisp AcadGrowth::NewObject() const { return fCountBefore ? Lisp("(entlast)") : Lisp("nvnew"); }
 
 CommandLine AcadMultilineCommand(int justification, const QString& style, double scale) {
     if (Bridge().IsProduct(u"Bricscad"))

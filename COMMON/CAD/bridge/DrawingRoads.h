@@ -89,6 +89,7 @@ class AcadGrowth {
 public:
     AcadGrowth();
     bool HasNewObject() const;
+    Lisp NewObject() const;  // once that was true: by then the user may have drawn another one
 
 private:
     std::optional<int> fCountBefore;

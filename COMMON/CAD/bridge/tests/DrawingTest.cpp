@@ -480,6 +480,20 @@ TEST(Blocks, AreLoadedWithoutTouchingWhatIsDrawn) {
     });
 }
 
+TEST(Blocks, AreLoadedWithoutTouchingWhatTheUserDrawsMeanwhile) {
+    const QTemporaryDir folder;
+    WriteSymbol(folder.filePath("linie.dwg"));
+    struct : TestHost {
+        using TestHost::TestHost;
+        void Wait(int milliseconds) override {
+            TestHost::Wait(milliseconds);
+            if (drawing.entities.size() < 2) drawing.Add("POINT", {{10, ValueOf({5, 6})}});
+        }
+    } host{kAcadDde};
+    CadLoadBlockDefinition(folder.filePath("linie.dwg"), true);
+    EXPECT_THAT(host.Shown(), ElementsAre("POINT 5,6"));
+}
+
 TEST(References, AreListed) {
     const QTemporaryDir folder;
     WriteSymbol(folder.filePath("mapa.dgn"));
