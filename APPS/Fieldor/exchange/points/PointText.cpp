@@ -39,12 +39,19 @@ size_t FieldsOf(QStringView format) {
     return fields;
 }
 
+// A number is never changed: quotes keep readers from parting it at a mark that isn't even this line's separator.
+QString NumberInLine(const PointFormat& format, const QString& nr) {
+    if (format.asData) return format.asData(nr);
+    return nr.contains(u';') || nr.contains(u'|') ? u'"' + nr + u'"' : nr;
+}
+
 class ValueWriter {
 public:
     ValueWriter(const TSetup& setup, NumberStyle style, const PointFormat& format)
         : fSetup(setup), fStyle(style), fZeroForEmpty(format.zeroForEmpty), fFormat(format) {}
 
     QString Text(const PointLetter& letter, const Value& value, bool isPlaced, bool isLast) const {
+        if (letter.letter == u'n') return NumberInLine(fFormat, platform::ToText(value));
         if (letter.value == PointLetter::Value::Text) return TextInLine(fFormat, platform::ToText(value), isLast);
         if (letter.IsPosition() && !isPlaced) return {};
         const double number = platform::ToNumber(value).value_or(0);
@@ -122,9 +129,10 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
     reading.Step();
     QStringList lines;
     for (const Punkt& point : platform::Stepping(QStringLiteral("Eksport punktów"), points)) {
-        const QString nr = TextInLine(format, point.Nr, false);
-        if (format.columns.contains(u'n') && !format.asData && nr != point.Nr)
+        const auto parts = [&](QChar separator) { return point.Nr.contains(separator); };
+        if (format.columns.contains(u'n') && !format.asData && std::ranges::any_of(SeparatorsOf(format), parts))
             return std::unexpected(QStringLiteral("W numerze punktu %1 jest znak, który rozdziela pola").arg(point.Nr));
+        const QString nr = NumberInLine(format, point.Nr);
         row.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr));
         if (!row.Step()) continue;
         const bool isPlaced =

@@ -99,6 +99,20 @@ TEST(PointText, ComesBackAsItWasWritten) {
     }
 }
 
+TEST(PointText, ANumberWithASeparatorIsNeitherPartedNorChanged) {
+    OneJob from;
+    from.points.SavePkt({"3;4", 100.25, 200.5});
+    const auto text = [&](const char* line) {
+        return PointFileText(from.job.Database(), from.setup, from.Numbers("3;4"), {line, "nxyh"});
+    };
+    for (const char* line : {"%s", "%s,%s,%s,%s", "|%12s|%12s|%12s|%12s|"}) {
+        OneJob to;
+        EXPECT_EQ(to.Import(text(line).value(), *line == '|' ? "*nxyh" : "nxyh").count, 1);
+        EXPECT_EQ(to.All(), from.All()) << line;
+    }
+    EXPECT_EQ(text("%s;%s;%s;%s").error(), "W numerze punktu 3;4 jest znak, który rozdziela pola");
+}
+
 TEST(PointText, AnEmptyAttributeKeepsItsPlace) {
     OneJob job;
     job.points.SavePktEx({.Nr = "1", .X = 5, .Y = 6, .zrd = 1, .bpp = 2});
