@@ -169,7 +169,7 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
 
 std::expected<std::vector<ReadError>, ReadError> ForEachPointLine(const QString& path, const PointLayout& layout,
                                                                   TakePointLine take) {
-    constexpr qint64 kPieceSize = 32 * 1024;
+    constexpr qint64 kPieceSize = 64 * 1024;
     QFile file(path);
     const auto failure = [&] { return std::unexpected(ReadError{path + QStringLiteral(": ") + file.errorString()}); };
     if (!file.open(QIODevice::ReadOnly)) return failure();
