@@ -280,7 +280,7 @@ void PointReader::CutAtText(string_view line, const Separator& by) {
 void PointReader::CutAtAny(string_view line) {
     const string_view marks = fFormat.mark == DecimalMark::Comma ? ":;|" : ",:;|";
     const auto skipBlanks = [&] { line.remove_prefix(std::min(line.find_first_not_of(' '), line.size())); };
-    for (char before = ','; skipBlanks(), !line.empty();) {
+    for (char before = ' '; skipBlanks(), !line.empty();) {
         string_view field = line.substr(0, line.find_first_of(" \t:;|"));
         const auto number = before == ',' ? std::nullopt : ReadMeasure(field);
         if (!number || number->mark != ',' || number->decimals == 0)
@@ -451,10 +451,19 @@ PointReader::Taken PointReader::Check(string_view columns, string_view line, con
     return {};
 }
 
+// "12,SL 500.25 600.34": number and code are one word, and no column is theirs alone.
+bool PointReader::HoldsCode(int field) const {
+    const string_view text = fFields[field].text, code = text.substr(std::min(text.find(',') + 1, text.size()));
+    const bool isWord = !code.empty() && ((code[0] & 0x80) || std::isalpha(code[0]));
+    return IsNamed() && isWord && code.find_first_of(",;|") == code.npos &&
+           !fFormat.columns.substr(field).starts_with("NK");
+}
+
 // A number with marks that part the fields elsewhere, or with a coordinate inside it, is several fields.
 PointReader::Taken PointReader::CheckNumber(int field, const Separator& by) const {
     const auto& [text, quoted, begin] = fFields[field];
-    bool good = quoted || by.IsStrong() || text.find_first_of(",;|\t") == text.npos;
+    bool good =
+        quoted || by.IsStrong() || text.find_first_of(",;|\t") == text.npos || (by.text.empty() && HoldsCode(field));
     if (good && !quoted && text.contains(' ')) {
         const Words words(text);
         good = !words.hasMeasured && (by.IsStrong() || words.count < 3 || words.numbers < words.count);

@@ -80,6 +80,7 @@ private:
     Taken TakeUntitled(std::string_view line, const Separator& by);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken Check(std::string_view columns, std::string_view line, const Separator& by);
+    bool HoldsCode(int field) const;
     Taken CheckNumber(int field, const Separator& by) const;
     Taken CheckNamed(std::string_view columns, const Separator& by) const;
     Taken CheckIsWhole(std::string_view columns) const;

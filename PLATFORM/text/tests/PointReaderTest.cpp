@@ -114,6 +114,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "Rp1 118.97", "!1"},
         {"NXYHK", "1 1.25 2.50 3.75 dąb 30", "1/dąb 30 1.25 2.5 3.75|"},
         {"NPXY", "1,x;1.25:2.50", "1/ 1.25 2.5 -|"},
+        {"NXYH", "12,SL 500.25 600.25\n12,1 500.25 600.25", "12,SL/ 500.25 600.25 -|!2"},  // not a point 12 at 1
         {"NXYH", "Wykaz punktów\nSkala 1:500\n1:100:200:10", "!21/ 100 200 10|"},
         {"NXY", "1 5,25 6", "1/ 5.25 6 -|", DecimalMark::Comma},
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},

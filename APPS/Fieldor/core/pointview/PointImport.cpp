@@ -74,6 +74,7 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
         }
         if (!*read) continue;
         Line line{reader.LineNumber(), StripSpaces(QString::fromStdString(std::string((*read)->number)))};
+        TakeCodeOff(line.nr, line.code);
         if (line.nr.isEmpty() || ((met.contains(line.nr) || HasPoint(job, line.nr)) && !replace())) continue;
         met.insert(line.nr);
         for (qsizetype i = 0; i < columns.size(); ++i) line.texts << TextFor(columns[i], **read, i);
@@ -108,6 +109,7 @@ QStringList PointImport::GenericImport(platform::Database& job, const TSetup& se
             }
         };
         EditOrAppend(points, line.nr);
+        set(QStringLiteral("Code"), line.code);
         for (qsizetype i = 0; i < columns.size(); ++i) set(columns[i], line.texts[i]);
         for (auto value = values.begin(); value != values.end(); ++value) set(value.key(), value.value());
         const Punkt point = CurrentPoint(points);

@@ -17,8 +17,8 @@ struct PointImport {
 
     struct Line {
         int number;  // in the file
-        QString nr;
-        QStringList texts;  // by column
+        QString nr, code = {};
+        QStringList texts = {};  // by column
     };
     struct Lines {
         std::vector<Line> points;  // new ones, and those that `replace` lets change

@@ -287,7 +287,8 @@ void TFTransUk::Import(PointLines kind) {
     const auto points = ReadPointLines(kind, AskForFile(), change.options.DecimalDegrees);
     if (!points) throw DataError(points.error().Message());
     for (const LinePoint& point : *points)
-        if (const QString why = WhatIsWrongWithNumber(StripSpaces(point.Nr)); !point.Nr.isEmpty() && !why.isEmpty())
+        if (const QString why = WhatIsWrongWithNumber(StripSpaces(point.Nr));
+            !point.Nr.isEmpty() && !why.isEmpty() && !HoldsCode(point.Nr))
             throw DataError(u"Punkt %1: %2"_s.arg(point.Nr, why));
 
     const platform::ControlsDisabled still(Dt);
@@ -305,9 +306,9 @@ void TFTransUk::Import(PointLines kind) {
 }
 
 QString TFTransUk::StoreImported(const LinePoint& point, int number) {
-    return Program().Points().SavePkt(
-        {point.Nr.isEmpty() ? QString::number(number) : point.Nr, point.X, point.Y, point.H.value_or(0)},
-        Heights::FromPoint, CoordinateKind::Angles);
+    Punkt stored{point.Nr.isEmpty() ? QString::number(number) : point.Nr, point.X, point.Y, point.H.value_or(0)};
+    TakeCodeOff(stored.Nr, stored.kod);
+    return Program().Points().SavePkt(stored, Heights::FromPoint, CoordinateKind::Angles);
 }
 
 QString TFTransUk::Shown(double coordinate) {

@@ -148,6 +148,7 @@ TEST(PointText, LinesAreReadByTheirLetters) {
         {"12,SL 500.12 600.34", "nkxy", "12", "500.12 600.34 0 SL"},
         {"12,SL 500 600 7", "nkxyh", "12", "500 600 7 SL"},
         {"12,SL;500;600", "nxy", "12", "500 600 0 SL"},
+        {"12,SL 500.12 600.34 7", "nxyh", "12", "500.12 600.34 7 SL"},
     };
     for (const auto& c : cases) {
         OneJob one;

@@ -123,7 +123,7 @@ TEST_F(TransUk, ANewTaskGoesOnFromTheLastOfItsKind) {
 TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
     Open("TFTransUk");
     Systems("WGS84 BLH", "Układ 2000");
-    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "21 52 12 0,0 21 0 0,0 100\r\n")));
+    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "21,SL 52 12 0,0 21 0 0,0 100\r\n")));
     driver.Press("&Import BLH (DD MM SS,TT) ");
     EXPECT_EQ(driver.Cell("Grid", 0, "X"), "52.12000000");
     EXPECT_NEAR(driver.Cell("Grid", 0, "F1").toDouble(), fWarsaw.X, 0.006);

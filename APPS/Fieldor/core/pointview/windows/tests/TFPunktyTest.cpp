@@ -657,7 +657,7 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
     QFile file(fDir.filePath("punkty.txt"));
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     file.write("12 512.12 x 734.34 101.5\r\n13,513.00,x,735.10\r\n\r\n14;5l4;x;736\r\n123456789012345678901 1 x 2\r\n");
-    file.write("15 515,15\tx;-737,37 101,5\r\n16,516,0,738\r\n");
+    file.write("15 515,15\tx;-737,37 101,5\r\n16,516,0,738\r\n17,SL 517 x 739\r\n");
     file.close();
     window->ShowOnly("99,");  // what a filter hides exists all the same
     driver.ReplyFiles("Otwórz", QStringList(file.fileName()));
@@ -676,7 +676,8 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
     driver.Press("Import1");
     EXPECT_EQ(Column("Nr"), "");
     window->ShowOnly("");
-    EXPECT_EQ(Column("Nr"), "12 13 15 16") << "no half of a point";
+    EXPECT_EQ(Column("Nr"), "12 13 15 16 17") << "no half of a point";
+    EXPECT_EQ(Field("17", "Code"), "SL");
     EXPECT_EQ(Stored("12"), "512.12 734.34 101.5");
     EXPECT_EQ(Field("12", "Code") + Field("12", "Type"), "STARY1");
     EXPECT_EQ(Stored("13"), "513 735.1 0");
