@@ -65,16 +65,19 @@ std::optional<PointXY> RouteAxis::PointAt(double chainage, double offset) const 
 
 namespace {
 
+constexpr double kSamePlace = 0.01;
+
+// Of the main point with which a part begins.
+constexpr QStringView kSuffixes[] = {{}, {}, u"-PKP", u"-PŁ", u"-KŁ", u"-KKP"};
+
 // The main point that the way to a picket in `part` has passed.
 Picket MainPointBefore(const RouteAxis& axis, RoutePart part) {
-    static const QString suffixes[] = {{}, {}, "-PKP", "-PŁ", "-KŁ", "-KKP"};
     if (part == RoutePart::Outside) part = RoutePart::Straight2;
-    return {axis.StartOf(part), suffixes[int(part)]};
+    return {axis.StartOf(part), kSuffixes[int(part)].toString()};
 }
 
 // What stands between two pickets.
 std::vector<Picket> PicketsBetween(const RouteAxis& axis, const PicketSteps& steps, double from, double to) {
-    constexpr double kSamePlace = 0.01;
     std::vector<Picket> pickets;
     const RoutePart part = axis.PartAt(to);
     if (steps.mainPoints && part != axis.PartAt(from)) pickets.push_back(MainPointBefore(axis, part));
@@ -102,6 +105,13 @@ std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps
         pickets.insert(pickets.end(), between.begin(), between.end());
     }
     return pickets;
+}
+
+bool IsNamedForMainPointElsewhere(const RouteAxis& axis, const QString& nr, double chainage) {
+    using enum RoutePart;
+    return std::ranges::any_of(std::array{Clothoid1, Arc, Clothoid2, Straight2}, [&](RoutePart part) {
+        return nr.endsWith(kSuffixes[int(part)]) && std::abs(chainage - axis.StartOf(part)) > kSamePlace;
+    });
 }
 
 QString ChainageText(double chainage, bool centimetres) {

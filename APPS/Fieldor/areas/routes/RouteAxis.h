@@ -45,6 +45,9 @@ struct Picket {
 // Pickets from `next` to the end of the vertex's curve; `next` becomes the first one beyond it.
 std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps, double& next);
 
+// True of "1+707-PŁ" where the arc no longer begins at the picket's chainage.
+bool IsNamedForMainPointElsewhere(const RouteAxis& axis, const QString& nr, double chainage);
+
 // 1115.25 as 1+115.25, or as 1+115 without centimetres.
 QString ChainageText(double chainage, bool centimetres);
 

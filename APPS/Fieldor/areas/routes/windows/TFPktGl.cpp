@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/areas/routes/windows/DlgTrasa.h"
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -69,6 +70,7 @@ private:
     void MakePages();
     void DrawArc(SketchCalls& szkic);
     void SavePoints();
+    void TellMovedMainPoints();
 
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
@@ -166,6 +168,21 @@ void TFPktGl::SavePoints() {
     for (const TaskResult& point : fWhat.results) StorePoint(Ms, point);
     Ms.PostIfModified();
     ComputeAllRows();
+    TellMovedMainPoints();
+}
+
+// A picket keeps its number and its chainage when the curve moves along the route.
+void TFPktGl::TellMovedMainPoints() {
+    const auto axis = AxisOf(HeaderValues());
+    QStringList moved;
+    for (int row = 0; axis && row < Dt.Count(); ++row)
+        Dt.Peek(row, [&] {
+            const QString nr = Dt[u"Nr"].Text();
+            if (IsNamedForMainPointElsewhere(*axis, nr, Dt[u"F1"].Number().value_or(0))) moved << nr;
+        });
+    if (!moved.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Punkty główne łuku leżą już gdzie indziej niż pikiety o ich nazwach", moved));
 }
 
 // Shows the main points for other lengths than the task's.

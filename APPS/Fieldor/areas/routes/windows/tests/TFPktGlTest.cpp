@@ -117,6 +117,7 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     driver.FillRow("TrasaGrid", 0, {{"F3", "1010"}});
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("1+100"), "1090 1000 0") << "a picket goes with its route";
+    EXPECT_TRUE(Said().join(u' ').contains("niż pikiety o ich nazwach (2): 1+300-PŁ 1+457-KKP"));
 
     driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
     StakeOut([](Driver&) {});
