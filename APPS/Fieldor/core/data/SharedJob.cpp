@@ -10,19 +10,21 @@
 namespace fieldor {
 namespace {
 
-// Angles and azimuths, with their errors.
-void ConvertObservations(platform::Database& job, AngleUnit from, AngleUnit to) {
-    platform::Query rows(job,
-                         "select ID, F1, X from DETAIL where Master in (select ID from MASTER where Type in ('+KT', "
-                         "'+AZ'))");
-    std::vector<std::array<platform::Value, 3>> converted;
-    const auto convert = [&](const std::optional<double>& value) {
-        return value ? platform::Value(RadToAngle(to, AngleToRad(from, *value))) : platform::Value();
-    };
+void ConvertAngles(platform::Database& job, const QByteArray& tasks, const QByteArray& column, AngleUnit from,
+                   AngleUnit to) {
+    platform::Query rows(job, "select ID, " + column + " as Angle from DETAIL where " + column +
+                                  " is not null and Master in (select ID from MASTER where Type in (" + tasks + "))");
+    std::vector<std::pair<std::int64_t, double>> converted;
     for (rows.Open(); !rows.Eof(); rows.Next())
-        converted.push_back({convert(rows.Number(u"F1")), convert(rows.Number(u"X")), rows.Integer(u"ID")});
-    auto& write = job.Sql("update DETAIL set F1 = ?1, X = ?2 where ID = ?3");
-    for (const auto& [angle, error, id] : converted) write.Bind(1, angle).Bind(2, error).Bind(3, id).Run();
+        converted.emplace_back(rows.Integer(u"ID"), RadToAngle(to, AngleToRad(from, *rows.Number(u"Angle"))));
+    auto& write = job.Sql("update DETAIL set " + column + " = ?1 where ID = ?2");
+    for (const auto& [id, angle] : converted) write.Bind(1, angle).Bind(2, id).Run();
+}
+
+void ConvertAdjustment(platform::Database& job, AngleUnit from, AngleUnit to) {
+    const std::pair<const char*, const char*> angles[] = {
+        {"'+KT', '+AZ'", "F1"}, {"'+KT', '+AZ'", "X"}, {"'+PT'", "H"}};  // with their errors; error ellipses
+    for (const auto& [tasks, column] : angles) ConvertAngles(job, tasks, column, from, to);
     job.Changed(u"DETAIL", 0, false);
 }
 
@@ -98,7 +100,7 @@ void ConvertAnglesToOptions(platform::Database& job, const QString& path) {
 
 void ChangeOptionsOfJob(platform::Database& job, const TSetup& before, const TSetup& now) {
     platform::Command whole(job);
-    if (before.jk != now.jk) ConvertObservations(job, UnitOfAngles(before), UnitOfAngles(now));
+    if (before.jk != now.jk) ConvertAdjustment(job, UnitOfAngles(before), UnitOfAngles(now));
     NoteUnit(job, now);
     whole.Commit();
 }

@@ -37,7 +37,8 @@ void ReadOptionsOfJob(TSetup& setup, platform::Database& job, const QString& pat
 // the angles follow it.
 void ConvertAnglesToOptions(platform::Database& job, const QString& path);
 
-// When options change here. Tasks keep the unit and the zero of before, the observations for the adjustment follow.
+// When options change here. Tasks keep the unit and the zero of before, the adjustment's observations and results
+// follow.
 void ChangeOptionsOfJob(platform::Database& job, const TSetup& before, const TSetup& now);
 
 }  // namespace fieldor

@@ -56,8 +56,9 @@ TEST_F(SessionTest, ObservationsChangeWithTheStoredAngleUnitAndOnce) {
         Session session;
         session.OpenJob(jobA.path());
         platform::Database& job = session.Database();
-        for (const char* sql : {"delete from DETAIL", "insert or replace into MASTER (ID, Type) values (1, '+KT')",
-                                "insert into DETAIL (Master, F1) values (1, 100)"})
+        for (const char* sql :
+             {"delete from DETAIL", "insert or replace into MASTER (ID, Type) values (1, '+KT'), (2, '+PT')",
+              "insert into DETAIL (Master, F1) values (1, 100)", "insert into DETAIL (Master, H) values (2, 100)"})
             platform::Query(job, sql).Execute();
         ASSERT_EQ(session.Setup().jk, 1);
         QDir inItsPlace(c.full.filePath(kOptionsFile));
@@ -67,9 +68,9 @@ TEST_F(SessionTest, ObservationsChangeWithTheStoredAngleUnitAndOnce) {
             session.Setup().jk = 2;
             EXPECT_FALSE(session.SaveOptions());
             EXPECT_EQ(session.Setup().jk, c.unit);
-            platform::Query angle(job, "select F1 from DETAIL");
-            angle.Open();
-            EXPECT_NEAR(angle.Number(u"F1").value_or(0), c.angle, 1e-9);
+            platform::Query angle(job, "select coalesce(F1, H) as Angle from DETAIL");  // of an error ellipse too
+            for (angle.Open(); !angle.Eof(); angle.Next())
+                EXPECT_NEAR(angle.Number(u"Angle").value_or(0), c.angle, 1e-9);
         }
         inItsPlace.removeRecursively();
     }
