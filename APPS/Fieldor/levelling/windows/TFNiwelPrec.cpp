@@ -191,6 +191,7 @@ void TFNiwelPrec::ExportDifferences() {
     Ms.PostIfModified();
     const auto sights = Sights();
     if (!sights) return ShowFault(sights.error());
+    if (CountStations(*sights) == 0) return Program().Mesg().error(u"Za mało danych"_s);  // no difference isn't 0
     const auto add = [this](const QString& from, const QString& to, double dH) {
         AddObservation(Program().Database(), u"+DH"_s, {{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
     };

@@ -11,6 +11,8 @@ TEST_F(UnusualBooks, ALineWithoutNumbersReadInItsSecondSeriesIsExportedWhole) {
     TaskWindow& line = Open("TFNiwelPrec");
     FillHeader(driver, "N1=A N2=B");
     line.Ms[u"TYP1"].Set(4);
+    driver.Press("Wyrownania1");
+    EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
     driver.FillRow("Grid", -1, {{"F3", "1600"}, {"F5", "1000"}});
     driver.FillRow("Grid", -1, {{"F1", "1400"}, {"F2", "1000"}});
     driver.Reply("całe przęsło", Prompts::Answer::No);
