@@ -199,7 +199,8 @@ bool TaskRowClipboard::InsertDetailRow(Table& rows) {
     moved.push_back(AddRowTo(rows, {}));
     MoveRowsOn(job, rows.Name(), moved);
     RowContents contents;
-    if (IsReadAlike(*rows.Master())) {
+    // Who adds a row to another kind of task doesn't think of the cut one.
+    if ((*rows.Master())[u"Type"].Text() == fKind && IsReadAlike(*rows.Master())) {
         ForgetPointsOutside(job.File());
         contents = std::exchange(fRow, {});
     }

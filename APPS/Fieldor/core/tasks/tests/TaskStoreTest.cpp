@@ -85,7 +85,7 @@ TEST_F(TaskStore, ACutRowJoinsOnlyATaskThatReadsItAlike) {
         Dt.First();
         EXPECT_TRUE(clipboard.InsertDetailRow(Dt));
         EXPECT_EQ(Task(2), "- - -\n" + there) << other.constData();
-        EXPECT_EQ(prompts.Told().size(), 2);
+        EXPECT_EQ(prompts.Told().size(), other.startsWith("Type") ? 1 : 2) << other.constData();
         Ms.GoTo(1);
         Dt.First();
         EXPECT_FALSE(clipboard.InsertDetailRow(Dt));
