@@ -100,6 +100,22 @@ TEST_F(StoredTasks, AMissingPointEndsItsTaskAndTheNextOneFollows) {
     EXPECT_EQ(Count("select F1 from MASTER where ID = 3"), 101);
 }
 
+TEST_F(StoredTasks, ThoseThatNeverComeToRestAreNamed) {
+    QWidget& manager = driver.Window();
+    session.Setup().kolizja = 0;
+    for (const auto& [from, to] : {std::pair("4", "w"), {"w", "4"}}) {  // each starts from the other's point
+        Open("TFDomiar");
+        FillHeader(driver, QString("N1=%1 N2=2").arg(from));
+        driver.FillRow("Grid", -1, {{"Nr", to}, {"F1", "1"}});
+        driver.Close();
+    }
+    driver.Use(manager);
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(session.Mesg().Lines.value(0).startsWith("Zadania nadal nieaktualne"))
+        << session.Mesg().Lines.join('\n').toStdString();
+}
+
 TEST_F(StoredTasks, TasksThatShareOneTableArePrintedOnce) {
     Run("insert into MASTER (Type, N1, N2) values ('ODL', '1', '2'), ('KAT', '1', '2'), ('ODL', '2', '3')");
     driver.Wait();

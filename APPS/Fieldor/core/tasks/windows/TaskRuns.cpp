@@ -122,6 +122,15 @@ TaskIds Outdated(Session& session, QWidget& owner, Table& list, const TaskIds& t
     return outdated;
 }
 
+void TellOutdated(TMesg& mesg, const TaskIds& tasks) {
+    if (tasks.empty()) return;
+    QStringList numbers;
+    for (const std::int64_t id : tasks) numbers << QString::number(id);
+    mesg.warning(QStringLiteral("Zadania nadal nieaktualne, bo ich punkty zmieniły potem inne zadania: %1. Użyj "
+                                "\"Przelicz\" ponownie")
+                     .arg(numbers.join(QStringLiteral(", "))));
+}
+
 }  // namespace
 
 TaskIds MarkedTasks(DataGrid& list) {
@@ -147,9 +156,10 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     };
     bool goesOn = movesPoints(tasks);
     const platform::KeptRow last(all);
-    for (int round = 1; goesOn && round < kRounds; ++round) {
+    for (int round = 1; goesOn; ++round) {
         std::erase_if(tasks, [&](std::int64_t id) { return refused.contains(id); });
         const TaskIds due = Outdated(session, owner, all, tasks);
+        if (round == kRounds) return TellOutdated(session.Mesg(), due);
         goesOn = !due.empty() && movesPoints(due);
     }
 }
