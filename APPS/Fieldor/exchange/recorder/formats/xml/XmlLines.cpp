@@ -2,6 +2,7 @@
 
 #include <QStringDecoder>
 
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
 
 namespace fieldor {
@@ -101,6 +102,7 @@ QString XmlName(QStringView written) {
     constexpr std::pair<const char*, const char*> kEntities[] = {
         {"&lt;", "<"}, {"&gt;", ">"}, {"&quot;", "\""}, {"&apos;", "'"}, {"&amp;", "&"}};
     QString name = raw::Plain(written);
+    if (!HoldsCode(name)) name.replace(u',', u'.');
     if (name.contains(u'&'))
         for (const auto& [entity, character] : kEntities) name.replace(QLatin1String(entity), QLatin1String(character));
     return name;

@@ -11,7 +11,8 @@ bool HasXmlTagValue(QStringView line, QStringView tag);  // it has such a text, 
 // The value of an attribute, as it is written; empty when there is none.
 QStringView XmlLineAttr(QStringView line, QStringView name);
 
-// A number or a code: without blanks, and with the characters that entities stand for.
+// A number or a code: without blanks, with the characters that entities stand for, and with a full stop for a comma
+// that doesn't begin the code of a number.
 QString XmlName(QStringView written);
 
 struct XmlTag {

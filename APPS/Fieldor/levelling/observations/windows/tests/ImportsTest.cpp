@@ -76,11 +76,11 @@ TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
          "<PointRecord ID='1'>\n<Name>r1</Name>\n<RTK_Base>B</RTK_Base>\n<North>103</North>\n<East>204</East>\n"
          "<VCVxx>0.0009</VCVxx>\n<VCVyy>0.0016</VCVyy>\n</PointRecord>\n"
          "<PointRecord "
-         "ID='2'>\n<Name>r2</Name>\n<RTK_Base>B</RTK_Base>\n<North>90</North>\n<East>200</East>\n</PointRecord>\n"
+         "ID='2'>\n<Name>5,1</Name>\n<RTK_Base>B</RTK_Base>\n<North>90</North>\n<East>200</East>\n</PointRecord>\n"
          "<PointRecord ID='3'>\n<Name>r3</Name>\n<RTK_Base>B</RTK_Base>\n</PointRecord>\n"
          "<PointRecord ID='4'>\n<Name>typed</Name>\n<North>1</North>\n<East>2</East>\n</PointRecord>\n"
          "<Point>\n<Name>B</Name>\n<North>100</North>\n<East>200</East>\n</Point>\n",
-         "B r1 F1=3 F2=4 X=0.05 Y=0.05|B r2 F1=-10 F2=0 X=0.05 Y=0.05|B r3", ""},
+         "B r1 F1=3 F2=4 X=0.05 Y=0.05|B 5.1 F1=-10 F2=0 X=0.05 Y=0.05|B r3", ""},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.file);
