@@ -183,11 +183,14 @@ void TFNiwelKod::AddDifference(const NamedDifference& difference) {
 
 void TFNiwelKod::ExportLine() {
     Ms.PostIfModified();
-    const auto measured = Ms[kMeasuredDifference].Number();
-    if (!measured) return Program().Mesg().error(u"Najpierw oblicz ciąg"_s);
+    Dt.PostIfModified();
+    if (Ms[kMeasuredDifference].IsNull()) return Program().Mesg().error(u"Najpierw oblicz ciąg"_s);
     if (Benchmark(kStart).isEmpty() || Benchmark(kEnd).isEmpty())
         return Program().Mesg().error(u"Pusty numer punktu"_s);
-    AddDifference({Benchmark(kStart), Benchmark(kEnd), *measured});
+    Group();  // readings may have changed since
+    const auto sights = Sights();
+    if (!sights) return ShowFault(sights.error());
+    AddDifference({Benchmark(kStart), Benchmark(kEnd), LineDifference(*sights)});
 }
 
 void TFNiwelKod::ExportDifferences() {

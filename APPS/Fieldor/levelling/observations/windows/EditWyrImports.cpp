@@ -5,7 +5,9 @@
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
+#include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
+#include "APPS/Fieldor/levelling/StaffBook.h"
 #include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
 #include "APPS/Fieldor/levelling/observations/windows/TFEditWyr.h"
 #include "PLATFORM/system/Stepping.h"
@@ -21,8 +23,18 @@ namespace {
 
 const QString kImporting = u"Import pomiarów"_s;
 
-// Of all technical levellings of the job, as they were last computed.
-std::vector<NamedDifference> LevelledDifferences(platform::Database& job) {
+// The readings of a technical levelling still give what was computed from them.
+bool IsUpToDate(const std::vector<StaffRow>& book, const std::vector<std::optional<double>>& measured) {
+    if (std::ranges::none_of(measured, [](const auto& dH) { return dH.has_value(); })) return true;  // never computed
+    const auto now = SightsOf(book);
+    const auto same = [](const std::optional<double>& dH, const std::optional<LevelSight>& sight) {
+        return dH.has_value() == sight.has_value() && (!dH || std::abs(*dH - sight->dH) < 0.0001);
+    };
+    return now && std::ranges::equal(measured, *now, same);
+}
+
+// Of all technical levellings of the job, as they were computed.
+std::vector<NamedDifference> LevelledDifferences(platform::Database& job, QStringList& outdated) {
     platform::Table lines(job, u"MASTER"_s), rows(job, u"DETAIL"_s);
     lines.SetRange(u"Type"_s, u"NWT"_s);
     rows.SetMaster(lines, u"Master"_s);
@@ -31,8 +43,20 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job) {
     std::vector<NamedDifference> all;
     for (lines.First(); !lines.Eof(); lines.Next()) {
         std::vector<NamedSight> sights;
-        for (rows.First(); !rows.Eof(); rows.Next())
-            sights.push_back({{}, PktNrOf(rows[u"Nr1"].Text()), !rows[u"F2"].IsNull(), rows[u"F4"].Number()});
+        std::vector<StaffRow> book;
+        std::vector<std::optional<double>> measured;
+        for (rows.First(); !rows.Eof(); rows.Next()) {
+            const auto number = [&](QStringView column) { return rows[column].Number(); };
+            const auto dH = number(u"F4");
+            const QString nr = PktNrOf(rows[u"Nr1"].Text());
+            sights.push_back({{}, nr, number(u"F2").has_value(), dH});
+            book.push_back({nr, number(u"F1"), number(u"F3"), number(u"F2")});
+            measured.push_back(dH ? std::optional(*dH - number(u"F5").value_or(0)) : dH);  // without its correction
+        }
+        if (!IsUpToDate(book, measured)) {
+            outdated << TaskCaption(job, lines.Id());
+            continue;
+        }
         const auto ofLine = NamedDifferences(PktNrOf(lines[u"N1"].Text()), sights, PktNrOf(lines[u"N2"].Text()));
         all.insert(all.end(), ofLine.begin(), ofLine.end());
     }
@@ -111,9 +135,14 @@ void TFEditWyr::ImportStations() {
 
 void TFEditWyr::ImportLevellings() {
     Dt.PostIfModified();
-    const std::vector<NamedDifference> differences = LevelledDifferences(fSession.Database());
+    QStringList outdated;
+    const std::vector<NamedDifference> differences = LevelledDifferences(fSession.Database(), outdated);
     for (const auto& [from, to, dH] : Stepping(kImporting, differences)) Append({.Nr = from, .Nr1 = to, .F3 = dH});
-    if (differences.empty()) fSession.Mesg().warning(u"Nie znaleziono obliczonych ciągów niwelacji technicznej"_s);
+    if (!outdated.isEmpty())
+        fSession.Mesg().warning(u"Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\n"_s +
+                                outdated.join(u'\n'));
+    else if (differences.empty())
+        fSession.Mesg().warning(u"Nie znaleziono obliczonych ciągów niwelacji technicznej"_s);
 }
 
 void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {

@@ -87,11 +87,12 @@ TEST_F(NiwelKod, GivesItsDifferencesToTheAdjustmentAndToPreciseLevelling) {
     driver.Press("Przeslo1");
     EXPECT_EQ(driver.Told(), QStringList("Najpierw oblicz ciąg"));
     driver.Press("Wszystkie1");
+    driver.FillRow("Grid", 4, {{"F1", "1200"}});
     driver.Press("Przeslo1");
-    EXPECT_EQ(Differences(), "A>7 0.400, A>C 0.300, A>C 0.300");
+    EXPECT_EQ(Differences(), "A>7 0.400, A>C 0.300, A>C 0.200") << "as read now";
     driver.Press("SBTach");
     UseNewWindow();
-    EXPECT_EQ(Column("Nr1") + ' ' + Column("F2") + ' ' + Column("F6"), "|C|7 1400|1100| ||1000");
+    EXPECT_EQ(Column("Nr1") + ' ' + Column("F2") + ' ' + Column("F6"), "|C|7 1400|1200| ||1000");
 }
 
 TEST_F(NiwelKod, AReversedLineKeepsItsResolution) {

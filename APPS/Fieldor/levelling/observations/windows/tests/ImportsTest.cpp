@@ -117,11 +117,16 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
             d.Check("Usredniaj");
         });
     EXPECT_EQ(Rows("+DH"), "S 12,sl1 F3=2.152 H=0.5 Type=1");
-    Run("delete from DETAIL; insert into MASTER (ID, Type, N1) values (101, 'NWT', 'A'), (102, 'NWT', 'X');"
-        "insert into DETAIL (Master, Nr1, F2, F4) values (101, 'A', null, null), (101, 's', null, 0.5), (101, null, 1, "
-        "0.1),"
-        "  (101, '1', 1, 0.2), (101, '2', 1, 0.4), (102, '3', 1, null)");
+    Run("delete from DETAIL; insert into MASTER (ID, Type, N1) values (101, 'NWT', 'A'), (102, 'NWT', 'X'), "
+        "  (103, 'NWT', 'Y');"
+        "insert into DETAIL (Master, Nr1, F1, F3, F2, F4, F5) values (101, 'A', 1500, null, null, null, null),"
+        "  (101, 's', null, 1000, null, 0.5, null), (101, null, 1500, null, 1400, 0.1, null),"
+        "  (101, '1', 1500, null, 1300, 0.2, null), (101, '2', null, null, 1101, 0.4, 0.001), (102, '3', null, null, "
+        "1, "
+        "null, null), (103, 'Y', 1500, null, null, null, null), (103, '4', null, null, 1400, 0.2, null)");
     driver.Press("ImportNiwelacji1");
+    EXPECT_EQ(driver.Told().join('|'),
+              "Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\nZadanie [103] Niwel.techniczna Y");
     EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.4");
 }
 
