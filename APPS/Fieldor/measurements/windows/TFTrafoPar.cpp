@@ -164,8 +164,24 @@ void TFTrafoPar::SBCalcClick() {
     OkBtnClick();
 }
 
+// Where there are points, the parameters are theirs, also after one was left out.
+bool TFTrafoPar::IsUpToDate() {
+    if (Dt.Count() == 0) return true;
+    const platform::ControlsDisabled still(Dt);
+    const std::vector<FitPoint> points = ActivePoints();
+    const auto known = SimilarityOf(HeaderValues());
+    const auto now = points.size() < 2 ? std::nullopt : FitSimilarity(points);
+    return known && now && std::ranges::all_of(points, [&](const FitPoint& point) {
+               const PointXY a = ApplySimilarityTransform(*known, point.primary),
+                             b = ApplySimilarityTransform(*now, point.primary);
+               return DistXY(a.X, a.Y, b.X, b.Y) < 0.0001;
+           });
+}
+
 void TFTrafoPar::OkBtnClick() {
     Ms.PostIfModified();
+    Dt.PostIfModified();
+    if (!IsUpToDate()) return SBCalcClick();
     if (CopyParam && (SimilarityOf(HeaderValues()) || AffineOf(HeaderValues()))) CopyParam(*this);
 }
 

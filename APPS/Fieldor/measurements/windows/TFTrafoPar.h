@@ -49,6 +49,7 @@ private:
     std::optional<FitPoint> RowPoints();
     std::vector<FitPoint> ActivePoints();
     double ComputeResiduals();
+    bool IsUpToDate();
     using RowCoordinates = std::array<std::optional<double>, 4>;  // X, Y, F1, F2; in place of those of the job
     void AddRow(const QString& nr, const QString& nr1, const RowCoordinates& given = {});
 };

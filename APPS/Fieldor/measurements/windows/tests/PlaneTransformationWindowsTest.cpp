@@ -51,7 +51,10 @@ TEST_F(PlaneTransformation, FitPointsGiveTheParametersAtOnce) {
     driver.Press("BitBtn2");
     EXPECT_EQ(driver.Text("F1") + driver.Text("F2") + driver.Text("F3"), "1.00000.00000.0000");
     EXPECT_EQ(driver.Cell("Grid", 3, "F3"), "1.00");
-    driver.Press("OkBtn");
+    Exclude(3);
+    driver.Press("BitBtn2");
+    Exclude(3);
+    driver.Press("OkBtn");  // without it again, though nobody has pressed "Oblicz"
 
     GoBackTo(transformation);
     driver.Fill("F4", "0.5");
