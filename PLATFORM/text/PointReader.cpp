@@ -105,6 +105,16 @@ struct Words {
     }
 };
 
+// "12,1 100,3 200,5": what stands between the commas would be numbers with blanks in them.
+bool HasNumbersBetweenCommas(string_view line) {
+    while (line.contains(',')) {
+        line.remove_prefix(line.find(',') + 1);
+        const Words words(line.substr(0, line.find(',')));
+        if (!line.starts_with(' ') && words.count > 1 && words.numbers == words.count) return true;
+    }
+    return false;
+}
+
 // "1;2;3;4" below the titles, as printed lists have it.
 bool IsNumbering(string_view line) {
     constexpr string_view kBetween = " \t,;|\"";
@@ -165,7 +175,7 @@ std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
         const Taken taken = Take(line, by);
         found = taken.has_value();
         if (!found && (!wrong || taken.error().field > wrong->field)) wrong = taken.error();
-        return found || (by.IsStrong() && fields == fFormat.columns.size());
+        return found || (by.IsStrong() && IsNamed() && fields >= fFormat.columns.size());
     };
     if (fFormat.separator.empty())
         (void)std::ranges::any_of(kSeparators, isDone);
@@ -432,9 +442,11 @@ bool PointReader::MayBeScaleOrTime(string_view line) const {
 
 // "7,100,25,200,50"
 bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) const {
+    if (line.contains('.')) return false;
+    if (HasNumbersBetweenCommas(line)) return true;
     if (!IsWhole(fX) || !IsWhole(fY) || std::min(fX->value, fY->value) >= kMillion / 10) return false;
     const bool hasNumberForCode = !IsNamed() && fColumns.empty() && IsWhole(ReadMeasure(fPoint.code));
-    return (fFields.size() > columns.size() || hasNumberForCode) && !line.contains('.');
+    return fFields.size() > columns.size() || hasNumberForCode;
 }
 
 // Exact columns are taken at their word.
