@@ -107,6 +107,7 @@ struct Words {
 
 // "12,1 100,3 200,5": what stands between the commas would be numbers with blanks in them.
 bool HasNumbersBetweenCommas(string_view line) {
+    if (line.contains('.')) return false;
     while (line.contains(',')) {
         line.remove_prefix(line.find(',') + 1);
         const Words words(line.substr(0, line.find(',')));
@@ -169,13 +170,14 @@ std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
     if (Trimmed(line).empty() || (!fColumns.empty() && fInHeading && IsNumbering(line))) return nullptr;
     std::optional<Wrong> wrong;
     bool found = false;
+    const std::size_t enough = IsNamed() ? fFormat.columns.size() : 4;  // fields, if it was no mark in a text
     const auto isDone = [&](const Separator& by) {
         if (!Cut(line, by)) return false;
         const std::size_t fields = fFields.size();
         const Taken taken = Take(line, by);
         found = taken.has_value();
         if (!found && (!wrong || taken.error().field > wrong->field)) wrong = taken.error();
-        return found || (by.IsStrong() && IsNamed() && fields >= fFormat.columns.size());
+        return found || taken.error().isFinal || (by.IsStrong() && fields >= enough);
     };
     if (fFormat.separator.empty())
         (void)std::ranges::any_of(kSeparators, isDone);
@@ -442,11 +444,9 @@ bool PointReader::MayBeScaleOrTime(string_view line) const {
 
 // "7,100,25,200,50"
 bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) const {
-    if (line.contains('.')) return false;
-    if (HasNumbersBetweenCommas(line)) return true;
     if (!IsWhole(fX) || !IsWhole(fY) || std::min(fX->value, fY->value) >= kMillion / 10) return false;
     const bool hasNumberForCode = !IsNamed() && fColumns.empty() && IsWhole(ReadMeasure(fPoint.code));
-    return fFields.size() > columns.size() || hasNumberForCode;
+    return (fFields.size() > columns.size() || hasNumberForCode) && !line.contains('.');
 }
 
 // Exact columns are taken at their word.
@@ -458,8 +458,9 @@ PointReader::Taken PointReader::Check(string_view columns, string_view line, con
     if ((by.text.empty() || by.isAny) && MayLackCoordinate(line))
         return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     if (by.isAny && MayBeScaleOrTime(line)) return std::unexpected(Wrong{u"dwukropek między liczbami"_s});
-    if (by.text == "," && MayBeDecimalCommas(columns, line))
-        return std::unexpected(Wrong{u"nie wiadomo, które przecinki są dziesiętne"_s});
+    const bool isFinal = by.text == "," && !by.isAny && HasNumbersBetweenCommas(line);
+    if (isFinal || (by.text == "," && MayBeDecimalCommas(columns, line)))
+        return std::unexpected(Wrong{u"nie wiadomo, które przecinki są dziesiętne"_s, 0, isFinal});
     return {};
 }
 

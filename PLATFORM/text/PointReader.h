@@ -59,6 +59,7 @@ private:
     struct Wrong {
         QString what;
         int field = 0;
+        bool isFinal = false;  // no other separator makes the line clearer
     };
     using Taken = std::expected<void, Wrong>;
     static const Separator kSeparators[];

@@ -97,6 +97,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"a title of unknown words", "Nazwa osnowy X Y H\n7 1.25 2.50 3.75", "!2"},
         {"no code, two blanks between all", "Nr  Kod  X  Y  H\n7    1,25  2,50  3,75", "!2"},
         {"a code of two words in front", "Nr Kod X Y H\n7 dąb 30 1.2 2.5 3.7", "!2"},
+        {"whole metres, no height, a code like one", "7\t5796219\t7483453\t\t0.30", "!1"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -116,6 +117,8 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NPXY", "1,x;1.25:2.50", "1/ 1.25 2.5 -|"},
         {"NXYH", "12,SL 500.25 600.25\n12,1 500.25 600.25", "12,SL/ 500.25 600.25 -|!2"},  // not a point 12 at 1
         {"NXYH", "Wykaz punktów\nSkala 1:500\n1:100:200:10", "!21/ 100 200 10|"},
+        {"NXYH", "12,1 100,3 200,5", "!1"},  // not 1 100 and 3 200
+        {"NXYH", "7\t100\t201\t\t0.30", "!1"},
         {"NXY", "1 5,25 6", "1/ 5.25 6 -|", DecimalMark::Comma},
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
         {"NK", "1 OSP", "1/OSP - - -|"},
