@@ -8,7 +8,7 @@ namespace platform {
 // write turns it into a writing one.
 Command::Command(Database& db, Kind kind) : fDb(&db), fKind(kind), fNumber(++db.fCommandNumber) {
     if (!db.InCommand()) {
-        db.LookOutside();
+        db.TryLookOutside();
         db.Sql("begin").Run();
     }
     db.fCommands.push_back(this);

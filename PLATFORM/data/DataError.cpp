@@ -34,7 +34,7 @@ const Sentence kSentences[] = {
     {SQLITE_LOCKED, DataError::Reason::Locked,
      u"Plik %1 jest właśnie zajęty. Niczego nie zapisano; powtórz polecenie za chwilę."},
     {SQLITE_CANTOPEN, DataError::Reason::Missing, u"Nie mogę otworzyć pliku %1 albo pisać w jego folderze."},
-    {SQLITE_IOERR, DataError::Reason::Other,
+    {SQLITE_IOERR, DataError::Reason::Damaged,
      u"Błąd dysku przy pliku %1. Tego polecenia nie zapisano, wcześniejsze dane są nienaruszone."},
 };
 

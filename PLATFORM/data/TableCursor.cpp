@@ -308,11 +308,15 @@ void Table::NeedOwnRow() {
                        "programie. Zmian nie zapisano."));
 }
 
-// What another window stored in the row that is edited here stands beside what is typed.
+// What another window stored in the row that is edited here stands beside what is typed. A file that can't be read, as
+// when a disk error takes a command back, leaves the row as it is.
 void Table::TakeOthersValues() {
     std::vector<Value> stored;
     Aside([&] {
-        if (ReadRow(fId)) stored = fValues;
+        try {
+            if (ReadRow(fId)) stored = fValues;
+        } catch (const DataError&) {
+        }
     });
     if (stored.empty()) return;
     for (auto& field : fFields)

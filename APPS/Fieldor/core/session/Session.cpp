@@ -57,19 +57,25 @@ std::expected<void, QString> Session::SaveOptionsOfJob() {
     return {};
 }
 
-// A command that has begun by what held before stores nothing. One that begins may go on by other options, but not by
-// what the user saw where something else stands now.
+// A command that has begun by what held before stores nothing, though one of a dialog that it opened has followed the
+// change. One that begins may go on by other options, but not by what the user saw where something else stands now.
 void Session::FollowOthers() {
     platform::Database& job = fJob->Database();
-    const JobChanges now = ChangesOf(job);
+    JobChanges now = fKnown;
+    try {
+        now = ChangesOf(job);
+    } catch (const platform::DataError&) {
+        if (job.InCommand()) throw;  // else nobody could leave a damaged job
+    }
     const bool haveMoved = now.moves != fKnown.moves && now.mover != ThisProgram();
-    if (job.InCommand() && (haveMoved || now.options != fKnown.options))
+    if (job.InCommand() && (haveMoved || now.options != fKnown.options || job.CommandNumber() <= fOutdated))
         throw platform::DataError(
             QStringLiteral("W innym programie zmieniono w międzyczasie opcje tego obiektu albo listę jego zadań. "
                            "Niczego nie zapisano. Proszę powtórzyć polecenie."));
     if (now.options != fKnown.options && !OwnSetup::IsInUse()) FollowOptions();
     fKnown.moves = now.moves;
     if (!haveMoved) return;
+    fOutdated = job.LastCommandNumber();
     job.ForgetKeys();
     throw platform::DataError(QStringLiteral(
         "W innym programie przeniesiono lub usunięto zadania tego obiektu. Okna pokazują już nową listę. "
@@ -85,6 +91,7 @@ void Session::FollowOptions() {
     if (now.jk != fSaved.jk || now.m0v != fSaved.m0v || now.nr_strefy != fSaved.nr_strefy) job.GiveUpEdits();
     SharedOptions(fSetup) = SharedOptions(fSaved) = SharedOptions(now);
     fKnown.options = changes;
+    fOutdated = job.LastCommandNumber();
     if (OnOptionsChanged) OnOptionsChanged();
 }
 
@@ -102,6 +109,7 @@ bool Session::OpenJob(const QString& folder) {
     fPoints = std::move(points);
     fJob = std::move(job);
     fKnown = ChangesOf(fJob->Database());
+    fOutdated = 0;
     ReadOptionsOfJob(fSetup, fJob->Database(), fJob->File(kOptionsFile));
     fSaved = fSetup;
     fJob->Database().BeforeCommand = [this] { FollowOthers(); };

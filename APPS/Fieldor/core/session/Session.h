@@ -76,8 +76,9 @@ private:
     void FollowOptions();
 
     TSetup fSetup;
-    TSetup fSaved;      // as this program last read or wrote the options of the open job
-    JobChanges fKnown;  // of the open job
+    TSetup fSaved;                // as this program last read or wrote the options of the open job
+    JobChanges fKnown;            // of the open job
+    std::uint64_t fOutdated = 0;  // the last command that began by what others have changed since
     std::unique_ptr<TMesg> fMesg;
     std::unique_ptr<class Formats> fFormats;
     std::unique_ptr<class Report> fReport;

@@ -112,6 +112,19 @@ TEST_F(SessionTest, AllProgramsReadTheAnglesInTheirUnit) {
         EXPECT_THROW(platform::Query(b.Database(), "update DETAIL set F1 = 50").Execute(), platform::DataError);
     }
     EXPECT_NEAR(angle(a), 100, 1e-9);
+    next();
+
+    // While a dialog of it stands, whose own commands follow
+    EXPECT_FALSE(platform::Guard([&] {
+        {
+            const platform::Recess dialog;
+            ASSERT_TRUE(change(a, 2));
+            next();
+        }
+        platform::Query(b.Database(), "update DETAIL set F1 = 50").Execute();
+    }));
+    ASSERT_TRUE(change(a, 1));
+    EXPECT_NEAR(angle(a), 100, 1e-9);
 
     // The unit is changed by a command that fails in the end
     EXPECT_FALSE(platform::Guard([&] {
@@ -157,6 +170,16 @@ TEST_F(SessionTest, NoCommandTakesATaskForAnotherThatStandsInItsPlace) {
     EXPECT_TRUE(platform::Guard([] {}));
     EXPECT_FALSE(platform::Guard([&] {
         moveElsewhere();
+        platform::Query(job, "insert into MASTER (Type) values ('STN')").Execute();
+    }));
+    EXPECT_FALSE(platform::Guard([] {}));
+    EXPECT_FALSE(platform::Guard([&] {
+        {
+            const platform::Recess dialog;
+            moveElsewhere();
+            EXPECT_FALSE(platform::Guard([] {}));
+            EXPECT_TRUE(platform::Guard([] {}));
+        }
         platform::Query(job, "insert into MASTER (Type) values ('STN')").Execute();
     }));
 }

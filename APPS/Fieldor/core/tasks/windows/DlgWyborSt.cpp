@@ -67,7 +67,11 @@ void TDlgWyborSt::PrzedzialBtnClick() {
 
 std::vector<std::int64_t> ChooseStations(Session& session) {
     auto& dialog = session.The<TDlgWyborSt>();
+    const int forgotten = session.Database().KeysForgotten();
     if (dialog.ShowModal() != ModalResult::Ok) throw platform::Abort();
+    if (session.Database().KeysForgotten() != forgotten)
+        throw platform::DataError(
+            QStringLiteral("Lista stanowisk zmieniła się w innym programie. Proszę wybrać je jeszcze raz."));
     std::vector<std::int64_t> ids;
     for (int i = 0; i < dialog.GetSelectedCnt(); ++i) ids.push_back(dialog.GetSelected(i));
     return ids;
