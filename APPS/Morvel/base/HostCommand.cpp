@@ -145,7 +145,7 @@ HostBatch::~HostBatch() {
 
 AllOrNothing::AllOrNothing()
     : fCommand({}, HostCommand::kPaletteStays),
-      fIsOfCommand((Morvel().PrepareDrawing(), HostCommand::BeginUndoStep())),
+      fIsOfCommand((RequireHost(), Morvel().PrepareDrawing(), HostCommand::BeginUndoStep())),
       fHasMark(fIsOfCommand || HostCommand::SetMark()) {}
 
 AllOrNothing::~AllOrNothing() {

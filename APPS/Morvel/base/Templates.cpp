@@ -223,7 +223,7 @@ void Workspace::CompleteNewElement(const Template& t, QString handle, const ICad
         ClosingOffer::Make(handle);
         element = CadReadElementByHandle(handle);
     }
-    if (!element) return;
+    if (!element) return RequireHost();
     if (const auto area = As<ICadModelPolylineEntity>(element); area && holes)
         for (const Ref<Entity>& hole : *holes) area->Interiors()->AddObject(hole->Copy());
     if (Config.AttributeMode && (t.GeometryType != u"Text" || !t.GML_Target.isEmpty())) {

@@ -118,6 +118,18 @@ TEST(HostCommand, WaitsForNoBusyHostAndLeavesItAlone) {
     EXPECT_NO_THROW(HostCommand(u"Próba"_s));
 }
 
+TEST(HostCommand, BeginsNoChangeWhileTheUserDrawsHimself) {
+    TestMorvel morvel(kAcad);
+    {
+        const HostCommand command(u"Próba"_s);
+        morvel.host.isBusyInCommands = true;
+        morvel.host.FromUser(Typed("_LINE *1,2"));
+        EXPECT_THROW(AllOrNothing(), std::runtime_error);
+    }
+    EXPECT_EQ(morvel.prompts.Told(), QStringList());  // nothing stays by half
+    EXPECT_TRUE(morvel.host.AsksUser());
+}
+
 TEST(HostCommand, TellsOfHalfAChangeThatTheHostDoesNotTakeBack) {
     TestMorvel morvel(kAcad);
     morvel.host.drawing.variables["UNDOCTL"] = 0;
