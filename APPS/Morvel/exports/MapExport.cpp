@@ -3,6 +3,7 @@
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/Complexes.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -40,6 +41,7 @@ Ref<ICadModelEntities> ReadMap() {
                                               0);
         return nullptr;
     }
+    NameWhatWasPasted(*entities);
     ResolveTextLinks(*entities);
     FlattenComplexEntities(entities);
     AddTextsOfSymbols(*entities);

@@ -36,8 +36,8 @@ private:
     std::vector<Item> fItems;
 };
 
-// Whether the element with that handle is too far away to belong to the object, which was then pasted from a drawing
-// where another one had the handle.
+// Whether the element with that handle is too far away to belong to the object, which was then copied or pasted from
+// elsewhere.
 bool IsFarFrom(const Entity& object, const Entities& entities, const QString& handle);
 
 // How the file names the object that the drawing names so; nothing when there is none.

@@ -5,6 +5,7 @@
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -73,7 +74,9 @@ bool NamesNeighbour(QStringView relation) {
     return std::ranges::any_of(kBegins, [&](QStringView begin) { return relation.startsWith(begin); });
 }
 
+// A copy still names the neighbours of its original. The register itself may name an address far away.
 QString WithoutFarNeighbours(const QString& structure, const Entity& object, const Entities& entities) {
+    if (!cad::IsCopyOfImported(object)) return structure;
     const QString nobody = u"0"_s;
     const auto isFar = [&](const QString& handle) { return IsFarFrom(object, entities, handle); };
     return WithLeaves(structure, [&](const Item& item) -> std::optional<QString> {
@@ -180,9 +183,9 @@ void FeatureWriter::MakeNew(Feature& feature) {
     if (isCopy)  // all this is the original's
         entity.Set_XDataString(WithoutItems(entity.Get_XDataString(), [&](const Item& item) {
             const QStringView name = item.Name();
-            return name == kPresentationKey || name == kIdKey || item.Key == u"gml:identifier" ||
-                   name == misc::SharedAttributeSettings().GesutHeightAttribute || name == u"koniecObiekt" ||
-                   name == u"koniecWersjaObiekt" ||
+            return name == kPresentationKey || name == kFingerprintKey || name == kIdKey ||
+                   item.Key == u"gml:identifier" || name == misc::SharedAttributeSettings().GesutHeightAttribute ||
+                   name == u"koniecObiekt" || name == u"koniecWersjaObiekt" ||
                    (feature.Rule && (name.startsWith(u"start") || name == u"cyklZyciaObiektu"));
         }));
     if (feature.Rule) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "APPS/Morvel/gml/AttributeStructure.h"
+#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/objects/SlopeEnds.h"
 
 namespace morvel::gml {
@@ -209,8 +210,18 @@ QStringView AttributeIn(QStringView qualifier, QStringView name) {
 
 bool morvel::IsGmlWorkingKey(QStringView key) {
     using namespace gml;
-    static constexpr QStringView keys[] = {
-        u"GPt",        kPrefixKey,       kClassKey,       kKindKey,        kElementKey,           kIdKey,
-        kArcPointsKey, kPresentationKey, kFingerprintKey, kDescriptionKey, cad::kSlopeVerticesKey};
+    static constexpr QStringView keys[] = {u"GPt",
+                                           kPrefixKey,
+                                           kClassKey,
+                                           kKindKey,
+                                           kElementKey,
+                                           kIdKey,
+                                           kArcPointsKey,
+                                           kPresentationKey,
+                                           kFingerprintKey,
+                                           kDescriptionKey,
+                                           cad::kSlopeVerticesKey,
+                                           cad::kImportKey,
+                                           cad::kOwnHandleKey};
     return key.size() == 3 && std::ranges::find(keys, key) != std::end(keys);
 }

@@ -62,7 +62,7 @@ std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportR
         if (link.isEmpty()) continue;
         labelled << link;
         const EntityRef object = cad::FindEntityByHandle(entities, link, true);
-        if (!object || IsStrange(*label, *object)) lone.push_back(label);
+        if (!object || (IsStrange(*label, *object) && !MayHave(entities, *object, rules, label))) lone.push_back(label);
     }
     if (lone.empty()) return lone;
     std::vector<EntityRef> unlabelled;

@@ -18,7 +18,8 @@
 <e:powZabudowy uom="m2">84</e:powZabudowy>
 <e:dodatkoweInformacje>a;(&amp; \P "%s" %%d ^J {x} 'q' ŻÓŁĆ € Київ 😀	KOD=X;LINK=1)  koniecObiekt=1</e:dodatkoweInformacje>
 <e:dzialkaZabudowana l:href="#ABC"/>
-<e:adresBudynku l:href="#adres"/></e:EGB_Budynek>
+<e:adresBudynku l:href="#adres"/>
+<e:adresBudynku l:href="#brama"/></e:EGB_Budynek>
 
 <e:PrezentacjaGraficzna g:id="p1">
 <e:etykieta><e:Etykieta>
@@ -36,6 +37,13 @@
 <e:nazwaMiejscowosci>Łódź</e:nazwaMiejscowosci>
 <e:idMiejscowosci>0957650</e:idMiejscowosci>
 <e:numerPorzadkowy>7a</e:numerPorzadkowy></e:EGB_AdresNieruchomosci>
+
+<e:EGB_AdresNieruchomosci g:id="brama"><e:idIIP><e:EGB_IdentyfikatorIIP><e:lokalnyId>00000000-0000-0000-0000-000000000019</e:lokalnyId><e:przestrzenNazw>PL.PZGiK.12.EGiB</e:przestrzenNazw><e:wersjaId>2022-03-04T10:00:00</e:wersjaId></e:EGB_IdentyfikatorIIP></e:idIIP>
+<e:startObiekt>2022-03-04T10:00:00</e:startObiekt><e:startWersjaObiekt>2022-03-04T10:00:00</e:startWersjaObiekt>
+<e:nazwaMiejscowosci>Łódź</e:nazwaMiejscowosci>
+<e:idMiejscowosci>0957650</e:idMiejscowosci>
+<e:numerPorzadkowy>7b</e:numerPorzadkowy>
+<e:geometria><g:Point g:id="g45"><g:pos>5800310.000 7500010.000</g:pos></g:Point></e:geometria></e:EGB_AdresNieruchomosci>
 
 <e:EGB_OsobaFizyczna g:id="osoba"><e:idIIP><e:EGB_IdentyfikatorIIP><e:lokalnyId>00000000-0000-0000-0000-000000000003</e:lokalnyId><e:przestrzenNazw>PL.PZGiK.12.EGiB</e:przestrzenNazw><e:wersjaId>2022-03-04T10:00:00</e:wersjaId></e:EGB_IdentyfikatorIIP></e:idIIP>
 <e:startObiekt>2022-03-04T10:00:00</e:startObiekt><e:startWersjaObiekt>2022-03-04T10:00:00</e:startWersjaObiekt>
@@ -126,6 +134,11 @@
 <s:startObiekt>2022-03-04T10:00:00</s:startObiekt><s:startWersjaObiekt>2022-03-04T10:00:00</s:startWersjaObiekt><s:zrodlo>O</s:zrodlo>
 <s:status>i</s:status>
 <s:geometria><g:Curve g:id="g31"><g:segments><g:Arc><g:posList>5799980.000 7500000.000 5799990.000 7500010.000 5799980.000 7500020.000</g:posList></g:Arc></g:segments></g:Curve></s:geometria></s:GES_PrzewodWodociagowy>
+
+<s:PrezentacjaGraficzna g:id="p6">
+<s:etykieta><s:Etykieta>
+<s:geometria><g:Point g:id="g46"><g:pos>5799980.000 7500170.000</g:pos></g:Point></s:geometria></s:Etykieta></s:etykieta>
+<s:obiektPrzedstawiany l:href="#luk"/></s:PrezentacjaGraficzna>
 
 <s:GES_PrzewodWodociagowy g:id="petla"><s:idIIP><s:GES_IdentyfikatorIIP><s:lokalnyId>00000000-0000-0000-0000-000000000013</s:lokalnyId><s:przestrzenNazw>PL.PZGiK.12.GESUT</s:przestrzenNazw><s:wersjaId>2022-03-04T10:00:00</s:wersjaId></s:GES_IdentyfikatorIIP></s:idIIP>
 <s:startObiekt>2022-03-04T10:00:00</s:startObiekt><s:startWersjaObiekt>2022-03-04T10:00:00</s:startWersjaObiekt><s:zrodlo>O</s:zrodlo>

@@ -257,20 +257,37 @@ TEST_P(Program, WhatWasCutOutAndInsertedElsewhereHasItsCrestsAndLabels) {
     driver.Told();
 }
 
-// MicroStation doesn't rename what the attributes name.
-TEST_P(Program, WhatIsPastedFromAnotherMapChangesNoObjectOfThisOne) {
+// A host doesn't rename what the attributes name.
+TEST_P(Program, WhatIsPastedFromAnotherMapIsWholeAndChangesNoObjectOfThisOne) {
+    const QString pasted = TEST_DATA "/Awkward.gml";
     driver.Reply("walidację składniową", platform::Prompts::Answer::No);
-    ImportGml(TEST_DATA "/Awkward.gml");
-    std::vector<Ref> cut;
-    for (const Ref& entity : host.drawing.entities) cut.push_back(entity->Copy());
-    host.Open({});
-    ImportGml(kSample);
-    for (const Ref& entity : cut) host.drawing.Adopt(entity);
+    ImportGml(pasted);
+    const std::vector<Ref> map = host.drawing.entities;
+    for (const Affine& place : {Affine::Shift({0, 0}), Affine::Shift({-16520, -3790})}) {  // the other lies there
+        std::vector<Ref> cut;
+        for (const Ref& entity : map) {
+            cut.push_back(entity->Copy());
+            if (BoxOf(host.drawing, *entity)) Transform(*cut.back(), place);
+        }
+        host.Open({});
+        ImportGml(kSample);
+        for (const Ref& entity : cut) host.drawing.Adopt(entity);
+        ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+        const QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
+        for (const auto& [id, facts] : ContentOf(kSample).asKeyValueRange())
+            EXPECT_EQ(Differences(facts, written[id]), "") << id.toStdString();
+        for (const auto& [id, facts] : ContentOf(pasted).asKeyValueRange())
+            EXPECT_EQ(Differences(facts.filter("->"), written[id].filter("->")), "") << id.toStdString();
+        EXPECT_THAT(written["B1"], testing::IsSupersetOf({"hole 1", "hole 2"}));
+    }
+    driver.Told();
+}
+
+TEST_P(Program, AMapThatIsImportedTwiceHasAllItsLabelsTwice) {
+    for (int i = 0; i < 2; ++i) ImportGml(kSample);
     ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
-    const QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml")), given = ContentOf(kSample);
-    for (const auto& [id, facts] : given.asKeyValueRange())
-        EXPECT_EQ(Differences(facts, written[id]), "") << id.toStdString();
-    EXPECT_THAT(written["B1"], testing::IsSupersetOf({"hole 1", "hole 2"}));
+    const auto labels = [](const QString& path) { return ContentOf(path).keys().filter("label of ").size(); };
+    EXPECT_EQ(labels(dir.filePath("mapa.gml")), 2 * labels(kSample));
     driver.Told();
 }
 

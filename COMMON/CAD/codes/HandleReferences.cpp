@@ -65,7 +65,7 @@ constexpr std::array<Marker, 2> kMarkers = {{{u"href=\"#", u"\""}, {u"$texthandl
 
 bool IsReferenceItem(QStringView name) {
     const QStringView key = name.mid(name.lastIndexOf(u':') + 1);
-    return key == u"LINK" || key == u"TEXT" || key == u"->" || IsHandleReferenceKey(key);
+    return key == u"LINK" || key == u"TEXT" || key == u"->" || key == kOwnHandleKey || IsHandleReferenceKey(key);
 }
 
 bool HasMarker(QStringView text) {

@@ -24,6 +24,7 @@ private:
     void AssignNewHandles(const std::vector<WrittenObject>& objects);
     void AssignHandle(const WrittenObject& object, bool isRenewed);
     void LinkToOwners(const std::vector<WrittenObject>& objects) const;
+    void NoteHandles(const std::vector<WrittenObject>& objects) const;
     void JoinMembers(const std::vector<WrittenObject>& objects) const;
     bool AreAttribsWritten(ICadModelSymbolEntity& symbol) const;
 

@@ -47,6 +47,7 @@ public:
     bool DxfWriterAllowBlockAttributes = true;  // else the texts of symbols are linked texts
     bool AssignNewHandlesNeeded = true;         // else only objects without a handle get one
     bool OldHandlesNeeded = true;               // without it references keep the former handles
+    QString ImportMark;                         // objects with attributes note their handles under it, unless empty
     QString DxfWriterAllEntitiesAsSingleBlockName;
     TComplexEntityOperation ComplexEntityOperation = coDropAndLink;
     TProcedure OnEntityWritten;  // for a progress, whose Stopped leaves no file

@@ -60,6 +60,7 @@ void DxfFile::PrepareModel() {
     AssignNewHandles(objects);
     JoinMembers(objects);
     LinkToOwners(objects);
+    if (!fWriter.ImportMark.isEmpty()) NoteHandles(objects);
     fWriter.LastEntityHandle = fWriter.StartHandle - 1;
 }
 
@@ -128,6 +129,16 @@ void DxfFile::LinkToOwners(const std::vector<WrittenObject>& objects) const {
         if (object.Is != WrittenObject::SymbolText) continue;
         LinkAttributeToText(*object.Owner, dynamic_cast<ICadModelTextEntity&>(*object.Entity));
         if (!AreAttribsWritten(dynamic_cast<ICadModelSymbolEntity&>(*object.Owner))) LinkToOwner(object);
+    }
+}
+
+void DxfFile::NoteHandles(const std::vector<WrittenObject>& objects) const {
+    for (const WrittenObject& object : objects) {
+        const QString attributes = object.Entity->Get_XDataString();
+        if (attributes.isEmpty() || (object.Is == WrittenObject::SymbolText && !attributes.startsWith(u"LINK=")))
+            continue;
+        object.Entity->Set_XDataString(u"%1;%2=%3;%4=%5"_qs.arg(attributes, kImportKey, fWriter.ImportMark,
+                                                                kOwnHandleKey, object.Entity->Get_Handle()));
     }
 }
 

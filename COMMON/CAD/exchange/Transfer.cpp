@@ -1,5 +1,6 @@
 #include "COMMON/CAD/exchange/Transfer.h"
 
+#include <QRandomGenerator>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QSet>
@@ -151,6 +152,7 @@ private:
         writer.ComplexEntityOperation = ComplexOperation(fUpdateHandles);
         writer.DxfWriterFontName = ActiveFontName();
         writer.OldHandlesNeeded = fUpdateHandles;
+        if (fUpdateHandles) writer.ImportMark = QString::number(QRandomGenerator::global()->generate(), 36);
         writer.AssignNewHandlesNeeded = startHandle == 0;
         if (startHandle != 0) writer.StartHandle = startHandle;
     }

@@ -9,6 +9,7 @@
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
+#include "COMMON/Misc/text/Numbers.h"
 
 namespace cad {
 namespace {
@@ -30,6 +31,25 @@ QStringView FirstValue(QStringView attributes, QStringView nameAndSign) {
     if (begin < 0) return {};
     const QStringView rest = attributes.mid(begin + nameAndSign.size());
     return rest.left(std::ranges::find_first_of(rest, u";)"_qs) - rest.begin());
+}
+
+struct Origin {
+    QString Import, Handle;
+    bool operator==(const Origin&) const = default;
+};
+
+Origin OriginOf(const ICadModelEntity& entity) {
+    const QString attributes = entity.Get_XDataString();
+    const qsizetype begin = attributes.lastIndexOf(u';' + kImportKey.toString() + u'=');
+    if (begin < 0) return {};
+    const QStringView noted = QStringView(attributes).mid(begin);
+    return {FirstValue(noted, u"GIm=").toString(), FirstValue(noted, u"GHn=").toString()};
+}
+
+QStringList OthersNamedBy(const ICadModelEntity& entity) {
+    QStringList handles = ReferencedHandles(entity.Get_XDataString());
+    handles.removeAll(OriginOf(entity).Handle);
+    return handles;
 }
 
 // What a copy has in common with its original, but an object not with its older versions. It is asked of every object
@@ -67,7 +87,7 @@ public:
             const QString attributes = entity->Get_XDataString();
             if (attributes.startsWith(u"LINK=")) AddNaming(FirstValue(attributes, u"LINK=").toString(), entity);
             if (!HasTwin(*entity)) continue;
-            for (const QString& handle : ReferencedHandles(attributes)) AddNaming(handle, entity);
+            for (const QString& handle : OthersNamedBy(*entity)) AddNaming(handle, entity);
             for (const Text& text : TextsOf(*entity)) fTags[text->Get_Handle()] = text->Get_XDataString();
         }
     }
@@ -140,7 +160,7 @@ private:
     void NameOwnTexts(const Entity& symbol) {
         const std::vector<Text> texts = TextsOf(*symbol);
         if (texts.empty()) return;
-        for (const QString& handle : ReferencedHandles(symbol->Get_XDataString())) {
+        for (const QString& handle : OthersNamedBy(*symbol)) {
             const auto tag = fTags.constFind(handle);
             if (tag == fTags.cend() ||
                 std::ranges::find(texts, handle, &ICadModelTextEntity::Get_Handle) != texts.end())
@@ -207,15 +227,24 @@ private:
     // The parts of an object come after it, in every drawing. Null when the last one before this part is `owner`, or
     // lies elsewhere.
     Entity ObjectBefore(const ICadModelEntity& part, const TCadPoint3D& place, const QString& owner) const {
-        Entity last;
-        for (const Entity& object : fEntities) {
-            const QString handle = object->Get_Handle();
-            if (object->Get_LayerName() == part.Get_LayerName() && IsOlder(last ? last->Get_Handle() : owner, handle) &&
-                IsOlder(handle, part.Get_Handle()) && !object->Get_XDataString().isEmpty() &&
-                !object->Get_XDataString().startsWith(u"LINK="))
-                last = object;
+        const std::vector<Entity>& objects = ObjectsOn(part.Get_LayerName());
+        const auto next = std::ranges::lower_bound(objects, part.Get_Handle(), IsOlder, &ICadModelEntity::Get_Handle);
+        if (next == objects.begin()) return nullptr;
+        const Entity& last = *std::prev(next);
+        return IsOlder(owner, last->Get_Handle()) && DistanceTo(*last, place) <= kFar ? last : nullptr;
+    }
+
+    // Without parts and labels, the oldest first.
+    const std::vector<Entity>& ObjectsOn(const QString& layer) const {
+        if (fByLayer.isEmpty()) {
+            for (const Entity& entity : fEntities)
+                if (const QString attributes = entity->Get_XDataString();
+                    !attributes.isEmpty() && !attributes.startsWith(u"LINK="))
+                    fByLayer[entity->Get_LayerName()].push_back(entity);
+            for (std::vector<Entity>& objects : fByLayer)
+                std::ranges::sort(objects, IsOlder, &ICadModelEntity::Get_Handle);
         }
-        return last && DistanceTo(*last, place) <= kFar ? last : nullptr;
+        return fByLayer[layer];
     }
 
     Entity LaterObjectAround(const ICadModelEntity& hole, const QString& handle) const {
@@ -310,6 +339,89 @@ private:
     QSet<const ICadModelEntity*> fWithTwin;
     std::vector<Renaming> fRenamings;
     mutable std::optional<BoxTree> fPlaces, fExtents;
+    mutable QHash<QString, std::vector<Entity>> fByLayer;
+};
+
+class Pasted {
+public:
+    explicit Pasted(const ICadModelEntitiesCollection& drawing) : fDrawing(drawing) {
+        for (const Entity& entity : drawing) {
+            const Origin origin = OriginOf(*entity);
+            if (origin.Handle == entity->Get_Handle())
+                fImportsOfDrawing << origin.Import;
+            else if (!origin.Handle.isEmpty())
+                fMoved[origin.Handle].push_back(entity);
+        }
+    }
+
+    void Run() const {
+        std::vector<std::pair<Entity, QString>> renamed;
+        if (!fMoved.isEmpty())  // as it is in most drawings
+            for (const Entity& entity : fDrawing)
+                if (QString attributes = entity->Get_XDataString(); Rename(*entity, attributes))
+                    renamed.emplace_back(entity, attributes);
+        for (const auto& [entity, attributes] : renamed) entity->Set_XDataString(attributes);
+    }
+
+private:
+    bool Rename(const ICadModelEntity& entity, QString& attributes) const {
+        const Origin origin = OriginOf(entity);
+        const QString handle = entity.Get_Handle();
+        if (origin.Handle == handle) return false;
+        QStringList before = OthersNamedBy(entity), now;
+        for (const QString& name : before)
+            now << (origin.Handle.isEmpty() ? OwnerOf(entity, name) : NameOf(entity, origin.Import, name));
+        if (!origin.Handle.isEmpty() && !IsStillHere(origin)) {  // it takes the place of its original
+            before << origin.Handle;
+            now << handle;
+        }
+        return RemapXDataHandles(attributes, THandleStringList(before), now);
+    }
+
+    // Of what the object named where it was imported.
+    QString NameOf(const ICadModelEntity& object, const QString& import, const QString& name) const {
+        if (!misc::IsIntOrHexText(name) || IsStillHere({import, name})) return name;
+        if (const Entity moved = NearestMoved(object, name, import)) return moved->Get_Handle();
+        return fImportsOfDrawing.contains(import) ? name : u"0"_qs;
+    }
+
+    // Labels and parts don't tell where they come from. A label may be a new one of the object that has the handle
+    // here.
+    QString OwnerOf(const ICadModelEntity& part, const QString& name) const {
+        constexpr double kBeside = 5;
+        const Entity here = FindEntityByHandle(fDrawing, name, true), moved = NearestMoved(part, name, {});
+        if (!moved || !IsOlder(moved->Get_Handle(), part.Get_Handle())) return name;
+        const TCadPoint3D place = PlaceOf(part);
+        const bool isBeside = !here || DistanceTo(*moved, place) <= std::max(DistanceTo(*here, place), kBeside);
+        return isBeside ? moved->Get_Handle() : name;
+    }
+
+    bool IsStillHere(const Origin& origin) const {
+        const Entity here = FindEntityByHandle(fDrawing, origin.Handle, true);
+        return here && OriginOf(*here) == origin;
+    }
+
+    // Without an import: of any.
+    Entity NearestMoved(const ICadModelEntity& to, const QString& handle, const QString& import) const {
+        const TCadPoint3D place = PlaceOf(to);
+        Entity nearest;
+        for (const Entity& entity : fMoved.value(handle)) {
+            const Origin origin = OriginOf(*entity);
+            if ((import.isEmpty() || import == origin.Import) && !IsStillHere(origin) &&
+                (!nearest || DistanceTo(*entity, place) < DistanceTo(*nearest, place)))
+                nearest = entity;
+        }
+        return nearest;
+    }
+
+    static TCadPoint3D PlaceOf(const ICadModelEntity& entity) {
+        const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
+        return label ? label->GetDestinationPoint() : GetEntityReferencePoint(entity).value_or(TCadPoint3D());
+    }
+
+    const ICadModelEntitiesCollection& fDrawing;
+    QHash<QString, std::vector<Entity>> fMoved;  // by the handle that they had
+    QSet<QString> fImportsOfDrawing;
 };
 
 }  // namespace
@@ -318,6 +430,13 @@ EntityList SeparateCopies(const ICadModelEntitiesCollection& entities) { return 
 
 void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities) {
     Separation(entities).GiveLonePartsToCopies();
+}
+
+void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing) { Pasted(drawing).Run(); }
+
+bool IsCopyOfImported(const ICadModelEntity& object) {
+    const QString handle = OriginOf(object).Handle;
+    return !handle.isEmpty() && handle != object.Get_Handle();
 }
 
 }  // namespace cad

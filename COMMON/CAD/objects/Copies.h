@@ -14,4 +14,10 @@ EntityList SeparateCopies(const ICadModelEntitiesCollection& entities);
 // before its parts are told.
 void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
 
+// For an export: lets what was pasted from another drawing name what was pasted with it, else nobody. What is written
+// back to the host must not come from here, for the rest would no longer fit it.
+void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing);
+// Of one that is still in the drawing.
+bool IsCopyOfImported(const ICadModelEntity& object);
+
 }  // namespace cad

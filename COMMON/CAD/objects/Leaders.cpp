@@ -54,7 +54,7 @@ private:
             const Line line = entity->Get_EntityType() == kPolyline ? As<ICadModelPolylineEntity>(entity) : nullptr;
             if (!line || line->CoordinatesCount() < 2 || line->CoordinatesCount() > 3) continue;
             if (const QString attributes = line->Get_XDataString(); attributes.startsWith(u"LINK="))
-                fLinked[attributes.mid(5)].push_back(int(fLines.size()));
+                fLinked[misc::GetXDataValue(attributes, u"LINK")].push_back(int(fLines.size()));
             else if (!attributes.isEmpty())
                 continue;
             fLines.push_back(line);

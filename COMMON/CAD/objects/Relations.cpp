@@ -151,10 +151,9 @@ bool IsSymbolOnOutline(const Ref<ICadModelEntity>& first, const Ref<ICadModelEnt
 }
 
 RelationIndex::RelationIndex(const ICadModelEntitiesCollection& entities) : fEntities(entities) {
-    constexpr QStringView kLink = u"LINK=";
     for (const Ref<ICadModelEntity>& entity : entities) {
         const QString attributes = entity->Get_XDataString();
-        if (attributes.startsWith(kLink)) fLinked[attributes.mid(kLink.size())].push_back(entity);
+        if (attributes.startsWith(u"LINK=")) fLinked[misc::GetXDataValue(attributes, u"LINK")].push_back(entity);
         if (!attributes.contains(HeightKey())) continue;
         for (const QString& handle : HandlesUnder(HeightKey(), attributes))
             if (!fOwners.contains(handle)) fOwners.insert(handle, entity);

@@ -106,6 +106,28 @@ TEST_F(Objects, APartFromAnotherDrawingFollowsItsOwnObject) {
     EXPECT_EQ(misc::GetXDataValue(entities->Item(3)->Get_XDataString(), u"LINK"), u"11"_qs);
 }
 
+TEST_F(Objects, WhatIsPastedNamesWhatCameWithIt) {
+    const struct {
+        const char *Handle, *Attributes;
+        Ref<ICadModelEntity> Shape;
+        const char* Named;
+    } cases[] = {
+        {"3", "KOD=EGDE;GIm=a;GHn=3", Square(0, 0, 60), "KOD=EGDE;GIm=a;GHn=3"},
+        {"4", "KOD=EGBU;dzialkaZabudowana=3;GIm=a;GHn=4", Square(30, 5, 5), "KOD=EGBU;dzialkaZabudowana=3;GIm=a;GHn=4"},
+        {"5", "LINK=4;GIm=a;GHn=5", Text(u"g"_qs, {32, 8}), "LINK=4;GIm=a;GHn=5"},
+        {"6", "KOD=EGDE;GIm=b;GHn=3", Square(0, 0, 50), "KOD=EGDE;GIm=b;GHn=6"},
+        {"7", "KOD=EGBU;dzialkaZabudowana=3;adresBudynku=5;GIm=b;GHn=4",
+         Square(5, 5, 10),  // the address was left behind
+         "KOD=EGBU;dzialkaZabudowana=6;adresBudynku=0;GIm=b;GHn=7"},
+        {"8", "LINK=4;GIm=b;GHn=6", Text(u"m2"_qs, {8, 8}), "LINK=7;GIm=b;GHn=8"},
+        {"9", "LINK=6", Line({{8, 8}, {9, 12}}), "LINK=8"},  // a leader that was drawn later
+        {"A", "LINK=4", Text(u"g"_qs, {33, 8}), "LINK=4"}};
+    const auto drawing = Entities({});
+    for (const auto& [handle, attributes, shape, named] : cases) drawing->AddObject(Named(handle, shape, attributes));
+    NameWhatWasPasted(*drawing);
+    for (int i = 0; const auto& one : cases) EXPECT_EQ(drawing->Item(i++)->Get_XDataString(), QString(one.Named));
+}
+
 TEST_F(Objects, ABuildingWithBlocksShowsNoFloors) {
     const QString attributes = u"klasaWgPKOB=m;liczbaKondygnacjiNadziemnych=3"_qs;
     const auto with = Named(u"1AB"_qs, Square(0, 0, 10)), without = Named(u"1A"_qs, Square(0, 0, 10));
