@@ -53,6 +53,14 @@ void KeepMultiline(const QString& handle, const std::vector<Line>& replacements)
         line->Set_Linetype(u'#' + QString::number(justification) + line->Get_Linetype());
 }
 
+// What the register says of the former outline stays.
+QString ToBeChecked(const ICadModelEntity& former) {
+    QStringList kept;
+    for (const QString& name : {u"idDzialki"_s, u"poleEwidencyjne"_s, u"idBudynku"_s, u"powZabudowy"_s})
+        if (!misc::GetXDataValueAnyPrefix(former.Get_XDataString(), name).isEmpty()) kept << name;
+    return kept.isEmpty() ? QString() : u" Sprawdź atrybuty: %1."_s.arg(kept.join(u", "));
+}
+
 // ---------------------------------------------------------------------------------------------------------- splitting
 
 using Chord = std::pair<TCadPoint3D, TCadPoint3D>;
@@ -307,7 +315,7 @@ void BreakElement(const QString& handle) {
             ShareRelations(edit, before, *parts);
     }
     edit.Keep();
-    Prompt(u"Element podzielono."_s);
+    Prompt(u"Element podzielono."_s + ToBeChecked(*line));
 }
 
 Line JoinSurfaces(const ICadModelPolylineEntity& main, const ICadModelPolylineEntity& joined) {
@@ -376,7 +384,7 @@ void JoinElements() {
         Extend(main, joined->Get_Handle(), *extension);
     }
     Morvel().ShowElement(nullptr);
-    Prompt(u"Element połączony."_s);
+    Prompt(u"Element połączony."_s + ToBeChecked(*main));
 }
 
 }  // namespace morvel

@@ -1,4 +1,5 @@
 #include <QPointer>
+#include <QRandomGenerator>
 #include <QScopedValueRollback>
 
 #include "APPS/Morvel/base/HostCommand.h"
@@ -97,6 +98,7 @@ void Check(const TransferResult& transfer) {
 // Once the objects are in the drawing with their relations, the import is no longer stopped.
 TransferResult CreateWatched(const Entities& entities) {
     const QScopedValueRollback watched(HostWorkIsWatched, Bridge().HasObjects());  // else none could be taken back
+    const QScopedValueRollback marked(TransferImportMark, QString::number(QRandomGenerator::global()->generate(), 36));
     return CadCreateEntities(entities, true, Morvel().Config.ColorByLayer, true, kTitle, 0);
 }
 

@@ -5,6 +5,7 @@
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/objects/SlopeEnds.h"
+#include "COMMON/CAD/tools/EntityHandles.h"
 
 namespace morvel::gml {
 namespace {

@@ -15,9 +15,7 @@ inline constexpr std::array<QStringView, 6> kOwnedReferenceKeys = {
     u"rzednaObiektu", u"rodzajPunkt",  u"klasouzytekWGranicachDzialki",
     u"adresDzialki",  u"adresBudynku", u"adresLokalu"};
 
-// A host copies attributes to the letter, also into another drawing, where the handles in them are others'. So what is
-// imported notes its own handle, and a mark of its import: there the two don't fit.
-inline constexpr QStringView kOwnHandleKey = u"GHn", kImportKey = u"GIm";
+inline constexpr QStringView kOwnHandleKey = u"GHn";  // see NoteOwnHandle()
 
 bool IsHandleReferenceKey(QStringView key);  // these and the other keys of relations, without their prefix
 bool HasHandleReference(QStringView text);

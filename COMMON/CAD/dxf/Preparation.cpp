@@ -3,6 +3,7 @@
 
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/dxf/DxfFile.h"
+#include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
 
@@ -133,13 +134,9 @@ void DxfFile::LinkToOwners(const std::vector<WrittenObject>& objects) const {
 }
 
 void DxfFile::NoteHandles(const std::vector<WrittenObject>& objects) const {
-    for (const WrittenObject& object : objects) {
-        const QString attributes = object.Entity->Get_XDataString();
-        if (attributes.isEmpty() || (object.Is == WrittenObject::SymbolText && !attributes.startsWith(u"LINK=")))
-            continue;
-        object.Entity->Set_XDataString(u"%1;%2=%3;%4=%5"_qs.arg(attributes, kImportKey, fWriter.ImportMark,
-                                                                kOwnHandleKey, object.Entity->Get_Handle()));
-    }
+    for (const WrittenObject& object : objects)
+        if (object.Is != WrittenObject::SymbolText || object.Entity->Get_XDataString().startsWith(u"LINK="))
+            NoteOwnHandle(*object.Entity, fWriter.ImportMark);
 }
 
 bool DxfFile::AreAttribsWritten(ICadModelSymbolEntity& symbol) const {

@@ -1,6 +1,5 @@
 #include "COMMON/CAD/exchange/Transfer.h"
 
-#include <QRandomGenerator>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QSet>
@@ -96,6 +95,8 @@ public:
         const QScopedValueRollback toItsEnd(HostWorkIsWatched, false);
         Show(u"Tworzę obiekty"_qs);
         if (!fUpdateHandles) return Draw();
+        if (!TransferImportMark.isEmpty())
+            for (const Ref<ICadModelEntity>& entity : *fEntities) NoteOwnHandle(*entity, TransferImportMark);
         // Drawing adds links by new handles, which must not be taken for old ones afterwards.
         const QStringList oldHandles = CollectEntityHandles(*fEntities);
         QStringList marks;
@@ -152,7 +153,7 @@ private:
         writer.ComplexEntityOperation = ComplexOperation(fUpdateHandles);
         writer.DxfWriterFontName = ActiveFontName();
         writer.OldHandlesNeeded = fUpdateHandles;
-        if (fUpdateHandles) writer.ImportMark = QString::number(QRandomGenerator::global()->generate(), 36);
+        writer.ImportMark = TransferImportMark;
         writer.AssignNewHandlesNeeded = startHandle == 0;
         if (startHandle != 0) writer.StartHandle = startHandle;
     }

@@ -10,6 +10,8 @@ namespace cad {
 
 // Whether the texts of symbols become attributes of their blocks, else linked texts.
 inline bool TransferAllowBlockAttributes = true;
+// Under this mark the elements note their handles, so that copies of them are known for such. None when empty.
+inline QString TransferImportMark;
 
 struct TransferResult {
     bool IsDone = true;  // else nothing arrived, or not all, or the relations of what arrived are not right

@@ -6,6 +6,7 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/tools/Curves.h"
+#include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"

@@ -1,5 +1,7 @@
 #include "COMMON/CAD/tools/EntityHandles.h"
 
+#include "COMMON/CAD/codes/HandleReferences.h"
+
 namespace cad {
 namespace {
 
@@ -43,6 +45,12 @@ bool AssignEntityHandles(const ICadModelEntitiesCollection& entities, const QStr
         if (const auto complex = As<ICadModelComplexEntity>(entity); complex && !complex->Get_Members()->IsEmpty())
             complex->Get_Members()->Item(0)->Set_Handle(complex->Get_Handle());
     return next == handles.size();
+}
+
+void NoteOwnHandle(ICadModelEntity& entity, const QString& importMark) {
+    const QString attributes = entity.Get_XDataString(), handle = entity.Get_Handle();
+    if (!attributes.isEmpty() && !handle.isEmpty())
+        entity.Set_XDataString(u"%1;%2=%3;%4=%5"_qs.arg(attributes, kImportKey, importMark, kOwnHandleKey, handle));
 }
 
 }  // namespace cad

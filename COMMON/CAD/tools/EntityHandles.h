@@ -12,4 +12,11 @@ QStringList CollectEntityHandles(const ICadModelEntitiesCollection& entities);
 // Gives new ones in the same order. True if there were as many as needed; else as many get one as there are.
 bool AssignEntityHandles(const ICadModelEntitiesCollection& entities, const QStringList& handles);
 
+// A host copies attributes to the letter, also into another drawing, where the handles in them are others'. An element
+// that notes its own, and a mark of its import, can be told from its copies there. Nothing without a handle or
+// attributes.
+void NoteOwnHandle(ICadModelEntity& entity, const QString& importMark);
+
+inline constexpr QStringView kImportKey = u"GIm";
+
 }  // namespace cad
