@@ -129,6 +129,7 @@ const misc::TGM_rule* FindLabelsForTemplate(const ExportRuleIndex& rules, const 
 }
 
 int UpdateEntityLabels(const ICadModelEntitiesCollection& entities, const ICadModelEntity& entity) {
+    NameWhatWasPasted(entities);
     return LabelUpdater(entities).Update(entity);
 }
 

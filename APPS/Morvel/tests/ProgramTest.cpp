@@ -263,6 +263,10 @@ TEST_P(Program, WhatIsPastedFromAnotherMapIsWholeAndChangesNoObjectOfThisOne) {
     driver.Reply("walidację składniową", platform::Prompts::Answer::No);
     ImportGml(pasted);
     const std::vector<Ref> map = host.drawing.entities;
+    std::vector<Ref> texts = map;  // a height is corrected where it is shown
+    for (const Ref& entity : map) std::ranges::copy(entity->parts, std::back_inserter(texts));
+    for (const Ref& text : texts)
+        if (text->Get(1).Text() == "211.10") text->Set(1, u"211.35"_s);
     for (const Affine& place : {Affine::Shift({0, 0}), Affine::Shift({-16520, -3790})}) {  // the other lies there
         std::vector<Ref> cut;
         for (const Ref& entity : map) {
@@ -279,6 +283,7 @@ TEST_P(Program, WhatIsPastedFromAnotherMapIsWholeAndChangesNoObjectOfThisOne) {
         for (const auto& [id, facts] : ContentOf(pasted).asKeyValueRange())
             EXPECT_EQ(Differences(facts.filter("->"), written[id].filter("->")), "") << id.toStdString();
         EXPECT_THAT(written["B1"], testing::IsSupersetOf({"hole 1", "hole 2"}));
+        EXPECT_THAT(written["r2"], testing::Contains("rzednaDolu=211.35"));
     }
     driver.Told();
 }
@@ -381,7 +386,7 @@ TEST_P(Program, AGermanFileHasItsLabelsAndMarksOfAccuracy) {
     EXPECT_EQ(point->Get_InsertionPoint(), (cad::TCadPoint3D{400010.5, 5700020.25}));
     const auto label = cad::As<cad::ICadModelTextEntity>(FirstOn("AX_Flurstueck_O"));
     EXPECT_EQ(label->Get_TextString(), "17/3");
-    EXPECT_EQ(label->Get_XDataString(), "LINK=" + FirstOn("AX_Flurstueck")->Get_Handle());
+    EXPECT_EQ(misc::GetXDataValue(label->Get_XDataString(), u"LINK"), FirstOn("AX_Flurstueck")->Get_Handle());
     EXPECT_EQ(label->Get_Alignment(), 8);
     EXPECT_NEAR(label->Get_Rotation(), 0.5, 1e-6);
     EXPECT_EQ(TextOn("AP_PTO_O"), "Mühlstraße");
@@ -414,7 +419,7 @@ TEST_P(Program, UpdatingLabelsCorrectsHeightsAndSparesWhatIsNotTheObjects) {
         if (const auto label = cad::As<cad::ICadModelTextEntity>(entity)) shown += label->Get_TextString();
         for (const gml::Text& label : gml::TextsOfSymbol(*entity)) shown += label->Get_TextString();
     }
-    EXPECT_THAT(shown, testing::UnorderedElementsAre("208.00", "212.00", "210.85", "m2", "7a", "w110"));
+    EXPECT_THAT(shown, testing::UnorderedElementsAre("208.00", "212.00", "210.85", "m2", "7a", "w", "w110"));
 }
 
 TEST_P(Program, AttributesAddedToAnImportedObjectStandWhereTheSchemaHasThem) {

@@ -9,6 +9,7 @@
 #include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
 
@@ -16,6 +17,7 @@ namespace cad {
 namespace {
 
 using Entity = Ref<ICadModelEntity>;
+using Text = Ref<ICadModelTextEntity>;
 
 constexpr double kSamePlace = 0.01, kFar = 100;
 const QString kNobody = u"?"_qs;  // no handle
@@ -80,6 +82,16 @@ bool IsOlder(const QString& handle, const QString& than) {
     return handle.size() != than.size() ? handle.size() < than.size() : handle < than;
 }
 
+std::vector<Text> TextsOf(const ICadModelEntity& entity) {
+    std::vector<Text> texts;
+    const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity);
+    if (!symbol || !symbol->HasAttributes()) return texts;
+    // It changes only a symbol that has none.
+    for (const auto all = const_cast<ICadModelSymbolEntity*>(symbol)->GetAttributes(); const Entity& text : *all)
+        texts.push_back(As<ICadModelTextEntity>(text));
+    return texts;
+}
+
 class Separation {
 public:
     explicit Separation(const ICadModelEntitiesCollection& entities) : fEntities(entities), fIndex(entities) {
@@ -127,8 +139,6 @@ private:
         return changed;
     }
 
-    using Text = Ref<ICadModelTextEntity>;
-
     // Most drawings have no copies, and few objects that look like one.
     void FindTwins() {
         QHash<QString, const ICadModelEntity*> first;
@@ -145,16 +155,6 @@ private:
 
     void AddNaming(const QString& handle, const Entity& entity) {
         if (auto& naming = fNaming[handle]; naming.empty() || naming.back() != entity) naming.push_back(entity);
-    }
-
-    static std::vector<Text> TextsOf(const ICadModelEntity& entity) {
-        std::vector<Text> texts;
-        const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity);
-        if (!symbol || !symbol->HasAttributes()) return texts;
-        // It changes only a symbol that has none.
-        for (const auto all = const_cast<ICadModelSymbolEntity*>(symbol)->GetAttributes(); const Entity& text : *all)
-            texts.push_back(As<ICadModelTextEntity>(text));
-        return texts;
     }
 
     // The texts of a symbol are copied with it, each under its tag.
@@ -369,9 +369,18 @@ private:
         const Origin origin = OriginOf(entity);
         const QString handle = entity.Get_Handle();
         if (origin.Handle == handle) return false;
-        QStringList before = OthersNamedBy(entity), now;
-        for (const QString& name : before)
+        QStringList before, now;
+        for (const Text& text : TextsOf(entity)) {  // the host gives their tags, which tell what they show
+            const QString shown = misc::DictionaryFullValue(u"MAIN"_qs, text->Get_XDataString());
+            for (const QString& name : ReferencedHandles(misc::GetXDataValueAnyPrefix(attributes, shown))) {
+                before << name;
+                now << text->Get_Handle();
+            }
+        }
+        for (const QString& name : OthersNamedBy(entity)) {
+            before << name;
             now << (origin.Handle.isEmpty() ? OwnerOf(entity, name) : NameOf(entity, origin.Import, name));
+        }
         if (!origin.Handle.isEmpty() && !IsStillHere(origin)) {  // it takes the place of its original
             before << origin.Handle;
             now << handle;
