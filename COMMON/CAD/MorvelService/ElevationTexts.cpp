@@ -54,10 +54,7 @@ public:
     void ByUstnObjects() {
         CadShowCommandPrompt(Title(), Analyzing() + u"..."_s);
         const HostArray elements = UstnElementsOf(UstnActiveModel()("GetSelectedElements"));
-        if (elements.empty()) {
-            CadShowCommandPrompt(Title(), BridgeMessage("msgNoElementsSelected", "Brak zaznaczonych elementów."));
-            return;
-        }
+        if (elements.empty()) return TellThatNoneIsSelected();
         CadShowCommandPrompt(Title(), Processing() + u"..."_s);
         CadBeginUndoGroup();
         int count = 0;
@@ -71,7 +68,7 @@ public:
     void ByAcadObjects() {
         CadDetectIndexBase();
         const HostArray objects = CadGetSelectedElements();
-        if (objects.empty()) return;
+        if (objects.empty()) return TellThatNoneIsSelected();
         CadBeginUndoGroup();
         Progress progress(Title(), std::ssize(objects));
         for (auto object = objects.begin(); object != objects.end() && progress.GoOn(); ++object) {
@@ -90,6 +87,10 @@ public:
     }
 
 private:
+    static void TellThatNoneIsSelected() {
+        CadShowCommandPrompt(Title(), BridgeMessage("msgNoElementsSelected", "Brak zaznaczonych elementów."));
+    }
+
     // Three lines for each text: its position in the file, its origin, its string.
     static Basic DumpMacro(const TempFile& dump) {
         return Basic(

@@ -264,6 +264,10 @@ TEST(Elevations, ChangeByTheirSettings) {
 }
 
 TEST_P(Tools, SelectedElevationsAreShiftedOrTakenFromTheTables) {
+    map.InDialog("TTransHfrm", "Start");
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_TRUE(map.Prompt().contains("zaznacz")) << map.Prompt().toStdString();
+
     map.Draw(Text("101,25", {7'500'010, 5'600'020}));
     map.Draw(Text("opis", {7'500'020, 5'600'020}));
     map.Draw(Text("99.5", {7'500'030, 5'600'020}));
