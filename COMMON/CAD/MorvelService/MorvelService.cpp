@@ -17,10 +17,13 @@ std::unique_ptr<TMorvelService> instance;
 
 // Only all moves together leave the drawing on the ground. Whatever breaks them off takes them back.
 int FlattenInAcad() {
-    // So far away a number has no digits left for the height that it had.
+    // So far away a number has no digits left for the height that it had. Without anything to move the command ends at
+    // once.
     Lisp moves("(sssetfirst nil nil)(setq nv_moves 0)");
     for (const Lisp& height : {Lisp("1E99"), Lisp("-1E99"), Lisp("-1E99"), Lisp("1E99")})
-        moves.Add(R"((command "_.MOVE" "_ALL" "" "_D" '(0 0 {}))(setq nv_moves (1+ nv_moves)))", height);
+        moves.Add(R"((command "_.MOVE" "_ALL" "")(if (> (getvar "CMDACTIVE") 0)(command "_D" '(0 0 {}))))"
+                  "(setq nv_moves (1+ nv_moves))",
+                  height);
     if (CadCancelCommandEx(false) != 1 || CadBeginUndoGroup() != 1)
         throw std::runtime_error("Program CAD jest zajęty. Zakończ w nim polecenie i spróbuj jeszcze raz.");
     const bool isFlat = CadRunLispChecked(Lisp("(= nv_moves 4)"), moves) == 1;

@@ -403,6 +403,7 @@ TEST(SymbolFill, StaggersItsRowsAndGivesWay) {
 }
 
 TEST_P(Edits, FlatteningLeavesNoHeights) {
+    EXPECT_TRUE(map.Run("SplaszczRysunek"));  // there is nothing yet
     ASSERT_TRUE(CadInsertEntitiesWithRelations(
         Entities({Line({{1, 2, 100}, {10, 0, 102}, {10, 8, 103}}), Text("a", {3, 4, 99})})));
     ASSERT_TRUE(map.Run("SplaszczRysunek"));
