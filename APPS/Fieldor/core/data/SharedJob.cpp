@@ -2,6 +2,7 @@
 
 #include <QRandomGenerator>
 
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "PLATFORM/data/Query.h"
@@ -24,7 +25,9 @@ void ConvertAngles(platform::Database& job, const QByteArray& tasks, const QByte
 void ConvertAdjustment(platform::Database& job, AngleUnit from, AngleUnit to) {
     const std::pair<const char*, const char*> angles[] = {
         {"'+KT', '+AZ'", "F1"}, {"'+KT', '+AZ'", "X"}, {"'+PT'", "H"}};  // with their errors; error ellipses
+    SameObservations same(job);
     for (const auto& [tasks, column] : angles) ConvertAngles(job, tasks, column, from, to);
+    same.Written();
     job.Changed(u"DETAIL", 0, false);
 }
 

@@ -3,6 +3,7 @@
 #include <QDate>
 #include <QHash>
 
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/system/Progress.h"
@@ -140,12 +141,18 @@ void Renumber(PointFiles files, const Renumbering& plan, bool inTasks) {
     command.Commit();
 }
 
+static void FollowInTasks(platform::Database& job, const NewNumbers& numbers) {
+    SameObservations same(job);
+    RenumberInTasks(job, numbers);
+    same.Written();
+}
+
 void FollowInTasks(PointFiles files, NewNumbers numbers) {
-    RenumberInTasks(files.points, numbers);
+    FollowInTasks(files.points, numbers);
     RenumberMadePoints(files.points, numbers);
     if (&files.job == &files.points) return;
     numbers.removeIf([&](NewNumbers::iterator number) { return HasPoint(files.job, number.key()); });
-    RenumberInTasks(files.job, numbers);
+    FollowInTasks(files.job, numbers);
 }
 
 QStringList FreeNumbers(QString nr, const std::function<QString(const QString&)>& next,

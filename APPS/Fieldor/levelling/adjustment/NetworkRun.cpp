@@ -1,8 +1,7 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 
-#include <QCryptographicHash>
-
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -263,42 +262,8 @@ QString ResultsTask(NetworkKind kind) {
     return kind == NetworkKind::Plane ? QStringLiteral("+PT") : QStringLiteral("+PH");
 }
 
-static double StateOfRows(platform::Statement& rows, int columns) {
-    QCryptographicHash hash(QCryptographicHash::Sha1);
-    while (rows.Step())
-        for (int i = 0; i < columns; ++i) {
-            const QString text = rows.Text(i);
-            hash.addData(QByteArray::number(rows.IsNull(i)) + text.toUtf8() + '\0');
-        }
-    constexpr int kExactly = 6;  // bytes that a double keeps
-    return double(hash.result().first(kExactly).toHex().toLongLong(nullptr, 16));
-}
-
-static double StateOfObservations(Database& job, NetworkKind kind) {
-    const QByteArray types = kind == NetworkKind::Plane ? "'+BK', '+KT', '+KR', '+AZ', '+NP', '+GP'" : "'+DH'";
-    return StateOfRows(
-        job.Sql(
-            "select m.Type, m.N1, d.Nr, d.Nr1, d.Nr2, d.Type, d.X, d.Y, d.H, d.F1, d.F2, "
-            "case m.Type when '+DH' then d.F3 end from DETAIL d join MASTER m on d.Master = m.ID where m.Type in (" +
-            types + ") order by d.ID"),
-        12);
-}
-
-static double StateOfTraverse(Database& job, std::int64_t task) {
-    return StateOfRows(job.Sql("select m.N1, m.N2, m.Typ1, d.Nr, d.F1, d.F2 from DETAIL d join MASTER m "
-                               "on d.Master = m.ID where m.ID = ?1 order by d.ID")
-                           .Bind(1, task),
-                       6);
-}
-
-// Tasks change their keys when others are put before them: a traverse is known by what it holds.
 bool HasObservations(Database& job, NetworkKind kind, double state) {
-    if (state == StateOfObservations(job, kind)) return true;
-    if (kind != NetworkKind::Plane) return false;
-    std::vector<std::int64_t> traverses;
-    auto& find = job.Sql("select ID from MASTER where Type = 'PLG'");
-    while (find.Step()) traverses.push_back(find.Integer(0));
-    return std::ranges::any_of(traverses, [&](std::int64_t task) { return state == StateOfTraverse(job, task); });
+    return FindObservations(job, ResultsTask(kind), state).has_value();
 }
 
 static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
@@ -357,13 +322,14 @@ RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
     if (kind == NetworkKind::Plane) {
         const PlaneObservations observations = ReadPlaneObservations(session);
         const NetworkPoints points = FindPointsOf(session, observations);
-        return PlaneRun(session, observations, points, StateOfObservations(session.Database(), kind)).Adjust();
+        return PlaneRun(session, observations, points, StateOfObservations(session.Database(), ResultsTask(kind)))
+            .Adjust();
     }
     const HeightDiffs observations = ReadHeightDiffs(session);
     NetworkPoints points = FindPointsOf(session, observations);
     AdjustMissingHeights(observations, points);
     return NetworkRun(session, kind, points, BuildLevellingNetworkEquations(observations, points),
-                      StateOfObservations(session.Database(), kind))
+                      StateOfObservations(session.Database(), ResultsTask(kind)))
         .Adjust();
 }
 
@@ -381,7 +347,8 @@ RunEnd RunAccuracyAnalysis(Session& session) {
     Begin(session, QStringLiteral("ANALIZY DOKŁADNOŚCIOWE"));
     const PlaneObservations observations = ReadPlaneObservations(session);
     const NetworkPoints points = FindPointsOf(session, observations);
-    return PlaneRun(session, observations, points, StateOfObservations(session.Database(), NetworkKind::Plane))
+    return PlaneRun(session, observations, points,
+                    StateOfObservations(session.Database(), ResultsTask(NetworkKind::Plane)))
         .Analyse();
 }
 

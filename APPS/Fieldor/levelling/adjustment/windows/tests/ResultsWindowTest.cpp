@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -128,6 +129,22 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
         EXPECT_EQ(Stored(c.nr), c.stays);
         driver.Close();
     }
+}
+
+TEST_F(Results, KnowTheirDataInAnotherUnitAndUnderOtherNumbers) {
+    Run("insert into MASTER (ID, Type) values (3, '+KT')");
+    Run("insert into DETAIL (Master, Nr, Nr1, Nr2, F1) values (3, 'A', 'P', 'C', 300)");
+    Adjust("0");
+    session.Setup().jk = 2;
+    ASSERT_TRUE(session.SaveOptions());
+    platform::Database& job = session.Database();
+    Renumber({job, job}, PlanRenumbering({job, job}, {{3, "C", "C1"}}), true);
+    EXPECT_EQ(Count("select F1 from DETAIL where Nr2 = 'C1'"), 270);
+    driver.Press("SBPrint");
+    EXPECT_FALSE(ReportText().contains(kOutdated));
+    Run("update DETAIL set F1 = 271 where Nr2 = 'C1'");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains(kOutdated));
 }
 
 // P and S take part in both networks. What one of them has settled is still approximate in the other.

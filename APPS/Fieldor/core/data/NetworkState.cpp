@@ -1,0 +1,75 @@
+#include "APPS/Fieldor/core/data/NetworkState.h"
+
+#include <QCryptographicHash>
+
+namespace fieldor {
+namespace {
+
+double StateOfRows(platform::Statement& rows, int columns) {
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    while (rows.Step())
+        for (int i = 0; i < columns; ++i) {
+            const QString text = rows.Text(i);
+            hash.addData(QByteArray::number(rows.IsNull(i)) + text.toUtf8() + '\0');
+        }
+    constexpr int kExactly = 6;  // bytes that a double keeps
+    return double(hash.result().first(kExactly).toHex().toLongLong(nullptr, 16));
+}
+
+const QString kPlaneResults = QStringLiteral("+PT");
+
+}  // namespace
+
+double StateOfObservations(platform::Database& job, const QString& results) {
+    const QByteArray types = results == kPlaneResults ? "'+BK', '+KT', '+KR', '+AZ', '+NP', '+GP'" : "'+DH'";
+    return StateOfRows(
+        job.Sql(
+            "select m.Type, m.N1, d.Nr, d.Nr1, d.Nr2, d.Type, d.X, d.Y, d.H, d.F1, d.F2, "
+            "case m.Type when '+DH' then d.F3 end from DETAIL d join MASTER m on d.Master = m.ID where m.Type in (" +
+            types + ") order by d.ID"),
+        12);
+}
+
+double StateOfTraverse(platform::Database& job, std::int64_t task) {
+    return StateOfRows(job.Sql("select m.N1, m.N2, m.Typ1, d.Nr, d.F1, d.F2 from DETAIL d join MASTER m "
+                               "on d.Master = m.ID where m.ID = ?1 order by d.ID")
+                           .Bind(1, task),
+                       6);
+}
+
+// Tasks change their keys when others are put before them: a traverse is known by what it holds.
+std::optional<std::int64_t> FindObservations(platform::Database& job, const QString& results, double state) {
+    if (state == StateOfObservations(job, results)) return 0;
+    if (results != kPlaneResults) return {};
+    std::vector<std::int64_t> traverses;
+    auto& find = job.Sql("select ID from MASTER where Type = 'PLG'");
+    while (find.Step()) traverses.push_back(find.Integer(0));
+    const auto found =
+        std::ranges::find_if(traverses, [&](std::int64_t task) { return state == StateOfTraverse(job, task); });
+    return found == traverses.end() ? std::nullopt : std::optional(*found);
+}
+
+SameObservations::SameObservations(platform::Database& job) : fJob(job) {
+    struct Run {
+        std::int64_t task;
+        QString type;
+        double state;
+    };
+    std::vector<Run> runs;
+    auto& find = job.Sql("select ID, Type, F2 from MASTER where Type in ('+PT', '+PH') and F2 <> 0");
+    while (find.Step()) runs.push_back({find.Integer(0), find.Text(1), find.Number(2)});
+    for (const Run& run : runs)
+        if (const auto traverse = FindObservations(job, run.type, run.state))
+            fKnown.push_back({run.task, run.type, *traverse});
+}
+
+void SameObservations::Written() {
+    for (const auto& [task, type, traverse] : fKnown) {
+        const double state = traverse ? StateOfTraverse(fJob, traverse) : StateOfObservations(fJob, type);
+        fJob.Writing();
+        fJob.Sql("update MASTER set F2 = ?2 where ID = ?1").Bind(1, task).Bind(2, state).Run();
+        fJob.Changed(u"MASTER", task, false);
+    }
+}
+
+}  // namespace fieldor
