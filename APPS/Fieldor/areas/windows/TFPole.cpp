@@ -178,6 +178,7 @@ void TFPole::SBCalcClick() {
 
 void TFPole::SBWyrClick() {
     Ms.PostIfModified();
+    if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const AreaScale scale = Scale();
     const double sum = SumAreas(), given = Ms[u"F1"].Number().value_or(0);
     Ms[u"F2"].Set(sum);

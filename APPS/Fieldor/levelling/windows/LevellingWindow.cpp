@@ -179,11 +179,13 @@ TaskWindow& LevellingWindow::OpenLine(const char* className, const Ends& ends) {
 }
 
 void LevellingWindow::OpenStaffLine(const Ends& ends, const std::vector<StaffRow>& rows) {
+    if (rows.empty()) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     TaskWindow& line = OpenLine("TFNiwelTech", ends);
     for (const StaffRow& row : platform::Stepping(windowTitle(), rows)) AddStaffRow(line.Dt, row);
 }
 
 void LevellingWindow::OpenPreciseLine(const Ends& ends, int resolution, const std::vector<PreciseRow>& rows) {
+    if (rows.empty()) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     TaskWindow& line = OpenLine("TFNiwelPrec", ends);
     line.Ms[u"TYP1"].Set(resolution);
     for (const PreciseRow& row : platform::Stepping(windowTitle(), rows))

@@ -158,6 +158,7 @@ TaskOutcome TFNiwelKod::ReportValues() {
 
 void TFNiwelKod::SBTachClick() {
     Group();
+    if (fLine.entries.empty()) return Program().Mesg().error(u"Za mało danych"_s);
     TaskWindow& precise = OpenLine("TFNiwelPrec", ThisLine());
     precise.Ms[kResolution].Set(Ms[kResolution].Get());
     precise.Ms.PostIfModified();
@@ -224,6 +225,7 @@ void TFNiwelKod::SBPodzielClick() {
 void TFNiwelKod::Reverse() {
     Ms.PostIfModified();
     const std::vector<CodedRow> rows = ReadRows(ReadCodedRow);
+    if (rows.empty()) return Program().Mesg().error(u"Za mało danych"_s);
     auto& reversed = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), u"TFNiwelKod"_s));
     reversed.Ms.Append();
     reversed.Ms[kStart].Set(Ms[kEnd].Get());

@@ -196,8 +196,11 @@ void TFNiwelPrec::ExportDifferences() {
         AddObservation(Program().Database(), u"+DH"_s, {{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
     };
     QString from = PktNrOf(Ms[u"N1"].Text());
-    if (Prompts::The().AskYesNo(u"Eksportować jako całe przęsło (Tak), czy wszystkie pomiary pośrednie (Nie)"_s))
-        return add(from, PktNrOf(Ms[u"N2"].Text()), LineDifference(*sights));
+    const QString end = PktNrOf(Ms[u"N2"].Text());
+    const bool isWhole =
+        Prompts::The().AskYesNo(u"Eksportować jako całe przęsło (Tak), czy wszystkie pomiary pośrednie (Nie)"_s);
+    if (from.isEmpty() || (isWhole && end.isEmpty())) return Program().Mesg().error(u"Pusty numer punktu"_s);
+    if (isWhole) return add(from, end, LineDifference(*sights));
     const std::vector<PreciseRow> rows = PreciseRows();
     std::optional<double> dH;  // since `from`
     for (size_t i = 0; i < rows.size(); ++i) {
@@ -208,7 +211,7 @@ void TFNiwelPrec::ExportDifferences() {
         if (!to.isEmpty()) add(std::exchange(from, to), to, *std::exchange(dH, {}));
     }
     if (!dH) return;
-    if (const QString end = PktNrOf(Ms[u"N2"].Text()); !end.isEmpty()) return add(from, end, *dH);
+    if (!end.isEmpty()) return add(from, end, *dH);
     Program().Mesg().warning(u"Brak numeru reperu końcowego, nie wyeksportowano stanowisk za punktem "_s + from);
 }
 

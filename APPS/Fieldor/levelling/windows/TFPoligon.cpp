@@ -321,6 +321,7 @@ void TFPoligon::Reverse() {
         };
         return {row.Text("Nr"), value("F1"), value("F2"), row.Number("F4")};
     });
+    if (rows.empty()) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const TaskValues header = HeaderValues();
     auto& window = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFPoligon")));
     window.Ms[u"N1"].Set(Ms[u"N2"].Text());

@@ -83,6 +83,7 @@ void TFPomiary::ExportPicket(TaskWindow& task, bool level) {
 
 void TFPomiary::SBTachClick() {
     Ms.PostIfModified();
+    if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const bool differences = Ms[u"Typ2"].Integer() == 1, level = differences || Ms[u"Typ1"].Integer() == 1;
     TaskWindow& task = OpenTask("TFTachim");
     for (const QStringView column : {u"N1", u"F1"}) task.Ms[column].Set(Ms[column].Get());

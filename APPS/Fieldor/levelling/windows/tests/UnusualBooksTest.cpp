@@ -9,12 +9,16 @@ struct UnusualBooks : TaskFixture {
 
 TEST_F(UnusualBooks, ALineWithoutNumbersReadInItsSecondSeriesIsExportedWhole) {
     TaskWindow& line = Open("TFNiwelPrec");
-    FillHeader(driver, "N1=A N2=B");
+    FillHeader(driver, "N1=A");
     line.Ms[u"TYP1"].Set(4);
     driver.Press("Wyrownania1");
     EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
     driver.FillRow("Grid", -1, {{"F3", "1600"}, {"F5", "1000"}});
     driver.FillRow("Grid", -1, {{"F1", "1400"}, {"F2", "1000"}});
+    driver.Reply("całe przęsło", Prompts::Answer::Yes);
+    driver.Press("Wyrownania1");
+    EXPECT_EQ(driver.Told(), QStringList("Pusty numer punktu"));
+    FillHeader(driver, "N2=B");
     driver.Reply("całe przęsło", Prompts::Answer::No);
     driver.Press("Wyrownania1");
     EXPECT_EQ(Count("select round(1000 * F3) from DETAIL where Nr = 'A' and Nr1 = 'B'"), 1000);
