@@ -194,6 +194,7 @@ void TFNiwelKod::ExportLine() {
     AddDifference({Benchmark(kStart), Benchmark(kEnd), LineDifference(*sights)});
 }
 
+// As measured, whatever was spread.
 void TFNiwelKod::ExportDifferences() {
     Dt.PostIfModified();
     if (Dt.Count() == 0) return;
@@ -206,8 +207,8 @@ void TFNiwelKod::ExportDifferences() {
                              [&](int i) { return std::pair(line.sights[i]->station, line.sights[i]->ahead); });
     std::vector<NamedSight> sights;
     for (const int i : order)
-        sights.push_back({fLine.entries[i].from, fLine.entries[i].sights.nr, line.sights[i]->ahead,
-                          line.sights[i]->dH + line.Correction(i).value_or(0)});
+        sights.push_back(
+            {fLine.entries[i].from, fLine.entries[i].sights.nr, line.sights[i]->ahead, line.sights[i]->dH});
     for (const NamedDifference& difference : NamedDifferences(Benchmark(kStart), sights, Benchmark(kEnd)))
         AddDifference(difference);
 }

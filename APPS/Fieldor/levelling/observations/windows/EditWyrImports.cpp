@@ -33,7 +33,7 @@ bool IsUpToDate(const std::vector<StaffRow>& book, const std::vector<std::option
     return now && std::ranges::equal(measured, *now, same);
 }
 
-// Of all technical levellings of the job, as they were computed.
+// Of all technical levellings of the job, as they were measured: an adjustment spreads misclosures itself.
 std::vector<NamedDifference> LevelledDifferences(platform::Database& job, QStringList& outdated) {
     platform::Table lines(job, u"MASTER"_s), rows(job, u"DETAIL"_s);
     lines.SetRange(u"Type"_s, u"NWT"_s);
@@ -47,11 +47,12 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job, QStrin
         std::vector<std::optional<double>> measured;
         for (rows.First(); !rows.Eof(); rows.Next()) {
             const auto number = [&](QStringView column) { return rows[column].Number(); };
-            const auto dH = number(u"F4");
+            const auto corrected = number(u"F4");
+            const auto dH = corrected ? std::optional(*corrected - number(u"F5").value_or(0)) : corrected;
             const QString nr = PktNrOf(rows[u"Nr1"].Text());
             sights.push_back({{}, nr, number(u"F2").has_value(), dH});
             book.push_back({nr, number(u"F1"), number(u"F3"), number(u"F2")});
-            measured.push_back(dH ? std::optional(*dH - number(u"F5").value_or(0)) : dH);  // without its correction
+            measured.push_back(dH);
         }
         if (!IsUpToDate(book, measured)) {
             outdated << TaskCaption(job, lines.Id());

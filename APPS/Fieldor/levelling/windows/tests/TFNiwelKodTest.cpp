@@ -83,13 +83,14 @@ TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
 }
 
 TEST_F(NiwelKod, GivesItsDifferencesToTheAdjustmentAndToPreciseLevelling) {
-    Line("N1=A N2=C", "B A 1500 20; F  1400 21; B  1300; S 7 1000; F C 1100");
+    Line("N1=A N2=C H2=100.304", "B A 1500 20; F  1400 21; B  1300; S 7 1000; F C 1100");
     driver.Press("Przeslo1");
     EXPECT_EQ(driver.Told(), QStringList("Najpierw oblicz ciąg"));
+    driver.Reply("rozrzucić", platform::Prompts::Answer::Yes);
     driver.Press("Wszystkie1");
     driver.FillRow("Grid", 4, {{"F1", "1200"}});
     driver.Press("Przeslo1");
-    EXPECT_EQ(Differences(), "A>7 0.400, A>C 0.300, A>C 0.200") << "as read now";
+    EXPECT_EQ(Differences(), "A>7 0.400, A>C 0.300, A>C 0.200") << "as measured and read now";
     driver.Press("SBTach");
     UseNewWindow();
     EXPECT_EQ(Column("Nr1") + ' ' + Column("F2") + ' ' + Column("F6"), "|C|7 1400|1200| ||1000");
