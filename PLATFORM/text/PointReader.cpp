@@ -107,11 +107,12 @@ struct Words {
 
 // "12,1 100,3 200,5": what stands between the commas would be numbers with blanks in them.
 bool HasNumbersBetweenCommas(string_view line) {
-    if (line.contains('.')) return false;
     while (line.contains(',')) {
         line.remove_prefix(line.find(',') + 1);
-        const Words words(line.substr(0, line.find(',')));
-        if (!line.starts_with(' ') && words.count > 1 && words.numbers == words.count) return true;
+        const string_view text = line.substr(0, line.find(','));
+        const Words words(text);
+        if (!text.contains('.') && !text.starts_with(' ') && words.count > 1 && words.numbers == words.count)
+            return true;
     }
     return false;
 }
@@ -170,14 +171,15 @@ std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
     if (Trimmed(line).empty() || (!fColumns.empty() && fInHeading && IsNumbering(line))) return nullptr;
     std::optional<Wrong> wrong;
     bool found = false;
-    const std::size_t enough = IsNamed() ? fFormat.columns.size() : 4;  // fields, if it was no mark in a text
+    const std::string& columns = fFormat.columns;
+    const std::size_t enough = IsNamed() ? std::min(columns.find_last_of("XYH"), columns.size() - 1) + 1 : 4;
     const auto isDone = [&](const Separator& by) {
         if (!Cut(line, by)) return false;
         const std::size_t fields = fFields.size();
         const Taken taken = Take(line, by);
         found = taken.has_value();
         if (!found && (!wrong || taken.error().field > wrong->field)) wrong = taken.error();
-        return found || taken.error().isFinal || (by.IsStrong() && fields >= enough);
+        return found || taken.error().isFinal || (fields >= enough && PartsFields(by));
     };
     if (fFormat.separator.empty())
         (void)std::ranges::any_of(kSeparators, isDone);
@@ -195,6 +197,13 @@ std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
         if (!IsNamed() || !fColumns.empty() || !HoldsDigit(line)) return nullptr;
     }
     return Refuse(*wrong);
+}
+
+// Whether all fields of a line stand between these marks: not if some are left together, as in
+// "7<tab>1.25 2.50<tab>3.75" or before a code with such marks, "7 1.25 2.50 3.75 a;b;c;d".
+bool PointReader::PartsFields(const Separator& by) const {
+    if (by.text == ", " ? fFields[0].text.contains(',') : !by.IsStrong()) return false;
+    return std::ranges::none_of(fFields, [](const Field& field) { return Words(field.text).numbers > 1; });
 }
 
 std::expected<void, ReadError> PointReader::Finish() const {
@@ -323,7 +332,10 @@ PointReader::Taken PointReader::CheckTitled() const {
 }
 
 PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
-    if (IsNamed()) return TakeColumns(fFormat.columns, line, by);
+    if (IsNamed()) {
+        if (by.text.empty() && !IsExact() && fFormat.columns.starts_with("NXYH")) CutAtGap(line);
+        return TakeColumns(fFormat.columns, line, by);
+    }
     if (fColumns.empty()) return TakeUntitled(line, by);
     if (Taken good = by.IsBlanks() ? CheckTitled() : Taken(); !good) return good;
     if (by.text.empty() && fColumns == "NXYHK") CutAtGap(line);
@@ -386,8 +398,10 @@ void PointReader::CutAtGap(string_view line) {
     blanks = blanks.substr(0, blanks.find_first_not_of(' '));
     if (!blanks.empty() && std::ranges::count(line, ' ') == 4 * std::ssize(blanks) &&
         (fFields.back().quoted || !HasDecimals(fFields.back().text)) &&
-        std::all_of(fFields.begin() + 1, fFields.end() - 1, [](const Field& f) { return HasDecimals(f.text); }))
-        Cut(line, {blanks});
+        std::all_of(fFields.begin() + 1, fFields.end() - 1, [](const Field& f) { return HasDecimals(f.text); })) {
+        fFields.clear();
+        CutAtText(line, {blanks});
+    }
 }
 
 // "100.25 200.50 7.10": the number of the point would be written like its coordinates.
@@ -457,6 +471,9 @@ PointReader::Taken PointReader::Check(string_view columns, string_view line, con
     if (Taken good = CheckWhatIsLeft(columns); !good) return good;
     if ((by.text.empty() || by.isAny) && MayLackCoordinate(line))
         return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
+    // "12,SL 30 500.25 600.25 7": the code was cut off, and another number stands before X.
+    if (by.isAny && fFields.size() > columns.size() && fX && fY && fX->decimals < fY->decimals)
+        return std::unexpected(Wrong{u"więcej pól niż kolumn"_s});
     if (by.isAny && MayBeScaleOrTime(line)) return std::unexpected(Wrong{u"dwukropek między liczbami"_s});
     const bool isFinal = by.text == "," && !by.isAny && HasNumbersBetweenCommas(line);
     if (isFinal || (by.text == "," && MayBeDecimalCommas(columns, line)))
@@ -482,7 +499,9 @@ PointReader::Taken PointReader::CheckNumber(int field, const Separator& by) cons
         good = !words.hasMeasured && (by.IsStrong() || words.count < 3 || words.numbers < words.count);
     }
     if (good) return {};
-    return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(text)), field + 1});
+    const auto number = by.text == ", " && fFields.size() > 2 ? ReadMeasure(text) : std::nullopt;
+    const bool isFinal = number && number->decimals > 0;  // "12,1, 500.25, 600.25" is not point 12 at X = 1
+    return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(text)), field + 1, isFinal});
 }
 
 // Where the columns are known, a lone X or Y means that the fields have moved, and a point without any coordinate that
@@ -491,6 +510,12 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator&
     const std::size_t missing = columns.find(fX ? 'Y' : 'X');
     if (fX.has_value() != fY.has_value() && missing != columns.npos)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
+    // "12  500.25 600.25 7.10" between blanks: X stands where the code is missing.
+    const std::size_t code = columns.find("KX");
+    const bool mayLackCode = !by.IsStrong() && fFields.size() < columns.size() && code < fFields.size();
+    const auto inCode = mayLackCode ? NumberIn(fFields[code]) : std::nullopt;
+    if (IsMeasured(inCode) && std::abs(inCode->value) >= kThickestTree)
+        return std::unexpected(Wrong{u"mniej pól niż kolumn"_s});
     if (fX || fY || fH || columns.find_first_of("XYH") == columns.npos) return {};
     const bool isShort = !by.IsStrong() && fFields.size() < columns.size();  // "12,SL 500.25 600.34" at the comma
     const auto isUncut = [&](const Field& field) {

@@ -68,6 +68,7 @@ private:
     bool IsExact() const { return !fFormat.separator.empty(); }
     bool Cut(std::string_view line, const Separator& by);
     bool MayPart(std::string_view line, std::string_view separator) const;
+    bool PartsFields(const Separator& by) const;
     void CutAtBlanks(std::string_view line);
     void CutAtText(std::string_view line, const Separator& by);
     void CutAtAny(std::string_view line);

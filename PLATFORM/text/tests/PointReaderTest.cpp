@@ -72,6 +72,9 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"no code in front", "Nr Kod X Y\n7  1.25 2.50", "7/ 1.25 2.5 -|"},
         {"no height before codes", "Nr  X  Y  H  Kod\n7  1,25  2,50    30\n8  1,25  2,50    dąb 30",
          "7/30 1.25 2.5 -|8/dąb 30 1.25 2.5 -|"},
+        {"tabs and blanks", "7\t1.25 2.50\t3.75\tOSP", "7/OSP 1.25 2.5 3.75|"},
+        {"marks in a code", "7 1.25 2.50 3.75 a;b;c;d\n8 1.25 2.50 3.75 a, b, c, d",
+         "7/a;b;c;d 1.25 2.5 3.75|8/a, b, c, d 1.25 2.5 3.75|"},
         {"quotes", "\"a b\" 1.25 2.50 \"\" \"1.5\"", "a b/1.5 1.25 2.5 -|"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points ? c.points : national) << c.name;
@@ -119,6 +122,13 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "Wykaz punktów\nSkala 1:500\n1:100:200:10", "!21/ 100 200 10|"},
         {"NXYH", "12,1 100,3 200,5", "!1"},  // not 1 100 and 3 200
         {"NXYH", "7\t100\t201\t\t0.30", "!1"},
+        {"NXYHK", "7 100.25 200.50  15\n8 100,25 200,50  OSP", "7/15 100.25 200.5 -|8/OSP 100.25 200.5 -|"},
+        {"NXYH", "7 100.25 200.50  15", "7/ 100.25 200.5 -|"},  // 15 is the code
+        {"NXYHK", "12,1, 500.25, 600.25, 7.10", "!1"},
+        {"NXYHK", "p.15, 500,25, 600,25, x", "!1"},  // not 500 and 25
+        {"NKXYH", "12,SL 30 100.3 200.5 7", "!1"},
+        {"NKXYH", "12,1 d.3 500,123 600,450 118,97", "!1"},  // not 123 600 and 450 118
+        {"NKXYH", "12  500.25 600.25 7.10\n12 0.30 500.25 600.25", "!112/0.30 500.25 600.25 -|"},
         {"NXY", "1 5,25 6", "1/ 5.25 6 -|", DecimalMark::Comma},
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
         {"NK", "1 OSP", "1/OSP - - -|"},
