@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -46,9 +47,11 @@ std::int64_t EmptyTask(Database& job, const QString& type) {
 
 void WriteRunSummary(Database& job, std::int64_t task, const RunSummary& run) {
     job.Writing();
-    auto& header = job.Sql("update MASTER set Typ1 = ?2, F1 = ?3, Typ2 = ?4, Typ3 = ?5, F2 = ?6 where ID = ?1");
+    auto& header =
+        job.Sql("update MASTER set Typ1 = ?2, F1 = ?3, Typ2 = ?4, Typ3 = ?5, F2 = ?6, F3 = ?7 where ID = ?1");
     header.Bind(1, task).Bind(2, std::int64_t(run.kind)).Bind(3, run.m0);
-    header.Bind(4, std::int64_t(run.equations)).Bind(5, std::int64_t(run.unknowns)).Bind(6, run.observations).Run();
+    header.Bind(4, std::int64_t(run.equations)).Bind(5, std::int64_t(run.unknowns)).Bind(6, run.observations);
+    header.Bind(7, run.mapKilometre).Run();
     job.Changed(u"MASTER", task, false);
     auto& row = job.Sql("insert into DETAIL (Master, Type, Nr, X, Y) values (?1, ?2, ?3, ?4, ?5)");
     row.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
@@ -121,6 +124,10 @@ void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, const Fa
 }
 
 // --- a run
+
+double MapKilometre(const TSetup& setup, const RunSummary& run) {
+    return run.TOsnowaWyr.empty() ? 0 : GroundToGridDist(setup, 1000, run.TOsnowaWyr[0].X, run.TOsnowaWyr[0].Y);
+}
 
 void TellUnsolvable(TMesg& mesg, const QString& error, const LoosePoints& loose) {
     constexpr int kShown = 30;
@@ -203,6 +210,7 @@ private:
             if (fKind == NetworkKind::Levelling && point.isFixed) run.TOsnowaWyr.push_back({given.Nr, 0, given.H});
             if (fKind == NetworkKind::Plane && given.typ >= 0) run.TOsnowaWyr.push_back(given);
         }
+        if (fKind == NetworkKind::Plane) run.mapKilometre = MapKilometre(fSession.Setup(), run);
         return run;
     }
 
@@ -268,10 +276,14 @@ bool HasObservations(Database& job, NetworkKind kind, double state) {
 
 static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
     RunSummary run;
-    auto& header = job.Sql("select Typ1, F1, Typ2, Typ3, F2 from MASTER where ID = ?1 and Typ1 between 1 and ?2");
+    auto& header = job.Sql("select Typ1, F1, Typ2, Typ3, F2, F3 from MASTER where ID = ?1 and Typ1 between 1 and ?2");
     if (!header.Bind(1, task).Bind(2, std::int64_t(RunSummary::Analysis)).Step()) return run;
-    run = {RunSummary::Kind(header.Integer(0)), header.Number(1), int(header.Integer(2)), int(header.Integer(3)),
-           header.Number(4)};
+    run = {RunSummary::Kind(header.Integer(0)),
+           header.Number(1),
+           int(header.Integer(2)),
+           int(header.Integer(3)),
+           header.Number(4),
+           header.Number(5)};
     header.Reset();
     return run;
 }
@@ -291,6 +303,11 @@ bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
     }
     fixed.Reset();
     return moved;
+}
+
+bool HaveReductionsChanged(const TSetup& setup, const RunSummary& run) {
+    constexpr double kSame = 0.0005;
+    return run.mapKilometre > 0 && std::abs(run.mapKilometre - MapKilometre(setup, run)) > kSame;
 }
 
 static double Growth(double m0, int equations, int unknowns) {

@@ -16,6 +16,7 @@ struct RunSummary {
     double m0 = 0;  // 0: there were no redundant observations
     int equations = 0, unknowns = 0;
     double observations = 0;             // a number that changes with them; 0: that is not known
+    double mapKilometre = 0;             // what one on the terrain was at the first fixed point; 0: that is not known
     std::vector<Punkt> TOsnowaWyr = {};  // the fixed points that the run met; benchmarks have their height as Y
 };
 RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
@@ -23,6 +24,8 @@ RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
 bool HasObservations(platform::Database& job, NetworkKind kind, double state);
 // The job has another place, or in a levelling network another height, for a point on which the results rest.
 bool HaveFixedPointsMoved(Session& session, NetworkKind kind);
+// The options tell of another system or mean height than those by which the sides of the run were reduced.
+bool HaveReductionsChanged(const TSetup& setup, const RunSummary& run);
 // By how much the standard errors grew in the last adjustment of this kind of network; 0: that is not known.
 double GrowthOfErrors(Session& session, NetworkKind kind);
 // In a results task the column Type of a row holds the number of its point's last unknown, or this.
@@ -30,8 +33,9 @@ constexpr int kFixedPointRow = -1;
 inline const QString kNotAtRest =
     QStringLiteral("Uwaga! Poprawki nie maleją - sprawdź współrzędne przybliżone i błędy grube");
 
-inline const QString kOutdated =
-    QStringLiteral("Uwaga! Obserwacje lub punkty stałe zmieniono po wyrównaniu - wykonaj obliczenia ponownie");
+inline const QString kOutdated = QStringLiteral(
+    "Uwaga! Obserwacje, punkty stałe lub redukcje odległości zmieniono po wyrównaniu - wykonaj "
+    "obliczenia ponownie");
 
 enum class RunEnd { Failed, NothingToAdjust, Done };  // NothingToAdjust: all points that were met are fixed
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind);

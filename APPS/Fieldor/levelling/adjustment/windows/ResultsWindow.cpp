@@ -198,7 +198,7 @@ void ResultsWindow::MakeMenu() {
 bool ResultsWindow::IsOutdated(const RunSummary& run) {
     const bool sameObservations =
         run.observations == 0 || HasObservations(fSession.Database(), fKind, run.observations);
-    return !sameObservations || HaveFixedPointsMoved(fSession, fKind);
+    return !sameObservations || HaveFixedPointsMoved(fSession, fKind) || HaveReductionsChanged(fSession.Setup(), run);
 }
 
 void ResultsWindow::SBPrintClick() {

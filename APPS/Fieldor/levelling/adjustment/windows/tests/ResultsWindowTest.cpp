@@ -142,6 +142,12 @@ TEST_F(Results, KnowTheirDataInAnotherUnitAndUnderOtherNumbers) {
     EXPECT_EQ(Count("select F1 from DETAIL where Nr2 = 'C1'"), 270);
     driver.Press("SBPrint");
     EXPECT_FALSE(ReportText().contains(kOutdated));
+    {
+        const QScopedValueRollback reduced(session.Setup().RedukcjaNPM, true);
+        session.Setup().Hsrednie = 600;  // a centimetre in 100 m
+        driver.Press("SBPrint");
+        EXPECT_TRUE(ReportText().contains(kOutdated));
+    }
     Run("update DETAIL set F1 = 271 where Nr2 = 'C1'");
     driver.Press("SBPrint");
     EXPECT_TRUE(ReportText().contains(kOutdated));
