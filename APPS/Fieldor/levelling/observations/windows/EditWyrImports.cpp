@@ -114,21 +114,19 @@ void TFEditWyr::ImportStations() {
     Dt.PostIfModified();
     const auto chosen = ChooseSights(fSession, TDlgImpKier::HeightDifferences);
     if (!chosen) return;
-    const TSetup& setup = fSession.Setup();
     for (const StationSights& station : Stepping(kImporting, chosen->stations)) {
         if (!station.Hi) {
             fSession.Mesg().warning(u"Stanowisko %1 nie ma wysokości instrumentu: pominięto"_s.arg(station.nr));
             continue;
         }
-        for (const auto& [target, type, reading] : station.sights) {
-            const auto dh = GetObservedHeightDifference(setup, reading);
-            if (!dh || !GivesHeight(setup, reading)) continue;
-            const auto length = chosen->how.weighted ? GetHorizontalDistance(setup, reading) : std::nullopt;
+        for (const StationSights::Sight& sight : station.sights) {
+            if (!sight.rise) continue;
+            const auto length = chosen->how.weighted ? sight.distance : std::nullopt;
             Append({.Nr = station.nr,
-                    .Nr1 = target,
-                    .F3 = *dh + *station.Hi - *reading.targetHeight,
+                    .Nr1 = sight.target,
+                    .F3 = *sight.rise + *station.Hi,
                     .H = length ? std::optional(*length / 1000) : std::nullopt},
-                   type);
+                   sight.type);
         }
     }
     if (chosen->how.average) MergeHeightDiffs(chosen->how.maxDh);

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
@@ -10,11 +11,21 @@ namespace fieldor {
 namespace {
 
 StationSights SightsOfStation(const StationTask& task, bool all) {
+    const OwnSetup own(task.session.Setup(), task.header);
+    const TSetup& setup = task.session.Setup();
     StationSights station{task.header[u"N1"].Text(), task.header[u"F1"].Number(), {}};
     task.ForEachRow([&] {
         if (!all && task.TypeOfRow() != StationTask::kReference) return;
         const QString target = PktItem(task.rows[u"Nr"].Text(), StripSpaces(task.rows[u"Nr1"].Text()));
-        station.sights.push_back({target, task.rows[u"Type"].Get(), task.Reading()});
+        const TargetReading reading = task.Reading();
+        StationSights::Sight sight{target,
+                                   task.rows[u"Type"].Get(),
+                                   GetObservedDirection(setup, reading),
+                                   GetHorizontalDistance(setup, reading),
+                                   {}};
+        const auto dh = GetObservedHeightDifference(setup, reading);
+        if (dh && GivesHeight(setup, reading)) sight.rise = *dh - *reading.targetHeight;
+        station.sights.push_back(std::move(sight));
     });
     return station;
 }

@@ -1,15 +1,18 @@
 #pragma once
+#include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgImpKier.h"
-#include "APPS/Fieldor/levelling/stations/TargetReading.h"
+#include "PLATFORM/data/Value.h"
 
 // What the editors of observations take from recorded stations.
 namespace fieldor {
 
 struct StationSights {
     struct Sight {
-        QString target;        // its number, with the code behind a comma
-        platform::Value type;  // as the row has it
-        TargetReading reading;
+        QString target;                  // its number, with the code behind a comma
+        platform::Value type;            // as the row has it
+        std::optional<Angle> direction;  // in face one
+        std::optional<double> distance;  // horizontal
+        std::optional<double> rise;      // from the instrument's axis to the ground at the target
     };
     QString nr;
     std::optional<double> Hi;

@@ -270,8 +270,7 @@ std::vector<MeanOfDirections> DirectionsOf(const TSetup& setup, const StationSig
                                            const ObservationImport& how) {
     std::vector<RepeatedDirection> rows;
     for (const StationSights::Sight& sight : station.sights)
-        rows.push_back({PktNrOf(sight.target), GetObservedDirection(setup, sight.reading),
-                        GetHorizontalDistance(setup, sight.reading)});
+        rows.push_back({PktNrOf(sight.target), sight.direction, sight.distance});
     if (how.average) return AverageRepeatedObservations(rows, how.maxDD, AngleToRad(setup, how.maxDHz));
     std::vector<MeanOfDirections> single;
     for (const RepeatedDirection& row : rows) single.push_back({{int(single.size())}, row.direction, row.distance});

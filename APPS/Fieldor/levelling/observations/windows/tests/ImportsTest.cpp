@@ -160,6 +160,15 @@ TEST_F(Kierunki, RepeatedSightsAreAveragedWithinTheLimits) {
         "1 F1=100.00075 F2=50.005 Type=1|2,k F1=0.0001 Type=1|1 F1=100.005 F2=50 Type=1|2 F1=399.9999 F2=7 Type=1");
 }
 
+TEST_F(Kierunki, AStationKeepsTheUnitInWhichItWasMeasured) {
+    session.Setup().jk = 2;
+    Open("TFEditWyrKier");
+    ImportStation("('1', null, 1, 100, 50, 0, 0)", [this](Driver&) {
+        Run("update MASTER set Typ1 = 0, Typ2 = 0, State = '{\"setup\": [1, 1]}' where ID = 100");  // gon, horizon
+    });
+    EXPECT_EQ(Rows("+KR"), "1 F1=90 F2=50 Type=1");
+}
+
 TEST_F(Kierunki, ASetIsHeldAgainstTheCoordinates) {
     AddPoints({{"N", 200, 100}, {"E", 100, 900}});
     TSetup& setup = session.Setup();
