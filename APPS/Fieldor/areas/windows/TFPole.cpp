@@ -158,18 +158,25 @@ void TFPole::ComputeTyped() {
 void TFPole::GridColExit() { ComputeTyped(); }
 void TFPole::DtBeforePost() { ComputeTyped(); }
 
+// Older versions have no record of it.
+bool TFPole::AreAdjusted(double given) {
+    const double sum = SumAreas();
+    return State(kAdjusted).toBool() || (sum == Scale().RoundArea(given) && sum != SumAreas(u"AreaCalc"));
+}
+
 void TFPole::SBCalcClick() {
     KeepUnit();
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
+    const auto given = HeaderValues().Positive("F1");
+    const bool adjusts = Program().Setup().RefreshPoints && given && AreAdjusted(*given);
     ForEachRow([this] {
         ComputeAreas();
         Dt.PostIfModified();
     });
     Ms[u"F2"].Set(SumAreas());
-    const auto given = HeaderValues().Positive("F1");
-    if (Program().Setup().RefreshPoints && State(kAdjusted).toBool() && given && SumAreas() > 0)
+    if (adjusts && SumAreas() > 0)
         Spread(*given);
     else
         SetState(kAdjusted, {});

@@ -56,6 +56,7 @@ private:
     void ChangeUnit();
     void KeepUnit();
     double SumAreas(QStringView column = u"Area");
+    bool AreAdjusted(double given);
     void Spread(double given);
     std::vector<std::vector<Punkt>> Boundaries();
 

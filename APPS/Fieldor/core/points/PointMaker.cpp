@@ -63,6 +63,10 @@ bool KnowsNothing(const Punkt& point) {
     return std::ranges::none_of(kParts, [&](const Part& part) { return part.IsIn(point); });
 }
 
+bool Lacks(const Punkt& stored, const Punkt& given) {
+    return std::ranges::any_of(kParts, [&](const Part& part) { return part.IsIn(given) && !part.IsIn(stored); });
+}
+
 bool LiesWhereGiven(const Punkt& given, const Punkt& stored) {
     return std::ranges::all_of(kParts, [&](const Part& p) { return !p.IsIn(given) || p.Agree(given, stored); });
 }

@@ -24,6 +24,7 @@ private:
 std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers);
 
 bool KnowsNothing(const Punkt& point);                         // neither a position nor a height
+bool Lacks(const Punkt& stored, const Punkt& given);           // a position or a height that was given
 bool LiesWhereGiven(const Punkt& given, const Punkt& stored);  // in all that was given
 
 // What becomes of the stored point `old` when a row that has given `before` gives `now`: what still lies as the row has

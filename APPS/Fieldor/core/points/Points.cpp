@@ -183,6 +183,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const bool isThere = Find(own.Nr, old);
     std::optional<QString> nr;
     if (OnlyCompares) {
+        Lacking += !isThere || Lacks(old, own);
         if (!isThere || !LiesWhereGiven(own, old)) return own.Nr;
         ++Matches;
         nr = own.Nr;

@@ -75,6 +75,7 @@ public:
     // Set while a task that doesn't know yet what it has made is computed as it stands: points are only compared.
     bool OnlyCompares = false;
     int Matches = 0;  // such points that lie just there
+    int Lacking = 0;  // such points that aren't there, or without their height
 
     // A point computed in a task row. Returns the item that now belongs into the number field. A row without X or Y
     // stores nothing.

@@ -368,7 +368,7 @@ const TaskDescription kPoligon = {
                             .kind = kList,
                             .items = {"Wiszący", "2 - stronne", "1 - stronne", "Wliczeniowy"}},
                            {.name = "Typ1", .caption = "Kąty:", .kind = kList, .items = {"Lewe", "Prawe"}}},
-                .buttons = {{"BezH", "Bez H", "", nullptr, {}, true, {"F4"}}}},
+                .buttons = {{"BezH", "Bez H", "", nullptr, {}, true, {"H"}}}},
                {.title = "", .inputs = {{"N1", "Nawiązanie pocz", kPoint}}, .when = HasOrientation},
                {.title = "", .inputs = {{"N2", "Nawiązanie końc", kPointXYH}}, .when = HasClosure}},
     .first = "N1",

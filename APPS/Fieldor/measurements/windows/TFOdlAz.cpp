@@ -52,6 +52,7 @@ protected:
 
 private:
     std::optional<double> SlopeOfSecondHeights(const Punkt& from, const Punkt& to);
+    void LearnOptions(const Punkt& from, const Punkt& to);
 
     static inline bool fAzimuthShown = true;  // by the window closed last
     QCheckBox* fSlope;
@@ -92,11 +93,23 @@ std::optional<double> TFOdlAz::SlopeOfSecondHeights(const Punkt& from, const Pun
     return (*h2 - *h1) / level * 100;
 }
 
+// A row of an older version has no record of them. They are those that give its distance.
+void TFOdlAz::LearnOptions(const Punkt& from, const Punkt& to) {
+    if (!Program().Setup().RefreshPoints || State("switches").isValid() || Ms[u"F1"].IsNull()) return;
+    for (const SideOptions options : {SideOptions{}, {true, false}, {false, true}, {true, true}}) {
+        const Side side = SideBetween(Program().Setup(), from, to, options);
+        if (std::abs(side.distance - *Ms[u"F1"].Number()) > 1e-6) continue;
+        fSlope->setChecked(options.slope);
+        return findChild<QAction*>(QStringLiteral("Zaokraglenie1"))->setChecked(options.roundTo5cm);
+    }
+}
+
 TaskOutcome TFOdlAz::CalcRow(const TaskValues&, const TaskValues& row) {
     const auto p1 = row.Point(1), p2 = row.Point(2);
     if (!p1 || !p2) return {{"F1", {}}, {"F2", {}}, {"F3", {}}, {"F4", {}}, {"F5", {}}};
     const Punkt from{row.Text("N1"), p1->X, p1->Y, row.Height("H1")},
         to{row.Text("N2"), p2->X, p2->Y, row.Height("H2")};
+    LearnOptions(from, to);
     const Side side = SideBetween(row.Setup(), from, to, {fSlope->isChecked(), IsOn("Zaokraglenie1")});
     return {{"F1", side.distance},
             {"F2", RadToAngle(row.Setup(), side.azimuth)},

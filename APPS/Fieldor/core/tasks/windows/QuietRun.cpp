@@ -38,6 +38,7 @@ void QuietRun::Do(const std::function<void()>& work) {
 
 void QuietRun::OnTell(const QString& text, Icon icon) {
     if (icon == Icon::Error && fError.isEmpty()) fError = text;
+    if (icon == Icon::Warning && fWarning.isEmpty()) fWarning = text;
 }
 
 platform::Prompts::Answer QuietRun::OnAsk(const QString&, Buttons, Icon) {

@@ -17,6 +17,7 @@ public:
     // Done whole or not at all. Throws Abort when the user stops it.
     void Do(const std::function<void()>& work);
     const QString& Error() const { return fError; }  // the first one
+    const QString& Warning() const { return fWarning; }
     bool HasAsked() const { return fHasAsked; }
 
 private:
@@ -29,7 +30,7 @@ private:
     Session& fSession;
     Prompts& fUser;
     const std::optional<Answer> fAnswer;
-    QString fError;
+    QString fError, fWarning;
     bool fHasAsked = false;
     const QScopedValueRollback<bool> fBatch;
     const QScopedValueRollback<int> fCollision;

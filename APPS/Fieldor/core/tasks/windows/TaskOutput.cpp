@@ -37,6 +37,10 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
             QStringLiteral("Obiekt jest tylko do odczytu: wyniki pochodzą z ostatnich zapisanych obliczeń"));
     }
     const int changes = fSession.Points().Changes;
+    const std::vector<StoredRow> before = StoredRows();  // an older version may have computed more
+    const auto losesHeight = [](const StoredRow& was, const StoredRow& is) {
+        return was.result.HasHeight() && !is.result.HasHeight();
+    };
     QString due;
     {
         const platform::Command takenBack(fSession.Database(), platform::Command::Whole);
@@ -51,6 +55,8 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
             due = QStringLiteral("Wyniki nie są aktualne: użyj \"Oblicz\"");
         else if (!quiet.Error().isEmpty())
             due = QStringLiteral("Zadania nie da się przeliczyć: ") + quiet.Error();
+        else if (!quiet.Warning().isEmpty() && !std::ranges::equal(before, StoredRows(), std::not_fn(losesHeight)))
+            due = quiet.Warning();
         else if (fSession.Points().Changes != changes)
             due = QStringLiteral(
                 "Wyniki obliczono z aktualnych danych, ale w bazie są jeszcze dawne punkty: użyj \"Oblicz\"");

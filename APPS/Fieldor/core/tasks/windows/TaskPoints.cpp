@@ -1,6 +1,7 @@
 // The points that a task starts from, and those that it has made: what becomes of them when it is computed again.
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
@@ -69,50 +70,89 @@ void TaskWindow::ComputeAsBatch() {
     }
 }
 
-// A task of an older version has no record of the points that it has made. They are those that lie just where the task,
-// as it stands, puts them, whichever way its questions were answered.
+// A task of an older version has no record of how it was computed: by which switches and answers, and which points it
+// has made. It was in the way that gives again what its rows and the job hold.
 void TaskWindow::LearnResults() {
     if (fWhat.rowsAreTasks || Ms.Id() == 0 || State(kMadePoints).isValid() || !Ms.CanModify()) return;
     Ms.PostIfModified();
     const QScopedValueRollback comparing(fSession.Points().OnlyCompares, true);
     const QScopedValueRollback keeping(fKeepsPointsOf, Ms.Id());
-    MadeByTask best;
-    bool hasAsked = true;
-    for (const auto answer : {platform::Prompts::Answer::Yes, platform::Prompts::Answer::No}) {
-        if (!hasAsked) break;
-        const platform::Command takenBack(fSession.Database(), platform::Command::Whole);
-        QuietRun quiet(fSession, answer);
-        fSession.Points().Matches = 0;
-        quiet.Do(WithOwnSetup([this] { Recompute(); }));
-        hasAsked = quiet.HasAsked();
-        if (best.matches < fSession.Points().Matches) best = ReadMade();
+    Trial best = TryBothAnswers();
+    const auto isCloser = [&best](const Trial& other) { return other.isSame && other.IsCloserThan(best); };
+    for (QObject* control : SwitchesToTry()) {
+        if (best.isSame && best.lacking == 0) break;
+        TurnOver(*control);
+        if (Trial other = TryBothAnswers(); isCloser(other))
+            best = std::move(other);
+        else
+            TurnOver(*control);
     }
-    KeepMade(best);
+    KeepRecord(best);
 }
 
-TaskWindow::MadeByTask TaskWindow::ReadMade() {
-    MadeByTask made{fSession.Points().Matches, State(kMadePoints)};
-    platform::Query rows(fSession.Database(),
-                         "select ID, State from DETAIL where Master = :task and State is not null");
+bool TaskWindow::Trial::IsCloserThan(const Trial& other) const {
+    if (isSame != other.isSame) return isSame;
+    if (matches != other.matches) return matches > other.matches;
+    return isSame && lacking < other.lacking;
+}
+
+TaskWindow::Trial TaskWindow::TryBothAnswers() {
+    bool hasAsked = false;
+    const Trial yes = Try(platform::Prompts::Answer::Yes, hasAsked);
+    if (!hasAsked) return yes;
+    const Trial no = Try(platform::Prompts::Answer::No, hasAsked);
+    return no.IsCloserThan(yes) ? no : yes;
+}
+
+// Computes the task as it stands, and takes that back.
+TaskWindow::Trial TaskWindow::Try(platform::Prompts::Answer answer, bool& hasAsked) {
+    Points& points = fSession.Points();
+    const std::vector<StoredRow> before = StoredRows();
+    const platform::Command takenBack(fSession.Database(), platform::Command::Whole);
+    QuietRun quiet(fSession, answer);
+    points.Matches = points.Lacking = 0;
+    quiet.Do(WithOwnSetup([this] {
+        RecordSwitches();
+        Recompute();
+    }));
+    hasAsked = quiet.HasAsked();
+    const auto areSame = [](const StoredRow& a, const StoredRow& b) {
+        return LiesWhereGiven(a.result, b.result) && LiesWhereGiven(b.result, a.result);
+    };
+    Trial trial{.matches = points.Matches, .lacking = points.Lacking, .rows = StoredRows()};
+    trial.isSame = quiet.Error().isEmpty() && std::ranges::equal(before, trial.rows, areSame);
+    trial.state = Ms[u"State"].Text();
+    if (const auto* answer = Ms.Find(u"Typ2")) trial.spreads = answer->Get();
+    return trial;
+}
+
+std::vector<TaskWindow::StoredRow> TaskWindow::StoredRows() {
+    std::vector<StoredRow> stored;
+    platform::Query rows(fSession.Database(), "select ID, State, X, Y, H from DETAIL where Master = :task order by ID");
     for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next())
-        made.rows.emplace_back(rows.Integer(u"ID"), rows.Text(u"State"));
-    return made;
+        stored.push_back({rows.Integer(u"ID"),
+                          rows.Text(u"State"),
+                          {.X = rows.Number(u"X").value_or(0),
+                           .Y = rows.Number(u"Y").value_or(0),
+                           .H = rows.Number(u"H").value_or(0)}});
+    return stored;
 }
 
 // Past the cursors: a row that is posted would be computed, and a task that is posted would be dated today.
-void TaskWindow::KeepMade(const MadeByTask& made) {
+void TaskWindow::KeepRecord(const Trial& trial) {
     platform::Database& job = fSession.Database();
     platform::Command whole(job);
-    const auto write = [&](const QString& table, std::int64_t id, const QString& state) {
-        job.Sql("update " + table.toLatin1() + " set State = ?2 where ID = ?1")
-            .Bind(1, id)
-            .Bind(2, QStringView(state))
-            .Run();
-    };
+    const QVariant points = StateIn(trial.state, kMadePoints);
+    const QString state = trial.isSame ? trial.state : Ms[u"State"].Text();
     job.Writing();
-    const QVariant ofHeader = made.header.isValid() ? made.header : QVariantMap();
-    write(QStringLiteral("MASTER"), Ms.Id(), StateWith(Ms[u"State"].Text(), kMadePoints, ofHeader));
-    for (const auto& [id, state] : made.rows) write(QStringLiteral("DETAIL"), id, state);
+    job.Sql("update MASTER set State = ?2, Typ2 = coalesce(Typ2, ?3) where ID = ?1")
+        .Bind(1, Ms.Id())
+        .Bind(2, QStringView(StateWith(state, kMadePoints, points.isValid() ? points : QVariantMap())))
+        .Bind(3, trial.isSame ? trial.spreads : platform::Value())
+        .Run();
+    for (const StoredRow& row : trial.rows)
+        if (!row.state.isEmpty())
+            job.Sql("update DETAIL set State = ?2 where ID = ?1").Bind(1, row.id).Bind(2, QStringView(row.state)).Run();
     job.Changed(u"MASTER", 0, false);
     job.Changed(u"DETAIL", 0, false);
     whole.Commit();
@@ -134,7 +174,7 @@ void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
 
 void TaskWindow::ShowStored() {
     TurnSwitches();
-    if (!IsBatchWindow(*this)) LearnResults();  // before anything is edited
+    if (!fSession.Setup().RefreshPoints || !IsLeftToUser()) LearnResults();  // before anything is edited
     FollowPoints();
 }
 

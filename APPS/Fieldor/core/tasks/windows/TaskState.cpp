@@ -165,6 +165,25 @@ bool TaskWindow::WasTurnedOver(const QObject& control) {
     return used;
 }
 
+// Those that may decide what the task gives, unless it has a record of them.
+QList<QObject*> TaskWindow::SwitchesToTry() {
+    QList<QObject*> switches;
+    if (State(kSwitches).isValid()) return switches;
+    for (const auto& [control, atFirst] : fKeptSwitches) {
+        const bool onlyShows = std::ranges::any_of(fSwitches, [&](const Switch& s) {
+            return control->objectName() == QLatin1String(s.what.name) && !s.what.shows.empty() &&
+                   s.what.usedWith.empty();
+        });
+        if (!onlyShows) switches << control;
+    }
+    return switches;
+}
+
+void TaskWindow::TurnOver(QObject& control) {
+    const QScopedValueRollback turning(fTurning, true);
+    control.setProperty(kChecked, !control.property(kChecked).toBool());
+}
+
 void TaskWindow::TurnSwitches(bool ofColumnsToo) {
     const QScopedValueRollback turning(fTurning, true);
     fSwitchesOf = Ms.Id();

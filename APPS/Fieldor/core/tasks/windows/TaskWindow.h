@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskDescription.h"
+#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Bound.h"
 #include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/Grid.h"
@@ -154,14 +155,28 @@ private:
     bool TakeMovedPoints(Since since);
     void ComputeWhole(const std::function<void()>& compute);
     void ComputeAsBatch();
-    struct MadeByTask {
-        int matches = 0;
-        QVariant header = {};
-        std::vector<std::pair<std::int64_t, QString>> rows = {};  // their keys and states
+    struct StoredRow {
+        std::int64_t id;
+        QString state;
+        Punkt result;
+    };
+    struct Trial {
+        bool isSame = false;           // its rows get again what they hold
+        int matches = 0;               // points that lie just where the task puts them
+        int lacking = 0;               // points and heights that the job doesn't have
+        QString state = {};            // of the header
+        platform::Value spreads = {};  // the column Typ2, where levelling keeps that answer
+        std::vector<StoredRow> rows = {};
+
+        bool IsCloserThan(const Trial& other) const;
     };
     void LearnResults();
-    MadeByTask ReadMade();
-    void KeepMade(const MadeByTask& made);
+    QList<QObject*> SwitchesToTry();
+    void TurnOver(QObject& control);
+    Trial TryBothAnswers();
+    Trial Try(platform::Prompts::Answer answer, bool& hasAsked);
+    std::vector<StoredRow> StoredRows();
+    void KeepRecord(const Trial& trial);
     void NamingLeftAlone(const std::function<void()>& store);
     void TakePointsAgain();
     void AskForNext();
