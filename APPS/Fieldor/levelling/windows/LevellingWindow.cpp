@@ -91,13 +91,17 @@ bool LevellingWindow::Spreads(const LevelSights& sights, double misclosure) {
 // A batch takes the job's heights of N1 and N2, also one that this line has stored there. That is no benchmark.
 bool LevellingWindow::EndsOnItsOwnResult() {
     const auto end = Ms[u"H2"].Number();
-    if (!end || Ms[u"Typ2"].Integer() != kOpen) return false;
-    bool own = false;
+    return end && Ms[u"Typ2"].Integer() == kOpen && HasComputedEnd(*end);
+}
+
+bool LevellingWindow::HasComputedEnd(double H) {
+    const Formats& format = Program().Format();
+    bool has = false;
     ForEachRow([&] {
-        const auto H = Dt[u"H"].Number();
-        own |= H && IsRowOf(u"N2") && Program().Format().FloatToStrH(*H) == Program().Format().FloatToStrH(*end);
+        const auto computed = Dt[u"H"].Number();
+        has |= computed && IsRowOf(u"N2") && format.FloatToStrH(*computed) == format.FloatToStrH(H);
     });
-    return own;
+    return has;
 }
 
 bool LevellingWindow::IsRowOf(QStringView benchmark) {

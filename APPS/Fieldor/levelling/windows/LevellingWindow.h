@@ -33,9 +33,10 @@ protected:
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
 
-    QString StoreRowHeight();  // the number under which the point now lies
-    bool HasStartHeight();     // without one no height may be stored, and the user is told
-    double NeedUnits();        // per metre, by the resolution TYP1; without one the command ends
+    QString StoreRowHeight();       // the number under which the point now lies
+    bool HasStartHeight();          // without one no height may be stored, and the user is told
+    bool HasComputedEnd(double H);  // a row has given N2 this height
+    double NeedUnits();             // per metre, by the resolution TYP1; without one the command ends
     void ShowFault(const RowFault& fault);
 
     // A line through points of the job, as a new task of this window: rows are added between the two calls.

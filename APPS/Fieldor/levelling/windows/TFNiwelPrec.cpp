@@ -54,9 +54,12 @@ private:
 };
 
 void TFNiwelPrec::TakeMissingHeights() {
-    for (const auto& [nr, h] : {std::pair(u"N1", u"H1"), std::pair(u"N2", u"H2")})
-        if (Punkt point; Ms[h].IsNull() && Program().Points().FindPkt(Ms[nr].Text(), point) && point.HasHeight())
-            Ms[h].Set(point.H);
+    Punkt point;
+    const auto isKnown = [&](QStringView nr, QStringView h) {
+        return Ms[h].IsNull() && Program().Points().FindPkt(Ms[nr].Text(), point) && point.HasHeight();
+    };
+    if (isKnown(u"N1", u"H1")) Ms[u"H1"].Set(point.H);
+    if (isKnown(u"N2", u"H2") && !HasComputedEnd(point.H)) Ms[u"H2"].Set(point.H);
 }
 
 void TFNiwelPrec::SBCalcClick() {

@@ -108,6 +108,18 @@ TEST_F(NiwelPrec, TechnicalLevellingAndBackGivesTheSameHeights) {
     EXPECT_EQ(Column("Nr1") + " " + Column("H"), "1|2|x 100.311|100.411|100.361");
 }
 
+TEST_F(NiwelPrec, ALineIsNotClosedOnItsOwnResult) {
+    const std::int64_t id = OpenLine("N1=A N2=2").Ms.Id();
+    driver.Press("SBCalc");
+    driver.Press("SBCalc");
+    driver.Close();
+    session.Database().Execute("update MASTER set State = null, Typ2 = null");  // as older versions have stored it
+    session.Database().Execute("update DETAIL set State = null");
+    session.Points().SavePktH("A", 101);
+    EXPECT_TRUE(RunInBatch("NWP", id, "SBCalc"));
+    EXPECT_EQ(Stored("2"), "0 0 101.411");
+}
+
 TEST_F(NiwelPrec, MeasuredDifferencesGoToTheAdjustment) {
     OpenLine("N1=A N2=B");
     driver.Reply("Odchyłka", Prompts::Answer::Yes);
