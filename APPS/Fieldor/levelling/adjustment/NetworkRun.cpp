@@ -210,7 +210,8 @@ private:
             if (fKind == NetworkKind::Levelling && point.isFixed) run.TOsnowaWyr.push_back({given.Nr, 0, given.H});
             if (fKind == NetworkKind::Plane && given.typ >= 0) run.TOsnowaWyr.push_back(given);
         }
-        if (fKind == NetworkKind::Plane) run.mapKilometre = MapKilometre(fSession.Setup(), run);
+        // A traverse is reduced as its task was computed, until that is computed anew.
+        if (fKind == NetworkKind::Plane && !OwnSetup::IsInUse()) run.mapKilometre = MapKilometre(fSession.Setup(), run);
         return run;
     }
 

@@ -18,7 +18,7 @@ RecordedStation ReadStation(const StationTask& task) {
             .target = PktNrOf(task.rows[u"Nr"].Text()),
             .type = task.TypeOfRow(),
             .faceTwo = !reading.isHeightDifference && reading.vertical && IsFaceTwo(setup, *reading.vertical),
-            .reading = reading.direction,
+            .reading = reading.direction ? std::optional(AngleToRad(setup, *reading.direction)) : std::nullopt,
             .measured = reading.distance,
             .direction = GetObservedDirection(setup, reading),
             .distance = GetHorizontalDistance(setup, reading)};

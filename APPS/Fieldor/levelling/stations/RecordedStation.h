@@ -8,10 +8,11 @@ struct RecordedSight {
     QString target;  // its number
     StationTask::RowType type;
     bool faceTwo;
-    std::optional<double> reading, measured;  // of the circle, in the angle unit; of the distance
-    std::optional<Angle> direction;           // in face one
-    std::optional<double> distance;           // horizontal
-    std::optional<double> rise;               // from the station's point to the target's; without Hi, from its axis
+    std::optional<Angle> reading;    // of the circle
+    std::optional<double> measured;  // of the distance
+    std::optional<Angle> direction;  // in face one
+    std::optional<double> distance;  // horizontal
+    std::optional<double> rise;      // from the station's point to the target's; without Hi, from its axis
 };
 
 struct RecordedStation {

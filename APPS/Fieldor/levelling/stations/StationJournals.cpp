@@ -74,7 +74,7 @@ QString DistText(Session& session, std::optional<double> d) {
 
 // What the circle showed, under its face.
 QStringList ReadingCells(Session& session, const RecordedSight& sight) {
-    const QString reading = sight.reading ? session.Format().FloatToStrAngle(*sight.reading) : QString();
+    const QString reading = sight.reading ? AngleText(session, *sight.reading) : QString();
     return sight.faceTwo ? QStringList{QString(), reading} : QStringList{reading, QString()};
 }
 

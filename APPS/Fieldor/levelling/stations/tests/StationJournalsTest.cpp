@@ -17,8 +17,13 @@ struct Journals : StationJob {
     static RecordedStation Station(const char* nr, std::initializer_list<Seen> seen) {
         RecordedStation station{nr, 1.5, {}};
         for (const Seen& s : seen) {
-            RecordedSight& sight = station.sights.emplace_back(RecordedSight{
-                s.target, s.type, s.faceTwo, s.hz, {}, FullCircle(Angle::FromGon(s.hz - (s.faceTwo ? 200 : 0)))});
+            RecordedSight& sight =
+                station.sights.emplace_back(RecordedSight{s.target,
+                                                          s.type,
+                                                          s.faceTwo,
+                                                          Angle::FromGon(s.hz),
+                                                          {},
+                                                          FullCircle(Angle::FromGon(s.hz - (s.faceTwo ? 200 : 0)))});
             if (s.d > 0) sight.measured = sight.distance = s.d;
             if (s.rise != 0) sight.rise = s.rise;
         }
@@ -98,6 +103,12 @@ Dziennik pomiaru boków
 ||A|10.02|10.02|10.01|-0.02|
 ||B|20.01|20.01|20.00|-0.01|
 )");
+}
+
+TEST_F(Journals, ReadingsStandInTheUnitOfTheirAngles) {
+    session.Setup().jk = 2;
+    PrintAngleSideJournal(session, {Station("1", {{"A", 0}, {"B", 100}})});
+    EXPECT_NE(Report().find("||B|90.0000||90.0000||"), std::string::npos) << Report();
 }
 
 TEST_F(Journals, HeightsBothWays) {
