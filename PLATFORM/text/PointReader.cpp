@@ -332,17 +332,26 @@ PointReader::Taken PointReader::CheckTitled() const {
 }
 
 PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
-    if (IsNamed()) {
-        if (by.text.empty() && !IsExact() && fFormat.columns.starts_with("NXYH")) CutAtGap(line);
-        return TakeColumns(fFormat.columns, line, by);
-    }
-    if (fColumns.empty()) return TakeUntitled(line, by);
-    if (Taken good = by.IsBlanks() ? CheckTitled() : Taken(); !good) return good;
-    if (by.text.empty() && fColumns == "NXYHK") CutAtGap(line);
-    const Taken taken = TakeColumns(fColumns, line, by);
-    if (taken || !by.IsBlanks() || !fColumns.ends_with("HK")) return taken;
-    if (fFields.size() >= fColumns.size() && BeginsAsNumber(fFields[fColumns.size() - 2].text)) return taken;
-    return TakeColumns(fColumns.substr(0, fColumns.size() - 2) + 'K', line, by);  // the height is missing
+    if (!IsNamed() && fColumns.empty()) return TakeUntitled(line, by);
+    const string_view columns = IsNamed() ? fFormat.columns : fColumns;
+    if (IsExact()) return TakeColumns(columns, line, by);
+    if (Taken good = by.IsBlanks() && !IsNamed() ? CheckTitled() : Taken(); !good) return good;
+    if (by.text.empty() && columns.starts_with("NXYH")) CutAtGap(line);
+    const Taken taken = TakeColumns(columns, line, by);
+    return taken || !by.IsBlanks() || !columns.ends_with("HK") ? taken : TakeWithoutHeight(columns, line, by, taken);
+}
+
+// "7 1.25 2.50 OSP", but not "7 1.25 2.50 OSP 118.97".
+PointReader::Taken PointReader::TakeWithoutHeight(string_view columns, string_view line, const Separator& by,
+                                                  const Taken& otherwise) {
+    const std::size_t height = columns.size() - 2;
+    const string_view text = Trimmed(line);
+    const auto last = ReadMeasure(text.substr(text.find_last_of(" \t") + 1));
+    if (fFields.size() <= height || BeginsAsNumber(fFields[height].text) ||
+        (IsMeasured(last) && last->value >= kThickestTree))
+        return otherwise;
+    fFields.insert(fFields.begin() + height, Field());
+    return TakeColumns(columns, line, by);
 }
 
 // Quotes make a text of a number, unless coordinates have them, too, or a decimal comma needs them.
@@ -429,7 +438,8 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
         if (isOther && by.IsBlanks() && !field.quoted && field.text.find_first_of(";|") != field.text.npos)
             return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(field.text))});
         auto* const measure = columns[i] == 'X' ? &fX : columns[i] == 'Y' ? &fY : columns[i] == 'H' ? &fH : nullptr;
-        if (!measure || IsNoValue(field.text)) continue;
+        const bool isMark = measure == &fH && field.text == "*" && i + 1 < fFields.size();  // not the code
+        if (!measure || isMark || IsNoValue(field.text)) continue;
         *measure = ReadMeasure(field.text, fFormat.mark);
         if (!*measure) return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(field.text)), int(i) + 1});
     }

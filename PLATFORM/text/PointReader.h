@@ -81,6 +81,8 @@ private:
     Taken CheckTitled() const;
     Taken TakeUntitled(std::string_view line, const Separator& by);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
+    Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
+                            const Taken& otherwise);
     Taken Check(std::string_view columns, std::string_view line, const Separator& by);
     bool HoldsCode(int field) const;
     Taken CheckNumber(int field, const Separator& by) const;

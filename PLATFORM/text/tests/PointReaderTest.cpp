@@ -101,6 +101,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"no code, two blanks between all", "Nr  Kod  X  Y  H\n7    1,25  2,50  3,75", "!2"},
         {"a code of two words in front", "Nr Kod X Y H\n7 dąb 30 1.2 2.5 3.7", "!2"},
         {"whole metres, no height, a code like one", "7\t5796219\t7483453\t\t0.30", "!1"},
+        {"a height behind the code, with titles", "Nr X Y H Kod\n7 1.25 2.50 OSP 118.97", "!2"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -117,6 +118,8 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "1 7483453.27 5796218.90 118.97", "!1"},
         {"NXYH", "Rp1 118.97", "!1"},
         {"NXYHK", "1 1.25 2.50 3.75 dąb 30", "1/dąb 30 1.25 2.5 3.75|"},
+        {"NXYHK", "7 1.25 2.50 dąb 30\n8 1.25 2.50 OSP 118.97", "7/dąb 30 1.25 2.5 -|!2"},
+        {"NXYHK", "7 1.25 2.50 * OSP\n8;1.25;2.50;*;OSP", "7/OSP 1.25 2.5 -|8/OSP 1.25 2.5 -|"},
         {"NPXY", "1,x;1.25:2.50", "1/ 1.25 2.5 -|"},
         {"NXYH", "12,SL 500.25 600.25\n12,1 500.25 600.25", "12,SL/ 500.25 600.25 -|!2"},  // not a point 12 at 1
         {"NXYH", "Wykaz punktów\nSkala 1:500\n1:100:200:10", "!21/ 100 200 10|"},
