@@ -341,6 +341,11 @@ PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
     return taken || !by.IsBlanks() || !columns.ends_with("HK") ? taken : TakeWithoutHeight(columns, line, by, taken);
 }
 
+// "7 1.25 2.50 * OSP". At the end of a line it may be the code.
+bool PointReader::LacksHeight(std::size_t field) const {
+    return fFields[field].text == "*" && field + 1 < fFields.size();
+}
+
 // "7 1.25 2.50 OSP", but not "7 1.25 2.50 OSP 118.97".
 PointReader::Taken PointReader::TakeWithoutHeight(string_view columns, string_view line, const Separator& by,
                                                   const Taken& otherwise) {
@@ -381,7 +386,7 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
         return !IsMeasured(number) || number->value < kThickestTree;
     };
     const bool codeForHeight =
-        by.text != " " && height < fFields.size() && isText(height) &&
+        by.text != " " && height < fFields.size() && isText(height) && !LacksHeight(height) &&
         (fFields.size() == height + 1 || (by.IsBlanks() && isThickness(fFields.back()) &&
                                           (fFields[height].quoted || !BeginsAsNumber(fFields[height].text))));
     const bool codeComesSecond =
@@ -438,8 +443,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
         if (isOther && by.IsBlanks() && !field.quoted && field.text.find_first_of(";|") != field.text.npos)
             return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(field.text))});
         auto* const measure = columns[i] == 'X' ? &fX : columns[i] == 'Y' ? &fY : columns[i] == 'H' ? &fH : nullptr;
-        const bool isMark = measure == &fH && field.text == "*" && i + 1 < fFields.size();  // not the code
-        if (!measure || isMark || IsNoValue(field.text)) continue;
+        if (!measure || IsNoValue(field.text) || (measure == &fH && LacksHeight(i))) continue;
         *measure = ReadMeasure(field.text, fFormat.mark);
         if (!*measure) return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(field.text)), int(i) + 1});
     }

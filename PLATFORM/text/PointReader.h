@@ -84,6 +84,7 @@ private:
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
                             const Taken& otherwise);
     Taken Check(std::string_view columns, std::string_view line, const Separator& by);
+    bool LacksHeight(std::size_t field) const;
     bool HoldsCode(int field) const;
     Taken CheckNumber(int field, const Separator& by) const;
     Taken CheckNamed(std::string_view columns, const Separator& by) const;
