@@ -18,7 +18,6 @@
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/model/Entities.h"
-#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Schema.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
@@ -170,7 +169,6 @@ bool Export(const GmlExportRequest& request) {
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
     MapReading map = ReadMapFromHost();
     progress.Step();  // a reading that was stopped is no empty drawing
-    NameWhatWasPasted(*map.Entities);
     ReportLoneLabels(map);
     if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
     ReportLost(map.Lost);

@@ -9,7 +9,6 @@
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
-#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Leaders.h"
@@ -129,7 +128,6 @@ const misc::TGM_rule* FindLabelsForTemplate(const ExportRuleIndex& rules, const 
 }
 
 int UpdateEntityLabels(const ICadModelEntitiesCollection& entities, const ICadModelEntity& entity) {
-    NameWhatWasPasted(entities);
     return LabelUpdater(entities).Update(entity);
 }
 
@@ -140,7 +138,6 @@ void UpdateAllLabels() {
     const auto [entities, lost] = ReadMapFromHost();
     if (!lost.empty()) platform::Prompts::The().Tell(SkippedMessage(lost), platform::Prompts::Icon::Warning);
     if (entities->IsEmpty()) return command.Prompt(u"Brak obiektów do zaktualizowania."_s);
-    NameWhatWasPasted(*entities);
     ResolveTextLinks(*entities);
     command.Prompt(u"Tworzę listę obsługiwanych obiektów..."_s);
     gml::GiveLoneLabelsToCopies(*entities, ExportRuleIndex(Morvel().ExportRules()));

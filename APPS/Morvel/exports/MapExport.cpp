@@ -3,7 +3,6 @@
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
-#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/Complexes.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -41,7 +40,6 @@ Ref<ICadModelEntities> ReadMap() {
                                               0);
         return nullptr;
     }
-    NameWhatWasPasted(*entities);
     ResolveTextLinks(*entities);
     FlattenComplexEntities(entities);
     AddTextsOfSymbols(*entities);

@@ -5,7 +5,6 @@
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "COMMON/CAD/geometry/Polylines.h"
-#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -75,11 +74,12 @@ bool NamesNeighbour(QStringView relation) {
 }
 
 // A copy still names the neighbours of its original. The register itself may name an address far away.
-QString WithoutFarNeighbours(const QString& structure, const Entity& object, const Entities& entities) {
-    if (!cad::IsCopyOfImported(object)) return structure;
+QString WithoutFarNeighbours(const Feature& feature, const Entities& entities) {
+    const bool isOfRegister = !feature.Identity.isEmpty();
+    if (isOfRegister) return feature.Structure;
     const QString nobody = u"0"_s;
-    const auto isFar = [&](const QString& handle) { return IsFarFrom(object, entities, handle); };
-    return WithLeaves(structure, [&](const Item& item) -> std::optional<QString> {
+    const auto isFar = [&](const QString& handle) { return IsFarFrom(*feature.Shape, entities, handle); };
+    return WithLeaves(feature.Structure, [&](const Item& item) -> std::optional<QString> {
         if (!NamesNeighbour(item.Name())) return std::nullopt;
         QStringList handles = item.Value.toString().split(u'|');
         std::ranges::replace_if(handles, isFar, nobody);
@@ -230,7 +230,7 @@ QString FeatureWriter::Resolved(const Feature& feature) {
             if (const auto found = table->constFind(name); found != table->cend()) return *found;
         return others(name);
     };
-    QString structure = WithoutFarNeighbours(feature.Structure, *feature.Shape, fEntities);
+    QString structure = WithoutFarNeighbours(feature, fEntities);
     ResolveHrefs(structure, resolve, fSession.GmlLocalHrefHash);
     if (ResolveRelations(structure, resolve) > 0)
         fSession.Problems += u"Pominięto relację do obiektu, którego nie ma w rysunku"_s;

@@ -12,6 +12,7 @@
 
 #include "APPS/Morvel/base/Commands.h"
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
 #include "APPS/Morvel/exchange/LabelUpdate.h"
@@ -339,10 +340,7 @@ void TAtrybutyFrm::Save() {
         throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
     fElement = Morvel().ShownElement = element;
     for (Row& row : fRows) row.shown = row.value();
-    if (HasTemplateTextHeight(t)) {
-        Morvel().EntitiesCacheUpdate();
-        if (Morvel().EntitiesCache) UpdateEntityLabels(*Morvel().EntitiesCache, *element);
-    }
+    if (HasTemplateTextHeight(t)) UpdateEntityLabels(*ReadMapFromHost().Entities, *element);
     command.Prompt(u"Zapisano atrybuty."_s);
 }
 

@@ -19,6 +19,7 @@
 #include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/standin/core/Copies.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
@@ -288,6 +289,19 @@ TEST_P(Program, WhatIsPastedFromAnotherMapIsWholeAndChangesNoObjectOfThisOne) {
     driver.Told();
 }
 
+TEST_P(Program, AnotherVersionOfTheMapThatIsPastedBesideItHasItsRelations) {
+    ImportGml(kSample);
+    std::vector<Ref> cut;
+    for (const Ref& entity : host.drawing.entities)
+        Transform(*cut.emplace_back(entity->Copy()), Affine::Shift({400, 7}));
+    host.Open({});
+    ImportGml(kSample);  // there all have the same handles
+    for (const Ref& entity : cut) host.drawing.Adopt(entity);
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_THAT(Reported(), testing::Not(testing::HasSubstr("relację")));
+    driver.Told();
+}
+
 TEST_P(Program, AMapThatIsImportedTwiceHasAllItsLabelsTwice) {
     for (int i = 0; i < 2; ++i) ImportGml(kSample);
     ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
@@ -299,17 +313,21 @@ TEST_P(Program, AMapThatIsImportedTwiceHasAllItsLabelsTwice) {
 TEST_P(Program, ABuildingThatWasCopiedFarAwayStandsOnNoParcelOfThisPlace) {
     ImportGml(kSample);
     const auto isBuilding = [](const Ref& entity) { return entity->Get(8).Text() == "EGBU"; };
-    const Ref copy = (*std::ranges::find_if(host.drawing.entities, isBuilding))->Copy();
-    Transform(*copy, Affine::Shift({1000, 7}));
-    host.drawing.Adopt(copy);
+    const Ref building = *std::ranges::find_if(host.drawing.entities, isBuilding);
+    for (const bool isRenamed : {false, true}) {  // what a copy says of itself; hosts differ in that
+        const Ref copy = building->Copy();
+        Transform(*copy, Affine::Shift({1000, 7}));
+        host.drawing.Adopt(copy);
+        if (isRenamed) FollowCopies({building}, {copy});
+    }
     ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
     EXPECT_THAT(Reported(), testing::HasSubstr("Pominięto relację do obiektu, którego nie ma w rysunku"));
     QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
     const QMap<QString, QStringList> given = ContentOf(kSample);
     for (const auto& [id, facts] : given.asKeyValueRange())
         EXPECT_EQ(Differences(facts, written.take(id)), "") << id.toStdString();
-    ASSERT_EQ(written.size(), 1);
-    EXPECT_EQ(written.first().filter("->"), QStringList());
+    ASSERT_EQ(written.size(), 2);
+    for (const QStringList& copy : written) EXPECT_EQ(copy.filter("->"), QStringList());
     driver.Told();
 }
 

@@ -33,6 +33,7 @@ struct Reading {
     bool withAttributes;
     QString promptOrHandle, refFileId;
     Ref<ICadModelDocument> document;
+    bool isOnlyLookedAt = false;
     std::optional<TCadPoint3D> picked;
     SkippedElements skipped;
 
@@ -251,7 +252,10 @@ Entities Read(Reading& reading, SkippedElements* skipped) {
     const Entities entities = Bridge().IsUstn() ? ReadFromUstn(reading) : ReadFromAcad(reading);
     if (entities && reading.withAttributes)
         for (const Ref<ICadModelEntity>& entity : *entities) FollowSlopeEnds(*entity);
-    if (entities && reading.mode == kReadAll && reading.withAttributes) SeparateCopies(*entities);
+    if (entities && reading.mode == kReadAll && reading.withAttributes) {
+        if (reading.isOnlyLookedAt) NameWhatWasPasted(*entities);  // first: a part of it may look like one of a copy
+        SeparateCopies(*entities);
+    }
     HandOver(std::move(reading.skipped), skipped);
     return entities;
 }
@@ -336,7 +340,8 @@ Entities CadReadAllElements() { return CadReadElementsByMode(kReadAll); }
 Entities CadReadSelectedElements() { return CadReadElementsByMode(kReadSelected); }
 
 Entities CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped) {
-    return ReadDrawing(selectionOnly, nullptr, &skipped);
+    Reading reading{.mode = selectionOnly ? kReadSelected : kReadAll, .withAttributes = true, .isOnlyLookedAt = true};
+    return Read(reading, &skipped);
 }
 
 Entities CadReadElementsByMode(int mode, const QString& prompt) {

@@ -28,6 +28,7 @@ Ref<ICadModelEntities> CadReadElementsEx(int mode, const QString& promptOrHandle
 
 Ref<ICadModelEntities> CadReadAllElements();
 Ref<ICadModelEntities> CadReadSelectedElements();
+// To look at: attributes from here must not be written back, see NameWhatWasPasted().
 Ref<ICadModelEntities> CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped);
 Ref<ICadModelEntities> CadReadElementsByMode(int mode, const QString& prompt = {});
 

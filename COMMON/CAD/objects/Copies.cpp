@@ -444,9 +444,4 @@ void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities) {
 
 void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing) { Pasted(drawing).Run(); }
 
-bool IsCopyOfImported(const ICadModelEntity& object) {
-    const QString handle = OriginOf(object).Handle;
-    return !handle.isEmpty() && handle != object.Get_Handle();
-}
-
 }  // namespace cad

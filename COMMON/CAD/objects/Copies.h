@@ -14,10 +14,8 @@ EntityList SeparateCopies(const ICadModelEntitiesCollection& entities);
 // before its parts are told.
 void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
 
-// For an export: lets what was pasted from another drawing name what was pasted with it, else nobody. What is written
-// back to the host must not come from here, for the rest would no longer fit it.
+// Lets what was pasted from another drawing name what was pasted with it, else nobody. What is written back to the host
+// must not come from here, for the rest would no longer fit it.
 void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing);
-// Of one that is still in the drawing.
-bool IsCopyOfImported(const ICadModelEntity& object);
 
 }  // namespace cad
