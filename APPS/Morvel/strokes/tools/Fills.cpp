@@ -216,12 +216,10 @@ int DrawRetainingWallHatchStrokes(bool triple, double spacing) {
     if (const int picked = PickCourse(u"Wskaż pierwszą linię:"_s, first); picked != 1) return picked;
     if (const int picked = PickCourse(u"Wskaż drugą linię:"_s, second); picked != 1) return picked;
     bool clicked = false;
-    DrawWhole(HostBatch::Fill(u"ScianaOporowa"_s), [&] {
-        while (const auto place = PickPoint(u"Wskaż miejsce wstawienia szrafury:"_s)) {
-            PlaceStrokes(RetainingWallStrokesAt(first, second, *place, triple, spacing));
-            clicked = true;
-        }
-    });
+    while (const auto place = PickPoint(u"Wskaż miejsce wstawienia szrafury:"_s)) {
+        DrawFill(RetainingWallStrokesAt(first, second, *place, triple, spacing), u"ScianaOporowa"_s);
+        clicked = true;
+    }
     return clicked;
 }
 
