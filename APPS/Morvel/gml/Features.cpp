@@ -4,7 +4,9 @@
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -73,16 +75,22 @@ bool NamesNeighbour(QStringView relation) {
     return std::ranges::any_of(kBegins, [&](QStringView begin) { return relation.startsWith(begin); });
 }
 
-// A copy still names the neighbours of its original. The register itself may name an address far away.
+bool NotesItsHandle(const Entity& entity) { return FindItem(entity.Get_XDataString(), cad::kOwnHandleKey).has_value(); }
+
+// A copy still names the neighbours of its original. So does what was pasted from an older drawing, whose elements note
+// no handles. The register itself may name an address far away.
 QString WithoutFarNeighbours(const Feature& feature, const Entities& entities) {
     const bool isOfRegister = !feature.Identity.isEmpty();
-    if (isOfRegister) return feature.Structure;
+    if (isOfRegister && NotesItsHandle(*feature.Shape)) return feature.Structure;
     const QString nobody = u"0"_s;
-    const auto isFar = [&](const QString& handle) { return IsFarFrom(*feature.Shape, entities, handle); };
+    const auto isStrange = [&](const QString& handle) {
+        const EntityRef named = cad::FindEntityByHandle(entities, handle, true);
+        return named && (!isOfRegister || NotesItsHandle(*named)) && IsFarFrom(*feature.Shape, entities, handle);
+    };
     return WithLeaves(feature.Structure, [&](const Item& item) -> std::optional<QString> {
         if (!NamesNeighbour(item.Name())) return std::nullopt;
         QStringList handles = item.Value.toString().split(u'|');
-        std::ranges::replace_if(handles, isFar, nobody);
+        std::ranges::replace_if(handles, isStrange, nobody);
         return item.With(handles.join(u'|'));
     });
 }

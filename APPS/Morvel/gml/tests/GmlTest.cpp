@@ -15,6 +15,7 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/tools/Complexes.h"
+#include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/settings/AppIni.h"
@@ -443,6 +444,16 @@ TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
                               "Pominięto relację do obiektu, którego nie ma w rysunku", "Obiekt bez relacji do budynku",
                               "Punkt poczatekGorySkarpy nie leży na obrysie obiektu",
                               "Nie wyeksportowano: część obiektu, którego nie ma w rysunku"}));
+}
+
+TEST_F(Gml, WhatWasPastedFromAnOlderDrawingNamesNoStrangerFarAway) {
+    for (const bool isStranger : {false, true}) {
+        const Drawing drawing = Import(kData + "Map2021.gml");
+        const EntityRef height = With(drawing, "rzednaGory=210");
+        height->Move({500, 0});
+        if (isStranger) cad::NoteOwnHandle(*height, "a");  // and the pipe doesn't
+        EXPECT_EQ(MembersOf(Export(drawing)).filter("rzednaObiektu#").size(), isStranger ? 0 : 1);
+    }
 }
 
 TEST_F(Gml, SlopesAndLandCoverBecomeSurfaces) {
