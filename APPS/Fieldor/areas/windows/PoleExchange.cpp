@@ -209,6 +209,7 @@ void TFPole::EksportPOLAEwmapa1Click() {
         text += Dt[u"Name"].Text() + u' ' + (area ? platform::FixedNumber(*area, Scale().decimals) : QString()) + u'\n';
     });
     WriteExport(path, text);
+    TellOutdatedAreas();
     WarnOfExportedPartialPlots(Program(), computed);
 }
 

@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/areas/windows/TFpole1.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -100,6 +101,12 @@ void TFPole::MsNewRecord() {
 
 void TFPole::ChangeUnit() {
     const AreaScale before{fUnit}, now = Scale();
+    {  // a row that is being typed belongs to the unit before
+        const QScopedValueRollback unchanged(Ms[u"TYP2"].OnChange, {});
+        Ms[u"TYP2"].Set(before.unit);
+        Dt.PostIfModified();
+        Ms[u"TYP2"].Set(now.unit);
+    }
     const auto convert = [&](Field& area) {
         if (!area.IsNull()) SetIfChanged(area, now.InUnit(before.SquareMetres(*area.Number())));
     };
@@ -151,6 +158,30 @@ void TFPole::ComputeAreas() {
         Program().Mesg().warning(QStringLiteral("Boki w obwodnicy przecinają się"));
 }
 
+std::optional<double> TFPole::AreaNow() {
+    QStringList numbers;
+    if (!ParseBoundaryNumbers(Program(), Dt[u"Str"].Text(), numbers) || numbers.size() < 3) return {};
+    std::vector<Punkt> boundary;
+    for (const QString& nr : numbers) {
+        const auto corner = Program().Points().FindPlaced(nr);
+        if (!corner) return {};
+        boundary.push_back(*corner);
+    }
+    return Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
+}
+
+// For commands that take the areas as they stand, though corners may have moved since.
+void TFPole::TellOutdatedAreas() {
+    QStringList plots;
+    ForEachRow([&] {
+        const auto computed = Dt[u"AreaCalc"].Number(), now = computed ? AreaNow() : std::nullopt;
+        if (now && Scale().RoundArea(*computed - *now) != 0) plots << Dt[u"Name"].Text();
+    });
+    if (!plots.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Pola działek nie odpowiadają obecnym współrzędnym ich punktów: użyj \"Oblicz\"", plots));
+}
+
 void TFPole::ComputeTyped() {
     if (fTyped && !Dt[u"Str"].IsNull()) ComputeAreas();
 }
@@ -170,9 +201,12 @@ void TFPole::SBCalcClick() {
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const auto given = HeaderValues().Positive("F1");
-    const bool adjusts = Program().Setup().RefreshPoints && given && AreAdjusted(*given);
-    ForEachRow([this] {
+    const bool isBatch = Program().Setup().RefreshPoints, adjusts = isBatch && given && AreAdjusted(*given);
+    ForEachRow([&] {
+        const auto area = Dt[u"Area"].Number();
+        const bool isOfRegister = isBatch && !adjusts && area && area != Dt[u"AreaCalc"].Number();
         ComputeAreas();
+        if (isOfRegister) SetIfChanged(Dt[u"Area"], *area);  // only the user puts the computed one in its place
         Dt.PostIfModified();
     });
     Ms[u"F2"].Set(SumAreas());
@@ -186,6 +220,7 @@ void TFPole::SBCalcClick() {
 void TFPole::SBWyrClick() {
     Ms.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
+    TellOutdatedAreas();
     const AreaScale scale = Scale();
     const double sum = SumAreas(), given = Ms[u"F1"].Number().value_or(0);
     Ms[u"F2"].Set(sum);

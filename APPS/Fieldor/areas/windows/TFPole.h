@@ -60,6 +60,8 @@ private:
     void Spread(double given);
     std::vector<std::vector<Punkt>> Boundaries();
 
+    std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
+    void TellOutdatedAreas();
     void ComputeAreas();
     void ComputeTyped();
     void TakePlot(const TDzialka& plot);

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/PlotDivision.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -25,6 +26,7 @@ constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2"
 constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                          // of a row
 constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
 constexpr char kStored[] = "stored";  // the user had the last design stored
+constexpr char kRest[] = "rest";      // of a row: the area and the width that were left for it
 constexpr int kLongestBoundary = 254;
 
 struct DesignedPlot {
@@ -66,6 +68,8 @@ private:
     std::expected<std::vector<Punkt>, QString> CheckInput(OldArea area = OldArea::Goes);
     PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
     std::optional<std::vector<DesignedPlot>> DesignDivision(const std::vector<Punkt>& boundary);
+    QVariantList AskedOfPart();
+    bool TakesRest();
     std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
     bool WantsToStore();
@@ -227,21 +231,33 @@ std::optional<std::vector<DesignedPlot>> TFProjdz::DesignDivision(const std::vec
     return plots;
 }
 
+QVariantList TFProjdz::AskedOfPart() {
+    return {Dt[kPartArea].Number().value_or(0), Dt[kPartWidth].Number().value_or(0)};
+}
+
+// What was left for a row is no demand: with another corner or another part before it, it is more or less.
+bool TFProjdz::TakesRest() {
+    const bool isFree = Dt[kPartArea].IsNull() && Dt[kPartWidth].IsNull();
+    return isFree || StateOf(Dt, kRest).toList() == AskedOfPart();
+}
+
 std::optional<PlotDivision::Part> TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
+    if (TakesRest()) return division.TakeRest();
     const auto area = Dt[kPartArea].Number(), width = Dt[kPartWidth].Number();
     const QString a = PktNrOf(Dt[u"Nr1"].Text()), b = PktNrOf(Dt[u"Nr2"].Text());
     const bool widthFirst = HeaderValues().Choice("Typ1") == 1;
     if (width && (widthFirst || !area)) return division.CutWidth(*width / GroundWidth(1), a, b);
-    if (area) return division.CutArea(Scale().SquareMetres(*area) / groundPerGrid, a, b);
-    return division.TakeRest();
+    return division.CutArea(Scale().SquareMetres(*area) / groundPerGrid, a, b);
 }
 
 // A row without a part keeps what was asked of it.
 void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid) {
     for (const QStringView column : {u"X", u"Y", u"F3", u"F4"}) Dt[column].Clear();
     if (part) {
+        const bool isRest = TakesRest();
         Dt[kPartArea].Set(Scale().InUnit(part->area * groundPerGrid));
         Dt[kPartWidth].Set(GroundWidth(part->width));
+        SetStateOf(Dt, kRest, isRest ? AskedOfPart() : QVariant());
     }
     if (part && part->cut) {
         const auto& [A, B] = *part->cut;

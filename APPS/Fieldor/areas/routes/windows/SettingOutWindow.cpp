@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -7,6 +8,15 @@
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
+namespace {
+
+constexpr char kOffsets[] = "offsets";  // of the points beside a row's own, by what is added to its number
+
+PointMaker MakerOf(platform::Table& row, const QString& suffix) {
+    return {&row, u'+' + suffix, PointMaker::KeepsNumber};
+}
+
+}  // namespace
 
 SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskDescription& what,
                                    const SettingOut& element)
@@ -61,16 +71,38 @@ std::optional<SettingOutWindow::OffsetPoints> SettingOutWindow::AskForOffset() {
 
 void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
     ForEachRow([&] {
-        const TaskValues row = RowValues();
-        const QString item = row.Text("Nr"), nr = PktNrOf(item);
-        const auto chainage = row.Number("F1");
-        if (!chainage || nr.isEmpty()) return;
+        const QString nr = PktNrOf(Dt[u"Nr"].Text());
+        if (Dt[u"F1"].IsNull() || nr.isEmpty()) return;
         // Cut off, the number would be that of the point on the axis.
         if (nr.size() + wanted.suffix.size() > kKeySize)
             throw platform::DataError(QStringLiteral("Za długi numer punktu: %1").arg(nr + wanted.suffix));
-        const auto point = fElement.pointAt(HeaderValues(), *chainage, wanted.offset);
-        if (point) Program().Points().SavePkt({nr + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)});
+        StoreOffsetPoint(wanted);
+        QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
+        offsets[wanted.suffix] = wanted.offset;
+        SetStateOf(Dt, kOffsets, offsets);
+        Dt.PostIfModified();
     });
+}
+
+void SettingOutWindow::StoreOffsetPoint(const OffsetPoints& wanted) {
+    const QString item = Dt[u"Nr"].Text();
+    const auto point = fElement.pointAt(HeaderValues(), RowValues().OrZero("F1"), wanted.offset);
+    if (point)
+        Program().Points().SaveResult(MakerOf(Dt, wanted.suffix),
+                                      {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)});
+}
+
+// The points beside the axis go with it, unless they have been deleted.
+void SettingOutWindow::DtBeforePost() {
+    SteppedWindow::DtBeforePost();
+    if (Dt[u"F1"].IsNull()) return;
+    const QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
+    for (const auto& [suffix, offset] : offsets.asKeyValueRange()) {
+        const PointMaker maker = MakerOf(Dt, suffix);
+        const QString nr = maker.NumberOf(PktNrOf(Dt[u"Nr"].Text()) + suffix);
+        if (Punkt stored; !KnowsNothing(maker.Given(nr)) && Program().Points().FindPkt(nr, stored))
+            StoreOffsetPoint({offset.toDouble(), suffix});
+    }
 }
 
 }  // namespace fieldor

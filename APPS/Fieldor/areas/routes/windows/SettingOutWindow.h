@@ -21,6 +21,7 @@ public:
 
 protected:
     TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
+    void DtBeforePost() override;
 
     struct OffsetPoints {
         double offset;
@@ -32,6 +33,7 @@ protected:
 
 private:
     bool Reaches(double chainage) override;
+    void StoreOffsetPoint(const OffsetPoints& wanted);  // of the current row
     const SettingOut& fElement;
 };
 

@@ -230,6 +230,29 @@ TEST_F(PlotExchange, APlotWithoutItsBoundaryIsNotLeftOutInSilence) {
     EXPECT_TRUE(Heard().contains("pliku nie zapisano"));
 }
 
+TEST_F(PlotExchange, AreasOfCornersThatMovedAreNotExportedInSilence) {
+    TwoPlots();
+    AddPoints({{"4", 5600000, 7500050}});
+    EXPECT_EQ(Export("Eksport Ewmapa POLA"), "12/1 0.0604\n12/2 0.0604\n");
+    EXPECT_TRUE(Heard().endsWith("użyj \"Oblicz\" (1): 12/2"));
+}
+
+TEST_F(PlotExchange, AnAreaOfTheRegisterIsReportedBesideTheComputedOne) {
+    TaskWindow& window = Open("TFPole");
+    Import("Import GML działki", Gml("<egb:powierzchniaEwidencyjna>610</egb:powierzchniaEwidencyjna>",
+                                     "<gml:posList>5600000 7500000 5600030 7500000 5600030 7500040.25</gml:posList>"));
+    const std::int64_t complex = window.Ms.Id();
+    for (int batch = 0; batch < 3; ++batch) {
+        driver.Press("SBPrint");
+        EXPECT_TRUE(ReportText().contains("|7/2|604|610|610|")) << ReportText().join('\n').toStdString();
+        driver.Close();
+        EXPECT_TRUE(RunInBatch("PLP", complex, "SBCalc"));
+        Open("PLP", complex);
+    }
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "604");
+}
+
 TEST_F(PlotExchange, AStoppedExportLeavesTheOldFile) {
     TwoPlots();
     ASSERT_TRUE(platform::WriteTextFile(path, "stary"));

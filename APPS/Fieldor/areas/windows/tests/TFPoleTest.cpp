@@ -68,7 +68,7 @@ TEST_F(Pole, PlotsMakeUpTheirComplex) {
 }
 
 TEST_F(Pole, UnitsAndDecimalsAreThoseOfTheTask) {
-    Open("TFPole");
+    TaskWindow& window = Open("TFPole");
     driver.Check("OpcjeCB");
     driver.Choose("TYP2", "hektary");
     AddPlot("7", "1,-4");
@@ -77,6 +77,10 @@ TEST_F(Pole, UnitsAndDecimalsAreThoseOfTheTask) {
     EXPECT_EQ(Areas(), "1.00");
     driver.Press("SBCalc");
     EXPECT_EQ(Areas() + ' ' + driver.Text("F2"), "1.00 1.00");
+    window.Dt.GoToRow(0);
+    window.Dt[u"Str"].Set(QString("1 2 5 6 3 4"));  // typed, and not left
+    driver.Choose("TYP2", "hektary");
+    EXPECT_EQ(Areas(), "0.0200");
 }
 
 TEST_F(Pole, PlotBaseIsReadAndStored) {

@@ -127,6 +127,29 @@ TEST_F(Projdz, ADesignStaysTheSameWhenItIsComputedAgain) {
     EXPECT_EQ(sketch.Calls.filter("Line").size(), 1);
 }
 
+TEST_F(Projdz, ThePartWithoutADemandTakesWhatIsLeftEachTime) {
+    Place(100, 200);
+    TaskWindow& window = Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::No);
+    const auto ask = [&](int row, double area) {
+        window.Dt.GoToRow(row);
+        window.Dt[u"F1"].Set(area);
+        window.Dt.Post();
+    };
+    for (const double width : {50.1, 49.9}) {  // a corner is measured anew
+        Run("update POINTS set Y = " + QByteArray::number(200 + width) + " where Nr in ('3', '4')");
+        Compute(Prompts::Answer::No);
+        EXPECT_EQ(Parts(), width > 50 ? "2000/20.00 3010/30.10" : "2000/20.00 2990/29.90");
+    }
+    ask(0, 2500);
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(Parts(), "2500/25.00 2490/24.90");
+    ask(1, 1000);  // now it has one
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(Parts() + ' ' + driver.Text("F2").toStdString(), "2500/25.00 1000/10.00 1490");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
     const struct {
         const char *header, *boundary;

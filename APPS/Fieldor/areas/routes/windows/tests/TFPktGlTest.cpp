@@ -87,6 +87,23 @@ TEST_F(Curves, PicketsOfOneCurve) {
     EXPECT_EQ(Stored("P1"), "1350 1000 0") << "and the main points with the pickets";
 }
 
+TEST_F(Curves, PointsBesideTheAxisGoWithIt) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1100"}});
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "1200"}});
+    for (const auto& [offset, suffix] : {std::pair("5", "P"), {"-5", "L"}}) {
+        driver.ReplyInput("Podaj wartość domiaru", offset);
+        driver.ReplyInput("Podaj przyrostek numeru punktu", suffix);
+        driver.Press("SBMas1");
+    }
+    session.Database().Execute("delete from POINTS where Nr = '11L'");
+    driver.Fill("F3", "1010");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("10P") + ", " + Stored("10L") + ", " + Stored("11P"), "1090 1005 0, 1090 995 0, 1190 1005 0");
+    EXPECT_EQ(Stored("11L"), "") << "deleted, it doesn't come back";
+}
+
 TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     OpenRoute();
     driver.Press("SBCalc");
