@@ -170,7 +170,7 @@ std::optional<double> TFPole::AreaNow() {
     return Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
 }
 
-// For commands that take the areas as they stand, though corners may have moved since.
+// For commands that take the areas as they stand, though corners or reductions may have changed since.
 void TFPole::TellOutdatedAreas() {
     QStringList plots;
     ForEachRow([&] {
@@ -179,7 +179,7 @@ void TFPole::TellOutdatedAreas() {
     });
     if (!plots.isEmpty())
         Program().Mesg().warning(
-            NamePoints(u"Pola działek nie odpowiadają obecnym współrzędnym ich punktów: użyj \"Oblicz\"", plots));
+            NamePoints(u"Pola działek są inne niż z obecnych punktów i opcji: użyj \"Oblicz\"", plots));
 }
 
 void TFPole::ComputeTyped() {

@@ -79,8 +79,11 @@ bool TFMasyGr::Calculate(Triangles triangles) {
 }
 
 void TFMasyGr::PrintReport() {
-    const bool current = fResult && fResult->revision == ObjectList.Revision() && fResult->level == Poziom->text();
-    if (!current && !Calculate(Triangles::FromConnections)) return;
+    const auto isCurrent = [this] {
+        return fResult && fResult->revision == ObjectList.Revision() && fResult->level == Poziom->text();
+    };
+    if (isCurrent()) RefreshPointsFromTable();
+    if (!isCurrent() && !Calculate(Triangles::FromConnections)) return;
     Report& report = fSession.Report();
     report.ReportBegin();
     report.ReportLine(u"Obliczenie objętości mas ziemi"_s);

@@ -123,7 +123,7 @@ bool TFMasy::Calculate() {
     return true;
 }
 
-// Calculated anew, so that the volume is that of the points printed with it.
+// Reports and views are calculated anew, so that they show the volume of their own points and level.
 void TFMasy::PrintReport() {
     if (!Calculate()) return;
     const Result result = *fResult;
@@ -174,7 +174,7 @@ void TFMasy::ReportPointBlock(const Surface& surface, double boundaryArea) {
 }
 
 void TFMasy::ShowSketch() {
-    if (!fResult && !Calculate()) return;
+    if (!Calculate()) return;
     KnownSketchEditor::Now()(fSession, *this).SetSzkic([this](SketchCalls& szkic) { DrawVolumeSketch(szkic); });
 }
 
@@ -199,7 +199,7 @@ void TFMasy::DrawVolumeSketch(SketchCalls& szkic) {
 }
 
 void TFMasy::Show3D() {
-    if (fResult || Calculate()) TDlg3D(fSession, fResult->surfaces[fShown].T).ShowModal();
+    if (Calculate()) TDlg3D(fSession, fResult->surfaces[fShown].T).ShowModal();
 }
 
 }  // namespace fieldor

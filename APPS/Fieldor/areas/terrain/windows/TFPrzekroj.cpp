@@ -11,7 +11,11 @@ namespace {
 
 class TFPrzekroj : public TaskWindow {
 public:
-    using TaskWindow::TaskWindow;
+    TFPrzekroj(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+        const auto forgetVolume = [this](platform::Field&) { Ms[u"F2"].Clear(); };
+        Ms[u"F3"].OnChange = Dt[u"Area"].OnChange = Dt[u"Str"].OnChange = forgetVolume;
+        Dt.AfterDelete = [this] { Ms[u"F2"].Clear(); };
+    }
 
     void SBCalcClick() override {
         Ms.PostIfModified();

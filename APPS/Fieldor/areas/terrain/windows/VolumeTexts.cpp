@@ -26,10 +26,14 @@ void ReportPoints(Session& session, std::span<const Punkt> points, const QString
     report.ReportLine(frame);
     report.ReportLine(u"|      Nr     |       X     |      Y      |       H     |"_s);
     report.ReportLine(frame);
-    for (const Punkt& p : points)
-        report.ReportLineFmt(u"|%12s |%12s |%12s |%12s |",
-                             {p.Nr, format.FloatToStrXY(p.X), format.FloatToStrXY(p.Y), format.FloatToStrH(p.H)},
-                             &p == &points.back());
+    for (const Punkt& p : points) {
+        const bool isPlaced = IsPlaced(session.Setup(), p);
+        report.ReportLineFmt(
+            u"|%12s |%12s |%12s |%12s |",
+            {p.Nr, isPlaced ? format.FloatToStrXY(p.X) : QString(), isPlaced ? format.FloatToStrXY(p.Y) : QString(),
+             p.HasHeight() ? format.FloatToStrH(p.H) : QString()},
+            &p == &points.back());
+    }
     report.ReportLine(frame);
 }
 

@@ -112,6 +112,17 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
     }
 }
 
+TEST_F(FromLists, ReportsAndSketchesShowWhatIsKnownNow) {
+    OpenWith("1 5,F,R");
+    driver.Fill("Poziom", "101");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(Reported("|F|1060.00|1015.00||")) << ReportText().join(u'\n').toStdString();
+    EXPECT_TRUE(Reported("|R|||100."));
+    driver.Fill("Poziom", "100");
+    driver.Press("SBSzkic");
+    EXPECT_EQ(sketch.Calls.filter("TextOut").filter(" 7.0").size(), 1) << "the top above the new level";
+}
+
 TEST_F(FromLists, SaysThatAPlotWithAHoleCountsWhole) {
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1,2,3,4"}));
     MarkPartialPlot(session, "7", true);
@@ -239,6 +250,10 @@ TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
     Run("update POINTS set X = 1010, H = 104 where Nr = '5'");
     driver.Reply("uległy zmianie", Answer::Yes);
     EXPECT_EQ(After("SBCalc"), "Objętość = 900.00 m3");
+    Run("update POINTS set H = 107 where Nr = '5'");
+    driver.Reply("uległy zmianie", Answer::Yes);
+    driver.Press("SBPrint");
+    EXPECT_TRUE(Reported("Objętość: 1800.00"));
     Run("update POINTS set X = 1050 where Nr = '5'");
     driver.Reply("uległy zmianie", Answer::Yes);
     EXPECT_TRUE(After("SBCalc").starts_with("Połączenia się przecinają"));
@@ -313,7 +328,7 @@ TEST_F(Volumes, TheViewShowsAHillAsAHill) {
     EXPECT_GT(QFileInfo(printed).size(), 3000);
 }
 
-TEST_F(Volumes, SectionsGiveAVolumeOrLeaveItAsItWas) {
+TEST_F(Volumes, AVolumeBelongsToItsSections) {
     TaskWindow& window = Open("TFPrzekroj");
     driver.Fill("F3", "100");
     driver.FillRow("Grid", -1, {{"Area", "10"}, {"Str", "1,4"}});
@@ -323,6 +338,7 @@ TEST_F(Volumes, SectionsGiveAVolumeOrLeaveItAsItWas) {
     EXPECT_NEAR(*window.Ms[u"F2"].Number(), volume, 0.01);
 
     driver.FillRow("Grid", 0, {{"Area", ""}});
+    EXPECT_EQ(driver.Text("F2"), "");
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Brak kilometrażu przekroju"));  // it doesn't count from 0
     driver.FillRow("Grid", 0, {{"Area", "10"}});
@@ -332,5 +348,10 @@ TEST_F(Volumes, SectionsGiveAVolumeOrLeaveItAsItWas) {
     driver.FillRow("Grid", 2, {{"Area", "50"}});
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Brak wysokości punktu F"));
+    window.Dt.GoToRow(2);
+    driver.Press("&Kasuj wiersz");
+    driver.Press("SBCalc");
     EXPECT_NEAR(*window.Ms[u"F2"].Number(), volume, 0.01);
+    driver.Fill("F3", "101");
+    EXPECT_EQ(driver.Text("F2"), "");
 }
