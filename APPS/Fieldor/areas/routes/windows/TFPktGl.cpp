@@ -46,6 +46,12 @@ TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
     return {{"Opis", int(axis->PartAt(*chainage))}};
 }
 
+// As the next vertex sees it.
+double ChainageOfVertex(const RouteAxis& axis, const TaskValues& task) {
+    const PointXY vertex = *task.Point(2), after = *task.Point(3);
+    return axis.End() - DistXY(vertex.X, vertex.Y, after.X, after.Y);
+}
+
 QString PartName(const platform::Field& part) {
     static const QString names[] = {"Poza", "Prosta 1", "Klotoida 1", "Łuk", "Klotoida 2", "Prosta 2"};
     return part.IsNull() ? QString() : names[int(*part.Number())];
@@ -71,6 +77,7 @@ private:
     void DrawArc(SketchCalls& szkic);
     void SavePoints();
     void TellMovedMainPoints();
+    void TellOtherChainages();
 
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
@@ -154,7 +161,9 @@ void TFPktGl::MakePages() {
 void TFPktGl::SBCalcClick() {
     if (CurrentPage() == kWholeRoute) return ComputeRoute();
     MsCalcFields();  // what was only tried is not stored
-    if (!Refused()) SavePoints();
+    if (Refused()) return;
+    SavePoints();
+    TellOtherChainages();
 }
 
 void TFPktGl::SBClearClick() {
@@ -183,6 +192,27 @@ void TFPktGl::TellMovedMainPoints() {
     if (!moved.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"Punkty główne łuku leżą już gdzie indziej niż pikiety o ich nazwach", moved));
+}
+
+// A curve of a route begins with the chainage to which the one before it leads. That changes with each of them.
+void TFPktGl::TellOtherChainages() {
+    constexpr double kRounding = 0.005;
+    QStringList vertices;
+    std::optional<double> chainage;  // of the vertex before
+    QString before, after;
+    for (int row = std::max(Ms.Row() - 1, 0); row < std::min(Ms.Row() + 2, Ms.Count()); ++row)
+        Ms.Peek(row, [&] {
+            const TaskValues task = HeaderValues();
+            const bool isNext = chainage && task.Text("N1") == before && task.Text("N2") == after;
+            if (isNext && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - *chainage) > kRounding)
+                vertices << task.Text("N2");
+            const auto axis = AxisOf(task);
+            chainage = axis ? std::optional(ChainageOfVertex(*axis, task)) : std::nullopt;
+            before = task.Text("N2"), after = task.Text("N3");
+        });
+    if (!vertices.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Kilometraż nie wynika z poprzedniego łuku, oblicz całą trasę. Wierzchołki", vertices));
 }
 
 // Shows the main points for other lengths than the task's.
@@ -278,7 +308,7 @@ bool TFPktGl::ComputeVertex(double& chainage) {
         return false;
     }
     SavePoints();
-    chainage = axis->End() - DistXY(vertex->X, vertex->Y, after->X, after->Y);
+    chainage = ChainageOfVertex(*axis, task);
     return true;
 }
 
@@ -355,11 +385,18 @@ void TFPktGl::WriteReport() {
     Report& report = Program().Report();
     if (IsBatchWindow(*this) && Dt.Count() > 0) Notebook->setCurrentIndex(kPickets);  // all that the task holds
     report.ReportLine(titles[CurrentPage()]);
-    if (CurrentPage() == kWholeRoute)
-        return ForEachVertex([this] {
+    if (CurrentPage() == kWholeRoute) {
+        QStringList moved;
+        ForEachVertex([&] {
             PrintArcReport(Program(), HeaderValues());
+            for (const MovedPoint& point : MovedPoints(Program(), Ms)) moved << point.now.Nr;
             return true;
         });
+        moved.removeDuplicates();
+        if (!moved.isEmpty())
+            report.ReportLine(NamePoints(u"UWAGA! Trasę obliczono z dawnego położenia punktów", moved));
+        return;
+    }
     PrintArcReport(Program(), HeaderValues());
     if (CurrentPage() != kPickets) return;
     report.ReportLine({});

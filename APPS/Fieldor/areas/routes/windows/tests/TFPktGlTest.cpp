@@ -145,6 +145,27 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     EXPECT_EQ(Count("select count(*) from DETAIL") + Count("select count(*) from MASTER"), 0);
 }
 
+TEST_F(Curves, ACurveThatChangesAloneLeavesNoFalseChainageInSilence) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    session.Database().Execute("update POINTS set X = 1410 where Nr in ('2', '3')");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("UWAGA! Trasę obliczono z dawnego położenia punktów (2): 2 3"));
+    ShowPage(0);
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.Reply("odświeżyć", platform::Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_TRUE(Said().join(u' ').endsWith("oblicz całą trasę. Wierzchołki (1): 3"));
+    driver.Enter("TrasaGrid");
+    driver.Press("SBCalc");
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().filter("UWAGA") + Said(), QStringList());
+    ShowPage(0);
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList());
+}
+
 TEST_F(Curves, ARouteMayBendWithoutACurve) {
     Open("TFPktGl");
     driver.FillRow("TrasaGrid", -1, {{"N2", "1"}, {"F3", "1000"}});
