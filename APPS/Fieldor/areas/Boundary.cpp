@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/Boundary.h"
 
 #include <algorithm>
+#include <map>
 
 namespace fieldor {
 namespace {
@@ -22,10 +23,15 @@ double BoundaryArea(const TSetup& setup, std::span<const Punkt> ring) {
 }
 
 double BoundaryPerimeter(const TSetup& setup, std::span<const Punkt> ring) {
-    if (ring.empty()) return 0;
+    std::map<BoundarySide, double> sides;
+    for (size_t i = 0; i < ring.size(); ++i) {
+        const Punkt &from = ring[i], &to = ring[(i + 1) % ring.size()];
+        const BoundarySide side = SideOf(from.Nr, to.Nr);
+        // The way to an enclave is walked back again.
+        if (from.Nr != to.Nr && sides.erase(side) == 0) sides[side] = GroundDistPkt(setup, from, to);
+    }
     double sum = 0;
-    for (size_t i = 1; i < ring.size(); ++i) sum += GroundDistPkt(setup, ring[i - 1], ring[i]);
-    if (ring.front().Nr != ring.back().Nr) sum += GroundDistPkt(setup, ring.back(), ring.front());
+    for (const auto& [side, length] : sides) sum += length;
     return sum;
 }
 

@@ -72,6 +72,9 @@ TEST(Boundary, AreaAndPerimeter) {
     EXPECT_DOUBLE_EQ(
         BoundaryArea(setup, Ring({{0, 0}, {0, 9}, {9, 9}, {9, 0}, {0, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}})),
         81 - 4);
+    const std::vector<Punkt> enclave = {{"1", 0, 0}, {"2", 0, 9}, {"3", 9, 9}, {"4", 9, 0}, {"1", 0, 0},
+                                        {"5", 2, 2}, {"6", 4, 2}, {"7", 4, 4}, {"8", 2, 4}, {"5", 2, 2}};
+    EXPECT_DOUBLE_EQ(BoundaryPerimeter(setup, enclave), 36 + 8);
     // 10 m long and 0.004 m wide: nothing, in coordinates printed to the centimetre.
     EXPECT_EQ(BoundaryArea(setup, Ring({{0, 0}, {0.004, 0}, {0.004, 10}, {0, 10}})), 0);
 }

@@ -189,10 +189,11 @@ void TFPole::ComputeTyped() {
 void TFPole::GridColExit() { ComputeTyped(); }
 void TFPole::DtBeforePost() { ComputeTyped(); }
 
-// Older versions have no record of it.
+// Older versions have no record of it. Areas of the register may add up to the given one too.
 bool TFPole::AreAdjusted(double given) {
-    const double sum = SumAreas();
-    return State(kAdjusted).toBool() || (sum == Scale().RoundArea(given) && sum != SumAreas(u"AreaCalc"));
+    if (const QVariant known = State(kAdjusted); known.isValid()) return known.toBool();
+    const double sum = SumAreas(), computed = SumAreas(u"AreaCalc");
+    return computed != 0 && sum == Scale().RoundArea(given) && sum != computed;
 }
 
 void TFPole::SBCalcClick() {
@@ -213,7 +214,7 @@ void TFPole::SBCalcClick() {
     if (adjusts && SumAreas() > 0)
         Spread(*given);
     else
-        SetState(kAdjusted, {});
+        SetState(kAdjusted, false);
     Ms.PostIfModified();
 }
 

@@ -239,12 +239,15 @@ TEST_F(PlotExchange, AreasOfCornersThatMovedAreNotExportedInSilence) {
 
 TEST_F(PlotExchange, AnAreaOfTheRegisterIsReportedBesideTheComputedOne) {
     TaskWindow& window = Open("TFPole");
-    Import("Import GML działki", Gml("<egb:powierzchniaEwidencyjna>610</egb:powierzchniaEwidencyjna>",
-                                     "<gml:posList>5600000 7500000 5600030 7500000 5600030 7500040.25</gml:posList>"));
+    for (const char* area : {"610", "600"})
+        Import("Import GML działki",
+               Gml(QString("<egb:powierzchniaEwidencyjna>%1</egb:powierzchniaEwidencyjna>").arg(area),
+                   "<gml:posList>5600000 7500000 5600030 7500000 5600030 7500040.25</gml:posList>"));
+    driver.Fill("F1", "1210");
     const std::int64_t complex = window.Ms.Id();
     for (int batch = 0; batch < 3; ++batch) {
         driver.Press("SBPrint");
-        EXPECT_TRUE(ReportText().contains("|7/2|604|610|610|")) << ReportText().join('\n').toStdString();
+        EXPECT_EQ(ReportText().filter("|7/2|604|"), QStringList({"|7/2|604|610|610|", "|7/2|604|600|600|"}));
         driver.Close();
         EXPECT_TRUE(RunInBatch("PLP", complex, "SBCalc"));
         Open("PLP", complex);
