@@ -96,6 +96,21 @@ private:
     const QString fDocument;
 };
 
+// A few lines of entities can grow to gigabytes. The import's reader refuses them, and no file without a DTD has any.
+std::optional<XmlError> FindGrowingEntity(const QString& path) {
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return std::nullopt;
+    QXmlStreamReader reader(&file);
+    bool hasEntities = false;
+    while (!reader.atEnd() && !reader.isStartElement()) {
+        reader.readNext();
+        hasEntities |= !reader.entityDeclarations().isEmpty();
+    }
+    while (hasEntities && !reader.atEnd()) reader.readNext();
+    if (!hasEntities || !reader.hasError()) return std::nullopt;
+    return XmlError{reader.lineNumber(), {}, reader.errorString()};
+}
+
 // Piece by piece, so that the user can stop it.
 void Scan(xml::SAXParser& parser, const xml::InputSource& source) {
     platform::Progress progress(u"Walidacja"_s);
@@ -127,6 +142,7 @@ bool HoldsSchemas(const QString& folder) { return !SchemasIn(folder).isEmpty(); 
 XmlValidation ValidateXmlFile(const QString& path, const QString& schemaFolder, const QString& mirrorFolder) {
     const QString document = QDir::cleanPath(QFileInfo(path).absoluteFilePath());
     if (!QFileInfo(document).isFile() || !QFileInfo(document).isReadable()) return {};
+    if (const auto error = FindGrowingEntity(document)) return {true, {*error}};
     const Library library;
     SchemaFinder finder(document, QDir(schemaFolder).absolutePath(), QDir(mirrorFolder).absolutePath());
     ErrorList found(document);

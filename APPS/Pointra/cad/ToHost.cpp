@@ -117,9 +117,10 @@ public:
     size_t Send(std::span<const PointToSend> points, const QString& title) {
         std::optional<VariableSetting> askAttributes, withoutDialog;
         if (fMode == BlockWithAttributes) {
+            const auto questions = CadBlockQuestions(fOptions.CurrentBlockName);
+            if (!questions || !drawing::IsPlainBlockName(fOptions.CurrentBlockName)) return points.size();
             fAnswers = AttributeTemplate();
-            // An answer that no question takes would run as a command.
-            if (const auto questions = CadBlockQuestions(fOptions.CurrentBlockName)) fAnswers.resize(*questions);
+            fAnswers.resize(*questions);  // an answer that no question takes would run as a command
             askAttributes.emplace(u"ATTREQ"_s, 1);
             withoutDialog.emplace(u"ATTDIA"_s, 0);
         }
@@ -186,7 +187,7 @@ private:
 
     double RadiusOf(const PointToSend& p) const { return std::abs(fMode == Diameters ? p.H / 2 : p.H); }
 
-    // The answers to a block's questions, with their placeholders. Enter follows all but the last.
+    // The answers to a block's questions, with their placeholders.
     QStringList AttributeTemplate() const {
         const QString file =
             platform::ExistingPath(QDir(fOptions.BlocksFolder).filePath(fOptions.CurrentBlockName + u".dwg.txt"_s));
@@ -216,8 +217,8 @@ private:
         CommandLine command = Bridge().IsIcad() && !Bridge().IsProduct(u"GStarCAD")
                                   ? CommandLine("{}{}\r", Prefix(), Lisp("(command \"_INSERT\" {})", block))
                                   : CommandLine("{}_-INSERT\r{line}\r", Prefix(), block);
-        command.Add("_X\r1\r_Y\r1\r_ROTATE\r0\r{4z}", TCadPoint3D{p.Y, p.X, z});
-        for (const QString& answer : fAnswers) command.Add("\r{line}", Answer(answer, p));
+        command.Add("_X\r1\r_Y\r1\r_ROTATE\r0\r{4z}\r", TCadPoint3D{p.Y, p.X, z});
+        for (const QString& answer : fAnswers) command.Add("{line}\r", Answer(answer, p));
         return command;
     }
 

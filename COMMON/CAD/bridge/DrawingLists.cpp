@@ -2,6 +2,7 @@
 
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/Placing.h"
 
 namespace cad {
@@ -105,6 +106,28 @@ int AcadLoadBlocks(const QFileInfo& file, bool deleteBlock) {
     return result;
 }
 
+// Of an attribute, by its flags.
+int QuestionsOf(int mode) {
+    constexpr int kConstant = 2, kVerified = 4, kPreset = 8;
+    if (mode & (kConstant | kPreset)) return 0;
+    return mode & kVerified ? 2 : 1;
+}
+
+// The flags of its attributes, with blanks between them; a dash first, or the value would count as empty.
+std::optional<int> BlockQuestionsByLisp(const QString& block) {
+    const Lisp read(
+        "(setq $NV_MODES nil nv_e (tblobjname \"BLOCK\" {}))(if nv_e (setq $NV_MODES \"-\"))\r"
+        "(while (and nv_e (setq nv_e (entnext nv_e))) (if (= (cdr (assoc 0 (entget nv_e))) \"ATTDEF\")\r"
+        "(setq $NV_MODES (strcat $NV_MODES \" \" (itoa (cdr (assoc 70 (entget nv_e))))))))\r",
+        block);
+    const QStringList modes =
+        CadRunLisp(read) == 1 ? CadGetSystemVariable(u"$NV_MODES"_qs).Text().split(u' ') : QStringList();
+    if (modes.value(0) != u"-") return std::nullopt;
+    int questions = 0;
+    for (const QString& mode : modes.mid(1)) questions += QuestionsOf(mode.toInt());
+    return questions;
+}
+
 }  // namespace
 
 void CadGetBlockNames(QString& Names) {
@@ -131,20 +154,18 @@ void CadGetReferenceFiles(QString& Names) {
 bool CadBlockExists(const QString& Name) { return Bridge().HasObjects() && !AcadEntry("Blocks", Name).IsEmpty(); }
 
 std::optional<int> CadBlockQuestions(const QString& Name) {
-    constexpr int kConstant = 2;
     std::optional<int> questions;
-    if (Bridge().HasObjects())
-        ByObjects([&] {
-            const HostValue block = AcadEntry("Blocks", Name);
-            int found = 0;
-            for (int i = 0, count = block["Count"].Int(); i <= count; ++i)
-                Try([&] {
-                    const HostValue part = block("Item", i);
-                    if (part["ObjectName"].Text() == u"AcDbAttributeDefinition")
-                        found += !(part["Mode"].Int() & kConstant);
-                });
-            questions = found;
-        });
+    if (!Bridge().HasObjects()) return BlockQuestionsByLisp(Name);
+    ByObjects([&] {
+        const HostValue block = AcadEntry("Blocks", Name);
+        int found = 0;
+        for (int i = 0, count = block["Count"].Int(); i <= count; ++i)
+            Try([&] {
+                const HostValue part = block("Item", i);
+                if (part["ObjectName"].Text() == u"AcDbAttributeDefinition") found += QuestionsOf(part["Mode"].Int());
+            });
+        questions = found;
+    });
     return questions;
 }
 

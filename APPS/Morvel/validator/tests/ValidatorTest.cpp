@@ -53,6 +53,15 @@ TEST_F(Validator, DoesNotReadEntities) {
     EXPECT_FALSE(Validate("<area>&s;</area>", "plots.xsd", prolog).Messages().contains("tajne"));
 }
 
+TEST_F(Validator, RefusesEntitiesThatGrowWithoutEnd) {
+    QString prolog = "<!DOCTYPE plots [<!ENTITY e0 \"1111111111\">";
+    for (int i = 1; i < 10; ++i)
+        prolog += QString("<!ENTITY e%1 \"%2\">").arg(i).arg(QString("&e%1;").arg(i - 1).repeated(10));
+    const XmlValidation result = Validate("<area>&e9;</area>", "plots.xsd", prolog + "]>");
+    ASSERT_EQ(result.Errors.size(), 1u);
+    EXPECT_TRUE(result.Errors[0].Reason.contains("expan")) << result.Errors[0].Reason.toStdString();
+}
+
 TEST_F(Validator, NeverPassesWhatItCouldNotCheck) {
     EXPECT_FALSE(Validate("<area>1").IsValid());
     EXPECT_FALSE(ValidateXmlFile(dir.filePath("none.gml"), dir.path(), dir.path()).IsLoaded);

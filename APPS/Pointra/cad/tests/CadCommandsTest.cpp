@@ -206,13 +206,13 @@ TEST(Sending, BlocksGetTheirAttributesFromTheTemplate) {
     const QTemporaryDir folder;
     QFile answers(folder.filePath(u"ST.dwg.txt"_s));
     ASSERT_TRUE(answers.open(QIODevice::WriteOnly) && answers.write("h=$H$E\r\n$NR$E\r\n") && answers.flush());
-    for (const Road& road : {kAcad, kIcad}) {
+    for (const Road& road : {kAcad, kIcad, kAcadDde}) {
         SCOPED_TRACE(road.name);
         Desk desk(road, {u"$H\r_POINT 1,2|10|20|3.5|"_s});
         for (const QString& tag : {u"H"_s, u"NR"_s})
             desk.host.drawing.Entry(u"BLOCK"_s, u"ST"_s)
-                ->parts.push_back(
-                    std::make_shared<Record>(u"ATTDEF"_s, Groups{{10, ValueOf({})}, {40, 1.0}, {1, ""}, {2, tag}}));
+                ->parts.push_back(std::make_shared<Record>(
+                    u"ATTDEF"_s, Groups{{10, ValueOf({})}, {40, 1.0}, {1, ""}, {2, tag}, {70, 0}}));
         desk.host.drawing.variables[u"ATTREQ"_s] = 0;
         desk.options = {.BlocksFolder = folder.path(), .CurrentBlockName = u"ST"_s};
         SendPointsToCAD(desk, SendMode::BlockWithAttributes);
@@ -224,7 +224,7 @@ TEST(Sending, BlocksGetTheirAttributesFromTheTemplate) {
 }
 
 TEST(Sending, ANumberThatNoAttributeTakesIsNoCommand) {
-    for (const Road& road : {kAcad, kIcad}) {
+    for (const Road& road : {kAcad, kIcad, kAcadDde}) {
         Desk desk(road, {u"u|10|20||"_s});
         desk.options = {.BlocksFolder = u"/none/"_s, .CurrentBlockName = u"ST"_s};
         SendPointsToCAD(desk, SendMode::BlockWithAttributes);

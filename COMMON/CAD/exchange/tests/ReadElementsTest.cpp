@@ -142,6 +142,16 @@ TEST(ReadElements, AttributeTextsComeAlongWhole) {
     }
 }
 
+TEST(ReadElements, NothingIsWrittenIntoATextOfTheUser) {
+    for (const Road& road : {kAcad, kIcad, kAcadDde}) {
+        TestHost host(road);
+        host.Type("_TEXT\r1,2\r3\r0\r(load \"moje\")\r");
+        EXPECT_FALSE(CadReadSelectedElements());
+        EXPECT_EQ(host.Shown().size(), 1) << road.name;
+        EXPECT_FALSE(host.tool.Asks()) << road.name;
+    }
+}
+
 TEST(ReadElements, TheSelectionAndThePickAreRead) {
     for (const Road& road : kReadingRoads) {
         SCOPED_TRACE(road.name);
