@@ -219,7 +219,10 @@ int CadRunLisp(const QString& expression) {
     const Connection connection;
     const TCadBridgeState& bridge = Bridge();
     if (!bridge.IsAcadFamily()) return kNoSuchOperation;
-    if (bridge.HasRunCommand() && Try([&] { bridge.CadDocument("EvaluateLispExpression", expression); })) return 1;
+    if (bridge.HasRunCommand()) {
+        CommandWatch().EndRunningCommand();
+        if (Try([&] { bridge.CadDocument("EvaluateLispExpression", expression); })) return 1;
+    }
     if (!bridge.UsesAutomation() && expression.size() <= kLongestTypedLisp)
         return CadSendCommand(TypedLisp(expression));
     return LoadLisp(expression);
