@@ -32,6 +32,16 @@ const TProjectionData& AskForSystem(const std::vector<TProjectionData>& systems)
     return systems.back();
 }
 
+// Empty when none was chosen.
+QString SystemChosenFor(const QString& drawing) {
+    auto& systems = Morvel().ChosenSystems;
+    if (systems.contains(drawing)) return systems[drawing].Name;
+    for (const auto& [name, chosen] : systems.asKeyValueRange())
+        if (std::optional formerly = name; cad::CadIsStillOpen(formerly, chosen.Document))
+            return systems.insert(drawing, Workspace::ChosenSystem(chosen))->Name;
+    return {};
+}
+
 }  // namespace
 
 TProjectionData SystemOfDrawing(std::span<const cad::TCadPoint3D> points) {
@@ -39,10 +49,11 @@ TProjectionData SystemOfDrawing(std::span<const cad::TCadPoint3D> points) {
     if (systems.size() < 2) return systems.empty() ? TProjectionData() : systems[0];
     const cad::Connection connection;
     const QString drawing = cad::CadIdentifyDrawing().value_or(QString());
-    const auto known = std::ranges::find(systems, Morvel().ChosenSystems.value(drawing), &TProjectionData::Name);
+    const auto known = std::ranges::find(systems, SystemChosenFor(drawing), &TProjectionData::Name);
     if (known != systems.end()) return *known;
+    const cad::HostValue document = cad::CadOpenDocument();
     const TProjectionData chosen = AskForSystem(systems);
-    Morvel().ChosenSystems[drawing] = chosen.Name;
+    Morvel().ChosenSystems[drawing] = {chosen.Name, document};
     return chosen;
 }
 

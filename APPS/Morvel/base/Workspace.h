@@ -87,7 +87,11 @@ public:
     // ------------------------------------------------------------------------------------------ the host's drawing
 
     QString GetActiveDesignPath();
-    QHash<QString, QString> ChosenSystems;  // by CadIdentifyDrawing, where a drawing's coordinates fit several
+    struct ChosenSystem {
+        QString Name;
+        platform::HostValue Document;  // tells the drawing when it gets another name
+    };
+    QHash<QString, ChosenSystem> ChosenSystems;  // by CadIdentifyDrawing, where a drawing's coordinates fit several
     // Gives it the catalogue's symbols and line styles, if it lacks them. Whatever draws in the host passes here: a
     // HostBatch, AllOrNothing and SetActiveTemplate do.
     void PrepareDrawing();

@@ -171,6 +171,8 @@ private:
     void LabelObject(const Ref<ICadModelEntity>& object, const Ref<ICadModelTextEntity>& pickedText) {
         QString text = fMain.TextProperties.TextDefaultValueOrEmpty();
         if (text.isEmpty()) text = pickedText ? pickedText->Get_TextString() : LabelTextOf(*object, fMain);
+        // MicroStation's text editor would offer the text before it.
+        if (text.isEmpty() && Bridge().IsUstn()) return PromptAndWait(u"Element nie ma treści opisu"_s, kShortPause);
         Morvel().LabelText = fLabel.TextProperties.DefaultValue = text;
 
         if (object && (fMain.UserCommand.contains(u"$OPIS") || fMain.UserCommandAfter.contains(u"$OPIS"))) {

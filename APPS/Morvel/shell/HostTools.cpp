@@ -44,7 +44,7 @@ void DrawSymbols() {
     const auto typed = Prompts::The().Input(u"Kreślenie symboli"_s, u"Nazwa:"_s);
     if (!typed) return;
     InHost([name = typed->trimmed()] {
-        if (name.isEmpty() && Bridge().IsAcadFamily()) return CadSendCommandEx(u"_Insert\r"_s, false);
+        if (name.isEmpty() && Bridge().IsAcadFamily()) return CadSendCommand(CommandLine("{}_Insert\r", Prefix()));
         if (!name.isEmpty()) Morvel().MrvLoadBlockDef(name);
         return CadStartCellCommand(name, kTurned, true, kScaleOfHost, 0);
     });

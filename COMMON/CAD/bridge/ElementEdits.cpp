@@ -273,7 +273,7 @@ int CadClearSelection() {
     const Connection connection;
     if (Bridge().HasUstnObjects() && Try([] { UstnActiveModel()("UnselectAllElements"); })) return 1;
     if (Bridge().IsUstn()) return CadSendCommand(Keyins("CHOOSE NONE"));
-    return Bridge().IsAcadOrIcad() ? CadSendCommand(CommandLine("AI_DESELECT\r")) : kNoSuchOperation;
+    return Bridge().IsAcadOrIcad() ? CadSendCommand(CommandLine("{}AI_DESELECT\r", Prefix())) : kNoSuchOperation;
 }
 
 int CadMoveElement(const HostValue& element, const TCadPoint3D& offset) {

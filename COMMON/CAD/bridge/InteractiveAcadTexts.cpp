@@ -2,6 +2,7 @@
 // latter the text is wrapped in a block for a moment, since only a block can be dragged while it is inserted.
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
+#include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/codes/TextAlignment.h"
 #include "PLATFORM/system/Prompts.h"
@@ -214,6 +215,17 @@ bool DragIntoPlace(const QString& text, const TextRequest& request) {
     }
 }
 
+// For a host in which nothing can be dragged.
+int PlaceAtPoints(const TextRequest& request) {
+    const QString prompt = BridgeMessage("msgSpecifyTextPosition", "Wskaż położenie tekstu:");
+    CadSetActiveAngle(0);
+    bool isPlaced = false;
+    double north = 0, east = 0, height = 0;
+    do isPlaced = CadGetPoint(prompt, north, east, height) == 1 && CadPlaceText(request.text, north, east, height) > 0;
+    while (isPlaced && request.repeats);
+    return isPlaced;
+}
+
 }  // namespace
 
 int AcadStartText(const TextRequest& request) {
@@ -221,6 +233,7 @@ int AcadStartText(const TextRequest& request) {
     CadCancelCommandEx(false);
     const bool byVba = !bridge.UsesAutomation() && bridge.UseVbaMacro && !bridge.VbaProjectFile.isEmpty();
     const bool canDrag = bridge.HasObjects() || byVba || !FindTandemFile("CancelActiveCommand.exe").isEmpty();
+    if (bridge.UseSmartText && !canDrag && !request.asks && request.mode == kTextAtPoint) return PlaceAtPoints(request);
     if (!bridge.UseSmartText || !canDrag) return StartHostCommand(request.mode);
 
     CadSetActiveAngle(0);

@@ -190,7 +190,9 @@ int ShowUstnPrompt(const QString& commandName, const QString& prompt) {
 
 }  // namespace
 
+// Without a prefix, what follows would go to the running command.
 CommandLine Prefix() {
+    if (Bridge().CommandPrefix.isEmpty()) CadCancelCommandEx(false);
     CommandLine prefix;
     prefix.text = Bridge().CommandPrefix;
     return prefix;

@@ -11,6 +11,7 @@
 #include "COMMON/Misc/async/windows/ProgressBar.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Shell.h"
+#include "PLATFORM/system/TemporaryFiles.h"
 #include "PLATFORM/testing/Print.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 
@@ -46,7 +47,7 @@ struct Desk : TestMorvel {
         platform::SetProgramFolder(QStringLiteral(PROJECTIONS));
         services.AddDistrict();
         const cad::Connection connection;
-        workspace.ChosenSystems[*cad::CadIdentifyDrawing()] = u"1992"_s;  // the coordinates fit GUGiK-80 too
+        workspace.ChosenSystems[*cad::CadIdentifyDrawing()].Name = u"1992"_s;  // the coordinates fit GUGiK-80 too
     }
     ~Desk() { platform::SetProgramFolder(folderBefore); }
 
@@ -93,12 +94,21 @@ TEST(ParcelCommands, WhereSeveralSystemsFitTheUserIsAskedOnceForADrawing) {
     desk.prompts.Reply(u"Czy rysunek jest w układzie 1992?"_s, platform::Prompts::Answer::No);
     desk.host.user = {At(5, 5), At(9, 9), kReset};
     EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
-    EXPECT_EQ(desk.workspace.ChosenSystems.values(), QStringList(u"GUGiK-80"_s));
+
+    const QString first = QDir(platform::TemporaryFolder()).filePath(u"pierwszy zapis.dxf"_s);
+    desk.host.Save(first);
+    desk.host.user = {At(7, 7), kReset};
+    EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
+    for (const auto& chosen : desk.workspace.ChosenSystems) EXPECT_EQ(chosen.Name, u"GUGiK-80"_s);
 
     desk.host.Open({});
     desk.host.drawing.unsavedName = u"Rysunek2"_s;
     desk.prompts.Reply(u"Czy rysunek jest w układzie 1992?"_s, platform::Prompts::Answer::Yes);
     desk.host.user = {At(5, 5), kReset};
+    EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
+
+    desk.host.Open(first);
+    desk.host.user = {At(3, 3), kReset};
     EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
     desk.prompts.Told();
 }

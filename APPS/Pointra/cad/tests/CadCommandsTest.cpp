@@ -227,6 +227,8 @@ TEST(Sending, ANumberThatNoAttributeTakesIsNoCommand) {
     for (const Road& road : {kAcad, kIcad, kAcadDde}) {
         Desk desk(road, {u"u|10|20||"_s});
         desk.options = {.BlocksFolder = u"/none/"_s, .CurrentBlockName = u"ST"_s};
+        cad::Bridge().CommandPrefix.clear();  // as in new versions
+        desk.host.Type(u"_TEXT\r1,1\r2\r0\r"_s);
         SendPointsToCAD(desk, SendMode::BlockWithAttributes);
         EXPECT_EQ(desk.host.Shown(), QStringList(u"INSERT 20,10"_s)) << road.name << ": it was undone";
     }
@@ -296,6 +298,13 @@ TEST(Pointing, FindsTheNearestRowAndDrawsItsHeight) {
     ClickAndDrawClosestHeight(desk);
     desk.host.FromUser(Click(22, 11));
     EXPECT_EQ(desk.host.Shown(), (QStringList{u"INSERT 21,10"_s, u"TEXT 22,11 1.23"_s}));
+}
+
+TEST(Pointing, TheNearestHeightIsPlacedAlsoWhereNothingCanBeDragged) {
+    Desk desk(kAcadDde, kThree);
+    desk.host.user = {Click(21, 10), Click(22, 11)};
+    ClickAndDrawClosestHeight(desk);
+    EXPECT_EQ(desk.host.Shown(), QStringList(u"TEXT 22,11 1.23"_s));
 }
 
 TEST_F(Viewer, ItsMenuSendsPointsAndReadsThemBack) {

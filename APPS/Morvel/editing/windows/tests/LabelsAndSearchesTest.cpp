@@ -172,6 +172,15 @@ TEST_P(Tools, ALabelIsPlacedByHandAndLinkedToItsObject) {
     EXPECT_EQ(editing::ReadDrawing()->Item(1)->Get_LayerName(), "EGDE_opis");
 }
 
+TEST_P(Tools, AnObjectWithoutALabelGetsNoneOfAnotherObject) {
+    if (Bridge().IsAcadFamily()) return;  // its text command asks for the text
+    map.Draw(Square(0, 0, 20), "KOD=EGDE;idDzialki=146501_1.0001.12/3", "EGDE");
+    map.Draw(Square(40, 0, 20), "KOD=EGDE", "EGDE");
+    map.host.user = {Click(10, 0), Click(7, 12), Click(50, 0), kReset};
+    ASSERT_TRUE(map.Run("WstawOpis"));
+    EXPECT_EQ(map.Shown().mid(2), QStringList("12/3@7,12"));
+}
+
 TEST_P(Tools, HeadLinesFollowTheirSettings) {
     Driver& setup = OpenToolWindow("UstawieniaCzolowek", "DistanceLabelSetupFrm");
     const auto restore = qScopeGuard([] { HeadLinePrecisionMode = -2; });
