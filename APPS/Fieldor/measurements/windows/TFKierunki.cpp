@@ -80,7 +80,7 @@ protected:
 
 private:
     void ReportPoint(QStringView format, QChar digit, std::initializer_list<QString> more = {});
-    RowContents ReferenceRow();
+    RowContents ReferenceRow(), RecordedRow();
     bool fAsTacheometry = false;
 };
 
@@ -177,10 +177,22 @@ RowContents TFKierunki::ReferenceRow() {
     return row;
 }
 
+RowContents TFKierunki::RecordedRow() {
+    const QString nr = Dt[u"Nr"].Text();
+    Punkt point{.kod = PktKodOf(nr)};
+    Program().Points().FillPktCode(point, nr);
+    return {{u"Nr"_s, PktNrOf(nr)},     {u"Nr1"_s, point.kod},      {u"F1"_s, Dt[u"F1"].Get()},
+            {u"F2"_s, Dt[u"F2"].Get()}, {u"F3"_s, Dt[u"F3"].Get()}, {u"F4"_s, Dt[u"F6"].Get()}};
+}
+
 void TFKierunki::ExportToTacheometry() {
     Ms.PostIfModified();
-    Dt.PostIfModified();
     if (Refused()) return;
+    std::vector<RowContents> rows;
+    HandOver([&] {
+        rows.push_back(ReferenceRow());
+        ForEachRow([&] { rows.push_back(RecordedRow()); });
+    });
     platform::Database& job = Program().Database();
     const std::int64_t station = AddRow(job, u"MASTER"_s,
                                         {{u"Type"_s, u"STN"_s},
@@ -191,22 +203,10 @@ void TFKierunki::ExportToTacheometry() {
                                          {u"DATA"_s, QDate::currentDate().toString(Qt::ISODate)},
                                          {u"F1"_s, Ms[u"F2"].Get()},
                                          {u"Typ1"_s, std::int64_t(1)}});  // level distances
-    const auto add = [&](RowContents row) {
+    for (RowContents& row : rows) {
         row[u"Master"_s] = station;
         AddRow(job, u"DETAIL"_s, row);
-    };
-    add(ReferenceRow());
-    ForEachRow([&] {
-        const QString nr = Dt[u"Nr"].Text();
-        Punkt point{.kod = PktKodOf(nr)};
-        Program().Points().FillPktCode(point, nr);
-        add({{u"Nr"_s, PktNrOf(nr)},
-             {u"Nr1"_s, point.kod},
-             {u"F1"_s, Dt[u"F1"].Get()},
-             {u"F2"_s, Dt[u"F2"].Get()},
-             {u"F3"_s, Dt[u"F3"].Get()},
-             {u"F4"_s, Dt[u"F6"].Get()}});
-    });
+    }
     OpenFormByType(Program(), parentWidget(), u"STN"_s, station);
 }
 

@@ -69,7 +69,14 @@ void TFRzutowanie::DtBeforePost() {
 void TFRzutowanie::ExportToOffsets() {
     Ms.PostIfModified();
     if (Refused()) return;
-    Dt.PostIfModified();
+    constexpr QStringView kRow[] = {u"Nr", u"F1", u"F2"};
+    std::vector<std::array<platform::Value, std::size(kRow)>> rows;
+    HandOver([&] {
+        ForEachRow([&] {
+            if (Dt[u"F1"].IsNull()) return;
+            std::ranges::transform(kRow, rows.emplace_back().begin(), [&](QStringView name) { return Dt[name].Get(); });
+        });
+    });
     auto& offsets = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFDomiar")));
     const auto copy = [](platform::Table& from, QStringView column, platform::Table& to, QStringView as) {
         to[as].Set(from[column].Get());
@@ -79,26 +86,25 @@ void TFRzutowanie::ExportToOffsets() {
     copy(Ms, u"F2", offsets.Ms, u"F3");
     offsets.Ms.Post();
     const platform::ControlsDisabled stillThere(offsets.Dt);
-    ForEachRow([&] {
-        if (Dt[u"F1"].IsNull()) return;
+    for (const auto& row : rows) {
         offsets.Dt.Append();
-        for (const QStringView column : {u"Nr", u"F1", u"F2"}) copy(Dt, column, offsets.Dt, column);
+        for (size_t i = 0; i < row.size(); ++i) offsets.Dt[kRow[i]].Set(row[i]);
         offsets.Dt.Post();
-    });
+    }
 }
 
 // The points with the ends of their line, from which the instrument sets them out.
 void TFRzutowanie::SendToTopcon() {
     Ms.PostIfModified();
-    Dt.PostIfModified();
     const QString start = PktNrOf(Ms[u"N1"].Text()), end = PktNrOf(Ms[u"N2"].Text());
     QString text;
-    ForEachRow([&] {
+    const auto write = [&] {
         const QString item = Dt[u"Nr"].Text();
         if (const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number(); X && Y)
             text += platform::Format(u"%s,%0.4f,%0.4f,%0.4f,%s,%s,%s\n",
                                      {PktNrOf(item), *X, *Y, 0.0, PktKodOf(item), start, end});
-    });
+    };
+    HandOver([&] { ForEachRow(write); });
     if (text.isEmpty()) throw platform::DataError(QStringLiteral("Nie ma punktów do wysłania"));
     if (const auto send = KnownRoutine::Find(QStringLiteral("ExportGeneric")))
         send({Program(), this, {text + QStringLiteral("\x04\n")}});

@@ -350,12 +350,13 @@ void TFTransUk::Zapispunktow1Click() {
     const auto file = AskForTarget();
     if (!file) return;
     QStringList lines;
-    ForEachRow([&] {
+    const auto write = [&] {
         const auto X = Dt[u"F1"].Number(), Y = Dt[u"F2"].Number();
         if (!X || !Y) return;
         lines << platform::Format(u"%s %s %s %s ",
                                   {Dt[u"Nr"].Text(), Shown(*X), Shown(*Y), ShownHeight(Dt[u"F3"].Number())});
-    });
+    };
+    HandOver([&] { ForEachRow(write); });
     WriteLines(*file, lines);
 }
 
@@ -365,7 +366,7 @@ void TFTransUk::EksportGarmin1Click() {
     const auto file = AskForTarget();
     if (!file) return;
     QStringList lines;
-    ForEachRow([&] {
+    const auto write = [&] {
         const auto B = Dt[u"F1"].Number(), L = Dt[u"F2"].Number();
         if (!B || !L) return;
         const auto degrees = [&](double value) { return BLAngleToRad(change.options.DecimalDegrees, value).Degrees(); };
@@ -373,7 +374,8 @@ void TFTransUk::EksportGarmin1Click() {
         QString line = platform::Format(u"B (N%0.6f) L (E%0.6f)", {degrees(*B), degrees(*L)}, style);
         if (const auto H = Dt[u"F3"].Number()) line += platform::Format(u" H (%0.3f)", {*H}, style);
         lines << line;
-    });
+    };
+    HandOver([&] { ForEachRow(write); });
     Dt.First();
     WriteLines(*file, lines);
 }

@@ -64,6 +64,13 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
     if (!due.isEmpty()) fSession.Mesg().warning(due);
 }
 
+void TaskWindow::HandOver(const std::function<void()>& take) {
+    Ms.PostIfModified();
+    Rows().PostIfModified();
+    FollowPoints(Since::LastLook);
+    ShowComputed(take);
+}
+
 void TaskWindow::WriteReport() {
     Ms.Calculate();
     Write(Ms, ReportValues());

@@ -96,6 +96,8 @@ protected:
     virtual void Recompute();
     // Reports and sketches show the task as its data make it now. That changes neither the task nor the job.
     void ShowComputed(const std::function<void()>& show);
+    // So do files and other windows that take results over.
+    void HandOver(const std::function<void()>& take);
     // A stored row for each point, with its number in Nr; `more` fills in the rest.
     void AddRows(const std::vector<Punkt>& points, const std::function<void(const Punkt&)>& more = {});
     void ForEachRow(const std::function<void()>& work);  // as the current one; the grid stands still meanwhile

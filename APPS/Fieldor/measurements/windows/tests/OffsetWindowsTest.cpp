@@ -154,6 +154,7 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     driver.Press("Wyślij do Topcon");
     EXPECT_EQ(sent, QStringList("3,30.0000,-4.0000,0.0000,,1,2\n4,60.0000,8.0000,0.0000,,1,2\n\x04\n"));
 
+    driver.Fill("F1", "40");  // not computed since
     driver.Press("&Eksport do domiarów");
     EXPECT_EQ(Stored("3") + Stored("4"), "30 -4 10160 8 0");
     EXPECT_EQ(Count("select count(*) from DETAIL where X = 60 and Y = 8"), 2);

@@ -49,10 +49,11 @@ TEST_F(Kierunki, PointsAreSetOutAndControlled) {
 
 TEST_F(Kierunki, TheyBecomeARecordedStation) {
     driver.FillRow("Grid", -1, {{"Nr", "3"}});
+    driver.Fill("F1", "340");  // not computed since
     driver.Press("&Eksport do tachimetrii");
     EXPECT_EQ(Count("select count(*) from MASTER where Type = 'STN' and N1 = '1' and Typ1 = 1 and F1 >= 1.5"), 1);
     const QByteArray rows = "select count(*) from DETAIL where Master = (select ID from MASTER where Type = 'STN')";
     EXPECT_EQ(Count(rows), 2);
-    EXPECT_EQ(Count(rows + " and Nr = '2' and F1 = 350 and F2 = 100"), 1);
-    EXPECT_EQ(Count(rows + " and Nr = '3' and Nr1 = 'SL' and round(F1, 6) = 50 and F2 = 50"), 1);
+    EXPECT_EQ(Count(rows + " and Nr = '2' and F1 = 340 and F2 = 100"), 1);
+    EXPECT_EQ(Count(rows + " and Nr = '3' and Nr1 = 'SL' and round(F1, 6) = 40 and F2 = 50"), 1);
 }

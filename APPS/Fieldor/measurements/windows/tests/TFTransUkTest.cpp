@@ -147,9 +147,10 @@ TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
     driver.Press("Eksport wyników do &Garmina");
     EXPECT_EQ(driver.Told(), QStringList("Wyniki nie są w układzie stopniowym BLH"));
 
-    Systems("Układ 2000", "WGS84 BLH");
+    Systems("Układ 2000", "Układ 92");
     driver.Press("SBNowy");
     driver.FillRow("Grid", -1, {{"Nr", "1"}});
+    Systems("Układ 2000", "WGS84 BLH");  // not computed since
     driver.ReplyFiles("Zapisz jako", QStringList(File("d.txt")));
     driver.Press("Eksport wyników do &Garmina");
     EXPECT_EQ(Read(File("d.txt")), "B (N52.200000) L (E21.000000) H (100.000)\r\n");
