@@ -17,7 +17,8 @@ using platform::Value;
 namespace {
 constexpr QStringView kValues[] = {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4"};
 
-bool IsAngle(const QString& column) { return column == u"F1" || column == u"F3"; }
+// `differences`: the station has height differences in place of vertical angles.
+bool IsAngle(const QString& column, bool differences) { return column == u"F1" || (column == u"F3" && !differences); }
 
 Value Converted(const Value& angle, AngleUnit from, AngleUnit to) {
     if (from == to || platform::IsNull(angle)) return angle;
@@ -31,9 +32,9 @@ std::vector<JournalRow> ReadJournal(Session& session) {
     const AngleUnit shown = UnitOfAngles(setup);
     AngleUnit typed = shown;
     platform::Query row(session.Database(),
-                        "select M.ID as station, M.N1 as stationNr, M.F1 as Hi, M.State as Setup, D.* from MASTER M, "
-                        "DETAIL D where "
-                        "M.Type = 'STN' and D.Master = M.ID order by M.ID, D.ID");
+                        "select M.ID as station, M.N1 as stationNr, M.F1 as Hi, M.Typ2 as Differences, M.State as "
+                        "Setup, D.* from MASTER M, DETAIL D where M.Type = 'STN' and D.Master = M.ID "
+                        "order by M.ID, D.ID");
     std::vector<JournalRow> rows;
     std::int64_t station = 0;
     for (row.Open(); !row.Eof(); row.Next()) {
@@ -44,7 +45,8 @@ std::vector<JournalRow> ReadJournal(Session& session) {
         if (isFirst) typed = UnitOfTask(row.Text(u"Setup"), setup);
         for (const QStringView name : kValues) {
             const QString column = name.toString();
-            next.values[column] = IsAngle(column) ? Converted(row[column], typed, shown) : row[column];
+            next.values[column] =
+                IsAngle(column, row.Integer(u"Differences") == 1) ? Converted(row[column], typed, shown) : row[column];
         }
         if (!isFirst) continue;
         next.station = next.owner;
@@ -72,7 +74,13 @@ public:
 
 private:
     void TakeStation(const JournalRow& row);
-    std::tuple<std::int64_t, std::int64_t, AngleUnit> KindOf(std::int64_t station);
+    struct Kind {
+        std::int64_t distances = 0, heights = 0;
+        AngleUnit unit;
+        QStringList angles = {};  // what they mean
+        bool operator==(const Kind&) const = default;
+    };
+    Kind KindOf(std::int64_t station);
 
     TSetup& fSetup;
     Table &fStations, &fRows;
@@ -106,9 +114,10 @@ void Writer::KeepOrder() {
     }
 }
 
-std::tuple<std::int64_t, std::int64_t, AngleUnit> Writer::KindOf(std::int64_t station) {
-    if (!fStations.GoTo(station)) return {0, 0, UnitOfAngles(fSetup)};
-    return {fStations[u"Typ1"].Integer(), fStations[u"Typ2"].Integer(), UnitOfTask(fStations, fSetup)};
+Writer::Kind Writer::KindOf(std::int64_t station) {
+    if (!fStations.GoTo(station)) return {.unit = UnitOfAngles(fSetup)};
+    return {fStations[u"Typ1"].Integer(), fStations[u"Typ2"].Integer(), UnitOfTask(fStations, fSetup),
+            MeaningOfAngles(fStations, fSetup)};
 }
 
 void Writer::TakeStation(const JournalRow& row) {
@@ -121,12 +130,12 @@ void Writer::TakeStation(const JournalRow& row) {
     }
     if (row.station && !fStations.GoTo(row.station)) return;  // deleted meanwhile, with its rows
     if (!row.station) {
-        const auto [distances, heights, unit] = KindOf(row.owner ? row.owner : fAt);
+        const Kind kind = KindOf(row.owner ? row.owner : fAt);
         const OwnSetup own(fSetup, fStations, OwnSetup::All);
         fStations.Append();
         KeepSetup(fStations, fSetup);
-        fStations[u"Typ1"].Set(int(distances));
-        fStations[u"Typ2"].Set(int(heights));
+        fStations[u"Typ1"].Set(int(kind.distances));
+        fStations[u"Typ2"].Set(int(kind.heights));
     }
     if (!sameNr) fStations[u"N1"].Set(row.stationNr);
     if (!read || read->Hi != row.Hi) fStations[u"F1"].Set(row.Hi);
@@ -146,10 +155,11 @@ void Writer::Write(const JournalRow& row, const JournalRow* before) {
         fRows.Append();
     else if (!fRows.GoTo(row.id))
         return;
+    const Kind kind = KindOf(fAt);
     for (const auto& [column, value] : row.values)
         if (!before || before->values.at(column) != value)
-            fRows[column].Set(IsAngle(column) ? Converted(value, UnitOfAngles(fSetup), std::get<AngleUnit>(KindOf(fAt)))
-                                              : value);
+            fRows[column].Set(IsAngle(column, kind.heights == 1) ? Converted(value, UnitOfAngles(fSetup), kind.unit)
+                                                                 : value);
     if (row.owner != fAt) fRows[u"Master"].Set(platform::Value(fAt));
     fRows.Post();
     if (row.id) return;

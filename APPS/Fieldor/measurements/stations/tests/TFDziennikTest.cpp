@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/data/Query.h"
@@ -111,6 +112,24 @@ TEST_F(Dziennik, ReadingsOfAnotherKindDontJoinAStation) {
     EXPECT_EQ(driver.Told().size(), 1);
     EXPECT_EQ(Count("select count(*) from DETAIL where Nr1 = 'nowy'"), 0);
     EXPECT_EQ(driver.Cell("Grid", 0, "Kod"), "nowy");
+    driver.Reply("Zapisać zmiany?", Prompts::Answer::No);
+    driver.Close();
+}
+
+TEST_F(Dziennik, StationsKeepWhatTheirReadingsMean) {
+    Run("update MASTER set Typ1 = 0, Typ2 = ID = 4");
+    KeepSetupWhereNone(session.Database(), session.Setup());
+    session.Setup().jk = 2;
+    Open();
+    EXPECT_EQ(driver.Cell("Grid", 5, "Hz") + ' ' + driver.Cell("Grid", 5, "V"), "54.0000 99.0000");  // 99 m higher
+    Type(5, "V", "4");
+    Save();
+    EXPECT_EQ(Count("select F3 from DETAIL where ID = 6"), 4);
+
+    Run("update MASTER set Typ2 = 0, State = json_set(State, '$.setup[1]', ID = 4)");  // the zero of the circle
+    Type(5, "NrSt", "");
+    Save();
+    EXPECT_EQ(driver.Told().size(), 1);
     driver.Reply("Zapisać zmiany?", Prompts::Answer::No);
     driver.Close();
 }
