@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -13,6 +14,12 @@ constexpr double kNoDirection = -999999;
 
 QString OrZero(const QString& nr) { return nr.isEmpty() ? QStringLiteral("0") : nr; }
 QString CommasToPoints(QString text) { return text.replace(u',', u'.'); }
+
+// A file has one unit, whatever those of its stations.
+double InUnitOfJob(const TSetup& setup, double angle) {
+    const AngleUnit typed = UnitOfAngles(setup), wanted = OwnSetup::UnitOfJob(setup);
+    return typed == wanted || angle == kNoDirection ? angle : RadToAngle(wanted, AngleToRad(typed, angle));
+}
 
 void PrintRow(const StationTask& task, bool last) {
     const Formats& format = task.session.Format();
@@ -149,6 +156,8 @@ void ReportAssumedErrors(Session& session, bool withHeights) {
 
 QString ExportTacheoStaText(const StationTask& task) {
     const Formats& format = task.session.Format();
+    const TSetup& setup = task.session.Setup();
+    const bool differences = task.header[u"Typ2"].Integer() == 1;
     QString lines = platform::Format(u"STA %s %s\n", {OrZero(task.header[u"N1"].Text()),
                                                       format.FloatToStrH(task.header[u"F1"].Number().value_or(0))});
     task.ForEachRow([&] {
@@ -157,8 +166,8 @@ QString ExportTacheoStaText(const StationTask& task) {
         lines += platform::Format(
             u"%s %s %2.3f %3.4f %3.4f %3.4f %s\n",
             {task.TypeOfRow() == StationTask::kReference ? QStringLiteral("NAW") : QStringLiteral("PIK"),
-             OrZero(PktNrOf(row[u"Nr"].Text())), number(u"F4"), number(u"F1"), number(u"F3"), number(u"F2"),
-             row[u"Nr1"].Text()});
+             OrZero(PktNrOf(row[u"Nr"].Text())), number(u"F4"), InUnitOfJob(setup, number(u"F1")),
+             differences ? number(u"F3") : InUnitOfJob(setup, number(u"F3")), number(u"F2"), row[u"Nr1"].Text()});
     });
     return CommasToPoints(lines);
 }
@@ -168,16 +177,18 @@ QString ExportTacheoGeonet(const StationTask& task) {
     const bool horizontal = header[u"Typ1"].Integer() == 1, differences = header[u"Typ2"].Integer() == 1;
     const qint64 kind = differences ? 43 : horizontal ? 41 : 42;
     const double Hi = header[u"F1"].Number().value_or(0);
+    const TSetup& setup = task.session.Setup();
     QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(header[u"N1"].Text()), kind, Hi});
     task.ForEachRow([&] {
         const TargetReading reading = task.CheckedReading();
-        const double direction = reading.direction.value_or(kNoDirection);
-        const auto distance = kind == 42 ? reading.distance : GetHorizontalDistance(task.session.Setup(), reading);
+        const double direction = InUnitOfJob(setup, reading.direction.value_or(kNoDirection)),
+                     vertical = reading.vertical.value_or(0);
+        const auto distance = kind == 42 ? reading.distance : GetHorizontalDistance(setup, reading);
         const auto orNone = [](std::optional<double> v) { return v.value_or(0) == 0 ? -1 : *v; };
         lines += platform::Format(
             u"%10s %9.4f %9.3f %9.4f %9.3f %s\n",
             {OrZero(PktNrOf(row[u"Nr"].Text())), direction == kNoDirection ? -1 : direction, orNone(distance),
-             reading.vertical.value_or(0), orNone(reading.targetHeight), row[u"Nr1"].Text()});
+             differences ? vertical : InUnitOfJob(setup, vertical), orNone(reading.targetHeight), row[u"Nr1"].Text()});
     });
     return lines + platform::Format(u"         0    0.0000     0.000    0.0000 %9.3f\n", {Hi});
 }

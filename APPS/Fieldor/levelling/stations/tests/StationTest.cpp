@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/levelling/stations/tests/StationJob.h"
 
@@ -210,6 +211,20 @@ TEST_F(StationJob, GeonetLinesNameWhatWasMeasured) {
         Set(station, {{u"Typ1", c.Typ1}, {u"Typ2", c.Typ2}});
         EXPECT_EQ(ExportTacheoGeonet(task).section(u'\n', 0, 1).simplified(),
                   QString("1 %1 0.0000 0 -1.0000 %2 30.0000 -1.000").arg(c.kind, c.distance));
+    }
+}
+
+TEST_F(StationJob, TextFilesHaveTheUnitOfTheJob) {
+    Add(kPicket, "10", {{u"F1", 100}, {u"F2", 50}, {u"F3", 10}});
+    KeepSetup(station, session.Setup());
+    session.Setup().jk = 2;
+    for (const bool differences : {false, true}) {
+        Set(station, {{u"Typ2", differences}});
+        const OwnSetup own(session.Setup(), station);
+        const QString vertical = differences ? "10.0000" : "9.0000";
+        EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 1, 1), "PIK 10 0.000 90.0000 " + vertical + " 50.0000 ");
+        EXPECT_TRUE(ExportTacheoGeonet(task).section(u'\n', 1, 1).simplified().startsWith("10 90.0000"));
+        EXPECT_TRUE(ExportTacheoGeonet(task).contains(' ' + vertical + ' '));
     }
 }
 
