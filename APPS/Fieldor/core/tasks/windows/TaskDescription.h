@@ -55,6 +55,7 @@ struct TaskCommand {
     bool on = false;
     // For a task that has no record of its switches: values in these columns show that this one was turned over.
     std::vector<const char*> usedWith = {};
+    bool isOfJob = false;  // it does nothing with the task, and works by the options of the program
 };
 
 struct TaskGroup {

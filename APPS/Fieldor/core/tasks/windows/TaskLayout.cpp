@@ -248,7 +248,8 @@ void TaskWindow::DeclareFields() {
 }
 
 std::function<void()> TaskWindow::Running(const TaskCommand& command) {
-    return WithOwnSetup([this, run = command.run] { run(*this); });
+    const auto run = [this, run = command.run] { run(*this); };
+    return command.isOfJob ? std::function<void()>(run) : WithOwnSetup(run);
 }
 
 void TaskWindow::MakeButtons(QBoxLayout& to) {
