@@ -26,16 +26,32 @@ QString NameOf(const TargetReading& kind) {
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind) {
     QString text = QStringLiteral(";");
     for (const QStringView column : kReadings) text += rows[column].DisplayText() + u';';
-    CopyReadings(session, rows, text, NameOf(kind));
+    const TSetup& setup = session.Setup();
+    const auto direction = GetObservedDirection(setup, kind);
+    const auto number = [](std::optional<double> value) {
+        return value ? platform::GeneralNumber(*value, 12) : QString();
+    };
+    CopyReadings(session, rows, text, NameOf(kind),
+                 QStringLiteral(";%1;%2;").arg(
+                     number(direction ? std::optional(RadToAngle(setup, FullCircle(*direction))) : std::nullopt),
+                     number(GetHorizontalDistance(setup, kind))));
 }
 
-void PasteReadings(Session& session, platform::Table& rows, const TargetReading& kind) {
+void PasteReadings(Session& session, platform::Table& rows, const TargetReading& kind, bool turned) {
     const QString text = CopiedReadings(session, rows, NameOf(kind));
     if (text.isEmpty()) return;
     std::array<std::optional<double>, std::size(kReadings)> values;
     for (size_t i = 0; i < values.size(); ++i)
         if (const QString part = text.section(u';', int(i) + 1, int(i) + 1).trimmed(); !part.isEmpty())
             values[i] = NumberIn(part);
+    if (turned) {
+        TargetReading reading = kind;
+        reading.direction = values[0];
+        reading.vertical = values[2];
+        reading = InFaceOne(session.Setup(), reading);
+        values[0] = reading.direction;
+        values[2] = reading.vertical;
+    }
     for (size_t i = 0; i < values.size(); ++i) rows[kReadings[i]].Set(values[i]);
     rows.PostIfModified();
 }

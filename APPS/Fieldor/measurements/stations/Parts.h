@@ -27,7 +27,8 @@ inline constexpr ReferenceColumns kTachReferences[] = {{2, "F2", "F4", "d1", "X4
 
 // Of the current row, through the system's clipboard. `kind`: of the task's readings.
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind);
-void PasteReadings(Session& session, platform::Table& rows, const TargetReading& kind);
+// `turned`: into face one, for a task that takes directions as they are.
+void PasteReadings(Session& session, platform::Table& rows, const TargetReading& kind, bool turned = false);
 
 // The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
 QString StartOfTraverse(const std::vector<RecordedStation>& run);

@@ -57,7 +57,7 @@ public:
     void SBNowyClick() override;
 
     void Wyscelu1Click();
-    void PasteRow() { PasteReadings(Program(), Dt, ReadingOf(HeaderValues(), RowValues())); }
+    void PasteRow() { PasteReadings(Program(), Dt, ReadingOf(HeaderValues(), RowValues()), true); }
     void Obliczktodpunktu1Click();
     void Obliczktdopunktu1Click();
     template <ReferenceNumber reference>

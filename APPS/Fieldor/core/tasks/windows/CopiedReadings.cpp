@@ -13,6 +13,7 @@ namespace {
 
 const QString kAngles = QStringLiteral("application/x-fieldor-angles");
 const QString kKind = QStringLiteral("application/x-fieldor-readings");
+const QString kReduced = QStringLiteral("application/x-fieldor-reduced");
 
 QByteArray AnglesIn(Session& session, platform::Table& rows) {
     return MeaningOfAngles(*rows.Master(), session.Setup()).join(u' ').toLatin1();
@@ -20,11 +21,13 @@ QByteArray AnglesIn(Session& session, platform::Table& rows) {
 
 }  // namespace
 
-void CopyReadings(Session& session, platform::Table& rows, const QString& text, const QString& kind) {
+void CopyReadings(Session& session, platform::Table& rows, const QString& text, const QString& kind,
+                  const QString& reduced) {
     auto* copied = new QMimeData;
     copied->setText(text);
     copied->setData(kAngles, AnglesIn(session, rows));
     copied->setData(kKind, kind.toLatin1());
+    copied->setData(kReduced, reduced.toLatin1());
     QApplication::clipboard()->setMimeData(copied);
 }
 
@@ -35,7 +38,8 @@ QString CopiedReadings(Session& session, platform::Table& rows, const QString& k
         return copied->hasFormat(format) && copied->data(format) != here;
     };
     if (!differs(kAngles, AnglesIn(session, rows)) && (kind.isEmpty() || !differs(kKind, kind.toLatin1())))
-        return copied->text();
+        return kind.isEmpty() && copied->hasFormat(kReduced) ? QString::fromLatin1(copied->data(kReduced))
+                                                             : copied->text();
     session.Mesg().error(
         QStringLiteral("Skopiowane pomiary mają inną jednostkę kąta, miejsce zera lub typ danych niż to zadanie"));
     return {};
