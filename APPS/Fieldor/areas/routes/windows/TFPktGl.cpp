@@ -83,6 +83,7 @@ private:
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
     void ComputeRoute();
     bool ComputeVertex(double& chainage);
+    bool HasOldChainages();
     void Join(const QString& before, const QString& after);
     void StakeOut(const Staking& staking);
     bool ClearPickets(bool& agreed);
@@ -312,7 +313,27 @@ bool TFPktGl::ComputeVertex(double& chainage) {
     return true;
 }
 
+// A vertex that is joined to the one before no longer begins where that one ends: its curve was changed.
+bool TFPktGl::HasOldChainages() {
+    bool areOld = false;
+    QString before, vertex;
+    double start = 0;
+    ForEachVertex([&] {
+        const TaskValues task = HeaderValues();
+        const auto axis = AxisOf(task);
+        if (!axis) return false;
+        const bool isJoined = !vertex.isEmpty() && task.Text("N1") == before && task.Text("N2") == vertex;
+        areOld = isJoined && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - start) > 0.001;
+        before = task.Text("N2");
+        vertex = task.Text("N3");
+        start = ChainageOfVertex(*axis, task);
+        return !areOld;
+    });
+    return areOld;
+}
+
 void TFPktGl::BuildRouteAxis() {
+    if (HasOldChainages()) ComputeRoute();
     std::optional<double> start;
     ForEachVertex([&] {
         start = HeaderValues().OrZero("F3");

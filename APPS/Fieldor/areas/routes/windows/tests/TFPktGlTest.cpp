@@ -166,6 +166,19 @@ TEST_F(Curves, ACurveThatChangesAloneLeavesNoFalseChainageInSilence) {
     EXPECT_EQ(Said(), QStringList());
 }
 
+TEST_F(Curves, PicketsFollowACurveThatWasNotComputedSince) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    driver.FillRow("TrasaGrid", 1, {{"F1", "150"}});
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "50");
+        d.Fill("KrokL", "50");
+        d.Choose("Numeracja", "jak kilometraż");
+    });
+    // 250 m to the arc, which is 235.62 m long
+    EXPECT_EQ(Stored("1+500"), "1400 1164.381 0");
+}
+
 TEST_F(Curves, ARouteMayBendWithoutACurve) {
     Open("TFPktGl");
     driver.FillRow("TrasaGrid", -1, {{"N2", "1"}, {"F3", "1000"}});
