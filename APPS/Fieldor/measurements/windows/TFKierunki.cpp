@@ -169,10 +169,13 @@ RowContents TFKierunki::ReferenceRow() {
                     {u"Nr1"_s, PktKodOf(from.reference.Nr)},
                     {u"F1"_s, HeaderValues().OrZero("F1")},
                     {u"F2"_s, Ms[u"DNaw"].Get()}};
-    if (Dt.Count() > 0) Dt.Peek(0, [&] { row[u"F4"_s] = Dt[u"F6"].Get(); });
-    OrientedStation ground = from;
-    ground.instrumentHeight = 0;
-    if (const auto elevation = MeasuresTo(setup, ground, from.reference, 0).elevation)
+    double targetHeight = from.instrumentHeight;
+    if (Dt.Count() > 0)
+        Dt.Peek(0, [&] {
+            row[u"F4"_s] = Dt[u"F6"].Get();
+            targetHeight = Dt[u"F6"].Number().value_or(targetHeight);
+        });
+    if (const auto elevation = MeasuresTo(setup, from, from.reference, targetHeight).elevation)
         row[u"F3"_s] = ElevToVertAngle(setup, *elevation);
     return row;
 }

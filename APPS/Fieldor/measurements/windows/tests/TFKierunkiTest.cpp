@@ -48,12 +48,14 @@ TEST_F(Kierunki, PointsAreSetOutAndControlled) {
 }
 
 TEST_F(Kierunki, TheyBecomeARecordedStation) {
-    driver.FillRow("Grid", -1, {{"Nr", "3"}});
+    driver.Check("CB3D");
+    driver.Fill("F2", "1.5");
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F6", "1"}});
     driver.Fill("F1", "340");  // not computed since
     driver.Press("&Eksport do tachimetrii");
     EXPECT_EQ(Count("select count(*) from MASTER where Type = 'STN' and N1 = '1' and Typ1 = 1 and F1 >= 1.5"), 1);
     const QByteArray rows = "select count(*) from DETAIL where Master = (select ID from MASTER where Type = 'STN')";
     EXPECT_EQ(Count(rows), 2);
-    EXPECT_EQ(Count(rows + " and Nr = '2' and F1 = 340 and F2 = 100"), 1);
+    EXPECT_EQ(Count(rows + " and Nr = '2' and F1 = 340 and F2 = 100 and round(F3, 4) = 100.3183"), 1);
     EXPECT_EQ(Count(rows + " and Nr = '3' and Nr1 = 'SL' and round(F1, 6) = 40 and F2 = 50"), 1);
 }
