@@ -145,8 +145,10 @@ void TFPomiary::EksportdoWciciawbok1Click() {
     const TSetup& setup = Program().Setup();
     ForEachRow([&] {
         const auto direction = GetObservedDirection(setup, Station().Reading());
-        if (Station().TypeOfRow() == StationTask::kReference && direction)
-            sights.push_back({PktNrOf(Dt[u"Nr"].Text()), *direction, LevelDistanceOfRow()});
+        const QString nr = PktNrOf(Dt[u"Nr"].Text());
+        const bool isAgain = !sights.empty() && IsSamePoint(sights[0].nr, nr);  // in face two, as a rule
+        if (Station().TypeOfRow() == StationTask::kReference && direction && !isAgain)
+            sights.push_back({nr, *direction, LevelDistanceOfRow()});
     });
     if (sights.size() < 2) return;
     Sight left = sights[0], right = sights[1];

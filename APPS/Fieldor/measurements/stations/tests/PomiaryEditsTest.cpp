@@ -247,7 +247,7 @@ TEST_F(PomiaryEdits, TheSideIntersectionHasItsLeftPointFirst) {
         TaskWindow& window = Open("TFPomiary");
         driver.Press("SBNowy");
         FillHeader(driver, "N1=50 F1=1.5");
-        Add({{"Nr", "2"}, {"F1", c.a}, {"F2", "100"}, {"F3", "100"}}, true);
+        for (int i = 0; i < 2; ++i) Add({{"Nr", "2"}, {"F1", c.a}, {"F2", "100"}, {"F3", "100"}}, true);
         Add({{"Nr", "3"}, {"F1", c.b}, {"F2", "90"}, {"F3", "100"}}, true);
         driver.Press("EksportdoWciciawbok1");
         TaskWindow& task = Opened("FWciecieb");
