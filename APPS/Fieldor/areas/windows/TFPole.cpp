@@ -53,12 +53,11 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
         fUnit = Scale().unit;
     };
     Ms[u"Nr1"].OnValidate = [this](Field& name) {
-        if (!AutoSave->isChecked()) return;
-        if (const auto plot = FindPlotByNumber(Program(), name.Text())) Ms[u"F1"].Set(Scale().InUnit(plot->pole));
+        if (const auto area = AreaInBase(name.Text())) Ms[u"F1"].Set(*area);
     };
     Ms[u"Nr1"].OnSetText = [this](Field& name, const QString& typed) {  // a typed area may stand beside any name
-        const auto former = AutoSave->isChecked() ? FindPlotByNumber(Program(), name.Text()) : std::nullopt;
-        if (former && typed != name.Text() && Ms[u"F1"].Number() == Scale().InUnit(former->pole)) Ms[u"F1"].Clear();
+        const auto former = AreaInBase(name.Text());
+        if (former && typed != name.Text() && Ms[u"F1"].Number() == former) Ms[u"F1"].Clear();
         name.Set(typed);
     };
     Dt[u"Name"].OnValidate = [this](Field&) { TakeFromBase(); };
@@ -81,6 +80,13 @@ AreaScale TFPole::Scale() {
     const TSetup& setup = Program().Setup();
     return {int(Ms[u"TYP2"].Integer(setup.jedn_pol)),
             int(std::clamp<std::int64_t>(Ms[u"TYP1"].Integer(setup.ndigpl), 0, 8))};
+}
+
+// As it is shown: what nobody sees would be a misclosure of the plots.
+std::optional<double> TFPole::AreaInBase(const QString& nr) {
+    const auto plot = AutoSave->isChecked() ? FindPlotByNumber(Program(), nr) : std::nullopt;
+    if (!plot || plot->pole <= 0) return {};
+    return Scale().RoundArea(Scale().InUnit(plot->pole));
 }
 
 QString TFPole::FormatArea(double area) { return Program().Format().FloatToStrRound(Scale().decimals, area); }

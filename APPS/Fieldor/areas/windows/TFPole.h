@@ -50,6 +50,7 @@ private:
     static constexpr int kLongestBoundary = 254;  // characters that a row holds
 
     AreaScale Scale();  // of this task
+    std::optional<double> AreaInBase(const QString& nr);
     QString FormatArea(double area);
     QString ShownArea(QStringView column);  // empty while it is unknown
     QString RoundedArea();

@@ -104,6 +104,20 @@ TEST_F(Pole, PlotBaseIsReadAndStored) {
     EXPECT_EQ(Areas(), "100 50 100");
 }
 
+TEST_F(Pole, AComplexThatIsAPlotOfTheBaseHasTheAreaThatIsShown) {
+    session.Setup().BazaDzialek = true;
+    SavePlotRecord(session, {"7", "1 2 5 6 3 4", 200.4});
+    Open("TFPole");
+    AddPlot("7/1", "1,-4");
+    AddPlot("7/2", "2 5 6 3");
+    driver.Fill("Nr1", "7");
+    EXPECT_EQ(driver.Text("F1"), "200");
+    driver.Press("SBWyr");  // nothing is left to spread
+    EXPECT_EQ(Areas(), "100 100");
+    driver.Fill("Nr1", "8");
+    EXPECT_EQ(driver.Text("F1"), "");
+}
+
 TEST_F(Pole, PlotsWithLongNumbersAreNeverTakenForEachOther) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
