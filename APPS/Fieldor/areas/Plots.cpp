@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/Plots.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -110,7 +111,7 @@ std::int64_t AddPlot(Database& job, const QString& nr) {
     return id;
 }
 
-bool Store(Session& session, const QString& nr, double area, std::span<const Punkt> boundary) {
+bool Store(Session& session, const QString& nr, double area, std::span<const Punkt> boundary, bool isGiven = false) {
     if (nr.isEmpty()) return false;
     if (nr.size() > kKeySize) {  // cut, it could be another plot's
         session.Mesg().error(QStringLiteral("Numer działki %1 jest za długi dla bazy działek (najwięcej %2 znaków)")
@@ -132,6 +133,7 @@ bool Store(Session& session, const QString& nr, double area, std::span<const Pun
     if (area > 0 || !same) {
         plots[u"F1"].Set(area > 0 ? std::optional(AreaInUnit(setup, area)) : std::nullopt);
         plots[u"Typ2"].Set(setup.jedn_pol);
+        SetStateOf(plots, kGivenArea, isGiven && area > 0 ? QVariant(true) : QVariant());
     }
     plots.PostIfModified();
     rows.SetMaster(plots, QStringLiteral("Master"));
@@ -184,7 +186,7 @@ bool SavePlotRecord(Session& session, const TDzialka& plot) {
     if (plot.nr.isEmpty() || !ParseBoundaryNumbers(session, plot.obwodnica, numbers) || numbers.isEmpty()) return false;
     std::vector<Punkt> boundary;
     for (const QString& nr : numbers) session.Points().FindPkt(nr, boundary.emplace_back());
-    return Store(session, plot.nr, plot.pole, boundary);
+    return Store(session, plot.nr, plot.pole, boundary, plot.given);
 }
 
 bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area) {

@@ -18,10 +18,12 @@ class Session;
 
 struct TDzialka {
     QString nr;
-    QString obwodnica;  // the boundary as a point list
-    double pole = 0;    // square metres on the ground; 0: not known
-    bool all = true;    // false: the boundary doesn't fit into a list of 254 characters
+    QString obwodnica;   // the boundary as a point list
+    double pole = 0;     // square metres on the ground; 0: not known
+    bool all = true;     // false: the boundary doesn't fit into a list of 254 characters
+    bool given = false;  // the area is adjusted or of a register, and not computed from the corners
 };
+constexpr char kGivenArea[] = "given";  // the state of a plot that has such an area
 
 // Of several plots with a number, the one stored first.
 std::optional<TDzialka> FindPlotByNumber(Session& session, const QString& nr);

@@ -389,7 +389,10 @@ void TFPole::ImportGMLdziaki1Click() {
     for (const FilePlot& plot : Stepping(kImporting, file->plots)) {
         QString description;
         for (const PointLine& corner : plot.corners) description += numberOf(corner.point) + u' ';
-        const TDzialka described{PlotNr(StripSpaces(plot.nr), remarks), description, plot.area.value_or(0)};
+        const TDzialka described{.nr = PlotNr(StripSpaces(plot.nr), remarks),
+                                 .obwodnica = description,
+                                 .pole = plot.area.value_or(0),
+                                 .given = true};
         AddDescribedPlot(described);
         if (plot.isPartial) {
             // The plot base keeps the mark, whether the box is ticked or not.

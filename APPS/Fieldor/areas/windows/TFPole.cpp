@@ -276,7 +276,11 @@ void TFPole::TakeFromBase() {
 }
 
 TDzialka TFPole::ThisPlot() {
-    return {Dt[u"Name"].Text(), Dt[u"Str"].Text(), Scale().SquareMetres(Dt[u"Area"].Number().value_or(0))};
+    const auto area = Dt[u"Area"].Number();
+    return {.nr = Dt[u"Name"].Text(),
+            .obwodnica = Dt[u"Str"].Text(),
+            .pole = Scale().SquareMetres(area.value_or(0)),
+            .given = area != Dt[u"AreaCalc"].Number()};
 }
 
 void TFPole::StorePlot() {

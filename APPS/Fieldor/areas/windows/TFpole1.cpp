@@ -173,8 +173,12 @@ void TFpole1::SBCalcClick() {
     if (!boundary) return;
     if (boundary->size() < 3) return Program().Mesg().error(QStringLiteral("Za mało punktów"));
     const TSetup& setup = Program().Setup();
-    Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
-    Ms[u"Typ2"].Set(setup.jedn_pol);
+    // Only the user puts the computed area in the place of a given one.
+    if (!setup.RefreshPoints || !State(kGivenArea).toBool() || Ms[u"F1"].IsNull()) {
+        Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
+        Ms[u"Typ2"].Set(setup.jedn_pol);
+        SetState(kGivenArea, {});
+    }
     Ms.Post();
     fCalculated = Ms.Id();
     WarnOfPartialPlot(Program(), Ms[u"N1"].Text());

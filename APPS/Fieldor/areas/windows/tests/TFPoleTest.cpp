@@ -210,6 +210,29 @@ TEST_F(Pole, ABatchFollowsPointsThatMoved) {
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 200);
 }
 
+TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Fill("F1", "103");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    driver.Close();
+    const int plot = Count("select ID from MASTER where Type = 'PL1'");
+    EXPECT_TRUE(RunInBatch("PL1", plot, "SBCalc"));
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 103);
+    Open("PL1", plot);
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().filter("Powierzchnia:        103").size(), 1) << ReportText().join('\n').toStdString();
+    for (const char* by : {"user", "batch"}) {
+        driver.Press("SBCalc");
+        EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 100) << by;
+        driver.Close();
+        EXPECT_TRUE(RunInBatch("PL1", plot, "SBCalc"));
+        Open("PL1", plot);
+    }
+}
+
 TEST_F(Pole, LookingAtAPlotChangesNothing) {
     TaskWindow& pole = Open("TFPole");
     driver.Check("AutoSave", false);
