@@ -29,14 +29,13 @@ std::vector<Punkt> CornersOf(const T_Line& boundary, const ModelPoints& points) 
 
 }  // namespace
 
-// The warnings of the points are told; those that remain speak against the volume.
+// Its warnings speak against the volume.
 std::expected<ModelSurface, QString> TFMasyGr::Surface(double level, Triangles triangles) {
     const platform::Progress phases(windowTitle());
     ModelSurface surface = LoadModelIntoTriangulation(ObjectList, level);
-    for (const QString& warning : surface.warnings) fSession.Mesg().warning(warning);
     const auto doubts = PrepareSurface(surface.T, surface.ogr);
     if (!doubts) return std::unexpected(doubts.error());
-    surface.warnings = *doubts;
+    surface.warnings << *doubts;
     if (triangles == Triangles::Anew) {
         surface.T.Make();
         return surface;

@@ -30,10 +30,7 @@ std::expected<Ring, QString> TFMasy::TakeBoundary(std::vector<Punkt>& tab) {
         fSession.Mesg().warning(u"W obrysie są powtarzające się punkty - może to powodować błędy!"_s);
 
     Ring ogr;
-    for (const Punkt& p : corners) {
-        if (!p.HasHeight()) fSession.Mesg().warning(NoHeight(p.Nr));
-        ogr.push_back({p.X, p.Y, p.H});
-    }
+    for (const Punkt& p : corners) ogr.push_back({p.X, p.Y, p.H});
     DropRepeatedBoundaryPoints(ogr);
     if (ogr.size() == 1 || ogr.size() == 2)
         return std::unexpected(u"Muszą być co najmniej trzy punkty ograniczające albo wcale."_s);
@@ -79,6 +76,8 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
     Result result;
     const auto ogr = TakeBoundary(result.boundary);
     if (!ogr) return std::unexpected(ogr.error());
+    for (const Punkt& p : result.boundary)
+        if (!p.HasHeight()) result.doubts << NoHeight(p.Nr) + u": przyjęto wysokość najbliższego punktu"_s;
     const platform::Progress phases(windowTitle());
     auto& [upper, lower] = result.surfaces;
     upper = LoadListIntoTriangulation(kUpper);

@@ -112,6 +112,14 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
     }
 }
 
+TEST_F(FromLists, AReportTellsOfACornerWithoutAHeight) {
+    AddPoints({{"d", 1005, 1025, 0}});
+    OpenWith("1 5");
+    driver.Fill("Obwodnica", "1,2,3,d");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(Reported("Brak wysokości punktu d: przyjęto wysokość najbliższego punktu"));
+}
+
 TEST_F(FromLists, ReportsAndSketchesShowWhatIsKnownNow) {
     OpenWith("1 5,F,R");
     driver.Fill("Poziom", "101");
@@ -226,6 +234,12 @@ TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     ExpectOneStep([&] { driver.Press("SBArea"); });
     EXPECT_EQ(After("TrianBtn"), "Objętość = 1333.33 m3");
     EXPECT_EQ(After("SBCalc"), "Objętość = 1333.33 m3");
+    Run("update POINTS set H = 0 where Nr = 'd'");
+    driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
+    driver.Reply("usunąć ją?", Answer::Yes);
+    driver.Press("SBArea");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(Reported("Brak wysokości punktu obwodnicy (4. z kolei)"));
 }
 
 TEST_F(Editor, SaysThatAPlotWithAHoleCountsWhole) {
