@@ -352,6 +352,7 @@ void TFPktGl::StakeOut(const Staking& staking) {
         return std::exchange(counter, Program().Points().NextPktNr(counter, true));
     };
     bool agreed = false;
+    std::optional<bool> hasPickets;
     ForEachVertex([&] {
         const auto axis = AxisOf(HeaderValues());
         if (!axis) {
@@ -361,6 +362,7 @@ void TFPktGl::StakeOut(const Staking& staking) {
         Notebook->setCurrentIndex(kPickets);
         if (!ClearPickets(agreed)) return false;
         const auto pickets = PicketsAlong(*axis, staking.steps, next);
+        hasPickets = hasPickets.value_or(false) || !pickets.empty();
         for (const Picket& picket : platform::Stepping(windowTitle(), pickets)) {
             Dt.Append();
             Dt[u"Nr"].Set(number(picket.chainage) + picket.suffix);
@@ -369,6 +371,9 @@ void TFPktGl::StakeOut(const Staking& staking) {
         }
         return true;
     });
+    if (hasPickets == false)
+        Program().Mesg().warning(QStringLiteral("Na trasie nie ma kilometrażu %1, nie obliczono żadnej pikiety")
+                                     .arg(ChainageText(staking.start, true)));
 }
 
 // The user is asked once for the whole route.

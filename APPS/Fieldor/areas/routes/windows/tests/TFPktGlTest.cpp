@@ -207,6 +207,13 @@ TEST_F(Curves, AStepOfNothingIsRefused) {
     EXPECT_EQ(Count("select count(*) from DETAIL"), 0);
 }
 
+TEST_F(Curves, AStartBeyondTheRouteIsTold) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut([](Driver& d) { d.Fill("Km", "5000"); });
+    EXPECT_EQ(Said(), QStringList("Na trasie nie ma kilometrażu 5+000.00, nie obliczono żadnej pikiety"));
+}
+
 TEST_F(Curves, OneVertexCanBeDeleted) {
     OpenRoute();
     const int vertices = Count("select count(*) from MASTER");
