@@ -62,7 +62,11 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     };
     Dt[u"Name"].OnValidate = [this](Field&) { TakeFromBase(); };
     Dt[u"Str"].OnSetText = [this](Field&, const QString& typed) { TypeBoundary(typed); };
-    Dt[u"Str"].OnChange = [this](Field&) { fTyped = true; };
+    Dt[u"Str"].OnChange = [this](Field&) {
+        fTyped = true;
+        Ms[u"F2"].Clear();  // the sum was that of other plots
+    };
+    Dt.AfterDelete = [this] { Ms[u"F2"].Clear(); };
     Dt.AfterPost = [this] { StorePlot(); };
     Grid->OnColEnter = [this] {  // a reference isn't for typing
         if (Grid->SelectedField() == u"Str" && IsPlotReference(Dt[u"Str"].Text())) Grid->SelectField(u"Area");

@@ -49,7 +49,12 @@ TEST_F(Pole, PlotsMakeUpTheirComplex) {
     driver.Press("&Kasuj wiersz");
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Text("F2"), "200");
+    AddPlot("9", "1 2 3");
+    EXPECT_EQ(driver.Text("F2"), "") << "of two plots, not three";
+    window.Dt.GoToRow(2);
+    driver.Press("&Kasuj wiersz");
     driver.Press("SBWyr");
+    EXPECT_EQ(driver.Text("F2"), "200");
     EXPECT_EQ(driver.Told(), QStringList("Wyrównanie możliwe po podaniu pola kompleksu"));
 
     driver.Fill("F1", "203");
