@@ -125,6 +125,10 @@ void TFPomiary::EksportdoFreeStation1Click() {
 
 void TFPomiary::EksportdoStan3D1Click() {
     Ms.PostIfModified();
+    if (Ms[u"F1"].IsNull())
+        Program().Mesg().warning(
+            QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: wynikiem będzie H jego osi")
+                .arg(Station().Nr()));
     TaskWindow& task = OpenTask("TFFreest3d");
     task.Ms[u"F3"].Set(Ms[u"F1"].Number());
     task.Ms[u"TYP1"].Set(Ms[u"Typ2"].Integer() == 1 ? 1 : 0);

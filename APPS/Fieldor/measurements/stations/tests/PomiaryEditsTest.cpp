@@ -234,6 +234,12 @@ TEST_F(PomiaryEdits, FreeStationsTakeTheReferences) {
     EXPECT_EQ(solid.Ms[u"H1"].DisplayText(), "100.500");
 }
 
+TEST_F(PomiaryEdits, WithoutAnInstrumentHeightOnlyItsAxisIsFound) {
+    Station("N1=50");
+    driver.Press("EksportdoStan3D1");
+    EXPECT_EQ(driver.Told(), QStringList("Stanowisko 50 nie ma wysokości instrumentu: wynikiem będzie H jego osi"));
+}
+
 TEST_F(PomiaryEdits, TheSideIntersectionHasItsLeftPointFirst) {
     const struct {
         const char *a, *b, *left, *right, *angle;
