@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
@@ -123,6 +124,9 @@ void PrintTacheoJournal(const StationTask& task) {
     OrientStation(task, {.asks = false, .verbose = false});
     report.ReportLine({});
     report.ReportLineFmt(u"Stanowisko: %s Wysokość instrumentu: %s", {task.Nr(), format.FieldToStrH(header[u"F1"])});
+    const TSetup& setup = task.session.Setup();
+    if (UnitOfAngles(setup) != OwnSetup::UnitOfJob(setup))  // that of the stations beside it
+        report.ReportLine(QStringLiteral("Jednostka kąta: ") + AngleUnitName(setup.jk));
     report.ReportLineFmt(
         u"X = %s  Y = %s H = %s",
         {format.FieldToStrXY(header[u"X1"]), format.FieldToStrXY(header[u"Y1"]), format.FieldToStrH(header[u"H1"])});

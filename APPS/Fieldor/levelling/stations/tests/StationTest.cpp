@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/levelling/stations/tests/StationJob.h"
 
@@ -214,7 +215,7 @@ TEST_F(StationJob, GeonetLinesNameWhatWasMeasured) {
     }
 }
 
-TEST_F(StationJob, TextFilesHaveTheUnitOfTheJob) {
+TEST_F(StationJob, TextFilesHaveTheUnitOfTheJobAndJournalsNameAnother) {
     Add(kPicket, "10", {{u"F1", 100}, {u"F2", 50}, {u"F3", 10}});
     KeepSetup(station, session.Setup());
     session.Setup().jk = 2;
@@ -226,6 +227,11 @@ TEST_F(StationJob, TextFilesHaveTheUnitOfTheJob) {
         EXPECT_TRUE(ExportTacheoGeonet(task).section(u'\n', 1, 1).simplified().startsWith("10 90.0000"));
         EXPECT_TRUE(ExportTacheoGeonet(task).contains(' ' + vertical + ' '));
     }
+    const OwnSetup own(session.Setup(), station);
+    session.Report().ReportBegin();
+    PrintTacheoJournal(task);
+    session.Report().ReportEnd();
+    EXPECT_TRUE(ReportLines(session.Report()).contains("Jednostka kąta: " + AngleUnitName(1)));
 }
 
 TEST_F(StationJob, TheStationTakesItsHeightFromReferences) {
