@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/areas/Plots.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -21,6 +20,7 @@ struct StoredPlot {
     std::int64_t id;
     QString nr;
     double area;
+    bool hasGivenArea;
 };
 
 // Plots of unknown unit come from elsewhere: they count in that of the options.
@@ -30,7 +30,8 @@ double SquareMetres(const TSetup& setup, double area, const platform::Value& uni
 
 std::optional<StoredPlot> Read(const TSetup& setup, Statement& plot) {
     if (!plot.Step()) return {};
-    StoredPlot found{plot.Integer(0), plot.Text(1), SquareMetres(setup, plot.Number(2), plot.Column(3))};
+    StoredPlot found{plot.Integer(0), plot.Text(1), SquareMetres(setup, plot.Number(2), plot.Column(3)),
+                     plot.Number(4) == 1};
     plot.Reset();
     return found;
 }
@@ -38,7 +39,7 @@ std::optional<StoredPlot> Read(const TSetup& setup, Statement& plot) {
 // The words are those of the index of plots.
 std::optional<StoredPlot> FindPlot(Session& session, const QString& nr) {
     return Read(session.Setup(), session.Database()
-                                     .Sql("select ID, N1, F1, Typ2 from MASTER where Type = 'PL1' and N1 = ?1 "
+                                     .Sql("select ID, N1, F1, Typ2, F3 from MASTER where Type = 'PL1' and N1 = ?1 "
                                           "order by ID limit 1")
                                      .Bind(1, QStringView(nr)));
 }
@@ -51,7 +52,7 @@ QStringList NumbersOf(Database& job, std::int64_t plot) {
 }
 
 TDzialka Described(Database& job, const StoredPlot& plot) {
-    TDzialka dz{plot.nr, {}, plot.area};
+    TDzialka dz{.nr = plot.nr, .pole = plot.area, .given = plot.hasGivenArea};
     for (const QString& nr : NumbersOf(job, plot.id)) {
         const bool readsAsRange = nr.startsWith(u'-') && !dz.obwodnica.isEmpty();
         if (readsAsRange || nr.isEmpty() || dz.obwodnica.size() + nr.size() > kLongestList) {
@@ -133,7 +134,7 @@ bool Store(Session& session, const QString& nr, double area, std::span<const Pun
     if (area > 0 || !same) {
         plots[u"F1"].Set(area > 0 ? std::optional(AreaInUnit(setup, area)) : std::nullopt);
         plots[u"Typ2"].Set(setup.jedn_pol);
-        SetStateOf(plots, kGivenArea, isGiven && area > 0 ? QVariant(true) : QVariant());
+        plots[u"F3"].Set(isGiven && area > 0 ? std::optional(1.0) : std::nullopt);
     }
     plots.PostIfModified();
     rows.SetMaster(plots, QStringLiteral("Master"));
@@ -167,8 +168,8 @@ std::optional<TDzialka> FindPlotByNumber(Session& session, const QString& nr) {
 
 std::optional<TDzialka> FindPlotById(Session& session, std::int64_t id) {
     Database& job = session.Database();
-    const auto plot = Read(session.Setup(),
-                           job.Sql("select ID, N1, F1, Typ2 from MASTER where Type = 'PL1' and ID = ?1").Bind(1, id));
+    const auto plot = Read(
+        session.Setup(), job.Sql("select ID, N1, F1, Typ2, F3 from MASTER where Type = 'PL1' and ID = ?1").Bind(1, id));
     return plot ? std::optional(Described(job, *plot)) : std::nullopt;
 }
 

@@ -11,7 +11,7 @@ class Table;
 }  // namespace platform
 
 // The plots of a job: tasks of the type PL1, numbered in N1, with a row for each boundary point. F1 holds the area in
-// the unit that Typ2 tells; whoever works with plots gets and gives square metres.
+// the unit that Typ2 tells; whoever works with plots gets and gives square metres. F3 is 1 where that area was given.
 namespace fieldor {
 
 class Session;
@@ -23,7 +23,6 @@ struct TDzialka {
     bool all = true;     // false: the boundary doesn't fit into a list of 254 characters
     bool given = false;  // the area is adjusted or of a register, and not computed from the corners
 };
-constexpr char kGivenArea[] = "given";  // the state of a plot that has such an area
 
 // Of several plots with a number, the one stored first.
 std::optional<TDzialka> FindPlotByNumber(Session& session, const QString& nr);

@@ -270,7 +270,7 @@ void TFPole::TakePlot(const TDzialka& plot) {
     fTyped = false;
     const double area = Scale().InUnit(plot.pole);
     Dt[u"Area"].Set(area);
-    Dt[u"AreaCalc"].Set(area);
+    Dt[u"AreaCalc"].Set(plot.given ? std::nullopt : std::optional(area));
 }
 
 void TFPole::TakeFromBase() {

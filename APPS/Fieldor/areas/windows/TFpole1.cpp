@@ -174,10 +174,10 @@ void TFpole1::SBCalcClick() {
     if (boundary->size() < 3) return Program().Mesg().error(QStringLiteral("Za mało punktów"));
     const TSetup& setup = Program().Setup();
     // Only the user puts the computed area in the place of a given one.
-    if (!setup.RefreshPoints || !State(kGivenArea).toBool() || Ms[u"F1"].IsNull()) {
+    if (!setup.RefreshPoints || Ms[u"F3"].IsNull() || Ms[u"F1"].IsNull()) {
         Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
         Ms[u"Typ2"].Set(setup.jedn_pol);
-        SetState(kGivenArea, {});
+        Ms[u"F3"].Clear();
     }
     Ms.Post();
     fCalculated = Ms.Id();
@@ -266,7 +266,7 @@ const TaskDescription kPole1 = {
     .header =
         {{"",
           {{"N1", "Numer działki", kNumber}, {"F1", "Pole powierzchni", kArea, true}, {"TYP1", "Czołówki", kCheck}}}},
-    .stored = {{"Typ2"}},
+    .stored = {{"Typ2"}, {"F3"}},
     .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber},
              {"X", "X", kDist, true, 12},
              {"Y", "Y", kDist, true, 12},

@@ -226,6 +226,12 @@ TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
     const int plot = Count("select ID from MASTER where Type = 'PL1'");
     EXPECT_TRUE(RunInBatch("PL1", plot, "SBCalc"));
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 103);
+    Open("TFPole");
+    driver.FillRow("Grid", -1, {{"Name", "7"}});
+    EXPECT_EQ(Areas(), "103");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("|7|100|103|103|"));
+    driver.Close();
     Open("PL1", plot);
     driver.Press("SBPrint");
     EXPECT_EQ(ReportText().filter("Powierzchnia:        103").size(), 1) << ReportText().join('\n').toStdString();
