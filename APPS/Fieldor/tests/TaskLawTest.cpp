@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/Query.h"
+#include "PLATFORM/testing/ScriptedProgress.h"
 
 using namespace fieldor;
 using platform::Prompts;
@@ -725,4 +726,57 @@ TEST_F(TaskLaw, AReportSaysWhyItLacksHeightsThatTheTaskHad) {
         EXPECT_TRUE(RunInBatch(c.code, 1, "SBCalc"));
         EXPECT_EQ(Stored("w1"), "1050 1000 99");
     }
+}
+
+TEST_F(TaskLaw, AFormerTaskThatWasNeverComputedHasMadeNoPoint) {
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+    driver.Close();
+    ForgetHow();
+    Run("update DETAIL set X = null, Y = null");
+    Run("update POINTS set X = X + 8 where Nr = '1'");
+    EXPECT_TRUE(RunInBatch("DOM", id, "SBCalc"));
+    EXPECT_EQ(Stored("w1"), "1020 1005 0");
+}
+
+TEST_F(TaskLaw, AFormerTaskThatIsStoppedWhileItOpensStaysAsItIs) {
+    StartJob();
+    user.spreads = false;
+    const std::int64_t id = TypeAndCompute(
+        OpenKind("PLG"),
+        {"PLG", "Typ2=1 N1=4 N2=3", "Nr=1 F1=300.01 F2=50.02 F4=0.5; Nr=w1 F1=200 F2=50 F4=0.51; Nr=2 F1=300"});
+    driver.Close();
+    ForgetHow();
+    const QStringList contents = Contents();
+    platform::ScriptedProgress progress;
+    for (int last = 0, steps = 0; steps >= last; ++last) {
+        steps = 0;
+        progress.BeforeStep = [&](const platform::Progress&) {
+            if (steps++ == last) throw platform::Progress::Stopped();
+        };
+        try {
+            Open(QStringLiteral("PLG"), id);
+            ASSERT_LE(steps, last);
+        } catch (const platform::Progress::Stopped&) {
+            ASSERT_EQ(Difference(contents, Contents()), "") << last;
+        }
+    }
+}
+
+TEST_F(TaskLaw, AFormerTaskInALockedJobKeepsItsPoints) {
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+    driver.Close();
+    ForgetHow();
+    platform::Database other(session.Database().File());
+    other.Execute("begin immediate");
+    const auto giveUp = [](void* writer, int) {  // just before the other program is done
+        static_cast<platform::Database*>(writer)->Execute("commit");
+        return 0;
+    };
+    sqlite3_busy_handler(session.Database().Handle(), giveUp, &other);
+    EXPECT_THROW(Open(QStringLiteral("DOM"), id), platform::DataError);
+    Run("update POINTS set X = X + 8 where Nr in ('1', '2')");
+    EXPECT_TRUE(RunInBatch("DOM", id, "SBCalc"));
+    EXPECT_EQ(Stored("w1"), "1028 1005 0");
 }

@@ -201,7 +201,7 @@ void TFPole::DtBeforePost() { ComputeTyped(); }
 
 // Older versions have no record of it. Areas of the register may add up to the given one too.
 bool TFPole::AreAdjusted(double given) {
-    if (const QVariant known = State(kAdjusted); known.isValid()) return known.toBool();
+    if (const QVariant known = State(kAdjusted); known.isValid() || State(kMadePoints).isValid()) return known.toBool();
     const double sum = SumAreas(), computed = SumAreas(u"AreaCalc");
     return computed != 0 && sum == Scale().RoundArea(given) && sum != computed;
 }
@@ -221,10 +221,9 @@ void TFPole::SBCalcClick() {
         Dt.PostIfModified();
     });
     Ms[u"F2"].Set(SumAreas());
-    if (adjusts && SumAreas() > 0)
-        Spread(*given);
-    else
-        SetState(kAdjusted, false);
+    const bool spreads = adjusts && SumAreas() > 0;
+    if (spreads) Spread(*given);
+    SetState(kAdjusted, spreads);
     Ms.PostIfModified();
 }
 

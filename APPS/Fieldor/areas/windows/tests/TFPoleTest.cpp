@@ -72,6 +72,22 @@ TEST_F(Pole, PlotsMakeUpTheirComplex) {
     EXPECT_EQ(sketch.Calls, QStringList({"Polygon 4 7", "Polygon 4 8"}));
 }
 
+TEST_F(Pole, RegisteredAreasThatMakeUpTheComplexAreNotAdjusted) {
+    TaskWindow& window = Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Fill("F1", "203");
+    window.Dt.Append();
+    window.Dt[u"Name"].Set(QStringLiteral("8"));
+    window.Dt[u"Area"].Set(103);  // without a boundary, as from a file
+    window.Dt.Post();
+    const std::int64_t id = window.Ms.Id();
+    driver.Close();
+    session.Database().Execute("update POINTS set Y = 12 where Nr = '3'");
+    EXPECT_TRUE(RunInBatch("PLP", id, "SBCalc"));
+    Open("PLP", id);
+    EXPECT_EQ(Areas(), "110 103");
+}
+
 TEST_F(Pole, UnitsAndDecimalsAreThoseOfTheTask) {
     TaskWindow& window = Open("TFPole");
     driver.Check("OpcjeCB");

@@ -2,7 +2,7 @@
 
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Command.h"
-#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
 
@@ -27,6 +27,8 @@ void QuietRun::Do(const std::function<void()>& work) {
         platform::Command whole(fSession.Database());
         work();
         whole.Commit();
+    } catch (const platform::Progress::Stopped&) {
+        throw;
     } catch (const platform::Abort&) {
         // The user's, unless the calculation has ended itself: then it has said why.
         if (fError.isEmpty()) fError = fSession.Mesg().Lines.value(0);

@@ -109,6 +109,7 @@ TaskWindow::Trial TaskWindow::Try(platform::Prompts::Answer answer, bool& hasAsk
     Points& points = fSession.Points();
     const std::vector<StoredRow> before = StoredRows();
     const platform::Command takenBack(fSession.Database(), platform::Command::Whole);
+    fSession.Database().Writing();  // a job that another program keeps locked would seem to hold none of its points
     QuietRun quiet(fSession, answer);
     points.Matches = points.Lacking = 0;
     quiet.Do(WithOwnSetup([this] {
@@ -121,6 +122,8 @@ TaskWindow::Trial TaskWindow::Try(platform::Prompts::Answer answer, bool& hasAsk
     };
     Trial trial{.matches = points.Matches, .lacking = points.Lacking, .rows = StoredRows()};
     trial.isSame = quiet.Error().isEmpty() && std::ranges::equal(before, trial.rows, areSame);
+    for (size_t i = 0; i < std::min(before.size(), trial.rows.size()); ++i)
+        if (!LiesWhereGiven(trial.rows[i].result, before[i].result)) trial.rows[i].state.clear();  // not its own
     trial.state = Ms[u"State"].Text();
     if (const auto* answer = Ms.Find(u"Typ2")) trial.spreads = answer->Get();
     return trial;
