@@ -1,4 +1,5 @@
 // Known points as directions and distances from a station, to set them out.
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -206,6 +207,7 @@ void TFKierunki::ExportToTacheometry() {
                                          {u"DATA"_s, QDate::currentDate().toString(Qt::ISODate)},
                                          {u"F1"_s, Ms[u"F2"].Get()},
                                          {u"Typ1"_s, std::int64_t(1)}});  // level distances
+    KeepSetupWhereNone(job, Program().Setup(), station);  // that of this task, in which its angles stand
     for (RowContents& row : rows) {
         row[u"Master"_s] = station;
         AddRow(job, u"DETAIL"_s, row);

@@ -52,8 +52,11 @@ TEST_F(Kierunki, TheyBecomeARecordedStation) {
     driver.Fill("F2", "1.5");
     driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F6", "1"}});
     driver.Fill("F1", "340");  // not computed since
+    session.Setup().jk = 2;    // the task stays in gons, as its station does
     driver.Press("&Eksport do tachimetrii");
-    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'STN' and N1 = '1' and Typ1 = 1 and F1 >= 1.5"), 1);
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'STN' and N1 = '1' and Typ1 = 1 and F1 >= 1.5 and "
+                    "json_extract(State, '$.setup[0]') = 1"),
+              1);
     const QByteArray rows = "select count(*) from DETAIL where Master = (select ID from MASTER where Type = 'STN')";
     EXPECT_EQ(Count(rows), 2);
     EXPECT_EQ(Count(rows + " and Nr = '2' and F1 = 340 and F2 = 100 and round(F3, 4) = 100.3183"), 1);
