@@ -20,17 +20,16 @@ constexpr QStringView kValues[] = {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", 
 // `differences`: the station has height differences in place of vertical angles.
 bool IsAngle(const QString& column, bool differences) { return column == u"F1" || (column == u"F3" && !differences); }
 
-Value Converted(const Value& angle, AngleUnit from, AngleUnit to) {
+}  // namespace
+
+Value ConvertedAngle(const Value& angle, AngleUnit from, AngleUnit to) {
     if (from == to || platform::IsNull(angle)) return angle;
     return RadToAngle(to, AngleToRad(from, platform::ToNumber(angle).value_or(0)));
 }
 
-}  // namespace
-
-std::vector<JournalRow> ReadJournal(Session& session) {
+std::vector<JournalRow> ReadJournal(Session& session, AngleUnit unit) {
     const TSetup& setup = session.Setup();
-    const AngleUnit shown = UnitOfAngles(setup);
-    AngleUnit typed = shown;
+    AngleUnit typed = unit;
     platform::Query row(session.Database(),
                         "select M.ID as station, M.N1 as stationNr, M.F1 as Hi, M.Typ2 as Differences, M.State as "
                         "Setup, D.* from MASTER M, DETAIL D where M.Type = 'STN' and D.Master = M.ID "
@@ -41,12 +40,13 @@ std::vector<JournalRow> ReadJournal(Session& session) {
         JournalRow& next = rows.emplace_back();
         next.owner = row.Integer(u"station");
         next.id = row.Integer(u"ID");
+        next.differences = row.Integer(u"Differences") == 1;
         const bool isFirst = next.owner != std::exchange(station, next.owner);
         if (isFirst) typed = UnitOfTask(row.Text(u"Setup"), setup);
         for (const QStringView name : kValues) {
             const QString column = name.toString();
             next.values[column] =
-                IsAngle(column, row.Integer(u"Differences") == 1) ? Converted(row[column], typed, shown) : row[column];
+                IsAngle(column, next.differences) ? ConvertedAngle(row[column], typed, unit) : row[column];
         }
         if (!isFirst) continue;
         next.station = next.owner;
@@ -67,7 +67,7 @@ platform::DataError Refused(const JournalRow& row, const QString& why) {
 class Writer {
 public:
     // Rows above the first station belong to it.
-    Writer(Session& session, const std::vector<JournalRow>& before, std::int64_t firstStation);
+    Writer(Session& session, const std::vector<JournalRow>& before, std::int64_t firstStation, AngleUnit unit);
     void Write(const JournalRow& row, const JournalRow* before);
     void KeepOrder();
     const QSet<std::int64_t>& Used() const { return fUsed; }
@@ -83,6 +83,7 @@ private:
     Kind KindOf(std::int64_t station);
 
     TSetup& fSetup;
+    const AngleUnit fUnit;  // of the journal
     Table &fStations, &fRows;
     std::int64_t fAt;  // the station whose rows follow; 0: there is none yet
     QSet<std::int64_t> fUsed;
@@ -91,8 +92,12 @@ private:
     QSet<std::int64_t> fGrown;
 };
 
-Writer::Writer(Session& session, const std::vector<JournalRow>& before, std::int64_t firstStation)
-    : fSetup(session.Setup()), fStations(session.Job().TabSt), fRows(session.Job().InsTable), fAt(firstStation) {
+Writer::Writer(Session& session, const std::vector<JournalRow>& before, std::int64_t firstStation, AngleUnit unit)
+    : fSetup(session.Setup()),
+      fUnit(unit),
+      fStations(session.Job().TabSt),
+      fRows(session.Job().InsTable),
+      fAt(firstStation) {
     for (const JournalRow& row : before)
         if (row.station) fAsRead.insert(row.station, &row);
 }
@@ -158,8 +163,7 @@ void Writer::Write(const JournalRow& row, const JournalRow* before) {
     const Kind kind = KindOf(fAt);
     for (const auto& [column, value] : row.values)
         if (!before || before->values.at(column) != value)
-            fRows[column].Set(IsAngle(column, kind.heights == 1) ? Converted(value, UnitOfAngles(fSetup), kind.unit)
-                                                                 : value);
+            fRows[column].Set(IsAngle(column, kind.heights == 1) ? ConvertedAngle(value, fUnit, kind.unit) : value);
     if (row.owner != fAt) fRows[u"Master"].Set(platform::Value(fAt));
     fRows.Post();
     if (row.id) return;
@@ -169,13 +173,14 @@ void Writer::Write(const JournalRow& row, const JournalRow* before) {
 
 }  // namespace
 
-void StoreJournal(Session& session, const std::vector<JournalRow>& before, const std::vector<JournalRow>& now) {
+void StoreJournal(Session& session, const std::vector<JournalRow>& before, const std::vector<JournalRow>& now,
+                  AngleUnit unit) {
     platform::Database& job = session.Database();
     platform::Command whole(job, platform::Command::Whole);
     QHash<std::int64_t, const JournalRow*> former;
     for (const JournalRow& row : before) former.insert(row.id, &row);
     const auto first = std::ranges::find_if(now, [](const JournalRow& row) { return row.station != 0; });
-    Writer writer(session, before, first == now.end() ? 0 : first->station);
+    Writer writer(session, before, first == now.end() ? 0 : first->station, unit);
     for (const JournalRow& row : now) writer.Write(row, row.id ? former.take(row.id) : nullptr);
 
     platform::Query deleteRow(job, "delete from DETAIL where ID = :id");

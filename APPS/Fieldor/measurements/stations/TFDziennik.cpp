@@ -1,5 +1,9 @@
 // The observations of all stations as one long journal, which is stored when the user says so.
+#include <QEvent>
+#include <QScopedValueRollback>
+
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -26,11 +30,15 @@ class TFDziennik : public platform::Form {
 public:
     TFDziennik(Session& session, QWidget* owner);
 
+protected:
+    bool event(QEvent* event) override;
+
 private:
     void MakeCommands(QBoxLayout& to);
     void MakeGrid(QBoxLayout& to);
     void WatchRows();
     void BuildJournal();
+    void FollowAngleUnit();
     std::vector<JournalRow> Rows();
     void ForEachRow(const std::function<void()>& work);
     void ToggleReference();
@@ -50,6 +58,7 @@ private:
     platform::DataGrid* fGrid;
     QAction* MnBezH;
     std::vector<JournalRow> fStored;  // as it was read
+    AngleUnit fUnit{};                // of all angles here
     double fLastPlace = 0;            // the column Place orders the rows
     bool Changed = false;
 };
@@ -177,7 +186,8 @@ void TFDziennik::WatchRows() {
 
 void TFDziennik::BuildJournal() {
     const platform::BusyCursor busy;
-    fStored = ReadJournal(fSession);
+    fUnit = OwnSetup::UnitOfJob(fSession.Setup());
+    fStored = ReadJournal(fSession, fUnit);
     platform::Database& journal = Q->Data();
     platform::Command command(journal);
     journal.Execute("delete from " + platform::Quoted(Q->Name()));
@@ -199,6 +209,32 @@ void TFDziennik::BuildJournal() {
     command.Commit();
     Q->First();
     Changed = false;
+}
+
+// Options change in a dialog, or another program's change is told in one.
+bool TFDziennik::event(QEvent* event) {
+    if (event->type() == QEvent::WindowUnblocked) platform::Guard([this] { FollowAngleUnit(); });
+    return Form::event(event);
+}
+
+void TFDziennik::FollowAngleUnit() {
+    const AngleUnit now = OwnSetup::UnitOfJob(fSession.Setup());
+    if (now == fUnit) return;
+    const QScopedValueRollback sameReadings(Changed);
+    const auto convert = [&](Value angle) { return ConvertedAngle(angle, fUnit, now); };
+    QHash<std::int64_t, bool> hasDifferences;  // by station
+    for (const JournalRow& row : fStored) hasDifferences.insert(row.owner, row.differences);
+    bool differences = !fStored.empty() && fStored.front().differences;
+    ForEachRow([&] {
+        differences = hasDifferences.value((*Q)[u"Owner"].Integer(), differences);  // an added row is like those above
+        (*Q)[u"Hz"].Set(convert((*Q)[u"Hz"].Get()));
+        if (!differences) (*Q)[u"V"].Set(convert((*Q)[u"V"].Get()));
+    });
+    for (JournalRow& row : fStored) {
+        row.values[QStringLiteral("F1")] = convert(row.values[QStringLiteral("F1")]);
+        if (!row.differences) row.values[QStringLiteral("F3")] = convert(row.values[QStringLiteral("F3")]);
+    }
+    fUnit = now;
 }
 
 std::vector<JournalRow> TFDziennik::Rows() {
@@ -227,7 +263,7 @@ bool TFDziennik::Save() {
             QStringLiteral("Skasowałeś pikiety z dziennnika - teraz utracisz je na stałe, jesteś pewien?")))
         return false;
     const platform::BusyCursor busy;
-    StoreJournal(fSession, fStored, rows);
+    StoreJournal(fSession, fStored, rows, fUnit);
     BuildJournal();
     return true;
 }

@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/services/windows/DlgOpcje.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/data/Query.h"
@@ -209,4 +210,33 @@ TEST_F(Dziennik, AnglesAreShownInOneUnitAndStoredInTheirs) {
     Type(2, "Hz", "18");
     Save();
     EXPECT_EQ(Count("select count(*) from DETAIL where (ID, F1, F3) in (values (1, 20.0, 100.0), (3, 18.0, 99.0))"), 2);
+}
+
+// The vertical angles of station C are height differences.
+TEST_F(Dziennik, AnglesFollowTheOptionsWhileTheJournalIsOpen) {
+    Run("update MASTER set Typ2 = ID = 4");
+    ASSERT_TRUE(session.SaveOptions());
+    Open();
+    Type(1, "Hz", "30");
+    Type(-1, "Nr", "7");
+    Type(6, "V", "2");
+    driver.OnDialog("TDlgOpcje", [](platform::Driver& d) {
+        d.Choose("jk", "St. dziesiętne");
+        d.Press("OKBtn");
+    });
+    session.The<TDlgOpcje>().ShowModal();
+    const auto shown = [&](int row) {
+        return (driver.Cell("Grid", row, "Hz") + ' ' + driver.Cell("Grid", row, "V")).toStdString();
+    };
+    EXPECT_EQ(shown(0), "9.0000 90.0000");
+    EXPECT_EQ(shown(1), "27.0000 ");
+    EXPECT_EQ(shown(5), "54.0000 99.0000");
+    EXPECT_EQ(shown(6), " 2.0000");
+    Type(2, "Hz", "18");
+    Save();
+    EXPECT_EQ(Count("select count(*) from DETAIL where (Nr, round(F1, 9), F3) in (values ('1', 10.0, 100.0), "
+                    "('3', 20.0, 99.0), ('4', 40.0, 99.0), ('6', 60.0, 99.0))"),
+              4);
+    EXPECT_EQ(Count("select count(*) from DETAIL where (Nr = '2' and round(F1, 9) = 30) or (Nr = '7' and F3 = 2)"), 2);
+    driver.Close();
 }
