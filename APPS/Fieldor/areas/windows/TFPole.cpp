@@ -57,7 +57,8 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     };
     Ms[u"Nr1"].OnSetText = [this](Field& name, const QString& typed) {  // a typed area may stand beside any name
         const auto former = AreaInBase(name.Text());
-        if (former && typed != name.Text() && Ms[u"F1"].Number() == former) Ms[u"F1"].Clear();
+        const double given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0));
+        if (typed != name.Text() && given == former) Ms[u"F1"].Clear();
         name.Set(typed);
     };
     Dt[u"Name"].OnValidate = [this](Field&) { TakeFromBase(); };
@@ -180,14 +181,19 @@ std::optional<double> TFPole::AreaNow() {
     return Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
 }
 
-// For commands that take the areas as they stand, though corners or reductions may have changed since.
-void TFPole::TellOutdatedAreas() {
+// Corners or reductions have changed since they were computed.
+QStringList TFPole::OutdatedPlots() {
     QStringList plots;
     ForEachRow([&] {
         const auto computed = Dt[u"AreaCalc"].Number(), now = computed ? AreaNow() : std::nullopt;
         if (now && Scale().RoundArea(*computed - *now) != 0) plots << Dt[u"Name"].Text();
     });
-    if (!plots.isEmpty())
+    return plots;
+}
+
+// For commands that take the areas as they stand.
+void TFPole::TellOutdatedAreas() {
+    if (const QStringList plots = OutdatedPlots(); !plots.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"Pola działek są inne niż z obecnych punktów i opcji: użyj \"Oblicz\"", plots));
 }
@@ -199,11 +205,13 @@ void TFPole::ComputeTyped() {
 void TFPole::GridColExit() { ComputeTyped(); }
 void TFPole::DtBeforePost() { ComputeTyped(); }
 
-// Older versions have no record of it. Areas of the register may add up to the given one too.
+// Until the given area or the plots change: then the areas stay as they are for the user to adjust. Older versions have
+// no record of it, and areas of the register may add up to the given one too.
 bool TFPole::AreAdjusted(double given) {
-    if (const QVariant known = State(kAdjusted); known.isValid() || State(kMadePoints).isValid()) return known.toBool();
     const double sum = SumAreas(), computed = SumAreas(u"AreaCalc");
-    return computed != 0 && sum == Scale().RoundArea(given) && sum != computed;
+    if (sum != Scale().RoundArea(given)) return false;
+    if (const QVariant known = State(kAdjusted); known.isValid() || State(kMadePoints).isValid()) return known.toBool();
+    return computed != 0 && sum != computed;
 }
 
 void TFPole::SBCalcClick() {
@@ -212,18 +220,18 @@ void TFPole::SBCalcClick() {
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const auto given = HeaderValues().Positive("F1");
-    const bool isBatch = Program().Setup().RefreshPoints, adjusts = isBatch && given && AreAdjusted(*given);
+    const bool isBatch = Program().Setup().RefreshPoints, isAdjusted = isBatch && given && AreAdjusted(*given);
+    const bool spreads = isAdjusted && !OutdatedPlots().isEmpty();
     ForEachRow([&] {
         const auto area = Dt[u"Area"].Number();
-        const bool isOfRegister = isBatch && !adjusts && area && area != Dt[u"AreaCalc"].Number();
+        const bool isGiven = isBatch && !spreads && area && area != Dt[u"AreaCalc"].Number();
         ComputeAreas();
-        if (isOfRegister) SetIfChanged(Dt[u"Area"], *area);  // only the user puts the computed one in its place
+        if (isGiven) SetIfChanged(Dt[u"Area"], *area);  // only the user puts the computed one in its place
         Dt.PostIfModified();
     });
-    Ms[u"F2"].Set(SumAreas());
-    const bool spreads = adjusts && SumAreas() > 0;
-    if (spreads) Spread(*given);
-    SetState(kAdjusted, spreads);
+    if (spreads || !isAdjusted) Ms[u"F2"].Set(SumAreas());
+    if (spreads && SumAreas() > 0) Spread(*given);
+    SetState(kAdjusted, isAdjusted);
     Ms.PostIfModified();
 }
 

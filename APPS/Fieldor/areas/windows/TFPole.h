@@ -62,6 +62,7 @@ private:
     std::vector<std::vector<Punkt>> Boundaries();
 
     std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
+    QStringList OutdatedPlots();
     void TellOutdatedAreas();
     void ComputeAreas();
     void ComputeTyped();

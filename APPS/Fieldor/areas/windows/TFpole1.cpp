@@ -174,7 +174,7 @@ void TFpole1::SBCalcClick() {
     if (boundary->size() < 3) return Program().Mesg().error(QStringLiteral("Za mało punktów"));
     const TSetup& setup = Program().Setup();
     // Only the user puts the computed area in the place of a given one.
-    if (!setup.RefreshPoints || Ms[u"F3"].IsNull() || Ms[u"F1"].IsNull()) {
+    if (!setup.RefreshPoints || Ms[u"F3"].Number() != 1 || Ms[u"F1"].IsNull()) {
         Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
         Ms[u"Typ2"].Set(setup.jedn_pol);
         Ms[u"F3"].Clear();

@@ -204,10 +204,10 @@ void TFPktGl::TellOtherChainages() {
     for (int row = std::max(Ms.Row() - 1, 0); row < std::min(Ms.Row() + 2, Ms.Count()); ++row)
         Ms.Peek(row, [&] {
             const TaskValues task = HeaderValues();
-            const bool isNext = chainage && task.Text("N1") == before && task.Text("N2") == after;
+            const auto axis = AxisOf(task);  // none where the route only bends: that has the chainage of its vertex
+            const bool isNext = axis && chainage && task.Text("N1") == before && task.Text("N2") == after;
             if (isNext && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - *chainage) > kRounding)
                 vertices << task.Text("N2");
-            const auto axis = AxisOf(task);
             chainage = axis ? std::optional(ChainageOfVertex(*axis, task)) : std::nullopt;
             before = task.Text("N2"), after = task.Text("N3");
         });

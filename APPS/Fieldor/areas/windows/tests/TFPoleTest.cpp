@@ -128,13 +128,14 @@ TEST_F(Pole, PlotBaseIsReadAndStored) {
 TEST_F(Pole, AComplexThatIsAPlotOfTheBaseHasTheAreaThatIsShown) {
     session.Setup().BazaDzialek = true;
     SavePlotRecord(session, {"7", "1 2 5 6 3 4", 200.4});
-    Open("TFPole");
+    TaskWindow& window = Open("TFPole");
     AddPlot("7/1", "1,-4");
     AddPlot("7/2", "2 5 6 3");
     driver.Fill("Nr1", "7");
     EXPECT_EQ(driver.Text("F1"), "200");
     driver.Press("SBWyr");  // nothing is left to spread
     EXPECT_EQ(Areas(), "100 100");
+    window.Ms[u"F1"].Set(200.4);  // as older versions took it
     driver.Fill("Nr1", "8");
     EXPECT_EQ(driver.Text("F1"), "");
 }
@@ -229,6 +230,36 @@ TEST_F(Pole, ABatchFollowsPointsThatMoved) {
     EXPECT_TRUE(RunInBatch("PLP", Count("select ID from MASTER where Type = 'PLP'"), "SBCalc"));
     EXPECT_EQ(Count("select Area from AREA"), 200);
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 200);
+    session.Database().Execute("update POINTS set X = 10 where Nr in ('3', '4')");
+    session.Database().Execute("update MASTER set F3 = 0 where Type = 'PL1'");  // as other programs leave it
+    EXPECT_TRUE(RunInBatch("PL1", Count("select ID from MASTER where Type = 'PL1'"), "SBCalc"));
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 100);
+}
+
+TEST_F(Pole, AdjustedAreasStayAsTheUserSawThem) {
+    session.Setup().BazaDzialek = true;
+    SavePlotRecord(session, {.nr = "7", .obwodnica = "1 2 3 4", .pole = 103, .given = true});
+    const std::int64_t complex = [&] {
+        TaskWindow& window = Open("TFPole");
+        driver.FillRow("Grid", -1, {{"Name", "7"}});
+        AddPlot("8", "2 5 6 3");
+        driver.Fill("F1", "210");
+        driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+        driver.Press("SBWyr");
+        return window.Ms.Id();
+    }();
+    const auto expectAreas = [&](const QString& areas) {
+        EXPECT_EQ(Areas(), areas);
+        driver.Press("SBPrint");
+        EXPECT_EQ(ReportText().filter("|7|100|107|107|").size(), 1) << ReportText().join('\n').toStdString();
+        driver.Close();
+        EXPECT_TRUE(RunInBatch("PLP", complex, "SBCalc"));
+        Open("PLP", complex);
+        EXPECT_EQ(Areas(), areas);
+    };
+    expectAreas("107 103");
+    AddPlot("9", "1 2 3");  // the given area is not yet that of three plots
+    expectAreas("107 103 50");
 }
 
 TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {

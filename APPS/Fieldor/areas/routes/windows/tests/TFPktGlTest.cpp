@@ -194,6 +194,16 @@ TEST_F(Curves, ARouteMayBendWithoutACurve) {
     EXPECT_EQ(Stored("S"), "1450 1350 0");
 }
 
+TEST_F(Curves, ABendAfterACurveHasTheChainageOfItsVertex) {
+    OpenRoute();
+    driver.FillRow("TrasaGrid", 2, {{"F1", ""}, {"Nr2", ""}});
+    driver.Press("SBCalc");
+    ShowPage(0);
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList()) << "the whole route has just been computed";
+}
+
 TEST_F(Curves, AStepOfNothingIsRefused) {
     OpenRoute();
     driver.Press("SBCalc");
