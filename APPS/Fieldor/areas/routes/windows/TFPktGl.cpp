@@ -271,7 +271,9 @@ void TFPktGl::ComputeRoute() {
     ForEachVertex([&] {
         const int row = Ms.Row();
         if (row + 1 == vertices.size()) {  // the route's end, if it isn't a vertex of its own
-            if (ErrorMsg().isEmpty()) SavePoints();
+            if (!ErrorMsg().isEmpty()) return false;
+            if (HeaderValues().Text("N1") == before) return ComputeVertex(chainage);
+            SavePoints();
             return false;
         }
         Join(before, vertices[row + 1]);
@@ -313,7 +315,8 @@ bool TFPktGl::ComputeVertex(double& chainage) {
     return true;
 }
 
-// A vertex that is joined to the one before no longer begins where that one ends: its curve was changed.
+// A vertex no longer begins where the one before ends: its curve was changed. Curves that aren't joined make no route:
+// computed as one, they would lose their own points.
 bool TFPktGl::HasOldChainages() {
     bool areOld = false;
     QString before, vertex;
@@ -322,12 +325,13 @@ bool TFPktGl::HasOldChainages() {
         const TaskValues task = HeaderValues();
         const auto axis = AxisOf(task);
         if (!axis) return false;
-        const bool isJoined = !vertex.isEmpty() && task.Text("N1") == before && task.Text("N2") == vertex;
-        areOld = isJoined && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - start) > 0.001;
+        const bool isFirst = vertex.isEmpty();
+        if (!isFirst && (task.Text("N1") != before || task.Text("N2") != vertex)) return areOld = false;
+        areOld |= !isFirst && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - start) > 0.001;
         before = task.Text("N2");
         vertex = task.Text("N3");
         start = ChainageOfVertex(*axis, task);
-        return !areOld;
+        return true;
     });
     return areOld;
 }

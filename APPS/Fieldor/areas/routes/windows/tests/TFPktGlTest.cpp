@@ -179,6 +179,31 @@ TEST_F(Curves, PicketsFollowACurveThatWasNotComputedSince) {
     EXPECT_EQ(Stored("1+500"), "1400 1164.381 0");
 }
 
+TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARouteOnlyWhenJoined) {
+    for (const bool hasAnother : {false, true}) {
+        TaskWindow& window = Open("TFPktGl");
+        FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+        driver.Press("SBCalc");
+        driver.Press("SBNowy");
+        FillHeader(driver, "N1=2 N2=3 N3=4 F1=50 F3=1357.08");
+        driver.Press("SBCalc");
+        if (hasAnother) {
+            driver.Press("SBNowy");
+            FillHeader(driver, "N1=4 N2=1 N3=2 F1=10 F3=100");
+            driver.Press("SBCalc");
+        }
+        EXPECT_EQ(Said(), QStringList());
+        driver.FillRow("TrasaGrid", 0, {{"F1", "150"}});
+        StakeOut([](Driver& d) { d.Fill("KrokP", "50"); });
+        EXPECT_EQ(driver.Cell("TrasaGrid", 1, "F3"), hasAnother ? "1357.08" : "1335.62");
+        window.Ms.GoToRow(1);
+        EXPECT_EQ(window.Ms[u"N3"].Text(), "4");
+        driver.Close();
+        session.Database().Execute("delete from MASTER");
+        session.Database().Execute("delete from DETAIL");
+    }
+}
+
 TEST_F(Curves, ARouteMayBendWithoutACurve) {
     Open("TFPktGl");
     driver.FillRow("TrasaGrid", -1, {{"N2", "1"}, {"F3", "1000"}});
