@@ -62,3 +62,11 @@ TEST_F(Kierunki, TheyBecomeARecordedStation) {
     EXPECT_EQ(Count(rows + " and Nr = '2' and F1 = 340 and F2 = 100 and round(F3, 4) = 100.3183"), 1);
     EXPECT_EQ(Count(rows + " and Nr = '3' and Nr1 = 'SL' and round(F1, 6) = 40 and F2 = 50"), 1);
 }
+
+TEST_F(Kierunki, AStationThatHasMovedOntoItsReferenceIsNotExported) {
+    session.Database().Execute("update POINTS set X = 100 where Nr = '1'");
+    driver.Reply("zmieniły się, odświeżyć", platform::Prompts::Answer::Yes);
+    driver.Press("&Eksport do tachimetrii");
+    EXPECT_TRUE(driver.Told().contains("Punkty osnowy pokrywają się"));
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'STN'"), 0);
+}
