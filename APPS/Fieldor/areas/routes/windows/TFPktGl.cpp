@@ -77,6 +77,7 @@ private:
     void DrawArc(SketchCalls& szkic);
     void SavePoints();
     void TellMovedMainPoints();
+    void TellPicketsBeyond();
     void TellOtherChainages();
 
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
@@ -179,6 +180,7 @@ void TFPktGl::SavePoints() {
     Ms.PostIfModified();
     ComputeAllRows();
     TellMovedMainPoints();
+    TellPicketsBeyond();
 }
 
 // A picket keeps its number and its chainage when the curve moves along the route.
@@ -193,6 +195,20 @@ void TFPktGl::TellMovedMainPoints() {
     if (!moved.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"Punkty główne łuku leżą już gdzie indziej niż pikiety o ich nazwach", moved));
+}
+
+// The curve has left them behind: the job has their points where they lay before.
+void TFPktGl::TellPicketsBeyond() {
+    QStringList beyond;
+    for (int row = 0; row < Dt.Count(); ++row)
+        Dt.Peek(row, [&] {
+            const QString nr = PktNrOf(Dt[u"Nr"].Text());
+            Punkt stored;
+            if (!Dt[u"F1"].IsNull() && Dt[u"X"].IsNull() && Program().Points().FindPkt(nr, stored)) beyond << nr;
+        });
+    if (!beyond.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Pikiety leżą poza trasą, a ich punkty w bazie pozostały bez zmian", beyond));
 }
 
 // A curve of a route begins with the chainage to which the one before it leads. That changes with each of them.

@@ -87,6 +87,19 @@ TEST_F(Curves, PicketsOfOneCurve) {
     EXPECT_EQ(Stored("P1"), "1350 1000 0") << "and the main points with the pickets";
 }
 
+TEST_F(Curves, PicketsThatTheCurveLeavesBehindAreNamed) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1100"}});
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "1700"}});
+    driver.FillRow("Grid", -1, {{"Nr", "12"}, {"F1", "9000"}});  // never had a point
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList());
+    driver.Fill("F3", "900");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList("Pikiety leżą poza trasą, a ich punkty w bazie pozostały bez zmian (1): 11"));
+}
+
 TEST_F(Curves, PointsBesideTheAxisGoWithIt) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
