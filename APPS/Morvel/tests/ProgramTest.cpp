@@ -242,6 +242,28 @@ TEST_P(Program, ACopyIsANewObjectAndTheOriginalStaysAsItWas) {
     driver.Told();
 }
 
+TEST_P(Program, ACopiedHeightHasTheLeaderOfItsLabel) {
+    driver.Reply("walidację składniową", platform::Prompts::Answer::No);
+    ImportGml(TEST_DATA "/Awkward.gml");
+    const Box height = BoxOf({7499999, 5799994}, {7500010, 5800005});
+    for (const Ref& entity : std::vector(host.drawing.entities)) {
+        if (const auto box = BoxOf(host.drawing, *entity); !box || !height.Holds(*box)) continue;
+        const Ref copy = entity->Copy();
+        Transform(*copy, Affine::Shift({100, 7}));
+        host.drawing.Adopt(copy);
+    }
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+    const QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
+    const auto isLabelOfCopy = [&](const QString& id) {
+        return id.startsWith("label of ") && written[id].contains("7500101.0000");
+    };
+    const QStringList ids = written.keys();
+    const auto label = std::ranges::find_if(ids, isLabelOfCopy);
+    ASSERT_NE(label, ids.end());
+    EXPECT_THAT(written[*label], testing::IsSupersetOf({"7500100.0000", "5800002.0000"}));
+    driver.Told();
+}
+
 TEST_P(Program, WhatWasCutOutAndInsertedElsewhereHasItsCrestsAndLabels) {
     ImportGml(kSample);
     const Affine there = Affine::Shift({100, 7});

@@ -101,7 +101,7 @@ public:
             if (attributes.startsWith(u"LINK=")) AddNaming(FirstValue(attributes, u"LINK=").toString(), entity);
             if (!HasTwin(*entity)) continue;
             for (const QString& handle : OthersNamedBy(*entity)) AddNaming(handle, entity);
-            for (const Text& text : TextsOf(*entity)) fTags[text->Get_Handle()] = text->Get_XDataString();
+            for (const Text& text : TextsOf(*entity)) fTexts[text->Get_Handle()] = {text->Get_XDataString(), entity};
         }
     }
 
@@ -109,9 +109,10 @@ public:
         for (const Entity& entity : fEntities)
             if (HasTwin(*entity)) NameOwnTexts(entity);
         for (const auto& [handle, naming] : fNaming.asKeyValueRange())
-            if (const Entity named = FindEntityByHandle(fEntities, handle, false);
+            if (const Entity named =
+                    fTexts.contains(handle) ? fTexts[handle].Symbol : FindEntityByHandle(fEntities, handle, false);
                 named && (HasTwin(*named) || named->Get_EntityType() == kText) && GetEntityReferencePoint(*named))
-                Share(*named, naming);
+                Share(*named, handle, naming);
         return Rename();
     }
 
@@ -162,13 +163,21 @@ private:
         const std::vector<Text> texts = TextsOf(*symbol);
         if (texts.empty()) return;
         for (const QString& handle : OthersNamedBy(*symbol)) {
-            const auto tag = fTags.constFind(handle);
-            if (tag == fTags.cend() ||
+            if (!fTexts.contains(handle) ||
                 std::ranges::find(texts, handle, &ICadModelTextEntity::Get_Handle) != texts.end())
                 continue;
-            const auto own = std::ranges::find(texts, *tag, &ICadModelTextEntity::Get_XDataString);
-            if (own != texts.end()) fRenamings.push_back({symbol, handle, (*own)->Get_Handle()});
+            if (const QString own = HandleInCopy(*symbol, handle); !own.isEmpty())
+                fRenamings.push_back({symbol, handle, own});
         }
+    }
+
+    // Of what has `handle` in the original: the object itself, or a text of the symbol.
+    QString HandleInCopy(const ICadModelEntity& copy, const QString& handle) const {
+        const auto original = fTexts.constFind(handle);
+        if (original == fTexts.cend()) return copy.Get_Handle();
+        const std::vector<Text> texts = TextsOf(copy);
+        const auto own = std::ranges::find(texts, original->Tag, &ICadModelTextEntity::Get_XDataString);
+        return own == texts.end() ? QString() : (*own)->Get_Handle();
     }
 
     const QString& Likeness(const ICadModelEntity& entity) {
@@ -178,13 +187,15 @@ private:
     }
 
     // Those that name the object keep it, but for the ones that were copied together with a copy of it.
-    void Share(const ICadModelEntity& named, const std::vector<Entity>& naming) {
+    void Share(const ICadModelEntity& named, const QString& handle, const std::vector<Entity>& naming) {
         QHash<QString, std::vector<Entity>> own;
         for (const Entity& entity : naming) {
+            if (fTexts.contains(handle) && entity->Get_EntityType() == kSymbol) continue;  // see NameOwnTexts()
             std::vector<Entity>& alike = own[Likeness(*entity)];
             const Entity copy = alike.empty() ? CopyAround(*entity, named) : CopyFor(*entity, named, alike);
-            if (copy)
-                fRenamings.push_back({entity, named.Get_Handle(), copy->Get_Handle()});
+            const QString inCopy = copy ? HandleInCopy(*copy, handle) : QString();
+            if (!inCopy.isEmpty())
+                fRenamings.push_back({entity, handle, inCopy});
             else
                 alike.push_back(entity);
         }
@@ -332,10 +343,15 @@ private:
         QString OldHandle, NewHandle;
     };
 
+    struct TextOfSymbol {
+        QString Tag;
+        Entity Symbol;
+    };
+
     const ICadModelEntitiesCollection& fEntities;
     const EntityIndex fIndex;
     QHash<QString, std::vector<Entity>> fNaming;  // by the handle that they name
-    QHash<QString, QString> fTags;                // of the texts of symbols, by their handle
+    QHash<QString, TextOfSymbol> fTexts;          // by their handle
     QHash<const ICadModelEntity*, QString> fLikenesses;
     QSet<const ICadModelEntity*> fWithTwin;
     std::vector<Renaming> fRenamings;
