@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QScopedValueRollback>
 
 #include "COMMON/CAD/bridge/BridgeWindows.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
@@ -171,6 +172,15 @@ int LoadLisp(const QString& program) {
     return result;
 }
 
+// With the line of LoadLisp() that it has taken in.
+void EndTextOfUser() {
+    CadCancelCommandEx(false);
+    LoadLisp(
+        Lisp("(if (and (setq nv_e (entlast)) (setq nv_e (entget nv_e)) (assoc 1 nv_e)\r"
+             "         (wcmatch (cdr (assoc 1 nv_e)) \"*(load \\\"*\\\")\"))\r"
+             "  (entdel (cdr (assoc -1 nv_e))))\r"));
+}
+
 int ShowAcadPrompt(const QString& commandName, const QString& prompt) {
     const TCadBridgeState& bridge = Bridge();
     QString text = commandName + (commandName.isEmpty() || prompt.isEmpty() ? "" : ": ") + prompt;
@@ -228,6 +238,19 @@ int CadRunLisp(const QString& expression) {
     if (!bridge.UsesAutomation() && expression.size() <= kLongestTypedLisp)
         return CadSendCommand(TypedLisp(expression));
     return LoadLisp(expression);
+}
+
+int CadRunLispBesideCommand(const Lisp& program) {
+    const Connection connection;
+    QString& prefix = Bridge().CommandPrefix;
+    const QScopedValueRollback kept(prefix, QString());
+    if (Bridge().UsesAutomation() || !Bridge().IsAcadFamily()) return CadRunLisp(program);
+    const TempFile begun;
+    const Lisp noted("(close (open {} \"w\"))\r{}", begun, program);
+    const int result = LoadLisp(noted);
+    if (result != 1 || begun.Exists()) return result;
+    EndTextOfUser();
+    return LoadLisp(noted);
 }
 
 int CadShowCommandPrompt(const QString& commandName, const QString& prompt) {

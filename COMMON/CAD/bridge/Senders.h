@@ -9,6 +9,9 @@ int CadSendCommand(const QString& command);
 int CadSendCommandEx(const QString& command, bool wait);
 
 int CadRunLisp(const QString& expression);
+// Leaves the selection, and over DDE the user's command: only a text that he is writing ends, as it takes in all that
+// is typed.
+int CadRunLispBesideCommand(const Lisp& program);
 
 // On MicroStation "@" leaves that field as it is. What the host can't show, the program's main window does.
 int CadShowCommandPrompt(const QString& commandName, const QString& prompt);

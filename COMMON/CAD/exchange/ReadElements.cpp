@@ -4,7 +4,6 @@
 #include <span>
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
-#include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -62,25 +61,11 @@ void HandOver(SkippedElements skipped, SkippedElements* taker) {
 
 // ---------------------------------------------------------------------------------------------------- AutoCAD family
 
-// A text that the user is writing in the host takes in what is typed without the prefix.
-void EndTextOfUser() {
-    CadCancelCommandEx(false);
-    CadRunLisp(
-        Lisp("(if (and (setq nv_e (entlast)) (setq nv_e (entget nv_e)) (assoc 1 nv_e)\r"
-             "         (wcmatch (cdr (assoc 1 nv_e)) \"*(load \\\"*\\\")\"))\r"
-             "  (entdel (cdr (assoc -1 nv_e))))\r"));
-}
-
 bool RunDumpProgram(const Reading& reading, const TempFile& dump) {
-    // The prefix would end the selection along with the running command.
-    QString& prefix = Bridge().CommandPrefix;
-    const QScopedValueRollback kept(prefix, reading.mode == kReadSelected ? QString() : prefix);
     const Lisp program = AcadDumpProgram(dump, reading.mode, reading.promptOrHandle, reading.withAttributes);
+    // The prefix would end the selection along with the running command.
+    if (reading.mode == kReadSelected) return CadRunLispBesideCommand(program) == 1;
     if (CadRunLisp(program) != 1) return false;
-    if (reading.mode == kReadSelected && !Bridge().UsesAutomation() && !dump.Exists()) {
-        EndTextOfUser();
-        return CadRunLisp(program) == 1;
-    }
     if (reading.mode != kReadPicked) return true;
     const QString late = BridgeMessage("msgNoElementsSelected", "Nie zaznaczono żadnych elementów");
     return WaitForFile(dump, kFileHoldsData, {}, late, 3, kWindowWhenLate) > 0;

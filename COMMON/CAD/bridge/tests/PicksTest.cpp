@@ -168,6 +168,18 @@ TEST(Views, PanKeepsTheHeightOnEveryRoad) {
         }
 }
 
+TEST(Views, PanWritesNothingIntoATextOfTheUserAndLeavesHisLine) {
+    for (const char* command : {"_TEXT *1,2 3 0", "_LINE *1,2"}) {
+        TestHost host(kAcadDde);
+        host.FromUser(Typed(command));
+        EXPECT_EQ(CadZoomToPoint("Punkt 12", kNorth, kEast, 0), 1);
+        EXPECT_EQ(host.Shown(), QStringList());
+        const bool isLine = host.tool.Asks();
+        EXPECT_EQ(isLine, QString(command).startsWith("_LINE"));
+        if (!isLine) EXPECT_THAT((std::array{ViewCenter(host).y, ViewCenter(host).x}), ElementsAre(North(0), East(0)));
+    }
+}
+
 TEST(Views, ZoomIsReadBack) {
     for (const Road& road : {kAcad, kIcad, Refusing(kIcad, {"ZoomCenter"}), kUstn8}) {
         SCOPED_TRACE(road.name);

@@ -152,6 +152,13 @@ TEST(ReadElements, NothingIsWrittenIntoATextOfTheUser) {
     }
 }
 
+TEST(ReadElements, AnEmptySelectionEndsNoLineOfTheUser) {
+    TestHost host(kAcadDde);
+    host.FromUser(Typed("_LINE *1,2"));
+    EXPECT_FALSE(CadReadSelectedElements());
+    EXPECT_TRUE(host.tool.Asks());
+}
+
 TEST(ReadElements, TheSelectionAndThePickAreRead) {
     for (const Road& road : kReadingRoads) {
         SCOPED_TRACE(road.name);
