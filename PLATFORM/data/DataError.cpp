@@ -52,6 +52,11 @@ DataError DataError::Last(sqlite3* db, const QString& unopened) {
     const QString detail = QString::fromUtf8(sqlite3_errmsg(db));
     if (const Sentence* s = Find(sqlite3_extended_errcode(db)))
         return DataError(QString::fromUtf16(s->text).arg(file), s->reason);
+    if (detail.startsWith(u"no such table") || detail.startsWith(u"no such column"))
+        return DataError(QStringLiteral("Plik %1 zastąpiono innym, gdy był otwarty, na przykład starszą kopią. Proszę "
+                                        "otworzyć obiekt ponownie.")
+                             .arg(file),
+                         DataError::Reason::Damaged);
     return DataError(QStringLiteral("Błąd bazy danych w pliku %1: %2").arg(file, detail));
 }
 

@@ -385,6 +385,36 @@ TEST_F(Desk, AFileThatCantBeReadKeepsNobodyFromLeaving) {
     driver.Told();
 }
 
+TEST_F(Desk, AFileThatWasCutOrReplacedByAnOlderOneKeepsNobodyFromLeaving) {
+    Sql("insert into MASTER (ID, Type) values (1, 'STN')");
+    const QString path = job + "/POINTS.DB", older = dir.filePath("older.db");
+    ASSERT_TRUE(QFile::copy(path, older));
+    platform::Database(older).Execute("drop table JOB; alter table MASTER drop column State");
+    const auto contents = [](const QString& path) {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    };
+    const auto store = [&](const QByteArray& bytes) {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
+    };
+    const QByteArray whole = contents(path);
+    const struct {
+        QByteArray bytes;
+        const char* told;
+    } cases[] = {{whole.left(whole.size() / 2), "uszkodzony"}, {contents(older), "zastąpiono"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.told);
+        if (!session) Start(job);
+        OpenTask("STN", 1);
+        store(c.bytes);
+        Quit();
+        const QString told = driver.Told().join(u'\n');
+        EXPECT_TRUE(told.contains(c.told) && !told.contains("no such")) << told.toStdString();
+        store(whole);
+    }
+}
+
 TEST_F(Desk, AnOptionIsNotTakenForAJob) {
     for (const char* line : {"--version", "-CREATE a", "a -x"})
         EXPECT_FALSE(IsUnderstood(QString(line).split(u' '))) << line;

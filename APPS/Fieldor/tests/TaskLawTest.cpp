@@ -343,17 +343,20 @@ TEST_P(EveryKind, StaysAsItIsWhateverComesInBetween) {
 TEST_P(EveryKind, StaysAsItIsWithoutARecordOfHowItWasComputed) {
     if (!KnownWindow::Find(GetParam().window.toString())) return;
     const TypedTask task = Typed();
-    for (const bool turned : {false, true}) {
-        SCOPED_TRACE(turned ? "turned over" : "as at first");
+    for (const auto [turned, isCopy] : {std::pair(false, false), {true, false}, {false, true}}) {
+        SCOPED_TRACE(isCopy ? "a copy" : turned ? "turned over" : "as at first");
+        // The plots of a copied design get a row of their own, and a foot point that was left out leaves no trace.
+        if (isCopy && (GetParam().code == u"PDZ" || GetParam().code == u"RZT")) continue;
         StartJob();
         TaskWindow& window = OpenKind(task.code);
         if (turned)
             for (QObject* control : window.Switches()) Turn(*control);
         user.spreads = !turned;
-        const std::int64_t id = TypeAndCompute(window, task);
+        std::int64_t id = TypeAndCompute(window, task);
         driver.Close();
         ForgetHow();
-        const QStringList contents = Contents();
+        if (isCopy) id = CopyTask(session.Database(), id);
+        const QStringList contents = Contents().replaceInStrings(QRegularExpression(" State=\\S*"), "");
 
         user.spreads = turned;
         user.asked.clear();

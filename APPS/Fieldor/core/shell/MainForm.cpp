@@ -347,6 +347,11 @@ void TMainForm::ShowRecentJobs() {
 
 // --- the end
 
+// Outside the command, which would need the job to the end: as by the cross of the window.
+void TMainForm::Wyjscie() {
+    platform::AtCommandEnd([this] { close(); });
+}
+
 bool TMainForm::QueryClose() {
     return Prompts::The().AskYesNo(QStringLiteral("Koniec pracy ?")) && (!fEdytor || fEdytor->MayClose());
 }

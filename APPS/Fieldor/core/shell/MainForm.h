@@ -100,7 +100,7 @@ private:
     void Kalkulator();
     void BiezacyKatalog();
     void NazwaKataloguDoSchowka();
-    void Wyjscie() { close(); }
+    void Wyjscie();
     void Wpis();
     void ZInnegoObiektu();
     void DodatkowaBaza() { SwitchBase(0); }

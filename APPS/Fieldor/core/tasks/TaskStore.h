@@ -16,7 +16,10 @@ std::int64_t CopyTask(platform::Database& job, std::int64_t id);
 std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to);
 // Gives the link back to those whose fit points were copied too. `copies`: by the keys of their originals.
 void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int64_t>& copies, platform::Database& to);
-void ForgetMadePoints(RowContents& row);  // of a copy: points of the same numbers are another task's
+// Of a copy: points of the same numbers are another task's. One of an older version, without a record of them, is
+// marked by the state kCopied: it has yet to learn how it was computed, but makes none of those points its own.
+void ForgetMadePoints(RowContents& row);
+inline constexpr char kCopied[] = "copied";
 void DeleteTask(platform::Database& job, std::int64_t id);
 
 // The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.

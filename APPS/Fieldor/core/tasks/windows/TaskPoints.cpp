@@ -78,8 +78,11 @@ void TaskWindow::LearnResults() {
     const QScopedValueRollback comparing(fSession.Points().OnlyCompares, true);
     const QScopedValueRollback keeping(fKeepsPointsOf, Ms.Id());
     Trial best = TryBothAnswers();
+    // A copy in another job, which has none of its points, can't tell.
+    const bool knows = !State(kCopied).toBool() || best.matches > 0 || best.lacking == 0;
+    best.isSame &= knows;
     const auto isCloser = [&best](const Trial& other) { return other.isSame && other.IsCloserThan(best); };
-    for (QObject* control : SwitchesToTry()) {
+    for (QObject* control : knows ? SwitchesToTry() : QList<QObject*>()) {
         if (best.isSame && best.lacking == 0) break;
         TurnOver(*control);
         if (Trial other = TryBothAnswers(); isCloser(other))
@@ -145,17 +148,22 @@ std::vector<TaskWindow::StoredRow> TaskWindow::StoredRows() {
 void TaskWindow::KeepRecord(const Trial& trial) {
     platform::Database& job = fSession.Database();
     platform::Command whole(job);
-    const QVariant points = StateIn(trial.state, kMadePoints);
+    const auto ownPoints = [isCopy = State(kCopied).toBool()](const QString& computed) {
+        return isCopy ? QVariantMap() : StateIn(computed, kMadePoints).toMap();
+    };
     const QString state = trial.isSame ? trial.state : Ms[u"State"].Text();
     job.Writing();
     job.Sql("update MASTER set State = ?2, Typ2 = coalesce(Typ2, ?3) where ID = ?1")
         .Bind(1, Ms.Id())
-        .Bind(2, QStringView(StateWith(state, kMadePoints, points.isValid() ? points : QVariantMap())))
+        .Bind(2, QStringView(StateWith(state, kMadePoints, ownPoints(trial.state))))
         .Bind(3, trial.isSame ? trial.spreads : platform::Value())
         .Run();
     for (const StoredRow& row : trial.rows)
         if (!row.state.isEmpty())
-            job.Sql("update DETAIL set State = ?2 where ID = ?1").Bind(1, row.id).Bind(2, QStringView(row.state)).Run();
+            job.Sql("update DETAIL set State = ?2 where ID = ?1")
+                .Bind(1, row.id)
+                .Bind(2, QStringView(StateWith(row.state, kMadePoints, ownPoints(row.state))))
+                .Run();
     job.Changed(u"MASTER", 0, false);
     job.Changed(u"DETAIL", 0, false);
     whole.Commit();
