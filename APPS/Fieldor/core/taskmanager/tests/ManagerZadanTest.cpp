@@ -23,8 +23,8 @@ void FillWithTasks(platform::Database& job) {
          {"insert into MASTER (Type, N1, X1, Y1, H1, Operat) values ('TAH', '1', 100, 200, 50, 'P.12'),"
           "('PLP', '7', null, null, null, null), ('TAH', '2', 300, 400, null, null), ('XYZ', '1', null, null, null, "
           "'P.9')",
-          "insert into DETAIL (Master, Nr, F1, F2) values (1, '10', 100, 10), (1, '11', 200, 20), (3, '12', 0, 30),"
-          "(2, '10', null, null)"})
+          "insert into DETAIL (Master, Nr, F1, F2, X, Y) values (1, '10', 100, 10, 100, 210),"
+          "(1, '11', 200, 20, 80, 200), (3, '12', 0, 30, 330, 400), (2, '10', null, null, null, null)"})
         platform::Query(job, sql).Execute();
 }
 
