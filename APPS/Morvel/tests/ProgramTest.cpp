@@ -219,18 +219,21 @@ TEST_P(Program, SymbolsThatNobodyTurnedGoOutAsTheyCame) {
     driver.Told();
 }
 
+// A host copies attributes to the letter.
+void CopyWhatLiesIn(const Box& place, Drawing& drawing) {
+    for (const Ref& entity : std::vector(drawing.entities)) {
+        if (const auto box = BoxOf(drawing, *entity); !box || !place.Holds(*box)) continue;
+        const Ref copy = entity->Copy();
+        Transform(*copy, Affine::Shift({100, 7}));
+        drawing.Adopt(copy);
+    }
+}
+
 TEST_P(Program, ACopyIsANewObjectAndTheOriginalStaysAsItWas) {
     const QString source = TEST_DATA "/Awkward.gml", path = dir.filePath("roznice.gml");
     driver.Reply("walidację składniową", platform::Prompts::Answer::No);
     ImportGml(source);
-    // A host copies attributes to the letter.
-    const Box building = BoxOf({7499999, 5799999}, {7500059, 5800022});
-    for (const Ref& entity : std::vector(host.drawing.entities)) {
-        if (const auto box = BoxOf(host.drawing, *entity); !box || !building.Holds(*box)) continue;
-        const Ref copy = entity->Copy();
-        Transform(*copy, Affine::Shift({100, 7}));
-        host.drawing.Adopt(copy);
-    }
+    CopyWhatLiesIn(BoxOf({7499999, 5799999}, {7500059, 5800022}), host.drawing);  // a building
     GmlExportUnchanged = false;
     ExportGml({.Path = path, .SourcePath = source, .Bases = ",EGiB,GESUT,BDOT500,"});
     const QMap<QString, QStringList> written = ContentOf(path);
@@ -245,13 +248,7 @@ TEST_P(Program, ACopyIsANewObjectAndTheOriginalStaysAsItWas) {
 TEST_P(Program, ACopiedHeightHasTheLeaderOfItsLabel) {
     driver.Reply("walidację składniową", platform::Prompts::Answer::No);
     ImportGml(TEST_DATA "/Awkward.gml");
-    const Box height = BoxOf({7499999, 5799994}, {7500010, 5800005});
-    for (const Ref& entity : std::vector(host.drawing.entities)) {
-        if (const auto box = BoxOf(host.drawing, *entity); !box || !height.Holds(*box)) continue;
-        const Ref copy = entity->Copy();
-        Transform(*copy, Affine::Shift({100, 7}));
-        host.drawing.Adopt(copy);
-    }
+    CopyWhatLiesIn(BoxOf({7499999, 5799994}, {7500010, 5800005}), host.drawing);
     ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
     const QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
     const auto isLabelOfCopy = [&](const QString& id) {
