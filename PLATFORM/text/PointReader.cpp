@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 #include <algorithm>
+#include <span>
 
 #include "PLATFORM/text/PointTitles.h"
 
@@ -68,11 +69,11 @@ int CountWholeNumbers(string_view line) {
     return count;
 }
 
-// Dates and versions aren't measured. No heading is as long as the longest line.
+// Dates, versions and "141204_5.0004" aren't measured. No heading is as long as the longest line.
 bool HoldsMeasuredNumber(string_view line) {
     constexpr std::size_t kLongestHeading = 1000;
     static const QRegularExpression measured(
-        uR"((?<![\d.])\d+\.\d{2,}(?![\d.])|(?<![\d,])\d+,\d{2,}(?![\d,])|\d\.\d{3},\d|\d,\d{3}\.\d)"
+        uR"((?<![\d._])\d+\.\d{2,}(?![\d.])|(?<![\d,])\d+,\d{2,}(?![\d,])|\d\.\d{3},\d|\d,\d{3}\.\d)"
         uR"(|(?<!\d)\d{7}(?!\d)|\d\s\d{3}\s\d{3}(?!\d)|###)"_s),
         ofPoint(uR"((?<![\d.,])\d+[.,]\d(?![\d.,])|\d{6})"_s);
     if (line.size() > kLongestHeading || CountWholeNumbers(line) >= 3) return true;
@@ -84,7 +85,22 @@ bool HoldsMeasuredNumber(string_view line) {
 }
 
 bool IsNoValue(string_view field) {
-    return field.empty() || field == "-" || field == "--" || field == "–" || field == "brak";
+    if (field.empty()) return true;
+    static constexpr string_view kNoValues[] = {"-", "--", "---", "–", "brak", "b.d.", "bd", "n/a", "NaN"};
+    return !IsDigit(field[0]) && std::ranges::find(kNoValues, field) != std::end(kNoValues);
+}
+
+// "Strona 2 z 12", "Data: 12.05.2024": two words, or one with a colon, without digits.
+bool IsProse(string_view line) {
+    int words = 0;
+    for (line = Trimmed(line); !line.empty() && words < 2;) {
+        const string_view word = line.substr(0, line.find_first_of(" \t;,|"));
+        line = Trimmed(line.substr(std::min(word.size() + 1, line.size())));
+        const bool isWord = word.find_first_of("0123456789") == word.npos && !IsNoValue(word);
+        if (words == 0 && !isWord) return false;
+        words += word.ends_with(':') ? 2 : isWord;
+    }
+    return words >= 2;
 }
 
 bool IsMeasured(const std::optional<Measure>& number) { return number && number->decimals >= 2; }
@@ -109,6 +125,7 @@ struct Words {
 bool HasNumbersBetweenCommas(string_view line) {
     while (line.contains(',')) {
         line.remove_prefix(line.find(',') + 1);
+        if (!line.contains(',')) return false;
         const string_view text = line.substr(0, line.find(','));
         const Words words(text);
         if (!text.contains('.') && !text.starts_with(' ') && words.count > 1 && words.numbers == words.count)
@@ -132,6 +149,7 @@ bool IsNumbering(string_view line) {
 // --- what coordinates can be, whatever the system
 
 constexpr double kThickestTree = 2;  // is a code, not a height
+constexpr double kNoHeight = -9999;  // as instruments and terrain models write it
 constexpr double kLargestHeight = 10'000, kLargestNorthing = 6'300'000, kMillion = 1'000'000;
 
 bool CanBeNorthing(double value) { return std::abs(value) <= kLargestNorthing; }
@@ -191,10 +209,11 @@ std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
         return &fPoint;
     }
     if (SaysNothing(line)) return nullptr;
-    if (fInHeading ? !HoldsMeasuredNumber(line) : !HoldsDigit(line)) {  // lists end with words, and repeat titles
+    const bool isProse = IsProse(line) && !HoldsMeasuredNumber(line);
+    if (isProse || (fInHeading ? !HoldsMeasuredNumber(line) : !HoldsDigit(line))) {  // lists also end with words
         if (IsExact()) return nullptr;
         if (const auto titled = TakeTitles(line); !titled) return Refuse(titled.error());
-        if (!IsNamed() || !fColumns.empty() || !HoldsDigit(line)) return nullptr;
+        if (isProse || !IsNamed() || !fColumns.empty() || !HoldsDigit(line)) return nullptr;
     }
     return Refuse(*wrong);
 }
@@ -336,7 +355,7 @@ PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
     const string_view columns = IsNamed() ? fFormat.columns : fColumns;
     if (IsExact()) return TakeColumns(columns, line, by);
     if (Taken good = by.IsBlanks() && !IsNamed() ? CheckTitled() : Taken(); !good) return good;
-    if (by.text.empty() && columns.starts_with("NXYH")) CutAtGap(line);
+    if (by.text.empty() && columns.starts_with("NXYH")) FindEmptyHeight(line);
     const Taken taken = TakeColumns(columns, line, by);
     return taken || !by.IsBlanks() || !columns.ends_with("HK") ? taken : TakeWithoutHeight(columns, line, by, taken);
 }
@@ -370,7 +389,7 @@ std::optional<Measure> PointReader::NumberIn(const Field& field) const {
 }
 
 PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& by) {
-    if (by.text.empty()) CutAtGap(line);
+    if (by.text.empty()) FindEmptyHeight(line);
     const auto isText = [&](std::size_t at) {
         const auto& [field, quoted, begin] = fFields[at];
         return !IsNoValue(field) && (quoted || !BeginsAsNumber(field) || !HasDecimals(field)) && !NumberIn(fFields[at]);
@@ -394,7 +413,7 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     const string_view columns =
         codeComesSecond ? "NKXYH" : string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
     if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
-    if (by.text == " " && fY && !fX && !fH) return std::unexpected(Wrong{u"za mało pól"_s});
+    if (by.text == " " && fX.has_value() != fY.has_value() && !fH) return std::unexpected(Wrong{u"za mało pól"_s});
     if (!nameless && MayBeNameless())
         return std::unexpected(Wrong{u"nie wiadomo, czy pierwsza liczba to numer punktu, czy X"_s, 1});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
@@ -402,6 +421,15 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     const bool mayBeNumber = IsWhole(fX) && fX->value != std::exchange(fLastX, fX->value);
     fShifted += mayBeNumber && IsMeasured(fY) && IsMeasured(fH);
     return {};
+}
+
+// "12   100.25   200.50            30": in columns below one another, what begins behind the heights is a code.
+void PointReader::FindEmptyHeight(string_view line) {
+    if (fFields.size() > 3 && fHeightEnd > 0 && fFields[2].EndIn(line) == fEastingEnd &&
+        std::size_t(fFields[3].begin - line.data()) >= fHeightEnd)
+        fFields.insert(fFields.begin() + 3, Field());
+    else
+        CutAtGap(line);
 }
 
 // "7 100.25 200.50  15": the five columns with the same blanks between them, as the programs write a point that lacks a
@@ -446,8 +474,11 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
         if (!measure || IsNoValue(field.text) || (measure == &fH && LacksHeight(i))) continue;
         *measure = ReadMeasure(field.text, fFormat.mark);
         if (!*measure) return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(field.text)), int(i) + 1});
+        if (measure == &fH && fH->value == kNoHeight && !IsExact()) fH.reset();
     }
     if (Taken good = Check(columns, line, by); !good) return good;
+    if (by.text.empty() && fH && columns.starts_with("NXYH"))
+        fEastingEnd = fFields[2].EndIn(line), fHeightEnd = fFields[3].EndIn(line);
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
     fPoint.X = value(fX), fPoint.Y = value(fY), fPoint.H = value(fH);
     fPoint.decimals = std::max(fX ? fX->decimals : 0, fY ? fY->decimals : 0);
@@ -569,6 +600,15 @@ PointReader::Taken PointReader::CheckPlace() {
     return std::unexpected(Wrong{u"X = %1, Y = %2 nie może być położeniem punktu"_s.arg(shown(fX), shown(fY))});
 }
 
+// "1;5796218.90;7483453.27;1;1;3;1": the register's marks of a boundary point, and no height.
+bool PointReader::MayBeRegister(string_view columns) const {
+    if (!IsWhole(fH) || IsWhole(fX) || fH->value < 0 || fH->value > 9) return false;
+    const auto marks = std::span(fFields).subspan(columns.find('H'));
+    return marks.size() >= 3 && std::ranges::all_of(marks, [](const Field& field) {
+               return field.text.size() == 1 && IsDigit(field.text[0]);
+           });
+}
+
 // Numbers that no column takes, or that would be a code, mean that a number has come apart ("5 796 218,90") or that
 // something stands before the columns.
 PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
@@ -584,7 +624,9 @@ PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
         const Words words(fPoint.code);
         const auto number = ReadMeasure(fPoint.code);
         const double largest = IsNamed() ? kLargestHeight : kThickestTree;
-        strangeCode = (words.count > 1 && words.numbers == words.count) || words.numbers > 2 ||
+        const bool allMeasured = IsMeasured(fX) && IsMeasured(fY) && IsMeasured(fH);
+        const bool mayBeNumbers = allMeasured && (IsNamed() || !words.hasMeasured);  // "12 4": a code and its attribute
+        strangeCode = (!mayBeNumbers && words.numbers > 1 && (words.numbers == words.count || words.numbers > 2)) ||
                       (IsMeasured(number) &&
                        (number->value >= largest || (!IsNamed() && (number->decimals > 2 || measuredLeft > 0))));
         measuredLeft += words.count > 1 ? words.hasMeasured : !IsNamed() && number && number->decimals > 0;
@@ -592,7 +634,8 @@ PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
     const bool hasWhole = IsWhole(fX) || IsWhole(fY) || IsWhole(fH);
     const bool isUnwantedHeight = measuredLeft == 1 && !columns.contains('H') && IsWhole(fX) && IsWhole(fY);
     const bool allWhole = IsWhole(fX) && IsWhole(fY) && (!fH || IsWhole(fH));
-    if (!strangeCode && (measuredLeft == 0 || !hasWhole || isUnwantedHeight) && (numbersLeft < 2 || !allWhole))
+    if (!strangeCode && !MayBeRegister(columns) && (measuredLeft == 0 || !hasWhole || isUnwantedHeight) &&
+        (numbersLeft < 2 || !allWhole))
         return {};
     return std::unexpected(Wrong{u"więcej liczb niż kolumn"_s, int(std::min(columns.size(), fFields.size()))});
 }

@@ -55,6 +55,7 @@ private:
         std::string_view text;
         bool quoted = false;
         const char* begin = nullptr;  // in the line
+        std::size_t EndIn(std::string_view line) const { return begin + text.size() - line.data(); }
     };
     struct Wrong {
         QString what;
@@ -73,6 +74,7 @@ private:
     void CutAtText(std::string_view line, const Separator& by);
     void CutAtAny(std::string_view line);
     void CutAtGap(std::string_view line);
+    void FindEmptyHeight(std::string_view line);
     Field FieldOf(std::string_view text);
 
     bool IsText(const Field& field) const;
@@ -92,6 +94,7 @@ private:
     Taken CheckPlace();
     Taken CheckWhatIsLeft(std::string_view columns) const;
     bool MayBeNameless() const;
+    bool MayBeRegister(std::string_view columns) const;
     bool MayLackCoordinate(std::string_view line) const;
     bool MayBeScaleOrTime(std::string_view line) const;
     bool MayBeDecimalCommas(std::string_view columns, std::string_view line) const;
@@ -106,6 +109,7 @@ private:
     bool fInHeading = true, fCodeComesSecond = false;
     int fPoints = 0, fShifted = 0;  // how many were read, and how many of them may have a number in place of X
     double fLastX = 0;              // numbers don't repeat
+    std::size_t fEastingEnd = 0, fHeightEnd = 0;  // where they ended in the last line with a height between blanks
 
     std::vector<Field> fFields;
     std::list<std::string> fUnquoted;

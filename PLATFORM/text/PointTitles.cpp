@@ -21,7 +21,8 @@ const QHash<QString, char>& Words() {
             {kAnyNumber, "nr|numer|no|id|number"},
             {'N',
              "nr pkt|nr punktu|nr pktu|numer punktu|numer pkt|id punktu|punkt|pkt|nazwa|nazwa punktu|name|point|"
-             "point name|point id|point number|pointid|pointname|point no|pt|pnt|pt id|oznaczenie|oznaczenie punktu"},
+             "point name|point id|point number|pointid|pointname|point no|pt|pnt|pt id|oznaczenie|oznaczenie punktu|"
+             "pikieta|reper|identyfikator|idpunktu"},
             {kNorthOrNumber, "n"},
             {'X', "x|north|northing|północ|polnoc"},
             {'Y', "y|e|east|easting|wschód|wschod"},
@@ -30,8 +31,11 @@ const QHash<QString, char>& Words() {
             {'H', "h|z|wysokość|wysokosc|wys|rzędna|rzedna|rz|elevation|elev|height|alt|altitude|hgt|ele"},
             {'K', "kod|k|code|opis|desc|description|kod punktu|point code|feature code|uwagi"},
             {kMore,
-             "m|wsp|współrzędna|wspolrzedna|punktu|pktu|npm|n p m|terenu|normalna|ortometryczna|układ|uklad|pl|evrf|nh|"
-             "kron|kronsztad|kronsztadt|amsterdam|"},
+             "m|wsp|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coordinate|grid|ground|punktu|pktu|gr|gran|"
+             "graniczny|"
+             "granicznego|pikiety|reperu|npm|n p "
+             "m|terenu|teren|góry|góra|normalna|norm|ortometryczna|ortho|orthometric|"
+             "układ|uklad|pl|evrf|nh|kron|kronsztad|kronsztadt|amsterdam|"},
         };
         QHash<QString, char> all;
         for (const auto& [kind, names] : kinds)
@@ -41,10 +45,23 @@ const QHash<QString, char>& Words() {
     return words;
 }
 
+// "X (Easting)", "N (X)": whatever a program calls the axes, the quarter of the sky is meant.
+std::optional<char> AxisByQuarter(const QString& title) {
+    static const auto word = [](const char* words) {
+        return QRegularExpression(u"\\b(%1)\\b"_s.arg(QString::fromUtf8(words)),
+                                  QRegularExpression::UseUnicodePropertiesOption);
+    };
+    static const QRegularExpression axis = word("x|y"), north = word("n|north|northing|północ|polnoc"),
+                                    east = word("e|east|easting|wschód|wschod");
+    if (!title.contains(axis)) return {};
+    return title.contains(north) ? std::optional('X') : title.contains(east) ? std::optional('Y') : std::nullopt;
+}
+
 // "Wsp. X [m]", "X_2000" and "x" are the same title.
 char MeaningOf(std::string_view title) {
     static const QRegularExpression units(uR"(\[.*?\]|\(.*?\))"_s), marks(uR"([\s._:/#*-]+)"_s), system(uR"(\d+$)"_s);
     QString name = QString::fromUtf8(QByteArrayView(title)).toLower();
+    if (const auto axis = AxisByQuarter(name)) return *axis;
     name = name.remove(units).replace(marks, u" "_s).trimmed();
     if (const auto known = Words().find(name); known != Words().end()) return *known;
     QStringList words = name.split(u' ');
@@ -83,6 +100,24 @@ void KeepOne(std::string& columns, char meaning, std::string_view worse) {
     }
 }
 
+// "B L H N E Z": the first height is that over the ellipsoid.
+void PassHeightsOfDegrees(std::string& columns) {
+    if (!columns.contains('Y')) return;
+    for (std::size_t i = 1; i < columns.size() && std::ranges::count(columns, 'H') > 1; ++i)
+        if (columns[i] == 'H' && (columns[i - 1] == kLatitude || columns[i - 1] == kLongitude)) columns[i] = kPassed;
+}
+
+// "Nr X Y H Nazwa" ends with a description. Where no title speaks of a number, the first unknown one before the
+// coordinates does.
+void FindNumber(std::string& columns) {
+    const std::size_t position = columns.find_first_of("XY"), name = columns.find('N');
+    if (position == columns.npos) return;
+    if (name != columns.npos && name > position && columns.find(kAnyNumber) < position)
+        columns[name] = columns.contains('K') ? kPassed : 'K';
+    const std::size_t unknown = columns.find(kUnknownTitle);
+    if (!columns.contains('N') && !columns.contains(kAnyNumber) && unknown < position) columns[unknown] = 'N';
+}
+
 }  // namespace
 
 std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool partedByBlanks) {
@@ -92,13 +127,16 @@ std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool pa
     std::ranges::replace(columns, kMore, kPassed);
     const bool isNorth = columns.contains('Y') && !columns.contains('X');
     std::ranges::replace(columns, kNorthOrNumber, isNorth ? 'X' : kAnyNumber);
+    PassHeightsOfDegrees(columns);
+    FindNumber(columns);
     const char number[] = {kAnyNumber, kOrdinal};
     KeepOne(columns, 'N', {number, 2});
     KeepOne(columns, 'X', {&kLatitude, 1});
     KeepOne(columns, 'Y', {&kLongitude, 1});
     for (const char one : {'H', 'K'}) KeepOne(columns, one, {});
     const bool placed = columns.contains('X') && columns.contains('Y');
-    return placed || (columns.contains('N') && columns.contains('H')) ? columns : std::string();
+    const bool hasBenchmarks = columns.contains('N') && columns.contains('H') && !columns.contains(kUnknownTitle);
+    return placed || hasBenchmarks ? columns : std::string();
 }
 
 }  // namespace platform

@@ -77,6 +77,14 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"marks in a code", "7 1.25 2.50 3.75 a;b;c;d\n8 1.25 2.50 3.75 a, b, c, d",
          "7/a;b;c;d 1.25 2.5 3.75|8/a, b, c, d 1.25 2.5 3.75|"},
         {"quotes", "\"a b\" 1.25 2.50 \"\" \"1.5\"", "a b/1.5 1.25 2.5 -|"},
+        {"no height, in columns",
+         "  7  1.25  2.50  3.75  OSP\n 18  1.25  2.50        211\n 19  1.25  2.50        2 dęby",
+         "7/OSP 1.25 2.5 3.75|18/211 1.25 2.5 -|19/2 dęby 1.25 2.5 -|"},
+        {"words for no height", "7;1.25;2.50;b.d.;OSP\n8 1.25 2.50 -9999.00 OSP", "7/OSP 1.25 2.5 -|8/OSP 1.25 2.5 -|"},
+        {"a code and its attribute", "7 1.25 2.50 3.75 12 4\n8,1.25,2.50,3.75,12 4",
+         "7/12 4 1.25 2.5 3.75|8/12 4 1.25 2.5 3.75|"},
+        {"a printed list", "Obręb 141204_5.0004\n7 1.25 2.50\nStrona 2 z 12\n8 1.25 2.50\nRazem punktów: 2",
+         "7/ 1.25 2.5 -|8/ 1.25 2.5 -|"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points ? c.points : national) << c.name;
 }
@@ -103,6 +111,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"a code of two words in front", "Nr Kod X Y H\n7 dąb 30 1.2 2.5 3.7", "!2"},
         {"whole metres, no height, a code like one", "7\t5796219\t7483453\t\t0.30", "!1"},
         {"a height behind the code, with titles", "Nr X Y H Kod\n7 1.25 2.50 OSP 118.97", "!2"},
+        {"marks of boundary points", "7;1.25;2.50;1;1;3;1\n8 1.25 2.50 1 1 3 1", "!1!2"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -136,6 +145,32 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXY", "1 5,25 6", "1/ 5.25 6 -|", DecimalMark::Comma},
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
         {"NK", "1 OSP", "1/OSP - - -|"},
+        {"NXYH", "Obręb: 0012 Olszynek\n1 1.25 2.50 3.75", "1/ 1.25 2.5 3.75|"},
+        {"NXYHK", "7 1.25 2.50 3.75 118.97 117.20", "7/118.97 117.20 1.25 2.5 3.75|"},
     };
     for (const auto& c : cases) EXPECT_EQ(Read({.columns = c.columns, .mark = c.mark}, c.text), c.points) << c.text;
+}
+
+TEST(PointTitles, TellTheColumns) {
+    const struct {
+        const char *titles, *columns;
+    } cases[] = {
+        {"Nr punktu granicznego;X;Y;Wys. norm.", "NXYH"},
+        {"Lp.;Słupek;X;Y", "PNXY"},
+        {"Nr;X;Y;H;Nazwa", "NXYHK"},
+        {"Point ID;Easting;Northing;Ortho. Height;Code", "NYXHK"},
+        {"Point;X (Easting);Y (Northing);Antenna Height", "NYX?"},
+        {"Name;B;L;H;N;E;Z", "NPPPXYH"},
+        {"Name;Grid Northing (m);Grid Easting (m);Elevation (m)", "NXYH"},
+        {"Nr reperu;H", "NH"},
+        {"Nr;wspX;wspY;H", ""},
+    };
+    for (const auto& c : cases) {
+        std::vector<std::string_view> titles;
+        for (std::string_view rest = c.titles; titles.empty() || !rest.empty();) {
+            titles.push_back(rest.substr(0, rest.find(';')));
+            rest.remove_prefix(std::min(titles.back().size() + 1, rest.size()));
+        }
+        EXPECT_EQ(ColumnsByTitles(titles, false), c.columns) << c.titles;
+    }
 }
