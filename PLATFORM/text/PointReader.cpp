@@ -629,7 +629,8 @@ PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
         strangeCode = (!mayBeNumbers && words.numbers > 1 && (words.numbers == words.count || words.numbers > 2)) ||
                       (IsMeasured(number) &&
                        (number->value >= largest || (!IsNamed() && (number->decimals > 2 || measuredLeft > 0))));
-        measuredLeft += words.count > 1 ? words.hasMeasured : !IsNamed() && number && number->decimals > 0;
+        const bool mayBeThickness = IsNamed() && number && number->value < kThickestTree;
+        measuredLeft += words.count > 1 ? words.hasMeasured : number && number->decimals > 0 && !mayBeThickness;
     }
     const bool hasWhole = IsWhole(fX) || IsWhole(fY) || IsWhole(fH);
     const bool isUnwantedHeight = measuredLeft == 1 && !columns.contains('H') && IsWhole(fX) && IsWhole(fY);

@@ -65,7 +65,9 @@ void MustWrite(const QString& path, std::expected<void, QString> written) {
     Must(std::move(written));
 }
 
+// Written over the table's own file, an export may have left only the table with all that stood there.
 void TellWritten(TPnMain& main, const QString& path, qsizetype count) {
+    if (QFileInfo(path) == QFileInfo(main.CurrentPointFile)) main.SetTableModified();
     main.SetStatus(Msg("msgPointsWritten", "Zapisano %s punktów w pliku %s.",
                        {QString::number(count), QFileInfo(path).fileName()}));
 }
@@ -92,8 +94,8 @@ void ExportTxt(TPnMain& main) {
     MustWrite(path, dialog.selectedNameFilter() == filters[1]
                         ? platform::WriteFile(path, "\xEF\xBB\xBF" + text.toUtf8().replace('\n', "\r\n"))
                         : platform::WriteTextFile(path, text));
-    if (IsReadAs(text, main.Table())) main.TakeAsSaved(path);
     TellWritten(main, path, text.count(u'\n'));
+    if (IsReadAs(text, main.Table())) main.TakeAsSaved(path);
 }
 
 void WarnOfLongNumbers(TPnMain& main, RowNumbers rows) {

@@ -69,6 +69,7 @@ TEST_F(Viewer, DegreesKeepTheirDecimals) {
 TEST_F(Viewer, ASavedTableIsNoLongerChanged) {
     const auto saveAs = [&](const QString& name) {
         driver.OnDialog("TButtonEditSaveDialog", [&, name](Driver& d) {
+            static_cast<QFileDialog&>(d.Window()).setOption(QFileDialog::DontConfirmOverwrite);
             d.Find<QLineEdit>("fileNameEdit").setText(dir.filePath(name));
             static_cast<QDialog&>(d.Window()).accept();
         });
@@ -84,6 +85,10 @@ TEST_F(Viewer, ASavedTableIsNoLongerChanged) {
     EXPECT_FALSE(Main().TableModified());
     EXPECT_TRUE(Main().windowTitle().startsWith("whole.txt"));
     EXPECT_EQ(Main().Status(), "Zapisano 2 punktów w pliku whole.txt.");
+    Select({1});
+    saveAs("whole.txt");
+    EXPECT_TRUE(Main().TableModified()) << "its file has lost a point";
+    Select({});
     driver.OnDialog("TTxtOutSetupFrm", [](Driver& d) { d.Fill("EditFormat", "NYXHK"), d.Press("OK"); });
     Give("MenuItemExportSetup"), Give("MenuItemSwapXY");
     saveAs("other.txt");
