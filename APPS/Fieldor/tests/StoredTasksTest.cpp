@@ -100,6 +100,24 @@ TEST_F(StoredTasks, AMissingPointEndsItsTaskAndTheNextOneFollows) {
     EXPECT_EQ(Count("select F1 from MASTER where ID = 3"), 101);
 }
 
+TEST_F(StoredTasks, AnAreaFollowsACornerThatALaterTaskMoves) {
+    QWidget& manager = driver.Window();
+    session.Setup().kolizja = 0;
+    AddPoints({{"a", 10, 10}, {"b", 20, 10}, {"c", 20, 110}, {"w", 20, 60}});
+    Open("TFPole");
+    driver.FillRow("Grid", -1, {{"Name", "7"}, {"Str", "a b w"}});
+    driver.Close();
+    Open("TFDomiar");
+    FillHeader(driver, "N1=b N2=c");
+    driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "50"}});
+    driver.Close();
+    Run("update POINTS set X = 30 where Nr in ('b', 'c')");
+    driver.Use(manager);
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Count("select Area from AREA"), 500);
+}
+
 TEST_F(StoredTasks, ThoseThatNeverComeToRestAreNamed) {
     QWidget& manager = driver.Window();
     session.Setup().kolizja = 0;

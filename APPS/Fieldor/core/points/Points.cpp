@@ -112,6 +112,7 @@ bool Points::FindInBase(platform::Database& base, Punkt& point) {
 
 bool Points::FindPkt(QStringView item, Punkt& point) {
     point.Nr = PktNrOf(item);
+    if (Use) Use->lookedUp << point.Nr;
     if (ReadPoint(fFind, point)) {
         fFind.Reset();
         return true;
@@ -273,7 +274,7 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
         return {};
     Write(fUpdate.Bind(1, old.id), point, attributes);
     if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question
-    Changes += Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H);
+    if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) NoteChange(old.Nr);
     return Announce(old.Nr, old.id, false);
 }
 
@@ -306,9 +307,14 @@ const QString& Points::Today() {
 
 QString Points::Announce(const QString& nr, std::int64_t id, bool isNew) {
     fDb.Changed(kTable, id, isNew);
-    Changes += isNew;
+    if (isNew) NoteChange(nr);
     fLastId = id;
     return LastSavedPktNr = nr;
+}
+
+void Points::NoteChange(const QString& nr) {
+    ++Changes;
+    if (Use) Use->changed << nr;
 }
 
 QString Points::SavePktNr(const Punkt& point) {

@@ -29,6 +29,11 @@ enum class Heights { FromPoint, KeepOld };  // KeepOld: the caller has no height
 
 enum class CoordinateKind { Metres, Angles };  // latitudes and longitudes are never rounded as metres are
 
+// What a task does with points, by their numbers.
+struct PointUse {
+    QSet<QString> lookedUp, changed;
+};
+
 // The one door to the points of the open job.
 //
 // Whatever the rule for existing numbers, a point that is written over keeps what the new one does not know: its
@@ -70,8 +75,9 @@ public:
     // what others have made of the point since stays, whatever the rule.
     QString SaveResult(const PointMaker& maker, Punkt point, Heights heights = Heights::FromPoint,
                        CoordinateKind kind = CoordinateKind::Metres);
-    int Changes = 0;        // of stored points: new ones and those that got other coordinates
-    QStringList LeftAlone;  // numbers of points that stayed so, though the task gives something else
+    int Changes = 0;          // of stored points: new ones and those that got other coordinates
+    PointUse* Use = nullptr;  // of whoever wants to know
+    QStringList LeftAlone;    // numbers of points that stayed so, though the task gives something else
     // Set while a task that doesn't know yet what it has made is computed as it stands: points are only compared.
     bool OnlyCompares = false;
     int Matches = 0;  // such points that lie just there
@@ -120,6 +126,7 @@ private:
     void Write(platform::Statement& statement, const Punkt& point, Attributes attributes = Attributes::Standard);
     const QString& Today();
     QString Announce(const QString& nr, std::int64_t id, bool isNew);
+    void NoteChange(const QString& nr);
     const platform::Column* ColumnOf(QStringView field) const;
     void SetField(std::int64_t id, QStringView field, const QString& text);
 

@@ -92,12 +92,6 @@ bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::i
     return window->Close() && command;
 }
 
-bool IsOutdated(Session& session, QWidget* owner, const QString& code, std::int64_t id) {
-    const OwnWindow window = OpenOn(session, owner, code, id);
-    auto* task = dynamic_cast<TaskWindow*>(window.get());
-    return task && !task->Description().rowsAreTasks && !MovedPoints(session, task->Ms).empty();
-}
-
 QSet<std::int64_t> OpenTasks(platform::Database& job) {
     QSet<std::int64_t> open;
     for (Table* tasks : ShownTasks(job)) open << tasks->Id();

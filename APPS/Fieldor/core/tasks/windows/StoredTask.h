@@ -21,9 +21,6 @@ platform::Form* OpenFormByType(Session& session, QWidget* owner, const QString& 
 // Opens a stored task, presses a button of its window ("SBCalc", "SBPrint") and closes it. False: not possible.
 bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::int64_t id, const QString& button);
 
-// The job has moved known points of its header since it was computed.
-bool IsOutdated(Session& session, QWidget* owner, const QString& code, std::int64_t id);
-
 // The stored tasks that calculation windows show now. Taken away from under its window, a task would leave the next one
 // there, to be changed by mistake.
 QSet<std::int64_t> OpenTasks(platform::Database& job);

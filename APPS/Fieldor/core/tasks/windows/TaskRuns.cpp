@@ -92,9 +92,9 @@ bool PressInCurrent(Session& session, QWidget& owner, Table& list, const QString
     return false;
 }
 
-// False: the user has stopped it. `refused`: those that can't be computed.
-bool PressInTasks(Session& session, QWidget& owner, Table& list, const TaskIds& tasks, const QString& title,
-                  const QString& button, QSet<std::int64_t>& refused) {
+// False: the user has stopped it.
+bool WalkMarked(Session& session, Table& list, const TaskIds& tasks, const QString& title,
+                const std::function<void(std::int64_t id)>& press) {
     const platform::ControlsDisabled still(list);
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     QSet<const TaskType*> begun;
@@ -104,22 +104,8 @@ bool PressInTasks(Session& session, QWidget& owner, Table& list, const TaskIds& 
         const TaskType* type = FindTaskType(list[u"Type"].Text());
         if (type && type->shareTable && begun.contains(type)) return;
         begun << type;
-        if (!PressInCurrent(session, owner, list, button)) refused << id;
+        press(id);
     });
-}
-
-// Those that start from points which have moved since they were computed.
-TaskIds Outdated(Session& session, QWidget& owner, Table& list, const TaskIds& tasks) {
-    const platform::ControlsDisabled still(list);
-    const platform::KeptRow kept(list);
-    platform::Progress progress(QStringLiteral("Sprawdzanie zadań"), std::ssize(tasks));
-    TaskIds outdated;
-    for (const std::int64_t id : tasks) {
-        if (!progress.GoOn()) return {};
-        const TaskType* type = list.GoTo(id) ? FindTaskType(list[u"Type"].Text()) : nullptr;
-        if (type && IsOutdated(session, &owner, type->code.toString(), id)) outdated.push_back(id);
-    }
-    return outdated;
 }
 
 void TellOutdated(TMesg& mesg, const TaskIds& tasks) {
@@ -146,30 +132,35 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     const QScopedValueRollback refresh(session.Setup().RefreshPoints, true);
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Table& all = *list.Watched;
-    TaskIds tasks = MarkedTasks(list);
-    QSet<std::int64_t> refused;
-    const auto movesPoints = [&](const TaskIds& due) {
-        const int changes = session.Points().Changes;
-        return PressInTasks(session, owner, all, due, QStringLiteral("Przeliczanie zadań"), QStringLiteral("SBCalc"),
-                            refused) &&
-               session.Points().Changes != changes;
+    const TaskIds tasks = MarkedTasks(list);
+    QHash<QString, QSet<std::int64_t>> usersOf;  // by point
+    QSet<std::int64_t> outdated, refused;
+    const auto press = [&](std::int64_t id) {
+        PointUse use;
+        const QScopedValueRollback watching(session.Points().Use, &use);
+        if (!PressInCurrent(session, owner, all, QStringLiteral("SBCalc"))) refused << id;
+        for (const QString& nr : use.changed) outdated += usersOf.value(nr);
+        for (const QString& nr : use.lookedUp) usersOf[nr] << id;
+        outdated.remove(id);
     };
-    bool goesOn = movesPoints(tasks);
+    const auto compute = [&](const TaskIds& due) {
+        return WalkMarked(session, all, due, QStringLiteral("Przeliczanie zadań"), press);
+    };
+    bool goesOn = compute(tasks);
     const platform::KeptRow last(all);
     for (int round = 1; goesOn; ++round) {
-        std::erase_if(tasks, [&](std::int64_t id) { return refused.contains(id); });
-        const TaskIds due = Outdated(session, owner, all, tasks);
-        if (round == kRounds) return TellOutdated(session.Mesg(), due);
-        goesOn = !due.empty() && movesPoints(due);
+        TaskIds due = tasks;
+        std::erase_if(due, [&](std::int64_t id) { return refused.contains(id) || !outdated.contains(id); });
+        if (due.empty() || round == kRounds) return TellOutdated(session.Mesg(), due);
+        goesOn = compute(due);
     }
 }
 
 void PrintTasks(Session& session, QWidget& owner, DataGrid& list) {
     const QScopedValueRollback toBuffer(session.Setup().DrukDoBufora, true);
     ReportBuffer::Batch reports;
-    QSet<std::int64_t> refused;
-    PressInTasks(session, owner, *list.Watched, MarkedTasks(list), QStringLiteral("Druk zadań do bufora"),
-                 QStringLiteral("SBPrint"), refused);
+    WalkMarked(session, *list.Watched, MarkedTasks(list), QStringLiteral("Druk zadań do bufora"),
+               [&](std::int64_t) { PressInCurrent(session, owner, *list.Watched, QStringLiteral("SBPrint")); });
     if (const auto filed = reports.File(); !filed) throw platform::DataError(filed.error());
 }
 
