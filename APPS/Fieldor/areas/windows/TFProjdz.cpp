@@ -26,7 +26,7 @@ constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2"
 constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                          // of a row
 constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
 constexpr char kStored[] = "stored";  // the user had the last design stored
-constexpr char kRest[] = "rest";      // of a row: the area and the width that were left for it
+constexpr char kRest[] = "rest";      // of a row: the area and the width that were left for it; []: it has a demand
 constexpr int kLongestBoundary = 254;
 
 struct DesignedPlot {
@@ -70,6 +70,7 @@ private:
     std::optional<std::vector<DesignedPlot>> DesignDivision(const std::vector<Punkt>& boundary);
     QVariantList AskedOfPart();
     bool TakesRest();
+    bool TookRest();
     std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
     bool WantsToStore();
@@ -237,8 +238,18 @@ QVariantList TFProjdz::AskedOfPart() {
 
 // What was left for a row is no demand: with another corner or another part before it, it is more or less.
 bool TFProjdz::TakesRest() {
-    const bool isFree = Dt[kPartArea].IsNull() && Dt[kPartWidth].IsNull();
-    return isFree || StateOf(Dt, kRest).toList() == AskedOfPart();
+    if (Dt[kPartArea].IsNull() && Dt[kPartWidth].IsNull()) return true;
+    const QVariant rest = StateOf(Dt, kRest);
+    return rest.isValid() ? rest.toList() == AskedOfPart() : TookRest();
+}
+
+// Older versions have no record of it: nothing was left after the last part.
+bool TFProjdz::TookRest() {
+    constexpr double kNoArea = 0.005;
+    const bool isComputed = !Dt[kPartArea].IsNull() && !Dt[kPartWidth].IsNull();
+    const bool isLast = Dt[u"ID"].Integer() == Dt.IdAt(Dt.Count() - 1);
+    const auto left = Ms[kAreaLeft].Number();
+    return isComputed && isLast && left && std::abs(Scale().SquareMetres(*left)) < kNoArea;
 }
 
 std::optional<PlotDivision::Part> TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
@@ -252,13 +263,13 @@ std::optional<PlotDivision::Part> TFProjdz::CutPart(PlotDivision& division, doub
 
 // A row without a part keeps what was asked of it.
 void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid) {
+    const bool isRest = TakesRest();
     for (const QStringView column : {u"X", u"Y", u"F3", u"F4"}) Dt[column].Clear();
     if (part) {
-        const bool isRest = TakesRest();
         Dt[kPartArea].Set(Scale().InUnit(part->area * groundPerGrid));
         Dt[kPartWidth].Set(GroundWidth(part->width));
-        SetStateOf(Dt, kRest, isRest ? AskedOfPart() : QVariant());
     }
+    SetStateOf(Dt, kRest, isRest ? AskedOfPart() : QVariantList());
     if (part && part->cut) {
         const auto& [A, B] = *part->cut;
         Dt[u"X"].Set(A.X);

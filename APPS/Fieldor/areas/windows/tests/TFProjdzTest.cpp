@@ -138,6 +138,7 @@ TEST_F(Projdz, ThePartWithoutADemandTakesWhatIsLeftEachTime) {
     };
     for (const double width : {50.1, 49.9}) {  // a corner is measured anew
         Run("update POINTS set Y = " + QByteArray::number(200 + width) + " where Nr in ('3', '4')");
+        if (width < 50) Run("update DETAIL set State = null");  // as older versions leave it
         Compute(Prompts::Answer::No);
         EXPECT_EQ(Parts(), width > 50 ? "2000/20.00 3010/30.10" : "2000/20.00 2990/29.90");
     }
