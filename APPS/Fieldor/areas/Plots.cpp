@@ -144,12 +144,27 @@ bool Store(Session& session, const QString& nr, double area, std::span<const Pun
     return true;
 }
 
+// Returns what is wrong with the description; empty: nothing.
+QString ReadBoundary(Session& session, const QString& description, QStringList& numbers) {
+    numbers.clear();
+    if (!IsPlotReference(description)) return ReadPointList(description, numbers);
+    const QString nr = ReferencedPlot(description);
+    const auto plot = FindPlot(session, nr);
+    if (!plot) return QStringLiteral("Brak działki %1 w bazie").arg(nr);
+    numbers = NumbersOf(session.Database(), plot->id);
+    return {};
+}
+
 bool TakePoints(Session& session, const QStringList& numbers, std::vector<Punkt>& boundary) {
     Points& points = session.Points();
     boundary.clear();
     for (const QString& nr : numbers) {
         Punkt point;
-        if (!(session.Setup().RefreshPoints ? points.FindPkt(nr, point) : points.FindPktAsk(nr, point))) return false;
+        const bool isBatch = session.Setup().RefreshPoints;
+        if (!(isBatch ? points.FindPkt(nr, point) : points.FindPktAsk(nr, point))) {
+            if (isBatch) session.Mesg().error(QStringLiteral("Brak punktu ") + nr);
+            return false;
+        }
         if (!points.IsPlaced(point)) {
             session.Mesg().error(NoPosition(session.Setup(), point.Nr));
             return false;
@@ -202,19 +217,21 @@ bool IsPlotReference(const QString& description) { return description.contains(u
 QString ReferencedPlot(const QString& description) { return description.section(kReference, 0, 0).trimmed(); }
 
 bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers) {
-    numbers.clear();
-    if (IsPlotReference(description)) {
-        const QString nr = ReferencedPlot(description);
-        const auto plot = FindPlot(session, nr);
-        if (plot)
-            numbers = NumbersOf(session.Database(), plot->id);
-        else
-            session.Mesg().error(QStringLiteral("Brak działki %1 w bazie").arg(nr));
-        return plot.has_value();
-    }
-    const QString error = ReadPointList(description, numbers);
+    const QString error = ReadBoundary(session, description, numbers);
     if (!error.isEmpty()) session.Mesg().error(error);
     return error.isEmpty();
+}
+
+std::optional<std::vector<Punkt>> FindBoundary(Session& session, const QString& description) {
+    QStringList numbers;
+    if (!ReadBoundary(session, description, numbers).isEmpty()) return {};
+    std::vector<Punkt> boundary;
+    for (const QString& nr : numbers) {
+        const auto corner = session.Points().FindPlaced(nr);
+        if (!corner) return {};
+        boundary.push_back(*corner);
+    }
+    return boundary;
 }
 
 bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary) {

@@ -44,6 +44,8 @@ QString ReferencedPlot(const QString& description);  // its number
 bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers);
 bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary);
 bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Punkt>& boundary);
+// The same without a word to the user. Nothing: it can't be read, or the job lacks one of its points.
+std::optional<std::vector<Punkt>> FindBoundary(Session& session, const QString& description);
 
 // Lengths of sides measured in the field, as the plots hold them.
 class MeasuredFrontages {

@@ -61,25 +61,25 @@ bool RemoveModelPoints(T_Object_List& model, const QString& nr, const std::funct
     return true;
 }
 
-void MoveModelPoints(T_Object_List& model, std::span<const std::pair<T_Free_Point*, Punkt>> moves) {
+void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves) {
     const UndoStep step(model);
-    const auto oldPlace = [](const auto& move) { return PlaceOf(move.first); };
-    const PlanIndex index = IndexOf(moves, oldPlace);
+    const PlanIndex index = IndexOf(moves, &ModelMove::from);
     for (T_Line* line : model.All<T_Line>()) {
         std::vector<T_Line_Point> vertices = line->VertexList();
         bool moved = false;
         for (T_Line_Point& v : vertices) {
-            const int found = FirstAt(index, moves, oldPlace, {line->X + v.x, line->Y + v.y});
+            const int found = FirstAt(index, moves, &ModelMove::from, {line->X + v.x, line->Y + v.y});
             if (found < 0) continue;
-            const Punkt& to = moves[found].second;
-            v = {to.X - line->X, to.Y - line->Y, v.h == 0 ? 0 : to.H};
+            const Punkt& to = moves[found].to;
+            v = {to.X - line->X, to.Y - line->Y, IsConnection(*line) ? 0 : to.H};
             moved = true;
         }
         if (!moved) continue;
         model.AddUndo(*line, udModify);
         line->SetVertices(std::move(vertices));
     }
-    for (const auto& [point, to] : moves) {
+    for (const auto& [from, to, point] : moves) {
+        if (!point) continue;
         model.AddUndo(*point, udModify);
         point->X = to.X, point->Y = to.Y, point->Height = to.H;
     }

@@ -31,8 +31,13 @@ private:
 void AddModelPoint(T_Object_List& model, const Punkt& point, const QString& heightLabel, const FontSetup& font);
 // With their labels; the connections stay. False: there is none with that number.
 bool RemoveModelPoints(T_Object_List& model, const QString& nr, const std::function<QString(double)>& heightLabel);
+struct ModelMove {
+    PointXY from;
+    Punkt to;
+    T_Free_Point* point = nullptr;  // nullptr: a corner of the boundary that is no point of the model
+};
 // Each to its new place and height, with the ends of the lines there.
-void MoveModelPoints(T_Object_List& model, std::span<const std::pair<T_Free_Point*, Punkt>> moves);
+void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves);
 
 // Those that exist already are passed over; those of the model that a new one crosses or divides give way. The new ones
 // must not cross each other. Nothing has changed when the user stops it.

@@ -95,21 +95,38 @@ void TFMasyGr::BoundaryFromPlot() {
     if (plots.empty() || !LoadPlotBoundaryPoints(fSession, plots.front().nr, corners) || corners.empty()) return;
     WarnOfPartialPlot(fSession, plots.front().nr);
     auto line = std::make_unique<T_Line>(0, 0, 0, 0, 0, 3.5);
-    for (const Punkt& p : corners) line->AddPoint(p.X, p.Y, p.H);
-    if (!line->Closed()) line->AddPoint(corners.front().X, corners.front().Y, corners.front().H);
+    const auto add = [&line](const Punkt& p) {
+        line->AddPoint(p.X, p.Y, p.H);
+        line->Name += p.Nr + u' ';
+    };
+    std::ranges::for_each(corners, add);
+    if (!line->Closed()) add(corners.front());
     const UndoStep step(ObjectList);
     ObjectList.RemoveWhere(IsBoundaryLine);
     ObjectList.Add(std::move(line));
 }
 
-void TFMasyGr::RefreshPointsFromTable() {
-    std::vector<std::pair<T_Free_Point*, Punkt>> moves;
+// The boundary names the corners that it has taken from a plot.
+std::vector<ModelMove> TFMasyGr::PointsMoved() {
+    std::vector<ModelMove> moves;
+    const auto look = [&](const QString& nr, const T_Real_Point& at, T_Free_Point* point = nullptr) {
+        const auto now = fSession.Points().FindPlaced(nr);
+        if (now && (!IsAt({now->X, now->Y}, {at.X, at.Y}, 0.001) || std::abs(now->H - at.Z) > 1e-4))
+            moves.push_back({{at.X, at.Y}, *now, point});
+    };
     const std::vector<T_Free_Point*> points = ObjectList.All<T_Free_Point>();
-    for (T_Free_Point* point : platform::Stepping(u"Odczyt punktów"_s, points)) {
-        const auto now = fSession.Points().FindPlaced(point->Number);
-        if (now && (!IsAt({now->X, now->Y}, {point->X, point->Y}, 0.001) || std::abs(now->H - point->Height) > 1e-4))
-            moves.emplace_back(point, *now);
-    }
+    for (T_Free_Point* point : platform::Stepping(u"Odczyt punktów"_s, points))
+        look(point->Number, {point->X, point->Y, point->Height}, point);
+    const T_Line* boundary = FindBoundaryLine(ObjectList);
+    const QStringList corners = boundary ? boundary->Name.split(u' ', Qt::SkipEmptyParts) : QStringList();
+    const ModelPoints known(ObjectList);
+    for (int i = 0; i < corners.size() && i < std::ssize(boundary->VertexList()); ++i)
+        if (const T_Real_Point at = boundary->GetPoint(i); !known.At({at.X, at.Y})) look(corners[i], at);
+    return moves;
+}
+
+void TFMasyGr::RefreshPointsFromTable() {
+    const std::vector<ModelMove> moves = PointsMoved();
     if (!moves.empty() &&
         Prompts::The().AskYesNo(u"Współrzędne niektórych punktów uległy zmianie w bazie, odświeżyć?"_s))
         MoveModelPoints(ObjectList, moves);

@@ -50,6 +50,7 @@ private:
     bool MayReplaceBoundary();
     void UseBoundaryTool();
     void BoundaryFromPlot();
+    std::vector<terrain::ModelMove> PointsMoved();
     void RefreshPointsFromTable();
 
     // Volumes (MasyGrResults.cpp)

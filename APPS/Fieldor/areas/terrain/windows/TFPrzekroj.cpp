@@ -1,8 +1,10 @@
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/areas/terrain/Measurement.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "PLATFORM/ui/BoundChoices.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,33 +13,8 @@ namespace {
 
 class TFPrzekroj : public TaskWindow {
 public:
-    TFPrzekroj(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
-        const auto forgetVolume = [this](platform::Field&) { Ms[u"F2"].Clear(); };
-        Ms[u"F3"].OnChange = Dt[u"Area"].OnChange = Dt[u"Str"].OnChange = forgetVolume;
-        Dt.AfterDelete = [this] { Ms[u"F2"].Clear(); };
-    }
-
-    void SBCalcClick() override {
-        Ms.PostIfModified();
-        Dt.PostIfModified();
-        if (Ms.Id() == 0) return Program().Mesg().error(u"Za mało danych"_s);
-        const double PP = HeaderValues().OrZero("F3");
-        std::vector<terrain::CrossSection> sections;
-        for (const Row& row : ReadRows(ReadRow)) {
-            std::vector<Punkt> points;
-            if (!ParseBoundaryDescription(Program(), row.description, points)) return;
-            if (!row.chainage) return Program().Mesg().error(u"Brak kilometrażu przekroju"_s);
-            if (points.empty()) return Program().Mesg().error(u"Za mało punktów"_s);
-            for (const Punkt& p : points)
-                if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight(p.Nr));
-            sections.push_back({*row.chainage, terrain::SectionArea(points, PP)});
-        }
-        const double volume = terrain::VolumeOfSections(sections);
-        if (Ms[u"F2"].Number() == volume) return;
-        Ms[u"F2"].Set(volume);
-        Ms.Post();
-    }
-
+    TFPrzekroj(Session& session, QWidget* owner, const TaskDescription& what);
+    void SBCalcClick() override;
     void SBPrintClick() override {}  // it has no report
 
 private:
@@ -46,7 +23,67 @@ private:
         QString description;
     };
     static Row ReadRow(const TaskValues& row) { return {row.Number("Area"), row.Text("Str")}; }
+    std::optional<double> VolumeNow();
+    QString ShownVolume(const platform::Field& volume);
+
+    platform::Table fPoints;
 };
+
+TFPrzekroj::TFPrzekroj(Session& session, QWidget* owner, const TaskDescription& what)
+    : TaskWindow(session, owner, what), fPoints(session.Database(), u"POINTS"_s, this) {
+    const auto forgetVolume = [this](platform::Field&) { Ms[u"F2"].Clear(); };
+    Ms[u"F3"].OnChange = Dt[u"Area"].OnChange = Dt[u"Str"].OnChange = forgetVolume;
+    Dt.AfterDelete = [this] { Ms[u"F2"].Clear(); };
+    Ms[u"F2"].OnGetText = [this](const platform::Field& volume) { return ShownVolume(volume); };
+    fPoints.Stored(u"H"_s);
+    fPoints.DataChange = [this] {
+        for (auto* label : findChildren<platform::BoundLabel*>()) label->Changed();
+    };
+    fPoints.Open();
+}
+
+void TFPrzekroj::SBCalcClick() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
+    if (Ms.Id() == 0) return Program().Mesg().error(u"Za mało danych"_s);
+    const double PP = HeaderValues().OrZero("F3");
+    std::vector<terrain::CrossSection> sections;
+    for (const Row& row : ReadRows(ReadRow)) {
+        std::vector<Punkt> points;
+        if (!ParseBoundaryDescription(Program(), row.description, points)) return;
+        if (!row.chainage) return Program().Mesg().error(u"Brak kilometrażu przekroju"_s);
+        if (points.empty()) return Program().Mesg().error(u"Za mało punktów"_s);
+        for (const Punkt& p : points)
+            if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight(p.Nr));
+        sections.push_back({*row.chainage, terrain::SectionArea(points, PP)});
+    }
+    const double volume = terrain::VolumeOfSections(sections);
+    if (Ms[u"F2"].Number() == volume) return;
+    Ms[u"F2"].Set(volume);
+    Ms.Post();
+}
+
+// As the job has the points now.
+std::optional<double> TFPrzekroj::VolumeNow() {
+    const double PP = HeaderValues().OrZero("F3");
+    std::vector<terrain::CrossSection> sections;
+    for (int i = 0; i < Dt.Count(); ++i) {
+        Row row;
+        Dt.Peek(i, [&] { row = ReadRow(RowValues()); });
+        const auto points = FindBoundary(Program(), row.description);
+        if (!points || !row.chainage || !std::ranges::all_of(*points, &Punkt::HasHeight)) return {};
+        sections.push_back({*row.chainage, terrain::SectionArea(*points, PP)});
+    }
+    return terrain::VolumeOfSections(sections);
+}
+
+// One that was computed from other points is no volume of these sections.
+QString TFPrzekroj::ShownVolume(const platform::Field& volume) {
+    constexpr double kRounding = 0.005;
+    const auto stored = volume.Number(), now = stored ? VolumeNow() : std::nullopt;
+    if (!now || std::abs(*stored - *now) > kRounding) return {};
+    return Program().Format().FieldToStrMask(volume);
+}
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {
     for (window.Dt.First(); !window.Dt.Eof(); window.Dt.Next()) {

@@ -234,6 +234,9 @@ TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     ExpectOneStep([&] { driver.Press("SBArea"); });
     EXPECT_EQ(After("TrianBtn"), "Objętość = 1333.33 m3");
     EXPECT_EQ(After("SBCalc"), "Objętość = 1333.33 m3");
+    Run("update POINTS set X = 1020, H = 105 where Nr in ('b', 'c')");
+    driver.Reply("uległy zmianie", Answer::Yes);
+    EXPECT_EQ(After("SBCalc"), "Objętość = 1166.67 m3");
     Run("update POINTS set H = 0 where Nr = 'd'");
     driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
     driver.Reply("usunąć ją?", Answer::Yes);
@@ -350,6 +353,13 @@ TEST_F(Volumes, AVolumeBelongsToItsSections) {
     driver.Press("SBCalc");
     const double volume = 20 * (30 + 4 * std::hypot(30, 30)) / 2;
     EXPECT_NEAR(*window.Ms[u"F2"].Number(), volume, 0.01);
+
+    const QString shown = driver.Text("F2");
+    for (const char* height : {"108", "107"}) {
+        Run("update POINTS set H = " + QByteArray(height) + " where Nr = '5'");
+        driver.Wait();
+        EXPECT_EQ(driver.Text("F2"), height == QByteArray("107") ? shown : "");
+    }
 
     driver.FillRow("Grid", 0, {{"Area", ""}});
     EXPECT_EQ(driver.Text("F2"), "");
