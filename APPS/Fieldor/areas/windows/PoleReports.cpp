@@ -61,7 +61,7 @@ void TFPole::PrintPlot() {
     ReportPartialPlot(Program(), plot);
 
     std::vector<Punkt> boundary;
-    if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary)) return;
+    if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary)) return report.ReportLine(Unreadable(plot));
     if (setup.nr_strefy != 0) PrintMapArea(MeanVertexPkt(boundary));
     report.ReportLineFmt(u"Obwód: %s", {Program().Format().FloatToStrDist(BoundaryPerimeter(setup, boundary))});
     report.ReportLine({});

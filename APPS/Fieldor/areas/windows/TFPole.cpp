@@ -63,10 +63,7 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     };
     Dt[u"Name"].OnValidate = [this](Field&) { TakeFromBase(); };
     Dt[u"Str"].OnSetText = [this](Field&, const QString& typed) { TypeBoundary(typed); };
-    Dt[u"Str"].OnChange = [this](Field&) {
-        fTyped = true;
-        Ms[u"F2"].Clear();  // the sum was that of other plots
-    };
+    Dt[u"Str"].OnChange = [this](Field&) { ComputeOncePosted(); };
     Dt.AfterDelete = [this] { Ms[u"F2"].Clear(); };
     Dt.AfterPost = [this] { StorePlot(); };
     Grid->OnColEnter = [this] {  // a reference isn't for typing
@@ -170,15 +167,9 @@ void TFPole::ComputeAreas() {
 }
 
 std::optional<double> TFPole::AreaNow() {
-    QStringList numbers;
-    if (!ParseBoundaryNumbers(Program(), Dt[u"Str"].Text(), numbers) || numbers.size() < 3) return {};
-    std::vector<Punkt> boundary;
-    for (const QString& nr : numbers) {
-        const auto corner = Program().Points().FindPlaced(nr);
-        if (!corner) return {};
-        boundary.push_back(*corner);
-    }
-    return Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
+    const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text());
+    if (!boundary || boundary->size() < 3) return {};
+    return Scale().InUnit(BoundaryArea(Program().Setup(), *boundary));
 }
 
 // Corners or reductions have changed since they were computed.
@@ -196,6 +187,11 @@ void TFPole::TellOutdatedAreas() {
     if (const QStringList plots = OutdatedPlots(); !plots.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"Pola działek są inne niż z obecnych punktów i opcji: użyj \"Oblicz\"", plots));
+}
+
+void TFPole::ComputeOncePosted() {
+    fTyped = true;
+    Ms[u"F2"].Clear();  // the sum was that of other plots
 }
 
 void TFPole::ComputeTyped() {
@@ -274,6 +270,7 @@ void TFPole::TakePlot(const TDzialka& plot) {
     const QString boundary = plot.all ? plot.obwodnica : PlotReferenceText(plot.nr);
     if (now.join(u' ') != boundary && Dt[u"Str"].Text() != boundary) Dt[u"Str"].Set(boundary);
     if (plot.pole <= 0) return;
+    Ms[u"F2"].Clear();
     fTyped = false;
     const double area = Scale().InUnit(plot.pole);
     Dt[u"Area"].Set(area);
@@ -282,8 +279,10 @@ void TFPole::TakePlot(const TDzialka& plot) {
 
 void TFPole::TakeFromBase() {
     if (!AutoSave->isChecked()) return;
-    const auto plot = FindPlotByNumber(Program(), ThisPlot().nr);
-    if (plot && !plot->obwodnica.isEmpty()) TakePlot(*plot);
+    const TDzialka typed = ThisPlot();
+    const auto plot = FindPlotByNumber(Program(), typed.nr);
+    if (plot && !plot->obwodnica.isEmpty()) return TakePlot(*plot);
+    if (!typed.given) ComputeOncePosted();  // the base gets it as its corners lie now
 }
 
 TDzialka TFPole::ThisPlot() {

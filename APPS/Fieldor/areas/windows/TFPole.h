@@ -65,6 +65,7 @@ private:
     QStringList OutdatedPlots();
     void TellOutdatedAreas();
     void ComputeAreas();
+    void ComputeOncePosted();
     void ComputeTyped();
     void TakePlot(const TDzialka& plot);
     void TakeFromBase();

@@ -236,6 +236,29 @@ TEST_F(Pole, ABatchFollowsPointsThatMoved) {
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 100);
 }
 
+TEST_F(Pole, ARenamedPlotIsStoredAsItsCornersLieNow) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Press("SBCalc");
+    session.Database().Execute("update POINTS set X = 20 where Nr in ('3', '4')");
+    driver.FillRow("Grid", 0, {{"Name", "8"}});
+    EXPECT_EQ(Areas() + driver.Text("F2"), "200");
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "8")->pole, 200);
+    driver.Press("SBCalc");
+    driver.FillRow("Grid", 0, {{"Name", "7"}});  // which has its area of before
+    EXPECT_EQ(Areas() + driver.Text("F2"), "100");
+}
+
+TEST_F(Pole, AReportNamesTheCornerThatIsGone) {
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    session.Database().Execute("delete from POINTS where Nr = '3'");
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told(), QStringList("Zadania nie da się przeliczyć: Brak punktu 3"));
+    EXPECT_TRUE(ReportText().contains("Działka 7: nie można odczytać obwodnicy"));
+}
+
 TEST_F(Pole, AdjustedAreasStayAsTheUserSawThem) {
     session.Setup().BazaDzialek = true;
     SavePlotRecord(session, {.nr = "7", .obwodnica = "1 2 3 4", .pole = 103, .given = true});
