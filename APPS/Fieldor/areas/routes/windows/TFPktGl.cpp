@@ -162,7 +162,8 @@ void TFPktGl::MakePages() {
 
 void TFPktGl::SBCalcClick() {
     if (CurrentPage() == kWholeRoute) return ComputeRoute();
-    MsCalcFields();  // what was only tried is not stored
+    if (Program().Setup().RefreshPoints && IsRouteStart()) return;  // an end of the route, or a bend: no curve
+    MsCalcFields();                                                 // what was only tried is not stored
     if (Refused()) return;
     SavePoints();
     TellOtherChainages();

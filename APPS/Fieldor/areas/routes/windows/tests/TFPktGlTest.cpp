@@ -120,6 +120,7 @@ TEST_F(Curves, PointsBesideTheAxisGoWithIt) {
 TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     OpenRoute();
     driver.Press("SBCalc");
+    EXPECT_TRUE(RunInBatch("PGL", Count("select min(ID) from MASTER"), "SBCalc"));  // the start, which has no curve
     EXPECT_EQ(Said(), QStringList());
     EXPECT_EQ(Stored("O1") + ", " + Stored("O2") + ", " + Stored("O3"), "1300 1000 0, 1400 1100 0, 1400 1350 0");
     // 400 m to the vertex, less 200 m of tangents, with the arc of 157.08 m: the next part begins at 2 with 1357.08
