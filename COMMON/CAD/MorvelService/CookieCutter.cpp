@@ -84,7 +84,6 @@ constexpr char kSession[] = R"lisp(
   (if (and message (not (wcmatch (strcase message) "*BREAK*,*CANCEL*,*EXIT*,*ANULOW*")))
     (nvcc:say (strcat "Error: " message)))
   (foreach pair cc_saved (setvar (car pair) (cdr pair)))
-  (setvar "CMDECHO" 1)
   (if (and cc_copy (entget cc_copy)) (entdel cc_copy))
   (foreach e cc_hidden (if (entget e) (vla-put-Visible (nvcc:object e) :vlax-true)))
   (if cc_edge (redraw cc_edge 4))

@@ -86,7 +86,7 @@ void TMorvelService::SplaszczRysunek() {
 void TMorvelService::CropMap() {
     const Connection connection;
     CadActivateWindow();
-    if (CadRunLisp(CookieCutterProgram()) > 0) CadSendCommand(CommandLine("CookieCutter2\r\n"));
+    if (CadRunLisp(CookieCutterProgram()) > 0) CadSendCommand(CommandLine("CookieCutter2\r"));
 }
 
 }  // namespace cad

@@ -151,7 +151,7 @@ bool WriteByObjects(const HostValue& element, const QString& appName, const QStr
 // Defines nv_add_xdata, which counts in nv_written the entities that took their data.
 Lisp XDataWriter(const QString& appName) {
     return Lisp(
-        "(setq nv_echo (getvar \"CMDECHO\") nv_written 0)\r(setvar \"CMDECHO\" 0)\r"
+        "(setq nv_written 0)\r"
         "(if (null (tblsearch \"APPID\" {})) (regapp {}))\r"
         "(defun nv_add_xdata (ename items / ent)\r"
         "(if (and ename (setq ent (entget ename)) (entmod (append ent (list (list -3 (cons {} items))))))\r"
@@ -165,8 +165,8 @@ void AddXData(Lisp& program, const QString& handle, const Pieces& pieces) {
     program.Add("))\r");
 }
 
-int RunXDataWriter(Lisp program, int expected) {
-    return CadRunLispChecked(Lisp("(= nv_written {})", expected), program.Add("(setvar \"CMDECHO\" nv_echo)\r"));
+int RunXDataWriter(const Lisp& program, int expected) {
+    return CadRunLispChecked(Lisp("(= nv_written {})", expected), program);
 }
 
 void AddRecord(Lisp& program, const QString& key, const Pieces& pieces) {

@@ -67,7 +67,7 @@ void RestoreAcadView(const TCadPoint3D& a, const TCadPoint3D& b) {
     const auto byArrays = [&] { application("ZoomWindow", HostArray{a.X, a.Y, 0.0}, HostArray{b.X, b.Y, 0.0}); };
     const auto byPoints = [&] { application("ZoomWindow", CadMakePointVariant(a), CadMakePointVariant(b)); };
     if (!Try(byArrays) && !(Bridge().HasPointObjects() && Try(byPoints)))
-        CadSendCommand(CommandLine("{}_Zoom _w {4},0 {4},0 \r\r", Prefix(), a, b));
+        CadSendCommand(CommandLine("{}_Zoom _w {4},0 {4},0\r", Prefix(), a, b));
 }
 
 int SwitchInAcad(const QString& file) {
@@ -101,7 +101,9 @@ int AttachInAcad(const QString& file) {
     const Lisp answers(R"("_O" {} "*0,0,0" "1" "1" "0")", file);
     if (bridge.UseVbaMacro && !bridge.IsIcad()) return CadRunLisp(Lisp("(command \"_XREF\" {})\r", answers));
     return CadRunLisp(
-        Lisp("(command \"FILEDIA\" \"0\" {} {} \"FILEDIA\" \"1\")\r", bridge.IsIcad() ? "_XREF" : "_-XREF", answers));
+        Lisp("(setq nv_dialogs (getvar \"FILEDIA\"))(setvar \"FILEDIA\" 0)\r"
+             "(command {} {})(command)(setvar \"FILEDIA\" nv_dialogs)\r",
+             bridge.IsIcad() ? "_XREF" : "_-XREF", answers));
 }
 
 // Empty for an element that is no reference.

@@ -103,6 +103,7 @@ QString WithUnderline(const QString& text);        // if the state asks for it
 QString AcadParagraphs(const QStringList& lines);  // the contents of a multi-line text
 void AcadMask(const HostValue& paragraph);         // gives a multi-line text a background
 void LearnTextStyleHeight();
+int AcadStyleWithoutHeight(const QString& name);  // makes it the active text style; empty: the one that is
 CommandLine AcadMultilineCommand(int justification, const QString& style, double scale);  // but for its last Enter
 CommandLine AcadLayerCommand();
 QString AcadLayerName(const QString& name);

@@ -214,8 +214,14 @@ void drawing::LearnTextStyleHeight() {
         bridge.TextStyleHeight = isInTheWay ? 0 : height;
     });
     if (done) return;
-    CadRunLisp(Lisp(R"((command ".style" "" "" "0" "" "" "" "" ""))").Add("\r"));
+    AcadStyleWithoutHeight({});
     bridge.TextStyleHeight = 0;
+}
+
+// The font decides how many questions follow, and an answer too many would repeat a command.
+int drawing::AcadStyleWithoutHeight(const QString& name) {
+    return CadRunLisp(
+        Lisp("(command \"_-STYLE\" {} \"\" \"0\")(while (> (getvar \"CMDACTIVE\") 0) (command \"\"))\r", name));
 }
 
 int CadPlaceText(const QString& Text, double X, double Y, double Z) {

@@ -44,7 +44,7 @@ int AcadTextStyle(const QString& name) {
         document.Put("ActiveTextStyle", isMissing ? styles("Item", "Standard") : style);
     });
     if (done) return isMissing ? 2 : 1;
-    return CadSendCommand(CommandLine("{}_-Style\r{}\r\r0\r\r\r\r\r", Prefix(), name));
+    return AcadStyleWithoutHeight(name);
 }
 
 int UstnTextSize(double height, double width, double slant) {

@@ -77,7 +77,7 @@ int AcadZoom(const TCadPoint3D& center, double factor) {
          IcadZoomByWindow(center, factor)))
         return 1;
     if (Bridge().NeedsLspCommand())
-        return CadSendCommand(CommandLine("{}_Zoom _w {6z}\r{6z}\r\r{}", Prefix(), center, center, Prefix()));
+        return CadSendCommand(CommandLine("{}_Zoom _w {6z}\r{6z}\r{}", Prefix(), center, center, Prefix()));
     const Lisp zoom("(command \"'_Zoom\" \"_c\" {} \"\")\r", CommandLine("{6z}", center));
     return Bridge().UsesAutomation() ? CadSendCommand(zoom) : CadRunLispBesideCommand(zoom);
 }
@@ -104,7 +104,7 @@ int AcadZoomWindow(const TCadPoint3D& a, const TCadPoint3D& b) {
     if (bridge.HasObjects() && !bridge.IsProduct(u"GStarCAD") &&
         Try([&] { bridge.CadApplication("ZoomWindow", CadMakePointVariant(a), CadMakePointVariant(b)); }))
         return 1;
-    const int result = CadSendCommand(CommandLine("{}_Zoom _w {4},0 {4},0\r\r", Prefix(), a, b));
+    const int result = CadSendCommand(CommandLine("{}_Zoom _w {4},0 {4},0\r", Prefix(), a, b));
     CadCancelCommandEx(false);
     return result;
 }

@@ -29,6 +29,7 @@ Dim view As Integer
 Dim point As MbePoint
 Dim element As New MbeElement
 Dim filePos As Long, fp2 As Long
+Dim snapLock As Integer
 Lab1:
 {}MbeGetInput MBE_DataPointInput, MBE_ResetInput, MBE_CommandInput
 If MbeState.inputType = MBE_ResetInput Then MbeStartDefaultCommand
@@ -44,7 +45,10 @@ End Sub)",
 Basic RotateAboutPoint(const Basic& identify) {
     return Basic(R"(MbeSendCommand "ROTATE ICON "
 MbeSetAppVariable "TRANSFRM", "tcb->msToolSettings.rotate.method", 1&
+snapLock = MbeSettings.snapLock
+MbeSettings.snapLock = 0
 {}MbeSendDataPoint point, view
+MbeSettings.snapLock = snapLock
 {})",
                  identify, OnNextPoint(Basic("MbeSendLastInput\n")));
 }
@@ -52,7 +56,6 @@ MbeSetAppVariable "TRANSFRM", "tcb->msToolSettings.rotate.method", 1&
 // The copy stands where the file ended. While there is none, the user is still pointing at the original.
 int UstnCopyByMacro(bool repeat) {
     const Basic identify(R"(MbeSetAppVariable "TRANSFRM", "settings.aboutOrigin", 0&, 1&
-MbeSettings.snapLock = 0
 MbeLocateElement fp2, element.componentFilePos,0, point
 )");
     return StartSteering(Basic("fp2 = MbeDgnInfo.endOfFile\nMbeSendCommand \"Copy ICON\"\n"),

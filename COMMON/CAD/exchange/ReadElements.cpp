@@ -276,7 +276,7 @@ bool ExportByObjects(const QString& pathWithoutExtension) {
 }
 
 void ExportByCommand(const TempFile& file) {
-    if (CadSendCommandEx(Lisp("(command  \"_dxfout\"  {} \"16\")\r\n", file.Path()), true) == 1)
+    if (CadSendCommandEx(Lisp("(command  \"_dxfout\"  {} \"16\")\r", file.Path()), true) == 1)
         WaitForFile(file, kFileHoldsData, TalkingToHostMessage(), {}, kHostAnswerSeconds, kNoWindow);
 }
 

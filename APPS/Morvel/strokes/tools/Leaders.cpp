@@ -100,8 +100,8 @@ void LeaderByInputQueue(const TCadVector3D& underline) {
 class SnapsOff {
 public:
     SnapsOff() {
-        if (Bridge().HasObjects()) Try([this] { fSaved = Mode(); });
-        Set(0);
+        Try([this] { fSaved = Mode(); });
+        if (fSaved) Set(0);  // else nothing could put them back
     }
     SnapsOff(const SnapsOff&) = delete;
     ~SnapsOff() {

@@ -123,9 +123,10 @@ TEST_F(DrawingFiles, ReferenceIsAttachedOverDdeInBothForms) {
     for (const bool useVba : {true, false}) {
         TestHost host(kAcadDde);
         Bridge().UseVbaMacro = useVba;
+        host.drawing.variables["FILEDIA"] = 0;
         EXPECT_EQ(CadAttachReference(other), 1);
         EXPECT_THAT(host.Shown(), ElementsAre("INSERT 0,0"));
-        EXPECT_EQ(host.drawing.variables["FILEDIA"].Int(), 1);
+        EXPECT_EQ(host.drawing.variables["FILEDIA"].Int(), 0);
     }
 }
 

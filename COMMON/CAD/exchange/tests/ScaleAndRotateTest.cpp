@@ -127,6 +127,7 @@ TEST(CopyAndRotate, TheElementTurnsAboutWhereItWasPut) {
             EXPECT_EQ(CadCopyAndRotateElement(true), 1);
             EXPECT_THAT(host.AfterTheUser(), ElementsAre("LINE 1,2 5,2", "LINE 50,60 55,60", "LINE 10,20 10,24"));
             EXPECT_FALSE(host.AsksUser());
+            EXPECT_EQ(host.drawing.variables.value("snapLock", 1).Int(), 1);
         }
         TwoLines host(road, inputs);
         EXPECT_EQ(CadMoveAndRotateElement(true), 1);

@@ -60,6 +60,7 @@ struct Cropping : testing::Test {
         drawing.Adopt(std::make_shared<Record>(Line({-2, 0}, {2, 0})), bar);
         drawing.AddEntry("LAYER", "Płoty", {{70, 4}});  // locked
         drawing.variables["OSMODE"] = 37;
+        drawing.variables["CMDECHO"] = 0;
     }
 
     Ref Add(const Record& record, bool withAttributes = true) {
