@@ -24,17 +24,6 @@ const QString kOtherDrawing =
     "Polecenie zostało przerwane i mogło zostać wykonane tylko częściowo."_s;
 const QString kHalfStays = u"Zmiana nie doszła do końca, a program CAD jej nie cofnął. Część mogła zostać w rysunku."_s;
 
-// On a sheet, picks and whatever is typed have the sheet's coordinates, and objects still go to the model.
-void RequireModel() {
-    if (!Bridge().HasAcadObjects()) return;
-    constexpr int kSheet = 1;
-    const auto variable = [](const char* name) {
-        return TryOr(-1, [&] { return Bridge().CadDocument("GetVariable", name).Int(); });
-    };
-    if (variable("TILEMODE") == 0 && variable("CVPORT") == kSheet)
-        throw std::runtime_error("W programie CAD otwarty jest arkusz. Przejdź do modelu i powtórz polecenie.");
-}
-
 [[noreturn]] void TellOfOtherDrawing() {
     isLeavingTold = true;
     throw std::runtime_error(kOtherDrawing.toStdString());
@@ -62,6 +51,16 @@ void RequireHost() {
         case HostAnswer::Gone:
             throw std::runtime_error("Utracono połączenie z programem CAD.");
     }
+}
+
+void RequireModel() {
+    if (!Bridge().HasAcadObjects()) return;
+    constexpr int kSheet = 1;
+    const auto variable = [](const char* name) {
+        return TryOr(-1, [&] { return Bridge().CadDocument("GetVariable", name).Int(); });
+    };
+    if (variable("TILEMODE") == 0 && variable("CVPORT") == kSheet)
+        throw std::runtime_error("W programie CAD otwarty jest arkusz. Przejdź do modelu i powtórz polecenie.");
 }
 
 HostCommand::HostCommand(QString title, Palette palette) : fTitle(std::move(title)), fOuter(innermost) {

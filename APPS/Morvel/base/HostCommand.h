@@ -17,6 +17,10 @@ namespace morvel {
 // whatever could be taken for an empty drawing or for done.
 void RequireHost();
 
+// Throws when a sheet is open in the host. Picks and typed commands have its coordinates there, and objects still go to
+// the model. HostCommand asks for it unless the palette stays, and every batch does.
+void RequireModel();
+
 // Connects, ends a command of the user that stands open in the host, sends the palette behind it and switches the
 // program's commands off. Without a host the user is told and the constructor throws Abort. They nest; the outermost
 // one does the work, and keeps it in the drawing that is open at its beginning.

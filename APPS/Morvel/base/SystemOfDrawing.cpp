@@ -1,5 +1,7 @@
 #include "APPS/Morvel/base/SystemOfDrawing.h"
 
+#include <QFileInfo>
+
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/Misc/projections/ProjectionsManager.h"
@@ -32,9 +34,16 @@ const TProjectionData& AskForSystem(const std::vector<TProjectionData>& systems)
     return systems.back();
 }
 
+// A restarted host gives the names of its unsaved drawings anew.
+bool IsAnother(const QString& drawing, const cad::HostValue& document) {
+    return !QFileInfo(drawing).isAbsolute() && document.IsObject() &&
+           cad::TryOr(QString(), [&] { return document["Name"].Text(); }) != drawing;
+}
+
 // Empty when none was chosen.
 QString SystemChosenFor(const QString& drawing) {
     auto& systems = Morvel().ChosenSystems;
+    if (systems.contains(drawing) && IsAnother(drawing, systems[drawing].Document)) systems.remove(drawing);
     if (systems.contains(drawing)) return systems[drawing].Name;
     for (const auto& [name, chosen] : systems.asKeyValueRange())
         if (std::optional formerly = name; cad::CadIsStillOpen(formerly, chosen.Document))

@@ -111,6 +111,7 @@ public:
     void ShowPrompt(const QString& title, const QString& message) override { CadShowCommandPrompt(title, message); }
     bool Prepare() override {
         fCommand.emplace(kTitle, HostCommand::kPaletteStays);
+        RequireModel();
         return true;
     }
     void Unprepare() override { fCommand.reset(); }

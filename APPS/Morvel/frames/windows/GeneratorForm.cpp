@@ -40,6 +40,7 @@ void GeneratorForm::InHost(const std::function<void()>& work) {
     });
     Lowered([&] {
         const HostCommand command(windowTitle(), HostCommand::kPaletteStays);
+        RequireModel();
         work();
     });
 }

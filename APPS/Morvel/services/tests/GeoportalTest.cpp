@@ -110,7 +110,24 @@ TEST(ParcelCommands, WhereSeveralSystemsFitTheUserIsAskedOnceForADrawing) {
     desk.host.Open(first);
     desk.host.user = {At(3, 3), kReset};
     EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
+
+    while (!desk.host.HasNone()) desk.host.Close();
+    desk.host.Open({});  // as after a restart
+    desk.host.drawing.unsavedName = u"Rysunek2"_s;
+    desk.prompts.Reply(u"Czy rysunek jest w układzie 1992?"_s, platform::Prompts::Answer::No);
+    desk.host.user = {At(5, 5), kReset};
+    EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
     desk.prompts.Told();
+}
+
+TEST(ParcelCommands, OnASheetNothingIsPicked) {
+    for (const QString& command : {u"DzialkaWpunkcie"_s, u"DzialkaProstokat"_s}) {
+        Desk desk;
+        desk.host.drawing.variables[u"TILEMODE"_s] = 0;
+        desk.host.drawing.variables[u"CVPORT"_s] = 1;
+        EXPECT_FALSE(desk.Run(command));
+        EXPECT_TRUE(desk.prompts.Told().join(u' ').contains(u"arkusz"_s));
+    }
 }
 
 TEST(ParcelCommands, AHostWithoutAttributesGetsEachParcelOnce) {
