@@ -48,6 +48,7 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
         };
     Dt[u"Area"].OnGetText = [this](const Field& f) { return f.IsNull() ? QString() : FormatArea(*f.Number()); };
     Ms[u"TYP2"].OnChange = [this](Field&) { ChangeUnit(); };
+    Ms[u"TYP1"].OnChange = [this](Field&) { Ms[u"F2"].Clear(); };  // the sum was that of the areas as they were shown
     Ms.DataChange = [this, before = Ms.DataChange] {
         before();
         fUnit = Scale().unit;
@@ -130,6 +131,7 @@ void TFPole::ChangeUnit() {
         throw;
     }
     fUnit = now.unit;
+    const QScopedValueRollback unchanged(Ms[u"TYP1"].OnChange, {});
     Ms[u"TYP1"].Set(2 * now.unit);
     convert(Ms[u"F1"]);
     convert(Ms[u"F2"]);

@@ -26,7 +26,7 @@ constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2"
 constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                          // of a row
 constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
 constexpr char kStored[] = "stored";  // the user had the last design stored
-constexpr char kRest[] = "rest";      // of a row: the area and the width that were left for it; []: it has a demand
+constexpr char kDemand[] = "demand";  // of a row: what its part was made by, and what stood there then
 constexpr int kLongestBoundary = 254;
 
 struct DesignedPlot {
@@ -36,6 +36,7 @@ struct DesignedPlot {
 };
 
 enum class OldArea { Stays, Goes };
+enum class Demand { Rest, Area, Width };
 
 class TFProjdz : public TaskWindow {
 public:
@@ -69,7 +70,7 @@ private:
     PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
     std::optional<std::vector<DesignedPlot>> DesignDivision(const std::vector<Punkt>& boundary);
     QVariantList AskedOfPart();
-    bool TakesRest();
+    Demand DemandOfPart();
     bool TookRest();
     std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
@@ -236,11 +237,16 @@ QVariantList TFProjdz::AskedOfPart() {
     return {Dt[kPartArea].Number().value_or(0), Dt[kPartWidth].Number().value_or(0)};
 }
 
-// What was left for a row is no demand: with another corner or another part before it, it is more or less.
-bool TFProjdz::TakesRest() {
-    if (Dt[kPartArea].IsNull() && Dt[kPartWidth].IsNull()) return true;
-    const QVariant rest = StateOf(Dt, kRest);
-    return rest.isValid() ? rest.toList() == AskedOfPart() : TookRest();
+// What was found for a row is no demand: with another corner or another part before it, it is more or less.
+Demand TFProjdz::DemandOfPart() {
+    const bool hasArea = !Dt[kPartArea].IsNull(), hasWidth = !Dt[kPartWidth].IsNull();
+    if (!hasArea && !hasWidth) return Demand::Rest;
+    const QVariantList last = StateOf(Dt, kDemand).toList();
+    if (last.isEmpty() && TookRest()) return Demand::Rest;
+    const int priority = HeaderValues().Choice("Typ1");
+    const auto demand = Demand(last.value(0).toInt());
+    if (last.mid(1, 2) == AskedOfPart() && (demand == Demand::Rest || last.value(3) == priority)) return demand;
+    return hasWidth && (priority == 1 || !hasArea) ? Demand::Width : Demand::Area;
 }
 
 // Older versions have no record of it: nothing was left after the last part.
@@ -253,23 +259,26 @@ bool TFProjdz::TookRest() {
 }
 
 std::optional<PlotDivision::Part> TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
-    if (TakesRest()) return division.TakeRest();
-    const auto area = Dt[kPartArea].Number(), width = Dt[kPartWidth].Number();
     const QString a = PktNrOf(Dt[u"Nr1"].Text()), b = PktNrOf(Dt[u"Nr2"].Text());
-    const bool widthFirst = HeaderValues().Choice("Typ1") == 1;
-    if (width && (widthFirst || !area)) return division.CutWidth(*width / GroundWidth(1), a, b);
-    return division.CutArea(Scale().SquareMetres(*area) / groundPerGrid, a, b);
+    switch (DemandOfPart()) {
+        case Demand::Width:
+            return division.CutWidth(*Dt[kPartWidth].Number() / GroundWidth(1), a, b);
+        case Demand::Area:
+            return division.CutArea(Scale().SquareMetres(*Dt[kPartArea].Number()) / groundPerGrid, a, b);
+        default:
+            return division.TakeRest();
+    }
 }
 
 // A row without a part keeps what was asked of it.
 void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid) {
-    const bool isRest = TakesRest();
+    const Demand demand = DemandOfPart();
     for (const QStringView column : {u"X", u"Y", u"F3", u"F4"}) Dt[column].Clear();
     if (part) {
         Dt[kPartArea].Set(Scale().InUnit(part->area * groundPerGrid));
         Dt[kPartWidth].Set(GroundWidth(part->width));
     }
-    SetStateOf(Dt, kRest, isRest ? AskedOfPart() : QVariantList());
+    SetStateOf(Dt, kDemand, QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")});
     if (part && part->cut) {
         const auto& [A, B] = *part->cut;
         Dt[u"X"].Set(A.X);

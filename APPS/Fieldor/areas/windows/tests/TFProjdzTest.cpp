@@ -151,6 +151,25 @@ TEST_F(Projdz, ThePartWithoutADemandTakesWhatIsLeftEachTime) {
     EXPECT_EQ(driver.Told(), QStringList());
 }
 
+TEST_F(Projdz, APartKeepsWhatItWasAskedForBy) {
+    const struct {
+        const char *priority, *part, *before, *after;
+    } cases[] = {{"Na pole", "F2=20", "2000/20.00 3000/30.00", "2500/20.00 3750/30.00"},
+                 {"Na szerokość", "F1=2000", "2000/20.00 3000/30.00", "2000/16.00 4250/34.00"}};
+    for (const auto& c : cases) {
+        Place(100, 200);
+        Design("N1=1 N2=2", "1 2 3 4", {c.part, ""});
+        driver.Choose("Typ1", c.priority);
+        Compute(Prompts::Answer::No);
+        EXPECT_EQ(Parts(), c.before);
+        Run("update POINTS set X = 225 where Nr in ('2', '3')");  // 125 m long
+        driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+        Compute(Prompts::Answer::No);
+        EXPECT_EQ(Parts(), c.after);
+        driver.Close();
+    }
+}
+
 TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
     const struct {
         const char *header, *boundary;
