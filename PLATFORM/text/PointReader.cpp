@@ -2,7 +2,6 @@
 
 #include <QRegularExpression>
 #include <algorithm>
-#include <span>
 
 #include "PLATFORM/text/PointTitles.h"
 
@@ -86,7 +85,7 @@ bool HoldsMeasuredNumber(string_view line) {
 
 bool IsNoValue(string_view field) {
     if (field.empty()) return true;
-    static constexpr string_view kNoValues[] = {"-", "--", "---", "–", "brak", "b.d.", "bd", "n/a", "NaN"};
+    static constexpr string_view kNoValues[] = {"-", "--", "---", "–", "brak", "b.d.", "bd", "n/a", "NaN", "?"};
     return !IsDigit(field[0]) && std::ranges::find(kNoValues, field) != std::end(kNoValues);
 }
 
@@ -147,6 +146,8 @@ bool IsNumbering(string_view line) {
 }
 
 // --- what coordinates can be, whatever the system
+
+const QString kMayBeNameless = u"nie wiadomo, czy pierwsza liczba to numer punktu, czy X"_s;
 
 constexpr double kThickestTree = 2;  // is a code, not a height
 constexpr double kNoHeight = -9999;  // as instruments and terrain models write it
@@ -414,8 +415,7 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
         codeComesSecond ? "NKXYH" : string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
     if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
     if (by.text == " " && fX.has_value() != fY.has_value() && !fH) return std::unexpected(Wrong{u"za mało pól"_s});
-    if (!nameless && MayBeNameless())
-        return std::unexpected(Wrong{u"nie wiadomo, czy pierwsza liczba to numer punktu, czy X"_s, 1});
+    if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
     fPoints += fX && fY;
     const bool mayBeNumber = IsWhole(fX) && fX->value != std::exchange(fLastX, fX->value);
@@ -446,10 +446,16 @@ void PointReader::CutAtGap(string_view line) {
     }
 }
 
-// "100.25 200.50 7.10": the number of the point would be written like its coordinates.
+// "100.25 200.50 7.10": the number of the point would be written like its coordinates. Who says that there are numbers
+// may have a point 12.10, but none 12.100 or 494033.81.
 bool PointReader::MayBeNameless() const {
-    const auto number = fH ? std::nullopt : NumberIn(fFields[0]);
-    return IsMeasured(number) && fX && fY && fX->decimals == number->decimals && std::abs(fX->value) < 100'000;
+    constexpr std::size_t kNationalSize = 8;
+    if (fH && fFields[0].text.size() < kNationalSize) return false;
+    const auto number = NumberIn(fFields[0]);
+    if (!IsMeasured(number) || !fX || !fY) return false;
+    if (number->value >= kMillion / 10) return IsNamed();
+    return !fH && fX->decimals == number->decimals && number->decimals >= (IsNamed() ? 3 : 2) &&
+           std::abs(fX->value) < kMillion / 10;
 }
 
 PointReader::Taken PointReader::TakeColumns(string_view columns, string_view line, const Separator& by) {
@@ -555,6 +561,7 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator&
     const std::size_t missing = columns.find(fX ? 'Y' : 'X');
     if (fX.has_value() != fY.has_value() && missing != columns.npos)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
+    if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1});
     // "12  500.25 600.25 7.10" between blanks: X stands where the code is missing.
     const std::size_t code = columns.find("KX");
     const bool mayLackCode = !by.IsStrong() && fFields.size() < columns.size() && code < fFields.size();
@@ -600,13 +607,11 @@ PointReader::Taken PointReader::CheckPlace() {
     return std::unexpected(Wrong{u"X = %1, Y = %2 nie może być położeniem punktu"_s.arg(shown(fX), shown(fY))});
 }
 
-// "1;5796218.90;7483453.27;1;1;3;1": the register's marks of a boundary point, and no height.
+// "1;5796218.90;7483453.27;1;3;1": the register's marks of a boundary point, and no height.
 bool PointReader::MayBeRegister(string_view columns) const {
-    if (!IsWhole(fH) || IsWhole(fX) || fH->value < 0 || fH->value > 9) return false;
-    const auto marks = std::span(fFields).subspan(columns.find('H'));
-    return marks.size() >= 3 && std::ranges::all_of(marks, [](const Field& field) {
-               return field.text.size() == 1 && IsDigit(field.text[0]);
-           });
+    if (!IsWhole(fH) || IsWhole(fX) || fH->value < 1 || fH->value > 9) return false;
+    const std::size_t next = columns.find('H') + 1;
+    return next < fFields.size() && fFields[next].text.size() == 1 && IsDigit(fFields[next].text[0]);
 }
 
 // Numbers that no column takes, or that would be a code, mean that a number has come apart ("5 796 218,90") or that

@@ -10,7 +10,8 @@ namespace platform {
 namespace {
 
 // Besides the letters of columns, and until all titles are known:
-constexpr char kOrdinal = '1', kAnyNumber = '2', kNorthOrNumber = 'n', kLatitude = 'b', kLongitude = 'l';
+constexpr char kOrdinal = '1', kIdentifier = '3', kAnyNumber = '2', kNorthOrNumber = 'n', kLatitude = 'b',
+               kLongitude = 'l';
 constexpr char kMore = '+';  // only says more of the title before it
 constexpr char kPassed = 'P';
 
@@ -18,7 +19,8 @@ const QHash<QString, char>& Words() {
     static const QHash<QString, char> words = [] {
         const std::pair<char, const char*> kinds[] = {
             {kOrdinal, "lp|l p|fid|objectid|ogc fid|gid"},
-            {kAnyNumber, "nr|numer|no|id|number"},
+            {kIdentifier, "id"},
+            {kAnyNumber, "nr|numer|no|number"},
             {'N',
              "nr pkt|nr punktu|nr pktu|numer punktu|numer pkt|id punktu|punkt|pkt|nazwa|nazwa punktu|name|point|"
              "point name|point id|point number|pointid|pointname|point no|pt|pnt|pt id|oznaczenie|oznaczenie punktu|"
@@ -73,7 +75,7 @@ char MeaningOf(std::string_view title) {
 
 // "Nr" and "pkt", "Point" and "ID"
 bool IsOneTitle(char first, char second) {
-    const auto isNumber = [](char kind) { return kind == 'N' || kind == kAnyNumber; };
+    const auto isNumber = [](char kind) { return kind == 'N' || kind == kAnyNumber || kind == kIdentifier; };
     return second == kMore || (isNumber(first) && isNumber(second));
 }
 
@@ -108,14 +110,18 @@ void PassHeightsOfDegrees(std::string& columns) {
 }
 
 // "Nr X Y H Nazwa" ends with a description. Where no title speaks of a number, the first unknown one before the
-// coordinates does.
+// coordinates does, or the place that has none.
 void FindNumber(std::string& columns) {
     const std::size_t position = columns.find_first_of("XY"), name = columns.find('N');
     if (position == columns.npos) return;
     if (name != columns.npos && name > position && columns.find(kAnyNumber) < position)
         columns[name] = columns.contains('K') ? kPassed : 'K';
-    const std::size_t unknown = columns.find(kUnknownTitle);
-    if (!columns.contains('N') && !columns.contains(kAnyNumber) && unknown < position) columns[unknown] = 'N';
+    if (columns.contains('N') || columns.contains(kAnyNumber) || columns.contains(kIdentifier)) return;
+    for (const char kind : {kUnknownTitle, kOrdinal, kMore})
+        if (const std::size_t at = columns.find(kind); at < position) {
+            columns[at] = 'N';
+            return;
+        }
 }
 
 }  // namespace
@@ -124,18 +130,19 @@ std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool pa
     std::string columns;
     for (const std::string_view title : titles) columns += MeaningOf(title);
     if (partedByBlanks) JoinWords(columns);
-    std::ranges::replace(columns, kMore, kPassed);
     const bool isNorth = columns.contains('Y') && !columns.contains('X');
     std::ranges::replace(columns, kNorthOrNumber, isNorth ? 'X' : kAnyNumber);
     PassHeightsOfDegrees(columns);
     FindNumber(columns);
-    const char number[] = {kAnyNumber, kOrdinal};
-    KeepOne(columns, 'N', {number, 2});
+    std::ranges::replace(columns, kMore, kPassed);
+    const char number[] = {kAnyNumber, kIdentifier, kOrdinal};
+    KeepOne(columns, 'N', {number, 3});
     KeepOne(columns, 'X', {&kLatitude, 1});
     KeepOne(columns, 'Y', {&kLongitude, 1});
     for (const char one : {'H', 'K'}) KeepOne(columns, one, {});
     const bool placed = columns.contains('X') && columns.contains('Y');
-    const bool hasBenchmarks = columns.contains('N') && columns.contains('H') && !columns.contains(kUnknownTitle);
+    const bool mayHoldCoordinates = columns.contains("??");  // under titles that nobody here knows
+    const bool hasBenchmarks = columns.contains('N') && columns.contains('H') && !mayHoldCoordinates;
     return placed || hasBenchmarks ? columns : std::string();
 }
 

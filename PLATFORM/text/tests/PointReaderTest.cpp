@@ -111,7 +111,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"a code of two words in front", "Nr Kod X Y H\n7 dąb 30 1.2 2.5 3.7", "!2"},
         {"whole metres, no height, a code like one", "7\t5796219\t7483453\t\t0.30", "!1"},
         {"a height behind the code, with titles", "Nr X Y H Kod\n7 1.25 2.50 OSP 118.97", "!2"},
-        {"marks of boundary points", "7;1.25;2.50;1;1;3;1\n8 1.25 2.50 1 1 3 1", "!1!2"},
+        {"marks of boundary points", "7;1.25;2.50;1;3;x\n8 1.25 2.50 1 1 3 1", "!1!2"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -147,6 +147,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NK", "1 OSP", "1/OSP - - -|"},
         {"NXYH", "Obręb: 0012 Olszynek\n1 1.25 2.50 3.75", "1/ 1.25 2.5 3.75|"},
         {"NXYHK", "St 1 1.25 2.50 3.75", "!1"},
+        {"NXYH", "494033.81 619801.70 118.97\n1.255 2.505 3.750\n12.10 2.50 3.75", "!1!212.10/ 2.5 3.75 -|"},
         {"NXYHK", "7 1.25 2.50 3.75 118.97 117.20", "7/118.97 117.20 1.25 2.5 3.75|"},
     };
     for (const auto& c : cases) EXPECT_EQ(Read({.columns = c.columns, .mark = c.mark}, c.text), c.points) << c.text;
@@ -165,6 +166,8 @@ TEST(PointTitles, TellTheColumns) {
         {"Name;Grid Northing (m);Grid Easting (m);Elevation (m)", "NXYH"},
         {"Nr reperu;H", "NH"},
         {"Nr;wspX;wspY;H", ""},
+        {"id;nr;x;y", "PNXY"},
+        {";x;y", "NXY"},
     };
     for (const auto& c : cases) {
         std::vector<std::string_view> titles;
