@@ -187,8 +187,13 @@ QStringList TFPole::OutdatedPlots() {
 // For commands that take the areas as they stand.
 void TFPole::TellOutdatedAreas() {
     if (const QStringList plots = OutdatedPlots(); !plots.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Pola działek są inne niż z obecnych punktów i opcji: użyj \"Oblicz\"", plots));
+        Program().Mesg().warning(NamePoints(kOutdatedAreas, plots));
+}
+
+// The report has the areas of now.
+void TFPole::SBPrintClick() {
+    TaskWindow::SBPrintClick();
+    TellOutdatedAreas();
 }
 
 void TFPole::ComputeOncePosted() {

@@ -15,6 +15,7 @@ public:
     TFPole(Session& session, QWidget* owner, const TaskDescription& what);
 
     void SBCalcClick() override;
+    void SBPrintClick() override;
     void SBWyrClick();
     void SBAreaClick();
     void AskScale();

@@ -5,6 +5,7 @@
 
 #include <QKeyEvent>
 #include "APPS/Fieldor/areas/PartialPlots.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -184,6 +185,14 @@ void TFpole1::SBCalcClick() {
     WarnOfPartialPlot(Program(), Ms[u"N1"].Text());
 }
 
+// The report has the area of now, and the plot base may have another one.
+void TFpole1::SBPrintClick() {
+    const QString stored = Ms[u"F1"].DisplayText();
+    TaskWindow::SBPrintClick();
+    if (!stored.isEmpty() && stored != fPrinted)
+        Program().Mesg().warning(NamePoints(kOutdatedAreas, {Ms[u"N1"].Text()}));
+}
+
 void TFpole1::Find() {
     const auto nr =
         platform::Prompts::The().Input(QStringLiteral("Szukaj działki"), QStringLiteral("Podaj nr działki"));
@@ -228,7 +237,7 @@ void TFpole1::WriteReport() {
     const QString nr = Ms[u"N1"].Text();
     report.ReportLineFmt(u"Obliczenie pola powierzchni działki %s", {nr});
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(setup.jedn_pol)});
-    report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, Ms[u"F1"].DisplayText()});
+    report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, fPrinted = Ms[u"F1"].DisplayText()});
     ReportPartialPlot(Program(), nr);
     const auto plot = FindPlotById(Program(), Ms.Id());
     if (setup.nr_strefy != 0 && plot) {

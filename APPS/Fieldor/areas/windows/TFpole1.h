@@ -15,6 +15,7 @@ public:
     void ShowDz(const QString& nr, Closed closed);
 
     void SBCalcClick() override;
+    void SBPrintClick() override;
     void Find();
     void FindFrontages();
     void Reverse();
@@ -40,6 +41,7 @@ private:
     std::int64_t fShown = 0, fCalculated = 0;  // plots
     bool fProposing = false;                   // a number that nobody typed
     bool fBoundaryChanged = false;
+    QString fPrinted;                // the area in the last report
     static inline int fLastTyp = 0;  // the next new plot shows the same columns
 };
 

@@ -246,8 +246,24 @@ TEST_F(Pole, ARenamedPlotIsStoredAsItsCornersLieNow) {
     EXPECT_EQ(Areas() + driver.Text("F2"), "200");
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "8")->pole, 200);
     driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList());
     driver.FillRow("Grid", 0, {{"Name", "7"}});  // which has its area of before
     EXPECT_EQ(Areas() + driver.Text("F2"), "100");
+}
+
+TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
+    session.Setup().BazaDzialek = true;
+    TaskWindow& complex = Open("TFPole");
+    AddPlot("7", "1,-4");
+    TaskWindow& plot = Open("PL1", Count("select ID from MASTER where Type = 'PL1'"));
+    for (const char* X : {"10", "20"}) {
+        session.Database().Execute(QByteArray("update POINTS set X = ") + X + " where Nr in ('3', '4')");
+        for (TaskWindow* window : {&plot, &complex}) {
+            driver.Use(*window);
+            driver.Press("SBPrint");
+            EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), X == QByteArray("20")) << X;
+        }
+    }
 }
 
 TEST_F(Pole, AReportNamesTheCornerThatIsGone) {
