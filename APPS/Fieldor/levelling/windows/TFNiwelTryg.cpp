@@ -18,6 +18,7 @@ protected:
     virtual std::optional<double> LegOf(const TaskValues& row) = 0;  // the current one
     std::vector<Leg> Legs();
     virtual std::pair<const char*, const char*> HeightColumns() const = 0;  // of what the two sights end at
+    bool LacksHeight(const TaskValues& row) const;
     std::expected<LevelSights, RowFault> Sights() override;
     std::vector<double> Corrections(int stations, double misclosure) override {
         return std::vector<double>(stations, misclosure / stations);
@@ -35,22 +36,25 @@ std::vector<Leg> TrigWindow::Legs() {
     return legs;
 }
 
-// Both are left empty where they were alike. One alone has been forgotten, and the row's rise is false by it.
+// Both are left empty where they were alike. One alone has been forgotten, and the row's rise isn't known.
+bool TrigWindow::LacksHeight(const TaskValues& row) const {
+    const auto [one, other] = HeightColumns();
+    return row.Number(one).has_value() != row.Number(other).has_value();
+}
+
 std::expected<LevelSights, RowFault> TrigWindow::Sights() {
-    const auto [first, second] = HeightColumns();
-    QStringList doubtful;
-    ForEachRow([&, one = first, other = second] {
-        const TaskValues row = RowValues();
-        if (LegOf(row) && row.Number(one).has_value() != row.Number(other).has_value())
-            doubtful << QString::number(Dt.Row() + 1);
+    const std::vector<Leg> legs = Legs();
+    std::optional<int> forgotten;
+    ForEachRow([&] {
+        const Leg& leg = legs[Dt.Row()];
+        if (!forgotten && !leg.dH && leg.hasReadings && LacksHeight(RowValues())) forgotten = Dt.Row();
     });
-    if (!doubtful.isEmpty())
-        Program().Mesg().warning(QStringLiteral("Brak wysokości instrumentu lub celu, przyjęto 0 (wiersze: %1)")
-                                     .arg(doubtful.join(QStringLiteral(", "))));
-    return SightsOf(Legs());
+    if (forgotten) return std::unexpected(RowFault{*forgotten, QStringLiteral("Brak wysokości instrumentu lub celu")});
+    return SightsOf(legs);
 }
 
 void TrigWindow::CopyToStaff() {
+    if (const auto sights = Sights(); !sights) return ShowFault(sights.error());
     std::vector<StaffRow> rows;
     for (const Leg& leg : Legs())
         if (leg.dH) AddMadeUpSights(rows, leg.nr, *leg.dH);
@@ -125,7 +129,7 @@ private:
 std::optional<double> TFNiwelTryg::Measured(const TaskValues& row) {
     const auto rise = RiseIn(row, "F1", "F2", "F5");
     if (!rise) return IsOn(kBothWays) ? row.Number("F4") : std::nullopt;
-    return row.OrZero("F3") + *rise;
+    return LacksHeight(row) ? std::nullopt : std::optional(row.OrZero("F3") + *rise);
 }
 
 std::optional<double> TFNiwelTryg::LegOf(const TaskValues& row) {
@@ -201,7 +205,7 @@ protected:
 
 std::optional<double> TFNiwelTrygS::LegOf(const TaskValues& row) {
     const auto back = RiseIn(row, "F1", "F2", "F5"), ahead = RiseIn(row, "F6", "X", "Y");
-    if (!back || !ahead) return {};
+    if (!back || !ahead || LacksHeight(row)) return {};
     return *ahead - *back;
 }
 

@@ -29,12 +29,16 @@ TEST_F(NiwelTryg, LegsLeadFromPointToPoint) {
     EXPECT_EQ(Column("H"), "99.890|109.890|110.390");
 }
 
-TEST_F(NiwelTryg, OneHeightWithoutTheOtherIsTold) {
+TEST_F(NiwelTryg, OneHeightWithoutTheOtherGivesNoHeights) {
     Open("TFNiwelTryg");
     FillHeader(driver, "N1=A");
     FillRows("F1=100 F2=10 Nr1=1 | F1=100 F2=10 F5=1.5 Nr1=2");
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList("Brak wysokości instrumentu lub celu, przyjęto 0 (wiersze: 2)"));
+    for (const char* command : {"SBCalc", "Kopiuj do niwelacji technicznej"}) {
+        driver.Press(command);
+        EXPECT_EQ(driver.Told(), QStringList("Brak wysokości instrumentu lub celu (wiersz 2, punkt 2)"));
+    }
+    EXPECT_EQ(Column("F4"), "0.000|");
+    EXPECT_EQ(Stored("2"), "");
 }
 
 TEST_F(NiwelTryg, EachLegTakesTheSameShare) {
