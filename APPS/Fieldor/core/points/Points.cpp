@@ -69,6 +69,13 @@ Value ValueFor(const Column& column, const QString& text) {
     throw DataError(QStringLiteral("\"%1\" nie pasuje do pola %2").arg(text, column.name));
 }
 
+// A height that the row alone has given goes with the reading that it came from.
+bool TakesHeightBack(const Punkt& old, const Punkt& before, const Punkt& now) {
+    Punkt without = old;
+    without.H = 0;
+    return now.H == 0 && before.H != 0 && LiesWhereGiven({.H = before.H}, old) && !ControlPointMoves(old, without);
+}
+
 }  // namespace
 
 Points::Points(Job& job, const TSetup& setup)
@@ -192,6 +199,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         nr = MakeAnew(old, own, before);
     }
     if (!nr) nr = Store(own, heights, kind);
+    if (isThere && !OnlyCompares && !fSetup.RefreshPoints && *nr == old.Nr && TakesHeightBack(old, before, own)) {
+        SetField(old.id, u"H", QStringLiteral("0"));
+        ++Changes;
+    }
     // What a batch has left as others have made it is for the user to settle.
     if (fSetup.RefreshPoints && Find(*nr, old)) {
         if (!LiesWhereGiven({.X = own.X, .Y = own.Y}, old)) own.X = before.X, own.Y = before.Y;

@@ -44,6 +44,24 @@ Do wyznaczenia błędów mh przyjęto mV=0.002g mHi=0.005m mHc=0.005m
     EXPECT_TRUE(RunInBatch("STN", 1, "SBCalc"));
 }
 
+// Unless others have given the point another one.
+TEST_F(Pomiary, AHeightGoesWithTheReadingThatItCameFrom) {
+    Station();
+    Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    const auto compute = [&](bool withHeights) {
+        driver.Check("Nr4", !withHeights);
+        driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+        return Stored("10");
+    };
+    EXPECT_EQ(compute(true), "980 1000 100.5");
+    EXPECT_EQ(compute(false), "980 1000 0");
+    EXPECT_EQ(Count("select count(*) from POINTS where Nr = '10' and MP > 0 and MH is null"), 1);
+    EXPECT_EQ(compute(true), "980 1000 100.5");
+    session.Points().SavePktH("10", 100.52);
+    EXPECT_EQ(compute(false), "980 1000 100.52");
+}
+
 TEST_F(Pomiary, AStationWithAnotherNumberLiesElsewhere) {
     Station();
     driver.Reply("Czy odchyłki są w porządku? Liczyć pikiety?", Prompts::Answer::Yes);
