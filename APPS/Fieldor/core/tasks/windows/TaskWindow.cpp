@@ -151,6 +151,7 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     Field& nr = row[Name(result.number)];
     Points& points = fSession.Points();
     points.LastSavedPktNr.clear();
+    const int changes = points.Changes;
     if (&row == &Dt && KeepGivenPoint(row, result)) return true;
     const QString stored =
         points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)], result.h ? &row[Name(result.h)] : nullptr);
@@ -167,6 +168,13 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     };
     keep(u"mp", result.mp, 2);
     keep(u"mh", result.mh, 3);
+    // An error that nobody has computed anew belongs to where the point lay before.
+    const auto forget = [&](QStringView attribute) {
+        if (!points.GetPktField(points.LastSavedPktNr, attribute).isEmpty()) points.SetLastPktField(attribute, {});
+    };
+    if (points.Changes == changes) return true;
+    if (!result.mp) forget(u"mp");
+    if (!result.mh && result.h) forget(u"mh");
     return true;
 }
 

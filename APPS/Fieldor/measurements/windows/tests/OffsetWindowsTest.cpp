@@ -53,6 +53,17 @@ TEST_F(Offsets, PointsAreComputedAndStored) {
     EXPECT_EQ(Column("F3"), QStringList({"30.44", ""}));
 }
 
+TEST_F(Offsets, AnErrorStaysWithThePlaceThatItBelongsTo) {
+    const auto errors = [this] { return Count("select count(*) from POINTS where Nr = '10' and MP = 0.03"); };
+    OpenLine("TFDomiar");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "30"}, {"F2", "5"}});
+    driver.Press("Pokaż kolumnę mp");
+    driver.Press("SBCalc");
+    EXPECT_EQ(errors(), 1);
+    driver.FillRow("Grid", 0, {{"F2", "500"}});
+    EXPECT_EQ(errors(), 0);
+}
+
 TEST_F(Offsets, StrangeMeasuresAreToldAndKept) {
     OpenLine("TFDomiar");
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "101"}, {"F2", "-26"}});
