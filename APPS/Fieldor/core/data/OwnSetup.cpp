@@ -4,6 +4,8 @@
 #include <variant>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Options.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -51,19 +53,25 @@ void ForEachKept(const QVariantList& own, int what, const std::function<void(con
 
 }  // namespace
 
-OwnSetup::OwnSetup(TSetup& setup, platform::Table& task, Of what)
-    : fUnitBefore(sUnitOfJob), fSetup(setup), fWhat(what) {
+OwnSetup::OwnSetup(TSetup& setup, platform::Table& task, Of what) : fSetup(setup), fWhat(what) {
     static_assert(std::size(kKept) == std::tuple_size_v<decltype(fBefore)>);
-    sUnitOfJob = UnitOfJob(setup);
-    if (what == Nothing) return;
     std::ranges::transform(kKept, fBefore.begin(), [&](const KeptOption& option) { return option.In(setup); });
+    if (!sOutermost) sOutermost = this;
+    if (what == Nothing) return;
     ForEachKept(SetupOf(task), what, [&](const KeptOption& option, double kept) { option.Set(setup, kept); });
 }
 
 OwnSetup::~OwnSetup() {
-    sUnitOfJob = fUnitBefore;
+    if (sOutermost == this) sOutermost = nullptr;
     for (size_t i = 0; i < fBefore.size(); ++i)
         if (kKept[i].kind & fWhat) kKept[i].Set(fSetup, fBefore[i]);
+}
+
+TSetup OwnSetup::OfJob(const TSetup& setup) {
+    TSetup job = setup;
+    for (size_t i = 0; sOutermost && i < std::size(kKept); ++i)
+        if (kKept[i].kind & Readings) kKept[i].Set(job, sOutermost->fBefore[i]);
+    return job;
 }
 
 bool HaveSameSetup(const TSetup& a, const TSetup& b) {
@@ -90,6 +98,18 @@ bool HasOtherReadings(platform::Table& task, const TSetup& setup) {
     ForEachKept(SetupOf(task), OwnSetup::Readings,
                 [&](const KeptOption& option, double kept) { differ |= option.Differs(kept, setup); });
     return differ;
+}
+
+QString OtherReadings(platform::Table& task, const TSetup& setup) {
+    if (!HasOtherReadings(task, setup)) return {};
+    TSetup own = setup;
+    ForEachKept(SetupOf(task), OwnSetup::Readings,
+                [&](const KeptOption& option, double kept) { option.Set(own, kept); });
+    QString name = QStringLiteral("Kąty: %1, %2").arg(AngleUnitName(own.jk), ZeroName(own.m0v));
+    if (own.dm0v != setup.dm0v)
+        name += QStringLiteral(", błąd zera ") +
+                Formats(own).FloatToStrAngle(RadToAngle(own, Angle::FromRadians(own.dm0v)));
+    return name;
 }
 
 QStringList OtherReductions(platform::Table& task, const TSetup& setup) {

@@ -22,13 +22,13 @@ public:
     ~OwnSetup();
     OwnSetup(const OwnSetup&) = delete;
 
-    // That of the options all the while, in which the observations for the adjustment stand.
-    static bool IsInUse() { return sUnitOfJob.has_value(); }
-    static AngleUnit UnitOfJob(const TSetup& setup) { return sUnitOfJob.value_or(UnitOfAngles(setup)); }
+    // What angles mean by the options all the while: the observations for the adjustment, and those in files.
+    static bool IsInUse() { return sOutermost; }
+    static TSetup OfJob(const TSetup& setup);
+    static AngleUnit UnitOfJob(const TSetup& setup) { return UnitOfAngles(OfJob(setup)); }
 
 private:
-    static inline std::optional<AngleUnit> sUnitOfJob;
-    const std::optional<AngleUnit> fUnitBefore;
+    static inline const OwnSetup* sOutermost = nullptr;
     TSetup& fSetup;
     const Of fWhat;
     std::array<double, 12> fBefore;
@@ -44,6 +44,7 @@ bool HasSetup(platform::Table& task);
 void KeepSetup(platform::Table& task, const TSetup& setup, int what = OwnSetup::All);
 void ForgetSetup(platform::Table& task);
 bool HasOtherReadings(platform::Table& task, const TSetup& setup);
+QString OtherReadings(platform::Table& task, const TSetup& setup);  // their name; empty: they are those of the options
 QStringList OtherReductions(platform::Table& task, const TSetup& setup);  // their names
 // Tasks that were made elsewhere, or by an older version, have no setup of their own yet. They get one before options
 // change. `task`: only that one.

@@ -95,6 +95,14 @@ double ElevToVertAngle(const TSetup& setup, Angle elevation) {
     return RadToAngle(setup, FullCircle(reading + Angle::FromRadians(setup.dm0v / 2)));
 }
 
+double VertAngleIn(const TSetup& to, const TSetup& from, double reading) {
+    const bool sameZero = (to.m0v == 1) == (from.m0v == 1);
+    if (sameZero && to.dm0v == from.dm0v && UnitOfAngles(to) == UnitOfAngles(from)) return reading;
+    const Angle angle = AngleToRad(from, reading) - Angle::FromRadians(from.dm0v / 2);
+    return RadToAngle(to,
+                      FullCircle((sameZero ? angle : Angle::FromGon(100) - angle) + Angle::FromRadians(to.dm0v / 2)));
+}
+
 Angle FullCircle(Angle angle) {
     const double a = std::fmod(angle.Radians(), 2 * kPi);
     const double positive = a < 0 ? a + 2 * kPi : a;

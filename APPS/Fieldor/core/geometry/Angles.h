@@ -25,7 +25,8 @@ double RoundDms(int decimals, double packed);
 // Readings of the vertical circle, whose zero (`m0v`) and index error (`dm0v`) the options hold, in either face.
 bool IsFaceTwo(const TSetup& setup, double reading);
 Angle VertAngleToElev(const TSetup& setup, double reading);
-double ElevToVertAngle(const TSetup& setup, Angle elevation);  // in face one
+double ElevToVertAngle(const TSetup& setup, Angle elevation);              // in face one
+double VertAngleIn(const TSetup& to, const TSetup& from, double reading);  // the same one by other options
 
 // The same direction in [0, 2π).
 Angle FullCircle(Angle angle);

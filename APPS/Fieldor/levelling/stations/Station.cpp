@@ -213,7 +213,7 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     const double d = GetHorizontalDistance(setup, reading).value_or(0);
     const auto errors = ComputePicketErrors(setup, d, GetObservedHeightDifference(setup, reading).value_or(0));
     points.SetLastPktField(u"mp", QString::number(errors.mp, 'f', 6));
-    points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
+    points.SetLastPktField(u"mh", point.HasHeight() ? QString::number(errors.mh, 'f', 6) : QString());
 }
 
 // A control point keeps its rank.
@@ -244,15 +244,22 @@ bool ChecksTheStation(const StationTask& task, const TachStation& station, const
 
 }  // namespace
 
+std::optional<Punkt> PointOfRow(const StationTask& task, const TachStation& station, const TargetReading& reading,
+                                PicketRun how) {
+    auto point = PicketPoint(task.session.Setup(), station, reading);
+    if (!point) return {};
+    if (how == PicketRun::WithItsStation) {
+        Correct(*point, task.rows);
+        point->typ = task.TypeOfRow() == StationTask::kReference ? TypeOfReference(task) : 0;
+    }
+    if (task.header[u"Nr4"].Text() == u"1") point->H = 0;
+    return point;
+}
+
 void ComputePicket(const StationTask& task, const TachStation& station, PicketRun how) {
     const TargetReading reading = task.CheckedReading();
-    auto point = PicketPoint(task.session.Setup(), station, reading);
+    const auto point = PointOfRow(task, station, reading, how);
     if (point) {
-        if (how == PicketRun::WithItsStation) {
-            Correct(*point, task.rows);
-            point->typ = task.TypeOfRow() == StationTask::kReference ? TypeOfReference(task) : 0;
-        }
-        if (task.header[u"Nr4"].Text() == u"1") point->H = 0;
         const bool isCheck = task.TypeOfRow() == StationTask::kCheckPoint || ChecksTheStation(task, station, *point);
         if (!isCheck) StorePicket(task, *point, reading);
     }

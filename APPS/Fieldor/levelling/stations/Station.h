@@ -63,6 +63,9 @@ void TakeStoredNr(platform::Field& item, const QString& nr);
 
 // Alone, a picket is as it was measured: without the corrections in its row, and never a control point.
 enum class PicketRun { Alone, WithItsStation };
+// Of the current row, by its reading. Nothing is stored.
+std::optional<Punkt> PointOfRow(const StationTask& task, const TachStation& station, const TargetReading& reading,
+                                PicketRun how = PicketRun::WithItsStation);
 // The current row. Its point is stored, except for a check point and for a picket to a point on which the station
 // rests: that one stays where it is. A station marked "Bez H" gives no heights.
 void ComputePicket(const StationTask& task, const TachStation& station, PicketRun how = PicketRun::WithItsStation);

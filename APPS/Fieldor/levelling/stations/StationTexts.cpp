@@ -4,7 +4,7 @@
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
-#include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
@@ -16,13 +16,34 @@ constexpr double kNoDirection = -999999;
 QString OrZero(const QString& nr) { return nr.isEmpty() ? QStringLiteral("0") : nr; }
 QString CommasToPoints(QString text) { return text.replace(u',', u'.'); }
 
-// A file has one unit, whatever those of its stations.
-double InUnitOfJob(const TSetup& setup, double angle) {
-    const AngleUnit typed = UnitOfAngles(setup), wanted = OwnSetup::UnitOfJob(setup);
-    return typed == wanted || angle == kNoDirection ? angle : RadToAngle(wanted, AngleToRad(typed, angle));
+// A file has one unit and one zero, whatever those of its stations, and no place for what lies beside a sight.
+TargetReading InFile(const TSetup& setup, const TSetup& file, const TargetReading& measured) {
+    TargetReading reading = ToThePoint(setup, measured);
+    if (reading.direction && reading.direction != kNoDirection && UnitOfAngles(file) != UnitOfAngles(setup))
+        reading.direction = RadToAngle(file, AngleToRad(setup, *reading.direction));
+    if (reading.vertical && !reading.isHeightDifference) reading.vertical = VertAngleIn(file, setup, *reading.vertical);
+    return reading;
 }
 
-void PrintRow(const StationTask& task, bool last) {
+using Place = std::array<std::optional<double>, 3>;  // X, Y and H
+
+// A picket that was computed before lies where its reading puts it now.
+Place PlaceOfRow(const StationTask& task, const std::optional<TachStation>& station, const Place& stored) {
+    if (!station || task.TypeOfRow() == StationTask::kReference || !stored[0]) return stored;
+    const auto now = PointOfRow(task, *station, task.Reading());
+    if (!now) return {};
+    return {now->X, now->Y, now->HasHeight() ? std::optional(now->H) : std::nullopt};
+}
+
+bool AreApart(const Place& a, const Place& b) {
+    constexpr double kSame = 0.0005;
+    return !std::ranges::equal(a, b, [](const auto& one, const auto& other) {
+        return one.has_value() == other.has_value() && (!one || std::abs(*one - *other) < kSame);
+    });
+}
+
+// False: the row has another point.
+bool PrintRow(const StationTask& task, const std::optional<TachStation>& station, bool last) {
     const Formats& format = task.session.Format();
     const TargetReading reading = task.CheckedReading();
     platform::Table& row = task.rows;
@@ -35,12 +56,17 @@ void PrintRow(const StationTask& task, bool last) {
     }
     const QString vertical =
         reading.isHeightDifference ? format.FieldToStrH(row[u"F3"]) : format.FieldToStrAngle(row[u"F3"]);
+    const Place stored{row[u"X"].Number(), row[u"Y"].Number(), row[u"H"].Number()};
+    const Place place = PlaceOfRow(task, station, stored);
+    const auto text = [](std::optional<double> value, const auto& shown) { return value ? shown(*value) : QString(); };
+    const auto xy = [&](double value) { return format.FloatToStrXY(value); };
     task.session.Report().ReportLineFmt(
         u"|%11s|%10s|%9s|%10s|%5s|%5s|%5s|%12s|%12s|%8s|",
         {row[u"Nr"].Text(), format.FieldToStrAngle(row[u"F1"]), format.FieldToStrDist(row[u"F2"]), vertical,
-         format.FieldToStrH(row[u"F4"]), mp, mh, format.FieldToStrXY(row[u"X"]), format.FieldToStrXY(row[u"Y"]),
-         format.FieldToStrH(row[u"H"])},
+         format.FieldToStrH(row[u"F4"]), mp, mh, text(place[0], xy), text(place[1], xy),
+         text(place[2], [&](double value) { return format.FloatToStrH(value); })},
         last);
+    return !AreApart(place, stored);
 }
 
 // A table with a row for each reference that the job knows.
@@ -121,12 +147,11 @@ void PrintTacheoJournal(const StationTask& task) {
     Report& report = task.session.Report();
     const Formats& format = task.session.Format();
     platform::Table& header = task.header;
-    OrientStation(task, {.asks = false, .verbose = false});
+    const auto station = OrientStation(task, {.asks = false, .verbose = false});
     report.ReportLine({});
     report.ReportLineFmt(u"Stanowisko: %s Wysokość instrumentu: %s", {task.Nr(), format.FieldToStrH(header[u"F1"])});
-    const TSetup& setup = task.session.Setup();
-    if (UnitOfAngles(setup) != OwnSetup::UnitOfJob(setup))  // that of the stations beside it
-        report.ReportLine(QStringLiteral("Jednostka kąta: ") + AngleUnitName(setup.jk));
+    const QString readings = OtherReadings(header, OwnSetup::OfJob(task.session.Setup()));
+    if (!readings.isEmpty()) report.ReportLine(readings);  // than the stations beside it
     report.ReportLineFmt(
         u"X = %s  Y = %s H = %s",
         {format.FieldToStrXY(header[u"X1"]), format.FieldToStrXY(header[u"Y1"]), format.FieldToStrH(header[u"H1"])});
@@ -138,9 +163,15 @@ void PrintTacheoJournal(const StationTask& task) {
     report.ReportLine(QStringLiteral(
         "+-----------+----------+---------+----------+-----+-----+-----+------------+------------+--------|"));
     int left = task.rows.Count();
-    task.ForEachRow([&] { PrintRow(task, --left == 0); });
+    bool isStored = true;
+    task.ForEachRow([&] { isStored &= PrintRow(task, station, --left == 0); });
     report.ReportLine(kFrame);
     report.ReportLine({});
+    if (!isStored)
+        task.session.Mesg().warning(
+            QStringLiteral("Stanowisko %1: punkty w dzienniku obliczono z aktualnych danych, ale w bazie są jeszcze "
+                           "dawne: użyj \"Oblicz pikiety\"")
+                .arg(task.Nr()));
 }
 
 void ReportAssumedErrors(Session& session, bool withHeights) {
@@ -160,18 +191,16 @@ void ReportAssumedErrors(Session& session, bool withHeights) {
 
 QString ExportTacheoStaText(const StationTask& task) {
     const Formats& format = task.session.Format();
-    const TSetup& setup = task.session.Setup();
-    const bool differences = task.header[u"Typ2"].Integer() == 1;
+    const TSetup &setup = task.session.Setup(), file = OwnSetup::OfJob(setup);
     QString lines = platform::Format(u"STA %s %s\n", {OrZero(task.header[u"N1"].Text()),
                                                       format.FloatToStrH(task.header[u"F1"].Number().value_or(0))});
     task.ForEachRow([&] {
-        platform::Table& row = task.rows;
-        const auto number = [&](QStringView column) { return row[column].Number().value_or(0); };
+        const TargetReading reading = InFile(setup, file, task.Reading());
         lines += platform::Format(
             u"%s %s %2.3f %3.4f %3.4f %3.4f %s\n",
             {task.TypeOfRow() == StationTask::kReference ? QStringLiteral("NAW") : QStringLiteral("PIK"),
-             OrZero(PktNrOf(row[u"Nr"].Text())), number(u"F4"), InUnitOfJob(setup, number(u"F1")),
-             differences ? number(u"F3") : InUnitOfJob(setup, number(u"F3")), number(u"F2"), row[u"Nr1"].Text()});
+             OrZero(PktNrOf(task.rows[u"Nr"].Text())), reading.targetHeight.value_or(0), reading.direction.value_or(0),
+             reading.vertical.value_or(0), reading.distance.value_or(0), task.rows[u"Nr1"].Text()});
     });
     return CommasToPoints(lines);
 }
@@ -181,18 +210,17 @@ QString ExportTacheoGeonet(const StationTask& task) {
     const bool horizontal = header[u"Typ1"].Integer() == 1, differences = header[u"Typ2"].Integer() == 1;
     const qint64 kind = differences ? 43 : horizontal ? 41 : 42;
     const double Hi = header[u"F1"].Number().value_or(0);
-    const TSetup& setup = task.session.Setup();
+    const TSetup &setup = task.session.Setup(), file = OwnSetup::OfJob(setup);
     QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(header[u"N1"].Text()), kind, Hi});
     task.ForEachRow([&] {
-        const TargetReading reading = task.CheckedReading();
-        const double direction = InUnitOfJob(setup, reading.direction.value_or(kNoDirection)),
-                     vertical = reading.vertical.value_or(0);
-        const auto distance = kind == 42 ? reading.distance : GetHorizontalDistance(setup, reading);
+        const TargetReading measured = task.CheckedReading(), reading = InFile(setup, file, measured);
+        const double direction = reading.direction.value_or(kNoDirection);
+        const auto distance = kind == 42 ? reading.distance : GetHorizontalDistance(setup, measured);
         const auto orNone = [](std::optional<double> v) { return v.value_or(0) == 0 ? -1 : *v; };
         lines += platform::Format(
             u"%10s %9.4f %9.3f %9.4f %9.3f %s\n",
             {OrZero(PktNrOf(row[u"Nr"].Text())), direction == kNoDirection ? -1 : direction, orNone(distance),
-             differences ? vertical : InUnitOfJob(setup, vertical), orNone(reading.targetHeight), row[u"Nr1"].Text()});
+             reading.vertical.value_or(0), orNone(reading.targetHeight), row[u"Nr1"].Text()});
     });
     return lines + platform::Format(u"         0    0.0000     0.000    0.0000 %9.3f\n", {Hi});
 }

@@ -59,6 +59,17 @@ TargetReading InFaceOne(const TSetup& setup, TargetReading r) {
     return r;
 }
 
+TargetReading ToThePoint(const TSetup& setup, const TargetReading& r) {
+    if (r.aside == 0 && r.along == 0) return r;
+    TargetReading direct = InFaceOne(setup, r);
+    direct.aside = direct.along = 0;
+    if (const auto direction = GetObservedDirection(setup, r))
+        direct.direction = RadToAngle(setup, FullCircle(*direction));
+    if (const auto d = GetHorizontalDistance(setup, r))
+        direct.distance = r.isHorizontal ? *d : SlopeDistance(setup, r, *d);
+    return direct;
+}
+
 double VerticalReadingTo(const TSetup& setup, double dh, double d) {
     Angle elevation = Angle::FromRadians(std::atan2(dh, d));
     // The correction is millimetres, and hardly depends on the angle.

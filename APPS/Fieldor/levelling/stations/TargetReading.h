@@ -26,6 +26,8 @@ std::optional<double> GetObservedHeightDifference(const TSetup& setup, const Tar
 
 // The same readings as face one would have given them.
 TargetReading InFaceOne(const TSetup& setup, TargetReading reading);
+// Towards the point itself: without `aside` and `along`.
+TargetReading ToThePoint(const TSetup& setup, const TargetReading& reading);
 // What the vertical circle reads towards something that is `dh` higher than the instrument's axis, `d` level metres
 // away. GetObservedHeightDifference gives `dh` back.
 double VerticalReadingTo(const TSetup& setup, double dh, double d);

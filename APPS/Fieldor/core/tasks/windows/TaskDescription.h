@@ -55,7 +55,7 @@ struct TaskCommand {
     bool on = false;
     // For a task that has no record of its switches: values in these columns show that this one was turned over.
     std::vector<const char*> usedWith = {};
-    bool isOfJob = false;  // it does nothing with the task, and works by the options of the program
+    bool isOfJob = false;  // it works by the options of the program: for no task, or for all of them
 };
 
 struct TaskGroup {

@@ -26,7 +26,13 @@ void TaskWindow::SBPrintClick() {
     const OwnSetup own(fSession.Setup(), Ms, fWhat.rowsAreTasks ? OwnSetup::Nothing : OwnSetup::Readings);
     fSession.Report().ReportBegin();
     ShowComputed([this] { WriteReport(); });
+    ReportReadings();
     fSession.Report().ReportEnd();
+}
+
+void TaskWindow::ReportReadings() {
+    ShowReadings();
+    if (!fReadings->text().isEmpty()) fSession.Report().ReportLine(fReadings->text());
 }
 
 void TaskWindow::ShowComputed(const std::function<void()>& show) {

@@ -7,8 +7,6 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/services/Formats.h"
-#include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/ui/Commands.h"
@@ -79,17 +77,9 @@ void TaskWindow::ShowReadings() {
         std::ranges::any_of(fWhat.rows, isAngle) || std::ranges::any_of(fWhat.header, [&](const TaskGroup& group) {
             return std::ranges::any_of(group.inputs, isAngle);
         });
-    const bool differ = hasAngles && !fWhat.rowsAreTasks && Ms.IsOpen() && HasOtherReadings(Ms, fSession.Setup());
-    fReadings->setVisible(differ);
-    if (!differ) return;
-    const TSetup& setup = fSession.Setup();
-    const double indexError = setup.dm0v;
-    const OwnSetup own(fSession.Setup(), Ms);
-    QString kept = QStringLiteral("Kąty: %1, %2").arg(AngleUnitName(setup.jk), ZeroName(setup.m0v));
-    if (setup.dm0v != indexError)
-        kept += QStringLiteral(", błąd zera ") +
-                fSession.Format().FloatToStrAngle(RadToAngle(setup, Angle::FromRadians(setup.dm0v)));
-    fReadings->setText(kept);
+    const bool mayDiffer = hasAngles && !fWhat.rowsAreTasks && Ms.IsOpen();
+    fReadings->setText(mayDiffer ? OtherReadings(Ms, OwnSetup::OfJob(fSession.Setup())) : QString());
+    fReadings->setVisible(!fReadings->text().isEmpty());
 }
 
 void TaskWindow::TakeReadings() {

@@ -84,6 +84,7 @@ protected:
     virtual void ShowColumns();  // as the switches and the header want it; after each change of either
     virtual void WriteReport();
     virtual TaskOutcome ReportValues() { return {}; }  // computed header columns that only the report needs
+    void ReportReadings();  // what the task's angles are, unless they are those of the options
 
     // `computeRow`, for windows whose options take part.
     virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);

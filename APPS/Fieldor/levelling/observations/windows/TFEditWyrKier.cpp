@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Files.h"
@@ -257,8 +258,10 @@ void TFEditWyrKier::SBPrintAllClick() {
         platform::Progress progress(kTitle, Ms.Count());
         for (Ms.First(); !Ms.Eof(); Ms.Next()) {
             progress.Step();  // a report that lacks some sets would pass for whole
+            const OwnSetup own(Program().Setup(), Ms, OwnSetup::All);
             if (computes) SBCalcClick();
             ReportSet(columns);
+            ReportReadings();
         }
     }
     report.ReportEnd();
@@ -340,11 +343,19 @@ const TaskDescription kEditWyrKier = {
              Derived("MdTemp", "", kDist),
              Derived("MkTemp", "", kAngle)},
     .list = {{"N1", "Stanowisko"}, {"ID", "ID"}},
-    .buttons = {{"SBPrintAll", "Wszystkie", "Raport z wszystkich stanowisk", Call<&TFEditWyrKier::SBPrintAllClick>},
+    .buttons = {{.name = "SBPrintAll",
+                 .caption = "Wszystkie",
+                 .hint = "Raport z wszystkich stanowisk",
+                 .run = Call<&TFEditWyrKier::SBPrintAllClick>,
+                 .isOfJob = true},
                 {"SpeedButton1", "Kasuj wiersz", "Kasuj wiersz", Call<&TFEditWyrKier::DeleteRow>},
                 {"BitBtn1", "Import z modułu Rejestrator", "Import z modułu Rejestrator",
                  Call<&TFEditWyrKier::BitBtn1Click>}},
-    .menuItems = {{"RaportWszystkich1", "Raport z wszystkich stanowisk", "", Call<&TFEditWyrKier::SBPrintAllClick>},
+    .menuItems = {{.name = "RaportWszystkich1",
+                   .caption = "Raport z wszystkich stanowisk",
+                   .hint = "",
+                   .run = Call<&TFEditWyrKier::SBPrintAllClick>,
+                   .isOfJob = true},
                   {"Import1", "Import z modułu Rejestrator", "", Call<&TFEditWyrKier::BitBtn1Click>}},
 };
 const KnownWindow kThis = Known<TFEditWyrKier>(kEditWyrKier);

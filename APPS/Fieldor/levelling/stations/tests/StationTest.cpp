@@ -1,5 +1,4 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/levelling/stations/tests/StationJob.h"
 
@@ -215,14 +214,15 @@ TEST_F(StationJob, GeonetLinesNameWhatWasMeasured) {
     }
 }
 
-TEST_F(StationJob, TextFilesHaveTheUnitOfTheJobAndJournalsNameAnother) {
+TEST_F(StationJob, TextFilesHaveTheAnglesOfTheJobAndJournalsNameOthers) {
     Add(kPicket, "10", {{u"F1", 100}, {u"F2", 50}, {u"F3", 10}});
     KeepSetup(station, session.Setup());
     session.Setup().jk = 2;
+    session.Setup().m0v = 1;
     for (const bool differences : {false, true}) {
         Set(station, {{u"Typ2", differences}});
         const OwnSetup own(session.Setup(), station);
-        const QString vertical = differences ? "10.0000" : "9.0000";
+        const QString vertical = differences ? "10.0000" : "81.0000";  // above the horizon
         EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 1, 1), "PIK 10 0.000 90.0000 " + vertical + " 50.0000 ");
         EXPECT_TRUE(ExportTacheoGeonet(task).section(u'\n', 1, 1).simplified().startsWith("10 90.0000"));
         EXPECT_TRUE(ExportTacheoGeonet(task).contains(' ' + vertical + ' '));
@@ -231,7 +231,31 @@ TEST_F(StationJob, TextFilesHaveTheUnitOfTheJobAndJournalsNameAnother) {
     session.Report().ReportBegin();
     PrintTacheoJournal(task);
     session.Report().ReportEnd();
-    EXPECT_TRUE(ReportLines(session.Report()).contains("Jednostka kąta: " + AngleUnitName(1)));
+    EXPECT_TRUE(ReportLines(session.Report()).contains("Kąty: Grady, Zenit"));
+}
+
+TEST_F(StationJob, TextFilesLeadToThePointBesideTheSight) {
+    Add(kPicket, "10", {{u"F1", 200}, {u"F2", 3}, {u"F3", 300}, {u"F5", 3}, {u"F6", 1}});  // face two
+    EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 1, 1), "PIK 10 0.000 40.9666 100.0000 5.0000 ");
+    EXPECT_EQ(ExportTacheoGeonet(task).section(u'\n', 1, 1).simplified(), "10 40.9666 5.000 100.0000 -1.000");
+}
+
+TEST_F(StationJob, TheJournalHasThePointsThatItsReadingsGive) {
+    AddPoints({{"1", 100, 100, 50}, {"2", 200, 100}});
+    Add(kReference, "2", {{u"F1", 0}});
+    Add(kPicket, "10", {{u"F1", 100}, {u"F2", 10}, {u"F3", 100}});
+    ComputePicketCoordinates(task, kPicket, false);
+    session.Mesg().Lines.clear();
+    for (const char* there : {"110.00", "120.00"}) {
+        session.Report().ReportBegin();
+        PrintTacheoJournal(task);
+        session.Report().ReportEnd();
+        EXPECT_TRUE(ReportLines(session.Report()).join(u'\n').contains(QString("|100.00|%1||").arg(there)));
+        EXPECT_EQ(session.Mesg().Lines.filter("w bazie są jeszcze dawne").size(), there[1] == '2');
+        rows.Last();
+        Set(rows, {{u"F2", 20}});
+    }
+    EXPECT_EQ(Row(1) + "; " + Stored("10"), "100 110 -; 100 110 0");
 }
 
 TEST_F(StationJob, TheStationTakesItsHeightFromReferences) {

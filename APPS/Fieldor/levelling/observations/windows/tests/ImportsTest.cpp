@@ -169,6 +169,23 @@ TEST_F(Kierunki, AStationKeepsTheUnitInWhichItWasMeasured) {
     EXPECT_EQ(Rows("+KR"), "1 F1=90 F2=50 Type=1");
 }
 
+TEST_F(Kierunki, SetsOfOtherUnitsAreHeldAgainstTheCoordinatesToo) {
+    AddPoints({{"S", 100, 100}, {"N", 200, 100}, {"E", 100, 200}});
+    Run("insert into MASTER (ID, Type, N1, State) values (1, '+KR', 'S', '{\"setup\": [1, 0]}'),"
+        "  (2, '+KR', 'S', '{\"setup\": [2, 0]}');"
+        "insert into DETAIL (Master, Type, Nr, F1) values (1, 1, 'N', 0), (1, 1, 'E', 100), (2, 1, 'N', 0), (2, 1, "
+        "'E', "
+        "90)");
+    session.Setup().jk = 2;
+    Open("TFEditWyrKier");
+    driver.Check("CBOblk");
+    for (const char* report : {"SBPrintAll", "SBPrint"}) {
+        driver.Press(report);
+        EXPECT_EQ(ReportText().filter("Kąty: Grady").size(), 1);
+    }
+    EXPECT_EQ(Count("select count(*) from DETAIL where abs(F3 - F1) < 1e-6"), 4);
+}
+
 TEST_F(Kierunki, ASetIsHeldAgainstTheCoordinates) {
     AddPoints({{"N", 200, 100}, {"E", 100, 900}});
     TSetup& setup = session.Setup();
