@@ -447,13 +447,13 @@ void PointReader::CutAtGap(string_view line) {
 }
 
 // "100.25 200.50 7.10": the number of the point would be written like its coordinates. Who says that there are numbers
-// may have a point 12.10, but none 12.100 or 494033.81.
+// may have a point 12.10, but none 12.100, or 494033.81 beside a Y of a few metres.
 bool PointReader::MayBeNameless() const {
     constexpr std::size_t kNationalSize = 8;
     if (fH && fFields[0].text.size() < kNationalSize) return false;
     const auto number = NumberIn(fFields[0]);
     if (!IsMeasured(number) || !fX || !fY) return false;
-    if (number->value >= kMillion / 10) return IsNamed();
+    if (number->value >= kMillion / 10) return IsNamed() && std::abs(fY->value) < kMillion / 10;
     return !fH && fX->decimals == number->decimals && number->decimals >= (IsNamed() ? 3 : 2) &&
            std::abs(fX->value) < kMillion / 10;
 }
@@ -611,7 +611,8 @@ PointReader::Taken PointReader::CheckPlace() {
 bool PointReader::MayBeRegister(string_view columns) const {
     if (!IsWhole(fH) || IsWhole(fX) || fH->value < 1 || fH->value > 9) return false;
     const std::size_t next = columns.find('H') + 1;
-    return next < fFields.size() && fFields[next].text.size() == 1 && IsDigit(fFields[next].text[0]);
+    return next < fFields.size() && fFields[next].text.size() == 1 && !fFields[next].quoted &&
+           IsDigit(fFields[next].text[0]);
 }
 
 // Numbers that no column takes, or that would be a code, mean that a number has come apart ("5 796 218,90") or that

@@ -92,7 +92,8 @@ void JoinWords(std::string& columns) {
 
 // The best of several columns that could be the same stays, the others are passed over.
 void KeepOne(std::string& columns, char meaning, std::string_view worse) {
-    for (const char kind : std::string(1, meaning).append(worse)) {
+    const std::string kinds = meaning + std::string(worse);
+    for (const char kind : kinds) {
         const std::size_t at = columns.find(kind);
         if (at == columns.npos) continue;
         for (char& column : columns)

@@ -8,6 +8,7 @@
 
 #include "COMMON/Misc/settings/Language.h"
 #include "PLATFORM/text/Numbers.h"
+#include "PLATFORM/text/PointTitles.h"
 
 using namespace Qt::StringLiterals;
 
@@ -31,9 +32,24 @@ public:
         return true;
     }
 
+    // The names of properties mean what the titles of columns do: "nr_pkt" is a point's number. Most objects of a file
+    // have the same ones.
+    QJsonValue PropertyOf(const QJsonObject& properties, char meaning) {
+        if (properties.keys() != fNames) {
+            fNames = properties.keys();
+            std::vector<std::string> titles{"x", "y"};
+            for (const QString& name : fNames) titles.push_back(name.toStdString());
+            fMeanings = platform::ColumnsByTitles({titles.begin(), titles.end()}, false).substr(2);
+        }
+        const std::size_t place = fMeanings.find(meaning);
+        return place < fMeanings.size() ? properties[fNames[qsizetype(place)]] : QJsonValue();
+    }
+
 private:
     const AddPointRecord& fAdd;
     int fCount = 0;
+    QStringList fNames;
+    std::string fMeanings;
 };
 
 bool ReadWaypoint(QXmlStreamReader& xml, Places& places) {
@@ -64,13 +80,6 @@ std::optional<double> NumberOf(const QJsonValue& value) {
     return value.isDouble() ? value.toDouble() : platform::ReadNumber(value.toString());
 }
 
-QString PropertyOf(const QJsonObject& properties, std::initializer_list<QStringView> names) {
-    for (const QStringView name : names)
-        for (auto each = properties.begin(); each != properties.end(); ++each)
-            if (name.compare(each.key(), Qt::CaseInsensitive) == 0) return each->toVariant().toString();
-    return {};
-}
-
 // Lines and areas give their vertices.
 bool ReadPositions(const QJsonArray& positions, const QJsonObject& properties, Places& places) {
     if (positions.isEmpty() || positions.at(0).isArray()) {
@@ -78,9 +87,10 @@ bool ReadPositions(const QJsonArray& positions, const QJsonObject& properties, P
             if (!ReadPositions(inner.toArray(), properties, places)) return false;
         return true;
     }
-    return places.Add(PropertyOf(properties, {u"name", u"nr", u"id"}), PropertyOf(properties, {u"code", u"kod"}),
-                      NumberOf(positions.at(1)), NumberOf(positions.at(0)),
-                      NumberOf(positions.size() > 2 ? positions.at(2) : properties.value(u"elevation")));
+    return places.Add(places.PropertyOf(properties, 'N').toVariant().toString(),
+                      places.PropertyOf(properties, 'K').toVariant().toString(), NumberOf(positions.at(1)),
+                      NumberOf(positions.at(0)),
+                      NumberOf(positions.size() > 2 ? positions.at(2) : places.PropertyOf(properties, 'H')));
 }
 
 bool ReadGeoJsonObject(const QJsonObject& object, const QJsonObject& properties, Places& places) {

@@ -4,6 +4,7 @@
 #include "COMMON/GisCommons/writers/GeoTableWriters.h"
 #include "PLATFORM/testing/Print.h"
 #include "PLATFORM/text/CodePage.h"
+#include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/text/Xml.h"
 
 using namespace gis;
@@ -36,6 +37,12 @@ TEST_F(Writers, GpxAndGeoJsonAreReadBack) {
         const TGeoPoint first = format == gtefGPX ? TGeoPoint{hostile, "", 50, 19} : *table->GetNrCXYHbyIndex(1);
         EXPECT_EQ(GetGeoPointList(*back), (std::vector{first, {"2", "", 51, 21}}));
     }
+    ASSERT_TRUE(platform::WriteFile(dir.filePath("b.geojson"),
+                                    R"({"type": "Feature", "geometry": {"type": "Point", "coordinates": [19, 50]},
+                                        "properties": {"fid": 1, "nr_pkt": "7", "opis": "OSP", "H": 100.25}})"));
+    const auto foreign = CreateMemoryGeoTable();
+    ASSERT_TRUE(foreign->ImportFile(dir.filePath("b.geojson")));
+    EXPECT_EQ(GetGeoPointList(*foreign), (std::vector{TGeoPoint{"7", "OSP", 50, 19, 100.25}}));
     EXPECT_EQ(platform::LoadXml(dir.filePath("a.gpx"))->Child(u"bounds")->Attribute(u"maxlon"), "21.000000000");
 
     ASSERT_TRUE(ExportGisFile(*table, gtefKML, path));
