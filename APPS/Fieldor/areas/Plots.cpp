@@ -65,10 +65,13 @@ TDzialka Described(Database& job, const StoredPlot& plot) {
     return dz;
 }
 
-// A batch asks nothing.
-bool MayReplace(const TSetup& setup, const QString& nr) {
-    return !setup.RefreshPoints &&
-           platform::Prompts::The().AskToLose(QStringLiteral("Działka %1 już jest w bazie, zamienić ?").arg(nr));
+// A batch asks nothing, and leaves the plot as it is.
+bool MayReplace(Session& session, const QString& nr) {
+    if (!session.Setup().RefreshPoints)
+        return platform::Prompts::The().AskToLose(QStringLiteral("Działka %1 już jest w bazie, zamienić ?").arg(nr));
+    session.Mesg().warning(
+        QStringLiteral("Działka %1 ma w bazie inną obwodnicę i pozostała tam bez zmian: użyj \"Oblicz\"").arg(nr));
+    return false;
 }
 
 void WriteRow(Session& session, Table& row, const Punkt& point, const Punkt* before, std::optional<double> measured) {
@@ -124,7 +127,7 @@ bool Store(Session& session, const QString& nr, double area, std::span<const Pun
     const auto stored = FindPlot(session, nr);
     const bool same =
         stored && std::ranges::equal(NumbersOf(job, stored->id), boundary, {}, {}, [](const Punkt& p) { return p.Nr; });
-    if (stored && !same && !MayReplace(setup, nr)) return false;
+    if (stored && !same && !MayReplace(session, nr)) return false;
 
     platform::Command command(job, platform::Command::Whole);
     Table plots(job, QStringLiteral("MASTER")), rows(job, QStringLiteral("DETAIL"));

@@ -37,6 +37,7 @@ TEST_F(Plots, NothingOfAStoredPlotGoesUnasked) {
     session.Setup().RefreshPoints = true;  // a batch asks nothing and replaces nothing
     EXPECT_FALSE(SavePlotRecord(session, {"7", "1 2 3", 50}));
     session.Setup().RefreshPoints = false;
+    EXPECT_TRUE(driver.Told().join(u' ').startsWith("Działka 7 ma w bazie inną obwodnicę"));
 
     driver.Reply(kReplace, Prompts::Answer::Yes);
     EXPECT_TRUE(SavePlotRecord(session, {"7", "1 2 3", 50}));

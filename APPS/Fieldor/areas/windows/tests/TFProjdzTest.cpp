@@ -170,6 +170,17 @@ TEST_F(Projdz, APartKeepsWhatItWasAskedForBy) {
     }
 }
 
+TEST_F(Projdz, ABatchNamesPlotsOfTheBaseThatItCantFollow) {
+    Place(100, 200);
+    Design("N1=4 N2=1", "1 2 3 8 4", {"F2=40", ""});
+    Compute(Prompts::Answer::Yes);
+    const int design = Count("select ID from MASTER where Type = 'PDZ'");
+    driver.Close();
+    Run("update POINTS set X = 130 where Nr = '8'");  // it was in the other part
+    EXPECT_TRUE(RunInBatch("PDZ", design, "SBCalc"));
+    EXPECT_EQ(driver.Told().filter("ma w bazie inną obwodnicę").size(), 2);
+}
+
 TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
     const struct {
         const char *header, *boundary;
