@@ -5,7 +5,6 @@
 #include <ctime>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/points/PointError.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -40,7 +39,7 @@ platform::Statement& WithNumber(platform::Statement& statement, QStringView nr) 
 }
 
 void NeedFittingNumber(const QString& nr) {
-    if (nr.size() > kKeySize) throw PointError(QStringLiteral("Punkt %1: %2").arg(nr, WhatIsWrongWithNumber(nr)));
+    if (nr.size() > kKeySize) throw DataError(QStringLiteral("Punkt %1: %2").arg(nr, WhatIsWrongWithNumber(nr)));
 }
 
 bool WroteRow(platform::Database& db) { return sqlite3_changes(db.Handle()) > 0; }
@@ -131,7 +130,7 @@ bool Points::FindPkt(QStringView item, Punkt& point) {
 
 bool Points::FindPktAsk(QStringView item, Punkt& point) {
     if (FindPkt(item, point)) return true;
-    if (fSetup.RefreshPoints) throw PointError(QStringLiteral("Brak punktu ") + point.Nr);
+    if (fSetup.RefreshPoints) throw DataError(QStringLiteral("Brak punktu ") + point.Nr);
     NeedFittingNumber(point.Nr);
     platform::Prompts::BeforeShowing();
     const auto entered = Questions.NewPoint(point.Nr, PktKodOf(item));
@@ -148,7 +147,7 @@ std::optional<Punkt> Points::FindPlaced(QStringView item) {
 std::optional<Punkt> Points::FindPlacedAsk(QStringView item) {
     Punkt point;
     if (!FindPktAsk(item, point)) return {};
-    if (!IsPlaced(point)) throw PointError(NoPosition(fSetup, point.Nr));
+    if (!IsPlaced(point)) throw DataError(NoPosition(fSetup, point.Nr));
     return point;
 }
 
@@ -170,7 +169,7 @@ QString Points::WhatIsWrongWith(const Punkt& point) const {
 Punkt Points::Prepared(Punkt own, CoordinateKind kind) {
     LastSavedPktNr.clear();
     if (!std::isfinite(own.X + own.Y + own.H))
-        throw PointError(QStringLiteral("Punkt %1 nie ma poprawnych współrzędnych i nie został zapisany").arg(own.Nr));
+        throw DataError(QStringLiteral("Punkt %1 nie ma poprawnych współrzędnych i nie został zapisany").arg(own.Nr));
     own.Nr = PktNrOf(own.Nr);
     if (!own.kod.isEmpty()) own.kod = StripSpaces(own.kod).left(kCodeSize);
     if (fSetup.RoundCoordinates && kind == CoordinateKind::Metres)

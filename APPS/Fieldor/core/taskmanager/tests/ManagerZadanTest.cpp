@@ -118,13 +118,20 @@ TEST_F(ManagerZadan, AStoppedCommandKeepsWholeTasksAndAFailedOneNothing) {
     MoveStations();
     Run("update MASTER set Operat = 'P.13' where ID = 3");
     Run("update MASTER set Type = 'NWT' where ID = 2");
+    const auto failOn = [](const char* write) {
+        return QByteArray("create trigger fails before ") + write + " begin select raise(abort, 'dysk'); end";
+    };
     const struct {
-        const char *command, *write, *done;
-    } cases[] = {{"SBCalc", "update on POINTS when old.Nr = '12'",
-                  "select count(*) from POINTS where Nr in ('11', '12') and X in (81, 331)"},
-                 {"NadajpikietomnrOperatu1", "update on POINTS when old.Nr = '12'",
-                  "select count(*) from POINTS where Nr in ('11', '12') and Operat <> ''"},
-                 {"SBClear", "delete on MASTER when old.ID = 3", "select 4 - count(*) from MASTER"}};
+        const char* command;
+        QByteArray fail, mend;
+        const char *done, *told;
+    } cases[] = {
+        {"SBCalc", "pragma query_only = 1", "pragma query_only = 0",
+         "select count(*) from POINTS where Nr in ('11', '12') and X in (81, 331)", "tylko do odczytu"},
+        {"NadajpikietomnrOperatu1", failOn("update on POINTS when old.Nr = '12'"), "drop trigger fails",
+         "select count(*) from POINTS where Nr in ('11', '12') and Operat <> ''", "Zadanie [3] Tachimetria 2:\n"},
+        {"SBClear", failOn("delete on MASTER when old.ID = 3"), "drop trigger fails", "select 4 - count(*) from MASTER",
+         "Zadanie [3] Tachimetria 2:\n"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.command);
         const auto press = [&] {
@@ -132,23 +139,34 @@ TEST_F(ManagerZadan, AStoppedCommandKeepsWholeTasksAndAFailedOneNothing) {
             if (c.command == std::string("SBClear")) driver.Reply("Skasować", Prompts::Answer::Yes);
             driver.Press(c.command);
         };
-        Run(QByteArray("create trigger fails before ") + c.write + " begin select raise(abort, 'dysk'); end");
+        Run(c.fail);
         press();
         const QStringList told = driver.Told();
         ASSERT_EQ(told.size(), 1);
-        EXPECT_TRUE(told[0].startsWith("Zadanie [3] Tachimetria 2:\n") && told[0].contains("dysk"))
-            << told[0].toStdString();
+        EXPECT_TRUE(told[0].contains(c.told)) << told[0].toStdString();
         EXPECT_EQ(Count(c.done), 0);
         EXPECT_EQ(Listed(), "1 2 3 4");
         EXPECT_EQ(session.Setup().kolizja, 3);
         EXPECT_EQ(owner.findChildren<TaskWindow*>().size(), 0);
-        Run("drop trigger fails");
+        Run(c.mend);
 
         platform::ScriptedProgress user;
         user.StopAfter(c.command == std::string("SBCalc") ? 2 : 1);  // a calculation is stopped among its rows
         press();
         EXPECT_EQ(Count(c.done), 1);
     }
+}
+
+TEST_F(ManagerZadan, ATaskThatFailsIsNamedAndTheNextOneFollows) {
+    AddPoints({{"11", 80, 200}, {"12", 330, 400}});
+    MoveStations();
+    Run("create trigger fails before update on POINTS when old.Nr = '11' begin select raise(abort, 'dysk'); end");
+    Mark({1, 3});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("11"), "80 200 0");
+    EXPECT_EQ(Stored("12"), "331 400 0");
+    const QString told = session.Mesg().Lines.join(u'\n');
+    EXPECT_TRUE(told.startsWith("Zadanie [1] Tachimetria 1:\n") && told.contains("dysk")) << told.toStdString();
 }
 
 TEST_F(ManagerZadan, MarkedTasksArePrintedIntoTheBuffer) {
