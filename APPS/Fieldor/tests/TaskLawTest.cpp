@@ -742,6 +742,35 @@ TEST_F(TaskLaw, AFormerTaskThatWasNeverComputedHasMadeNoPoint) {
     EXPECT_EQ(Stored("w1"), "1020 1005 0");
 }
 
+// The row tells what it has given, whatever the program makes of its readings today.
+TEST_F(TaskLaw, AFormerTaskKnowsItsPointByItsRow) {
+    const struct {
+        const char *name, *since;
+        int rule;
+        const char *stored, *told;
+    } cases[] = {
+        {"another formula", "update DETAIL set X = X + 1; update POINTS set X = X + 1 where Nr = 'w1'", 2,
+         "1020 1005 0", "Poprzednia wersja programu dała w tym zadaniu inne wyniki"},
+        {"a mean that it has fed", "update POINTS set X = X + 1 where Nr = 'w1'", 2, "1021 1005 0", ""},
+        {"a point that was left", "update POINTS set X = X + 1 where Nr = 'w1'", 4, "1021 1005 0", ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        StartJob();
+        const TypedTask task{"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"};
+        const std::int64_t id = TypeAndCompute(OpenKind(task.code), task);
+        driver.Close();
+        ForgetHow();
+        session.Database().Execute(c.since);
+        session.Setup().kolizja = c.rule;
+        Compute(task, id);
+        session.Setup().kolizja = 0;
+        EXPECT_EQ(Stored("w1"), c.stored);
+        EXPECT_EQ(Count("select count(*) from POINTS where Nr like 'w%'"), 1);
+        EXPECT_TRUE(*c.told ? Heard().contains(c.told) : Heard().isEmpty()) << Heard().toStdString();
+    }
+}
+
 TEST_F(TaskLaw, AFormerTaskThatIsStoppedWhileItOpensStaysAsItIs) {
     StartJob();
     user.spreads = false;

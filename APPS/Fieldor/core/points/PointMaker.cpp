@@ -59,6 +59,31 @@ std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QStr
     return changes ? std::optional(StateWith(state, kPoints, points)) : std::nullopt;
 }
 
+QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given) {
+    QVariantMap made;
+    const QVariantMap points = StateIn(state, kPoints).toMap();
+    for (auto result = points.begin(); result != points.end(); ++result) {
+        QVariantList last = result->toList();
+        const Punkt point = given({last.value(kStoredAs).toString(), last.value(kX).toDouble(),
+                                   last.value(kY).toDouble(), last.value(kH).toDouble()});
+        if (KnowsNothing(point)) continue;
+        last[kX] = point.X, last[kY] = point.Y, last[kH] = point.H;
+        made[result.key()] = last;
+    }
+    return made;
+}
+
+Punkt FormerlyGiven(const Punkt& now, const Punkt& shows, const Punkt& showed, const Punkt& stored) {
+    Punkt given;
+    for (const Part& part : kParts) {
+        const bool isShown = part.IsIn(now) && part.Agree(now, shows);
+        const Punkt& known = isShown ? showed : part.Agree(now, stored) ? now : given;
+        given.*part.first = known.*part.first;
+        given.*part.second = known.*part.second;
+    }
+    return given;
+}
+
 bool KnowsNothing(const Punkt& point) {
     return std::ranges::none_of(kParts, [&](const Part& part) { return part.IsIn(point); });
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "PLATFORM/data/Table.h"
 
@@ -22,6 +24,13 @@ private:
 
 // What a row keeps beside its columns, after points have got new numbers. Nothing: it stays as it is.
 std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers);
+
+// The points in it, each as `given` has it. One of which that knows nothing was not made by the row.
+QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given);
+
+// What a row of an older version has given. Today it gives `now`, which may be something else: other options hold, or a
+// formula was wrong. Where the row shows its result, it tells by what it `showed`; else a point that lies there does.
+Punkt FormerlyGiven(const Punkt& now, const Punkt& shows, const Punkt& showed, const Punkt& stored);
 
 bool KnowsNothing(const Punkt& point);                         // neither a position nor a height
 bool Lacks(const Punkt& stored, const Punkt& given);           // a position or a height that was given

@@ -188,15 +188,14 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const Punkt before = maker.Given(own.Nr);
     Stored old;
     const bool isThere = Find(own.Nr, old);
-    std::optional<QString> nr;
     if (OnlyCompares) {
+        Matches += isThere && LiesWhereGiven(own, old);
         Lacking += !isThere || Lacks(old, own);
-        if (!isThere || !LiesWhereGiven(own, old)) return own.Nr;
-        ++Matches;
-        nr = own.Nr;
-    } else if (isThere) {
-        nr = MakeAnew(old, own, before);
+        maker.Keep(ofRow, own, own.Nr);
+        return own.Nr;
     }
+    std::optional<QString> nr;
+    if (isThere) nr = MakeAnew(old, own, before);
     if (!nr) nr = Store(own, heights, kind);
     if (isThere && !OnlyCompares && !fSetup.RefreshPoints && *nr == old.Nr && TakesHeightBack(old, before, own)) {
         SetField(old.id, u"H", QStringLiteral("0"));

@@ -12,6 +12,8 @@
 
 namespace fieldor {
 
+static constexpr char kGaveOther[] = "gaveOther";  // an older version, by the same data
+
 // In a window that stays open, a height that differs has been typed, unless the job has changed it meanwhile.
 std::vector<MovedPoint> TaskWindow::PointsMoved(Since since) {
     std::vector<MovedPoint> moved = MovedPoints(fSession, Ms);
@@ -62,7 +64,7 @@ void TaskWindow::ComputeAsBatch() {
     if (IsLeftToUser()) return;
     try {
         platform::Command whole(fSession.Database());
-        NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
+        ComputeAndTell();
         whole.Commit();
     } catch (const platform::Abort&) {
     } catch (const std::exception& e) {
@@ -90,7 +92,7 @@ void TaskWindow::LearnResults() {
         else
             TurnOver(*control);
     }
-    KeepRecord(best);
+    if (best.isDone) KeepRecord(best);  // else it is tried again once the task can be computed
 }
 
 bool TaskWindow::Trial::IsCloserThan(const Trial& other) const {
@@ -124,12 +126,27 @@ TaskWindow::Trial TaskWindow::Try(platform::Prompts::Answer answer, bool& hasAsk
         return LiesWhereGiven(a.result, b.result) && LiesWhereGiven(b.result, a.result);
     };
     Trial trial{.matches = points.Matches, .lacking = points.Lacking, .rows = StoredRows()};
-    trial.isSame = quiet.Error().isEmpty() && std::ranges::equal(before, trial.rows, areSame);
-    for (size_t i = 0; i < std::min(before.size(), trial.rows.size()); ++i)
-        if (!LiesWhereGiven(trial.rows[i].result, before[i].result)) trial.rows[i].state.clear();  // not its own
+    trial.isDone = quiet.Error().isEmpty();
+    trial.isSame = trial.isDone && std::ranges::equal(before, trial.rows, areSame);
+    NoteFormerResults(trial, before);
     trial.state = Ms[u"State"].Text();
     if (const auto* answer = Ms.Find(u"Typ2")) trial.spreads = answer->Get();
     return trial;
+}
+
+void TaskWindow::NoteFormerResults(Trial& trial, const std::vector<StoredRow>& before) {
+    const auto given = [this](const QString& state, const Punkt& shows, const Punkt& showed) {
+        return MadePoints(state, [&](const Punkt& now) {
+            Punkt stored;
+            return FormerlyGiven(now, shows, showed, fSession.Points().FindPkt(now.Nr, stored) ? stored : Punkt());
+        });
+    };
+    trial.made = given(Ms[u"State"].Text(), {}, {});
+    for (size_t i = 0; i < std::min(before.size(), trial.rows.size()); ++i) {
+        StoredRow& row = trial.rows[i];
+        row.made = given(row.state, row.result, before[i].result);
+        if (!LiesWhereGiven(row.result, before[i].result)) row.state = before[i].state;
+    }
 }
 
 std::vector<TaskWindow::StoredRow> TaskWindow::StoredRows() {
@@ -148,21 +165,22 @@ std::vector<TaskWindow::StoredRow> TaskWindow::StoredRows() {
 void TaskWindow::KeepRecord(const Trial& trial) {
     platform::Database& job = fSession.Database();
     platform::Command whole(job);
-    const auto ownPoints = [isCopy = State(kCopied).toBool()](const QString& computed) {
-        return isCopy ? QVariantMap() : StateIn(computed, kMadePoints).toMap();
+    const auto withPoints = [isCopy = State(kCopied).toBool()](const QString& state, const QVariantMap& made) {
+        return StateWith(state, kMadePoints, isCopy ? QVariantMap() : made);
     };
-    const QString state = trial.isSame ? trial.state : Ms[u"State"].Text();
+    const QString state =
+        trial.isSame ? trial.state : StateWith(Ms[u"State"].Text(), kGaveOther, !State(kCopied).toBool());
     job.Writing();
     job.Sql("update MASTER set State = ?2, Typ2 = coalesce(Typ2, ?3) where ID = ?1")
         .Bind(1, Ms.Id())
-        .Bind(2, QStringView(StateWith(state, kMadePoints, ownPoints(trial.state))))
+        .Bind(2, QStringView(withPoints(state, trial.made)))
         .Bind(3, trial.isSame ? trial.spreads : platform::Value())
         .Run();
     for (const StoredRow& row : trial.rows)
-        if (!row.state.isEmpty())
+        if (!row.state.isEmpty() || !row.made.isEmpty())
             job.Sql("update DETAIL set State = ?2 where ID = ?1")
                 .Bind(1, row.id)
-                .Bind(2, QStringView(StateWith(row.state, kMadePoints, ownPoints(row.state))))
+                .Bind(2, QStringView(withPoints(row.state, row.made)))
                 .Run();
     job.Changed(u"MASTER", 0, false);
     job.Changed(u"DETAIL", 0, false);
@@ -195,14 +213,25 @@ void TaskWindow::Calculate() {
                                            .arg(PktNrOf(Ms[u"N1"].Text())));
     TakeMovedPoints(Since::LastLook);
     LearnResults();
-    const QStringList reductions = KeepsPoints() ? QStringList() : OtherReductions(Ms, fSession.Setup());
-    const int changes = fSession.Points().Changes;
-    NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
+    ComputeAndTell();
     NoteHeights();  // the task may have changed them itself
-    if (!reductions.isEmpty() && fSession.Points().Changes != changes)
+}
+
+void TaskWindow::ComputeAndTell() {
+    const QStringList reductions = KeepsPoints() ? QStringList() : OtherReductions(Ms, fSession.Setup());
+    const bool gaveOther = State(kGaveOther).toBool();
+    const int changes = fSession.Points().Changes;
+    SetState(kGaveOther, {});
+    NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
+    if (fSession.Points().Changes == changes) return;
+    if (!reductions.isEmpty())
         fSession.Mesg().warning(
             QStringLiteral("Punkty obliczono według obecnych opcji. Od ostatnich obliczeń zmieniono: ") +
             reductions.join(QStringLiteral(", ")));
+    if (gaveOther)
+        fSession.Mesg().warning(
+            QStringLiteral("Punkty obliczono według obecnych opcji i wzorów. Poprzednia wersja programu dała w tym "
+                           "zadaniu inne wyniki"));
 }
 
 // With the reductions of today, unless the task is to stay as it was.
