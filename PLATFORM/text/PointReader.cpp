@@ -248,6 +248,7 @@ std::expected<void, PointReader::Wrong> PointReader::TakeTitles(string_view line
         const std::string columns = ColumnsByTitles(titles, by.IsBlanks());
         fInHeading = true;
         fColumns = columns;
+        if (by.text.empty() && columns.starts_with("NXYH") && columns.size() == titles.size()) RememberHeight(line);
         if (!columns.contains('K') && !columns.contains(kUnknownTitle))
             fColumns += columns.contains('H') ? "K" : "HK";  // what has no title may follow
         for (std::size_t i = 0; i < std::min(columns.size(), fFormat.columns.size()); ++i) {
@@ -372,7 +373,7 @@ PointReader::Taken PointReader::TakeWithoutHeight(string_view columns, string_vi
     const std::size_t height = columns.size() - 2;
     const string_view text = Trimmed(line);
     const auto last = ReadMeasure(text.substr(text.find_last_of(" \t") + 1));
-    if (fFields.size() <= height || BeginsAsNumber(fFields[height].text) ||
+    if (fFields.size() <= height || fFields[height].text.empty() || BeginsAsNumber(fFields[height].text) ||
         (IsMeasured(last) && last->value >= kThickestTree))
         return otherwise;
     fFields.insert(fFields.begin() + height, Field());
@@ -421,6 +422,10 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     const bool mayBeNumber = IsWhole(fX) && fX->value != std::exchange(fLastX, fX->value);
     fShifted += mayBeNumber && IsMeasured(fY) && IsMeasured(fH);
     return {};
+}
+
+void PointReader::RememberHeight(string_view line) {
+    fEastingEnd = fFields[2].EndIn(line), fHeightEnd = fFields[3].EndIn(line);
 }
 
 // "12   100.25   200.50            30": in columns below one another, what begins behind the heights is a code.
@@ -483,8 +488,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
         if (measure == &fH && fH->value == kNoHeight && !IsExact()) fH.reset();
     }
     if (Taken good = Check(columns, line, by); !good) return good;
-    if (by.text.empty() && fH && columns.starts_with("NXYH"))
-        fEastingEnd = fFields[2].EndIn(line), fHeightEnd = fFields[3].EndIn(line);
+    if (by.text.empty() && fH && columns.starts_with("NXYH")) RememberHeight(line);
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
     fPoint.X = value(fX), fPoint.Y = value(fY), fPoint.H = value(fH);
     fPoint.decimals = std::max(fX ? fX->decimals : 0, fY ? fY->decimals : 0);
@@ -630,8 +634,10 @@ PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
         const Words words(fPoint.code);
         const auto number = ReadMeasure(fPoint.code);
         const double largest = IsNamed() ? kLargestHeight : kThickestTree;
-        const bool allMeasured = IsMeasured(fX) && IsMeasured(fY) && IsMeasured(fH);
-        const bool mayBeNumbers = allMeasured && (IsNamed() || !words.hasMeasured);  // "12 4": a code and its attribute
+        // "12 4" may be a code and its attribute.
+        const bool isComplete =
+            (code > 0 && fFields[code - 1].text.empty()) || (IsMeasured(fX) && IsMeasured(fY) && IsMeasured(fH));
+        const bool mayBeNumbers = isComplete && (IsNamed() || !words.hasMeasured);
         strangeCode = (!mayBeNumbers && words.numbers > 1 && (words.numbers == words.count || words.numbers > 2)) ||
                       (IsMeasured(number) &&
                        (number->value >= largest || (!IsNamed() && (number->decimals > 2 || measuredLeft > 0))));

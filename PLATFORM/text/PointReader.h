@@ -75,6 +75,7 @@ private:
     void CutAtAny(std::string_view line);
     void CutAtGap(std::string_view line);
     void FindEmptyHeight(std::string_view line);
+    void RememberHeight(std::string_view line);
     Field FieldOf(std::string_view text);
 
     bool IsText(const Field& field) const;
@@ -109,7 +110,7 @@ private:
     bool fInHeading = true, fCodeComesSecond = false;
     int fPoints = 0, fShifted = 0;  // how many were read, and how many of them may have a number in place of X
     double fLastX = 0;              // numbers don't repeat
-    std::size_t fEastingEnd = 0, fHeightEnd = 0;  // where they ended in the last line with a height between blanks
+    std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height
 
     std::vector<Field> fFields;
     std::list<std::string> fUnquoted;
