@@ -380,6 +380,7 @@ void TFPktGl::StakeOut(const Staking& staking) {
             if (Ms.Row() + 1 < Ms.Count()) Program().Mesg().error(axis.error());
             return false;
         }
+        SavePoints();  // the curve may have changed, and what was set out before goes with it
         Notebook->setCurrentIndex(kPickets);
         if (!ClearPickets(agreed)) return false;
         const auto pickets = PicketsAlong(*axis, staking.steps, next);

@@ -193,6 +193,21 @@ TEST_F(Curves, PicketsFollowACurveThatWasNotComputedSince) {
     EXPECT_EQ(Stored("1+500"), "1400 1164.381 0");
 }
 
+TEST_F(Curves, WhatWasSetOutBeforeGoesWithACurveThatIsStakedOutAgain) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr3=P1");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1350"}});
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Press("SBMas1");
+    driver.Press("SBCalc");
+    ShowPage(0);
+    driver.Fill("F1", "50");
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut([](Driver&) {});
+    EXPECT_EQ(Stored("P1") + ", " + Stored("10P"), "1350 1000 0, 1350 1005 0");
+}
+
 TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARouteOnlyWhenJoined) {
     for (const bool hasAnother : {false, true}) {
         TaskWindow& window = Open("TFPktGl");
