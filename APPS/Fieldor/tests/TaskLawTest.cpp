@@ -339,6 +339,23 @@ TEST_P(EveryKind, StaysAsItIsWhateverComesInBetween) {
     }
 }
 
+// Packed seconds would make another angle of a hundredth of a gon.
+TEST_P(EveryKind, IsPrintedAndDrawnInItsOwnAngleUnit) {
+    if (!KnownWindow::Find(GetParam().window.toString()) || GetParam().shareTable) return;
+    const TypedTask task = Typed();
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind(task.code), task);
+    driver.Close();
+    const auto shown = [&] {
+        sketch.Calls.clear();
+        Print(task, id);
+        return ReportText() + sketch.Calls;
+    };
+    const QStringList before = shown();
+    session.Setup().jk = 0;
+    EXPECT_EQ(Difference(before, shown()), "");
+}
+
 // The switches and answers by which it was computed are those that give it again, and nobody is asked for them.
 TEST_P(EveryKind, StaysAsItIsWithoutARecordOfHowItWasComputed) {
     if (!KnownWindow::Find(GetParam().window.toString())) return;
