@@ -4,6 +4,7 @@
 #include <QPushButton>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -40,17 +41,48 @@ std::optional<AffineParams> AffineOf(const TaskValues& task) {
     return AffineParams{shift->X, shift->Y, *A1, *A2, *A3, *A4};
 }
 
-std::optional<std::vector<FitPoint>> FitPointsOf(platform::Database& job, std::int64_t task) {
-    platform::Query header(job, "select ID from MASTER where ID = :id and Type = 'TRP'");
+namespace {
+
+constexpr char kFromJob[] = "fromJob";  // of a row: the coordinates that are those of its points
+
+// Where the point lies now, if nobody has given it other coordinates in the row.
+PointXY PlaceOf(Session& session, const QString& nr, PointXY known, const QVariant& fromJob) {
+    if (fromJob.toList() != QVariantList{known.X, known.Y}) return known;
+    const auto now = session.Points().FindPlaced(nr);
+    return now ? PointXY{now->X, now->Y} : known;
+}
+
+}  // namespace
+
+std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task) {
+    platform::Query header(session.Database(), "select ID from MASTER where ID = :id and Type = 'TRP'");
     if (header.Bind("id", task).Open(); header.Eof()) return {};
-    platform::Query rows(
-        job,
-        "select X, Y, F1, F2 from DETAIL where Master = :id and coalesce(Type, 0) <> -1 and X + Y + F1 "
-        "+ F2 is not null order by ID");
+    platform::Query rows(session.Database(),
+                         "select Nr, Nr1, X, Y, F1, F2, State from DETAIL where Master = :id and coalesce(Type, 0) <> "
+                         "-1 and X + Y + F1 + F2 is not null order by ID");
     std::vector<FitPoint> points;
-    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
-        points.push_back({{*rows.Number(u"X"), *rows.Number(u"Y")}, {*rows.Number(u"F1"), *rows.Number(u"F2")}});
+    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next()) {
+        const QVariantMap fromJob = StateIn(rows.Text(u"State"), kFromJob).toMap();
+        const auto place = [&](QStringView nr, QStringView x, QStringView y) {
+            return PlaceOf(session, rows.Text(nr), {*rows.Number(x), *rows.Number(y)}, fromJob[x.toString()]);
+        };
+        points.push_back({place(u"Nr", u"X", u"Y"), place(u"Nr1", u"F1", u"F2")});
+    }
     return points;
+}
+
+bool FitParameters(platform::Table& task, const std::vector<FitPoint>& points, bool isAffine) {
+    const auto similarity = FitSimilarity(points);
+    const auto affine = FitAffine(points);
+    if (!similarity || (isAffine && !affine)) return false;
+    const auto& [from, to, v, u] = *similarity;
+    const double values[] = {from.X, from.Y, to.X, to.Y, u, v};
+    for (size_t i = 0; i < std::size(values); ++i) task[kParameterColumns[i]].Set(values[i]);
+    const AffineParams a = affine.value_or(AffineParams());
+    const double affineValues[] = {a.X0, a.Y0, a.A1, a.A2, a.A3, a.A4};
+    for (size_t i = 0; i < std::size(affineValues); ++i)
+        task[kParameterColumns[6 + i]].Set(affine ? std::optional(affineValues[i]) : std::nullopt);
+    return true;
 }
 
 TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& what)
@@ -96,6 +128,23 @@ void TFTrafoPar::LookUp(platform::Field& nr, QStringView x, QStringView y) {
     if (!point) return;
     Dt[x].Set(point->X);
     Dt[y].Set(point->Y);
+    QVariantMap fromJob = StateOf(Dt, kFromJob).toMap();
+    fromJob[x.toString()] = QVariantList{point->X, point->Y};
+    SetStateOf(Dt, kFromJob, fromJob);
+}
+
+// Points may have moved since.
+void TFTrafoPar::FollowJob() {
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        const QVariantMap fromJob = StateOf(Dt, kFromJob).toMap();
+        for (const auto& [nr, x, y] : {std::tuple(u"Nr"_s, u"X"_s, u"Y"_s), std::tuple(u"Nr1"_s, u"F1"_s, u"F2"_s)}) {
+            const PointXY known{Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
+            const PointXY now = PlaceOf(Program(), Dt[nr].Text(), known, fromJob[x]);
+            if (now.X != known.X || now.Y != known.Y) LookUp(Dt[nr], x, y);
+        }
+        Dt.PostIfModified();
+    }
 }
 
 // --- the fit
@@ -145,20 +194,11 @@ void TFTrafoPar::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
     const platform::ControlsDisabled still(Dt);
+    FollowJob();
     const std::vector<FitPoint> points = ActivePoints();
     if (points.size() < 2) return Program().Mesg().error(u"Za mało punktów dostosowania"_s);
-    const auto similarity = FitSimilarity(points);
-    const auto affine = FitAffine(points);
-    if (!similarity || (FitsAffine() && !affine)) return Program().Mesg().error(u"Zadanie nierozwiązywalne"_s);
-
+    if (!FitParameters(Ms, points, FitsAffine())) return Program().Mesg().error(u"Zadanie nierozwiązywalne"_s);
     SetState("affine", FitsAffine());
-    const auto& [from, to, v, u] = *similarity;
-    const double values[] = {from.X, from.Y, to.X, to.Y, u, v};
-    for (size_t i = 0; i < std::size(values); ++i) Ms[kParameterColumns[i]].Set(values[i]);
-    const AffineParams a = affine.value_or(AffineParams());
-    const double affineValues[] = {a.X0, a.Y0, a.A1, a.A2, a.A3, a.A4};
-    for (size_t i = 0; i < std::size(affineValues); ++i)
-        Ms[kParameterColumns[6 + i]].Set(affine ? std::optional(affineValues[i]) : std::nullopt);
     Ms[u"F3"].Set(ComputeResiduals());
     Ms.PostIfModified();
     OkBtnClick();

@@ -10,8 +10,10 @@ std::optional<AffineParams> AffineOf(const TaskValues& task);
 inline constexpr QStringView kParameterColumns[] = {u"X1", u"Y1", u"X2", u"Y2", u"F1", u"F2",
                                                     u"X3", u"Y3", u"H1", u"H2", u"H3", u"H4"};
 
-// The fit points that take part in a task's parameters. Nothing: there is no such task.
-std::optional<std::vector<FitPoint>> FitPointsOf(platform::Database& job, std::int64_t task);
+// The fit points that take part in a task's parameters, as the job has them now. Nothing: there is no such task.
+std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task);
+// Writes the parameters that fit them into a task. False: there are none.
+bool FitParameters(platform::Table& task, const std::vector<FitPoint>& points, bool isAffine);
 
 // Asks for a file and writes the rows into it as fit points, from Nr, X and Y to Nr1, F1 and F2. Excluded ones stay
 // out.
@@ -43,6 +45,7 @@ protected:
 
 private:
     void LookUp(platform::Field& nr, QStringView x, QStringView y);
+    void FollowJob();
     bool IsAffine() { return State("affine").toBool(); }  // as it was fitted last
     bool FitsAffine() { return rodzaj.value_or(IsAffine()); }
     bool IsExcluded() { return Dt[u"TYPE"].Integer() == -1; }

@@ -21,6 +21,8 @@ bool Is(const TaskValues& task) {
 }
 bool IsSimilarity(const TaskValues& task) { return !Is<kAffine>(task); }
 
+constexpr char kFitted[] = "fitted";  // the parameters, as fit points gave them
+
 constexpr char kSimilarityGroup[] = "xt=xb+(x-XB)*v-(y-YB)*u\nyt=yb+(x-XB)*u+(y-YB)*v";
 constexpr char kAffineGroup[] = "xt=X0+x*A1+y*A2\nyt=Y0+y*A3+x*A4";
 
@@ -54,6 +56,8 @@ protected:
     std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) override;
 
 private:
+    QVariantList Parameters();
+    void FollowFitPoints();
     void TakeLocalSystem(const LocalSystem& system);
     const std::vector<FitPoint>& LoadHausbrandtPoints();
     std::optional<std::vector<FitPoint>> tabHaus;  // of the task fHausTask
@@ -94,8 +98,26 @@ void TFTransfo::BtnParamClick() {
 void TFTransfo::CopyParam(TFTrafoPar& parameters) {
     for (const QStringView column : kParameterColumns) Ms[column].Set(parameters.Ms[column].Get());
     Ms[u"F3"].Set(double(parameters.Ms.Id()));
+    SetState(kFitted, Parameters());
     Ms.PostIfModified();
     tabHaus.reset();
+}
+
+QVariantList TFTransfo::Parameters() {
+    QVariantList values;
+    for (const QStringView column : kParameterColumns) values << Ms[column].Number().value_or(0);
+    return values;
+}
+
+// They may have moved since. Parameters that were typed stay.
+void TFTransfo::FollowFitPoints() {
+    const QVariantList known = Parameters();
+    if (State(kFitted).toList() != known) return;
+    const auto points = FitPointsOf(Program(), Ms[u"F3"].Integer());
+    if (!points || points->size() < 2 || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return;
+    if (Parameters() == known) return;
+    SetState(kFitted, Parameters());
+    Program().Mesg().log(u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s);
 }
 
 void TFTransfo::GridEnter() {
@@ -105,6 +127,8 @@ void TFTransfo::GridEnter() {
 
 void TFTransfo::SBCalcClick() {
     tabHaus.reset();
+    Ms.PostIfModified();
+    FollowFitPoints();
     TransformingWindow::SBCalcClick();
 }
 
@@ -112,7 +136,7 @@ void TFTransfo::SBCalcClick() {
 const std::vector<FitPoint>& TFTransfo::LoadHausbrandtPoints() {
     static const std::vector<FitPoint> kNone;
     const std::int64_t task = std::llround(Ms[u"F3"].Number().value_or(0));
-    if (!tabHaus || task != fHausTask) tabHaus = FitPointsOf(Program().Database(), fHausTask = task);
+    if (!tabHaus || task != fHausTask) tabHaus = FitPointsOf(Program(), fHausTask = task);
     if (tabHaus) return *tabHaus;
     Program().Mesg().error(u"Nie mogę odnaleźć punktów dostosowania - nie da się użyć poprawek Hausbrandta"_s);
     return kNone;

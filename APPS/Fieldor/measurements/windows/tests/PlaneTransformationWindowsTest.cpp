@@ -70,6 +70,30 @@ TEST_F(PlaneTransformation, FitPointsGiveTheParametersAtOnce) {
         << ReportText().join('\n').toStdString();
 }
 
+TEST_F(PlaneTransformation, FitPointsThatHaveMovedTakeTheTransformedOnesAlong) {
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2", "3"});
+    driver.FillRow("Grid", 2, {{"F1", "953"}});  // 3w as an old map has it
+    driver.Press("BitBtn2");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+    const std::int64_t id = transformation.Ms.Id();
+    driver.Close();
+    const std::string before = Stored("9w");
+    const auto move = [&](double x) {
+        AddPoints({{"1w", 1000 + x, 0}, {"2w", 1000 + x, 100}, {"3w", 900, 0}});
+        RunInBatch("TRF", id, "SBCalc");
+    };
+    move(3);
+    EXPECT_EQ(Stored("9w"), "983 10 101") << "now all three fit; before: " << before;
+
+    Open(QStringLiteral("TRF"), id);
+    driver.Fill("X2", "0");
+    driver.Close();
+    move(0);
+    EXPECT_EQ(Stored("9w"), "-3.333 10 101") << "typed parameters stay";
+}
+
 TEST_F(PlaneTransformation, EachMethodNeedsItsOwnParameters) {
     TaskWindow& transformation = OpenBoth("Afiniczna");
     AddFitPoints({"1", "2"});
