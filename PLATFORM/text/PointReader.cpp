@@ -79,8 +79,9 @@ bool HoldsMeasuredNumber(string_view line) {
     line = Trimmed(line);
     const string_view first = line.substr(0, line.find_first_of(" \t;,|"));
     const bool isNumbered = std::ranges::any_of(first, IsDigit);
+    const string_view rest = line.substr(first.size());
     return measured.match(Shown(line)).hasMatch() ||
-           (isNumbered && ofPoint.match(Shown(line.substr(first.size()))).hasMatch());
+           (isNumbered && (CountWholeNumbers(rest) >= 2 || ofPoint.match(Shown(rest)).hasMatch()));
 }
 
 bool IsNoValue(string_view field) {
@@ -101,6 +102,9 @@ bool IsProse(string_view line) {
     }
     return words >= 2;
 }
+
+// "118.9O" is a slip, "2xfi50" a code.
+bool MayBeHeight(string_view field) { return BeginsAsNumber(field) && (HasDecimals(field) || ReadMeasure(field)); }
 
 bool IsMeasured(const std::optional<Measure>& number) { return number && number->decimals >= 2; }
 bool IsWhole(const std::optional<Measure>& number) { return number && number->decimals == 0; }
@@ -373,7 +377,7 @@ PointReader::Taken PointReader::TakeWithoutHeight(string_view columns, string_vi
     const std::size_t height = columns.size() - 2;
     const string_view text = Trimmed(line);
     const auto last = ReadMeasure(text.substr(text.find_last_of(" \t") + 1));
-    if (fFields.size() <= height || fFields[height].text.empty() || BeginsAsNumber(fFields[height].text) ||
+    if (fFields.size() <= height || fFields[height].text.empty() || MayBeHeight(fFields[height].text) ||
         (IsMeasured(last) && last->value >= kThickestTree))
         return otherwise;
     fFields.insert(fFields.begin() + height, Field());
@@ -446,15 +450,17 @@ void PointReader::CutAtGap(string_view line) {
     if (!blanks.empty() && std::ranges::count(line, ' ') == 4 * std::ssize(blanks) &&
         (fFields.back().quoted || !HasDecimals(fFields.back().text)) &&
         std::all_of(fFields.begin() + 1, fFields.end() - 1, [](const Field& f) { return HasDecimals(f.text); })) {
-        fFields.clear();
+        std::vector<Field> before = std::exchange(fFields, {});
         CutAtText(line, {blanks});
+        if (fFields.size() != 5) fFields = std::move(before);
     }
 }
 
 // "100.25 200.50 7.10": the number of the point would be written like its coordinates. Who says that there are numbers
 // may have a point 12.10, but none 12.100, or 494033.81 beside a Y of a few metres.
 bool PointReader::MayBeNameless() const {
-    constexpr std::size_t kNationalSize = 8;
+    constexpr std::size_t kNationalSize = 8, kFieldsWithoutNumber = 4;
+    if (fFields.size() > kFieldsWithoutNumber || !fColumns.empty()) return false;
     if (fH && fFields[0].text.size() < kNationalSize) return false;
     const auto number = NumberIn(fFields[0]);
     if (!IsMeasured(number) || !fX || !fY) return false;
@@ -641,7 +647,8 @@ PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
         strangeCode = (!mayBeNumbers && words.numbers > 1 && (words.numbers == words.count || words.numbers > 2)) ||
                       (IsMeasured(number) &&
                        (number->value >= largest || (!IsNamed() && (number->decimals > 2 || measuredLeft > 0))));
-        const bool mayBeThickness = IsNamed() && number && number->value < kThickestTree;
+        const bool hasKnownCode = IsNamed() || !fColumns.empty() || !(IsWhole(fX) || IsWhole(fY));
+        const bool mayBeThickness = hasKnownCode && number && number->value < kThickestTree;
         measuredLeft += words.count > 1 ? words.hasMeasured : number && number->decimals > 0 && !mayBeThickness;
     }
     const bool hasWhole = IsWhole(fX) || IsWhole(fY) || IsWhole(fH);
