@@ -61,7 +61,8 @@ int CountWholeNumbers(string_view line) {
     int count = 0;
     for (std::size_t at = 0; at < line.size();) {
         const std::size_t end = std::min(line.find_first_of(marks, at), line.size());
-        const string_view field = Trimmed(line.substr(at, end - at));
+        string_view field = Trimmed(line.substr(at, end - at));
+        field.remove_prefix(field.starts_with('-'));
         count += !field.empty() && std::ranges::all_of(field, IsDigit);
         at = end + 1;
     }
@@ -459,8 +460,9 @@ void PointReader::CutAtGap(string_view line) {
 // "100.25 200.50 7.10": the number of the point would be written like its coordinates. Who says that there are numbers
 // may have a point 12.10, but none 12.100, or 494033.81 beside a Y of a few metres.
 bool PointReader::MayBeNameless() const {
-    constexpr std::size_t kNationalSize = 8, kFieldsWithoutNumber = 4;
-    if (fFields.size() > kFieldsWithoutNumber || !fColumns.empty()) return false;
+    constexpr std::size_t kNationalSize = 8;
+    const bool hasFieldForHeight = fFields.size() > 4 && fFields[3].begin != nullptr;
+    if (!fColumns.empty() || hasFieldForHeight || fFields.back().text == "brak") return false;
     if (fH && fFields[0].text.size() < kNationalSize) return false;
     const auto number = NumberIn(fFields[0]);
     if (!IsMeasured(number) || !fX || !fY) return false;
@@ -571,7 +573,7 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator&
     const std::size_t missing = columns.find(fX ? 'Y' : 'X');
     if (fX.has_value() != fY.has_value() && missing != columns.npos)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
-    if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1});
+    if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     // "12  500.25 600.25 7.10" between blanks: X stands where the code is missing.
     const std::size_t code = columns.find("KX");
     const bool mayLackCode = !by.IsStrong() && fFields.size() < columns.size() && code < fFields.size();
