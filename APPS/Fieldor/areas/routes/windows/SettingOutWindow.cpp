@@ -76,6 +76,10 @@ void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
         // Cut off, the number would be that of the point on the axis.
         if (nr.size() + wanted.suffix.size() > kKeySize)
             throw platform::DataError(QStringLiteral("Za długi numer punktu: %1").arg(nr + wanted.suffix));
+        if (PktNrOf(nr + wanted.suffix) == nr)
+            throw platform::DataError(QStringLiteral(
+                "Punkty na domiarze zastąpiłyby punkty osi: przyrostek nie może być pusty ani zaczynać się "
+                "od przecinka"));
         StoreOffsetPoint(wanted);
         QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
         offsets[wanted.suffix] = wanted.offset;
