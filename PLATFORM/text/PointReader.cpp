@@ -91,10 +91,13 @@ bool IsNoValue(string_view field) {
     return !IsDigit(field[0]) && std::ranges::find(kNoValues, field) != std::end(kNoValues);
 }
 
-// "Strona 2 z 12", "Data: 12.05.2024": two words, or one with a colon, without digits.
+// "Strona 2 z 12", "Data: 12.05.2024": two words, or one with a colon, without digits. "Reper ścienny 118.9" isn't.
 bool IsProse(string_view line) {
+    line = Trimmed(line);
+    const string_view last = line.substr(line.find_last_of(" \t;,|") + 1);
+    if (HasDecimals(last) && ReadMeasure(last)) return false;
     int words = 0;
-    for (line = Trimmed(line); !line.empty() && words < 2;) {
+    while (!line.empty() && words < 2) {
         const string_view word = line.substr(0, line.find_first_of(" \t;,|"));
         line = Trimmed(line.substr(std::min(word.size() + 1, line.size())));
         const bool isWord = word.find_first_of("0123456789") == word.npos && !IsNoValue(word);

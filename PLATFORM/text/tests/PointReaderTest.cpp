@@ -151,6 +151,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXY", "1 5,25 6", "1/ 5.25 6 -|", DecimalMark::Comma},
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
         {"NK", "1 OSP", "1/OSP - - -|"},
+        {"NH", "Reper ścienny 118.9", "!1"},
         {"NXYH", "Obręb: 0012 Olszynek\n1 1.25 2.50 3.75", "1/ 1.25 2.5 3.75|"},
         {"NXYHK", "St 1 1.25 2.50 3.75", "!1"},
         {"NXYHK", "  7  100  200  3.75  OSP\n 18  100  200        30 40", "7/OSP 100 200 3.75|18/30 40 100 200 -|"},
