@@ -104,12 +104,14 @@ void TFNiwelTech::Reverse() {
     OpenStaffLine({line.N2, line.N1, line.H2, line.H1}, *reversed);
 }
 
+// It ends where the last of them does; one that was interrupted may have its end in its first part.
 void TFNiwelTech::Join() {
-    const Ends line = ThisLine();
+    Ends line = ThisLine();
     std::vector<StaffRow> joined;
     do {
         const std::vector<StaffRow> rows = StaffRows();
         joined.insert(joined.end(), rows.begin(), rows.end());
+        if (const Ends part = ThisLine(); !part.N2.isEmpty()) line = {line.N1, part.N2, line.H1, part.H2};
     } while (ChooseTask(Program(), *this, Ms, QStringLiteral("NWT"), fWhat.list) &&
              Prompts::The().AskYesNo(QStringLiteral("Dokleić?")));
     OpenStaffLine(line, joined);

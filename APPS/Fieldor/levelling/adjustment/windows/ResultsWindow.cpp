@@ -61,6 +61,15 @@ std::span<const ResultColumn> ColumnsOf(NetworkKind kind) {
     return kHeightColumns;
 }
 
+const QString kOnlyAnalysis =
+    QStringLiteral("Uwaga! To analiza dokładnościowa - punkty nie są wyrównane i mają współrzędne przybliżone");
+
+QString WarningOf(const RunSummary& run) {
+    return run.kind == RunSummary::NotAtRest  ? kNotAtRest
+           : run.kind == RunSummary::Analysis ? kOnlyAnalysis
+                                              : QString();
+}
+
 std::int64_t ResultsOf(Session& session, NetworkKind kind) {
     platform::Table tasks(session.Database(), QStringLiteral("MASTER"));
     tasks.SetRange(QStringLiteral("Type"), ResultsTask(kind));
@@ -152,12 +161,13 @@ void ResultsWindow::MakeButtons(QBoxLayout& to) {
 
 // A later run puts its results into this window too.
 void ResultsWindow::MakeWarning(QBoxLayout& to) {
-    auto* warning = new QLabel(kNotAtRest);
+    auto* warning = new QLabel;
     warning->setObjectName(QStringLiteral("NotAtRest"));
     warning->setStyleSheet(QStringLiteral("color: white; background: #b00020; font-weight: bold; padding: 3px"));
     to.addWidget(warning);
     Dt.DataChange = [this, warning] {
-        warning->setVisible(ReadRunSummary(fSession.Database(), fTask).kind == RunSummary::NotAtRest);
+        warning->setText(WarningOf(ReadRunSummary(fSession.Database(), fTask)));
+        warning->setVisible(!warning->text().isEmpty());
     };
     Dt.DataChange();
 }
@@ -206,7 +216,7 @@ void ResultsWindow::SBPrintClick() {
     Report& report = fSession.Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Wyniki wyrównania"));
-    if (run.kind == RunSummary::NotAtRest) report.ReportLine(kNotAtRest);
+    if (const QString warning = WarningOf(run); !warning.isEmpty()) report.ReportLine(warning);
     if (IsOutdated(run)) report.ReportLine(kOutdated);
     if (run.m0 > 0) report.ReportLineFmt(u"m0=%0.2f", {IsPlane() ? run.m0 : run.m0 * 1000});
     if (IsPlane()) PrintAccuracy(run);
@@ -258,7 +268,9 @@ void ResultsWindow::PrintFixedPointList(const std::vector<Punkt>& points) {
 void ResultsWindow::SBClearClick() { ClearTableAsk(Dt); }
 
 void ResultsWindow::BitBtn1Click() {
-    if (IsOutdated(ReadRunSummary(fSession.Database(), fTask))) return fSession.Mesg().error(kOutdated);
+    const RunSummary run = ReadRunSummary(fSession.Database(), fTask);
+    if (run.kind == RunSummary::Analysis) return fSession.Mesg().error(kOnlyAnalysis);
+    if (IsOutdated(run)) return fSession.Mesg().error(kOutdated);
     const auto type = fSession.The<TDlgTypWyrPkt>().Ask();
     if (!type) return;
     const platform::ControlsDisabled still(Dt);

@@ -240,10 +240,10 @@ TEST_F(NiwelTech, LinesAreMadeOfLines) {
 }
 
 TEST_F(NiwelTech, LinesAreJoined) {
-    OpenLine("N1=B");
+    OpenLine("N1=B N2=C H2=99");
     driver.Close();
     Open("TFNiwelTech");
-    FillHeader(driver, "N1=A");
+    FillHeader(driver, "N1=A N2=B");
     FillRows("F1=1500 Nr1= | F2=1400 Nr1=B");
     driver.OnDialog("TDlgOpenZad", [](Driver& d) {
         d.Find<platform::DataGrid>("Grid").Watched->First();
@@ -253,7 +253,7 @@ TEST_F(NiwelTech, LinesAreJoined) {
     driver.OnDialog("TDlgOpenZad", [](Driver& d) { d.Press("Anuluj"); });
     driver.Press("Sklej &2 ciągi");
     UseNewWindow();
-    EXPECT_EQ(driver.Text("N1"), "A");
+    EXPECT_EQ(driver.Text("N1") + driver.Text("N2") + driver.Text("H2"), "AC99.000");
     EXPECT_EQ(Column("F1"), "1500||1500||1600|||1700|");
 }
 

@@ -87,6 +87,9 @@ TEST_F(Results, AReportTellsOfItsOwnRunOnly) {
 
     RunAccuracyAnalysis(session);
     EXPECT_FALSE(printed().contains("m0="));
+    EXPECT_TRUE(printed().contains("punkty nie są wyrównane"));
+    driver.Press("BitBtn1");
+    EXPECT_EQ(driver.Told().filter("punkty nie są wyrównane").size(), 1);
 
     // Circles that are far from meeting.
     Run("delete from DETAIL where Master = 1 and Nr = 'C'");
