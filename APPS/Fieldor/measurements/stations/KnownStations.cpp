@@ -33,7 +33,11 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     return WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
         if (!job.TabSt.GoTo(id)) return;
-        if (*walk.message) session.Mesg().msg(QString::fromUtf8(walk.message) + job.TabSt[u"N1"].Text());
+        if (*walk.message) {
+            session.Mesg().msg(QString::fromUtf8(walk.message) + job.TabSt[u"N1"].Text());
+            const QString readings = OtherReadings(job.TabSt, session.Setup());
+            if (!readings.isEmpty()) session.Mesg().msg(readings + QStringLiteral(" (inaczej niż w opcjach)"));
+        }
         const OwnSetup own(session.Setup(), job.TabSt);
         walk.work({session, job.TabSt, job.TabObs});
     });
