@@ -197,7 +197,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     std::optional<QString> nr;
     if (isThere) nr = MakeAnew(old, own, before);
     if (!nr) nr = Store(own, heights, kind);
-    if (isThere && !OnlyCompares && !fSetup.RefreshPoints && *nr == old.Nr && TakesHeightBack(old, before, own)) {
+    const bool mayTakeBack = isThere && heights == Heights::FromPoint && !OnlyCompares && !fSetup.RefreshPoints;
+    if (mayTakeBack && *nr == old.Nr && TakesHeightBack(old, before, own)) {
         SetField(old.id, u"H", QStringLiteral("0"));
         ++Changes;
     }

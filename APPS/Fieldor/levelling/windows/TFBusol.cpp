@@ -186,7 +186,7 @@ void TFBusol::Write(const Traverse& t) {
         Dt[u"X"].Set(t.points[row + 1].X);
         Dt[u"Y"].Set(t.points[row + 1].Y);
         Dt[u"H"].Set(t.heights[row]);
-        StorePoint(Dt, {"Nr", "", "X", "Y", t.heights[row] ? "H" : nullptr});
+        StorePoint(Dt, {"Nr", "", "X", "Y", "H"});
         if (const auto floor = Dt[u"HSpag"].Number(); floor && IsMine())
             Program().Points().SetLastPktField(u"H2", QString::number(*floor, 'f', 6));
         Dt.PostIfModified();

@@ -92,9 +92,8 @@ void TFNiwelRozpr::DtBeforePost() {
     const StadiaReading reading = ReadingIn(RowValues());
     if (reading.middle && reading.Distance() <= 0)
         Program().Mesg().warning(QStringLiteral("Błędnie podane odczyty kresek"));
-    const bool height = !Dt[u"H"].IsNull();
-    if (!Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", height ? "H" : nullptr}));
-    if (!height) return;
+    if (!Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", "H"}));
+    if (Dt[u"H"].IsNull()) return;
     const QString nr = Program().Points().SavePktFieldH(Dt[u"Nr"], *Dt[u"H"].Number());
     if (!nr.isEmpty()) Dt[u"Nr"].Set(nr);
 }

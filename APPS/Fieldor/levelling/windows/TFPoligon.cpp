@@ -255,7 +255,6 @@ void TFPoligon::CloseHeights(Traverse& t, double difference) {
 }
 
 void TFPoligon::Write(const Traverse& t) {
-    const TaskResult withHeight = {"Nr", "", "X", "Y", "H"}, flat = {"Nr", "", "X", "Y"};
     const int last = int(t.rows.size()) - 1;
     ForEachRow([&] {
         const int row = Dt.Row();
@@ -270,7 +269,7 @@ void TFPoligon::Write(const Traverse& t) {
             Dt[u"X"].Set(t.points[row].X);
             Dt[u"Y"].Set(t.points[row].Y);
             Dt[u"H"].Set(t.heights[row]);
-            StorePoint(Dt, t.heights[row] ? withHeight : flat);
+            StorePoint(Dt, {"Nr", "", "X", "Y", "H"});
         }
         Dt.PostIfModified();
     });

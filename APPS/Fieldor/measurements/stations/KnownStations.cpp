@@ -68,7 +68,8 @@ void StoreFreeStation(const StationTask& task) {
     platform::Table& station = task.header;
     const QString item = station[u"N1"].Text();
     const QString nr = task.session.Points().SaveResult({&station, QStringLiteral("N1")},
-                                                        {PktNrOf(item), free->X, free->Y, free->H, PktKodOf(item), 0});
+                                                        {PktNrOf(item), free->X, free->Y, free->H, PktKodOf(item), 0},
+                                                        free->H != 0 ? Heights::FromPoint : Heights::KeepOld);
     station.Edit();
     station[u"X1"].Set(free->X);
     station[u"Y1"].Set(free->Y);

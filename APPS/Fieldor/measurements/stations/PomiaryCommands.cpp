@@ -86,7 +86,9 @@ void TFPomiary::ObliczHnawizania1Click() {
     if (!rise) return;
     if (!stationH) return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
     Dt[u"H"].Set(*stationH + *rise);
-    TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktFieldH(Dt[u"Nr"], *stationH + *rise));
+    // A result of its own: it stays when the pickets are computed without heights.
+    const PointMaker maker{&Dt, QStringLiteral("H")};
+    TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktH(Dt[u"Nr"].Text(), *stationH + *rise, maker));
     Dt.PostIfModified();
 }
 

@@ -174,7 +174,7 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     };
     if (points.Changes == changes) return true;
     if (!result.mp) forget(u"mp");
-    if (!result.mh && result.h) forget(u"mh");
+    if (!result.mh && result.h && !row[Name(result.h)].IsNull()) forget(u"mh");
     return true;
 }
 

@@ -61,6 +61,10 @@ TEST_F(Pomiary, AHeightGoesWithTheReadingThatItCameFrom) {
     EXPECT_EQ(compute(true), "980 1000 100.5");
     session.Points().SavePktH("10", 100.52);
     EXPECT_EQ(compute(false), "980 1000 100.52");
+    session.Points().SavePktH("10", 0.1);
+    GoTo(2);
+    driver.Press("ObliczHnawizania1");
+    EXPECT_EQ(compute(false), "980 1000 100.5") << "asked for by itself";
 }
 
 TEST_F(Pomiary, AStationWithAnotherNumberLiesElsewhere) {
