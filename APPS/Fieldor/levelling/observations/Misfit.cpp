@@ -25,7 +25,8 @@ Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& s
     };
     if (kind == ObservationKind::DH) {
         if (!p.HasHeight() || !q.HasHeight()) return {};
-        return against(row.F3.value_or(0), q.H - p.H, Or(row.H, setup.mdh));
+        const double length = std::abs(row.H.value_or(0));  // with whose root the error grows
+        return against(row.F3.value_or(0), q.H - p.H, length > 0 ? std::sqrt(length) : setup.mdh);
     }
     if (!points.IsPlaced(p) || !points.IsPlaced(q)) return {};
     switch (kind) {

@@ -17,6 +17,8 @@ using platform::Value;
 namespace {
 enum LastComputed { kNotSpread, kSpread, kOpen };  // the column Typ2
 
+constexpr char kNoBenchmark[] = "openEnd";  // the height of N2 that the line from which this one was made left alone
+
 Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) : Value(); }
 }  // namespace
 
@@ -96,7 +98,8 @@ bool LevellingWindow::EndsOnItsOwnResult() {
 
 bool LevellingWindow::HasComputedEnd(double H) {
     const Formats& format = Program().Format();
-    bool has = false;
+    const QVariant leftAlone = State(kNoBenchmark);
+    bool has = leftAlone.isValid() && format.FloatToStrH(leftAlone.toDouble()) == format.FloatToStrH(H);
     ForEachRow([&] {
         const auto computed = Dt[u"H"].Number();
         has |= computed && IsRowOf(u"N2") && format.FloatToStrH(*computed) == format.FloatToStrH(H);
@@ -178,6 +181,10 @@ TaskWindow& LevellingWindow::OpenLine(const char* className, const Ends& ends) {
     line.Ms[u"N2"].Set(ends.N2);
     line.Ms[u"H1"].Set(ends.H1);  // as they are here, also where the job knows others
     line.Ms[u"H2"].Set(ends.H2);
+    if (Punkt end; platform::IsNull(ends.H2) && Program().Points().FindPkt(ends.N2, end) && end.HasHeight()) {
+        line.Ms[u"Typ2"].Set(int(kOpen));
+        line.SetState(kNoBenchmark, end.H);
+    }
     line.Grid->setFocus();
     return line;
 }

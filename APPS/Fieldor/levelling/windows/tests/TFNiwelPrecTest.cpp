@@ -120,6 +120,19 @@ TEST_F(NiwelPrec, ALineIsNotClosedOnItsOwnResult) {
     EXPECT_EQ(Stored("2"), "0 0 101.411");
 }
 
+TEST_F(NiwelPrec, AnOpenLineIsNotClosedOnItsResultByAnotherBook) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A N2=C");
+    FillRows("F1=1500 | F2=1000 Nr1=C");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("C"), "1 1 100.5");
+    driver.Press("Kopiuj do niw. precyzyjnej");
+    UseNewWindow();
+    driver.FillRow("Grid", 0, {{"F2", "1100"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("C") + driver.Text("H2").toStdString(), "1 1 100.4");
+}
+
 TEST_F(NiwelPrec, MeasuredDifferencesGoToTheAdjustment) {
     OpenLine("N1=A N2=B");
     driver.Reply("Odchyłka", Prompts::Answer::Yes);

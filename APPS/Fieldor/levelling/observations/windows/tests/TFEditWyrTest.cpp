@@ -50,7 +50,7 @@ TEST_F(EditWyr, ARowShowsHowItFitsThePoints) {
 
     Open("ShowDh");
     driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F3", "2.5"}, {"H", "4"}});
-    EXPECT_EQ(Row(0, {"Obl", "V", "Mv"}), QStringList({"2.000", "0.500", "4.648"}));
+    EXPECT_EQ(Row(0, {"Obl", "V", "Mv"}), QStringList({"2.000", "0.500", "2.324"}));
     driver.Close();
     Open("ShowBoki");
     EXPECT_EQ(Count("select count(*) from MASTER where Type = '+BK'"), 1);
