@@ -19,7 +19,7 @@ namespace {
 using Entity = Ref<ICadModelEntity>;
 using Text = Ref<ICadModelTextEntity>;
 
-constexpr double kSamePlace = 0.01, kFar = 100;
+constexpr double kSamePlace = 0.01, kBeside = 5, kFar = 100;
 const QString kNobody = u"?"_qs;  // no handle
 
 double DirectionOf(const ICadModelEntity& entity) {
@@ -362,13 +362,14 @@ private:
 class Pasted {
 public:
     explicit Pasted(const ICadModelEntitiesCollection& drawing) : fDrawing(drawing) {
-        for (const Entity& entity : drawing) {
-            const Origin origin = OriginOf(*entity);
-            if (origin.Handle == entity->Get_Handle())
-                fImportsOfDrawing << origin.Import;
-            else if (!origin.Handle.isEmpty())
+        for (const Entity& entity : drawing)
+            if (const Origin origin = OriginOf(*entity); origin.Handle == entity->Get_Handle())
+                ++fInPlace[origin.Import];
+            else if (!origin.Handle.isEmpty() && !HasItsHandle(origin))
+                --fInPlace[origin.Import];
+        for (const Entity& entity : drawing)
+            if (const Origin origin = OriginOf(*entity); !origin.Handle.isEmpty() && !IsInPlace(*entity, origin))
                 fMoved[origin.Handle].push_back(entity);
-        }
     }
 
     void Run() const {
@@ -384,7 +385,7 @@ private:
     bool Rename(const ICadModelEntity& entity, QString& attributes) const {
         const Origin origin = OriginOf(entity);
         const QString handle = entity.Get_Handle();
-        if (origin.Handle == handle) return false;
+        if (IsInPlace(entity, origin)) return false;
         QStringList before, now;
         for (const Text& text : TextsOf(entity)) {  // the host gives their tags, which tell what they show
             const QString shown = misc::DictionaryFullValue(u"MAIN"_qs, text->Get_XDataString());
@@ -404,17 +405,23 @@ private:
         return RemapXDataHandles(attributes, THandleStringList(before), now);
     }
 
+    // Of what was pasted from another drawing, a few elements may have their old handles again, by chance.
+    bool IsOfDrawing(const QString& import) const { return fInPlace.value(import) > 0; }
+
+    bool IsInPlace(const ICadModelEntity& entity, const Origin& origin) const {
+        return origin.Handle == entity.Get_Handle() && IsOfDrawing(origin.Import);
+    }
+
     // Of what the object named where it was imported.
     QString NameOf(const ICadModelEntity& object, const QString& import, const QString& name) const {
         if (!misc::IsIntOrHexText(name) || IsStillHere({import, name})) return name;
         if (const Entity moved = NearestMoved(object, name, import)) return moved->Get_Handle();
-        return fImportsOfDrawing.contains(import) ? name : u"0"_qs;
+        return IsOfDrawing(import) ? name : u"0"_qs;
     }
 
     // Labels and parts don't tell where they come from. A label may be a new one of the object that has the handle
     // here.
     QString OwnerOf(const ICadModelEntity& part, const QString& name) const {
-        constexpr double kBeside = 5;
         const Entity here = FindEntityByHandle(fDrawing, name, true), moved = NearestMoved(part, name, {});
         if (!moved || !IsOlder(moved->Get_Handle(), part.Get_Handle())) return name;
         const TCadPoint3D place = PlaceOf(part);
@@ -422,22 +429,27 @@ private:
         return isBeside ? moved->Get_Handle() : name;
     }
 
-    bool IsStillHere(const Origin& origin) const {
+    bool IsStillHere(const Origin& origin) const { return IsOfDrawing(origin.Import) && HasItsHandle(origin); }
+
+    bool HasItsHandle(const Origin& origin) const {
         const Entity here = FindEntityByHandle(fDrawing, origin.Handle, true);
         return here && OriginOf(*here) == origin;
     }
 
-    // Without an import: of any.
+    // Without an import: of any. Of those about as near it is the oldest, from which SeparateCopies() tells its copies.
     Entity NearestMoved(const ICadModelEntity& to, const QString& handle, const QString& import) const {
-        const TCadPoint3D place = PlaceOf(to);
-        Entity nearest;
-        for (const Entity& entity : fMoved.value(handle)) {
-            const Origin origin = OriginOf(*entity);
-            if ((import.isEmpty() || import == origin.Import) && !IsStillHere(origin) &&
-                (!nearest || DistanceTo(*entity, place) < DistanceTo(*nearest, place)))
-                nearest = entity;
-        }
-        return nearest;
+        std::vector<std::pair<double, Entity>> found;
+        for (const Entity& entity : fMoved.value(handle))
+            if (const Origin origin = OriginOf(*entity);
+                (import.isEmpty() || import == origin.Import) && !IsStillHere(origin))
+                found.emplace_back(Between(*entity, to), entity);
+        if (found.empty()) return nullptr;
+        const double reach = std::ranges::min(found).first + kBeside;
+        return std::ranges::find_if(found, [&](const auto& other) { return other.first <= reach; })->second;
+    }
+
+    static double Between(const ICadModelEntity& a, const ICadModelEntity& b) {
+        return std::min(DistanceTo(a, PlaceOf(b)), DistanceTo(b, PlaceOf(a)));
     }
 
     static TCadPoint3D PlaceOf(const ICadModelEntity& entity) {
@@ -447,7 +459,7 @@ private:
 
     const ICadModelEntitiesCollection& fDrawing;
     QHash<QString, std::vector<Entity>> fMoved;  // by the handle that they had
-    QSet<QString> fImportsOfDrawing;
+    QHash<QString, int> fInPlace;                // by import: with their handles, less those without and no original
 };
 
 }  // namespace

@@ -121,7 +121,15 @@ TEST_F(Objects, WhatIsPastedNamesWhatCameWithIt) {
          "KOD=EGBU;dzialkaZabudowana=6;adresBudynku=0;GIm=b;GHn=7"},
         {"8", "LINK=4;GIm=b;GHn=6", Text(u"m2"_qs, {8, 8}), "LINK=7;GIm=b;GHn=8"},
         {"9", "LINK=6", Line({{8, 8}, {9, 12}}), "LINK=8"},  // a leader that was drawn later
-        {"A", "LINK=4", Text(u"g"_qs, {33, 8}), "LINK=4"}};
+        {"A", "LINK=4", Text(u"g"_qs, {33, 8}), "LINK=4"},
+        {"B", "KOD=EGDE;GIm=c;GHn=D", Square(100, 0, 60), "KOD=EGDE;GIm=c;GHn=B"},
+        {"C", "KOD=EGBU;dzialkaZabudowana=D;GIm=c;GHn=C",  // it has its old handle by chance
+         Square(110, 5, 5), "KOD=EGBU;dzialkaZabudowana=B;GIm=c;GHn=C"},
+        {"D", "KOD=EGPG;GIm=c;GHn=10", Line({{260, 60}, {260, 61}}), "KOD=EGPG;GIm=c;GHn=D"},
+        {"E", "KOD=EGDE;punktGranicyDzialki=10;GIm=c;GHn=11", Square(200, 0, 60),
+         "KOD=EGDE;punktGranicyDzialki=D;GIm=c;GHn=E"},
+        {"F", "KOD=EGPG;GIm=c;GHn=10",  // copied there once more, to the middle of the parcel
+         Line({{220, 20}, {220, 21}}), "KOD=EGPG;GIm=c;GHn=F"}};
     const auto drawing = Entities({});
     for (const auto& [handle, attributes, shape, named] : cases) drawing->AddObject(Named(handle, shape, attributes));
     NameWhatWasPasted(*drawing);
