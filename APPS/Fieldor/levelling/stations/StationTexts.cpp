@@ -69,6 +69,12 @@ bool PrintRow(const StationTask& task, const std::optional<TachStation>& station
     return !AreApart(place, stored);
 }
 
+// What its angles are, unless they are those of the job's other reports.
+void ReportReadings(const StationTask& task) {
+    const QString readings = OtherReadings(task.header, OwnSetup::OfJob(task.session.Setup()));
+    if (!readings.isEmpty()) task.session.Report().ReportLine(readings);
+}
+
 // A table with a row for each reference that the job knows.
 void PrintReferences(const StationTask& task, const char* titles,
                      const std::function<QStringList(const Punkt& point)>& values) {
@@ -116,6 +122,7 @@ void PrintFreeStationReport(const StationTask& task) {
         return QStringList{direction ? format.FloatToStrAngle(RadToAngle(setup, FullCircle(*direction))) : QString(),
                            distance ? format.FloatToStrDist(*distance) : QString()};
     });
+    ReportReadings(task);
     report.ReportEnd();
 }
 
@@ -140,6 +147,7 @@ void PrintStationHeightReport(const StationTask& task) {
             return QStringList{p.HasHeight() ? format.FloatToStrH(p.H) : QString(),
                                dh ? format.FloatToStrH(*dh) : QString(), format.FieldToStrH(task.rows[u"F4"])};
         });
+    ReportReadings(task);
     report.ReportEnd();
 }
 
@@ -150,8 +158,7 @@ void PrintTacheoJournal(const StationTask& task) {
     const auto station = OrientStation(task, {.asks = false, .verbose = false});
     report.ReportLine({});
     report.ReportLineFmt(u"Stanowisko: %s Wysokość instrumentu: %s", {task.Nr(), format.FieldToStrH(header[u"F1"])});
-    const QString readings = OtherReadings(header, OwnSetup::OfJob(task.session.Setup()));
-    if (!readings.isEmpty()) report.ReportLine(readings);  // than the stations beside it
+    ReportReadings(task);
     report.ReportLineFmt(
         u"X = %s  Y = %s H = %s",
         {format.FieldToStrXY(header[u"X1"]), format.FieldToStrXY(header[u"Y1"]), format.FieldToStrH(header[u"H1"])});
