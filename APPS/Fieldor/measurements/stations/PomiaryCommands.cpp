@@ -1,4 +1,6 @@
 // What the station editor computes, stores and reports.
+#include <QScopedValueRollback>
+
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -86,9 +88,14 @@ void TFPomiary::ObliczHnawizania1Click() {
     if (!rise) return;
     if (!stationH) return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
     Dt[u"H"].Set(*stationH + *rise);
-    // A result of its own: it stays when the pickets are computed without heights.
-    const PointMaker maker{&Dt, QStringLiteral("H")};
-    TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktH(Dt[u"Nr"].Text(), *stationH + *rise, maker));
+    // A result of its own, which stays when the pickets are computed without heights. It replaces theirs unasked.
+    const PointMaker maker{&Dt, QStringLiteral("H")}, picket{&Dt, QStringLiteral("Nr")};
+    const QString nr = PktNrOf(Dt[u"Nr"].Text());
+    Punkt known;
+    const double given = picket.Given(nr).H;
+    const bool isOwn = given != 0 && Program().Points().FindPkt(nr, known) && LiesWhereGiven({.H = given}, known);
+    const QScopedValueRollback rule(Program().Setup().kolizja, isOwn ? 0 : Program().Setup().kolizja);
+    TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktH(nr, *stationH + *rise, maker));
     Dt.PostIfModified();
 }
 
