@@ -3,6 +3,7 @@
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Groups.h"
+#include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Senders.h"
 #include "COMMON/CAD/exchange/DrawEntities.h"
@@ -54,12 +55,7 @@ void RequireHost() {
 }
 
 void RequireModel() {
-    if (!Bridge().HasAcadObjects()) return;
-    constexpr int kSheet = 1;
-    const auto variable = [](const char* name) {
-        return TryOr(-1, [&] { return Bridge().CadDocument("GetVariable", name).Int(); });
-    };
-    if (variable("TILEMODE") == 0 && variable("CVPORT") == kSheet)
+    if (CadIsOnSheet())
         throw std::runtime_error("W programie CAD otwarty jest arkusz. Przejdź do modelu i powtórz polecenie.");
 }
 

@@ -17,8 +17,7 @@ namespace morvel {
 // whatever could be taken for an empty drawing or for done.
 void RequireHost();
 
-// Throws when a sheet is open in the host. Picks and typed commands have its coordinates there, and objects still go to
-// the model. HostCommand asks for it unless the palette stays, and every batch does.
+// Throws when a sheet is open in the host. HostCommand asks for it unless the palette stays, and every HostBatch does.
 void RequireModel();
 
 // Connects, ends a command of the user that stands open in the host, sends the palette behind it and switches the

@@ -8,6 +8,8 @@
 // Points between the table and the host's drawing. X is north and Y east.
 namespace pointra {
 
+void RequireModel();  // throws when a sheet is open in the host, whose coordinates are not those of the points
+
 // ---- From the host
 
 using TAddPointFromCADCallback = std::function<bool(const PointFromCad&)>;  // true: stop

@@ -3,6 +3,7 @@
 #include "APPS/Pointra/cad/CadCommands.h"
 #include "COMMON/CAD/bridge/Bridge.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/Interactive.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Placing.h"
@@ -31,6 +32,7 @@ using Numbering = CadOptions::Numbering;
 }
 
 std::optional<PointFromCad> ClickedPoint() {
+    RequireModel();
     PointFromCad point{.Suggestion = u"1"_s};
     if (CadGetPoint(BridgeMessage("msgClickPoint", "Kliknij punkt"), point.X, point.Y, point.H) <= 0)
         return std::nullopt;
@@ -95,7 +97,9 @@ bool GoToNearest(PointWindow& window, const PointFromCad& click) {
 
 bool HasHost() {
     CadEnsureInitialized();
-    return Bridge().CadType != kCadNone;
+    if (Bridge().CadType == kCadNone) return false;
+    RequireModel();
+    return true;
 }
 
 // A point that is measured anew may keep its height; another one must not inherit it.
@@ -106,6 +110,14 @@ bool IsMeasuredAnew(const TNvGrid& grid, int row, const QString& number) {
 }
 
 }  // namespace
+
+void RequireModel() {
+    if (CadIsOnSheet())
+        throw std::runtime_error(
+            BridgeMessage("msgSheetIsOpen",
+                          "W programie CAD otwarty jest arkusz. Przejdź do modelu i powtórz polecenie.")
+                .toStdString());
+}
 
 void ChooseHost(TCadPlatformCode code) {
     TCadBridgeState& state = Bridge();

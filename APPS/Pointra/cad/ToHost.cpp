@@ -269,8 +269,12 @@ private:
         using platform::RoundAsShown;
         const double north = RoundAsShown(p.X, fOptions.XYprec);
         Basic steps;
+        const bool needsEditor = IsText(fMode) && TextOf(p).contains(u';');
         // Without "T," a text such as "null" or "xy=1,2" would be obeyed.
-        if (IsText(fMode)) steps.Add("MbeSendKeyIn {}\n", Keyins("T,{}", TextOf(p)));
+        if (needsEditor)
+            steps.Add("{}", drawing::UstnTextInEditor(TextOf(p)));
+        else if (IsText(fMode))
+            steps.Add("MbeSendKeyIn {}\n", Keyins("T,{}", TextOf(p)));
         if (fMode == SymbolsByCode) steps.Add("MbeSendCommand {}\n", Keyins("AR={}", p.Code));
         steps.Add("point.x = {}\npoint.y = {}\n", RoundAsShown(p.Y, fOptions.XYprec), north);
         if (fOptions.CAD3D) steps.Add("point.z = {}\n", RoundAsShown(p.H, fOptions.Zprec));
@@ -279,6 +283,7 @@ private:
         steps.Add("MbeSendDataPoint point, 1%\n");
         if (isSymbol) steps.Add("If MbeDgnInfo.endOfFile = fileEnd Then\nlost = lost + 1\nEnd If\n");
         if (IsText(fMode)) steps.Add("MbeSendReset\n");
+        if (needsEditor) steps.Add("MBESendKeyIn \"Place Text\"\n");
         if (IsCircle(fMode)) steps.Add("point.y = {6}\nMbeSendDataPoint point, 1%\n", north + RadiusOf(p));
         return steps;
     }
@@ -324,6 +329,7 @@ void SendPointsToCAD(PointWindow& window, SendMode mode) {
     if (window.Grid().IsEmpty()) return;
     window.ShowStatus({});
     const Connection connection;
+    RequireModel();
     const std::optional<QString> symbol = connection ? PrepareSymbols(mode) : std::nullopt;
     if (!symbol) return;
 

@@ -1,5 +1,7 @@
 #include "COMMON/CAD/MorvelService/MorvelService.h"
 
+#include <QScopeGuard>
+
 #include "COMMON/CAD/MorvelService/CookieCutter.h"
 #include "COMMON/CAD/MorvelService/TransHfrm.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
@@ -7,6 +9,7 @@
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/bridge/Senders.h"
+#include "COMMON/CAD/bridge/TextSettings.h"
 #include "COMMON/CAD/bridge/Waiting.h"
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
 
@@ -74,6 +77,9 @@ void TMorvelService::SplaszczRysunek() {
                 {}, BridgeMessage("msgToolNotApplicableTo2Ddrawing", "Narzędzie to nie ma zastosowania dla pliku 2D"));
             return;
         }
+        SetCadBatchMode(true);
+        const auto end = qScopeGuard([] { SetCadBatchMode(false); });  // which restores the user's scale
+        NoteUsersScale();
         sent = CadSendCommandEx(Keyins("view on 1;vi=top;selv 1;az=0;selv 1;xs=1;ys=1;zs=0.0000001;choose all;scale;"
                                        "xy=0,0,0;choose none;as=1;null"),
                                 true);

@@ -170,12 +170,14 @@ int AcadVariable(const QString& name, const HostValue& value) {
     QString text;
     const bool isNumber = Try([&] { number = value.Number(); }), isText = Try([&] { text = value.Text(); });
     const bool isWhole = isNumber && number == std::trunc(number) && std::abs(number) < 2e9;
-    if (SetVariable(name, value) || (isWhole && SetVariable(name, int(number))) ||
-        (isNumber && SetVariable(name, number)) || (isText && SetVariable(name, text)))
+    const bool isShort = isWhole && std::abs(number) < 32768;
+    if (SetVariable(name, value) || (isShort && SetVariable(name, qint16(number))) ||
+        (isWhole && SetVariable(name, int(number))) || (isNumber && SetVariable(name, number)) ||
+        (isText && SetVariable(name, text)))
         return 1;
-    if (value.If<QString>()) return CadSendCommand(CommandLine("{} {}\r", name, text));
-    if (isWhole) return CadSendCommand(CommandLine("{} {}\r", name, int(number)));
-    return isNumber ? CadSendCommand(CommandLine("{} {5}\r", name, number)) : 0;
+    if (value.If<QString>()) return CadSendCommand(CommandLine("{}{} {}\r", Prefix(), name, text));
+    if (isWhole) return CadSendCommand(CommandLine("{}{} {}\r", Prefix(), name, int(number)));
+    return isNumber ? CadSendCommand(CommandLine("{}{} {5}\r", Prefix(), name, number)) : 0;
 }
 
 bool IsOnAcad() {

@@ -97,7 +97,8 @@ int CadBeginUndoGroup() {
 int CadEndUndoGroup() {
     const Connection connection;
     if (!Bridge().IsAcadOrIcad()) return kNoSuchOperation;
-    return Bridge().HasObjects() ? CallOnDocument("EndUndoMark") : CadSendCommand(CommandLine("_.UNDO _END\r"));
+    return Bridge().HasObjects() ? CallOnDocument("EndUndoMark")
+                                 : CadSendCommand(CommandLine("{}_.UNDO _END\r", Prefix()));
 }
 
 int CadUndoToMark() {

@@ -57,6 +57,8 @@ HostValue UstnNewLineString(Vertices vertices);
 HostValue UstnNewText(const QString& text, const TCadPoint3D& at, double rotation);
 HostValue UstnNewCell(const QString& name, const TCadPoint3D& at, double scale, double rotation);
 void UstnAddAndRedraw(const HostValue& element);
+// Statements of a macro that start the text tool. Unlike a key-in they carry a semicolon.
+Basic UstnTextInEditor(const QString& text);
 
 // Gives the active text style a background while it lives, or a switch for one.
 class UstnTextBackground {

@@ -20,6 +20,10 @@ int CadGetActiveSettings(TCadActiveSettings& settings);
 // After CadSetLineStyle: whether the host knows that style, or draws a plain line in its place.
 bool CadHasActivated(const QString& lineStyle);
 
+// In the AutoCAD family, and outside its viewports. Picks and typed commands have the sheet's coordinates there, while
+// objects go to the model.
+bool CadIsOnSheet();
+
 QString CadGetActiveFileName();  // the whole path; empty when it can't be read
 
 }  // namespace cad

@@ -1,4 +1,5 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
+#include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
 
@@ -176,8 +177,14 @@ int AcadStartBlock(const SymbolRequest& symbol) {
     const CommandLine scale = symbol.scale > 0 ? CommandLine("{6}", symbol.scale) : CommandLine("1");
 
     std::optional<VariableForNow> noAttributeQuestions;
-    if (bridge.HasObjects() && bridge.WaitForPlacement && !noAttributeQuestions.emplace("ATTREQ", 0).IsSet())
-        CadSendCommand(CommandLine("{}ATTREQ 0\r", Prefix()));
+    const bool isTyped =
+        bridge.HasObjects() && bridge.WaitForPlacement && !noAttributeQuestions.emplace("ATTREQ", qint16(0)).IsSet();
+    const int questions = isTyped ? TryOr(1, [] { return CadGetSystemVariable("ATTREQ").Int(); }) : 0;
+    const auto type = [&](int value) {
+        if (isTyped) CadSendCommand(CommandLine("{}ATTREQ {}\r", Prefix(), value));
+    };
+    type(0);
+    const auto questionsAgain = qScopeGuard([&] { type(questions); });
     const VariableForNow angleBase("ANGBASE", symbol.userRotates ? symbol.angle : 0.0);
     if (!symbol.userRotates) CadUpdateAngleBase();
     CadCancelCommandEx(false);

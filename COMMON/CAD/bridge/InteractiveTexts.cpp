@@ -20,9 +20,14 @@ std::optional<TextTools> ToolsFor(int mode) {
     return TextTools{Keyins("PLACE DIALOGTEXT {}", relations[mode]), Keyins("PLACE TEXT {}", relations[mode])};
 }
 
+// A key-in would end at a semicolon.
+bool NeedsEditor(const TextRequest& request) {
+    return request.asks || (Bridge().HasBasic() && request.text.contains(u';'));
+}
+
 void StartAndReturn(const TextRequest& request) {
     const std::optional<TextTools> tools = ToolsFor(request.mode);
-    if (request.asks) {
+    if (NeedsEditor(request)) {
         // Filling the editor starts a tool of its own.
         for (const bool fills : {true, Bridge().HasBasic()}) {
             if (tools) CadSendCommand(tools->withEditor);
@@ -56,7 +61,7 @@ MbeSendCommand "PLACE DIALOGTEXT ICON"
 }
 
 Basic ToolStart(const TextRequest& request) {
-    if (!request.asks) {
+    if (!NeedsEditor(request)) {
         const std::optional<TextTools> tools = ToolsFor(request.mode);
         return tools ? Basic("MbeSendCommand {} & elemText\n", Keyins("{};T,", tools->withText)) : Basic();
     }
@@ -105,7 +110,7 @@ Basic TextMacro(const TextRequest& request) {
  Dim fp2 as Long
  elemText={}
 )",
-                request.asks ? request.text : Keyins("{}", request.text).text);
+                NeedsEditor(request) ? request.text : Keyins("{}", request.text).text);
     if (request.repeats) macro.Add(" Lab1:\n");
     macro.Add(R"( fp2 = MbeDgnInfo.endOfFile
 {} MbeGetInput MBE_DataPointInput, MBE_ResetInput, MBE_CommandInput
@@ -152,6 +157,13 @@ void LetUserRotate(const HostValue& text) {
     UstnActiveModel()("UnselectElement", text);
 }
 
+// The key-in had commas in the place of semicolons.
+void PutSemicolonsBack(const HostValue& placed, const QString& text) {
+    if (!text.contains(u';') || placed["Text"].Text() != QString(text).replace(u';', u',')) return;
+    placed.Put("Text", text);
+    placed("Rewrite");
+}
+
 void PlaceByQueue(TextRequest request) {
     for (const std::optional<TextTools> tools = ToolsFor(request.mode);;) {
         if (tools) SendKeyin(request.asks ? tools->withEditor : Keyins("{};T,{}", tools->withText, request.text));
@@ -160,6 +172,7 @@ void PlaceByQueue(TextRequest request) {
         if (!UstnWaitForNewElement()) return;
         CadRegisterLastElement();
         const HostValue placed = UstnActiveModel()("GetLastValidGraphicalElement");
+        Try([&] { PutSemicolonsBack(placed, request.text); });
         if (request.mode == kTextRotated) LetUserRotate(placed);
         if (!request.repeats) break;
         request.text = placed["Text"].Text();
@@ -169,6 +182,8 @@ void PlaceByQueue(TextRequest request) {
 
 int UstnStartText(const TextRequest& request) {
     const TCadBridgeState& bridge = Bridge();
+    if (bridge.WaitForPlacement && bridge.HasObjects()) NoteUsersAngle();
+    const auto restored = qScopeGuard([] { Try(RestoreUsersAngleAndScale); });
     UstnZeroAngle();
     CadActivateWindow();
     if (request.mode != kTextRotated && !bridge.WaitForPlacement) {

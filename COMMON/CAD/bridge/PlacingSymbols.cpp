@@ -4,6 +4,7 @@
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
+#include "COMMON/CAD/bridge/TextSettings.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "PLATFORM/system/Files.h"
 
@@ -35,6 +36,7 @@ int UstnCell(const Symbol& symbol) {
     if (!isBatch) CadAttachCellLibrary();
     if (!symbol.name.isEmpty() && ByObjects([&] { UstnAddCell(symbol); })) return 1;
     const int before = hasObjects ? CadGetElementCount() : -1;
+    if (isBatch) NoteUsersScale();
     const int result =
         CadSendCommand(symbol.name.isEmpty() ? Keyins("as={6};place cell relative;xy={6z}", symbol.scale, symbol.at)
                                              : Keyins("as={6};ar={};xy={6z}", symbol.scale, symbol.name, symbol.at));

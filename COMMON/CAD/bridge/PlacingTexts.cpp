@@ -8,21 +8,16 @@ namespace cad {
 using namespace drawing;
 namespace {
 
-// A key-in would end at a semicolon.
 int UstnTextByMacro(const QString& text, const TCadPoint3D& at) {
-    const QString firstLine = "FirstLine " + text;
     return UstnRunMacroAndWait(Basic(R"(Sub main
 Dim point As MbePoint
 point.x = {6}
 point.y = {6}
 point.z = {6}
-MbeSendAppMessage "TEXTEDIT", {}
-MbeSendCommand "PLACE DIALOGTEXT ICON"
-MbeSendAppMessage "TEXTEDIT", {}
-MbeSendDataPoint point, 1%
+{}MbeSendDataPoint point, 1%
 MbeStartDefaultCommand
 End Sub)",
-                                     at.X, at.Y, at.Z, firstLine, firstLine)) > 0;
+                                     at.X, at.Y, at.Z, UstnTextInEditor(text))) > 0;
 }
 
 int UstnText(const QString& text, const TCadPoint3D& at) {
@@ -171,16 +166,19 @@ int TcadText(const QString& text, const TCadPoint3D& at) {
 int UstnDialogText(const QString& text) {
     if (Bridge().CadVersionNumber >= 10)
         return CadSendCommand(Keyins("PLACE DIALOGTEXT ICON;TEXTEDITOR PLAYCOMMAND INSERT_TEXT {quoted}", text));
-    const QString firstLine = "FirstLine " + text;
-    return UstnRunMacroAndWait(Basic(R"(Sub main
-MbeSendAppMessage "TEXTEDIT", {}
-MbeSendCommand "PLACE DIALOGTEXT ICON"
-MbeSendAppMessage "TEXTEDIT", {}
-End Sub)",
-                                     firstLine, firstLine));
+    return UstnRunMacroAndWait(Basic("Sub main\n{}End Sub", UstnTextInEditor(text)));
 }
 
 }  // namespace
+
+Basic drawing::UstnTextInEditor(const QString& text) {
+    const QString firstLine = "FirstLine " + text;
+    return Basic(R"(MbeSendAppMessage "TEXTEDIT", {}
+MbeSendCommand "PLACE DIALOGTEXT ICON"
+MbeSendAppMessage "TEXTEDIT", {}
+)",
+                 firstLine, firstLine);
+}
 
 QString drawing::WithUnderline(const QString& text) { return Bridge().TextUnderline ? "%%u" + text + "%%u" : text; }
 

@@ -24,6 +24,7 @@ void SetCadBatchMode(bool on) {
         if (bridge.TextUnderline) CadSetTextUnderline(false);
         return CadResetLastInput();
     }
+    RestoreUsersAngleAndScale();
     if (!bridge.HasUstnObjects()) return;
     const Connection connection;
     Try([&] { bridge.CadApplication("RedrawAllViews", 0); });

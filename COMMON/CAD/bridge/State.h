@@ -115,6 +115,8 @@ struct TCadBridgeState {
     double ActiveAngle = 0;        // degrees
     bool ActiveAngleSent = false;  // since the batch began: before, the user may have set another
     int UstnAngleMode = -1, UstnAngleFormat = 0;
+    std::optional<double> UsersAngle,
+        UsersScale;  // MicroStation's, as noted to be restored
 
     // The elements that are being collected.
     bool GroupActive = false;

@@ -120,7 +120,22 @@ double InUstnAngleUnits(double angle) {
     return format == kGrads ? degrees * 200 / 180 : format == kRadians ? Radians(degrees) : degrees;
 }
 
+double UstnNumberByMacro(const Basic& number, double ifUnknown) {
+    const std::optional<QStringList> lines = UstnQuery([&](const QString& file) {
+        return Basic(R"(Sub main
+Dim scale As MbePoint
+stat = MbeSettings.getScale(scale)
+Open {} For Output As #1
+Write #1,{}
+Close #1
+End Sub)",
+                     file, number);
+    });
+    return lines && !lines->isEmpty() ? misc::StrToFloatLoose(lines->first()) : ifUnknown;
+}
+
 int UstnAngle(double angle) {
+    if (Bridge().BatchMode) NoteUsersAngle();
     const bool isModeKnown = Bridge().UstnAngleMode >= 0;
     if (ByObjects([&] { UstnSettings().Put("Angle", Radians(360 - angle)); }) && isModeKnown) return 1;
     if (!isModeKnown) ReadUstnAngleMode();
@@ -184,6 +199,26 @@ int CadSetActiveAngle(double Angle) {
     const bool isInHost = std::exchange(bridge.ActiveAngleSent, true) && bridge.UstnAngleMode >= 0;
     if (!bridge.IsUstn() || (bridge.BatchMode && isSame && isInHost)) return 1;
     return Take({.ustn = [&] { return UstnAngle(Angle); }});
+}
+
+void NoteUsersAngle() {
+    std::optional<double>& angle = Bridge().UsersAngle;
+    if (angle) return;
+    if (!ByObjects([&] { angle = Degrees(UstnSettings()["Angle"].Number()); }))
+        angle = UstnNumberByMacro(Basic("MbeSettings.angle"), 0);
+}
+
+void NoteUsersScale() {
+    std::optional<double>& scale = Bridge().UsersScale;
+    if (scale) return;
+    if (!ByObjects([&] { scale = ReadHostPoint(UstnSettings()["Scale"]).X; }))
+        scale = UstnNumberByMacro(Basic("scale.x"), 1);
+}
+
+void RestoreUsersAngleAndScale() {
+    const auto angle = std::exchange(Bridge().UsersAngle, {}), scale = std::exchange(Bridge().UsersScale, {});
+    if (angle) Take({.ustn = [&] { return UstnAngle(-*angle); }});
+    if (scale) CadSendCommand(Keyins("as={6}", *scale));
 }
 
 }  // namespace cad

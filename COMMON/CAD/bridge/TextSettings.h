@@ -17,4 +17,10 @@ int CadSetTextUnderline(bool On);
 
 int CadSetActiveAngle(double Angle);  // degrees, and unlike all other angles of the bridge clockwise
 
+// MicroStation turns and scales by them what the user draws next. Whoever changes one notes it first, unless the user
+// still holds the tool that needs the change; the end of a batch restores both.
+void NoteUsersAngle();
+void NoteUsersScale();
+void RestoreUsersAngleAndScale();
+
 }  // namespace cad

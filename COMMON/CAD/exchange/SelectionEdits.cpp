@@ -14,7 +14,7 @@ const QString kNothingChosen = u"Nie zdefiniowano ogrodzenia oraz nie zaznaczono
 
 // The frame declares `elem`, `point`, `points`, `stat`, `rot` and `angle` for the statements.
 struct SelectionMacro {
-    Basic functions, preparation, forEachElement;
+    Basic functions, preparation, forEachElement, end;
 };
 
 int Start(const SelectionMacro& parts) {
@@ -52,11 +52,11 @@ filePos=elem.fromFile(setMember.filePos,setMember.fileNum)
 {}status = elemSet.getNext (setMember)
 Loop
 elemSet.clear
-MbeSettings.graphGroupLock=saveGGLk
+{}MbeSettings.graphGroupLock=saveGGLk
 MbeState.messages=saveMsgs
 MbeWriteStatus "Zakończono przetwarzanie"
 End Sub)",
-                                parts.functions, kNothingChosen, parts.preparation, parts.forEachElement));
+                                parts.functions, kNothingChosen, parts.preparation, parts.forEachElement, parts.end));
 }
 
 Basic ForKind(int kind, const Basic& statements) {
@@ -76,8 +76,8 @@ Basic WithOrigin(int kind, const Basic& statements) {
 
 int UstnScale(int kind, double factor) {
     if (!Bridge().HasBasic()) return kNoSuchOperation;
-    Basic preparation = factor > 0 ? Basic("MbeSendCommand \"as={8}\"\n", factor) : Basic();
-    preparation.Add("stat = MbeSettings.getScale(scale)\nsc = scale.x\n");
+    Basic preparation("stat = MbeSettings.getScale(scale)\nsc = scale.x\n");
+    if (factor > 0) preparation.Add("MbeSendCommand \"as={8}\"\nsc = {8}\n", factor, factor);
     Start({.preparation = preparation,
            .forEachElement = WithOrigin(kind, Basic(R"(If elem.Scale(sc,sc,sc,point) = MBE_Success Then
 stat = elem.rewrite()
@@ -90,7 +90,8 @@ MbeSendDataPoint point
 MbeSendCommand "NULL"
 End If
 End If
-)"))});
+)")),
+           .end = Basic("MbeSendCommand \"as=\" + Str$(scale.x)\n")});
     return 0;
 }
 

@@ -192,13 +192,14 @@ TEST(Sending, HeightsAndCirclesFollowTheOptions) {
 
 TEST(Sending, HostileTextsRunNothing) {
     for (const Road& road : {kAcad, kAcadDde, kIcad, kUstn8, kUstn8Dde, kUstn7}) {
-        QStringList rows = {u"null|10|20||"_s, u"xy=1,2|10|20||"_s, u"place point|10|20||"_s};
+        QStringList rows = {u"null|10|20||"_s, u"xy=1,2|10|20||"_s, u"place point|10|20||"_s, u"a;b|10|20||"_s};
         for (const HostileText& hostile : HostileTexts()) rows << hostile.text.left(300) + u"|10|20||"_s;
         Desk desk(road, rows);
         SendPointsToCAD(desk, SendMode::Numbers);
         EXPECT_GE(std::ssize(desk.host.drawing.entities), rows.size()) << road.name;
         for (const QString& shown : desk.host.Shown())
             EXPECT_TRUE(shown.contains(u"TEXT 20,")) << road.name << shown.toStdString();
+        EXPECT_TRUE(desk.host.Shown().contains(u"TEXT 20,10 a;b"_s)) << road.name;
     }
 }
 
@@ -265,6 +266,17 @@ TEST(Sending, WhatTheHostDoesNotTakeIsTold) {
 }
 
 const QStringList kThree = {u"a|10.00|20.00|1.234|"_s, u"b|10.00|30.00||"_s, u"c|20.000|10.00||"_s};
+
+TEST(OnASheet, NoPointGoesOrComes) {
+    Desk desk(kAcad);
+    desk.host.drawing.variables[u"TILEMODE"_s] = 0;
+    desk.host.drawing.variables[u"CVPORT"_s] = 1;
+    desk.options.CadIsAllowed = true;
+    EXPECT_THROW(SendPointsToCAD(desk, SendMode::BlockWithAttributes), std::runtime_error);
+    EXPECT_THROW(GetPointsFromCAD(desk, true), std::runtime_error);
+    EXPECT_THROW(ReadPointsFromCad(desk, ElmType::Texts), std::runtime_error);
+    EXPECT_EQ(desk.Rows(), kPoints);
+}
 
 TEST(Pointing, SelectsRows) {
     for (const Road& road : {kAcad, kUstn8}) {

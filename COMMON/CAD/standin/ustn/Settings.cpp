@@ -247,6 +247,11 @@ const Members kSettings("UstnSettings",
                             {"TextStyle", ActiveTextStyle},
                             {"Font", [](Call c) { return c.host.Object("UstnFont", SettingsOf(c.host).textStyle); }},
                             {"Angle", ActiveAngle},
+                            {"Scale",
+                             [](Call c) {
+                                 const double scale = SettingsOf(c.host).scale;
+                                 return ValueOf({scale, scale, scale});
+                             }},
                             {"AngleMode", Variable(kAngleMode, 0)},
                             {"AngleFormat", Variable(kAngleFormat, 0)},
                         });

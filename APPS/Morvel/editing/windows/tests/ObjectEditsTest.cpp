@@ -8,6 +8,7 @@
 #include "COMMON/CAD/bridge/BridgeWindows.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
+#include "COMMON/CAD/standin/ustn/Settings.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/Print.h"
 
@@ -406,7 +407,9 @@ TEST_P(Edits, FlatteningLeavesNoHeights) {
     EXPECT_TRUE(map.Run("SplaszczRysunek"));  // there is nothing yet
     ASSERT_TRUE(CadInsertEntitiesWithRelations(
         Entities({Line({{1, 2, 100}, {10, 0, 102}, {10, 8, 103}}), Text("a", {3, 4, 99})})));
+    standin::SettingsOf(map.host).scale = 2;
     ASSERT_TRUE(map.Run("SplaszczRysunek"));
+    EXPECT_EQ(standin::SettingsOf(map.host).scale, 2);
     EXPECT_EQ(map.Shown(), QStringList({"1,2 10,0 10,8", "a@3,4"}));
     EXPECT_EQ(map.Prompt(), "Zakończono");
 
