@@ -106,14 +106,16 @@ BoundLabel::BoundLabel(Table& table, const QString& column, QWidget* parent)
 
 void BoundLabel::Changed() { setText(Shown()); }
 
-Navigator::Navigator(Table& table, QWidget* parent) : QWidget(parent) {
+Navigator::Navigator(Table& table, std::function<void()> moved) {
     Watch(table);
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(0);
     const auto add = [&](const char* name, const QString& sign, const QString& hint, void (Table::*go)()) {
-        auto* button = new SpeedButton(QString::fromLatin1(name), sign, hint, [this, go] {
-            if (Watched) (Watched->*go)();
+        auto* button = new SpeedButton(QString::fromLatin1(name), sign, hint, [this, go, moved] {
+            if (!Watched) return;
+            (Watched->*go)();
+            if (moved) moved();
         });
         row->addWidget(button);
         fButtons.push_back(button);

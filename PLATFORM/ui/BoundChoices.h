@@ -2,6 +2,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
+#include <functional>
 #include <vector>
 
 #include "PLATFORM/ui/Bound.h"
@@ -62,7 +63,7 @@ public:
 class Navigator : public QWidget, public Table::Watcher {
     Q_OBJECT
 public:
-    explicit Navigator(Table& table, QWidget* parent = nullptr);
+    explicit Navigator(Table& table, std::function<void()> moved = {});  // called after each step
     void Changed() override;
 
 private:

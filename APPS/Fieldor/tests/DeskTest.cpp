@@ -51,6 +51,18 @@ struct Desk : RunningProgram {
 
 }  // namespace
 
+TEST_F(Desk, AStoredLineFollowsItsBenchmarkHoweverTheUserComesToIt) {
+    Sql("insert into POINTS (Nr, NrNum, X, Y, H) values ('R', 0, 0, 0, 100)");
+    Sql("insert into MASTER (Type, N1, H1, Typ1) values ('NWK', 'R', 101, 4), ('NWK', 'R', 102, 4)");
+    const QString question = "Współrzędne punktu R zmieniły się, odświeżyć ?";
+    driver.Reply(question, platform::Prompts::Answer::Yes);
+    Run("&Rejestrator>Edycja pomiarów &niwelacji");
+    EXPECT_EQ(driver.Text("H1"), "100.000");
+    driver.Reply(question, platform::Prompts::Answer::Yes);
+    driver.Press("Next");
+    EXPECT_EQ(driver.Text("H1"), "100.000");
+}
+
 TEST_F(Desk, AMinimisedWindowIsOpen) {
     Sql("insert into MASTER (ID, Type) values (1, 'STN')");
     OpenTask("STN", 1);

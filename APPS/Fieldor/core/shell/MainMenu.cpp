@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
@@ -268,9 +269,15 @@ bool TMainForm::IsPossible(const MenuItem& item) {
     return !isPossible || isPossible();
 }
 
+// Some begin with a task that is stored already.
+static void ShowStoredTask(platform::Form* window) {
+    auto* task = dynamic_cast<TaskWindow*>(window);
+    if (task && !task->Description().rowsAreTasks && task->Ms.Id() != 0) task->ShowStored();
+}
+
 void TMainForm::Run(const MenuItem& item) {
     if (const auto* window = std::get_if<Window>(&item.action))
-        OpenWindow(fSession, this, QString::fromLatin1(window->name));
+        ShowStoredTask(OpenWindow(fSession, this, QString::fromLatin1(window->name)));
     else if (const auto* routine = std::get_if<Routine>(&item.action))
         RunRoutine(*routine);
     else

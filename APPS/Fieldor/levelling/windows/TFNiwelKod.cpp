@@ -74,7 +74,7 @@ TFNiwelKod::TFNiwelKod(Session& session, QWidget* owner, const TaskDescription& 
     findChild<QAction*>(u"Wyczysc1"_s)->setShortcut({});
 
     QBoxLayout& line = AddLineAboveGrid();
-    line.addWidget(new platform::Navigator(Ms));
+    line.addWidget(new platform::Navigator(Ms, [this] { FollowPoints(); }));
     line.addWidget(new platform::SpeedButton(u"SBRefresh"_s, u"Odśwież"_s, u"Odśwież"_s, [this] {
         Ms.Refresh();
         Dt.Refresh();
