@@ -54,6 +54,7 @@ struct Desk : RunningProgram {
 TEST_F(Desk, AStoredLineFollowsItsBenchmarkHoweverTheUserComesToIt) {
     Sql("insert into POINTS (Nr, NrNum, X, Y, H) values ('R', 0, 0, 0, 100)");
     Sql("insert into MASTER (Type, N1, H1, Typ1) values ('NWK', 'R', 101, 4), ('NWK', 'R', 102, 4)");
+    Sql("update MASTER set State = '{\"points\":{}}'");
     const QString question = "Współrzędne punktu R zmieniły się, odświeżyć ?";
     driver.Reply(question, platform::Prompts::Answer::Yes);
     Run("&Rejestrator>Edycja pomiarów &niwelacji");

@@ -1,5 +1,6 @@
 #include <QDate>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -269,10 +270,11 @@ bool TMainForm::IsPossible(const MenuItem& item) {
     return !isPossible || isPossible();
 }
 
-// Some begin with a task that is stored already.
+// Some begin with a stored task. One that was only read from a file has no results yet that could be outdated.
 static void ShowStoredTask(platform::Form* window) {
     auto* task = dynamic_cast<TaskWindow*>(window);
-    if (task && !task->Description().rowsAreTasks && task->Ms.Id() != 0) task->ShowStored();
+    if (task && !task->Description().rowsAreTasks && task->Ms.Id() != 0 && StateOf(task->Ms, "points").isValid())
+        task->ShowStored();
 }
 
 void TMainForm::Run(const MenuItem& item) {

@@ -74,7 +74,9 @@ TFNiwelKod::TFNiwelKod(Session& session, QWidget* owner, const TaskDescription& 
     findChild<QAction*>(u"Wyczysc1"_s)->setShortcut({});
 
     QBoxLayout& line = AddLineAboveGrid();
-    line.addWidget(new platform::Navigator(Ms, [this] { FollowPoints(); }));
+    line.addWidget(new platform::Navigator(Ms, [this] {
+        if (State(kMadePoints).isValid()) FollowPoints();  // else it was only read from a file
+    }));
     line.addWidget(new platform::SpeedButton(u"SBRefresh"_s, u"Odśwież"_s, u"Odśwież"_s, [this] {
         Ms.Refresh();
         Dt.Refresh();
