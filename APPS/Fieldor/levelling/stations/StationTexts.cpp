@@ -198,7 +198,8 @@ void ReportAssumedErrors(Session& session, bool withHeights) {
 
 QString ExportTacheoStaText(const StationTask& task) {
     const Formats& format = task.session.Format();
-    const TSetup &setup = task.session.Setup(), file = OwnSetup::OfJob(setup);
+    const TSetup& setup = task.session.Setup();
+    const TSetup file = OwnSetup::OfJob(setup);
     QString lines = platform::Format(u"STA %s %s\n", {OrZero(task.header[u"N1"].Text()),
                                                       format.FloatToStrH(task.header[u"F1"].Number().value_or(0))});
     task.ForEachRow([&] {
@@ -217,7 +218,8 @@ QString ExportTacheoGeonet(const StationTask& task) {
     const bool horizontal = header[u"Typ1"].Integer() == 1, differences = header[u"Typ2"].Integer() == 1;
     const qint64 kind = differences ? 43 : horizontal ? 41 : 42;
     const double Hi = header[u"F1"].Number().value_or(0);
-    const TSetup &setup = task.session.Setup(), file = OwnSetup::OfJob(setup);
+    const TSetup& setup = task.session.Setup();
+    const TSetup file = OwnSetup::OfJob(setup);
     QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(header[u"N1"].Text()), kind, Hi});
     task.ForEachRow([&] {
         const TargetReading measured = task.CheckedReading(), reading = InFile(setup, file, measured);
