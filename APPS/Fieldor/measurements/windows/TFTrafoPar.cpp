@@ -45,12 +45,40 @@ namespace {
 
 constexpr char kFromJob[] = "fromJob";  // of a row: the coordinates that are those of its points
 
-// Where the point lies now, if nobody has given it other coordinates in the row.
-PointXY PlaceOf(Session& session, const QString& nr, PointXY known, const QVariant& fromJob) {
-    if (fromJob.toList() != QVariantList{known.X, known.Y}) return known;
-    const auto now = session.Points().FindPlaced(nr);
-    return now ? PointXY{now->X, now->Y} : known;
-}
+// Where fit points lie now. One that the transformation itself has brought into the other system, or replaced by its
+// result, counts as it was: fitted to it, the next points would stay where they are.
+class PlacesNow {
+public:
+    PlacesNow(Session& session, const std::vector<FitPoint>& known)
+        : fSession(session), fSimilarity(FitSimilarity(known)), fAffine(FitAffine(known)) {}
+
+    PointXY Primary(const QString& nr, PointXY known, const QVariant& fromJob) const {
+        const PointXY now = InJob(nr, known, fromJob);
+        return IsResultOf(known, now, DistXY(now.X, now.Y, known.X, known.Y)) ? known : now;
+    }
+    PointXY Secondary(const QString& nr, PointXY known, const QVariant& fromJob, PointXY primary) const {
+        constexpr double kRounded = 0.01;
+        const PointXY now = InJob(nr, known, fromJob);
+        return IsResultOf(primary, now, kRounded) ? known : now;
+    }
+
+private:
+    // Coordinates that somebody has given to the row stay.
+    PointXY InJob(const QString& nr, PointXY known, const QVariant& fromJob) const {
+        if (fromJob.toList() != QVariantList{known.X, known.Y}) return known;
+        const auto now = fSession.Points().FindPlaced(nr);
+        return now ? PointXY{now->X, now->Y} : known;
+    }
+    bool IsResultOf(PointXY primary, PointXY now, double nearerThan) const {
+        const auto isNear = [&](PointXY at) { return DistXY(now.X, now.Y, at.X, at.Y) < nearerThan; };
+        return (fSimilarity && isNear(ApplySimilarityTransform(*fSimilarity, primary))) ||
+               (fAffine && isNear(ApplyAffine(*fAffine, primary)));
+    }
+
+    Session& fSession;
+    std::optional<SimilarityParams> fSimilarity;
+    std::optional<AffineParams> fAffine;
+};
 
 }  // namespace
 
@@ -61,12 +89,15 @@ std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t 
                          "select Nr, Nr1, X, Y, F1, F2, State from DETAIL where Master = :id and coalesce(Type, 0) <> "
                          "-1 and X + Y + F1 + F2 is not null order by ID");
     std::vector<FitPoint> points;
-    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next()) {
+    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
+        points.push_back({{*rows.Number(u"X"), *rows.Number(u"Y")}, {*rows.Number(u"F1"), *rows.Number(u"F2")}});
+    const PlacesNow places(session, points);
+    rows.First();
+    for (auto& [primary, secondary] : points) {
         const QVariantMap fromJob = StateIn(rows.Text(u"State"), kFromJob).toMap();
-        const auto place = [&](QStringView nr, QStringView x, QStringView y) {
-            return PlaceOf(session, rows.Text(nr), {*rows.Number(x), *rows.Number(y)}, fromJob[x.toString()]);
-        };
-        points.push_back({place(u"Nr", u"X", u"Y"), place(u"Nr1", u"F1", u"F2")});
+        secondary = places.Secondary(rows.Text(u"Nr1"), secondary, fromJob[u"F1"_s], primary);
+        primary = places.Primary(rows.Text(u"Nr"), primary, fromJob[u"X"_s]);
+        rows.Next();
     }
     return points;
 }
@@ -135,14 +166,18 @@ void TFTrafoPar::LookUp(platform::Field& nr, QStringView x, QStringView y) {
 
 // Points may have moved since.
 void TFTrafoPar::FollowJob() {
+    const PlacesNow places(Program(), ActivePoints());
     const platform::KeptRow row(Dt);
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         const QVariantMap fromJob = StateOf(Dt, kFromJob).toMap();
-        for (const auto& [nr, x, y] : {std::tuple(u"Nr"_s, u"X"_s, u"Y"_s), std::tuple(u"Nr1"_s, u"F1"_s, u"F2"_s)}) {
-            const PointXY known{Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
-            const PointXY now = PlaceOf(Program(), Dt[nr].Text(), known, fromJob[x]);
-            if (now.X != known.X || now.Y != known.Y) LookUp(Dt[nr], x, y);
-        }
+        const auto known = [this](QStringView x, QStringView y) {
+            return PointXY{Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
+        };
+        const PointXY from = known(u"X", u"Y"), to = known(u"F1", u"F2"),
+                      fromNow = places.Primary(Dt[u"Nr"].Text(), from, fromJob[u"X"_s]),
+                      toNow = places.Secondary(Dt[u"Nr1"].Text(), to, fromJob[u"F1"_s], from);
+        if (fromNow.X != from.X || fromNow.Y != from.Y) LookUp(Dt[u"Nr"], u"X", u"Y");
+        if (toNow.X != to.X || toNow.Y != to.Y) LookUp(Dt[u"Nr1"], u"F1", u"F2");
         Dt.PostIfModified();
     }
 }

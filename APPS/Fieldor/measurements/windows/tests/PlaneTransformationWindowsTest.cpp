@@ -94,6 +94,27 @@ TEST_F(PlaneTransformation, FitPointsThatHaveMovedTakeTheTransformedOnesAlong) {
     EXPECT_EQ(Stored("9w"), "-3.333 10 101") << "typed parameters stay";
 }
 
+// They are what the parameters were found from, not what became of them.
+TEST_F(PlaneTransformation, FitPointsMayBeTransformedInTheirPlaceOrReplaceTheOthers) {
+    for (const char* method : {"Helmerta", "Afiniczna", "Helmert+Hausbrandt"}) {
+        SCOPED_TRACE(method);
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 50}, {"4", 600, 100}, {"9", 510, 20}});
+        AddPoints({{"1w", 1000, 0}, {"2w", 1000, 100}, {"3w", 950, 0.03}, {"4w", 900, 100}});
+        TaskWindow& transformation = OpenBoth(method);
+        AddFitPoints({"1", "2", "3", "4"});
+        driver.Press("BitBtn2");
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
+        for (const auto& [from, to] : {std::pair{"1", "1"}, {"2", "2"}, {"3", "3w"}, {"9", "9"}})
+            driver.FillRow("Grid", -1, {{"Nr", from}, {"Nr1", to}});
+        const auto points = [&] { return Stored("1") + ' ' + Stored("3w") + ' ' + Stored("9"); };
+        const std::string before = points();
+        driver.Press("SBCalc");
+        EXPECT_EQ(points(), before);
+        driver.Close();
+    }
+}
+
 TEST_F(PlaneTransformation, EachMethodNeedsItsOwnParameters) {
     TaskWindow& transformation = OpenBoth("Afiniczna");
     AddFitPoints({"1", "2"});
