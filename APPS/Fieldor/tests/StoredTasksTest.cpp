@@ -118,6 +118,17 @@ TEST_F(StoredTasks, AnAreaFollowsACornerThatALaterTaskMoves) {
     EXPECT_EQ(Count("select Area from AREA"), 500);
 }
 
+TEST_F(StoredTasks, ATaskWhosePointALaterOneMakesIsComputedThen) {
+    Run("insert into MASTER (Type, N1, N2, X1, Y1, X2, Y2, F1) values ('PLG', '1', '4', 100, 100, 90, 190, 7)");
+    Run("insert into DETAIL (Master, Nr, F1, F2) values (1, '77', 200, 50), (1, '3', 200, 50)");
+    Run("insert into MASTER (Type, N1, N2, X1, Y1, X2, Y2) values ('DOM', '1', '2', 100, 100, 200, 120)");
+    Run("insert into DETAIL (Master, Nr, F1, F2) values (2, '77', 20, 5)");
+    driver.Wait();
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Count("select F1 = 7 from MASTER where ID = 1"), 0);
+}
+
 TEST_F(StoredTasks, ThoseThatNeverComeToRestAreNamed) {
     QWidget& manager = driver.Window();
     session.Setup().kolizja = 0;

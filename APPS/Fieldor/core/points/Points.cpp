@@ -197,7 +197,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     std::optional<QString> nr;
     if (isThere) nr = MakeAnew(old, own, before);
     if (!nr) nr = Store(own, heights, kind);
-    const bool mayTakeBack = isThere && heights == Heights::FromPoint && !OnlyCompares && !fSetup.RefreshPoints;
+    const bool mayTakeBack = isThere && heights == Heights::FromPoint && !fSetup.RefreshPoints;
     if (mayTakeBack && *nr == old.Nr && TakesHeightBack(old, before, own)) {
         SetField(old.id, u"H", QStringLiteral("0"));
         ++Changes;

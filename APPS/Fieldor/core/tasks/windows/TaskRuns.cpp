@@ -80,14 +80,13 @@ bool IsOfJob(const std::exception& error) {
     return data && data->Why() != Other && data->Why() != Duplicate;
 }
 
-// False: the task couldn't be computed, and the user was told why.
-bool PressInCurrent(Session& session, QWidget& owner, Table& list, const QString& button) {
+// One that can't be computed says why.
+void PressInCurrent(Session& session, QWidget& owner, Table& list, const QString& button) {
     const TaskSpeaker speaker(session.Mesg(), TaskCaption(list.Data(), list.Id()));
     try {
         platform::Command task(list.Data());
         platform::AsOneCommand([&] { RunStoredTask(session, &owner, list[u"Type"].Text(), list.Id(), button); });
         task.Commit();
-        return true;
     } catch (const platform::Progress::Stopped&) {
         throw;
     } catch (const platform::Abort&) {
@@ -96,7 +95,6 @@ bool PressInCurrent(Session& session, QWidget& owner, Table& list, const QString
         if (IsOfJob(error)) throw;
         session.Mesg().error(QString::fromUtf8(error.what()));
     }
-    return false;
 }
 
 // False: the user has stopped it.
@@ -141,11 +139,11 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     Table& all = *list.Watched;
     const TaskIds tasks = MarkedTasks(list);
     QHash<QString, QSet<std::int64_t>> usersOf;  // by point
-    QSet<std::int64_t> outdated, refused;
+    QSet<std::int64_t> outdated;
     const auto press = [&](std::int64_t id) {
         PointUse use;
         const QScopedValueRollback watching(session.Points().Use, &use);
-        if (!PressInCurrent(session, owner, all, QStringLiteral("SBCalc"))) refused << id;
+        PressInCurrent(session, owner, all, QStringLiteral("SBCalc"));
         for (const QString& nr : use.changed) outdated += usersOf.value(nr);
         for (const QString& nr : use.lookedUp) usersOf[nr] << id;
         outdated.remove(id);
@@ -155,10 +153,10 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     };
     bool goesOn = compute(tasks);
     const platform::KeptRow last(all);
-    for (int round = 1; goesOn; ++round) {
+    for (int round = 1;; ++round) {
         TaskIds due = tasks;
-        std::erase_if(due, [&](std::int64_t id) { return refused.contains(id) || !outdated.contains(id); });
-        if (due.empty() || round == kRounds) return TellOutdated(session.Mesg(), due);
+        std::erase_if(due, [&](std::int64_t id) { return !outdated.contains(id); });
+        if (due.empty() || !goesOn || round == kRounds) return TellOutdated(session.Mesg(), due);
         goesOn = compute(due);
     }
 }
