@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "APPS/Fieldor/core/data/FormerJob.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
@@ -43,6 +44,7 @@ void Job::OpenJobTables() {
         TabSt[u"Type"].Set(QStringLiteral("STN"));
         TabSt[u"Typ1"].Set(0);
         TabSt[u"Typ2"].Set(0);
+        SetStateOf(TabSt, kMadePoints, QVariantMap());
     };
     TabSt.BeforePost = [this] { StampDate(TabSt); };
     if (!IsReadOnly()) platform::Query(fDb, "delete from DETAIL where Master is null").Execute();

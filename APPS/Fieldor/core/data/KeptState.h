@@ -5,6 +5,9 @@
 
 namespace fieldor {
 
+// Tells which points a task or row has made. A task without it comes from an older version.
+inline constexpr char kMadePoints[] = "points";
+
 // What a task or one of its rows keeps beside its columns: one JSON object, in the column State.
 QVariant StateOf(platform::Table& row, const char* name);
 // An invalid value: none. Edits the row.

@@ -8,7 +8,6 @@
 namespace fieldor {
 namespace {
 
-constexpr char kPoints[] = "points";
 enum Place { kX, kY, kH, kOwnNr, kStoredAs };
 constexpr double kSame = 1e-6;  // metres
 
@@ -25,7 +24,7 @@ constexpr Part kParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
 }  // namespace
 
-QVariantList PointMaker::Last() const { return StateOf(*row, kPoints).toMap().value(result).toList(); }
+QVariantList PointMaker::Last() const { return StateOf(*row, kMadePoints).toMap().value(result).toList(); }
 
 QString PointMaker::NumberOf(const QString& own) const {
     const QVariantList last = Last();
@@ -39,13 +38,13 @@ Punkt PointMaker::Given(const QString& nr) const {
 }
 
 void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs) const {
-    QVariantMap points = StateOf(*row, kPoints).toMap();
+    QVariantMap points = StateOf(*row, kMadePoints).toMap();
     points[result] = QVariantList{given.X, given.Y, given.H, own, storedAs};
-    SetStateOf(*row, kPoints, points);
+    SetStateOf(*row, kMadePoints, points);
 }
 
 std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers) {
-    QVariantMap points = StateIn(state, kPoints).toMap();
+    QVariantMap points = StateIn(state, kMadePoints).toMap();
     bool changes = false;
     for (QVariant& result : points) {
         QVariantList made = result.toList();
@@ -56,12 +55,12 @@ std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QStr
             }
         result = made;
     }
-    return changes ? std::optional(StateWith(state, kPoints, points)) : std::nullopt;
+    return changes ? std::optional(StateWith(state, kMadePoints, points)) : std::nullopt;
 }
 
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given) {
     QVariantMap made;
-    const QVariantMap points = StateIn(state, kPoints).toMap();
+    const QVariantMap points = StateIn(state, kMadePoints).toMap();
     for (auto result = points.begin(); result != points.end(); ++result) {
         QVariantList last = result->toList();
         const Punkt point = given({last.value(kStoredAs).toString(), last.value(kX).toDouble(),
@@ -77,9 +76,10 @@ Punkt FormerlyGiven(const Punkt& now, const Punkt& shows, const Punkt& showed, c
     Punkt given;
     for (const Part& part : kParts) {
         const bool isShown = part.IsIn(now) && part.Agree(now, shows);
-        const Punkt& known = isShown ? showed : part.Agree(now, stored) ? now : given;
-        given.*part.first = known.*part.first;
-        given.*part.second = known.*part.second;
+        const Punkt& last = isShown ? showed : now;
+        if (!part.Agree(last, stored) && !(isShown && part.Agree(last, now))) continue;
+        given.*part.first = last.*part.first;
+        given.*part.second = last.*part.second;
     }
     return given;
 }

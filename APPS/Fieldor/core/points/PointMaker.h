@@ -29,7 +29,8 @@ std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QStr
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given);
 
 // What a row of an older version has given. Today it gives `now`, which may be something else: other options hold, or a
-// formula was wrong. Where the row shows its result, it tells by what it `showed`; else a point that lies there does.
+// formula was wrong. Where the row shows its result, what it `showed` counts, unless an instrument has put it there:
+// the point lies elsewhere then, and the row gives something else.
 Punkt FormerlyGiven(const Punkt& now, const Punkt& shows, const Punkt& showed, const Punkt& stored);
 
 bool KnowsNothing(const Punkt& point);                         // neither a position nor a height

@@ -50,8 +50,8 @@ std::int64_t AddRowTo(Table& rows, RowContents contents) {
 void ForgetMadePoints(RowContents& row) {
     platform::Value& state = row[QStringLiteral("State")];
     const QString kept = platform::ToText(state);
-    state =
-        StateIn(kept, "points").isValid() ? StateWith(kept, "points", QVariantMap()) : StateWith(kept, kCopied, true);
+    state = StateIn(kept, kMadePoints).isValid() ? StateWith(kept, kMadePoints, QVariantMap())
+                                                 : StateWith(kept, kCopied, true);
 }
 
 std::int64_t OnlyTaskOf(Database& job, const QString& code) {

@@ -3,9 +3,11 @@
 #include <cmath>
 #include <numeric>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/system/Abort.h"
 
 namespace fieldor {
@@ -200,6 +202,17 @@ void Correct(Punkt& point, platform::Table& row) {
     if (point.HasHeight()) point.H += row[u"F9"].Number().value_or(0);
 }
 
+// One of an older version has no record of its point, but still shows where it was.
+void NoteFormerPicket(const StationTask& task, const PointMaker& maker, const Punkt& now) {
+    const auto keeps = [](platform::Table& row, const char* name) { return StateOf(row, name).isValid(); };
+    if (keeps(task.header, kMadePoints) || keeps(task.header, kCopied) || keeps(task.rows, kMadePoints)) return;
+    const auto shown = [&](QStringView column) { return task.rows[column].Number().value_or(0); };
+    Punkt stored;
+    if (task.TypeOfRow() != StationTask::kPicket || !task.session.Points().FindPkt(now.Nr, stored)) return;
+    const Punkt given = FormerlyGiven(now, now, {.X = shown(u"X"), .Y = shown(u"Y"), .H = shown(u"H")}, stored);
+    if (!KnowsNothing(given)) maker.Keep(now.Nr, given, now.Nr);
+}
+
 void StorePicket(const StationTask& task, Punkt point, const TargetReading& reading) {
     platform::Table& row = task.rows;
     const QString item = row[u"Nr"].Text();
@@ -207,7 +220,9 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     point.kod = row[u"Nr1"].Text().left(kCodeSize);
     if (point.kod.isEmpty()) point.kod = PktKodOf(item);
     Points& points = task.session.Points();
-    TakeStoredNr(row[u"Nr"], points.SaveResult({&row, QStringLiteral("Nr")}, point));
+    const PointMaker maker{&row, QStringLiteral("Nr")};
+    NoteFormerPicket(task, maker, point);
+    TakeStoredNr(row[u"Nr"], points.SaveResult(maker, point));
 
     const TSetup& setup = task.session.Setup();
     const double d = GetHorizontalDistance(setup, reading).value_or(0);

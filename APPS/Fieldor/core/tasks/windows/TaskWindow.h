@@ -108,7 +108,6 @@ protected:
         ForEachRow([&] { rows.push_back(read(RowValues())); });
         return rows;
     }
-    static constexpr char kMadePoints[] = "points";  // the state that tells which points the task has made
     bool StorePoint(platform::Table& row, const TaskResult& result);  // false: the user refused it
     bool KeepGivenPoint(platform::Table& row, const TaskResult& result);
     // As a command that a derived window adds by itself must run: by the options that the task was typed by.

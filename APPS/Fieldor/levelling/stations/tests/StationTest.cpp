@@ -131,6 +131,32 @@ TEST_F(StationJob, RowsOfOneTypeAreComputed) {
     EXPECT_EQ(Stored("2"), "200.02 100 0");
 }
 
+// The rows of an older version have no record of their points. An instrument puts its own coordinates into new ones.
+TEST_F(StationJob, PicketsOfAnOlderVersionFollowTheirStation) {
+    AddPoints({{"1", 100, 100}, {"2", 200, 100}});
+    Add(kReference, "2", {{u"F1", 0}});
+    Add(kPicket, "10", {{u"F1", 100}, {u"F2", 10}});
+    session.Setup().kolizja = 2;
+    const struct {
+        const char *name, *before, *stored;
+    } cases[] = {{"older", "update MASTER set State = null", "108 110 0"},
+                 {"a copy of it", "update MASTER set State = '{\"copied\":true}'", "104 110 0"},
+                 {"new", "update DETAIL set X = X + 0.004", "104 110 0"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        for (const char* sql : {"delete from POINTS where Nr = '10'", "update POINTS set X = X - 8 where X > 107",
+                                "update MASTER set State = '{\"points\":{}}'", "update DETAIL set State = null"})
+            session.Database().Execute(sql);
+        ComputePicketCoordinates(task, kPicket, false);
+        ASSERT_EQ(Stored("10"), "100 110 0");
+        session.Database().Execute("update DETAIL set State = null");
+        session.Database().Execute(c.before);
+        session.Database().Execute("update POINTS set X = X + 8 where Nr <> '10'");
+        ComputePicketCoordinates(task, kPicket, false);
+        EXPECT_EQ(Stored("10"), c.stored);
+    }
+}
+
 TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
     session.Setup().kolizja = 0;
     AddPoints({{"1", 100, 100, 50}, {"2", 200, 100}});
