@@ -1,6 +1,7 @@
 // What the station editor computes, stores and reports.
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -39,8 +40,10 @@ void TFPomiary::SBCalcClick() {
     ComputePicketCoordinates(Station(), StationTask::kCheckPoint, false);
 }
 
+// The station is computed by the reductions of today, as from the main menu.
 void TFPomiary::ObliczXYstanowiska1Click() {
     Ms.PostIfModified();
+    const OwnSetup own(Program().Setup(), Ms);
     const auto free = ComputeFreeStation(Station());
     if (!free) return;
     Ms[u"X1"].Set(free->X);
@@ -54,6 +57,7 @@ void TFPomiary::ObliczXYstanowiska1Click() {
 
 void TFPomiary::ObliczHstanowiska1Click() {
     Ms.PostIfModified();
+    const OwnSetup own(Program().Setup(), Ms);
     const auto height = ComputeStationHeight(Station());
     if (!height) return Program().Mesg().error(QStringLiteral("Za mało danych do obliczenia H stanowiska"));
     Ms[u"H1"].Set(height->H);

@@ -73,10 +73,8 @@ void TFPomiary::NameCommands() {
 
     auto* station = findChild<QToolButton*>(QStringLiteral("SBStan"));
     auto* menu = new QMenu(station);
-    platform::AddItem(*menu, "ObliczXYstanowiska1", "Oblicz XY stanowiska", "",
-                      WithOwnSetup([this] { ObliczXYstanowiska1Click(); }));
-    platform::AddItem(*menu, "ObliczHstanowiska1", "Oblicz H stanowiska", "",
-                      WithOwnSetup([this] { ObliczHstanowiska1Click(); }));
+    platform::AddItem(*menu, "ObliczXYstanowiska1", "Oblicz XY stanowiska", "", [this] { ObliczXYstanowiska1Click(); });
+    platform::AddItem(*menu, "ObliczHstanowiska1", "Oblicz H stanowiska", "", [this] { ObliczHstanowiska1Click(); });
     platform::AddItem(*menu, "EksportdoFreeStation1", "Eksport do Stan.swobod.", "",
                       WithOwnSetup([this] { EksportdoFreeStation1Click(); }));
     platform::AddItem(*menu, "EksportdoStan3D1", "Eksport do Stan. 3D", "",
@@ -263,7 +261,11 @@ const TaskDescription kPomiary = {
     .inherit = {"F4"},
     .list = {{"N1", "Stanowisko"}},
     .buttons = {{"SBKopiuj", "Kopiowanie", "Kopiowanie pikiet", Call<&F::Kopiujpikiety1Click>},
-                {"SBStan", "Stanowisko", "Oblicz stanowisko", Call<&F::ObliczXYstanowiska1Click>},
+                {.name = "SBStan",
+                 .caption = "Stanowisko",
+                 .hint = "Oblicz stanowisko",
+                 .run = Call<&F::ObliczXYstanowiska1Click>,
+                 .isOfJob = true},
                 {"SBTach", "Tachimetria", "Eksport do Tachimetrii", Call<&F::SBTachClick>},
                 {.name = "SBTrans",
                  .caption = "Transmisja",
@@ -271,7 +273,11 @@ const TaskDescription kPomiary = {
                  .run = Call<&F::TransmisjaClick>,
                  .isOfJob = true}},
     .menuItems = {{"Kopiujpikiety1", "&Kopiuj pikiety", "Ctrl+K", Call<&F::Kopiujpikiety1Click>},
-                  {"Obliczstanowisko1", "O&blicz stanowisko", "Ctrl+T", Call<&F::ObliczXYstanowiska1Click>},
+                  {.name = "Obliczstanowisko1",
+                   .caption = "O&blicz stanowisko",
+                   .hint = "Ctrl+T",
+                   .run = Call<&F::ObliczXYstanowiska1Click>,
+                   .isOfJob = true},
                   {"Mimorodcelu1", "Mimośród celu", "", nullptr},
                   {"Wsprzdne1", "Ws&półrzędne", "", nullptr, {}, true}},
     .rowItems = {{"Wytnijwiersz1", "Wy&tnij wiersz", "Ctrl+X",

@@ -115,6 +115,23 @@ TEST_F(Pomiary, ANewStationIsMeasuredLikeTheOneBefore) {
     EXPECT_EQ(Open("TFPomiary").Ms[u"N1"].Text(), "1");
 }
 
+TEST_F(Pomiary, AStationIsComputedByTheReductionsOfToday) {
+    Station("N1=50 F1=1.5");
+    const auto computed = [this] {
+        driver.Reply("Drukować raport ?", Prompts::Answer::No);
+        driver.Press("Obliczstanowisko1");
+        return Stored("50");
+    };
+    const std::string before = computed();
+    session.Setup().RedukcjaNPM = true;
+    session.Setup().Hsrednie = 3000;
+    const std::string after = computed();
+    EXPECT_NE(after, before);
+    driver.Close();
+    Station("N1=50 F1=1.5");
+    EXPECT_EQ(computed(), after);
+}
+
 TEST_F(Pomiary, AFreeStationIsStoredAndReported) {
     Station("N1=50 F1=1.5");
     driver.Reply("Drukować raport ?", Prompts::Answer::Yes);
