@@ -1,4 +1,5 @@
 // Traverses.
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -346,8 +347,9 @@ void TFPoligon::EksportBtnClick() {
         Program().Mesg().msg(QStringLiteral("Poligon został dodany do bazy wyrównywanych obserwacji jako Kąty i Boki"));
 }
 
-// The adjustment finds the traverse by its task.
+// The adjustment finds the traverse by its task, and reduces it as of today.
 void TFPoligon::SBWyrClick() {
+    const OwnSetup own(Program().Setup(), Ms);
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (TieOf(HeaderValues()) != TraverseTie::BothEnds)
@@ -387,7 +389,11 @@ const TaskDescription kPoligon = {
     .list = {{"N1", "Początek"}, {"N2", "Koniec"}},
     .buttons = {{"EksportBtn", "Eksport...", "Eksport danych poligonu do Wyrównania",
                  Call<&TFPoligon::EksportBtnClick>},
-                {"SBWyr", "Wyrównaj", "Wyrównanie ścisłe", Call<&TFPoligon::SBWyrClick>}},
+                {.name = "SBWyr",
+                 .caption = "Wyrównaj",
+                 .hint = "Wyrównanie ścisłe",
+                 .run = Call<&TFPoligon::SBWyrClick>,
+                 .isOfJob = true}},
     .menuItems = {{"Azymut1", "Pokaż azymut", "", nullptr, {"F3"}},
                   {"Grady1", "Przelicz stopnie->grady", "", Call<&TFPoligon::ToGrads>},
                   {"Stopnie1", "Przelicz grady->stopnie", "", Call<&TFPoligon::ToDegrees>},

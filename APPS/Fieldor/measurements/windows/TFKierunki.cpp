@@ -189,7 +189,9 @@ RowContents TFKierunki::RecordedRow() {
             {u"F2"_s, Dt[u"F2"].Get()}, {u"F3"_s, Dt[u"F3"].Get()}, {u"F4"_s, Dt[u"F6"].Get()}};
 }
 
+// By the reductions of today, as a report: the station is computed by them.
 void TFKierunki::ExportToTacheometry() {
+    const OwnSetup own(Program().Setup(), Ms);
     Ms.PostIfModified();
     if (Refused()) return;
     std::vector<RowContents> rows;
@@ -275,7 +277,11 @@ const TaskDescription kKierunki = {
     .menuItems = {{"Pokazazymut1", "Pokaż &azymut", "", nullptr, {"Az"}},
                   {"Pomiarkontrolny1", "&Pomiar kontrolny", "", nullptr, {"F4", "F5", "dX", "dY", "dP"}},
                   {"Wydrukjakztachimetrii1", "Wydruk jak z &tachimetrii", "", Call<&TFKierunki::PrintAsTacheometry>},
-                  {"Eksportdotachimetrii1", "&Eksport do tachimetrii", "", Call<&TFKierunki::ExportToTacheometry>}},
+                  {.name = "Eksportdotachimetrii1",
+                   .caption = "&Eksport do tachimetrii",
+                   .hint = "",
+                   .run = Call<&TFKierunki::ExportToTacheometry>,
+                   .isOfJob = true}},
     .rowItems = {{"Wklejdanetachimetryczne1", "Wklej dane tachimetryczne", "", Call<&TFKierunki::PasteReadings>}},
     .draw = DrawSketch,
 };

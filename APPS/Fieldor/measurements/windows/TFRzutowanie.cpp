@@ -65,7 +65,7 @@ void TFRzutowanie::DtBeforePost() {
     if (IsOn("CBZrzutowane")) StorePoint(Dt, kFoot);
 }
 
-// The offsets task computes and stores each point by its own rules.
+// The offsets task computes and stores each point by its own rules, and by the reductions of today.
 void TFRzutowanie::ExportToOffsets() {
     Ms.PostIfModified();
     if (Refused()) return;
@@ -177,7 +177,11 @@ const TaskDescription kRzutowanie = {
     .buttons = {{"SBMas", "Z listy...", "Masowe przeliczenie punktów", Call<&TaskWindow::SBMas1Click>}},
     .menuItems = {{"Offsetbiezacej1", "Offset bieżącej:", "", Call<&TFRzutowanie::AskForChainages>},
                   {"WyslijdoTopcon1", "Wyślij do Topcon", "", Call<&TFRzutowanie::SendToTopcon>},
-                  {"Eksportdodomiarow1", "&Eksport do domiarów", "", Call<&TFRzutowanie::ExportToOffsets>}},
+                  {.name = "Eksportdodomiarow1",
+                   .caption = "&Eksport do domiarów",
+                   .hint = "",
+                   .run = Call<&TFRzutowanie::ExportToOffsets>,
+                   .isOfJob = true}},
     .draw = DrawSketch,
 };
 const KnownWindow kThis = Known<TFRzutowanie>(kRzutowanie);

@@ -171,3 +171,24 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     EXPECT_EQ(Count("select count(*) from DETAIL where X = 60 and Y = 8"), 2);
     driver.Use(window);
 }
+
+// Measures on a plateau are longer than on the map, by a thousandth here.
+TEST_F(Offsets, MeasuresLeaveTheirTaskReducedAsOfToday) {
+    AddPoints({{"1", 0, 0, 1}, {"2", 100, 0, 1}, {"3", 50, 10, 1}});
+    const struct {
+        const char *window, *command, *measure;
+    } cases[] = {{"TFRzutowanie", "&Eksport do domiarów", "F1"}, {"TFKierunki", "&Eksport do tachimetrii", "F2"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.window);
+        session.Setup().RedukcjaNPM = false;
+        Open(c.window);
+        FillHeader(driver, "N1=1 N2=2");
+        driver.FillRow("Grid", -1, {{"Nr", "3"}});
+        session.Setup().RedukcjaNPM = true;
+        session.Setup().Hsrednie = 6380;
+        driver.Press(c.command);
+        EXPECT_EQ(Count("select round(" + QByteArray(c.measure) + " * 1000) from DETAIL order by ID desc limit 1"),
+                  c.window == std::string("TFKierunki") ? 51041 : 50050);
+        session.Setup().RedukcjaNPM = false;
+    }
+}
