@@ -273,7 +273,7 @@ bool TMainForm::IsPossible(const MenuItem& item) {
 // Some begin with a stored task. One that was only read from a file has no results yet that could be outdated.
 static void ShowStoredTask(platform::Form* window) {
     auto* task = dynamic_cast<TaskWindow*>(window);
-    if (task && !task->Description().rowsAreTasks && task->Ms.Id() != 0 && StateOf(task->Ms, "points").isValid())
+    if (task && !task->Description().rowsAreTasks && task->Ms.Id() != 0 && StateOf(task->Ms, kMadePoints).isValid())
         task->ShowStored();
 }
 
