@@ -274,7 +274,9 @@ private:
             if (const Entity copy = CopyBeside(entity, named, *original)) return copy;
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
         const auto place = label ? label->GetDestinationPoint() : GetEntityReferencePoint(entity);
-        return place ? CopyNear(*place, named) : nullptr;
+        const Entity copy = place ? CopyNear(*place, named) : nullptr;
+        const bool isPart = !label && entity.Get_XDataString().startsWith(u"LINK=");  // these come after their object
+        return copy && isPart && IsOlder(entity.Get_Handle(), copy->Get_Handle()) ? nullptr : copy;
     }
 
     // The copy that lies to `entity` as `named` does to `original`.
@@ -444,7 +446,7 @@ private:
                 (import.isEmpty() || import == origin.Import) && !IsStillHere(origin))
                 found.emplace_back(Between(*entity, to), entity);
         if (found.empty()) return nullptr;
-        const double reach = std::ranges::min(found).first + kBeside;
+        const double reach = std::ranges::min(found).first + kFar;
         return std::ranges::find_if(found, [&](const auto& other) { return other.first <= reach; })->second;
     }
 

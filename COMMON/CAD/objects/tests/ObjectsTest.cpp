@@ -71,16 +71,22 @@ TEST_F(Objects, TellTheirNetwork) {
 
 TEST_F(Objects, CopiesNameEachOther) {
     const QString building = u"idIIP=(lokalnyId=a;przestrzenNazw=b;wersjaId=c)"_qs, part = u"LINK=1"_qs;
-    const auto entities = Entities({Named(u"1"_qs, Square(0, 0, 10), building), Named(u"2"_qs, Square(2, 1, 3), part),
-                                    Named(u"3"_qs, Text(u"m2"_qs, {5, 5}), part),
-                                    // a quarter turn, and the label was moved since
-                                    Named(u"11"_qs, Line({{50, 0}, {50, 10}, {40, 10}, {40, 0}}, true), building),
-                                    Named(u"12"_qs, Line({{49, 2}, {49, 5}, {46, 5}, {46, 2}}, true), part),
-                                    Named(u"13"_qs, Text(u"m2"_qs, {46, 8}), part)});
+    const QString pond = u"idIIP=(lokalnyId=d;przestrzenNazw=b;wersjaId=c)"_qs, ofPond = u"LINK=21"_qs;
+    const auto entities =
+        Entities({Named(u"1"_qs, Square(0, 0, 10), building), Named(u"2"_qs, Square(2, 1, 3), part),
+                  Named(u"3"_qs, Text(u"m2"_qs, {5, 5}), part),
+                  // a quarter turn, and the label was moved since
+                  Named(u"11"_qs, Line({{50, 0}, {50, 10}, {40, 10}, {40, 0}}, true), building),
+                  Named(u"12"_qs, Line({{49, 2}, {49, 5}, {46, 5}, {46, 2}}, true), part),
+                  Named(u"13"_qs, Text(u"m2"_qs, {46, 8}), part),
+                  // the copy overlaps its original, whose second part has an island
+                  Named(u"21"_qs, Square(100, 0, 10), pond), Named(u"22"_qs, Square(120, 0, 10), ofPond),
+                  Named(u"23"_qs, Square(122, 2, 2), ofPond), Named(u"31"_qs, Square(107, 0, 10), pond),
+                  Named(u"32"_qs, Square(127, 0, 10), ofPond), Named(u"33"_qs, Square(129, 2, 2), ofPond)});
     SeparateCopies(*entities);
     QStringList links;
     for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
-    EXPECT_EQ(links.join(u','), u",1,1,,11,11"_qs);
+    EXPECT_EQ(links.join(u','), u",1,1,,11,11,,21,21,,31,31"_qs);
 }
 
 TEST_F(Objects, ACopyKeepsItsPartsWhenItsOriginalIsDeleted) {
