@@ -72,6 +72,8 @@ private:
     QVariantList AskedOfPart();
     Demand DemandOfPart();
     bool TookRest();
+    void KeepRest();
+    void KeepDemand(Demand demand);
     std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
     bool WantsToStore();
@@ -94,6 +96,7 @@ TFProjdz::TFProjdz(Session& session, QWidget* owner, const TaskDescription& what
     Area[u"Str"].OnChange = [this](Field&) { Area[u"AreaCalc"].Clear(); };
     for (Field* area : {&Area[u"AreaCalc"], &Ms[kAreaLeft], &Dt[kPartArea]})
         area->OnGetText = [this](const Field& f) { return AreaText(f.Number()); };
+    Dt.AfterEdit = [this] { KeepRest(); };
     MakeBoundaryLine();
 }
 
@@ -237,15 +240,18 @@ QVariantList TFProjdz::AskedOfPart() {
     return {Dt[kPartArea].Number().value_or(0), Dt[kPartWidth].Number().value_or(0)};
 }
 
-// What was found for a row is no demand: with another corner or another part before it, it is more or less.
+// What was found for a row is no demand: with another corner or another part before it, it is more or less. What was
+// typed over it since is one.
 Demand TFProjdz::DemandOfPart() {
     const bool hasArea = !Dt[kPartArea].IsNull(), hasWidth = !Dt[kPartWidth].IsNull();
     if (!hasArea && !hasWidth) return Demand::Rest;
-    const QVariantList last = StateOf(Dt, kDemand).toList();
+    const QVariantList last = StateOf(Dt, kDemand).toList(), asked = AskedOfPart();
     if (last.isEmpty() && TookRest()) return Demand::Rest;
     const int priority = HeaderValues().Choice("Typ1");
     const auto demand = Demand(last.value(0).toInt());
-    if (last.mid(1, 2) == AskedOfPart() && (demand == Demand::Rest || last.value(3) == priority)) return demand;
+    const bool isNewArea = last.value(1) != asked[0], isNewWidth = last.value(2) != asked[1];
+    if (!isNewArea && !isNewWidth && (demand == Demand::Rest || last.value(3) == priority)) return demand;
+    if (hasArea && hasWidth && isNewArea != isNewWidth) return isNewWidth ? Demand::Width : Demand::Area;
     return hasWidth && (priority == 1 || !hasArea) ? Demand::Width : Demand::Area;
 }
 
@@ -256,6 +262,15 @@ bool TFProjdz::TookRest() {
     const bool isLast = Dt[u"ID"].Integer() == Dt.IdAt(Dt.Count() - 1);
     const auto left = Ms[kAreaLeft].Number();
     return isComputed && isLast && left && std::abs(Scale().SquareMetres(*left)) < kNoArea;
+}
+
+// Before the user types a demand over it.
+void TFProjdz::KeepRest() {
+    if (!StateOf(Dt, kDemand).isValid() && TookRest()) KeepDemand(Demand::Rest);
+}
+
+void TFProjdz::KeepDemand(Demand demand) {
+    SetStateOf(Dt, kDemand, QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")});
 }
 
 std::optional<PlotDivision::Part> TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
@@ -278,7 +293,7 @@ void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part, double g
         Dt[kPartArea].Set(Scale().InUnit(part->area * groundPerGrid));
         Dt[kPartWidth].Set(GroundWidth(part->width));
     }
-    SetStateOf(Dt, kDemand, QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")});
+    KeepDemand(demand);
     if (part && part->cut) {
         const auto& [A, B] = *part->cut;
         Dt[u"X"].Set(A.X);

@@ -87,7 +87,7 @@ private:
     bool HasOldChainages();
     void Join(const QString& before, const QString& after);
     void StakeOut(const Staking& staking);
-    bool ClearPickets(bool& agreed);
+    bool MayClearPickets(bool& agreed);
 
     QTabWidget* Notebook;
     platform::DataGrid* TrasaGrid;
@@ -380,9 +380,10 @@ void TFPktGl::StakeOut(const Staking& staking) {
             if (Ms.Row() + 1 < Ms.Count()) Program().Mesg().error(axis.error());
             return false;
         }
-        SavePoints();  // the curve may have changed, and what was set out before goes with it
         Notebook->setCurrentIndex(kPickets);
-        if (!ClearPickets(agreed)) return false;
+        if (!MayClearPickets(agreed)) return false;
+        SavePoints();  // the curve may have changed, and what was set out before goes with it
+        for (Dt.Last(); Dt.Count() > 0;) Dt.Delete();
         const auto pickets = PicketsAlong(*axis, staking.steps, next);
         hasPickets = hasPickets.value_or(false) || !pickets.empty();
         for (const Picket& picket : platform::Stepping(windowTitle(), pickets)) {
@@ -399,13 +400,11 @@ void TFPktGl::StakeOut(const Staking& staking) {
 }
 
 // The user is asked once for the whole route.
-bool TFPktGl::ClearPickets(bool& agreed) {
+bool TFPktGl::MayClearPickets(bool& agreed) {
     if (Dt.Count() == 0) return true;
     agreed = agreed || platform::Prompts::The().AskToLose(
                            QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"));
-    if (!agreed) return false;
-    for (Dt.Last(); Dt.Count() > 0;) Dt.Delete();
-    return true;
+    return agreed;
 }
 
 void TFPktGl::AddOffsetPoints() {

@@ -170,6 +170,30 @@ TEST_F(Projdz, APartKeepsWhatItWasAskedForBy) {
     }
 }
 
+TEST_F(Projdz, WhatIsTypedOverAPartIsAskedOfIt) {
+    const struct {
+        const char *priority, *part;
+        int row;
+        const char *column, *typed, *parts;
+        bool isOld = false;
+    } cases[] = {{"Na pole", "F2=20", 0, "F2", "25", "2500/25.00 2500/25.00"},
+                 {"Na pole", "F2=20", 1, "F2", "10", "2000/20.00 1000/10.00"},
+                 {"Na szerokość", "F1=2000", 0, "F1", "2500", "2500/25.00 2500/25.00"},
+                 {"Na pole", "F1=2000", 1, "F1", "1000", "2000/20.00 1000/10.00", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.part) + ' ' + c.column + '=' + c.typed);
+        Place(100, 200);
+        Design("N1=1 N2=2", "1 2 3 4", {c.part, ""});
+        driver.Choose("Typ1", c.priority);
+        Compute(Prompts::Answer::No);
+        if (c.isOld) Run("update DETAIL set State = null");
+        driver.FillRow("Grid", c.row, {{c.column, c.typed}});
+        Compute(Prompts::Answer::No);
+        EXPECT_EQ(Parts(), c.parts);
+        driver.Close();
+    }
+}
+
 TEST_F(Projdz, ABatchNamesPlotsOfTheBaseThatItCantFollow) {
     Place(100, 200);
     Design("N1=4 N2=1", "1 2 3 8 4", {"F2=40", ""});

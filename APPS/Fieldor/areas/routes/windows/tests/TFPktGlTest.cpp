@@ -205,9 +205,12 @@ TEST_F(Curves, WhatWasSetOutBeforeGoesWithACurveThatIsStakedOutAgain) {
     driver.Press("SBCalc");
     ShowPage(0);
     driver.Fill("F1", "50");
-    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
-    StakeOut([](Driver&) {});
-    EXPECT_EQ(Stored("P1") + ", " + Stored("10P"), "1350 1000 0, 1350 1005 0");
+    for (const auto& [answer, points] : {std::pair(platform::Prompts::Answer::No, "1300 1000 0, 1345.545 1016.63 0"),
+                                         {platform::Prompts::Answer::Yes, "1350 1000 0, 1350 1005 0"}}) {
+        driver.Reply("Dane osi są już wyliczone", answer);
+        StakeOut([](Driver&) {});
+        EXPECT_EQ(Stored("P1") + ", " + Stored("10P"), points);
+    }
 }
 
 TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARouteOnlyWhenJoined) {
