@@ -180,7 +180,7 @@ QStringList TFPole::OutdatedPlots() {
     QStringList plots;
     ForEachRow([&] {
         const auto computed = Dt[u"AreaCalc"].Number(), now = computed ? AreaNow() : std::nullopt;
-        if (now && Scale().RoundArea(*computed - *now) != 0) plots << Dt[u"Name"].Text();
+        if (now && Scale().RoundArea(*computed) != Scale().RoundArea(*now)) plots << Dt[u"Name"].Text();
     });
     return plots;
 }

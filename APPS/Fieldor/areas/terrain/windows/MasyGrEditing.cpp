@@ -108,10 +108,11 @@ void TFMasyGr::BoundaryFromPlot() {
 
 // The boundary names the corners that it has taken from a plot.
 std::vector<ModelMove> TFMasyGr::PointsMoved() {
+    constexpr double kSameHeight = 0.0006;  // a file keeps millimetres
     std::vector<ModelMove> moves;
     const auto look = [&](const QString& nr, const T_Real_Point& at, T_Free_Point* point = nullptr) {
         const auto now = fSession.Points().FindPlaced(nr);
-        if (now && (!IsAt({now->X, now->Y}, {at.X, at.Y}, 0.001) || std::abs(now->H - at.Z) > 1e-4))
+        if (now && (!IsAt({now->X, now->Y}, {at.X, at.Y}, 0.001) || std::abs(now->H - at.Z) > kSameHeight))
             moves.push_back({{at.X, at.Y}, *now, point});
     };
     const std::vector<T_Free_Point*> points = ObjectList.All<T_Free_Point>();

@@ -253,15 +253,19 @@ TEST_F(Pole, ARenamedPlotIsStoredAsItsCornersLieNow) {
 
 TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     session.Setup().BazaDzialek = true;
+    const auto place = [&](const QByteArray& X) {
+        session.Database().Execute("update POINTS set X = " + X + " where Nr in ('3', '4')");
+    };
+    place("10.04");
     TaskWindow& complex = Open("TFPole");
     AddPlot("7", "1,-4");
     TaskWindow& plot = Open("PL1", Count("select ID from MASTER where Type = 'PL1'"));
-    for (const char* X : {"10", "20"}) {
-        session.Database().Execute(QByteArray("update POINTS set X = ") + X + " where Nr in ('3', '4')");
+    for (const char* X : {"9.96", "10.06"}) {  // 100 m2 as before, and 101
+        place(X);
         for (TaskWindow* window : {&plot, &complex}) {
             driver.Use(*window);
             driver.Press("SBPrint");
-            EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), X == QByteArray("20")) << X;
+            EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), X == QByteArray("10.06")) << X;
         }
     }
 }

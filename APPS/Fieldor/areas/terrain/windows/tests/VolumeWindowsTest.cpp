@@ -256,6 +256,7 @@ TEST_F(Editor, SaysThatAPlotWithAHoleCountsWhole) {
 TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
     const QString file = fDir.filePath("halda.tst");
     const QStringList saved = Contents();
+    Run("update POINTS set H = 107.0004 where Nr = '5'");  // computed heights are not round
     driver.Reply("Beznazwy.tst zmienił się", Answer::Yes);
     driver.ReplyFiles("Zapisz", QStringList(file));
     driver.ReplyFiles("Wczytaj", QStringList(file));
