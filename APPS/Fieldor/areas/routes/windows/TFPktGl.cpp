@@ -162,8 +162,9 @@ void TFPktGl::MakePages() {
 
 void TFPktGl::SBCalcClick() {
     if (CurrentPage() == kWholeRoute) return ComputeRoute();
-    if (Program().Setup().RefreshPoints && IsRouteStart()) return;  // an end of the route, or a bend: no curve
-    MsCalcFields();                                                 // what was only tried is not stored
+    const bool isBatch = Program().Setup().RefreshPoints;
+    if (isBatch && IsRouteStart()) return TellOtherChainages();  // an end of the route, or a bend: no curve
+    MsCalcFields();                                              // what was only tried is not stored
     if (Refused()) return;
     SavePoints();
     TellOtherChainages();
@@ -221,11 +222,15 @@ void TFPktGl::TellOtherChainages() {
     for (int row = std::max(Ms.Row() - 1, 0); row < std::min(Ms.Row() + 2, Ms.Count()); ++row)
         Ms.Peek(row, [&] {
             const TaskValues task = HeaderValues();
-            const auto axis = AxisOf(task);  // none where the route only bends: that has the chainage of its vertex
-            const bool isNext = axis && chainage && task.Text("N1") == before && task.Text("N2") == after;
+            const auto axis = AxisOf(task);
+            const auto from = task.Point(1), vertex = task.Point(2);
+            const bool bends = !axis && IsRouteStart() && vertex;  // that has the chainage of its vertex
+            if (bends && from && chainage) *chainage += DistXY(from->X, from->Y, vertex->X, vertex->Y);
+            const bool isNext = (axis || bends) && chainage && task.Text("N1") == before &&
+                                (after.isEmpty() || task.Text("N2") == after);
             if (isNext && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - *chainage) > kRounding)
                 vertices << task.Text("N2");
-            chainage = axis ? std::optional(ChainageOfVertex(*axis, task)) : std::nullopt;
+            chainage = axis ? std::optional(ChainageOfVertex(*axis, task)) : bends ? task.Number("F3") : std::nullopt;
             before = task.Text("N2"), after = task.Text("N3");
         });
     if (!vertices.isEmpty())

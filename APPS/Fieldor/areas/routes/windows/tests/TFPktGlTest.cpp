@@ -251,6 +251,9 @@ TEST_F(Curves, ARouteMayBendWithoutACurve) {
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("TrasaGrid", 2, "F3"), "1400.00");
     EXPECT_EQ(Stored("S"), "1450 1350 0");
+    session.Database().Execute("update POINTS set X = 1410 where Nr = '2'");
+    EXPECT_TRUE(RunInBatch("PGL", Count("select ID from MASTER where N2 = '2'"), "SBCalc"));
+    EXPECT_TRUE(Said().join(u' ').contains("oblicz całą trasę. Wierzchołki (1): 2"));
 }
 
 TEST_F(Curves, ABendAfterACurveHasTheChainageOfItsVertex) {
