@@ -70,16 +70,19 @@ std::optional<SettingOutWindow::OffsetPoints> SettingOutWindow::AskForOffset() {
 }
 
 void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
+    QSet<QString> onAxis;
+    ForEachRow([&] { onAxis << PktNrOf(Dt[u"Nr"].Text()); });
+    onAxis.remove({});
+    for (const QString& nr : onAxis)
+        if (const QString beside = PktNrOf(nr + wanted.suffix); onAxis.contains(beside))
+            throw platform::DataError(
+                QStringLiteral("Punkt na domiarze zastąpiłby punkt osi %1: podaj inny przyrostek").arg(beside));
     ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         if (Dt[u"F1"].IsNull() || nr.isEmpty()) return;
         // Cut off, the number would be that of the point on the axis.
         if (nr.size() + wanted.suffix.size() > kKeySize)
             throw platform::DataError(QStringLiteral("Za długi numer punktu: %1").arg(nr + wanted.suffix));
-        if (PktNrOf(nr + wanted.suffix) == nr)
-            throw platform::DataError(QStringLiteral(
-                "Punkty na domiarze zastąpiłyby punkty osi: przyrostek nie może być pusty ani zaczynać się "
-                "od przecinka"));
         StoreOffsetPoint(wanted);
         QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
         offsets[wanted.suffix] = wanted.offset;

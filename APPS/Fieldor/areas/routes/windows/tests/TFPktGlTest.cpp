@@ -105,12 +105,13 @@ TEST_F(Curves, PointsBesideTheAxisGoWithIt) {
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1100"}});
     driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "1200"}});
-    for (const auto& [offset, suffix] : {std::pair("5", "P"), {"-5", "L"}, {"7", ""}, {"7", ",K"}}) {
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"F1", "1250"}});
+    for (const auto& [offset, suffix] : {std::pair("5", "P"), {"-5", "L"}, {"7", ""}, {"7", ",K"}, {"7", "0"}}) {
         driver.ReplyInput("Podaj wartość domiaru", offset);
         driver.ReplyInput("Podaj przyrostek numeru punktu", suffix);
         driver.Press("SBMas1");
     }
-    EXPECT_EQ(Said().filter("zastąpiłyby punkty osi").size(), 2);
+    EXPECT_EQ(Said().filter("zastąpiłby punkt osi").size(), 3);
     EXPECT_EQ(Stored("10"), "1100 1000 0");
     session.Database().Execute("delete from POINTS where Nr = '11L'");
     driver.Fill("F3", "1010");
