@@ -161,7 +161,7 @@ constexpr char kExploding[] = R"lisp(
 (defun nvcc:explode (e / before)
   (setq before (nvcc:last))
   (command "_.EXPLODE" e)
-  (while (> (getvar "CMDACTIVE") 0) (command ""))
+  (while (> (logand 3 (getvar "CMDACTIVE")) 0) (command ""))
   (foreach piece (nvcc:after before) (if (nvcc:is "ATTDEF" piece) (entdel piece)))
   (not (entget e)))
 (defun nvcc:stays-whole (e) (or (member e cc_hidden) (assoc -3 (entget e nvcc:applications))))

@@ -53,7 +53,7 @@ bool AcadDrawWatched(const CommandLine& tool) {
 (setq nvolderr *error* *error* NV_ERR:error)
 (setq before (entlast))
 (command{})
-(while (> (getvar "CMDACTIVE") 0) (command "\\"))
+(while (> (logand 3 (getvar "CMDACTIVE")) 0) (command "\\"))
 (setq f (open nvfp "a"))
 (print (if (equal before (entlast)) "nil" (cdr (assoc 5 (entget (entlast))))) f)
 (close f)

@@ -216,10 +216,11 @@ void drawing::LearnTextStyleHeight() {
     bridge.TextStyleHeight = 0;
 }
 
-// The font decides how many questions follow, and an answer too many would repeat a command.
+// The font decides how many questions follow, and an answer too many would repeat a command. Over DDE the variable has
+// other bits than those of commands. It is one expression, since the next one on a line could be taken for an answer.
 int drawing::AcadStyleWithoutHeight(const QString& name) {
     return CadRunLisp(
-        Lisp("(command \"_-STYLE\" {} \"\" \"0\")(while (> (getvar \"CMDACTIVE\") 0) (command \"\"))\r", name));
+        Lisp(R"((progn(command "_-STYLE" {} "" "0")(while(>(logand 3(getvar "CMDACTIVE"))0)(command ""))))", name));
 }
 
 int CadPlaceText(const QString& Text, double X, double Y, double Z) {

@@ -217,7 +217,7 @@ void NoteUsersScale() {
 
 void RestoreUsersAngleAndScale() {
     const auto angle = std::exchange(Bridge().UsersAngle, {}), scale = std::exchange(Bridge().UsersScale, {});
-    if (angle) Take({.ustn = [&] { return UstnAngle(-*angle); }});
+    if (angle) Take({.ustn = [&] { return UstnAngle(360 - *angle); }});
     if (scale) CadSendCommand(Keyins("as={6}", *scale));
 }
 

@@ -23,9 +23,14 @@ HostValue Corner(StandIn& host, Point Box::*corner, double ifEmpty) {
     return ValueOf(extent ? *extent.*corner : Point{ifEmpty, ifEmpty, ifEmpty});
 }
 
+HostValue ActiveCommands(StandIn& host) {
+    constexpr int kCommand = 1, kDde = 16;
+    return (host.tool.Asks() || host.program.Asks() ? kCommand : 0) | (host.State<DdeCall>().isActive ? kDde : 0);
+}
+
 const QHash<QString, HostValue (*)(StandIn&)> kComputedVariables = {
     {"ACADVER", [](StandIn& host) -> HostValue { return host.product.version; }},
-    {"CMDACTIVE", [](StandIn& host) -> HostValue { return int(host.tool.Asks() || host.program.Asks()); }},
+    {"CMDACTIVE", ActiveCommands},
     {"DWGNAME", [](StandIn& host) -> HostValue { return QFileInfo(host.drawing.path).fileName(); }},
     {"DWGPREFIX", [](StandIn& host) -> HostValue { return QFileInfo(host.drawing.path).path() + '/'; }},
     {"SDI", [](StandIn& host) -> HostValue { return int(!host.holdsSeveral); }},

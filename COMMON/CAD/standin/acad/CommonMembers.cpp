@@ -1,4 +1,6 @@
 // What all work with the objects of the AutoCAD family begins with.
+#include <QScopedValueRollback>
+
 #include "COMMON/CAD/standin/acad/CommandLine.h"
 
 namespace cad::standin {
@@ -19,7 +21,12 @@ HostValue ActiveDocument(Call c) {
     return c.host.Object("AcadDocument");
 }
 
-const Members kDde("AcadDde", {{"Execute", Does(Type)}});
+void Execute(Call c) {
+    const QScopedValueRollback active(c.host.State<DdeCall>().isActive, true);
+    Type(c);
+}
+
+const Members kDde("AcadDde", {{"Execute", Does(Execute)}});
 const Members kApplication("AcadApplication", {
                                                   {"ActiveDocument", ActiveDocument},
                                                   {"RunCommand", Does(Type)},
