@@ -124,6 +124,7 @@ double UstnNumberByMacro(const Basic& number, double ifUnknown) {
     const std::optional<QStringList> lines = UstnQuery([&](const QString& file) {
         return Basic(R"(Sub main
 Dim scale As MbePoint
+On Error Resume Next
 stat = MbeSettings.getScale(scale)
 Open {} For Output As #1
 Write #1,{}
@@ -205,7 +206,7 @@ void NoteUsersAngle() {
     std::optional<double>& angle = Bridge().UsersAngle;
     if (angle) return;
     if (!ByObjects([&] { angle = Degrees(UstnSettings()["Angle"].Number()); }))
-        angle = UstnNumberByMacro(Basic("MbeSettings.angle"), 0);
+        angle = UstnNumberByMacro(Basic("MbeCExpressionstring(\"tcb->actangle\")"), 0);
 }
 
 void NoteUsersScale() {

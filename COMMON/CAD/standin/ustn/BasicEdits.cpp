@@ -68,7 +68,6 @@ const Members kElement(
     });
 const Members kSettings("BasicSettings", {
                                              {"getScale", GetScale},
-                                             {"angle", [](Call c) { return SettingsOf(c.host).angle; }},
                                              {"graphGroupLock", Variable("graphGroupLock", 0)},
                                              {"snapLock", Variable("snapLock", 1)},
                                          });

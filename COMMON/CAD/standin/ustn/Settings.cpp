@@ -267,8 +267,11 @@ const Members kFile(
         {"GetLineStyleName", [](Call c) { return LineStyleName(c.host.drawing.variables["CELTYPE"].Text()); }},
         {"TextStyles", Child("UstnTextStyles")},
     });
-const Members kBasic("Basic", {{"MbeCExpressionString",
-                                [](Call c) { return c.host.drawing.variables.value(c[0].Text(), 0).Text(); }}});
+const Members kBasic("Basic", {{"MbeCExpressionString", [](Call c) {
+                                    if (c[0].Text() == u"tcb->actangle")
+                                        return HostValue(SettingsOf(c.host).angle).Text();
+                                    return c.host.drawing.variables.value(c[0].Text(), 0).Text();
+                                }}});
 
 const Commands kKeyins(
     Family::Ustn,
