@@ -27,22 +27,23 @@ TargetReading InFile(const TSetup& setup, const TSetup& file, const TargetReadin
 
 using Place = std::array<std::optional<double>, 3>;  // X, Y and H
 
-// A picket that was computed before lies where its reading puts it now.
+// A picket that was computed before lies where its reading puts it now. It keeps a height that was asked for by itself.
 Place PlaceOfRow(const StationTask& task, const std::optional<TachStation>& station, const Place& stored) {
     if (!station || task.TypeOfRow() == StationTask::kReference || !stored[0]) return stored;
     const auto now = PointOfRow(task, *station, task.Reading());
     if (!now) return {};
-    return {now->X, now->Y, now->HasHeight() ? std::optional(now->H) : std::nullopt};
+    const bool isAskedFor = PointMaker{&task.rows, QStringLiteral("H")}.Given(PktNrOf(task.rows[u"Nr"].Text())).H != 0;
+    return {now->X, now->Y, now->HasHeight() ? std::optional(now->H) : isAskedFor ? stored[2] : std::nullopt};
 }
 
 bool AreApart(const Place& a, const Place& b) {
-    constexpr double kSame = 0.0005;
+    constexpr double kSame = 0.002;  // instruments round what they put into the rows
     return !std::ranges::equal(a, b, [](const auto& one, const auto& other) {
         return one.has_value() == other.has_value() && (!one || std::abs(*one - *other) < kSame);
     });
 }
 
-// False: the row has another point.
+// False: the row has given another point.
 bool PrintRow(const StationTask& task, const std::optional<TachStation>& station, bool last) {
     const Formats& format = task.session.Format();
     const TargetReading reading = task.CheckedReading();
@@ -66,7 +67,8 @@ bool PrintRow(const StationTask& task, const std::optional<TachStation>& station
          format.FieldToStrH(row[u"F4"]), mp, mh, text(place[0], xy), text(place[1], xy),
          text(place[2], [&](double value) { return format.FloatToStrH(value); })},
         last);
-    return !AreApart(place, stored);
+    Punkt known;
+    return !AreApart(place, stored) || !task.session.Points().FindPkt(row[u"Nr"].Text(), known);
 }
 
 // What its angles are, unless they are those of the job's other reports.

@@ -17,7 +17,7 @@ using platform::Value;
 namespace {
 enum LastComputed { kNotSpread, kSpread, kOpen };  // the column Typ2
 
-constexpr char kNoBenchmark[] = "openEnd";  // the height of N2 that the line from which this one was made left alone
+constexpr char kNoBenchmark[] = "openEnd";  // the height of N2 that the line from which this one was made has computed
 
 Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) : Value(); }
 }  // namespace
@@ -181,7 +181,7 @@ TaskWindow& LevellingWindow::OpenLine(const char* className, const Ends& ends) {
     line.Ms[u"N2"].Set(ends.N2);
     line.Ms[u"H1"].Set(ends.H1);  // as they are here, also where the job knows others
     line.Ms[u"H2"].Set(ends.H2);
-    if (Punkt end; platform::IsNull(ends.H2) && Program().Points().FindPkt(ends.N2, end) && end.HasHeight()) {
+    if (Punkt end; platform::IsNull(ends.H2) && Program().Points().FindPkt(ends.N2, end) && HasComputedEnd(end.H)) {
         line.Ms[u"Typ2"].Set(int(kOpen));
         line.SetState(kNoBenchmark, end.H);
     }

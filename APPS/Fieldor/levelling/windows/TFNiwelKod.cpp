@@ -234,8 +234,10 @@ void TFNiwelKod::Reverse() {
     reversed.Ms.Append();
     reversed.Ms[kStart].Set(Ms[kEnd].Get());
     reversed.Ms[kEnd].Set(Ms[kStart].Get());
-    reversed.Ms[u"H1"].Set(Ms[u"H2"].Get());  // as they are here, also where the job knows others
-    reversed.Ms[u"H2"].Set(Ms[u"H1"].Get());
+    if (!Ms[u"H1"].IsNull() || !Ms[u"H2"].IsNull()) {  // as they are here, also where the job knows others
+        reversed.Ms[u"H1"].Set(Ms[u"H2"].Get());
+        reversed.Ms[u"H2"].Set(Ms[u"H1"].Get());
+    }
     reversed.Ms[kResolution].Set(Ms[kResolution].Get());  // the readings are the same
     reversed.Ms.Post();
     for (auto row = rows.rbegin(); row != rows.rend(); ++row) {

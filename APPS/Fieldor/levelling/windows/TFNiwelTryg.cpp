@@ -133,6 +133,7 @@ std::optional<double> TFNiwelTryg::Measured(const TaskValues& row) {
 }
 
 std::optional<double> TFNiwelTryg::LegOf(const TaskValues& row) {
+    if (LacksHeight(row) && RiseIn(row, "F1", "F2", "F5")) return {};  // also where the way back is known
     const auto there = Measured(row), back = IsOn(kBothWays) ? row.Number("F6") : std::nullopt;
     return there && back ? (*there + *back) / 2 : there ? there : back;
 }

@@ -284,6 +284,24 @@ TEST_F(StationJob, TheJournalHasThePointsThatItsReadingsGive) {
     EXPECT_EQ(Row(1) + "; " + Stored("10"), "100 110 -; 100 110 0");
 }
 
+TEST_F(StationJob, TheJournalLeavesWhatInstrumentsAndOtherCommandsHaveGiven) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"1", 100, 100, 50}, {"2", 200, 100}});
+    Add(kReference, "2", {{u"F1", 0}});
+    Add(kPicket, "10", {{u"F1", 100}, {u"F2", 10}, {u"F3", 100}, {u"X", 100.001}, {u"Y", 110.02}});
+    Add(kPicket, "11", {{u"F1", 100}, {u"F2", 20}, {u"F3", 100}});
+    rows.Last();
+    ComputePicket(task, *OrientStation(task, {.asks = false, .verbose = false}));
+    session.Points().SavePktH("11", 51.5, {&rows, "H"});
+    Set(rows, {{u"H", 51.5}});
+    session.Mesg().Lines.clear();
+    session.Report().ReportBegin();
+    PrintTacheoJournal(task);
+    session.Report().ReportEnd();
+    EXPECT_TRUE(ReportLines(session.Report()).join(u'\n').contains("|120.00|51.500|"));
+    EXPECT_EQ(session.Mesg().Lines.filter("w bazie"), QStringList());
+}
+
 TEST_F(StationJob, TheStationTakesItsHeightFromReferences) {
     AddPoints({{"1", 100, 100}, {"2", 200, 100, 120}, {"3", 100, 200, 120.02}, {"4", 0, 100}, {"5", 100, 0, 130}});
     Set(station, {{u"F1", 1.5}});

@@ -133,6 +133,25 @@ TEST_F(NiwelPrec, AnOpenLineIsNotClosedOnItsResultByAnotherBook) {
     EXPECT_EQ(Stored("C") + driver.Text("H2").toStdString(), "1 1 100.4");
 }
 
+TEST_F(NiwelPrec, ALineThatWasReadFromAFileEndsOnItsBenchmarkInAnotherBook) {
+    session.Database().Execute("insert into MASTER (ID, Type, N1, N2, TYP1) values (1, 'NWK', 'A', 'B', 4)");
+    session.Database().Execute(
+        "insert into DETAIL (Master, Type, Nr1, NR2, F1) values (1, 0, 'A', 'Wstecz', 1500), (1, 0, 'B', 'W przód', "
+        "1200)");
+    for (const char* copy : {"SBTach", "Utwórz ciąg odwrotny"}) {
+        Open("TFNiwelKod").Ms.GoTo(1);
+        driver.Press(copy);
+        UseNewWindow();
+        driver.Close();
+    }
+    driver.Reply("Współrzędne punktów A, B zmieniły się", Prompts::Answer::Yes);
+    driver.Reply("Odchyłka = 0.006", Prompts::Answer::Yes);
+    Open("NWP", 2);
+    EXPECT_EQ(driver.Text("H2"), "100.306");
+    Open("NWK", 3);
+    EXPECT_EQ(driver.Text("H1"), "100.306");
+}
+
 TEST_F(NiwelPrec, MeasuredDifferencesGoToTheAdjustment) {
     OpenLine("N1=A N2=B");
     driver.Reply("Odchyłka", Prompts::Answer::Yes);

@@ -38,6 +38,10 @@ TEST_F(NiwelTryg, OneHeightWithoutTheOtherGivesNoHeights) {
         EXPECT_EQ(driver.Told(), QStringList("Brak wysokości instrumentu lub celu (wiersz 2, punkt 2)"));
     }
     EXPECT_EQ(Column("F4"), "0.000|");
+    driver.Press("DH2");  // the way back doesn't stand in for it
+    driver.FillRow("Grid", 1, {{"F6", "0.1"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told().size(), 1);
     EXPECT_EQ(Stored("2"), "");
 }
 
