@@ -79,6 +79,7 @@ private:
     void TellMovedMainPoints();
     void TellPicketsBeyond();
     void TellOtherChainages();
+    void TellPicketsOnOtherCurves();
 
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
@@ -161,7 +162,10 @@ void TFPktGl::MakePages() {
 }
 
 void TFPktGl::SBCalcClick() {
-    if (CurrentPage() == kWholeRoute) return ComputeRoute();
+    if (CurrentPage() == kWholeRoute) {
+        ComputeRoute();
+        return TellPicketsOnOtherCurves();
+    }
     const bool isBatch = Program().Setup().RefreshPoints;
     if (isBatch && IsRouteStart()) return TellOtherChainages();  // an end of the route, or a bend: no curve
     MsCalcFields();                                              // what was only tried is not stored
@@ -236,6 +240,41 @@ void TFPktGl::TellOtherChainages() {
     if (!vertices.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"Kilometraż nie wynika z poprzedniego łuku, oblicz całą trasę. Wierzchołki", vertices));
+}
+
+// A curve that has grown reaches pickets on the straight before or after it. Those belong to another vertex, which sets
+// them out by its own curve.
+void TFPktGl::TellPicketsOnOtherCurves() {
+    constexpr double kRounding = 0.005;
+    struct OnStraight {
+        QString nr;
+        double chainage;
+        size_t vertex;
+    };
+    std::vector<OnStraight> pickets;
+    std::vector<RouteAxis> axes;
+    ForEachVertex([&] {
+        const auto axis = AxisOf(HeaderValues());
+        if (!axis) return true;
+        for (int row = 0; row < Dt.Count(); ++row)
+            Dt.Peek(row, [&] {
+                const double chainage = Dt[u"F1"].Number().value_or(0);
+                const RoutePart part = axis->PartAt(chainage);
+                if (part == RoutePart::Straight1 || part == RoutePart::Straight2)
+                    pickets.push_back({PktNrOf(Dt[u"Nr"].Text()), chainage, axes.size()});
+            });
+        axes.push_back(*axis);
+        return true;
+    });
+    QStringList taken;
+    for (const auto& [nr, chainage, vertex] : pickets)
+        for (const size_t other : {vertex - 1, vertex + 1})
+            if (other < axes.size() && chainage > axes[other].StartOf(RoutePart::Clothoid1) + kRounding &&
+                chainage < axes[other].StartOf(RoutePart::Straight2) - kRounding)
+                taken << nr;
+    if (!taken.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Pikiety obliczono na prostej, a leżą już na sąsiednim łuku: wyznacz je od nowa", taken));
 }
 
 // Shows the main points for other lengths than the task's.

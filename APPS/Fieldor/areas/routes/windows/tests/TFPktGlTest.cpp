@@ -196,6 +196,20 @@ TEST_F(Curves, PicketsFollowACurveThatWasNotComputedSince) {
     EXPECT_EQ(Stored("1+500"), "1400 1164.381 0");
 }
 
+TEST_F(Curves, PicketsThatAnotherCurveHasReachedAreNamed) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "50");
+        d.Fill("KrokL", "50");
+        d.Choose("Numeracja", "jak kilometraż");
+    });
+    driver.Enter("TrasaGrid");
+    driver.FillRow("TrasaGrid", 1, {{"F1", "200"}});  // its curve ends at 1514 in place of 1457
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said().filter("leżą już na sąsiednim łuku").join(u' ').section(u' ', -1), "1+500");
+}
+
 TEST_F(Curves, WhatWasSetOutBeforeGoesWithACurveThatIsStakedOutAgain) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr3=P1");
