@@ -100,7 +100,7 @@ Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now) {
     Renewal renewal{now};
     for (const Part& part : kParts) {
         if (!part.IsIn(now)) continue;
-        if (part.IsIn(before) && part.Agree(before, old)) {
+        if (part.IsIn(before) && (part.Agree(before, old) || !part.IsIn(old))) {
             renewal.isOwn = true;
         } else if (part.IsIn(old) && !part.Agree(old, now)) {
             renewal.isChanged = true;

@@ -68,11 +68,11 @@ Value ValueFor(const Column& column, const QString& text) {
     throw DataError(QStringLiteral("\"%1\" nie pasuje do pola %2").arg(text, column.name));
 }
 
-// A height that the row alone has given goes with the reading that it came from.
-bool TakesHeightBack(const Punkt& old, const Punkt& before, const Punkt& now) {
+// No other has given the point its height.
+bool IsHeightOf(const Punkt& before, const Punkt& old) {
     Punkt without = old;
     without.H = 0;
-    return now.H == 0 && before.H != 0 && LiesWhereGiven({.H = before.H}, old) && !ControlPointMoves(old, without);
+    return before.H != 0 && LiesWhereGiven({.H = before.H}, old) && !ControlPointMoves(old, without);
 }
 
 }  // namespace
@@ -191,17 +191,20 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (OnlyCompares) {
         Matches += isThere && LiesWhereGiven(own, old);
         Lacking += !isThere || Lacks(old, own);
+        if (heights == Heights::Alone) own.X = own.Y = 0;
         maker.Keep(ofRow, own, own.Nr);
         return own.Nr;
     }
     std::optional<QString> nr;
     if (isThere) nr = MakeAnew(old, own, before);
     if (!nr) nr = Store(own, heights, kind);
-    const bool mayTakeBack = isThere && heights == Heights::FromPoint && !fSetup.RefreshPoints;
-    if (mayTakeBack && *nr == old.Nr && TakesHeightBack(old, before, own)) {
-        SetField(old.id, u"H", QStringLiteral("0"));
-        ++Changes;
+    if (isThere && own.H == 0 && *nr == old.Nr && IsHeightOf(before, old)) {
+        if (heights == Heights::FromPoint && !fSetup.RefreshPoints && LastSavedPktNr == old.Nr)
+            TakeHeightBack(old.id);
+        else
+            own.H = before.H;  // it stays the row's
     }
+    if (heights == Heights::Alone) own.X = before.X, own.Y = before.Y;
     // What a batch has left as others have made it is for the user to settle.
     if (fSetup.RefreshPoints && Find(*nr, old)) {
         if (!LiesWhereGiven({.X = own.X, .Y = own.Y}, old)) own.X = before.X, own.Y = before.Y;
@@ -209,6 +212,13 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     }
     maker.Keep(ofRow, own, nr->isEmpty() ? own.Nr : *nr);
     return *nr;
+}
+
+// It goes with the reading that it came from.
+void Points::TakeHeightBack(std::int64_t id) {
+    SetField(id, u"H", QStringLiteral("0"));
+    SetField(id, u"MH", {});
+    ++Changes;
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
@@ -277,6 +287,7 @@ QString Points::Overwrite(const Punkt& settled) {
 }
 
 QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes) {
+    LastSaved = {HasPosition(fSetup, point), point.HasHeight()};
     point = Completed(fSetup, std::move(point), old);
     if (old.typ > 0 && point.typ <= 0) point.typ = old.typ;
     if (ControlPointMoves(old, point) &&
@@ -317,7 +328,10 @@ const QString& Points::Today() {
 
 QString Points::Announce(const QString& nr, std::int64_t id, bool isNew) {
     fDb.Changed(kTable, id, isNew);
-    if (isNew) NoteChange(nr);
+    if (isNew) {
+        LastSaved = {true, true};
+        NoteChange(nr);
+    }
     fLastId = id;
     return LastSavedPktNr = nr;
 }
@@ -337,7 +351,7 @@ QString Points::SavePktH(const QString& nr, double h, const PointMaker& maker) {
     FindPkt(maker.row ? maker.NumberOf(PktNrOf(nr)) : nr, point);
     point.Nr = nr;
     point.H = h;
-    return maker.row ? SaveResult(maker, point) : SavePkt(point);
+    return maker.row ? SaveResult(maker, point, Heights::Alone) : SavePkt(point);
 }
 
 QString Points::SavePktFieldH(const platform::Field& nr, double h, PointMaker::Naming naming) {

@@ -25,7 +25,8 @@ struct PointQuestions {
     std::function<std::optional<Punkt>(const QString& nr, const QString& kod)> NewPoint;  // "Nowy punkt"
 };
 
-enum class Heights { FromPoint, KeepOld };  // KeepOld: the caller has no height of its own
+// KeepOld: the caller has no height of its own. Alone: it has nothing else, and the position is that of the job.
+enum class Heights { FromPoint, KeepOld, Alone };
 
 enum class CoordinateKind { Metres, Angles };  // latitudes and longitudes are never rounded as metres are
 
@@ -70,6 +71,10 @@ public:
     QString SavePktEx(const PunktEx& point);                                      // the attributes that it knows too
     QString LastSavedPktNr;  // empty when the last SavePkt wrote nothing
     std::int64_t LastSavedRow() const { return fLastId; }
+    // What that point got. The rest has stayed as others have made it, and keeps their mean errors.
+    struct {
+        bool position = false, height = false;
+    } LastSaved;
 
     // The result of a task. What its row has made of the point before is no collision and feeds no mean. In a batch,
     // what others have made of the point since stays, whatever the rule.
@@ -127,6 +132,7 @@ private:
     const QString& Today();
     QString Announce(const QString& nr, std::int64_t id, bool isNew);
     void NoteChange(const QString& nr);
+    void TakeHeightBack(std::int64_t id);
     const platform::Column* ColumnOf(QStringView field) const;
     void SetField(std::int64_t id, QStringView field, const QString& text);
 

@@ -227,8 +227,9 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     const TSetup& setup = task.session.Setup();
     const double d = GetHorizontalDistance(setup, reading).value_or(0);
     const auto errors = ComputePicketErrors(setup, d, GetObservedHeightDifference(setup, reading).value_or(0));
-    points.SetLastPktField(u"mp", QString::number(errors.mp, 'f', 6));
-    points.SetLastPktField(u"mh", point.HasHeight() ? QString::number(errors.mh, 'f', 6) : QString());
+    const auto& [position, height] = points.LastSaved;
+    if (position) points.SetLastPktField(u"mp", QString::number(errors.mp, 'f', 6));
+    if (height && point.HasHeight()) points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
 }
 
 // A control point keeps its rank.

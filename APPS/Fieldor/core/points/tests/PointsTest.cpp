@@ -416,6 +416,22 @@ TEST_F(PointsTest, ARowThatGetsAnotherNumberMeetsThatPoint) {
     row.Cancel();
 }
 
+// A height alone makes no position its own, and a point that stays as it is keeps its height.
+TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
+    points.SavePkt({"1", 10, 20});
+    auto& row = job.TabObs;
+    row.Append();
+    row[u"Nr"].Set(QStringLiteral("1"));
+    setup.kolizja = Overwrite;
+    points.SavePktFieldH(row[u"Nr"], 5);
+    setup.kolizja = Keep;
+    row[u"X"].Set(11.0);
+    row[u"Y"].Set(21.0);
+    points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"], &row[u"H"]);
+    EXPECT_EQ(Coordinates(Get("1")), "10 20 5");
+    row.Cancel();
+}
+
 TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
     for (const auto& [rule, next] : {std::pair{0, "A7"}, {1, "A8"}, {2, "A6"}, {3, ""}}) {
         setup.autonr = rule;

@@ -158,23 +158,20 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     if (!stored.isEmpty()) nr.Set(stored);  // a point that the user refused keeps its number
     if (points.LastSavedPktNr.isEmpty()) return !stored.isEmpty() || PktNrOf(nr.Text()).isEmpty();
     if (&row == &Dt) DtCalcFields();  // it may compare the row with its point
-    // As they are shown, but a centimetre never becomes 0.
-    const auto keep = [&](QStringView attribute, const char* column, int atLeast) {
-        if (!column) return;
-        const Field& error = row[Name(column)];
-        const int decimals = std::max(fSession.Format().Decimals(error.Tag), atLeast);
-        const auto value = error.Number();
+    const auto renew = [&](QStringView attribute, const char* column, int atLeast) {
+        const Field* error = column ? &row[Name(column)] : nullptr;
+        const auto value = error ? error->Number() : std::nullopt;
+        // One that nobody has computed anew belongs to where the point lay before.
+        const bool isOutdated =
+            points.Changes != changes && !points.GetPktField(points.LastSavedPktNr, attribute).isEmpty();
+        if (!error && !isOutdated) return;
+        // As it is shown, but a centimetre never becomes 0.
+        const int decimals = error ? std::max(fSession.Format().Decimals(error->Tag), atLeast) : 0;
         points.SetLastPktField(attribute, value ? QString::number(*value, 'f', decimals) : QString());
     };
-    keep(u"mp", result.mp, 2);
-    keep(u"mh", result.mh, 3);
-    // An error that nobody has computed anew belongs to where the point lay before.
-    const auto forget = [&](QStringView attribute) {
-        if (!points.GetPktField(points.LastSavedPktNr, attribute).isEmpty()) points.SetLastPktField(attribute, {});
-    };
-    if (points.Changes == changes) return true;
-    if (!result.mp) forget(u"mp");
-    if (!result.mh && result.h && !row[Name(result.h)].IsNull()) forget(u"mh");
+    const bool hasHeight = result.h && !row[Name(result.h)].IsNull();
+    if (points.LastSaved.position) renew(u"mp", result.mp, 2);
+    if (points.LastSaved.height && hasHeight) renew(u"mh", result.mh, 3);
     return true;
 }
 

@@ -49,6 +49,23 @@ TEST_F(Tachim, EveryKindOfDataGivesTheSamePoint) {
     }
 }
 
+// It stays the row's own while it can't be computed. One of others keeps its error.
+TEST_F(Tachim, ABatchKnowsWhoseHeightAPointHas) {
+    Station();
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
+    driver.Close();
+    const std::pair<const char*, const char*> steps[] = {
+        {"update MASTER set F1 = null", "1010 1000 99.5 0.007"},
+        {"update MASTER set F1 = 2.5", "1010 1000 100.5 0.007"},
+        {"update POINTS set H = 100.52, MH = 0.001 where Nr = '10'", "1010 1000 100.52 0.001"},
+    };
+    for (const auto& [change, stored] : steps) {
+        session.Database().Execute(change);
+        RunInBatch("TAH", 1, "SBCalc");
+        EXPECT_EQ(Stored("10") + ' ' + session.Points().GetPktField(u"10", u"mh").toStdString(), stored) << change;
+    }
+}
+
 TEST_F(Tachim, AHeightNeedsAllItsParts) {
     const struct {
         const char *name, *header, *signal;
