@@ -1,11 +1,11 @@
 #include <QDate>
 
-#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/ui/Commands.h"
@@ -270,11 +270,10 @@ bool TMainForm::IsPossible(const MenuItem& item) {
     return !isPossible || isPossible();
 }
 
-// Some begin with a stored task. One that was only read from a file has no results yet that could be outdated.
+// Some begin with a stored task.
 static void ShowStoredTask(platform::Form* window) {
     auto* task = dynamic_cast<TaskWindow*>(window);
-    if (task && !task->Description().rowsAreTasks && task->Ms.Id() != 0 && StateOf(task->Ms, kMadePoints).isValid())
-        task->ShowStored();
+    if (task && !task->Description().rowsAreTasks && task->Ms.Id() != 0 && HasTakenPoints(task->Ms)) task->ShowStored();
 }
 
 void TMainForm::Run(const MenuItem& item) {

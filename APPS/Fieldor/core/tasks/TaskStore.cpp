@@ -122,6 +122,12 @@ std::vector<TaskPoint> TaskPoints(Table& tasks) {
     return points;
 }
 
+bool HasTakenPoints(Table& tasks) {
+    const auto holds = [](const platform::Field* field) { return field && !field->IsNull(); };
+    return std::ranges::any_of(TaskPoints(tasks),
+                               [&](const TaskPoint& copy) { return holds(copy.x) || holds(copy.h); });
+}
+
 void TaskPoint::Take(const TSetup& setup, const Punkt& point) const {
     const bool placed = IsPlaced(setup, point);
     if (x) x->Set(placed ? std::optional(point.X) : std::nullopt);

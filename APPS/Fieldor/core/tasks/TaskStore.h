@@ -37,6 +37,7 @@ struct TaskPoint {
     void Take(const TSetup& setup, const Punkt& point) const;
 };
 std::vector<TaskPoint> TaskPoints(platform::Table& tasks);
+bool HasTakenPoints(platform::Table& tasks);  // one that was read from a file may only name them
 
 // Those of the current task that the job has moved since it took them over, with what they are now.
 struct MovedPoint {

@@ -127,7 +127,6 @@ Table& AppendLine(Job& job, QStringView code, const QString& start, const QStrin
     Table& task = job.TabSt;
     task.Append();
     task[u"Type"].Set(code.toString());
-    task[u"State"].Clear();  // of a new station; a line has no results yet that would follow its ends
     task[u"N1"].Set(start.left(kTextSize));
     task[u"N2"].Set(end.left(kTextSize));
     return task;

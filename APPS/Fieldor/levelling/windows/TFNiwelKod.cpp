@@ -2,7 +2,6 @@
 #include <QBoxLayout>
 #include <QLabel>
 
-#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -76,7 +75,7 @@ TFNiwelKod::TFNiwelKod(Session& session, QWidget* owner, const TaskDescription& 
 
     QBoxLayout& line = AddLineAboveGrid();
     line.addWidget(new platform::Navigator(Ms, [this] {
-        if (State(kMadePoints).isValid()) FollowPoints();  // else it was only read from a file
+        if (HasTakenPoints(Ms)) FollowPoints();
     }));
     line.addWidget(new platform::SpeedButton(u"SBRefresh"_s, u"Odśwież"_s, u"Odśwież"_s, [this] {
         Ms.Refresh();
