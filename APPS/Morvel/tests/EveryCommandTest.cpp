@@ -18,6 +18,9 @@ const Road kRoads[] = {kAcad, kUstn8, kIcad, kAcadDde, kUstn10, kUstn7};
 
 // How a command may find the host, or lose it. Each meets each command on some of the roads.
 enum Situation { kStreet, kUsersCommandOpen, kNewDrawing, kOtherDrawingOpened, kSituations };
+// Many commands change them for a moment.
+constexpr std::pair<const char*, int> kUsersSettings[] = {
+    {"OSMODE", 37}, {"FILEDIA", 0}, {"CMDECHO", 0}, {"ATTREQ", 1}};
 const QString kSample = TEST_DATA "/../sample/Olszynek.gml";
 
 // Its user does what he has in mind for as long as he is asked, and then turns everything down, so that no command
@@ -91,6 +94,7 @@ struct EveryCommand : testing::TestWithParam<std::tuple<int, int>> {
     void StartAnew(Situation situation) {
         OpenCopy(situation == kNewDrawing ? empty : street);
         host.drawing.Begin(Drawing::Step::Mark);
+        for (const auto& [name, value] : kUsersSettings) host.drawing.variables[name] = value;
         own.clear();
         DrawOwn();
         if (!cad::Bridge().IsUstn())
@@ -115,11 +119,12 @@ struct EveryCommand : testing::TestWithParam<std::tuple<int, int>> {
     }
     void Remember(const Record& record) { own[record.handle] = record.Fingerprint(); }
 
-    void ExpectOwn() const {
+    void ExpectOwn() {
         if (otherDrawing) {
             EXPECT_EQ(host.drawing.Fingerprint(), *otherDrawing) << "the command went on in another drawing";
             return;
         }
+        for (const auto& [name, value] : kUsersSettings) EXPECT_EQ(host.drawing.variables[name].Int(), value) << name;
         for (const auto& [handle, fingerprint] : own) {
             const Ref record = host.drawing.ByHandle(handle);
             EXPECT_TRUE(record && record->Fingerprint() == fingerprint)
