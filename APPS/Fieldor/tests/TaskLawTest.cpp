@@ -750,6 +750,21 @@ TEST_F(TaskLaw, AReportSaysWhyItLacksHeightsThatTheTaskHad) {
     }
 }
 
+TEST_F(TaskLaw, AResultInThePlaceOfAGivenPointStaysThere) {
+    const TypedTask cases[] = {{"PPR", "N1=1 N2=3 F1=0.5 N3=2 N4=4 Nr1=3"}, {"WCL", "N1=1 N2=2 F1=70 F2=80 Nr1=2"}};
+    for (const TypedTask& task : cases)
+        for (const bool isFormer : {false, true}) {
+            SCOPED_TRACE(task.code);
+            StartJob();
+            const std::int64_t id = TypeAndCompute(OpenKind(task.code), task);
+            driver.Close();
+            if (isFormer) ForgetHow();
+            const std::string points = AllPoints();
+            EXPECT_TRUE(RunInBatch(task.code, id, "SBCalc"));
+            EXPECT_EQ(AllPoints(), points);
+        }
+}
+
 TEST_F(TaskLaw, AFormerTaskThatWasNeverComputedHasMadeNoPoint) {
     StartJob();
     const std::int64_t id = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});

@@ -22,6 +22,10 @@ struct Part {
 };
 constexpr Part kParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
+Punkt PointIn(const QVariantList& made) {
+    return {{}, made.value(kX).toDouble(), made.value(kY).toDouble(), made.value(kH).toDouble()};
+}
+
 }  // namespace
 
 QVariantList PointMaker::Last() const { return StateOf(*row, kMadePoints).toMap().value(result).toList(); }
@@ -33,14 +37,26 @@ QString PointMaker::NumberOf(const QString& own) const {
 
 Punkt PointMaker::Given(const QString& nr) const {
     const QVariantList last = Last();
-    if (last.value(kStoredAs) != nr) return {};
-    return {{}, last.value(kX).toDouble(), last.value(kY).toDouble(), last.value(kH).toDouble()};
+    return last.value(kStoredAs) == nr ? PointIn(last) : Punkt();
 }
 
 void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs) const {
     QVariantMap points = StateOf(*row, kMadePoints).toMap();
     points[result] = QVariantList{given.X, given.Y, given.H, own, storedAs};
     SetStateOf(*row, kMadePoints, points);
+}
+
+Punkt WithoutOwnResult(platform::Table& row, Punkt stored, const Punkt& before) {
+    const Punkt now = stored;
+    for (const QVariant& result : StateOf(row, kMadePoints).toMap()) {
+        const QVariantList made = result.toList();
+        if (made.value(kStoredAs) != stored.Nr) continue;
+        const Punkt given = PointIn(made);
+        for (const Part& part : kParts)
+            if (part.IsIn(given) && part.Agree(given, now))
+                stored.*part.first = before.*part.first, stored.*part.second = before.*part.second;
+    }
+    return stored;
 }
 
 std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers) {

@@ -155,9 +155,12 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
     for (const TaskPoint& copy : TaskPoints(tasks)) {
         Punkt now;
         if (copy.nr->Text().trimmed().isEmpty() || !session.Points().FindPkt(copy.nr->Text(), now)) continue;
-        const auto differs = [](const platform::Field* field, double value) {
-            return field && std::abs(field->Number().value_or(0) - value) > 0.001;
+        const auto known = [](const platform::Field* field) { return field ? field->Number().value_or(0) : 0; };
+        const auto differs = [&](const platform::Field* field, double value) {
+            return field && std::abs(known(field) - value) > 0.001;
         };
+        // A result that is stored under the number of a given point takes its place. The task goes on from what it was.
+        now = WithoutOwnResult(tasks, now, {.X = known(copy.x), .Y = known(copy.y), .H = known(copy.h)});
         const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
         const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X) || differs(copy.y, now.Y);
         if (inPlan || (now.HasHeight() && differs(copy.h, now.H))) moved.push_back({copy, now, inPlan});
