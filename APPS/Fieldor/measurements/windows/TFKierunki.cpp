@@ -88,6 +88,12 @@ private:
 TFKierunki::TFKierunki(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
     findChild<QAction*>(u"Eksportdotachimetrii1"_s)->setEnabled(bool(KnownWindow::Find(u"TFPomiary"_s)));
+    // The vertical angle was to the point before. One without a height has none of its own.
+    Dt[u"Nr"].OnChange = [this, forget = Dt[u"Nr"].OnChange](platform::Field& nr) {
+        const OwnSetup own(Program().Setup(), Ms);
+        forget(nr);
+        Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
+    };
 }
 
 void TFKierunki::MsNewRecord() {
@@ -211,7 +217,8 @@ void TFKierunki::ExportToTacheometry() {
                                          {u"DATA"_s, QDate::currentDate().toString(Qt::ISODate)},
                                          {u"F1"_s, Ms[u"F2"].Get()},
                                          {u"Typ1"_s, std::int64_t(1)}});  // level distances
-    KeepSetupWhereNone(job, Program().Setup(), station);  // that of this task, in which its angles stand
+    // Its angles stand in the unit of this task.
+    KeepSetupWhereNone(job, Program().Setup(), station);
     for (RowContents& row : rows) {
         row[u"Master"_s] = station;
         AddRow(job, u"DETAIL"_s, row);

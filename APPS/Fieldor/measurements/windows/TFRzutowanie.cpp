@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -65,7 +66,8 @@ void TFRzutowanie::DtBeforePost() {
     if (IsOn("CBZrzutowane")) StorePoint(Dt, kFoot);
 }
 
-// The offsets task computes and stores each point by its own rules, and by the reductions of today.
+// The offsets task computes each point by its own rules, and by the reductions of today. None of them moves for it:
+// they are the job's.
 void TFRzutowanie::ExportToOffsets() {
     Ms.PostIfModified();
     if (Refused()) return;
@@ -86,6 +88,8 @@ void TFRzutowanie::ExportToOffsets() {
     copy(Ms, u"F2", offsets.Ms, u"F3");
     offsets.Ms.Post();
     const platform::ControlsDisabled stillThere(offsets.Dt);
+    const QScopedValueRollback batch(Program().Setup().RefreshPoints, true);
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     for (const auto& row : rows) {
         offsets.Dt.Append();
         for (size_t i = 0; i < row.size(); ++i) offsets.Dt[kRow[i]].Set(row[i]);

@@ -55,7 +55,8 @@ struct TaskCommand {
     bool on = false;
     // For a task that has no record of its switches: values in these columns show that this one was turned over.
     std::vector<const char*> usedWith = {};
-    bool isOfJob = false;  // it works by the options of the program: for no task, or for all of them
+    // It works by the options of the program: for no task, for all of them, or to hand results over (HandOver).
+    bool isOfJob = false;
 };
 
 struct TaskGroup {

@@ -230,6 +230,7 @@ void TaskWindow::DeclareFields() {
     Ms.DataChange = [this] {
         FollowTask();
         ShowReadings();
+        ShowOldOptions();
         ShowGroups();
         ShowColumns();
     };
@@ -273,7 +274,10 @@ void TaskWindow::MakeButtons(QBoxLayout& to) {
     fReadings = add("SBKaty", "",
                     "Kąty w tym zadaniu wpisano przy innych opcjach niż obecne.\nKliknij, jeżeli obowiązują obecne",
                     [this] { TakeReadings(); });
-    fReadings->hide();
+    fOldOptions =
+        add("SBDawne", "", "Długości obliczono przy innych opcjach niż obecne.\nKliknij, aby obliczyć je ponownie",
+            [this] { Calculate(); });
+    for (QToolButton* button : {fReadings, fOldOptions}) button->hide();
     row->addStretch();
     row->addWidget(platform::ClosingButton(*this));
     to.addLayout(row);

@@ -77,6 +77,7 @@ void TaskWindow::HandOver(const std::function<void()>& take) {
     Ms.PostIfModified();
     Rows().PostIfModified();
     FollowPoints(Since::LastLook);
+    const OwnSetup own(fSession.Setup(), Ms, ShownBy(fWhat));
     ShowComputed(take);
 }
 

@@ -88,6 +88,14 @@ void TaskWindow::TakeReadings() {
     Dt.Refresh();
 }
 
+void TaskWindow::ShowOldOptions() {
+    QStringList changed;
+    const auto look = [&] { changed = OtherReductions(Ms, fSession.Setup()); };
+    if (GivesLengths() && Ms.IsOpen() && Ms.Count() > 0) fWhat.rowsAreTasks ? Ms.Peek(0, look) : look();
+    fOldOptions->setVisible(!changed.isEmpty());
+    fOldOptions->setText(QStringLiteral("Dawne opcje: ") + changed.join(QStringLiteral(", ")));
+}
+
 QList<QObject*> TaskWindow::Switches() const {
     QList<QObject*> switches;
     for (auto* box : findChildren<QCheckBox*>())

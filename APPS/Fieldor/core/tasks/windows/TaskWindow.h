@@ -93,6 +93,8 @@ protected:
     bool ComputeRow();  // false: it can't be yet
     void ComputeAllRows();
     virtual bool IsLeftToUser() const { return false; }  // a batch doesn't compute it, and says so
+    // Its results are lengths between known points, which the user takes from the screen into the field.
+    virtual bool GivesLengths() const { return fWhat.rowsKnown && fWhat.computeRow; }
     // All that "Oblicz" computes, for a report, which asks nothing and stores no point that isn't there yet.
     virtual void Recompute();
     // Reports and sketches show the task as its data make it now. That changes neither the task nor the job.
@@ -144,6 +146,7 @@ private:
     void UseOwnSetup();
     void ShowReadings();
     void TakeReadings();
+    void ShowOldOptions();
     void KeepSwitches();
     void FollowTask();
     void RecordSwitches();
@@ -209,8 +212,9 @@ private:
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;
     bool fNamesLeftAlone = false;
-    bool fShowing = false;             // the task is computed for a report
-    QToolButton* fReadings = nullptr;  // of a task whose angles aren't in the unit of the options
+    bool fShowing = false;               // the task is computed for a report
+    QToolButton* fReadings = nullptr;    // of a task whose angles aren't in the unit of the options
+    QToolButton* fOldOptions = nullptr;  // those that have changed since its lengths were computed
     std::vector<std::pair<const TaskGroup*, std::vector<QWidget*>>> fGroups;  // that aren't always shown
     QString fErrorMsg;
     QString fLastNr;  // of the row before a new one

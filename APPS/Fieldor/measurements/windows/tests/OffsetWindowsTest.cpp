@@ -192,3 +192,35 @@ TEST_F(Offsets, MeasuresLeaveTheirTaskReducedAsOfToday) {
         session.Setup().RedukcjaNPM = false;
     }
 }
+
+TEST_F(Offsets, KnownPointsDontMoveForTheirOffsets) {
+    AddPoints({{"5", 5800000, 7400000}, {"6", 5810000, 7400000}, {"7", 5805000, 7400100}});
+    const struct {
+        const char *line, *point, *change;
+        int system;
+        const char* hint;
+    } cases[] = {{"N1=1 N2=2", "4", "update POINTS set X = X + 1 where Nr in ('2', '4')", 0, ""},
+                 {"N1=5 N2=6", "7", "", 7, "Dawne opcje: układ współrzędnych"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.point);
+        session.Setup().nr_strefy = 0;
+        TaskWindow& window = Open("TFRzutowanie");
+        FillHeader(driver, c.line);
+        driver.FillRow("Grid", -1, {{"Nr", c.point}});
+        const std::int64_t task = window.Ms.Id();
+        driver.Close();
+
+        session.Database().Execute(c.change);
+        session.Setup().nr_strefy = c.system;
+        const std::string place = Stored(c.point);
+        if (*c.change) driver.Reply("zmieniły się, odświeżyć", platform::Prompts::Answer::No);
+        Open("RZT", task);
+        EXPECT_EQ(driver.Find<QWidget>("SBDawne").isVisible() ? driver.Text("SBDawne") : "", c.hint);
+        driver.Press("&Eksport do domiarów");
+        EXPECT_EQ(Stored(c.point), place);
+        driver.Use(*owner.findChild<TaskWindow*>("FDomiar"));
+        if (!*c.change) driver.Press("SBCalc");
+        EXPECT_EQ(Stored(c.point), place);
+        driver.Close();
+    }
+}

@@ -35,6 +35,9 @@ TEST_F(Kierunki, PointsAreSetOutAndControlled) {
     EXPECT_EQ(driver.Cell("Grid", 0, "F1") + ' ' + driver.Cell("Grid", 0, "F2"), "50.0000 50.00");
     EXPECT_EQ(driver.Cell("Grid", 0, "F3"), "87.4334");  // atan(10 / 50) above the horizon
     EXPECT_EQ(driver.Cell("Grid", 1, "F1") + ' ' + driver.Cell("Grid", 1, "F3"), "150.0000 100.0000");
+    driver.FillRow("Grid", 1, {{"Nr", "3"}});
+    driver.FillRow("Grid", 1, {{"Nr", "4"}});  // which has no height
+    EXPECT_EQ(driver.Cell("Grid", 1, "F3"), "100.0000");
 
     QApplication::clipboard()->setText(";50;49.9");
     dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(0);
@@ -43,8 +46,11 @@ TEST_F(Kierunki, PointsAreSetOutAndControlled) {
 
     driver.Press("Wydruk jak z &tachimetrii");
     EXPECT_TRUE(ReportText().contains("Wysokość instrumentu: 1.500")) << ReportText().join('\n').toStdString();
+    session.Setup().jk = 0;
     driver.Press("SBPrint");
     EXPECT_TRUE(ReportText().contains("Odczyt limbusa na punkt nawiązania: 350.0000"));
+    driver.Press("SBSzkic");
+    EXPECT_TRUE(sketch.Calls.contains("OpisKierunku 0 0 0 50 50.0000")) << sketch.Calls.join('\n').toStdString();
 }
 
 TEST_F(Kierunki, TheyBecomeARecordedStation) {
