@@ -47,7 +47,7 @@ public:
     void FillNear();
     void SaveMean();
     void AskTolerance();
-    void SaveFile() { SaveCalibration(Program(), Dt, false); }
+    void SaveFile();
 
     static void Draw(SketchCalls& szkic, TaskWindow& window);
 
@@ -296,6 +296,12 @@ void TFPorownXY::FillNear() {
                 return Dt.Post();
             }
     });
+}
+
+void TFPorownXY::SaveFile() {
+    QString text;
+    HandOver([&] { text = CalibrationText(Program().Format(), Dt, false); });
+    SaveCalibration(Program(), text);
 }
 
 // --- what is shown

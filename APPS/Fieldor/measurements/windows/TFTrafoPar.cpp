@@ -125,6 +125,8 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
     };
     Dt[u"Nr"].OnValidate = [this](platform::Field& nr) { LookUp(nr, u"X", u"Y"); };
     Dt[u"Nr1"].OnValidate = [this](platform::Field& nr) { LookUp(nr, u"F1", u"F2"); };
+    for (const QStringView column : {u"X", u"Y", u"F1", u"F2", u"TYPE"})
+        Dt[column].OnChange = [this](platform::Field&) { ForgetParameters(); };
 
     findChild<QWidget*>(u"Zamknij"_s)->hide();  // "&Anuluj" does it
     auto* row = new QHBoxLayout;
@@ -162,6 +164,12 @@ void TFTrafoPar::LookUp(platform::Field& nr, QStringView x, QStringView y) {
     QVariantMap fromJob = StateOf(Dt, kFromJob).toMap();
     fromJob[x.toString()] = QVariantList{point->X, point->Y};
     SetStateOf(Dt, kFromJob, fromJob);
+}
+
+// Those of other points are none.
+void TFTrafoPar::ForgetParameters() {
+    for (const QStringView column : kParameterColumns) Ms[column].Clear();
+    Ms[u"F3"].Clear();
 }
 
 // Points may have moved since.
@@ -239,10 +247,11 @@ void TFTrafoPar::SBCalcClick() {
     OkBtnClick();
 }
 
-// Where there are points, the parameters are theirs, also after one was left out.
+// Where there are points, the parameters are theirs.
 bool TFTrafoPar::IsUpToDate() {
     if (Dt.Count() == 0) return true;
     const platform::ControlsDisabled still(Dt);
+    FollowJob();
     const std::vector<FitPoint> points = ActivePoints();
     const auto known = SimilarityOf(HeaderValues());
     const auto now = points.size() < 2 ? std::nullopt : FitSimilarity(points);
@@ -299,11 +308,7 @@ void TFTrafoPar::FitOtherJob() {
 
 // --- files with one section, which other windows read too
 
-void SaveCalibration(Session& session, platform::Table& rows, bool affine) {
-    Prompts::FileQuestion question{.title = u"Zapisz jako"_s, .folder = session.Job().Folder()};
-    const auto file = Prompts::The().SaveFile(question);
-    if (!file) return;
-    const Formats& format = session.Format();
+QString CalibrationText(const Formats& format, platform::Table& rows, bool affine) {
     QStringList lines;
     int count = 0;
     const platform::ControlsDisabled still(rows);
@@ -325,8 +330,20 @@ void SaveCalibration(Session& session, platform::Table& rows, bool affine) {
             lines << QString::fromLatin1(key) + QString::number(count) + u'=' + value;
     }
     const QString head = u"[Calibration]\nType=%1\nIlePKT=%2\n"_s.arg(int(affine)).arg(count);
-    if (const auto written = platform::WriteTextFile(*file, head + lines.join(u'\n') + u'\n'); !written)
-        throw DataError(written.error());
+    return head + lines.join(u'\n') + u'\n';
+}
+
+void SaveCalibration(Session& session, const QString& text) {
+    Prompts::FileQuestion question{.title = u"Zapisz jako"_s, .folder = session.Job().Folder()};
+    const auto file = Prompts::The().SaveFile(question);
+    if (!file) return;
+    if (const auto written = platform::WriteTextFile(*file, text); !written) throw DataError(written.error());
+}
+
+void TFTrafoPar::SaveFile() {
+    Dt.PostIfModified();
+    FollowJob();
+    SaveCalibration(Program(), CalibrationText(Program().Format(), Dt, FitsAffine()));
 }
 
 void TFTrafoPar::ReadFile() {

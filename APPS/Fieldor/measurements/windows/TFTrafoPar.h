@@ -4,6 +4,8 @@
 
 namespace fieldor {
 
+class Formats;
+
 // What both the task that finds the parameters and those that use them keep in the same header columns.
 std::optional<SimilarityParams> SimilarityOf(const TaskValues& task);
 std::optional<AffineParams> AffineOf(const TaskValues& task);
@@ -15,9 +17,9 @@ std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t 
 // Writes the parameters that fit them into a task. False: there are none.
 bool FitParameters(platform::Table& task, const std::vector<FitPoint>& points, bool isAffine);
 
-// Asks for a file and writes the rows into it as fit points, from Nr, X and Y to Nr1, F1 and F2. Excluded ones stay
-// out.
-void SaveCalibration(Session& session, platform::Table& rows, bool affine);
+// The rows as a file of fit points, from Nr, X and Y to Nr1, F1 and F2. Excluded ones stay out.
+QString CalibrationText(const Formats& format, platform::Table& rows, bool affine);
+void SaveCalibration(Session& session, const QString& text);  // asks for the file
 
 // "Parametry transformacji": the parameters between two plane systems from points that are known in both.
 class TFTrafoPar : public TaskWindow {
@@ -36,7 +38,7 @@ public:
     void Exclude();
     void SBMasClick();
     void FitOtherJob();
-    void SaveFile() { SaveCalibration(Program(), Dt, FitsAffine()); }
+    void SaveFile();
     void ReadFile();
 
 protected:
@@ -46,6 +48,7 @@ protected:
 private:
     void LookUp(platform::Field& nr, QStringView x, QStringView y);
     void FollowJob();
+    void ForgetParameters();
     bool IsAffine() { return State("affine").toBool(); }  // as it was fitted last
     bool FitsAffine() { return rodzaj.value_or(IsAffine()); }
     bool IsExcluded() { return Dt[u"TYPE"].Integer() == -1; }

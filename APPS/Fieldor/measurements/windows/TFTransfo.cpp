@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
 #include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/ui/Commands.h"
 
 using namespace Qt::StringLiterals;
@@ -57,6 +58,7 @@ protected:
 
 private:
     QVariantList Parameters();
+    std::int64_t OwnFitPoints();
     void FollowFitPoints();
     void TakeLocalSystem(const LocalSystem& system);
     const std::vector<FitPoint>& LoadHausbrandtPoints();
@@ -83,10 +85,20 @@ void TFTransfo::TakeLocalSystem(const LocalSystem& s) {
     Ms.Post();
 }
 
+// A copy of a task has the same ones at first. The other task would follow what becomes of them here.
+std::int64_t TFTransfo::OwnFitPoints() {
+    platform::Database& job = Program().Database();
+    const std::int64_t points = Ms[u"F3"].Integer();
+    platform::Query others(job, "select ID from MASTER where Type = 'TRF' and F3 = :points and ID <> :task");
+    others.Bind("points", points).Bind("task", Ms.Id()).Open();
+    return others.Eof() ? points : CopyTask(job, points);
+}
+
 void TFTransfo::BtnParamClick() {
     Ms.PostIfModified();
+    if (Ms.state() == platform::Table::State::Insert) Ms.Post();  // the parameters need a task to come back to
     auto& window = dynamic_cast<TFTrafoPar&>(*OpenWindow(Program(), parentWidget(), u"TFTrafoPar"_s));
-    window.ShowTask(Ms[u"F3"].Integer());
+    window.ShowTask(OwnFitPoints());
     window.rodzaj = Ms[u"TYP1"].Integer() == kAffine;
     window.CopyParam = [that = QPointer(this), task = Ms.Id()](TFTrafoPar& parameters) {
         if (!that || !that->Ms.IsOpen()) return;

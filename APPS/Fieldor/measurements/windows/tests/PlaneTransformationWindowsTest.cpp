@@ -115,6 +115,30 @@ TEST_F(PlaneTransformation, FitPointsMayBeTransformedInTheirPlaceOrReplaceTheOth
     }
 }
 
+TEST_F(PlaneTransformation, ParametersAreThoseOfThePointsAsTheyAre) {
+    TaskWindow& transformation = OpenBoth();
+    auto& parameters = dynamic_cast<TaskWindow&>(driver.Window());
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("BitBtn2");
+    driver.FillRow("Grid", 1, {{"F1", "1001"}});
+    EXPECT_EQ(driver.Text("F1"), "") << "the parameters are those of other points";
+    driver.Press("OkBtn");
+    const double X = *transformation.Ms[u"X2"].Number();
+    EXPECT_NEAR(X, 2951 / 3.0, 1e-6);
+
+    const std::int64_t copy = CopyTask(session.Database(), transformation.Ms.Id());
+    Open("TRF", copy);
+    driver.Press("BtnParam");
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (auto* opened = qobject_cast<TFTrafoPar*>(window); opened && opened != &parameters && opened->IsOpen())
+            driver.Use(*opened);
+    driver.FillRow("Grid", 1, {{"F1", "1301"}});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.Press("SBCalc");
+    EXPECT_EQ(*transformation.Ms[u"X2"].Number(), X) << "the original has its own fit points";
+}
+
 TEST_F(PlaneTransformation, EachMethodNeedsItsOwnParameters) {
     TaskWindow& transformation = OpenBoth("Afiniczna");
     AddFitPoints({"1", "2"});

@@ -176,6 +176,7 @@ TEST_F(PorownXY, NumbersAreMadeForTheRightSide) {
 
 TEST_F(PorownXY, PairsBecomeFitPoints) {
     OpenWith({{"1", "11"}, {"2", "12"}, {"2", ""}});
+    session.Database().Execute("update POINTS set X = 100.01 where Nr = '1'");  // not computed since
     const QString path = fDir.filePath("punkty.txt");
     driver.ReplyFiles("Zapisz jako", QStringList(path));
     driver.Press("&Zapisz do pliku (transf.)");
@@ -183,7 +184,7 @@ TEST_F(PorownXY, PairsBecomeFitPoints) {
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     const QByteArray text = file.readAll();
     EXPECT_TRUE(
-        text.startsWith("[Calibration]\r\nType=0\r\nIlePKT=3\r\nNRP1=1\r\nNRW1=11\r\nPktXP1=100.00\r\n"
+        text.startsWith("[Calibration]\r\nType=0\r\nIlePKT=3\r\nNRP1=1\r\nNRW1=11\r\nPktXP1=100.01\r\n"
                         "PktYP1=200.00\r\nPktXW1=100.03\r\nPktYW1=200.04\r\nakt1=1\r\n"));
     EXPECT_TRUE(text.endsWith("PktXW3=\r\nPktYW3=\r\nakt3=1\r\n")) << text.toStdString();
     Open("TFTrafoPar");
