@@ -364,8 +364,7 @@ TEST_P(EveryKind, StaysAsItIsWithoutARecordOfHowItWasComputed) {
     const TypedTask task = Typed();
     for (const auto [turned, isCopy] : {std::pair(false, false), {true, false}, {false, true}}) {
         SCOPED_TRACE(isCopy ? "a copy" : turned ? "turned over" : "as at first");
-        // The plots of a copied design get a row of their own, and a foot point that was left out leaves no trace.
-        if (isCopy && (GetParam().code == u"PDZ" || GetParam().code == u"RZT")) continue;
+        if (isCopy && GetParam().code == u"PDZ") continue;  // its plots get a row of their own
         StartJob();
         TaskWindow& window = OpenKind(task.code);
         if (turned)

@@ -47,11 +47,11 @@ std::int64_t AddRowTo(Table& rows, RowContents contents) {
 
 }  // namespace
 
-void ForgetMadePoints(RowContents& row) {
+void ForgetMadePoints(RowContents& row, CopiedFrom from) {
     platform::Value& state = row[QStringLiteral("State")];
     const QString kept = platform::ToText(state);
     state = StateIn(kept, kMadePoints).isValid() ? StateWith(kept, kMadePoints, QVariantMap())
-                                                 : StateWith(kept, kCopied, true);
+                                                 : StateWith(kept, kCopied, int(from));
 }
 
 std::int64_t OnlyTaskOf(Database& job, const QString& code) {
@@ -71,7 +71,7 @@ void AddObservation(Database& job, const QString& code, RowContents observation)
 std::int64_t CopyTask(Database& job, std::int64_t id) {
     auto task = ReadRows(job, kTasks, "ID", id);
     if (task.empty()) return 0;
-    ForgetMadePoints(task.front());
+    ForgetMadePoints(task.front(), kThisJob);
     const std::int64_t copy = AddRow(job, kTasks, task.front());
     CopyTaskRows(job, id, job, copy);
     return copy;

@@ -18,7 +18,8 @@ std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Datab
 void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int64_t>& copies, platform::Database& to);
 // Of a copy: points of the same numbers are another task's. One of an older version, without a record of them, is
 // marked by the state kCopied: it has yet to learn how it was computed, but makes none of those points its own.
-void ForgetMadePoints(RowContents& row);
+enum CopiedFrom { kThisJob = 1, kOtherJob };
+void ForgetMadePoints(RowContents& row, CopiedFrom from = kOtherJob);
 inline constexpr char kCopied[] = "copied";
 void DeleteTask(platform::Database& job, std::int64_t id);
 

@@ -23,6 +23,7 @@ public:
 
 protected:
     bool TakeRowPoint() override;
+    QStringList MovedRowPoints() override { return {}; }
 
 private:
     void StoreMean(const Determination& mean);

@@ -14,6 +14,12 @@ namespace fieldor {
 
 static constexpr char kGaveOther[] = "gaveOther";  // an older version, by the same data
 
+static QString Named(const QStringList& numbers) {
+    constexpr int kMostNamed = 50;
+    const QString named = numbers.mid(0, kMostNamed).join(QStringLiteral(", "));
+    return numbers.size() > kMostNamed ? named + QStringLiteral("... (razem %1)").arg(numbers.size()) : named;
+}
+
 // In a window that stays open, a height that differs has been typed, unless the job has changed it meanwhile.
 std::vector<MovedPoint> TaskWindow::PointsMoved(Since since) {
     std::vector<MovedPoint> moved = MovedPoints(fSession, Ms);
@@ -21,6 +27,21 @@ std::vector<MovedPoint> TaskWindow::PointsMoved(Since since) {
         std::erase_if(moved, [this](const MovedPoint& point) {
             return !point.inPlan && fHeightsSeen.value(point.now.Nr, point.now.H) == point.now.H;
         });
+    return moved;
+}
+
+QStringList TaskWindow::MovedRowPoints() {
+    QStringList moved;
+    if (!fWhat.rowsKnown || fWhat.rowsAreTasks) return moved;
+    platform::Query rows(fSession.Database(), "select * from " + platform::Quoted(Dt.Name()) + " where Master = :task");
+    for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next()) {
+        const auto X = rows.Number(u"X"), Y = rows.Number(u"Y"), H = rows.Number(u"H");
+        const auto now =
+            X && Y ? fSession.Points().FindPlaced(rows.Text(QString::fromLatin1(fWhat.rowNumber))) : std::nullopt;
+        const auto differ = [](double a, double b) { return std::abs(a - b) > 0.001; };
+        if (now && (differ(now->X, *X) || differ(now->Y, *Y) || (H && now->HasHeight() && differ(now->H, *H))))
+            moved << now->Nr;
+    }
     return moved;
 }
 
@@ -35,13 +56,13 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     if (KeepsPoints() || takesThemAnyway || !Ms.CanModify()) return false;
     const std::vector<MovedPoint> moved = PointsMoved(since);
     NoteHeights();
-    if (moved.empty()) return false;
     QStringList numbers;
     for (const MovedPoint& point : moved) numbers << point.copy.nr->Text();
+    if (since == Since::TaskWasStored) numbers += MovedRowPoints();  // an open window takes them by "Oblicz"
+    if (numbers.isEmpty()) return false;
     const QString question = numbers.size() == 1 ? QStringLiteral("Współrzędne punktu %1 zmieniły się, odświeżyć ?")
                                                  : QStringLiteral("Współrzędne punktów %1 zmieniły się, odświeżyć ?");
-    if (!fSession.Setup().RefreshPoints &&
-        !platform::Prompts::The().AskYesNo(question.arg(numbers.join(QStringLiteral(", "))))) {
+    if (!fSession.Setup().RefreshPoints && !platform::Prompts::The().AskYesNo(question.arg(Named(numbers)))) {
         fKeepsPointsOf = Ms.Id();
         return false;
     }
@@ -81,7 +102,7 @@ void TaskWindow::LearnResults() {
     const QScopedValueRollback keeping(fKeepsPointsOf, Ms.Id());
     Trial best = TryBothAnswers();
     // A copy in another job, which has none of its points, can't tell.
-    const bool knows = !State(kCopied).toBool() || best.matches > 0 || best.lacking == 0;
+    const bool knows = State(kCopied).toInt() != kOtherJob || best.matches > 0 || best.lacking == 0;
     best.isSame &= knows;
     const auto isCloser = [&best](const Trial& other) { return other.isSame && other.IsCloserThan(best); };
     for (QObject* control : knows ? SwitchesToTry() : QList<QObject*>()) {
@@ -195,10 +216,8 @@ void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
     numbers.clear();
     store();
     if (numbers.isEmpty()) return;
-    constexpr int kMostNamed = 50;
-    QString named = numbers.mid(0, kMostNamed).join(QStringLiteral(", "));
-    if (numbers.size() > kMostNamed) named += QStringLiteral("... (razem %1)").arg(numbers.size());
-    fSession.Mesg().warning(QStringLiteral("Punkty zmienione poza tym zadaniem pozostały bez zmian: ") + named);
+    fSession.Mesg().warning(QStringLiteral("Punkty zmienione poza tym zadaniem pozostały bez zmian: ") +
+                            Named(numbers));
 }
 
 void TaskWindow::ShowStored() {

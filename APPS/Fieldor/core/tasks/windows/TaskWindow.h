@@ -88,7 +88,8 @@ protected:
 
     // `computeRow`, for windows whose options take part.
     virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);
-    virtual bool TakeRowPoint();  // `rowsKnown`
+    virtual bool TakeRowPoint();           // `rowsKnown`
+    virtual QStringList MovedRowPoints();  // those that the job has moved since the rows have taken them over
     void ForgetRowPoint();
     bool ComputeRow();  // false: it can't be yet
     void ComputeAllRows();

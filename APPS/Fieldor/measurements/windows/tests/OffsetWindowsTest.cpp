@@ -193,6 +193,23 @@ TEST_F(Offsets, MeasuresLeaveTheirTaskReducedAsOfToday) {
     }
 }
 
+TEST_F(Offsets, ACorrectedPointIsSetOutWhereItIs) {
+    for (const auto& [window, code, measure] :
+         {std::tuple{"TFRzutowanie", "RZT", "40.00"}, {"TFKierunki", "MBI", "40.20"}}) {
+        SCOPED_TRACE(window);
+        AddPoints({{"3", 30, -4, 101}});
+        TaskWindow& opened = OpenLine(window);
+        driver.FillRow("Grid", -1, {{"Nr", "3"}});
+        const std::int64_t id = opened.Ms.Id();
+        driver.Close();
+        AddPoints({{"3", 40, -4, 101}});
+        driver.Reply("Współrzędne punktu 3 zmieniły się, odświeżyć ?", platform::Prompts::Answer::Yes);
+        Open(code, id);
+        EXPECT_EQ(driver.Cell("Grid", 0, code[0] == 'R' ? "F1" : "F2"), measure);
+        driver.Close();
+    }
+}
+
 TEST_F(Offsets, KnownPointsDontMoveForTheirOffsets) {
     AddPoints({{"5", 5800000, 7400000}, {"6", 5810000, 7400000}, {"7", 5805000, 7400100}});
     const struct {
