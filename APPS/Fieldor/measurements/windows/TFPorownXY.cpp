@@ -1,6 +1,7 @@
 // Two sets of points, compared pair by pair.
 #include <QPointer>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
@@ -60,6 +61,8 @@ private:
     Mode Compared() { return Mode(Ms[u"TYP1"].Integer()); }
     void LookUp(const Side& side);
     void TakePoint(const Side& side, const Punkt& point);
+    void TakeFromJob(const Side& side, const Punkt& point);
+    QString Coordinates(const Side& side);
     ComparedPoint PointOf(const Side& side);
     void ShowAttributes(const Side& side, const QString& digit);
     QString MeanNr();
@@ -93,11 +96,23 @@ void TFPorownXY::TakePoint(const Side& side, const Punkt& point) {
     Dt[side[kH]].Set(point.HasHeight() ? point.H : none);
 }
 
+QString TFPorownXY::Coordinates(const Side& side) {
+    QStringList values;
+    for (const SideColumn column : {kX, kY, kH}) values << Dt[side[column]].Text();
+    return values.join(u' ');
+}
+
+// In its state the row keeps what it has taken. Whatever else stands there was typed.
+void TFPorownXY::TakeFromJob(const Side& side, const Punkt& point) {
+    TakePoint(side, point);
+    Dt[side[kG5]].Clear();
+    SetStateOf(Dt, side[kNr].toLatin1(), Coordinates(side));
+}
+
 void TFPorownXY::LookUp(const Side& side) {
     Punkt point;
     const bool known = Program().Points().FindPkt(Dt[side[kNr]].Text(), point);
-    TakePoint(side, known ? point : Punkt());
-    Dt[side[kG5]].Clear();
+    TakeFromJob(side, known ? point : Punkt());
 }
 
 ComparedPoint TFPorownXY::PointOf(const Side& side) {
@@ -181,16 +196,17 @@ void TFPorownXY::SBCalcClick() {
     });
 }
 
-// What came from another job, unless the user wants all points anew, and a point that its own mean has replaced.
+// What was typed or came from another job, unless the user wants all points anew, and a point that its own mean has
+// replaced.
 bool TFPorownXY::IsToStay(const Side& side) {
-    const bool isForeign = !Dt[side[kG5]].IsNull(), isBatch = Program().Setup().RefreshPoints;
-    return KeepsPoints() || (isForeign && isBatch) ||
+    const bool isOfJob = Dt[side[kG5]].IsNull() && StateOf(Dt, side[kNr].toLatin1()) == Coordinates(side);
+    return KeepsPoints() || (!isOfJob && Program().Setup().RefreshPoints) ||
            (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
 
 void TFPorownXY::TakeAgain(const Side& side) {
     Dt[side[kG5]].Clear();
-    if (Punkt point; Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) TakePoint(side, point);
+    if (Punkt point; Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) TakeFromJob(side, point);
 }
 
 void TFPorownXY::Swap() {

@@ -124,6 +124,20 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
     EXPECT_EQ(Cells(1, {"X", "RZG1"}), "5.00 0");
 }
 
+TEST_F(PorownXY, TypedCoordinatesArePrinted) {
+    TaskWindow& window = OpenWith({{"1", "1"}, {"2", "12"}});
+    driver.FillRow("Grid", 0, {{"F1", "100.50"}});
+    session.Database().Execute("update POINTS set X = 300.70 where Nr = '12'");
+    driver.Press("SBPrint");
+    const QString report = ReportText().join('\n');
+    EXPECT_TRUE(report.contains("100.50") && report.contains("300.70")) << report.toStdString();
+    const std::int64_t id = window.Ms.Id();
+    driver.Close();
+    EXPECT_TRUE(RunInBatch("PXY", id, "SBCalc"));
+    Open("PXY", id);
+    EXPECT_EQ(Cells(0, {"F1"}) + ' ' + Cells(1, {"F1"}), "100.50 300.70");
+}
+
 TEST_F(PorownXY, NearPointsAreFound) {
     AddPoints({{"0", 100.3, 200.4}, {"10", 100, 200.5}});
     TaskWindow& window = OpenWith({{"1", ""}, {"12", ""}});
