@@ -92,6 +92,7 @@ private:
     SystemChange Change() { return ChangeOf(HeaderValues()); }
     const std::optional<Geonet>& GeonetOfTask();
     void SetChange(const SystemChange& change);
+    void ChangeSystems(const std::function<void()>& change);
     void RememberLast();
     bool Allowed();
     void Import(PointLines kind);
@@ -172,13 +173,35 @@ void TFTransUk::SBNowyClick() {
     BtnParam->setFocus();
 }
 
+// Results between other systems would stand under the names of these. Angles that were read from a file follow their
+// format; of other numbers only the user knows what they are.
+void TFTransUk::ChangeSystems(const std::function<void()>& change) {
+    const auto systems = [this] {
+        QStringList values{State(kGeonetFile).toString(), State(kGeonetFrom65).toString()};
+        for (const TaskColumn& column : Description().stored) values << Ms[QString::fromLatin1(column.name)].Text();
+        return values;
+    };
+    const QStringList before = systems();
+    const bool wasDecimal = Change().options.DecimalDegrees;
+    change();
+    Ms.PostIfModified();
+    ShowColumns();
+    if (systems() == before) return;
+    const bool isDecimal = Change().options.DecimalDegrees;
+    ForgetResults([&] {
+        if (OwnSourceOfRow() != kReadAngles || isDecimal == wasDecimal) return;
+        for (const QStringView angle : {u"X", u"Y"})
+            Dt[angle].Set(PackedDegrees(isDecimal, BLAngleToRad(wasDecimal, *Dt[angle].Number()).Degrees()));
+    });
+}
+
 void TFTransUk::BtnParamClick() {
     const auto change = Program().The<TDlgUklady>().Ask(Change());
     if (!change) return;
-    SetState(kGeonetFile, {});
-    SetChange(*change);
-    Ms.PostIfModified();
-    ShowColumns();
+    ChangeSystems([&] {
+        SetState(kGeonetFile, {});
+        SetChange(*change);
+    });
 }
 
 void TFTransUk::ParametryGeonet1Click() {
@@ -186,11 +209,12 @@ void TFTransUk::ParametryGeonet1Click() {
     for (platform::TextReader file = AskForFile(); !file.AtEnd();) text += file.ReadLine() + u'\n';
     const auto read = GeonetPolynomials::ReadGeonetFile(platform::TextReader(text));
     if (!read) throw DataError(read.error().Message());
-    SetState(kGeonetFrom65, Prompts::The().AskYesNo(u"Czy transformacja ma być z Układu 65 na "_s +
-                                                    read->GeonetDescription() + u" (Tak) czy odwrotnie (Nie) ?"_s));
-    SetState(kGeonetFile, text);
-    Ms.PostIfModified();
-    ShowColumns();
+    const bool from65 = Prompts::The().AskYesNo(u"Czy transformacja ma być z Układu 65 na "_s +
+                                                read->GeonetDescription() + u" (Tak) czy odwrotnie (Nie) ?"_s);
+    ChangeSystems([&] {
+        SetState(kGeonetFrom65, from65);
+        SetState(kGeonetFile, text);
+    });
 }
 
 const std::optional<Geonet>& TFTransUk::GeonetOfTask() {
@@ -298,7 +322,7 @@ void TFTransUk::Import(PointLines kind) {
     for (const LinePoint& point : platform::Stepping(windowTitle(), *points)) {
         Dt.Append();
         Dt[u"Nr"].Set(makesPoints ? StoreImported(point, ++number) : point.Nr);
-        SetOwnSource(point);
+        SetOwnSource(point, kind == PointLines::Xyh ? kNumbers : kReadAngles);
         fStoring = makesPoints;
         const auto again = qScopeGuard([this] { fStoring = true; });
         Dt.Post();

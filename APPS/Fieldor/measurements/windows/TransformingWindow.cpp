@@ -5,12 +5,13 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
 namespace {
-constexpr QStringView kOwnSource = u"F4";  // 1 in a row whose coordinates came from a file
+constexpr QStringView kOwnSource = u"F4";
 }
 
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
@@ -32,11 +33,44 @@ void TransformingWindow::ShowColumns() {
     Grid->Redraw();
 }
 
-void TransformingWindow::SetOwnSource(const PointXYH& source) {
+TransformingWindow::OwnSource TransformingWindow::OwnSourceOfRow() { return OwnSource(Dt[kOwnSource].Integer()); }
+
+void TransformingWindow::SetOwnSource(const PointXYH& source, OwnSource kind) {
     Dt[u"X"].Set(source.X);
     Dt[u"Y"].Set(source.Y);
     Dt[u"H"].Set(source.H);
-    Dt[kOwnSource].Set(1);
+    Dt[kOwnSource].Set(int(kind));
+}
+
+void TransformingWindow::TakeCoordinates(const Punkt& source) {
+    const std::optional<double> none;
+    const bool placed = Program().Points().IsPlaced(source);
+    Dt[u"X"].Set(placed ? source.X : none);
+    Dt[u"Y"].Set(placed ? source.Y : none);
+    Dt[u"H"].Set(source.HasHeight() ? source.H : none);
+}
+
+void TransformingWindow::ReadResults() {
+    fResults.emplace();
+    platform::Query rows(Program().Database(),
+                         "select Nr1, F1, F2 from DETAIL where Master = :task and Nr1 <> '' and F1 + F2 is not null");
+    for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next()) {
+        const PointXY at{*rows.Number(u"F1"), *rows.Number(u"F2")};
+        fResults->insert(PktNrOf(rows.Text(u"Nr1")), {at, at});
+    }
+}
+
+// The new point of another row may have the number of this row's source, and has taken its place. The row goes on from
+// what it was, unless that was the other's result already.
+bool TransformingWindow::IsReplaced(const Punkt& source) {
+    if (!fResults) ReadResults();
+    const auto isNear = [](const PointXY& at, double X, double Y) {
+        constexpr double kRounded = 0.01;
+        return DistXY(at.X, at.Y, X, Y) < kRounded;
+    };
+    const auto result = fResults->constFind(source.Nr);
+    return result != fResults->constEnd() && isNear(result->now, source.X, source.Y) &&
+           !isNear(result->before, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
 }
 
 // False: there is nothing to transform yet.
@@ -55,12 +89,9 @@ bool TransformingWindow::TakeSource() {
             return false;
         }
     }
-    const std::optional<double> none;
-    const bool placed = points.IsPlaced(point);
-    Dt[u"X"].Set(placed ? point.X : none);
-    Dt[u"Y"].Set(placed ? point.Y : none);
-    Dt[u"H"].Set(point.HasHeight() ? point.H : none);
-    return placed;
+    if (known && IsReplaced(point)) return true;
+    TakeCoordinates(point);
+    return points.IsPlaced(point);
 }
 
 // Returns why the row has no result, if that is to be told.
@@ -86,10 +117,21 @@ QString TransformingWindow::ComputeRow() {
 }
 
 void TransformingWindow::GridColExit() {
+    fResults.reset();
     if (Grid->SelectedField() != u"Nr1" && Dt.Modified()) ComputeRow();
 }
 
+void TransformingWindow::ForgetResults(const std::function<void()>& change) {
+    const QScopedValueRollback waiting(DuringExport, true);
+    ForEachRow([&] {
+        for (const QStringView column : {u"F1", u"F2", u"F3"}) Dt[column].Clear();
+        change();
+        Dt.PostIfModified();
+    });
+}
+
 void TransformingWindow::DtBeforePost() {
+    if (DuringExport) return;
     if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);
     if (fStoring && !Dt[u"F1"].IsNull()) StoreRow();
 }
@@ -101,7 +143,11 @@ void TransformingWindow::StoreRow() {
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
     const QString stored =
         Program().Points().SaveResult({&Dt, QStringLiteral("Nr1")}, point, Heights::FromPoint, ResultKind());
-    if (!stored.isEmpty()) Dt[u"Nr1"].Set(PktItem(stored, code));  // a point that the user refused keeps its number
+    if (stored.isEmpty()) return;  // a point that the user refused keeps its number
+    Dt[u"Nr1"].Set(PktItem(stored, code));
+    if (!fResults) return;
+    const PointXY at{point.X, point.Y};
+    fResults->insert(stored, {fResults->value(stored, {at, at}).before, at});
 }
 
 void TransformingWindow::TellFailure(const QString& nr, const QString& error) {
@@ -112,6 +158,7 @@ void TransformingWindow::SBCalcClick() {
     Ms.PostIfModified();
     if (Refused()) return;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    ReadResults();
     ComputeAllRows();
 }
 
@@ -157,8 +204,11 @@ void TransformingWindow::Masowatransformacja1Click() {
 void TransformingWindow::SBMas1Click() {
     const std::vector<Punkt> sources = ChooseSources();
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    AddRows(sources,
-            [this](const Punkt& source) { Dt[u"Nr1"].Set(Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr)); });
+    ReadResults();
+    AddRows(sources, [this](const Punkt& source) {
+        TakeCoordinates(source);
+        Dt[u"Nr1"].Set(Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr));
+    });
 }
 
 void TransformingWindow::Draw(SketchCalls& szkic, TaskWindow& window) {

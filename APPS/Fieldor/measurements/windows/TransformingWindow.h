@@ -28,7 +28,10 @@ protected:
     void ShowColumns() override;
 
     // The current row's coordinates are these, whatever point of the job has its number.
-    void SetOwnSource(const PointXYH& source);
+    enum OwnSource { kNumbers = 1, kReadAngles };  // as they stood in a file, or brought into the format of the task
+    void SetOwnSource(const PointXYH& source, OwnSource kind);
+    OwnSource OwnSourceOfRow();                               // 0: it has none
+    void ForgetResults(const std::function<void()>& change);  // `change`: what else becomes of each row
     std::vector<Punkt> ChooseSources();
     std::expected<PointXYH, QString> Transformed(const Punkt& source);
     void TellFailure(const QString& nr, const QString& error);
@@ -39,8 +42,16 @@ protected:
 
 private:
     bool TakeSource();
+    void TakeCoordinates(const Punkt& source);
+    void ReadResults();
+    bool IsReplaced(const Punkt& source);
     QString ComputeRow();
     void StoreRow();
+
+    struct Result {
+        PointXY before, now;  // in the calculation that runs
+    };
+    std::optional<QHash<QString, Result>> fResults;  // of all rows, by their numbers; read when they are needed
 };
 
 }  // namespace fieldor

@@ -180,6 +180,46 @@ TEST_F(PlaneTransformation, HausbrandtTakesThePointsOfTheTask) {
     EXPECT_EQ(uncorrected.X, plain.X);
 }
 
+TEST_F(PlaneTransformation, ANewPointInThePlaceOfASourceIsNotTransformedAgain) {
+    const auto places = [&] { return Stored("32") + ' ' + Stored("33") + ' ' + Stored("34"); };
+    for (const bool isList : {false, true}) {
+        SCOPED_TRACE(isList);
+        AddPoints({{"31", 100, 0}, {"32", 200, 0}, {"33", 300, 0}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        if (isList) {
+            session.The<TDlgListPkt>().MakeSelected({"31", "32", "33"});
+            driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+            driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+                d.Fill("AutoNr", "32");
+                d.Press("OK");
+            });
+            driver.Press("SBMas1");
+        } else {
+            for (const auto& [from, to] : {std::pair{"33", "34"}, {"32", "33"}, {"31", "32"}})
+                driver.FillRow("Grid", -1, {{"Nr", from}, {"Nr1", to}});
+        }
+        EXPECT_EQ(places(), "1100 0 0 1200 0 0 1300 0 0");
+        driver.Press("SBCalc");
+        driver.Fill("X2", "2000");
+        driver.Press("SBCalc");
+        EXPECT_EQ(places(), "2100 0 0 2200 0 0 2300 0 0");
+    }
+}
+
+// A row of points at equal distances.
+TEST_F(PlaneTransformation, ANewPointMayBeTheSourceOfTheNext) {
+    AddPoints({{"11", 100, 0}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=10 Y2=0 F1=0 F2=1");
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"Nr1", "12"}});
+    driver.FillRow("Grid", -1, {{"Nr", "12"}, {"Nr1", "13"}});
+    EXPECT_EQ(Stored("13"), "120 0 0");
+    session.Database().Execute("update POINTS set X = 200 where Nr = '11'");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("13"), "220 0 0");
+}
+
 TEST_F(PlaneTransformation, LocalSystemsLeadThereAndBack) {
     Open("TFTransfo");
     AddPoints({{"20", 37840.337, 24984.3065}});

@@ -165,6 +165,20 @@ TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
     EXPECT_TRUE(Read(File("e.txt")).endsWith(" 100.000 KB \r\n"));
 }
 
+TEST_F(TransUk, NoResultStandsUnderTheNamesOfOtherSystems) {
+    Open("TFTransUk");
+    Systems("WGS84 BLH", "Układ 2000");
+    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "21 52 12 0,0 21 0 0,0 100\r\n")));
+    driver.Press("&Import BLH (DD MM SS,TT) ");
+    const QString X = driver.Cell("Grid", 0, "F1");
+    Systems("WGS84 BLH", "Układ 2000");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), X);
+    Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Choose("TypKata", "DD.DDDD Stopnie.Dziesiąte Stopnia"); });
+    EXPECT_EQ(driver.Cell("Grid", 0, "X") + driver.Cell("Grid", 0, "F1"), "52.20000000");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), X);
+}
+
 TEST_F(TransUk, GeonetParametersServeUntilSystemsAreChosen) {
     Open("TFTransUk");
     driver.ReplyFiles("Otwórz",
