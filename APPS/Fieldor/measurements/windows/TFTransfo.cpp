@@ -55,11 +55,11 @@ public:
 protected:
     void GridEnter() override;
     std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) override;
+    void FollowParameters() override;
 
 private:
     QVariantList Parameters();
     std::int64_t OwnFitPoints();
-    void FollowFitPoints();
     void TakeLocalSystem(const LocalSystem& system);
     const std::vector<FitPoint>& LoadHausbrandtPoints();
     std::optional<std::vector<FitPoint>> tabHaus;  // of the task fHausTask
@@ -122,7 +122,7 @@ QVariantList TFTransfo::Parameters() {
 }
 
 // They may have moved since. Parameters that were typed stay.
-void TFTransfo::FollowFitPoints() {
+void TFTransfo::FollowParameters() {
     const QVariantList known = Parameters();
     if (State(kFitted).toList() != known) return;
     const auto points = FitPointsOf(Program(), Ms[u"F3"].Integer());
@@ -139,8 +139,6 @@ void TFTransfo::GridEnter() {
 
 void TFTransfo::SBCalcClick() {
     tabHaus.reset();
-    Ms.PostIfModified();
-    FollowFitPoints();
     TransformingWindow::SBCalcClick();
 }
 

@@ -155,6 +155,7 @@ void TransformingWindow::TellFailure(const QString& nr, const QString& error) {
 }
 
 void TransformingWindow::SBCalcClick() {
+    FollowParameters();
     Ms.PostIfModified();
     if (Refused()) return;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
@@ -163,6 +164,7 @@ void TransformingWindow::SBCalcClick() {
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {
+    FollowParameters();
     Ms.PostIfModified();
     if (Refused()) return {};
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
