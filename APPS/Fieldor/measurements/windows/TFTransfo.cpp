@@ -91,7 +91,10 @@ std::int64_t TFTransfo::OwnFitPoints() {
     const std::int64_t points = Ms[u"F3"].Integer();
     platform::Query others(job, "select ID from MASTER where Type = 'TRF' and F3 = :points and ID <> :task");
     others.Bind("points", points).Bind("task", Ms.Id()).Open();
-    return others.Eof() ? points : CopyTask(job, points);
+    if (others.Eof()) return points;
+    Ms[u"F3"].Set(double(CopyTask(job, points)));
+    Ms.Post();
+    return Ms[u"F3"].Integer();
 }
 
 void TFTransfo::BtnParamClick() {

@@ -1,6 +1,8 @@
 #include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -12,7 +14,8 @@
 namespace fieldor {
 namespace {
 constexpr QStringView kOwnSource = u"F4";
-}
+constexpr char kFollows[] = "follows";  // the source is the new point of another row
+}  // namespace
 
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), fAbove(&AddLineAboveGrid()), H_on(new QCheckBox(QStringLiteral("H"))) {
@@ -52,25 +55,38 @@ void TransformingWindow::TakeCoordinates(const Punkt& source) {
 
 void TransformingWindow::ReadResults() {
     fResults.emplace();
+    const auto add = [this](const Punkt& made) {
+        fResults->insert(made.Nr, {{made.X, made.Y}, {made.X, made.Y}});
+        return made;
+    };
     platform::Query rows(Program().Database(),
-                         "select Nr1, F1, F2 from DETAIL where Master = :task and Nr1 <> '' and F1 + F2 is not null");
+                         "select Nr1, F1, F2, State from DETAIL where Master = :task and Nr1 <> ''");
     for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next()) {
-        const PointXY at{*rows.Number(u"F1"), *rows.Number(u"F2")};
-        fResults->insert(PktNrOf(rows.Text(u"Nr1")), {at, at});
+        const auto X = rows.Number(u"F1"), Y = rows.Number(u"F2");
+        if (X && Y)
+            add({PktNrOf(rows.Text(u"Nr1")), *X, *Y});
+        else
+            MadePoints(rows.Text(u"State"), add);  // the row has forgotten its result, but the point lies there
     }
+}
+
+static bool IsNear(const PointXY& at, double X, double Y) {
+    constexpr double kRounded = 0.01;
+    return DistXY(at.X, at.Y, X, Y) < kRounded;
+}
+
+// Another row has put it where it lies.
+bool TransformingWindow::IsResult(const Punkt& source) {
+    if (!fResults) ReadResults();
+    const auto result = fResults->constFind(source.Nr);
+    return result != fResults->constEnd() && IsNear(result->now, source.X, source.Y);
 }
 
 // The new point of another row may have the number of this row's source, and has taken its place. The row goes on from
 // what it was, unless that was the other's result already.
 bool TransformingWindow::IsReplaced(const Punkt& source) {
-    if (!fResults) ReadResults();
-    const auto isNear = [](const PointXY& at, double X, double Y) {
-        constexpr double kRounded = 0.01;
-        return DistXY(at.X, at.Y, X, Y) < kRounded;
-    };
-    const auto result = fResults->constFind(source.Nr);
-    return result != fResults->constEnd() && isNear(result->now, source.X, source.Y) &&
-           !isNear(result->before, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
+    return IsResult(source) && !StateOf(Dt, kFollows).toBool() &&
+           !IsNear(fResults->value(source.Nr).before, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
 }
 
 // False: there is nothing to transform yet.
@@ -91,6 +107,8 @@ bool TransformingWindow::TakeSource() {
     }
     if (known && IsReplaced(point)) return true;
     TakeCoordinates(point);
+    if (const bool follows = IsResult(point); follows != StateOf(Dt, kFollows).toBool())
+        SetStateOf(Dt, kFollows, follows ? QVariant(true) : QVariant());
     return points.IsPlaced(point);
 }
 

@@ -45,6 +45,7 @@ private:
     bool TakeSource();
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
+    bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);
     QString ComputeRow();
     void StoreRow();

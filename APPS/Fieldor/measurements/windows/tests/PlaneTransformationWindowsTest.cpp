@@ -127,11 +127,15 @@ TEST_F(PlaneTransformation, ParametersAreThoseOfThePointsAsTheyAre) {
     EXPECT_NEAR(X, 2951 / 3.0, 1e-6);
 
     const std::int64_t copy = CopyTask(session.Database(), transformation.Ms.Id());
-    Open("TRF", copy);
-    driver.Press("BtnParam");
-    for (QWidget* window : QApplication::topLevelWidgets())
-        if (auto* opened = qobject_cast<TFTrafoPar*>(window); opened && opened != &parameters && opened->IsOpen())
-            driver.Use(*opened);
+    for (const bool isOnlyLook : {true, false}) {
+        Open("TRF", copy);
+        driver.Press("BtnParam");
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (auto* opened = qobject_cast<TFTrafoPar*>(window); opened && opened != &parameters && opened->IsOpen())
+                driver.Use(*opened);
+        if (isOnlyLook) driver.Press("BitBtn3");
+    }
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'TRP'"), 2);
     driver.FillRow("Grid", 1, {{"F1", "1301"}});
     driver.Press("OkBtn");
     GoBackTo(transformation);
@@ -218,6 +222,10 @@ TEST_F(PlaneTransformation, ANewPointMayBeTheSourceOfTheNext) {
     session.Database().Execute("update POINTS set X = 200 where Nr = '11'");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("13"), "220 0 0");
+    session.Database().Execute("update POINTS set X = 300 where Nr = '11'");
+    driver.FillRow("Grid", 0, {{"Nr", "11"}});  // 12 has moved alone
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("13"), "320 0 0");
 }
 
 TEST_F(PlaneTransformation, LocalSystemsLeadThereAndBack) {

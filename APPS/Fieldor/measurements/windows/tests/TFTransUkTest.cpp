@@ -179,6 +179,21 @@ TEST_F(TransUk, NoResultStandsUnderTheNamesOfOtherSystems) {
     EXPECT_EQ(driver.Cell("Grid", 0, "F1"), X);
 }
 
+TEST_F(TransUk, ANewPointInThePlaceOfASourceIsNoSourceForOtherSystems) {
+    AddPoints({{"3", fWarsaw.X + 200, fWarsaw.Y}});
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    for (const auto& [from, to] : {std::pair{"3", "4"}, {"2", "3"}, {"1", "2"}})
+        driver.FillRow("Grid", -1, {{"Nr", from}, {"Nr1", to}});
+    const std::string place = Stored("4");
+    for (const char* to : {"WGS84 BLH", "Układ 92"}) {
+        Systems("Układ 2000", to);
+        driver.Press("SBCalc");
+    }
+    EXPECT_EQ(Stored("4"), place);
+    EXPECT_EQ(driver.Cell("Grid", 0, "X"), QString::number(fWarsaw.X + 200, 'f', 2));
+}
+
 TEST_F(TransUk, GeonetParametersServeUntilSystemsAreChosen) {
     Open("TFTransUk");
     driver.ReplyFiles("Otwórz",
