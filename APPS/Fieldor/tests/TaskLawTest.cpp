@@ -589,10 +589,14 @@ TEST_P(EveryKind, FollowsCorrectedPointsWholeOrNotAtAll) {
     EXPECT_EQ(Difference(contents, Contents()), "");
 
     user.followsPoints = true;
+    user.asked.clear();
     Open(QString::fromLatin1(task.code), id);
+    const bool follows = !user.asked.isEmpty();
+    const std::string points = AllPoints();
     driver.Press("SBPrint");
     const QStringList report = ReportText();
     driver.Press("SBCalc");
+    if (follows) EXPECT_EQ(AllPoints(), points) << "as if it had been computed";
     if (task.then) driver.Press(task.then);
     driver.Press("SBPrint");
     EXPECT_EQ(Difference(report, ReportText()), "") << "as if it had been computed";

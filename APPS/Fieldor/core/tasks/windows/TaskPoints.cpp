@@ -82,7 +82,6 @@ void TaskWindow::FollowPoints(Since since) {
 void TaskWindow::ComputeAsBatch() {
     const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
     const QScopedValueRollback collision(fSession.Setup().kolizja, 0);
-    if (IsLeftToUser()) return;
     try {
         platform::Command whole(fSession.Database());
         ComputeAndTell();
