@@ -39,7 +39,13 @@ QStringList TaskWindow::MovedRowPoints() {
         const auto now =
             X && Y ? fSession.Points().FindPlaced(rows.Text(QString::fromLatin1(fWhat.rowNumber))) : std::nullopt;
         const auto differ = [](double a, double b) { return std::abs(a - b) > 0.001; };
-        if (now && (differ(now->X, *X) || differ(now->Y, *Y) || (H && now->HasHeight() && differ(now->H, *H))))
+        bool isOwn = false;  // the row itself has put its point there
+        MadePoints(rows.Text(u"State"), [&](const Punkt& made) {
+            isOwn |= now && made.Nr == now->Nr && LiesWhereGiven(made, *now);
+            return made;
+        });
+        if (now && !isOwn &&
+            (differ(now->X, *X) || differ(now->Y, *Y) || (H && now->HasHeight() && differ(now->H, *H))))
             moved << now->Nr;
     }
     return moved;

@@ -210,6 +210,19 @@ TEST_F(Offsets, ACorrectedPointIsSetOutWhereItIs) {
     }
 }
 
+TEST_F(Offsets, AFootPointInThePlaceOfItsPointIsNoCorrection) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"3", 30, -4, 101}});
+    TaskWindow& window = OpenLine("TFRzutowanie");
+    driver.Find<QWidget>("CBZrzutowane").setProperty("checked", true);
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"Nr1", "3"}});
+    ASSERT_EQ(Stored("3"), "30 0 101");
+    const std::int64_t id = window.Ms.Id();
+    driver.Close();
+    Open("RZT", id);  // nobody is asked
+    EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "-4.00");
+}
+
 TEST_F(Offsets, KnownPointsDontMoveForTheirOffsets) {
     AddPoints({{"5", 5800000, 7400000}, {"6", 5810000, 7400000}, {"7", 5805000, 7400100}});
     const struct {
