@@ -217,10 +217,11 @@ void drawing::LearnTextStyleHeight() {
 }
 
 // The font decides how many questions follow, and an answer too many would repeat a command. Over DDE the variable has
-// other bits than those of commands. It is one expression, since the next one on a line could be taken for an answer.
+// other bits than those of commands, and where a command of the host takes AutoLISP, that one stays active: so the
+// Enters are limited. It is one expression, since the next one on a line could be taken for an answer.
 int drawing::AcadStyleWithoutHeight(const QString& name) {
-    return CadRunLisp(
-        Lisp(R"((progn(command "_-STYLE" {} "" "0")(while(>(logand 3(getvar "CMDACTIVE"))0)(command ""))))", name));
+    return CadRunLisp(Lisp(
+        R"((progn(command "_-STYLE" {} "" "0")(repeat 9(if(>(logand 3(getvar "CMDACTIVE"))0)(command "")))))", name));
 }
 
 int CadPlaceText(const QString& Text, double X, double Y, double Z) {
