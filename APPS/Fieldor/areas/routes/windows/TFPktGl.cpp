@@ -85,10 +85,12 @@ private:
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
     void ComputeRoute();
     bool ComputeVertex(double& chainage);
-    bool HasOldChainages();
+    bool IsOutdated();
     void Join(const QString& before, const QString& after);
+    void TakeMovedVertices();
     void StakeOut(const Staking& staking);
-    bool MayClearPickets(bool& agreed);
+    bool MayClearPickets();
+    QHash<QString, QString> ClearPickets();
 
     QTabWidget* Notebook;
     platform::DataGrid* TrasaGrid;
@@ -315,6 +317,7 @@ void TFPktGl::ForEachVertex(const std::function<bool()>& work) {
 void TFPktGl::ComputeRoute() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     Ms.PostIfModified();
+    const platform::KeptRow current(Ms);
     QStringList vertices;
     double chainage = 0;
     Ms.First();
@@ -332,8 +335,10 @@ void TFPktGl::ComputeRoute() {
     ForEachVertex([&] {
         const int row = Ms.Row();
         if (row + 1 == vertices.size()) {  // the route's end, if it isn't a vertex of its own
+            const bool isJoined = HeaderValues().Text("N1") == before;
+            if (isJoined || !KeepsPoints()) TakeMovedVertices();
             if (!ErrorMsg().isEmpty()) return false;
-            if (HeaderValues().Text("N1") == before) return ComputeVertex(chainage);
+            if (isJoined) return ComputeVertex(chainage);
             SavePoints();
             return false;
         }
@@ -352,6 +357,11 @@ void TFPktGl::Join(const QString& before, const QString& after) {
     Ms[u"Typ1"].Set(int(unequal));
     for (const QStringView number : {u"N1", u"N2", u"N3"}) Ms[number].OnValidate(Ms[number]);  // it may have moved
     Ms.Post();
+}
+
+void TFPktGl::TakeMovedVertices() {
+    for (const MovedPoint& point : MovedPoints(Program(), Ms)) point.copy.Take(Program().Setup(), point.now);
+    Ms.PostIfModified();
 }
 
 // `chainage` is that of the point before the vertex, then that of the vertex as the next one sees it.
@@ -376,10 +386,10 @@ bool TFPktGl::ComputeVertex(double& chainage) {
     return true;
 }
 
-// A vertex no longer begins where the one before ends: its curve was changed. Curves that aren't joined make no route:
-// computed as one, they would lose their own points.
-bool TFPktGl::HasOldChainages() {
-    bool areOld = false;
+// The job has moved a vertex, or one no longer begins where the one before ends: its curve was changed. Curves that
+// aren't joined make no route: computed as one, they would lose their own points.
+bool TFPktGl::IsOutdated() {
+    bool isOld = false;
     QString before, vertex;
     double start = 0;
     ForEachVertex([&] {
@@ -387,25 +397,28 @@ bool TFPktGl::HasOldChainages() {
         const auto axis = AxisOf(task);
         if (!axis) return false;
         const bool isFirst = vertex.isEmpty();
-        if (!isFirst && (task.Text("N1") != before || task.Text("N2") != vertex)) return areOld = false;
-        areOld |= !isFirst && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - start) > 0.001;
+        if (!isFirst && (task.Text("N1") != before || task.Text("N2") != vertex)) return isOld = false;
+        isOld |= !isFirst && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - start) > 0.001;
+        isOld |= !KeepsPoints() && !MovedPoints(Program(), Ms).empty();
         before = task.Text("N2");
         vertex = task.Text("N3");
         start = ChainageOfVertex(*axis, task);
         return true;
     });
-    return areOld;
+    return isOld;
 }
 
 void TFPktGl::BuildRouteAxis() {
-    if (HasOldChainages()) ComputeRoute();
     std::optional<double> start;
     ForEachVertex([&] {
         start = HeaderValues().OrZero("F3");
         return false;
     });
     if (!start) return;
-    if (const auto staking = Program().The<TDlgTrasa>().Ask(*start)) StakeOut(*staking);
+    const auto staking = Program().The<TDlgTrasa>().Ask(*start);
+    if (!staking || !MayClearPickets()) return;
+    if (IsOutdated()) ComputeRoute();
+    StakeOut(*staking);
 }
 
 void TFPktGl::StakeOut(const Staking& staking) {
@@ -416,7 +429,7 @@ void TFPktGl::StakeOut(const Staking& staking) {
         if (staking.numberedByChainage) return ChainageText(chainage, staking.centimetres);
         return std::exchange(counter, Program().Points().NextPktNr(counter, true));
     };
-    bool agreed = false;
+    const QHash<QString, QString> former = ClearPickets();
     std::optional<bool> hasPickets;
     ForEachVertex([&] {
         const auto axis = AxisOf(HeaderValues());
@@ -425,14 +438,13 @@ void TFPktGl::StakeOut(const Staking& staking) {
             return false;
         }
         Notebook->setCurrentIndex(kPickets);
-        if (!MayClearPickets(agreed)) return false;
-        SavePoints();  // the curve may have changed, and what was set out before goes with it
-        for (Dt.Last(); Dt.Count() > 0;) Dt.Delete();
         const auto pickets = PicketsAlong(*axis, staking.steps, next);
         hasPickets = hasPickets.value_or(false) || !pickets.empty();
         for (const Picket& picket : platform::Stepping(windowTitle(), pickets)) {
             Dt.Append();
-            Dt[u"Nr"].Set(number(picket.chainage) + picket.suffix);
+            const QString nr = number(picket.chainage) + picket.suffix;
+            Dt[u"Nr"].Set(nr);
+            Dt[u"State"].Set(former.value(nr));
             Dt[u"F1"].Set(picket.chainage);
             Dt.Post();
         }
@@ -443,12 +455,27 @@ void TFPktGl::StakeOut(const Staking& staking) {
                                      .arg(ChainageText(staking.start, true)));
 }
 
-// The user is asked once for the whole route.
-bool TFPktGl::MayClearPickets(bool& agreed) {
-    if (Dt.Count() == 0) return true;
-    agreed = agreed || platform::Prompts::The().AskToLose(
-                           QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"));
-    return agreed;
+bool TFPktGl::MayClearPickets() {
+    bool hasPickets = false;
+    ForEachVertex([&] {
+        hasPickets |= Dt.Count() > 0;
+        return !hasPickets;
+    });
+    return !hasPickets ||
+           platform::Prompts::The().AskToLose(QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"));
+}
+
+// The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
+// points and of those beside the axis: one whose number comes again goes on with them.
+QHash<QString, QString> TFPktGl::ClearPickets() {
+    QHash<QString, QString> states;
+    ForEachVertex([&] {
+        if (!AxisOf(HeaderValues())) return false;
+        SavePoints();
+        for (Dt.Last(); Dt.Count() > 0; Dt.Delete()) states[PktNrOf(Dt[u"Nr"].Text())] = Dt[u"State"].Text();
+        return true;
+    });
+    return states;
 }
 
 void TFPktGl::AddOffsetPoints() {

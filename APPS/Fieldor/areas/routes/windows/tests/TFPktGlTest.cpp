@@ -228,6 +228,54 @@ TEST_F(Curves, WhatWasSetOutBeforeGoesWithACurveThatIsStakedOutAgain) {
     }
 }
 
+TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "50");
+        d.Fill("KrokL", "50");
+        d.Choose("Numeracja", "jak kilometraż");
+    });
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Enter("TrasaGrid");
+    driver.Press("SBMas1");
+    session.Setup().kolizja = 3;  // the points of others are asked about
+    driver.Enter("TrasaGrid");
+    driver.FillRow("TrasaGrid", 1, {{"F1", "200"}});  // its curve reaches 1+500, which belonged to the next one
+    for (const auto& [answer, points] : {std::pair(platform::Prompts::Answer::No, "1400 1142.92 0, 1300 1000 0"),
+                                         {platform::Prompts::Answer::Yes, "1399.499 1185.853 0, 1200 1000 0"}}) {
+        driver.Reply("Dane osi są już wyliczone", answer);
+        StakeOut([](Driver&) {});
+        EXPECT_EQ(Stored("1+500") + ", " + Stored("O1"), points);
+    }
+    driver.Enter("TrasaGrid");
+    driver.FillRow("TrasaGrid", 1, {{"F1", "100"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1+300") + ", " + Stored("1+300P"), "1300 1000 0, 1300 1005 0");
+}
+
+TEST_F(Curves, ARouteFollowsAVertexThatHasMoved) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+    driver.Press("SBCalc");
+    driver.Press("SBNowy");
+    FillHeader(driver, "N1=2 N2=3 N3=4 F1=50 F3=1357.08 Nr3=P2");
+    driver.Press("SBCalc");
+    driver.Enter("TrasaGrid");
+    for (const auto& [button, X, stored] :
+         {std::tuple("SBCalc", "1410", "1408.781 1351.25 0"), {"SBPosr", "1400", "1400 1350 0"}}) {
+        session.Database().Execute("update POINTS set X = " + QByteArray(X) + " where Nr = '3'");
+        driver.Find<platform::Table>("Ms").First();
+        if (button == QByteArray("SBCalc"))
+            driver.Reply("odświeżyć", platform::Prompts::Answer::Yes);
+        else
+            driver.OnDialog("TDlgTrasa", [](Driver& d) { d.Press("&OK"); });
+        driver.Press(button);
+        EXPECT_EQ(Stored("P2"), stored) << button;
+    }
+}
+
 TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARouteOnlyWhenJoined) {
     for (const bool hasAnother : {false, true}) {
         TaskWindow& window = Open("TFPktGl");
