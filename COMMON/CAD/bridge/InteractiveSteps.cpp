@@ -23,10 +23,15 @@ QStringList AnswersIn(const CommandLine& typed) {
 
 }  // namespace
 
-void UstnZeroAngle() {
+UstnPlacing::UstnPlacing(bool scales) {
+    const bool isWaitedFor = Bridge().WaitForPlacement && Bridge().HasObjects();
+    if (isWaitedFor) NoteUsersAngle();
+    if (isWaitedFor && scales) NoteUsersScale();
     CadSetActiveAngle(0);
-    PauseForHost(Bridge().UsesAutomation() ? 100 : 300);
+    PauseForHost(Bridge().UsesAutomation() ? 100 : 300);  // for the host to take it
 }
+
+UstnPlacing::~UstnPlacing() { Try(RestoreUsersAngleAndScale); }
 
 QString UstnLastElement() { return Bridge().HasUstnObjects() ? CadGetLastElementHandle() : QString(); }
 

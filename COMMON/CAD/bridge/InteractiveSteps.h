@@ -12,8 +12,15 @@ namespace cad::interactive {
 // MicroStation.
 inline HostValue InputQueue() { return Bridge().CadApplication["CadInputQueue"]; }
 inline void SendKeyin(const Keyins& keyins) { InputQueue()("SendKeyin", keyins.text); }
-void UstnZeroAngle();       // and gives the host the time to take it
 QString UstnLastElement();  // its ID; empty without an object model
+
+// Makes the active angle 0. Where the user's placing is waited for, he has his own angle and scale again at its end.
+class UstnPlacing {
+public:
+    explicit UstnPlacing(bool scales);
+    ~UstnPlacing();
+    Q_DISABLE_COPY_MOVE(UstnPlacing)
+};
 
 // The AutoCAD family.
 bool InsertsByLisp();  // most of the IntelliCAD family have no "_-INSERT"

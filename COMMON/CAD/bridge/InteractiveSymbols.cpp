@@ -133,7 +133,7 @@ void MakeLastCellGraphic() {
 }
 
 int UstnStartCell(const SymbolRequest& symbol) {
-    UstnZeroAngle();
+    const UstnPlacing placing(symbol.scale > 0);
     CadAttachCellLibrary();
     while (Bridge().HasBasic() ? PlaceCellByMacro(symbol) : PlaceCellByQueue(symbol)) {
         MakeLastCellGraphic();

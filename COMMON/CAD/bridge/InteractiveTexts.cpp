@@ -182,9 +182,7 @@ void PlaceByQueue(TextRequest request) {
 
 int UstnStartText(const TextRequest& request) {
     const TCadBridgeState& bridge = Bridge();
-    if (bridge.WaitForPlacement && bridge.HasObjects()) NoteUsersAngle();
-    const auto restored = qScopeGuard([] { Try(RestoreUsersAngleAndScale); });
-    UstnZeroAngle();
+    const UstnPlacing placing(false);
     CadActivateWindow();
     if (request.mode != kTextRotated && !bridge.WaitForPlacement) {
         StartAndReturn(request);

@@ -131,10 +131,11 @@ bool LosesHeight(const Ref<ICadModelEntity>& entity) {
     return isChords && !TellsElements() && As<ICadModelInsertionPointEntity>(entity)->Get_InsertionPoint().Z != 0;
 }
 
-// A key-in would end at these.
+// A key-in would end at these; a text with a semicolon goes by a macro where there are macros.
 bool LosesLetters(const Ref<ICadModelEntity>& entity) {
     const auto text = Bridge().IsUstn() && !TellsElements() ? As<ICadModelTextEntity>(entity) : nullptr;
-    return text && std::ranges::any_of(text->Get_TextString(), [](QChar c) { return c == u';' || c < u' '; });
+    const auto isLost = [](QChar c) { return c < u' ' || (c == u';' && !Bridge().HasBasic()); };
+    return text && std::ranges::any_of(text->Get_TextString(), isLost);
 }
 
 struct Element {

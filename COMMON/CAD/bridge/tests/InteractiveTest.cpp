@@ -158,6 +158,8 @@ TEST(InteractiveSymbols, AreScaledTurnedAndRepeated) {
             SCOPED_TRACE(std::string(road.name) + (rotates ? " rotating" : ""));
             PlacingHost host(road);
             host.drawing.variables["ANGBASE"] = 0.5;
+            SettingsOf(host).angle = 30;
+            SettingsOf(host).scale = 4;
             host.user = rotates ? Inputs{Click(1, 2), Click(1, 9), Click(3, 4), Click(3, 9), kReset}
                                 : Inputs{Click(1, 2), Click(3, 4), kReset};
             CadStartCellCommand("B", rotates, true, 0.5, 0);
@@ -168,6 +170,9 @@ TEST(InteractiveSymbols, AreScaledTurnedAndRepeated) {
             EXPECT_EQ(host.Attributed(), road.automation && !isOneCommand ? 2 : 0);
             EXPECT_EQ(host.drawing.variables["ANGBASE"].Number(), 0.5);
             EXPECT_EQ(host.drawing.variables["ATTREQ"].Int(), 1);
+            if (!road.automation) continue;
+            EXPECT_NEAR(SettingsOf(host).angle, 30, 1e-6);
+            EXPECT_EQ(SettingsOf(host).scale, 4);
         }
 }
 

@@ -172,16 +172,15 @@ TEST(Transfer, ADrawingComesBackFromHostsThatAreDrawnInto) {
         sent->Delete(6);                                // a symbol, whose block would have to be in the host
         const TransferResult result = CadInsertEntitiesWithRelations(sent);
         EXPECT_TRUE(result) << result.Message.toStdString();
-        const bool byKeyins = Bridge().IsUstn() && !Bridge().HasUstnObjects();
         EXPECT_TRUE(result.Message.contains(Bridge().HasUstnObjects() ? u"wysokości: 2" : u"wysokości: 3"));
-        EXPECT_EQ(result.Message.contains(u"średnik lub koniec wiersza: 1"), byKeyins);
+        EXPECT_FALSE(result.Message.contains(u"średnik"));
 
         const auto back = CadReadAllElements();
         ASSERT_TRUE(back && back->Count() == sent->Count() + 1);
         for (int i = 0; i < sent->Count(); ++i) {
             const auto went = sent->Item(i), came = back->Item(i > 1 ? i + 1 : i);  // the hole is the third
             const bool isLine = IsPolylineEntity(*went) || went->Get_EntityType() == kArc;
-            if (!isLine && !(byKeyins && went->Get_EntityType() == kText)) EXPECT_EQ(Shape(came), Shape(went));
+            if (!isLine) EXPECT_EQ(Shape(came), Shape(went));
             for (const TCadPoint3D& p : isLine ? TracePoints(*went, 0.5) : TCadPoint3DArray())
                 EXPECT_LT(came->GetClosestPoint(p)->DistanceHorizontal(p), 0.002) << i;
         }

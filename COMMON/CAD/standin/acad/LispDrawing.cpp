@@ -199,8 +199,10 @@ Value SsSetFirst(A a) {
 
 // ---- The user
 
-struct Keywords {
-    QStringList offered;
+// What initget says of the next question.
+struct Wanted {
+    QStringList keywords;
+    bool noEnter = false;
 };
 
 Input Ask(A a) {
@@ -210,7 +212,9 @@ Input Ask(A a) {
 }
 
 Value GetPoint(A a) {
-    const Input input = Ask(a);
+    const bool noEnter = std::exchange(a.host.State<Wanted>(), {}).noEnter;
+    Input input = Ask(a);
+    while (noEnter && input.kind == Input::Reset) input = Ask(a);
     if (input.kind == Input::Click) return ListOf(ToUsers(a.host, input.point));
     return platform::TryOr(Value(), [&] { return ListOf(PointOf(input.text)); });
 }
@@ -222,14 +226,19 @@ Value EntSel(A a) {
 }
 
 Value InitGet(A a) {
-    if (!a.all.empty() && a.all.back().If<QString>())
-        a.host.State<Keywords>().offered = a.all.back().As<QString>().split(' ');
+    constexpr int kNoEnter = 1;
+    Wanted& wanted = a.host.State<Wanted>() = {};
+    for (const Value& argument : a.all)
+        if (argument.If<QString>())
+            wanted.keywords = argument.As<QString>().split(' ');
+        else
+            wanted.noEnter = argument.As<int>() & kNoEnter;
     return {};
 }
 
 Value GetKeyword(A a) {
     for (Input input; (input = Ask(a)).kind != Input::Reset;)
-        for (const QString& keyword : a.host.State<Keywords>().offered)
+        for (const QString& keyword : a.host.State<Wanted>().keywords)
             if (!input.text.isEmpty() && keyword.startsWith(input.text, Qt::CaseInsensitive)) return keyword;
     return {};
 }
