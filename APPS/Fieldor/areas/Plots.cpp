@@ -134,7 +134,8 @@ bool Store(Session& session, const QString& nr, double area, std::span<const Pun
     plots.BeforePost = [&] { StampDate(plots); };
     plots.SetRange(QStringLiteral("ID"), stored ? stored->id : AddPlot(job, nr));  // the others are never read
     plots.Open();
-    if (area > 0 || !same) {
+    const bool keepsGiven = same && stored->hasGivenArea && !isGiven && setup.RefreshPoints;  // until the user computes
+    if ((area > 0 && !keepsGiven) || !same) {
         plots[u"F1"].Set(area > 0 ? std::optional(AreaInUnit(setup, area)) : std::nullopt);
         plots[u"Typ2"].Set(setup.jedn_pol);
         plots[u"F3"].Set(isGiven && area > 0 ? std::optional(1.0) : std::nullopt);

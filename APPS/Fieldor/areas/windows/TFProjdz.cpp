@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/areas/PlotDivision.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -28,6 +29,7 @@ constexpr char kUnit[] = "unit";      // of its areas: that of the options when 
 constexpr char kStored[] = "stored";  // the user had the last design stored
 constexpr char kDemand[] = "demand";  // of a row: what its part was made by, and what stood there then
 constexpr int kLongestBoundary = 254;
+constexpr QStringView kEndsElsewhere = u"Punkty projektu leżą w bazie w innym miejscu";
 
 struct DesignedPlot {
     QString nr;
@@ -64,6 +66,7 @@ private:
     AreaScale Scale();
     QString AreaText(std::optional<double> inUnit);
     double GroundWidth(double width);
+    double Rounding() { return std::pow(10.0, -Program().Setup().ndig); }
 
     // `area`: whether the one that stands there stays, though corners may have moved since.
     std::expected<std::vector<Punkt>, QString> CheckInput(OldArea area = OldArea::Goes);
@@ -77,6 +80,8 @@ private:
     std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
     bool WantsToStore();
+    void ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work);
+    QStringList EndsElsewhere();
     void Store(const std::vector<DesignedPlot>& plots);
 
     platform::Table Area;  // one row: the boundary and its area
@@ -304,32 +309,50 @@ void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part, double g
     Dt.Post();
 }
 
+// Who has nothing new stored still has the design stored.
 bool TFProjdz::WantsToStore() {
-    if (Program().Setup().RefreshPoints) return State(kStored).toBool();
+    const bool isStored = State(kStored).toBool();
+    const QStringList elsewhere = EndsElsewhere();
+    if (Program().Setup().RefreshPoints) {
+        if (!isStored && !elsewhere.isEmpty()) Program().Mesg().warning(NamePoints(kEndsElsewhere, elsewhere));
+        return isStored;
+    }
     const bool stores = platform::Prompts::The().AskYesNo(u"Czy zapisać zaprojektowane dane do bazy ?"_s);
-    SetState(kStored, stores);
+    SetState(kStored, stores || (isStored && elsewhere.isEmpty()));
     Ms.PostIfModified();
     return stores;
+}
+
+void TFProjdz::ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work) {
+    ForEachRow([&] {
+        for (const auto& [nr, x, y] : {std::tuple(u"Nr1"_s, u"X", u"Y"), std::tuple(u"Nr2"_s, u"F3", u"F4")}) {
+            const Punkt end{PktNrOf(Dt[nr].Text()), Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
+            if (!Dt[x].IsNull() && !end.Nr.isEmpty()) work({&Dt, nr, PointMaker::KeepsNumber}, end);
+        }
+    });
+}
+
+// The user has not had this design stored.
+QStringList TFProjdz::EndsElsewhere() {
+    QStringList elsewhere;
+    ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
+        const auto stored = Program().Points().FindPlaced(maker.NumberOf(end.Nr));
+        if (stored && DistPkt(*stored, end) > Rounding()) elsewhere << stored->Nr;
+    });
+    return elsewhere;
 }
 
 // A plot is stored only if the job has all its corners where they were designed.
 void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
     Points& points = Program().Points();
     QHash<QString, QString> storedAs;
-    ForEachRow([&] {
-        for (const auto& [nr, x, y] : {std::tuple(u"Nr1"_s, u"X", u"Y"), std::tuple(u"Nr2"_s, u"F3", u"F4")}) {
-            const Punkt end{PktNrOf(Dt[nr].Text()), Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
-            if (!Dt[x].IsNull() && !end.Nr.isEmpty())
-                storedAs[end.Nr] = points.SaveResult({&Dt, nr, PointMaker::KeepsNumber}, end);
-        }
-    });
-    const double rounding = std::pow(10.0, -Program().Setup().ndig);
+    ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) { storedAs[end.Nr] = points.SaveResult(maker, end); });
     for (const DesignedPlot& plot : plots) {
         if (plot.nr.isEmpty()) continue;
         std::vector<Punkt> boundary;
         for (const Punkt& corner : plot.part.polygon)
             if (const auto stored = points.FindPlaced(storedAs.value(corner.Nr, corner.Nr));
-                stored && DistPkt(*stored, corner) <= rounding)
+                stored && DistPkt(*stored, corner) <= Rounding())
                 boundary.push_back(*stored);
         if (boundary.size() < plot.part.polygon.size()) {
             Program().Mesg().warning(
@@ -417,6 +440,8 @@ void TFProjdz::WriteReport() {
                          {Ms[u"N2"].Text(), format.FieldToStrXY(Ms[u"X2"]), format.FieldToStrXY(Ms[u"Y2"])});
     report.ReportLineFmt(u"Pole zaprojektowanych działek: %s", {AreaText(whole && left ? *whole - *left : 0)});
     report.ReportGrid(Dt, Grid->ReportColumns());
+    if (const QStringList elsewhere = EndsElsewhere(); !elsewhere.isEmpty())
+        report.ReportLine(u"UWAGA! "_s + NamePoints(kEndsElsewhere, elsewhere));
 }
 
 void TFProjdz::DrawSketch(SketchCalls& szkic) {

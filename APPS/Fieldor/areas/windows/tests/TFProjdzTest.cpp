@@ -205,6 +205,31 @@ TEST_F(Projdz, ABatchNamesPlotsOfTheBaseThatItCantFollow) {
     EXPECT_EQ(driver.Told().filter("ma w bazie inną obwodnicę").size(), 2);
 }
 
+TEST_F(Projdz, WhoHasNothingNewStoredStillHasTheDesignStored) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::Yes);
+    Compute(Prompts::Answer::No);
+    ASSERT_TRUE(SavePlotRecord(session, {"d1", "1 2 b1 a1 1", 1999, true, true}));
+    const int design = Count("select ID from MASTER where Type = 'PDZ'");
+    const auto moveCorners = [&](const char* X) {  // the eastern ones
+        Run("update POINTS set X = " + QByteArray(X) + " where Nr in ('2', '3')");
+    };
+    moveCorners("225");
+    EXPECT_TRUE(RunInBatch("PDZ", design, "SBCalc"));
+    EXPECT_EQ(Stored("a1") + ", " + Stored("b1"), "100 216 0, 225 216 0");
+    EXPECT_EQ(FindPlotByNumber(session, "d1").value().pole, 1999) << "a given area";
+
+    moveCorners("200");
+    driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+    Compute(Prompts::Answer::No);
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("UWAGA! Punkty projektu leżą w bazie w innym miejscu (2): a1 b1"));
+    EXPECT_TRUE(RunInBatch("PDZ", design, "SBCalc"));
+    EXPECT_EQ(driver.Told(), QStringList("Punkty projektu leżą w bazie w innym miejscu (2): a1 b1"));
+    EXPECT_EQ(Stored("b1"), "225 216 0");
+}
+
 TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
     const struct {
         const char *header, *boundary;
