@@ -4,7 +4,6 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
-#include "PLATFORM/ui/BoundChoices.h"
 
 using namespace Qt::StringLiterals;
 
@@ -36,9 +35,7 @@ TFPrzekroj::TFPrzekroj(Session& session, QWidget* owner, const TaskDescription& 
     Dt.AfterDelete = [this] { Ms[u"F2"].Clear(); };
     Ms[u"F2"].OnGetText = [this](const platform::Field& volume) { return ShownVolume(volume); };
     fPoints.Stored(u"H"_s);
-    fPoints.DataChange = [this] {
-        for (auto* label : findChildren<platform::BoundLabel*>()) label->Changed();
-    };
+    fPoints.DataChange = [this] { dynamic_cast<platform::BoundEdit&>(Input("F2")).Changed(); };
     fPoints.Open();
 }
 

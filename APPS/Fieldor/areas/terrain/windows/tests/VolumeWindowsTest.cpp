@@ -356,10 +356,10 @@ TEST_F(Volumes, AVolumeBelongsToItsSections) {
     EXPECT_NEAR(*window.Ms[u"F2"].Number(), volume, 0.01);
 
     const QString shown = driver.Text("F2");
-    for (const char* height : {"108", "107"}) {
-        Run("update POINTS set H = " + QByteArray(height) + " where Nr = '5'");
+    for (const double height : {108, 107}) {
+        AddPoints({{"5", 1015, 1015, height}});
         driver.Wait();
-        EXPECT_EQ(driver.Text("F2"), height == QByteArray("107") ? shown : "");
+        EXPECT_EQ(driver.Text("F2"), height == 107 ? shown : "");
     }
 
     driver.FillRow("Grid", 0, {{"Area", ""}});
