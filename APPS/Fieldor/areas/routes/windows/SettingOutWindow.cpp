@@ -66,17 +66,22 @@ std::optional<SettingOutWindow::OffsetPoints> SettingOutWindow::AskForOffset() {
     const auto suffix = platform::Prompts::The().Input(title, QStringLiteral("Podaj przyrostek numeru punktu"),
                                                        *offset < 0 ? QStringLiteral("L") : QStringLiteral("P"));
     if (!suffix) return {};
+    const QSet<QString> onAxis = NumbersOnAxis();
+    for (const QString& nr : onAxis)
+        if (const QString beside = PktNrOf(nr + *suffix); onAxis.contains(beside))
+            throw platform::DataError(
+                QStringLiteral("Punkt na domiarze zastąpiłby punkt osi %1: podaj inny przyrostek").arg(beside));
     return OffsetPoints{*offset, *suffix};
 }
 
+QSet<QString> SettingOutWindow::NumbersOnAxis() {
+    QSet<QString> numbers;
+    ForEachRow([&] { numbers << PktNrOf(Dt[u"Nr"].Text()); });
+    numbers.remove({});
+    return numbers;
+}
+
 void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
-    QSet<QString> onAxis;
-    ForEachRow([&] { onAxis << PktNrOf(Dt[u"Nr"].Text()); });
-    onAxis.remove({});
-    for (const QString& nr : onAxis)
-        if (const QString beside = PktNrOf(nr + wanted.suffix); onAxis.contains(beside))
-            throw platform::DataError(
-                QStringLiteral("Punkt na domiarze zastąpiłby punkt osi %1: podaj inny przyrostek").arg(beside));
     ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         if (Dt[u"F1"].IsNull() || nr.isEmpty()) return;

@@ -29,6 +29,7 @@ protected:
     };
     bool HasRows();  // otherwise the user is told to enter some
     std::optional<OffsetPoints> AskForOffset();
+    virtual QSet<QString> NumbersOnAxis();               // which points beside it never take
     void StoreOffsetPoints(const OffsetPoints& wanted);  // of the current task
 
 private:

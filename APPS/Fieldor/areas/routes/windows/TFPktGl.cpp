@@ -69,6 +69,7 @@ public:
 
 protected:
     void WriteReport() override;
+    QSet<QString> NumbersOnAxis() override;
 
 private:
     enum Page { kVertex, kPickets, kWholeRoute };
@@ -493,6 +494,15 @@ void TFPktGl::AddOffsetPoints() {
         StoreOffsetPoints(*wanted);
         return true;
     });
+}
+
+QSet<QString> TFPktGl::NumbersOnAxis() {
+    QSet<QString> numbers;
+    ForEachVertex([&] {
+        numbers += SettingOutWindow::NumbersOnAxis();
+        return true;
+    });
+    return numbers;
 }
 
 // --- report and sketch

@@ -255,6 +255,27 @@ TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     EXPECT_EQ(Stored("1+300") + ", " + Stored("1+300P"), "1300 1000 0, 1300 1005 0");
 }
 
+TEST_F(Curves, PointsBesideTheAxisTakeNoNumberOfAnotherCurve) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "50");
+        d.Fill("KrokL", "50");
+        d.Fill("NrPocz", "101");
+    });
+    driver.Find<platform::Table>("Ms").GoToRow(2);  // the second curve
+    driver.FillRow("Grid", -1, {{"Nr", "1019"}, {"F1", "1600"}});
+    for (const int page : {1, 2}) {
+        ShowPage(page);
+        driver.Find<platform::Table>("Ms").GoToRow(1);
+        driver.ReplyInput("Podaj wartość domiaru", "5");
+        driver.ReplyInput("Podaj przyrostek numeru punktu", "9");
+        driver.Press("SBMas1");
+        EXPECT_EQ(Said().filter("zastąpiłby punkt osi 1019").size(), 1);
+    }
+    EXPECT_EQ(Stored("1019"), "1400 1242.92 0");
+}
+
 TEST_F(Curves, ARouteFollowsAVertexThatHasMoved) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
