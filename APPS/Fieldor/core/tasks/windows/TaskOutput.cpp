@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
+#include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
@@ -46,7 +47,8 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
             QStringLiteral("Obiekt jest tylko do odczytu: wyniki pochodzą z ostatnich zapisanych obliczeń"));
     }
     const int changes = fSession.Points().Changes;
-    const std::vector<StoredRow> before = StoredRows();  // an older version may have computed more
+    const auto rows = [this] { return StoredRows(fSession.Database(), Ms.Id()); };
+    const std::vector<StoredRow> before = rows();  // an older version may have computed more
     const auto losesHeight = [](const StoredRow& was, const StoredRow& is) {
         return was.result.HasHeight() && !is.result.HasHeight();
     };
@@ -64,7 +66,7 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
             due = QStringLiteral("Wyniki nie są aktualne: użyj \"Oblicz\"");
         else if (!quiet.Error().isEmpty())
             due = QStringLiteral("Zadania nie da się przeliczyć: ") + quiet.Error();
-        else if (!quiet.Warning().isEmpty() && !std::ranges::equal(before, StoredRows(), std::not_fn(losesHeight)))
+        else if (!quiet.Warning().isEmpty() && !std::ranges::equal(before, rows(), std::not_fn(losesHeight)))
             due = quiet.Warning();
         else if (fSession.Points().Changes != changes)
             due = QStringLiteral(

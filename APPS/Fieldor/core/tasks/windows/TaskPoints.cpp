@@ -5,14 +5,12 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
-#include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
+#include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 
 namespace fieldor {
-
-static constexpr char kGaveOther[] = "gaveOther";  // an older version, by the same data
 
 static QString Named(const QStringList& numbers) {
     constexpr int kMostNamed = 50;
@@ -72,7 +70,7 @@ bool TaskWindow::TakeMovedPoints(Since since) {
         fKeepsPointsOf = Ms.Id();
         return false;
     }
-    LearnResults();
+    FormerTask(*this).Learn();
     for (const MovedPoint& point : moved) point.copy.Take(fSession.Setup(), point.now);
     Ms.PostIfModified();
     return true;
@@ -98,121 +96,6 @@ void TaskWindow::ComputeAsBatch() {
     }
 }
 
-// A task of an older version has no record of how it was computed: by which switches and answers, and which points it
-// has made. It was in the way that gives again what its rows and the job hold.
-void TaskWindow::LearnResults() {
-    if (fWhat.rowsAreTasks || Ms.Id() == 0 || State(kMadePoints).isValid() || !Ms.CanModify()) return;
-    Ms.PostIfModified();
-    const QScopedValueRollback comparing(fSession.Points().OnlyCompares, true);
-    const QScopedValueRollback keeping(fKeepsPointsOf, Ms.Id());
-    Trial best = TryBothAnswers();
-    // A copy in another job, which has none of its points, can't tell.
-    const bool knows = State(kCopied).toInt() != kOtherJob || best.matches > 0 || best.lacking == 0;
-    best.isSame &= knows;
-    const auto isCloser = [&best](const Trial& other) { return other.isSame && other.IsCloserThan(best); };
-    for (QObject* control : knows ? SwitchesToTry() : QList<QObject*>()) {
-        if (best.isSame && best.lacking == 0) break;
-        TurnOver(*control);
-        if (Trial other = TryBothAnswers(); isCloser(other))
-            best = std::move(other);
-        else
-            TurnOver(*control);
-    }
-    if (best.isDone) KeepRecord(best);  // else it is tried again once the task can be computed
-}
-
-bool TaskWindow::Trial::IsCloserThan(const Trial& other) const {
-    if (isSame != other.isSame) return isSame;
-    if (matches != other.matches) return matches > other.matches;
-    return isSame && lacking < other.lacking;
-}
-
-TaskWindow::Trial TaskWindow::TryBothAnswers() {
-    bool hasAsked = false;
-    const Trial yes = Try(platform::Prompts::Answer::Yes, hasAsked);
-    if (!hasAsked) return yes;
-    const Trial no = Try(platform::Prompts::Answer::No, hasAsked);
-    return no.IsCloserThan(yes) ? no : yes;
-}
-
-// Computes the task as it stands, and takes that back.
-TaskWindow::Trial TaskWindow::Try(platform::Prompts::Answer answer, bool& hasAsked) {
-    Points& points = fSession.Points();
-    const std::vector<StoredRow> before = StoredRows();
-    const platform::Command takenBack(fSession.Database(), platform::Command::Whole);
-    fSession.Database().Writing();  // a job that another program keeps locked would seem to hold none of its points
-    QuietRun quiet(fSession, answer);
-    points.Matches = points.Lacking = 0;
-    quiet.Do(WithOwnSetup([this] {
-        RecordSwitches();
-        Recompute();
-    }));
-    hasAsked = quiet.HasAsked();
-    const auto areSame = [](const StoredRow& a, const StoredRow& b) {
-        return LiesWhereGiven(a.result, b.result) && LiesWhereGiven(b.result, a.result);
-    };
-    Trial trial{.matches = points.Matches, .lacking = points.Lacking, .rows = StoredRows()};
-    trial.isDone = quiet.Error().isEmpty();
-    trial.isSame = trial.isDone && std::ranges::equal(before, trial.rows, areSame);
-    NoteFormerResults(trial, before);
-    trial.state = Ms[u"State"].Text();
-    if (const auto* answer = Ms.Find(u"Typ2")) trial.spreads = answer->Get();
-    return trial;
-}
-
-void TaskWindow::NoteFormerResults(Trial& trial, const std::vector<StoredRow>& before) {
-    const auto given = [this](const QString& state, const Punkt& shows, const Punkt& showed) {
-        return MadePoints(state, [&](const Punkt& now) {
-            Punkt stored;
-            return FormerlyGiven(now, shows, showed, fSession.Points().FindPkt(now.Nr, stored) ? stored : Punkt());
-        });
-    };
-    trial.made = given(Ms[u"State"].Text(), {}, {});
-    for (size_t i = 0; i < std::min(before.size(), trial.rows.size()); ++i) {
-        StoredRow& row = trial.rows[i];
-        row.made = given(row.state, row.result, before[i].result);
-        if (!LiesWhereGiven(row.result, before[i].result)) row.state = before[i].state;
-    }
-}
-
-std::vector<TaskWindow::StoredRow> TaskWindow::StoredRows() {
-    std::vector<StoredRow> stored;
-    platform::Query rows(fSession.Database(), "select ID, State, X, Y, H from DETAIL where Master = :task order by ID");
-    for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next())
-        stored.push_back({rows.Integer(u"ID"),
-                          rows.Text(u"State"),
-                          {.X = rows.Number(u"X").value_or(0),
-                           .Y = rows.Number(u"Y").value_or(0),
-                           .H = rows.Number(u"H").value_or(0)}});
-    return stored;
-}
-
-// Past the cursors: a row that is posted would be computed, and a task that is posted would be dated today.
-void TaskWindow::KeepRecord(const Trial& trial) {
-    platform::Database& job = fSession.Database();
-    platform::Command whole(job);
-    const auto withPoints = [isCopy = State(kCopied).toBool()](const QString& state, const QVariantMap& made) {
-        return StateWith(state, kMadePoints, isCopy ? QVariantMap() : made);
-    };
-    const QString state =
-        trial.isSame ? trial.state : StateWith(Ms[u"State"].Text(), kGaveOther, !State(kCopied).toBool());
-    job.Writing();
-    job.Sql("update MASTER set State = ?2, Typ2 = coalesce(Typ2, ?3) where ID = ?1")
-        .Bind(1, Ms.Id())
-        .Bind(2, QStringView(withPoints(state, trial.made)))
-        .Bind(3, trial.isSame ? trial.spreads : platform::Value())
-        .Run();
-    for (const StoredRow& row : trial.rows)
-        if (!row.state.isEmpty() || !row.made.isEmpty())
-            job.Sql("update DETAIL set State = ?2 where ID = ?1")
-                .Bind(1, row.id)
-                .Bind(2, QStringView(withPoints(row.state, row.made)))
-                .Run();
-    job.Changed(u"MASTER", 0, false);
-    job.Changed(u"DETAIL", 0, false);
-    whole.Commit();
-}
-
 // What others have made of a point stays. The user hears of it once, when all is stored.
 void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
     if (fNamesLeftAlone) return store();
@@ -227,7 +110,7 @@ void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
 
 void TaskWindow::ShowStored() {
     TurnSwitches();
-    if (!fSession.Setup().RefreshPoints || !IsLeftToUser()) LearnResults();  // before anything is edited
+    if (!fSession.Setup().RefreshPoints || !IsLeftToUser()) FormerTask(*this).Learn();  // before anything is edited
     FollowPoints();
 }
 
@@ -236,16 +119,16 @@ void TaskWindow::Calculate() {
         return fSession.Mesg().warning(QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\"")
                                            .arg(PktNrOf(Ms[u"N1"].Text())));
     TakeMovedPoints(Since::LastLook);
-    LearnResults();
+    FormerTask(*this).Learn();
     ComputeAndTell();
     NoteHeights();  // the task may have changed them itself
 }
 
 void TaskWindow::ComputeAndTell() {
     const QStringList reductions = KeepsPoints() ? QStringList() : OtherReductions(Ms, fSession.Setup());
-    const bool gaveOther = State(kGaveOther).toBool();
+    const bool gaveOther = State(FormerTask::kGaveOther).toBool();
     const int changes = fSession.Points().Changes;
-    SetState(kGaveOther, {});
+    SetState(FormerTask::kGaveOther, {});
     NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
     if (fSession.Points().Changes == changes) return;
     if (!reductions.isEmpty())

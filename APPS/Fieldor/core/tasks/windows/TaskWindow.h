@@ -26,6 +26,8 @@ namespace fieldor {
 // (TSetup::RefreshPoints), it asks nothing.
 class TaskWindow : public platform::Form {
     Q_OBJECT
+    friend class FormerTask;
+
 public:
     TaskWindow(Session& session, QWidget* owner, const TaskDescription& what);
     // Opens the tables on a new task. It counts as untouched until something is typed, and is then stored.
@@ -162,32 +164,8 @@ private:
     void ComputeWhole(const std::function<void()>& compute);
     void ComputeAsBatch();
     void ComputeAndTell();
-    struct StoredRow {
-        std::int64_t id;
-        QString state;
-        Punkt result;
-        QVariantMap made = {};  // points, as the state keeps them
-    };
-    struct Trial {
-        bool isDone = false;  // without an error
-        bool isSame = false;  // its rows get again what they hold
-        int matches = 0;      // points that lie just where the task puts them
-        int lacking = 0;      // points and heights that the job doesn't have
-        QString state = {};   // of the header
-        QVariantMap made = {};
-        platform::Value spreads = {};  // the column Typ2, where levelling keeps that answer
-        std::vector<StoredRow> rows = {};
-
-        bool IsCloserThan(const Trial& other) const;
-    };
-    void LearnResults();
     QList<QObject*> SwitchesToTry();
     void TurnOver(QObject& control);
-    Trial TryBothAnswers();
-    Trial Try(platform::Prompts::Answer answer, bool& hasAsked);
-    void NoteFormerResults(Trial& trial, const std::vector<StoredRow>& before);
-    std::vector<StoredRow> StoredRows();
-    void KeepRecord(const Trial& trial);
     void NamingLeftAlone(const std::function<void()>& store);
     void TakePointsAgain();
     void AskForNext();
