@@ -91,7 +91,7 @@ private:
     void TakeMovedVertices();
     void StakeOut(const Staking& staking);
     bool MayClearPickets();
-    QHash<QString, QString> ClearPickets();
+    QMap<QString, QString> ClearPickets();
 
     QTabWidget* Notebook;
     platform::DataGrid* TrasaGrid;
@@ -430,7 +430,7 @@ void TFPktGl::StakeOut(const Staking& staking) {
         if (staking.numberedByChainage) return ChainageText(chainage, staking.centimetres);
         return std::exchange(counter, Program().Points().NextPktNr(counter, true));
     };
-    const QHash<QString, QString> former = ClearPickets();
+    QMap<QString, QString> former = ClearPickets();
     std::optional<bool> hasPickets;
     ForEachVertex([&] {
         const auto axis = AxisOf(HeaderValues());
@@ -445,12 +445,16 @@ void TFPktGl::StakeOut(const Staking& staking) {
             Dt.Append();
             const QString nr = number(picket.chainage) + picket.suffix;
             Dt[u"Nr"].Set(nr);
-            Dt[u"State"].Set(former.value(nr));
+            Dt[u"State"].Set(former.take(nr));
             Dt[u"F1"].Set(picket.chainage);
             Dt.Post();
         }
         return true;
     });
+    const auto isInBase = [&](const QString& nr) { return Program().Points().FindPlaced(nr).has_value(); };
+    QStringList left = former.keys();
+    left.removeIf(std::not_fn(isInBase));
+    if (!left.isEmpty()) Program().Mesg().warning(NamePoints(u"Punkty dawnych pikiet pozostały w bazie", left));
     if (hasPickets == false)
         Program().Mesg().warning(QStringLiteral("Na trasie nie ma kilometrażu %1, nie obliczono żadnej pikiety")
                                      .arg(ChainageText(staking.start, true)));
@@ -468,8 +472,8 @@ bool TFPktGl::MayClearPickets() {
 
 // The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
 // points and of those beside the axis: one whose number comes again goes on with them.
-QHash<QString, QString> TFPktGl::ClearPickets() {
-    QHash<QString, QString> states;
+QMap<QString, QString> TFPktGl::ClearPickets() {
+    QMap<QString, QString> states;
     ForEachVertex([&] {
         if (!AxisOf(HeaderValues())) return false;
         SavePoints();

@@ -155,6 +155,7 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
 
     driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
     StakeOut([](Driver&) {});
+    EXPECT_TRUE(Said().last().startsWith("Punkty dawnych pikiet pozostały w bazie (19): 1+050 1+100"));
     EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
     driver.Enter("TrasaGrid");
     driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
