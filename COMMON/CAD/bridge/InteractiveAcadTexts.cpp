@@ -172,11 +172,8 @@ private:
 // These two give whether the user has inserted it.
 bool InsertAndCount(const QString& block, bool userRotates) {
     const std::optional<int> before = AcadObjectCount();
-    std::optional<VariableForNow> angleBase;
-    if (userRotates)
-        angleBase.emplace("ANGBASE", 0.0);
-    else
-        CadUpdateAngleBase();
+    const VariableForNow angleBase("ANGBASE", 0.0);
+    if (!userRotates) CadUpdateAngleBase();
     CadSendCommandEx(InsertCommand(block, CommandLine("1"), userRotates), true);
     LetHostFinish();
     return before && AcadObjectCount() == *before + 1;

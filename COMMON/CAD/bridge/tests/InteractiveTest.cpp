@@ -202,6 +202,7 @@ TEST(InteractiveTexts, ArePlacedInEachMode) {
                 if (road.type > 2 && *text == '$') prompts.ReplyInput("Wpisz tekst:", "Łąka; las");
                 Bridge().UseSmartText = true;
                 SettingsOf(host).angle = 30;
+                host.drawing.variables["ANGBASE"] = 0.5;
                 host.user = mode ? Inputs{Click(1, 2), Click(1, 9)} : Inputs{Click(1, 2)};
                 EXPECT_EQ(CadStartTextCommand(text, mode, false), road.type > 2);
                 ASSERT_THAT(host.New(), ElementsAre("TEXT 1,2 Łąka; las"));
@@ -209,6 +210,7 @@ TEST(InteractiveTexts, ArePlacedInEachMode) {
                 EXPECT_EQ(host.Attributed(), road.automation);
                 EXPECT_EQ(host.drawing.Table("BLOCK").size(), 1u);
                 if (road.automation) EXPECT_NEAR(SettingsOf(host).angle, 30, 1e-6);
+                EXPECT_EQ(host.drawing.variables["ANGBASE"].Number(), 0.5);
             }
 }
 
