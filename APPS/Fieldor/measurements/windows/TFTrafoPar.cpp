@@ -18,6 +18,7 @@
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/IniFile.h"
+#include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -49,17 +50,19 @@ constexpr char kFromJob[] = "fromJob";  // of a row: the coordinates that are th
 // result, counts as it was: fitted to it, the next points would stay where they are.
 class PlacesNow {
 public:
-    PlacesNow(Session& session, const std::vector<FitPoint>& known)
-        : fSession(session), fSimilarity(FitSimilarity(known)), fAffine(FitAffine(known)) {}
+    PlacesNow(Session& session, std::vector<FitPoint> known)
+        : fSession(session), fKnown(std::move(known)), fSimilarity(FitSimilarity(fKnown)), fAffine(FitAffine(fKnown)) {}
 
+    // Parameters that have changed since lead near the result too. Systems may lie close together: a correction leads
+    // anywhere.
     PointXY Primary(const QString& nr, PointXY known, const QVariant& fromJob) const {
+        constexpr double kMuchNearer = 0.1;
         const PointXY now = InJob(nr, known, fromJob);
-        return IsResultOf(known, now, DistXY(now.X, now.Y, known.X, known.Y)) ? known : now;
+        return IsResultOf(known, now, kMuchNearer * DistXY(now.X, now.Y, known.X, known.Y)) ? known : now;
     }
     PointXY Secondary(const QString& nr, PointXY known, const QVariant& fromJob, PointXY primary) const {
-        constexpr double kRounded = 0.01;
         const PointXY now = InJob(nr, known, fromJob);
-        return IsResultOf(primary, now, kRounded) ? known : now;
+        return IsResultOf(primary, now, 0) ? known : now;
     }
 
 private:
@@ -70,14 +73,23 @@ private:
         return now ? PointXY{now->X, now->Y} : known;
     }
     bool IsResultOf(PointXY primary, PointXY now, double nearerThan) const {
-        const auto isNear = [&](PointXY at) { return DistXY(now.X, now.Y, at.X, at.Y) < nearerThan; };
-        return (fSimilarity && isNear(ApplySimilarityTransform(*fSimilarity, primary))) ||
+        constexpr double kSame = 0.0001;
+        const auto stored = [this](double v) {
+            const TSetup& setup = fSession.Setup();
+            return setup.RoundCoordinates ? platform::RoundAsShown(v, setup.ndig) : v;
+        };
+        const auto isNear = [&](PointXY at) {
+            return DistXY(now.X, now.Y, stored(at.X), stored(at.Y)) < std::max(nearerThan, kSame);
+        };
+        return (fSimilarity && (isNear(ApplySimilarityTransform(*fSimilarity, primary)) ||
+                                isNear(HausbrandtCorrection(*fSimilarity, fKnown, primary)))) ||
                (fAffine && isNear(ApplyAffine(*fAffine, primary)));
     }
 
     Session& fSession;
-    std::optional<SimilarityParams> fSimilarity;
-    std::optional<AffineParams> fAffine;
+    const std::vector<FitPoint> fKnown;
+    const std::optional<SimilarityParams> fSimilarity;
+    const std::optional<AffineParams> fAffine;
 };
 
 }  // namespace
@@ -114,6 +126,15 @@ bool FitParameters(platform::Table& task, const std::vector<FitPoint>& points, b
     for (size_t i = 0; i < std::size(affineValues); ++i)
         task[kParameterColumns[6 + i]].Set(affine ? std::optional(affineValues[i]) : std::nullopt);
     return true;
+}
+
+bool AreFittedBy(const std::vector<FitPoint>& points, const std::optional<SimilarityParams>& known) {
+    const auto now = points.size() < 2 ? std::nullopt : FitSimilarity(points);
+    return known && now && std::ranges::all_of(points, [&](const FitPoint& point) {
+               const PointXY a = ApplySimilarityTransform(*known, point.primary),
+                             b = ApplySimilarityTransform(*now, point.primary);
+               return DistXY(a.X, a.Y, b.X, b.Y) < 0.0001;
+           });
 }
 
 TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& what)
@@ -252,14 +273,7 @@ bool TFTrafoPar::IsUpToDate() {
     if (Dt.Count() == 0) return true;
     const platform::ControlsDisabled still(Dt);
     FollowJob();
-    const std::vector<FitPoint> points = ActivePoints();
-    const auto known = SimilarityOf(HeaderValues());
-    const auto now = points.size() < 2 ? std::nullopt : FitSimilarity(points);
-    return known && now && std::ranges::all_of(points, [&](const FitPoint& point) {
-               const PointXY a = ApplySimilarityTransform(*known, point.primary),
-                             b = ApplySimilarityTransform(*now, point.primary);
-               return DistXY(a.X, a.Y, b.X, b.Y) < 0.0001;
-           });
+    return AreFittedBy(ActivePoints(), SimilarityOf(HeaderValues()));
 }
 
 void TFTrafoPar::OkBtnClick() {

@@ -16,6 +16,8 @@ inline constexpr QStringView kParameterColumns[] = {u"X1", u"Y1", u"X2", u"Y2", 
 std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task);
 // Writes the parameters that fit them into a task. False: there are none.
 bool FitParameters(platform::Table& task, const std::vector<FitPoint>& points, bool isAffine);
+// False also where they have none.
+bool AreFittedBy(const std::vector<FitPoint>& points, const std::optional<SimilarityParams>& known);
 
 // The rows as a file of fit points, from Nr, X and Y to Nr1, F1 and F2. Excluded ones stay out.
 QString CalibrationText(const Formats& format, platform::Table& rows, bool affine);

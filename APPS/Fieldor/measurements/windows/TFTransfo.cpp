@@ -3,6 +3,7 @@
 
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
 #include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
@@ -60,6 +61,8 @@ protected:
 private:
     QVariantList Parameters();
     std::int64_t OwnFitPoints();
+    std::optional<std::vector<FitPoint>> MovedFitPoints();
+    void KeepFitPoints(std::int64_t task);
     void TakeLocalSystem(const LocalSystem& system);
     const std::vector<FitPoint>& LoadHausbrandtPoints();
     std::optional<std::vector<FitPoint>> tabHaus;  // of the task fHausTask
@@ -124,19 +127,35 @@ QVariantList TFTransfo::Parameters() {
     return values;
 }
 
-// They may have moved since. Parameters that were typed stay.
+// Their own task takes them as they lie now. The transformation may bring them into the other system next.
+void TFTransfo::KeepFitPoints(std::int64_t task) {
+    const std::unique_ptr<platform::Form> unseen(KnownWindow::Find(u"TFTrafoPar"_s)(Program(), nullptr));
+    auto& parameters = dynamic_cast<TFTrafoPar&>(*unseen);
+    parameters.ShowTask(task);
+    QuietRun(Program()).Do([&] { parameters.SBCalcClick(); });
+}
+
+// Nothing: they lie where they did, or the parameters were typed.
+std::optional<std::vector<FitPoint>> TFTransfo::MovedFitPoints() {
+    if (State(kFitted).toList() != Parameters()) return {};
+    auto points = FitPointsOf(Program(), Ms[u"F3"].Integer());
+    if (!points || points->size() < 2 || AreFittedBy(*points, SimilarityOf(HeaderValues()))) return {};
+    return points;
+}
+
 void TFTransfo::FollowParameters() {
-    const QVariantList known = Parameters();
-    if (State(kFitted).toList() != known) return;
-    const auto points = FitPointsOf(Program(), Ms[u"F3"].Integer());
-    if (!points || points->size() < 2 || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return;
-    if (Parameters() == known) return;
+    const auto points = MovedFitPoints();
+    if (!points || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return;
     SetState(kFitted, Parameters());
-    Program().Mesg().log(u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s);
+    KeepFitPoints(Ms[u"F3"].Integer());
+    Program().Mesg().warning(u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s);
 }
 
 void TFTransfo::GridEnter() {
     tabHaus.reset();
+    if (MovedFitPoints())
+        Program().Mesg().warning(
+            u"Punkty dostosowania zmieniły się. Użyj \"Oblicz\", aby obliczyć ponownie parametry i punkty"_s);
     TransformingWindow::GridEnter();
 }
 

@@ -115,6 +115,32 @@ TEST_F(PlaneTransformation, FitPointsMayBeTransformedInTheirPlaceOrReplaceTheOth
     }
 }
 
+// However near the systems lie to each other, and wherever the point goes next.
+TEST_F(PlaneTransformation, ACorrectedFitPointCountsAsItIs) {
+    for (const auto& [shift, inPlace, point] : {std::tuple{0.05, "", "9w"}, {1000.0, "", "9w"}, {1000.0, "1", "9"}}) {
+        SCOPED_TRACE(shift);
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"4", 600, 100}, {"9", 550, 50}});
+        for (const char* nr : {"1", "2", "3", "4"}) {
+            const Punkt from = *session.Points().FindPlaced(QString(nr));
+            AddPoints({{QString(nr) + 'w', from.X + shift, from.Y}});
+        }
+        TaskWindow& transformation = OpenBoth();
+        AddFitPoints({"1", "2", "3", "4"});
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
+        driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", point}});
+        AddPoints({{"1", 500.4, 0}});
+        driver.Enter("X1");
+        driver.Enter("Grid");
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told().size(), 2) << "before a row is typed, and once all is computed";
+        driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", inPlace}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored(point), QString::number(549.9 + shift, 'g', 12).toStdString() + " 50 101");
+        driver.Close();
+    }
+}
+
 TEST_F(PlaneTransformation, ParametersAreThoseOfThePointsAsTheyAre) {
     TaskWindow& transformation = OpenBoth();
     auto& parameters = dynamic_cast<TaskWindow&>(driver.Window());
