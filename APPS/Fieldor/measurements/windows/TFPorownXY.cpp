@@ -63,6 +63,8 @@ private:
     void TakePoint(const Side& side, const Punkt& point);
     void TakeFromJob(const Side& side, const Punkt& point);
     QString Coordinates(const Side& side);
+    QVariant TakenFromJob(const Side& side);
+    void SetTakenFromJob(const Side& side, const QVariant& coordinates);
     ComparedPoint PointOf(const Side& side);
     void ShowAttributes(const Side& side, const QString& digit);
     QString MeanNr();
@@ -103,10 +105,15 @@ QString TFPorownXY::Coordinates(const Side& side) {
 }
 
 // In its state the row keeps what it has taken. Whatever else stands there was typed.
+QVariant TFPorownXY::TakenFromJob(const Side& side) { return StateOf(Dt, side[kNr].toLatin1()); }
+void TFPorownXY::SetTakenFromJob(const Side& side, const QVariant& coordinates) {
+    SetStateOf(Dt, side[kNr].toLatin1(), coordinates);
+}
+
 void TFPorownXY::TakeFromJob(const Side& side, const Punkt& point) {
     TakePoint(side, point);
     Dt[side[kG5]].Clear();
-    SetStateOf(Dt, side[kNr].toLatin1(), Coordinates(side));
+    SetTakenFromJob(side, Coordinates(side));
 }
 
 void TFPorownXY::LookUp(const Side& side) {
@@ -199,7 +206,7 @@ void TFPorownXY::SBCalcClick() {
 // What was typed or came from another job, unless the user wants all points anew, and a point that its own mean has
 // replaced.
 bool TFPorownXY::IsToStay(const Side& side) {
-    const bool isOfJob = Dt[side[kG5]].IsNull() && StateOf(Dt, side[kNr].toLatin1()) == Coordinates(side);
+    const bool isOfJob = Dt[side[kG5]].IsNull() && TakenFromJob(side) == Coordinates(side);
     return KeepsPoints() || (!isOfJob && Program().Setup().RefreshPoints) ||
            (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
@@ -211,12 +218,15 @@ void TFPorownXY::TakeAgain(const Side& side) {
 
 void TFPorownXY::Swap() {
     ForEachRow([this] {
+        const QVariant left = TakenFromJob(kLeft), right = TakenFromJob(kRight);
         std::array<std::pair<platform::Value, platform::Value>, std::tuple_size_v<Side>> values;
         for (size_t i = 0; i < values.size(); ++i) values[i] = {Dt[kLeft[i]].Get(), Dt[kRight[i]].Get()};
         for (size_t i = 0; i < values.size(); ++i) {
             Dt[kLeft[i]].Set(values[i].second);
             Dt[kRight[i]].Set(values[i].first);
         }
+        SetTakenFromJob(kLeft, right);
+        SetTakenFromJob(kRight, left);
         Dt.Post();
     });
 }

@@ -132,10 +132,11 @@ TEST_F(PorownXY, TypedCoordinatesArePrinted) {
     const QString report = ReportText().join('\n');
     EXPECT_TRUE(report.contains("100.50") && report.contains("300.70")) << report.toStdString();
     const std::int64_t id = window.Ms.Id();
+    driver.Press("Zamień Nr1 <-> Nr2");
     driver.Close();
     EXPECT_TRUE(RunInBatch("PXY", id, "SBCalc"));
     Open("PXY", id);
-    EXPECT_EQ(Cells(0, {"F1"}) + ' ' + Cells(1, {"F1"}), "100.50 300.70");
+    EXPECT_EQ(Cells(0, {"X"}) + ' ' + Cells(1, {"X"}), "100.50 300.70");
 }
 
 TEST_F(PorownXY, NearPointsAreFound) {
