@@ -31,7 +31,8 @@ std::vector<MovedPoint> TaskWindow::PointsMoved(Since since) {
 QStringList TaskWindow::MovedRowPoints() {
     QStringList moved;
     if (!fWhat.rowsKnown || fWhat.rowsAreTasks) return moved;
-    platform::Query rows(fSession.Database(), "select * from " + platform::Quoted(Dt.Name()) + " where Master = :task");
+    platform::Query rows(fSession.Database(), "select * from " + platform::Quoted(Dt.Name()) +
+                                                  " where Master = :task and coalesce(Type, 0) <> -1");  // excluded
     for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next()) {
         const auto X = rows.Number(u"X"), Y = rows.Number(u"Y"), H = rows.Number(u"H");
         const auto now =

@@ -105,6 +105,8 @@ Dopuszczalny błąd punktu: 0.10 m
     EXPECT_EQ(sketch.Calls.size(), 1 + 3 * 3);
     driver.Close();
     EXPECT_TRUE(RunInBatch("FST", 1, "SBCalc"));
+    AddPoints({{"4", 101, 0, 52}});
+    Open("FST", 1);  // nobody is asked about it
 }
 
 TEST_F(FreeStations, TheHeightComesFromKnownHeights) {
