@@ -46,6 +46,10 @@ void PointMaker::Keep(const QString& own, const Punkt& given, const QString& sto
     SetStateOf(*row, kMadePoints, points);
 }
 
+bool PointMaker::IsLeftToJob(const QString& nr) const {
+    return Last().value(kStoredAs) == nr && KnowsNothing(Given(nr));
+}
+
 Punkt WithoutOwnResult(platform::Table& row, Punkt stored, const Punkt& before) {
     const Punkt now = stored;
     for (const QVariant& result : StateOf(row, kMadePoints).toMap()) {

@@ -17,6 +17,9 @@ struct PointMaker {
     QString NumberOf(const QString& own) const;  // under which the point that the row calls `own` lies
     Punkt Given(const QString& nr) const;        // last time, if it was stored under this number
     void Keep(const QString& own, const Punkt& given, const QString& storedAs) const;
+    // The row measures a point of the job, which doesn't become its own by lying where it gives it.
+    void LeaveToJob(const QString& nr) const { Keep(nr, {}, nr); }
+    bool IsLeftToJob(const QString& nr) const;
 
 private:
     QVariantList Last() const;

@@ -195,6 +195,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         maker.Keep(ofRow, own, own.Nr);
         return own.Nr;
     }
+    if (isThere && maker.IsLeftToJob(own.Nr) && LiesWhereGiven(own, old)) return own.Nr;
     std::optional<QString> nr;
     if (isThere) nr = MakeAnew(old, own, before);
     if (!nr) nr = Store(own, heights, kind);

@@ -1,4 +1,5 @@
 // Known points as chainages and offsets from a line, to set them out.
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -93,6 +94,7 @@ void TFRzutowanie::ExportToOffsets() {
     for (const auto& row : rows) {
         offsets.Dt.Append();
         for (size_t i = 0; i < row.size(); ++i) offsets.Dt[kRow[i]].Set(row[i]);
+        PointMaker{&offsets.Dt, kRow[0].toString()}.LeaveToJob(PktNrOf(offsets.Dt[kRow[0]].Text()));
         offsets.Dt.Post();
     }
 }

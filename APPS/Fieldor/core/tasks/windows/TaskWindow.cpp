@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -208,6 +209,10 @@ bool TaskWindow::TakeRowPoint() {
         batch ? fSession.Points().FindPkt(nr.Text(), point) : fSession.Points().FindPktAsk(nr.Text(), point);
     if (batch && !found) return !rows[u"X"].IsNull();
     if (!found) nr.Clear();
+    // A result of the row may have taken the place of its point. The row goes on from what that was.
+    const auto known = [&](QStringView column) { return rows.Find(column) ? rows[column].Number().value_or(0) : 0; };
+    if (!rows[u"X"].IsNull())
+        point = WithoutOwnResult(rows, point, {.X = known(u"X"), .Y = known(u"Y"), .H = known(u"H")});
     const std::optional<double> none;
     const bool placed = found && fSession.Points().IsPlaced(point);
     rows[u"X"].Set(placed ? point.X : none);

@@ -220,6 +220,7 @@ TEST_F(Offsets, AFootPointInThePlaceOfItsPointIsNoCorrection) {
     const std::int64_t id = window.Ms.Id();
     driver.Close();
     Open("RZT", id);  // nobody is asked
+    driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "-4.00");
 }
 
@@ -252,5 +253,8 @@ TEST_F(Offsets, KnownPointsDontMoveForTheirOffsets) {
         if (!*c.change) driver.Press("SBCalc");
         EXPECT_EQ(Stored(c.point), place);
         driver.Close();
+        session.Database().Execute("update POINTS set Y = Y + 1 where Nr in ('2', '6')");  // the end of its line
+        RunInBatch("DOM", Count("select max(ID) from MASTER where Type = 'DOM'"), "SBCalc");
+        EXPECT_EQ(Stored(c.point), place);
     }
 }
