@@ -52,6 +52,8 @@ double ChainageOfVertex(const RouteAxis& axis, const TaskValues& task) {
     return axis.End() - DistXY(vertex.X, vertex.Y, after.X, after.Y);
 }
 
+constexpr QStringView kNoStart = u"W pierwszym wierszu powinien być tylko numer wierzchołka";
+
 QString PartName(const platform::Field& part) {
     static const QString names[] = {"Poza", "Prosta 1", "Klotoida 1", "Łuk", "Klotoida 2", "Prosta 2"};
     return part.IsNull() ? QString() : names[int(*part.Number())];
@@ -84,6 +86,8 @@ private:
 
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
+    bool IsRoute();
+    void ComputeEach();
     void ComputeRoute();
     bool ComputeVertex(double& chainage);
     bool IsOutdated();
@@ -166,6 +170,7 @@ void TFPktGl::MakePages() {
 
 void TFPktGl::SBCalcClick() {
     if (CurrentPage() == kWholeRoute) {
+        if (!IsRoute()) return ComputeEach();
         ComputeRoute();
         return TellPicketsOnOtherCurves();
     }
@@ -314,6 +319,43 @@ void TFPktGl::ForEachVertex(const std::function<bool()>& work) {
     while (!Ms.Eof() && work()) Ms.Next();
 }
 
+// What is still empty is filled in when they are joined.
+static bool Follows(const TaskValues& task, const QString& vertexBefore, const QString& after) {
+    const auto fits = [](const QString& own, const QString& needed) {
+        return own.isEmpty() || needed.isEmpty() || own == needed;
+    };
+    return fits(task.Text("N1"), vertexBefore) && fits(task.Text("N2"), after);
+}
+
+// Curves that were typed one by one may be of several routes. Joined, they would lose their own points.
+bool TFPktGl::IsRoute() {
+    bool isRoute = true;
+    Ms.Peek(0, [&] { isRoute = IsRouteStart(); });
+    if (isRoute) return true;
+    QString vertex, after;
+    ForEachVertex([&] {
+        const TaskValues task = HeaderValues();
+        isRoute = Follows(task, vertex, after);
+        vertex = task.Text("N2"), after = task.Text("N3");
+        return isRoute;
+    });
+    return isRoute;
+}
+
+void TFPktGl::ComputeEach() {
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    Program().Mesg().warning(kNoStart.toString());
+    ForEachVertex([&] {
+        if (!HeaderValues().Positive("F1")) return true;
+        if (!KeepsPoints()) TakeMovedVertices();
+        if (const QString error = ErrorMsg(); error.isEmpty())
+            SavePoints();
+        else
+            Program().Mesg().error(error);
+        return true;
+    });
+}
+
 // The tasks of the vertices are joined: each begins where the one before has its vertex.
 void TFPktGl::ComputeRoute() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
@@ -331,7 +373,7 @@ void TFPktGl::ComputeRoute() {
     QString before = vertices[0];
     if (!IsRouteStart()) {
         before = HeaderValues().Text("N1");
-        Program().Mesg().warning(QStringLiteral("W pierwszym wierszu powinien być tylko numer wierzchołka"));
+        Program().Mesg().warning(kNoStart.toString());
     }
     ForEachVertex([&] {
         const int row = Ms.Row();
@@ -387,18 +429,17 @@ bool TFPktGl::ComputeVertex(double& chainage) {
     return true;
 }
 
-// The job has moved a vertex, or one no longer begins where the one before ends: its curve was changed. Curves that
-// aren't joined make no route: computed as one, they would lose their own points.
+// The job has moved a vertex, or one no longer begins where the one before ends: its curve was changed.
 bool TFPktGl::IsOutdated() {
     bool isOld = false;
     QString before, vertex;
     double start = 0;
     ForEachVertex([&] {
         const TaskValues task = HeaderValues();
+        isOld |= !Follows(task, before, vertex);
         const auto axis = AxisOf(task);
         if (!axis) return false;
         const bool isFirst = vertex.isEmpty();
-        if (!isFirst && (task.Text("N1") != before || task.Text("N2") != vertex)) return isOld = false;
         isOld |= !isFirst && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - start) > 0.001;
         isOld |= !KeepsPoints() && !MovedPoints(Program(), Ms).empty();
         before = task.Text("N2");
@@ -418,7 +459,7 @@ void TFPktGl::BuildRouteAxis() {
     if (!start) return;
     const auto staking = Program().The<TDlgTrasa>().Ask(*start);
     if (!staking || !MayClearPickets()) return;
-    if (IsOutdated()) ComputeRoute();
+    if (IsRoute() && IsOutdated()) ComputeRoute();
     StakeOut(*staking);
 }
 
