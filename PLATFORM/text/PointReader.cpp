@@ -46,11 +46,12 @@ std::size_t AfterQuotes(string_view line, std::size_t at) {
     return at;
 }
 
-// Comments, rules, and what spreadsheets write for an empty row.
-bool SaysNothing(string_view line) {
-    line = Trimmed(line);
-    return line.starts_with('#') || line.starts_with("//") || line.find_first_not_of("-=_;,|\t \x1A") == line.npos;
-}
+// Frames of tables, and what spreadsheets write for an empty row.
+bool IsRule(string_view line) { return line.find_first_not_of("-=_+;,|\t \x1A") == line.npos; }
+
+bool IsComment(string_view line) { return Trimmed(line).starts_with('#') || Trimmed(line).starts_with("//"); }
+
+constexpr std::size_t kLongestHeading = 1000;
 
 // Or what a spreadsheet shows in place of a number.
 bool HoldsDigit(string_view line) { return line.find_first_of("0123456789#") != line.npos; }
@@ -71,7 +72,6 @@ int CountWholeNumbers(string_view line) {
 
 // Dates, versions and "141204_5.0004" aren't measured. No heading is as long as the longest line.
 bool HoldsMeasuredNumber(string_view line) {
-    constexpr std::size_t kLongestHeading = 1000;
     static const QRegularExpression measured(
         uR"((?<![\d._])\d+\.\d{2,}(?![\d.])|(?<![\d,])\d+,\d{2,}(?![\d,])|\d\.\d{3},\d|\d,\d{3}\.\d)"
         uR"(|(?<!\d)\d{7}(?!\d)|\d\s\d{3}\s\d{3}(?!\d)|###)"_s),
@@ -91,20 +91,32 @@ bool IsNoValue(string_view field) {
     return !IsDigit(field[0]) && std::ranges::find(kNoValues, field) != std::end(kNoValues);
 }
 
-// "Strona 2 z 12", "Data: 12.05.2024": two words, or one with a colon, without digits. "Reper ścienny 118.9" isn't.
+// "Strona 2 z 12", "Data: 12.05.2024", "Działka 123/4": begins with a word, and has another one, a colon or a single
+// number. "Reper ścienny 118.9" isn't.
 bool IsProse(string_view line) {
     line = Trimmed(line);
-    const string_view last = line.substr(line.find_last_of(" \t;,|") + 1);
+    const string_view last = line.substr(line.find_last_of(" \t;|") + 1);
     if (HasDecimals(last) && ReadMeasure(last)) return false;
-    int words = 0;
-    while (!line.empty() && words < 2) {
+    int words = 0, others = 0;
+    while (!line.empty()) {
         const string_view word = line.substr(0, line.find_first_of(" \t;,|"));
         line = Trimmed(line.substr(std::min(word.size() + 1, line.size())));
+        if (word.empty()) continue;
         const bool isWord = word.find_first_of("0123456789") == word.npos && !IsNoValue(word);
         if (words == 0 && !isWord) return false;
         words += word.ends_with(':') ? 2 : isWord;
+        others += !isWord;
     }
-    return words >= 2;
+    return words >= 2 || others == 1;
+}
+
+// Areas, versions and what a colon explains: measured, but no part of a point.
+std::string WithoutRemarks(string_view line) {
+    static const QRegularExpression remarks(
+        uR"(\d+([.,]\d+)?\s*(ha|m2|m²)(?!\w)|\bv\.?\s*\d[\d.]*|(?i)\b(program.*|(ver|wer|wersja|version)\b\.?\s*\d[\d.]*))"
+        uR"(|^[^\d:]{3,}:\K\s*\d+[.,]\d+\s*([mck]?m)?\s*$)"_s,
+        QRegularExpression::UseUnicodePropertiesOption);
+    return Shown(line).remove(remarks).toStdString();
 }
 
 // "118.9O" is a slip, "2xfi50" a code.
@@ -161,6 +173,13 @@ constexpr double kThickestTree = 2;  // is a code, not a height
 constexpr double kNoHeight = -9999;  // as instruments and terrain models write it
 constexpr double kLargestHeight = 10'000, kLargestNorthing = 6'300'000, kMillion = 1'000'000;
 
+// "7 1.25 2.50 OSP 118.97"
+bool EndsWithHeight(string_view line) {
+    line = Trimmed(line);
+    const auto last = ReadMeasure(line.substr(line.find_last_of(" \t") + 1));
+    return IsMeasured(last) && last->value >= kThickestTree;
+}
+
 bool CanBeNorthing(double value) { return std::abs(value) <= kLargestNorthing; }
 
 // From five million on, the number of a zone of three degrees stands before an easting of some 500 km.
@@ -183,6 +202,11 @@ bool CanBePlace(const std::optional<Measure>& X, const std::optional<Measure>& Y
 
 }  // namespace
 
+struct PointReader::CodeAsNumbers {
+    Words words;
+    std::optional<Measure> number;
+};
+
 // In the order in which they are tried. A comma may be a decimal one, so it comes late.
 const PointReader::Separator PointReader::kSeparators[] = {{";"}, {"\t"}, {"|"}, {", "},
                                                            {""},  {","},  {" "}, {.text = ",", .isAny = true}};
@@ -195,7 +219,7 @@ std::expected<const PointText*, ReadError> PointReader::Refuse(const Wrong& wron
 
 std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
     ++fLineNumber;
-    if (Trimmed(line).empty() || (!fColumns.empty() && fInHeading && IsNumbering(line))) return nullptr;
+    if (IsRule(line) || (!fColumns.empty() && fInHeading && IsNumbering(line))) return nullptr;
     std::optional<Wrong> wrong;
     bool found = false;
     const std::string& columns = fFormat.columns;
@@ -217,12 +241,13 @@ std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
         fInHeading = fInHeading && !fPoint.X && !fPoint.Y && !fPoint.H;
         return &fPoint;
     }
-    if (SaysNothing(line)) return nullptr;
-    const bool isProse = IsProse(line) && !HoldsMeasuredNumber(line);
-    if (isProse || (fInHeading ? !HoldsMeasuredNumber(line) : !HoldsDigit(line))) {  // lists also end with words
+    if (IsComment(line)) return nullptr;
+    const std::string text = line.size() > kLongestHeading ? std::string(line) : WithoutRemarks(line);
+    const bool isProse = IsProse(text);
+    if (!HoldsMeasuredNumber(text) && (isProse || fInHeading || !HoldsDigit(text))) {  // lists also end with words
         if (IsExact()) return nullptr;
         if (const auto titled = TakeTitles(line); !titled) return Refuse(titled.error());
-        if (isProse || !IsNamed() || !fColumns.empty() || !HoldsDigit(line)) return nullptr;
+        if (isProse || !IsNamed() || !fColumns.empty() || !HoldsDigit(text)) return nullptr;
     }
     return Refuse(*wrong);
 }
@@ -235,9 +260,16 @@ bool PointReader::PartsFields(const Separator& by) const {
 }
 
 std::expected<void, ReadError> PointReader::Finish() const {
-    if (fShifted < 2 || fShifted < fPoints) return {};
-    return std::unexpected(ReadError{
-        u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? Dopisz linię tytułów, np. Nr X Y H"_s});
+    const auto& [points, shifted, lastX, codesForHeight, wholeHeights, hasMeasuredHeight] = fDoubts;
+    if (shifted >= 2 && shifted == points)
+        return std::unexpected(
+            ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "
+                      "Dopisz linię tytułów, np. Nr X Y H"_s});
+    if (wholeHeights > 0 && wholeHeights + codesForHeight >= 2 && !hasMeasuredHeight)
+        return std::unexpected(
+            ReadError{u"za Y stoją liczby bez miejsc po przecinku: to wysokości czy kody? "
+                      "Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s});
+    return {};
 }
 
 // --- titles
@@ -372,17 +404,15 @@ PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
 
 // "7 1.25 2.50 * OSP". At the end of a line it may be the code.
 bool PointReader::LacksHeight(std::size_t field) const {
-    return fFields[field].text == "*" && field + 1 < fFields.size();
+    return fFields[field].text.find_first_not_of('*') == string_view::npos && field + 1 < fFields.size();
 }
 
 // "7 1.25 2.50 OSP", but not "7 1.25 2.50 OSP 118.97".
 PointReader::Taken PointReader::TakeWithoutHeight(string_view columns, string_view line, const Separator& by,
                                                   const Taken& otherwise) {
     const std::size_t height = columns.size() - 2;
-    const string_view text = Trimmed(line);
-    const auto last = ReadMeasure(text.substr(text.find_last_of(" \t") + 1));
     if (fFields.size() <= height || fFields[height].text.empty() || MayBeHeight(fFields[height].text) ||
-        (IsMeasured(last) && last->value >= kThickestTree))
+        EndsWithHeight(line))
         return otherwise;
     fFields.insert(fFields.begin() + height, Field());
     return TakeColumns(columns, line, by);
@@ -398,38 +428,50 @@ std::optional<Measure> PointReader::NumberIn(const Field& field) const {
     return IsText(field) ? std::nullopt : ReadMeasure(field.text);
 }
 
+// Neither a number nor a slip in one.
+bool PointReader::IsWord(const Field& field) const {
+    const bool mayBeSlip = !field.quoted && BeginsAsNumber(field.text) && HasDecimals(field.text);
+    return !IsNoValue(field.text) && !mayBeSlip && !NumberIn(field);
+}
+
+// "7 1.25 2.50 dąb 0.30", but not "7 1.25 2.50 OSP 118.97".
+bool PointReader::HasCodeForHeight(std::size_t height, string_view line, const Separator& by) const {
+    if (by.text == " " || fFields.size() <= height || !IsWord(fFields[height]) || LacksHeight(height)) return false;
+    const auto& [text, quoted, begin] = fFields[height];
+    return fFields.size() == height + 1 ||
+           (by.IsBlanks() && (quoted || !BeginsAsNumber(text)) && !EndsWithHeight(line));
+}
+
 PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& by) {
     if (by.text.empty()) FindEmptyHeight(line);
-    const auto isText = [&](std::size_t at) {
-        const auto& [field, quoted, begin] = fFields[at];
-        return !IsNoValue(field) && (quoted || !BeginsAsNumber(field) || !HasDecimals(field)) && !NumberIn(fFields[at]);
-    };
     // A national coordinate is nobody's number.
     const auto first = fFields.size() >= 2 ? NumberIn(fFields[0]) : std::nullopt;
-    const bool nameless = first && first->decimals > 0 && first->value >= 100'000;
+    const bool nameless = first && first->decimals > 0 && first->value >= kMillion / 10;
     const std::size_t height = nameless ? 2 : 3;
     if (fFields.size() < height || (by.text == " " && fFields.size() > 5 && fFields[4].text.empty()))
         return std::unexpected(Wrong{u"za mało pól"_s});
-    const auto isThickness = [&](const Field& field) {
-        const auto number = NumberIn(field);
-        return !IsMeasured(number) || number->value < kThickestTree;
-    };
-    const bool codeForHeight =
-        by.text != " " && height < fFields.size() && isText(height) && !LacksHeight(height) &&
-        (fFields.size() == height + 1 || (by.IsBlanks() && isThickness(fFields.back()) &&
-                                          (fFields[height].quoted || !BeginsAsNumber(fFields[height].text))));
-    const bool codeComesSecond =
-        fFields.size() >= 5 && ((fCodeComesSecond && fFields[1].text.empty()) || (isText(1) && !isText(2)));
+    const bool codeForHeight = HasCodeForHeight(height, line, by);
+    const bool codeComesSecond = fFields.size() >= 5 && ((fCodeComesSecond && fFields[1].text.empty()) ||
+                                                         (IsWord(fFields[1]) && !IsWord(fFields[2])));
     const string_view columns =
         codeComesSecond ? "NKXYH" : string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
     if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
     if (by.text == " " && fX.has_value() != fY.has_value() && !fH) return std::unexpected(Wrong{u"za mało pól"_s});
     if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
-    fPoints += fX && fY;
-    const bool mayBeNumber = IsWhole(fX) && fX->value != std::exchange(fLastX, fX->value);
-    fShifted += mayBeNumber && IsMeasured(fY) && IsMeasured(fH);
+    fDoubts.codesForHeight += codeForHeight;
+    NoteDoubts(fFields.size() == height + 1 && !IsBlank(line.back()));
     return {};
+}
+
+// One line can't tell whether "1 101 100.25 200.50" begins with an ordinal, or "7 1.25 2.50 211" ends with a code.
+void PointReader::NoteDoubts(bool endsWithHeight) {
+    fDoubts.points += fX && fY;
+    const bool mayBeNumber = IsWhole(fX) && fX->value != std::exchange(fDoubts.lastX, fX->value);
+    fDoubts.shifted += mayBeNumber && IsMeasured(fY) && IsMeasured(fH);
+    const bool isInMetres = IsMeasured(fX) && IsMeasured(fY) && !IsPolishLatitude(*fX);
+    fDoubts.wholeHeights += isInMetres && endsWithHeight && IsWhole(fH) && fH->value != 0;
+    fDoubts.hasMeasuredHeight |= fH && !IsWhole(fH);
 }
 
 void PointReader::RememberHeight(string_view line) {
@@ -532,6 +574,7 @@ bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) cons
 // Exact columns are taken at their word.
 PointReader::Taken PointReader::Check(string_view columns, string_view line, const Separator& by) {
     if (IsExact()) return CheckIsWhole(columns);
+    if (HoldsOnlyWords()) return std::unexpected(Wrong{u"za mało pól"_s});
     if (Taken good = IsNamed() ? CheckNamed(columns, by) : CheckIsWhole(columns); !good) return good;
     if (Taken good = CheckPlace(); !good) return good;
     if (Taken good = CheckWhatIsLeft(columns); !good) return good;
@@ -545,6 +588,15 @@ PointReader::Taken PointReader::Check(string_view columns, string_view line, con
     if (isFinal || (by.text == "," && MayBeDecimalCommas(columns, line)))
         return std::unexpected(Wrong{u"nie wiadomo, które przecinki są dziesiętne"_s, 0, isFinal});
     return {};
+}
+
+// "Sporządził: Jan Nowak;;;;", as spreadsheets fill up the rows above and below a table.
+bool PointReader::HoldsOnlyWords() const {
+    if (fX || fY || fH) return false;
+    const auto holdsText = [](const Field& field) { return !field.text.empty(); };
+    const auto words = std::ranges::find_if(fFields, holdsText);
+    return words != fFields.end() && std::none_of(words + 1, fFields.end(), holdsText) &&
+           (!HoldsDigit(words->text) || IsProse(words->text));
 }
 
 // "12,SL 500.25 600.34": number and code are one word, and no column is theirs alone.
@@ -564,10 +616,12 @@ PointReader::Taken PointReader::CheckNumber(int field, const Separator& by) cons
         const Words words(text);
         good = !words.hasMeasured && (by.IsStrong() || words.count < 3 || words.numbers < words.count);
     }
-    if (good) return {};
+    const bool isLabel =  // "tel. 600 100 200"
+        !quoted && !by.IsStrong() && (text.ends_with(':') || text.ends_with('.')) && !HoldsDigit(text);
+    if (good && !isLabel) return {};
     const auto number = by.text == ", " && fFields.size() > 2 ? ReadMeasure(text) : std::nullopt;
-    const bool isFinal = number && number->decimals > 0;  // "12,1, 500.25, 600.25" is not point 12 at X = 1
-    return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(text)), field + 1, isFinal});
+    const bool isCut = number && number->decimals > 0;  // "12,1, 500.25, 600.25" is not point 12 at X = 1
+    return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(text)), field + 1, isLabel || isCut});
 }
 
 // Where the columns are known, a lone X or Y means that the fields have moved, and a point without any coordinate that
@@ -630,38 +684,47 @@ bool PointReader::MayBeRegister(string_view columns) const {
            IsDigit(fFields[next].text[0]);
 }
 
+// "12 4" may be a code and its attribute, but only where all before it is clear.
+bool PointReader::IsStrangeCode(std::size_t code, const CodeAsNumbers& read, bool measuredFollows) const {
+    const auto& [words, number] = read;
+    const bool isClear =
+        (code > 0 && fFields[code - 1].text.empty()) || (IsMeasured(fX) && IsMeasured(fY) && IsMeasured(fH));
+    const bool mayBeNumbers = words.numbers > 1 && (words.numbers == words.count || words.numbers > 2);
+    if (mayBeNumbers && !(isClear && (IsNamed() || !words.hasMeasured))) return true;
+    if (!IsMeasured(number)) return false;
+    return IsNamed() ? number->value >= kLargestHeight
+                     : number->value >= kThickestTree || number->decimals > 2 || measuredFollows;
+}
+
+// A thickness is measured, too, but a code.
+bool PointReader::MayBeCoordinate(const CodeAsNumbers& code) const {
+    const auto& [words, number] = code;
+    if (words.count > 1) return words.hasMeasured;
+    const bool isPlaceClear = IsNamed() || !fColumns.empty() || !(IsWhole(fX) || IsWhole(fY));
+    return number && number->decimals > 0 && !(isPlaceClear && number->value < kThickestTree);
+}
+
 // Numbers that no column takes, or that would be a code, mean that a number has come apart ("5 796 218,90") or that
 // something stands before the columns.
 PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
-    const std::size_t code = columns.find('K');
     int measuredLeft = 0, numbersLeft = 0;
     for (std::size_t i = columns.size(); i < fFields.size(); ++i) {
         const auto number = NumberIn(fFields[i]);
         measuredLeft += IsMeasured(number);
         numbersLeft += number.has_value();
     }
-    bool strangeCode = false;
+    bool isStrange = MayBeRegister(columns);
+    const std::size_t code = columns.find('K');
     if (code < fFields.size() && !IsText(fFields[code]) && BeginsAsNumber(fPoint.code)) {
-        const Words words(fPoint.code);
-        const auto number = ReadMeasure(fPoint.code);
-        const double largest = IsNamed() ? kLargestHeight : kThickestTree;
-        // "12 4" may be a code and its attribute.
-        const bool isComplete =
-            (code > 0 && fFields[code - 1].text.empty()) || (IsMeasured(fX) && IsMeasured(fY) && IsMeasured(fH));
-        const bool mayBeNumbers = isComplete && (IsNamed() || !words.hasMeasured);
-        strangeCode = (!mayBeNumbers && words.numbers > 1 && (words.numbers == words.count || words.numbers > 2)) ||
-                      (IsMeasured(number) &&
-                       (number->value >= largest || (!IsNamed() && (number->decimals > 2 || measuredLeft > 0))));
-        const bool hasKnownCode = IsNamed() || !fColumns.empty() || !(IsWhole(fX) || IsWhole(fY));
-        const bool mayBeThickness = hasKnownCode && number && number->value < kThickestTree;
-        measuredLeft += words.count > 1 ? words.hasMeasured : number && number->decimals > 0 && !mayBeThickness;
+        const CodeAsNumbers read{Words(fPoint.code), ReadMeasure(fPoint.code)};
+        isStrange |= IsStrangeCode(code, read, measuredLeft > 0);
+        measuredLeft += MayBeCoordinate(read);
     }
-    const bool hasWhole = IsWhole(fX) || IsWhole(fY) || IsWhole(fH);
-    const bool isUnwantedHeight = measuredLeft == 1 && !columns.contains('H') && IsWhole(fX) && IsWhole(fY);
-    const bool allWhole = IsWhole(fX) && IsWhole(fY) && (!fH || IsWhole(fH));
-    if (!strangeCode && !MayBeRegister(columns) && (measuredLeft == 0 || !hasWhole || isUnwantedHeight) &&
-        (numbersLeft < 2 || !allWhole))
-        return {};
+    const bool isPlaceWhole = IsWhole(fX) && IsWhole(fY), hasWhole = IsWhole(fX) || IsWhole(fY) || IsWhole(fH);
+    const bool isUnwantedHeight = measuredLeft == 1 && !columns.contains('H') && isPlaceWhole;
+    isStrange |= measuredLeft > 0 && hasWhole && !isUnwantedHeight;
+    isStrange |= numbersLeft >= 2 && isPlaceWhole && (!fH || IsWhole(fH));
+    if (!isStrange) return {};
     return std::unexpected(Wrong{u"więcej liczb niż kolumn"_s, int(std::min(columns.size(), fFields.size()))});
 }
 

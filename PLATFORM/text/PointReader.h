@@ -62,6 +62,7 @@ private:
         int field = 0;
         bool isFinal = false;  // no other separator makes the line clearer
     };
+    struct CodeAsNumbers;
     using Taken = std::expected<void, Wrong>;
     static const Separator kSeparators[];
 
@@ -82,17 +83,23 @@ private:
     std::optional<Measure> NumberIn(const Field& field) const;
     Taken Take(std::string_view line, const Separator& by);
     Taken CheckTitled() const;
+    bool IsWord(const Field& field) const;
+    bool HasCodeForHeight(std::size_t height, std::string_view line, const Separator& by) const;
     Taken TakeUntitled(std::string_view line, const Separator& by);
+    void NoteDoubts(bool endsWithHeight);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
                             const Taken& otherwise);
     Taken Check(std::string_view columns, std::string_view line, const Separator& by);
     bool LacksHeight(std::size_t field) const;
+    bool HoldsOnlyWords() const;
     bool HoldsCode(int field) const;
     Taken CheckNumber(int field, const Separator& by) const;
     Taken CheckNamed(std::string_view columns, const Separator& by) const;
     Taken CheckIsWhole(std::string_view columns) const;
     Taken CheckPlace();
+    bool IsStrangeCode(std::size_t code, const CodeAsNumbers& read, bool measuredFollows) const;
+    bool MayBeCoordinate(const CodeAsNumbers& code) const;
     Taken CheckWhatIsLeft(std::string_view columns) const;
     bool MayBeNameless() const;
     bool MayBeRegister(std::string_view columns) const;
@@ -108,8 +115,12 @@ private:
     std::vector<std::string> fTitles;  // of the line of the heading read last
     int fLineNumber = 0;
     bool fInHeading = true, fCodeComesSecond = false;
-    int fPoints = 0, fShifted = 0;  // how many were read, and how many of them may have a number in place of X
-    double fLastX = 0;              // numbers don't repeat
+    struct {
+        int points = 0, shifted = 0;  // how many were read, and how many of them may have a number in place of X
+        double lastX = 0;             // numbers don't repeat
+        int codesForHeight = 0, wholeHeights = 0;  // behind Y
+        bool hasMeasuredHeight = false;
+    } fDoubts;
     std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height
 
     std::vector<Field> fFields;

@@ -15,33 +15,36 @@ constexpr char kOrdinal = '1', kIdentifier = '3', kAnyNumber = '2', kNorthOrNumb
 constexpr char kMore = '+';  // only says more of the title before it
 constexpr char kPassed = 'P';
 
+// As MeaningOf() compares them: in small letters, with a blank for every other mark.
+constexpr std::pair<char, const char*> kTitles[] = {
+    {kOrdinal, "lp|l p|fid|objectid|ogc fid|gid"},
+    {kIdentifier, "id"},
+    {kAnyNumber, "nr|numer|no|number"},
+    {'N', "nr pkt|nr pktu|nr punktu|numer pkt|numer punktu|id punktu|idpunktu|identyfikator"},
+    {'N', "pkt|punkt|pikieta|reper|nazwa|nazwa punktu|oznaczenie|oznaczenie punktu"},
+    {'N', "pt|pt id|pnt|point|point id|pointid|point no|point number|point name|pointname|name"},
+    {kNorthOrNumber, "n"},
+    {'X', "x|north|northing|północ|polnoc"},
+    {'Y', "y|e|east|easting|wschód|wschod"},
+    {kLatitude, "b|fi|lat|latitude|szerokość|szerokosc"},
+    {kLongitude, "l|lon|long|lng|longitude|długość|dlugosc"},
+    {'H', "h|wys|wysokość|wysokosc|rz|rzędna|rzedna"},
+    {'H', "z|hgt|height|alt|altitude|ele|elev|elevation"},
+    {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|description"},
+    // of any title
+    {kMore, "|m|wsp|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coordinate|grid|ground|układ|uklad|pl"},
+    // of a number
+    {kMore, "pktu|punktu|gr|gran|graniczny|granicznego|pikiety|reperu"},
+    // of a height
+    {kMore, "npm|n p m|teren|terenu|góra|góry|norm|normalna|ortho|orthometric|ortometryczna"},
+    {kMore, "evrf|nh|kron|kronsztad|kronsztadt|amsterdam"},
+};
+
 const QHash<QString, char>& Words() {
     static const QHash<QString, char> words = [] {
-        const std::pair<char, const char*> kinds[] = {
-            {kOrdinal, "lp|l p|fid|objectid|ogc fid|gid"},
-            {kIdentifier, "id"},
-            {kAnyNumber, "nr|numer|no|number"},
-            {'N',
-             "nr pkt|nr punktu|nr pktu|numer punktu|numer pkt|id punktu|punkt|pkt|nazwa|nazwa punktu|name|point|"
-             "point name|point id|point number|pointid|pointname|point no|pt|pnt|pt id|oznaczenie|oznaczenie punktu|"
-             "pikieta|reper|identyfikator|idpunktu"},
-            {kNorthOrNumber, "n"},
-            {'X', "x|north|northing|północ|polnoc"},
-            {'Y', "y|e|east|easting|wschód|wschod"},
-            {kLatitude, "lat|latitude|szerokość|szerokosc|b|fi"},
-            {kLongitude, "lon|long|lng|longitude|długość|dlugosc|l"},
-            {'H', "h|z|wysokość|wysokosc|wys|rzędna|rzedna|rz|elevation|elev|height|alt|altitude|hgt|ele"},
-            {'K', "kod|k|code|opis|desc|description|kod punktu|point code|feature code|uwagi"},
-            {kMore,
-             "m|wsp|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coordinate|grid|ground|punktu|pktu|gr|gran|"
-             "graniczny|"
-             "granicznego|pikiety|reperu|npm|n p "
-             "m|terenu|teren|góry|góra|normalna|norm|ortometryczna|ortho|orthometric|"
-             "układ|uklad|pl|evrf|nh|kron|kronsztad|kronsztadt|amsterdam|"},
-        };
         QHash<QString, char> all;
-        for (const auto& [kind, names] : kinds)
-            for (const QString& name : QString::fromUtf8(names).split(u'|')) all.insert(name, kind);
+        for (const auto& [kind, titles] : kTitles)
+            for (const QString& title : QString::fromUtf8(titles).split(u'|')) all.insert(title, kind);
         return all;
     }();
     return words;
@@ -70,7 +73,10 @@ char MeaningOf(std::string_view title) {
     words.replaceInStrings(system, QString()).removeIf([](const QString& word) {
         return Words().value(word) == kMore;
     });
-    return Words().value(words.join(u' '), kUnknownTitle);
+    if (const auto known = Words().find(words.join(u' ')); known != Words().end()) return *known;
+    const char first = Words().value(words.front(), kUnknownTitle);
+    const bool saysTheSame = std::ranges::all_of(words, [&](const QString& w) { return Words().value(w) == first; });
+    return saysTheSame ? first : kUnknownTitle;  // "Wysokość H"
 }
 
 // "Nr" and "pkt", "Point" and "ID"

@@ -91,6 +91,13 @@ TEST(PointReader, FindsTheLayoutByItself) {
          "7/12 4 1.25 2.5 3.75|8/12 4 1.25 2.5 3.75|"},
         {"a printed list", "Obręb 141204_5.0004\n7 1.25 2.50\nStrona 2 z 12\n8 1.25 2.50\nRazem punktów: 2",
          "7/ 1.25 2.5 -|8/ 1.25 2.5 -|"},
+        {"areas and versions",
+         "Program obliczeniowy 10.25\nSkala: 0.99992\nDziałka 123/4 pow. 0.1234 ha\n7 1.25 2.50\nDziałka 123/5\n8 1.25 "
+         "2.50",
+         "7/ 1.25 2.5 -|8/ 1.25 2.5 -|"},
+        {"a list in frames", "+---+---+\n| Nr | X | Y |\n|---+---|\n| 7 | 1.25 | 2.50 |\n+---+---+", "7/ 1.25 2.5 -|"},
+        {"a height that its column can't hold", "7 1.25 2.50 ***** OSP", "7/OSP 1.25 2.5 -|"},
+        {"heights in whole metres", "7 1.25 2.50 3\n8 1.25 2.50 4.5", "7/ 1.25 2.5 3|8/ 1.25 2.5 4.5|"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points ? c.points : national) << c.name;
 }
@@ -118,6 +125,8 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"whole metres, no height, a code like one", "7\t5796219\t7483453\t\t0.30", "!1"},
         {"a height behind the code, with titles", "Nr X Y H Kod\n7 1.25 2.50 OSP 118.97", "!2"},
         {"marks of boundary points", "7;1.25;2.50;1;3;x\n8 1.25 2.50 1 1 3 1", "!1!2"},
+        {"heights or codes", "7 1.25 2.50 211\n8 1.25 2.50 OSP", "7/ 1.25 2.5 211|8/OSP 1.25 2.5 -|!"},
+        {"a telephone", "tel. 600 100 200", "!1"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -138,7 +147,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYHK", "7 1.25 2.50 * OSP\n8;1.25;2.50;*;OSP", "7/OSP 1.25 2.5 -|8/OSP 1.25 2.5 -|"},
         {"NPXY", "1,x;1.25:2.50", "1/ 1.25 2.5 -|"},
         {"NXYH", "12,SL 500.25 600.25\n12,1 500.25 600.25", "12,SL/ 500.25 600.25 -|!2"},  // not a point 12 at 1
-        {"NXYH", "Wykaz punktów\nSkala 1:500\n1:100:200:10", "!21/ 100 200 10|"},
+        {"NXYH", "Wykaz punktów\nSkala 1:500\n1:100:200:10", "1/ 100 200 10|"},
         {"NXYH", "12,1 100,3 200,5", "!1"},  // not 1 100 and 3 200
         {"NXYH", "7\t100\t201\t\t0.30", "!1"},
         {"NXYHK", "7 100.25 200.50  15\n8 100,25 200,50  OSP", "7/15 100.25 200.5 -|8/OSP 100.25 200.5 -|"},
@@ -152,6 +161,8 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
         {"NK", "1 OSP", "1/OSP - - -|"},
         {"NH", "Reper ścienny 118.9", "!1"},
+        {"NXYH", "OSNOWA;;;\nDziałka 123/4;;;\n1;1.25;2.50;\n2;;;\n;;;\nSporządził: Jan Nowak;;;",
+         "1/ 1.25 2.5 -|2/ - - -|"},  // as a spreadsheet fills up its rows
         {"NXYH", "Obręb: 0012 Olszynek\n1 1.25 2.50 3.75", "1/ 1.25 2.5 3.75|"},
         {"NXYHK", "St 1 1.25 2.50 3.75", "!1"},
         {"NXYHK", "  7  100  200  3.75  OSP\n 18  100  200        30 40", "7/OSP 100 200 3.75|18/30 40 100 200 -|"},
@@ -174,6 +185,7 @@ TEST(PointTitles, TellTheColumns) {
         {"Name;B;L;H;N;E;Z", "NPPPXYH"},
         {"Name;Grid Northing (m);Grid Easting (m);Elevation (m)", "NXYH"},
         {"Nr reperu;H", "NH"},
+        {"Nr;Współrzędna X;Współrzędna Y;Wysokość H [m]", "NXYH"},
         {"Nr;wspX;wspY;H", ""},
         {"id;nr;x;y", "PNXY"},
         {";x;y", "NXY"},
