@@ -92,9 +92,11 @@ bool IsNoValue(string_view field) {
 }
 
 // "Strona 2 z 12", "Data: 12.05.2024", "Działka 123/4": begins with a word, and has another one, a colon or a single
-// number. "Reper ścienny 118.9" isn't.
+// number. "Reper ścienny 118.9" isn't, and "Rp 118" may be a point.
 bool IsProse(string_view line) {
+    constexpr std::size_t kLongestName = 3;
     line = Trimmed(line);
+    const bool isNamed = line.find_first_of(" \t;,|") <= kLongestName;
     const string_view last = line.substr(line.find_last_of(" \t;|") + 1);
     if (HasDecimals(last) && ReadMeasure(last)) return false;
     int words = 0, others = 0;
@@ -107,14 +109,14 @@ bool IsProse(string_view line) {
         words += word.ends_with(':') ? 2 : isWord;
         others += !isWord;
     }
-    return words >= 2 || others == 1;
+    return words >= 2 || (others == 1 && !isNamed);
 }
 
 // Areas, versions and what a colon explains: measured, but no part of a point.
 std::string WithoutRemarks(string_view line) {
     static const QRegularExpression remarks(
         uR"(\d+([.,]\d+)?\s*(ha|m2|m²)(?!\w)|\bv\.?\s*\d[\d.]*|(?i)\b(program.*|(ver|wer|wersja|version)\b\.?\s*\d[\d.]*))"
-        uR"(|^[^\d:]{3,}:\K\s*\d+[.,]\d+\s*([mck]?m)?\s*$)"_s,
+        uR"(|^([^\d:]|m2){3,}:\K\s*\d+[.,]\d+\s*([mck]?m)?\s*$)"_s,
         QRegularExpression::UseUnicodePropertiesOption);
     return Shown(line).remove(remarks).toStdString();
 }
@@ -316,7 +318,7 @@ bool PointReader::Cut(string_view line, const Separator& by) {
         if (fFields.size() == 1 && fFormat.columns.size() != 1 && line.contains(',')) return false;
     } else {
         if (!line.contains(by.text) || (fFormat.separator.empty() && !MayPart(line, by.text))) return false;
-        CutAtText(line, by);
+        CutAtText(WithoutFrame(line, by), by);
     }
     return true;
 }
@@ -347,6 +349,13 @@ void PointReader::CutAtBlanks(string_view line) {
         end = std::find_if(end, line.end(), IsBlank);
         fFields.push_back(FieldOf({std::exchange(at, end), end}));
     }
+}
+
+// "| 101 | 1.25 | 2.50 |": the outer marks part nothing, unless a column is named for what stands before the first one.
+string_view PointReader::WithoutFrame(string_view line, const Separator& by) const {
+    const string_view text = Trimmed(line);
+    const bool isFramed = by.text == "|" && text.size() > 1 && text.starts_with('|') && text.ends_with('|');
+    return isFramed && !IsExact() && !fFormat.columns.starts_with('P') ? text.substr(1, text.size() - 2) : line;
 }
 
 void PointReader::CutAtText(string_view line, const Separator& by) {
@@ -442,6 +451,13 @@ bool PointReader::HasCodeForHeight(std::size_t height, string_view line, const S
            (by.IsBlanks() && (quoted || !BeginsAsNumber(text)) && !EndsWithHeight(line));
 }
 
+// "7;OSP;1.25;2.50;3.75", and "8;;1.25;2.50;3.75" below it.
+bool PointReader::HasCodeBeforeX() const {
+    if (!IsNoValue(fFields[1].text)) return IsWord(fFields[1]) && !IsWord(fFields[2]);
+    const auto easting = NumberIn(fFields[3]);
+    return fCodeComesSecond || (easting && easting->value >= kLargestHeight);
+}
+
 PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& by) {
     if (by.text.empty()) FindEmptyHeight(line);
     // A national coordinate is nobody's number.
@@ -451,12 +467,14 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     if (fFields.size() < height || (by.text == " " && fFields.size() > 5 && fFields[4].text.empty()))
         return std::unexpected(Wrong{u"za mało pól"_s});
     const bool codeForHeight = HasCodeForHeight(height, line, by);
-    const bool codeComesSecond = fFields.size() >= 5 && ((fCodeComesSecond && fFields[1].text.empty()) ||
-                                                         (IsWord(fFields[1]) && !IsWord(fFields[2])));
+    const bool codeComesSecond = fFields.size() >= 5 && HasCodeBeforeX();
     const string_view columns =
         codeComesSecond ? "NKXYH" : string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
     if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
-    if (by.text == " " && fX.has_value() != fY.has_value() && !fH) return std::unexpected(Wrong{u"za mało pól"_s});
+    const std::size_t missing = columns.find(fX ? 'Y' : 'X');  // "Rp 118.97 -" may lack both
+    if (by.IsBlanks() && fX.has_value() != fY.has_value() && !fH &&
+        !(missing < fFields.size() && fFields[missing].quoted))
+        return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
     fDoubts.codesForHeight += codeForHeight;
@@ -595,7 +613,7 @@ bool PointReader::HoldsOnlyWords() const {
     if (fX || fY || fH) return false;
     const auto holdsText = [](const Field& field) { return !field.text.empty(); };
     const auto words = std::ranges::find_if(fFields, holdsText);
-    return words != fFields.end() && std::none_of(words + 1, fFields.end(), holdsText) &&
+    return words != fFields.end() && !words->quoted && std::none_of(words + 1, fFields.end(), holdsText) &&
            (!HoldsDigit(words->text) || IsProse(words->text));
 }
 

@@ -72,6 +72,7 @@ private:
     bool MayPart(std::string_view line, std::string_view separator) const;
     bool PartsFields(const Separator& by) const;
     void CutAtBlanks(std::string_view line);
+    std::string_view WithoutFrame(std::string_view line, const Separator& by) const;
     void CutAtText(std::string_view line, const Separator& by);
     void CutAtAny(std::string_view line);
     void CutAtGap(std::string_view line);
@@ -85,6 +86,7 @@ private:
     Taken CheckTitled() const;
     bool IsWord(const Field& field) const;
     bool HasCodeForHeight(std::size_t height, std::string_view line, const Separator& by) const;
+    bool HasCodeBeforeX() const;
     Taken TakeUntitled(std::string_view line, const Separator& by);
     void NoteDoubts(bool endsWithHeight);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);

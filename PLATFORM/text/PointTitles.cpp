@@ -12,7 +12,8 @@ namespace {
 // Besides the letters of columns, and until all titles are known:
 constexpr char kOrdinal = '1', kIdentifier = '3', kAnyNumber = '2', kNorthOrNumber = 'n', kLatitude = 'b',
                kLongitude = 'l';
-constexpr char kMore = '+';  // only says more of the title before it
+constexpr char kMore = '+';         // only says more of the title before it
+constexpr char kCoordinates = 'w';  // the same, or stands above those of X and Y
 constexpr char kPassed = 'P';
 
 // As MeaningOf() compares them: in small letters, with a blank for every other mark.
@@ -32,7 +33,8 @@ constexpr std::pair<char, const char*> kTitles[] = {
     {'H', "z|hgt|height|alt|altitude|ele|elev|elevation"},
     {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|description"},
     // of any title
-    {kMore, "|m|wsp|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coordinate|grid|ground|układ|uklad|pl"},
+    {kCoordinates, "wsp|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coordinate|coordinates"},
+    {kMore, "|m|grid|ground|układ|uklad|pl"},
     // of a number
     {kMore, "pktu|punktu|gr|gran|graniczny|granicznego|pikiety|reperu"},
     // of a height
@@ -71,7 +73,7 @@ char MeaningOf(std::string_view title) {
     if (const auto known = Words().find(name); known != Words().end()) return *known;
     QStringList words = name.split(u' ');
     words.replaceInStrings(system, QString()).removeIf([](const QString& word) {
-        return Words().value(word) == kMore;
+        return Words().value(word) == kMore || Words().value(word) == kCoordinates;
     });
     if (const auto known = Words().find(words.join(u' ')); known != Words().end()) return *known;
     const char first = Words().value(words.front(), kUnknownTitle);
@@ -136,6 +138,8 @@ void FindNumber(std::string& columns) {
 std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool partedByBlanks) {
     std::string columns;
     for (const std::string_view title : titles) columns += MeaningOf(title);
+    const bool mentionsCoordinates = columns.contains(kCoordinates);
+    std::ranges::replace(columns, kCoordinates, kMore);
     if (partedByBlanks) JoinWords(columns);
     const bool isNorth = columns.contains('Y') && !columns.contains('X');
     std::ranges::replace(columns, kNorthOrNumber, isNorth ? 'X' : kAnyNumber);
@@ -148,7 +152,8 @@ std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool pa
     KeepOne(columns, 'Y', {&kLongitude, 1});
     for (const char one : {'H', 'K'}) KeepOne(columns, one, {});
     const bool placed = columns.contains('X') && columns.contains('Y');
-    const bool mayHoldCoordinates = columns.contains("??");  // under titles that nobody here knows
+    // In the next row of titles, or under some that nobody here knows.
+    const bool mayHoldCoordinates = mentionsCoordinates || columns.contains("??");
     const bool hasBenchmarks = columns.contains('N') && columns.contains('H') && !mayHoldCoordinates;
     return placed || hasBenchmarks ? columns : std::string();
 }

@@ -96,6 +96,9 @@ TEST(PointReader, FindsTheLayoutByItself) {
          "2.50",
          "7/ 1.25 2.5 -|8/ 1.25 2.5 -|"},
         {"a list in frames", "+---+---+\n| Nr | X | Y |\n|---+---|\n| 7 | 1.25 | 2.50 |\n+---+---+", "7/ 1.25 2.5 -|"},
+        {"titles over two rows between blanks",
+         "  Nr      Współrzędne     Wysokość\npunktu    X     Y          H\n101 5796218.90 7483453.27 118.97", nullptr},
+        {"no code between number and X", "101;;5796218.90;7483453.27;118.97", nullptr},
         {"a height that its column can't hold", "7 1.25 2.50 ***** OSP", "7/OSP 1.25 2.5 -|"},
         {"heights in whole metres", "7 1.25 2.50 3\n8 1.25 2.50 4.5", "7/ 1.25 2.5 3|8/ 1.25 2.5 4.5|"},
     };
@@ -126,6 +129,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"a height behind the code, with titles", "Nr X Y H Kod\n7 1.25 2.50 OSP 118.97", "!2"},
         {"marks of boundary points", "7;1.25;2.50;1;3;x\n8 1.25 2.50 1 1 3 1", "!1!2"},
         {"heights or codes", "7 1.25 2.50 211\n8 1.25 2.50 OSP", "7/ 1.25 2.5 211|8/OSP 1.25 2.5 -|!"},
+        {"a height that may be X", "Rp 118.97 -", "!1"},
         {"a telephone", "tel. 600 100 200", "!1"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
@@ -145,6 +149,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYHK", "1 1.25 2.50 3.75 dąb 30", "1/dąb 30 1.25 2.5 3.75|"},
         {"NXYHK", "7 1.25 2.50 dąb 30\n8 1.25 2.50 OSP 118.97", "7/dąb 30 1.25 2.5 -|!2"},
         {"NXYHK", "7 1.25 2.50 * OSP\n8;1.25;2.50;*;OSP", "7/OSP 1.25 2.5 -|8/OSP 1.25 2.5 -|"},
+        {"NXYH", "| 7 | 1.25 | 2.50 | |", "7/ 1.25 2.5 -|"},
         {"NPXY", "1,x;1.25:2.50", "1/ 1.25 2.5 -|"},
         {"NXYH", "12,SL 500.25 600.25\n12,1 500.25 600.25", "12,SL/ 500.25 600.25 -|!2"},  // not a point 12 at 1
         {"NXYH", "Wykaz punktów\nSkala 1:500\n1:100:200:10", "1/ 100 200 10|"},

@@ -18,7 +18,7 @@ using platform::FormatArg;
 using platform::NumberStyle;
 using platform::Value;
 
-const QString kBlank = QStringLiteral(" ");
+const QString kBlank = QStringLiteral(" "), kUnknown = QStringLiteral("-");
 
 QString SeparatorsOf(const PointFormat& format) {
     QString separators = QStringLiteral(",;|\t");
@@ -53,7 +53,8 @@ public:
     QString Text(const PointLetter& letter, const Value& value, bool isPlaced, bool isLast) const {
         if (letter.letter == u'n') return NumberInLine(fFormat, platform::ToText(value));
         if (letter.value == PointLetter::Value::Text) return TextInLine(fFormat, platform::ToText(value), isLast);
-        if (letter.IsPosition() && !isPlaced) return {};
+        if (letter.IsPosition() && !isPlaced)
+            return fZeroForEmpty && SeparatorsOf(fFormat) == kBlank ? kUnknown : QString();
         const double number = platform::ToNumber(value).value_or(0);
         switch (letter.value) {
             case PointLetter::Value::Integer:
@@ -105,7 +106,7 @@ QString TextInLine(const PointFormat& format, QString text, bool isLast) {
     const QString separators = SeparatorsOf(format);
     if (separators == kBlank && isLast && format.line.endsWith(u's'))
         return text;  // it is all that is left of the line
-    if (separators == kBlank && format.zeroForEmpty && text.isEmpty()) return QStringLiteral("-");
+    if (separators == kBlank && format.zeroForEmpty && text.isEmpty()) return kUnknown;
     // Between blanks, readers take the other marks for separators, too.
     for (const QChar separator : separators == kBlank ? QStringLiteral(" ,;|") : separators)
         text.replace(separator, u'.');

@@ -113,6 +113,17 @@ TEST(PointText, ANumberWithASeparatorIsNeitherPartedNorChanged) {
     EXPECT_EQ(text("%s;%s;%s;%s").error(), "W numerze punktu 3;4 jest znak, który rozdziela pola");
 }
 
+TEST(PointText, ABenchmarkWithoutAPositionComesBack) {
+    OneJob from;
+    from.points.SavePkt({"Rp", 0, 0, 118.97});
+    for (const char* line : {"%s", "%12s %12s %12s %12s", "%s,%s,%s,%s", "|%12s|%12s|%12s|%12s|"}) {
+        OneJob to;
+        const auto text = PointFileText(from.job.Database(), from.setup, from.Numbers("Rp"), {line, "nxyh"});
+        EXPECT_EQ(to.Import(text.value(), "nxyh").count, 1) << line;
+        EXPECT_EQ(to.All(), from.All()) << line;
+    }
+}
+
 TEST(PointText, AnEmptyAttributeKeepsItsPlace) {
     OneJob job;
     job.points.SavePktEx({.Nr = "1", .X = 5, .Y = 6, .zrd = 1, .bpp = 2});
