@@ -698,6 +698,23 @@ TEST_F(TaskLaw, AFieldBookThatNobodyHasTypedStoresNoTask) {
     }
 }
 
+// The user has agreed to spread a smaller one.
+TEST_F(TaskLaw, ABatchTellsOfAMisclosureThatHasGrownOverItsLimit) {
+    for (const char* code : {"PLG", "NWT", "PLP"}) {
+        SCOPED_TRACE(code);
+        StartJob();
+        const TypedTask& task =
+            *std::ranges::find_if(kOneOfEachKind, [&](const TypedTask& t) { return qstrcmp(t.code, code) == 0; });
+        const std::int64_t id = TypeAndCompute(OpenKind(code), task);
+        driver.Close();
+        RunInBatch(code, id, "SBCalc");
+        EXPECT_EQ(Heard().toStdString(), "");
+        Run("update POINTS set X = X + 3, H = H + 3 where Nr = '2'");
+        RunInBatch(code, id, "SBCalc");
+        EXPECT_TRUE(Heard().contains("Przekroczona odchyłka dopuszczalna. Odchyłka")) << Heard().toStdString();
+    }
+}
+
 // Of the points that stay as others have made them, each calculation names its own.
 TEST_F(TaskLaw, PointsLeftAloneAreNamedOnce) {
     StartJob();
@@ -716,6 +733,21 @@ TEST_F(TaskLaw, PointsLeftAloneAreNamedOnce) {
     window.Dt[u"F1"].Set(23);
     window.Dt.Post();
     EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1");
+}
+
+TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSomethingElse) {
+    StartJob();
+    TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+    driver.Close();
+    session.Setup().kolizja = 1;
+    const std::int64_t check = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=2 N2=1", "Nr=w1 F1=80 F2=-5.02"});
+    driver.Close();
+    RunInBatch("DOM", check, "SBCalc");
+    EXPECT_EQ(Heard().toStdString(), "");
+    Run("update POINTS set X = X + 1 where Nr = '2'");
+    RunInBatch("DOM", check, "SBCalc");
+    EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1");
+    EXPECT_EQ(Stored("w1"), "1020 1005 0");
 }
 
 TEST_F(TaskLaw, AReportFromAReadOnlyJobSaysWhoseResultsItHas) {

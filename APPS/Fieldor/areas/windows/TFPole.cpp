@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/areas/windows/TFpole1.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -234,27 +235,35 @@ void TFPole::SBCalcClick() {
         Dt.PostIfModified();
     });
     if (spreads || !isAdjusted) Ms[u"F2"].Set(SumAreas());
-    if (spreads && SumAreas() > 0) Spread(*given);
+    if (spreads && SumAreas() > 0) {
+        const auto [deviation, isOverLimit] = Deviation(SumAreas() - *given);
+        if (isOverLimit) Program().Mesg().warning(OverLimit(deviation));
+        Spread(*given);
+    }
     SetState(kAdjusted, isAdjusted);
     Ms.PostIfModified();
+}
+
+std::pair<QString, bool> TFPole::Deviation(double dp) {
+    const double mp = Ms[u"F3"].Number().value_or(0);
+    const double allowed = Scale().InUnit(AllowedAreaDeviation(Boundaries(), mp > 0 ? mp : 0.1));
+    return {QStringLiteral("Odchyłka pola powierzchni dp=%1\r\nOdchyłka dopuszczalna  dpmax=%2\r\n")
+                .arg(FormatArea(dp), FormatArea(allowed)),
+            std::abs(dp) > allowed};
 }
 
 void TFPole::SBWyrClick() {
     Ms.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     TellOutdatedAreas();
-    const AreaScale scale = Scale();
     const double sum = SumAreas(), given = Ms[u"F1"].Number().value_or(0);
     Ms[u"F2"].Set(sum);
     Ms.PostIfModified();
     if (given <= 0) return Program().Mesg().error(QStringLiteral("Wyrównanie możliwe po podaniu pola kompleksu"));
     if (sum == given || sum == 0) return;
-    const double mp = Ms[u"F3"].Number().value_or(0);
-    const double allowed = scale.InUnit(AllowedAreaDeviation(Boundaries(), mp > 0 ? mp : 0.1));
-    if (!Prompts::The().AskYesNo(QStringLiteral("Odchyłka pola powierzchni dp=%1\r\nOdchyłka dopuszczalna  dpmax=%2\r\n"
-                                                "rozrzucić?")
-                                     .arg(FormatArea(sum - given), FormatArea(allowed)),
-                                 std::abs(sum - given) > allowed ? Prompts::Icon::Loss : Prompts::Icon::Information))
+    const auto [deviation, isOverLimit] = Deviation(sum - given);
+    if (!Prompts::The().AskYesNo(deviation + QStringLiteral("rozrzucić?"),
+                                 isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information))
         return;
     Spread(given);
     SetState(kAdjusted, true);

@@ -59,6 +59,7 @@ private:
     void KeepUnit();
     double SumAreas(QStringView column = u"Area");
     bool AreAdjusted(double given);
+    std::pair<QString, bool> Deviation(double dp);  // as the user is told, and whether it is over its limit
     void Spread(double given);
     std::vector<std::vector<Punkt>> Boundaries();
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <QString>
 #include <vector>
 
 namespace fieldor {
@@ -10,5 +11,10 @@ double SplitCorrectionH(int n, double total, int ndigh);
 // Spreads a misclosure over n sections in whole steps, evenly along the line; below 0.0001 m there is nothing to
 // spread. The corrections add up to the misclosure.
 std::vector<double> DistributeMisclosure(int n, double misclosure, double step);
+
+// What a batch says, which spreads a misclosure as the user did when he last saw it.
+inline QString OverLimit(const QString& misclosure) {
+    return QStringLiteral("Przekroczona odchyłka dopuszczalna. ") + misclosure.simplified();
+}
 
 }  // namespace fieldor

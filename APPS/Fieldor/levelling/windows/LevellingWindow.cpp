@@ -2,6 +2,7 @@
 
 #include <QRandomGenerator>
 
+#include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -81,13 +82,16 @@ double LevellingWindow::NeedUnits() {
 
 bool LevellingWindow::Spreads(const LevelSights& sights, double misclosure) {
     const platform::Field& decision = Ms[u"Typ2"];
-    if (Program().Setup().RefreshPoints && !decision.IsNull() && decision.Integer() != kOpen)
-        return decision.Integer() == kSpread;
     const auto allowed = Allowed(sights);
+    const bool isOverLimit = allowed && std::abs(misclosure) > *allowed;
+    const QString text = MisclosureText(sights, misclosure);
+    if (Program().Setup().RefreshPoints && !decision.IsNull() && decision.Integer() != kOpen) {
+        if (isOverLimit) Program().Mesg().warning(OverLimit(text));
+        return decision.Integer() == kSpread;
+    }
     using platform::Prompts;
-    return Prompts::The().AskYesNo(Question(sights, misclosure), allowed && std::abs(misclosure) > *allowed
-                                                                     ? Prompts::Icon::Loss
-                                                                     : Prompts::Icon::Information);
+    return Prompts::The().AskYesNo(text + QStringLiteral("\r\nrozrzucić?"),
+                                   isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
 }
 
 // A batch takes the job's heights of N1 and N2, also one that this line has stored there. That is no benchmark.
@@ -120,8 +124,8 @@ bool LevellingWindow::MayStoreRow() {
            !Program().Points().FindPkt(Dt[u"Nr1"].Text(), known) || !known.HasHeight();
 }
 
-QString LevellingWindow::Question(const LevelSights&, double misclosure) {
-    return QStringLiteral("Odchyłka = %1\r\nrozrzucić?").arg(Program().Format().FloatToStrH(misclosure));
+QString LevellingWindow::MisclosureText(const LevelSights&, double misclosure) {
+    return QStringLiteral("Odchyłka = %1").arg(Program().Format().FloatToStrH(misclosure));
 }
 
 std::vector<double> LevellingWindow::Corrections(int stations, double misclosure) {

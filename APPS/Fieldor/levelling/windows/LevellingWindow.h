@@ -20,7 +20,7 @@ protected:
     virtual std::expected<LevelSights, RowFault> Sights() = 0;
     virtual std::optional<double> Allowed(const LevelSights&) { return {}; }  // nothing: there is no limit
     // `misclosure`: what the measured difference lacks.
-    virtual QString Question(const LevelSights& sights, double misclosure);
+    virtual QString MisclosureText(const LevelSights& sights, double misclosure);
     virtual std::vector<double> Corrections(int stations, double misclosure);
     struct Line {
         LevelSights sights;

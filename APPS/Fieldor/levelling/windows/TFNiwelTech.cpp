@@ -33,7 +33,7 @@ public:
 protected:
     std::expected<LevelSights, RowFault> Sights() override;
     std::optional<double> Allowed(const LevelSights& sights) override;
-    QString Question(const LevelSights& sights, double misclosure) override;
+    QString MisclosureText(const LevelSights& sights, double misclosure) override;
     std::vector<double> Corrections(int stations, double misclosure) override {
         return SpreadMisclosure(stations, misclosure, 3);
     }
@@ -62,9 +62,9 @@ std::optional<double> TFNiwelTech::Allowed(const LevelSights& sights) {
     return AllowedMisclosure(Kilometres(CountStations(sights)));
 }
 
-QString TFNiwelTech::Question(const LevelSights& sights, double misclosure) {
-    return platform::Format(u"Odchyłka = %0.3f\r\nOdchyłka dopuszczalna = %0.3f\r\nrozrzucić?",
-                            {-misclosure, *Allowed(sights)}, Program().Format().Style());
+QString TFNiwelTech::MisclosureText(const LevelSights& sights, double misclosure) {
+    return platform::Format(u"Odchyłka = %0.3f\r\nOdchyłka dopuszczalna = %0.3f", {-misclosure, *Allowed(sights)},
+                            Program().Format().Style());
 }
 
 void TFNiwelTech::WriteRow(const Line& line, int row) {

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -69,7 +70,10 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
 
 bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit) {
     const QVariant before = window.State(misclosure);
-    if (window.Program().Setup().RefreshPoints && before.isValid()) return before.toBool();
+    if (window.Program().Setup().RefreshPoints && before.isValid()) {
+        if (isOverLimit) window.Program().Mesg().warning(OverLimit(question));
+        return before.toBool();
+    }
     const bool spreads = Prompts::The().AskYesNo(question + u"rozrzucić?"_s,
                                                  isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
     window.SetState(misclosure, spreads);
