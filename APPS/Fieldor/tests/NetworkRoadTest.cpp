@@ -86,8 +86,7 @@ TEST_F(NetworkRoad, DirectionSetsOfATotalStationGiveAdjustedPoints) {
         }
     }
     Receive("ParseLeicaGsiFile", file);
-    session->Database().Execute("update DETAIL set Type = 1");                 // all are references
-    session->Database().Execute("delete from POINTS where Nr in ('P', 'Q')");  // the instrument knew no place of theirs
+    session->Database().Execute("update DETAIL set Type = 1");  // all are references
 
     Run("&Wyrównanie>&Kierunki");
     ChooseAll("TDlgWyborSt");

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
@@ -256,7 +257,13 @@ void TellStored(TMesg& mesg, const StoredPoints& stored, const QString& format) 
     TellRemarks(mesg, stored.remarks);
 }
 
-// Stations are computed from the points of the job. Instruments write zeros for a station without coordinates.
+// Instruments write zeros for a station without coordinates. In a local system one of them may stand at the origin.
+void DropEmptyPoints(const TSetup& setup, std::vector<PointLine>& points) {
+    const auto isEmpty = [](const PointLine& line) { return KnowsNothing(line.point); };
+    if (!IsPlaced(setup, Punkt()) || std::ranges::count_if(points, isEmpty) > 1) std::erase_if(points, isEmpty);
+}
+
+// Stations are computed from the points of the job.
 void TellMovedStations(Session& session, const FieldImport& book, const NewNumbers& newNumbers) {
     const double tolerance = std::max(0.01, std::pow(10, -session.Setup().ndig));  // points may have been rounded
     QStringList moved;
@@ -289,6 +296,7 @@ void StoreImport(Session& session, FieldImport book) {
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
     for (const auto& [nr, H] : book.heights) session.Points().SavePktH(nr, H);
+    DropEmptyPoints(session.Setup(), book.points);
     const StoredPoints stored = StorePoints(session.Points(), book.points);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
