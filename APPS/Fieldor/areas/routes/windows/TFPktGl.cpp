@@ -429,18 +429,24 @@ bool TFPktGl::ComputeVertex(double& chainage) {
     return true;
 }
 
-// The job has moved a vertex, or one no longer begins where the one before ends: its curve was changed.
+// Vertices have come, gone or moved, or one no longer begins where the one before ends: its curve was changed.
 bool TFPktGl::IsOutdated() {
     bool isOld = false;
     QString before, vertex;
     double start = 0;
+    Ms.Peek(0, [&] {
+        start = HeaderValues().OrZero("F3");
+        if (IsRouteStart()) before = HeaderValues().Text("N2");
+    });
     ForEachVertex([&] {
         const TaskValues task = HeaderValues();
-        isOld |= !Follows(task, before, vertex);
+        isOld |= !vertex.isEmpty() && task.Text("N2") != vertex;
+        if (!task.Positive("F1")) return false;  // the route's end, or a bend
+        isOld |= !before.isEmpty() && task.Text("N1") != before;
         const auto axis = AxisOf(task);
         if (!axis) return false;
         const bool isFirst = vertex.isEmpty();
-        isOld |= !isFirst && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - start) > 0.001;
+        isOld |= (isFirst || task.OrZero("F3") != 0) && std::abs(task.OrZero("F3") - start) > 0.001;
         isOld |= !KeepsPoints() && !MovedPoints(Program(), Ms).empty();
         before = task.Text("N2");
         vertex = task.Text("N3");
@@ -453,7 +459,7 @@ bool TFPktGl::IsOutdated() {
 void TFPktGl::BuildRouteAxis() {
     std::optional<double> start;
     ForEachVertex([&] {
-        start = HeaderValues().OrZero("F3");
+        Ms.Peek(0, [&] { start = HeaderValues().OrZero("F3"); });
         return false;
     });
     if (!start) return;

@@ -391,6 +391,13 @@ TEST_F(Curves, OneVertexCanBeDeleted) {
     OpenRoute();
     const int vertices = Count("select count(*) from MASTER");
     driver.FillRow("TrasaGrid", 1, {{"F1", "90"}});
+    driver.Find<platform::Table>("Ms").GoToRow(1);
     driver.Press("Kasujwierzcholek1");
     EXPECT_EQ(Count("select count(*) from MASTER"), vertices - 1);
+    driver.FillRow("TrasaGrid", 0, {{"F3", "2000"}});
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "100");
+        d.Choose("Numeracja", "jak kilometraż");
+    });
+    EXPECT_EQ(Stored("2+100"), "1070.711 1070.711 0") << "on the way from 1 to 3";
 }
