@@ -1,4 +1,6 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
@@ -9,11 +11,23 @@
 namespace fieldor {
 namespace {
 
+// The file says that its points lie in the job's system.
+void KeepThoseOfTheSystem(std::vector<Punkt>& points, Session& session) {
+    QStringList foreign;
+    std::erase_if(points, [&](const Punkt& point) {
+        const bool isForeign = !WhatIsWrongWithPosition(session.Setup(), point.X, point.Y).isEmpty();
+        if (isForeign) foreign << point.Nr;
+        return isForeign;
+    });
+    if (!foreign.isEmpty()) session.Mesg().warning(NamePoints(u"Pominięto punkty spoza układu obiektu", foreign));
+}
+
 void ExportGmlBoundaryPoints(const KnownRoutine::Call& call) {
     Session& session = call.session;
     const auto file = AskFileToSave(session, QStringLiteral("gml"));
     if (!file) return;
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
+    std::vector<Punkt> points = session.The<TDlgListPkt>().ChoosePlaced();
+    KeepThoseOfTheSystem(points, session);
     if (points.empty()) return;
     const QDateTime now = platform::Clock::The().Now();
     OrTell(platform::SaveXml(BoundaryPointsGml(session.Points(), points, session.Setup().nr_strefy, now), *file));

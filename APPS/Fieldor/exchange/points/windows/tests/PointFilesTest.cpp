@@ -312,13 +312,14 @@ TEST_F(PointFiles, ExportsForOffices) {
 }
 
 TEST_F(PointFiles, BoundaryPointsGoOutAsTheRegisterWantsThem) {
-    AddPoints({{"12/3:a", 5800000.5, 7500000.25, 0}, {"7", 5800001, 7500001, 0}});
+    AddPoints({{"12/3:a", 5800000.5, 7500000.25, 0}, {"7", 5800001, 7500001, 0}, {"old", 5514320, 4583211, 0}});
     session.Setup().nr_strefy = 7;
     for (const char16_t* column : {u"ZRD", u"BPP", u"STB", u"RZG"}) session.Points().SetPktField(u"7", column, "2");
     file = qEnvironmentVariable("KEEP_GML", file);  // to hold it against the schemas
     AnswerFile("Zapisz jako");
     ChoosePoints();
     EXPECT_TRUE(Run("ExportGmlBoundaryPoints"));
+    EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty spoza układu obiektu (1): old"));
     const auto root = platform::LoadXml(file);
     ASSERT_TRUE(root);
     ASSERT_EQ(root->children.size(), 2u);
