@@ -239,19 +239,21 @@ std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
     else if (isDone({fFormat.separator == " " && fFormat.joined ? string_view() : fFormat.separator, fFormat.joined});
              !wrong)
         wrong = Wrong{u"brak separatora"_s};
-    if (found) {
-        fInHeading = fInHeading && !fPoint.X && !fPoint.Y && !fPoint.H;
-        return &fPoint;
-    }
+    if (!found) return ReadWords(line, *wrong);
+    fInHeading = fInHeading && !fPoint.X && !fPoint.Y && !fPoint.H;
+    return &fPoint;
+}
+
+// Headings, titles, and what stands between points or below them. Any other line should have been a point.
+std::expected<const PointText*, ReadError> PointReader::ReadWords(string_view line, const Wrong& asPoint) {
     if (IsComment(line)) return nullptr;
     const std::string text = line.size() > kLongestHeading ? std::string(line) : WithoutRemarks(line);
     const bool isProse = IsProse(text);
-    if (!HoldsMeasuredNumber(text) && (isProse || fInHeading || !HoldsDigit(text))) {  // lists also end with words
-        if (IsExact()) return nullptr;
-        if (const auto titled = TakeTitles(line); !titled) return Refuse(titled.error());
-        if (isProse || !IsNamed() || !fColumns.empty() || !HoldsDigit(text)) return nullptr;
-    }
-    return Refuse(*wrong);
+    if (HoldsMeasuredNumber(text) || !(isProse || fInHeading || !HoldsDigit(text))) return Refuse(asPoint);
+    if (IsExact()) return nullptr;
+    if (const auto titled = TakeTitles(line); !titled) return Refuse(titled.error());
+    if (isProse || !IsNamed() || !fColumns.empty() || !HoldsDigit(text)) return nullptr;
+    return Refuse(asPoint);
 }
 
 // Whether all fields of a line stand between these marks: not if some are left together, as in
@@ -293,16 +295,21 @@ std::expected<void, PointReader::Wrong> PointReader::TakeTitles(string_view line
         if (by.text.empty() && columns.starts_with("NXYH") && columns.size() == titles.size()) RememberHeight(line);
         if (!columns.contains('K') && !columns.contains(kUnknownTitle))
             fColumns += columns.contains('H') ? "K" : "HK";  // what has no title may follow
-        for (std::size_t i = 0; i < std::min(columns.size(), fFormat.columns.size()); ++i) {
-            const char said = columns[i], chosen = fFormat.columns[i];
-            constexpr string_view kCompared = "NXYH";
-            const bool isElsewhere = said != 'P' && string_view("XYHK").contains(chosen) && columns.contains(chosen);
-            if (said != chosen && (isElsewhere || (kCompared.contains(said) && kCompared.contains(chosen))))
-                return std::unexpected(Wrong{kContradictingTitles + u": "_s + Shown(line)});
-        }
-        return {};
+        if (!Contradicts(columns)) return {};
+        return std::unexpected(Wrong{kContradictingTitles + u": "_s + Shown(line)});
     }
     return {};
+}
+
+// The titles say another order than the user.
+bool PointReader::Contradicts(string_view columns) const {
+    constexpr string_view kCompared = "NXYH";
+    for (std::size_t i = 0; i < std::min(columns.size(), fFormat.columns.size()); ++i) {
+        const char said = columns[i], chosen = fFormat.columns[i];
+        const bool isElsewhere = said != 'P' && string_view("XYHK").contains(chosen) && columns.contains(chosen);
+        if (said != chosen && (isElsewhere || (kCompared.contains(said) && kCompared.contains(chosen)))) return true;
+    }
+    return false;
 }
 
 // --- cutting

@@ -109,7 +109,9 @@ private:
     bool MayBeScaleOrTime(std::string_view line) const;
     bool MayBeDecimalCommas(std::string_view columns, std::string_view line) const;
 
+    std::expected<const PointText*, ReadError> ReadWords(std::string_view line, const Wrong& asPoint);
     Taken TakeTitles(std::string_view line);
+    bool Contradicts(std::string_view columns) const;
     std::expected<const PointText*, ReadError> Refuse(const Wrong& wrong) const;
 
     const PointTextFormat fFormat;
