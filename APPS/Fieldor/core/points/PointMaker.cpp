@@ -50,9 +50,9 @@ bool PointMaker::IsLeftToJob(const QString& nr) const {
     return Last().value(kStoredAs) == nr && KnowsNothing(Given(nr));
 }
 
-Punkt WithoutOwnResult(platform::Table& row, Punkt stored, const Punkt& before) {
+Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before) {
     const Punkt now = stored;
-    for (const QVariant& result : StateOf(row, kMadePoints).toMap()) {
+    for (const QVariant& result : StateIn(state, kMadePoints).toMap()) {
         const QVariantList made = result.toList();
         if (made.value(kStoredAs) != stored.Nr) continue;
         const Punkt given = PointIn(made);

@@ -25,9 +25,9 @@ private:
     QVariantList Last() const;
 };
 
-// The stored point as the results of this row, or header, have found it: without what they have made of it, which gets
-// `before` in its place.
-Punkt WithoutOwnResult(platform::Table& row, Punkt stored, const Punkt& before);
+// The stored point as the results of a row, or header, that keeps this state have found it: without what they have made
+// of it, which gets `before` in its place.
+Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before);
 
 // What a row keeps beside its columns, after points have got new numbers. Nothing: it stays as it is.
 std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers);

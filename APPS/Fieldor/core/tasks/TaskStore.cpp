@@ -150,6 +150,14 @@ void ClearTableAsk(Table& table) {
     for (table.Last(); table.Count() > 0; table.Delete()) progress.Step();
 }
 
+Punkt WithoutOwnResults(Table& tasks, Punkt stored, const Punkt& before) {
+    stored = WithoutOwnResult(tasks[u"State"].Text(), stored, before);
+    Query rows(tasks.Data(), "select State from DETAIL where Master = :task and instr(State, :nr) > 0");
+    for (rows.Bind("task", tasks.Id()).Bind("nr", stored.Nr).Open(); !rows.Eof(); rows.Next())
+        stored = WithoutOwnResult(rows.Text(u"State"), stored, before);
+    return stored;
+}
+
 std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
     std::vector<MovedPoint> moved;
     for (const TaskPoint& copy : TaskPoints(tasks)) {
@@ -160,7 +168,7 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
             return field && std::abs(known(field) - value) > 0.001;
         };
         // A result that is stored under the number of a given point takes its place. The task goes on from what it was.
-        now = WithoutOwnResult(tasks, now, {.X = known(copy.x), .Y = known(copy.y), .H = known(copy.h)});
+        now = WithoutOwnResults(tasks, now, {.X = known(copy.x), .Y = known(copy.y), .H = known(copy.h)});
         const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
         const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X) || differs(copy.y, now.Y);
         if (inPlan || (now.HasHeight() && differs(copy.h, now.H))) moved.push_back({copy, now, inPlan});

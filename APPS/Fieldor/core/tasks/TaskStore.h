@@ -40,6 +40,10 @@ struct TaskPoint {
 std::vector<TaskPoint> TaskPoints(platform::Table& tasks);
 bool HasTakenPoints(platform::Table& tasks);  // one that was read from a file may only name them
 
+// The stored point as the current task has found it: without what its header and its rows have made of it, which gets
+// `before` in its place.
+Punkt WithoutOwnResults(platform::Table& tasks, Punkt stored, const Punkt& before = {});
+
 // Those of the current task that the job has moved since it took them over, with what they are now.
 struct MovedPoint {
     TaskPoint copy;

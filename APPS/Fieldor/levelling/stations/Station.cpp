@@ -254,7 +254,9 @@ bool ChecksTheStation(const StationTask& task, const TachStation& station, const
     task.session.Mesg().msg(
         QStringLiteral("Pikieta na punkt nawiązania %1: jego położenie pozostaje bez zmian").arg(nr));
     Points& points = task.session.Points();
-    if (Punkt known; point.HasHeight() && points.FindPkt(nr, known) && !known.HasHeight()) points.SavePktH(nr, point.H);
+    Punkt known;
+    if (point.HasHeight() && points.FindPkt(nr, known) && !WithoutOwnResults(task.header, known).HasHeight())
+        points.SavePktFieldH(task.rows[u"Nr"], point.H);
     return true;
 }
 

@@ -18,8 +18,6 @@ using platform::Value;
 namespace {
 enum LastComputed { kNotSpread, kSpread, kOpen };  // the column Typ2
 
-constexpr char kNoBenchmark[] = "openEnd";  // the height of N2 that the line from which this one was made has computed
-
 Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) : Value(); }
 }  // namespace
 
@@ -30,7 +28,7 @@ LevellingWindow::LevellingWindow(Session& session, QWidget* owner, const TaskDes
 
 LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
     Line line{sights, CountStations(sights)};
-    if (Program().Setup().RefreshPoints && EndsOnItsOwnResult()) Ms[u"H2"].Clear();
+    if (Ms[u"H1"].IsNull()) TakeMissingHeights();  // a line that was read from a file, or typed before its benchmarks
     const auto start = Ms[u"H1"].Number(), end = Ms[u"H2"].Number();
     const double measured = LineDifference(line.sights);
     if (start && end && line.stations > 0) {
@@ -94,22 +92,19 @@ bool LevellingWindow::Spreads(const LevelSights& sights, double misclosure) {
                                    isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
 }
 
-// A batch takes the job's heights of N1 and N2, also one that this line has stored there. That is no benchmark.
-bool LevellingWindow::EndsOnItsOwnResult() {
-    const auto end = Ms[u"H2"].Number();
-    return end && Ms[u"Typ2"].Integer() == kOpen && HasComputedEnd(*end);
+void LevellingWindow::TakeMissingHeights() {
+    if (Program().Points().OnlyCompares) return;  // it is looked at as it stands
+    for (const TaskPoint& copy : TaskPoints(Ms))
+        if (Punkt known; copy.h->IsNull() && Program().Points().FindPkt(copy.nr->Text(), known))
+            copy.Take(Program().Setup(), WithoutOwnResults(Ms, known));
 }
 
-bool LevellingWindow::HasComputedEnd(double H) {
-    const Formats& format = Program().Format();
-    const QVariant leftAlone = State(kNoBenchmark);
-    bool has = leftAlone.isValid() && format.FloatToStrH(leftAlone.toDouble()) == format.FloatToStrH(H);
-    ForEachRow([&] {
-        const auto computed = Dt[u"H"].Number();
-        has |= computed && IsRowOf(u"N2") && format.FloatToStrH(*computed) == format.FloatToStrH(H);
-    });
-    return has;
+bool LevellingWindow::IsKnownToJob(QStringView nr) {
+    Punkt known;
+    return Program().Points().FindPkt(nr, known) && WithoutOwnResults(Ms, known).HasHeight();
 }
+
+bool LevellingWindow::HasOpenEnd() { return Ms[u"H2"].IsNull() && !IsKnownToJob(Ms[u"N2"].Text()); }
 
 bool LevellingWindow::IsRowOf(QStringView benchmark) {
     const QString nr = PktNrOf(Dt[u"Nr1"].Text());
@@ -119,9 +114,7 @@ bool LevellingWindow::IsRowOf(QStringView benchmark) {
 // The benchmarks that the line rests on would move by its misclosure. One that the job lacks is stored as it was typed.
 bool LevellingWindow::MayStoreRow() {
     if (Dt[u"H"].IsNull()) return false;
-    Punkt known;
-    return !(IsRowOf(u"N1") || (IsRowOf(u"N2") && !Ms[u"H2"].IsNull())) ||
-           !Program().Points().FindPkt(Dt[u"Nr1"].Text(), known) || !known.HasHeight();
+    return !(IsRowOf(u"N1") || (IsRowOf(u"N2") && !Ms[u"H2"].IsNull())) || !IsKnownToJob(Dt[u"Nr1"].Text());
 }
 
 QString LevellingWindow::MisclosureText(const LevelSights&, double misclosure) {
@@ -185,10 +178,9 @@ TaskWindow& LevellingWindow::OpenLine(const char* className, const Ends& ends) {
     line.Ms[u"N2"].Set(ends.N2);
     line.Ms[u"H1"].Set(ends.H1);  // as they are here, also where the job knows others
     line.Ms[u"H2"].Set(ends.H2);
-    if (Punkt end; platform::IsNull(ends.H2) && Program().Points().FindPkt(ends.N2, end) && HasComputedEnd(end.H)) {
-        line.Ms[u"Typ2"].Set(int(kOpen));
-        line.SetState(kNoBenchmark, end.H);
-    }
+    // What this one has given to its end is no benchmark's height there either.
+    if (Punkt end; HasOpenEnd() && Program().Points().FindPkt(Ms[u"N2"].Text(), end))
+        PointMaker{&line.Ms, QStringLiteral("N2")}.Keep(end.Nr, {.H = end.H}, end.Nr);
     line.Grid->setFocus();
     return line;
 }

@@ -33,10 +33,11 @@ protected:
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
 
-    QString StoreRowHeight();       // the number under which the point now lies
-    bool HasStartHeight();          // without one no height may be stored, and the user is told
-    bool HasComputedEnd(double H);  // a row has given N2 this height
-    double NeedUnits();             // per metre, by the resolution TYP1; without one the command ends
+    QString StoreRowHeight();   // the number under which the point now lies
+    bool HasStartHeight();      // without one no height may be stored, and the user is told
+    void TakeMissingHeights();  // of the benchmarks that the job knows
+    bool HasOpenEnd();          // N2 has no other height than this line's
+    double NeedUnits();         // per metre, by the resolution TYP1; without one the command ends
     void ShowFault(const RowFault& fault);
 
     // A line through points of the job, as a new task of this window: rows are added between the two calls.
@@ -56,8 +57,8 @@ protected:
 
 private:
     bool Spreads(const LevelSights& sights, double misclosure);
-    bool EndsOnItsOwnResult();
     bool IsRowOf(QStringView benchmark);
+    bool IsKnownToJob(QStringView nr);  // with a height that isn't this line's own
     bool MayStoreRow();
 };
 

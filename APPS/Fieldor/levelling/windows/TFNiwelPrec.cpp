@@ -47,20 +47,10 @@ protected:
 
 private:
     std::vector<PreciseRow> PreciseRows() { return ReadRows(ReadPreciseRow); }
-    void TakeMissingHeights();
 
     bool fNumbered = false;  // the last row has a number
     bool fRead = false;      // a reading has changed since the difference was computed
 };
-
-void TFNiwelPrec::TakeMissingHeights() {
-    Punkt point;
-    const auto isKnown = [&](QStringView nr, QStringView h) {
-        return Ms[h].IsNull() && Program().Points().FindPkt(Ms[nr].Text(), point) && point.HasHeight();
-    };
-    if (isKnown(u"N1", u"H1")) Ms[u"H1"].Set(point.H);
-    if (isKnown(u"N2", u"H2") && !HasComputedEnd(point.H)) Ms[u"H2"].Set(point.H);
-}
 
 void TFNiwelPrec::SBCalcClick() {
     TakeMissingHeights();

@@ -51,7 +51,8 @@ void LookUp(Session& session, Form& form, const TaskPoint& copy) {
     const QString item = copy.nr->Text();
     Punkt point;
     if (copy.nr->Tag == kLookUpHeight) {
-        if (session.Points().FindPkt(item, point)) copy.Take(session.Setup(), point);
+        if (session.Points().FindPkt(item, point))
+            copy.Take(session.Setup(), WithoutOwnResults(copy.nr->Owner(), point));  // no line ends on its own result
         return;
     }
     Clear(copy);

@@ -144,7 +144,7 @@ bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
     fSession.Mesg().log(
         QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian").arg(number));
     const auto H = result.h ? row[Name(result.h)].Number() : std::nullopt;
-    if (H && !given.HasHeight()) fSession.Points().SavePktFieldH(nr, *H);
+    if (H && !WithoutOwnResults(Ms, given).HasHeight()) fSession.Points().SavePktFieldH(nr, *H);
     return true;
 }
 
@@ -212,7 +212,7 @@ bool TaskWindow::TakeRowPoint() {
     // A result of the row may have taken the place of its point. The row goes on from what that was.
     const auto known = [&](QStringView column) { return rows.Find(column) ? rows[column].Number().value_or(0) : 0; };
     if (!rows[u"X"].IsNull())
-        point = WithoutOwnResult(rows, point, {.X = known(u"X"), .Y = known(u"Y"), .H = known(u"H")});
+        point = WithoutOwnResult(rows[u"State"].Text(), point, {.X = known(u"X"), .Y = known(u"Y"), .H = known(u"H")});
     const std::optional<double> none;
     const bool placed = found && fSession.Points().IsPlaced(point);
     rows[u"X"].Set(placed ? point.X : none);

@@ -171,6 +171,9 @@ TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
     EXPECT_EQ(Stored("10"), "100 110 0");
     EXPECT_EQ(Row(1), "100 200 50");
     EXPECT_EQ(session.Mesg().Lines.filter("Pikieta na punkt nawiązania").size(), 2);
+    session.Points().SavePktH("1", 51);
+    ComputePicketCoordinates(task, kPicket, false);
+    EXPECT_EQ(Stored("2"), "200 100 51") << "the height that it has from here follows";
 }
 
 TEST_F(StationJob, WhatIsMissingIsTold) {

@@ -56,6 +56,20 @@ TEST_F(NiwelKod, SpreadsTheMisclosureAndStoresAllButTheBenchmarks) {
     EXPECT_EQ(driver.Told(), QStringList());
 }
 
+// As an instrument's file leaves it: it only names its ends. One that the job doesn't have is a new point.
+TEST_F(NiwelKod, ALineFromAFileTakesTheHeightsOfItsBenchmarks) {
+    for (const char* end : {"B", "nowy"}) {
+        Line("", QString("B A 1500; F 1 1200; B 1 1400; F %1 1400").arg(end));
+        session.Database().Execute("update MASTER set N1 = 'A', N2 = '" + QByteArray(end) + "' where H1 is null");
+        driver.Press("SBRefresh");
+        if (*end == 'B') driver.Reply("Odchyłka = 0.006", Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+        driver.Close();
+        session.Setup().kolizja = 0;
+    }
+    EXPECT_EQ(Stored("B") + ", " + Stored("1") + ", " + Stored("nowy"), "0 0 100.306, 0 0 100.3, 0 0 100.3");
+}
+
 TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
     const struct {
         const char *header, *rows, *told;

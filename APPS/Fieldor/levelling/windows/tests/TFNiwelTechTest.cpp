@@ -140,6 +140,22 @@ TEST_F(NiwelTech, ABatchDoesNotCloseALineOnItsOwnResult) {
     EXPECT_EQ(Stored("nowy"), "0 0 101.306");
 }
 
+// Nor does the user, who is asked only about the benchmark that has moved.
+TEST_F(NiwelTech, AnOpenLineFollowsItsStartAndStaysOpen) {
+    session.Setup().kolizja = 0;
+    const auto id = OpenLine("N1=A").Ms.Id();
+    driver.Press("SBCalc");
+    driver.Fill("N2", "3");
+    EXPECT_EQ(driver.Text("H2"), "");
+    driver.Press("SBCalc");
+    driver.Close();
+    session.Points().SavePktH("A", 101);
+    driver.Reply("Współrzędne punktu A zmieniły się", Prompts::Answer::Yes);
+    Open("NWT", id);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("3") + driver.Text("H2").toStdString(), "0 0 101.3");
+}
+
 TEST_F(NiwelTech, StoppingAtAPointLeavesTheBookComputed) {
     AddPoints({{"1", 5, 5, 77}});
     OpenLine("N1=A");
