@@ -6,6 +6,8 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -50,19 +52,29 @@ constexpr char kFromJob[] = "fromJob";  // of a row: the coordinates that are th
 // result, counts as it was: fitted to it, the next points would stay where they are.
 class PlacesNow {
 public:
-    PlacesNow(Session& session, std::vector<FitPoint> known)
-        : fSession(session), fKnown(std::move(known)), fSimilarity(FitSimilarity(fKnown)), fAffine(FitAffine(fKnown)) {}
+    // `task`: of the fit points.
+    PlacesNow(Session& session, std::int64_t task, std::vector<FitPoint> known)
+        : fSession(session), fKnown(std::move(known)), fSimilarity(FitSimilarity(fKnown)), fAffine(FitAffine(fKnown)) {
+        platform::Query rows(session.Database(),
+                             "select State from DETAIL where Master in (select ID from MASTER where Type = 'TRF' and "
+                             "F3 = :task) and State is not null");
+        for (rows.Bind("task", task).Open(); !rows.Eof(); rows.Next())
+            MadePoints(rows.Text(u"State"), [this](const Punkt& made) {
+                fMade[made.Nr] = {made.X, made.Y};
+                return made;
+            });
+    }
 
-    // Parameters that have changed since lead near the result too. Systems may lie close together: a correction leads
-    // anywhere.
     PointXY Primary(const QString& nr, PointXY known, const QVariant& fromJob) const {
+        // A mass transformation leaves no rows, and its parameters may have changed since. Systems may lie close
+        // together, too, where a correction leads anywhere.
         constexpr double kMuchNearer = 0.1;
         const PointXY now = InJob(nr, known, fromJob);
-        return IsResultOf(known, now, kMuchNearer * DistXY(now.X, now.Y, known.X, known.Y)) ? known : now;
+        return IsResult(nr, known, now, kMuchNearer * DistXY(now.X, now.Y, known.X, known.Y)) ? known : now;
     }
     PointXY Secondary(const QString& nr, PointXY known, const QVariant& fromJob, PointXY primary) const {
         const PointXY now = InJob(nr, known, fromJob);
-        return IsResultOf(primary, now, 0) ? known : now;
+        return IsResult(nr, primary, now, 0) ? known : now;
     }
 
 private:
@@ -72,24 +84,26 @@ private:
         const auto now = fSession.Points().FindPlaced(nr);
         return now ? PointXY{now->X, now->Y} : known;
     }
-    bool IsResultOf(PointXY primary, PointXY now, double nearerThan) const {
+    bool IsResult(const QString& nr, PointXY primary, PointXY now, double nearerThan) const {
         constexpr double kSame = 0.0001;
-        const auto stored = [this](double v) {
+        const auto isNear = [&](PointXY at) { return DistXY(now.X, now.Y, at.X, at.Y) < std::max(nearerThan, kSame); };
+        const auto stored = [this](PointXY at) {
             const TSetup& setup = fSession.Setup();
-            return setup.RoundCoordinates ? platform::RoundAsShown(v, setup.ndig) : v;
+            if (!setup.RoundCoordinates) return at;
+            return PointXY{platform::RoundAsShown(at.X, setup.ndig), platform::RoundAsShown(at.Y, setup.ndig)};
         };
-        const auto isNear = [&](PointXY at) {
-            return DistXY(now.X, now.Y, stored(at.X), stored(at.Y)) < std::max(nearerThan, kSame);
-        };
-        return (fSimilarity && (isNear(ApplySimilarityTransform(*fSimilarity, primary)) ||
-                                isNear(HausbrandtCorrection(*fSimilarity, fKnown, primary)))) ||
-               (fAffine && isNear(ApplyAffine(*fAffine, primary)));
+        const auto made = fMade.constFind(PktNrOf(nr));
+        return (made != fMade.constEnd() && isNear(*made)) ||
+               (fSimilarity && (isNear(stored(ApplySimilarityTransform(*fSimilarity, primary))) ||
+                                isNear(stored(HausbrandtCorrection(*fSimilarity, fKnown, primary))))) ||
+               (fAffine && isNear(stored(ApplyAffine(*fAffine, primary))));
     }
 
     Session& fSession;
     const std::vector<FitPoint> fKnown;
     const std::optional<SimilarityParams> fSimilarity;
     const std::optional<AffineParams> fAffine;
+    QHash<QString, PointXY> fMade;  // by the transformations that use these fit points
 };
 
 }  // namespace
@@ -103,7 +117,7 @@ std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t 
     std::vector<FitPoint> points;
     for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
         points.push_back({{*rows.Number(u"X"), *rows.Number(u"Y")}, {*rows.Number(u"F1"), *rows.Number(u"F2")}});
-    const PlacesNow places(session, points);
+    const PlacesNow places(session, task, points);
     rows.First();
     for (auto& [primary, secondary] : points) {
         const QVariantMap fromJob = StateIn(rows.Text(u"State"), kFromJob).toMap();
@@ -195,7 +209,7 @@ void TFTrafoPar::ForgetParameters() {
 
 // Points may have moved since.
 void TFTrafoPar::FollowJob() {
-    const PlacesNow places(Program(), ActivePoints());
+    const PlacesNow places(Program(), Ms.Id(), ActivePoints());
     const platform::KeptRow row(Dt);
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         const QVariantMap fromJob = StateOf(Dt, kFromJob).toMap();

@@ -141,6 +141,26 @@ TEST_F(PlaneTransformation, ACorrectedFitPointCountsAsItIs) {
     }
 }
 
+// The own measurement is fitted to the control points, and one of them turns out to be wrong.
+TEST_F(PlaneTransformation, AFitPointIsExcludedAfterAllHaveMovedInTheirPlace) {
+    AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"4", 600, 100}});
+    AddPoints({{"1w", 500.2, 0}, {"2w", 600.2, 0}, {"3w", 500.2, 100}, {"4w", 600.7, 100}});
+    TaskWindow& transformation = OpenBoth();
+    QWidget& parameters = driver.Window();
+    AddFitPoints({"1", "2", "3", "4"});
+    driver.Press("BitBtn2");
+    GoBackTo(transformation);
+    for (const char* nr : {"1", "2", "3", "4", "9"}) driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}});
+    driver.Use(parameters);
+    Exclude(3);
+    driver.Press("BitBtn2");
+    GoBackTo(transformation);
+    for (int i = 0; i < 2; ++i) {
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("4") + ' ' + Stored("9"), "600.2 100 0 510.2 20 101");
+    }
+}
+
 TEST_F(PlaneTransformation, ParametersAreThoseOfThePointsAsTheyAre) {
     TaskWindow& transformation = OpenBoth();
     auto& parameters = dynamic_cast<TaskWindow&>(driver.Window());
