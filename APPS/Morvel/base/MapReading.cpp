@@ -7,6 +7,8 @@
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/model/EntitySearch.h"
+#include "COMMON/CAD/objects/Copies.h"
 
 using namespace cad;
 
@@ -38,6 +40,14 @@ MapReading ReadMapFromHost(bool onlySelected) {
         return element.Attributes.isEmpty() && !layers.contains(element.Layer.toUpper());
     });
     return map;
+}
+
+Ref<ICadModelEntity> AsReadWithMap(const Ref<ICadModelEntity>& element) {
+    if (!element || !HasOtherNames(*element)) return element;
+    SkippedElements lost;
+    const auto drawing = CadReadDrawingElements(false, lost);
+    const auto same = drawing ? FindEntityByHandle(*drawing, element->Get_Handle(), true) : nullptr;
+    return same ? same : element;
 }
 
 VisibleLayers::VisibleLayers() {

@@ -1,5 +1,4 @@
 #include <QPointer>
-#include <QRandomGenerator>
 #include <QScopedValueRollback>
 
 #include "APPS/Morvel/base/HostCommand.h"
@@ -22,6 +21,7 @@
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Schema.h"
 #include "COMMON/CAD/tools/Complexes.h"
+#include "COMMON/CAD/tools/EntityHandles.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
@@ -98,7 +98,7 @@ void Check(const TransferResult& transfer) {
 // Once the objects are in the drawing with their relations, the import is no longer stopped.
 TransferResult CreateWatched(const Entities& entities) {
     const QScopedValueRollback watched(HostWorkIsWatched, Bridge().HasObjects());  // else none could be taken back
-    const QScopedValueRollback marked(TransferImportMark, QString::number(QRandomGenerator::global()->generate(), 36));
+    const QScopedValueRollback marked(TransferImportMark, NewImportMark());
     return CadCreateEntities(entities, true, Morvel().Config.ColorByLayer, true, kTitle, 0);
 }
 

@@ -22,6 +22,7 @@
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -128,6 +129,11 @@ bool IsSameObject(const ICadModelEntity& shown, const ICadModelEntity& present) 
     return shown.Get_EntityType() == present.Get_EntityType();
 }
 
+void Write(const ICadModelEntity& element) {
+    if (!CadWriteElementXDataByHandle(element.Get_Handle(), element.Get_XDataString()))
+        throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
+}
+
 bool IsRelation(const QString& key) { return IsHandleReferenceKey(key.section(u':', -1)); }
 
 QString TargetInWords(const QString& target) {
@@ -144,6 +150,26 @@ QString RelationInWords(const QString& value) {
     QStringList targets = value.split(u'|', Qt::SkipEmptyParts);
     for (QString& target : targets) target = TargetInWords(target);
     return targets.isEmpty() ? u"brak"_s : targets.join(u", ");
+}
+
+// Each element that was typed, as the attributes of `naming` name it; the others keep their names.
+QString RelationToStore(ICadModelEntity& naming, const QString& stored, const QString& shown, const QString& typed) {
+    QStringList names = stored.split(u'|'), before = shown.split(u'|'), targets = typed.split(u'|');
+    Ref<ICadModelEntities> drawing;
+    for (QString& target : targets) {
+        if (const qsizetype i = before.indexOf(target); i >= 0 && i < names.size()) {
+            target = names.takeAt(i);
+            before.removeAt(i);
+            continue;
+        }
+        const auto named = misc::IsIntOrHexText(target) ? CadReadElementByHandle(target) : nullptr;
+        if (named && !drawing) drawing = CadReadAllElements();
+        if (!named || !drawing) continue;
+        const QString attributes = named->Get_XDataString();
+        target = NameFor(naming, *named, *drawing);
+        if (named->Get_XDataString() != attributes) Write(*named);
+    }
+    return targets.join(u'|');
 }
 
 // A parcel's number, typed into a relation, would pass for the handle of some other element.
@@ -263,7 +289,7 @@ void TAtrybutyFrm::Pick() {
     const HostCommand command(u"Atrybuty"_s);
     const auto picked = PickElement(u"Wskaż element:"_s);
     if (!picked) return Morvel().ShowElement(nullptr);  // or what is typed next would change the one before
-    const QString link = misc::GetXDataValue(picked->Entity->Get_XDataString(), u"LINK");
+    const QString link = misc::GetXDataValue(AsReadWithMap(picked->Entity)->Get_XDataString(), u"LINK");
     const auto object = link.isEmpty() ? nullptr : CadReadElementByHandle(link);  // of a label or a hole
     Morvel().ShowElement(object ? object : picked->Entity);
 }
@@ -280,7 +306,8 @@ void TAtrybutyFrm::Fill() {
     auto* form = new QFormLayout(sheet);
     bool hasHeading = false;
     const TCadObjTemplate own = fElement ? TemplateOfAttributes(*fElement) : TCadObjTemplate();
-    for (const ShownAttribute& shown : AttributesToShow(own, fElement ? fElement->Get_XDataString() : QString())) {
+    const QString attributes = fElement ? AsReadWithMap(fElement)->Get_XDataString() : QString();
+    for (const ShownAttribute& shown : AttributesToShow(own, attributes)) {
         if (IsOfLifeCycle(shown) && !std::exchange(hasHeading, true)) {
             form->addItem(new QSpacerItem(0, fontMetrics().height() / 2));
             form->addRow(Heading(u"Cykl życia obiektu"_s));
@@ -328,19 +355,24 @@ void TAtrybutyFrm::Save() {
         if (row.value() == row.shown) continue;
         if (row.value().isEmpty() && misc::HasGeomReference(text) && IsRequired(t, row.key))
             throw std::runtime_error("Brak wymaganego atrybutu " + row.key.toStdString());
-        if (IsRelation(row.key)) ConfirmRelation(row.key, row.shown, row.value());
-        if (row.value().isEmpty())
+        QString value = row.value();
+        if (IsRelation(row.key)) {
+            ConfirmRelation(row.key, row.shown, value);
+            element->Set_XDataString(text);
+            value = RelationToStore(*element, misc::GetXDataValue(text, row.key), row.shown, value);
+            text = element->Get_XDataString();
+        }
+        if (value.isEmpty())
             misc::DeleteXDataValue(text, row.key);
         else
-            SetAttributeInSchemaOrder(text, row.key, row.qualifier, row.value(), t.GML_Childs);
+            SetAttributeInSchemaOrder(text, row.key, row.qualifier, value, t.GML_Childs);
     }
     element->Set_XDataString(text);
     RememberSlopeEnds(*element);
-    if (!CadWriteElementXDataByHandle(element->Get_Handle(), element->Get_XDataString()))
-        throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
+    Write(*element);
     fElement = Morvel().ShownElement = element;
     for (Row& row : fRows) row.shown = row.value();
-    if (HasTemplateTextHeight(t)) UpdateEntityLabels(*ReadMapFromHost().Entities, *element);
+    if (HasTemplateTextHeight(t)) UpdateEntityLabels(*ReadMapFromHost().Entities, *AsReadWithMap(element));
     command.Prompt(u"Zapisano atrybuty."_s);
 }
 

@@ -10,6 +10,7 @@
 #include "APPS/Morvel/exchange/LabelUpdate.h"
 #include "APPS/Morvel/exchange/ValidatorWindow.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/Expansion.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/Labels.h"
 #include "APPS/Morvel/shell/AttributeWindow.h"
@@ -21,6 +22,7 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/standin/core/Copies.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
+#include "COMMON/CAD/standin/core/Shapes.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/TextFile.h"
@@ -304,6 +306,50 @@ TEST_P(Program, WhatIsPastedFromAnotherMapIsWholeAndChangesNoObjectOfThisOne) {
             EXPECT_EQ(Differences(facts.filter("->"), written[id].filter("->")), "") << id.toStdString();
         EXPECT_THAT(written["B1"], testing::IsSupersetOf({"hole 1", "hole 2"}));
         EXPECT_THAT(written["r2"], testing::Contains("rzednaDolu=211.35"));
+    }
+    driver.Told();
+}
+
+TEST_P(Program, ARelationThatIsTypedAfterAPasteNamesTheElementThatTheUserMeant) {
+    const auto pasteIntoNewDrawing = [&](int elementsBefore) {
+        std::vector<Ref> cut;
+        for (const Ref& entity : host.drawing.entities) cut.push_back(entity->Copy());
+        host.Open({});
+        for (int i = 0; i < elementsBefore; ++i)
+            host.drawing.Add("LINE", {{10, ValueOf({0, 0})}, {11, ValueOf({9, 9})}});
+        for (const Ref& entity : cut) host.drawing.Adopt(entity);
+    };
+    ImportGml(kSample);
+    pasteIntoNewDrawing(3);  // nearly all have the handles of their neighbours
+    const Ref drawn = host.drawing.Add("LWPOLYLINE", RectangleGroups({7483600, 5796300}, {7483620, 5796320}));
+    drawn->Set(8, u"EGDE"_s);
+    drawn->xdata[cad::kXDataAppName] = {{1000, "KOD=EGDE"}};
+
+    std::vector<cad::Ref<cad::ICadModelEntity>> buildings, parcels;
+    for (const auto map = cad::CadReadAllElements(); const auto& entity : *map) {
+        if (entity->Get_LayerName() == "EGBU") buildings.push_back(entity);
+        if (entity->Get_LayerName() == "EGDE") parcels.push_back(entity);
+    }
+    driver.Use(window.Attributes());
+    for (const auto& [building, parcel] : {std::pair(buildings[0], parcels[3]), {buildings[1], parcels.back()}}) {
+        Morvel().ShowElement(building);
+        driver.Fill("dzialkaZabudowana", parcel->Get_Handle());
+        driver.Reply("Czy zmienić relację?", platform::Prompts::Answer::Yes);
+        driver.Press("Zapisz");
+    }
+    const auto id = [](const auto& entity) { return gml::GmlIdOf(entity->Get_XDataString()); };
+    const QMap<QString, QStringList> given = ContentOf(kSample);
+    for (const int elementsBefore : {0, 7}) {
+        if (elementsBefore > 0) pasteIntoNewDrawing(elementsBefore);
+        ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+        QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
+        const QStringList first = written.take(id(buildings[0])).filter("Zabudowana->"),
+                          second = written.take(id(buildings[1])).filter("Zabudowana->");
+        EXPECT_EQ(first, QStringList("dzialkaZabudowana->" + id(parcels[3])));
+        ASSERT_EQ(second.size(), 1);
+        EXPECT_TRUE(written[second[0].section("->", 1)].contains("7483620.0000"));
+        for (const auto& [other, facts] : written.asKeyValueRange())
+            EXPECT_EQ(Differences(given[other].filter("->"), facts.filter("->")), "") << other.toStdString();
     }
     driver.Told();
 }

@@ -20,7 +20,8 @@ using Entity = Ref<ICadModelEntity>;
 using Text = Ref<ICadModelTextEntity>;
 
 constexpr double kSamePlace = 0.01, kBeside = 5, kFar = 100;
-const QString kNobody = u"?"_qs;  // no handle
+const QString kNobody = u"?"_qs;     // no handle
+const QString kGivenName = u"@"_qs;  // what a name begins with that is no handle
 
 double DirectionOf(const ICadModelEntity& entity) {
     if (const auto* turned = dynamic_cast<const ICadModelRotatedEntity*>(&entity)) return turned->Get_Rotation();
@@ -48,6 +49,8 @@ Origin OriginOf(const ICadModelEntity& entity) {
     const QStringView noted = QStringView(attributes).mid(begin);
     return {FirstValue(noted, u"GIm=").toString(), FirstValue(noted, u"GHn=").toString()};
 }
+
+QString GivenName(const ICadModelEntity& entity) { return FirstValue(entity.Get_XDataString(), u";GNm=").toString(); }
 
 QStringList OthersNamedBy(const ICadModelEntity& entity) {
     QStringList handles = ReferencedHandles(entity.Get_XDataString());
@@ -367,16 +370,34 @@ public:
         for (const Entity& entity : drawing)
             if (const Origin origin = OriginOf(*entity); origin.Handle == entity->Get_Handle())
                 ++fInPlace[origin.Import];
-            else if (!origin.Handle.isEmpty() && !HasItsHandle(origin))
+            else if (IsOlder(entity->Get_Handle(), origin.Handle))  // no copy is older than its original
                 --fInPlace[origin.Import];
-        for (const Entity& entity : drawing)
-            if (const Origin origin = OriginOf(*entity); !origin.Handle.isEmpty() && !IsInPlace(*entity, origin))
-                fMoved[origin.Handle].push_back(entity);
+        for (const Entity& entity : drawing) {
+            const Origin origin = OriginOf(*entity);
+            if (!origin.Handle.isEmpty() && !IsInPlace(*entity, origin)) fMoved[origin.Handle].push_back(entity);
+            if (const QString name = GivenName(*entity); !name.isEmpty()) fNamed[name].push_back(entity);
+        }
+    }
+
+    QString NameFor(ICadModelEntity& naming, ICadModelEntity& named) const {
+        const QString handle = named.Get_Handle(), attributes = named.Get_XDataString();
+        const Origin origin = OriginOf(named);
+        const bool isOfThisDrawing = origin.Handle.isEmpty() || IsOfDrawing(origin.Import);
+        if (isOfThisDrawing && HandleOf(naming, handle) == handle) {
+            NoteAlike(naming, named);
+            return handle;
+        }
+        if (attributes.isEmpty()) return u"0"_qs;  // no object, and a note would make it one
+        if (origin.Import == OriginOf(naming).Import && HandleOf(naming, origin.Handle) == handle) return origin.Handle;
+        if (const QString name = GivenName(named); !name.isEmpty()) return name;
+        const QString name = kGivenName + NewImportMark();
+        named.Set_XDataString(u"%1;%2=%3"_qs.arg(attributes, kGivenNameKey, name));
+        return name;
     }
 
     void Run() const {
         std::vector<std::pair<Entity, QString>> renamed;
-        if (!fMoved.isEmpty())  // as it is in most drawings
+        if (!fMoved.isEmpty() || !fNamed.isEmpty())  // in most drawings they are
             for (const Entity& entity : fDrawing)
                 if (QString attributes = entity->Get_XDataString(); Rename(*entity, attributes))
                     renamed.emplace_back(entity, attributes);
@@ -386,8 +407,6 @@ public:
 private:
     bool Rename(const ICadModelEntity& entity, QString& attributes) const {
         const Origin origin = OriginOf(entity);
-        const QString handle = entity.Get_Handle();
-        if (IsInPlace(entity, origin)) return false;
         QStringList before, now;
         for (const Text& text : TextsOf(entity)) {  // the host gives their tags, which tell what they show
             const QString shown = misc::DictionaryFullValue(u"MAIN"_qs, text->Get_XDataString());
@@ -398,13 +417,22 @@ private:
         }
         for (const QString& name : OthersNamedBy(entity)) {
             before << name;
-            now << (origin.Handle.isEmpty() ? OwnerOf(entity, name) : NameOf(entity, origin.Import, name));
+            now << HandleOf(entity, name);
         }
         if (!origin.Handle.isEmpty() && !IsStillHere(origin)) {  // it takes the place of its original
             before << origin.Handle;
-            now << handle;
+            now << entity.Get_Handle();
         }
         return RemapXDataHandles(attributes, THandleStringList(before), now);
+    }
+
+    // Two that find each other here do so wherever they are pasted together when they have noted their handles under
+    // one mark. One that already names others may have come with these from an older drawing, and notes nothing.
+    static void NoteAlike(ICadModelEntity& naming, ICadModelEntity& named) {
+        const QString known = OriginOf(naming).Import + OriginOf(named).Import;
+        const QString import = known.isEmpty() ? NewImportMark() : known;
+        for (ICadModelEntity* one : {&naming, &named})
+            if (OriginOf(*one).Handle.isEmpty() && OthersNamedBy(*one).isEmpty()) NoteOwnHandle(*one, import);
     }
 
     // Of what was pasted from another drawing, a few elements may have their old handles again, by chance.
@@ -414,10 +442,16 @@ private:
         return origin.Handle == entity.Get_Handle() && IsOfDrawing(origin.Import);
     }
 
-    // Of what the object named where it was imported.
-    QString NameOf(const ICadModelEntity& object, const QString& import, const QString& name) const {
+    // Of what the entity names so.
+    QString HandleOf(const ICadModelEntity& entity, const QString& name) const {
+        const QString import = OriginOf(entity).Import;
+        if (name.startsWith(kGivenName)) {
+            const Entity named = Nearest(entity, fNamed.value(name));
+            return named ? named->Get_Handle() : u"0"_qs;
+        }
+        if (import.isEmpty()) return OwnerOf(entity, name);
         if (!misc::IsIntOrHexText(name) || IsStillHere({import, name})) return name;
-        if (const Entity moved = NearestMoved(object, name, import)) return moved->Get_Handle();
+        if (const Entity moved = NearestMoved(entity, name, import)) return moved->Get_Handle();
         return IsOfDrawing(import) ? name : u"0"_qs;
     }
 
@@ -438,13 +472,20 @@ private:
         return here && OriginOf(*here) == origin;
     }
 
-    // Without an import: of any. Of those about as near it is the oldest, from which SeparateCopies() tells its copies.
+    // Without an import: of any.
     Entity NearestMoved(const ICadModelEntity& to, const QString& handle, const QString& import) const {
+        std::vector<Entity> moved = fMoved.value(handle);
+        std::erase_if(moved, [&](const Entity& entity) {
+            const Origin origin = OriginOf(*entity);
+            return (!import.isEmpty() && import != origin.Import) || IsStillHere(origin);
+        });
+        return Nearest(to, moved);
+    }
+
+    // Of those about as near it is the oldest, from which SeparateCopies() tells its copies.
+    static Entity Nearest(const ICadModelEntity& to, const std::vector<Entity>& entities) {
         std::vector<std::pair<double, Entity>> found;
-        for (const Entity& entity : fMoved.value(handle))
-            if (const Origin origin = OriginOf(*entity);
-                (import.isEmpty() || import == origin.Import) && !IsStillHere(origin))
-                found.emplace_back(Between(*entity, to), entity);
+        for (const Entity& entity : entities) found.emplace_back(Between(*entity, to), entity);
         if (found.empty()) return nullptr;
         const double reach = std::ranges::min(found).first + kFar;
         return std::ranges::find_if(found, [&](const auto& other) { return other.first <= reach; })->second;
@@ -461,7 +502,8 @@ private:
 
     const ICadModelEntitiesCollection& fDrawing;
     QHash<QString, std::vector<Entity>> fMoved;  // by the handle that they had
-    QHash<QString, int> fInPlace;                // by import: with their handles, less those without and no original
+    QHash<QString, std::vector<Entity>> fNamed;  // by the name that they were given
+    QHash<QString, int> fInPlace;                // by import: with their handles, less those with older ones
 };
 
 }  // namespace
@@ -470,6 +512,17 @@ EntityList SeparateCopies(const ICadModelEntitiesCollection& entities) { return 
 
 void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities) {
     Separation(entities).GiveLonePartsToCopies();
+}
+
+bool HasOtherNames(const ICadModelEntity& entity) {
+    const QString before = OriginOf(entity).Handle;
+    const bool isCopy = !before.isEmpty() && before != entity.Get_Handle();
+    return std::ranges::any_of(OthersNamedBy(entity),
+                               [&](const QString& name) { return isCopy || name.startsWith(kGivenName); });
+}
+
+QString NameFor(ICadModelEntity& naming, ICadModelEntity& named, const ICadModelEntitiesCollection& drawing) {
+    return Pasted(drawing).NameFor(naming, named);
 }
 
 void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing) { Pasted(drawing).Run(); }

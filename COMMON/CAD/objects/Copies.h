@@ -14,6 +14,13 @@ EntityList SeparateCopies(const ICadModelEntitiesCollection& entities);
 // before its parts are told.
 void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
 
+// It was copied or pasted, so its attributes may name others otherwise than by their handles in this drawing.
+bool HasOtherNames(const ICadModelEntity& entity);
+
+// By what `naming` has to name the other in its attributes: where it was pasted, a handle may mean what had it in the
+// drawing before. Either may get a note for it, so the attributes of both must reach the host.
+QString NameFor(ICadModelEntity& naming, ICadModelEntity& named, const ICadModelEntitiesCollection& drawing);
+
 // Lets what was pasted from another drawing name what was pasted with it, else nobody. What is written back to the host
 // must not come from here, for the rest would no longer fit it.
 void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing);

@@ -1,5 +1,7 @@
 #include "COMMON/CAD/tools/EntityHandles.h"
 
+#include <QRandomGenerator>
+
 #include "COMMON/CAD/codes/HandleReferences.h"
 
 namespace cad {
@@ -52,5 +54,7 @@ void NoteOwnHandle(ICadModelEntity& entity, const QString& importMark) {
     if (!attributes.isEmpty() && !handle.isEmpty())
         entity.Set_XDataString(u"%1;%2=%3;%4=%5"_qs.arg(attributes, kImportKey, importMark, kOwnHandleKey, handle));
 }
+
+QString NewImportMark() { return QString::number(QRandomGenerator::global()->generate(), 36); }
 
 }  // namespace cad

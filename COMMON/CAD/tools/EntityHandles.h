@@ -17,6 +17,9 @@ bool AssignEntityHandles(const ICadModelEntitiesCollection& entities, const QStr
 // attributes.
 void NoteOwnHandle(ICadModelEntity& entity, const QString& importMark);
 
+QString NewImportMark();
+
 inline constexpr QStringView kImportKey = u"GIm";
+inline constexpr QStringView kGivenNameKey = u"GNm";  // see NameFor()
 
 }  // namespace cad

@@ -135,7 +135,14 @@ TEST_F(Objects, WhatIsPastedNamesWhatCameWithIt) {
         {"E", "KOD=EGDE;punktGranicyDzialki=10;GIm=c;GHn=11", Square(200, 0, 60),
          "KOD=EGDE;punktGranicyDzialki=D;GIm=c;GHn=E"},
         {"F", "KOD=EGPG;GIm=c;GHn=10",  // copied there once more, to the middle of the parcel
-         Line({{220, 20}, {220, 21}}), "KOD=EGPG;GIm=c;GHn=F"}};
+         Line({{220, 20}, {220, 21}}), "KOD=EGPG;GIm=c;GHn=F"},
+        // most of an import was cut out and inserted again; its parcel 20 was drawn by hand
+        {"20", "KOD=EGDE", Square(300, 0, 60), "KOD=EGDE"},
+        {"21", "KOD=EGBU;dzialkaZabudowana=22;GIm=d;GHn=21", Square(405, 5, 5),
+         "KOD=EGBU;dzialkaZabudowana=31;GIm=d;GHn=21"},
+        {"31", "KOD=EGDE;GIm=d;GHn=22", Square(400, 0, 60), "KOD=EGDE;GIm=d;GHn=31"},
+        {"32", "KOD=EGBU;dzialkaZabudowana=20;GIm=d;GHn=23", Square(310, 5, 5),
+         "KOD=EGBU;dzialkaZabudowana=20;GIm=d;GHn=32"}};
     const auto drawing = Entities({});
     for (const auto& [handle, attributes, shape, named] : cases) drawing->AddObject(Named(handle, shape, attributes));
     NameWhatWasPasted(*drawing);
