@@ -155,6 +155,8 @@ bool HasNumbersBetweenCommas(string_view line) {
     return false;
 }
 
+bool HasHeightFourth(string_view columns) { return columns.find('H') == 3; }
+
 // "1;2;3;4" below the titles, as printed lists have it.
 bool IsNumbering(string_view line) {
     constexpr string_view kBetween = " \t,;|\"";
@@ -271,7 +273,7 @@ std::expected<void, ReadError> PointReader::Finish() const {
                       "Dopisz linię tytułów, np. Nr X Y H"_s});
     if (wholeHeights > 0 && wholeHeights + codesForHeight >= 2 && !hasMeasuredHeight)
         return std::unexpected(
-            ReadError{u"za Y stoją liczby bez miejsc po przecinku: to wysokości czy kody? "
+            ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "
                       "Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s});
     return {};
 }
@@ -292,7 +294,7 @@ std::expected<void, PointReader::Wrong> PointReader::TakeTitles(string_view line
         const std::string columns = ColumnsByTitles(titles, by.IsBlanks());
         fInHeading = true;
         fColumns = columns;
-        if (by.text.empty() && columns.starts_with("NXYH") && columns.size() == titles.size()) RememberHeight(line);
+        if (by.text.empty() && HasHeightFourth(columns) && columns.size() == titles.size()) RememberHeight(line);
         if (!columns.contains('K') && !columns.contains(kUnknownTitle))
             fColumns += columns.contains('H') ? "K" : "HK";  // what has no title may follow
         if (!Contradicts(columns)) return {};
@@ -413,7 +415,7 @@ PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
     const string_view columns = IsNamed() ? fFormat.columns : fColumns;
     if (IsExact()) return TakeColumns(columns, line, by);
     if (Taken good = by.IsBlanks() && !IsNamed() ? CheckTitled() : Taken(); !good) return good;
-    if (by.text.empty() && columns.starts_with("NXYH")) FindEmptyHeight(line);
+    if (by.text.empty() && HasHeightFourth(columns)) FindEmptyHeight(line);
     const Taken taken = TakeColumns(columns, line, by);
     return taken || !by.IsBlanks() || !columns.ends_with("HK") ? taken : TakeWithoutHeight(columns, line, by, taken);
 }
@@ -458,11 +460,12 @@ bool PointReader::HasCodeForHeight(std::size_t height, string_view line, const S
            (by.IsBlanks() && (quoted || !BeginsAsNumber(text)) && !EndsWithHeight(line));
 }
 
-// "7;OSP;1.25;2.50;3.75", and "8;;1.25;2.50;3.75" below it.
+// "7;OSP;1.25;2.50;3.75", and "8;211;1.25;2.50;3.75" below it.
 bool PointReader::HasCodeBeforeX() const {
+    if (fCodeComesSecond) return true;
     if (!IsNoValue(fFields[1].text)) return IsWord(fFields[1]) && !IsWord(fFields[2]);
     const auto easting = NumberIn(fFields[3]);
-    return fCodeComesSecond || (easting && easting->value >= kLargestHeight);
+    return easting && easting->value >= kLargestHeight;
 }
 
 PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& by) {
@@ -566,7 +569,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
         if (measure == &fH && fH->value == kNoHeight && !IsExact()) fH.reset();
     }
     if (Taken good = Check(columns, line, by); !good) return good;
-    if (by.text.empty() && fH && columns.starts_with("NXYH")) RememberHeight(line);
+    if (by.text.empty() && fH && HasHeightFourth(columns)) RememberHeight(line);
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
     fPoint.X = value(fX), fPoint.Y = value(fY), fPoint.H = value(fH);
     fPoint.decimals = std::max(fX ? fX->decimals : 0, fY ? fY->decimals : 0);

@@ -53,7 +53,8 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"what a spreadsheet does to texts", "=\"101\";5796218.90;7483453.27;118.97", nullptr},
         {"old ends of lines", "Wykaz punktów 12.05.2024\r101 5796218.90 7483453.27 118.97\r", nullptr},
         {"a typographic minus", "7;-12.50;-7.25;\u22121.30", "7/ -12.5 -7.25 -1.3|"},
-        {"code behind the number", "7;OSP;1.25;2.50;3.75\n8;;1.25;2.50;3.75", "7/OSP 1.25 2.5 3.75|8/ 1.25 2.5 3.75|"},
+        {"code behind the number", "7;OSP;1.25;2.50;3.75\n8;;1.25;2.50;3.75\n9;211;1.25;2.50;3.75",
+         "7/OSP 1.25 2.5 3.75|8/ 1.25 2.5 3.75|9/211 1.25 2.5 3.75|"},
         {"a code in front", "Kod Nr X Y\nOSP 7 1.25 2.50", "7/OSP 1.25 2.5 -|"},
         {"numbers and codes of two words", "St 1;1.25;2.50;3.75;dąb 30", "St 1/dąb 30 1.25 2.5 3.75|"},
         {"whole metres", "1, 100, 200\n2, 101, 201", "1/ 100 200 -|2/ 101 201 -|"},
@@ -130,6 +131,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"marks of boundary points", "7;1.25;2.50;1;3;x\n8 1.25 2.50 1 1 3 1", "!1!2"},
         {"heights or codes", "7 1.25 2.50 211\n8 1.25 2.50 OSP", "7/ 1.25 2.5 211|8/OSP 1.25 2.5 -|!"},
         {"a height that may be X", "Rp 118.97 -", "!1"},
+        {"heights or codes in whole numbers", "7 1.25 2.50 211\n8 1.25 2.50 212", "7/ 1.25 2.5 211|8/ 1.25 2.5 212|!"},
         {"a telephone", "tel. 600 100 200", "!1"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
@@ -156,6 +158,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "12,1 100,3 200,5", "!1"},  // not 1 100 and 3 200
         {"NXYH", "7\t100\t201\t\t0.30", "!1"},
         {"NXYHK", "7 100.25 200.50  15\n8 100,25 200,50  OSP", "7/15 100.25 200.5 -|8/OSP 100.25 200.5 -|"},
+        {"NYXHK", "7 100.25 200.50  15", "7/15 200.5 100.25 -|"},
         {"NXYH", "7 100.25 200.50  15", "7/ 100.25 200.5 -|"},  // 15 is the code
         {"NXYHK", "12,1, 500.25, 600.25, 7.10", "!1"},
         {"NXYHK", "p.15, 500,25, 600,25, x", "!1"},  // not 500 and 25
