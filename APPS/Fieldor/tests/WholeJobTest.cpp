@@ -33,6 +33,18 @@ struct WholeJob : TaskFixture {
             d.Press("OK");
         });
     }
+    void ReadInstrument(int place, const char* text) {  // in the list of instruments
+        ASSERT_TRUE(platform::WriteTextFile(fDir.filePath("dzien.gsi"), text));
+        driver.OnDialog("TDlgComm", [this, place](Driver& d) {
+            auto& instruments = d.Find<QComboBox>("Rejestrator");
+            instruments.setCurrentIndex(place);
+            emit instruments.activated(place);
+            d.ReplyFiles("Otwórz", QStringList(fDir.filePath("dzien.gsi")));
+            d.Press("ImportPlikBtn");
+            d.Close();
+        });
+        Run("&Rejestrator>&Transmisja");
+    }
     QByteArray Read(const char* name) {
         QFile file(fDir.filePath(name));
         return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
@@ -65,21 +77,11 @@ TEST_F(WholeJob, GoesFromTheFilesOfADayToItsArchive) {
     Run("&Punkty>&Import>&Tekstowy");
     EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów"));
 
-    ASSERT_TRUE(
-        platform::WriteTextFile(fDir.filePath("dzien.gsi"),
-                                "110001+000000P1 84..10+07000000 85..10+05000000 86..10+00050000 88..10+00001550\n"
-                                "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
-                                "110003+00000101 21.102+10000000 22.102+10000000 31..00+00020500 87..10+00001600\n"
-                                "110004+00000102 21.102+00000000 22.102+10000000 31..00+00030000 87..10+00001600\n"));
-    driver.OnDialog("TDlgComm", [this](Driver& d) {
-        auto& instruments = d.Find<QComboBox>("Rejestrator");
-        instruments.setCurrentIndex(9);
-        emit instruments.activated(9);
-        d.ReplyFiles("Otwórz", QStringList(fDir.filePath("dzien.gsi")));
-        d.Press("ImportPlikBtn");
-        d.Close();
-    });
-    Run("&Rejestrator>&Transmisja");
+    ReadInstrument(9,
+                   "110001+000000P1 84..10+07000000 85..10+05000000 86..10+00050000 88..10+00001550\n"
+                   "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
+                   "110003+00000101 21.102+10000000 22.102+10000000 31..00+00020500 87..10+00001600\n"
+                   "110004+00000102 21.102+00000000 22.102+10000000 31..00+00030000 87..10+00001600\n");
     driver.OnDialog("TDlgKryteriaNaw", [](Driver& d) {
         d.Check("Pom1");
         d.Press("OK");
@@ -110,4 +112,19 @@ TEST_F(WholeJob, GoesFromTheFilesOfADayToItsArchive) {
     driver.Press("SBPrev");
     driver.Use(*main->ActiveChild());
     EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "308");
+}
+
+// It carries the height of its start on to the end, which is no benchmark by that.
+TEST_F(WholeJob, ALineIsNotClosedOnTheHeightThatItsLevelHasShown) {
+    session.Setup().kolizja = 0;
+    ReadInstrument(24,
+                   "110001+000000R1 83..08+10000000\n110002+000000R1 32...8+02500000 331.08+00150000\n"
+                   "110003+0000000K 32...8+02500000 332.08+00120000\n110004+0000000K 83..08+10030000\n");
+    EXPECT_EQ(Stored("K"), "0 0 100.3");
+    Run("&Rejestrator>Edycja pomiarów &niwelacji");
+    driver.Press("SBCalc");
+    driver.Close();
+    session.Points().SavePktH("R1", 101.5);
+    EXPECT_TRUE(RunInBatch("NWK", 1, "SBCalc"));
+    EXPECT_EQ(Stored("K"), "0 0 101.8");
 }

@@ -181,12 +181,16 @@ std::optional<double> ReadingIn(coded_book::Resolution resolution, const StaffRe
     return std::round(*row.reading * UnitsOf(resolution) / UnitsOf(row.resolution) * kFinest) / kFinest;
 }
 
-void Store(Job& job, const ImportedLevelLine& line) {
+void Store(Job& job, const ImportedLevelLine& line, const std::vector<std::pair<QString, double>>& heights) {
     using namespace coded_book;
     const Resolution resolution = FinestResolution(line);
     Table& task = AppendLine(job, kTaskCode, line.start, line.end);
     task[kStartHeight].Set(line.startHeight);
     task[kEndHeight].Set(line.endHeight);
+    // What the level has carried to the end is a result of the line, which isn't closed on it.
+    for (const auto& [nr, H] : heights)
+        if (nr == line.end && nr != line.start)
+            PointMaker{&task, kEnd.toString()}.Keep(PktNrOf(nr), {.H = H}, PktNrOf(nr));
     task[kResolution].Set(int(resolution));
     const std::int64_t id = Post(task);
     RowWriter rows(job, {kPoint, kKind, kReading, kLength, kEntry, u"Type"});
@@ -219,7 +223,7 @@ void StoreTasks(Job& job, const FieldImport& book) {
     const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
     job.Database().Writing();
     for (const auto& station : book.stations) Store(job, station);
-    for (const auto& line : book.levelLines) Store(job, line);
+    for (const auto& line : book.levelLines) Store(job, line, book.heights);
     for (const auto& line : book.preciseLines) Store(job, line);
     for (const auto& line : book.measuringLines) Store(job, line);
     job.Database().Changed(u"DETAIL", 0, true);

@@ -56,7 +56,8 @@ private:
     void TakeHeight(const GsiWord& word) {
         fBenchmark = fRow.nr;
         fBenchmarkHeight = word.Length(fBook);
-        if (!fBenchmark.isEmpty() && fBenchmarkHeight) fBook.heights.emplace_back(fBenchmark, *fBenchmarkHeight);
+        const double H = fBenchmarkHeight.value_or(0);  // 0: nobody has entered one
+        if (!fBenchmark.isEmpty() && H != 0) fBook.heights.emplace_back(fBenchmark, H);
     }
 
     void EndMeasurement() {
