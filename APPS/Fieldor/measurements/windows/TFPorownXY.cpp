@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -211,9 +212,13 @@ bool TFPorownXY::IsToStay(const Side& side) {
            (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
 
+// A mean that was stored under the number of one of its points has taken its place. The row goes on comparing that one.
 void TFPorownXY::TakeAgain(const Side& side) {
     Dt[side[kG5]].Clear();
-    if (Punkt point; Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) TakeFromJob(side, point);
+    const auto known = [&](SideColumn column) { return Dt[side[column]].Number().value_or(0); };
+    if (Punkt point; Program().Points().FindPkt(Dt[side[kNr]].Text(), point))
+        TakeFromJob(side,
+                    WithoutOwnResult(Dt[u"State"].Text(), point, {.X = known(kX), .Y = known(kY), .H = known(kH)}));
 }
 
 void TFPorownXY::Swap() {

@@ -172,6 +172,8 @@ TEST_F(PorownXY, MeansAreStoredWithTheHeightsThatAreCompared) {
     window.Dt.First();
     driver.Press("Zapisz uśredniony punkt");
     EXPECT_EQ(Stored("1"), "100.015 200.02 10");  // its height isn't compared, and stays
+    driver.Press("SBCalc");
+    EXPECT_EQ(Cells(0, {"X", "Dx"}), "100.00 0.03") << "the points that were compared, not their mean";
     window.Dt.Last();
     driver.Press("Zapisz uśredniony punkt");
     EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
