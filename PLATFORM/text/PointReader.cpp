@@ -115,10 +115,12 @@ bool IsProse(string_view line) {
 // Areas, versions and what a colon explains: measured, but no part of a point.
 std::string WithoutRemarks(string_view line) {
     static const QRegularExpression remarks(
-        uR"(\d+([.,]\d+)?\s*(ha|m2|m²)(?!\w)|\bv\.?\s*\d[\d.]*|(?i)\b(program.*|(ver|wer|wersja|version)\b\.?\s*\d[\d.]*))"
-        uR"(|^([^\d:]|m2){3,}:\K\s*\d+[.,]\d+\s*([mck]?m)?\s*$)"_s,
+        uR"(\d+([.,]\d+)?\s*(ha|m2|m²)(?!\w))"                                                // "0.1234 ha"
+        uR"(|\bv\.?\s*\d[\d.]*|(?i:\b(program.*|(ver|wer|wersja|version)\b\.?\s*\d[\d.]*)))"  // "wersja 5.12"
+        uR"(|^([^\d:]|m2){3,}:\K\s*\d+[.,]\d+\s*([mck]?m)?\s*$)"_s,                           // "Skala: 0.99992"
         QRegularExpression::UseUnicodePropertiesOption);
-    return Shown(line).remove(remarks).toStdString();
+    const bool mayBeWords = line.size() <= kLongestHeading && !BeginsAsNumber(Trimmed(line));
+    return mayBeWords ? Shown(line).remove(remarks).toStdString() : std::string(line);
 }
 
 // "118.9O" is a slip, "2xfi50" a code.
@@ -249,7 +251,7 @@ std::expected<const PointText*, ReadError> PointReader::Read(string_view line) {
 // Headings, titles, and what stands between points or below them. Any other line should have been a point.
 std::expected<const PointText*, ReadError> PointReader::ReadWords(string_view line, const Wrong& asPoint) {
     if (IsComment(line)) return nullptr;
-    const std::string text = line.size() > kLongestHeading ? std::string(line) : WithoutRemarks(line);
+    const std::string text = WithoutRemarks(line);
     const bool isProse = IsProse(text);
     if (HoldsMeasuredNumber(text) || !(isProse || fInHeading || !HoldsDigit(text))) return Refuse(asPoint);
     if (IsExact()) return nullptr;
@@ -488,7 +490,7 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
     fDoubts.codesForHeight += codeForHeight;
-    NoteDoubts(fFields.size() == height + 1 && !IsBlank(line.back()));
+    NoteDoubts(!nameless && fFields.size() == height + 1 && !IsBlank(line.back()));
     return {};
 }
 

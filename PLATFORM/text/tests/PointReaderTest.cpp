@@ -102,6 +102,8 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"no code between number and X", "101;;5796218.90;7483453.27;118.97", nullptr},
         {"a height that its column can't hold", "7 1.25 2.50 ***** OSP", "7/OSP 1.25 2.5 -|"},
         {"heights in whole metres", "7 1.25 2.50 3\n8 1.25 2.50 4.5", "7/ 1.25 2.5 3|8/ 1.25 2.5 4.5|"},
+        {"a terrain model", "494033.25 619801.25 118\n494034.25 619801.25 119",
+         "/ 494033.25 619801.25 118|/ 494034.25 619801.25 119|"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points ? c.points : national) << c.name;
 }
