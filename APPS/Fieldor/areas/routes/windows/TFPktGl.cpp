@@ -330,7 +330,7 @@ static bool Follows(const TaskValues& task, const QString& vertexBefore, const Q
 // Curves that were typed one by one may be of several routes. Joined, they would lose their own points.
 bool TFPktGl::IsRoute() {
     bool isRoute = true;
-    Ms.Peek(0, [&] { isRoute = IsRouteStart(); });
+    Ms.Peek(0, [&] { isRoute = IsRouteStart() && HeaderValues().Text("N1").isEmpty(); });
     if (isRoute) return true;
     QString vertex, after;
     ForEachVertex([&] {

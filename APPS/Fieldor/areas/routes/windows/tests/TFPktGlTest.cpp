@@ -326,16 +326,18 @@ TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARouteOnlyWhenJoined) {
 TEST_F(Curves, CurvesOfSeveralRoutesAreComputedEachByItself) {
     AddPoints({{"7", 3000, 1000}, {"8", 3400, 1000}, {"9", 3400, 1400}});
     TaskWindow& window = Open("TFPktGl");
+    FillHeader(driver, "N1=2 N2=3 N3=4");  // nobody has finished it
+    driver.Press("SBNowy");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr3=P1");
     driver.Press("SBCalc");
     driver.Press("SBNowy");
     FillHeader(driver, "N1=7 N2=8 N3=9 F1=100 Nr3=P2");
     driver.Press("SBCalc");
     driver.Enter("TrasaGrid");
-    driver.FillRow("TrasaGrid", 0, {{"F1", "50"}});
+    driver.FillRow("TrasaGrid", 1, {{"F1", "50"}});
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("P1") + ", " + Stored("P2"), "1350 1000 0, 3300 1000 0");
-    window.Ms.First();
+    window.Ms.GoToRow(1);
     EXPECT_EQ(window.Ms[u"N3"].Text(), "3");
 }
 
