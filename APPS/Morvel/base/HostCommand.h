@@ -98,6 +98,9 @@ bool WasPicked(int result);
 // For a tool that changes single elements. Without an object model the user is told, and Abort is thrown.
 void RequireObjects();
 
+inline constexpr char kAttributesRefused[] =
+    "Nie udało się zapisać atrybutów elementu. Sprawdź, czy jego warstwa nie jest zablokowana.";
+
 // Draws the entities in a batch, and tells the user if any did not arrive whole.
 void DrawInHost(const cad::Ref<cad::ICadModelEntitiesCollection>& entities, std::optional<QString> group = {});
 

@@ -230,7 +230,7 @@ void Workspace::CompleteNewElement(const Template& t, QString handle, const ICad
         element->Set_XDataString(AttributesOfNew(t, *element));
         RememberSlopeEnds(*element);
         if (!CadWriteElementXDataByHandle(handle, element->Get_XDataString()))
-            throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
+            throw std::runtime_error(kAttributesRefused);
         ShowElement(element);
     }
     if (!t.UserCommandAfter.isEmpty()) RunCommandAfter(t, element);

@@ -143,7 +143,7 @@ void HostEdit::WriteAttributes(const std::vector<Ref<ICadModelEntity>>& entities
         texts << entity->Get_XDataString();
     }
     Require(handles.isEmpty() || CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) == 1,
-            "Nie udało się zapisać atrybutów elementu.");
+            kAttributesRefused);
 }
 
 void HostEdit::Redirect(const QStringList& oldHandles, const QStringList& newHandles) {

@@ -131,7 +131,7 @@ bool IsSameObject(const ICadModelEntity& shown, const ICadModelEntity& present) 
 
 void Write(const ICadModelEntity& element) {
     if (!CadWriteElementXDataByHandle(element.Get_Handle(), element.Get_XDataString()))
-        throw std::runtime_error("Nie udało się zapisać atrybutów elementu.");
+        throw std::runtime_error(kAttributesRefused);
 }
 
 bool IsRelation(const QString& key) { return IsHandleReferenceKey(key.section(u':', -1)); }
