@@ -87,6 +87,7 @@ private:
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
     bool IsRoute();
+    void ForEachStakedOut(const std::function<bool()>& work);  // the vertices, or the current one if they make no route
     void ComputeEach();
     void ComputeRoute();
     bool ComputeVertex(double& chainage);
@@ -342,6 +343,12 @@ bool TFPktGl::IsRoute() {
     return isRoute;
 }
 
+void TFPktGl::ForEachStakedOut(const std::function<bool()>& work) {
+    if (IsRoute()) return ForEachVertex(work);
+    const platform::ControlsDisabled still(Dt);
+    work();
+}
+
 void TFPktGl::ComputeEach() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     Program().Mesg().warning(kNoStart.toString());
@@ -457,15 +464,19 @@ bool TFPktGl::IsOutdated() {
 }
 
 void TFPktGl::BuildRouteAxis() {
+    Ms.PostIfModified();
+    const bool isRoute = IsRoute();
+    if (!isRoute && Refused()) return;
     std::optional<double> start;
-    ForEachVertex([&] {
-        Ms.Peek(0, [&] { start = HeaderValues().OrZero("F3"); });
+    ForEachStakedOut([&] {
+        Ms.Peek(isRoute ? 0 : Ms.Row(), [&] { start = HeaderValues().OrZero("F3"); });
         return false;
     });
     if (!start) return;
     const auto staking = Program().The<TDlgTrasa>().Ask(*start);
     if (!staking || !MayClearPickets()) return;
-    if (IsRoute() && IsOutdated()) ComputeRoute();
+    if (isRoute && IsOutdated()) ComputeRoute();
+    if (!isRoute && !KeepsPoints()) TakeMovedVertices();
     StakeOut(*staking);
 }
 
@@ -479,7 +490,7 @@ void TFPktGl::StakeOut(const Staking& staking) {
     };
     QMap<QString, QString> former = ClearPickets();
     std::optional<bool> hasPickets;
-    ForEachVertex([&] {
+    ForEachStakedOut([&] {
         const auto axis = AxisOf(HeaderValues());
         if (!axis) {
             if (Ms.Row() + 1 < Ms.Count()) Program().Mesg().error(axis.error());
@@ -509,7 +520,7 @@ void TFPktGl::StakeOut(const Staking& staking) {
 
 bool TFPktGl::MayClearPickets() {
     bool hasPickets = false;
-    ForEachVertex([&] {
+    ForEachStakedOut([&] {
         hasPickets |= Dt.Count() > 0;
         return !hasPickets;
     });
@@ -521,7 +532,7 @@ bool TFPktGl::MayClearPickets() {
 // points and of those beside the axis: one whose number comes again goes on with them.
 QMap<QString, QString> TFPktGl::ClearPickets() {
     QMap<QString, QString> states;
-    ForEachVertex([&] {
+    ForEachStakedOut([&] {
         if (!AxisOf(HeaderValues())) return false;
         SavePoints();
         for (Dt.Last(); Dt.Count() > 0; Dt.Delete()) states[PktNrOf(Dt[u"Nr"].Text())] = Dt[u"State"].Text();

@@ -339,6 +339,12 @@ TEST_F(Curves, CurvesOfSeveralRoutesAreComputedEachByItself) {
     EXPECT_EQ(Stored("P1") + ", " + Stored("P2"), "1350 1000 0, 3300 1000 0");
     window.Ms.GoToRow(1);
     EXPECT_EQ(window.Ms[u"N3"].Text(), "3");
+    window.Ms.GoToRow(2);
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "100");
+        d.Fill("NrPocz", "101");
+    });
+    EXPECT_EQ(Stored("101"), "3100 1000 0") << "of the current one";
 }
 
 TEST_F(Curves, ARouteMayBendWithoutACurve) {
