@@ -148,7 +148,9 @@ void TFTransfo::FollowParameters() {
     if (!points || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return;
     SetState(kFitted, Parameters());
     KeepFitPoints(Ms[u"F3"].Integer());
-    Program().Mesg().warning(u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s);
+    QString told = u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s;
+    if (HasPointsWithoutRows()) told += u". Punkty przeliczone przyciskiem \"Masowo\" przelicz jeszcze raz"_s;
+    Program().Mesg().warning(told);
 }
 
 void TFTransfo::GridEnter() {

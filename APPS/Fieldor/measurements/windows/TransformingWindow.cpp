@@ -15,6 +15,7 @@ namespace fieldor {
 namespace {
 constexpr QStringView kOwnSource = u"F4";
 constexpr char kFollows[] = "follows";  // the source is the new point of another row
+constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
 }  // namespace
 
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
@@ -195,6 +196,8 @@ std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& so
     return TransformPoint({source.X, source.Y, source.HasHeight() ? std::optional(source.H) : std::nullopt});
 }
 
+bool TransformingWindow::HasPointsWithoutRows() { return State(kMass).toBool(); }
+
 void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSources();
     const platform::BusyCursor busy;
@@ -216,6 +219,8 @@ void TransformingWindow::Masowatransformacja1Click() {
         Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
     }
+    if (std::ssize(sources) > unnumbered) SetState(kMass, true);
+    Ms.PostIfModified();
     if (unnumbered > 0)
         Program().Mesg().warning(
             QStringLiteral("Nie zapisano punktów bez nowego numeru: %1. Wybierz sposób numeracji").arg(unnumbered));

@@ -94,6 +94,28 @@ TEST_F(PlaneTransformation, FitPointsThatHaveMovedTakeTheTransformedOnesAlong) {
     EXPECT_EQ(Stored("9w"), "-3.333 10 101") << "typed parameters stay";
 }
 
+TEST_F(PlaneTransformation, PointsWithoutRowsAreToBeTransformedAgainWhenFitPointsHaveMoved) {
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    const auto move = [&](double X) {
+        AddPoints({{"1w", X, 0}, {"2w", X, 100}, {"3w", X - 50, 0}});
+        driver.Press("SBCalc");
+        return driver.Told().join(' ').contains("\"Masowo\" przelicz jeszcze raz");
+    };
+    EXPECT_FALSE(move(1003));
+    session.The<TDlgListPkt>().MakeSelected({"9"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+        d.Fill("Przyrostek", "w");
+        d.Press("OK");
+    });
+    driver.Press("SBMas");
+    EXPECT_EQ(Stored("9w"), "983 10 101");
+    EXPECT_TRUE(move(1005));
+}
+
 // They are what the parameters were found from, not what became of them.
 TEST_F(PlaneTransformation, FitPointsMayBeTransformedInTheirPlaceOrReplaceTheOthers) {
     for (const char* method : {"Helmerta", "Afiniczna", "Helmert+Hausbrandt"}) {
