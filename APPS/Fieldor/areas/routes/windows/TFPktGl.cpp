@@ -331,9 +331,13 @@ static bool Follows(const TaskValues& task, const QString& vertexBefore, const Q
 // Curves that were typed one by one may be of several routes. Joined, they would lose their own points.
 bool TFPktGl::IsRoute() {
     bool isRoute = true;
-    Ms.Peek(0, [&] { isRoute = IsRouteStart() && HeaderValues().Text("N1").isEmpty(); });
-    if (isRoute) return true;
     QString vertex, after;
+    Ms.Peek(0, [&] {
+        const TaskValues first = HeaderValues();
+        isRoute = IsRouteStart() && first.Text("N1").isEmpty();
+        if (IsRouteStart()) vertex = first.Text("N2"), after = first.Text("N3");  // a curve that nobody has finished
+    });
+    if (isRoute) return true;
     ForEachVertex([&] {
         const TaskValues task = HeaderValues();
         isRoute = Follows(task, vertex, after);

@@ -326,7 +326,7 @@ TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARouteOnlyWhenJoined) {
 TEST_F(Curves, CurvesOfSeveralRoutesAreComputedEachByItself) {
     AddPoints({{"7", 3000, 1000}, {"8", 3400, 1000}, {"9", 3400, 1400}});
     TaskWindow& window = Open("TFPktGl");
-    FillHeader(driver, "N1=2 N2=3 N3=4");  // nobody has finished it
+    FillHeader(driver, "N1=3 N2=4 N3=7");  // nobody has finished it
     driver.Press("SBNowy");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr3=P1");
     driver.Press("SBCalc");
