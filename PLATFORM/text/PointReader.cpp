@@ -99,7 +99,7 @@ bool IsProse(string_view line) {
     const bool isNamed = line.find_first_of(" \t;,|") <= kLongestName;
     const string_view last = line.substr(line.find_last_of(" \t;|") + 1);
     if (HasDecimals(last) && ReadMeasure(last)) return false;
-    int words = 0, others = 0;
+    int words = 0, others = 0, decimals = 0;
     while (!line.empty()) {
         const string_view word = line.substr(0, line.find_first_of(" \t;,|"));
         line = Trimmed(line.substr(std::min(word.size() + 1, line.size())));
@@ -108,8 +108,9 @@ bool IsProse(string_view line) {
         if (words == 0 && !isWord) return false;
         words += word.ends_with(':') ? 2 : isWord;
         others += !isWord;
+        decimals += !isWord && HasDecimals(word) && ReadMeasure(word);
     }
-    return words >= 2 || (others == 1 && !isNamed);
+    return decimals < 2 && (words >= 2 || (others == 1 && !isNamed));
 }
 
 // Areas, versions and what a colon explains: measured, but no part of a point.

@@ -171,6 +171,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
         {"NK", "1 OSP", "1/OSP - - -|"},
         {"NH", "Reper ścienny 118.9", "!1"},
+        {"NXYHK", "1 100.3 200.5 7.1\nReper ścienny 100.3 200.5 7.1 OSP", "1/ 100.3 200.5 7.1|!2"},
         {"NXYH", "OSNOWA;;;\nDziałka 123/4;;;\n1;1.25;2.50;\n2;;;\n;;;\nSporządził: Jan Nowak;;;",
          "1/ 1.25 2.5 -|2/ - - -|"},  // as a spreadsheet fills up its rows
         {"NXYH", "Obręb: 0012 Olszynek\n1 1.25 2.50 3.75", "1/ 1.25 2.5 3.75|"},
