@@ -78,7 +78,6 @@ RunTask TrigLineOf(const TSetup& setup, const std::vector<RecordedStation>& run)
         row[QStringLiteral("F6")] = -RiseOf(to, back).value_or(-*there->rise);
         task.rows.push_back(std::move(row));
     }
-    task.rows.back()[QStringLiteral("Nr1")] = Value();  // it is the line's end
     task.end = run.back().nr;
     return task;
 }

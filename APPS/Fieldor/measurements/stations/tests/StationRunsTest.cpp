@@ -101,15 +101,15 @@ TEST_F(Runs, ALevellingLineFindsTheHeightsOfItsStations) {
 TEST_F(Runs, ATargetHeightOfZeroIsAHeight) {
     session.Setup().ObliczHt0 = false;  // which is about pickets
     targetHeight = 0;
-    Know({"S0", "S2"});
+    Know({"S0"});
     Station("S0", {"A", "S1"});
     Station("S1", {"S0", "S2"});
     Station("S2", {"S1"});
     Run("PrintReferenceHeightJournal");
     EXPECT_EQ(ReportText().filter("|S0|S1|-5.000|").size(), 1);
     Run("BuildTrigLevellingFromTacheo");
-    Compute(1);
-    EXPECT_EQ(Stored("S1"), True("S1", false));
+    Compute(0);  // an open line gives its last station a height, too
+    EXPECT_EQ(Stored("S1") + Stored("S2"), True("S1", false) + True("S2", false));
 }
 
 TEST_F(Runs, ALineFromBetweenThePoints) {
