@@ -262,9 +262,12 @@ void TellStored(TMesg& mesg, const StoredPoints& stored, const QString& format) 
 }
 
 // Instruments write zeros for a station without coordinates. In a local system one of them may stand at the origin.
-void DropEmptyPoints(const TSetup& setup, std::vector<PointLine>& points) {
+void DropEmptyPlaces(const TSetup& setup, FieldImport& book) {
     const auto isEmpty = [](const PointLine& line) { return KnowsNothing(line.point); };
-    if (!IsPlaced(setup, Punkt()) || std::ranges::count_if(points, isEmpty) > 1) std::erase_if(points, isEmpty);
+    if (IsPlaced(setup, Punkt()) && std::ranges::count_if(book.points, isEmpty) <= 1) return;
+    std::erase_if(book.points, isEmpty);
+    for (ImportedStation& station : book.stations)
+        if (station.X == 0 && station.Y == 0 && station.H.value_or(0) == 0) station.X = station.Y = station.H = {};
 }
 
 // Stations are computed from the points of the job.
@@ -293,6 +296,7 @@ void StoreImport(Session& session, FieldImport book) {
         return mesg.msg(QStringLiteral("Koniec"));
     }
     for (ImportedStation& station : book.stations) MakeAlike(session.Setup(), station, book.remarks);
+    DropEmptyPlaces(session.Setup(), book);
     platform::Command command(session.Database());
     const std::int64_t lastBefore = LastTask(session.Job());
     StoreTasks(session.Job(), book);
@@ -300,7 +304,6 @@ void StoreImport(Session& session, FieldImport book) {
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
     for (const auto& [nr, H] : book.heights) session.Points().SavePktH(nr, H);
-    DropEmptyPoints(session.Setup(), book.points);
     const StoredPoints stored = StorePoints(session.Points(), book.points);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);

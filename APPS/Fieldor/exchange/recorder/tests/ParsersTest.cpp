@@ -158,6 +158,19 @@ TEST_F(Files, StandOnTheirOwnPointsWhereTheJobHasOthersOfTheSameNumbers) {
     EXPECT_EQ(said.filter("stoją według pliku gdzie indziej").size(), 1) << said.join('\n').toStdString();
 }
 
+TEST_F(Files, TakeNoZerosForThePlacesOfTheirStations) {
+    const QByteArray first =
+        "110001+00000001 84..10+00000000 85..10+00000000 86..10+00000000\n110002+00000005 21.102+00000000\n";
+    const QByteArray both = first + QByteArray(first).replace("+00000001 ", "+00000002 ");
+    Import("ParseLeicaGsiFile", both);
+    EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0", "st 2", "5 d=0"}));
+    Import("ParseLeicaGsiFile", first);
+    EXPECT_EQ(TakeNew(), QStringList({"st 1 X=0 Y=0 H=0", "5 d=0", "pt 1 0 0 0"})) << "the origin of a local system";
+    session.Setup().nr_strefy = 7;
+    Import("ParseLeicaGsiFile", first);
+    EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0"}));
+}
+
 TEST_F(Files, SayWhatWasConvertedAndWhereTheyWent) {
     EXPECT_EQ(Import("ParseLeicaGsiFile", "110001+00000001 21.103+09000000\n"),
               QStringList({"1 pikiet(y)",
