@@ -145,6 +145,18 @@ TEST_F(StoredTasks, ThoseThatNeverComeToRestAreNamed) {
         << session.Mesg().Lines.join('\n').toStdString();
 }
 
+TEST_F(StoredTasks, LengthsFromTheMenuFollowTheirPoints) {
+    AddPoints({{"a", 10, 10}, {"b", 20, 10}, {"c", 20, 110}});
+    Run("insert into MASTER (Type, N1, N2) values ('ODL', 'a', 'b'), ('ODL', 'b', 'c'), ('ODL', 'a', 'c')");
+    Open("TFOdlAz");
+    driver.Press("SBCalc");
+    driver.Close();
+    Run("update POINTS set X = 30 where Nr = 'b'");
+    driver.Reply("Współrzędne punktu b zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    main.Command("O&bliczenia>Odległość i &Azymut")->trigger();
+    EXPECT_EQ(Count("select F1 from MASTER where ID = 1"), 20);
+}
+
 TEST_F(StoredTasks, TasksThatShareOneTableArePrintedOnce) {
     Run("insert into MASTER (Type, N1, N2) values ('ODL', '1', '2'), ('KAT', '1', '2'), ('ODL', '2', '3')");
     driver.Wait();

@@ -1,5 +1,7 @@
 // What holds for every kind of task: it keeps all that decides its points and its report, it takes no benchmark for the
 // origin, and no empty reading for 0.
+#include <gmock/gmock.h>
+
 #include <QCheckBox>
 #include <QLineEdit>
 #include <QTabWidget>
@@ -88,6 +90,12 @@ const TypedTask kOneOfEachKind[] = {
     {"PNS", "N1=1 N2=3 N3=2 N4=4", "Nr=5"},
     {"PRZ", "Nr1=k F3=99", "Area=0 Str=1_4; Area=100 Str=2_3"},
 };
+
+const TypedTask& KindOf(const QByteArray& code) {
+    const auto task = std::ranges::find_if(kOneOfEachKind, [&](const TypedTask& t) { return code == t.code; });
+    if (task == std::end(kOneOfEachKind)) throw std::runtime_error("every kind needs a row in the table");
+    return *task;
+}
 
 // Says yes to all but another task, and notes what about.
 struct User : Prompts {
@@ -295,12 +303,7 @@ const struct Disturbance {
 
 // Each kind that there is, and each that will be.
 struct EveryKind : TaskLaw, testing::WithParamInterface<TaskType> {
-    TypedTask Typed() {
-        const QByteArray code = GetParam().code.toLatin1();
-        const auto task = std::ranges::find_if(kOneOfEachKind, [&](const TypedTask& t) { return code == t.code; });
-        if (task == std::end(kOneOfEachKind)) throw std::runtime_error("every kind needs a row in the table");
-        return *task;
-    }
+    const TypedTask& Typed() { return KindOf(GetParam().code.toLatin1()); }
 };
 INSTANTIATE_TEST_SUITE_P(Tasks, EveryKind, testing::ValuesIn([] {
                              std::vector<TaskType> kinds;
@@ -703,8 +706,7 @@ TEST_F(TaskLaw, ABatchTellsOfAMisclosureThatHasGrownOverItsLimit) {
     for (const char* code : {"PLG", "NWT", "PLP"}) {
         SCOPED_TRACE(code);
         StartJob();
-        const TypedTask& task =
-            *std::ranges::find_if(kOneOfEachKind, [&](const TypedTask& t) { return qstrcmp(t.code, code) == 0; });
+        const TypedTask& task = KindOf(code);
         const std::int64_t id = TypeAndCompute(OpenKind(code), task);
         driver.Close();
         RunInBatch(code, id, "SBCalc");
@@ -733,6 +735,27 @@ TEST_F(TaskLaw, PointsLeftAloneAreNamedOnce) {
     window.Dt[u"F1"].Set(23);
     window.Dt.Post();
     EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1");
+}
+
+TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
+    for (const char* code : {"FST", "FS3", "STN"}) {
+        SCOPED_TRACE(code);
+        StartJob();
+        const TypedTask& task = KindOf(code);
+        const std::int64_t id = TypeAndCompute(OpenKind(code), task);
+        driver.Close();
+        const auto recalculate = [&] {
+            user.told.clear();
+            session.Mesg().Lines.clear();
+            RunInBatch(code, id, "SBCalc");
+            return Heard().toStdString();
+        };
+        EXPECT_EQ(recalculate(), "");
+        Run("update POINTS set X = X + 0.01, Y = Y + 0.02 where Nr in ('1', '2')");
+        EXPECT_THAT(recalculate(), testing::HasSubstr("nie przeliczono. Otwórz je i użyj \"Oblicz\""));
+        Compute(task, id);
+        EXPECT_EQ(recalculate(), "");
+    }
 }
 
 TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSomethingElse) {

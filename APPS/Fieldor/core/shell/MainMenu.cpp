@@ -273,7 +273,9 @@ bool TMainForm::IsPossible(const MenuItem& item) {
 // Some begin with a stored task.
 static void ShowStoredTask(platform::Form* window) {
     auto* task = dynamic_cast<TaskWindow*>(window);
-    if (task && !task->Description().rowsAreTasks && task->Ms.Id() != 0 && HasTakenPoints(task->Ms)) task->ShowStored();
+    if (!task) return;
+    if (task->Description().rowsAreTasks) return task->FollowPoints();
+    if (task->Ms.Id() != 0 && HasTakenPoints(task->Ms)) task->ShowStored();
 }
 
 void TMainForm::Run(const MenuItem& item) {

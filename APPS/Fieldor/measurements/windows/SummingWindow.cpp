@@ -21,6 +21,15 @@ SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescrip
     Ms.AfterDelete = [this] { SumaOdl->clear(); };
 }
 
+QStringList SummingWindow::MovedRowPoints() {
+    QStringList moved;
+    for (int row = 0; row < Ms.Count(); ++row)
+        Ms.Peek(row, [&] {
+            for (const MovedPoint& point : MovedPoints(Program(), Ms)) moved << point.copy.nr->Text();
+        });
+    return moved;
+}
+
 void SummingWindow::SBCalcClick() {
     TaskWindow::SBCalcClick();
     double sum = 0;

@@ -46,33 +46,31 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
         return fSession.Mesg().log(
             QStringLiteral("Obiekt jest tylko do odczytu: wyniki pochodzą z ostatnich zapisanych obliczeń"));
     }
+    if (const QString due = ComputeAside(show); !due.isEmpty()) fSession.Mesg().warning(due);
+}
+
+// Returns why the job still holds something else; empty: it doesn't.
+QString TaskWindow::ComputeAside(const std::function<void()>& show) {
     const int changes = fSession.Points().Changes;
     const auto rows = [this] { return StoredRows(fSession.Database(), Ms.Id()); };
     const std::vector<StoredRow> before = rows();  // an older version may have computed more
     const auto losesHeight = [](const StoredRow& was, const StoredRow& is) {
         return was.result.HasHeight() && !is.result.HasHeight();
     };
-    QString due;
-    {
-        const platform::Command takenBack(fSession.Database(), platform::Command::Whole);
-        const QScopedValueRollback showing(fShowing, true);
-        QuietRun quiet(fSession);
-        quiet.Do([this] {
-            if (IsBatchWindow(*this)) TakeMovedPoints(Since::TaskWasStored);
-            ComputeWhole([this] { Recompute(); });
-        });
-        show();
-        if (quiet.HasAsked())
-            due = QStringLiteral("Wyniki nie są aktualne: użyj \"Oblicz\"");
-        else if (!quiet.Error().isEmpty())
-            due = QStringLiteral("Zadania nie da się przeliczyć: ") + quiet.Error();
-        else if (!quiet.Warning().isEmpty() && !std::ranges::equal(before, rows(), std::not_fn(losesHeight)))
-            due = quiet.Warning();
-        else if (fSession.Points().Changes != changes)
-            due = QStringLiteral(
-                "Wyniki obliczono z aktualnych danych, ale w bazie są jeszcze dawne punkty: użyj \"Oblicz\"");
-    }
-    if (!due.isEmpty()) fSession.Mesg().warning(due);
+    const platform::Command takenBack(fSession.Database(), platform::Command::Whole);
+    const QScopedValueRollback showing(fShowing, true);
+    QuietRun quiet(fSession);
+    quiet.Do([this] {
+        if (IsBatchWindow(*this)) TakeMovedPoints(Since::TaskWasStored);
+        ComputeWhole([this] { Recompute(); });
+    });
+    show();
+    if (quiet.HasAsked()) return QStringLiteral("Wyniki nie są aktualne: użyj \"Oblicz\"");
+    if (!quiet.Error().isEmpty()) return QStringLiteral("Zadania nie da się przeliczyć: ") + quiet.Error();
+    if (!quiet.Warning().isEmpty() && !std::ranges::equal(before, rows(), std::not_fn(losesHeight)))
+        return quiet.Warning();
+    if (fSession.Points().Changes == changes) return {};
+    return QStringLiteral("Wyniki obliczono z aktualnych danych, ale w bazie są jeszcze dawne punkty: użyj \"Oblicz\"");
 }
 
 void TaskWindow::HandOver(const std::function<void()>& take) {

@@ -30,7 +30,7 @@ std::vector<MovedPoint> TaskWindow::PointsMoved(Since since) {
 
 QStringList TaskWindow::MovedRowPoints() {
     QStringList moved;
-    if (!fWhat.rowsKnown || fWhat.rowsAreTasks) return moved;
+    if (!fWhat.rowsKnown) return moved;
     platform::Query rows(fSession.Database(), "select * from " + platform::Quoted(Dt.Name()) +
                                                   " where Master = :task and coalesce(Type, 0) <> -1");  // excluded
     for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next()) {
@@ -64,6 +64,7 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     QStringList numbers;
     for (const MovedPoint& point : moved) numbers << point.copy.nr->Text();
     if (since == Since::TaskWasStored) numbers += MovedRowPoints();  // an open window takes them by "Oblicz"
+    numbers.removeDuplicates();
     if (numbers.isEmpty()) return false;
     const QString question = numbers.size() == 1 ? QStringLiteral("Współrzędne punktu %1 zmieniły się, odświeżyć ?")
                                                  : QStringLiteral("Współrzędne punktów %1 zmieniły się, odświeżyć ?");
@@ -80,7 +81,7 @@ bool TaskWindow::TakeMovedPoints(Since since) {
 void TaskWindow::FollowPoints(Since since) {
     const bool isBatch = fSession.Setup().RefreshPoints;  // which computes it next
     if (IsBatchWindow(*this) && !isBatch) return;         // printed among others: its report takes them
-    if (TakeMovedPoints(since) && !fWhat.rowsAreTasks && !isBatch) ComputeAsBatch();
+    if (TakeMovedPoints(since) && !isBatch) ComputeAsBatch();
 }
 
 // A task that can't be computed opens all the same.
@@ -116,9 +117,12 @@ void TaskWindow::ShowStored() {
 }
 
 void TaskWindow::Calculate() {
-    if (fSession.Setup().RefreshPoints && IsLeftToUser())
-        return fSession.Mesg().warning(QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\"")
-                                           .arg(PktNrOf(Ms[u"N1"].Text())));
+    if (fSession.Setup().RefreshPoints && IsLeftToUser()) {
+        if (!ComputeAside([] {}).isEmpty())
+            fSession.Mesg().warning(QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\"")
+                                        .arg(PktNrOf(Ms[u"N1"].Text())));
+        return;
+    }
     TakeMovedPoints(Since::LastLook);
     FormerTask(*this).Learn();
     ComputeAndTell();

@@ -57,7 +57,7 @@ public:
     enum class Since { TaskWasStored, LastLook };
     void FollowPoints(Since since = Since::TaskWasStored);
     // The user said no: what the task has taken over from known points stays, also in its rows.
-    bool KeepsPoints() { return Ms.Id() != 0 && Ms.Id() == fKeepsPointsOf; }
+    bool KeepsPoints() { return Ms.Id() != 0 && (Ms.Id() == fKeepsPointsOf || (fWhat.rowsAreTasks && fKeepsPointsOf)); }
 
     void ShowStored();  // once the window stands on a stored task
 
@@ -95,7 +95,7 @@ protected:
     void ForgetRowPoint();
     bool ComputeRow();  // false: it can't be yet
     void ComputeAllRows();
-    virtual bool IsLeftToUser() const { return false; }  // a batch doesn't compute it, and says so
+    virtual bool IsLeftToUser() const { return false; }  // a batch doesn't compute it, and says when it is due
     // Its results are lengths between known points, which the user takes from the screen into the field.
     virtual bool GivesLengths() const { return fWhat.rowsKnown && fWhat.computeRow; }
     // All that "Oblicz" computes, for a report, which asks nothing and stores no point that isn't there yet.
@@ -163,6 +163,7 @@ private:
     bool TakeMovedPoints(Since since);
     void ComputeWhole(const std::function<void()>& compute);
     void ComputeAsBatch();
+    QString ComputeAside(const std::function<void()>& show);
     void ComputeAndTell();
     QList<QObject*> SwitchesToTry();
     void TurnOver(QObject& control);
