@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
 #include "APPS/Morvel/editing/HostEdit.h"
@@ -149,7 +150,7 @@ public:
         if (!hasLabel) return PromptAndWait(u"Element nie ma zdefiniowanego opisu"_s, kShortPause);
 
         const auto text = As<ICadModelTextEntity>(pick.Entity);
-        const QString link = text ? misc::GetXDataValue(text->Get_XDataString(), u"LINK") : QString();
+        const QString link = text ? misc::GetXDataValue(AsReadWithMap(text)->Get_XDataString(), u"LINK") : QString();
         const Ref<ICadModelEntity> object = !text            ? pick.Entity
                                             : link.isEmpty() ? nullptr
                                                              : CadReadElementByHandle(link);

@@ -149,7 +149,7 @@ void HostEdit::WriteAttributes(const std::vector<Ref<ICadModelEntity>>& entities
 void HostEdit::Redirect(const QStringList& oldHandles, const QStringList& newHandles) {
     editing::Prompt(u"Aktualizuję relacje..."_s);
     Require(!editing::FreshCache().IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
-    RemapEntityHandleReferences(*Morvel().EntitiesCache, oldHandles, newHandles, true);
+    RemapEntityHandleReferences(*WithHandlesOfDrawing(*Morvel().EntitiesCache), oldHandles, newHandles, true);
     WriteAttributes(SeparateCopies(*Morvel().EntitiesCache));  // what a copy of the old element has was redirected too
 }
 

@@ -134,7 +134,7 @@ void ShareRelations(HostEdit& edit, const QString& handleBefore, const SplitPart
     const auto first = FindEntityByHandle(drawing, parts.Part1->Get_Handle(), false);
     const auto second = FindEntityByHandle(drawing, parts.Part2->Get_Handle(), false);
     HostEdit::Expect(first && second);
-    const EntityList changed = UpdateLinksAfterSplit(drawing, handleBefore, first, second);
+    const EntityList changed = UpdateLinksAfterSplit(*WithHandlesOfDrawing(drawing), handleBefore, first, second);
     if (parts.Part1->Get_Closed())
         for (const Ref<ICadModelEntity>& entity : changed) LinkHoleToItsPart(*entity, parts);
     edit.WriteAttributes({changed.begin(), changed.end()});

@@ -5,6 +5,7 @@
 
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Polylines.h"
+#include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
@@ -382,8 +383,7 @@ public:
     QString NameFor(ICadModelEntity& naming, ICadModelEntity& named) const {
         const QString handle = named.Get_Handle(), attributes = named.Get_XDataString();
         const Origin origin = OriginOf(named);
-        const bool isOfThisDrawing = origin.Handle.isEmpty() || IsOfDrawing(origin.Import);
-        if (isOfThisDrawing && HandleOf(naming, handle) == handle) {
+        if (HasHandlesOfDrawing(named) && HandleOf(naming, handle) == handle) {
             NoteAlike(naming, named);
             return handle;
         }
@@ -393,6 +393,11 @@ public:
         const QString name = kGivenName + NewImportMark();
         named.Set_XDataString(u"%1;%2=%3"_qs.arg(attributes, kGivenNameKey, name));
         return name;
+    }
+
+    bool HasHandlesOfDrawing(const ICadModelEntity& entity) const {
+        const Origin origin = OriginOf(entity);
+        return origin.Handle.isEmpty() || IsOfDrawing(origin.Import);
     }
 
     void Run() const {
@@ -519,6 +524,14 @@ bool HasOtherNames(const ICadModelEntity& entity) {
     const bool isCopy = !before.isEmpty() && before != entity.Get_Handle();
     return std::ranges::any_of(OthersNamedBy(entity),
                                [&](const QString& name) { return isCopy || name.startsWith(kGivenName); });
+}
+
+Ref<ICadModelEntities> WithHandlesOfDrawing(const ICadModelEntitiesCollection& drawing) {
+    const Pasted pasted(drawing);
+    const Ref<ICadModelEntities> own = std::make_shared<CmEntities>();
+    for (const Entity& entity : drawing)
+        if (pasted.HasHandlesOfDrawing(*entity)) own->AddObject(entity);
+    return own;
 }
 
 QString NameFor(ICadModelEntity& naming, ICadModelEntity& named, const ICadModelEntitiesCollection& drawing) {

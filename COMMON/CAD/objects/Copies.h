@@ -17,6 +17,10 @@ void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
 // It was copied or pasted, so its attributes may name others otherwise than by their handles in this drawing.
 bool HasOtherNames(const ICadModelEntity& entity);
 
+// Without what was pasted from another drawing: the handles in its attributes are of that one, and don't follow when an
+// element here gets another handle.
+Ref<ICadModelEntities> WithHandlesOfDrawing(const ICadModelEntitiesCollection& drawing);
+
 // By what `naming` has to name the other in its attributes: where it was pasted, a handle may mean what had it in the
 // drawing before. Either may get a note for it, so the attributes of both must reach the host.
 QString NameFor(ICadModelEntity& naming, ICadModelEntity& named, const ICadModelEntitiesCollection& drawing);

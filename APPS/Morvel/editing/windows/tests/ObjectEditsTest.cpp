@@ -202,6 +202,18 @@ TEST_P(Edits, JoinedLinesBecomeOneAndMisfitsAreRefused) {
 }
 
 // Versions of a map have the same handles.
+TEST_P(Edits, JoinedLinesLeaveWhatWasPastedItsNames) {
+    const QString main = map.Draw(Line({{0, 0}, {10, 0}, {20, 0}}), "KOD=SUWP"),
+                  joined = map.Draw(Line({{20, 0}, {30, 0}, {30, 9}}), "KOD=SUWP");
+    // In its own drawing a building and its parcel had these handles.
+    const QString attributes = u"KOD=EGBU;dzialkaZabudowana=%1;GIm=a;GHn=%2"_qs.arg(joined, main);
+    const QString pasted = map.Draw(Square(50, 50, 5), attributes);
+    map.host.user = {Click(5, 0), Click(25, 0)};
+    ASSERT_TRUE(map.Run("Polacz"));
+    EXPECT_EQ(map.Shown().size(), 2);
+    EXPECT_EQ(map.AttributesOf(pasted), attributes);
+}
+
 TEST_P(Edits, AnotherVersionOfTheMapThatIsOpenedMeanwhileStaysAsItIs) {
     const struct {
         const char *command, *question, *attributes;
