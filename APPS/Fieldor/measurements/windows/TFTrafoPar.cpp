@@ -56,8 +56,9 @@ public:
     PlacesNow(Session& session, std::int64_t task, std::vector<FitPoint> known)
         : fSession(session), fKnown(std::move(known)), fSimilarity(FitSimilarity(fKnown)), fAffine(FitAffine(fKnown)) {
         platform::Query rows(session.Database(),
-                             "select State from DETAIL where Master in (select ID from MASTER where Type = 'TRF' and "
-                             "F3 = :task) and State is not null");
+                             "with Fitted as (select ID, State from MASTER where Type = 'TRF' and F3 = :task) "
+                             "select State from Fitted union all "
+                             "select State from DETAIL where Master in (select ID from Fitted)");
         for (rows.Bind("task", task).Open(); !rows.Eof(); rows.Next())
             MadePoints(rows.Text(u"State"), [this](const Punkt& made) {
                 fMade[made.Nr] = {made.X, made.Y};
@@ -66,37 +67,37 @@ public:
     }
 
     PointXY Primary(const QString& nr, PointXY known, const QVariant& fromJob) const {
-        // A mass transformation leaves no rows, and its parameters may have changed since. Systems may lie close
-        // together, too, where a correction leads anywhere.
-        constexpr double kMuchNearer = 0.1;
+        // One that was corrected after its transformation lies in the other system all the same.
         const PointXY now = InJob(nr, known, fromJob);
-        return IsResult(nr, known, now, kMuchNearer * DistXY(now.X, now.Y, known.X, known.Y)) ? known : now;
+        return IsMade(nr, now, DistXY(now.X, now.Y, known.X, known.Y)) || IsResultOf(known, now) ? known : now;
     }
     PointXY Secondary(const QString& nr, PointXY known, const QVariant& fromJob, PointXY primary) const {
         const PointXY now = InJob(nr, known, fromJob);
-        return IsResult(nr, primary, now, 0) ? known : now;
+        return IsMade(nr, now, kSame) || IsResultOf(primary, now) ? known : now;
     }
 
 private:
+    static constexpr double kSame = 0.0001;
+
     // Coordinates that somebody has given to the row stay.
     PointXY InJob(const QString& nr, PointXY known, const QVariant& fromJob) const {
         if (fromJob.toList() != QVariantList{known.X, known.Y}) return known;
         const auto now = fSession.Points().FindPlaced(nr);
         return now ? PointXY{now->X, now->Y} : known;
     }
-    bool IsResult(const QString& nr, PointXY primary, PointXY now, double nearerThan) const {
-        constexpr double kSame = 0.0001;
-        const auto isNear = [&](PointXY at) { return DistXY(now.X, now.Y, at.X, at.Y) < std::max(nearerThan, kSame); };
-        const auto stored = [this](PointXY at) {
-            const TSetup& setup = fSession.Setup();
-            if (!setup.RoundCoordinates) return at;
-            return PointXY{platform::RoundAsShown(at.X, setup.ndig), platform::RoundAsShown(at.Y, setup.ndig)};
-        };
+    bool IsMade(const QString& nr, PointXY now, double within) const {
         const auto made = fMade.constFind(PktNrOf(nr));
-        return (made != fMade.constEnd() && isNear(*made)) ||
-               (fSimilarity && (isNear(stored(ApplySimilarityTransform(*fSimilarity, primary))) ||
-                                isNear(stored(HausbrandtCorrection(*fSimilarity, fKnown, primary))))) ||
-               (fAffine && isNear(stored(ApplyAffine(*fAffine, primary))));
+        return made != fMade.constEnd() && DistXY(now.X, now.Y, made->X, made->Y) < within;
+    }
+    bool IsResultOf(PointXY primary, PointXY now) const {
+        const auto stored = [this](double v) {
+            const TSetup& setup = fSession.Setup();
+            return setup.RoundCoordinates ? platform::RoundAsShown(v, setup.ndig) : v;
+        };
+        const auto isNow = [&](PointXY at) { return DistXY(now.X, now.Y, stored(at.X), stored(at.Y)) < kSame; };
+        return (fSimilarity && (isNow(ApplySimilarityTransform(*fSimilarity, primary)) ||
+                                isNow(HausbrandtCorrection(*fSimilarity, fKnown, primary)))) ||
+               (fAffine && isNow(ApplyAffine(*fAffine, primary)));
     }
 
     Session& fSession;
@@ -107,6 +108,16 @@ private:
 };
 
 }  // namespace
+
+std::vector<Punkt> FitPointsInJob(Session& session, std::int64_t task) {
+    platform::Query numbers(
+        session.Database(),
+        "select Nr from DETAIL where Master = :task union select Nr1 from DETAIL where Master = :task");
+    std::vector<Punkt> points;
+    for (numbers.Bind("task", task).Open(); !numbers.Eof(); numbers.Next())
+        if (const auto point = session.Points().FindPlaced(numbers.Text(u"Nr"))) points.push_back(*point);
+    return points;
+}
 
 std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task) {
     platform::Query header(session.Database(), "select ID from MASTER where ID = :id and Type = 'TRP'");

@@ -14,6 +14,8 @@ inline constexpr QStringView kParameterColumns[] = {u"X1", u"Y1", u"X2", u"Y2", 
 
 // The fit points that take part in a task's parameters, as the job has them now. Nothing: there is no such task.
 std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task);
+// Those of the job with their numbers, of either system.
+std::vector<Punkt> FitPointsInJob(Session& session, std::int64_t task);
 // Writes the parameters that fit them into a task. False: there are none.
 bool FitParameters(platform::Table& task, const std::vector<FitPoint>& points, bool isAffine);
 // False also where they have none.

@@ -14,7 +14,7 @@ class TransformingWindow : public TaskWindow {
 public:
     TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what);
     void SBCalcClick() override;
-    void Masowatransformacja1Click();
+    virtual void Masowatransformacja1Click();
     void SBMas1Click();  // with rows
 
     static void Draw(SketchCalls& szkic, TaskWindow& window);

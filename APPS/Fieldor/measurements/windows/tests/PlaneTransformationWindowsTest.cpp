@@ -151,11 +151,13 @@ TEST_F(PlaneTransformation, ACorrectedFitPointCountsAsItIs) {
         driver.Press("OkBtn");
         GoBackTo(transformation);
         driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", point}});
-        AddPoints({{"1", 500.4, 0}});
-        driver.Enter("X1");
-        driver.Enter("Grid");
-        driver.Press("SBCalc");
-        EXPECT_EQ(driver.Told().size(), 2) << "before a row is typed, and once all is computed";
+        for (const double X : {510.0, 500.4}) {  // first with a slip
+            AddPoints({{"1", X, 0}});
+            driver.Enter("X1");
+            driver.Enter("Grid");
+            driver.Press("SBCalc");
+            EXPECT_EQ(driver.Told().size(), 2) << "before a row is typed, and once all is computed";
+        }
         driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", inPlace}});
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(point), QString::number(549.9 + shift, 'g', 12).toStdString() + " 50 101");
@@ -165,21 +167,39 @@ TEST_F(PlaneTransformation, ACorrectedFitPointCountsAsItIs) {
 
 // The own measurement is fitted to the control points, and one of them turns out to be wrong.
 TEST_F(PlaneTransformation, AFitPointIsExcludedAfterAllHaveMovedInTheirPlace) {
-    AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"4", 600, 100}});
-    AddPoints({{"1w", 500.2, 0}, {"2w", 600.2, 0}, {"3w", 500.2, 100}, {"4w", 600.7, 100}});
-    TaskWindow& transformation = OpenBoth();
-    QWidget& parameters = driver.Window();
-    AddFitPoints({"1", "2", "3", "4"});
-    driver.Press("BitBtn2");
-    GoBackTo(transformation);
-    for (const char* nr : {"1", "2", "3", "4", "9"}) driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}});
-    driver.Use(parameters);
-    Exclude(3);
-    driver.Press("BitBtn2");
-    GoBackTo(transformation);
-    for (int i = 0; i < 2; ++i) {
-        driver.Press("SBCalc");
-        EXPECT_EQ(Stored("4") + ' ' + Stored("9"), "600.2 100 0 510.2 20 101");
+    for (const bool isMass : {false, true}) {
+        SCOPED_TRACE(isMass);
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"4", 600, 100}, {"9", 510, 20}, {"10", 510, 20}});
+        AddPoints({{"1w", 500.2, 0}, {"2w", 600.2, 0}, {"3w", 500.2, 100}, {"4w", 600.7, 100}});
+        TaskWindow& transformation = OpenBoth();
+        QWidget& parameters = driver.Window();
+        AddFitPoints({"1", "2", "3", "4"});
+        driver.Press("BitBtn2");
+        GoBackTo(transformation);
+        if (isMass) {
+            session.The<TDlgListPkt>().MakeSelected({"1", "2", "3", "4", "9"});
+            driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+            driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+                d.Choose("OpcjeNr", "Bez zmiany");
+                d.Press("OK");
+            });
+            driver.Press("SBMas");
+        } else {
+            for (const char* nr : {"1", "2", "3", "4", "9"}) driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}});
+        }
+        AddPoints({{"1", 500.2, 0}});  // as the control point has it
+        driver.Use(parameters);
+        Exclude(3);
+        driver.Press("BitBtn2");
+        driver.Close();
+        GoBackTo(transformation);
+        driver.FillRow("Grid", -1, {{"Nr", "10"}, {"Nr1", "10w"}});
+        for (int i = 0; i < 2; ++i) {
+            driver.Press("SBCalc");
+            EXPECT_EQ(Stored("10w"), "510.2 20 0");
+            if (!isMass) EXPECT_EQ(Stored("4") + ' ' + Stored("9"), "600.2 100 0 510.2 20 101");
+        }
+        driver.Close();
     }
 }
 
