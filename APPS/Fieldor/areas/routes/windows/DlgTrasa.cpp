@@ -88,8 +88,11 @@ static QString FirstFreeNumber(platform::Database& job) {
     return QString::number(free);
 }
 
-std::optional<Staking> TDlgTrasa::Ask(double start) {
-    if (Punkt taken; fSession.Points().FindPkt(NrPocz->text(), taken))
+std::optional<Staking> TDlgTrasa::Ask(double start, const QString& formerNumber) {
+    const bool isChainage = formerNumber.contains(u'+');
+    if (!formerNumber.isEmpty() && !isChainage)
+        NrPocz->setText(formerNumber);  // the pickets keep their points
+    else if (Punkt taken; fSession.Points().FindPkt(NrPocz->text(), taken))
         NrPocz->setText(FirstFreeNumber(fSession.Database()));
     Km->setText(fSession.Format().FloatToStrDist(start));
     return ShowModal() == ModalResult::Ok ? std::optional(fChosen) : std::nullopt;

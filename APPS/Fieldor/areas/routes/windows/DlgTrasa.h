@@ -23,7 +23,8 @@ class TDlgTrasa : public platform::Form {
     Q_OBJECT
 public:
     explicit TDlgTrasa(Session& session);
-    std::optional<Staking> Ask(double start);  // nothing: cancelled
+    // `formerNumber`: of the first picket, if there are some. Nothing: cancelled.
+    std::optional<Staking> Ask(double start, const QString& formerNumber);
 
 private:
     double NumberIn(QLineEdit& edit);

@@ -1,5 +1,6 @@
 // The curves of a route: main points, pickets between them, and the way from vertex to vertex.
 #include <QMenu>
+#include <QScopedValueRollback>
 #include <QTabWidget>
 
 #include "APPS/Fieldor/areas/routes/windows/DlgTrasa.h"
@@ -85,6 +86,7 @@ private:
     void TellPicketsOnOtherCurves();
 
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
+    void GoToFirstVertex();
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
     bool IsRoute();
     void ForEachStakedOut(const std::function<bool()>& work);  // the vertices, or the current one if they make no route
@@ -100,6 +102,7 @@ private:
 
     QTabWidget* Notebook;
     platform::DataGrid* TrasaGrid;
+    bool fReplacesPickets = false;
 };
 
 // --- pages
@@ -194,6 +197,7 @@ void TFPktGl::SavePoints() {
     for (const TaskResult& point : fWhat.results) StorePoint(Ms, point);
     Ms.PostIfModified();
     ComputeAllRows();
+    if (fReplacesPickets) return;
     TellMovedMainPoints();
     TellPicketsBeyond();
 }
@@ -311,12 +315,16 @@ void TFPktGl::TryUnequalClothoids() {
 
 // --- the whole route: a task for each vertex; the first one and the last may be the route's ends
 
+void TFPktGl::GoToFirstVertex() {
+    Ms.First();
+    if (Ms.Count() > 0 && IsRouteStart()) Ms.Next();
+}
+
 void TFPktGl::ForEachVertex(const std::function<bool()>& work) {
     Ms.PostIfModified();
     const platform::ControlsDisabled still(Ms), rowsStill(Dt);
     const platform::KeptRow row(Ms);
-    Ms.First();
-    if (Ms.Count() > 0 && IsRouteStart()) Ms.Next();
+    GoToFirstVertex();
     while (!Ms.Eof() && work()) Ms.Next();
 }
 
@@ -456,8 +464,7 @@ bool TFPktGl::IsOutdated() {
         isOld |= !before.isEmpty() && task.Text("N1") != before;
         const auto axis = AxisOf(task);
         if (!axis) return false;
-        const bool isFirst = vertex.isEmpty();
-        isOld |= (isFirst || task.OrZero("F3") != 0) && std::abs(task.OrZero("F3") - start) > 0.001;
+        isOld |= std::abs(task.OrZero("F3") - start) > 0.001;
         isOld |= !KeepsPoints() && !MovedPoints(Program(), Ms).empty();
         before = task.Text("N2");
         vertex = task.Text("N3");
@@ -472,16 +479,20 @@ void TFPktGl::BuildRouteAxis() {
     const bool isRoute = IsRoute();
     if (!isRoute && Refused()) return;
     std::optional<double> start;
+    QString formerNumber;
     ForEachStakedOut([&] {
         Ms.Peek(isRoute ? 0 : Ms.Row(), [&] { start = HeaderValues().OrZero("F3"); });
+        if (Dt.Count() > 0) Dt.Peek(0, [&] { formerNumber = PktNrOf(Dt[u"Nr"].Text()); });
         return false;
     });
     if (!start) return;
-    const auto staking = Program().The<TDlgTrasa>().Ask(*start);
+    const auto staking = Program().The<TDlgTrasa>().Ask(*start, formerNumber);
     if (!staking || !MayClearPickets()) return;
+    const QScopedValueRollback replacing(fReplacesPickets, true);
     if (isRoute && IsOutdated()) ComputeRoute();
     if (!isRoute && !KeepsPoints()) TakeMovedVertices();
     StakeOut(*staking);
+    if (isRoute && Dt.Count() == 0) GoToFirstVertex();  // an end of the route has no pickets to show
 }
 
 void TFPktGl::StakeOut(const Staking& staking) {

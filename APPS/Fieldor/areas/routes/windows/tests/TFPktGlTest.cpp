@@ -155,7 +155,9 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
 
     driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
     StakeOut([](Driver&) {});
-    EXPECT_TRUE(Said().last().startsWith("Punkty dawnych pikiet pozostały w bazie (19): 1+050 1+100"));
+    const QStringList said = Said();
+    EXPECT_TRUE(said.join(u' ').startsWith("Punkty dawnych pikiet pozostały w bazie (19): 1+050 1+100"));
+    EXPECT_EQ(said.size(), 1) << "the pickets that lay elsewhere are gone";
     EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
     driver.Enter("TrasaGrid");
     driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
@@ -224,7 +226,7 @@ TEST_F(Curves, WhatWasSetOutBeforeGoesWithACurveThatIsStakedOutAgain) {
     for (const auto& [answer, points] : {std::pair(platform::Prompts::Answer::No, "1300 1000 0, 1345.545 1016.63 0"),
                                          {platform::Prompts::Answer::Yes, "1350 1000 0, 1350 1005 0"}}) {
         driver.Reply("Dane osi są już wyliczone", answer);
-        StakeOut([](Driver&) {});
+        StakeOut([](Driver& d) { d.Fill("NrPocz", "101"); });
         EXPECT_EQ(Stored("P1") + ", " + Stored("10P"), points);
     }
 }
@@ -254,6 +256,39 @@ TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     driver.FillRow("TrasaGrid", 1, {{"F1", "100"}});
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("1+300") + ", " + Stored("1+300P"), "1300 1000 0, 1300 1005 0");
+}
+
+TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "50");
+        d.Fill("KrokL", "50");
+        d.Fill("NrPocz", "101");
+    });
+    EXPECT_EQ(driver.Rows("Grid"), 9) << "those of the first curve, not of the route's start";
+    const int points = Count("select count(*) from POINTS");
+    driver.Enter("TrasaGrid");
+    driver.FillRow("TrasaGrid", 1, {{"F1", "110"}});
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut([](Driver&) {});
+    EXPECT_EQ(Said(), QStringList());
+    EXPECT_EQ(Count("select count(*) from POINTS"), points);
+}
+
+TEST_F(Curves, CurvesTypedWithoutAChainageAreStakedOutToo) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+    driver.Press("SBCalc");
+    driver.Press("SBNowy");
+    FillHeader(driver, "N1=2 N2=3 N3=4 F1=50");
+    driver.Press("SBCalc");
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "50");
+        d.Fill("KrokL", "50");
+        d.Choose("Numeracja", "jak kilometraż");
+    });
+    EXPECT_EQ(Stored("1+500"), "1400 1142.92 0");
 }
 
 TEST_F(Curves, PointsBesideTheAxisTakeNoNumberOfAnotherCurve) {
