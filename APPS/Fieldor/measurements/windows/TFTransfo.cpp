@@ -151,7 +151,7 @@ void TFTransfo::FollowParameters() {
     SetState(kFitted, Parameters());
     KeepFitPoints(Ms[u"F3"].Integer());
     QString told = u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s;
-    if (HasPointsWithoutRows()) told += u". Punkty przeliczone przyciskiem \"Masowo\" przelicz jeszcze raz"_s;
+    if (HasPointsWithoutRows()) told += u". Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych"_s;
     Program().Mesg().warning(told);
 }
 

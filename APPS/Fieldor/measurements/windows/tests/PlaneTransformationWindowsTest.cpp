@@ -94,7 +94,7 @@ TEST_F(PlaneTransformation, FitPointsThatHaveMovedTakeTheTransformedOnesAlong) {
     EXPECT_EQ(Stored("9w"), "-3.333 10 101") << "typed parameters stay";
 }
 
-TEST_F(PlaneTransformation, PointsWithoutRowsAreToBeTransformedAgainWhenFitPointsHaveMoved) {
+TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
     driver.Press("OkBtn");
@@ -102,7 +102,7 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreToBeTransformedAgainWhenFitPoint
     const auto move = [&](double X) {
         AddPoints({{"1w", X, 0}, {"2w", X, 100}, {"3w", X - 50, 0}});
         driver.Press("SBCalc");
-        return driver.Told().join(' ').contains("\"Masowo\" przelicz jeszcze raz");
+        return driver.Told().join(' ').contains("\"Masowo\" leżą nadal według dawnych");
     };
     EXPECT_FALSE(move(1003));
     session.The<TDlgListPkt>().MakeSelected({"9"});
