@@ -86,7 +86,6 @@ private:
     void TellPicketsOnOtherCurves();
 
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
-    void GoToFirstVertex();
     void ForEachVertex(const std::function<bool()>& work);  // until it returns false
     bool IsRoute();
     void ForEachStakedOut(const std::function<bool()>& work);  // the vertices, or the current one if they make no route
@@ -315,16 +314,12 @@ void TFPktGl::TryUnequalClothoids() {
 
 // --- the whole route: a task for each vertex; the first one and the last may be the route's ends
 
-void TFPktGl::GoToFirstVertex() {
-    Ms.First();
-    if (Ms.Count() > 0 && IsRouteStart()) Ms.Next();
-}
-
 void TFPktGl::ForEachVertex(const std::function<bool()>& work) {
     Ms.PostIfModified();
     const platform::ControlsDisabled still(Ms), rowsStill(Dt);
     const platform::KeptRow row(Ms);
-    GoToFirstVertex();
+    Ms.First();
+    if (Ms.Count() > 0 && IsRouteStart()) Ms.Next();
     while (!Ms.Eof() && work()) Ms.Next();
 }
 
@@ -429,7 +424,7 @@ void TFPktGl::TakeMovedVertices() {
 // `chainage` is that of the point before the vertex, then that of the vertex as the next one sees it.
 bool TFPktGl::ComputeVertex(double& chainage) {
     const TaskValues task = HeaderValues();
-    const auto before = task.Point(1), vertex = task.Point(2), after = task.Point(3);
+    const auto before = task.Point(1), vertex = task.Point(2);
     if (!task.Positive("F1") && before && vertex) {  // the route only bends
         chainage += DistXY(before->X, before->Y, vertex->X, vertex->Y);
         Ms[u"F3"].Set(chainage);
@@ -492,7 +487,7 @@ void TFPktGl::BuildRouteAxis() {
     if (isRoute && IsOutdated()) ComputeRoute();
     if (!isRoute && !KeepsPoints()) TakeMovedVertices();
     StakeOut(*staking);
-    if (isRoute && Dt.Count() == 0) GoToFirstVertex();  // an end of the route has no pickets to show
+    if (isRoute && Ms.Count() > 1) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
 }
 
 void TFPktGl::StakeOut(const Staking& staking) {
@@ -557,9 +552,10 @@ QMap<QString, QString> TFPktGl::ClearPickets() {
 }
 
 void TFPktGl::AddOffsetPoints() {
-    const bool wholeRoute = CurrentPage() == kWholeRoute;
-    Notebook->setCurrentIndex(kPickets);
-    if (!wholeRoute) return SettingOutWindow::AddOffsetPoints();
+    if (CurrentPage() != kWholeRoute) {
+        Notebook->setCurrentIndex(kPickets);
+        return SettingOutWindow::AddOffsetPoints();
+    }
     std::optional<OffsetPoints> wanted;
     ForEachVertex([&] {
         if (!wanted) {

@@ -141,12 +141,13 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     EXPECT_EQ(Stored("1+707-PŁ"), "1400 1350 0");
     const int pickets = Count("select count(*) from DETAIL");
 
-    EXPECT_TRUE(driver.Find("Grid").isVisible()) << "the page of the pickets";
-    driver.Enter("TrasaGrid");
-    driver.ReplyInput("Podaj wartość domiaru", "10");
-    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
-    driver.Press("SBMas1");
+    for (const auto& [offset, suffix] : {std::pair("10", "P"), {"-10", "L"}}) {  // one after the other
+        driver.ReplyInput("Podaj wartość domiaru", offset);
+        driver.ReplyInput("Podaj przyrostek numeru punktu", suffix);
+        driver.Press("SBMas1");
+    }
     EXPECT_EQ(Stored("1+100P") + ", " + Stored("1+707-PŁP"), "1100 1010 0, 1390 1350 0");
+    EXPECT_EQ(Stored("1+100L") + ", " + Stored("1+707-PŁL"), "1100 990 0, 1410 1350 0");
 
     driver.FillRow("TrasaGrid", 0, {{"F3", "1010"}});
     driver.Press("SBCalc");
@@ -266,7 +267,6 @@ TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
         d.Fill("KrokL", "50");
         d.Fill("NrPocz", "101");
     });
-    EXPECT_EQ(driver.Rows("Grid"), 9) << "those of the first curve, not of the route's start";
     const int points = Count("select count(*) from POINTS");
     driver.Enter("TrasaGrid");
     driver.FillRow("TrasaGrid", 1, {{"F1", "110"}});
