@@ -714,6 +714,9 @@ TEST_F(TaskLaw, ABatchTellsOfAMisclosureThatHasGrownOverItsLimit) {
         Run("update POINTS set X = X + 3, H = H + 3 where Nr = '2'");
         RunInBatch(code, id, "SBCalc");
         EXPECT_TRUE(Heard().contains("Przekroczona odchyłka dopuszczalna. Odchyłka")) << Heard().toStdString();
+        user.told.clear();
+        RunInBatch(code, id, "SBCalc");
+        EXPECT_EQ(Heard().toStdString(), "") << "it has been told";
     }
 }
 

@@ -2,12 +2,12 @@
 
 #include <QRandomGenerator>
 
-#include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Stepping.h"
 
@@ -83,10 +83,9 @@ bool LevellingWindow::Spreads(const LevelSights& sights, double misclosure) {
     const auto allowed = Allowed(sights);
     const bool isOverLimit = allowed && std::abs(misclosure) > *allowed;
     const QString text = MisclosureText(sights, misclosure);
-    if (Program().Setup().RefreshPoints && !decision.IsNull() && decision.Integer() != kOpen) {
-        if (isOverLimit) Program().Mesg().warning(OverLimit(text));
-        return decision.Integer() == kSpread;
-    }
+    const bool isBatch = Program().Setup().RefreshPoints && !decision.IsNull() && decision.Integer() != kOpen;
+    NoteOverLimit(*this, "line", isOverLimit ? text : QString(), !isBatch);
+    if (isBatch) return decision.Integer() == kSpread;
     using platform::Prompts;
     return Prompts::The().AskYesNo(text + QStringLiteral("\r\nrozrzucić?"),
                                    isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);

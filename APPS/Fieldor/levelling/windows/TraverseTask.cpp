@@ -68,12 +68,19 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     return point;
 }
 
+void NoteOverLimit(TaskWindow& window, const char* misclosure, const QString& text, bool isAsked) {
+    const QByteArray known = QByteArray(misclosure) + "OverLimit";
+    if (!isAsked && !text.isEmpty() && window.State(known).toString() != text)
+        window.Program().Mesg().warning(OverLimit(text));
+    window.SetState(known, text.isEmpty() ? QVariant() : text);
+    window.Ms.PostIfModified();
+}
+
 bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit) {
     const QVariant before = window.State(misclosure);
-    if (window.Program().Setup().RefreshPoints && before.isValid()) {
-        if (isOverLimit) window.Program().Mesg().warning(OverLimit(question));
-        return before.toBool();
-    }
+    const bool isBatch = window.Program().Setup().RefreshPoints && before.isValid();
+    NoteOverLimit(window, misclosure, isOverLimit ? question : QString(), !isBatch);
+    if (isBatch) return before.toBool();
     const bool spreads = Prompts::The().AskYesNo(question + u"rozrzucić?"_s,
                                                  isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
     window.SetState(misclosure, spreads);

@@ -23,6 +23,9 @@ void DrawTraverse(SketchCalls& szkic, TaskWindow& window);
 // False: the user didn't want to add them to what is there.
 bool ExportTraverse(TaskWindow& window);
 
+// `text`: of a misclosure that is over its limit, else empty. The user hears of it once, unless he is asked about it.
+void NoteOverLimit(TaskWindow& window, const char* misclosure, const QString& text, bool isAsked);
+
 // Asks whether a misclosure is to be spread, and keeps the answer under its name: a batch does as the user did last.
 bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit = false);
 
