@@ -69,7 +69,7 @@ char MeaningOf(std::string_view title) {
     static const QRegularExpression units(uR"(\[.*?\]|\(.*?\))"_s), marks(uR"([\s._:/#*-]+)"_s), system(uR"(\d+$)"_s);
     QString name = QString::fromUtf8(QByteArrayView(title)).toLower();
     if (const auto axis = AxisByQuarter(name)) return *axis;
-    name = name.remove(units).replace(marks, u" "_s).trimmed();
+    name = name.remove(units).replace(marks, u" "_s).replace(u" n p m"_s, u" npm"_s).trimmed();
     if (const auto known = Words().find(name); known != Words().end()) return *known;
     QStringList words = name.split(u' ');
     words.replaceInStrings(system, QString()).removeIf([](const QString& word) {

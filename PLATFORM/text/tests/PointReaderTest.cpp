@@ -196,6 +196,7 @@ TEST(PointTitles, TellTheColumns) {
         {"Name;B;L;H;N;E;Z", "NPPPXYH"},
         {"Name;Grid Northing (m);Grid Easting (m);Elevation (m)", "NXYH"},
         {"Nr reperu;H", "NH"},
+        {"Nr;X;Y;Wysokość n.p.m.", "NXYH"},
         {"Nr;Współrzędna X;Współrzędna Y;Wysokość H [m]", "NXYH"},
         {"Nr;wspX;wspY;H", ""},
         {"id;nr;x;y", "PNXY"},
