@@ -29,7 +29,7 @@ constexpr std::pair<char, const char*> kTitles[] = {
     {'Y', "y|e|east|easting|wschód|wschod"},
     {kLatitude, "b|fi|lat|latitude|szerokość|szerokosc"},
     {kLongitude, "l|lon|long|lng|longitude|długość|dlugosc"},
-    {'H', "h|wys|wysokość|wysokosc|rz|rzędna|rzedna"},
+    {'H', "h|hn|hnorm|wys|wysokość|wysokosc|rz|rzędna|rzedna"},
     {'H', "z|hgt|height|alt|altitude|ele|elev|elevation"},
     {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|description"},
     // of any title
@@ -38,7 +38,7 @@ constexpr std::pair<char, const char*> kTitles[] = {
     // of a number
     {kMore, "pktu|punktu|gr|gran|graniczny|granicznego|pikiety|reperu"},
     // of a height
-    {kMore, "npm|n p m|teren|terenu|góra|góry|norm|normalna|ortho|orthometric|ortometryczna"},
+    {kMore, "npm|n p m|nad|poziomem|morza|teren|terenu|góra|góry|norm|normalna|ortho|orthometric|ortometryczna"},
     {kMore, "evrf|nh|kron|kronsztad|kronsztadt|amsterdam"},
 };
 

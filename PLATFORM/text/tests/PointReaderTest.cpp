@@ -201,6 +201,8 @@ TEST(PointTitles, TellTheColumns) {
         {"Nr;wspX;wspY;H", ""},
         {"id;nr;x;y", "PNXY"},
         {";x;y", "NXY"},
+        {"Nr;X;Y;Wysokość nad poziomem morza", "NXYH"},
+        {"Nr;X;Y;Hnorm", "NXYH"},
     };
     for (const auto& c : cases) {
         std::vector<std::string_view> titles;
