@@ -22,6 +22,7 @@
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
@@ -167,7 +168,11 @@ QString RelationToStore(ICadModelEntity& naming, const QString& stored, const QS
         if (!named || !drawing) continue;
         const QString attributes = named->Get_XDataString();
         target = NameFor(naming, *named, *drawing);
-        if (named->Get_XDataString() != attributes) Write(*named);
+        const bool isNoted = named->Get_XDataString() == attributes ||
+                             CadWriteElementXDataByHandle(named->Get_Handle(), named->Get_XDataString());
+        if (!isNoted && target != named->Get_Handle())  // which names it also without a note
+            throw std::runtime_error(
+                "Element z relacji nie przyjął zmiany. Sprawdź, czy jego warstwa nie jest zablokowana.");
     }
     return targets.join(u'|');
 }
@@ -198,11 +203,15 @@ Editor ListEditor(const misc::Dictionary& list, const QString& value) {
     return {box, [box] { return box->currentData().toString(); }};
 }
 
-Editor TextEditor(const QString& value) {
-    const bool isRaw = IsStructured(value) || value.contains(u'|');
+Editor TextEditor(const QString& value, bool isRelation) {
+    const bool isRaw = IsStructured(value) || (value.contains(u'|') && !isRelation);
     auto* edit = new QLineEdit(isRaw ? value : gml::UnescapeText(value));
     edit->setCursorPosition(0);
-    return {edit, [edit, isRaw] { return isRaw ? edit->text() : gml::EscapeText(edit->text().trimmed()); }};
+    return {edit, [edit, isRaw, isRelation] {
+                if (isRaw) return edit->text();
+                QString text = gml::EscapeText(edit->text().trimmed());
+                return isRelation ? text.replace(gml::EscapeText(u"|"), u"|"_s) : text;  // between its targets
+            }};
 }
 
 // It can be read and copied, which a control that is switched off can't.
@@ -289,7 +298,9 @@ void TAtrybutyFrm::Pick() {
     const HostCommand command(u"Atrybuty"_s);
     const auto picked = PickElement(u"Wskaż element:"_s);
     if (!picked) return Morvel().ShowElement(nullptr);  // or what is typed next would change the one before
-    const QString link = misc::GetXDataValue(AsReadWithMap(picked->Entity)->Get_XDataString(), u"LINK");
+    const bool isPart = picked->Entity->Get_XDataString().startsWith(u"LINK=");
+    const QString link =
+        isPart ? misc::GetXDataValue(AsReadWithMap(picked->Entity)->Get_XDataString(), u"LINK") : QString();
     const auto object = link.isEmpty() ? nullptr : CadReadElementByHandle(link);  // of a label or a hole
     Morvel().ShowElement(object ? object : picked->Entity);
 }
@@ -313,7 +324,7 @@ void TAtrybutyFrm::Fill() {
             form->addRow(Heading(u"Cykl życia obiektu"_s));
         }
         const misc::Dictionary* list = misc::FindDictionary(own.GML_NsId.toUpper(), own.GML_El_Name, shown.key);
-        Editor editor = list ? ListEditor(*list, shown.value) : TextEditor(shown.value);
+        Editor editor = list ? ListEditor(*list, shown.value) : TextEditor(shown.value, IsRelation(shown.key));
         if (shown.isLocked) editor = Locked(editor);
         if (!shown.isLocked && !fFirstEditor) fFirstEditor = editor.control;
         editor.control->setObjectName(shown.key);
@@ -372,7 +383,11 @@ void TAtrybutyFrm::Save() {
     Write(*element);
     fElement = Morvel().ShownElement = element;
     for (Row& row : fRows) row.shown = row.value();
-    if (HasTemplateTextHeight(t)) UpdateEntityLabels(*ReadMapFromHost().Entities, *AsReadWithMap(element));
+    if (HasTemplateTextHeight(t)) {
+        const auto map = ReadMapFromHost().Entities;
+        const auto inMap = FindEntityByHandle(*map, element->Get_Handle(), true);
+        UpdateEntityLabels(*map, inMap ? *inMap : *element);
+    }
     command.Prompt(u"Zapisano atrybuty."_s);
 }
 

@@ -679,6 +679,27 @@ TEST_P(Program, ARelationChangesOnlyWhenTheUserHasSeenWhatItWillName) {
     EXPECT_EQ(misc::GetXDataValue(FirstOn("EGBU")->Get_XDataString(), u"dzialkaZabudowana"), "12/3");
 }
 
+TEST_P(Program, ABuildingGetsAllItsParcelsAlsoWhereTheirLayerIsLocked) {
+    QStringList handles;
+    for (const QString& layer : {"EGDE", "EGDE", "EGBU"}) {
+        const double north = 5796300 + 20 * handles.size();
+        host.drawing.Add("LWPOLYLINE", RectangleGroups({7483600, north}, {7483620, north + 20}))->Set(8, layer);
+        const auto drawn = cad::CadReadAllElements();
+        handles << drawn->Item(drawn->Count() - 1)->Get_Handle();
+        ASSERT_TRUE(cad::CadWriteElementXDataByHandle(handles.back(), u"KOD="_s + layer));
+    }
+    host.drawing.AddEntry("LAYER", "EGDE")->Set(70, 4);
+    driver.Use(window.Attributes());
+    Morvel().ShowElement(cad::CadReadElementByHandle(handles[2]));
+    for (const QString& parcels : {handles[0], handles[0] + u'|' + handles[1]}) {
+        driver.Fill("dzialkaZabudowana", parcels);
+        driver.Reply("Czy zmienić relację?", platform::Prompts::Answer::Yes);
+        driver.Press("Zapisz");
+        EXPECT_EQ(driver.Told(), QStringList());
+        EXPECT_EQ(misc::GetXDataValue(FirstOn("EGBU")->Get_XDataString(), u"dzialkaZabudowana"), parcels);
+    }
+}
+
 TEST_P(Program, AttributesAreNotSavedIntoAnotherObjectThatHasTheSameHandle) {
     host.user = {Click(0, 0), Click(5, 5), kReset};
     Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));

@@ -433,11 +433,17 @@ private:
 
     // Two that find each other here do so wherever they are pasted together when they have noted their handles under
     // one mark. One that already names others may have come with these from an older drawing, and notes nothing.
-    static void NoteAlike(ICadModelEntity& naming, ICadModelEntity& named) {
+    void NoteAlike(ICadModelEntity& naming, ICadModelEntity& named) const {
         const QString known = OriginOf(naming).Import + OriginOf(named).Import;
-        const QString import = known.isEmpty() ? NewImportMark() : known;
+        const QString import = known.isEmpty() ? MarkOfDrawing() : known;
         for (ICadModelEntity* one : {&naming, &named})
             if (OriginOf(*one).Handle.isEmpty() && OthersNamedBy(*one).isEmpty()) NoteOwnHandle(*one, import);
+    }
+
+    // That of an import, so that what was drawn by hand can name what was imported as well.
+    QString MarkOfDrawing() const {
+        const auto largest = std::max_element(fInPlace.begin(), fInPlace.end());
+        return largest != fInPlace.end() && *largest > 0 ? largest.key() : NewImportMark();
     }
 
     // Of what was pasted from another drawing, a few elements may have their old handles again, by chance.

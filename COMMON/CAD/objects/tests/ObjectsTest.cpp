@@ -149,6 +149,19 @@ TEST_F(Objects, WhatIsPastedNamesWhatCameWithIt) {
     for (int i = 0; const auto& one : cases) EXPECT_EQ(drawing->Item(i++)->Get_XDataString(), QString(one.Named));
 }
 
+TEST_F(Objects, WhatWasDrawnByHandNamesWhatWasImportedAlsoWherePasted) {
+    const auto imported = Named(u"1"_qs, Square(0, 0, 60), u"KOD=EGDE;GIm=a;GHn=1"_qs);
+    const auto drawn = Named(u"2"_qs, Square(60, 0, 60), u"KOD=EGDE"_qs);
+    const auto building = Named(u"3"_qs, Square(57, 5, 9), u"KOD=EGBU"_qs);
+    const auto drawing = Entities({imported, drawn, building});
+    QStringList names;
+    for (const auto& parcel : {drawn, imported}) names << NameFor(*building, *parcel, *drawing);
+    building->Set_XDataString(building->Get_XDataString() + u";dzialkaZabudowana="_qs + names.join(u'|'));
+    for (const auto& entity : *drawing) entity->Set_Handle(u"1"_qs + entity->Get_Handle());
+    NameWhatWasPasted(*drawing);
+    EXPECT_EQ(misc::GetXDataValue(building->Get_XDataString(), u"dzialkaZabudowana"), u"12|11"_qs);
+}
+
 TEST_F(Objects, ABuildingWithBlocksShowsNoFloors) {
     const QString attributes = u"klasaWgPKOB=m;liczbaKondygnacjiNadziemnych=3"_qs;
     const auto with = Named(u"1AB"_qs, Square(0, 0, 10)), without = Named(u"1A"_qs, Square(0, 0, 10));
