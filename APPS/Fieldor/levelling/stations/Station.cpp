@@ -255,7 +255,8 @@ bool ChecksTheStation(const StationTask& task, const TachStation& station, const
         QStringLiteral("Pikieta na punkt nawiązania %1: jego położenie pozostaje bez zmian").arg(nr));
     Points& points = task.session.Points();
     Punkt known;
-    if (point.HasHeight() && points.FindPkt(nr, known) && !WithoutOwnResults(task.header, known).HasHeight())
+    if (point.HasHeight() && points.FindPkt(nr, known) &&
+        !WithoutOwnResult(task.rows[u"State"].Text(), known, {}).HasHeight())
         points.SavePktFieldH(task.rows[u"Nr"], point.H);
     return true;
 }

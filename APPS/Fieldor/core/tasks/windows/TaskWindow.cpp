@@ -144,7 +144,7 @@ bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
     fSession.Mesg().log(
         QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian").arg(number));
     const auto H = result.h ? row[Name(result.h)].Number() : std::nullopt;
-    if (H && !WithoutOwnResults(Ms, given).HasHeight()) fSession.Points().SavePktFieldH(nr, *H);
+    if (H && !WithoutOwnResult(row[u"State"].Text(), given, {}).HasHeight()) fSession.Points().SavePktFieldH(nr, *H);
     return true;
 }
 

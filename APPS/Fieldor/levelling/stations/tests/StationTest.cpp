@@ -165,12 +165,13 @@ TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
     Add(kPicket, "2,osn", {{u"F1", 0}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.5}});  // before the circle was set
     Add(kPicket, "1", {{u"F1", 0}, {u"F2", 100}});
     Add(kPicket, "10", {{u"F1", 0}, {u"F2", 10}});
+    Add(kPicket, "2", {{u"F1", 300}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.52}});  // once more at the end
     ComputePicketCoordinates(task, kPicket, false);
     EXPECT_EQ(Stored("2"), "200 100 50") << "only the height was missing";
     EXPECT_EQ(Stored("1"), "100 100 50");
     EXPECT_EQ(Stored("10"), "100 110 0");
     EXPECT_EQ(Row(1), "100 200 50");
-    EXPECT_EQ(session.Mesg().Lines.filter("Pikieta na punkt nawiązania").size(), 2);
+    EXPECT_EQ(session.Mesg().Lines.filter("Pikieta na punkt nawiązania").size(), 3);
     session.Points().SavePktH("1", 51);
     ComputePicketCoordinates(task, kPicket, false);
     EXPECT_EQ(Stored("2"), "200 100 51") << "the height that it has from here follows";

@@ -129,6 +129,7 @@ TEST_F(Tachim, ACheckOfAReferenceDoesNotMoveIt) {
     Station("N1=1 F1=1.5 N2=3 F2=0");
     driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "0.02"}, {"F2", "100.05"}, {"F4", "1.3"}});
     EXPECT_EQ(driver.Cell("Grid", 0, "Y"), "1100.05");
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "0.02"}, {"F2", "100.05"}, {"F4", "1.32"}});  // at the end
     EXPECT_EQ(Stored("3"), "1000 1100 100.2");  // it had no height
     driver.Fill("F1", "1.6");
     driver.Press("SBCalc");
