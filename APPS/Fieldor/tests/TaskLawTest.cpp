@@ -761,6 +761,16 @@ TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
     }
 }
 
+TEST_F(TaskLaw, ABatchNamesARecordedStationThatCantBeComputedUnlessItIsEmpty) {
+    StartJob();
+    Run("insert into MASTER (ID, Type, N1) values (1, 'STN', '1')");
+    RunInBatch("STN", 1, "SBCalc");
+    EXPECT_EQ(Heard().toStdString(), "");
+    Run("insert into DETAIL (Master, Nr, Type, F1, F2, F3) values (1, 'Q', 1, 0, 100, 100), (1, 'w1', 0, 50, 30, 100)");
+    RunInBatch("STN", 1, "SBCalc");
+    EXPECT_TRUE(Heard().startsWith("Stanowiska 1 nie przeliczono")) << Heard().toStdString();
+}
+
 TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSomethingElse) {
     StartJob();
     TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
@@ -770,6 +780,11 @@ TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSometh
     driver.Close();
     RunInBatch("DOM", check, "SBCalc");
     EXPECT_EQ(Heard().toStdString(), "");
+    const std::int64_t blunder = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=2 N2=1", "Nr=w1 F1=80 F2=-8"});
+    driver.Close();
+    RunInBatch("DOM", blunder, "SBCalc");
+    EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1") << "metres apart";
+    user.told.clear();
     Run("update POINTS set X = X + 1 where Nr = '2'");
     RunInBatch("DOM", check, "SBCalc");
     EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1");

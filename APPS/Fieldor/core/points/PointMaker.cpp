@@ -9,15 +9,15 @@ namespace fieldor {
 namespace {
 
 enum Place { kX, kY, kH, kOwnNr, kStoredAs };
-constexpr double kSame = 1e-6;  // metres
+constexpr double kSame = 1e-6, kApart = 0.1;  // metres
 
 // A position, or a height.
 struct Part {
     double Punkt::*first, Punkt::*second;
 
     bool IsIn(const Punkt& p) const { return p.*first != 0 || p.*second != 0; }
-    bool Agree(const Punkt& a, const Punkt& b) const {
-        return std::abs(a.*first - b.*first) < kSame && std::abs(a.*second - b.*second) < kSame;
+    bool Agree(const Punkt& a, const Punkt& b, double within = kSame) const {
+        return std::abs(a.*first - b.*first) < within && std::abs(a.*second - b.*second) < within;
     }
 };
 constexpr Part kParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
@@ -125,6 +125,7 @@ Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now) {
         } else if (part.IsIn(old) && !part.Agree(old, now)) {
             renewal.isChanged = true;
             renewal.isNews |= !part.Agree(before, now);
+            renewal.isApart |= !part.Agree(old, now, kApart);
             renewal.point.*part.first = renewal.point.*part.second = 0;
         }
     }

@@ -51,6 +51,7 @@ struct Renewal {
     bool isOwn = false;      // some of it is as the row has put it
     bool isChanged = false;  // some of it others have changed, or averaged
     bool isNews = false;     // and there the row gives something else than before
+    bool isApart = false;    // and the two are hardly one point
 };
 Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now);
 

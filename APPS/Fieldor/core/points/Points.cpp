@@ -227,7 +227,8 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, con
     Renewal renewal = Renew(before, old, own);
     const bool isBatch = fSetup.RefreshPoints;
     if (!isBatch && !IsSettled(renewal, before)) return {};
-    if (renewal.isNews && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr;
+    const bool isTold = renewal.isNews || (isBatch && renewal.isApart);
+    if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr;
     if (KnowsNothing(renewal.point)) return old.Nr;
     if (isBatch) renewal.point.kod = old.kod;
     return Overwrite(old, renewal.point, Attributes::AsTheyAre);

@@ -71,12 +71,14 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     const auto tell = [&](const QString& text) {
         if (asking.verbose) session.Mesg().msg(text);
     };
+    const auto giveUp = [&](const QString& why) {
+        if (asking.verbose) session.Mesg().error(why + task.Nr());
+        return std::nullopt;
+    };
     TachStation station;
     station.Hi = task.header[u"F1"].Number();
-    if (!LookUp(session, task.Nr(), station.point, asking.asks)) {
-        tell(QStringLiteral("Brak współrzędnych stanowiska ") + task.Nr());
-        return {};
-    }
+    if (!LookUp(session, task.Nr(), station.point, asking.asks))
+        return giveUp(QStringLiteral("Brak współrzędnych stanowiska "));
     station.restsOn << station.point.Nr;
     Write(task.header, "X1", "Y1", "H1", station.point);
     task.header.PostIfModified();
@@ -101,10 +103,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         station.Orient = mean.mean;
         station.LastDiff = mean.difference;
     });
-    if (count == 0) {
-        tell(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska ") + task.Nr());
-        return {};
-    }
+    if (count == 0) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
     if (asking.verbose || asking.asks) WarnOfEmptyHeight(task, station.point);
     if (asking.verbose) ShowReferenceDeviations(task);
     if (asking.verbose && asking.asks) AskAboutDeviations(session.Mesg());

@@ -26,6 +26,7 @@ void TFPomiary::StoreStation() {
 }
 
 void TFPomiary::Recompute() {
+    if (Dt.Count() == 0) return;
     for (const auto type : {StationTask::kPicket, StationTask::kCheckPoint})
         ComputePicketCoordinates(Station(), type, false);
 }

@@ -119,7 +119,8 @@ void TaskWindow::ShowStored() {
 void TaskWindow::Calculate() {
     if (fSession.Setup().RefreshPoints && IsLeftToUser()) {
         if (!ComputeAside([] {}).isEmpty())
-            fSession.Mesg().warning(QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\"")
+            fSession.Mesg().warning(QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\", "
+                                                   "a potem ponownie \"Przelicz\"")
                                         .arg(PktNrOf(Ms[u"N1"].Text())));
         return;
     }
