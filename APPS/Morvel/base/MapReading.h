@@ -17,8 +17,8 @@ struct MapReading {
 // The host's drawing, or its selection.
 MapReading ReadMapFromHost(bool onlySelected = false);
 
-// The element, whose attributes name others by their handles in this drawing also after it was copied or pasted. To look
-// at: the host has other attributes.
+// The element, whose attributes name others by their handles in this drawing also after it was copied or pasted. To
+// look at: the host has other attributes.
 cad::Ref<cad::ICadModelEntity> AsReadWithMap(const cad::Ref<cad::ICadModelEntity>& element);
 
 // Those that are neither off nor frozen; all where the host doesn't tell.

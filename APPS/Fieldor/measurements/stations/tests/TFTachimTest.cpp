@@ -130,7 +130,7 @@ TEST_F(Tachim, ACheckOfAReferenceDoesNotMoveIt) {
     driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "0.02"}, {"F2", "100.05"}, {"F4", "1.3"}});
     EXPECT_EQ(driver.Cell("Grid", 0, "Y"), "1100.05");
     driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "0.02"}, {"F2", "100.05"}, {"F4", "1.32"}});  // at the end
-    EXPECT_EQ(Stored("3"), "1000 1100 100.2");  // it had no height
+    EXPECT_EQ(Stored("3"), "1000 1100 100.2");                                                    // it had no height
     driver.Fill("F1", "1.6");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("3"), "1000 1100 100.3");
