@@ -703,7 +703,7 @@ TEST_F(TaskLaw, AFieldBookThatNobodyHasTypedStoresNoTask) {
 
 // The user has agreed to spread a smaller one.
 TEST_F(TaskLaw, ABatchTellsOfAMisclosureThatHasGrownOverItsLimit) {
-    for (const char* code : {"PLG", "NWT", "PLP"}) {
+    for (const char* code : {"PLG", "PLP", "NWT", "NWP", "NWS", "NWG", "NWK"}) {
         SCOPED_TRACE(code);
         StartJob();
         const TypedTask& task = KindOf(code);

@@ -33,7 +33,7 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
     const double measured = LineDifference(line.sights);
     if (start && end && line.stations > 0) {
         const double misclosure = *end - *start - measured;
-        const bool spreads = Spreads(line.sights, misclosure);
+        const bool spreads = Spreads(misclosure);
         if (spreads) line.corrections = Corrections(line.stations, misclosure);
         Ms[u"Typ2"].Set(int(spreads ? kSpread : kNotSpread));
     } else {
@@ -78,11 +78,17 @@ double LevellingWindow::NeedUnits() {
     throw platform::Abort();
 }
 
-bool LevellingWindow::Spreads(const LevelSights& sights, double misclosure) {
+std::optional<double> LevellingWindow::Allowed() {
+    for (const auto& [column, value] : ReportValues())
+        if (qstrcmp(column, "OdchDop") == 0 && value > 0) return value;
+    return {};
+}
+
+bool LevellingWindow::Spreads(double misclosure) {
     const platform::Field& decision = Ms[u"Typ2"];
-    const auto allowed = Allowed(sights);
+    const auto allowed = Allowed();
     const bool isOverLimit = allowed && std::abs(misclosure) > *allowed;
-    const QString text = MisclosureText(sights, misclosure);
+    const QString text = MisclosureText(misclosure);
     const bool isBatch = Program().Setup().RefreshPoints && !decision.IsNull() && decision.Integer() != kOpen;
     NoteOverLimit(*this, "line", isOverLimit ? text : QString(), !isBatch);
     if (isBatch) return decision.Integer() == kSpread;
@@ -116,7 +122,7 @@ bool LevellingWindow::MayStoreRow() {
     return !(IsRowOf(u"N1") || (IsRowOf(u"N2") && !Ms[u"H2"].IsNull())) || !IsKnownToJob(Dt[u"Nr1"].Text());
 }
 
-QString LevellingWindow::MisclosureText(const LevelSights&, double misclosure) {
+QString LevellingWindow::MisclosureText(double misclosure) {
     return QStringLiteral("Odchyłka = %1").arg(Program().Format().FloatToStrH(misclosure));
 }
 

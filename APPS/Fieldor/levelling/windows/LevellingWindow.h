@@ -18,9 +18,9 @@ public:
 
 protected:
     virtual std::expected<LevelSights, RowFault> Sights() = 0;
-    virtual std::optional<double> Allowed(const LevelSights&) { return {}; }  // nothing: there is no limit
+    std::optional<double> Allowed();  // the misclosure, as the report has it. Nothing: its lengths aren't known
     // `misclosure`: what the measured difference lacks.
-    virtual QString MisclosureText(const LevelSights& sights, double misclosure);
+    virtual QString MisclosureText(double misclosure);
     virtual std::vector<double> Corrections(int stations, double misclosure);
     struct Line {
         LevelSights sights;
@@ -56,7 +56,7 @@ protected:
     void OpenPreciseLine(const Ends& ends, int resolution, const std::vector<PreciseRow>& rows);
 
 private:
-    bool Spreads(const LevelSights& sights, double misclosure);
+    bool Spreads(double misclosure);
     bool IsRowOf(QStringView benchmark);
     bool IsKnownToJob(QStringView nr);  // with a height that isn't this line's own
     bool MayStoreRow();

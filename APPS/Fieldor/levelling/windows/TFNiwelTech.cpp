@@ -32,8 +32,7 @@ public:
 
 protected:
     std::expected<LevelSights, RowFault> Sights() override;
-    std::optional<double> Allowed(const LevelSights& sights) override;
-    QString MisclosureText(const LevelSights& sights, double misclosure) override;
+    QString MisclosureText(double misclosure) override;
     std::vector<double> Corrections(int stations, double misclosure) override {
         return SpreadMisclosure(stations, misclosure, 3);
     }
@@ -58,12 +57,8 @@ double TFNiwelTech::Kilometres(int stations) {
     return (length > 0 ? length : stations * 100) / 1000;
 }
 
-std::optional<double> TFNiwelTech::Allowed(const LevelSights& sights) {
-    return AllowedMisclosure(Kilometres(CountStations(sights)));
-}
-
-QString TFNiwelTech::MisclosureText(const LevelSights& sights, double misclosure) {
-    return platform::Format(u"Odchyłka = %0.3f\r\nOdchyłka dopuszczalna = %0.3f", {-misclosure, *Allowed(sights)},
+QString TFNiwelTech::MisclosureText(double misclosure) {
+    return platform::Format(u"Odchyłka = %0.3f\r\nOdchyłka dopuszczalna = %0.3f", {-misclosure, Allowed().value_or(0)},
                             Program().Format().Style());
 }
 
