@@ -67,13 +67,15 @@ public:
     }
 
     PointXY Primary(const QString& nr, PointXY known, const QVariant& fromJob) const {
-        // One that was corrected after its transformation lies in the other system all the same.
+        // One that was corrected after its transformation lies in the other system all the same. So does one that was
+        // read from a file of that system: no correction leads there from far away.
         const PointXY now = InJob(nr, known, fromJob);
-        return IsMade(nr, now, DistXY(now.X, now.Y, known.X, known.Y)) || IsResultOf(known, now) ? known : now;
+        const double moved = DistXY(now.X, now.Y, known.X, known.Y);
+        return IsMade(nr, now, moved) || IsResultOf(known, now, AreFarApart() ? 0.001 * moved : kSame) ? known : now;
     }
     PointXY Secondary(const QString& nr, PointXY known, const QVariant& fromJob, PointXY primary) const {
         const PointXY now = InJob(nr, known, fromJob);
-        return IsMade(nr, now, kSame) || IsResultOf(primary, now) ? known : now;
+        return IsMade(nr, now, kSame) || IsResultOf(primary, now, kSame) ? known : now;
     }
 
 private:
@@ -89,12 +91,18 @@ private:
         const auto made = fMade.constFind(PktNrOf(nr));
         return made != fMade.constEnd() && DistXY(now.X, now.Y, made->X, made->Y) < within;
     }
-    bool IsResultOf(PointXY primary, PointXY now) const {
+    bool AreFarApart() const {
+        constexpr double kFar = 1000;
+        return std::ranges::all_of(fKnown, [](const FitPoint& point) {
+            return DistXY(point.primary.X, point.primary.Y, point.secondary.X, point.secondary.Y) > kFar;
+        });
+    }
+    bool IsResultOf(PointXY primary, PointXY now, double within) const {
         const auto stored = [this](double v) {
             const TSetup& setup = fSession.Setup();
             return setup.RoundCoordinates ? platform::RoundAsShown(v, setup.ndig) : v;
         };
-        const auto isNow = [&](PointXY at) { return DistXY(now.X, now.Y, stored(at.X), stored(at.Y)) < kSame; };
+        const auto isNow = [&](PointXY at) { return DistXY(now.X, now.Y, stored(at.X), stored(at.Y)) < within; };
         return (fSimilarity && (isNow(ApplySimilarityTransform(*fSimilarity, primary)) ||
                                 isNow(HausbrandtCorrection(*fSimilarity, fKnown, primary)))) ||
                (fAffine && isNow(ApplyAffine(*fAffine, primary)));

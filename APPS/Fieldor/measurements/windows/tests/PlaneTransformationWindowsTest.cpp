@@ -137,6 +137,19 @@ TEST_F(PlaneTransformation, FitPointsMayBeTransformedInTheirPlaceOrReplaceTheOth
     }
 }
 
+// The other system was typed from a list, and its file is read into the job later.
+TEST_F(PlaneTransformation, FitPointsMayGetTheirCoordinatesInTheOtherSystem) {
+    TaskWindow& transformation = OpenBoth();
+    for (const auto& [nr, X] : {std::pair{"1", "5500500"}, {"2", "5500600"}})
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}, {"F1", X}, {"F2", "7400000"}});
+    driver.Press("BitBtn2");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
+    AddPoints({{"1", 5500500.004, 7400000.002}, {"2", 5500599.997, 7400000.001}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9"), "5500510 7400020 101");
+}
+
 // However near the systems lie to each other, and wherever the point goes next.
 TEST_F(PlaneTransformation, ACorrectedFitPointCountsAsItIs) {
     for (const auto& [shift, inPlace, point] : {std::tuple{0.05, "", "9w"}, {1000.0, "", "9w"}, {1000.0, "1", "9"}}) {
