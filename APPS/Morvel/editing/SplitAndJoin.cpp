@@ -6,6 +6,7 @@
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostPoints.h"
+#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/geometry/BoxTree.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
@@ -118,13 +119,14 @@ std::optional<SplitParts> SplitAtPickedPoints(const ICadModelPolylineEntity& lin
     return b ? SplitOutline(line, *a, *b, true) : std::nullopt;
 }
 
-// A hole that is an element of its own belongs to the part in which it lies, not to the larger one.
-void LinkHoleToItsPart(ICadModelEntity& entity, const SplitParts& parts) {
+// A hole that is an element of its own, and a building, belong to the part in which they lie, not to the larger one.
+void LinkToItsPart(ICadModelEntity& entity, const SplitParts& parts) {
     QString attributes = entity.Get_XDataString();
-    const QString link = misc::GetXDataValue(attributes, u"LINK");
-    if (!IsClosedShape(entity) || (link != parts.Part1->Get_Handle() && link != parts.Part2->Get_Handle())) return;
-    misc::SetXDataValue(attributes, u"LINK"_s,
-                        (LiesIn(entity, *parts.Part2) ? parts.Part2 : parts.Part1)->Get_Handle());
+    const bool isHole = attributes.startsWith(u"LINK="), isBuilding = attributes.contains(u"dzialkaZabudowana");
+    if (!IsClosedShape(entity) || !(isHole || isBuilding)) return;
+    for (const auto& [part, other] : {std::pair(parts.Part1, parts.Part2), {parts.Part2, parts.Part1}})
+        if (LiesIn(entity, *part))
+            RemapXDataHandles(attributes, THandleStringList({other->Get_Handle()}), {part->Get_Handle()});
     entity.Set_XDataString(attributes);
 }
 
@@ -136,7 +138,7 @@ void ShareRelations(HostEdit& edit, const QString& handleBefore, const SplitPart
     HostEdit::Expect(first && second);
     const EntityList changed = UpdateLinksAfterSplit(*WithHandlesOfDrawing(drawing), handleBefore, first, second);
     if (parts.Part1->Get_Closed())
-        for (const Ref<ICadModelEntity>& entity : changed) LinkHoleToItsPart(*entity, parts);
+        for (const Ref<ICadModelEntity>& entity : changed) LinkToItsPart(*entity, parts);
     edit.WriteAttributes({changed.begin(), changed.end()});
     edit.WriteAttributes(SeparateCopies(drawing));
 }

@@ -168,6 +168,8 @@ QString RelationToStore(ICadModelEntity& naming, const QString& stored, const QS
         if (!named || !drawing) continue;
         const QString attributes = named->Get_XDataString();
         target = NameFor(naming, *named, *drawing);
+        if (const auto same = FindEntityByHandle(*drawing, naming.Get_Handle(), true))  // with its note, for the next
+            same->Set_XDataString(naming.Get_XDataString());
         const bool isNoted = named->Get_XDataString() == attributes ||
                              CadWriteElementXDataByHandle(named->Get_Handle(), named->Get_XDataString());
         if (!isNoted && target != named->Get_Handle())  // which names it also without a note

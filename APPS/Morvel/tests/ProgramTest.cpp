@@ -691,7 +691,8 @@ TEST_P(Program, ABuildingGetsAllItsParcelsAlsoWhereTheirLayerIsLocked) {
     host.drawing.AddEntry("LAYER", "EGDE")->Set(70, 4);
     driver.Use(window.Attributes());
     Morvel().ShowElement(cad::CadReadElementByHandle(handles[2]));
-    for (const QString& parcels : {handles[0], handles[0] + u'|' + handles[1]}) {
+    const QString both = handles[0] + u'|' + handles[1];
+    for (const QString& parcels : {both, handles[0], both}) {
         driver.Fill("dzialkaZabudowana", parcels);
         driver.Reply("Czy zmienić relację?", platform::Prompts::Answer::Yes);
         driver.Press("Zapisz");

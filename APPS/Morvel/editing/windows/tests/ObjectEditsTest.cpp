@@ -33,14 +33,16 @@ TEST_P(Edits, ASplitAreaSharesOutItsLabelsAndHoles) {
     const QString left = map.Draw(Text("a", {2, 7}), "LINK=" + area),
                   right = map.Draw(Text("b", {20, 5}), "LINK=" + area);
     const QString hole = map.Draw(Square(3, 2, 2), "LINK=" + area);
+    const QString building = map.Draw(Square(6, 6, 2), "KOD=EGBU;dzialkaZabudowana=7|" + area);
     map.host.user = {Click(25, 0), Click(10, -0.3), Click(10, 10.2)};
     ASSERT_TRUE(map.Run("Podziel"));
 
     const QString large = map.HandleOf("10,0 30,0 30,10 10,10 closed"),
                   small = map.HandleOf("10,10 0,10 0,0 10,0 closed");
-    EXPECT_EQ(map.Shown().size(), 5);
+    EXPECT_EQ(map.Shown().size(), 6);
     EXPECT_EQ(map.AttributesOf(large), "KOD=OTZT;zrodlo=O");
     EXPECT_EQ(map.AttributesOf(small), "KOD=OTZT;zrodlo=O");
+    EXPECT_EQ(map.AttributesOf(building), "KOD=EGBU;dzialkaZabudowana=7|" + small);
     EXPECT_EQ(QStringList({map.LinkOf(left), map.LinkOf(hole), map.LinkOf(right)}), QStringList({small, small, large}));
     EXPECT_EQ(map.Prompt(), "Element podzielono.");
 }
