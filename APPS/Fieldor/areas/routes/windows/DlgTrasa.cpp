@@ -90,8 +90,10 @@ static QString FirstFreeNumber(platform::Database& job) {
 
 std::optional<Staking> TDlgTrasa::Ask(double start, const QString& formerNumber) {
     const bool isChainage = formerNumber.contains(u'+');
+    if (!formerNumber.isEmpty()) Numeracja->SetItemIndex(isChainage);  // the pickets keep their points
+    if (isChainage) DoCm->setChecked(formerNumber.contains(u'.'));
     if (!formerNumber.isEmpty() && !isChainage)
-        NrPocz->setText(formerNumber);  // the pickets keep their points
+        NrPocz->setText(formerNumber);
     else if (Punkt taken; fSession.Points().FindPkt(NrPocz->text(), taken))
         NrPocz->setText(FirstFreeNumber(fSession.Database()));
     Km->setText(fSession.Format().FloatToStrDist(start));

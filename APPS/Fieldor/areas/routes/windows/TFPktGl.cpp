@@ -86,10 +86,18 @@ private:
     void TellPicketsOnOtherCurves();
 
     bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
-    void ForEachVertex(const std::function<bool()>& work);  // until it returns false
+    struct Rows {
+        int first, last;
+        bool Has(int row) const { return first <= row && row <= last; }
+    };
+    static constexpr Rows kAllRows = {0, INT_MAX};
+    Rows RouteRows();
+    void ForEachOf(Rows rows, const std::function<bool()>& work);  // until it returns false
+    void ForEachVertex(const std::function<bool()>& work);         // of the route
     bool IsRoute();
-    void ForEachStakedOut(const std::function<bool()>& work);  // the vertices, or the current one if they make no route
-    void ComputeEach();
+    bool StakesOutRoute();
+    void ForEachStakedOut(const std::function<bool()>& work);  // the vertices, or the current curve alone
+    void ComputeAll();
     void ComputeRoute();
     bool ComputeVertex(double& chainage);
     bool IsOutdated();
@@ -173,9 +181,9 @@ void TFPktGl::MakePages() {
 
 void TFPktGl::SBCalcClick() {
     if (CurrentPage() == kWholeRoute) {
-        if (!IsRoute()) return ComputeEach();
-        ComputeRoute();
-        return TellPicketsOnOtherCurves();
+        ComputeAll();
+        if (IsRoute()) TellPicketsOnOtherCurves();
+        return;
     }
     const bool isBatch = Program().Setup().RefreshPoints;
     if (isBatch && IsRouteStart()) return TellOtherChainages();  // an end of the route, or a bend: no curve
@@ -314,13 +322,45 @@ void TFPktGl::TryUnequalClothoids() {
 
 // --- the whole route: a task for each vertex; the first one and the last may be the route's ends
 
-void TFPktGl::ForEachVertex(const std::function<bool()>& work) {
+// A route begins and ends with a vertex alone. Curves typed before its start or after its end don't belong to it.
+TFPktGl::Rows TFPktGl::RouteRows() {
+    struct Vertex {
+        QString before, number, after;
+        bool isAlone;
+    };
+    std::vector<Vertex> rows;
+    for (int row = 0; row < Ms.Count(); ++row)
+        Ms.Peek(row, [&] {
+            const TaskValues task = HeaderValues();
+            const QString before = task.Text("N1"), after = task.Text("N3");
+            rows.push_back({before, task.Text("N2"), after, IsRouteStart() && before.isEmpty() && after.isEmpty()});
+        });
+    Rows route = {0, Ms.Count() - 1};
+    const int start = int(std::ranges::find_if(rows, &Vertex::isAlone) - rows.begin());
+    if (start > 0 && start < route.last) {
+        const QString& after = rows[start - 1].after;
+        if (!after.isEmpty() && after != rows[start].number) route.first = start;
+    }
+    for (int end = route.first + 1; end < route.last; ++end) {
+        const QString& before = rows[end + 1].before;
+        if (rows[end].isAlone && !before.isEmpty() && before != rows[end].number) route.last = end;
+    }
+    return route;
+}
+
+void TFPktGl::ForEachOf(Rows rows, const std::function<bool()>& work) {
     Ms.PostIfModified();
     const platform::ControlsDisabled still(Ms), rowsStill(Dt);
     const platform::KeptRow row(Ms);
     Ms.First();
+    Ms.MoveBy(rows.first);
     if (Ms.Count() > 0 && IsRouteStart()) Ms.Next();
-    while (!Ms.Eof() && work()) Ms.Next();
+    while (!Ms.Eof() && Ms.Row() <= rows.last && work()) Ms.Next();
+}
+
+void TFPktGl::ForEachVertex(const std::function<bool()>& work) {
+    Ms.PostIfModified();
+    ForEachOf(RouteRows(), work);
 }
 
 // What is still empty is filled in when they are joined.
@@ -335,7 +375,7 @@ static bool Follows(const TaskValues& task, const QString& vertexBefore, const Q
 bool TFPktGl::IsRoute() {
     bool isRoute = true;
     QString vertex, after;
-    Ms.Peek(0, [&] {
+    Ms.Peek(RouteRows().first, [&] {
         const TaskValues first = HeaderValues();
         isRoute = IsRouteStart() && first.Text("N1").isEmpty();
         if (IsRouteStart()) vertex = first.Text("N2"), after = first.Text("N3");  // a curve that nobody has finished
@@ -350,17 +390,30 @@ bool TFPktGl::IsRoute() {
     return isRoute;
 }
 
+// A curve beside the route is staked out from its own pages.
+bool TFPktGl::StakesOutRoute() {
+    const bool isBeside = Ms.Id() != 0 && !RouteRows().Has(Ms.Row());
+    return IsRoute() && (CurrentPage() == kWholeRoute || !isBeside);
+}
+
 void TFPktGl::ForEachStakedOut(const std::function<bool()>& work) {
-    if (IsRoute()) return ForEachVertex(work);
+    if (StakesOutRoute()) return ForEachVertex(work);
     const platform::ControlsDisabled still(Dt);
     work();
 }
 
-void TFPktGl::ComputeEach() {
+// Curves that belong to no route are computed each by itself.
+void TFPktGl::ComputeAll() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    Program().Mesg().warning(kNoStart.toString());
-    ForEachVertex([&] {
-        if (!HeaderValues().Positive("F1")) return true;
+    Ms.PostIfModified();
+    const bool isRoute = IsRoute();
+    if (isRoute)
+        ComputeRoute();
+    else
+        Program().Mesg().warning(kNoStart.toString());
+    const Rows joined = isRoute ? RouteRows() : Rows{0, -1};
+    ForEachOf(kAllRows, [&] {
+        if (joined.Has(Ms.Row()) || !HeaderValues().Positive("F1")) return true;
         if (!KeepsPoints()) TakeMovedVertices();
         if (const QString error = ErrorMsg(); error.isEmpty())
             SavePoints();
@@ -376,22 +429,19 @@ void TFPktGl::ComputeRoute() {
     Ms.PostIfModified();
     const platform::KeptRow current(Ms);
     QStringList vertices;
-    double chainage = 0;
-    Ms.First();
-    for (int row = 0; row < Ms.Count(); ++row)
-        Ms.Peek(row, [&] {
-            if (row == 0) chainage = HeaderValues().OrZero("F3");
-            vertices << HeaderValues().Text("N2");
-        });
+    for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, [&] { vertices << HeaderValues().Text("N2"); });
     if (vertices.isEmpty()) return;
-    QString before = vertices[0];
+    const Rows route = RouteRows();
+    Ms.GoToRow(route.first);
+    double chainage = HeaderValues().OrZero("F3");
+    QString before = vertices[route.first];
     if (!IsRouteStart()) {
         before = HeaderValues().Text("N1");
         Program().Mesg().warning(kNoStart.toString());
     }
     ForEachVertex([&] {
         const int row = Ms.Row();
-        if (row + 1 == vertices.size()) {  // the route's end, if it isn't a vertex of its own
+        if (row == route.last) {  // the route's end, if it isn't a vertex of its own
             const bool isJoined = HeaderValues().Text("N1") == before;
             if (isJoined || !KeepsPoints()) TakeMovedVertices();
             if (!ErrorMsg().isEmpty()) return false;
@@ -448,7 +498,7 @@ bool TFPktGl::IsOutdated() {
     bool isOld = false;
     QString before, vertex;
     double start = 0;
-    Ms.Peek(0, [&] {
+    Ms.Peek(RouteRows().first, [&] {
         start = HeaderValues().OrZero("F3");
         if (IsRouteStart()) before = HeaderValues().Text("N2");
     });
@@ -471,12 +521,12 @@ bool TFPktGl::IsOutdated() {
 
 void TFPktGl::BuildRouteAxis() {
     Ms.PostIfModified();
-    const bool isRoute = IsRoute();
+    const bool isRoute = StakesOutRoute();
     if (!isRoute && Refused()) return;
     std::optional<double> start;
     QString formerNumber;
     ForEachStakedOut([&] {
-        Ms.Peek(isRoute ? 0 : Ms.Row(), [&] { start = HeaderValues().OrZero("F3"); });
+        Ms.Peek(isRoute ? RouteRows().first : Ms.Row(), [&] { start = HeaderValues().OrZero("F3"); });
         if (Dt.Count() > 0) Dt.Peek(0, [&] { formerNumber = PktNrOf(Dt[u"Nr"].Text()); });
         return false;
     });
@@ -503,7 +553,7 @@ void TFPktGl::StakeOut(const Staking& staking) {
     ForEachStakedOut([&] {
         const auto axis = AxisOf(HeaderValues());
         if (!axis) {
-            if (Ms.Row() + 1 < Ms.Count()) Program().Mesg().error(axis.error());
+            if (Ms.Row() != RouteRows().last) Program().Mesg().error(axis.error());
             return false;
         }
         Notebook->setCurrentIndex(kPickets);
@@ -571,7 +621,7 @@ void TFPktGl::AddOffsetPoints() {
 
 QSet<QString> TFPktGl::NumbersOnAxis() {
     QSet<QString> numbers;
-    ForEachVertex([&] {
+    ForEachOf(kAllRows, [&] {
         numbers += SettingOutWindow::NumbersOnAxis();
         return true;
     });
@@ -588,7 +638,7 @@ void TFPktGl::WriteReport() {
     report.ReportLine(titles[CurrentPage()]);
     if (CurrentPage() == kWholeRoute) {
         QStringList moved;
-        ForEachVertex([&] {
+        ForEachOf(kAllRows, [&] {
             PrintArcReport(Program(), HeaderValues());
             for (const MovedPoint& point : MovedPoints(Program(), Ms)) moved << point.now.Nr;
             return true;
@@ -630,7 +680,7 @@ void TFPktGl::DrawArc(SketchCalls& szkic) {
 
 void TFPktGl::DrawSketch(SketchCalls& szkic) {
     if (CurrentPage() == kWholeRoute)
-        return ForEachVertex([&] {
+        return ForEachOf(kAllRows, [&] {
             DrawArc(szkic);
             return true;
         });

@@ -19,6 +19,9 @@ struct Curves : TaskFixture {
     void ShowPage(int page) { driver.Find<QTabWidget>("Notebook").setCurrentIndex(page); }
     void OpenRoute() {
         Open("TFPktGl");
+        FillRoute();
+    }
+    void FillRoute() {
         driver.FillRow("TrasaGrid", -1, {{"N2", "1"}, {"F3", "1000"}});
         driver.FillRow("TrasaGrid", -1, {{"N2", "2"}, {"F1", "100"}, {"Nr2", "O1"}, {"Nr5", "O2"}});
         driver.FillRow("TrasaGrid", -1, {{"N2", "3"}, {"F1", "50"}, {"Nr2", "O3"}});
@@ -240,6 +243,11 @@ TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
         d.Fill("KrokL", "50");
         d.Choose("Numeracja", "jak kilometraż");
     });
+    driver.OnDialog("TDlgTrasa", [](Driver& d) {  // as on the next day
+        d.Choose("Numeracja", "po kolei, począwszy od: ");
+        d.Press("&Anuluj");
+    });
+    driver.Press("SBPosr");
     driver.ReplyInput("Podaj wartość domiaru", "5");
     driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
     driver.Enter("TrasaGrid");
@@ -380,6 +388,47 @@ TEST_F(Curves, CurvesOfSeveralRoutesAreComputedEachByItself) {
         d.Fill("NrPocz", "101");
     });
     EXPECT_EQ(Stored("101"), "3100 1000 0") << "of the current one";
+}
+
+TEST_F(Curves, ARouteStandsBesideCurvesOfTheirOwn) {
+    AddPoints({{"7", 3000, 1000}, {"8", 3400, 1000}, {"9", 3400, 1400}});
+    const auto typeCurve = [this](const char* start) {
+        ShowPage(0);
+        driver.Press("SBNowy");
+        FillHeader(driver, QStringLiteral("N1=7 N2=8 N3=9 F1=100 F3=5000 Nr3=") + start);
+        driver.Press("SBCalc");
+    };
+    TaskWindow& window = Open("TFPktGl");
+    typeCurve("P1");
+    ShowPage(2);
+    FillRoute();
+    typeCurve("P2");
+    ShowPage(2);
+    for (const int curve : {0, 5}) driver.FillRow("TrasaGrid", curve, {{"F1", "50"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList());
+    EXPECT_EQ(Stored("O2") + ", " + Stored("O3"), "1400 1100 0, 1400 1350 0");
+    EXPECT_EQ(Stored("P1") + ", " + Stored("P2"), "3350 1000 0, 3350 1000 0");
+    EXPECT_EQ(driver.Cell("TrasaGrid", 4, "F3"), "") << "the route's end doesn't bend towards the next curve";
+
+    const auto stakeOut = [this](const char* number) {
+        StakeOut([=](Driver& d) {
+            d.Fill("KrokP", "100");
+            d.Fill("KrokL", "100");
+            d.Fill("NrPocz", number);
+        });
+    };
+    stakeOut("101");
+    const int pickets = Count("select count(*) from DETAIL");
+    EXPECT_EQ(Stored("101"), "1100 1000 0");
+    ShowPage(1);
+    window.Ms.GoToRow(5);
+    stakeOut("201");
+    EXPECT_EQ(Stored("201"), "3100 1000 0");
+    window.Ms.GoToRow(2);
+    EXPECT_GT(Count("select count(*) from DETAIL"), pickets);
+    EXPECT_GT(driver.Rows("Grid"), 0) << "the route keeps its pickets";
+    EXPECT_EQ(Said(), QStringList());
 }
 
 TEST_F(Curves, ARouteMayBendWithoutACurve) {
