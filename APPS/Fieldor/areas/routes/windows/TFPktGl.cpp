@@ -95,17 +95,16 @@ private:
     void ForEachOf(Rows rows, const std::function<bool()>& work);  // until it returns false
     void ForEachVertex(const std::function<bool()>& work);         // of the route
     bool IsRoute();
-    bool StakesOutRoute();
-    void ForEachStakedOut(const std::function<bool()>& work);  // the vertices, or the current curve alone
+    bool StakesOutRoute();  // or else the current curve alone
     void ComputeAll();
     void ComputeRoute();
     bool ComputeVertex(double& chainage);
     bool IsOutdated();
     void Join(const QString& before, const QString& after);
     void TakeMovedVertices();
-    void StakeOut(const Staking& staking);
-    bool MayClearPickets();
-    QMap<QString, QString> ClearPickets();
+    void StakeOut(Rows rows, const Staking& staking);
+    bool MayClearPickets(Rows rows);
+    QMap<QString, QString> ClearPickets(Rows rows);
 
     QTabWidget* Notebook;
     platform::DataGrid* TrasaGrid;
@@ -396,12 +395,6 @@ bool TFPktGl::StakesOutRoute() {
     return IsRoute() && (CurrentPage() == kWholeRoute || !isBeside);
 }
 
-void TFPktGl::ForEachStakedOut(const std::function<bool()>& work) {
-    if (StakesOutRoute()) return ForEachVertex(work);
-    const platform::ControlsDisabled still(Dt);
-    work();
-}
-
 // Curves that belong to no route are computed each by itself.
 void TFPktGl::ComputeAll() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
@@ -523,24 +516,25 @@ void TFPktGl::BuildRouteAxis() {
     Ms.PostIfModified();
     const bool isRoute = StakesOutRoute();
     if (!isRoute && Refused()) return;
+    const Rows rows = isRoute ? RouteRows() : Rows{Ms.Row(), Ms.Row()};
     std::optional<double> start;
     QString formerNumber;
-    ForEachStakedOut([&] {
-        Ms.Peek(isRoute ? RouteRows().first : Ms.Row(), [&] { start = HeaderValues().OrZero("F3"); });
+    ForEachOf(rows, [&] {
+        Ms.Peek(rows.first, [&] { start = HeaderValues().OrZero("F3"); });
         if (Dt.Count() > 0) Dt.Peek(0, [&] { formerNumber = PktNrOf(Dt[u"Nr"].Text()); });
         return false;
     });
     if (!start) return;
     const auto staking = Program().The<TDlgTrasa>().Ask(*start, formerNumber);
-    if (!staking || !MayClearPickets()) return;
+    if (!staking || !MayClearPickets(rows)) return;
     const QScopedValueRollback replacing(fReplacesPickets, true);
     if (isRoute && IsOutdated()) ComputeRoute();
     if (!isRoute && !KeepsPoints()) TakeMovedVertices();
-    StakeOut(*staking);
+    StakeOut(rows, *staking);
     if (isRoute && Ms.Count() > 1) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
 }
 
-void TFPktGl::StakeOut(const Staking& staking) {
+void TFPktGl::StakeOut(Rows rows, const Staking& staking) {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     double next = staking.start + staking.steps.straight;
     QString counter = staking.firstNumber;
@@ -548,12 +542,12 @@ void TFPktGl::StakeOut(const Staking& staking) {
         if (staking.numberedByChainage) return ChainageText(chainage, staking.centimetres);
         return std::exchange(counter, Program().Points().NextPktNr(counter, true));
     };
-    QMap<QString, QString> former = ClearPickets();
+    QMap<QString, QString> former = ClearPickets(rows);
     std::optional<bool> hasPickets;
-    ForEachStakedOut([&] {
+    ForEachOf(rows, [&] {
         const auto axis = AxisOf(HeaderValues());
         if (!axis) {
-            if (Ms.Row() != RouteRows().last) Program().Mesg().error(axis.error());
+            if (Ms.Row() != rows.last || rows.first == rows.last) Program().Mesg().error(axis.error());
             return false;
         }
         Notebook->setCurrentIndex(kPickets);
@@ -578,9 +572,9 @@ void TFPktGl::StakeOut(const Staking& staking) {
                                      .arg(ChainageText(staking.start, true)));
 }
 
-bool TFPktGl::MayClearPickets() {
+bool TFPktGl::MayClearPickets(Rows rows) {
     bool hasPickets = false;
-    ForEachStakedOut([&] {
+    ForEachOf(rows, [&] {
         hasPickets |= Dt.Count() > 0;
         return !hasPickets;
     });
@@ -590,9 +584,9 @@ bool TFPktGl::MayClearPickets() {
 
 // The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
 // points and of those beside the axis: one whose number comes again goes on with them.
-QMap<QString, QString> TFPktGl::ClearPickets() {
+QMap<QString, QString> TFPktGl::ClearPickets(Rows rows) {
     QMap<QString, QString> states;
-    ForEachStakedOut([&] {
+    ForEachOf(rows, [&] {
         if (!AxisOf(HeaderValues())) return false;
         SavePoints();
         for (Dt.Last(); Dt.Count() > 0; Dt.Delete()) states[PktNrOf(Dt[u"Nr"].Text())] = Dt[u"State"].Text();

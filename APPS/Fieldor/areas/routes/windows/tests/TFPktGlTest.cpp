@@ -418,6 +418,8 @@ TEST_F(Curves, ARouteStandsBesideCurvesOfTheirOwn) {
             d.Fill("NrPocz", number);
         });
     };
+    ShowPage(0);
+    driver.Press("SBNowy");  // as when the window opens
     stakeOut("101");
     const int pickets = Count("select count(*) from DETAIL");
     EXPECT_EQ(Stored("101"), "1100 1000 0");
