@@ -41,6 +41,15 @@ struct Curves : TaskFixture {
     }
 };
 
+void Each50(Driver& d) {
+    d.Fill("KrokP", "50");
+    d.Fill("KrokL", "50");
+}
+void Each50ByChainage(Driver& d) {
+    Each50(d);
+    d.Choose("Numeracja", "jak kilometraż");
+}
+
 }  // namespace
 
 TEST_F(Curves, MainPointsWithNumbersAreStored) {
@@ -133,9 +142,7 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     EXPECT_EQ(driver.Cell("TrasaGrid", 2, "F3"), "1357.08");
 
     StakeOut([](Driver& d) {
-        d.Fill("KrokP", "50");
-        d.Fill("KrokL", "50");
-        d.Choose("Numeracja", "jak kilometraż");
+        Each50ByChainage(d);
         d.Check("DodajPKGL");
     });
     EXPECT_EQ(Said(), QStringList());
@@ -194,11 +201,7 @@ TEST_F(Curves, PicketsFollowACurveThatWasNotComputedSince) {
     OpenRoute();
     driver.Press("SBCalc");
     driver.FillRow("TrasaGrid", 1, {{"F1", "150"}});
-    StakeOut([](Driver& d) {
-        d.Fill("KrokP", "50");
-        d.Fill("KrokL", "50");
-        d.Choose("Numeracja", "jak kilometraż");
-    });
+    StakeOut(Each50ByChainage);
     // 250 m to the arc, which is 235.62 m long
     EXPECT_EQ(Stored("1+500"), "1400 1164.381 0");
 }
@@ -206,11 +209,7 @@ TEST_F(Curves, PicketsFollowACurveThatWasNotComputedSince) {
 TEST_F(Curves, PicketsThatAnotherCurveHasReachedAreNamed) {
     OpenRoute();
     driver.Press("SBCalc");
-    StakeOut([](Driver& d) {
-        d.Fill("KrokP", "50");
-        d.Fill("KrokL", "50");
-        d.Choose("Numeracja", "jak kilometraż");
-    });
+    StakeOut(Each50ByChainage);
     driver.Enter("TrasaGrid");
     driver.FillRow("TrasaGrid", 1, {{"F1", "200"}});  // its curve ends at 1514 in place of 1457
     driver.Press("SBCalc");
@@ -238,11 +237,7 @@ TEST_F(Curves, WhatWasSetOutBeforeGoesWithACurveThatIsStakedOutAgain) {
 TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     OpenRoute();
     driver.Press("SBCalc");
-    StakeOut([](Driver& d) {
-        d.Fill("KrokP", "50");
-        d.Fill("KrokL", "50");
-        d.Choose("Numeracja", "jak kilometraż");
-    });
+    StakeOut(Each50ByChainage);
     driver.OnDialog("TDlgTrasa", [](Driver& d) {  // as on the next day
         d.Choose("Numeracja", "po kolei, począwszy od: ");
         d.Press("&Anuluj");
@@ -271,8 +266,7 @@ TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
     OpenRoute();
     driver.Press("SBCalc");
     StakeOut([](Driver& d) {
-        d.Fill("KrokP", "50");
-        d.Fill("KrokL", "50");
+        Each50(d);
         d.Fill("NrPocz", "101");
     });
     const int points = Count("select count(*) from POINTS");
@@ -291,11 +285,7 @@ TEST_F(Curves, CurvesTypedWithoutAChainageAreStakedOutToo) {
     driver.Press("SBNowy");
     FillHeader(driver, "N1=2 N2=3 N3=4 F1=50");
     driver.Press("SBCalc");
-    StakeOut([](Driver& d) {
-        d.Fill("KrokP", "50");
-        d.Fill("KrokL", "50");
-        d.Choose("Numeracja", "jak kilometraż");
-    });
+    StakeOut(Each50ByChainage);
     EXPECT_EQ(Stored("1+500"), "1400 1142.92 0");
 }
 
@@ -303,8 +293,7 @@ TEST_F(Curves, PointsBesideTheAxisTakeNoNumberOfAnotherCurve) {
     OpenRoute();
     driver.Press("SBCalc");
     StakeOut([](Driver& d) {
-        d.Fill("KrokP", "50");
-        d.Fill("KrokL", "50");
+        Each50(d);
         d.Fill("NrPocz", "101");
     });
     driver.Find<platform::Table>("Ms").GoToRow(2);  // the second curve
