@@ -75,7 +75,9 @@ public:
     }
     PointXY Secondary(const QString& nr, PointXY known, const QVariant& fromJob, PointXY primary) const {
         const PointXY now = InJob(nr, known, fromJob);
-        return IsMade(nr, now, kSame) || IsResultOf(primary, now, kSame) ? known : now;
+        const bool isInFirstSystem = AreFarApart() && DistXY(now.X, now.Y, primary.X, primary.Y) <
+                                                          0.001 * DistXY(now.X, now.Y, known.X, known.Y);
+        return isInFirstSystem || IsMade(nr, now, kSame) || IsResultOf(primary, now, kSame) ? known : now;
     }
 
 private:

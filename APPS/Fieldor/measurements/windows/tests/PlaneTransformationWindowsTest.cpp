@@ -150,6 +150,19 @@ TEST_F(PlaneTransformation, FitPointsMayGetTheirCoordinatesInTheOtherSystem) {
     EXPECT_EQ(Stored("9"), "5500510 7400020 101");
 }
 
+TEST_F(PlaneTransformation, FitPointsOfTheSecondSystemMayGetTheirCoordinatesInTheFirst) {
+    AddPoints({{"1", 5500500, 7400000}, {"2", 5500600, 7400000}});
+    TaskWindow& transformation = OpenBoth();
+    for (const auto& [nr, X] : {std::pair{"1", "500"}, {"2", "600"}})
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}, {"X", X}, {"Y", "0"}});
+    driver.Press("BitBtn2");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+    AddPoints({{"1", 500.004, 0.002}, {"2", 599.997, 0.001}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9w"), "5500510 7400020 101");
+}
+
 // However near the systems lie to each other, and wherever the point goes next.
 TEST_F(PlaneTransformation, ACorrectedFitPointCountsAsItIs) {
     for (const auto& [shift, inPlace, point] : {std::tuple{0.05, "", "9w"}, {1000.0, "", "9w"}, {1000.0, "1", "9"}}) {

@@ -1,4 +1,5 @@
 // The commands that change objects of the drawing: none may lose an element, its attributes or what refers to it.
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/editing/LineClosing.h"
 #include "APPS/Morvel/editing/SplitAndJoin.h"
@@ -45,6 +46,16 @@ TEST_P(Edits, ASplitAreaSharesOutItsLabelsAndHoles) {
     EXPECT_EQ(map.AttributesOf(building), "KOD=EGBU;dzialkaZabudowana=7|" + small);
     EXPECT_EQ(QStringList({map.LinkOf(left), map.LinkOf(hole), map.LinkOf(right)}), QStringList({small, small, large}));
     EXPECT_EQ(map.Prompt(), "Element podzielono.");
+}
+
+TEST_P(Edits, APastedBuildingStaysOnTheLargerPartOfItsParcel) {
+    map.Draw(Line({{0, 0}, {30, 0}, {30, 10}, {0, 10}}, true), "KOD=EGDE;GIm=a;GHn=F01");
+    const QString building = map.Draw(Square(20, 2, 2), "KOD=EGBU;dzialkaZabudowana=F01;GIm=a;GHn=F02");
+    map.host.user = {Click(25, 0), Click(10, 10.2), Click(10, -0.3)};
+    ASSERT_TRUE(map.Run("Podziel"));
+    const auto read = AsReadWithMap(CadReadElementByHandle(building));
+    EXPECT_EQ(misc::GetXDataValue(read->Get_XDataString(), u"dzialkaZabudowana"),
+              map.HandleOf("10,0 30,0 30,10 10,10 closed"));
 }
 
 TEST_P(Edits, WhatACopyHasStaysWithItWhenTheOriginalIsSplit) {
