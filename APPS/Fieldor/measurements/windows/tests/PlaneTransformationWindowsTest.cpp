@@ -137,30 +137,25 @@ TEST_F(PlaneTransformation, FitPointsMayBeTransformedInTheirPlaceOrReplaceTheOth
     }
 }
 
-// The other system was typed from a list, and its file is read into the job later.
+// One system was typed from a list, and its file is read into the job later.
 TEST_F(PlaneTransformation, FitPointsMayGetTheirCoordinatesInTheOtherSystem) {
-    TaskWindow& transformation = OpenBoth();
-    for (const auto& [nr, X] : {std::pair{"1", "5500500"}, {"2", "5500600"}})
-        driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}, {"F1", X}, {"F2", "7400000"}});
-    driver.Press("BitBtn2");
-    GoBackTo(transformation);
-    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
-    AddPoints({{"1", 5500500.004, 7400000.002}, {"2", 5500599.997, 7400000.001}});
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("9"), "5500510 7400020 101");
-}
-
-TEST_F(PlaneTransformation, FitPointsOfTheSecondSystemMayGetTheirCoordinatesInTheFirst) {
-    AddPoints({{"1", 5500500, 7400000}, {"2", 5500600, 7400000}});
-    TaskWindow& transformation = OpenBoth();
-    for (const auto& [nr, X] : {std::pair{"1", "500"}, {"2", "600"}})
-        driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}, {"X", X}, {"Y", "0"}});
-    driver.Press("BitBtn2");
-    GoBackTo(transformation);
-    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
-    AddPoints({{"1", 500.004, 0.002}, {"2", 599.997, 0.001}});
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("9w"), "5500510 7400020 101");
+    const std::initializer_list<Punkt> first = {{"1", 500, 0}, {"2", 600, 0}},
+                                       second = {{"1", 5500500, 7400000}, {"2", 5500600, 7400000}};
+    for (const auto& [inJob, typed, X, Y] : {std::tuple(first, second, "F1", "F2"), {second, first, "X", "Y"}}) {
+        SCOPED_TRACE(X);
+        AddPoints(inJob);
+        TaskWindow& transformation = OpenBoth();
+        for (const Punkt& p : typed)
+            driver.FillRow(
+                "Grid", -1,
+                {{"Nr", p.Nr}, {"Nr1", p.Nr}, {X, QString::number(p.X, 'f', 0)}, {Y, QString::number(p.Y, 'f', 0)}});
+        driver.Press("BitBtn2");
+        GoBackTo(transformation);
+        driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+        for (const Punkt& p : typed) AddPoints({{p.Nr, p.X + 0.004, p.Y + 0.002}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("9w"), "5500510 7400020 101");
+    }
 }
 
 // However near the systems lie to each other, and wherever the point goes next.
