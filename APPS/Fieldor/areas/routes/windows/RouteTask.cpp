@@ -28,10 +28,11 @@ std::expected<RouteCurve, QString> CurveOf(const TaskValues& task) {
 }
 
 std::expected<RouteAxis, QString> AxisOf(const TaskValues& task) {
+    const QString where = QStringLiteral(" (w wierzchołku [%1])").arg(task.Text("N2"));
     const auto curve = CurveOf(task);
-    if (!curve) return std::unexpected(curve.error());
+    if (!curve) return std::unexpected(curve.error() + where);
     auto axis = RouteAxis::Past(*curve, task.OrZero("F3"));
-    if (!axis) return std::unexpected(axis.error() + QStringLiteral(" (w wierzchołku [%1])").arg(task.Text("N2")));
+    if (!axis) return std::unexpected(axis.error() + where);
     return axis;
 }
 

@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 #include <QTabWidget>
 
+#include "APPS/Fieldor/areas/routes/RouteVertices.h"
 #include "APPS/Fieldor/areas/routes/windows/DlgTrasa.h"
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
@@ -35,6 +36,7 @@ TaskOutcome Coordinates(const MainPoints& p) {
 }
 
 std::expected<TaskOutcome, QString> UpdateMainPoints(const TaskValues& task) {
+    if (const auto curve = CurveOf(task); !curve) return std::unexpected(curve.error());
     const auto axis = AxisOf(task);
     if (!axis) return std::unexpected(axis.error());
     return Coordinates(axis->Points());
@@ -53,7 +55,9 @@ double ChainageOfVertex(const RouteAxis& axis, const TaskValues& task) {
     return axis.End() - DistXY(vertex.X, vertex.Y, after.X, after.Y);
 }
 
-constexpr QStringView kNoStart = u"W pierwszym wierszu powinien być tylko numer wierzchołka";
+bool HasCurve(const TaskValues& task) { return task.OrZero("F1") != 0 || task.OrZero("F2") != 0; }
+
+constexpr char kJoined[] = "joined";  // the neighbours that a vertex got from the rows beside it
 
 QString PartName(const platform::Field& part) {
     static const QString names[] = {"Poza", "Prosta 1", "Klotoida 1", "Łuk", "Klotoida 2", "Prosta 2"};
@@ -82,29 +86,24 @@ private:
     void SavePoints();
     void TellMovedMainPoints();
     void TellPicketsBeyond();
-    void TellOtherChainages();
-    void TellPicketsOnOtherCurves();
+    void TellPicketsOnOtherCurves(RouteRows route);
+    void TellOtherChainages(RouteRows rows);
+    void TellCrowdedCurves(RouteRows rows);
+    void TellNeighbours();  // both, of the current curve and those beside it
+    void TellDoubtfulEnds();
 
-    bool IsRouteStart() { return HeaderValues().OrZero("F1") == 0 && HeaderValues().OrZero("F2") == 0; }
-    struct Rows {
-        int first, last;
-        bool Has(int row) const { return first <= row && row <= last; }
-    };
-    static constexpr Rows kAllRows = {0, INT_MAX};
-    Rows RouteRows();
-    void ForEachOf(Rows rows, const std::function<bool()>& work);  // until it returns false
-    void ForEachVertex(const std::function<bool()>& work);         // of the route
-    bool IsRoute();
-    bool StakesOutRoute();  // or else the current curve alone
+    std::vector<RouteVertex> Vertices();
+    std::optional<RouteRows> ChosenRoute();
+    void ForEachOf(RouteRows rows, const std::function<bool()>& work);  // until it returns false
+    void ForEachVertex(const std::function<void()>& work);              // of all routes
     void ComputeAll();
-    void ComputeRoute();
-    bool ComputeVertex(double& chainage);
-    bool IsOutdated();
-    void Join(const QString& before, const QString& after);
+    bool ComputeRoute(RouteRows route);
+    bool ComputeVertex(double& chainage, bool mayBend);
+    void Join(RouteRows route);
     void TakeMovedVertices();
-    void StakeOut(Rows rows, const Staking& staking);
-    bool MayClearPickets(Rows rows);
-    QMap<QString, QString> ClearPickets(Rows rows);
+    void StakeOut(RouteRows route, const Staking& staking);
+    bool MayClearPickets(RouteRows route);
+    QMap<QString, QString> ClearPickets(RouteRows route);
 
     QTabWidget* Notebook;
     platform::DataGrid* TrasaGrid;
@@ -179,17 +178,13 @@ void TFPktGl::MakePages() {
 }
 
 void TFPktGl::SBCalcClick() {
-    if (CurrentPage() == kWholeRoute) {
-        ComputeAll();
-        if (IsRoute()) TellPicketsOnOtherCurves();
-        return;
-    }
+    if (CurrentPage() == kWholeRoute) return ComputeAll();
     const bool isBatch = Program().Setup().RefreshPoints;
-    if (isBatch && IsRouteStart()) return TellOtherChainages();  // an end of the route, or a bend: no curve
-    MsCalcFields();                                              // what was only tried is not stored
+    if (isBatch && !HasCurve(HeaderValues())) return TellNeighbours();  // an end of the route, or a bend
+    MsCalcFields();                                                     // what was only tried is not stored
     if (Refused()) return;
     SavePoints();
-    TellOtherChainages();
+    TellNeighbours();
 }
 
 void TFPktGl::SBClearClick() {
@@ -237,33 +232,71 @@ void TFPktGl::TellPicketsBeyond() {
 }
 
 // A curve of a route begins with the chainage to which the one before it leads. That changes with each of them.
-void TFPktGl::TellOtherChainages() {
+void TFPktGl::TellOtherChainages(RouteRows rows) {
     constexpr double kRounding = 0.005;
     QStringList vertices;
     std::optional<double> chainage;  // of the vertex before
-    QString before, after;
-    for (int row = std::max(Ms.Row() - 1, 0); row < std::min(Ms.Row() + 2, Ms.Count()); ++row)
-        Ms.Peek(row, [&] {
-            const TaskValues task = HeaderValues();
-            const auto axis = AxisOf(task);
-            const auto from = task.Point(1), vertex = task.Point(2);
-            const bool bends = !axis && IsRouteStart() && vertex;  // that has the chainage of its vertex
-            if (bends && from && chainage) *chainage += DistXY(from->X, from->Y, vertex->X, vertex->Y);
-            const bool isNext = (axis || bends) && chainage && task.Text("N1") == before &&
-                                (after.isEmpty() || task.Text("N2") == after);
-            if (isNext && task.OrZero("F3") != 0 && std::abs(task.OrZero("F3") - *chainage) > kRounding)
-                vertices << task.Text("N2");
-            chainage = axis ? std::optional(ChainageOfVertex(*axis, task)) : bends ? task.Number("F3") : std::nullopt;
-            before = task.Text("N2"), after = task.Text("N3");
-        });
+    const auto look = [&] {
+        const TaskValues task = HeaderValues();
+        const auto axis = AxisOf(task);
+        const auto from = task.Point(1), vertex = task.Point(2);
+        const bool bends = !HasCurve(task) && from && vertex;  // that has the chainage of its vertex
+        if (bends && chainage) *chainage += DistXY(from->X, from->Y, vertex->X, vertex->Y);
+        const double own = task.OrZero("F3");
+        if ((axis || bends) && chainage && own != 0 && std::abs(own - *chainage) > kRounding)
+            vertices << task.Text("N2");
+        chainage = axis ? ChainageOfVertex(*axis, task) : task.Number("F3");
+    };
+    for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
     if (!vertices.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"Kilometraż nie wynika z poprzedniego łuku, oblicz całą trasę. Wierzchołki", vertices));
 }
 
+// The tangents of two curves share the straight between their vertices.
+void TFPktGl::TellCrowdedCurves(RouteRows rows) {
+    constexpr double kRounding = 0.005;
+    QStringList straights;
+    double taken = 0;  // by the curve before
+    const auto look = [&] {
+        const TaskValues task = HeaderValues();
+        const auto axis = AxisOf(task);
+        const auto toVertex = [vertex = task.Point(2)](PointXY from) {
+            return DistXY(from.X, from.Y, vertex->X, vertex->Y);
+        };
+        if (axis && taken + toVertex(axis->Points().clothoidStart) > toVertex(*task.Point(1)) + kRounding)
+            straights << task.Text("N1") + u'-' + task.Text("N2");
+        taken = axis ? toVertex(axis->Points().clothoidEnd) : 0;
+        if (axis && taken > toVertex(*task.Point(3)) + kRounding) straights << task.Text("N2") + u'-' + task.Text("N3");
+    };
+    for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
+    straights.removeDuplicates();
+    if (!straights.isEmpty())
+        Program().Mesg().warning(NamePoints(u"Łuki nie mieszczą się na prostych między wierzchołkami", straights));
+}
+
+void TFPktGl::TellNeighbours() {
+    const int row = Ms.Row();
+    for (const RouteRows& route : RoutesOf(Vertices())) {
+        if (!route.Has(row)) continue;
+        const RouteRows near = {std::max(route.first, row - 1), std::min(route.last, row + 1)};
+        TellOtherChainages(near);
+        TellCrowdedCurves(near);
+    }
+}
+
+void TFPktGl::TellDoubtfulEnds() {
+    const std::vector<RouteVertex> vertices = Vertices();
+    for (const int end : DoubtfulEnds(vertices))
+        Program().Mesg().warning(
+            QStringLiteral("Trasa kończy się na wierzchołku %1, bo wierzchołek %2 nie jest jej dalszym ciągiem. Jeżeli "
+                           "ma nim być, popraw w nich pola Początek trasy i Koniec trasy")
+                .arg(vertices[end].number, vertices[end + 1].number));
+}
+
 // A curve that has grown reaches pickets on the straight before or after it. Those belong to another vertex, which sets
 // them out by its own curve.
-void TFPktGl::TellPicketsOnOtherCurves() {
+void TFPktGl::TellPicketsOnOtherCurves(RouteRows route) {
     constexpr double kRounding = 0.005;
     struct OnStraight {
         QString nr;
@@ -272,7 +305,7 @@ void TFPktGl::TellPicketsOnOtherCurves() {
     };
     std::vector<OnStraight> pickets;
     std::vector<RouteAxis> axes;
-    ForEachVertex([&] {
+    ForEachOf(route, [&] {
         const auto axis = AxisOf(HeaderValues());
         if (!axis) return true;
         for (int row = 0; row < Dt.Count(); ++row)
@@ -319,144 +352,103 @@ void TFPktGl::TryUnequalClothoids() {
     for (auto* label : findChildren<platform::BoundLabel*>()) label->Changed();
 }
 
-// --- the whole route: a task for each vertex; the first one and the last may be the route's ends
+// --- the routes: a task for each vertex; the first one and the last may be the route's ends
 
-// A route begins and ends with a vertex alone. Curves typed before its start or after its end don't belong to it.
-TFPktGl::Rows TFPktGl::RouteRows() {
-    struct Vertex {
-        QString before, number, after;
-        bool isAlone;
+std::vector<RouteVertex> TFPktGl::Vertices() {
+    Ms.PostIfModified();
+    std::vector<RouteVertex> vertices;
+    const auto add = [&] {
+        const TaskValues task = HeaderValues();
+        const auto nr = [&](const char* column) { return PktNrOf(task.Text(column)); };
+        RouteVertex vertex = {nr("N2"), nr("N1"), nr("N3"), HasCurve(task)};
+        const QStringList neighbours = {vertex.before, vertex.after};
+        vertex.hasStart = !vertex.hasCurve && neighbours.join(QString()).isEmpty() && task.Number("F3");
+        if (State(kJoined).toStringList() == neighbours) vertex.before.clear(), vertex.after.clear();
+        vertices.push_back(vertex);
     };
-    std::vector<Vertex> rows;
-    for (int row = 0; row < Ms.Count(); ++row)
-        Ms.Peek(row, [&] {
-            const TaskValues task = HeaderValues();
-            const QString before = task.Text("N1"), after = task.Text("N3");
-            rows.push_back({before, task.Text("N2"), after, IsRouteStart() && before.isEmpty() && after.isEmpty()});
-        });
-    Rows route = {0, Ms.Count() - 1};
-    const int start = int(std::ranges::find_if(rows, &Vertex::isAlone) - rows.begin());
-    if (start > 0 && start < route.last) {
-        const QString& after = rows[start - 1].after;
-        if (!after.isEmpty() && after != rows[start].number) route.first = start;
-    }
-    for (int end = route.first + 1; end < route.last; ++end) {
-        const QString& before = rows[end + 1].before;
-        if (rows[end].isAlone && !before.isEmpty() && before != rows[end].number) route.last = end;
-    }
-    return route;
+    for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, add);
+    return vertices;
 }
 
-void TFPktGl::ForEachOf(Rows rows, const std::function<bool()>& work) {
+// That of the current row. Beside it, the only real one is meant: by a new row, and by any on the page of routes.
+std::optional<RouteRows> TFPktGl::ChosenRoute() {
+    std::vector<RouteRows> routes = RoutesOf(Vertices());
+    const auto current = std::ranges::find_if(routes, [this](const RouteRows& route) { return route.Has(Ms.Row()); });
+    const auto chosen = Ms.Id() != 0 && current != routes.end() ? std::optional(*current) : std::nullopt;
+    if (chosen && (!chosen->IsAlone() || CurrentPage() != kWholeRoute)) return chosen;
+    std::erase_if(routes, &RouteRows::IsAlone);
+    if (routes.size() == 1) return routes.front();
+    if (!chosen)
+        Program().Mesg().error(
+            routes.empty() ? ErrorMsg() : QStringLiteral("Obiekt ma kilka tras: wskaż wierzchołek jednej z nich"));
+    return chosen;
+}
+
+void TFPktGl::ForEachOf(RouteRows rows, const std::function<bool()>& work) {
     Ms.PostIfModified();
     const platform::ControlsDisabled still(Ms), rowsStill(Dt);
     const platform::KeptRow row(Ms);
     Ms.First();
     Ms.MoveBy(rows.first);
-    if (Ms.Count() > 0 && IsRouteStart()) Ms.Next();
+    if (!rows.IsAlone() && !HasCurve(HeaderValues())) Ms.Next();
     while (!Ms.Eof() && Ms.Row() <= rows.last && work()) Ms.Next();
 }
 
-void TFPktGl::ForEachVertex(const std::function<bool()>& work) {
-    Ms.PostIfModified();
-    ForEachOf(RouteRows(), work);
+void TFPktGl::ForEachVertex(const std::function<void()>& work) {
+    for (const RouteRows& route : RoutesOf(Vertices()))
+        ForEachOf(route, [&] {
+            work();
+            return true;
+        });
 }
 
-// What is still empty is filled in when they are joined.
-static bool Follows(const TaskValues& task, const QString& vertexBefore, const QString& after) {
-    const auto fits = [](const QString& own, const QString& needed) {
-        return own.isEmpty() || needed.isEmpty() || own == needed;
-    };
-    return fits(task.Text("N1"), vertexBefore) && fits(task.Text("N2"), after);
-}
-
-// Curves that were typed one by one may be of several routes. Joined, they would lose their own points.
-bool TFPktGl::IsRoute() {
-    bool isRoute = true;
-    QString vertex, after;
-    Ms.Peek(RouteRows().first, [&] {
-        const TaskValues first = HeaderValues();
-        isRoute = IsRouteStart() && first.Text("N1").isEmpty();
-        if (IsRouteStart()) vertex = first.Text("N2"), after = first.Text("N3");  // a curve that nobody has finished
-    });
-    if (isRoute) return true;
-    ForEachVertex([&] {
-        const TaskValues task = HeaderValues();
-        isRoute = Follows(task, vertex, after);
-        vertex = task.Text("N2"), after = task.Text("N3");
-        return isRoute;
-    });
-    return isRoute;
-}
-
-// A curve beside the route is staked out from its own pages.
-bool TFPktGl::StakesOutRoute() {
-    const bool isBeside = Ms.Id() != 0 && !RouteRows().Has(Ms.Row());
-    return IsRoute() && (CurrentPage() == kWholeRoute || !isBeside);
-}
-
-// Curves that belong to no route are computed each by itself.
 void TFPktGl::ComputeAll() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    Ms.PostIfModified();
-    const bool isRoute = IsRoute();
-    if (isRoute)
-        ComputeRoute();
-    else
-        Program().Mesg().warning(kNoStart.toString());
-    const Rows joined = isRoute ? RouteRows() : Rows{0, -1};
-    ForEachOf(kAllRows, [&] {
-        if (joined.Has(Ms.Row()) || !HeaderValues().Positive("F1")) return true;
-        if (!KeepsPoints()) TakeMovedVertices();
-        if (const QString error = ErrorMsg(); error.isEmpty())
-            SavePoints();
-        else
-            Program().Mesg().error(error);
+    const std::vector<RouteVertex> vertices = Vertices();
+    for (const RouteRows& route : RoutesOf(vertices)) {
+        if (!route.IsAlone() && vertices[route.first].hasCurve)
+            Program().Mesg().warning(QStringLiteral("W pierwszym wierszu powinien być tylko numer wierzchołka"));
+        if (!ComputeRoute(route)) continue;
+        TellCrowdedCurves(route);
+        TellPicketsOnOtherCurves(route);
+    }
+    TellDoubtfulEnds();
+}
+
+// Each vertex begins with the chainage to which the one before it leads.
+bool TFPktGl::ComputeRoute(RouteRows route) {
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    const bool keepsPoints = KeepsPoints();
+    if (!route.IsAlone()) Join(route);
+    double chainage = 0;
+    Ms.Peek(route.first, [&] { chainage = HeaderValues().OrZero("F3"); });
+    bool isComputed = true;
+    ForEachOf(route, [&] {
+        if (!keepsPoints) TakeMovedVertices();
+        const bool isEnd = !route.IsAlone() && Ms.Row() == route.last && !HasCurve(HeaderValues());
+        return isComputed = isEnd || ComputeVertex(chainage, !route.IsAlone());
+    });
+    return isComputed;
+}
+
+// What the user typed stays.
+void TFPktGl::Join(RouteRows route) {
+    const std::vector<RouteVertex> vertices = Vertices();
+    ForEachOf(route, [&] {
+        const int row = Ms.Row();
+        const TaskValues task = HeaderValues();
+        if (row == route.last && !HasCurve(task)) return false;
+        if (vertices[row].before.isEmpty()) {
+            const QString before = row > route.first ? vertices[row - 1].number : QString();
+            const QString after = row < route.last ? vertices[row + 1].number : QString();
+            Ms[u"N1"].Set(before);
+            Ms[u"N3"].Set(after);
+            SetState(kJoined, QStringList{before, after});
+        }
+        Ms[u"Typ1"].Set(int(task.OrZero("F5") != task.OrZero("F2") && task.OrZero("H4") != 0));
+        Ms.PostIfModified();
         return true;
     });
-}
-
-// The tasks of the vertices are joined: each begins where the one before has its vertex.
-void TFPktGl::ComputeRoute() {
-    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    Ms.PostIfModified();
-    const platform::KeptRow current(Ms);
-    QStringList vertices;
-    for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, [&] { vertices << HeaderValues().Text("N2"); });
-    if (vertices.isEmpty()) return;
-    const Rows route = RouteRows();
-    Ms.GoToRow(route.first);
-    double chainage = HeaderValues().OrZero("F3");
-    QString before = vertices[route.first];
-    if (!IsRouteStart()) {
-        before = HeaderValues().Text("N1");
-        Program().Mesg().warning(kNoStart.toString());
-    }
-    ForEachVertex([&] {
-        const int row = Ms.Row();
-        if (row == route.last) {  // the route's end, if it isn't a vertex of its own
-            const bool isJoined = HeaderValues().Text("N1") == before;
-            if (isJoined || !KeepsPoints()) TakeMovedVertices();
-            if (!ErrorMsg().isEmpty()) return false;
-            if (isJoined) return ComputeVertex(chainage);
-            SavePoints();
-            return false;
-        }
-        Join(before, vertices[row + 1]);
-        before = vertices[row];
-        return ComputeVertex(chainage);
-    });
-}
-
-void TFPktGl::Join(const QString& before, const QString& after) {
-    const TaskValues task = HeaderValues();
-    const bool unequal = task.OrZero("F5") != task.OrZero("F2") && task.OrZero("H4") != 0;
-    Ms.Edit();
-    Ms[u"N1"].Set(before);
-    Ms[u"N3"].Set(after);
-    Ms[u"Typ1"].Set(int(unequal));
-    for (const QStringView number : {u"N1", u"N2", u"N3"}) Ms[number].OnValidate(Ms[number]);  // it may have moved
-    Ms.Post();
 }
 
 void TFPktGl::TakeMovedVertices() {
@@ -465,76 +457,44 @@ void TFPktGl::TakeMovedVertices() {
 }
 
 // `chainage` is that of the point before the vertex, then that of the vertex as the next one sees it.
-bool TFPktGl::ComputeVertex(double& chainage) {
+bool TFPktGl::ComputeVertex(double& chainage, bool mayBend) {
     const TaskValues task = HeaderValues();
     const auto before = task.Point(1), vertex = task.Point(2);
-    if (!task.Positive("F1") && before && vertex) {  // the route only bends
-        chainage += DistXY(before->X, before->Y, vertex->X, vertex->Y);
-        Ms[u"F3"].Set(chainage);
-        Ms.PostIfModified();
-        return true;
-    }
-    Ms[u"F3"].Set(chainage);
+    const bool bends = mayBend && !HasCurve(task) && before && vertex;
+    if (bends) chainage += DistXY(before->X, before->Y, vertex->X, vertex->Y);
+    if (task.OrZero("F3") != chainage) Ms[u"F3"].Set(chainage);
     const auto axis = AxisOf(task);
-    if (!axis) {
+    if (!bends && !axis) {
         Program().Mesg().error(axis.error());
         Ms.Cancel();
         return false;
     }
+    if (bends) return Ms.PostIfModified(), true;
     SavePoints();
     chainage = ChainageOfVertex(*axis, task);
     return true;
 }
 
-// Vertices have come, gone or moved, or one no longer begins where the one before ends: its curve was changed.
-bool TFPktGl::IsOutdated() {
-    bool isOld = false;
-    QString before, vertex;
-    double start = 0;
-    Ms.Peek(RouteRows().first, [&] {
-        start = HeaderValues().OrZero("F3");
-        if (IsRouteStart()) before = HeaderValues().Text("N2");
-    });
-    ForEachVertex([&] {
-        const TaskValues task = HeaderValues();
-        isOld |= !vertex.isEmpty() && task.Text("N2") != vertex;
-        if (!task.Positive("F1")) return false;  // the route's end, or a bend
-        isOld |= !before.isEmpty() && task.Text("N1") != before;
-        const auto axis = AxisOf(task);
-        if (!axis) return false;
-        isOld |= std::abs(task.OrZero("F3") - start) > 0.001;
-        isOld |= !KeepsPoints() && !MovedPoints(Program(), Ms).empty();
-        before = task.Text("N2");
-        vertex = task.Text("N3");
-        start = ChainageOfVertex(*axis, task);
-        return true;
-    });
-    return isOld;
-}
-
 void TFPktGl::BuildRouteAxis() {
-    Ms.PostIfModified();
-    const bool isRoute = StakesOutRoute();
-    if (!isRoute && Refused()) return;
-    const Rows rows = isRoute ? RouteRows() : Rows{Ms.Row(), Ms.Row()};
-    std::optional<double> start;
+    const auto route = ChosenRoute();
+    if (!route || (route->IsAlone() && Refused())) return;
+    double start = 0;
     QString formerNumber;
-    ForEachOf(rows, [&] {
-        Ms.Peek(rows.first, [&] { start = HeaderValues().OrZero("F3"); });
+    Ms.Peek(route->first, [&] { start = HeaderValues().OrZero("F3"); });
+    ForEachOf(*route, [&] {
         if (Dt.Count() > 0) Dt.Peek(0, [&] { formerNumber = PktNrOf(Dt[u"Nr"].Text()); });
         return false;
     });
-    if (!start) return;
-    const auto staking = Program().The<TDlgTrasa>().Ask(*start, formerNumber);
-    if (!staking || !MayClearPickets(rows)) return;
+    const auto staking = Program().The<TDlgTrasa>().Ask(start, formerNumber);
+    if (!staking || !MayClearPickets(*route)) return;
     const QScopedValueRollback replacing(fReplacesPickets, true);
-    if (isRoute && IsOutdated()) ComputeRoute();
-    if (!isRoute && !KeepsPoints()) TakeMovedVertices();
-    StakeOut(rows, *staking);
-    if (isRoute && Ms.Count() > 1) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
+    TellDoubtfulEnds();
+    if (!ComputeRoute(*route)) return;
+    StakeOut(*route, *staking);
+    if (!route->IsAlone()) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
 }
 
-void TFPktGl::StakeOut(Rows rows, const Staking& staking) {
+void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     double next = staking.start + staking.steps.straight;
     QString counter = staking.firstNumber;
@@ -542,12 +502,12 @@ void TFPktGl::StakeOut(Rows rows, const Staking& staking) {
         if (staking.numberedByChainage) return ChainageText(chainage, staking.centimetres);
         return std::exchange(counter, Program().Points().NextPktNr(counter, true));
     };
-    QMap<QString, QString> former = ClearPickets(rows);
+    QMap<QString, QString> former = ClearPickets(route);
     std::optional<bool> hasPickets;
-    ForEachOf(rows, [&] {
+    ForEachOf(route, [&] {
         const auto axis = AxisOf(HeaderValues());
         if (!axis) {
-            if (Ms.Row() != rows.last || rows.first == rows.last) Program().Mesg().error(axis.error());
+            if (Ms.Row() != route.last) Program().Mesg().error(axis.error());
             return false;
         }
         Notebook->setCurrentIndex(kPickets);
@@ -572,9 +532,9 @@ void TFPktGl::StakeOut(Rows rows, const Staking& staking) {
                                      .arg(ChainageText(staking.start, true)));
 }
 
-bool TFPktGl::MayClearPickets(Rows rows) {
+bool TFPktGl::MayClearPickets(RouteRows route) {
     bool hasPickets = false;
-    ForEachOf(rows, [&] {
+    ForEachOf(route, [&] {
         hasPickets |= Dt.Count() > 0;
         return !hasPickets;
     });
@@ -584,11 +544,10 @@ bool TFPktGl::MayClearPickets(Rows rows) {
 
 // The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
 // points and of those beside the axis: one whose number comes again goes on with them.
-QMap<QString, QString> TFPktGl::ClearPickets(Rows rows) {
+QMap<QString, QString> TFPktGl::ClearPickets(RouteRows route) {
     QMap<QString, QString> states;
-    ForEachOf(rows, [&] {
+    ForEachOf(route, [&] {
         if (!AxisOf(HeaderValues())) return false;
-        SavePoints();
         for (Dt.Last(); Dt.Count() > 0; Dt.Delete()) states[PktNrOf(Dt[u"Nr"].Text())] = Dt[u"State"].Text();
         return true;
     });
@@ -600,8 +559,10 @@ void TFPktGl::AddOffsetPoints() {
         Notebook->setCurrentIndex(kPickets);
         return SettingOutWindow::AddOffsetPoints();
     }
+    const auto route = ChosenRoute();
+    if (!route) return;
     std::optional<OffsetPoints> wanted;
-    ForEachVertex([&] {
+    ForEachOf(*route, [&] {
         if (!wanted) {
             if (const QString error = ErrorMsg(); !error.isEmpty()) return Program().Mesg().error(error), false;
             if (!HasRows()) return false;
@@ -615,10 +576,7 @@ void TFPktGl::AddOffsetPoints() {
 
 QSet<QString> TFPktGl::NumbersOnAxis() {
     QSet<QString> numbers;
-    ForEachOf(kAllRows, [&] {
-        numbers += SettingOutWindow::NumbersOnAxis();
-        return true;
-    });
+    ForEachVertex([&] { numbers += SettingOutWindow::NumbersOnAxis(); });
     return numbers;
 }
 
@@ -632,10 +590,9 @@ void TFPktGl::WriteReport() {
     report.ReportLine(titles[CurrentPage()]);
     if (CurrentPage() == kWholeRoute) {
         QStringList moved;
-        ForEachOf(kAllRows, [&] {
+        ForEachVertex([&] {
             PrintArcReport(Program(), HeaderValues());
             for (const MovedPoint& point : MovedPoints(Program(), Ms)) moved << point.now.Nr;
-            return true;
         });
         moved.removeDuplicates();
         if (!moved.isEmpty())
@@ -673,11 +630,7 @@ void TFPktGl::DrawArc(SketchCalls& szkic) {
 }
 
 void TFPktGl::DrawSketch(SketchCalls& szkic) {
-    if (CurrentPage() == kWholeRoute)
-        return ForEachOf(kAllRows, [&] {
-            DrawArc(szkic);
-            return true;
-        });
+    if (CurrentPage() == kWholeRoute) return ForEachVertex([&] { DrawArc(szkic); });
     DrawArc(szkic);
     if (CurrentPage() == kPickets)
         for (Dt.First(); !Dt.Eof(); Dt.Next()) szkic.PktXY(Dt[u"Nr"], Dt[u"X"], Dt[u"Y"], 0);

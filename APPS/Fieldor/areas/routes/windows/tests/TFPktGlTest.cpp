@@ -330,7 +330,7 @@ TEST_F(Curves, ARouteFollowsAVertexThatHasMoved) {
     }
 }
 
-TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARouteOnlyWhenJoined) {
+TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARoute) {
     for (const bool hasAnother : {false, true}) {
         TaskWindow& window = Open("TFPktGl");
         FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
@@ -346,7 +346,7 @@ TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARouteOnlyWhenJoined) {
         EXPECT_EQ(Said(), QStringList());
         driver.FillRow("TrasaGrid", 0, {{"F1", "150"}});
         StakeOut([](Driver& d) { d.Fill("KrokP", "50"); });
-        EXPECT_EQ(driver.Cell("TrasaGrid", 1, "F3"), hasAnother ? "1357.08" : "1335.62");
+        EXPECT_EQ(driver.Cell("TrasaGrid", 1, "F3"), "1335.62");
         window.Ms.GoToRow(1);
         EXPECT_EQ(window.Ms[u"N3"].Text(), "4");
         driver.Close();
@@ -483,4 +483,55 @@ TEST_F(Curves, OneVertexCanBeDeleted) {
         d.Choose("Numeracja", "jak kilometraż");
     });
     EXPECT_EQ(Stored("2+100"), "1070.711 1070.711 0") << "on the way from 1 to 3";
+}
+
+TEST_F(Curves, ARouteFollowsItsRowsButKeepsWhatWasTyped) {
+    const auto neighbours = [this](int row) {
+        platform::Table& vertices = driver.Find<platform::Table>("Ms");
+        QString found;
+        vertices.Peek(row, [&] { found = vertices[u"N1"].Text() + u'-' + vertices[u"N3"].Text(); });
+        return found;
+    };
+    for (const bool isTyped : {false, true}) {
+        OpenRoute();
+        driver.Press("SBCalc");
+        if (isTyped)  // in jobs of former versions nothing tells who has written the numbers
+            session.Database().Execute("update MASTER set State = json_remove(State, '$.joined')");
+        driver.Press("SBCalc");
+        EXPECT_EQ(Said(), QStringList());
+        EXPECT_EQ(Stored("O2") + ", " + Stored("O3"), "1400 1100 0, 1400 1350 0");
+        driver.Find<platform::Table>("Ms").GoToRow(2);
+        driver.Press("Kasujwierzcholek1");
+        driver.Press("SBCalc");
+        EXPECT_EQ(Said().filter("Trasa kończy się na wierzchołku 2, bo wierzchołek 4 ").size(), isTyped);
+        EXPECT_EQ(neighbours(1), isTyped ? "1-3" : "1-4");
+        driver.Close();
+        session.Database().Execute("delete from MASTER");
+    }
+}
+
+TEST_F(Curves, EachRouteOfAJobHasItsOwnChainages) {
+    AddPoints({{"7", 3000, 1000}, {"8", 3400, 1000}, {"9", 3400, 1400}});
+    OpenRoute();
+    driver.FillRow("TrasaGrid", -1, {{"N2", "7"}, {"F3", "5000"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "8"}, {"F1", "100"}, {"Nr3", "P1"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "9"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList());
+    EXPECT_EQ(Stored("O3") + ", " + Stored("P1"), "1400 1350 0, 3300 1000 0");
+    for (const auto& [row, picket] : {std::pair(5, "5+050"), {0, "1+050"}}) {
+        ShowPage(2);
+        driver.Find<platform::Table>("Ms").GoToRow(row);
+        EXPECT_EQ(Stored(picket), "");
+        StakeOut(Each50ByChainage);
+        EXPECT_NE(Stored(picket), "");
+    }
+}
+
+TEST_F(Curves, CurvesWithoutRoomBetweenTheirVerticesAreTold) {
+    OpenRoute();
+    driver.FillRow("TrasaGrid", 1, {{"F1", "370"}});  // 370 m and 50 m of tangents on a straight of 400 m
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList("Łuki nie mieszczą się na prostych między wierzchołkami (1): 2-3"));
+    EXPECT_EQ(Stored("O2"), "1400 1370 0");
 }

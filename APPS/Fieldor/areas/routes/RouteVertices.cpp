@@ -1,0 +1,56 @@
+#include "APPS/Fieldor/areas/routes/RouteVertices.h"
+
+#include <algorithm>
+
+namespace fieldor {
+namespace {
+
+bool IsUnfinished(const RouteVertex& vertex) { return vertex.before.isEmpty() != vertex.after.isEmpty(); }
+
+bool Continues(const RouteVertex& vertex, const RouteVertex& next) {
+    const auto fits = [](const QString& typed, const QString& number) { return typed.isEmpty() || typed == number; };
+    return !IsUnfinished(vertex) && !IsUnfinished(next) && fits(vertex.after, next.number) &&
+           fits(next.before, vertex.number);
+}
+
+bool ShareNumber(const RouteVertex& a, const RouteVertex& b) {
+    const auto isOfB = [&](const QString& nr) {
+        return !nr.isEmpty() && (nr == b.before || nr == b.number || nr == b.after);
+    };
+    return isOfB(a.before) || isOfB(a.number) || isOfB(a.after);
+}
+
+}  // namespace
+
+std::vector<RouteRows> RoutesOf(const std::vector<RouteVertex>& vertices) {
+    std::vector<RouteRows> routes;
+    for (int row = 0; row < int(vertices.size()); ++row) {
+        const auto begins = [&] {
+            const bool mayHaveEnded = !vertices[row - 1].hasCurve && !routes.back().IsAlone();
+            return !Continues(vertices[row - 1], vertices[row]) || (mayHaveEnded && vertices[row].hasStart);
+        };
+        if (row == 0 || begins())
+            routes.push_back({row, row});
+        else
+            routes.back().last = row;
+    }
+    return routes;
+}
+
+std::vector<int> DoubtfulEnds(const std::vector<RouteVertex>& vertices) {
+    const std::vector<RouteRows> routes = RoutesOf(vertices);
+    // Its own row doesn't tell the way to the next vertex, or from the one before.
+    const auto needsNeighbour = [&](const RouteRows& route, int row) {
+        return vertices[row].before.isEmpty() && (vertices[row].hasCurve || route.IsAlone());
+    };
+    std::vector<int> ends;
+    for (size_t i = 1; i < routes.size(); ++i) {
+        const int end = routes[i - 1].last, start = routes[i].first;
+        if (needsNeighbour(routes[i - 1], end) || needsNeighbour(routes[i], start) ||
+            ShareNumber(vertices[end], vertices[start]))
+            ends.push_back(end);
+    }
+    return ends;
+}
+
+}  // namespace fieldor
