@@ -145,6 +145,17 @@ TEST_F(StoredTasks, ThoseThatNeverComeToRestAreNamed) {
         << session.Mesg().Lines.join('\n').toStdString();
 }
 
+TEST_F(StoredTasks, StationsThatShareAPointAreNamedOnce) {
+    Run("insert into MASTER (ID, Type, N1) values (1, 'STN', '1'), (2, 'STN', '2')");
+    Run("insert into DETAIL (Master, Nr, Type, F1, F2, F3) values (1, '2', 1, 0, 102, 100), (1, 'w', 0, 50, 30, 100), "
+        "(2, '1', 1, 0, 102, 100), (2, 'w', 0, 350, 90, 100)");
+    driver.Wait();
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines.filter("nie przeliczono").size(), 2)
+        << session.Mesg().Lines.join('\n').toStdString();
+}
+
 TEST_F(StoredTasks, LengthsFromTheMenuFollowTheirPoints) {
     AddPoints({{"a", 10, 10}, {"b", 20, 10}, {"c", 20, 110}});
     Run("insert into MASTER (Type, N1, N2) values ('ODL', 'a', 'b'), ('ODL', 'b', 'c'), ('ODL', 'a', 'c')");

@@ -761,14 +761,23 @@ TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
     }
 }
 
-TEST_F(TaskLaw, ABatchNamesARecordedStationThatCantBeComputedUnlessItIsEmpty) {
-    StartJob();
-    Run("insert into MASTER (ID, Type, N1) values (1, 'STN', '1')");
-    RunInBatch("STN", 1, "SBCalc");
-    EXPECT_EQ(Heard().toStdString(), "");
-    Run("insert into DETAIL (Master, Nr, Type, F1, F2, F3) values (1, 'Q', 1, 0, 100, 100), (1, 'w1', 0, 50, 30, 100)");
-    RunInBatch("STN", 1, "SBCalc");
-    EXPECT_TRUE(Heard().startsWith("Stanowiska 1 nie przeliczono")) << Heard().toStdString();
+TEST_F(TaskLaw, ABatchNamesARecordedStationWithoutItsPlaceOnlyWhenPicketsAreMissing) {
+    const struct {
+        const char *name, *station, *rows;
+        bool isNamed;
+    } cases[] = {
+        {"levelling from between the points", "S", "(1, 'R', 1, 0, 50, 101), (1, '1', 0, 200, 50, 100)", false},
+        {"no reference has a position", "1", "(1, 'R', 1, 0, 50, 101), (1, 'tower', 0, 70, null, null)", false},
+        {"a picket", "S", "(1, '2', 1, 0, 100, 100), (1, 'w1', 0, 50, 30, 100)", true},
+        {"a picket and no reference", "1", "(1, 'Q', 1, 0, 100, 100), (1, 'w1', 0, 50, 30, 100)", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        StartJob();
+        Run(QByteArray("insert into MASTER (ID, Type, N1) values (1, 'STN', '") + c.station + "')");
+        Run(QByteArray("insert into DETAIL (Master, Nr, Type, F1, F2, F3) values ") + c.rows);
+        RunInBatch("STN", 1, "SBCalc");
+        EXPECT_EQ(Heard().contains("nie przeliczono"), c.isNamed) << Heard().toStdString();
+    }
 }
 
 TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSomethingElse) {
@@ -789,6 +798,14 @@ TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSometh
     RunInBatch("DOM", check, "SBCalc");
     EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1");
     EXPECT_EQ(Stored("w1"), "1020 1005 0");
+
+    const std::int64_t station =
+        TypeAndCompute(OpenKind("STN"), {"STN", "N1=1", "Nr=4 Type=1 F1=0 F2=100 F3=100; Nr=w1 F1=300 F2=20 F3=100"});
+    driver.Close();
+    user.told.clear();
+    session.Mesg().Lines.clear();
+    RunInBatch("STN", station, "SBCalc");
+    EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1") << "metres apart";
 }
 
 TEST_F(TaskLaw, AReportFromAReadOnlyJobSaysWhoseResultsItHas) {

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
@@ -156,6 +157,20 @@ Punkt WithoutOwnResults(Table& tasks, Punkt stored, const Punkt& before) {
     for (rows.Bind("task", tasks.Id()).Bind("nr", stored.Nr).Open(); !rows.Eof(); rows.Next())
         stored = WithoutOwnResult(rows.Text(u"State"), stored, before);
     return stored;
+}
+
+void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<double> H) {
+    Punkt given;
+    if (!session.Points().FindPkt(nr.Text(), given)) return;
+    const bool lacksHeight = !WithoutOwnResult(nr.Owner()[u"State"].Text(), given, {}).HasHeight();
+    QString heights;
+    if (H && !lacksHeight)
+        heights = QStringLiteral(" (H z pomiaru %1, w bazie %2)")
+                      .arg(session.Format().FloatToStrH(*H), session.Format().FloatToStrH(given.H));
+    session.Mesg().log(
+        QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian").arg(given.Nr) +
+        heights);
+    if (H && lacksHeight) session.Points().SavePktFieldH(nr, *H);
 }
 
 std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {

@@ -43,6 +43,9 @@ bool HasTakenPoints(platform::Table& tasks);  // one that was read from a file m
 // The stored point as the current task has found it: without what its header and its rows have made of it, which gets
 // `before` in its place.
 Punkt WithoutOwnResults(platform::Table& tasks, Punkt stored, const Punkt& before = {});
+// A row, whose point `nr` names, measures once more what its task starts from. That checks it: it would move by what
+// was measured to it, and the task with it. It takes at most a height that it lacks. The user hears of it.
+void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<double> H);
 
 // Those of the current task that the job has moved since it took them over, with what they are now.
 struct MovedPoint {

@@ -47,6 +47,20 @@ void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
             QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: nie policzono wysokości").arg(task.Nr()));
 }
 
+// The job has yet to get some of the station's points. One that only serves levelling needs no position.
+bool LacksPickets(const StationTask& task) {
+    const TSetup& setup = task.session.Setup();
+    bool lacks = false;
+    task.ForEachRow([&] {
+        Punkt picket;
+        const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+        const TargetReading reading = task.Reading();
+        lacks |= task.TypeOfRow() == StationTask::kPicket && !nr.isEmpty() && GetObservedDirection(setup, reading) &&
+                 GetHorizontalDistance(setup, reading) && !task.session.Points().FindPkt(nr, picket);
+    });
+    return lacks;
+}
+
 }  // namespace
 
 QString StationTask::Nr() const { return PktNrOf(header[u"N1"].Text()); }
@@ -72,7 +86,10 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         if (asking.verbose) session.Mesg().msg(text);
     };
     const auto giveUp = [&](const QString& why) {
-        if (asking.verbose) session.Mesg().error(why + task.Nr());
+        if (asking.verbose && LacksPickets(task))
+            session.Mesg().error(why + task.Nr());
+        else
+            tell(why + task.Nr());
         return std::nullopt;
     };
     TachStation station;
@@ -246,17 +263,11 @@ void TakeStoredNr(platform::Field& item, const QString& nr) {
 
 namespace {
 
-// A picket to a point on which the station rests. That one takes at most a height which it lacks.
+// A picket to a point on which the station rests.
 bool ChecksTheStation(const StationTask& task, const TachStation& station, const Punkt& point) {
-    const QString nr = PktNrOf(task.rows[u"Nr"].Text());
-    if (task.TypeOfRow() != StationTask::kPicket || !station.restsOn.contains(nr)) return false;
-    task.session.Mesg().msg(
-        QStringLiteral("Pikieta na punkt nawiązania %1: jego położenie pozostaje bez zmian").arg(nr));
-    Points& points = task.session.Points();
-    Punkt known;
-    if (point.HasHeight() && points.FindPkt(nr, known) &&
-        !WithoutOwnResult(task.rows[u"State"].Text(), known, {}).HasHeight())
-        points.SavePktFieldH(task.rows[u"Nr"], point.H);
+    const platform::Field& nr = task.rows[u"Nr"];
+    if (task.TypeOfRow() != StationTask::kPicket || !station.restsOn.contains(PktNrOf(nr.Text()))) return false;
+    CheckGivenPoint(task.session, nr, point.HasHeight() ? std::optional(point.H) : std::nullopt);
     return true;
 }
 

@@ -117,17 +117,23 @@ void TaskWindow::ShowStored() {
 }
 
 void TaskWindow::Calculate() {
-    if (fSession.Setup().RefreshPoints && IsLeftToUser()) {
-        if (!ComputeAside([] {}).isEmpty())
-            fSession.Mesg().warning(QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\", "
-                                                   "a potem ponownie \"Przelicz\"")
-                                        .arg(PktNrOf(Ms[u"N1"].Text())));
-        return;
-    }
+    if (fSession.Setup().RefreshPoints && IsLeftToUser()) return NamingLeftAlone([this] { NameWhenDue(); });
     TakeMovedPoints(Since::LastLook);
     FormerTask(*this).Learn();
     ComputeAndTell();
     NoteHeights();  // the task may have changed them itself
+}
+
+void TaskWindow::NameWhenDue() {
+    PointUse* const batch = fSession.Points().Use;
+    PointUse use;
+    const QScopedValueRollback watching(fSession.Points().Use, &use);
+    const bool isDue = !ComputeAside([] {}).isEmpty();
+    if (batch) batch->lookedUp += use.lookedUp;  // what it has changed is taken back
+    if (!isDue) return;
+    fSession.Mesg().warning(
+        QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\", a potem ponownie \"Przelicz\"")
+            .arg(PktNrOf(Ms[u"N1"].Text())));
 }
 
 void TaskWindow::ComputeAndTell() {

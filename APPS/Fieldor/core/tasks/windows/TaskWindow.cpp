@@ -130,8 +130,6 @@ void TaskWindow::CalcResults() {
     if (stored && fWhat.next && !fSession.Setup().RefreshPoints) AskForNext();
 }
 
-// A row may check a point that the task starts from: that one would move by what was measured to it, and the task with
-// it. It takes at most a height that it lacks.
 bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
     Field& nr = row[Name(result.number)];
     const QString number = PktNrOf(nr.Text());
@@ -141,10 +139,7 @@ bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
     Punkt given;
     if (number.isEmpty() || !std::ranges::any_of(TaskPoints(Ms), isGiven) || !fSession.Points().FindPkt(number, given))
         return false;
-    fSession.Mesg().log(
-        QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian").arg(number));
-    const auto H = result.h ? row[Name(result.h)].Number() : std::nullopt;
-    if (H && !WithoutOwnResult(row[u"State"].Text(), given, {}).HasHeight()) fSession.Points().SavePktFieldH(nr, *H);
+    CheckGivenPoint(fSession, nr, result.h ? row[Name(result.h)].Number() : std::nullopt);
     return true;
 }
 

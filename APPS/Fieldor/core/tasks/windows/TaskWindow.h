@@ -165,6 +165,7 @@ private:
     void ComputeAsBatch();
     QString ComputeAside(const std::function<void()>& show);
     void ComputeAndTell();
+    void NameWhenDue();
     QList<QObject*> SwitchesToTry();
     void TurnOver(QObject& control);
     void NamingLeftAlone(const std::function<void()>& store);

@@ -171,7 +171,9 @@ TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
     EXPECT_EQ(Stored("1"), "100 100 50");
     EXPECT_EQ(Stored("10"), "100 110 0");
     EXPECT_EQ(Row(1), "100 200 50");
-    EXPECT_EQ(session.Mesg().Lines.filter("Pikieta na punkt nawiązania").size(), 3);
+    const QStringList told = session.Mesg().Lines.filter("jest w tym zadaniu punktem danym");
+    EXPECT_EQ(told.size(), 3);
+    EXPECT_TRUE(told.last().endsWith("(H z pomiaru 49.980, w bazie 50.000)")) << told.last().toStdString();
     session.Points().SavePktH("1", 51);
     ComputePicketCoordinates(task, kPicket, false);
     EXPECT_EQ(Stored("2"), "200 100 51") << "the height that it has from here follows";
