@@ -2,6 +2,7 @@
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
+#include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -40,6 +41,26 @@ MapReading ReadMapFromHost(bool onlySelected) {
         return element.Attributes.isEmpty() && !layers.contains(element.Layer.toUpper());
     });
     return map;
+}
+
+Ref<ICadModelEntities> ReadMapToChange(const EntityList& replaced) {
+    const Ref<ICadModelEntities> drawing = CadReadStoredElements();
+    if (!drawing) {
+        RequireHost();
+        return std::make_shared<CmEntities>();
+    }
+    const EntityList settled = SettlePasted(*drawing, replaced);
+    SeparateCopies(*drawing);
+    QStringList handles, texts;
+    for (const Ref<ICadModelEntity>& entity : settled) {
+        handles << entity->Get_Handle();
+        texts << entity->Get_XDataString();
+    }
+    if (CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) != 1)
+        throw std::runtime_error(
+            "Mapa została wklejona z innego rysunku, więc przed pierwszą zmianą jej relacje trzeba zapisać na nowo. "
+            "Odblokuj jej warstwy i spróbuj jeszcze raz.");
+    return drawing;
 }
 
 Ref<ICadModelEntity> AsReadWithMap(const Ref<ICadModelEntity>& element) {

@@ -4,6 +4,7 @@
 
 #include "COMMON/CAD/dxf/SkippedElements.h"
 #include "COMMON/CAD/model/ICadModel.h"
+#include "COMMON/CAD/objects/Identifiers.h"
 
 namespace morvel {
 
@@ -16,6 +17,11 @@ struct MapReading {
 
 // The host's drawing, or its selection.
 MapReading ReadMapFromHost(bool onlySelected = false);
+
+// For a change of relations: all name each other by their handles in this drawing, and what is written back may come
+// from here. So what was pasted from another drawing is rewritten in the host first. `replaced` were deleted by the
+// change, and whoever named them still does.
+cad::Ref<cad::ICadModelEntities> ReadMapToChange(const cad::EntityList& replaced = {});
 
 // The element, whose attributes name others by their handles in this drawing also after it was copied or pasted. To
 // look at: the host has other attributes.

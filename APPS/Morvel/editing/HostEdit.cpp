@@ -132,8 +132,10 @@ std::optional<QStringList> HostEdit::CreateIfWanted(const Lines& lines, const st
 }
 
 void HostEdit::Delete(const QStringList& handles) {
-    for (const QString& handle : handles)
+    for (const QString& handle : handles) {
+        if (const auto element = CadReadElementByHandle(handle)) fDeleted.push_back(element);
         Require(CadDeleteElement(CadGetElementByHandle(handle)) == 1, "Nie udało się usunąć elementu.");
+    }
 }
 
 void HostEdit::WriteAttributes(const std::vector<Ref<ICadModelEntity>>& entities) {
@@ -146,11 +148,17 @@ void HostEdit::WriteAttributes(const std::vector<Ref<ICadModelEntity>>& entities
             kAttributesRefused);
 }
 
-void HostEdit::Redirect(const QStringList& oldHandles, const QStringList& newHandles) {
+const ICadModelEntities& HostEdit::MapToChange() {
     editing::Prompt(u"Aktualizuję relacje..."_s);
-    Require(!editing::FreshCache().IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
-    RemapEntityHandleReferences(*WithHandlesOfDrawing(*Morvel().EntitiesCache), oldHandles, newHandles, true);
-    WriteAttributes(SeparateCopies(*Morvel().EntitiesCache));  // what a copy of the old element has was redirected too
+    Morvel().EntitiesCache = ReadMapToChange(fDeleted);
+    Require(!Morvel().EntitiesCache->IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
+    return *Morvel().EntitiesCache;
+}
+
+void HostEdit::Redirect(const QStringList& oldHandles, const QStringList& newHandles) {
+    const ICadModelEntities& drawing = MapToChange();
+    RemapEntityHandleReferences(drawing, oldHandles, newHandles, true);
+    WriteAttributes(SeparateCopies(drawing));  // what a copy of the old element has was redirected too
 }
 
 void HostEdit::Expect(bool isDone) { Require(isDone, "Nie udało się zmienić elementu."); }

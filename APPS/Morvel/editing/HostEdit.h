@@ -2,6 +2,7 @@
 #include <QStringList>
 
 #include "APPS/Morvel/base/HostCommand.h"
+#include "COMMON/CAD/objects/Identifiers.h"
 
 // What the editing tools do alike.
 namespace morvel {
@@ -19,6 +20,7 @@ public:
     static std::optional<QStringList> CreateIfWanted(const Lines& lines, const std::function<bool()>& isWanted);
     void Delete(const QStringList& handles);
     void WriteAttributes(const std::vector<cad::Ref<cad::ICadModelEntity>>& entities);
+    const cad::ICadModelEntities& MapToChange();  // see ReadMapToChange()
     // Whatever refers to one of the old elements refers to the new one in the same place of the list.
     void Redirect(const QStringList& oldHandles, const QStringList& newHandles);
     static void Expect(bool isDone);  // for other operations of the host
@@ -27,6 +29,7 @@ private:
     void CreateWithoutHoles(const std::vector<cad::Ref<cad::ICadModelEntity>>& lines);
 
     QStringList fCreated;
+    cad::EntityList fDeleted;
 };
 
 namespace editing {

@@ -131,12 +131,11 @@ void LinkToItsPart(ICadModelEntity& entity, const SplitParts& parts) {
 }
 
 void ShareRelations(HostEdit& edit, const QString& handleBefore, const SplitParts& parts) {
-    Prompt(u"Aktualizuję relacje..."_s);
-    const ICadModelEntities& drawing = FreshCache();
+    const ICadModelEntities& drawing = edit.MapToChange();
     const auto first = FindEntityByHandle(drawing, parts.Part1->Get_Handle(), false);
     const auto second = FindEntityByHandle(drawing, parts.Part2->Get_Handle(), false);
     HostEdit::Expect(first && second);
-    const EntityList changed = UpdateLinksAfterSplit(*WithHandlesOfDrawing(drawing), handleBefore, first, second);
+    const EntityList changed = UpdateLinksAfterSplit(drawing, handleBefore, first, second);
     if (parts.Part1->Get_Closed())
         for (const Ref<ICadModelEntity>& entity : changed) LinkToItsPart(*entity, parts);
     edit.WriteAttributes({changed.begin(), changed.end()});

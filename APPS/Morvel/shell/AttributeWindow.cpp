@@ -153,30 +153,23 @@ QString RelationInWords(const QString& value) {
     return targets.isEmpty() ? u"brak"_s : targets.join(u", ");
 }
 
-// Each element that was typed, as the attributes of `naming` name it; the others keep their names.
-QString RelationToStore(ICadModelEntity& naming, const QString& stored, const QString& shown, const QString& typed) {
-    QStringList names = stored.split(u'|'), before = shown.split(u'|'), targets = typed.split(u'|');
-    Ref<ICadModelEntities> drawing;
-    for (QString& target : targets) {
-        if (const qsizetype i = before.indexOf(target); i >= 0 && i < names.size()) {
-            target = names.takeAt(i);
-            before.removeAt(i);
-            continue;
-        }
+// The element as it can name them: each by its handle, and by a note that lets them find each other also where they are
+// pasted together. A target on a locked layer takes no note, and is named all the same.
+Ref<ICadModelEntity> NotedWithTargets(const ICadModelEntity& element, const QStringList& targets) {
+    AllOrNothing edit;
+    const auto map = ReadMapToChange();
+    const auto naming = CadReadElementByHandle(element.Get_Handle());
+    if (!naming) throw std::runtime_error(kAttributesRefused);
+    for (const QString& target : targets) {
         const auto named = misc::IsIntOrHexText(target) ? CadReadElementByHandle(target) : nullptr;
-        if (named && !drawing) drawing = CadReadAllElements();
-        if (!named || !drawing) continue;
+        if (!named) continue;
         const QString attributes = named->Get_XDataString();
-        target = NameFor(naming, *named, *drawing);
-        if (const auto same = FindEntityByHandle(*drawing, naming.Get_Handle(), true))  // with its note, for the next
-            same->Set_XDataString(naming.Get_XDataString());
-        const bool isNoted = named->Get_XDataString() == attributes ||
-                             CadWriteElementXDataByHandle(named->Get_Handle(), named->Get_XDataString());
-        if (!isNoted && target != named->Get_Handle())  // which names it also without a note
-            throw std::runtime_error(
-                "Element z relacji nie przyjął zmiany. Sprawdź, czy jego warstwa nie jest zablokowana.");
+        NoteTogether(*naming, *named, *map);
+        if (named->Get_XDataString() != attributes)
+            CadWriteElementXDataByHandle(named->Get_Handle(), named->Get_XDataString());
     }
-    return targets.join(u'|');
+    edit.Keep();
+    return naming;
 }
 
 // A parcel's number, typed into a relation, would pass for the handle of some other element.
@@ -359,8 +352,15 @@ void TAtrybutyFrm::Save() {
     if (!fElement) return;
     const HostCommand command(u"Atrybuty"_s, HostCommand::kPaletteStays);
     Morvel().RequireShownElement();
-    const auto element = CadReadElementByHandle(fElement->Get_Handle());
+    auto element = CadReadElementByHandle(fElement->Get_Handle());
     if (!element || !IsSameObject(*fElement, *element)) throw std::runtime_error("Tego elementu nie ma już w rysunku.");
+    QStringList targets;
+    for (const Row& row : fRows)
+        if (row.value() != row.shown && IsRelation(row.key)) {
+            ConfirmRelation(row.key, row.shown, row.value());
+            targets += row.value().split(u'|', Qt::SkipEmptyParts);
+        }
+    if (!targets.isEmpty()) element = NotedWithTargets(*element, targets);
     const TCadObjTemplate t = TemplateOfAttributes(*element);
     QString text = element->Get_XDataString();
     if (text.isEmpty() && IsTemplateAssigned(t)) text = TXdAttributes::GetDefaultStrForNewEntity(t);
@@ -368,17 +368,10 @@ void TAtrybutyFrm::Save() {
         if (row.value() == row.shown) continue;
         if (row.value().isEmpty() && misc::HasGeomReference(text) && IsRequired(t, row.key))
             throw std::runtime_error("Brak wymaganego atrybutu " + row.key.toStdString());
-        QString value = row.value();
-        if (IsRelation(row.key)) {
-            ConfirmRelation(row.key, row.shown, value);
-            element->Set_XDataString(text);
-            value = RelationToStore(*element, misc::GetXDataValue(text, row.key), row.shown, value);
-            text = element->Get_XDataString();
-        }
-        if (value.isEmpty())
+        if (row.value().isEmpty())
             misc::DeleteXDataValue(text, row.key);
         else
-            SetAttributeInSchemaOrder(text, row.key, row.qualifier, value, t.GML_Childs);
+            SetAttributeInSchemaOrder(text, row.key, row.qualifier, row.value(), t.GML_Childs);
     }
     element->Set_XDataString(text);
     RememberSlopeEnds(*element);

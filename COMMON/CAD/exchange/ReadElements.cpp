@@ -28,12 +28,15 @@ namespace {
 
 using Entities = Ref<ICadModelEntities>;
 
+// Whom the attributes name after something was copied or pasted.
+enum class Names { AsStored, WithoutCopies, Found };
+
 struct Reading {
     int mode;
     bool withAttributes;
     QString promptOrHandle, refFileId;
     Ref<ICadModelDocument> document;
-    bool isOnlyLookedAt = false;
+    Names names = Names::WithoutCopies;
     std::optional<TCadPoint3D> picked;
     SkippedElements skipped;
 
@@ -251,8 +254,8 @@ Entities Read(Reading& reading, SkippedElements* skipped) {
     const Entities entities = Bridge().IsUstn() ? ReadFromUstn(reading) : ReadFromAcad(reading);
     if (entities && reading.withAttributes)
         for (const Ref<ICadModelEntity>& entity : *entities) FollowSlopeEnds(*entity);
-    if (entities && reading.mode == kReadAll && reading.withAttributes) {
-        if (reading.isOnlyLookedAt) NameWhatWasPasted(*entities);  // first: a part of it may look like one of a copy
+    if (entities && reading.mode == kReadAll && reading.withAttributes && reading.names != Names::AsStored) {
+        if (reading.names == Names::Found) NameWhatWasPasted(*entities);  // first: a part may look like one of a copy
         SeparateCopies(*entities);
     }
     HandOver(std::move(reading.skipped), skipped);
@@ -339,8 +342,13 @@ Entities CadReadAllElements() { return CadReadElementsByMode(kReadAll); }
 Entities CadReadSelectedElements() { return CadReadElementsByMode(kReadSelected); }
 
 Entities CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped) {
-    Reading reading{.mode = selectionOnly ? kReadSelected : kReadAll, .withAttributes = true, .isOnlyLookedAt = true};
+    Reading reading{.mode = selectionOnly ? kReadSelected : kReadAll, .withAttributes = true, .names = Names::Found};
     return Read(reading, &skipped);
+}
+
+Entities CadReadStoredElements() {
+    Reading reading{.mode = kReadAll, .withAttributes = true, .names = Names::AsStored};
+    return Read(reading, nullptr);
 }
 
 Entities CadReadElementsByMode(int mode, const QString& prompt) {

@@ -30,6 +30,8 @@ Ref<ICadModelEntities> CadReadAllElements();
 Ref<ICadModelEntities> CadReadSelectedElements();
 // To look at: attributes from here must not be written back, see NameWhatWasPasted().
 Ref<ICadModelEntities> CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped);
+// With their attributes to the letter, for SettlePasted().
+Ref<ICadModelEntities> CadReadStoredElements();
 Ref<ICadModelEntities> CadReadElementsByMode(int mode, const QString& prompt = {});
 
 // Null unless the element reads as exactly one entity.

@@ -21,8 +21,7 @@ using Entity = Ref<ICadModelEntity>;
 using Text = Ref<ICadModelTextEntity>;
 
 constexpr double kSamePlace = 0.01, kBeside = 5, kFar = 100;
-const QString kNobody = u"?"_qs;     // no handle
-const QString kGivenName = u"@"_qs;  // what a name begins with that is no handle
+const QString kNobody = u"?"_qs;  // no handle
 
 double DirectionOf(const ICadModelEntity& entity) {
     if (const auto* turned = dynamic_cast<const ICadModelRotatedEntity*>(&entity)) return turned->Get_Rotation();
@@ -50,8 +49,6 @@ Origin OriginOf(const ICadModelEntity& entity) {
     const QStringView noted = QStringView(attributes).mid(begin);
     return {FirstValue(noted, u"GIm=").toString(), FirstValue(noted, u"GHn=").toString()};
 }
-
-QString GivenName(const ICadModelEntity& entity) { return FirstValue(entity.Get_XDataString(), u";GNm=").toString(); }
 
 QStringList OthersNamedBy(const ICadModelEntity& entity) {
     QStringList handles = ReferencedHandles(entity.Get_XDataString());
@@ -367,7 +364,9 @@ private:
 
 class Pasted {
 public:
-    explicit Pasted(const ICadModelEntitiesCollection& drawing) : fDrawing(drawing) {
+    // Of the drawing, `replaced` are no longer in the host.
+    explicit Pasted(const ICadModelEntitiesCollection& drawing, const EntityList& replaced = {}) : fDrawing(drawing) {
+        for (const Entity& entity : replaced) fReplaced << entity->Get_Handle();
         for (const Entity& entity : drawing)
             if (const Origin origin = OriginOf(*entity); origin.Handle == entity->Get_Handle())
                 ++fInPlace[origin.Import];
@@ -376,41 +375,40 @@ public:
         for (const Entity& entity : drawing) {
             const Origin origin = OriginOf(*entity);
             if (!origin.Handle.isEmpty() && !IsInPlace(*entity, origin)) fMoved[origin.Handle].push_back(entity);
-            if (const QString name = GivenName(*entity); !name.isEmpty()) fNamed[name].push_back(entity);
         }
     }
 
-    QString NameFor(ICadModelEntity& naming, ICadModelEntity& named) const {
-        const QString handle = named.Get_Handle(), attributes = named.Get_XDataString();
-        const Origin origin = OriginOf(named);
-        if (HasHandlesOfDrawing(named) && HandleOf(naming, handle) == handle) {
-            NoteAlike(naming, named);
-            return handle;
-        }
-        if (attributes.isEmpty()) return u"0"_qs;  // no object, and a note would make it one
-        if (origin.Import == OriginOf(naming).Import && HandleOf(naming, origin.Handle) == handle) return origin.Handle;
-        if (const QString name = GivenName(named); !name.isEmpty()) return name;
-        const QString name = kGivenName + NewImportMark();
-        named.Set_XDataString(u"%1;%2=%3"_qs.arg(attributes, kGivenNameKey, name));
-        return name;
+    // With a mark, what was pasted gets it in place of its import's.
+    EntityList Run(const QString& mark = {}) const {
+        EntityList changed;
+        QStringList texts;
+        if (!fMoved.isEmpty())  // in most drawings it is
+            for (const Entity& entity : fDrawing) {
+                const QString before = entity->Get_XDataString();
+                QString attributes = before;
+                Rename(*entity, attributes);
+                if (const QString import = OriginOf(*entity).Import;
+                    !mark.isEmpty() && !import.isEmpty() && !IsOfDrawing(import))
+                    misc::SetXDataValue(attributes, kImportKey.toString(), mark);
+                if (attributes == before || fReplaced.contains(entity->Get_Handle())) continue;
+                changed.push_back(entity);
+                texts << attributes;
+            }
+        for (qsizetype i = 0; const Entity& entity : changed) entity->Set_XDataString(texts[i++]);
+        return changed;
     }
 
-    bool HasHandlesOfDrawing(const ICadModelEntity& entity) const {
-        const Origin origin = OriginOf(entity);
-        return origin.Handle.isEmpty() || IsOfDrawing(origin.Import);
-    }
-
-    void Run() const {
-        std::vector<std::pair<Entity, QString>> renamed;
-        if (!fMoved.isEmpty() || !fNamed.isEmpty())  // in most drawings they are
-            for (const Entity& entity : fDrawing)
-                if (QString attributes = entity->Get_XDataString(); Rename(*entity, attributes))
-                    renamed.emplace_back(entity, attributes);
-        for (const auto& [entity, attributes] : renamed) entity->Set_XDataString(attributes);
+    // They have noted their handles under one mark. One that already names others may have come with these from an
+    // older drawing, and notes nothing.
+    void NoteTogether(ICadModelEntity& one, ICadModelEntity& other) const {
+        const QString known = OriginOf(one).Import + OriginOf(other).Import;
+        const QString import = known.isEmpty() ? MarkOfDrawing() : known;
+        for (ICadModelEntity* entity : {&one, &other})
+            if (OriginOf(*entity).Handle.isEmpty() && OthersNamedBy(*entity).isEmpty()) NoteOwnHandle(*entity, import);
     }
 
 private:
-    bool Rename(const ICadModelEntity& entity, QString& attributes) const {
+    void Rename(const ICadModelEntity& entity, QString& attributes) const {
         const Origin origin = OriginOf(entity);
         QStringList before, now;
         for (const Text& text : TextsOf(entity)) {  // the host gives their tags, which tell what they show
@@ -424,20 +422,12 @@ private:
             before << name;
             now << HandleOf(entity, name);
         }
-        if (!origin.Handle.isEmpty() && !IsStillHere(origin)) {  // it takes the place of its original
+        if (!origin.Handle.isEmpty() && (!IsStillHere(origin) || fReplaced.contains(origin.Handle))) {
+            // it takes the place of its original
             before << origin.Handle;
             now << entity.Get_Handle();
         }
-        return RemapXDataHandles(attributes, THandleStringList(before), now);
-    }
-
-    // Two that find each other here do so wherever they are pasted together when they have noted their handles under
-    // one mark. One that already names others may have come with these from an older drawing, and notes nothing.
-    void NoteAlike(ICadModelEntity& naming, ICadModelEntity& named) const {
-        const QString known = OriginOf(naming).Import + OriginOf(named).Import;
-        const QString import = known.isEmpty() ? MarkOfDrawing() : known;
-        for (ICadModelEntity* one : {&naming, &named})
-            if (OriginOf(*one).Handle.isEmpty() && OthersNamedBy(*one).isEmpty()) NoteOwnHandle(*one, import);
+        RemapXDataHandles(attributes, THandleStringList(before), now);
     }
 
     // That of an import, so that what was drawn by hand can name what was imported as well.
@@ -456,10 +446,6 @@ private:
     // Of what the entity names so.
     QString HandleOf(const ICadModelEntity& entity, const QString& name) const {
         const QString import = OriginOf(entity).Import;
-        if (name.startsWith(kGivenName)) {
-            const Entity named = Nearest(entity, fNamed.value(name));
-            return named ? named->Get_Handle() : u"0"_qs;
-        }
         if (import.isEmpty()) return OwnerOf(entity, name);
         if (!misc::IsIntOrHexText(name) || IsStillHere({import, name})) return name;
         if (const Entity moved = NearestMoved(entity, name, import)) return moved->Get_Handle();
@@ -513,8 +499,8 @@ private:
 
     const ICadModelEntitiesCollection& fDrawing;
     QHash<QString, std::vector<Entity>> fMoved;  // by the handle that they had
-    QHash<QString, std::vector<Entity>> fNamed;  // by the name that they were given
     QHash<QString, int> fInPlace;                // by import: with their handles, less those with older ones
+    QSet<QString> fReplaced;
 };
 
 }  // namespace
@@ -528,22 +514,20 @@ void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities) {
 bool HasOtherNames(const ICadModelEntity& entity) {
     const QString before = OriginOf(entity).Handle;
     const bool isCopy = !before.isEmpty() && before != entity.Get_Handle();
-    return std::ranges::any_of(OthersNamedBy(entity),
-                               [&](const QString& name) { return isCopy || name.startsWith(kGivenName); });
-}
-
-Ref<ICadModelEntities> WithHandlesOfDrawing(const ICadModelEntitiesCollection& drawing) {
-    const Pasted pasted(drawing);
-    const Ref<ICadModelEntities> own = std::make_shared<CmEntities>();
-    for (const Entity& entity : drawing)
-        if (pasted.HasHandlesOfDrawing(*entity)) own->AddObject(entity);
-    return own;
-}
-
-QString NameFor(ICadModelEntity& naming, ICadModelEntity& named, const ICadModelEntitiesCollection& drawing) {
-    return Pasted(drawing).NameFor(naming, named);
+    return isCopy && !OthersNamedBy(entity).isEmpty();
 }
 
 void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing) { Pasted(drawing).Run(); }
+
+EntityList SettlePasted(const ICadModelEntitiesCollection& drawing, const EntityList& replaced) {
+    const Ref<ICadModelEntities> all = std::make_shared<CmEntities>();
+    for (const Entity& entity : replaced) all->AddObject(entity);  // they are the oldest of their like
+    all->AddCollection(drawing);
+    return Pasted(*all, replaced).Run(NewImportMark());
+}
+
+void NoteTogether(ICadModelEntity& one, ICadModelEntity& other, const ICadModelEntitiesCollection& drawing) {
+    Pasted(drawing).NoteTogether(one, other);
+}
 
 }  // namespace cad

@@ -17,16 +17,16 @@ void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
 // It was copied or pasted, so its attributes may name others otherwise than by their handles in this drawing.
 bool HasOtherNames(const ICadModelEntity& entity);
 
-// Without what was pasted from another drawing: the handles in its attributes are of that one, and don't follow when an
-// element here gets another handle.
-Ref<ICadModelEntities> WithHandlesOfDrawing(const ICadModelEntitiesCollection& drawing);
-
-// By what `naming` has to name the other in its attributes: where it was pasted, a handle may mean what had it in the
-// drawing before. Either may get a note for it, so the attributes of both must reach the host.
-QString NameFor(ICadModelEntity& naming, ICadModelEntity& named, const ICadModelEntitiesCollection& drawing);
-
 // Lets what was pasted from another drawing name what was pasted with it, else nobody. What is written back to the host
 // must not come from here, for the rest would no longer fit it.
 void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing);
+
+// The same for good: afterwards a pasted map is like one that was drawn here. Gives all whose attributes changed, which
+// must reach the host together. Who named an element that was `replaced`, and is no longer in the drawing, names it by
+// its last handle.
+EntityList SettlePasted(const ICadModelEntitiesCollection& drawing, const EntityList& replaced = {});
+
+// Lets two of a drawing whose pasted parts are settled find each other also where they are pasted together.
+void NoteTogether(ICadModelEntity& one, ICadModelEntity& other, const ICadModelEntitiesCollection& drawing);
 
 }  // namespace cad

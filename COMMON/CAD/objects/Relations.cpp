@@ -3,7 +3,6 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/objects/Schema.h"
-#include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 
 namespace cad {
@@ -36,14 +35,9 @@ public:
         : fEntities(entities), fFirst(first), fSecond(second), fKeeper(IsSecondLarger() ? second : first) {}
 
     void TakeIdentityFromSmaller() {
+        if (!misc::HasGeomReference(fFirst->Get_XDataString())) return;
         const Ref<ICadModelEntity>& smaller = fKeeper == fFirst ? fSecond : fFirst;
-        const QString before = smaller->Get_XDataString();
-        QString attributes = misc::HasGeomReference(fFirst->Get_XDataString()) ? WithoutIdentity(before) : before;
-        if (misc::FindXDataValue(attributes, kOwnHandleKey))  // by which others name the whole where it was pasted
-            misc::SetXDataValue(attributes, kOwnHandleKey.toString(), u"?"_qs);
-        misc::DeleteXDataValue(attributes, kGivenNameKey.toString());
-        if (attributes == before) return;
-        smaller->Set_XDataString(attributes);
+        smaller->Set_XDataString(WithoutIdentity(smaller->Get_XDataString()));
         AddOnce(Changed, smaller);
     }
 

@@ -20,6 +20,5 @@ void NoteOwnHandle(ICadModelEntity& entity, const QString& importMark);
 QString NewImportMark();
 
 inline constexpr QStringView kImportKey = u"GIm";
-inline constexpr QStringView kGivenNameKey = u"GNm";  // see NameFor()
 
 }  // namespace cad

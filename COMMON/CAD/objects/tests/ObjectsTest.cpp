@@ -154,9 +154,8 @@ TEST_F(Objects, WhatWasDrawnByHandNamesWhatWasImportedAlsoWherePasted) {
     const auto drawn = Named(u"2"_qs, Square(60, 0, 60), u"KOD=EGDE"_qs);
     const auto building = Named(u"3"_qs, Square(57, 5, 9), u"KOD=EGBU"_qs);
     const auto drawing = Entities({imported, drawn, building});
-    QStringList names;
-    for (const auto& parcel : {drawn, imported}) names << NameFor(*building, *parcel, *drawing);
-    building->Set_XDataString(building->Get_XDataString() + u";dzialkaZabudowana="_qs + names.join(u'|'));
+    for (const auto& parcel : {drawn, imported}) NoteTogether(*building, *parcel, *drawing);
+    building->Set_XDataString(building->Get_XDataString() + u";dzialkaZabudowana=2|1"_qs);
     for (const auto& entity : *drawing) entity->Set_Handle(u"1"_qs + entity->Get_Handle());
     NameWhatWasPasted(*drawing);
     EXPECT_EQ(misc::GetXDataValue(building->Get_XDataString(), u"dzialkaZabudowana"), u"12|11"_qs);

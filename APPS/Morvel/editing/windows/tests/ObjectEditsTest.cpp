@@ -1,5 +1,4 @@
 // The commands that change objects of the drawing: none may lose an element, its attributes or what refers to it.
-#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/editing/LineClosing.h"
 #include "APPS/Morvel/editing/SplitAndJoin.h"
@@ -48,14 +47,29 @@ TEST_P(Edits, ASplitAreaSharesOutItsLabelsAndHoles) {
     EXPECT_EQ(map.Prompt(), "Element podzielono.");
 }
 
-TEST_P(Edits, APastedBuildingStaysOnTheLargerPartOfItsParcel) {
+TEST_P(Edits, BuildingsOfAPastedMapFollowTheirParcels) {
     map.Draw(Line({{0, 0}, {30, 0}, {30, 10}, {0, 10}}, true), "KOD=EGDE;GIm=a;GHn=F01");
-    const QString building = map.Draw(Square(20, 2, 2), "KOD=EGBU;dzialkaZabudowana=F01;GIm=a;GHn=F02");
+    map.Draw(Line({{30, 0}, {50, 0}, {50, 10}, {30, 10}}, true), "KOD=EGDE;GIm=a;GHn=F02");
+    const QString onSmaller = map.Draw(Square(2, 2, 2), "KOD=EGBU;dzialkaZabudowana=F01;GIm=a;GHn=F03"),
+                  onLarger = map.Draw(Square(20, 2, 2), "KOD=EGBU;dzialkaZabudowana=F01;GIm=a;GHn=F04"),
+                  onOther = map.Draw(Square(40, 2, 2), "KOD=EGBU;dzialkaZabudowana=F02;GIm=a;GHn=F05");
+    const auto parcels = [&] {
+        QStringList named;
+        for (const QString& building : {onSmaller, onLarger, onOther})
+            named << misc::GetXDataValue(map.AttributesOf(building), u"dzialkaZabudowana");
+        return named;
+    };
     map.host.user = {Click(25, 0), Click(10, 10.2), Click(10, -0.3)};
     ASSERT_TRUE(map.Run("Podziel"));
-    const auto read = AsReadWithMap(CadReadElementByHandle(building));
-    EXPECT_EQ(misc::GetXDataValue(read->Get_XDataString(), u"dzialkaZabudowana"),
-              map.HandleOf("10,0 30,0 30,10 10,10 closed"));
+    const QString smaller = map.HandleOf("10,10 0,10 0,0 10,0 closed"),
+                  larger = map.HandleOf("10,0 30,0 30,10 10,10 closed"),
+                  other = map.HandleOf("30,0 50,0 50,10 30,10 closed");
+    EXPECT_EQ(parcels(), QStringList({smaller, larger, other}));
+
+    map.host.user = {Click(25, 0), Click(45, 0)};
+    ASSERT_TRUE(map.Run("Polacz"));
+    const QString whole = editing::ReadDrawing()->Item(4)->Get_Handle();
+    EXPECT_EQ(parcels(), QStringList({smaller, whole, whole}));
 }
 
 TEST_P(Edits, WhatACopyHasStaysWithItWhenTheOriginalIsSplit) {
@@ -215,16 +229,16 @@ TEST_P(Edits, JoinedLinesBecomeOneAndMisfitsAreRefused) {
 }
 
 // Versions of a map have the same handles.
-TEST_P(Edits, JoinedLinesLeaveWhatWasPastedItsNames) {
+TEST_P(Edits, JoinedLinesAreNotNamedByWhatWasPasted) {
     const QString main = map.Draw(Line({{0, 0}, {10, 0}, {20, 0}}), "KOD=SUWP"),
                   joined = map.Draw(Line({{20, 0}, {30, 0}, {30, 9}}), "KOD=SUWP");
     // In its own drawing a building and its parcel had these handles.
-    const QString attributes = u"KOD=EGBU;dzialkaZabudowana=%1;GIm=a;GHn=%2"_qs.arg(joined, main);
-    const QString pasted = map.Draw(Square(50, 50, 5), attributes);
+    const QString pasted =
+        map.Draw(Square(50, 50, 5), u"KOD=EGBU;dzialkaZabudowana=%1;GIm=a;GHn=%2"_qs.arg(joined, main));
     map.host.user = {Click(5, 0), Click(25, 0)};
     ASSERT_TRUE(map.Run("Polacz"));
     EXPECT_EQ(map.Shown().size(), 2);
-    EXPECT_EQ(map.AttributesOf(pasted), attributes);
+    EXPECT_EQ(misc::GetXDataValue(map.AttributesOf(pasted), u"dzialkaZabudowana"), u"0");
 }
 
 TEST_P(Edits, AnotherVersionOfTheMapThatIsOpenedMeanwhileStaysAsItIs) {
