@@ -8,12 +8,14 @@
 #include "COMMON/CAD/bridge/LastElement.h"
 #include "COMMON/CAD/bridge/Senders.h"
 #include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/DrawEntities.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Copies.h"
+#include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Prompts.h"
@@ -133,8 +135,12 @@ std::optional<QStringList> HostEdit::CreateIfWanted(const Lines& lines, const st
 
 void HostEdit::Delete(const QStringList& handles) {
     for (const QString& handle : handles) {
-        if (const auto element = CadReadElementByHandle(handle)) fDeleted.push_back(element);
-        Require(CadDeleteElement(CadGetElementByHandle(handle)) == 1, "Nie udało się usunąć elementu.");
+        const HostValue element = CadGetElementByHandle(handle);
+        QString attributes;
+        CadReadElementXData(element, Bridge().RegisteredAppName, attributes);
+        if (misc::FindXDataValue(attributes, kOwnHandleKey))  // by which others may name it
+            if (const auto read = CadReadElementByHandle(handle)) fDeleted.push_back(read);
+        Require(CadDeleteElement(element) == 1, "Nie udało się usunąć elementu.");
     }
 }
 

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 
+#include <QSet>
 #include <algorithm>
 
 #include "COMMON/Misc/attributes/Brackets.h"
@@ -209,6 +210,8 @@ private:
     std::vector<XDataGroup> fGroups;
 };
 
+qsizetype CountOf(const QStringList& handles) { return QSet(handles.begin(), handles.end()).size(); }
+
 template <typename NewHandle>
 bool Remap(QString& text, NewHandle newHandle) {
     QString result;
@@ -216,8 +219,10 @@ bool Remap(QString& text, NewHandle newHandle) {
     References references(text);
     while (const auto value = references.Next()) {
         QStringList handles = text.mid(value->begin, value->end - value->begin).split(u'|');
+        const qsizetype named = CountOf(handles);
         for (QString& handle : handles)
             if (!handle.isEmpty()) handle = newHandle(handle).value_or(handle);
+        if (CountOf(handles) < named) handles.removeDuplicates();  // two became one
         result += QStringView(text).mid(done, value->begin - done);
         result += handles.join(u'|');
         done = value->end;

@@ -119,6 +119,9 @@ TEST(HandleReferences, AreRewritten) {
         EXPECT_EQ(RemapXDataHandlesByDictionary(s, dictionary), QString(text) != expected) << text;
         EXPECT_EQ(s, expected);
     }
+    QString joined = u"obiekt=1F|7|2B;obiekt2=1F|1F"_qs;  // 2B was joined to 1F; a register may name one twice
+    EXPECT_TRUE(RemapXDataHandles(joined, THandleStringList({"1F", "2B"}), {"A1", "A1"}));
+    EXPECT_EQ(joined, u"obiekt=A1|7;obiekt2=A1|A1"_qs);
     QString text = u"LINK=1f|2B"_qs;
     EXPECT_TRUE(RemapXDataHandles(text, THandleStringList({"1F", "2B"}), {"A1"}));
     EXPECT_EQ(text, u"LINK=A1|2B"_qs);
