@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 #include <algorithm>
+#include <ranges>
 
 #include "PLATFORM/text/PointTitles.h"
 
@@ -118,7 +119,7 @@ std::string WithoutRemarks(string_view line) {
     static const QRegularExpression remarks(
         uR"(\d+([.,]\d+)?\s*(ha|m2|m²)(?!\w))"                                                // "0.1234 ha"
         uR"(|\bv\.?\s*\d[\d.]*|(?i:\b(program.*|(ver|wer|wersja|version)\b\.?\s*\d[\d.]*)))"  // "wersja 5.12"
-        uR"(|^([^\d:]|m2){3,}:\K\s*\d+[.,]\d+\s*([mck]?m)?\s*$)"_s,                           // "Skala: 0.99992"
+        uR"(|^([^\d:]|m2){3,}:\K\s*\d+([.,]\d+)?\s*(g|[mck]?m)?\s*$)"_s,                      // "Skala: 0.99992"
         QRegularExpression::UseUnicodePropertiesOption);
     const bool mayBeWords = line.size() <= kLongestHeading && !BeginsAsNumber(Trimmed(line));
     return mayBeWords ? Shown(line).remove(remarks).toStdString() : std::string(line);
@@ -158,7 +159,12 @@ bool HasNumbersBetweenCommas(string_view line) {
     return false;
 }
 
-bool HasHeightFourth(string_view columns) { return columns.find('H') == 3; }
+// The column of a height that follows X and Y.
+std::optional<std::size_t> HeightIn(string_view columns) {
+    const std::size_t height = columns.find('H');
+    const bool follows = height < columns.size() && height > 2 && string_view("XY").contains(columns[height - 1]);
+    return follows ? std::optional(height) : std::nullopt;
+}
 
 // "1;2;3;4" below the titles, as printed lists have it.
 bool IsNumbering(string_view line) {
@@ -203,6 +209,7 @@ bool IsPolishLatitude(const Measure& number) { return number.decimals >= 5 && nu
 bool CanBePlace(const std::optional<Measure>& X, const std::optional<Measure>& Y) {
     if ((X && !CanBeNorthing(X->value)) || (Y && !CanBeEasting(Y->value))) return false;
     if (!X || !Y) return true;
+    if (X->value >= kMillion && X->value < 5 * kMillion && Y->value >= 5 * kMillion) return false;
     const auto [less, more] = std::minmax({std::abs(X->value), std::abs(Y->value)});
     return more < kMillion || less >= kMillion / 10;
 }
@@ -269,12 +276,12 @@ bool PointReader::PartsFields(const Separator& by) const {
 }
 
 std::expected<void, ReadError> PointReader::Finish() const {
-    const auto& [points, shifted, lastX, codesForHeight, wholeHeights, hasMeasuredHeight] = fDoubts;
+    const auto& [points, shifted, wholeHeights, hasMeasuredHeight] = fDoubts;
     if (shifted >= 2 && shifted == points)
         return std::unexpected(
             ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "
                       "Dopisz linię tytułów, np. Nr X Y H"_s});
-    if (wholeHeights > 0 && wholeHeights + codesForHeight >= 2 && !hasMeasuredHeight)
+    if (wholeHeights > 0 && points >= 2 && !hasMeasuredHeight)
         return std::unexpected(
             ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "
                       "Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s});
@@ -295,9 +302,12 @@ std::expected<void, PointReader::Wrong> PointReader::TakeTitles(string_view line
             if (titles[i].empty()) titles[i] = above[i];  // "Nr" stands over two rows, "X" below "Współrzędne"
         while (titles.back().empty()) titles.pop_back();
         const std::string columns = ColumnsByTitles(titles, by.IsBlanks());
+        if (!IsNamed() && std::ranges::count(columns, 'H') > 1)  // "H Kronsztadt" and "H EVRF2007"
+            return std::unexpected(Wrong{u"dwie kolumny z wysokością, zostaw jedną"_s});
         fInHeading = true;
         fColumns = columns;
-        if (by.text.empty() && HasHeightFourth(columns) && columns.size() == titles.size()) RememberHeight(line);
+        if (const auto height = HeightIn(columns); height && by.text.empty() && columns.size() == titles.size())
+            RememberHeight(line, *height);
         if (!columns.contains('K') && !columns.contains(kUnknownTitle))
             fColumns += columns.contains('H') ? "K" : "HK";  // what has no title may follow
         if (!Contradicts(columns)) return {};
@@ -404,11 +414,13 @@ void PointReader::CutAtAny(string_view line) {
 PointReader::Taken PointReader::CheckTitled() const {
     const std::size_t last = fColumns.find_last_of("XYH"), code = fColumns.find('K');
     if (fFields.size() <= last) {
-        const bool lacksCode = code < std::min(last, fFields.size()) && BeginsAsNumber(fFields[code].text) &&
-                               HasDecimals(fFields[code].text);
+        const std::size_t beforeX = fColumns.find_first_of("XY") - 1;
+        const bool lacksCode = code <= beforeX && beforeX < fFields.size() && BeginsAsNumber(fFields[beforeX].text) &&
+                               HasDecimals(fFields[beforeX].text);
         if (lacksCode || fColumns.find(kUnknownTitle) < last) return std::unexpected(Wrong{u"mniej pól niż tytułów"_s});
     }
-    if (code < last && fFields.size() > fColumns.size() && !fFields[fColumns.size()].text.empty())
+    const auto holdsText = [](const Field& field) { return !field.text.empty(); };
+    if (code < last && std::ranges::any_of(fFields | std::views::drop(fColumns.size()), holdsText))
         return std::unexpected(Wrong{u"więcej pól niż tytułów"_s});
     return {};
 }
@@ -418,7 +430,7 @@ PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
     const string_view columns = IsNamed() ? fFormat.columns : fColumns;
     if (IsExact()) return TakeColumns(columns, line, by);
     if (Taken good = by.IsBlanks() && !IsNamed() ? CheckTitled() : Taken(); !good) return good;
-    if (by.text.empty() && HasHeightFourth(columns)) FindEmptyHeight(line);
+    if (const auto height = HeightIn(columns); height && by.text.empty()) FindEmptyHeight(line, *height);
     const Taken taken = TakeColumns(columns, line, by);
     return taken || !by.IsBlanks() || !columns.ends_with("HK") ? taken : TakeWithoutHeight(columns, line, by, taken);
 }
@@ -468,11 +480,11 @@ bool PointReader::HasCodeBeforeX() const {
     if (fCodeComesSecond) return true;
     if (!IsNoValue(fFields[1].text)) return IsWord(fFields[1]) && !IsWord(fFields[2]);
     const auto easting = NumberIn(fFields[3]);
-    return easting && easting->value >= kLargestHeight;
+    return easting && (easting->value >= kLargestHeight || NumberIn(fFields[4]));
 }
 
 PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& by) {
-    if (by.text.empty()) FindEmptyHeight(line);
+    if (by.text.empty()) FindEmptyHeight(line, 3);
     // A national coordinate is nobody's number.
     const auto first = fFields.size() >= 2 ? NumberIn(fFields[0]) : std::nullopt;
     const bool nameless = first && first->decimals > 0 && first->value >= kMillion / 10;
@@ -484,37 +496,32 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     const string_view columns =
         codeComesSecond ? "NKXYH" : string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
     if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
-    const std::size_t missing = columns.find(fX ? 'Y' : 'X');  // "Rp 118.97 -" may lack both
-    if (by.IsBlanks() && fX.has_value() != fY.has_value() && !fH &&
-        !(missing < fFields.size() && fFields[missing].quoted))
-        return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
-    if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1});
+    if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
-    fDoubts.codesForHeight += codeForHeight;
-    NoteDoubts(!nameless && fFields.size() == height + 1 && !IsBlank(line.back()));
+    const bool hasEmptyCode = line.ends_with(' ') && std::ranges::count(line, ' ') == 4;  // as our programs write it
+    NoteDoubts(!nameless && fFields.size() == height + 1 && !hasEmptyCode, by);
     return {};
 }
 
 // One line can't tell whether "1 101 100.25 200.50" begins with an ordinal, or "7 1.25 2.50 211" ends with a code.
-void PointReader::NoteDoubts(bool endsWithHeight) {
+void PointReader::NoteDoubts(bool endsWithHeight, const Separator& by) {
     fDoubts.points += fX && fY;
-    const bool mayBeNumber = IsWhole(fX) && fX->value != std::exchange(fDoubts.lastX, fX->value);
-    fDoubts.shifted += mayBeNumber && IsMeasured(fY) && IsMeasured(fH);
+    fDoubts.shifted += IsWhole(fX) && fX->value != 0 && IsMeasured(fY) && IsMeasured(fH);
     const bool isInMetres = IsMeasured(fX) && IsMeasured(fY) && !IsPolishLatitude(*fX);
     fDoubts.wholeHeights += isInMetres && endsWithHeight && IsWhole(fH) && fH->value != 0;
-    fDoubts.hasMeasuredHeight |= fH && !IsWhole(fH);
+    fDoubts.hasMeasuredHeight |= fH && !IsWhole(fH) && !by.IsBlanks();  // spreadsheets shorten 118.00
 }
 
-void PointReader::RememberHeight(string_view line) {
-    fEastingEnd = fFields[2].EndIn(line), fHeightEnd = fFields[3].EndIn(line);
+void PointReader::RememberHeight(string_view line, std::size_t height) {
+    fEastingEnd = fFields[height - 1].EndIn(line), fHeightEnd = fFields[height].EndIn(line);
 }
 
 // "12   100.25   200.50            30": in columns below one another, what begins behind the heights is a code.
-void PointReader::FindEmptyHeight(string_view line) {
-    if (fFields.size() > 3 && fHeightEnd > 0 && fFields[2].EndIn(line) == fEastingEnd &&
-        std::size_t(fFields[3].begin - line.data()) >= fHeightEnd)
-        fFields.insert(fFields.begin() + 3, Field());
-    else
+void PointReader::FindEmptyHeight(string_view line, std::size_t height) {
+    if (fFields.size() > height && fHeightEnd > 0 && fFields[height - 1].EndIn(line) == fEastingEnd &&
+        std::size_t(fFields[height].begin - line.data()) >= fHeightEnd)
+        fFields.insert(fFields.begin() + height, Field());
+    else if (height == 3)
         CutAtGap(line);
 }
 
@@ -524,7 +531,7 @@ void PointReader::CutAtGap(string_view line) {
     if (fFields.size() < 3 || fFields.size() > 4 || IsBlank(line.front()) || IsBlank(line.back())) return;
     string_view blanks = line.substr(std::min(line.find(' '), line.size()));
     blanks = blanks.substr(0, blanks.find_first_not_of(' '));
-    if (!blanks.empty() && std::ranges::count(line, ' ') == 4 * std::ssize(blanks) &&
+    if ((blanks.size() == 1 || !fColumns.empty()) && std::ranges::count(line, ' ') == 4 * std::ssize(blanks) &&
         (fFields.back().quoted || !HasDecimals(fFields.back().text)) &&
         std::all_of(fFields.begin() + 1, fFields.end() - 1, [](const Field& f) { return HasDecimals(f.text); })) {
         std::vector<Field> before = std::exchange(fFields, {});
@@ -572,7 +579,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
         if (measure == &fH && fH->value == kNoHeight && !IsExact()) fH.reset();
     }
     if (Taken good = Check(columns, line, by); !good) return good;
-    if (by.text.empty() && fH && HasHeightFourth(columns)) RememberHeight(line);
+    if (const auto height = HeightIn(columns); height && fH && by.text.empty()) RememberHeight(line, *height);
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
     fPoint.X = value(fX), fPoint.Y = value(fY), fPoint.H = value(fH);
     fPoint.decimals = std::max(fX ? fX->decimals : 0, fY ? fY->decimals : 0);
@@ -605,8 +612,9 @@ bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) cons
 // Exact columns are taken at their word.
 PointReader::Taken PointReader::Check(string_view columns, string_view line, const Separator& by) {
     if (IsExact()) return CheckIsWhole(columns);
-    if (HoldsOnlyWords()) return std::unexpected(Wrong{u"za mało pól"_s});
+    if (HoldsOnlyWords() || (by.text == " " && MayBeWords(line))) return std::unexpected(Wrong{u"za mało pól"_s});
     if (Taken good = IsNamed() ? CheckNamed(columns, by) : CheckIsWhole(columns); !good) return good;
+    if (!IsNamed() && IsHalf(columns)) return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     if (Taken good = CheckPlace(); !good) return good;
     if (Taken good = CheckWhatIsLeft(columns); !good) return good;
     if ((by.text.empty() || by.isAny) && MayLackCoordinate(line))
@@ -619,6 +627,17 @@ PointReader::Taken PointReader::Check(string_view columns, string_view line, con
     if (isFinal || (by.text == "," && MayBeDecimalCommas(columns, line)))
         return std::unexpected(Wrong{u"nie wiadomo, które przecinki są dziesiętne"_s, 0, isFinal});
     return {};
+}
+
+// "Rp 118.97 -" may lack both coordinates, and "7;;1.25;2.50" a code. Quotes say that one is missing.
+bool PointReader::IsHalf(string_view columns) const {
+    const std::size_t missing = columns.find(fX ? 'Y' : 'X');
+    return fX.has_value() != fY.has_value() && !(missing < fFields.size() && fFields[missing].quoted);
+}
+
+// "Nr     X     Y     H", "101    OSP  100.25 200.50": without coordinates, only "7    OSP" is a point.
+bool PointReader::MayBeWords(string_view line) const {
+    return !fX && !fY && !fH && (std::ranges::count(line, ' ') != 4 || !HoldsDigit(fPoint.number));
 }
 
 // "Sporządził: Jan Nowak;;;;", as spreadsheets fill up the rows above and below a table.

@@ -76,8 +76,8 @@ private:
     void CutAtText(std::string_view line, const Separator& by);
     void CutAtAny(std::string_view line);
     void CutAtGap(std::string_view line);
-    void FindEmptyHeight(std::string_view line);
-    void RememberHeight(std::string_view line);
+    void FindEmptyHeight(std::string_view line, std::size_t height);
+    void RememberHeight(std::string_view line, std::size_t height);
     Field FieldOf(std::string_view text);
 
     bool IsText(const Field& field) const;
@@ -88,13 +88,15 @@ private:
     bool HasCodeForHeight(std::size_t height, std::string_view line, const Separator& by) const;
     bool HasCodeBeforeX() const;
     Taken TakeUntitled(std::string_view line, const Separator& by);
-    void NoteDoubts(bool endsWithHeight);
+    void NoteDoubts(bool endsWithHeight, const Separator& by);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
                             const Taken& otherwise);
     Taken Check(std::string_view columns, std::string_view line, const Separator& by);
     bool LacksHeight(std::size_t field) const;
     bool HoldsOnlyWords() const;
+    bool IsHalf(std::string_view columns) const;
+    bool MayBeWords(std::string_view line) const;
     bool HoldsCode(int field) const;
     Taken CheckNumber(int field, const Separator& by) const;
     Taken CheckNamed(std::string_view columns, const Separator& by) const;
@@ -121,8 +123,7 @@ private:
     bool fInHeading = true, fCodeComesSecond = false;
     struct {
         int points = 0, shifted = 0;  // how many were read, and how many of them may have a number in place of X
-        double lastX = 0;             // numbers don't repeat
-        int codesForHeight = 0, wholeHeights = 0;  // behind Y
+        int wholeHeights = 0;         // behind Y
         bool hasMeasuredHeight = false;
     } fDoubts;
     std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height

@@ -81,20 +81,21 @@ char MeaningOf(std::string_view title) {
     return saysTheSame ? first : kUnknownTitle;  // "Wysokość H"
 }
 
-// "Nr" and "pkt", "Point" and "ID"
-bool IsOneTitle(char first, char second) {
+// "Nr" and "pkt", "Point" and "ID", "Wysokość" and "H"
+bool IsOneTitle(char first, char second, std::string_view secondTitle) {
     const auto isNumber = [](char kind) { return kind == 'N' || kind == kAnyNumber || kind == kIdentifier; };
-    return second == kMore || (isNumber(first) && isNumber(second));
+    return second == kMore || (isNumber(first) && isNumber(second)) || (first == 'H' && secondTitle == "H");
 }
 
-void JoinWords(std::string& columns) {
+void JoinWords(std::string& columns, std::vector<std::string_view> titles) {
     for (std::size_t i = 1; i < columns.size();) {
-        if (!IsOneTitle(columns[i - 1], columns[i])) {
+        if (!IsOneTitle(columns[i - 1], columns[i], titles[i])) {
             ++i;
             continue;
         }
-        if (columns[i] != kMore) columns[i - 1] = 'N';
+        if (columns[i] != kMore && columns[i] != 'H') columns[i - 1] = 'N';
         columns.erase(i, 1);
+        titles.erase(titles.begin() + i);
     }
 }
 
@@ -140,7 +141,7 @@ std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool pa
     for (const std::string_view title : titles) columns += MeaningOf(title);
     const bool mentionsCoordinates = columns.contains(kCoordinates);
     std::ranges::replace(columns, kCoordinates, kMore);
-    if (partedByBlanks) JoinWords(columns);
+    if (partedByBlanks) JoinWords(columns, titles);
     const bool isNorth = columns.contains('Y') && !columns.contains('X');
     std::ranges::replace(columns, kNorthOrNumber, isNorth ? 'X' : kAnyNumber);
     PassHeightsOfDegrees(columns);
@@ -150,7 +151,7 @@ std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool pa
     KeepOne(columns, 'N', {number, 3});
     KeepOne(columns, 'X', {&kLatitude, 1});
     KeepOne(columns, 'Y', {&kLongitude, 1});
-    for (const char one : {'H', 'K'}) KeepOne(columns, one, {});
+    KeepOne(columns, 'K', {});
     const bool placed = columns.contains('X') && columns.contains('Y');
     // In the next row of titles, or under some that nobody here knows.
     const bool mayHoldCoordinates = mentionsCoordinates || columns.contains("??");

@@ -62,6 +62,8 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
     if (!columns.contains(QStringLiteral("Nr")))
         throw DataError(QStringLiteral("Wśród pól importu musi być numer punktu (Nr)"));
     Lines lines;
+    const bool placesPoints = std::ranges::any_of(
+        columns, [](const QString& column) { return column == u"X" || column == u"Y" || column == u"H"; });
     QSet<QString> met;
     platform::PointReader reader({.columns = LettersOf(columns)});
     for (platform::Progress progress(kTitle); !file.AtEnd(); progress.Step()) {
@@ -75,6 +77,12 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
         if (!*read) continue;
         Line line{reader.LineNumber(), StripSpaces(QString::fromStdString(std::string((*read)->number)))};
         TakeCodeOff(line.nr, line.code);
+        const bool isPlaced = (*read)->X || (*read)->Y || (*read)->H;
+        if (placesPoints && !isPlaced && !HasPoint(job, line.nr)) {  // "Razem;3"
+            const QString why = Refusal(line.nr, QStringLiteral("nie ma współrzędnych, a w obiekcie go nie ma"));
+            lines.refused << platform::ReadError{why, line.number}.Message();
+            continue;
+        }
         if (line.nr.isEmpty() || ((met.contains(line.nr) || HasPoint(job, line.nr)) && !replace())) continue;
         met.insert(line.nr);
         for (qsizetype i = 0; i < columns.size(); ++i) line.texts << TextFor(columns[i], **read, i);
