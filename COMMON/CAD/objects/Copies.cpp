@@ -121,7 +121,10 @@ public:
         for (const auto& [handle, naming] : fNaming.asKeyValueRange()) {
             const Entity owner = FindEntityByHandle(fEntities, handle, true);
             std::vector<Entity> lone = naming;
-            if (owner) std::erase_if(lone, [&](const Entity& part) { return !IsStrange(*part, *owner); });
+            if (owner)
+                std::erase_if(lone, [&](const Entity& part) {
+                    return LeaveWhereItLies(part, *owner) || !IsStrange(*part, *owner);
+                });
             if (!lone.empty()) GiveToCopies(handle, lone);
         }
         Rename();
@@ -224,6 +227,25 @@ private:
             else if (isOfAnother)  // it would be taken for that one's
                 fRenamings.push_back({entity, deleted, kNobody});
         }
+    }
+
+    // A part that was copied without its object belongs to what it lies in.
+    bool LeaveWhereItLies(const Entity& part, const ICadModelEntity& owner) {
+        const Origin origin = OriginOf(*part);
+        const Entity original = FindEntityByHandle(fEntities, origin.Handle, true);
+        if (!original || original == part || OriginOf(*original) != origin || !IsPartOf(owner, *original) ||
+            !IsPartOf(owner, *part))
+            return false;
+        const auto p = GetEntityReferencePoint(*part);
+        if (p && IsPointInsideEntity(owner, p->X, p->Y)) return true;
+        const Entity around = LaterObjectAround(*part, {});
+        fRenamings.push_back({part, owner.Get_Handle(), around ? around->Get_Handle() : kNobody});
+        return true;
+    }
+
+    static bool IsPartOf(const ICadModelEntity& owner, const ICadModelEntity& entity) {
+        return owner.Get_EntityType() != kText && entity.Get_EntityType() != kText &&
+               misc::GetXDataValue(entity.Get_XDataString(), u"LINK") == owner.Get_Handle();
     }
 
     // Pasted from another drawing, where its object had the handle that `owner` has here.

@@ -102,6 +102,18 @@ TEST_F(Objects, ACopyKeepsItsPartsWhenItsOriginalIsDeleted) {
     EXPECT_EQ(links.join(u','), u",5,,11,11"_qs);
 }
 
+TEST_F(Objects, APartThatWasCopiedAloneBelongsToWhatItLiesIn) {
+    const QString building = u"KOD=EGBU"_qs, hole = u"LINK=5;GIm=a;GHn=6"_qs;
+    const auto entities =
+        Entities({Named(u"1"_qs, Square(0, 0, 10), building), Named(u"5"_qs, Square(50, 0, 10), building),
+                  Named(u"6"_qs, Square(51, 1, 2), hole), Named(u"7"_qs, Square(55, 5, 2), hole),
+                  Named(u"8"_qs, Square(3, 3, 2), hole), Named(u"9"_qs, Square(70, 0, 2), hole)});
+    GiveLonePartsToCopies(*entities);
+    QStringList links;
+    for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
+    EXPECT_EQ(links.join(u','), u",,5,5,1,?"_qs);
+}
+
 TEST_F(Objects, APartFromAnotherDrawingFollowsItsOwnObject) {
     const QString fence = u"KOD=OTOO"_qs, ofFirst = u"LINK=1"_qs;
     const auto entities =
