@@ -46,78 +46,123 @@ std::optional<AffineParams> AffineOf(const TaskValues& task) {
 
 namespace {
 
-constexpr char kFromJob[] = "fromJob";  // of a row: the coordinates that are those of its points
+constexpr char kFromJob[] = "fromJob";  // of a row: the coordinates that it took from there
 
-// Where fit points lie now. One that the transformation itself has brought into the other system, or replaced by its
-// result, counts as it was: fitted to it, the next points would stay where they are.
-class PlacesNow {
+// The columns of a fit point in one of the systems.
+struct Place {
+    QStringView nr, x, y;
+};
+constexpr Place kPlaces[] = {{u"Nr", u"X", u"Y"}, {u"Nr1", u"F1", u"F2"}};
+
+std::optional<PointXY> PlaceIn(platform::Table& row, const Place& place) {
+    const auto X = row[place.x].Number(), Y = row[place.y].Number();
+    return X && Y ? std::optional(PointXY{*X, *Y}) : std::nullopt;
+}
+
+std::optional<PointXY> PartnerIn(platform::Table& row, const Place& place) {
+    return PlaceIn(row, place.nr == u"Nr" ? kPlaces[1] : kPlaces[0]);
+}
+
+bool IsFromJob(platform::Table& row, const Place& place, PointXY at) {
+    return StateOf(row, kFromJob).toMap()[place.x.toString()].toList() == QVariantList{at.X, at.Y};
+}
+
+void MarkFromJob(platform::Table& row, const Place& place, const QVariantList& coordinates) {
+    QVariantMap fromJob = StateOf(row, kFromJob).toMap();
+    fromJob[place.x.toString()] = coordinates;
+    SetStateOf(row, kFromJob, fromJob);
+}
+
+void TakeFromJob(platform::Table& row, const Place& place, const Punkt& point) {
+    row[place.x].Set(point.X);
+    row[place.y].Set(point.Y);
+    MarkFromJob(row, place, {point.X, point.Y});
+}
+
+double Distance(const Punkt& point, PointXY from) { return DistXY(point.X, point.Y, from.X, from.Y); }
+
+// Whether a point plainly lies in the system of its partner now. That decides only whether to speak of it.
+class OtherSystem {
 public:
     // `task`: of the fit points.
-    PlacesNow(Session& session, std::int64_t task, std::vector<FitPoint> known)
-        : fSession(session), fKnown(std::move(known)), fSimilarity(FitSimilarity(fKnown)), fAffine(FitAffine(fKnown)) {
+    OtherSystem(Session& session, std::int64_t task) {
         platform::Query rows(session.Database(),
                              "with Fitted as (select ID, State from MASTER where Type = 'TRF' and F3 = :task) "
                              "select State from Fitted union all "
                              "select State from DETAIL where Master in (select ID from Fitted)");
         for (rows.Bind("task", task).Open(); !rows.Eof(); rows.Next())
-            MadePoints(rows.Text(u"State"), [this](const Punkt& made) {
-                fMade[made.Nr] = {made.X, made.Y};
-                return made;
-            });
+            MadePoints(rows.Text(u"State"), [&](const Punkt& made) { return fMade[made.Nr] = made; });
+        for (const auto& [from, to] : FitPointsOf(session, task).value_or(std::vector<FitPoint>()))
+            fApart = std::min(fApart.value_or(HUGE_VAL), DistXY(from.X, from.Y, to.X, to.Y));
     }
-
-    PointXY Primary(const QString& nr, PointXY known, const QVariant& fromJob) const {
-        // One that was corrected after its transformation lies in the other system all the same. So does one that was
-        // read from a file of that system: no correction leads there from far away.
-        const PointXY now = InJob(nr, known, fromJob);
-        const double moved = DistXY(now.X, now.Y, known.X, known.Y);
-        return IsMade(nr, now, moved) || IsResultOf(known, now, AreFarApart() ? 0.001 * moved : kSame) ? known : now;
-    }
-    PointXY Secondary(const QString& nr, PointXY known, const QVariant& fromJob, PointXY primary) const {
-        const PointXY now = InJob(nr, known, fromJob);
-        const bool isInFirstSystem = AreFarApart() && DistXY(now.X, now.Y, primary.X, primary.Y) <
-                                                          0.001 * DistXY(now.X, now.Y, known.X, known.Y);
-        return isInFirstSystem || IsMade(nr, now, kSame) || IsResultOf(primary, now, kSame) ? known : now;
+    bool Has(const Punkt& now, const std::optional<PointXY>& partner) const {
+        const auto made = fMade.constFind(now.Nr);
+        return (made != fMade.constEnd() && LiesWhereGiven({.X = made->X, .Y = made->Y}, now)) ||
+               (partner && Distance(now, *partner) < 0.01 * fApart.value_or(0));
     }
 
 private:
-    static constexpr double kSame = 0.0001;
-
-    // Coordinates that somebody has given to the row stay.
-    PointXY InJob(const QString& nr, PointXY known, const QVariant& fromJob) const {
-        if (fromJob.toList() != QVariantList{known.X, known.Y}) return known;
-        const auto now = fSession.Points().FindPlaced(nr);
-        return now ? PointXY{now->X, now->Y} : known;
-    }
-    bool IsMade(const QString& nr, PointXY now, double within) const {
-        const auto made = fMade.constFind(PktNrOf(nr));
-        return made != fMade.constEnd() && DistXY(now.X, now.Y, made->X, made->Y) < within;
-    }
-    bool AreFarApart() const {
-        constexpr double kFar = 1000;
-        return std::ranges::all_of(fKnown, [](const FitPoint& point) {
-            return DistXY(point.primary.X, point.primary.Y, point.secondary.X, point.secondary.Y) > kFar;
-        });
-    }
-    bool IsResultOf(PointXY primary, PointXY now, double within) const {
-        const auto stored = [this](double v) {
-            const TSetup& setup = fSession.Setup();
-            return setup.RoundCoordinates ? platform::RoundAsShown(v, setup.ndig) : v;
-        };
-        const auto isNow = [&](PointXY at) { return DistXY(now.X, now.Y, stored(at.X), stored(at.Y)) < within; };
-        return (fSimilarity && (isNow(ApplySimilarityTransform(*fSimilarity, primary)) ||
-                                isNow(HausbrandtCorrection(*fSimilarity, fKnown, primary)))) ||
-               (fAffine && isNow(ApplyAffine(*fAffine, primary)));
-    }
-
-    Session& fSession;
-    const std::vector<FitPoint> fKnown;
-    const std::optional<SimilarityParams> fSimilarity;
-    const std::optional<AffineParams> fAffine;
-    QHash<QString, PointXY> fMade;  // by the transformations that use these fit points
+    QHash<QString, Punkt> fMade;   // by the transformations that use these fit points
+    std::optional<double> fApart;  // the two systems
 };
 
+// A number that is typed once more takes no coordinates of the other system.
+void LookUp(Session& session, std::int64_t task, platform::Table& row, const Place& place) {
+    const auto now = session.Points().FindPlaced(row[place.nr].Text());
+    if (!now) return;
+    const auto known = PlaceIn(row, place);
+    if (!known || Distance(*now, *known) == 0 || !OtherSystem(session, task).Has(*now, PartnerIn(row, place)))
+        return TakeFromJob(row, place, *now);
+    session.Mesg().warning(
+        u"Punkt %1 leży w obiekcie już w drugim układzie. Współrzędne w wierszu pozostały bez zmian"_s.arg(now->Nr));
+}
+
+struct FitPointElsewhere {
+    std::int64_t row;
+    const Place& place;
+    Punkt now;
+    double distance;
+};
+
+std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, platform::Table& rows, const OtherSystem& other) {
+    constexpr double kSame = 0.001;
+    std::vector<FitPointElsewhere> moved;
+    for (rows.First(); !rows.Eof(); rows.Next())
+        for (const Place& place : kPlaces) {
+            const auto known = PlaceIn(rows, place);
+            if (!known || !IsFromJob(rows, place, *known) || rows[u"Type"].Integer() == -1) continue;
+            const auto now = session.Points().FindPlaced(rows[place.nr].Text());
+            if (now && Distance(*now, *known) > kSame && !other.Has(*now, PartnerIn(rows, place)))
+                moved.push_back({rows.Id(), place, *now, Distance(*now, *known)});
+        }
+    return moved;
+}
+
 }  // namespace
+
+void FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
+    platform::Table rows(session.Database(), u"DETAIL"_s);
+    rows.SetRange(u"Master"_s, task);
+    rows.Open();
+    const std::vector<FitPointElsewhere> moved = FitPointsElsewhere(session, rows, OtherSystem(session, task));
+    if (moved.empty()) return;
+    QStringList named;
+    for (const FitPointElsewhere& point : moved)
+        named << u"%1 (%2 m)"_s.arg(point.now.Nr, session.Format().FloatToStrRound(3, point.distance));
+    const QString told = u"Współrzędne punktów dostosowania %1 zmieniły się w obiekcie"_s.arg(named.join(u", "));
+    if (how == MovedFitPoints::Name || session.Setup().RefreshPoints || !rows.CanModify())
+        return session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\""_s);
+    const bool follows = Prompts::The().AskToLose(told + u", odświeżyć ?"_s);
+    if (!follows && how == MovedFitPoints::Ask) return;
+    for (const FitPointElsewhere& point : moved) {
+        if (!rows.GoTo(point.row)) continue;
+        if (follows)
+            TakeFromJob(rows, point.place, point.now);
+        else
+            MarkFromJob(rows, point.place, {});
+        rows.Post();
+    }
+}
 
 std::vector<Punkt> FitPointsInJob(Session& session, std::int64_t task) {
     platform::Query numbers(
@@ -133,19 +178,11 @@ std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t 
     platform::Query header(session.Database(), "select ID from MASTER where ID = :id and Type = 'TRP'");
     if (header.Bind("id", task).Open(); header.Eof()) return {};
     platform::Query rows(session.Database(),
-                         "select Nr, Nr1, X, Y, F1, F2, State from DETAIL where Master = :id and coalesce(Type, 0) <> "
-                         "-1 and X + Y + F1 + F2 is not null order by ID");
+                         "select X, Y, F1, F2 from DETAIL where Master = :id and coalesce(Type, 0) <> -1 and "
+                         "X + Y + F1 + F2 is not null order by ID");
     std::vector<FitPoint> points;
     for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
         points.push_back({{*rows.Number(u"X"), *rows.Number(u"Y")}, {*rows.Number(u"F1"), *rows.Number(u"F2")}});
-    const PlacesNow places(session, task, points);
-    rows.First();
-    for (auto& [primary, secondary] : points) {
-        const QVariantMap fromJob = StateIn(rows.Text(u"State"), kFromJob).toMap();
-        secondary = places.Secondary(rows.Text(u"Nr1"), secondary, fromJob[u"F1"_s], primary);
-        primary = places.Primary(rows.Text(u"Nr"), primary, fromJob[u"X"_s]);
-        rows.Next();
-    }
     return points;
 }
 
@@ -179,8 +216,8 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
     Grid->OnDrawCell = [this](platform::GridCell& cell) {
         if (IsExcluded()) cell.paper = QColor(128, 128, 128);
     };
-    Dt[u"Nr"].OnValidate = [this](platform::Field& nr) { LookUp(nr, u"X", u"Y"); };
-    Dt[u"Nr1"].OnValidate = [this](platform::Field& nr) { LookUp(nr, u"F1", u"F2"); };
+    for (const Place& place : kPlaces)
+        Dt[place.nr].OnValidate = [this, &place](platform::Field&) { LookUp(Program(), Ms.Id(), Dt, place); };
     for (const QStringView column : {u"X", u"Y", u"F1", u"F2", u"TYPE"})
         Dt[column].OnChange = [this](platform::Field&) { ForgetParameters(); };
 
@@ -212,46 +249,17 @@ void TFTrafoPar::ShowTask(std::int64_t id) {
     if (!Ms.GoTo(id)) Ms.Append();
 }
 
-void TFTrafoPar::LookUp(platform::Field& nr, QStringView x, QStringView y) {
-    const auto point = Program().Points().FindPlaced(nr.Text());
-    if (!point) return;
-    Dt[x].Set(point->X);
-    Dt[y].Set(point->Y);
-    QVariantMap fromJob = StateOf(Dt, kFromJob).toMap();
-    fromJob[x.toString()] = QVariantList{point->X, point->Y};
-    SetStateOf(Dt, kFromJob, fromJob);
-}
-
 // Those of other points are none.
 void TFTrafoPar::ForgetParameters() {
     for (const QStringView column : kParameterColumns) Ms[column].Clear();
     Ms[u"F3"].Clear();
 }
 
-// Points may have moved since.
-void TFTrafoPar::FollowJob() {
-    const PlacesNow places(Program(), Ms.Id(), ActivePoints());
-    const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
-        const QVariantMap fromJob = StateOf(Dt, kFromJob).toMap();
-        const auto known = [this](QStringView x, QStringView y) {
-            return PointXY{Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
-        };
-        const PointXY from = known(u"X", u"Y"), to = known(u"F1", u"F2"),
-                      fromNow = places.Primary(Dt[u"Nr"].Text(), from, fromJob[u"X"_s]),
-                      toNow = places.Secondary(Dt[u"Nr1"].Text(), to, fromJob[u"F1"_s], from);
-        if (fromNow.X != from.X || fromNow.Y != from.Y) LookUp(Dt[u"Nr"], u"X", u"Y");
-        if (toNow.X != to.X || toNow.Y != to.Y) LookUp(Dt[u"Nr1"], u"F1", u"F2");
-        Dt.PostIfModified();
-    }
-}
-
 // --- the fit
 
 std::optional<FitPoint> TFTrafoPar::RowPoints() {
-    const auto x = Dt[u"X"].Number(), y = Dt[u"Y"].Number(), X = Dt[u"F1"].Number(), Y = Dt[u"F2"].Number();
-    if (!x || !y || !X || !Y) return {};
-    return FitPoint{{*x, *y}, {*X, *Y}};
+    const auto primary = PlaceIn(Dt, kPlaces[0]), secondary = PlaceIn(Dt, kPlaces[1]);
+    return primary && secondary ? std::optional(FitPoint{*primary, *secondary}) : std::nullopt;
 }
 
 std::vector<FitPoint> TFTrafoPar::ActivePoints() {
@@ -289,32 +297,32 @@ double TFTrafoPar::ComputeResiduals() {
     return FitError(sum, count);
 }
 
-void TFTrafoPar::SBCalcClick() {
+void TFTrafoPar::TakeFitPoints() {
     Ms.PostIfModified();
     Dt.PostIfModified();
+    FollowJob(Program(), Ms.Id(), MovedFitPoints::Settle);
+}
+
+void TFTrafoPar::SBCalcClick() {
+    TakeFitPoints();
+    Fit();
+}
+
+void TFTrafoPar::Fit() {
     const platform::ControlsDisabled still(Dt);
-    FollowJob();
     const std::vector<FitPoint> points = ActivePoints();
     if (points.size() < 2) return Program().Mesg().error(u"Za mało punktów dostosowania"_s);
     if (!FitParameters(Ms, points, FitsAffine())) return Program().Mesg().error(u"Zadanie nierozwiązywalne"_s);
     SetState("affine", FitsAffine());
     Ms[u"F3"].Set(ComputeResiduals());
     Ms.PostIfModified();
-    OkBtnClick();
+    if (CopyParam) CopyParam(*this);
 }
 
 // Where there are points, the parameters are theirs.
-bool TFTrafoPar::IsUpToDate() {
-    if (Dt.Count() == 0) return true;
-    const platform::ControlsDisabled still(Dt);
-    FollowJob();
-    return AreFittedBy(ActivePoints(), SimilarityOf(HeaderValues()));
-}
-
 void TFTrafoPar::OkBtnClick() {
-    Ms.PostIfModified();
-    Dt.PostIfModified();
-    if (!IsUpToDate()) return SBCalcClick();
+    TakeFitPoints();
+    if (Dt.Count() > 0 && !AreFittedBy(ActivePoints(), SimilarityOf(HeaderValues()))) return Fit();
     if (CopyParam && (SimilarityOf(HeaderValues()) || AffineOf(HeaderValues()))) CopyParam(*this);
 }
 
@@ -391,7 +399,6 @@ void SaveCalibration(Session& session, const QString& text) {
 
 void TFTrafoPar::SaveFile() {
     Dt.PostIfModified();
-    FollowJob();
     SaveCalibration(Program(), CalibrationText(Program().Format(), Dt, FitsAffine()));
 }
 
@@ -427,6 +434,12 @@ void TFTrafoPar::ReadFile() {
 }
 
 // --- report and sketch
+
+void TFTrafoPar::SBPrintClick() {
+    Dt.PostIfModified();
+    FollowJob(Program(), Ms.Id(), MovedFitPoints::Ask);
+    TaskWindow::SBPrintClick();
+}
 
 void TFTrafoPar::WriteReport() {
     Report& report = Program().Report();

@@ -12,8 +12,12 @@ std::optional<AffineParams> AffineOf(const TaskValues& task);
 inline constexpr QStringView kParameterColumns[] = {u"X1", u"Y1", u"X2", u"Y2", u"F1", u"F2",
                                                     u"X3", u"Y3", u"H1", u"H2", u"H3", u"H4"};
 
-// The fit points that take part in a task's parameters, as the job has them now. Nothing: there is no such task.
+// The fit points that take part in a task's parameters: what stands in its rows. Nothing: there is no such task.
 std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task);
+// The job may have fit points elsewhere now than where the rows took them from it. The user is told how far, and may
+// let the rows follow. Once it is settled, what he leaves counts as typed. A batch only names the points.
+enum class MovedFitPoints { Settle, Ask, Name };
+void FollowJob(Session& session, std::int64_t task, MovedFitPoints how);
 // Those of the job with their numbers, of either system.
 std::vector<Punkt> FitPointsInJob(Session& session, std::int64_t task);
 // Writes the parameters that fit them into a task. False: there are none.
@@ -38,6 +42,7 @@ public:
 
     void ShowTask(std::int64_t id);  // a new one, if there is no such task
     void SBCalcClick() override;
+    void SBPrintClick() override;
     void OkBtnClick();
     void Exclude();
     void SBMasClick();
@@ -50,8 +55,6 @@ protected:
     void WriteReport() override;
 
 private:
-    void LookUp(platform::Field& nr, QStringView x, QStringView y);
-    void FollowJob();
     void ForgetParameters();
     bool IsAffine() { return State("affine").toBool(); }  // as it was fitted last
     bool FitsAffine() { return rodzaj.value_or(IsAffine()); }
@@ -59,7 +62,8 @@ private:
     std::optional<FitPoint> RowPoints();
     std::vector<FitPoint> ActivePoints();
     double ComputeResiduals();
-    bool IsUpToDate();
+    void TakeFitPoints();
+    void Fit();
     using RowCoordinates = std::array<std::optional<double>, 4>;  // X, Y, F1, F2; in place of those of the job
     void AddRow(const QString& nr, const QString& nr1, const RowCoordinates& given = {});
 };

@@ -51,6 +51,7 @@ class TFTransfo : public TransformingWindow {
 public:
     TFTransfo(Session& session, QWidget* owner, const TaskDescription& what);
     void SBCalcClick() override;
+    void SBPrintClick() override;
     void Masowatransformacja1Click() override;
     void BtnParamClick();
     void CopyParam(TFTrafoPar& parameters);
@@ -63,7 +64,9 @@ protected:
 private:
     QVariantList Parameters();
     std::int64_t OwnFitPoints();
-    std::optional<std::vector<FitPoint>> MovedFitPoints();
+    bool HasFittedParameters() { return State(kFitted).toList() == Parameters(); }  // else they were typed
+    void FollowFitPoints(MovedFitPoints how);
+    std::optional<std::vector<FitPoint>> OtherFitPoints();
     void KeepFitPoints(std::int64_t task);
     void TakeLocalSystem(const LocalSystem& system);
     const std::vector<FitPoint>& LoadHausbrandtPoints();
@@ -129,7 +132,7 @@ QVariantList TFTransfo::Parameters() {
     return values;
 }
 
-// Their own task takes them as they lie now. The transformation may bring them into the other system next.
+// Their own task shows the same parameters.
 void TFTransfo::KeepFitPoints(std::int64_t task) {
     const std::unique_ptr<platform::Form> unseen(KnownWindow::Find(u"TFTrafoPar"_s)(Program(), nullptr));
     auto& parameters = dynamic_cast<TFTrafoPar&>(*unseen);
@@ -137,16 +140,21 @@ void TFTransfo::KeepFitPoints(std::int64_t task) {
     QuietRun(Program()).Do([&] { parameters.SBCalcClick(); });
 }
 
-// Nothing: they lie where they did, or the parameters were typed.
-std::optional<std::vector<FitPoint>> TFTransfo::MovedFitPoints() {
-    if (State(kFitted).toList() != Parameters()) return {};
+void TFTransfo::FollowFitPoints(MovedFitPoints how) {
+    if (HasFittedParameters()) FollowJob(Program(), Ms[u"F3"].Integer(), how);
+}
+
+// Nothing: the parameters are still theirs, or were typed.
+std::optional<std::vector<FitPoint>> TFTransfo::OtherFitPoints() {
+    if (!HasFittedParameters()) return {};
     auto points = FitPointsOf(Program(), Ms[u"F3"].Integer());
     if (!points || points->size() < 2 || AreFittedBy(*points, SimilarityOf(HeaderValues()))) return {};
     return points;
 }
 
 void TFTransfo::FollowParameters() {
-    const auto points = MovedFitPoints();
+    FollowFitPoints(MovedFitPoints::Settle);
+    const auto points = OtherFitPoints();
     if (!points || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return;
     SetState(kFitted, Parameters());
     KeepFitPoints(Ms[u"F3"].Integer());
@@ -157,10 +165,16 @@ void TFTransfo::FollowParameters() {
 
 void TFTransfo::GridEnter() {
     tabHaus.reset();
-    if (MovedFitPoints())
+    FollowFitPoints(MovedFitPoints::Name);
+    if (OtherFitPoints())
         Program().Mesg().warning(
             u"Punkty dostosowania zmieniły się. Użyj \"Oblicz\", aby obliczyć ponownie parametry i punkty"_s);
     TransformingWindow::GridEnter();
+}
+
+void TFTransfo::SBPrintClick() {
+    TransformingWindow::SBPrintClick();
+    FollowFitPoints(MovedFitPoints::Name);
 }
 
 void TFTransfo::SBCalcClick() {

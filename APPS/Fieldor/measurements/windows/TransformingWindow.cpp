@@ -11,6 +11,8 @@
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/Commands.h"
 
+using namespace Qt::StringLiterals;
+
 namespace fieldor {
 namespace {
 constexpr QStringView kOwnSource = u"F4";
@@ -26,10 +28,17 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     fAbove->addWidget(H_on);
     Dt.Stored(kOwnSource.toString());
     // What another number has left in the row is not this one's.
-    Dt[u"Nr"].OnChange = [this](platform::Field&) {
-        for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
-        Dt[kOwnSource].Clear();
+    Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetSource(); };
+    Dt[u"Nr"].OnValidate = [this](platform::Field& nr) {
+        if (!IsChangedInPlace()) return;
+        ForgetSource();
+        PointMaker{&Dt, u"Nr1"_s}.LeaveToJob(PktNrOf(nr.Text()));
     };
+}
+
+void TransformingWindow::ForgetSource() {
+    for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
+    Dt[kOwnSource].Clear();
 }
 
 void TransformingWindow::ShowColumns() {
@@ -88,6 +97,17 @@ bool TransformingWindow::IsResult(const Punkt& source) {
 bool TransformingWindow::IsReplaced(const Punkt& source) {
     return IsResult(source) && !StateOf(Dt, kFollows).toBool() &&
            !IsNear(fResults->value(source.Nr).before, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
+}
+
+// The new point has taken the place of its source, and others have changed it since. Nobody can tell in which of the
+// systems it lies.
+bool TransformingWindow::IsChangedInPlace() {
+    const QString nr = PktNrOf(Dt[u"Nr"].Text());
+    const Punkt made = PointMaker{&Dt, u"Nr1"_s}.Given(nr),
+                source{.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)};
+    Punkt now;
+    return nr == PktNrOf(Dt[u"Nr1"].Text()) && !KnowsNothing(made) && Program().Points().FindPkt(nr, now) &&
+           !LiesWhereGiven({.X = made.X, .Y = made.Y}, now) && !LiesWhereGiven(source, now);
 }
 
 // False: there is nothing to transform yet.
@@ -149,8 +169,18 @@ void TransformingWindow::ForgetResults(const std::function<void()>& change) {
     });
 }
 
+void TransformingWindow::LeaveToUser() {
+    QStringList& named = Program().Points().LeftAlone;  // once all is stored
+    if (named.isEmpty())
+        Program().Mesg().warning(
+            u"Punkty zmienione po transformacji w swoim miejscu pozostają bez zmian. "
+            "Jeżeli leżą w układzie pierwotnym, wpisz ponownie ich numery"_s);
+    named << PktNrOf(Dt[u"Nr"].Text());
+}
+
 void TransformingWindow::DtBeforePost() {
     if (DuringExport) return;
+    if (IsChangedInPlace()) return LeaveToUser();
     if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);
     if (fStoring && !Dt[u"F1"].IsNull()) StoreRow();
 }

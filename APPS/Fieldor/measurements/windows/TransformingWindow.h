@@ -44,6 +44,9 @@ protected:
 
 private:
     bool TakeSource();
+    void ForgetSource();
+    bool IsChangedInPlace();
+    void LeaveToUser();
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
     bool IsResult(const Punkt& source);

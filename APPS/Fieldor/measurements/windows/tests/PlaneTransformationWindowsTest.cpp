@@ -82,12 +82,18 @@ TEST_F(PlaneTransformation, FitPointsThatHaveMovedTakeTheTransformedOnesAlong) {
     const std::string before = Stored("9w");
     const auto move = [&](double x) {
         AddPoints({{"1w", 1000 + x, 0}, {"2w", 1000 + x, 100}, {"3w", 900, 0}});
+        const MessageMode collected(session.Mesg(), TMsgType::mtWsad);
         RunInBatch("TRF", id, "SBCalc");
     };
     move(3);
-    EXPECT_EQ(Stored("9w"), "983 10 101") << "now all three fit; before: " << before;
+    EXPECT_EQ(Stored("9w"), before) << "a batch doesn't decide";
+    const char* moved = "1w (3.000 m), 2w (3.000 m)";
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains(moved)) << session.Mesg().Lines.join(' ').toStdString();
 
     Open(QStringLiteral("TRF"), id);
+    driver.Reply(moved, Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9w"), "983 10 101") << "all three fit";
     driver.Fill("X2", "0");
     driver.Close();
     move(0);
@@ -101,6 +107,7 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     GoBackTo(transformation);
     const auto move = [&](double X) {
         AddPoints({{"1w", X, 0}, {"2w", X, 100}, {"3w", X - 50, 0}});
+        driver.Reply("odświeżyć", Prompts::Answer::Yes);
         driver.Press("SBCalc");
         return driver.Told().join(' ').contains("\"Masowo\" leżą nadal według dawnych");
     };
@@ -145,6 +152,7 @@ TEST_F(PlaneTransformation, FitPointsMayGetTheirCoordinatesInTheOtherSystem) {
         SCOPED_TRACE(X);
         AddPoints(inJob);
         TaskWindow& transformation = OpenBoth();
+        auto& parameters = dynamic_cast<TaskWindow&>(driver.Window());
         for (const Punkt& p : typed)
             driver.FillRow(
                 "Grid", -1,
@@ -155,11 +163,17 @@ TEST_F(PlaneTransformation, FitPointsMayGetTheirCoordinatesInTheOtherSystem) {
         for (const Punkt& p : typed) AddPoints({{p.Nr, p.X + 0.004, p.Y + 0.002}});
         driver.Press("SBCalc");
         EXPECT_EQ(Stored("9w"), "5500510 7400020 101");
+        GoBackTo(parameters);
+        const bool isFirst = X == QString("F1");
+        driver.FillRow("Grid", 0, {{isFirst ? "Nr" : "Nr1", "1"}});
+        EXPECT_EQ(driver.Told().size(), 1) << "the job has no such coordinates any more";
+        EXPECT_EQ(driver.Cell("Grid", 0, "X") + ' ' + driver.Cell("Grid", 0, "F1"), "500.00 5500500.00");
+        driver.Close();
     }
 }
 
 // However near the systems lie to each other, and wherever the point goes next.
-TEST_F(PlaneTransformation, ACorrectedFitPointCountsAsItIs) {
+TEST_F(PlaneTransformation, ACorrectedFitPointIsTakenWhenTheUserWantsIt) {
     for (const auto& [shift, inPlace, point] : {std::tuple{0.05, "", "9w"}, {1000.0, "", "9w"}, {1000.0, "1", "9"}}) {
         SCOPED_TRACE(shift);
         AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"4", 600, 100}, {"9", 550, 50}});
@@ -176,6 +190,7 @@ TEST_F(PlaneTransformation, ACorrectedFitPointCountsAsItIs) {
             AddPoints({{"1", X, 0}});
             driver.Enter("X1");
             driver.Enter("Grid");
+            driver.Reply(" 1 (", Prompts::Answer::Yes);
             driver.Press("SBCalc");
             EXPECT_EQ(driver.Told().size(), 2) << "before a row is typed, and once all is computed";
         }
@@ -184,6 +199,39 @@ TEST_F(PlaneTransformation, ACorrectedFitPointCountsAsItIs) {
         EXPECT_EQ(Stored(point), QString::number(549.9 + shift, 'g', 12).toStdString() + " 50 101");
         driver.Close();
     }
+}
+
+TEST_F(PlaneTransformation, AFitPointThatTheUserLeavesStaysAsItStands) {
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("BitBtn2");
+    AddPoints({{"1", 503, 0}});
+    driver.Reply(" 1 (3.000 m)", Prompts::Answer::No);
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+    driver.Press("SBCalc");  // asks no more
+    EXPECT_EQ(Stored("9w"), "980 10 101");
+}
+
+// Only the user knows in which system a point lies that was corrected after it had been transformed in its place.
+TEST_F(PlaneTransformation, APointThatWasTransformedInItsPlaceAndChangedStays) {
+    AddPoints({{"9", 513, 20}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
+    EXPECT_EQ(Stored("9"), "1513 20 101");
+    driver.FillRow("Grid", 0, {{"Nr", "9"}});
+    EXPECT_EQ(Stored("9"), "1513 20 101") << "typed again as it stands";
+    AddPoints({{"9", 510, 20}});  // read again
+    driver.Fill("X2", "2000");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9") + driver.Cell("Grid", 0, "F1").toStdString(), "510 20 1011513.00");
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("wpisz ponownie ich numery"));
+    EXPECT_TRUE(driver.Told().join(' ').endsWith("pozostały bez zmian: 9"));
+    driver.FillRow("Grid", 0, {{"Nr", "9"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9"), "2510 20 101");
 }
 
 // The own measurement is fitted to the control points, and one of them turns out to be wrong.
