@@ -10,6 +10,7 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
+#include "COMMON/Misc/attributes/XData.h"
 
 using namespace cad;
 
@@ -22,6 +23,18 @@ QSet<QString> LayersOfMap() {
         layers << t.CadProperties.Layer.toUpper() << t.TextCadProperties.Layer.toUpper();
     layers.remove({});
     return layers;
+}
+
+Box3D Around(Box3D box, double reach) {
+    box.Min.AddXYZ(-reach, -reach, 0);
+    box.Max.AddXYZ(reach, reach, 0);
+    return box;
+}
+
+// Such a label may be that of a copy, which only the whole map tells.
+bool NamesFarObject(const ICadModelEntity& entity, const ICadModelEntities& near) {
+    const QString link = misc::GetXDataValue(entity.Get_XDataString(), u"LINK");
+    return !link.isEmpty() && !FindEntityByHandle(near, link, false) && CadReadElementByHandle(link);
 }
 
 }  // namespace
@@ -61,6 +74,18 @@ Ref<ICadModelEntities> ReadMapToChange(const EntityList& replaced) {
             "Mapa została wklejona z innego rysunku, więc przed pierwszą zmianą jej relacje trzeba zapisać na nowo. "
             "Odblokuj jej warstwy i spróbuj jeszcze raz.");
     return drawing;
+}
+
+Ref<ICadModelEntities> ReadMapAround(const ICadModelEntity& object) {
+    constexpr double kFar = 100, kBeside = 10;
+    const auto box = object.GetBoundingBox();
+    const auto near = box ? CadReadElementsWithin(Around(*box, kFar)) : nullptr;
+    if (!near || !FindEntityByHandle(*near, object.Get_Handle(), false)) return ReadMapFromHost().Entities;
+    const Box3D beside = Around(*box, kBeside);
+    for (const Ref<ICadModelEntity>& entity : *near)
+        if (entity->IsInsideRect(beside.Min, beside.Max) && NamesFarObject(*entity, *near))
+            return ReadMapFromHost().Entities;
+    return near;
 }
 
 Ref<ICadModelEntity> AsReadWithMap(const Ref<ICadModelEntity>& element) {

@@ -23,6 +23,9 @@ MapReading ReadMapFromHost(bool onlySelected = false);
 // change, and whoever named them still does.
 cad::Ref<cad::ICadModelEntities> ReadMapToChange(const cad::EntityList& replaced = {});
 
+// The map about the object, with its labels and parts: for a command on one object, which needn't wait for all others.
+cad::Ref<cad::ICadModelEntities> ReadMapAround(const cad::ICadModelEntity& object);
+
 // The element, whose attributes name others by their handles in this drawing also after it was copied or pasted. To
 // look at: the host has other attributes.
 cad::Ref<cad::ICadModelEntity> AsReadWithMap(const cad::Ref<cad::ICadModelEntity>& element);

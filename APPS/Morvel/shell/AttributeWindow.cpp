@@ -379,7 +379,7 @@ void TAtrybutyFrm::Save() {
     fElement = Morvel().ShownElement = element;
     for (Row& row : fRows) row.shown = row.value();
     if (HasTemplateTextHeight(t)) {
-        const auto map = ReadMapFromHost().Entities;
+        const auto map = ReadMapAround(*element);
         const auto inMap = FindEntityByHandle(*map, element->Get_Handle(), true);
         UpdateEntityLabels(*map, inMap ? *inMap : *element);
     }

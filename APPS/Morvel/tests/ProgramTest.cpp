@@ -829,6 +829,31 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     EXPECT_TRUE(Reported().starts_with("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 ")) << Reported();
 }
 
+TEST_P(Program, TheLabelOfACopyFollowsTheCopyWhereverItLies) {
+    Import(kSample);
+    std::vector<Ref> originals;
+    for (const QString& layer : {"EGBU", "EGBU_opis"})
+        originals.push_back(
+            *std::ranges::find(host.drawing.entities, layer, [](const Ref& e) { return e->Get(8).Text(); }));
+    for (const double east : {40, 400}) {
+        for (const Ref& original : originals) {
+            const Ref copy = original->Copy();
+            Transform(*copy, Affine::Shift({east, 7}));
+            host.drawing.Adopt(copy);
+        }
+        const auto drawn = cad::CadReadAllElements();
+        const auto textAt = [&](int i) {
+            return cad::As<cad::ICadModelTextEntity>(cad::CadReadAllElements()->Item(i))->Get_TextString();
+        };
+        Morvel().ShowElement(cad::CadReadElementByHandle(drawn->Item(drawn->Count() - 2)->Get_Handle()));
+        driver.Use(window.Attributes());
+        driver.Fill("liczbaKondygnacjiNadziemnych", "7");
+        driver.Press("Zapisz");
+        EXPECT_EQ(textAt(drawn->Count() - 1), "m7") << east;
+        EXPECT_EQ(TextOn("EGBU_opis"), "m2") << east;
+    }
+}
+
 TEST_P(Program, WhatWasTypedOutlastsACancelledQuestionAndTheFirstSavingOfTheDrawing) {
     host.user = {Click(0, 0), Click(5, 5), kReset};
     Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));

@@ -339,7 +339,21 @@ Entity Simplest(const Entity& entity) {
 
 // ------------------------------------------------------------------------------------------------------ the program
 
-Lisp Selection(int mode, const QString& handle) {
+// The list of a POLYLINE has no place of its own, but that of its first vertex.
+Lisp ElementsBeginningIn(const Box3D& box) {
+    return Lisp(
+        "(progn\r"
+        "  (setq nv_a (ssget \"_X\") nv_s (ssadd) nv_i 0)\r"
+        "  (if nv_a (repeat (sslength nv_a)\r"
+        "    (setq nv_e (ssname nv_a nv_i) nv_i (1+ nv_i) nv_d (entget nv_e))\r"
+        "    (if (= (_dxf 0 nv_d) \"POLYLINE\") (setq nv_d (entget (entnext nv_e))))\r"
+        "    (if (and (setq nv_d (_dxf 10 nv_d)) (< {} (car nv_d) {}) (< {} (cadr nv_d) {})) (ssadd nv_e nv_s))))\r"
+        "  nv_s)",
+        box.Min.X, box.Max.X, box.Min.Y, box.Max.Y);
+}
+
+Lisp Selection(int mode, const QString& handle, const std::optional<Box3D>& within) {
+    if (mode == kReadAll && within) return ElementsBeginningIn(*within);
     if (mode == kReadSelected) return Lisp(R"((ssget "_I"))");
     if (mode != kReadPicked && mode != kReadByHandle) return Lisp(R"((ssget "_X"))");
     return Lisp("(if (and (setq nv_e (handent {})) (entget nv_e)) (ssadd nv_e))", handle);
@@ -347,7 +361,8 @@ Lisp Selection(int mode, const QString& handle) {
 
 }  // namespace
 
-Lisp AcadDumpProgram(const QString& dumpFile, int mode, const QString& handle, bool withAttributes) {
+Lisp AcadDumpProgram(const QString& dumpFile, int mode, const QString& handle, bool withAttributes,
+                     const std::optional<Box3D>& within) {
     const Lisp list =
         withAttributes ? Lisp("(entget ename (list {} {}))", kXDataAppName, kPairsAppName) : Lisp("(entget ename)");
     return Lisp(
@@ -390,7 +405,7 @@ Lisp AcadDumpProgram(const QString& dumpFile, int mode, const QString& handle, b
         "      (if (and (= (_dxf 0 nv_d) \"INSERT\") (= (_dxf 66 nv_d) 1)) (_dalsze nv_e \"ATTRIB\")))\r"
         "    (close ff)\r"
         "    (setq selset nil)))\r",
-        kDictionaryPointer, kXDataDictionary, list, Selection(mode, handle), dumpFile);
+        kDictionaryPointer, kXDataDictionary, list, Selection(mode, handle, within), dumpFile);
 }
 
 Ref<ICadModelEntities> ReadAcadDumpFile(const QString& dumpFile, SkippedElements* skipped) {

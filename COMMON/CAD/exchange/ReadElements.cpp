@@ -37,6 +37,7 @@ struct Reading {
     QString promptOrHandle, refFileId;
     Ref<ICadModelDocument> document;
     Names names = Names::WithoutCopies;
+    std::optional<Box3D> within;
     std::optional<TCadPoint3D> picked;
     SkippedElements skipped;
 
@@ -65,7 +66,8 @@ void HandOver(SkippedElements skipped, SkippedElements* taker) {
 // ---------------------------------------------------------------------------------------------------- AutoCAD family
 
 bool RunDumpProgram(const Reading& reading, const TempFile& dump) {
-    const Lisp program = AcadDumpProgram(dump, reading.mode, reading.promptOrHandle, reading.withAttributes);
+    const Lisp program =
+        AcadDumpProgram(dump, reading.mode, reading.promptOrHandle, reading.withAttributes, reading.within);
     // The prefix would end the selection along with the running command.
     if (reading.mode == kReadSelected) return CadRunLispBesideCommand(program) == 1;
     if (CadRunLisp(program) != 1) return false;
@@ -109,11 +111,11 @@ int DumpInProcess(const Reading& reading, const TempFile& dump) {
 
 int DumpByObjects(const Reading& reading, const TempFile& dump) {
     if (Bridge().CadType != kCadUstn8) return kNotWritten;
-    const bool isOne = reading.mode == kReadByHandle;
-    const int state = isOne ? kNotWritten : DumpInProcess(reading, dump);
-    if (state != kNotWritten || (Bridge().HasBasic() && !isOne)) return state;
+    const bool areFew = reading.mode == kReadByHandle || reading.within;
+    const int state = areFew ? kNotWritten : DumpInProcess(reading, dump);
+    if (state != kNotWritten || (Bridge().HasBasic() && !areFew)) return state;
     UstnWriteElementDump(dump, reading.refFileId, reading.promptOrHandle,
-                         reading.mode + (reading.withAttributes ? 0 : kWithoutAttributes));
+                         reading.mode + (reading.withAttributes ? 0 : kWithoutAttributes), reading.within);
     return dump.Exists() ? kWritten : kNotWritten;
 }
 
@@ -244,7 +246,8 @@ Entities ReadFromUstn(Reading& reading) {
         state == kWritten ? ReadUstnDumpFile(dump, reading.document, &reading.skipped) : ReadByMacro(reading, dump);
     if (!reading.withAttributes || !Bridge().HasUstnObjects()) return entities;
     if (entities && reading.IsOfOwnFile()) AddSidecarTexts(*entities);
-    if (!entities || reading.mode != kReadByHandle) Try([&] { reading.skipped = ElementsNotRead(reading, entities); });
+    const bool maySkip = !entities || reading.mode != kReadByHandle;
+    if (maySkip && !reading.within) Try([&] { reading.skipped = ElementsNotRead(reading, entities); });
     return entities;
 }
 
@@ -349,6 +352,15 @@ Entities CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped) {
 Entities CadReadStoredElements() {
     Reading reading{.mode = kReadAll, .withAttributes = true, .names = Names::AsStored};
     return Read(reading, nullptr);
+}
+
+Entities CadReadElementsWithin(const Box3D& box) {
+    constexpr double kAnyHeight = 1e6;
+    Reading reading{.mode = kReadAll, .withAttributes = true, .names = Names::Found, .within = box};
+    reading.within->Min.Z = -kAnyHeight;
+    reading.within->Max.Z = kAnyHeight;
+    SkippedElements untold;
+    return Read(reading, &untold);
 }
 
 Entities CadReadElementsByMode(int mode, const QString& prompt) {

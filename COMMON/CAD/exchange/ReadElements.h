@@ -32,6 +32,9 @@ Ref<ICadModelEntities> CadReadSelectedElements();
 Ref<ICadModelEntities> CadReadDrawingElements(bool selectionOnly, SkippedElements& skipped);
 // With their attributes to the letter, for SettlePasted().
 Ref<ICadModelEntities> CadReadStoredElements();
+// As CadReadDrawingElements, for what lies in the box, at any height: much quicker in a large drawing. The AutoCAD
+// family looks at the first point of each element, and MicroStation without its object model gives the whole drawing.
+Ref<ICadModelEntities> CadReadElementsWithin(const Box3D& box);
 Ref<ICadModelEntities> CadReadElementsByMode(int mode, const QString& prompt = {});
 
 // Null unless the element reads as exactly one entity.

@@ -25,12 +25,13 @@ QString Scientific(double value) {
     return (text.left(digits) + text.mid(digits).rightJustified(4, u'0')).rightJustified(23);
 }
 
-HostValue Enumerator(int mode, const QString& refFileId) {
+HostValue Enumerator(int mode, const QString& refFileId, const std::optional<Box3D>& within) {
     if (mode == kReadSelected) return UstnActiveModel()("GetSelectedElements");
     const HostValue criteria =
         UstnScanCriteria({ustn::kCellHeader, ustn::kLine, ustn::kLineString, ustn::kShape, ustn::kTextNode,
                           ustn::kCurve, ustn::kComplexChain, ustn::kComplexShape, ustn::kEllipse, ustn::kArc,
                           ustn::kText, ustn::kPointString, ustn::kSharedCell, ustn::kMultiline, ustn::kTag});
+    if (within) criteria("IncludeOnlyWithinRange", UstnPoint(within->Min), UstnPoint(within->Max));
     const HostValue model = UstnActiveModel();
     return (refFileId.isEmpty() ? model : model["Attachments"]("Item", refFileId.toInt()))("Scan", criteria);
 }
@@ -104,12 +105,13 @@ int JustificationOfProbe(const TCadPoint3D& low, const TCadPoint3D& high, double
     return 6;
 }
 
-void UstnWriteElementDump(const QString& dumpFilePath, const QString& refFileId, const QString& handle, int mode) {
-    TUstnDumpWriter().WriteDumpFile(dumpFilePath, refFileId, handle, mode);
+void UstnWriteElementDump(const QString& dumpFilePath, const QString& refFileId, const QString& handle, int mode,
+                          const std::optional<Box3D>& within) {
+    TUstnDumpWriter().WriteDumpFile(dumpFilePath, refFileId, handle, mode, within);
 }
 
 void TUstnDumpWriter::WriteDumpFile(const QString& dumpFilePath, const QString& refFileId, const QString& handle,
-                                    int mode) {
+                                    int mode, const std::optional<Box3D>& within) {
     fWithAttributes = mode < kWithoutAttributes;
     mode %= kWithoutAttributes;
     fCellNames.clear();
@@ -118,7 +120,7 @@ void TUstnDumpWriter::WriteDumpFile(const QString& dumpFilePath, const QString& 
     if (!Bridge().HasUstnObjects() || !fFile.open(QIODevice::WriteOnly)) return;
     const bool whole = Try([&] {
         if (mode == kReadByHandle) return WriteElement(0, CadGetElementByHandleInModel(handle, refFileId));
-        for (const HostValue all = Enumerator(mode, refFileId); all("MoveNext").Bool();)
+        for (const HostValue all = Enumerator(mode, refFileId, within); all("MoveNext").Bool();)
             WriteElement(0, all["Current"]);
     });
     if (!whole) fFile.cancelWriting();

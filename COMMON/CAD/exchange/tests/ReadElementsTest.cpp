@@ -189,6 +189,25 @@ TEST(ReadElements, WithoutASelectionTheMacroTakesTheFence) {
     EXPECT_EQ(fenced->Item(0)->Get_Handle(), HandleOf(host.drawing.Last()));
 }
 
+TEST(ReadElements, WhatLiesInABoxComesAloneWhereTheHostCanTell) {
+    for (const Road& road : kReadingRoads) {
+        SCOPED_TRACE(road.name);
+        TestHost host(road);
+        const Box3D box{{kEast, kNorth}, {kEast + 50, kNorth + 50}};
+        const Ref line = host.drawing.Add("POLYLINE", {{10, ValueOf({})}});
+        for (const double east : {10, 90})
+            host.drawing.Adopt(std::make_shared<Record>("VERTEX", Groups{{10, At(east, 20, 105)}}), line);
+        host.drawing.Add("TEXT", {{10, At(30, 40)}, {40, 1.0}, {1, "m2"}})->xdata[kXDataAppName] = {{1000, "LINK=1"}};
+        for (const auto& [east, north] : {std::pair{-9, 20}, {59, 20}, {20, -9}, {20, 59}})
+            host.drawing.Add("POINT", {{10, At(east, north)}});
+        const auto found = CadReadElementsWithin(box);
+        ASSERT_TRUE(found);
+        EXPECT_EQ(found->Count(), Bridge().IsAcadFamily() || Bridge().HasObjects() ? 2 : 6);
+        EXPECT_EQ(Described(found->Item(0)), "2 10,20,105 90,20,105");
+        if (found->Count() == 2) EXPECT_EQ(found->Item(1)->Get_XDataString(), "LINK=1");
+    }
+}
+
 TEST(ReadElements, ElementsOfAReferenceAreScannedAndPicked) {
     const QTemporaryDir folder;
     Drawing attached;
