@@ -25,6 +25,12 @@ bool HasState(const RowContents& row) {
     return state != row.end() && !platform::IsNull(state->second);
 }
 
+void LeaveNeighbours(RowContents& task) {
+    platform::Value& state = task[QStringLiteral("State")];
+    const QString kept = platform::ToText(state);
+    if (StateIn(kept, kFromNeighbours).isValid()) state = StateWith(kept, kFromNeighbours, {});
+}
+
 void CopyTaskRows(Database& from, std::int64_t id, Database& to, std::int64_t copy) {
     for (const QString& table : {QStringLiteral("DETAIL"), QStringLiteral("AREA")})
         for (RowContents& row : ReadRows(from, table, "Master", id)) {
@@ -73,6 +79,7 @@ std::int64_t CopyTask(Database& job, std::int64_t id) {
     auto task = ReadRows(job, kTasks, "ID", id);
     if (task.empty()) return 0;
     ForgetMadePoints(task.front(), kThisJob);
+    LeaveNeighbours(task.front());
     const std::int64_t copy = AddRow(job, kTasks, task.front());
     CopyTaskRows(job, id, job, copy);
     return copy;
@@ -83,6 +90,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to) {
     if (found.empty()) return 0;
     RowContents& task = found.front();
     ForgetMadePoints(task);
+    LeaveNeighbours(task);
     const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
     task[QStringLiteral("DATA_M")] = today;
     if (auto& first = task[QStringLiteral("DATA")]; platform::IsNull(first)) first = today;

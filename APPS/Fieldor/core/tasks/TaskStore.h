@@ -21,6 +21,8 @@ void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int6
 enum CopiedFrom { kThisJob = 1, kOtherJob };
 void ForgetMadePoints(RowContents& row, CopiedFrom from = kOtherJob);
 inline constexpr char kCopied[] = "copied";
+// What a task has taken from those beside it. A copy stands elsewhere and keeps it as its own.
+inline constexpr char kFromNeighbours[] = "neighbours";
 void DeleteTask(platform::Database& job, std::int64_t id);
 
 // The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.

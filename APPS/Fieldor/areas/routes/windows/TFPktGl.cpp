@@ -57,8 +57,6 @@ double ChainageOfVertex(const RouteAxis& axis, const TaskValues& task) {
 
 bool HasCurve(const TaskValues& task) { return task.OrZero("F1") != 0 || task.OrZero("F2") != 0; }
 
-constexpr char kJoined[] = "joined";  // the neighbours that a vertex got from the rows beside it
-
 QString PartName(const platform::Field& part) {
     static const QString names[] = {"Poza", "Prosta 1", "Klotoida 1", "Łuk", "Klotoida 2", "Prosta 2"};
     return part.IsNull() ? QString() : names[int(*part.Number())];
@@ -363,7 +361,7 @@ std::vector<RouteVertex> TFPktGl::Vertices() {
         RouteVertex vertex = {nr("N2"), nr("N1"), nr("N3"), HasCurve(task)};
         const QStringList neighbours = {vertex.before, vertex.after};
         vertex.hasStart = !vertex.hasCurve && neighbours.join(QString()).isEmpty() && task.Number("F3");
-        if (State(kJoined).toStringList() == neighbours) vertex.before.clear(), vertex.after.clear();
+        if (State(kFromNeighbours).toStringList() == neighbours) vertex.before.clear(), vertex.after.clear();
         vertices.push_back(vertex);
     };
     for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, add);
@@ -417,7 +415,6 @@ void TFPktGl::ComputeAll() {
 
 // Each vertex begins with the chainage to which the one before it leads.
 bool TFPktGl::ComputeRoute(RouteRows route) {
-    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const bool keepsPoints = KeepsPoints();
     if (!route.IsAlone()) Join(route);
     double chainage = 0;
@@ -443,7 +440,7 @@ void TFPktGl::Join(RouteRows route) {
             const QString after = row < route.last ? vertices[row + 1].number : QString();
             Ms[u"N1"].Set(before);
             Ms[u"N3"].Set(after);
-            SetState(kJoined, QStringList{before, after});
+            SetState(kFromNeighbours, QStringList{before, after});
         }
         Ms[u"Typ1"].Set(int(task.OrZero("F5") != task.OrZero("F2") && task.OrZero("H4") != 0));
         Ms.PostIfModified();
@@ -488,6 +485,7 @@ void TFPktGl::BuildRouteAxis() {
     const auto staking = Program().The<TDlgTrasa>().Ask(start, formerNumber);
     if (!staking || !MayClearPickets(*route)) return;
     const QScopedValueRollback replacing(fReplacesPickets, true);
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     TellDoubtfulEnds();
     if (!ComputeRoute(*route)) return;
     StakeOut(*route, *staking);
@@ -495,7 +493,6 @@ void TFPktGl::BuildRouteAxis() {
 }
 
 void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
-    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     double next = staking.start + staking.steps.straight;
     QString counter = staking.firstNumber;
     const auto number = [&](double chainage) {

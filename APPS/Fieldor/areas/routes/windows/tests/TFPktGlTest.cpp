@@ -2,6 +2,7 @@
 #include <QTabWidget>
 
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -496,7 +497,7 @@ TEST_F(Curves, ARouteFollowsItsRowsButKeepsWhatWasTyped) {
         OpenRoute();
         driver.Press("SBCalc");
         if (isTyped)  // in jobs of former versions nothing tells who has written the numbers
-            session.Database().Execute("update MASTER set State = json_remove(State, '$.joined')");
+            session.Database().Execute("update MASTER set State = json_remove(State, '$.neighbours')");
         driver.Press("SBCalc");
         EXPECT_EQ(Said(), QStringList());
         EXPECT_EQ(Stored("O2") + ", " + Stored("O3"), "1400 1100 0, 1400 1350 0");
@@ -508,6 +509,16 @@ TEST_F(Curves, ARouteFollowsItsRowsButKeepsWhatWasTyped) {
         driver.Close();
         session.Database().Execute("delete from MASTER");
     }
+}
+
+TEST_F(Curves, ACopyOfAVertexIsACurveOfItsOwn) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    CopyTask(session.Database(), Count("select ID from MASTER where N2 = '2'"));
+    driver.FillRow("TrasaGrid", 4, {{"F1", "50"}, {"Nr2", "P1"}, {"Nr5", ""}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList());
+    EXPECT_EQ(Stored("O2") + ", " + Stored("P1"), "1400 1100 0, 1350 1000 0");
 }
 
 TEST_F(Curves, EachRouteOfAJobHasItsOwnChainages) {
