@@ -55,6 +55,8 @@ double ChainageOfVertex(const RouteAxis& axis, const TaskValues& task) {
     return axis.End() - DistXY(vertex.X, vertex.Y, after.X, after.Y);
 }
 
+constexpr char kChainage[] = "chainage";  // as the way to the vertex gave it; another one has been typed
+
 bool HasCurve(const TaskValues& task) { return task.OrZero("F1") != 0 || task.OrZero("F2") != 0; }
 
 QString PartName(const platform::Field& part) {
@@ -87,8 +89,8 @@ private:
     void TellPicketsOnOtherCurves(RouteRows route);
     void TellOtherChainages(RouteRows rows);
     void TellCrowdedCurves(RouteRows rows);
-    void TellNeighbours();  // both, of the current curve and those beside it
-    void TellDoubtfulEnds();
+    void TellNeighbours();                  // both, of the current curve and those beside it
+    void TellDoubtfulEnds(RouteRows rows);  // where one of them follows or is followed
 
     std::vector<RouteVertex> Vertices();
     std::optional<RouteRows> ChosenRoute();
@@ -283,13 +285,14 @@ void TFPktGl::TellNeighbours() {
     }
 }
 
-void TFPktGl::TellDoubtfulEnds() {
+void TFPktGl::TellDoubtfulEnds(RouteRows rows) {
     const std::vector<RouteVertex> vertices = Vertices();
     for (const int end : DoubtfulEnds(vertices))
-        Program().Mesg().warning(
-            QStringLiteral("Trasa kończy się na wierzchołku %1, bo wierzchołek %2 nie jest jej dalszym ciągiem. Jeżeli "
-                           "ma nim być, popraw w nich pola Początek trasy i Koniec trasy")
-                .arg(vertices[end].number, vertices[end + 1].number));
+        if (rows.Has(end) || rows.Has(end + 1))
+            Program().Mesg().warning(
+                QStringLiteral("Trasa kończy się na wierzchołku %1, bo wierzchołek %2 nie jest jej dalszym ciągiem. "
+                               "Jeżeli ma nim być, popraw w nich pola Początek trasy i Koniec trasy")
+                    .arg(vertices[end].number, vertices[end + 1].number));
 }
 
 // A curve that has grown reaches pickets on the straight before or after it. Those belong to another vertex, which sets
@@ -360,8 +363,9 @@ std::vector<RouteVertex> TFPktGl::Vertices() {
         const auto nr = [&](const char* column) { return PktNrOf(task.Text(column)); };
         RouteVertex vertex = {nr("N2"), nr("N1"), nr("N3"), HasCurve(task)};
         const QStringList neighbours = {vertex.before, vertex.after};
-        vertex.hasStart = !vertex.hasCurve && neighbours.join(QString()).isEmpty() && task.Number("F3");
         if (State(kFromNeighbours).toStringList() == neighbours) vertex.before.clear(), vertex.after.clear();
+        const auto chainage = task.Number("F3");
+        vertex.hasStart = !vertex.hasCurve && vertex.before.isEmpty() && chainage && State(kChainage) != *chainage;
         vertices.push_back(vertex);
     };
     for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, add);
@@ -410,7 +414,7 @@ void TFPktGl::ComputeAll() {
         TellCrowdedCurves(route);
         TellPicketsOnOtherCurves(route);
     }
-    TellDoubtfulEnds();
+    TellDoubtfulEnds({0, Ms.Count()});
 }
 
 // Each vertex begins with the chainage to which the one before it leads.
@@ -460,6 +464,7 @@ bool TFPktGl::ComputeVertex(double& chainage, bool mayBend) {
     const bool bends = mayBend && !HasCurve(task) && before && vertex;
     if (bends) chainage += DistXY(before->X, before->Y, vertex->X, vertex->Y);
     if (task.OrZero("F3") != chainage) Ms[u"F3"].Set(chainage);
+    SetState(kChainage, chainage);
     const auto axis = AxisOf(task);
     if (!bends && !axis) {
         Program().Mesg().error(axis.error());
@@ -486,7 +491,7 @@ void TFPktGl::BuildRouteAxis() {
     if (!staking || !MayClearPickets(*route)) return;
     const QScopedValueRollback replacing(fReplacesPickets, true);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    TellDoubtfulEnds();
+    TellDoubtfulEnds(*route);
     if (!ComputeRoute(*route)) return;
     StakeOut(*route, *staking);
     if (!route->IsAlone()) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too

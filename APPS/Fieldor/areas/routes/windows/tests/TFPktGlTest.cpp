@@ -524,9 +524,11 @@ TEST_F(Curves, ACopyOfAVertexIsACurveOfItsOwn) {
 TEST_F(Curves, EachRouteOfAJobHasItsOwnChainages) {
     AddPoints({{"7", 3000, 1000}, {"8", 3400, 1000}, {"9", 3400, 1400}});
     OpenRoute();
-    driver.FillRow("TrasaGrid", -1, {{"N2", "7"}, {"F3", "5000"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "7"}});
     driver.FillRow("TrasaGrid", -1, {{"N2", "8"}, {"F1", "100"}, {"Nr3", "P1"}});
     driver.FillRow("TrasaGrid", -1, {{"N2", "9"}});
+    driver.Press("SBCalc");  // one route, as nothing tells them apart
+    driver.FillRow("TrasaGrid", 4, {{"F3", "5000"}});
     driver.Press("SBCalc");
     EXPECT_EQ(Said(), QStringList());
     EXPECT_EQ(Stored("O3") + ", " + Stored("P1"), "1400 1350 0, 3300 1000 0");
