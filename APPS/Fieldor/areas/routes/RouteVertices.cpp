@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/areas/routes/RouteVertices.h"
 
-#include <algorithm>
+#include <QSet>
 
 namespace fieldor {
 namespace {
@@ -14,10 +14,8 @@ bool Continues(const RouteVertex& vertex, const RouteVertex& next) {
 }
 
 bool ShareNumber(const RouteVertex& a, const RouteVertex& b) {
-    const auto isOfB = [&](const QString& nr) {
-        return !nr.isEmpty() && (nr == b.before || nr == b.number || nr == b.after);
-    };
-    return isOfB(a.before) || isOfB(a.number) || isOfB(a.after);
+    const auto numbers = [](const RouteVertex& vertex) { return QSet{vertex.before, vertex.number, vertex.after}; };
+    return numbers(a).intersects(numbers(b) - QSet{QString()});
 }
 
 }  // namespace

@@ -49,15 +49,25 @@ TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
     return {{"Opis", int(axis->PartAt(*chainage))}};
 }
 
-// As the next vertex sees it.
-double ChainageOfVertex(const RouteAxis& axis, const TaskValues& task) {
-    const PointXY vertex = *task.Point(2), after = *task.Point(3);
-    return axis.End() - DistXY(vertex.X, vertex.Y, after.X, after.Y);
-}
-
 constexpr char kChainage[] = "chainage";  // as the way to the vertex gave it; another one has been typed
 
 bool HasCurve(const TaskValues& task) { return task.OrZero("F1") != 0 || task.OrZero("F2") != 0; }
+
+// What belongs to a vertex when the one before it has `chainage`: a curve counts from there, a bend has its own.
+double ChainageFrom(double chainage, const TaskValues& task) {
+    const auto before = task.Point(1), vertex = task.Point(2);
+    const bool bends = !HasCurve(task) && before && vertex;
+    return bends ? chainage + DistXY(before->X, before->Y, vertex->X, vertex->Y) : chainage;
+}
+
+// As the next vertex sees it.
+std::optional<double> ChainageOfVertex(const TaskValues& task) {
+    if (!HasCurve(task)) return task.Number("F3");
+    const auto axis = AxisOf(task);
+    if (!axis) return {};
+    const PointXY vertex = *task.Point(2), after = *task.Point(3);
+    return axis->End() - DistXY(vertex.X, vertex.Y, after.X, after.Y);
+}
 
 QString PartName(const platform::Field& part) {
     static const QString names[] = {"Poza", "Prosta 1", "Klotoida 1", "Łuk", "Klotoida 2", "Prosta 2"};
@@ -98,7 +108,7 @@ private:
     void ForEachVertex(const std::function<void()>& work);              // of all routes
     void ComputeAll();
     bool ComputeRoute(RouteRows route);
-    bool ComputeVertex(double& chainage, bool mayBend);
+    bool ComputeVertex(double& chainage, bool bends);
     void Join(RouteRows route);
     void TakeMovedVertices();
     void StakeOut(RouteRows route, const Staking& staking);
@@ -238,14 +248,10 @@ void TFPktGl::TellOtherChainages(RouteRows rows) {
     std::optional<double> chainage;  // of the vertex before
     const auto look = [&] {
         const TaskValues task = HeaderValues();
-        const auto axis = AxisOf(task);
-        const auto from = task.Point(1), vertex = task.Point(2);
-        const bool bends = !HasCurve(task) && from && vertex;  // that has the chainage of its vertex
-        if (bends && chainage) *chainage += DistXY(from->X, from->Y, vertex->X, vertex->Y);
         const double own = task.OrZero("F3");
-        if ((axis || bends) && chainage && own != 0 && std::abs(own - *chainage) > kRounding)
+        if (chainage && task.Point(1) && own != 0 && std::abs(own - ChainageFrom(*chainage, task)) > kRounding)
             vertices << task.Text("N2");
-        chainage = axis ? ChainageOfVertex(*axis, task) : task.Number("F3");
+        chainage = ChainageOfVertex(task);
     };
     for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
     if (!vertices.isEmpty())
@@ -426,8 +432,10 @@ bool TFPktGl::ComputeRoute(RouteRows route) {
     bool isComputed = true;
     ForEachOf(route, [&] {
         if (!keepsPoints) TakeMovedVertices();
-        const bool isEnd = !route.IsAlone() && Ms.Row() == route.last && !HasCurve(HeaderValues());
-        return isComputed = isEnd || ComputeVertex(chainage, !route.IsAlone());
+        const TaskValues task = HeaderValues();
+        const bool mayBend = !route.IsAlone() && !HasCurve(task);
+        if (mayBend && Ms.Row() == route.last) return false;  // the route's end
+        return isComputed = ComputeVertex(chainage, mayBend && task.Point(1) && task.Point(2));
     });
     return isComputed;
 }
@@ -457,23 +465,19 @@ void TFPktGl::TakeMovedVertices() {
     Ms.PostIfModified();
 }
 
-// `chainage` is that of the point before the vertex, then that of the vertex as the next one sees it.
-bool TFPktGl::ComputeVertex(double& chainage, bool mayBend) {
-    const TaskValues task = HeaderValues();
-    const auto before = task.Point(1), vertex = task.Point(2);
-    const bool bends = mayBend && !HasCurve(task) && before && vertex;
-    if (bends) chainage += DistXY(before->X, before->Y, vertex->X, vertex->Y);
-    if (task.OrZero("F3") != chainage) Ms[u"F3"].Set(chainage);
+// `chainage` is that of the vertex before, then that of this one.
+bool TFPktGl::ComputeVertex(double& chainage, bool bends) {
+    chainage = ChainageFrom(chainage, HeaderValues());
+    if (HeaderValues().OrZero("F3") != chainage) Ms[u"F3"].Set(chainage);
     SetState(kChainage, chainage);
-    const auto axis = AxisOf(task);
-    if (!bends && !axis) {
+    const auto axis = AxisOf(HeaderValues());
+    if (!axis && !bends) {
         Program().Mesg().error(axis.error());
         Ms.Cancel();
         return false;
     }
-    if (bends) return Ms.PostIfModified(), true;
-    SavePoints();
-    chainage = ChainageOfVertex(*axis, task);
+    bends ? Ms.PostIfModified() : SavePoints();
+    chainage = ChainageOfVertex(HeaderValues()).value_or(chainage);
     return true;
 }
 
