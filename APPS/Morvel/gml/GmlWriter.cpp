@@ -9,6 +9,7 @@
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/Preparation.h"
 #include "APPS/Morvel/gml/Presentations.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/Curves.h"
@@ -203,12 +204,15 @@ private:
                 Report(u"Nie wyeksportowano: "_s + reason, TEntityError::kWarning, *entity);
     }
 
+    // An original that was changed since may stand behind its copies, and keeps its identity all the same.
     void Identify() {
         platform::Progress progress(u"Analizuję atrybuty..."_s, std::ssize(fFeatures));
-        for (Feature& feature : fFeatures) {
-            progress.Step();
-            fWriter.Identify(feature);
-        }
+        for (const bool areCopies : {false, true})
+            for (Feature& feature : fFeatures) {
+                if (cad::IsCopy(*feature.Shape) != areCopies) continue;
+                progress.Step();
+                fWriter.Identify(feature);
+            }
         for (CoverSurface& surface : fSurfaces) fWriter.Identify(surface.Object);
     }
 

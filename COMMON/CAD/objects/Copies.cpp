@@ -444,8 +444,7 @@ private:
             before << name;
             now << HandleOf(entity, name);
         }
-        if (!origin.Handle.isEmpty() && (!IsStillHere(origin) || fReplaced.contains(origin.Handle))) {
-            // it takes the place of its original
+        if (!origin.Handle.isEmpty() && !IsStillHere(origin)) {  // it takes the place of its original
             before << origin.Handle;
             now << entity.Get_Handle();
         }
@@ -533,11 +532,12 @@ void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities) {
     Separation(entities).GiveLonePartsToCopies();
 }
 
-bool HasOtherNames(const ICadModelEntity& entity) {
-    const QString before = OriginOf(entity).Handle;
-    const bool isCopy = !before.isEmpty() && before != entity.Get_Handle();
-    return isCopy && !OthersNamedBy(entity).isEmpty();
+bool IsCopy(const ICadModelEntity& entity) {
+    const QString noted = OriginOf(entity).Handle;
+    return !noted.isEmpty() && noted != entity.Get_Handle();
 }
+
+bool HasOtherNames(const ICadModelEntity& entity) { return IsCopy(entity) && !OthersNamedBy(entity).isEmpty(); }
 
 void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing) { Pasted(drawing).Run(); }
 

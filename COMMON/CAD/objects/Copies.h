@@ -14,6 +14,8 @@ EntityList SeparateCopies(const ICadModelEntitiesCollection& entities);
 // before its parts are told.
 void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
 
+bool IsCopy(const ICadModelEntity& entity);  // it notes the handle of its original
+
 // It was copied or pasted, so its attributes may name others otherwise than by their handles in this drawing.
 bool HasOtherNames(const ICadModelEntity& entity);
 

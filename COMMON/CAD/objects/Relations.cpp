@@ -34,10 +34,15 @@ public:
           const Ref<ICadModelEntity>& second)
         : fEntities(entities), fFirst(first), fSecond(second), fKeeper(IsSecondLarger() ? second : first) {}
 
+    // It notes its own handle, or it would pass for a copy of the larger one.
     void TakeIdentityFromSmaller() {
-        if (!misc::HasGeomReference(fFirst->Get_XDataString())) return;
         const Ref<ICadModelEntity>& smaller = fKeeper == fFirst ? fSecond : fFirst;
-        smaller->Set_XDataString(WithoutIdentity(smaller->Get_XDataString()));
+        const QString before = smaller->Get_XDataString();
+        QString attributes = misc::HasGeomReference(fFirst->Get_XDataString()) ? WithoutIdentity(before) : before;
+        if (misc::FindXDataValue(attributes, kOwnHandleKey))
+            misc::SetXDataValue(attributes, kOwnHandleKey.toString(), smaller->Get_Handle());
+        if (attributes == before) return;
+        smaller->Set_XDataString(attributes);
         AddOnce(Changed, smaller);
     }
 

@@ -446,6 +446,19 @@ TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
                               "Nie wyeksportowano: część obiektu, którego nie ma w rysunku"}));
 }
 
+TEST_F(Gml, AnOriginalThatWasDrawnAnewKeepsItsIdentityBesideItsCopy) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const QString pipe = MembersOf(Export(drawing)).filter("srednica").value(0);
+    const EntityRef copy = With(drawing, "srednica"), original = copy->Copy();
+    original->Set_Handle("999");
+    original->Set_XDataString(copy->Get_XDataString());
+    cad::NoteOwnHandle(*original, "a");
+    copy->Set_XDataString(original->Get_XDataString());
+    copy->Move({500, 0});
+    drawing->AddObject(original);
+    EXPECT_THAT(MembersOf(Export(drawing)), Contains(pipe));
+}
+
 TEST_F(Gml, WhatWasPastedFromAnOlderDrawingNamesNoStrangerFarAway) {
     for (const bool isStranger : {false, true}) {
         const Drawing drawing = Import(kData + "Map2021.gml");
