@@ -276,8 +276,8 @@ bool PointReader::PartsFields(const Separator& by) const {
 }
 
 std::expected<void, ReadError> PointReader::Finish() const {
-    const auto& [points, shifted, wholeHeights, hasMeasuredHeight] = fDoubts;
-    if (shifted >= 2 && shifted == points)
+    const auto& [points, shifted, wholeHeights, hasMeasuredHeight, hasCodeBeforeX] = fDoubts;
+    if ((shifted >= 2 && shifted == points) || (shifted > 0 && hasCodeBeforeX))
         return std::unexpected(
             ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "
                       "Dopisz linię tytułów, np. Nr X Y H"_s});
@@ -412,17 +412,21 @@ void PointReader::CutAtAny(string_view line) {
 
 // Between blanks, what is missing or has two words moves the fields behind it.
 PointReader::Taken PointReader::CheckTitled() const {
-    const std::size_t last = fColumns.find_last_of("XYH"), code = fColumns.find('K');
+    const std::size_t last = fColumns.find_last_of("XYH");
     if (fFields.size() <= last) {
         const std::size_t beforeX = fColumns.find_first_of("XY") - 1;
-        const bool lacksCode = code <= beforeX && beforeX < fFields.size() && BeginsAsNumber(fFields[beforeX].text) &&
-                               HasDecimals(fFields[beforeX].text);
+        const bool lacksCode = fColumns.find('K') <= beforeX && beforeX < fFields.size() &&
+                               BeginsAsNumber(fFields[beforeX].text) && HasDecimals(fFields[beforeX].text);
         if (lacksCode || fColumns.find(kUnknownTitle) < last) return std::unexpected(Wrong{u"mniej pól niż tytułów"_s});
     }
-    const auto holdsText = [](const Field& field) { return !field.text.empty(); };
-    if (code < last && std::ranges::any_of(fFields | std::views::drop(fColumns.size()), holdsText))
-        return std::unexpected(Wrong{u"więcej pól niż tytułów"_s});
     return {};
+}
+
+// "7 dąb 30 1.25 2.50": between blanks, a code of two words moves the coordinates behind it.
+bool PointReader::MayHaveLongCode(string_view columns) const {
+    const auto holdsText = [](const Field& field) { return !field.text.empty(); };
+    return columns.find('K') < columns.find_last_of("XYH") &&
+           std::ranges::any_of(fFields | std::views::drop(columns.size()), holdsText);
 }
 
 PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
@@ -430,6 +434,8 @@ PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
     const string_view columns = IsNamed() ? fFormat.columns : fColumns;
     if (IsExact()) return TakeColumns(columns, line, by);
     if (Taken good = by.IsBlanks() && !IsNamed() ? CheckTitled() : Taken(); !good) return good;
+    if ((by.IsBlanks() || by.isAny) && MayHaveLongCode(columns))
+        return std::unexpected(Wrong{u"więcej pól niż kolumn"_s});
     if (const auto height = HeightIn(columns); height && by.text.empty()) FindEmptyHeight(line, *height);
     const Taken taken = TakeColumns(columns, line, by);
     return taken || !by.IsBlanks() || !columns.ends_with("HK") ? taken : TakeWithoutHeight(columns, line, by, taken);
@@ -498,6 +504,7 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
     if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
+    fDoubts.hasCodeBeforeX |= codeComesSecond;
     const bool hasEmptyCode = line.ends_with(' ') && std::ranges::count(line, ' ') == 4;  // as our programs write it
     NoteDoubts(!nameless && fFields.size() == height + 1 && !hasEmptyCode, by);
     return {};
@@ -612,7 +619,7 @@ bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) cons
 // Exact columns are taken at their word.
 PointReader::Taken PointReader::Check(string_view columns, string_view line, const Separator& by) {
     if (IsExact()) return CheckIsWhole(columns);
-    if (HoldsOnlyWords() || (by.text == " " && MayBeWords(line))) return std::unexpected(Wrong{u"za mało pól"_s});
+    if (HoldsOnlyWords() || MayBeWords(line, by)) return std::unexpected(Wrong{u"za mało pól"_s});
     if (Taken good = IsNamed() ? CheckNamed(columns, by) : CheckIsWhole(columns); !good) return good;
     if (!IsNamed() && IsHalf(columns)) return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     if (Taken good = CheckPlace(); !good) return good;
@@ -635,9 +642,12 @@ bool PointReader::IsHalf(string_view columns) const {
     return fX.has_value() != fY.has_value() && !(missing < fFields.size() && fFields[missing].quoted);
 }
 
-// "Nr     X     Y     H", "101    OSP  100.25 200.50": without coordinates, only "7    OSP" is a point.
-bool PointReader::MayBeWords(string_view line) const {
-    return !fX && !fY && !fH && (std::ranges::count(line, ' ') != 4 || !HoldsDigit(fPoint.number));
+// Without coordinates, "Razem: 5" is no point 5, and between single blanks only "7    OSP" is one: not
+// "Nr     X     Y     H" or "101    OSP  100.25 200.50".
+bool PointReader::MayBeWords(string_view line, const Separator& by) const {
+    if (fX || fY || fH) return false;
+    if (IsNamed()) return fFormat.columns.find_first_of("XYH") != fFormat.columns.npos && IsProse(line);
+    return by.text == " " && (std::ranges::count(line, ' ') != 4 || !HoldsDigit(fPoint.number));
 }
 
 // "Sporządził: Jan Nowak;;;;", as spreadsheets fill up the rows above and below a table.
@@ -680,6 +690,10 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator&
     const std::size_t missing = columns.find(fX ? 'Y' : 'X');
     if (fX.has_value() != fY.has_value() && missing != columns.npos)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
+    if (by.IsBlanks() && columns.ends_with("HK") && fFields.size() + 1 == columns.size() && IsMeasured(fX) &&
+        IsMeasured(fY) && IsWhole(fH) && fH->value != 0)  // "7 100.25 200.50    211"
+        return std::unexpected(
+            Wrong{u"nie wiadomo, czy %1 to wysokość, czy kod"_s.arg(fH->value), int(columns.size()) - 1, true});
     if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     // "12  500.25 600.25 7.10" between blanks: X stands where the code is missing.
     const std::size_t code = columns.find("KX");

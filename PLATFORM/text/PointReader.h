@@ -84,6 +84,7 @@ private:
     std::optional<Measure> NumberIn(const Field& field) const;
     Taken Take(std::string_view line, const Separator& by);
     Taken CheckTitled() const;
+    bool MayHaveLongCode(std::string_view columns) const;
     bool IsWord(const Field& field) const;
     bool HasCodeForHeight(std::size_t height, std::string_view line, const Separator& by) const;
     bool HasCodeBeforeX() const;
@@ -96,7 +97,7 @@ private:
     bool LacksHeight(std::size_t field) const;
     bool HoldsOnlyWords() const;
     bool IsHalf(std::string_view columns) const;
-    bool MayBeWords(std::string_view line) const;
+    bool MayBeWords(std::string_view line, const Separator& by) const;
     bool HoldsCode(int field) const;
     Taken CheckNumber(int field, const Separator& by) const;
     Taken CheckNamed(std::string_view columns, const Separator& by) const;
@@ -124,7 +125,7 @@ private:
     struct {
         int points = 0, shifted = 0;  // how many were read, and how many of them may have a number in place of X
         int wholeHeights = 0;         // behind Y
-        bool hasMeasuredHeight = false;
+        bool hasMeasuredHeight = false, hasCodeBeforeX = false;
     } fDoubts;
     std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height
 

@@ -78,7 +78,7 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
         Line line{reader.LineNumber(), StripSpaces(QString::fromStdString(std::string((*read)->number)))};
         TakeCodeOff(line.nr, line.code);
         const bool isPlaced = (*read)->X || (*read)->Y || (*read)->H;
-        if (placesPoints && !isPlaced && !HasPoint(job, line.nr)) {  // "Razem;3"
+        if (placesPoints && !isPlaced && !HasPoint(job, line.nr)) {  // "18;;"
             const QString why = Refusal(line.nr, QStringLiteral("nie ma współrzędnych, a w obiekcie go nie ma"));
             lines.refused << platform::ReadError{why, line.number}.Message();
             continue;

@@ -657,7 +657,7 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
     QFile file(fDir.filePath("punkty.txt"));
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     file.write("12 512.12 x 734.34 101.5\r\n13,513.00,x,735.10\r\n\r\n14;5l4;x;736\r\n123456789012345678901 1 x 2\r\n");
-    file.write("15 515,15\tx;-737,37 101,5\r\n16,516,0,738\r\n17,SL 517 x 739\r\nRazem;;5\r\n");
+    file.write("15 515,15\tx;-737,37 101,5\r\n16,516,0,738\r\n17,SL 517 x 739\r\n18;;x\r\n");
     file.close();
     window->ShowOnly("99,");  // what a filter hides exists all the same
     driver.ReplyFiles("Otwórz", QStringList(file.fileName()));
@@ -686,6 +686,6 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
     const QStringList told = Messages();
     ASSERT_EQ(told.size(), 3);
     EXPECT_TRUE(told[0].startsWith("Linia 4, pole 2: ") && told[0].contains("5l4")) << told[0].toStdString();
-    EXPECT_EQ(told[1], "Linia 9: Błąd zapisu punktu Razem: nie ma współrzędnych, a w obiekcie go nie ma");
+    EXPECT_EQ(told[1], "Linia 9: Błąd zapisu punktu 18: nie ma współrzędnych, a w obiekcie go nie ma");
     EXPECT_TRUE(told[2].startsWith("Linia 5: "));
 }
