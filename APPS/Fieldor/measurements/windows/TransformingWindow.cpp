@@ -18,6 +18,11 @@ namespace {
 constexpr QStringView kOwnSource = u"F4";
 constexpr char kFollows[] = "follows";  // the source is the new point of another row
 constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
+
+// A mean of a point in both systems would lie in neither.
+int CollisionRule(const TSetup& setup, const QString& source, const QString& nr) {
+    return setup.kolizja == 2 && PktNrOf(source) == PktNrOf(nr) ? 0 : setup.kolizja;
+}
 }  // namespace
 
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
@@ -29,10 +34,10 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     Dt.Stored(kOwnSource.toString());
     // What another number has left in the row is not this one's.
     Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetSource(); };
-    Dt[u"Nr"].OnValidate = [this](platform::Field& nr) {
-        if (!IsChangedInPlace()) return;
+    Dt[u"Nr"].OnValidate = [this](platform::Field&) {
+        if (!IsSourceUnclear()) return;
         ForgetSource();
-        PointMaker{&Dt, u"Nr1"_s}.LeaveToJob(PktNrOf(nr.Text()));
+        PointMaker{&Dt, u"Nr1"_s}.LeaveToJob(PktNrOf(Dt[u"Nr1"].Text()));
     };
 }
 
@@ -99,15 +104,22 @@ bool TransformingWindow::IsReplaced(const Punkt& source) {
            !IsNear(fResults->value(source.Nr).before, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
 }
 
-// The new point has taken the place of its source, and others have changed it since. Nobody can tell in which of the
-// systems it lies.
-bool TransformingWindow::IsChangedInPlace() {
-    const QString nr = PktNrOf(Dt[u"Nr"].Text());
-    const Punkt made = PointMaker{&Dt, u"Nr1"_s}.Given(nr),
-                source{.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)};
+// Where the row has put its new point. Nothing: it is new, or an older version has stored it.
+Punkt TransformingWindow::Made() { return PointMaker{&Dt, u"Nr1"_s}.Given(PktNrOf(Dt[u"Nr1"].Text())); }
+
+bool TransformingWindow::IsInPlace() { return PktNrOf(Dt[u"Nr"].Text()) == PktNrOf(Dt[u"Nr1"].Text()); }
+
+// Nobody can tell in which of the systems the source lies now: others have changed it after it had been transformed in
+// its place, or it has come where the row has put another point.
+bool TransformingWindow::IsSourceUnclear() {
+    const Punkt made = Made();
     Punkt now;
-    return nr == PktNrOf(Dt[u"Nr1"].Text()) && !KnowsNothing(made) && Program().Points().FindPkt(nr, now) &&
-           !LiesWhereGiven({.X = made.X, .Y = made.Y}, now) && !LiesWhereGiven(source, now);
+    if (!Dt[kOwnSource].IsNull() || KnowsNothing(made) || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now))
+        return false;
+    const auto liesAt = [&now](std::optional<double> X, std::optional<double> Y) {
+        return LiesWhereGiven({.X = X.value_or(0), .Y = Y.value_or(0)}, now);
+    };
+    return !liesAt(Dt[u"X"].Number(), Dt[u"Y"].Number()) && liesAt(made.X, made.Y) != IsInPlace();
 }
 
 // False: there is nothing to transform yet.
@@ -173,14 +185,14 @@ void TransformingWindow::LeaveToUser() {
     QStringList& named = Program().Points().LeftAlone;  // once all is stored
     if (named.isEmpty())
         Program().Mesg().warning(
-            u"Punkty zmienione po transformacji w swoim miejscu pozostają bez zmian. "
+            u"Nie przeliczono punktów, które zmieniły położenie po transformacji. "
             "Jeżeli leżą w układzie pierwotnym, wpisz ponownie ich numery"_s);
     named << PktNrOf(Dt[u"Nr"].Text());
 }
 
 void TransformingWindow::DtBeforePost() {
     if (DuringExport) return;
-    if (IsChangedInPlace()) return LeaveToUser();
+    if (IsSourceUnclear()) return LeaveToUser();
     if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);
     if (fStoring && !Dt[u"F1"].IsNull()) StoreRow();
 }
@@ -190,8 +202,14 @@ void TransformingWindow::StoreRow() {
     if (PktNrOf(item).isEmpty()) return;
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
-    const QString stored =
-        Program().Points().SaveResult({&Dt, QStringLiteral("Nr1")}, point, Heights::FromPoint, ResultKind());
+    // A height that others have given to the point is newer than that of the source, which lay in its place.
+    Punkt now;
+    const bool keepsHeight =
+        IsInPlace() && Program().Points().FindPkt(item, now) && !LiesWhereGiven({.H = Made().H}, now);
+    TSetup& setup = Program().Setup();
+    const QScopedValueRollback rule(setup.kolizja, CollisionRule(setup, Dt[u"Nr"].Text(), item));
+    const QString stored = Program().Points().SaveResult(
+        {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number
     Dt[u"Nr1"].Set(PktItem(stored, code));
     if (!fResults) return;
@@ -233,6 +251,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     const platform::BusyCursor busy;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const CoordinateKind kind = ResultKind();
+    TSetup& setup = Program().Setup();
     int unnumbered = 0;
     for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
         const auto moved = Transformed(source);
@@ -246,6 +265,7 @@ void TransformingWindow::Masowatransformacja1Click() {
             TellFailure(nr, why);
             continue;
         }
+        const QScopedValueRollback rule(setup.kolizja, CollisionRule(setup, source.Nr, nr));
         Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
     }

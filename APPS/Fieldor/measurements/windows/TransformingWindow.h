@@ -45,7 +45,9 @@ protected:
 private:
     bool TakeSource();
     void ForgetSource();
-    bool IsChangedInPlace();
+    Punkt Made();
+    bool IsInPlace();
+    bool IsSourceUnclear();
     void LeaveToUser();
     void TakeCoordinates(const Punkt& source);
     void ReadResults();

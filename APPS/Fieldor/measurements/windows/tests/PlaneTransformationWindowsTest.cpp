@@ -214,24 +214,49 @@ TEST_F(PlaneTransformation, AFitPointThatTheUserLeavesStaysAsItStands) {
     EXPECT_EQ(Stored("9w"), "980 10 101");
 }
 
-// Only the user knows in which system a point lies that was corrected after it had been transformed in its place.
-TEST_F(PlaneTransformation, APointThatWasTransformedInItsPlaceAndChangedStays) {
-    AddPoints({{"9", 513, 20}});
+// Only the user knows in which system a point lies that was changed after its transformation.
+TEST_F(PlaneTransformation, ASourceThatHasMovedBetweenTheSystemsIsLeftToTheUser) {
+    for (const auto& [made, changed, left, again] :
+         {std::tuple{"9", 510, "510 20 100.5", "2510 20 100.5"}, {"9w", 1513, "1513 20 101", "3513 20 100.5"}}) {
+        SCOPED_TRACE(made);
+        AddPoints({{"9", 513, 20, 101}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", made}});
+        driver.FillRow("Grid", 0, {{"Nr", "9"}});
+        EXPECT_EQ(Stored(made), "1513 20 101") << "typed again as it stands";
+        session.Points().SavePktH("9", 100.5);
+        if (made == QString("9")) {
+            driver.Press("SBCalc");
+            EXPECT_EQ(Stored("9"), "1513 20 100.5") << "levelled since";
+        }
+        AddPoints({{"9", double(changed), 20}});
+        driver.Fill("X2", "2000");
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored(made) + driver.Cell("Grid", 0, "F1").toStdString(), left + std::string("1513.00"));
+        EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("wpisz ponownie ich numery"));
+        EXPECT_TRUE(driver.Told().join(' ').endsWith("pozostały bez zmian: 9"));
+        driver.FillRow("Grid", 0, {{"Nr", "9"}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored(made), again);
+        driver.Close();
+    }
+}
+
+TEST_F(PlaneTransformation, APointInItsPlaceIsNoMeanOfBothSystems) {
+    session.Setup().kolizja = 2;
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
-    EXPECT_EQ(Stored("9"), "1513 20 101");
-    driver.FillRow("Grid", 0, {{"Nr", "9"}});
-    EXPECT_EQ(Stored("9"), "1513 20 101") << "typed again as it stands";
-    AddPoints({{"9", 510, 20}});  // read again
-    driver.Fill("X2", "2000");
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("9") + driver.Cell("Grid", 0, "F1").toStdString(), "510 20 1011513.00");
-    EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("wpisz ponownie ich numery"));
-    EXPECT_TRUE(driver.Told().join(' ').endsWith("pozostały bez zmian: 9"));
-    driver.FillRow("Grid", 0, {{"Nr", "9"}});
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("9"), "2510 20 101");
+    EXPECT_EQ(Stored("9"), "1510 20 101");
+    session.The<TDlgListPkt>().MakeSelected({"1"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+        d.Choose("OpcjeNr", "Bez zmiany");
+        d.Press("OK");
+    });
+    driver.Press("SBMas");
+    EXPECT_EQ(Stored("1"), "1500 0 100");
 }
 
 // The own measurement is fitted to the control points, and one of them turns out to be wrong.
