@@ -323,7 +323,9 @@ private:
     Entity CopyAround(const ICadModelEntity& hole, const ICadModelEntity& named) {
         const auto p = IsClosedShape(hole) ? GetEntityReferencePoint(hole) : std::nullopt;
         if (!p || IsPointInsideEntity(named, p->X, p->Y)) return nullptr;
-        return CopyThat(named, [&](const ICadModelEntity& copy) { return IsPointInsideEntity(copy, p->X, p->Y); });
+        return CopyThat(named, [&](const ICadModelEntity& copy) {
+            return IsOlder(copy.Get_Handle(), hole.Get_Handle()) && IsPointInsideEntity(copy, p->X, p->Y);
+        });
     }
 
     // Only an identifier tells for sure that one is a copy.

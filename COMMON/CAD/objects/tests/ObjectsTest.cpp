@@ -82,11 +82,13 @@ TEST_F(Objects, CopiesNameEachOther) {
                   // the copy overlaps its original, whose second part has an island
                   Named(u"21"_qs, Square(100, 0, 10), pond), Named(u"22"_qs, Square(120, 0, 10), ofPond),
                   Named(u"23"_qs, Square(122, 2, 2), ofPond), Named(u"31"_qs, Square(107, 0, 10), pond),
-                  Named(u"32"_qs, Square(127, 0, 10), ofPond), Named(u"33"_qs, Square(129, 2, 2), ofPond)});
+                  Named(u"32"_qs, Square(127, 0, 10), ofPond), Named(u"33"_qs, Square(129, 2, 2), ofPond),
+                  // a copy without its parts lies over the island
+                  Named(u"41"_qs, Square(115, 0, 10), pond)});
     SeparateCopies(*entities);
     QStringList links;
     for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
-    EXPECT_EQ(links.join(u','), u",1,1,,11,11,,21,21,,31,31"_qs);
+    EXPECT_EQ(links.join(u','), u",1,1,,11,11,,21,21,,31,31,"_qs);
 }
 
 TEST_F(Objects, ACopyKeepsItsPartsWhenItsOriginalIsDeleted) {
