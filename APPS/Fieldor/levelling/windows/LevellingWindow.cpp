@@ -38,6 +38,7 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
         Ms[u"Typ2"].Set(int(spreads ? kSpread : kNotSpread));
     } else {
         Ms[u"Typ2"].Set(int(kOpen));
+        if (start) NoteOtherEnd(*start + measured);
     }
     Ms[u"F1"].Set(measured);
     Ms.PostIfModified();
@@ -97,8 +98,33 @@ bool LevellingWindow::Spreads(double misclosure) {
                                    isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
 }
 
+bool LevellingWindow::WasOpen() { return Ms[u"Typ2"].Number() == kOpen && !Ms[u"H1"].IsNull() && Ms[u"H2"].IsNull(); }
+
+// Only the user closes an open line. Its end may have its height from a copy of the line, or from its way back.
+std::vector<MovedPoint> LevellingWindow::PointsMoved(Since since) {
+    std::vector<MovedPoint> moved = TaskWindow::PointsMoved(since);
+    if (!WasOpen()) return moved;
+    const double own = *Ms[u"H1"].Number() + Ms[u"F1"].Number().value_or(0);
+    std::erase_if(moved, [&](const MovedPoint& point) {
+        return point.copy.h->IsNull() && (Program().Setup().RefreshPoints || std::abs(point.now.H - own) < 0.001);
+    });
+    return moved;
+}
+
+// A batch leaves the line open.
+void LevellingWindow::NoteOtherEnd(double H) {
+    Punkt end;
+    const bool isKnown = Program().Points().FindPkt(Ms[u"N2"].Text(), end);
+    end = WithoutOwnResults(Ms, end);
+    const bool isOther = isKnown && end.HasHeight() && std::abs(end.H - H) > 0.001;
+    const Formats& format = Program().Format();
+    const QString text = QStringLiteral("Ciąg pozostał otwarty, a punkt %1 ma inną wysokość: %2, z ciągu %3")
+                             .arg(end.Nr, format.FloatToStrH(end.H), format.FloatToStrH(H));
+    TellOnce(*this, "otherEnd", isOther ? text : QString(), !Program().Setup().RefreshPoints);
+}
+
 void LevellingWindow::TakeMissingHeights() {
-    if (Program().Points().OnlyCompares) return;  // it is looked at as it stands
+    if (Program().Points().OnlyCompares || WasOpen()) return;  // it is looked at as it stands
     for (const TaskPoint& copy : TaskPoints(Ms))
         if (Punkt known; copy.h->IsNull() && Program().Points().FindPkt(copy.nr->Text(), known))
             copy.Take(Program().Setup(), WithoutOwnResults(Ms, known));

@@ -32,6 +32,7 @@ protected:
     virtual void WriteRow(const Line& line, int row);  // the current one
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
+    std::vector<MovedPoint> PointsMoved(Since since) override;
 
     QString StoreRowHeight();   // the number under which the point now lies
     bool HasStartHeight();      // without one no height may be stored, and the user is told
@@ -60,6 +61,8 @@ private:
     bool IsRowOf(QStringView benchmark);
     bool IsKnownToJob(QStringView nr);  // with a height that isn't this line's own
     bool MayStoreRow();
+    bool WasOpen();  // when it was computed last
+    void NoteOtherEnd(double H);
 };
 
 // Of the header.

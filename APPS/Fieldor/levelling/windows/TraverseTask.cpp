@@ -68,12 +68,14 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     return point;
 }
 
-void NoteOverLimit(TaskWindow& window, const char* misclosure, const QString& text, bool isAsked) {
-    const QByteArray known = QByteArray(misclosure) + "OverLimit";
-    if (!isAsked && !text.isEmpty() && window.State(known).toString() != text)
-        window.Program().Mesg().warning(OverLimit(text));
-    window.SetState(known, text.isEmpty() ? QVariant() : text);
+void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen) {
+    if (!isSeen && !text.isEmpty() && window.State(what).toString() != text) window.Program().Mesg().warning(text);
+    window.SetState(what, text.isEmpty() ? QVariant() : text);
     window.Ms.PostIfModified();
+}
+
+void NoteOverLimit(TaskWindow& window, const char* misclosure, const QString& text, bool isAsked) {
+    TellOnce(window, QByteArray(misclosure) + "OverLimit", text.isEmpty() ? text : OverLimit(text), isAsked);
 }
 
 bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit) {

@@ -23,6 +23,9 @@ void DrawTraverse(SketchCalls& szkic, TaskWindow& window);
 // False: the user didn't want to add them to what is there.
 bool ExportTraverse(TaskWindow& window);
 
+// What a batch has found, unless the user has seen or heard of it before. Empty: nothing.
+void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen);
+
 // `text`: of a misclosure that is over its limit, else empty. The user hears of it once, unless he is asked about it.
 void NoteOverLimit(TaskWindow& window, const char* misclosure, const QString& text, bool isAsked);
 

@@ -90,7 +90,8 @@ protected:
 
     // `computeRow`, for windows whose options take part.
     virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);
-    virtual bool TakeRowPoint();           // `rowsKnown`
+    virtual bool TakeRowPoint();                               // `rowsKnown`
+    virtual std::vector<MovedPoint> PointsMoved(Since since);  // those of the header
     virtual QStringList MovedRowPoints();  // those that the job has moved since the rows have taken them over
     void ForgetRowPoint();
     bool ComputeRow();  // false: it can't be yet
@@ -158,7 +159,6 @@ private:
 
     void KeepingPlace(const std::function<void()>& walk);
     void CalcResults();
-    std::vector<MovedPoint> PointsMoved(Since since);
     void NoteHeights();
     bool TakeMovedPoints(Since since);
     void ComputeWhole(const std::function<void()>& compute);

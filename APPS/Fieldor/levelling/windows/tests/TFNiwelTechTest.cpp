@@ -1,4 +1,6 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/windows/tests/LineFixture.h"
 
 using namespace fieldor;
@@ -134,10 +136,30 @@ TEST_F(NiwelTech, ABatchDoesNotCloseALineOnItsOwnResult) {
     EXPECT_EQ(Stored("nowy"), "0 0 101.3");
 
     session.Points().SavePktH("nowy", 101.306);  // its true height has become known
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    for (int time = 0; time < 2; ++time) EXPECT_TRUE(RunInBatch("NWT", id, "SBCalc"));
+    EXPECT_EQ(session.Mesg().Lines,
+              QStringList("Ciąg pozostał otwarty, a punkt nowy ma inną wysokość: 101.306, z ciągu 101.300"));
+    EXPECT_EQ(Stored("2") + Stored("nowy"), "0 0 101.20 0 101.306");
+    driver.Reply("Współrzędne punktu nowy zmieniły się", Prompts::Answer::Yes);
     driver.Reply("Odchyłka = ", Prompts::Answer::Yes);
-    EXPECT_TRUE(RunInBatch("NWT", id, "SBCalc"));
-    EXPECT_EQ(Stored("2"), "0 0 101.204");
-    EXPECT_EQ(Stored("nowy"), "0 0 101.306");
+    Open("NWT", id);
+    EXPECT_EQ(Stored("2") + Stored("nowy"), "0 0 101.2040 0 101.306");
+}
+
+// Nor on that of its original.
+TEST_F(NiwelTech, ACopyOfAnOpenLineStaysOpen) {
+    session.Setup().kolizja = 0;
+    const auto id = OpenLine("N1=A N2=3").Ms.Id();
+    driver.Press("SBCalc");
+    driver.Close();
+    const auto copy = CopyTask(session.Database(), id);
+    Open("NWT", copy);  // and asks nothing
+    EXPECT_EQ(driver.Text("H2"), "");
+    driver.Close();
+    session.Points().SavePktH("A", 101);
+    for (const auto task : {id, copy}) EXPECT_TRUE(RunInBatch("NWT", task, "SBCalc"));
+    EXPECT_EQ(Count("select count(*) from MASTER where H1 = 101 and H2 is null"), 2);
 }
 
 // Nor does the user, who is asked only about the benchmark that has moved.
