@@ -156,6 +156,24 @@ TEST_F(StoredTasks, StationsThatShareAPointAreNamedOnce) {
         << session.Mesg().Lines.join('\n').toStdString();
 }
 
+// Their results look fresh, but rest on what the failed one has given before.
+TEST_F(StoredTasks, ThoseThatRestOnAFailedOneAreNamed) {
+    QWidget& manager = driver.Window();
+    session.Setup().kolizja = 0;
+    for (const auto& [from, to] : {std::pair("3", "w"), {"w", "v"}, {"v", "u"}, {"1", "t"}}) {
+        Open("TFDomiar");
+        FillHeader(driver, QString("N1=%1 N2=2").arg(from));
+        driver.FillRow("Grid", -1, {{"Nr", to}, {"F1", "10"}});
+        driver.Close();
+    }
+    Run("update MASTER set N2 = N1 where ID = 1");
+    driver.Use(manager);
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(session.Mesg().Lines.join('\n').contains("opierają się na zadaniach z błędami: 2, 3."))
+        << session.Mesg().Lines.join('\n').toStdString();
+}
+
 TEST_F(StoredTasks, LengthsFromTheMenuFollowTheirPoints) {
     AddPoints({{"a", 10, 10}, {"b", 20, 10}, {"c", 20, 110}});
     Run("insert into MASTER (Type, N1, N2) values ('ODL', 'a', 'b'), ('ODL', 'b', 'c'), ('ODL', 'a', 'c')");

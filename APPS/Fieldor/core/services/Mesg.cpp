@@ -10,7 +10,9 @@ constexpr int kRememberedQuestions = 100;
 
 void TMesg::Say(const QString& text, Prompts::Icon icon) {
     if (msgType == TMsgType::mtNormal) Prompts::The().Tell(text, icon);
-    if (msgType == TMsgType::mtWsad) log(text);
+    if (msgType != TMsgType::mtWsad) return;
+    Errors += icon == Prompts::Icon::Error;
+    log(text);
 }
 
 void TMesg::log(const QString& text) {

@@ -31,6 +31,7 @@ public:
     TMsgType msgType = TMsgType::mtNormal;
     MessageLog* dlg = nullptr;  // the program's window; a program without windows has none
     QStringList Lines;          // what the running batch, or the last one, has said
+    int Errors = 0;             // of all batches
     // The box with "Nie pokazuj więcej tego dialogu".
     std::function<OnceAnswer(const QString& question, platform::Prompts::Icon icon)> AskDialog;
 

@@ -2,12 +2,14 @@
 
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/AsOneCommand.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
 
@@ -113,13 +115,41 @@ bool WalkMarked(Session& session, Table& list, const TaskIds& tasks, const QStri
     });
 }
 
-void TellOutdated(TMesg& mesg, const TaskIds& tasks) {
+void TellOutdated(TMesg& mesg, const QString& why, const TaskIds& tasks) {
     if (tasks.empty()) return;
     QStringList numbers;
     for (const std::int64_t id : tasks) numbers << QString::number(id);
-    mesg.warning(QStringLiteral("Zadania nadal nieaktualne, bo ich punkty zmieniły potem inne zadania: %1. Użyj "
-                                "\"Przelicz\" ponownie")
-                     .arg(numbers.join(QStringLiteral(", "))));
+    mesg.warning(QStringLiteral("Zadania nadal nieaktualne, bo %1: %2. Użyj \"Przelicz\" ponownie")
+                     .arg(why, numbers.join(QStringLiteral(", "))));
+}
+
+using UsersOf = QHash<QString, QSet<std::int64_t>>;  // by point
+
+QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
+    QSet<QString> numbers;
+    platform::Query rows(
+        job, "select State from MASTER where ID = :id union all select State from DETAIL where Master = :id");
+    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
+        MadePoints(rows.Text(u"State"), [&](const Punkt& made) {
+            numbers << made.Nr;
+            return made;
+        });
+    return numbers;
+}
+
+// The tasks that start from points of these ones, or of such a task.
+QSet<std::int64_t> RestingOn(platform::Database& job, const QSet<std::int64_t>& tasks, const UsersOf& usersOf) {
+    QSet<std::int64_t> resting;
+    for (TaskIds from(tasks.begin(), tasks.end()); !from.empty();) {
+        const std::int64_t task = from.back();
+        from.pop_back();
+        for (const QString& nr : PointsOf(job, task))
+            for (const std::int64_t user : usersOf.value(nr) - tasks - resting) {
+                resting << user;
+                from.push_back(user);
+            }
+    }
+    return resting;
 }
 
 }  // namespace
@@ -138,12 +168,17 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Table& all = *list.Watched;
     const TaskIds tasks = MarkedTasks(list);
-    QHash<QString, QSet<std::int64_t>> usersOf;  // by point
-    QSet<std::int64_t> outdated;
+    UsersOf usersOf;
+    QSet<std::int64_t> outdated, failed;
     const auto press = [&](std::int64_t id) {
         PointUse use;
         const QScopedValueRollback watching(session.Points().Use, &use);
+        const int errors = session.Mesg().Errors;
         PressInCurrent(session, owner, all, QStringLiteral("SBCalc"));
+        if (session.Mesg().Errors == errors)
+            failed.remove(id);
+        else
+            failed << id;
         for (const QString& nr : use.changed) outdated += usersOf.value(nr);
         for (const QString& nr : use.lookedUp) usersOf[nr] << id;
         outdated.remove(id);
@@ -153,12 +188,16 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     };
     bool goesOn = compute(tasks);
     const platform::KeptRow last(all);
-    for (int round = 1;; ++round) {
-        TaskIds due = tasks;
-        std::erase_if(due, [&](std::int64_t id) { return !outdated.contains(id); });
-        if (due.empty() || !goesOn || round == kRounds) return TellOutdated(session.Mesg(), due);
-        goesOn = compute(due);
-    }
+    const auto among = [&tasks](const QSet<std::int64_t>& some) {
+        TaskIds found = tasks;
+        std::erase_if(found, [&](std::int64_t id) { return !some.contains(id); });
+        return found;
+    };
+    TaskIds due;
+    for (int round = 1; !(due = among(outdated)).empty() && goesOn && round < kRounds; ++round) goesOn = compute(due);
+    TellOutdated(session.Mesg(), QStringLiteral("ich punkty zmieniły potem inne zadania"), due);
+    TellOutdated(session.Mesg(), QStringLiteral("opierają się na zadaniach z błędami"),
+                 among(RestingOn(all.Data(), failed, usersOf)));
 }
 
 void PrintTasks(Session& session, QWidget& owner, DataGrid& list) {
