@@ -14,7 +14,9 @@
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
+#include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Clock.h"
@@ -158,6 +160,12 @@ const ICadModelEntities& HostEdit::MapToChange() {
     editing::Prompt(u"Aktualizuję relacje..."_s);
     Morvel().EntitiesCache = ReadMapToChange(fDeleted);
     Require(!Morvel().EntitiesCache->IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
+    EntityList changed;
+    for (const QString& handle : fCreated)
+        if (const auto created = FindEntityByHandle(*Morvel().EntitiesCache, handle, false);
+            created && LeaveOutFormerPoints(*Morvel().EntitiesCache, *created, fDeleted))
+            changed.push_back(created);
+    WriteAttributes(changed);
     return *Morvel().EntitiesCache;
 }
 

@@ -356,9 +356,10 @@ QString MergeReferenceLists(QString main, const QString& joined) {
         if (!added || added->Value.isEmpty()) continue;
         const misc::XDataItem own =
             misc::TryGetXDataValuePrefixed(main, name).value_or(misc::XDataItem{added->Key, added->Qualifier, {}});
-        if (QString(u'|' + own.Value + u'|').contains(u'|' + added->Value + u'|')) continue;
-        const QString list = own.Value.isEmpty() ? added->Value : own.Value + u'|' + added->Value;
-        misc::SetXDataValueOrdered(main, own.Key, own.Qualifier, list, u';', joined);
+        QStringList list = own.Value.split(u'|', Qt::SkipEmptyParts);
+        for (const QString& handle : added->Value.split(u'|', Qt::SkipEmptyParts))
+            if (!list.contains(handle)) list << handle;
+        misc::SetXDataValueOrdered(main, own.Key, own.Qualifier, list.join(u'|'), u';', joined);
     }
     return main;
 }

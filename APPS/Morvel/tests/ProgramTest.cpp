@@ -354,6 +354,22 @@ TEST_P(Program, ARelationThatIsTypedAfterAPasteNamesTheElementThatTheUserMeant) 
     driver.Told();
 }
 
+TEST_P(Program, JoinedAndDividedParcelsNameTheBoundaryPointsOfTheirOutlines) {
+    ImportGml(kSample);
+    const auto at = [](double north, double east) { return Click(7483000 + east, 5796000 + north); };
+    host.user = {at(278.065, 501.765), at(289.01, 531.835)};
+    driver.Press("Polacz");
+    host.user = {at(267.12, 471.695), at(249.44, 461.11), at(260.38, 491.18)};
+    driver.Press("Podziel");
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+    const QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
+    for (const auto& [parcel, facts] : written.asKeyValueRange())
+        for (const QString& link : facts.filter("punktGranicyDzialki->"))
+            for (const QString& fact : written[link.section("->", 1)])
+                EXPECT_TRUE(fact.contains('=') || facts.contains(fact)) << parcel.toStdString() << fact.toStdString();
+    driver.Told();
+}
+
 TEST_P(Program, AnotherVersionOfTheMapThatIsPastedBesideItHasItsRelations) {
     ImportGml(kSample);
     std::vector<Ref> cut;

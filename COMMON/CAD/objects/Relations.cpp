@@ -3,6 +3,7 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/objects/Schema.h"
+#include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 
 namespace cad {
@@ -191,6 +192,27 @@ int CollectRelatedEntities(const ICadModelEntitiesCollection& entities, const Re
 
 Ref<ICadModelEntity> FindOwnerEntity(const ICadModelEntity& entity, const ICadModelEntitiesCollection& entities) {
     return RelationIndex(entities).FindOwnerEntity(entity);
+}
+
+bool LeaveOutFormerPoints(const ICadModelEntitiesCollection& entities, ICadModelEntity& parcel,
+                          const EntityList& formerOutlines) {
+    QString attributes = parcel.Get_XDataString();
+    const auto item = misc::TryGetXDataValuePrefixed(attributes, u"punktGranicyDzialki"_qs);
+    if (!item) return false;
+    QStringList points = item->Value.split(u'|');
+    const auto isFormer = [&](const QString& handle) {
+        const auto point = FindEntityByHandle(entities, handle, false);
+        const auto p = point ? GetEntityReferencePoint(*point) : std::nullopt;
+        const auto liesOn = [&](const ICadModelEntity& outline) {
+            const auto* line = dynamic_cast<const ICadModelPolylineEntity*>(&outline);
+            return line && IsPointNearPolyline(*line, p->X, p->Y, 0.01);
+        };
+        return p && !liesOn(parcel) && std::ranges::any_of(formerOutlines, [&](const auto& e) { return liesOn(*e); });
+    };
+    if (points.removeIf(isFormer) == 0) return false;
+    misc::SetXDataValue(attributes, item->Key, points.join(u'|'));
+    parcel.Set_XDataString(attributes);
+    return true;
 }
 
 EntityList UpdateLinksAfterSplit(const ICadModelEntitiesCollection& entities, const QString& handleBefore,

@@ -36,6 +36,11 @@ private:
 EntityList UpdateLinksAfterSplit(const ICadModelEntitiesCollection& entities, const QString& handleBefore,
                                  const Ref<ICadModelEntity>& first, const Ref<ICadModelEntity>& second);
 
+// A parcel that was joined or divided no longer names the boundary points of its former outlines that its own doesn't
+// touch. True when its attributes changed.
+bool LeaveOutFormerPoints(const ICadModelEntitiesCollection& entities, ICadModelEntity& parcel,
+                          const EntityList& formerOutlines);
+
 enum EscarpmentResult {
     kEscarpmentSplit = 1,
     kEscarpmentTooShort = 0,  // a line has one vertex only

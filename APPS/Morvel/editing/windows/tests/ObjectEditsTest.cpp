@@ -277,7 +277,7 @@ TEST_P(Edits, AnotherVersionOfTheMapThatIsOpenedMeanwhileStaysAsItIs) {
 }
 
 TEST(Joining, MergesListsOfReferencesAsWholes) {
-    EXPECT_EQ(MergeReferenceLists("rodzajPunkt=a|b", "rodzajPunkt=b|c"), "rodzajPunkt=a|b|b|c");
+    EXPECT_EQ(MergeReferenceLists("rodzajPunkt=a|b", "rodzajPunkt=b|c"), "rodzajPunkt=a|b|c");
     EXPECT_EQ(MergeReferenceLists("rodzajPunkt=a|b", "rodzajPunkt=b"), "rodzajPunkt=a|b");
     EXPECT_EQ(MergeReferenceLists("KOD=X;z=1", "KOD=X;rzednaObiektu=7;z=2"), "KOD=X;rzednaObiektu=7;z=1");
 }
