@@ -23,8 +23,8 @@ QStringList AnswersIn(const CommandLine& typed) {
 
 }  // namespace
 
-UstnPlacing::UstnPlacing(bool scales) {
-    const bool isWaitedFor = Bridge().WaitForPlacement && Bridge().HasObjects();
+UstnPlacing::UstnPlacing(bool macroWaits, bool scales) {
+    const bool isWaitedFor = Bridge().WaitForPlacement && (Bridge().HasObjects() || macroWaits);
     if (isWaitedFor) NoteUsersAngle();
     if (isWaitedFor && scales) NoteUsersScale();
     CadSetActiveAngle(0);

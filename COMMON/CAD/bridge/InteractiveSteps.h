@@ -15,9 +15,10 @@ inline void SendKeyin(const Keyins& keyins) { InputQueue()("SendKeyin", keyins.t
 QString UstnLastElement();  // its ID; empty without an object model
 
 // Makes the active angle 0. Where the user's placing is waited for, he has his own angle and scale again at its end.
+// Else he still holds the tool that needs them, and the host doesn't tell when he lets it go.
 class UstnPlacing {
 public:
-    explicit UstnPlacing(bool scales);
+    UstnPlacing(bool macroWaits, bool scales);
     ~UstnPlacing();
     Q_DISABLE_COPY_MOVE(UstnPlacing)
 };

@@ -133,7 +133,7 @@ void MakeLastCellGraphic() {
 }
 
 int UstnStartCell(const SymbolRequest& symbol) {
-    const UstnPlacing placing(symbol.scale > 0);
+    const UstnPlacing placing(Bridge().HasBasic() && symbol.userRotates, symbol.scale > 0);
     CadAttachCellLibrary();
     while (Bridge().HasBasic() ? PlaceCellByMacro(symbol) : PlaceCellByQueue(symbol)) {
         MakeLastCellGraphic();

@@ -182,7 +182,7 @@ void PlaceByQueue(TextRequest request) {
 
 int UstnStartText(const TextRequest& request) {
     const TCadBridgeState& bridge = Bridge();
-    const UstnPlacing placing(false);
+    const UstnPlacing placing(bridge.HasBasic(), false);
     CadActivateWindow();
     if (request.mode != kTextRotated && !bridge.WaitForPlacement) {
         StartAndReturn(request);

@@ -115,8 +115,8 @@ struct TCadBridgeState {
     double ActiveAngle = 0;        // degrees
     bool ActiveAngleSent = false;  // since the batch began: before, the user may have set another
     int UstnAngleMode = -1, UstnAngleFormat = 0;
-    std::optional<double> UsersAngle,
-        UsersScale;  // MicroStation's, as noted to be restored
+    // MicroStation's, as noted to be restored: one number, and one for each axis. None where the host didn't tell.
+    std::optional<std::vector<double>> UsersAngle, UsersScale;
 
     // The elements that are being collected.
     bool GroupActive = false;

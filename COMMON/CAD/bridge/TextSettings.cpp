@@ -4,6 +4,7 @@
 #include "COMMON/CAD/codes/TextAlignment.h"
 #include "COMMON/Misc/text/Fields.h"
 #include "COMMON/Misc/text/Numbers.h"
+#include "PLATFORM/text/Numbers.h"
 
 namespace cad {
 using namespace drawing;
@@ -120,19 +121,18 @@ double InUstnAngleUnits(double angle) {
     return format == kGrads ? degrees * 200 / 180 : format == kRadians ? Radians(degrees) : degrees;
 }
 
-double UstnNumberByMacro(const Basic& number, double ifUnknown) {
+// All of them, or none.
+std::vector<double> UstnNumbersByMacro(std::initializer_list<Basic> numbers) {
     const std::optional<QStringList> lines = UstnQuery([&](const QString& file) {
-        return Basic(R"(Sub main
-Dim scale As MbePoint
-On Error Resume Next
-stat = MbeSettings.getScale(scale)
-Open {} For Output As #1
-Write #1,{}
-Close #1
-End Sub)",
-                     file, number);
+        Basic macro("Sub main\nDim scale As MbePoint\nOn Error Resume Next\nOpen {} For Output As #1\n", file);
+        macro.Add("If MbeSettings.getScale(scale) = MBE_Success Then\n");
+        for (const Basic& number : numbers) macro.Add("Print #1,{}\n", number);
+        return macro.Add("End If\nClose #1\nEnd Sub");
     });
-    return lines && !lines->isEmpty() ? misc::StrToFloatLoose(lines->first()) : ifUnknown;
+    std::vector<double> told;
+    for (const QString& line : lines.value_or(QStringList()))
+        if (const auto number = platform::ReadNumber(line)) told.push_back(*number);
+    return told.size() == numbers.size() ? told : std::vector<double>();
 }
 
 int UstnAngle(double angle) {
@@ -203,23 +203,27 @@ int CadSetActiveAngle(double Angle) {
 }
 
 void NoteUsersAngle() {
-    std::optional<double>& angle = Bridge().UsersAngle;
+    auto& angle = Bridge().UsersAngle;
     if (angle) return;
-    if (!ByObjects([&] { angle = Degrees(UstnSettings()["Angle"].Number()); }))
-        angle = UstnNumberByMacro(Basic("MbeCExpressionstring(\"tcb->actangle\")"), 0);
+    if (!ByObjects([&] { angle.emplace({Degrees(UstnSettings()["Angle"].Number())}); }))
+        angle = UstnNumbersByMacro({Basic("MbeCExpressionstring(\"tcb->actangle\")")});
 }
 
 void NoteUsersScale() {
-    std::optional<double>& scale = Bridge().UsersScale;
+    auto& scale = Bridge().UsersScale;
     if (scale) return;
-    if (!ByObjects([&] { scale = ReadHostPoint(UstnSettings()["Scale"]).X; }))
-        scale = UstnNumberByMacro(Basic("scale.x"), 1);
+    const bool isRead = ByObjects([&] {
+        const TCadPoint3D ofAxes = ReadHostPoint(UstnSettings()["Scale"]);
+        scale.emplace({ofAxes.X, ofAxes.Y, ofAxes.Z});
+    });
+    if (!isRead) scale = UstnNumbersByMacro({Basic("scale.x"), Basic("scale.y"), Basic("scale.z")});
 }
 
 void RestoreUsersAngleAndScale() {
-    const auto angle = std::exchange(Bridge().UsersAngle, {}), scale = std::exchange(Bridge().UsersScale, {});
-    if (angle) Take({.ustn = [&] { return UstnAngle(360 - *angle); }});
-    if (scale) CadSendCommand(Keyins("as={6}", *scale));
+    const auto angle = std::exchange(Bridge().UsersAngle, {}).value_or(std::vector<double>()),
+               scale = std::exchange(Bridge().UsersScale, {}).value_or(std::vector<double>());
+    if (!angle.empty()) Take({.ustn = [&] { return UstnAngle(360 - angle[0]); }});
+    if (!scale.empty()) CadSendCommand(Keyins("as={};ys={};zs={}", scale[0], scale[1], scale[2]));
 }
 
 }  // namespace cad

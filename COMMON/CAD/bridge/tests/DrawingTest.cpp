@@ -345,7 +345,7 @@ TEST(ActiveProperties, ABatchSendsEachValueOnceAndTrustsNoneFromBefore) {
     setAll();
     host.received.clear();
     SetCadBatchMode(true);
-    Bridge().UsersAngle = 0;  // is known
+    Bridge().UsersAngle.emplace({0.0});  // is known
     setAll();
     setAll();
     EXPECT_THAT(host.received, ElementsAre("lv=12", "co=3", "lc=0", "active angle 360.00000000"));
@@ -354,15 +354,26 @@ TEST(ActiveProperties, ABatchSendsEachValueOnceAndTrustsNoneFromBefore) {
 TEST(ActiveProperties, ABatchLeavesTheUserHisAngleAndScale) {
     OnEach(kUstnRoads, [](TestHost& host) {
         SettingsOf(host).angle = 30;
-        SettingsOf(host).scale = 4;
+        host.Type("as=4.1234567;ys=-4.1234567");
         SetCadBatchMode(true);
         CadSetActiveAngle(10);
         CadPlaceText("12", 3, 4, 0);
         CadPlaceCell("BRAK", 3, 4, 0, 0.5);
         SetCadBatchMode(false);
         EXPECT_NEAR(SettingsOf(host).angle, 30, 1e-6);
-        EXPECT_EQ(SettingsOf(host).scale, 4);
+        EXPECT_EQ(ScaleOfAxes(host), (Point{4.1234567, -4.1234567, 4.1234567}));
     });
+}
+
+TEST(ActiveProperties, WhatMicroStationDidNotTellIsNotPutBack) {
+    TestHost host(kUstn10);
+    Bridge().UseOleAutomation = false;  // nor has it macros
+    SetCadBatchMode(true);
+    CadSetActiveAngle(10);
+    CadPlaceCell("BRAK", 3, 4, 0, 0.5);
+    host.received.clear();
+    SetCadBatchMode(false);
+    EXPECT_THAT(host.received, IsEmpty());
 }
 
 TEST(ActiveProperties, AColourSpecificationGivesTheHostsNumber) {

@@ -170,7 +170,7 @@ TEST(InteractiveSymbols, AreScaledTurnedAndRepeated) {
             EXPECT_EQ(host.Attributed(), road.automation && !isOneCommand ? 2 : 0);
             EXPECT_EQ(host.drawing.variables["ANGBASE"].Number(), 0.5);
             EXPECT_EQ(host.drawing.variables["ATTREQ"].Int(), 1);
-            if (!road.automation) continue;
+            if (!road.automation && !rotates) continue;  // the user still has the tool
             EXPECT_NEAR(SettingsOf(host).angle, 30, 1e-6);
             EXPECT_EQ(SettingsOf(host).scale, 4);
         }
@@ -209,7 +209,7 @@ TEST(InteractiveTexts, ArePlacedInEachMode) {
                 EXPECT_NEAR(host.drawing.Last()->Get(50, 0.0).Number(), 90 * mode, 1e-6);
                 EXPECT_EQ(host.Attributed(), road.automation);
                 EXPECT_EQ(host.drawing.Table("BLOCK").size(), 1u);
-                if (road.automation) EXPECT_NEAR(SettingsOf(host).angle, 30, 1e-6);
+                EXPECT_NEAR(SettingsOf(host).angle, 30, 1e-6);
                 EXPECT_EQ(host.drawing.variables["ANGBASE"].Number(), 0.5);
             }
 }

@@ -49,8 +49,7 @@ void Locate(Call c) {
 }
 
 HostValue GetScale(Call c) {
-    const double scale = SettingsOf(c.host).scale;
-    c[0] = ValueOf({scale, scale, scale});
+    c[0] = ValueOf(ScaleOfAxes(c.host));
     return kSuccess;
 }
 

@@ -188,10 +188,8 @@ void Scale(StandIn& host) {
     const std::vector<Ref> elements = AskSubjects(host).elements;
     const auto base = elements.empty() ? std::nullopt : host.AskPointOrEnd();
     if (!base) return;
-    const auto factor = [&](const char* axis) {
-        return host.drawing.variables.value(axis, SettingsOf(host).scale).Number();
-    };
-    const Affine by = Affine::Scale(*base, factor("XSCALE"), factor("YSCALE"), factor("ZSCALE"));
+    const Point factors = ScaleOfAxes(host);
+    const Affine by = Affine::Scale(*base, factors.x, factors.y, factors.z);
     for (const Ref& element : elements) Transform(*element, by);
 }
 

@@ -247,11 +247,7 @@ const Members kSettings("UstnSettings",
                             {"TextStyle", ActiveTextStyle},
                             {"Font", [](Call c) { return c.host.Object("UstnFont", SettingsOf(c.host).textStyle); }},
                             {"Angle", ActiveAngle},
-                            {"Scale",
-                             [](Call c) {
-                                 const double scale = SettingsOf(c.host).scale;
-                                 return ValueOf({scale, scale, scale});
-                             }},
+                            {"Scale", [](Call c) { return ValueOf(ScaleOfAxes(c.host)); }},
                             {"AngleMode", Variable(kAngleMode, 0)},
                             {"AngleFormat", Variable(kAngleFormat, 0)},
                         });
@@ -302,6 +298,13 @@ const Commands kKeyins(
     });
 
 }  // namespace
+
+Point ScaleOfAxes(StandIn& host) {
+    const auto of = [&](const char* axis) {
+        return host.drawing.variables.value(axis, SettingsOf(host).scale).Number();
+    };
+    return {of("XSCALE"), of("YSCALE"), of("ZSCALE")};
+}
 
 Ref NewText(StandIn& host, const QString& kind, const QString& text, const Point& at, double degrees) {
     const UstnSettings& settings = SettingsOf(host);

@@ -13,6 +13,7 @@ struct UstnSettings {
     bool underline = false;
 };
 inline UstnSettings& SettingsOf(StandIn& host) { return host.State<UstnSettings>(); }
+Point ScaleOfAxes(StandIn& host);  // that of an axis may have been set alone
 
 // The cells of a library are the blocks of that file. It stays attached when another drawing is opened.
 void AttachLibrary(StandIn& host, const QString& file);
