@@ -46,17 +46,22 @@ public:
     }
 
 private:
-    int UpdateTexts(const ICadModelEntity& entity, const misc::TGM_rule& rule, const std::vector<Text>& labels) {
+    // A label that shows something else than the oldest was copied from it, and corrected for another object.
+    int UpdateTexts(const ICadModelEntity& entity, const misc::TGM_rule& rule, std::vector<Text> labels) {
         const QString attributes = entity.Get_XDataString() + u';' + rule.XML_ChildElements;
         const QString escaped = BuildObjectLabelText(attributes, rule.XML_ElementName, fBlocks, entity);
         const bool isUnfilled = escaped.count(u'$') > escaped.count(u"#$"_s);  // the template's placeholder shows
         if (escaped.isEmpty() || isUnfilled) return 0;
-        const QString text = gml::UnescapeText(escaped);
-        const QStringList numbers = labels.size() > 1 ? HouseNumbersOf(entity) : QStringList();
+        if (labels.size() > 1)
+            std::erase_if(labels, [numbers = HouseNumbersOf(entity)](const Text& label) {
+                return numbers.contains(label->Get_TextString());
+            });
+        if (labels.empty()) return 0;
+        const auto age = [](const Text& label) { return std::pair(label->Get_Handle().size(), label->Get_Handle()); };
+        const QString text = gml::UnescapeText(escaped), before = std::ranges::min(labels, {}, age)->Get_TextString();
         int changed = 0;
         for (const Text& label : labels)
-            changed +=
-                label->Get_TextString() != text && !numbers.contains(label->Get_TextString()) && Rewrite(*label, text);
+            changed += before != text && label->Get_TextString() == before && Rewrite(*label, text);
         return changed;
     }
 

@@ -812,6 +812,11 @@ TEST(Settings, AScaleThatNoMapHasIsNotTaken) {
 
 TEST_P(Program, LabelsFollowTheAttributes) {
     Import(kSample);
+    const auto isLabel = [](const Ref& entity) { return entity->Get(8).Text() == "EGBU_opis"; };
+    const Ref ofNeighbour = (*std::ranges::find_if(host.drawing.entities, isLabel))->Copy();
+    Transform(*ofNeighbour, Affine::Shift({20, 15}));
+    ofNeighbour->Set(1, u"g1"_s);  // a label is copied, and corrected there
+    host.drawing.Adopt(ofNeighbour);
     const auto building = FirstOn("EGBU");
     Morvel().ShowElement(building);
     driver.Use(window.Attributes());
@@ -825,6 +830,7 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     driver.Use(window);
     driver.Press("AktualizacjaOpisow");
     EXPECT_EQ(TextOn("EGBU_opis"), "m9");
+    EXPECT_EQ(ofNeighbour->Get(1).Text(), "g1");
 
     Morvel().ShowElement(FirstOn("EGBU"));
     driver.Use(window.Attributes());
