@@ -65,6 +65,8 @@ TEST_P(Edits, BuildingsOfAPastedMapFollowTheirParcels) {
                   larger = map.HandleOf("10,0 30,0 30,10 10,10 closed"),
                   other = map.HandleOf("30,0 50,0 50,10 30,10 closed");
     EXPECT_EQ(parcels(), QStringList({smaller, larger, other}));
+    for (const QString& parcel : parcels())  // by which the buildings find it in the next drawing
+        EXPECT_EQ(misc::GetXDataValue(map.AttributesOf(parcel), u"GHn"), parcel);
 
     map.host.user = {Click(25, 0), Click(45, 0)};
     ASSERT_TRUE(map.Run("Polacz"));
