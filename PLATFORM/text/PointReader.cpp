@@ -130,17 +130,19 @@ bool MayBeHeight(string_view field) { return BeginsAsNumber(field) && (HasDecima
 
 bool IsMeasured(const std::optional<Measure>& number) { return number && number->decimals >= 2; }
 bool IsWhole(const std::optional<Measure>& number) { return number && number->decimals == 0; }
+bool IsNational(const std::optional<Measure>& number) { return IsMeasured(number) && number->value >= 100'000; }
 
 // Of one field.
 struct Words {
     int count = 0, numbers = 0;
-    bool hasMeasured = false;
+    bool hasMeasured = false, hasNational = false;
     explicit Words(string_view text) {
         for (text = Trimmed(text); !text.empty(); ++count) {
             const string_view word = text.substr(0, text.find_first_of(" \t"));
             const auto number = ReadMeasure(word);
             numbers += number.has_value();
             hasMeasured |= IsMeasured(number) || (number && number->value >= 100'000);
+            hasNational |= IsNational(number);
             text = Trimmed(text.substr(word.size()));
         }
     }
@@ -302,8 +304,10 @@ std::expected<void, PointReader::Wrong> PointReader::TakeTitles(string_view line
             if (titles[i].empty()) titles[i] = above[i];  // "Nr" stands over two rows, "X" below "Współrzędne"
         while (titles.back().empty()) titles.pop_back();
         const std::string columns = ColumnsByTitles(titles, by.IsBlanks());
-        if (!IsNamed() && std::ranges::count(columns, 'H') > 1)  // "H Kronsztadt" and "H EVRF2007"
-            return std::unexpected(Wrong{u"dwie kolumny z wysokością, zostaw jedną"_s});
+        // "H Kronsztadt" and "H EVRF2007"
+        if (!IsNamed() && (std::ranges::count(columns, 'H') > 1 || columns.contains(kSomeHeight)))
+            return std::unexpected(
+                Wrong{u"nie wiadomo, która kolumna to wysokość punktu. Zatytułuj H tylko tę jedną"_s});
         fInHeading = true;
         fColumns = columns;
         if (const auto height = HeightIn(columns); height && by.text.empty() && columns.size() == titles.size())
@@ -753,6 +757,7 @@ bool PointReader::IsStrangeCode(std::size_t code, const CodeAsNumbers& read, boo
     const auto& [words, number] = read;
     const bool isClear =
         (code > 0 && fFields[code - 1].text.empty()) || (IsMeasured(fX) && IsMeasured(fY) && IsMeasured(fH));
+    if (words.hasNational) return true;
     const bool mayBeNumbers = words.numbers > 1 && (words.numbers == words.count || words.numbers > 2);
     if (mayBeNumbers && !(isClear && (IsNamed() || !words.hasMeasured))) return true;
     if (!IsMeasured(number)) return false;
@@ -772,12 +777,14 @@ bool PointReader::MayBeCoordinate(const CodeAsNumbers& code) const {
 // something stands before the columns.
 PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
     int measuredLeft = 0, numbersLeft = 0;
+    bool holdsSecondPoint = false;
     for (std::size_t i = columns.size(); i < fFields.size(); ++i) {
         const auto number = NumberIn(fFields[i]);
         measuredLeft += IsMeasured(number);
         numbersLeft += number.has_value();
+        holdsSecondPoint |= IsNational(number);  // beside the first one, as in printed lists
     }
-    bool isStrange = MayBeRegister(columns);
+    bool isStrange = MayBeRegister(columns) || holdsSecondPoint;
     const std::size_t code = columns.find('K');
     if (code < fFields.size() && !IsText(fFields[code]) && BeginsAsNumber(fPoint.code)) {
         const CodeAsNumbers read{Words(fPoint.code), ReadMeasure(fPoint.code)};

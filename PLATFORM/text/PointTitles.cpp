@@ -78,7 +78,8 @@ char MeaningOf(std::string_view title) {
     if (const auto known = Words().find(words.join(u' ')); known != Words().end()) return *known;
     const char first = Words().value(words.front(), kUnknownTitle);
     const bool saysTheSame = std::ranges::all_of(words, [&](const QString& w) { return Words().value(w) == first; });
-    return saysTheSame ? first : kUnknownTitle;  // "Wysokość H"
+    if (saysTheSame) return first;  // "Wysokość H"
+    return first == 'H' ? kSomeHeight : kUnknownTitle;
 }
 
 // "Nr" and "pkt", "Point" and "ID", "Wysokość" and "H"
@@ -152,6 +153,7 @@ std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool pa
     KeepOne(columns, 'X', {&kLatitude, 1});
     KeepOne(columns, 'Y', {&kLongitude, 1});
     KeepOne(columns, 'K', {});
+    if (columns.contains('H')) std::ranges::replace(columns, kSomeHeight, kUnknownTitle);
     const bool placed = columns.contains('X') && columns.contains('Y');
     // In the next row of titles, or under some that nobody here knows.
     const bool mayHoldCoordinates = mentionsCoordinates || columns.contains("??");

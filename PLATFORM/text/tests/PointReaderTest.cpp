@@ -148,6 +148,8 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
          "7/ 1.25 2.5 116|8/ 1.25 2.5 112|9/ 1.25 2.5 11.5|!"},
         {"one height or code", "7;1.25;2.50;211\n8;1.25;2.50;", "7/ 1.25 2.5 211|8/ 1.25 2.5 -|!"},
         {"two systems of heights", "Nr;X;Y;H Kronsztadt;H EVRF2007\n7;1.25;2.50;3.75;3.92", "!1!2"},
+        {"two heights of another name", "Nr;X;Y;H projektowana;H pomierzona\n7;1.25;2.50;3.75;3.92", "!1!2"},
+        {"two points in a line", "7;494033.81;619801.70;118.97;8;494033.81;619801.70;118.97", "!1"},
         {"codes in place of X", "7 211 1.25 2.50\n8 OSP 1.25 2.50 3.75", "7/ 211 1.25 2.5|8/OSP 1.25 2.5 3.75|!"},
         {"half a point, or no code", "7;;1.25;2.50", "!1"},
         {"a code of two words in front, in columns", "Kod    Nr    X    Y    H\ndąb 30   7.1  1.25  2.50  3.75", "!2"},
@@ -198,6 +200,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYHK", "  7  100  200  3.75  OSP\n 18  100  200        30 40", "7/OSP 100 200 3.75|18/30 40 100 200 -|"},
         {"NXYHK", "1.255 2.505 3.750 dąb 30", "!1"},
         {"NXYH", "494033.81 619801.70 118.97\n1.255 2.505 3.750\n12.10 2.50 3.75", "!1!212.10/ 2.5 3.75 -|"},
+        {"NXYH", "7 494033.81 619801.70 118.97 8 494033.81 619801.70 118.97", "!1"},  // two points
         {"NYXHK", "7  2.50  1.25    211", "!1"},         // nobody knows whether it is a code
         {"NKXY", "7 k 0.30 494033.81 619801.70", "!1"},  // not at 0.30
         {"KNXYH", "Razem: 5\nDziałka 123/4\nOSP 7 1.25 2.50 3.75", "7/OSP 1.25 2.5 3.75|"},
