@@ -114,8 +114,8 @@ bool TransformingWindow::IsInPlace() { return PktNrOf(Dt[u"Nr"].Text()) == PktNr
 bool TransformingWindow::IsSourceUnclear() {
     const Punkt made = Made();
     Punkt now;
-    if (!Dt[kOwnSource].IsNull() || KnowsNothing(made) || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now))
-        return false;
+    const bool isPlaced = made.X != 0 || made.Y != 0;
+    if (!Dt[kOwnSource].IsNull() || !isPlaced || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return false;
     const auto liesAt = [&now](std::optional<double> X, std::optional<double> Y) {
         return LiesWhereGiven({.X = X.value_or(0), .Y = Y.value_or(0)}, now);
     };
