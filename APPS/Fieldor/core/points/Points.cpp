@@ -227,7 +227,8 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, con
     Renewal renewal = Renew(before, old, own);
     const bool isBatch = fSetup.RefreshPoints;
     if (!isBatch && !IsSettled(renewal, before)) return {};
-    const bool isTold = renewal.isNews || (isBatch && renewal.isApart);
+    const bool givesAnother = renewal.isNews && !KnowsNothing(before);  // at first it is one more measurement
+    const bool isTold = givesAnother || (isBatch && renewal.isApart);
     if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr;
     if (KnowsNothing(renewal.point)) return old.Nr;
     if (isBatch) renewal.point.kod = old.kod;

@@ -171,10 +171,10 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<
     Punkt given;
     if (!session.Points().FindPkt(nr.Text(), given)) return;
     const bool lacksHeight = !WithoutOwnResult(nr.Owner()[u"State"].Text(), given, {}).HasHeight();
-    QString heights;
-    if (H && !lacksHeight)
-        heights = QStringLiteral(" (H z pomiaru %1, w bazie %2)")
-                      .arg(session.Format().FloatToStrH(*H), session.Format().FloatToStrH(given.H));
+    const QString stored = session.Format().FloatToStrH(given.H);
+    const QString measured = H && !lacksHeight ? session.Format().FloatToStrH(*H) : stored;
+    const QString heights =
+        measured == stored ? QString() : QStringLiteral(" (H z pomiaru %1, w bazie %2)").arg(measured, stored);
     session.Mesg().log(
         QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian").arg(given.Nr) +
         heights);

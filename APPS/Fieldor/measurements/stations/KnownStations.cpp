@@ -31,7 +31,8 @@ struct StationWalk {
 bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     Job& job = session.Job();
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
-    return WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
+    session.Points().LeftAlone.clear();
+    const bool isWhole = WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
         if (!job.TabSt.GoTo(id)) return;
         if (*walk.message) {
             session.Mesg().msg(QString::fromUtf8(walk.message) + job.TabSt[u"N1"].Text());
@@ -41,6 +42,8 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
         const OwnSetup own(session.Setup(), job.TabSt);
         walk.work({session, job.TabSt, job.TabObs});
     });
+    TellLeftAlone(session);
+    return isWhole;
 }
 
 TaskIds AllStations(Session& session) {

@@ -27,6 +27,9 @@ QSet<std::int64_t> OpenTasks(platform::Database& job);
 // True: one of them is open, and the user was told.
 bool RefusedAsOpen(Session& session, const std::vector<std::int64_t>& tasks);
 
+// Names the points that stayed as others have made them, though their tasks give something else.
+void TellLeftAlone(Session& session);
+
 // Before the tasks of a job get new point numbers, which reach only what is stored. Throws DataError.
 void NeedTasksSaved(platform::Database& job);
 

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
@@ -102,12 +103,17 @@ void TaskWindow::ComputeAsBatch() {
 void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
     if (fNamesLeftAlone) return store();
     const QScopedValueRollback outermost(fNamesLeftAlone, true);
-    QStringList& numbers = fSession.Points().LeftAlone;
-    numbers.clear();
+    fSession.Points().LeftAlone.clear();
     store();
-    if (numbers.isEmpty()) return;
-    fSession.Mesg().warning(QStringLiteral("Punkty zmienione poza tym zadaniem pozostały bez zmian: ") +
-                            Named(numbers));
+    TellLeftAlone(fSession);
+}
+
+void TellLeftAlone(Session& session) {
+    QStringList numbers = std::exchange(session.Points().LeftAlone, {});
+    numbers.removeDuplicates();
+    if (!numbers.isEmpty())
+        session.Mesg().warning(QStringLiteral("Punkty zmienione poza tym zadaniem pozostały bez zmian: ") +
+                               Named(numbers));
 }
 
 void TaskWindow::ShowStored() {

@@ -166,6 +166,9 @@ TEST_F(Files, TakeNoZerosForThePlacesOfTheirStations) {
     EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0", "st 2", "5 d=0"}));
     Import("ParseLeicaGsiFile", first);
     EXPECT_EQ(TakeNew(), QStringList({"st 1 X=0 Y=0 H=0", "5 d=0", "pt 1 0 0 0"})) << "the origin of a local system";
+    session.Points().SavePkt({.Nr = "A", .X = 5400, .Y = 7300});
+    Import("ParseLeicaGsiFile", first);
+    EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0", "pt A 5400 7300 0"})) << "far from it";
     session.Setup().nr_strefy = 7;
     Import("ParseLeicaGsiFile", first);
     EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0"}));

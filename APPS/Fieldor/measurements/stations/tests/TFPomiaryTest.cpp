@@ -78,16 +78,26 @@ TEST_F(Pomiary, AStationWithAnotherNumberLiesElsewhere) {
     EXPECT_EQ(Stored("77"), "");
 }
 
-TEST_F(Pomiary, ALaterIndexErrorIsNotPassedOverInSilence) {
+TEST_F(Pomiary, TheMainMenuSaysWhatItDoesOtherwiseThanExpected) {
+    AddPoints({{"10", 980, 1000.4}});
     Station();
+    Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}});
     driver.Close();
+    const auto compute = [this] {
+        driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
+            if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
+            d.Press("OK");
+        });
+        KnownRoutine::Find("ComputePickets")({session, &owner, {}});
+    };
     session.Setup().dm0v = 0.001;
-    driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
-        d.Press("IncAllBtn");
-        d.Press("OK");
-    });
-    KnownRoutine::Find("ComputePickets")({session, &owner, {}});
+    session.Setup().kolizja = 2;
+    compute();
     EXPECT_TRUE(Messages().contains("Kąty: Grady, Zenit, błąd zera 0.0000 (inaczej niż w opcjach)"));
+    session.Database().Execute("update DETAIL set F2 = 21 where Nr = '10'");
+    compute();
+    EXPECT_EQ(Stored("10"), "980 1000.2 101") << "a mean that it has fed once";
+    EXPECT_TRUE(Messages().contains("Punkty zmienione poza tym zadaniem pozostały bez zmian: 10"));
 }
 
 TEST_F(Pomiary, TheMarkOfARow) {
