@@ -91,7 +91,7 @@ MbeSendCommand "NULL"
 End If
 End If
 )")),
-           .end = Basic("MbeSendCommand \"as=\" + Str$(scale.x)\n")});
+           .end = Basic("MbeSendCommand \"as=\"+Str$(scale.x)+\";ys=\"+Str$(scale.y)+\";zs=\"+Str$(scale.z)\n")});
     return 0;
 }
 

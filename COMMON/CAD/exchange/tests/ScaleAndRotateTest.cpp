@@ -36,8 +36,9 @@ TEST(SelectionEdits, ElementsOfTheKindGrowAboutTheirOrigins) {
             SCOPED_TRACE(road.name + std::to_string(kind));
             Selection host(road);
             SettingsOf(host).scale = 4;
+            host.drawing.variables["YSCALE"] = -4;
             EXPECT_EQ(CadScaleElementsAboutOrigin(kind, 3), 0);
-            EXPECT_EQ(SettingsOf(host).scale, 4);
+            EXPECT_EQ(ScaleOfAxes(host), (Point{4, -4, 4}));
             EXPECT_NEAR(Of(host.text, 40), kind == kSymbolsOnly ? 2 : 6, 1e-9);
             EXPECT_NEAR(Of(host.symbol, 41, 1), kind == kTextsOnly ? 1 : 3, 1e-9);
         }
