@@ -297,7 +297,7 @@ Ref<ICadModelEntities> BuildMultiLevelLabel(const ICadModelPolylineEntity& line,
         const auto z = Morvel().FindPointHeightInTables(vertices[i].Y, vertices[i].X);
         if (!z) continue;
         const TCadPoint3D at{vertices[i].X, vertices[i].Y, *z};
-        if (!drawn) drawn.emplace(FreshCache());
+        if (!drawn) drawn.emplace(*ReadMapAround(line));
         constexpr double kReach = kSamePointTolerance;
         if (drawn->FindClosest({at.X - kReach, at.Y - kReach}, {at.X + kReach, at.Y + kReach}, isHeightSymbol))
             continue;

@@ -1,6 +1,7 @@
 #include "APPS/Morvel/editing/Surfaces.h"
 
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
@@ -119,10 +120,12 @@ void AddHolesOf(const TNvPolygonizer::Polygon& polygon, ICadModelPolylineEntity&
 
 // In the host the holes of an area are elements of their own that are linked to it.
 Ref<ICadModelEntity> WithItsHoles(const Ref<ICadModelEntity>& element) {
-    if (const auto area = As<ICadModelPolylineEntity>(element))
-        for (const Ref<ICadModelEntity>& other : FreshCache())
-            if (misc::GetXDataValue(other->Get_XDataString(), u"LINK") == area->Get_Handle() && IsClosedShape(*other))
-                area->Interiors()->AddObject(other->Copy());
+    const auto area = As<ICadModelPolylineEntity>(element);
+    if (!area) return element;
+    const Ref<ICadModelEntities> map = ReadMapAround(*area);
+    for (const Ref<ICadModelEntity>& other : *map)
+        if (misc::GetXDataValue(other->Get_XDataString(), u"LINK") == area->Get_Handle() && IsClosedShape(*other))
+            area->Interiors()->AddObject(other->Copy());
     return element;
 }
 
