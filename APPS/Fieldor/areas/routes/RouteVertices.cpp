@@ -24,8 +24,10 @@ std::vector<RouteRows> RoutesOf(const std::vector<RouteVertex>& vertices) {
     std::vector<RouteRows> routes;
     for (int row = 0; row < int(vertices.size()); ++row) {
         const auto begins = [&] {
-            const bool mayHaveEnded = !vertices[row - 1].hasCurve && !routes.back().IsAlone();
-            return !Continues(vertices[row - 1], vertices[row]) || (mayHaveEnded && vertices[row].hasStart);
+            const RouteVertex& last = vertices[row - 1];
+            if (!Continues(last, vertices[row])) return true;
+            if (last.hasCurve) return false;
+            return routes.back().IsAlone() ? !last.before.isEmpty() : vertices[row].hasStart;
         };
         if (row == 0 || begins())
             routes.push_back({row, row});
@@ -33,6 +35,15 @@ std::vector<RouteRows> RoutesOf(const std::vector<RouteVertex>& vertices) {
             routes.back().last = row;
     }
     return routes;
+}
+
+std::vector<int> DoubtfulBends(const std::vector<RouteVertex>& vertices) {
+    const auto isBare = [&](int row) { return !vertices[row].hasCurve && vertices[row].before.isEmpty(); };
+    std::vector<int> bends;
+    for (const RouteRows& route : RoutesOf(vertices))
+        for (int row = route.first + 1; row + 1 < route.last; ++row)
+            if (isBare(row) && isBare(row + 1)) bends.push_back(row);
+    return bends;
 }
 
 std::vector<int> DoubtfulEnds(const std::vector<RouteVertex>& vertices) {
@@ -45,7 +56,7 @@ std::vector<int> DoubtfulEnds(const std::vector<RouteVertex>& vertices) {
     for (size_t i = 1; i < routes.size(); ++i) {
         const int end = routes[i - 1].last, start = routes[i].first;
         if (needsNeighbour(routes[i - 1], end) || needsNeighbour(routes[i], start) ||
-            ShareNumber(vertices[end], vertices[start]))
+            (!vertices[start].hasStart && ShareNumber(vertices[end], vertices[start])))
             ends.push_back(end);
     }
     return ends;

@@ -21,8 +21,12 @@ struct RouteRows {
 };
 
 // Rows are one route while what was typed in them agrees with the vertices beside them. A curve with only one of its
-// neighbours is unfinished and joins nothing.
+// neighbours is unfinished and joins nothing, and no route begins with a bend.
 std::vector<RouteRows> RoutesOf(const std::vector<RouteVertex>& vertices);
+
+// Rows without a curve, as the next one, although the user may have meant a route to end and the next one to begin
+// there.
+std::vector<int> DoubtfulBends(const std::vector<RouteVertex>& vertices);
 
 // Rows whose routes end although the user may have meant them to go on in the next row.
 std::vector<int> DoubtfulEnds(const std::vector<RouteVertex>& vertices);

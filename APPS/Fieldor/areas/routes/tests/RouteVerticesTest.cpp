@@ -20,13 +20,16 @@ std::vector<RouteVertex> Typed(const char* rows) {
     return vertices;
 }
 
-// "1 2 | 7 8" are two routes, and "1 2 ! 7 8" two that may have been meant as one.
+// "1 2 | 7 8" are two routes, "1 2 ! 7 8" two that may have been meant as one, and "1 2 ? 7 8" the other way round.
 std::string Routes(const std::vector<RouteVertex>& vertices) {
-    const std::vector<int> doubtful = DoubtfulEnds(vertices);
+    const std::vector<int> doubtful = DoubtfulEnds(vertices), bends = DoubtfulBends(vertices);
     QStringList routes;
     for (const RouteRows& route : RoutesOf(vertices)) {
         if (route.first > 0) routes << (std::ranges::count(doubtful, route.first - 1) ? "!" : "|");
-        for (int row = route.first; row <= route.last; ++row) routes << vertices[row].number;
+        for (int row = route.first; row <= route.last; ++row) {
+            routes << vertices[row].number;
+            if (std::ranges::count(bends, row)) routes << "?";
+        }
     }
     return routes.join(u' ').toStdString();
 }
@@ -43,6 +46,10 @@ TEST(RouteVertices, TypedNumbersTellWhichRowsAreOneRoute) {
         {"curves on both sides of a route", "7>8r>9 1@ 2r 3r 4 7>8r>9", "8 | 1 2 3 4 | 8"},
         {"a half-typed curve before a route", "7>8r> 1 2r 3", "8 | 1 2 3"},
         {"two routes", "1@ 2r 3 7@ 8r 9", "1 2 3 | 7 8 9"},
+        {"two routes from zero", "1 2r 3 7 8r 9", "1 2 3 ? 7 8 9"},
+        {"two routes that meet", "1@ 2r 3 3@ 8r 9", "1 2 3 | 3 8 9"},
+        {"a bend before the curves", "1>2>3 2>3r>4 3>4r>5", "2 ! 3 4"},
+        {"a bend between curves", "1>2r>3 2>3>4 3>4r>5", "2 3 4"},
         {"a vertex put between curves", "1>2r>3 25r 2>3r>4", "2 ! 25 ! 3"},
         {"a curve put between curves", "1>2r>3 2>25r>3 2>3r>4", "2 ! 25 ! 3"},
         {"a curve deleted between others", "1>2r>3 3>4r>5", "2 ! 4"},

@@ -49,6 +49,7 @@ TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
     return {{"Opis", int(axis->PartAt(*chainage))}};
 }
 
+constexpr double kRounding = 0.005;       // of chainages and lengths, as they are printed
 constexpr char kChainage[] = "chainage";  // as the way to the vertex gave it; another one has been typed
 
 bool HasCurve(const TaskValues& task) { return task.OrZero("F1") != 0 || task.OrZero("F2") != 0; }
@@ -94,14 +95,16 @@ private:
     void MakePages();
     void DrawArc(SketchCalls& szkic);
     void SavePoints();
+    void SavePickets();
     void TellMovedMainPoints();
     void TellPicketsBeyond();
     void TellPicketsOnOtherCurves(RouteRows route);
     void TellOtherChainages(RouteRows rows);
     void TellCrowdedCurves(RouteRows rows);
-    void TellNeighbours();                  // both, of the current curve and those beside it
-    void TellDoubtfulEnds(RouteRows rows);  // where one of them follows or is followed
+    void TellNeighbours();            // both, of the current curve and those beside it
+    void TellDoubts(RouteRows rows);  // where one of them follows or is followed
 
+    bool HasTypedChainage();
     std::vector<RouteVertex> Vertices();
     std::optional<RouteRows> ChosenRoute();
     void ForEachOf(RouteRows rows, const std::function<bool()>& work);  // until it returns false
@@ -202,11 +205,15 @@ void TFPktGl::SBClearClick() {
     if (CurrentPage() == kWholeRoute) ClearTableAsk(Ms);
 }
 
-// The pickets must not stay behind the main points.
 void TFPktGl::SavePoints() {
     Ms.Edit();
     for (const TaskResult& point : fWhat.results) StorePoint(Ms, point);
     Ms.PostIfModified();
+    SavePickets();
+}
+
+// They must not stay behind the main points.
+void TFPktGl::SavePickets() {
     ComputeAllRows();
     if (fReplacesPickets) return;
     TellMovedMainPoints();
@@ -243,7 +250,6 @@ void TFPktGl::TellPicketsBeyond() {
 
 // A curve of a route begins with the chainage to which the one before it leads. That changes with each of them.
 void TFPktGl::TellOtherChainages(RouteRows rows) {
-    constexpr double kRounding = 0.005;
     QStringList vertices;
     std::optional<double> chainage;  // of the vertex before
     const auto look = [&] {
@@ -261,7 +267,6 @@ void TFPktGl::TellOtherChainages(RouteRows rows) {
 
 // The tangents of two curves share the straight between their vertices.
 void TFPktGl::TellCrowdedCurves(RouteRows rows) {
-    constexpr double kRounding = 0.005;
     QStringList straights;
     double taken = 0;  // by the curve before
     const auto look = [&] {
@@ -291,20 +296,26 @@ void TFPktGl::TellNeighbours() {
     }
 }
 
-void TFPktGl::TellDoubtfulEnds(RouteRows rows) {
+void TFPktGl::TellDoubts(RouteRows rows) {
     const std::vector<RouteVertex> vertices = Vertices();
+    const auto tell = [&](int row, const QString& doubt) {
+        if (rows.Has(row) || rows.Has(row + 1))
+            Program().Mesg().warning(doubt.arg(vertices[row].number, vertices[row + 1].number));
+    };
     for (const int end : DoubtfulEnds(vertices))
-        if (rows.Has(end) || rows.Has(end + 1))
-            Program().Mesg().warning(
-                QStringLiteral("Trasa kończy się na wierzchołku %1, bo wierzchołek %2 nie jest jej dalszym ciągiem. "
-                               "Jeżeli ma nim być, popraw w nich pola Początek trasy i Koniec trasy")
-                    .arg(vertices[end].number, vertices[end + 1].number));
+        tell(end, vertices[end].number == vertices[end + 1].number
+                      ? QStringLiteral("Trasa kończy się na wierzchołku %1, a następny wiersz to też %2. Jeżeli ma "
+                                       "biec dalej, skasuj wiersz bez łuku")
+                      : QStringLiteral("Trasa kończy się na wierzchołku %1, bo wierzchołek %2 nie jest jej dalszym "
+                                       "ciągiem. Jeżeli ma nim być, popraw w nich pola Początek trasy i Koniec trasy"));
+    for (const int bend : DoubtfulBends(vertices))
+        tell(bend, QStringLiteral("Trasa biegnie przez wierzchołki %1 i %2, które nie mają łuków. Jeżeli w %2 zaczyna "
+                                  "się następna, wpisz tam jej kilometraż, choćby 0"));
 }
 
 // A curve that has grown reaches pickets on the straight before or after it. Those belong to another vertex, which sets
 // them out by its own curve.
 void TFPktGl::TellPicketsOnOtherCurves(RouteRows route) {
-    constexpr double kRounding = 0.005;
     struct OnStraight {
         QString nr;
         double chainage;
@@ -361,6 +372,11 @@ void TFPktGl::TryUnequalClothoids() {
 
 // --- the routes: a task for each vertex; the first one and the last may be the route's ends
 
+bool TFPktGl::HasTypedChainage() {
+    const auto chainage = HeaderValues().Number("F3");
+    return chainage && State(kChainage) != *chainage;
+}
+
 std::vector<RouteVertex> TFPktGl::Vertices() {
     Ms.PostIfModified();
     std::vector<RouteVertex> vertices;
@@ -370,26 +386,22 @@ std::vector<RouteVertex> TFPktGl::Vertices() {
         RouteVertex vertex = {nr("N2"), nr("N1"), nr("N3"), HasCurve(task)};
         const QStringList neighbours = {vertex.before, vertex.after};
         if (State(kFromNeighbours).toStringList() == neighbours) vertex.before.clear(), vertex.after.clear();
-        const auto chainage = task.Number("F3");
-        vertex.hasStart = !vertex.hasCurve && vertex.before.isEmpty() && chainage && State(kChainage) != *chainage;
+        vertex.hasStart = !vertex.hasCurve && vertex.before.isEmpty() && HasTypedChainage();
         vertices.push_back(vertex);
     };
     for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, add);
     return vertices;
 }
 
-// That of the current row. Beside it, the only real one is meant: by a new row, and by any on the page of routes.
+// That of the current row. A new row means the only real one.
 std::optional<RouteRows> TFPktGl::ChosenRoute() {
     std::vector<RouteRows> routes = RoutesOf(Vertices());
-    const auto current = std::ranges::find_if(routes, [this](const RouteRows& route) { return route.Has(Ms.Row()); });
-    const auto chosen = Ms.Id() != 0 && current != routes.end() ? std::optional(*current) : std::nullopt;
-    if (chosen && (!chosen->IsAlone() || CurrentPage() != kWholeRoute)) return chosen;
+    if (Ms.Id() != 0) return *std::ranges::find_if(routes, [this](RouteRows route) { return route.Has(Ms.Row()); });
     std::erase_if(routes, &RouteRows::IsAlone);
     if (routes.size() == 1) return routes.front();
-    if (!chosen)
-        Program().Mesg().error(
-            routes.empty() ? ErrorMsg() : QStringLiteral("Obiekt ma kilka tras: wskaż wierzchołek jednej z nich"));
-    return chosen;
+    Program().Mesg().error(routes.empty() ? ErrorMsg()
+                                          : QStringLiteral("Obiekt ma kilka tras: wskaż wierzchołek jednej z nich"));
+    return {};
 }
 
 void TFPktGl::ForEachOf(RouteRows rows, const std::function<bool()>& work) {
@@ -414,13 +426,14 @@ void TFPktGl::ComputeAll() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const std::vector<RouteVertex> vertices = Vertices();
     for (const RouteRows& route : RoutesOf(vertices)) {
-        if (!route.IsAlone() && vertices[route.first].hasCurve)
+        const RouteVertex& first = vertices[route.first];
+        if (!route.IsAlone() && first.hasCurve && first.before.isEmpty())
             Program().Mesg().warning(QStringLiteral("W pierwszym wierszu powinien być tylko numer wierzchołka"));
         if (!ComputeRoute(route)) continue;
         TellCrowdedCurves(route);
         TellPicketsOnOtherCurves(route);
     }
-    TellDoubtfulEnds({0, Ms.Count()});
+    TellDoubts({0, Ms.Count()});
 }
 
 // Each vertex begins with the chainage to which the one before it leads.
@@ -434,7 +447,7 @@ bool TFPktGl::ComputeRoute(RouteRows route) {
         if (!keepsPoints) TakeMovedVertices();
         const TaskValues task = HeaderValues();
         const bool mayBend = !route.IsAlone() && !HasCurve(task);
-        if (mayBend && Ms.Row() == route.last) return false;  // the route's end
+        if (mayBend && Ms.Row() == route.last) return SavePickets(), false;  // the route's end
         return isComputed = ComputeVertex(chainage, mayBend && task.Point(1) && task.Point(2));
     });
     return isComputed;
@@ -446,9 +459,10 @@ void TFPktGl::Join(RouteRows route) {
     ForEachOf(route, [&] {
         const int row = Ms.Row();
         const TaskValues task = HeaderValues();
-        if (row == route.last && !HasCurve(task)) return false;
+        const bool isEnd = row == route.last && !HasCurve(task);  // it may have been a vertex between others
+        if (isEnd && !HasTypedChainage()) Ms[u"F3"].Clear();
         if (vertices[row].before.isEmpty()) {
-            const QString before = row > route.first ? vertices[row - 1].number : QString();
+            const QString before = row > route.first && !isEnd ? vertices[row - 1].number : QString();
             const QString after = row < route.last ? vertices[row + 1].number : QString();
             Ms[u"N1"].Set(before);
             Ms[u"N3"].Set(after);
@@ -467,8 +481,15 @@ void TFPktGl::TakeMovedVertices() {
 
 // `chainage` is that of the vertex before, then that of this one.
 bool TFPktGl::ComputeVertex(double& chainage, bool bends) {
-    chainage = ChainageFrom(chainage, HeaderValues());
-    if (HeaderValues().OrZero("F3") != chainage) Ms[u"F3"].Set(chainage);
+    const TaskValues task = HeaderValues();
+    chainage = ChainageFrom(chainage, task);
+    const double former = task.OrZero("F3");
+    const bool wasChanged = State(kChainage).isValid() && HasTypedChainage();
+    if (wasChanged && std::abs(former - chainage) > kRounding)
+        Program().Mesg().warning(QStringLiteral("Kilometraż wpisany przy wierzchołku %1 zastąpiono obliczonym. "
+                                                "Początek trasy zmień w jej pierwszym wierszu")
+                                     .arg(task.Text("N2")));
+    if (former != chainage) Ms[u"F3"].Set(chainage);
     SetState(kChainage, chainage);
     const auto axis = AxisOf(HeaderValues());
     if (!axis && !bends) {
@@ -476,7 +497,8 @@ bool TFPktGl::ComputeVertex(double& chainage, bool bends) {
         Ms.Cancel();
         return false;
     }
-    bends ? Ms.PostIfModified() : SavePoints();
+    Ms.PostIfModified();
+    bends ? SavePickets() : SavePoints();
     chainage = ChainageOfVertex(HeaderValues()).value_or(chainage);
     return true;
 }
@@ -495,7 +517,7 @@ void TFPktGl::BuildRouteAxis() {
     if (!staking || !MayClearPickets(*route)) return;
     const QScopedValueRollback replacing(fReplacesPickets, true);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    TellDoubtfulEnds(*route);
+    TellDoubts(*route);
     if (!ComputeRoute(*route)) return;
     StakeOut(*route, *staking);
     if (!route->IsAlone()) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
@@ -553,9 +575,8 @@ bool TFPktGl::MayClearPickets(RouteRows route) {
 QMap<QString, QString> TFPktGl::ClearPickets(RouteRows route) {
     QMap<QString, QString> states;
     ForEachOf(route, [&] {
-        if (!AxisOf(HeaderValues())) return false;
         for (Dt.Last(); Dt.Count() > 0; Dt.Delete()) states[PktNrOf(Dt[u"Nr"].Text())] = Dt[u"State"].Text();
-        return true;
+        return AxisOf(HeaderValues()).has_value();
     });
     return states;
 }

@@ -328,6 +328,7 @@ TEST_F(Curves, ARouteFollowsAVertexThatHasMoved) {
             driver.OnDialog("TDlgTrasa", [](Driver& d) { d.Press("&OK"); });
         driver.Press(button);
         EXPECT_EQ(Stored("P2"), stored) << button;
+        EXPECT_EQ(Said(), QStringList());
     }
 }
 
@@ -413,7 +414,7 @@ TEST_F(Curves, ARouteStandsBesideCurvesOfTheirOwn) {
     stakeOut("101");
     const int pickets = Count("select count(*) from DETAIL");
     EXPECT_EQ(Stored("101"), "1100 1000 0");
-    ShowPage(1);
+    ShowPage(2);
     window.Ms.GoToRow(5);
     stakeOut("201");
     EXPECT_EQ(Stored("201"), "3100 1000 0");
@@ -486,6 +487,35 @@ TEST_F(Curves, OneVertexCanBeDeleted) {
     EXPECT_EQ(Stored("2+100"), "1070.711 1070.711 0") << "on the way from 1 to 3";
 }
 
+TEST_F(Curves, AShorterRouteLeavesNothingOfItsFormerCurveInSilence) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut(Each50ByChainage);
+    ShowPage(2);
+    driver.Find<platform::Table>("Ms").GoToRow(3);
+    driver.Press("Kasujwierzcholek1");
+    driver.FillRow("TrasaGrid", 2, {{"F1", ""}, {"Nr2", ""}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said().filter("Pikiety leżą poza trasą").join(u' ').section(u' ', -1), "1+750");
+    EXPECT_EQ(driver.Cell("TrasaGrid", 2, "F3"), "");
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut(Each50ByChainage);
+    EXPECT_EQ(Count("select count(*) from DETAIL where F1 > 1457.08"), 0);
+    ShowPage(0);
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said().filter("oblicz całą trasę"), QStringList());
+}
+
+TEST_F(Curves, AChainageTypedWithinARouteIsNotReplacedInSilence) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    driver.FillRow("TrasaGrid", 1, {{"F3", "2000"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("TrasaGrid", 1, "F3"), "1000.00");
+    EXPECT_EQ(Said().filter("Kilometraż wpisany przy wierzchołku 2 zastąpiono").size(), 1);
+}
+
 TEST_F(Curves, ARouteFollowsItsRowsButKeepsWhatWasTyped) {
     const auto neighbours = [this](int row) {
         platform::Table& vertices = driver.Find<platform::Table>("Ms");
@@ -528,6 +558,7 @@ TEST_F(Curves, EachRouteOfAJobHasItsOwnChainages) {
     driver.FillRow("TrasaGrid", -1, {{"N2", "8"}, {"F1", "100"}, {"Nr3", "P1"}});
     driver.FillRow("TrasaGrid", -1, {{"N2", "9"}});
     driver.Press("SBCalc");  // one route, as nothing tells them apart
+    EXPECT_EQ(Said().filter("Trasa biegnie przez wierzchołki 4 i 7").size(), 1);
     driver.FillRow("TrasaGrid", 4, {{"F3", "5000"}});
     driver.Press("SBCalc");
     EXPECT_EQ(Said(), QStringList());
