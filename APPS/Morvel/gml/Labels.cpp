@@ -54,15 +54,17 @@ bool IsStrange(const cad::ICadModelTextEntity& label, const Entity& object) {
 }  // namespace
 
 std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportRuleIndex& rules) {
-    QSet<QString> labelled;
+    QHash<QString, QString> labelled;  // what the first label of each object shows
     std::vector<Text> lone;
     for (const EntityRef& entity : entities) {
         const Text label = As<cad::ICadModelTextEntity>(entity);
         const QString link = label ? LinkOf(*label) : QString();
         if (link.isEmpty()) continue;
-        labelled << link;
+        const QString shown = label->Get_TextString(), first = labelled.value(link, shown);
+        labelled.insert(link, first);
         const EntityRef object = cad::FindEntityByHandle(entities, link, true);
-        if (!object || (IsStrange(*label, *object) && !MayHave(entities, *object, rules, label))) lone.push_back(label);
+        if (!object || ((first != shown || IsStrange(*label, *object)) && !MayHave(entities, *object, rules, label)))
+            lone.push_back(label);
     }
     if (lone.empty()) return lone;
     std::vector<EntityRef> unlabelled;
@@ -75,14 +77,16 @@ std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportR
         const TCadPoint3D place = label->GetDestinationPoint();
         std::vector<EntityRef> near = objects.Near(*SymbolAt(place), cad::ReachOfFreeTexts(label->Get_Height()));
         std::erase_if(near, [&](const EntityRef& object) { return !MayHave(entities, *object, rules, label); });
+        const EntityRef former = cad::FindEntityByHandle(entities, LinkOf(*label), true);
         if (!near.empty()) {
             const EntityRef owner =
                 std::ranges::min(near, {}, [&](const auto& object) { return DistanceTo(*object, place); });
             label->Set_XDataString(u"LINK="_s + owner->Get_Handle());
-        } else if (cad::FindEntityByHandle(entities, LinkOf(*label), true)) {
+        } else if (former && IsStrange(*label, *former)) {
             label->Set_XDataString(u"LINK=?"_s);  // it would be taken for that one's
+            return false;
         }
-        return !near.empty();
+        return !near.empty() || former;
     });
     return lone;
 }

@@ -10,8 +10,9 @@ namespace morvel::gml {
 std::vector<Text> FindOwnLabels(const Entities& entities, const cad::EntityIndex& index, const Entity& object,
                                 const QString& layer);
 
-// A label still names the object from which it was copied. When that was deleted since, or is in another drawing, it
-// becomes that of the nearest object without one whose value it shows. Gives those that have none.
+// A label still names the object from which it was copied. When that was deleted since, or is in another drawing, or
+// the text was corrected, it becomes that of the nearest object without one whose value it shows. Gives those that have
+// none.
 std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportRuleIndex& rules);
 std::vector<Text> TextsOfSymbol(const Entity& entity);  // the attributes of its block; none for what is no symbol
 

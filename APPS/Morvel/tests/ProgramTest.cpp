@@ -279,6 +279,20 @@ TEST_P(Program, WhatWasCutOutAndInsertedElsewhereHasItsCrestsAndLabels) {
     driver.Told();
 }
 
+TEST_P(Program, ALabelThatWasCopiedAndCorrectedIsThatOfTheObjectWhereItLies) {
+    Import(kSample);
+    const auto numbered = [&](const char* number) {
+        return *std::ranges::find_if(host.drawing.entities,
+                                     [&](const Ref& entity) { return entity->Get(1).Text() == number; });
+    };
+    numbered("124/2")->xdata = numbered("124/1")->xdata;
+    Export(dir.filePath("mapa.gml"));
+    const QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
+    for (const auto& [id, facts] : ContentOf(kSample).asKeyValueRange())
+        EXPECT_EQ(Differences(facts, written[id]), "") << id.toStdString();
+    driver.Told();
+}
+
 // A host doesn't rename what the attributes name.
 TEST_P(Program, WhatIsPastedFromAnotherMapIsWholeAndChangesNoObjectOfThisOne) {
     const QString pasted = TEST_DATA "/Awkward.gml";
