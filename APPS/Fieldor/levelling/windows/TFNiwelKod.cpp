@@ -134,7 +134,7 @@ void TFNiwelKod::SBCalcClick() {
 }
 
 void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights) {
-    const QStringList benchmarks{Benchmark(kStart), HasOpenEnd() ? QString() : Benchmark(kEnd)};
+    const QStringList benchmarks{Benchmark(kStart), Ms[u"H2"].IsNull() ? QString() : Benchmark(kEnd)};
     ForEachRow([&] {
         const int place = fLine.entryOfRow[Dt.Row()];
         if (place >= std::ssize(fLine.entries) || fLine.entries[place].row != Dt.Row()) return;

@@ -70,6 +70,19 @@ TEST_F(NiwelKod, ALineFromAFileTakesTheHeightsOfItsBenchmarks) {
     EXPECT_EQ(Stored("B") + ", " + Stored("1") + ", " + Stored("nowy"), "0 0 100.306, 0 0 100.3, 0 0 100.3");
 }
 
+// It has no record of having given its end a height.
+TEST_F(NiwelKod, AnOpenLineOfAnOlderVersionFollowsItsStart) {
+    const auto id = Line("N1=A N2=nowy", "B A 1500; F nowy 1200").Ms.Id();
+    driver.Press("SBCalc");
+    driver.Close();
+    session.Database().Execute("update MASTER set State = null, Typ2 = null");
+    session.Database().Execute("update DETAIL set State = null");
+    session.Setup().kolizja = 0;
+    session.Points().SavePktH("A", 101);
+    EXPECT_TRUE(RunInBatch("NWK", id, "SBCalc"));
+    EXPECT_EQ(Stored("nowy"), "0 0 101.3");
+}
+
 TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
     const struct {
         const char *header, *rows, *told;
