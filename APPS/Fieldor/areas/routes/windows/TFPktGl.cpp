@@ -107,6 +107,7 @@ private:
     bool HasTypedChainage();
     std::vector<RouteVertex> Vertices();
     std::optional<RouteRows> ChosenRoute();
+    double StartOf(RouteRows route);
     void ForEachOf(RouteRows rows, const std::function<bool()>& work);  // until it returns false
     void ForEachVertex(const std::function<void()>& work);              // of all routes
     void ComputeAll();
@@ -404,6 +405,12 @@ std::optional<RouteRows> TFPktGl::ChosenRoute() {
     return {};
 }
 
+double TFPktGl::StartOf(RouteRows route) {
+    double chainage = 0;
+    Ms.Peek(route.first, [&] { chainage = HeaderValues().OrZero("F3"); });
+    return chainage;
+}
+
 void TFPktGl::ForEachOf(RouteRows rows, const std::function<bool()>& work) {
     Ms.PostIfModified();
     const platform::ControlsDisabled still(Ms), rowsStill(Dt);
@@ -440,8 +447,7 @@ void TFPktGl::ComputeAll() {
 bool TFPktGl::ComputeRoute(RouteRows route) {
     const bool keepsPoints = KeepsPoints();
     if (!route.IsAlone()) Join(route);
-    double chainage = 0;
-    Ms.Peek(route.first, [&] { chainage = HeaderValues().OrZero("F3"); });
+    double chainage = StartOf(route);
     bool isComputed = true;
     ForEachOf(route, [&] {
         if (!keepsPoints) TakeMovedVertices();
@@ -506,14 +512,12 @@ bool TFPktGl::ComputeVertex(double& chainage, bool bends) {
 void TFPktGl::BuildRouteAxis() {
     const auto route = ChosenRoute();
     if (!route || (route->IsAlone() && Refused())) return;
-    double start = 0;
     QString formerNumber;
-    Ms.Peek(route->first, [&] { start = HeaderValues().OrZero("F3"); });
     ForEachOf(*route, [&] {
         if (Dt.Count() > 0) Dt.Peek(0, [&] { formerNumber = PktNrOf(Dt[u"Nr"].Text()); });
         return false;
     });
-    const auto staking = Program().The<TDlgTrasa>().Ask(start, formerNumber);
+    const auto staking = Program().The<TDlgTrasa>().Ask(StartOf(*route), formerNumber);
     if (!staking || !MayClearPickets(*route)) return;
     const QScopedValueRollback replacing(fReplacesPickets, true);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
@@ -558,6 +562,10 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     if (hasPickets == false)
         Program().Mesg().warning(QStringLiteral("Na trasie nie ma kilometrażu %1, nie obliczono żadnej pikiety")
                                      .arg(ChainageText(staking.start, true)));
+    else if (const double start = StartOf(route); std::abs(staking.start - start) > 0.5)  // shown to a metre at least
+        Program().Mesg().warning(QStringLiteral("Pikiety wyznaczono od kilometrażu %1, a trasa zaczyna się od %2. "
+                                                "Początek trasy zmień w jej pierwszym wierszu")
+                                     .arg(ChainageText(staking.start, true), ChainageText(start, true)));
 }
 
 bool TFPktGl::MayClearPickets(RouteRows route) {

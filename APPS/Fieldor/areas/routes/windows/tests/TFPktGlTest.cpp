@@ -470,6 +470,8 @@ TEST_F(Curves, AStartBeyondTheRouteIsTold) {
     driver.Press("SBCalc");
     StakeOut([](Driver& d) { d.Fill("Km", "5000"); });
     EXPECT_EQ(Said(), QStringList("Na trasie nie ma kilometrażu 5+000.00, nie obliczono żadnej pikiety"));
+    StakeOut([](Driver& d) { d.Fill("Km", "1200"); });
+    EXPECT_EQ(Said().filter("od kilometrażu 1+200.00, a trasa zaczyna się od 1+000.00").size(), 1);
 }
 
 TEST_F(Curves, OneVertexCanBeDeleted) {
