@@ -131,8 +131,11 @@ bool IsSameObject(const ICadModelEntity& shown, const ICadModelEntity& present) 
 }
 
 void Write(const ICadModelEntity& element) {
-    if (!CadWriteElementXDataByHandle(element.Get_Handle(), element.Get_XDataString()))
-        throw std::runtime_error(kAttributesRefused);
+    if (CadWriteElementXDataByHandle(element.Get_Handle(), element.Get_XDataString())) return;
+    throw std::runtime_error(Bridge().IsUstn() && !Bridge().HasObjects()
+                                 ? "To połączenie z programem CAD nie przenosi atrybutów. Potrzebna jest wersja V8 i "
+                                   "ustawienie „użyj OLE Automation”."
+                                 : kAttributesRefused);
 }
 
 bool IsRelation(const QString& key) { return IsHandleReferenceKey(key.section(u':', -1)); }
