@@ -24,10 +24,11 @@ std::vector<RouteRows> RoutesOf(const std::vector<RouteVertex>& vertices) {
     std::vector<RouteRows> routes;
     for (int row = 0; row < int(vertices.size()); ++row) {
         const auto begins = [&] {
-            const RouteVertex& last = vertices[row - 1];
-            if (!Continues(last, vertices[row])) return true;
+            const RouteVertex &last = vertices[row - 1], &next = vertices[row];
+            if (!Continues(last, next)) return true;
             if (last.hasCurve) return false;
-            return routes.back().IsAlone() ? !last.before.isEmpty() : vertices[row].hasStart;
+            if (routes.back().IsAlone()) return !last.before.isEmpty();  // a bend
+            return next.hasStart || (last.before.isEmpty() && !next.before.isEmpty());
         };
         if (row == 0 || begins())
             routes.push_back({row, row});

@@ -21,7 +21,8 @@ struct RouteRows {
 };
 
 // Rows are one route while what was typed in them agrees with the vertices beside them. A curve with only one of its
-// neighbours is unfinished and joins nothing, and no route begins with a bend.
+// neighbours is unfinished and joins nothing, and no route begins with a bend. After a bare vertex, which may be the
+// end, a curve with both neighbours typed begins another route.
 std::vector<RouteRows> RoutesOf(const std::vector<RouteVertex>& vertices);
 
 // Rows without a curve, as the next one, although the user may have meant a route to end and the next one to begin

@@ -48,6 +48,7 @@ TEST(RouteVertices, TypedNumbersTellWhichRowsAreOneRoute) {
         {"two routes", "1@ 2r 3 7@ 8r 9", "1 2 3 | 7 8 9"},
         {"two routes from zero", "1 2r 3 7 8r 9", "1 2 3 ? 7 8 9"},
         {"two routes that meet", "1@ 2r 3 3@ 8r 9", "1 2 3 | 3 8 9"},
+        {"a curve from the end of a route", "1@ 2r 3 3>8r>9", "1 2 3 ! 8"},
         {"a bend before the curves", "1>2>3 2>3r>4 3>4r>5", "2 ! 3 4"},
         {"a bend between curves", "1>2r>3 2>3>4 3>4r>5", "2 3 4"},
         {"a vertex put between curves", "1>2r>3 25r 2>3r>4", "2 ! 25 ! 3"},
