@@ -7,6 +7,7 @@
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
+#include "COMMON/CAD/geometry/BoxTree.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
@@ -31,10 +32,9 @@ Box3D Around(Box3D box, double reach) {
     return box;
 }
 
-// Such a label may be that of a copy, which only the whole map tells.
-bool NamesFarObject(const ICadModelEntity& entity, const ICadModelEntities& near) {
-    const QString link = misc::GetXDataValue(entity.Get_XDataString(), u"LINK");
-    return !link.isEmpty() && !FindEntityByHandle(near, link, false) && CadReadElementByHandle(link);
+bool Meets(const ICadModelEntity& entity, const Box3D& box) {
+    const auto own = entity.GetBoundingBox();
+    return own && Box::Around(own->Min, own->Max).Meets(Box::Around(box.Min, box.Max));
 }
 
 }  // namespace
@@ -81,17 +81,25 @@ Ref<ICadModelEntities> ReadMapAround(const ICadModelEntity& object) {
     const auto box = object.GetBoundingBox();
     const auto near = box ? CadReadElementsWithin(Around(*box, kFar)) : nullptr;
     if (!near || !FindEntityByHandle(*near, object.Get_Handle(), false)) return ReadMapFromHost().Entities;
-    const Box3D beside = Around(*box, kBeside);
-    for (const Ref<ICadModelEntity>& entity : *near)
-        if (entity->IsInsideRect(beside.Min, beside.Max) && NamesFarObject(*entity, *near))
-            return ReadMapFromHost().Entities;
+    for (int i = 0, count = near->Count(); i < count; ++i) {
+        const QString link = misc::GetXDataValue(near->Item(i)->Get_XDataString(), u"LINK");
+        if (link.isEmpty() || FindEntityByHandle(*near, link, false) || !Meets(*near->Item(i), Around(*box, kBeside)))
+            continue;
+        const auto named = CadReadElementByHandle(link);
+        if (!named) continue;
+        // It may be the label of a copy, which only the whole map tells.
+        if (!Meets(*named, Around(*box, kFar))) return ReadMapFromHost().Entities;
+        near->AddObject(named);  // a long line that begins elsewhere
+    }
     return near;
 }
 
 Ref<ICadModelEntity> AsReadWithMap(const Ref<ICadModelEntity>& element) {
-    if (!element || !HasOtherNames(*element)) return element;
+    if (!element) return element;
+    const bool isPart = element->Get_XDataString().startsWith(u"LINK=");  // it doesn't tell whether it is a copy
+    if (!isPart && !HasOtherNames(*element)) return element;
     SkippedElements lost;
-    const auto drawing = CadReadDrawingElements(false, lost);
+    const auto drawing = isPart ? ReadMapAround(*element) : CadReadDrawingElements(false, lost);
     const auto same = drawing ? FindEntityByHandle(*drawing, element->Get_Handle(), true) : nullptr;
     return same ? same : element;
 }

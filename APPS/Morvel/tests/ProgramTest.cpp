@@ -865,28 +865,33 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     EXPECT_TRUE(Reported().starts_with("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 ")) << Reported();
 }
 
-TEST_P(Program, TheLabelOfACopyFollowsTheCopyWhereverItLies) {
-    Import(kSample);
-    std::vector<Ref> originals;
-    for (const QString& layer : {"EGBU", "EGBU_opis"})
-        originals.push_back(
-            *std::ranges::find(host.drawing.entities, layer, [](const Ref& e) { return e->Get(8).Text(); }));
-    for (const double east : {40, 400}) {
-        for (const Ref& original : originals) {
-            const Ref copy = original->Copy();
-            Transform(*copy, Affine::Shift({east, 7}));
-            host.drawing.Adopt(copy);
+TEST_P(Program, TheLabelOfACopyIsTheCopysWhereverItLies) {
+    const Ref building = host.drawing.Add("LWPOLYLINE", RectangleGroups({7483600, 5796300}, {7483612, 5796308}));
+    const Ref label = host.drawing.Add("TEXT", {{10, ValueOf({7483603, 5796303})}, {40, 1.0}, {1, "2"}});
+    const auto handleOf = [](int i) { return cad::CadReadAllElements()->Item(i)->Get_Handle(); };
+    const auto textOf = [](int i) {
+        return cad::As<cad::ICadModelTextEntity>(cad::CadReadAllElements()->Item(i))->Get_TextString();
+    };
+    building->Set(8, "EGBU");
+    label->Set(8, "EGBU_opis");
+    ASSERT_TRUE(cad::CadWriteElementXDataByHandle(handleOf(0), "KOD=EGBU;liczbaKondygnacjiNadziemnych=2"));
+    ASSERT_TRUE(cad::CadWriteElementXDataByHandle(handleOf(1), "LINK=" + handleOf(0)));
+    for (const auto& [east, copy] : {std::pair{40, 2}, {400, 4}}) {
+        for (const Ref& original : {building, label}) {
+            host.drawing.Adopt(original->Copy());
+            Transform(*host.drawing.Last(), Affine::Shift({double(east), 7}));
         }
-        const auto drawn = cad::CadReadAllElements();
-        const auto textAt = [&](int i) {
-            return cad::As<cad::ICadModelTextEntity>(cad::CadReadAllElements()->Item(i))->Get_TextString();
-        };
-        Morvel().ShowElement(cad::CadReadElementByHandle(drawn->Item(drawn->Count() - 2)->Get_Handle()));
+        host.user = {Click(7483603 + east, 5796310)};
+        window.Attributes().Pick();
+        ASSERT_TRUE(Morvel().ShownElement);
+        EXPECT_EQ(Morvel().ShownElement->Get_Handle(), handleOf(copy)) << east;
+
+        Morvel().ShowElement(cad::CadReadElementByHandle(handleOf(copy)));
         driver.Use(window.Attributes());
         driver.Fill("liczbaKondygnacjiNadziemnych", "7");
         driver.Press("Zapisz");
-        EXPECT_EQ(textAt(drawn->Count() - 1), "m7") << east;
-        EXPECT_EQ(TextOn("EGBU_opis"), "m2") << east;
+        EXPECT_EQ(textOf(copy + 1), "7") << east;
+        EXPECT_EQ(textOf(1), "2") << east;
     }
 }
 
