@@ -35,15 +35,19 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     // What another number has left in the row is not this one's.
     Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetSource(); };
     Dt[u"Nr"].OnValidate = [this](platform::Field&) {
-        if (!IsSourceUnclear()) return;
-        ForgetSource();
-        PointMaker{&Dt, u"Nr1"_s}.LeaveToJob(PktNrOf(Dt[u"Nr1"].Text()));
+        if (ChangedInPlace()) BeginAgain();
     };
 }
 
 void TransformingWindow::ForgetSource() {
     for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
     Dt[kOwnSource].Clear();
+}
+
+// As if the row had never been computed: its source lies in the first system.
+void TransformingWindow::BeginAgain() {
+    ForgetSource();
+    PointMaker{&Dt, u"Nr1"_s}.LeaveToJob(PktNrOf(Dt[u"Nr1"].Text()));
 }
 
 void TransformingWindow::ShowColumns() {
@@ -97,29 +101,32 @@ bool TransformingWindow::IsResult(const Punkt& source) {
     return result != fResults->constEnd() && IsNear(result->now, source.X, source.Y);
 }
 
-// The new point of another row may have the number of this row's source, and has taken its place. The row goes on from
-// what it was, unless that was the other's result already.
-bool TransformingWindow::IsReplaced(const Punkt& source) {
-    return IsResult(source) && !StateOf(Dt, kFollows).toBool() &&
-           !IsNear(fResults->value(source.Nr).before, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
-}
+bool TransformingWindow::IsInPlace() { return PktNrOf(Dt[u"Nr"].Text()) == PktNrOf(Dt[u"Nr1"].Text()); }
 
 // Where the row has put its new point. Nothing: it is new, or an older version has stored it.
 Punkt TransformingWindow::Made() { return PointMaker{&Dt, u"Nr1"_s}.Given(PktNrOf(Dt[u"Nr1"].Text())); }
 
-bool TransformingWindow::IsInPlace() { return PktNrOf(Dt[u"Nr"].Text()) == PktNrOf(Dt[u"Nr1"].Text()); }
+bool TransformingWindow::LiesAtSource(const Punkt& point) {
+    return LiesWhereGiven({.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)}, point);
+}
 
-// Nobody can tell in which of the systems the source lies now: others have changed it after it had been transformed in
-// its place, or it has come where the row has put another point.
-bool TransformingWindow::IsSourceUnclear() {
+// The row goes on from what its source was: that has been transformed in its place since, or the new point of another
+// row has taken it, unless it was the other's result already.
+bool TransformingWindow::IsReplaced(const Punkt& source) {
+    const Punkt made = Made();
+    const bool hasMade = made.X != 0 || made.Y != 0;
+    if (LiesAtSource(source)) return false;
+    if (hasMade && LiesWhereGiven({.X = made.X, .Y = made.Y}, source)) return true;
+    return IsResult(source) && !StateOf(Dt, kFollows).toBool() &&
+           !IsNear(fResults->value(source.Nr).before, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
+}
+
+// As others have left it after the row had transformed it in its place.
+std::optional<Punkt> TransformingWindow::ChangedInPlace() {
     const Punkt made = Made();
     Punkt now;
-    const bool isPlaced = made.X != 0 || made.Y != 0;
-    if (!Dt[kOwnSource].IsNull() || !isPlaced || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return false;
-    const auto liesAt = [&now](std::optional<double> X, std::optional<double> Y) {
-        return LiesWhereGiven({.X = X.value_or(0), .Y = Y.value_or(0)}, now);
-    };
-    return !liesAt(Dt[u"X"].Number(), Dt[u"Y"].Number()) && liesAt(made.X, made.Y) != IsInPlace();
+    const bool isThere = IsInPlace() && Dt[kOwnSource].IsNull() && Program().Points().FindPkt(Dt[u"Nr"].Text(), now);
+    return isThere && !LiesWhereGiven({.X = made.X, .Y = made.Y}, now) ? std::optional(now) : std::nullopt;
 }
 
 // False: there is nothing to transform yet.
@@ -128,7 +135,7 @@ bool TransformingWindow::TakeSource() {
     const bool known = !Dt[u"X"].IsNull() && !Dt[u"Y"].IsNull();
     if (!Dt[kOwnSource].IsNull() || (known && KeepsPoints())) return known;
     // A new point with the number of its source has taken its place: transformed once more it would be wrong.
-    if (plain.isEmpty() || (known && plain == PktNrOf(Dt[u"Nr1"].Text()))) return known;
+    if (plain.isEmpty() || (known && IsInPlace())) return known;
     Punkt point;
     Points& points = Program().Points();
     if (!points.FindPkt(nr, point)) {
@@ -192,7 +199,11 @@ void TransformingWindow::LeaveToUser() {
 
 void TransformingWindow::DtBeforePost() {
     if (DuringExport) return;
-    if (IsSourceUnclear()) return LeaveToUser();
+    if (const auto changed = ChangedInPlace()) {
+        const bool isBack = LiesAtSource(*changed);  // read once more from its file
+        if (!isBack || Program().Setup().RefreshPoints) return LeaveToUser();
+        BeginAgain();
+    }
     if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);
     if (fStoring && !Dt[u"F1"].IsNull()) StoreRow();
 }

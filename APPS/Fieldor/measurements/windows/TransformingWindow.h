@@ -45,9 +45,11 @@ protected:
 private:
     bool TakeSource();
     void ForgetSource();
+    void BeginAgain();
     Punkt Made();
     bool IsInPlace();
-    bool IsSourceUnclear();
+    bool LiesAtSource(const Punkt& point);
+    std::optional<Punkt> ChangedInPlace();
     void LeaveToUser();
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
