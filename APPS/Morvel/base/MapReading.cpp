@@ -56,14 +56,13 @@ MapReading ReadMapFromHost(bool onlySelected) {
     return map;
 }
 
-Ref<ICadModelEntities> ReadMapToChange(const EntityList& replaced) {
+Ref<ICadModelEntities> ReadMapToChange() {
     const Ref<ICadModelEntities> drawing = CadReadStoredElements();
     if (!drawing) {
         RequireHost();
         return std::make_shared<CmEntities>();
     }
-    const EntityList settled = SettlePasted(*drawing, replaced);
-    SeparateCopies(*drawing);
+    const EntityList settled = SettlePasted(*drawing);
     QStringList handles, texts;
     for (const Ref<ICadModelEntity>& entity : settled) {
         handles << entity->Get_Handle();

@@ -19,9 +19,8 @@ struct MapReading {
 MapReading ReadMapFromHost(bool onlySelected = false);
 
 // For a change of relations: all name each other by their handles in this drawing, and what is written back may come
-// from here. So what was pasted from another drawing is rewritten in the host first. `replaced` were deleted by the
-// change, and whoever named them still does.
-cad::Ref<cad::ICadModelEntities> ReadMapToChange(const cad::EntityList& replaced = {});
+// from here. So what was pasted from another drawing is rewritten in the host first.
+cad::Ref<cad::ICadModelEntities> ReadMapToChange();
 
 // The map about the object, with its labels and parts: for a command on one object, which needn't wait for all others.
 cad::Ref<cad::ICadModelEntities> ReadMapAround(const cad::ICadModelEntity& object);

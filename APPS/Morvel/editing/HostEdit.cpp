@@ -1,5 +1,7 @@
 #include "APPS/Morvel/editing/HostEdit.h"
 
+#include <QSet>
+
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
@@ -8,7 +10,6 @@
 #include "COMMON/CAD/bridge/LastElement.h"
 #include "COMMON/CAD/bridge/Senders.h"
 #include "COMMON/CAD/bridge/Waiting.h"
-#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/DrawEntities.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
@@ -17,7 +18,6 @@
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Relations.h"
-#include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Prompts.h"
@@ -136,14 +136,23 @@ std::optional<QStringList> HostEdit::CreateIfWanted(const Lines& lines, const st
 }
 
 void HostEdit::Delete(const QStringList& handles) {
-    for (const QString& handle : handles) {
-        const HostValue element = CadGetElementByHandle(handle);
-        QString attributes;
-        CadReadElementXData(element, Bridge().RegisteredAppName, attributes);
-        if (misc::FindXDataValue(attributes, kOwnHandleKey))  // by which others may name it
-            if (const auto read = CadReadElementByHandle(handle)) fDeleted.push_back(read);
-        Require(CadDeleteElement(element) == 1, "Nie udało się usunąć elementu.");
-    }
+    for (const QString& handle : handles)
+        Require(CadDeleteElement(CadGetElementByHandle(handle)) == 1, "Nie udało się usunąć elementu.");
+    if (fMap) LeaveOutOfMap(handles);
+}
+
+void HostEdit::LeaveOutOfMap(const QStringList& deleted) {
+    EntityList former, changed;
+    for (const QString& handle : deleted)
+        if (const auto entity = FindEntityByHandle(*fMap, handle, false)) former.push_back(entity);
+    fMap->RemoveIf([gone = QSet<QString>(deleted.begin(), deleted.end())](const ICadModelEntity& entity) {
+        return gone.contains(entity.Get_Handle());
+    });
+    for (const QString& handle : fCreated)
+        if (const auto created = FindEntityByHandle(*fMap, handle, false);
+            created && LeaveOutFormerPoints(*fMap, *created, former))
+            changed.push_back(created);
+    WriteAttributes(changed);
 }
 
 void HostEdit::WriteAttributes(const std::vector<Ref<ICadModelEntity>>& entities) {
@@ -157,22 +166,16 @@ void HostEdit::WriteAttributes(const std::vector<Ref<ICadModelEntity>>& entities
 }
 
 const ICadModelEntities& HostEdit::MapToChange() {
+    if (fMap) return *fMap;
     editing::Prompt(u"Aktualizuję relacje..."_s);
-    Morvel().EntitiesCache = ReadMapToChange(fDeleted);
-    Require(!Morvel().EntitiesCache->IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
-    EntityList changed;
-    for (const QString& handle : fCreated)
-        if (const auto created = FindEntityByHandle(*Morvel().EntitiesCache, handle, false);
-            created && LeaveOutFormerPoints(*Morvel().EntitiesCache, *created, fDeleted))
-            changed.push_back(created);
-    WriteAttributes(changed);
-    return *Morvel().EntitiesCache;
+    fMap = Morvel().EntitiesCache = ReadMapToChange();
+    Require(!fMap->IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
+    WriteAttributes(SeparateCopies(*fMap));
+    return *fMap;
 }
 
 void HostEdit::Redirect(const QStringList& oldHandles, const QStringList& newHandles) {
-    const ICadModelEntities& drawing = MapToChange();
-    RemapEntityHandleReferences(drawing, oldHandles, newHandles, true);
-    WriteAttributes(SeparateCopies(drawing));  // what a copy of the old element has was redirected too
+    RemapEntityHandleReferences(MapToChange(), oldHandles, newHandles, true);
 }
 
 void HostEdit::Expect(bool isDone) { Require(isDone, "Nie udało się zmienić elementu."); }

@@ -20,16 +20,19 @@ public:
     static std::optional<QStringList> CreateIfWanted(const Lines& lines, const std::function<bool()>& isWanted);
     void Delete(const QStringList& handles);
     void WriteAttributes(const std::vector<cad::Ref<cad::ICadModelEntity>>& entities);
-    const cad::ICadModelEntities& MapToChange();  // see ReadMapToChange()
+    // As ReadMapToChange(), and what was copied with an object names the copy. It must be read before the object is
+    // deleted, by whose place that is told.
+    const cad::ICadModelEntities& MapToChange();
     // Whatever refers to one of the old elements refers to the new one in the same place of the list.
     void Redirect(const QStringList& oldHandles, const QStringList& newHandles);
     static void Expect(bool isDone);  // for other operations of the host
 
 private:
     void CreateWithoutHoles(const std::vector<cad::Ref<cad::ICadModelEntity>>& lines);
+    void LeaveOutOfMap(const QStringList& deleted);
 
     QStringList fCreated;
-    cad::EntityList fDeleted;
+    cad::Ref<cad::ICadModelEntities> fMap;
 };
 
 namespace editing {

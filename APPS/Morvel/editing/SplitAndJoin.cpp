@@ -139,7 +139,6 @@ void ShareRelations(HostEdit& edit, const QString& handleBefore, const SplitPart
     if (parts.Part1->Get_Closed())
         for (const Ref<ICadModelEntity>& entity : changed) LinkToItsPart(*entity, parts);
     edit.WriteAttributes({changed.begin(), changed.end()});
-    edit.WriteAttributes(SeparateCopies(drawing));
 }
 
 // ------------------------------------------------------------------------------------------------------------ joining
@@ -195,6 +194,7 @@ void ReplaceByWhole(const QStringList& handles, const Line& whole) {
     KeepMultiline(handles.front(), {whole});
     HostEdit edit;
     edit.Create({whole});
+    if (Morvel().Config.AttributeMode || !whole->Get_Closed()) edit.MapToChange();
     edit.Delete(handles);
     if (Morvel().Config.AttributeMode)
         edit.Redirect(handles, QStringList(handles.size(), whole->Get_Handle()));
@@ -267,6 +267,7 @@ void Extend(const Line& main, const QString& joined, const LineExtension& extens
     for (int count = countBefore; const TCadPoint3D& p : extension.Points)
         HostEdit::Expect(CadInsertVertex(element, extension.AtStart ? 1 : ++count, p) == 1);
     if (!main->Get_XDataString().isEmpty()) edit.WriteAttributes({main});
+    if (Morvel().Config.AttributeMode) edit.MapToChange();
     edit.Delete({joined});
     if (Morvel().Config.AttributeMode) edit.Redirect({joined}, {handle});
     edit.Keep();
@@ -307,6 +308,7 @@ void BreakElement(const QString& handle) {
     KeepMultiline(before, {parts->Part1, parts->Part2});
     HostEdit edit;
     edit.Create({parts->Part1, parts->Part2});
+    if (Morvel().Config.AttributeMode) edit.MapToChange();
     edit.Delete({before});
     if (Morvel().Config.AttributeMode) {
         // The two edges of a slope are still one object.

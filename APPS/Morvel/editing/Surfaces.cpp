@@ -152,6 +152,7 @@ void TakePlaceOfSources(const QStringList& sources, const std::vector<Line>& lin
     if (mode == kReplaceSource && Bridge().HasUstnObjects()) {
         ReplaceInPlace(edit, sources, lines);
     } else if (mode != kKeepSource) {
+        if (mode == kReplaceSource) edit.MapToChange();
         edit.Delete(sources);
         QStringList made;
         for (const Line& line : lines) made << line->Get_Handle();

@@ -388,9 +388,7 @@ private:
 
 class Pasted {
 public:
-    // Of the drawing, `replaced` are no longer in the host.
-    explicit Pasted(const ICadModelEntitiesCollection& drawing, const EntityList& replaced = {}) : fDrawing(drawing) {
-        for (const Entity& entity : replaced) fReplaced << entity->Get_Handle();
+    explicit Pasted(const ICadModelEntitiesCollection& drawing) : fDrawing(drawing) {
         for (const Entity& entity : drawing)
             if (const Origin origin = OriginOf(*entity); origin.Handle == entity->Get_Handle())
                 ++fInPlace[origin.Import];
@@ -414,7 +412,7 @@ public:
                 if (const QString import = OriginOf(*entity).Import;
                     !mark.isEmpty() && !import.isEmpty() && !IsOfDrawing(import))
                     misc::SetXDataValue(attributes, kImportKey.toString(), mark);
-                if (attributes == before || fReplaced.contains(entity->Get_Handle())) continue;
+                if (attributes == before) continue;
                 changed.push_back(entity);
                 texts << attributes;
             }
@@ -523,7 +521,6 @@ private:
     const ICadModelEntitiesCollection& fDrawing;
     QHash<QString, std::vector<Entity>> fMoved;  // by the handle that they had
     QHash<QString, int> fInPlace;                // by import: with their handles, less those with older ones
-    QSet<QString> fReplaced;
 };
 
 }  // namespace
@@ -543,12 +540,7 @@ bool HasOtherNames(const ICadModelEntity& entity) { return IsCopy(entity) && !Ot
 
 void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing) { Pasted(drawing).Run(); }
 
-EntityList SettlePasted(const ICadModelEntitiesCollection& drawing, const EntityList& replaced) {
-    const Ref<ICadModelEntities> all = std::make_shared<CmEntities>();
-    for (const Entity& entity : replaced) all->AddObject(entity);  // they are the oldest of their like
-    all->AddCollection(drawing);
-    return Pasted(*all, replaced).Run(NewImportMark());
-}
+EntityList SettlePasted(const ICadModelEntitiesCollection& drawing) { return Pasted(drawing).Run(NewImportMark()); }
 
 void NoteTogether(ICadModelEntity& one, ICadModelEntity& other, const ICadModelEntitiesCollection& drawing) {
     Pasted(drawing).NoteTogether(one, other);

@@ -24,9 +24,8 @@ bool HasOtherNames(const ICadModelEntity& entity);
 void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing);
 
 // The same for good: afterwards a pasted map is like one that was drawn here. Gives all whose attributes changed, which
-// must reach the host together. Who named an element that was `replaced`, and is no longer in the drawing, names it by
-// its last handle.
-EntityList SettlePasted(const ICadModelEntitiesCollection& drawing, const EntityList& replaced = {});
+// must reach the host together.
+EntityList SettlePasted(const ICadModelEntitiesCollection& drawing);
 
 // Lets two of a drawing whose pasted parts are settled find each other also where they are pasted together.
 void NoteTogether(ICadModelEntity& one, ICadModelEntity& other, const ICadModelEntitiesCollection& drawing);

@@ -77,11 +77,14 @@ TEST_P(Edits, BuildingsOfAPastedMapFollowTheirParcels) {
 TEST_P(Edits, WhatACopyHasStaysWithItWhenTheOriginalIsSplit) {
     const QString attributes = "KOD=OTZT;idIIP=(lokalnyId=a;przestrzenNazw=b;wersjaId=c);$geom;powZabudowy=400";
     const QString area = map.Draw(Square(0, 0, 20), attributes), hole = map.Draw(Square(2, 2, 3), "LINK=" + area),
-                  copy = map.Draw(Square(50, 7, 20), attributes), itsHole = map.Draw(Square(52, 9, 3), "LINK=" + area);
+                  label = map.Draw(Text("m", {4, 12}), "LINK=" + area), copy = map.Draw(Square(50, 7, 20), attributes),
+                  itsHole = map.Draw(Square(52, 9, 3), "LINK=" + area),
+                  itsLabel = map.Draw(Text("m", {54, 19}), "LINK=" + area);
     map.host.user = {Click(20, 10), Click(10, 0), Click(10, 20)};
     ASSERT_TRUE(map.Run("Podziel"));
-    EXPECT_EQ(map.LinkOf(itsHole), copy);
-    EXPECT_EQ(map.LinkOf(hole), map.HandleOf("10,20 0,20 0,0 10,0 closed"));
+    EXPECT_EQ(QStringList({map.LinkOf(itsHole), map.LinkOf(itsLabel)}), QStringList(2, copy));
+    EXPECT_EQ(QStringList({map.LinkOf(hole), map.LinkOf(label)}),
+              QStringList(2, map.HandleOf("10,20 0,20 0,0 10,0 closed")));
     EXPECT_EQ(map.Prompt(), "Element podzielono. Sprawdź atrybuty: powZabudowy.");
 }
 
