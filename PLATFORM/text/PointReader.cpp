@@ -161,6 +161,9 @@ bool HasNumbersBetweenCommas(string_view line) {
     return false;
 }
 
+// "7 100.25 200.50 118 ", as our programs write a point without a code.
+bool HasEmptyCode(string_view line) { return line.ends_with(' ') && std::ranges::count(line, ' ') == 4; }
+
 // The column of a height that follows X and Y.
 std::optional<std::size_t> HeightIn(string_view columns) {
     const std::size_t height = columns.find('H');
@@ -278,12 +281,12 @@ bool PointReader::PartsFields(const Separator& by) const {
 }
 
 std::expected<void, ReadError> PointReader::Finish() const {
-    const auto& [points, shifted, wholeHeights, hasMeasuredHeight, hasCodeBeforeX] = fDoubts;
+    const auto& [points, shifted, unclearHeight, hasClearHeight, hasCodeBeforeX] = fDoubts;
     if ((shifted >= 2 && shifted == points) || (shifted > 0 && hasCodeBeforeX))
         return std::unexpected(
             ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "
                       "Dopisz linię tytułów, np. Nr X Y H"_s});
-    if (wholeHeights > 0 && points >= 2 && !hasMeasuredHeight)
+    if (unclearHeight > 0 && points >= 2 && !hasClearHeight)
         return std::unexpected(
             ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "
                       "Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s});
@@ -509,18 +512,22 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
     fDoubts.hasCodeBeforeX |= codeComesSecond;
-    const bool hasEmptyCode = line.ends_with(' ') && std::ranges::count(line, ' ') == 4;  // as our programs write it
-    NoteDoubts(!nameless && fFields.size() == height + 1 && !hasEmptyCode, by);
+    NoteDoubts(columns, line, by);
     return {};
 }
 
 // One line can't tell whether "1 101 100.25 200.50" begins with an ordinal, or "7 1.25 2.50 211" ends with a code.
-void PointReader::NoteDoubts(bool endsWithHeight, const Separator& by) {
+void PointReader::NoteDoubts(string_view columns, string_view line, const Separator& by) {
     fDoubts.points += fX && fY;
     fDoubts.shifted += IsWhole(fX) && fX->value != 0 && IsMeasured(fY) && IsMeasured(fH);
+    if (!fH || fH->value == 0) return;
+    const Field& height = fFields[columns.find('H')];
+    const std::size_t begin = height.begin - line.data();
     const bool isInMetres = IsMeasured(fX) && IsMeasured(fY) && !IsPolishLatitude(*fX);
-    fDoubts.wholeHeights += isInMetres && endsWithHeight && IsWhole(fH) && fH->value != 0;
-    fDoubts.hasMeasuredHeight |= fH && !IsWhole(fH) && !by.IsBlanks();  // spreadsheets shorten 118.00
+    if (IsWhole(fH) && columns == "NXYHK" && fFields.size() == 4 && !HasEmptyCode(line))
+        fDoubts.unclearHeight = std::max(fDoubts.unclearHeight, isInMetres ? begin : 0);
+    else  // codes stand behind the heights
+        fDoubts.hasClearHeight |= !by.IsBlanks() || fDoubts.unclearHeight < height.EndIn(line);
 }
 
 void PointReader::RememberHeight(string_view line, std::size_t height) {
@@ -624,7 +631,7 @@ bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) cons
 PointReader::Taken PointReader::Check(string_view columns, string_view line, const Separator& by) {
     if (IsExact()) return CheckIsWhole(columns);
     if (HoldsOnlyWords() || MayBeWords(line, by)) return std::unexpected(Wrong{u"za mało pól"_s});
-    if (Taken good = IsNamed() ? CheckNamed(columns, by) : CheckIsWhole(columns); !good) return good;
+    if (Taken good = IsNamed() ? CheckNamed(columns, line, by) : CheckIsWhole(columns); !good) return good;
     if (!IsNamed() && IsHalf(columns)) return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     if (Taken good = CheckPlace(); !good) return good;
     if (Taken good = CheckWhatIsLeft(columns); !good) return good;
@@ -690,12 +697,13 @@ PointReader::Taken PointReader::CheckNumber(int field, const Separator& by) cons
 
 // Where the columns are known, a lone X or Y means that the fields have moved, and a point without any coordinate that
 // the line was cut at the wrong places.
-PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator& by) const {
+PointReader::Taken PointReader::CheckNamed(string_view columns, string_view line, const Separator& by) const {
     const std::size_t missing = columns.find(fX ? 'Y' : 'X');
     if (fX.has_value() != fY.has_value() && missing != columns.npos)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
+    const bool isHeightKnown = fHeightEnd > 0 || HasEmptyCode(line);
     if (by.IsBlanks() && columns.ends_with("HK") && fFields.size() + 1 == columns.size() && IsMeasured(fX) &&
-        IsMeasured(fY) && IsWhole(fH) && fH->value != 0)  // "7 100.25 200.50    211"
+        IsMeasured(fY) && IsWhole(fH) && fH->value != 0 && !isHeightKnown)  // "7 100.25 200.50    211"
         return std::unexpected(
             Wrong{u"nie wiadomo, czy %1 to wysokość, czy kod"_s.arg(fH->value), int(columns.size()) - 1, true});
     if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});

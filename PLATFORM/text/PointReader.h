@@ -89,7 +89,7 @@ private:
     bool HasCodeForHeight(std::size_t height, std::string_view line, const Separator& by) const;
     bool HasCodeBeforeX() const;
     Taken TakeUntitled(std::string_view line, const Separator& by);
-    void NoteDoubts(bool endsWithHeight, const Separator& by);
+    void NoteDoubts(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
                             const Taken& otherwise);
@@ -100,7 +100,7 @@ private:
     bool MayBeWords(std::string_view line, const Separator& by) const;
     bool HoldsCode(int field) const;
     Taken CheckNumber(int field, const Separator& by) const;
-    Taken CheckNamed(std::string_view columns, const Separator& by) const;
+    Taken CheckNamed(std::string_view columns, std::string_view line, const Separator& by) const;
     Taken CheckIsWhole(std::string_view columns) const;
     Taken CheckPlace();
     bool IsStrangeCode(std::size_t code, const CodeAsNumbers& read, bool measuredFollows) const;
@@ -123,9 +123,9 @@ private:
     int fLineNumber = 0;
     bool fInHeading = true, fCodeComesSecond = false;
     struct {
-        int points = 0, shifted = 0;  // how many were read, and how many of them may have a number in place of X
-        int wholeHeights = 0;         // behind Y
-        bool hasMeasuredHeight = false, hasCodeBeforeX = false;
+        int points = 0, shifted = 0;    // how many were read, and how many of them may have a number in place of X
+        std::size_t unclearHeight = 0;  // where a whole number begins that ends a line: a height or a code
+        bool hasClearHeight = false, hasCodeBeforeX = false;
     } fDoubts;
     std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height
 

@@ -103,6 +103,9 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"no code between number and X", "101;;5796218.90;7483453.27;118.97", nullptr},
         {"a height that its column can't hold", "7 1.25 2.50 ***** OSP", "7/OSP 1.25 2.5 -|"},
         {"heights that a spreadsheet shortened", "7;1.25;2.5;3\n8;1.25;2.5;4.5", "7/ 1.25 2.5 3|8/ 1.25 2.5 4.5|"},
+        {"heights that a program shortened", "7 1.25 2.50 3\n8 1.25 2.50 4.5\n9 1.25 2.50 5",
+         "7/ 1.25 2.5 3|8/ 1.25 2.5 4.5|9/ 1.25 2.5 5|"},
+        {"whole heights, and a code", "7 1.25 2.50 3 OSP\n8 1.25 2.50 4", "7/OSP 1.25 2.5 3|8/ 1.25 2.5 4|"},
         {"titles of the next page, in columns",
          "Nr      X     Y    H Kod\n 7   1.25  2.50 3.75 OSP\nNr      X     Y    H Kod\n 8   1.25  2.50 3.75",
          "7/OSP 1.25 2.5 3.75|8/ 1.25 2.5 3.75|"},
@@ -144,7 +147,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"heights or codes", "7 1.25 2.50 211\n8 1.25 2.50 OSP", "7/ 1.25 2.5 211|8/OSP 1.25 2.5 -|!"},
         {"a height that may be X", "Rp 118.97 -", "!1"},
         {"heights or codes in whole numbers", "7 1.25 2.50 211\n8 1.25 2.50 212", "7/ 1.25 2.5 211|8/ 1.25 2.5 212|!"},
-        {"heights or codes, in columns", "7  1.25  2.50    116\n8  1.25  2.50    112\n9  1.25  2.50  11.50",
+        {"heights or codes, in columns", "7  1.25  2.50         116\n8  1.25  2.50         112\n9  1.25  2.50  11.50",
          "7/ 1.25 2.5 116|8/ 1.25 2.5 112|9/ 1.25 2.5 11.5|!"},
         {"one height or code", "7;1.25;2.50;211\n8;1.25;2.50;", "7/ 1.25 2.5 211|8/ 1.25 2.5 -|!"},
         {"two systems of heights", "Nr;X;Y;H Kronsztadt;H EVRF2007\n7;1.25;2.50;3.75;3.92", "!1!2"},
@@ -201,7 +204,9 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYHK", "1.255 2.505 3.750 dąb 30", "!1"},
         {"NXYH", "494033.81 619801.70 118.97\n1.255 2.505 3.750\n12.10 2.50 3.75", "!1!212.10/ 2.5 3.75 -|"},
         {"NXYH", "7 494033.81 619801.70 118.97 8 494033.81 619801.70 118.97", "!1"},  // two points
-        {"NYXHK", "7  2.50  1.25    211", "!1"},         // nobody knows whether it is a code
+        {"NYXHK", "7  2.50  1.25    211", "!1"},  // nobody knows whether it is a code
+        {"NXYHK", "7 1.25 2.50 4.5\n8 1.25 2.50 5\n", "7/ 1.25 2.5 4.5|8/ 1.25 2.5 5|"},
+        {"NXYHK", "7 1.25 2.50 4 ", "7/ 1.25 2.5 4|"},   // with an empty code
         {"NKXY", "7 k 0.30 494033.81 619801.70", "!1"},  // not at 0.30
         {"KNXYH", "Razem: 5\nDziałka 123/4\nOSP 7 1.25 2.50 3.75", "7/OSP 1.25 2.5 3.75|"},
         {"NXYHK", "7 1.25 2.50 3.75 118.97 117.20", "7/118.97 117.20 1.25 2.5 3.75|"},
