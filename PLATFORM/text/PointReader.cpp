@@ -502,8 +502,9 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     const auto first = fFields.size() >= 2 ? NumberIn(fFields[0]) : std::nullopt;
     const bool nameless = first && first->decimals > 0 && first->value >= kMillion / 10;
     const std::size_t height = nameless ? 2 : 3;
-    if (fFields.size() < height || (by.text == " " && fFields.size() > 5 && fFields[4].text.empty()))
-        return std::unexpected(Wrong{u"za mało pól"_s});
+    const bool isInColumns =  // "A2  577.37 1027.76 110.12 211    0.01 0.01"
+        by.text == " " && fFields.size() > 5 && (fFields[1].text.empty() || fFields[4].text.empty());
+    if (fFields.size() < height || isInColumns) return std::unexpected(Wrong{u"za mało pól"_s});
     const bool codeForHeight = HasCodeForHeight(height, line, by);
     const bool codeComesSecond = fFields.size() >= 5 && HasCodeBeforeX();
     const string_view columns =
@@ -519,7 +520,7 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
 // One line can't tell whether "1 101 100.25 200.50" begins with an ordinal, or "7 1.25 2.50 211" ends with a code.
 void PointReader::NoteDoubts(string_view columns, string_view line, const Separator& by) {
     fDoubts.points += fX && fY;
-    fDoubts.shifted += IsWhole(fX) && fX->value != 0 && IsMeasured(fY) && IsMeasured(fH);
+    fDoubts.shifted += columns[1] != 'K' && IsWhole(fX) && fX->value != 0 && IsMeasured(fY) && IsMeasured(fH);
     if (!fH || fH->value == 0) return;
     const Field& height = fFields[columns.find('H')];
     const std::size_t begin = height.begin - line.data();
@@ -705,7 +706,8 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, string_view line
     if (by.IsBlanks() && columns.ends_with("HK") && fFields.size() + 1 == columns.size() && IsMeasured(fX) &&
         IsMeasured(fY) && IsWhole(fH) && fH->value != 0 && !isHeightKnown)  // "7 100.25 200.50    211"
         return std::unexpected(
-            Wrong{u"nie wiadomo, czy %1 to wysokość, czy kod"_s.arg(fH->value), int(columns.size()) - 1, true});
+            Wrong{u"nie wiadomo, czy %1 to wysokość, czy kod: wybierz Nr X Y H albo Nr X Y Kod"_s.arg(fH->value),
+                  int(columns.size()) - 1, true});
     if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     // "12  500.25 600.25 7.10" between blanks: X stands where the code is missing.
     const std::size_t code = columns.find("KX");
