@@ -168,7 +168,7 @@ std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
 std::optional<FreeStation> ComputeFreeStationXYH(const StationTask& task) {
     auto station = ComputeFreeStation(task);
     if (!station) return {};
-    if (const auto height = ComputeStationHeight(task)) station->H = height->H;
+    if (const auto height = ComputeStationHeight(task)) station->H = height->H, station->mH = height->mH;
     return station;
 }
 

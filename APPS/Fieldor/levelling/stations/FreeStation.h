@@ -16,7 +16,7 @@ using StationReferences = std::vector<StationReference>;
 struct FreeStation {
     double X, Y;
     double mp, m0;
-    double H = 0;  // 0: not known
+    double H = 0, mH = 0;  // 0: not known
 };
 
 // Approximate positions. Nothing: too few observations, or they don't fix one.

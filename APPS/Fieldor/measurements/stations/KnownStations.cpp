@@ -78,7 +78,7 @@ void StoreFreeStation(const StationTask& task) {
     station[u"Y1"].Set(free->Y);
     station[u"F2"].Set(free->mp);
     station[u"Nr5"].Set(QString::number(free->m0, 'f', 2));
-    if (free->H != 0) station[u"H1"].Set(free->H);
+    if (free->H != 0) station[u"H1"].Set(free->H), station[u"F3"].Set(free->mH);
     if (!nr.isEmpty()) station[u"N1"].Set(nr);
     station.Post();
 }

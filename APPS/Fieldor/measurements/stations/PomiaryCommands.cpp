@@ -2,10 +2,12 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
@@ -68,6 +70,35 @@ void TFPomiary::ObliczHstanowiska1Click() {
     if (platform::Prompts::The().AskYesNo(QStringLiteral("Drukować raport ?"))) PrintStationHeightReport(Station());
 }
 
+// Those that have put the station where it stands, and would now put it elsewhere.
+QStringList TFPomiary::CommandsDue() {
+    constexpr double kApart = 0.01;  // metres
+    QStringList due;
+    Punkt station;
+    if (!IsKnown(station)) return due;
+    const Punkt ofOthers = WithoutOwnResult(Ms[u"State"].Text(), station, {});
+    const bool isFree = !Ms[u"F2"].IsNull() && !HasPosition(Program().Setup(), ofOthers);
+    const bool hasFreeHeight = !Ms[u"F3"].IsNull() && !ofOthers.HasHeight();
+    const OwnSetup own(Program().Setup(), Ms);
+    QuietRun(Program()).Do([&] {
+        const auto free = isFree ? ComputeFreeStation(Station()) : std::nullopt;
+        const auto height = hasFreeHeight ? ComputeStationHeight(Station()) : std::nullopt;
+        if (free && DistXY(free->X, free->Y, station.X, station.Y) > kApart)
+            due << QStringLiteral("Oblicz XY stanowiska");
+        if (height && std::abs(height->H - station.H) > kApart) due << QStringLiteral("Oblicz H stanowiska");
+    });
+    return due;
+}
+
+QString TFPomiary::WhatIsDue() {
+    const QStringList due = CommandsDue();
+    if (due.isEmpty()) return TaskWindow::WhatIsDue();
+    return QStringLiteral(
+               "Stanowisko %1 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj "
+               "\"%2\" i \"Oblicz\", a potem ponownie \"Przelicz\"")
+        .arg(Station().Nr(), due.join(QStringLiteral("\", \"")));
+}
+
 // --- one row
 
 void TFPomiary::ObliczXYHtejpikiety1Click() {
@@ -111,6 +142,7 @@ void TFPomiary::Obliczwysokostan1Click() {
                              Dt[u"H"].DisplayText());
     if (!H) return;
     Ms[u"H1"].Set(*H - *rise);
+    Ms[u"F3"].Clear();  // the references have no part in it
     if (Punkt known; IsKnown(known)) TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], *H - *rise));
     Ms.PostIfModified();
 }

@@ -43,6 +43,7 @@ public:
 
 protected:
     bool IsLeftToUser() const override { return true; }
+    QString WhatIsDue() override;
     void Recompute() override;
     void StartReadings() override;
     void DtBeforePost() override {}  // rows are computed on command only
@@ -88,6 +89,7 @@ private:
 
     bool IsKnown(Punkt& station);
     void StoreStation();
+    QStringList CommandsDue();
     std::optional<double> RiseToRow();
 
     QString NrKat1;  // where the angle between two sights begins

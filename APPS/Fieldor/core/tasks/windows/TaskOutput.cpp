@@ -67,9 +67,9 @@ QString TaskWindow::ComputeAside(const std::function<void()>& show) {
     show();
     if (quiet.HasAsked()) return QStringLiteral("Wyniki nie są aktualne: użyj \"Oblicz\"");
     if (!quiet.Error().isEmpty()) return QStringLiteral("Zadania nie da się przeliczyć: ") + quiet.Error();
-    if (!quiet.Warning().isEmpty() && !std::ranges::equal(before, rows(), std::not_fn(losesHeight)))
-        return quiet.Warning();
-    if (fSession.Points().Changes == changes) return {};
+    const bool hasLost = !std::ranges::equal(before, rows(), std::not_fn(losesHeight));
+    if (hasLost && !quiet.Warning().isEmpty()) return quiet.Warning();
+    if (!hasLost && fSession.Points().Changes == changes) return {};
     return QStringLiteral("Wyniki obliczono z aktualnych danych, ale w bazie są jeszcze dawne punkty: użyj \"Oblicz\"");
 }
 

@@ -134,12 +134,15 @@ void TaskWindow::NameWhenDue() {
     PointUse* const batch = fSession.Points().Use;
     PointUse use;
     const QScopedValueRollback watching(fSession.Points().Use, &use);
-    const bool isDue = !ComputeAside([] {}).isEmpty();
+    const QString due = WhatIsDue();
     if (batch) batch->lookedUp += use.lookedUp;  // what it has changed is taken back
-    if (!isDue) return;
-    fSession.Mesg().warning(
-        QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\", a potem ponownie \"Przelicz\"")
-            .arg(PktNrOf(Ms[u"N1"].Text())));
+    if (!due.isEmpty()) fSession.Mesg().warning(due);
+}
+
+QString TaskWindow::WhatIsDue() {
+    if (ComputeAside([] {}).isEmpty()) return {};
+    return QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\", a potem ponownie \"Przelicz\"")
+        .arg(PktNrOf(Ms[u"N1"].Text()));
 }
 
 void TaskWindow::ComputeAndTell() {

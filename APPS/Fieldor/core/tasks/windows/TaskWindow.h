@@ -97,6 +97,7 @@ protected:
     bool ComputeRow();  // false: it can't be yet
     void ComputeAllRows();
     virtual bool IsLeftToUser() const { return false; }  // a batch doesn't compute it, and says when it is due
+    virtual QString WhatIsDue();                         // what it says then; empty: nothing
     // Its results are lengths between known points, which the user takes from the screen into the field.
     virtual bool GivesLengths() const { return fWhat.rowsKnown && fWhat.computeRow; }
     // All that "Oblicz" computes, for a report, which asks nothing and stores no point that isn't there yet.
