@@ -106,13 +106,14 @@ private:
     std::optional<double> fApart;  // the two systems
 };
 
-// A number that is typed once more takes no coordinates of the other system.
+// A number takes no coordinates of the other system.
 void LookUp(Session& session, std::int64_t task, platform::Table& row, const Place& place) {
     const auto now = session.Points().FindPlaced(row[place.nr].Text());
     if (!now) return;
     const auto known = PlaceIn(row, place);
-    if (!known || Distance(*now, *known) == 0 || !OtherSystem(session, task).Has(*now, PartnerIn(row, place)))
-        return TakeFromJob(row, place, *now);
+    const bool mayBeOther = known ? Distance(*now, *known) > 0 : place.nr == u"Nr";
+    const auto partner = known ? PartnerIn(row, place) : std::nullopt;  // a new row may await that one's coordinates
+    if (!mayBeOther || !OtherSystem(session, task).Has(*now, partner)) return TakeFromJob(row, place, *now);
     session.Mesg().warning(
         u"Punkt %1 leży w obiekcie już w drugim układzie. Współrzędne w wierszu pozostały bez zmian"_s.arg(now->Nr));
 }

@@ -75,7 +75,7 @@ void TransformingWindow::TakeCoordinates(const Punkt& source) {
 void TransformingWindow::ReadResults() {
     fResults.emplace();
     const auto add = [this](const Punkt& made) {
-        fResults->insert(made.Nr, {{made.X, made.Y}, {made.X, made.Y}});
+        fResults->insert(made.Nr, {made.X, made.Y});
         return made;
     };
     platform::Query rows(Program().Database(),
@@ -89,16 +89,12 @@ void TransformingWindow::ReadResults() {
     }
 }
 
-static bool IsNear(const PointXY& at, double X, double Y) {
-    constexpr double kRounded = 0.01;
-    return DistXY(at.X, at.Y, X, Y) < kRounded;
-}
-
 // Another row has put it where it lies.
 bool TransformingWindow::IsResult(const Punkt& source) {
     if (!fResults) ReadResults();
     const auto result = fResults->constFind(source.Nr);
-    return result != fResults->constEnd() && IsNear(result->now, source.X, source.Y);
+    constexpr double kRounded = 0.01;
+    return result != fResults->constEnd() && DistXY(result->X, result->Y, source.X, source.Y) < kRounded;
 }
 
 bool TransformingWindow::IsInPlace() { return PktNrOf(Dt[u"Nr"].Text()) == PktNrOf(Dt[u"Nr1"].Text()); }
@@ -117,8 +113,7 @@ bool TransformingWindow::IsReplaced(const Punkt& source) {
     const bool hasMade = made.X != 0 || made.Y != 0;
     if (LiesAtSource(source)) return false;
     if (hasMade && LiesWhereGiven({.X = made.X, .Y = made.Y}, source)) return true;
-    return IsResult(source) && !StateOf(Dt, kFollows).toBool() &&
-           !IsNear(fResults->value(source.Nr).before, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
+    return IsResult(source) && !StateOf(Dt, kFollows).toBool();
 }
 
 // As others have left it after the row had transformed it in its place.
@@ -223,9 +218,7 @@ void TransformingWindow::StoreRow() {
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number
     Dt[u"Nr1"].Set(PktItem(stored, code));
-    if (!fResults) return;
-    const PointXY at{point.X, point.Y};
-    fResults->insert(stored, {fResults->value(stored, {at, at}).before, at});
+    if (fResults) fResults->insert(stored, {point.X, point.Y});
 }
 
 void TransformingWindow::TellFailure(const QString& nr, const QString& error) {

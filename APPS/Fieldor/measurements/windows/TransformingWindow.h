@@ -58,10 +58,7 @@ private:
     QString ComputeRow();
     void StoreRow();
 
-    struct Result {
-        PointXY before, now;  // in the calculation that runs
-    };
-    std::optional<QHash<QString, Result>> fResults;  // of all rows, by their numbers; read when they are needed
+    std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
 };
 
 }  // namespace fieldor

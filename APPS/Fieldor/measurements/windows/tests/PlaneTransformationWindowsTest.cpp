@@ -311,6 +311,20 @@ TEST_F(PlaneTransformation, AFitPointIsExcludedAfterAllHaveMovedInTheirPlace) {
     }
 }
 
+TEST_F(PlaneTransformation, APointThatWasTransformedInItsPlaceIsNoNewFitPoint) {
+    TaskWindow& transformation = OpenBoth();
+    auto& parameters = dynamic_cast<TaskWindow&>(driver.Window());
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("BitBtn2");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "4"}, {"Nr1", "4"}});
+    GoBackTo(parameters);
+    AddFitPoints({"4"});
+    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(driver.Cell("Grid", 3, "X") + driver.Cell("Grid", 3, "F1"), "900.00")
+        << "its own are for the user to type";
+}
+
 TEST_F(PlaneTransformation, ParametersAreThoseOfThePointsAsTheyAre) {
     TaskWindow& transformation = OpenBoth();
     auto& parameters = dynamic_cast<TaskWindow&>(driver.Window());
