@@ -632,7 +632,7 @@ bool PointReader::MayBeDecimalCommas(string_view columns, string_view line) cons
 PointReader::Taken PointReader::Check(string_view columns, string_view line, const Separator& by) {
     if (IsExact()) return CheckIsWhole(columns);
     if (HoldsOnlyWords() || MayBeWords(line, by)) return std::unexpected(Wrong{u"za mało pól"_s});
-    if (Taken good = IsNamed() ? CheckNamed(columns, line, by) : CheckIsWhole(columns); !good) return good;
+    if (Taken good = IsNamed() ? CheckNamed(columns, by) : CheckIsWhole(columns); !good) return good;
     if (!IsNamed() && IsHalf(columns)) return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     if (Taken good = CheckPlace(); !good) return good;
     if (Taken good = CheckWhatIsLeft(columns); !good) return good;
@@ -696,15 +696,19 @@ PointReader::Taken PointReader::CheckNumber(int field, const Separator& by) cons
     return std::unexpected(Wrong{u"Błędny format liczby [%1]"_s.arg(Shown(text)), field + 1, isLabel || isCut});
 }
 
+// "7  100.25  200.50    211", where no line before shows the place of the heights. An empty one leaves its blanks.
+bool PointReader::MayBeCode(string_view columns) const {
+    return columns.ends_with("HK") && fFields.size() + 1 == columns.size() && fHeightEnd == 0 && IsMeasured(fX) &&
+           IsMeasured(fY) && IsWhole(fH) && fH->value != 0 && IsBlank(fFields.back().begin[-2]);
+}
+
 // Where the columns are known, a lone X or Y means that the fields have moved, and a point without any coordinate that
 // the line was cut at the wrong places.
-PointReader::Taken PointReader::CheckNamed(string_view columns, string_view line, const Separator& by) const {
+PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator& by) const {
     const std::size_t missing = columns.find(fX ? 'Y' : 'X');
     if (fX.has_value() != fY.has_value() && missing != columns.npos)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
-    const bool isHeightKnown = fHeightEnd > 0 || HasEmptyCode(line);
-    if (by.IsBlanks() && columns.ends_with("HK") && fFields.size() + 1 == columns.size() && IsMeasured(fX) &&
-        IsMeasured(fY) && IsWhole(fH) && fH->value != 0 && !isHeightKnown)  // "7 100.25 200.50    211"
+    if (by.IsBlanks() && MayBeCode(columns))
         return std::unexpected(
             Wrong{u"nie wiadomo, czy %1 to wysokość, czy kod: wybierz Nr X Y H albo Nr X Y Kod"_s.arg(fH->value),
                   int(columns.size()) - 1, true});

@@ -100,7 +100,8 @@ private:
     bool MayBeWords(std::string_view line, const Separator& by) const;
     bool HoldsCode(int field) const;
     Taken CheckNumber(int field, const Separator& by) const;
-    Taken CheckNamed(std::string_view columns, std::string_view line, const Separator& by) const;
+    bool MayBeCode(std::string_view columns) const;
+    Taken CheckNamed(std::string_view columns, const Separator& by) const;
     Taken CheckIsWhole(std::string_view columns) const;
     Taken CheckPlace();
     bool IsStrangeCode(std::size_t code, const CodeAsNumbers& read, bool measuredFollows) const;
