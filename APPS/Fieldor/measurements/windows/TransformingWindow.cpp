@@ -35,7 +35,7 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     // What another number has left in the row is not this one's.
     Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetSource(); };
     Dt[u"Nr"].OnValidate = [this](platform::Field&) {
-        if (ChangedInPlace()) BeginAgain();
+        if (MovedSource()) BeginAgain();
     };
 }
 
@@ -106,22 +106,22 @@ bool TransformingWindow::LiesAtSource(const Punkt& point) {
     return LiesWhereGiven({.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)}, point);
 }
 
-// The row goes on from what its source was: that has been transformed in its place since, or the new point of another
-// row has taken it, unless it was the other's result already.
+// The new point of another row may have the number of this row's source, and has taken its place. The row goes on from
+// what it was, unless that was the other's result already.
 bool TransformingWindow::IsReplaced(const Punkt& source) {
-    const Punkt made = Made();
-    const bool hasMade = made.X != 0 || made.Y != 0;
-    if (LiesAtSource(source)) return false;
-    if (hasMade && LiesWhereGiven({.X = made.X, .Y = made.Y}, source)) return true;
-    return IsResult(source) && !StateOf(Dt, kFollows).toBool();
+    return !LiesAtSource(source) && IsResult(source) && !StateOf(Dt, kFollows).toBool();
 }
 
-// As others have left it after the row had transformed it in its place.
-std::optional<Punkt> TransformingWindow::ChangedInPlace() {
+// The source as others have moved it between the systems: they have changed it after it had been transformed in its
+// place, or it has come where the row has put another point.
+std::optional<Punkt> TransformingWindow::MovedSource() {
     const Punkt made = Made();
     Punkt now;
-    const bool isThere = IsInPlace() && Dt[kOwnSource].IsNull() && Program().Points().FindPkt(Dt[u"Nr"].Text(), now);
-    return isThere && !LiesWhereGiven({.X = made.X, .Y = made.Y}, now) ? std::optional(now) : std::nullopt;
+    const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
+    if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
+    const bool isWhereMade = LiesWhereGiven({.X = made.X, .Y = made.Y}, now);
+    const bool hasMoved = IsInPlace() ? !isWhereMade : isWhereMade && !LiesAtSource(now);
+    return hasMoved ? std::optional(now) : std::nullopt;
 }
 
 // False: there is nothing to transform yet.
@@ -194,8 +194,8 @@ void TransformingWindow::LeaveToUser() {
 
 void TransformingWindow::DtBeforePost() {
     if (DuringExport) return;
-    if (const auto changed = ChangedInPlace()) {
-        const bool isBack = LiesAtSource(*changed);  // read once more from its file
+    if (const auto source = MovedSource()) {
+        const bool isBack = LiesAtSource(*source);  // read once more from its file
         if (!isBack || Program().Setup().RefreshPoints) return LeaveToUser();
         BeginAgain();
     }

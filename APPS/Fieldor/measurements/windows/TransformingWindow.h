@@ -49,7 +49,7 @@ private:
     Punkt Made();
     bool IsInPlace();
     bool LiesAtSource(const Punkt& point);
-    std::optional<Punkt> ChangedInPlace();
+    std::optional<Punkt> MovedSource();
     void LeaveToUser();
     void TakeCoordinates(const Punkt& source);
     void ReadResults();

@@ -215,46 +215,45 @@ TEST_F(PlaneTransformation, AFitPointThatTheUserLeavesStaysAsItStands) {
 }
 
 // Only the user knows in which system a point lies that was changed after its transformation.
-TEST_F(PlaneTransformation, APointThatWasChangedAfterItsTransformationIsLeftToTheUser) {
-    AddPoints({{"9", 513, 20, 101}});
-    Open("TFTransfo");
-    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
-    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
-    driver.FillRow("Grid", 0, {{"Nr", "9"}});
-    EXPECT_EQ(Stored("9"), "1513 20 101") << "typed again as it stands";
-    session.Points().SavePktH("9", 100.5);
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("9"), "1513 20 100.5") << "levelled since";
-    AddPoints({{"9", 510, 20}});
-    driver.Fill("X2", "2000");
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("9") + driver.Cell("Grid", 0, "F1").toStdString(), "510 20 100.51513.00");
-    EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("wpisz ponownie ich numery"));
-    EXPECT_TRUE(driver.Told().join(' ').endsWith("pozostały bez zmian: 9"));
-    driver.FillRow("Grid", 0, {{"Nr", "9"}});
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("9"), "2510 20 100.5");
-}
-
-// Where the source lies says itself in which of the systems that is.
-TEST_F(PlaneTransformation, ASourceMayBeReadAgainOrTransformedInItsPlace) {
-    for (const auto& [made, X] : {std::pair{"9", 510}, {"9w", 1510}}) {
+TEST_F(PlaneTransformation, ASourceThatHasMovedBetweenTheSystemsIsLeftToTheUser) {
+    for (const auto& [made, changed, left, again] :
+         {std::tuple{"9", 510, "510 20 100.5", "2510 20 100.5"}, {"9w", 1513, "1513 20 101", "3513 20 100.5"}}) {
         SCOPED_TRACE(made);
-        AddPoints({{"9", 510, 20, 101}});
+        AddPoints({{"9", 513, 20, 101}});
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
         driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", made}});
-        AddPoints({{"9", double(X), 20, 101}});
-        session.Setup().kolizja = 3;
-        session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) { return CollisionAnswer{now}; };
-        driver.Press("SBCalc");
-        EXPECT_EQ(Stored(made), "1510 20 101");
-        session.Setup().kolizja = 0;
+        driver.FillRow("Grid", 0, {{"Nr", "9"}});
+        EXPECT_EQ(Stored(made), "1513 20 101") << "typed again as it stands";
+        session.Points().SavePktH("9", 100.5);
+        if (made == QString("9")) {
+            driver.Press("SBCalc");
+            EXPECT_EQ(Stored("9"), "1513 20 100.5") << "levelled since";
+        }
+        AddPoints({{"9", double(changed), 20}});
         driver.Fill("X2", "2000");
         driver.Press("SBCalc");
-        EXPECT_EQ(Stored(made), "2510 20 101");
+        EXPECT_EQ(Stored(made) + driver.Cell("Grid", 0, "F1").toStdString(), left + std::string("1513.00"));
+        EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("wpisz ponownie ich numery"));
+        EXPECT_TRUE(driver.Told().join(' ').endsWith("pozostały bez zmian: 9"));
+        driver.FillRow("Grid", 0, {{"Nr", "9"}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored(made), again);
         driver.Close();
     }
+}
+
+// Under the rule that asks about existing numbers, too.
+TEST_F(PlaneTransformation, APointThatIsReadAgainFromItsFileIsTransformedAgain) {
+    AddPoints({{"9", 510, 20, 101}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
+    AddPoints({{"9", 510, 20, 102}});
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) { return CollisionAnswer{now}; };
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9"), "1510 20 102");
 }
 
 TEST_F(PlaneTransformation, APointInItsPlaceIsNoMeanOfBothSystems) {
