@@ -142,12 +142,13 @@ void HostEdit::Delete(const QStringList& handles) {
 }
 
 void HostEdit::LeaveOutOfMap(const QStringList& deleted) {
-    EntityList former, changed;
+    EntityList former;
     for (const QString& handle : deleted)
         if (const auto entity = FindEntityByHandle(*fMap, handle, false)) former.push_back(entity);
     fMap->RemoveIf([gone = QSet<QString>(deleted.begin(), deleted.end())](const ICadModelEntity& entity) {
         return gone.contains(entity.Get_Handle());
     });
+    EntityList changed = MarkCopiesOf(former, fCreated, *fMap);
     for (const QString& handle : fCreated)
         if (const auto created = FindEntityByHandle(*fMap, handle, false);
             created && LeaveOutFormerPoints(*fMap, *created, former))

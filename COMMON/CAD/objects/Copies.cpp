@@ -42,12 +42,19 @@ struct Origin {
     bool operator==(const Origin&) const = default;
 };
 
+// Ends the import of a copy whose original was divided or joined, and is newer since.
+const QString kCopyMark = u"K"_qs;
+
 Origin OriginOf(const ICadModelEntity& entity) {
     const QString attributes = entity.Get_XDataString();
     const qsizetype begin = attributes.lastIndexOf(u';' + kImportKey.toString() + u'=');
     if (begin < 0) return {};
     const QStringView noted = QStringView(attributes).mid(begin);
-    return {FirstValue(noted, u"GIm=").toString(), FirstValue(noted, u"GHn=").toString()};
+    return {FirstValue(noted, u"GIm=").toString().remove(kCopyMark), FirstValue(noted, u"GHn=").toString()};
+}
+
+bool IsMarkedAsCopy(const ICadModelEntity& entity) {
+    return misc::GetXDataValue(entity.Get_XDataString(), kImportKey).endsWith(kCopyMark);
 }
 
 QStringList OthersNamedBy(const ICadModelEntity& entity) {
@@ -411,7 +418,8 @@ public:
                 Rename(*entity, attributes);
                 if (const QString import = OriginOf(*entity).Import;
                     !mark.isEmpty() && !import.isEmpty() && !IsOfDrawing(import))
-                    misc::SetXDataValue(attributes, kImportKey.toString(), mark);
+                    misc::SetXDataValue(attributes, kImportKey.toString(),
+                                        IsMarkedAsCopy(*entity) ? mark + kCopyMark : mark);
                 if (attributes == before) continue;
                 changed.push_back(entity);
                 texts << attributes;
@@ -533,7 +541,29 @@ void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities) {
 
 bool IsCopy(const ICadModelEntity& entity) {
     const QString noted = OriginOf(entity).Handle;
-    return !noted.isEmpty() && noted != entity.Get_Handle();
+    return !noted.isEmpty() && (noted != entity.Get_Handle() || IsMarkedAsCopy(entity));
+}
+
+EntityList MarkCopiesOf(const EntityList& originals, const QStringList& replacements,
+                        const ICadModelEntitiesCollection& drawing) {
+    QHash<QString, QString> handles;  // by what the register knows them by
+    for (const Entity& original : originals)
+        if (original->Get_XDataString().contains(u"lokalnyId="_qs) && !IsCopy(*original))
+            handles.insert(LikenessOf(*original), original->Get_Handle());
+    EntityList copies;
+    if (handles.isEmpty() || replacements.isEmpty()) return copies;
+    for (const Entity& entity : drawing) {
+        const QString original = handles.value(LikenessOf(*entity)), import = OriginOf(*entity).Import;
+        if (original.isEmpty() || import.isEmpty() || !IsOlder(original, entity->Get_Handle()) ||
+            replacements.contains(entity->Get_Handle()))
+            continue;
+        QString attributes = entity->Get_XDataString();
+        misc::SetXDataValue(attributes, kImportKey.toString(), import + kCopyMark);
+        misc::SetXDataValue(attributes, kOwnHandleKey.toString(), entity->Get_Handle());
+        entity->Set_XDataString(attributes);
+        copies.push_back(entity);
+    }
+    return copies;
 }
 
 bool HasOtherNames(const ICadModelEntity& entity) { return IsCopy(entity) && !OthersNamedBy(entity).isEmpty(); }

@@ -14,7 +14,13 @@ EntityList SeparateCopies(const ICadModelEntitiesCollection& entities);
 // before its parts are told.
 void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
 
-bool IsCopy(const ICadModelEntity& entity);  // it notes the handle of its original
+// It notes the handle of its original, or that it is a copy.
+bool IsCopy(const ICadModelEntity& entity);
+
+// For originals that give way to newer elements: only its age may have told an original from its copies. Gives the
+// copies, whose attributes changed.
+EntityList MarkCopiesOf(const EntityList& originals, const QStringList& replacements,
+                        const ICadModelEntitiesCollection& drawing);
 
 // It was copied or pasted, so its attributes may name others otherwise than by their handles in this drawing.
 bool HasOtherNames(const ICadModelEntity& entity);

@@ -8,6 +8,7 @@
 #include "COMMON/CAD/bridge/BridgeWindows.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/Transfer.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/standin/ustn/Settings.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/Print.h"
@@ -48,7 +49,9 @@ TEST_P(Edits, ASplitAreaSharesOutItsLabelsAndHoles) {
 }
 
 TEST_P(Edits, BuildingsOfAPastedMapFollowTheirParcels) {
-    map.Draw(Line({{0, 0}, {30, 0}, {30, 10}, {0, 10}}, true), "KOD=EGDE;GIm=a;GHn=F01");
+    const QString divided = "KOD=EGDE;idIIP=(lokalnyId=b);GIm=a;GHn=F01";
+    map.Draw(Line({{0, 0}, {30, 0}, {30, 10}, {0, 10}}, true), divided);
+    const QString copy = map.Draw(Line({{0, 500}, {30, 500}, {30, 510}, {0, 510}}, true), divided);
     map.Draw(Line({{30, 0}, {50, 0}, {50, 10}, {30, 10}}, true), "KOD=EGDE;GIm=a;GHn=F02");
     const QString onSmaller = map.Draw(Square(2, 2, 2), "KOD=EGBU;dzialkaZabudowana=F01;GIm=a;GHn=F03"),
                   onLarger = map.Draw(Square(20, 2, 2), "KOD=EGBU;dzialkaZabudowana=F01;GIm=a;GHn=F04"),
@@ -67,10 +70,11 @@ TEST_P(Edits, BuildingsOfAPastedMapFollowTheirParcels) {
     EXPECT_EQ(parcels(), QStringList({smaller, larger, other}));
     for (const QString& parcel : parcels())  // by which the buildings find it in the next drawing
         EXPECT_EQ(misc::GetXDataValue(map.AttributesOf(parcel), u"GHn"), parcel);
+    EXPECT_TRUE(IsCopy(*CadReadElementByHandle(copy)) && !IsCopy(*CadReadElementByHandle(larger)));
 
     map.host.user = {Click(25, 0), Click(45, 0)};
     ASSERT_TRUE(map.Run("Polacz"));
-    const QString whole = editing::ReadDrawing()->Item(4)->Get_Handle();
+    const QString whole = editing::ReadDrawing()->Item(5)->Get_Handle();
     EXPECT_EQ(parcels(), QStringList({smaller, whole, whole}));
 }
 
