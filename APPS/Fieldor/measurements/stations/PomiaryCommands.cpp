@@ -70,22 +70,22 @@ void TFPomiary::ObliczHstanowiska1Click() {
     if (platform::Prompts::The().AskYesNo(QStringLiteral("Drukować raport ?"))) PrintStationHeightReport(Station());
 }
 
-// Those that have put the station where it stands, and would now put it elsewhere.
+// Those that have computed the station, and would now put it elsewhere. What others have made of it since may be better
+// by centimetres. Further away it is another station of that number.
 QStringList TFPomiary::CommandsDue() {
-    constexpr double kApart = 0.01;  // metres
     QStringList due;
     Punkt station;
     if (!IsKnown(station)) return due;
     const Punkt ofOthers = WithoutOwnResult(Ms[u"State"].Text(), station, {});
-    const bool isFree = !Ms[u"F2"].IsNull() && !HasPosition(Program().Setup(), ofOthers);
-    const bool hasFreeHeight = !Ms[u"F3"].IsNull() && !ofOthers.HasHeight();
+    const auto isApart = [](double metres, bool isOwn) { return metres > (isOwn ? 0.01 : 0.1); };
     const OwnSetup own(Program().Setup(), Ms);
     QuietRun(Program()).Do([&] {
-        const auto free = isFree ? ComputeFreeStation(Station()) : std::nullopt;
-        const auto height = hasFreeHeight ? ComputeStationHeight(Station()) : std::nullopt;
-        if (free && DistXY(free->X, free->Y, station.X, station.Y) > kApart)
+        const auto free = Ms[u"F2"].IsNull() ? std::nullopt : ComputeFreeStation(Station());
+        const auto height = Ms[u"F3"].IsNull() ? std::nullopt : ComputeStationHeight(Station());
+        if (free && isApart(DistXY(free->X, free->Y, station.X, station.Y), !HasPosition(Program().Setup(), ofOthers)))
             due << QStringLiteral("Oblicz XY stanowiska");
-        if (height && std::abs(height->H - station.H) > kApart) due << QStringLiteral("Oblicz H stanowiska");
+        if (height && isApart(std::abs(height->H - station.H), !ofOthers.HasHeight()))
+            due << QStringLiteral("Oblicz H stanowiska");
     });
     return due;
 }

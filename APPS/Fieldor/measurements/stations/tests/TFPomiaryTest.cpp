@@ -187,7 +187,8 @@ TEST_F(Pomiary, ABatchNamesAFreeStationByTheCommandThatIsDue) {
                  {"update POINTS set H = H + 0.2 where Nr in ('2', '3')", "\"Oblicz H stanowiska\" i \"Oblicz\""},
                  {"update MASTER set F1 = F1 + 0.1", "\"Oblicz H stanowiska\" i \"Oblicz\""},
                  {"update POINTS set Y = Y + 0.2 where Nr in ('2', '3')", "\"Oblicz XY stanowiska\" i \"Oblicz\""},
-                 {"update POINTS set X = X + 0.2, H = H + 0.2 where Nr = '50'", "nie przeliczono"},
+                 {"update POINTS set X = X + 0.02 where Nr = '50'", "nie przeliczono"},
+                 {"update POINTS set X = X + 200 where Nr = '50'", "\"Oblicz XY stanowiska\" i \"Oblicz\""},
                  {"update MASTER set Nr4 = '1'", "nie przeliczono"}};
     Station("N1=50 F1=1.5");
     Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
