@@ -59,7 +59,7 @@ public:
 protected:
     void GridEnter() override;
     std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) override;
-    void FollowParameters() override;
+    bool FollowParameters() override;
 
 private:
     QVariantList Parameters();
@@ -152,15 +152,16 @@ std::optional<std::vector<FitPoint>> TFTransfo::OtherFitPoints() {
     return points;
 }
 
-void TFTransfo::FollowParameters() {
+bool TFTransfo::FollowParameters() {
     FollowFitPoints(MovedFitPoints::Settle);
     const auto points = OtherFitPoints();
-    if (!points || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return;
+    if (!points || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return false;
     SetState(kFitted, Parameters());
     KeepFitPoints(Ms[u"F3"].Integer());
     QString told = u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s;
     if (HasPointsWithoutRows()) told += u". Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych"_s;
     Program().Mesg().warning(told);
+    return true;
 }
 
 void TFTransfo::GridEnter() {

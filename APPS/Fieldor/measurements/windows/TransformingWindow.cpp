@@ -235,7 +235,7 @@ void TransformingWindow::SBCalcClick() {
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {
-    FollowParameters();
+    if (FollowParameters()) SBCalcClick();
     Ms.PostIfModified();
     if (Refused()) return {};
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();

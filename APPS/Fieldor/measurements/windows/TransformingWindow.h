@@ -21,7 +21,7 @@ public:
 
 protected:
     virtual std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) = 0;
-    virtual void FollowParameters() {}                         // before more than one row is computed
+    virtual bool FollowParameters() { return false; }          // true: the rows have to be computed with others
     virtual QString ProposedNr(const QString&) { return {}; }  // for a new row whose number is left empty
     virtual CoordinateKind ResultKind() { return CoordinateKind::Metres; }
     void GridColExit() override;

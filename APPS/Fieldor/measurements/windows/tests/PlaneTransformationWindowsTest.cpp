@@ -123,6 +123,19 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     EXPECT_TRUE(move(1005));
 }
 
+TEST_F(PlaneTransformation, RowsFollowParametersThatAMassTransformationHasFoundAnew) {
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+    AddPoints({{"1w", 1003, 0}, {"2w", 1003, 100}, {"3w", 953, 0}});
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.Press("SBMas");
+    EXPECT_EQ(Stored("9w"), "983 10 101");
+}
+
 // They are what the parameters were found from, not what became of them.
 TEST_F(PlaneTransformation, FitPointsMayBeTransformedInTheirPlaceOrReplaceTheOthers) {
     for (const char* method : {"Helmerta", "Afiniczna", "Helmert+Hausbrandt"}) {
