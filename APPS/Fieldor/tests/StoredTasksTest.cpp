@@ -166,6 +166,11 @@ TEST_F(StoredTasks, ThoseThatRestOnAFailedOneAreNamed) {
         driver.FillRow("Grid", -1, {{"Nr", to}, {"F1", "10"}});
         driver.Close();
     }
+    Open("TFNiwelTech");  // which gives the failed one's point its height
+    FillHeader(driver, "N1=1");
+    driver.FillRow("Grid", -1, {{"F1", "1500"}, {"F2", "1400"}, {"Nr1", "w"}});
+    driver.Press("SBCalc");
+    driver.Close();
     Run("update MASTER set N2 = N1 where ID = 1");
     driver.Use(manager);
     driver.Press("SBSelectAll");

@@ -115,12 +115,13 @@ bool WalkMarked(Session& session, Table& list, const TaskIds& tasks, const QStri
     });
 }
 
+// `why`: with %1 for their numbers.
 void TellOutdated(TMesg& mesg, const QString& why, const TaskIds& tasks) {
     if (tasks.empty()) return;
     QStringList numbers;
     for (const std::int64_t id : tasks) numbers << QString::number(id);
-    mesg.warning(QStringLiteral("Zadania nadal nieaktualne, bo %1: %2. Użyj \"Przelicz\" ponownie")
-                     .arg(why, numbers.join(QStringLiteral(", "))));
+    mesg.warning(QStringLiteral("Zadania nadal nieaktualne, bo %1 \"Przelicz\" ponownie")
+                     .arg(why.arg(numbers.join(QStringLiteral(", ")))));
 }
 
 using UsersOf = QHash<QString, QSet<std::int64_t>>;  // by point
@@ -137,14 +138,20 @@ QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
     return numbers;
 }
 
-// The tasks that start from points of these ones, or of such a task.
+// The tasks that start from points of these ones, or of such a task. A point that a task gives too is no start of it.
 QSet<std::int64_t> RestingOn(platform::Database& job, const QSet<std::int64_t>& tasks, const UsersOf& usersOf) {
+    QHash<std::int64_t, QSet<QString>> made;
+    const auto pointsOf = [&](std::int64_t task) {
+        if (!made.contains(task)) made[task] = PointsOf(job, task);
+        return made[task];
+    };
     QSet<std::int64_t> resting;
     for (TaskIds from(tasks.begin(), tasks.end()); !from.empty();) {
         const std::int64_t task = from.back();
         from.pop_back();
-        for (const QString& nr : PointsOf(job, task))
+        for (const QString& nr : pointsOf(task))
             for (const std::int64_t user : usersOf.value(nr) - tasks - resting) {
+                if (pointsOf(user).contains(nr)) continue;
                 resting << user;
                 from.push_back(user);
             }
@@ -195,8 +202,8 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     };
     TaskIds due;
     for (int round = 1; !(due = among(outdated)).empty() && goesOn && round < kRounds; ++round) goesOn = compute(due);
-    TellOutdated(session.Mesg(), QStringLiteral("ich punkty zmieniły potem inne zadania"), due);
-    TellOutdated(session.Mesg(), QStringLiteral("opierają się na zadaniach z błędami"),
+    TellOutdated(session.Mesg(), QStringLiteral("ich punkty zmieniły potem inne zadania: %1. Użyj"), due);
+    TellOutdated(session.Mesg(), QStringLiteral("opierają się na zadaniach z błędami: %1. Popraw błędy i użyj"),
                  among(RestingOn(all.Data(), failed, usersOf)));
 }
 
