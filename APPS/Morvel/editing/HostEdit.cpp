@@ -35,6 +35,16 @@ void Require(bool isDone, const char* failure) {
     throw std::runtime_error(failure);
 }
 
+// All that it can; false when a locked layer keeps some.
+bool Write(const EntityList& entities) {
+    QStringList handles, texts;
+    for (const Ref<ICadModelEntity>& entity : entities) {
+        handles << entity->Get_Handle();
+        texts << entity->Get_XDataString();
+    }
+    return CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) == 1;
+}
+
 void TellOfLosses(const QString& message) {
     if (!message.isEmpty()) platform::Prompts::The().Tell(message, platform::Prompts::Icon::Warning);
 }
@@ -148,7 +158,8 @@ void HostEdit::LeaveOutOfMap(const QStringList& deleted) {
     fMap->RemoveIf([gone = QSet<QString>(deleted.begin(), deleted.end())](const ICadModelEntity& entity) {
         return gone.contains(entity.Get_Handle());
     });
-    EntityList changed = MarkCopiesOf(former, fCreated, *fMap);
+    Write(MarkCopiesOf(former, fCreated, *fMap));
+    EntityList changed;
     for (const QString& handle : fCreated)
         if (const auto created = FindEntityByHandle(*fMap, handle, false);
             created && LeaveOutFormerPoints(*fMap, *created, former))
@@ -157,13 +168,7 @@ void HostEdit::LeaveOutOfMap(const QStringList& deleted) {
 }
 
 void HostEdit::WriteAttributes(const std::vector<Ref<ICadModelEntity>>& entities) {
-    QStringList handles, texts;
-    for (const Ref<ICadModelEntity>& entity : entities) {
-        handles << entity->Get_Handle();
-        texts << entity->Get_XDataString();
-    }
-    Require(handles.isEmpty() || CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) == 1,
-            kAttributesRefused);
+    Require(Write(entities), kAttributesRefused);
 }
 
 const ICadModelEntities& HostEdit::MapToChange() {
@@ -171,7 +176,7 @@ const ICadModelEntities& HostEdit::MapToChange() {
     editing::Prompt(u"Aktualizuję relacje..."_s);
     fMap = Morvel().EntitiesCache = ReadMapToChange();
     Require(!fMap->IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
-    WriteAttributes(SeparateCopies(*fMap));
+    Write(SeparateCopies(*fMap));  // a copy on a locked layer is no reason to refuse the change of another object
     return *fMap;
 }
 

@@ -92,6 +92,17 @@ TEST_P(Edits, WhatACopyHasStaysWithItWhenTheOriginalIsSplit) {
     EXPECT_EQ(map.Prompt(), "Element podzielono. Sprawdź atrybuty: powZabudowy.");
 }
 
+TEST_P(Edits, ACopyOnALockedLayerKeepsNoOtherObjectFromBeingSplit) {
+    const QString attributes = "KOD=OTZT;idIIP=(lokalnyId=a)", area = map.Draw(Square(0, 0, 20), attributes);
+    map.Draw(Square(50, 7, 20), attributes);
+    for (const TCadPoint3D& place : {TCadPoint3D{4, 12}, {54, 19}}) map.Draw(Text("m", place), "LINK=" + area, "opisy");
+    map.host.drawing.AddEntry("LAYER", "opisy")->Set(70, 4);
+    const QString other = map.Draw(Square(100, 0, 20), "KOD=OTZT");
+    map.host.user = {Click(110, 0), Click(110, 20)};
+    BreakElement(other);
+    EXPECT_EQ(map.Prompt(), "Element podzielono.");
+}
+
 TEST_P(Edits, ASlopeSplitsIntoTopAndFootAndKeepsItsLabel) {
     const QString slope = map.Draw(Line({{0, 5}, {30, 5}, {25, 1}, {5, 1}}, true),
                                    "KOD=OTRK;poczatekGorySkarpy=5 0;koniecGorySkarpy=5 30");
