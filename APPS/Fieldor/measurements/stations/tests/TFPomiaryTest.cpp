@@ -189,26 +189,39 @@ TEST_F(Pomiary, ABatchNamesAFreeStationByTheCommandThatIsDue) {
                  {"update POINTS set Y = Y + 0.2 where Nr in ('2', '3')", "\"Oblicz XY stanowiska\" i \"Oblicz\""},
                  {"update POINTS set X = X + 0.02 where Nr = '50'", "nie przeliczono"},
                  {"update POINTS set X = X + 200 where Nr = '50'", "\"Oblicz XY stanowiska\" i \"Oblicz\""},
-                 {"update MASTER set Nr4 = '1'", "nie przeliczono"}};
-    Station("N1=50 F1=1.5");
-    Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
-    driver.Close();
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.change);
+                 {"update MASTER set Nr4 = iif(Nr4 = '1', '0', '1')", "nie przeliczono"}};
+    const std::function<void()> editor = [this] {
         Open(QStringLiteral("STN"), 1);
-        driver.Reply("Drukować raport ?", Prompts::Answer::No);
-        driver.Press("ObliczXYstanowiska1");
-        driver.Reply("Drukować raport ?", Prompts::Answer::No);
-        driver.Press("ObliczHstanowiska1");
+        for (const char* command : {"ObliczXYstanowiska1", "ObliczHstanowiska1"}) {
+            driver.Reply("Drukować raport ?", Prompts::Answer::No);
+            driver.Press(command);
+        }
         driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
         driver.Press("SBCalc");
         driver.Close();
-        driver.Told();
-        platform::Query(session.Database(), c.change).Execute();
-        RunInBatch("STN", 1, "SBCalc");
-        const QString told = driver.Told().join(u'\n');
-        EXPECT_TRUE(c.named ? told.contains(QString::fromUtf8(c.named)) : told.isEmpty()) << told.toStdString();
-    }
+    };
+    const std::function<void()> mainMenu = [this] {
+        for (const char* routine : {"ComputeFreeStations", "ComputePickets"}) {
+            driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
+                if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
+                d.Press("OK");
+            });
+            KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, {}});
+        }
+    };
+    Station("N1=50 F1=1.5");
+    Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    driver.Close();
+    for (const auto& compute : {editor, mainMenu})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(c.change);
+            compute();
+            driver.Told();
+            platform::Query(session.Database(), c.change).Execute();
+            RunInBatch("STN", 1, "SBCalc");
+            const QString told = driver.Told().join(u'\n');
+            EXPECT_TRUE(c.named ? told.contains(QString::fromUtf8(c.named)) : told.isEmpty()) << told.toStdString();
+        }
 }
 
 TEST_F(Pomiary, SingleRows) {
