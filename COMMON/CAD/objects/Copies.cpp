@@ -546,19 +546,23 @@ bool IsCopy(const ICadModelEntity& entity) {
 
 EntityList MarkCopiesOf(const EntityList& originals, const QStringList& replacements,
                         const ICadModelEntitiesCollection& drawing) {
+    QSet<QString> replaced;
     QHash<QString, QString> handles;  // by what the register knows them by
-    for (const Entity& original : originals)
+    for (const Entity& original : originals) {
+        replaced << original->Get_Handle();
         if (original->Get_XDataString().contains(u"lokalnyId="_qs) && !IsCopy(*original))
             handles.insert(LikenessOf(*original), original->Get_Handle());
+    }
     EntityList copies;
-    if (handles.isEmpty() || replacements.isEmpty()) return copies;
+    if (replacements.isEmpty()) return copies;
     for (const Entity& entity : drawing) {
-        const QString original = handles.value(LikenessOf(*entity)), import = OriginOf(*entity).Import;
-        if (original.isEmpty() || import.isEmpty() || !IsOlder(original, entity->Get_Handle()) ||
-            replacements.contains(entity->Get_Handle()))
-            continue;
+        const Origin origin = OriginOf(*entity);
+        if (origin.Handle.isEmpty() || replacements.contains(entity->Get_Handle())) continue;
+        const QString original = handles.value(LikenessOf(*entity));
+        const bool isLater = !original.isEmpty() && IsOlder(original, entity->Get_Handle());
+        if (!isLater && !replaced.contains(origin.Handle)) continue;
         QString attributes = entity->Get_XDataString();
-        misc::SetXDataValue(attributes, kImportKey.toString(), import + kCopyMark);
+        misc::SetXDataValue(attributes, kImportKey.toString(), origin.Import + kCopyMark);
         misc::SetXDataValue(attributes, kOwnHandleKey.toString(), entity->Get_Handle());
         entity->Set_XDataString(attributes);
         copies.push_back(entity);

@@ -91,6 +91,20 @@ TEST_F(Objects, CopiesNameEachOther) {
     EXPECT_EQ(links.join(u','), u",1,1,,11,11,,21,21,,31,31,"_qs);
 }
 
+TEST_F(Objects, CopiesAreMarkedWhenTheirOriginalIsDrawnAnew) {
+    const QString building = u"KOD=EGBU;idIIP=(lokalnyId=b);GIm=a;GHn="_qs;
+    const auto original = Named(u"5"_qs, Square(0, 0, 9), building + u'5');
+    const auto drawing = Entities({Named(u"4"_qs, Square(20, 0, 9), building + u'4'),
+                                   // the host let this one note its own handle
+                                   Named(u"6"_qs, Square(40, 0, 9), building + u'6'),
+                                   Named(u"7"_qs, Square(60, 0, 9), u"KOD=EGBU;GIm=a;GHn=5"_qs),
+                                   Named(u"8"_qs, Square(0, 0, 5), building + u'5')});
+    QStringList marked;
+    for (const auto& copy : MarkCopiesOf({original}, {u"8"_qs}, *drawing))
+        if (IsCopy(*copy)) marked << copy->Get_Handle();
+    EXPECT_EQ(marked.join(u','), u"6,7"_qs);
+}
+
 TEST_F(Objects, ACopyKeepsItsPartsWhenItsOriginalIsDeleted) {
     const QString building = u"KOD=EGBU"_qs, ofDeleted = u"LINK=5"_qs;
     const auto entities =
