@@ -658,6 +658,7 @@ bool PointReader::IsHalf(string_view columns) const {
 // "Nr     X     Y     H" or "101    OSP  100.25 200.50".
 bool PointReader::MayBeWords(string_view line, const Separator& by) const {
     if (fX || fY || fH) return false;
+    if (by.IsStrong() && !fPoint.code.empty()) return false;
     if (IsNamed()) return fFormat.columns.find_first_of("XYH") != fFormat.columns.npos && IsProse(line);
     return by.text == " " && (std::ranges::count(line, ' ') != 4 || !HoldsDigit(fPoint.number));
 }

@@ -208,6 +208,9 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "7 494033.81 619801.70 118.97 8 494033.81 619801.70 118.97", "!1"},  // two points
         {"NYXHK", "7  2.50  1.25    211", "!1"},  // nobody knows whether it is a code
         {"NXYHK", "7 1.25 2.50 4\n8  1.25  2.50  5", "7/ 1.25 2.5 4|8/ 1.25 2.5 5|"},
+        {"NXYHK", "A;;;;OSP", "A/OSP - - -|"},           // a code for a point that is there
+        {"NXYH", "7;1,234;2.50", "!1"},                  // 1234 m
+        {"NXYH", "7  619801.70 118.97", "!1"},           // two blanks stand for X
         {"NKXY", "7 k 0.30 494033.81 619801.70", "!1"},  // not at 0.30
         {"KNXYH", "Razem: 5\nDziałka 123/4\nOSP 7 1.25 2.50 3.75", "7/OSP 1.25 2.5 3.75|"},
         {"NXYHK", "7 1.25 2.50 3.75 118.97 117.20", "7/118.97 117.20 1.25 2.5 3.75|"},
