@@ -96,6 +96,12 @@ void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
     });
 }
 
+QStringList SettingOutWindow::NumbersBeside() {
+    QStringList numbers = StateOf(Dt, kOffsets).toMap().keys();
+    for (QString& nr : numbers) nr.prepend(PktNrOf(Dt[u"Nr"].Text()));
+    return numbers;
+}
+
 void SettingOutWindow::StoreOffsetPoint(const OffsetPoints& wanted) {
     const QString item = Dt[u"Nr"].Text();
     const auto point = fElement.pointAt(HeaderValues(), RowValues().OrZero("F1"), wanted.offset);

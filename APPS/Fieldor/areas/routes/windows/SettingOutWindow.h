@@ -31,6 +31,7 @@ protected:
     std::optional<OffsetPoints> AskForOffset();
     virtual QSet<QString> NumbersOnAxis();               // which points beside it never take
     void StoreOffsetPoints(const OffsetPoints& wanted);  // of the current task
+    QStringList NumbersBeside();                         // of the current row's points beside the axis
 
 private:
     bool Reaches(double chainage) override;

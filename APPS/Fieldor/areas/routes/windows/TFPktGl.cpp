@@ -115,9 +115,15 @@ private:
     bool ComputeVertex(double& chainage, bool bends);
     void Join(RouteRows route);
     void TakeMovedVertices();
+    void DeleteVertex();
+    void HandOverPickets();
     void StakeOut(RouteRows route, const Staking& staking);
     bool MayClearPickets(RouteRows route);
-    QMap<QString, QString> ClearPickets(RouteRows route);
+    struct FormerPicket {
+        QString state;
+        QStringList beside;
+    };
+    QMap<QString, FormerPicket> ClearPickets(RouteRows route);
 
     QTabWidget* Notebook;
     platform::DataGrid* TrasaGrid;
@@ -182,7 +188,7 @@ void TFPktGl::MakePages() {
     TrasaGrid->setObjectName(QStringLiteral("TrasaGrid"));
     auto* vertices = new QMenu(this);
     platform::AddItem(
-        *vertices, "Kasujwierzcholek1", "&Kasuj wiersz", "Ctrl+Del", [this] { Ms.Delete(); }, platform::RunAnyway);
+        *vertices, "Kasujwierzcholek1", "&Kasuj wiersz", "Ctrl+Del", [this] { DeleteVertex(); }, platform::RunAnyway);
     TrasaGrid->SetMenu(vertices);
 
     Notebook->addTab(vertex, QStringLiteral("Punkty główne"));
@@ -256,8 +262,8 @@ void TFPktGl::TellOtherChainages(RouteRows rows) {
     const auto look = [&] {
         const TaskValues task = HeaderValues();
         const double own = task.OrZero("F3");
-        if (chainage && task.Point(1) && own != 0 && std::abs(own - ChainageFrom(*chainage, task)) > kRounding)
-            vertices << task.Text("N2");
+        const bool follows = !chainage || std::abs(own - ChainageFrom(*chainage, task)) <= 2 * kRounding;  // of both
+        if (!follows && task.Point(1) && own != 0) vertices << task.Text("N2");
         chainage = ChainageOfVertex(task);
     };
     for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
@@ -485,6 +491,24 @@ void TFPktGl::TakeMovedVertices() {
     Ms.PostIfModified();
 }
 
+void TFPktGl::DeleteVertex() {
+    if (Dt.Count() > 0) HandOverPickets();
+    Ms.Delete();
+}
+
+// The curve beside the vertex goes on with them, and with the points beside the axis: the route still passes there.
+void TFPktGl::HandOverPickets() {
+    Ms.Cancel();
+    const int row = Ms.Row();
+    const std::vector<RouteVertex> vertices = Vertices();
+    const RouteRows route = *ChosenRoute();
+    for (const int other : {row + 1, row - 1}) {
+        if (!route.Has(other) || !vertices[other].hasCurve) continue;
+        return Ms.Data().Execute("update DETAIL set Master = " + QByteArray::number(Ms.IdAt(other)) +
+                                 " where Master = " + QByteArray::number(Ms.Id()));
+    }
+}
+
 // `chainage` is that of the vertex before, then that of this one.
 bool TFPktGl::ComputeVertex(double& chainage, bool bends) {
     const TaskValues task = HeaderValues();
@@ -534,7 +558,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         if (staking.numberedByChainage) return ChainageText(chainage, staking.centimetres);
         return std::exchange(counter, Program().Points().NextPktNr(counter, true));
     };
-    QMap<QString, QString> former = ClearPickets(route);
+    QMap<QString, FormerPicket> former = ClearPickets(route);
     std::optional<bool> hasPickets;
     ForEachOf(route, [&] {
         const auto axis = AxisOf(HeaderValues());
@@ -549,14 +573,15 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             Dt.Append();
             const QString nr = number(picket.chainage) + picket.suffix;
             Dt[u"Nr"].Set(nr);
-            Dt[u"State"].Set(former.take(nr));
+            Dt[u"State"].Set(former.take(nr).state);
             Dt[u"F1"].Set(picket.chainage);
             Dt.Post();
         }
         return true;
     });
     const auto isInBase = [&](const QString& nr) { return Program().Points().FindPlaced(nr).has_value(); };
-    QStringList left = former.keys();
+    QStringList left;
+    for (const auto& [nr, picket] : former.asKeyValueRange()) left << nr << picket.beside;
     left.removeIf(std::not_fn(isInBase));
     if (!left.isEmpty()) Program().Mesg().warning(NamePoints(u"Punkty dawnych pikiet pozostały w bazie", left));
     if (hasPickets == false)
@@ -580,13 +605,14 @@ bool TFPktGl::MayClearPickets(RouteRows route) {
 
 // The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
 // points and of those beside the axis: one whose number comes again goes on with them.
-QMap<QString, QString> TFPktGl::ClearPickets(RouteRows route) {
-    QMap<QString, QString> states;
+auto TFPktGl::ClearPickets(RouteRows route) -> QMap<QString, FormerPicket> {
+    QMap<QString, FormerPicket> former;
     ForEachOf(route, [&] {
-        for (Dt.Last(); Dt.Count() > 0; Dt.Delete()) states[PktNrOf(Dt[u"Nr"].Text())] = Dt[u"State"].Text();
+        for (Dt.Last(); Dt.Count() > 0; Dt.Delete())
+            former[PktNrOf(Dt[u"Nr"].Text())] = {Dt[u"State"].Text(), NumbersBeside()};
         return AxisOf(HeaderValues()).has_value();
     });
-    return states;
+    return former;
 }
 
 void TFPktGl::AddOffsetPoints() {

@@ -168,7 +168,7 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
     StakeOut([](Driver&) {});
     const QStringList said = Said();
-    EXPECT_TRUE(said.join(u' ').startsWith("Punkty dawnych pikiet pozostały w bazie (19): 1+050 1+100"));
+    EXPECT_TRUE(said.join(u' ').startsWith("Punkty dawnych pikiet pozostały w bazie (57): 1+050 1+050L 1+050P 1+100"));
     EXPECT_EQ(said.size(), 1) << "the pickets that lay elsewhere are gone";
     EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
     driver.Enter("TrasaGrid");
@@ -338,7 +338,7 @@ TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARoute) {
         FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
         driver.Press("SBCalc");
         driver.Press("SBNowy");
-        FillHeader(driver, "N1=2 N2=3 N3=4 F1=50 F3=1357.08");
+        FillHeader(driver, "N1=2 N2=3 N3=4 F1=50 F3=1357.07");  // from rounded lengths
         driver.Press("SBCalc");
         if (hasAnother) {
             driver.Press("SBNowy");
@@ -487,6 +487,22 @@ TEST_F(Curves, OneVertexCanBeDeleted) {
         d.Choose("Numeracja", "jak kilometraż");
     });
     EXPECT_EQ(Stored("2+100"), "1070.711 1070.711 0") << "on the way from 1 to 3";
+}
+
+TEST_F(Curves, PointsBesideTheAxisFollowARouteThatHasLostAVertex) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut(Each50ByChainage);
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Press("SBMas1");
+    EXPECT_EQ(Stored("1+100P"), "1100 1005 0");
+    ShowPage(2);
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.Press("Kasujwierzcholek1");
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut(Each50ByChainage);
+    EXPECT_EQ(Stored("1+100") + ", " + Stored("1+100P"), "1070.711 1070.711 0, 1067.175 1074.246 0");
 }
 
 TEST_F(Curves, AShorterRouteLeavesNothingOfItsFormerCurveInSilence) {
