@@ -202,7 +202,11 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     };
     TaskIds due;
     for (int round = 1; !(due = among(outdated)).empty() && goesOn && round < kRounds; ++round) goesOn = compute(due);
-    TellOutdated(session.Mesg(), QStringLiteral("ich punkty zmieniły potem inne zadania: %1. Użyj"), due);
+    TellOutdated(
+        session.Mesg(),
+        QStringLiteral(
+            "ich punkty zmieniły potem inne zadania: %1. Sprawdź, czy nie opierają się na sobie nawzajem, i użyj"),
+        due);
     TellOutdated(session.Mesg(), QStringLiteral("opierają się na zadaniach z błędami: %1. Popraw błędy i użyj"),
                  among(RestingOn(all.Data(), failed, usersOf)));
 }
