@@ -251,8 +251,9 @@ void TFPktGl::TellPicketsBeyond() {
             if (!Dt[u"F1"].IsNull() && Dt[u"X"].IsNull() && Program().Points().FindPkt(nr, stored)) beyond << nr;
         });
     if (!beyond.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Pikiety leżą poza trasą, a ich punkty w bazie pozostały bez zmian", beyond));
+        Program().Mesg().warning(NamePoints(
+            u"Pikiety leżą poza swoim odcinkiem trasy, a ich punkty w bazie pozostały bez zmian: wyznacz je od nowa",
+            beyond));
 }
 
 // A curve of a route begins with the chainage to which the one before it leads. That changes with each of them.
@@ -563,7 +564,8 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     ForEachOf(route, [&] {
         const auto axis = AxisOf(HeaderValues());
         if (!axis) {
-            if (Ms.Row() != route.last) Program().Mesg().error(axis.error());
+            if (Ms.Row() != route.last)  // a bend
+                Program().Mesg().error(axis.error() + QStringLiteral(": dalej nie wyznaczono pikiet, podaj promień"));
             return false;
         }
         Notebook->setCurrentIndex(kPickets);

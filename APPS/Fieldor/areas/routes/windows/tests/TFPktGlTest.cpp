@@ -110,7 +110,8 @@ TEST_F(Curves, PicketsThatTheCurveLeavesBehindAreNamed) {
     EXPECT_EQ(Said(), QStringList());
     driver.Fill("F3", "900");
     driver.Press("SBCalc");
-    EXPECT_EQ(Said(), QStringList("Pikiety leżą poza trasą, a ich punkty w bazie pozostały bez zmian (1): 11"));
+    EXPECT_EQ(Said(), QStringList("Pikiety leżą poza swoim odcinkiem trasy, a ich punkty w bazie pozostały bez zmian: "
+                                  "wyznacz je od nowa (1): 11"));
 }
 
 TEST_F(Curves, PointsBesideTheAxisGoWithIt) {
@@ -440,6 +441,14 @@ TEST_F(Curves, ARouteMayBendWithoutACurve) {
     session.Database().Execute("update POINTS set X = 1410 where Nr = '2'");
     EXPECT_TRUE(RunInBatch("PGL", Count("select ID from MASTER where N2 = '2'"), "SBCalc"));
     EXPECT_TRUE(Said().join(u' ').contains("oblicz całą trasę. Wierzchołki (1): 2"));
+
+    session.Database().Execute("update POINTS set X = 1400 where Nr = '2'");
+    StakeOut(Each50ByChainage);
+    EXPECT_EQ(Said(), QStringList("Za mało danych (w wierzchołku [2]): dalej nie wyznaczono pikiet, podaj promień"));
+    driver.FillRow("TrasaGrid", 1, {{"F1", "100"}});
+    StakeOut(Each50ByChainage);
+    EXPECT_EQ(Said(), QStringList());
+    EXPECT_EQ(Stored("1+500"), "1400 1142.92 0");
 }
 
 TEST_F(Curves, ABendAfterACurveHasTheChainageOfItsVertex) {
@@ -514,7 +523,7 @@ TEST_F(Curves, AShorterRouteLeavesNothingOfItsFormerCurveInSilence) {
     driver.Press("Kasujwierzcholek1");
     driver.FillRow("TrasaGrid", 2, {{"F1", ""}, {"Nr2", ""}});
     driver.Press("SBCalc");
-    EXPECT_EQ(Said().filter("Pikiety leżą poza trasą").join(u' ').section(u' ', -1), "1+750");
+    EXPECT_EQ(Said().filter("Pikiety leżą poza swoim odcinkiem trasy").join(u' ').section(u' ', -1), "1+750");
     EXPECT_EQ(driver.Cell("TrasaGrid", 2, "F3"), "");
     driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
     StakeOut(Each50ByChainage);
