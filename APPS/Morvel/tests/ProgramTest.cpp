@@ -895,6 +895,36 @@ TEST_P(Program, TheLabelOfACopyIsTheCopysWhereverItLies) {
     }
 }
 
+TEST_P(Program, HousesThatWereCopiedAlongAStreetHaveEachItsLabel) {
+    Import(kSample);
+    const auto firstOn = [&](const char* layer) {
+        return *std::ranges::find_if(host.drawing.entities, [&](const Ref& e) { return e->Get(8).Text() == layer; });
+    };
+    const Ref house = firstOn("EGBU"), label = firstOn("EGBU_opis");
+    QStringList houses(FirstOn("EGBU")->Get_Handle()), shown(4, label->Get(1).Text());
+    std::vector<Ref> labels{label};
+    for (const double east : {60, 73, 86}) {
+        for (const Ref& original : {house, label}) {
+            host.drawing.Adopt(original->Copy());
+            Transform(*host.drawing.Last(), Affine::Shift({east, -25}));
+        }
+        labels.push_back(host.drawing.Last());
+        const auto map = cad::CadReadAllElements();
+        houses << map->Item(map->Count() - 2)->Get_Handle();
+    }
+    Transform(*labels[2], Affine::Shift({1, 1}));
+    for (const int i : {0, 3, 1, 2, 0}) {
+        Morvel().ShowElement(cad::CadReadElementByHandle(houses[i]));
+        driver.Use(window.Attributes());
+        driver.Fill("liczbaKondygnacjiNadziemnych", QString::number(i + 5));
+        driver.Press("Zapisz");
+        shown[i] = u"m%1"_s.arg(i + 5);
+        QStringList now;
+        for (const Ref& text : labels) now << text->Get(1).Text();
+        EXPECT_EQ(now, shown) << i;
+    }
+}
+
 TEST_P(Program, WhatWasTypedOutlastsACancelledQuestionAndTheFirstSavingOfTheDrawing) {
     host.user = {Click(0, 0), Click(5, 5), kReset};
     Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));

@@ -202,7 +202,8 @@ private:
         QHash<QString, std::vector<Entity>> own;
         for (const Entity& entity : naming) {
             if (fTexts.contains(handle) && entity->Get_EntityType() == kSymbol) continue;  // see NameOwnTexts()
-            std::vector<Entity>& alike = own[Likeness(*entity)];
+            const bool isLabel = entity->Get_EntityType() == kText;  // of a copy, whose values it may show since
+            std::vector<Entity>& alike = own[isLabel ? entity->Get_LayerName() : Likeness(*entity)];
             const Entity copy = alike.empty() ? CopyAround(*entity, named) : CopyFor(*entity, named, alike);
             const QString inCopy = copy ? HandleInCopy(*copy, handle) : QString();
             if (!inCopy.isEmpty())
@@ -322,26 +323,31 @@ private:
     }
 
     Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named) {
-        return CopyThat(named,
-                        [&](const ICadModelEntity& copy) { return 2 * DistanceTo(copy, p) < DistanceTo(named, p); });
+        const std::vector<Entity> copies = CopiesOf(named);
+        const auto distance = [&](const Entity& copy) { return DistanceTo(*copy, p); };
+        const auto nearest = std::ranges::min_element(copies, {}, distance);
+        return nearest != copies.end() && 2 * distance(*nearest) < DistanceTo(named, p) ? *nearest : nullptr;
     }
 
     // Of a hole whose like the original has lost.
     Entity CopyAround(const ICadModelEntity& hole, const ICadModelEntity& named) {
         const auto p = IsClosedShape(hole) ? GetEntityReferencePoint(hole) : std::nullopt;
         if (!p || IsPointInsideEntity(named, p->X, p->Y)) return nullptr;
-        return CopyThat(named, [&](const ICadModelEntity& copy) {
-            return IsOlder(copy.Get_Handle(), hole.Get_Handle()) && IsPointInsideEntity(copy, p->X, p->Y);
+        const std::vector<Entity> copies = CopiesOf(named);
+        const auto around = std::ranges::find_if(copies, [&](const Entity& copy) {
+            return IsOlder(copy->Get_Handle(), hole.Get_Handle()) && IsPointInsideEntity(*copy, p->X, p->Y);
         });
+        return around == copies.end() ? nullptr : *around;
     }
 
     // Only an identifier tells for sure that one is a copy.
-    Entity CopyThat(const ICadModelEntity& named, const std::function<bool(const ICadModelEntity&)>& fits) {
+    std::vector<Entity> CopiesOf(const ICadModelEntity& named) {
+        std::vector<Entity> copies;
         const QString id = misc::GetXDataValueAnyPrefix(named.Get_XDataString(), u"lokalnyId"_qs);
-        if (id.isEmpty()) return nullptr;
+        if (id.isEmpty()) return copies;
         for (const Entity& copy : fIndex.FindByLocalId(id))
-            if (copy.get() != &named && Likeness(*copy) == Likeness(named) && fits(*copy)) return copy;
-        return nullptr;
+            if (copy.get() != &named && Likeness(*copy) == Likeness(named)) copies.push_back(copy);
+        return copies;
     }
 
     static Box PlaceOf(const ICadModelEntity& entity) {
