@@ -176,7 +176,7 @@ const ICadModelEntities& HostEdit::MapToChange() {
     editing::Prompt(u"Aktualizuję relacje..."_s);
     fMap = Morvel().EntitiesCache = ReadMapToChange();
     Require(!fMap->IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
-    Write(SeparateCopies(*fMap));  // a copy on a locked layer is no reason to refuse the change of another object
+    Write(SettleCopies(*fMap));  // a copy on a locked layer is no reason to refuse the change of another object
     return *fMap;
 }
 

@@ -397,6 +397,24 @@ TEST_P(Program, AnotherVersionOfTheMapThatIsPastedBesideItHasItsRelations) {
     driver.Told();
 }
 
+TEST_P(Program, WhatWasCopiedFindsItsRelationsInTheNextDrawingToo) {
+    ImportGml(kSample);
+    for (const Ref& entity : std::vector(host.drawing.entities)) {
+        host.drawing.Adopt(entity->Copy());
+        Transform(*host.drawing.Last(), Affine::Shift({10, -400}));
+    }
+    host.user = {Click(7483501.765, 5796278.065), Click(7483531.835, 5796289.01)};
+    driver.Press("Polacz");
+    std::vector<Ref> cut;
+    for (const Ref& entity : host.drawing.entities) cut.push_back(entity->Copy());
+    host.Open({});
+    host.drawing.Add("LINE", {{10, ValueOf({0, 0})}, {11, ValueOf({9, 9})}});
+    for (const Ref& entity : cut) host.drawing.Adopt(entity);
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_THAT(Reported(), testing::Not(testing::HasSubstr("relację")));
+    driver.Told();
+}
+
 TEST_P(Program, AMapThatIsImportedTwiceHasAllItsLabelsTwice) {
     for (int i = 0; i < 2; ++i) ImportGml(kSample);
     ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});

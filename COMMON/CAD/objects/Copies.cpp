@@ -57,6 +57,14 @@ bool IsMarkedAsCopy(const ICadModelEntity& entity) {
     return misc::GetXDataValue(entity.Get_XDataString(), kImportKey).endsWith(kCopyMark);
 }
 
+// From then on it is known by its own handle, as its original by that one's.
+void MarkAsCopy(ICadModelEntity& copy) {
+    QString attributes = copy.Get_XDataString();
+    misc::SetXDataValue(attributes, kImportKey.toString(), OriginOf(copy).Import + kCopyMark);
+    misc::SetXDataValue(attributes, kOwnHandleKey.toString(), copy.Get_Handle());
+    copy.Set_XDataString(attributes);
+}
+
 QStringList OthersNamedBy(const ICadModelEntity& entity) {
     QStringList handles = ReferencedHandles(entity.Get_XDataString());
     handles.removeAll(OriginOf(entity).Handle);
@@ -541,6 +549,19 @@ private:
 
 EntityList SeparateCopies(const ICadModelEntitiesCollection& entities) { return Separation(entities).Run(); }
 
+EntityList SettleCopies(const ICadModelEntitiesCollection& drawing) {
+    EntityList changed = SeparateCopies(drawing);
+    QSet<QString> named;
+    for (const Entity& entity : changed)
+        for (const QString& handle : OthersNamedBy(*entity)) named << handle;
+    for (const Entity& entity : drawing)
+        if (named.contains(entity->Get_Handle()) && IsCopy(*entity) && !IsMarkedAsCopy(*entity)) {
+            MarkAsCopy(*entity);
+            changed.push_back(entity);
+        }
+    return changed;
+}
+
 void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities) {
     Separation(entities).GiveLonePartsToCopies();
 }
@@ -567,10 +588,7 @@ EntityList MarkCopiesOf(const EntityList& originals, const QStringList& replacem
         const QString original = handles.value(LikenessOf(*entity));
         const bool isLater = !original.isEmpty() && IsOlder(original, entity->Get_Handle());
         if (!isLater && !replaced.contains(origin.Handle)) continue;
-        QString attributes = entity->Get_XDataString();
-        misc::SetXDataValue(attributes, kImportKey.toString(), origin.Import + kCopyMark);
-        misc::SetXDataValue(attributes, kOwnHandleKey.toString(), entity->Get_Handle());
-        entity->Set_XDataString(attributes);
+        MarkAsCopy(*entity);
         copies.push_back(entity);
     }
     return copies;

@@ -9,6 +9,9 @@ namespace cad {
 // was drawn. Gives the entities whose attributes changed; the host still has the old ones.
 EntityList SeparateCopies(const ICadModelEntitiesCollection& entities);
 
+// The same for good: afterwards what names a copy finds it also where both are pasted into another drawing.
+EntityList SettleCopies(const ICadModelEntitiesCollection& drawing);
+
 // For an export: parts whose object was deleted after it had been copied go to the copy that they lie in, and those of
 // an object from another drawing to that, else to none. An edit must not use this, for what it replaces is deleted too
 // before its parts are told.
