@@ -261,19 +261,9 @@ void TellStored(TMesg& mesg, const StoredPoints& stored, const QString& format) 
     TellRemarks(mesg, stored.remarks);
 }
 
-bool HasPlacedPoints(Job& job) {
-    platform::Query placed(job.Database(), "select 1 from POINTS where X <> 0 or Y <> 0 limit 1");
-    placed.Open();
-    return !placed.Eof();
-}
-
-// Instruments write zeros for a station without coordinates. One of them may be the origin with which a local system
-// begins.
-void DropEmptyPlaces(Session& session, FieldImport& book) {
-    const auto isEmpty = [](const PointLine& line) { return KnowsNothing(line.point); };
-    const bool mayBeOrigin = IsPlaced(session.Setup(), Punkt()) && !HasPlacedPoints(session.Job());
-    if (mayBeOrigin && std::ranges::count_if(book.points, isEmpty) <= 1) return;
-    std::erase_if(book.points, isEmpty);
+// Instruments write zeros for a station without coordinates.
+void DropEmptyPlaces(FieldImport& book) {
+    std::erase_if(book.points, [](const PointLine& line) { return KnowsNothing(line.point); });
     for (ImportedStation& station : book.stations)
         if (station.X == 0 && station.Y == 0 && station.H.value_or(0) == 0) station.X = station.Y = station.H = {};
 }
@@ -304,7 +294,7 @@ void StoreImport(Session& session, FieldImport book) {
         return mesg.msg(QStringLiteral("Koniec"));
     }
     for (ImportedStation& station : book.stations) MakeAlike(session.Setup(), station, book.remarks);
-    DropEmptyPlaces(session, book);
+    DropEmptyPlaces(book);
     platform::Command command(session.Database());
     const std::int64_t lastBefore = LastTask(session.Job());
     StoreTasks(session.Job(), book);

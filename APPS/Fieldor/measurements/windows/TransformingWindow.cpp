@@ -188,7 +188,7 @@ void TransformingWindow::LeaveToUser() {
     if (named.isEmpty())
         Program().Mesg().warning(
             u"Nie przeliczono punktów, które zmieniły położenie po transformacji. "
-            "Jeżeli leżą w układzie pierwotnym, wpisz ponownie ich numery"_s);
+            "Jeżeli leżą w układzie pierwotnym, użyj \"Z raportem\" albo wpisz ponownie ich numery"_s);
     named << PktNrOf(Dt[u"Nr"].Text());
 }
 
@@ -240,7 +240,20 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     if (Refused()) return {};
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
+    DropRowsLeftToUser(points);
     return points;
+}
+
+// Their points are transformed anew. The rows know only what those were before.
+void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
+    QSet<QString> chosen;
+    for (const Punkt& source : sources) chosen << source.Nr;
+    std::vector<std::int64_t> left;
+    ForEachRow([&] {
+        if (chosen.contains(PktNrOf(Dt[u"Nr"].Text())) && IsInPlace() && MovedSource()) left.push_back(Dt.Id());
+    });
+    for (const std::int64_t id : left)
+        if (Dt.GoTo(id)) Dt.Delete();
 }
 
 std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& source) {

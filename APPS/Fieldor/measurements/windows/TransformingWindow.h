@@ -51,6 +51,7 @@ private:
     bool LiesAtSource(const Punkt& point);
     std::optional<Punkt> MovedSource();
     void LeaveToUser();
+    void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
     bool IsResult(const Punkt& source);

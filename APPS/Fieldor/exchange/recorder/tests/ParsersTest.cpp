@@ -161,17 +161,13 @@ TEST_F(Files, StandOnTheirOwnPointsWhereTheJobHasOthersOfTheSameNumbers) {
 TEST_F(Files, TakeNoZerosForThePlacesOfTheirStations) {
     const QByteArray first =
         "110001+00000001 84..10+00000000 85..10+00000000 86..10+00000000\n110002+00000005 21.102+00000000\n";
-    const QByteArray both = first + QByteArray(first).replace("+00000001 ", "+00000002 ");
-    Import("ParseLeicaGsiFile", both);
+    Import("ParseLeicaGsiFile", first + QByteArray(first).replace("+00000001 ", "+00000002 "));
     EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0", "st 2", "5 d=0"}));
-    Import("ParseLeicaGsiFile", first);
-    EXPECT_EQ(TakeNew(), QStringList({"st 1 X=0 Y=0 H=0", "5 d=0", "pt 1 0 0 0"})) << "the origin of a local system";
-    session.Points().SavePkt({.Nr = "A", .X = 5400, .Y = 7300});
-    Import("ParseLeicaGsiFile", first);
-    EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0", "pt A 5400 7300 0"})) << "far from it";
-    session.Setup().nr_strefy = 7;
-    Import("ParseLeicaGsiFile", first);
-    EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0"}));
+    for (const int zone : {0, 7}) {
+        session.Setup().nr_strefy = zone;
+        Import("ParseLeicaGsiFile", first);
+        EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0"}));
+    }
 }
 
 TEST_F(Files, SayWhatWasConvertedAndWhereTheyWent) {

@@ -256,6 +256,29 @@ TEST_F(PlaneTransformation, ASourceThatHasMovedBetweenTheSystemsIsLeftToTheUser)
     }
 }
 
+// The first system has moved, and so both transformations put the point at the same place.
+TEST_F(PlaneTransformation, APointThatIsChosenAgainLeavesItsFormerRow) {
+    for (const char* again : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(again);
+        AddPoints({{"9", 510, 20, 101}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
+        AddPoints({{"9", 513, 20, 101}});
+        driver.Fill("X1", "3");
+        session.The<TDlgListPkt>().MakeSelected({"9"});
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+            d.Choose("OpcjeNr", "Bez zmiany");
+            d.Press("OK");
+        });
+        driver.Press(again);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("9"), "1510 20 101");
+        driver.Close();
+    }
+}
+
 // Under the rule that asks about existing numbers, too.
 TEST_F(PlaneTransformation, APointThatIsReadAgainFromItsFileIsTransformedAgain) {
     AddPoints({{"9", 510, 20, 101}});
