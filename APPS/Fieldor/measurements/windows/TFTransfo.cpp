@@ -25,6 +25,7 @@ bool Is(const TaskValues& task) {
 bool IsSimilarity(const TaskValues& task) { return !Is<kAffine>(task); }
 
 constexpr char kFitted[] = "fitted";  // the parameters, as fit points gave them
+const QString kWithoutRows = u"Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych"_s;
 
 constexpr char kSimilarityGroup[] = "xt=xb+(x-XB)*v-(y-YB)*u\nyt=yb+(x-XB)*u+(y-YB)*v";
 constexpr char kAffineGroup[] = "xt=X0+x*A1+y*A2\nyt=Y0+y*A3+x*A4";
@@ -119,11 +120,14 @@ void TFTransfo::BtnParamClick() {
 }
 
 void TFTransfo::CopyParam(TFTrafoPar& parameters) {
+    const QVariantList before = Parameters();
     for (const QStringView column : kParameterColumns) Ms[column].Set(parameters.Ms[column].Get());
     Ms[u"F3"].Set(double(parameters.Ms.Id()));
     SetState(kFitted, Parameters());
     Ms.PostIfModified();
     tabHaus.reset();
+    if (HasPointsWithoutRows() && Parameters() != before)
+        Program().Mesg().warning(u"Parametry transformacji zmieniły się. "_s + kWithoutRows);
 }
 
 QVariantList TFTransfo::Parameters() {
@@ -159,7 +163,7 @@ bool TFTransfo::FollowParameters() {
     SetState(kFitted, Parameters());
     KeepFitPoints(Ms[u"F3"].Integer());
     QString told = u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s;
-    if (HasPointsWithoutRows()) told += u". Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych"_s;
+    if (HasPointsWithoutRows()) told += u". "_s + kWithoutRows;
     Program().Mesg().warning(told);
     return true;
 }

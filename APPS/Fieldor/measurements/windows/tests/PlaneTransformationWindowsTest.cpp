@@ -21,10 +21,13 @@ struct PlaneTransformation : TaskFixture {
     TaskWindow& OpenBoth(const QString& method = "Helmerta") {
         TaskWindow& transformation = Open("TFTransfo");
         driver.Choose("EditTYP1", method);
+        OpenParameters();
+        return transformation;
+    }
+    void OpenParameters() {
         driver.Press("BtnParam");
         for (QWidget* window : QApplication::topLevelWidgets())
             if (auto* parameters = qobject_cast<TFTrafoPar*>(window)) driver.Use(*parameters);
-        return transformation;
     }
     void GoBackTo(TaskWindow& window) {
         window.Show();
@@ -105,11 +108,12 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     AddFitPoints({"1", "2", "3"});
     driver.Press("OkBtn");
     GoBackTo(transformation);
+    const auto areNamed = [&] { return driver.Told().join(' ').contains("\"Masowo\" leżą nadal według dawnych"); };
     const auto move = [&](double X) {
         AddPoints({{"1w", X, 0}, {"2w", X, 100}, {"3w", X - 50, 0}});
         driver.Reply("odświeżyć", Prompts::Answer::Yes);
         driver.Press("SBCalc");
-        return driver.Told().join(' ').contains("\"Masowo\" leżą nadal według dawnych");
+        return areNamed();
     };
     EXPECT_FALSE(move(1003));
     session.The<TDlgListPkt>().MakeSelected({"9"});
@@ -121,6 +125,12 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     driver.Press("SBMas");
     EXPECT_EQ(Stored("9w"), "983 10 101");
     EXPECT_TRUE(move(1005));
+    OpenParameters();
+    driver.Press("BitBtn2");
+    EXPECT_FALSE(areNamed()) << "the same parameters";
+    driver.FillRow("Grid", 2, {{"F1", "950"}});
+    driver.Press("OkBtn");
+    EXPECT_TRUE(areNamed());
 }
 
 TEST_F(PlaneTransformation, RowsFollowParametersThatAMassTransformationHasFoundAnew) {
