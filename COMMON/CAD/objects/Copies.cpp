@@ -331,10 +331,15 @@ private:
     }
 
     Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named) {
-        const std::vector<Entity> copies = CopiesOf(named);
-        const auto distance = [&](const Entity& copy) { return DistanceTo(*copy, p); };
-        const auto nearest = std::ranges::min_element(copies, {}, distance);
-        return nearest != copies.end() && 2 * distance(*nearest) < DistanceTo(named, p) ? *nearest : nullptr;
+        Entity nearest;
+        double reach = DistanceTo(named, p) / 2;
+        for (const Entity& copy : CopiesOf(named)) {
+            if (ExtentOf(*copy).Distance(p) >= reach) continue;
+            const double distance = DistanceTo(*copy, p);
+            if (distance < reach) nearest = copy;
+            reach = std::min(reach, distance);
+        }
+        return nearest;
     }
 
     // Of a hole whose like the original has lost.
