@@ -29,8 +29,15 @@ using Line = Ref<ICadModelPolylineEntity>;
 
 const QString kUnsupported = u"Nieobsługiwany element."_s;
 
+// A surface may have been drawn as a line that ends with a click on its first point.
 Line AsStraightLine(const Ref<ICadModelEntity>& entity) {
-    return entity && IsStraightPolyline(*entity) ? As<ICadModelPolylineEntity>(entity) : nullptr;
+    const Line line = entity && IsStraightPolyline(*entity) ? As<ICadModelPolylineEntity>(entity) : nullptr;
+    if (line && !line->Get_Closed() && IsClosedShape(*line) &&
+        Morvel().GetTemplateForEntity(*line).GeometryType == u"Shape") {
+        line->DeleteVertex(line->CoordinatesCount() - 1);
+        line->Set_Closed(true);
+    }
+    return line;
 }
 
 std::vector<Ref<ICadModelEntity>> HolesOf(const ICadModelPolylineEntity& area) {

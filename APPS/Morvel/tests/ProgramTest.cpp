@@ -23,6 +23,7 @@
 #include "COMMON/CAD/standin/core/Copies.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
+#include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/TextFile.h"
@@ -382,6 +383,16 @@ TEST_P(Program, JoinedAndDividedParcelsNameTheBoundaryPointsOfTheirOutlines) {
             for (const QString& fact : written[link.section("->", 1)])
                 EXPECT_TRUE(fact.contains('=') || facts.contains(fact)) << parcel.toStdString() << fact.toStdString();
     driver.Told();
+}
+
+TEST_P(Program, AParcelThatWasDrawnBackToItsFirstPointIsDividedIntoParcels) {
+    host.user = {Click(0, 0), Click(50, 0), Click(50, 50), Click(0, 50), Click(0, 0), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("EGDE"));
+    host.user = {Click(50, 25), Click(20, 0), Click(20, 50)};
+    driver.Press("Podziel");
+    const auto parts = cad::CadReadAllElements();
+    ASSERT_EQ(parts->Count(), 2);
+    for (const auto& part : *parts) EXPECT_TRUE(cad::IsClosedShape(*part));
 }
 
 TEST_P(Program, AnotherVersionOfTheMapThatIsPastedBesideItHasItsRelations) {
