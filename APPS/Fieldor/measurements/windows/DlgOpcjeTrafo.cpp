@@ -81,4 +81,6 @@ QString TDlgOpcjeTrafo::MakeNr(const QString& nr) {
     return made;
 }
 
+bool TDlgOpcjeTrafo::KeepsNumbers() { return OpcjeNr->ItemIndex() == kSame; }
+
 }  // namespace fieldor

@@ -18,6 +18,7 @@ public:
     bool Ask();  // false: cancelled, and nothing has changed
     // The number of the point that is made of this one, at most 20 characters. Empty: it gets none, and isn't stored.
     QString MakeNr(const QString& nr);
+    bool KeepsNumbers();
 
 private:
     QLineEdit* AddEdit(const char* name, int item);

@@ -240,7 +240,15 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     if (Refused()) return {};
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
+    return points;
+}
+
+std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
+    std::vector<Punkt> points = ChooseSources();
+    if (points.empty()) return {};
     DropRowsLeftToUser(points);
+    // The list keeps what was chosen. Points that go to the other system aren't to go there once more with the next.
+    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) Program().The<TDlgListPkt>().ClearSelection();
     return points;
 }
 
@@ -264,7 +272,7 @@ std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& so
 bool TransformingWindow::HasPointsWithoutRows() { return State(kMass).toBool(); }
 
 void TransformingWindow::Masowatransformacja1Click() {
-    const std::vector<Punkt> sources = ChooseSources();
+    const std::vector<Punkt> sources = ChooseSourcesToStore();
     const platform::BusyCursor busy;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const CoordinateKind kind = ResultKind();
@@ -294,7 +302,7 @@ void TransformingWindow::Masowatransformacja1Click() {
 }
 
 void TransformingWindow::SBMas1Click() {
-    const std::vector<Punkt> sources = ChooseSources();
+    const std::vector<Punkt> sources = ChooseSourcesToStore();
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     ReadResults();
     AddRows(sources, [this](const Punkt& source) {

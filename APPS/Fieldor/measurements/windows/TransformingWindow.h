@@ -51,6 +51,7 @@ private:
     bool LiesAtSource(const Punkt& point);
     std::optional<Punkt> MovedSource();
     void LeaveToUser();
+    std::vector<Punkt> ChooseSourcesToStore();
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     void TakeCoordinates(const Punkt& source);
     void ReadResults();

@@ -289,6 +289,26 @@ TEST_F(PlaneTransformation, APointThatIsChosenAgainLeavesItsFormerRow) {
     }
 }
 
+TEST_F(PlaneTransformation, TheListOffersNoPointAgainThatHasMovedInItsPlace) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        AddPoints({{"9", 510, 20, 101}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        session.The<TDlgListPkt>().MakeSelected({"9"});
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+            d.Choose("OpcjeNr", "Bez zmiany");
+            d.Press("OK");
+        });
+        driver.Press(button);
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        driver.Press(button);
+        EXPECT_EQ(Stored("9"), "1510 20 101");
+        driver.Close();
+    }
+}
+
 // Under the rule that asks about existing numbers, too.
 TEST_F(PlaneTransformation, APointThatIsReadAgainFromItsFileIsTransformedAgain) {
     AddPoints({{"9", 510, 20, 101}});

@@ -165,6 +165,19 @@ TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
     EXPECT_TRUE(Read(File("e.txt")).endsWith(" 100.000 KB \r\n"));
 }
 
+TEST_F(TransUk, AFileOfPointsThatAreMeasuredAnewLeavesTheirRows) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "1"}});
+    AddPoints({{"1", fWarsaw.X + 1, fWarsaw.Y, 100}});
+    driver.ReplyFiles("Zapisz jako", QStringList(File("f.txt")));
+    session.The<TDlgListPkt>().MakeSelected({"1"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Bez zmiany");
+    driver.Press("SBPlik");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Nr"), "1");
+}
+
 TEST_F(TransUk, NoResultStandsUnderTheNamesOfOtherSystems) {
     Open("TFTransUk");
     Systems("WGS84 BLH", "Układ 2000");
