@@ -3,6 +3,8 @@
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
+#include "APPS/Morvel/gml/Items.h"
+#include "APPS/Morvel/gml/Shapes.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostPoints.h"
@@ -29,11 +31,17 @@ using Line = Ref<ICadModelPolylineEntity>;
 
 const QString kUnsupported = u"Nieobsługiwany element."_s;
 
-// A surface may have been drawn as a line that ends with a click on its first point.
+// A surface may have been drawn as a line that ends with a click on its first point. What the register has as a curve,
+// as a drain around a house, is none.
+bool IsUnclosedSurface(const ICadModelPolylineEntity& line) {
+    return !line.Get_Closed() && IsClosedShape(line) &&
+           gml::DimensionOfKind(misc::GetXDataValue(line.Get_XDataString(), gml::kKindKey)) != 1 &&
+           Morvel().GetTemplateForEntity(line).GeometryType == u"Shape";
+}
+
 Line AsStraightLine(const Ref<ICadModelEntity>& entity) {
     const Line line = entity && IsStraightPolyline(*entity) ? As<ICadModelPolylineEntity>(entity) : nullptr;
-    if (line && !line->Get_Closed() && IsClosedShape(*line) &&
-        Morvel().GetTemplateForEntity(*line).GeometryType == u"Shape") {
+    if (line && IsUnclosedSurface(*line)) {
         line->DeleteVertex(line->CoordinatesCount() - 1);
         line->Set_Closed(true);
     }

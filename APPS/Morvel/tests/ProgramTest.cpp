@@ -395,6 +395,19 @@ TEST_P(Program, AParcelThatWasDrawnBackToItsFirstPointIsDividedIntoParcels) {
     for (const auto& part : *parts) EXPECT_TRUE(cad::IsClosedShape(*part));
 }
 
+TEST_P(Program, ADrainThatTheRegisterHasAsARingIsDividedIntoLines) {
+    host.user = {Click(0, 0), Click(50, 0), Click(50, 50), Click(0, 50), Click(0, 0.00005), kReset};
+    Morvel().ExecuteTemplate(*std::ranges::find_if(
+        Morvel().Templates(), [](const auto& t) { return t.Code == u"SUKL" && t.GeometryType == u"Linear"; }));
+    const auto drain = cad::CadReadAllElements()->Item(0);
+    cad::CadWriteElementXDataByHandle(drain->Get_Handle(), drain->Get_XDataString() + u";GCl=GM_Curve"_s);
+    host.user = {Click(50, 25), Click(20, 0)};
+    driver.Press("Podziel");
+    const auto parts = cad::CadReadAllElements();
+    ASSERT_EQ(parts->Count(), 2);
+    for (const auto& part : *parts) EXPECT_FALSE(cad::IsClosedShape(*part));
+}
+
 TEST_P(Program, AnotherVersionOfTheMapThatIsPastedBesideItHasItsRelations) {
     ImportGml(kSample);
     std::vector<Ref> cut;
