@@ -25,7 +25,6 @@ bool Is(const TaskValues& task) {
 bool IsSimilarity(const TaskValues& task) { return !Is<kAffine>(task); }
 
 constexpr char kFitted[] = "fitted";  // the parameters, as fit points gave them
-const QString kWithoutRows = u"Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych"_s;
 
 constexpr char kSimilarityGroup[] = "xt=xb+(x-XB)*v-(y-YB)*u\nyt=yb+(x-XB)*u+(y-YB)*v";
 constexpr char kAffineGroup[] = "xt=X0+x*A1+y*A2\nyt=Y0+y*A3+x*A4";
@@ -67,6 +66,7 @@ private:
     std::int64_t OwnFitPoints();
     bool HasFittedParameters() { return State(kFitted).toList() == Parameters(); }  // else they were typed
     void FollowFitPoints(MovedFitPoints how);
+    QString WhatKeepsFormerPlaces();
     std::optional<std::vector<FitPoint>> OtherFitPoints();
     void KeepFitPoints(std::int64_t task);
     void TakeLocalSystem(const LocalSystem& system);
@@ -126,8 +126,19 @@ void TFTransfo::CopyParam(TFTrafoPar& parameters) {
     SetState(kFitted, Parameters());
     Ms.PostIfModified();
     tabHaus.reset();
-    if (HasPointsWithoutRows() && Parameters() != before)
-        Program().Mesg().warning(u"Parametry transformacji zmieniły się. "_s + kWithoutRows);
+    if (const QString kept = WhatKeepsFormerPlaces(); !kept.isEmpty() && Parameters() != before)
+        Program().Mesg().warning(u"Parametry transformacji zmieniły się"_s + kept);
+}
+
+// Points that other parameters don't bring to their new place by themselves.
+QString TFTransfo::WhatKeepsFormerPlaces() {
+    QString told;
+    if (HasPointsWithoutRows()) told += u". Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych"_s;
+    if (HasRowsInPlace())
+        told +=
+            u". Punkty, które zachowały numery, \"Oblicz\" przelicza z dawnych współrzędnych pierwotnych: jeżeli "
+            "zmienił się ich pomiar, oblicz go ponownie i użyj \"Z raportem\""_s;
+    return told;
 }
 
 QVariantList TFTransfo::Parameters() {
@@ -162,9 +173,8 @@ bool TFTransfo::FollowParameters() {
     if (!points || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return false;
     SetState(kFitted, Parameters());
     KeepFitPoints(Ms[u"F3"].Integer());
-    QString told = u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s;
-    if (HasPointsWithoutRows()) told += u". "_s + kWithoutRows;
-    Program().Mesg().warning(told);
+    Program().Mesg().warning(u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s +
+                             WhatKeepsFormerPlaces());
     return true;
 }
 

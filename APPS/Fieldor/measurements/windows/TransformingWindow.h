@@ -34,6 +34,7 @@ protected:
     OwnSource OwnSourceOfRow();                               // 0: it has none
     void ForgetResults(const std::function<void()>& change);  // `change`: what else becomes of each row
     std::vector<Punkt> ChooseSources();
+    bool HasRowsInPlace();        // whose new points have the numbers of their sources
     bool HasPointsWithoutRows();  // of "Masowo": they can't follow what changes
     std::expected<PointXYH, QString> Transformed(const Punkt& source);
     void TellFailure(const QString& nr, const QString& error);

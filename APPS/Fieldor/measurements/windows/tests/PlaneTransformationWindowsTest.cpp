@@ -215,7 +215,9 @@ TEST_F(PlaneTransformation, ACorrectedFitPointIsTakenWhenTheUserWantsIt) {
             driver.Enter("Grid");
             driver.Reply(" 1 (", Prompts::Answer::Yes);
             driver.Press("SBCalc");
-            EXPECT_EQ(driver.Told().size(), 2) << "before a row is typed, and once all is computed";
+            const QStringList told = driver.Told();
+            EXPECT_EQ(told.size(), 2) << "before a row is typed, and once all is computed";
+            EXPECT_EQ(told.last().contains("które zachowały numery"), point == QString("9"));
         }
         driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", inPlace}});
         driver.Press("SBCalc");
