@@ -10,6 +10,7 @@
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/Print.h"
 
@@ -46,6 +47,15 @@ TEST_P(Edits, ASplitAreaSharesOutItsLabelsAndHoles) {
     EXPECT_EQ(map.AttributesOf(building), "KOD=EGBU;dzialkaZabudowana=7|" + small);
     EXPECT_EQ(QStringList({map.LinkOf(left), map.LinkOf(hole), map.LinkOf(right)}), QStringList({small, small, large}));
     EXPECT_EQ(map.Prompt(), "Element podzielono.");
+}
+
+TEST_P(Edits, AClosedFenceIsDividedIntoLines) {
+    map.Draw(Line({{0, 0}, {50, 0}, {50, 50}, {0, 50}}, true), "KOD=OTOO");
+    map.host.user = {Click(50, 25), Click(20, 0)};
+    ASSERT_TRUE(map.Run("Podziel"));
+    const auto parts = editing::ReadDrawing();
+    ASSERT_EQ(parts->Count(), 2);
+    for (const auto& part : *parts) EXPECT_FALSE(IsClosedShape(*part));
 }
 
 TEST_P(Edits, BuildingsOfAPastedMapFollowTheirParcels) {
