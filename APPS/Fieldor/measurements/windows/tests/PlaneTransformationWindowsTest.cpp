@@ -29,6 +29,15 @@ struct PlaneTransformation : TaskFixture {
         for (QWidget* window : QApplication::topLevelWidgets())
             if (auto* parameters = qobject_cast<TFTrafoPar*>(window)) driver.Use(*parameters);
     }
+    void TransformInPlace(const QString& button, const QStringList& points) {
+        session.The<TDlgListPkt>().MakeSelected(points);
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+            d.Choose("OpcjeNr", "Bez zmiany");
+            d.Press("OK");
+        });
+        driver.Press(button);
+    }
     void GoBackTo(TaskWindow& window) {
         window.Show();
         driver.Use(window);
@@ -278,13 +287,7 @@ TEST_F(PlaneTransformation, APointThatIsChosenAgainLeavesItsFormerRow) {
         driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
         AddPoints({{"9", 513, 20, 101}});
         driver.Fill("X1", "3");
-        session.The<TDlgListPkt>().MakeSelected({"9"});
-        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
-        driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
-            d.Choose("OpcjeNr", "Bez zmiany");
-            d.Press("OK");
-        });
-        driver.Press(again);
+        TransformInPlace(again, {"9"});
         driver.Press("SBCalc");
         EXPECT_EQ(Stored("9"), "1510 20 101");
         driver.Close();
@@ -297,13 +300,7 @@ TEST_F(PlaneTransformation, TheListOffersNoPointAgainThatHasMovedInItsPlace) {
         AddPoints({{"9", 510, 20, 101}});
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
-        session.The<TDlgListPkt>().MakeSelected({"9"});
-        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
-        driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
-            d.Choose("OpcjeNr", "Bez zmiany");
-            d.Press("OK");
-        });
-        driver.Press(button);
+        TransformInPlace(button, {"9"});
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
         driver.Press(button);
         EXPECT_EQ(Stored("9"), "1510 20 101");
@@ -330,13 +327,7 @@ TEST_F(PlaneTransformation, APointInItsPlaceIsNoMeanOfBothSystems) {
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
     EXPECT_EQ(Stored("9"), "1510 20 101");
-    session.The<TDlgListPkt>().MakeSelected({"1"});
-    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
-    driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
-        d.Choose("OpcjeNr", "Bez zmiany");
-        d.Press("OK");
-    });
-    driver.Press("SBMas");
+    TransformInPlace("SBMas", {"1"});
     EXPECT_EQ(Stored("1"), "1500 0 100");
 }
 
@@ -352,13 +343,7 @@ TEST_F(PlaneTransformation, AFitPointIsExcludedAfterAllHaveMovedInTheirPlace) {
         driver.Press("BitBtn2");
         GoBackTo(transformation);
         if (isMass) {
-            session.The<TDlgListPkt>().MakeSelected({"1", "2", "3", "4", "9"});
-            driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
-            driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
-                d.Choose("OpcjeNr", "Bez zmiany");
-                d.Press("OK");
-            });
-            driver.Press("SBMas");
+            TransformInPlace("SBMas", {"1", "2", "3", "4", "9"});
         } else {
             for (const char* nr : {"1", "2", "3", "4", "9"}) driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}});
         }
