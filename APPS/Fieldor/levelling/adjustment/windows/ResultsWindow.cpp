@@ -156,6 +156,12 @@ void ResultsWindow::MakeButtons(QBoxLayout& to) {
     add("BitBtn1", QStringLiteral("Zapis punktów do bazy"), [this] { BitBtn1Click(); });
     row->addStretch();
     row->addWidget(platform::ClosingButton(*this));
+    // Only a batch presses it. The network is adjusted by a command of its own.
+    auto* batch = new SpeedButton(QStringLiteral("SBCalc"), {}, {}, [this] {
+        if (IsOutdated(ReadRunSummary(fSession.Database(), fTask))) fSession.Mesg().warning(kOutdated);
+    });
+    row->addWidget(batch);
+    batch->hide();
     to.addLayout(row);
 }
 

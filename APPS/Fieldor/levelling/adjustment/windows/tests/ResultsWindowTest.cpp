@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -131,6 +132,11 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
         EXPECT_EQ(driver.Told(), QStringList(kOutdated));
         EXPECT_EQ(Stored(c.nr), c.stays);
         driver.Close();
+        const bool isPlane = c.network == QString("0");
+        const QString type = ResultsTask(isPlane ? NetworkKind::Plane : NetworkKind::Levelling);
+        const auto task = Count("select ID from MASTER where Type = '" + type.toUtf8() + "'");
+        EXPECT_TRUE(RunInBatch(type, task, "SBCalc"));
+        EXPECT_TRUE((driver.Told() + session.Mesg().Lines).join(' ').contains(kOutdated));
     }
 }
 
