@@ -159,7 +159,7 @@ public:
     RunEnd Adjust(Errors errors = Errors::AskFor) {
         if (!fNetwork) return Fail(fNetwork.error());
         const int n = fNetwork->Equations(), u = fNetwork->Unknowns();
-        if (n < 1 || u < 1 || n < u) return TellTooFew();
+        if (n < 1 || n < u || AllAreFixed()) return TellTooFew();
         TSetup& setup = fSession.Setup();
         TellSolving();
         const auto result = AdjustNetwork(*fNetwork);
@@ -220,8 +220,10 @@ private:
         const auto factor = isEmpty ? std::unexpected(LoosePoints()) : FactorOf(*fNetwork);
         TellUnsolvable(fMesg, kTooFew, factor ? LoosePoints() : factor.error());
         if (!fNetwork->HasMeasurements()) return Fail(QStringLiteral("Nie ma żadnych pomiarów, wprowadź jakieś"));
-        return fNetwork->Unknowns() < 1 ? RunEnd::NothingToAdjust : RunEnd::Failed;
+        return AllAreFixed() ? RunEnd::NothingToAdjust : RunEnd::Failed;
     }
+    // Sets of directions have unknowns of their own.
+    bool AllAreFixed() const { return fNetwork->AdjustedPoints().empty(); }
 
     void TellUnitError(const Adjustment& result) {
         if (!result.converged) fMesg.warning(kNotAtRest);

@@ -14,11 +14,11 @@ namespace {
 
 using Call = KnownRoutine::Call;
 
-void OfferChoiceOfPoints(Session& session) {
+void OfferChoiceOfPoints(Session& session, NetworkKind network) {
     auto& prompts = platform::Prompts::The();
     if (!prompts.AskYesNo(QStringLiteral("Nie zaznaczono żadnych punktów do wyrównania, czy chcesz je wybrać teraz?")))
         return;
-    ChangeAdjustmentPointType(session, false);
+    ChoosePointsToAdjust(session, network);
     prompts.Tell(QStringLiteral("Uruchom obliczenia ponownie"));
 }
 
@@ -28,7 +28,7 @@ void Adjust(const Call& call) {
     if (end == RunEnd::Done)
         OpenWindow(call.session, call.owner,
                    kind == NetworkKind::Plane ? QStringLiteral("TFRaportWyr") : QStringLiteral("TFRaportWyrH"));
-    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session);
+    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session, kind);
 }
 
 void Analyse(const Call& call) {
@@ -39,7 +39,7 @@ void Analyse(const Call& call) {
 void AdjustTraverse(const Call& call) {
     const RunEnd end = RunTraverseAdjustment(call.session, call.arguments.value(0).toLongLong());
     if (end == RunEnd::Done) OpenWindow(call.session, call.owner, QStringLiteral("TFRaportWyr"));
-    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session);
+    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session, NetworkKind::Plane);
 }
 
 // Of points that were taken from another job: its folder, then the number of each there and here.

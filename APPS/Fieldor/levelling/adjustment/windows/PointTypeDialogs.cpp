@@ -69,4 +69,10 @@ void ChangeAdjustmentPointType(Session& session, bool ask) {
     }
 }
 
+void ChoosePointsToAdjust(Session& session, NetworkKind network) {
+    NetworkRoles roles(session);
+    for (const Punkt& point : session.The<TDlgListPkt>().Choose())
+        roles.Change(point.Nr, network, true, [&] { return point.Nr; });
+}
+
 }  // namespace fieldor

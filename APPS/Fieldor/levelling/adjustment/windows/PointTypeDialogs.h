@@ -5,6 +5,7 @@
 namespace fieldor {
 
 class Session;
+enum class NetworkKind;
 
 // "Typ punktów": what adjusted points are stored as.
 class TDlgTypWyrPkt : public platform::Form {
@@ -30,5 +31,7 @@ private:
 
 // For the points that the user then chooses. Without `ask` they become points to be adjusted.
 void ChangeAdjustmentPointType(Session& session, bool ask);
+// They are adjusted in this network, and stay what they are in the other one.
+void ChoosePointsToAdjust(Session& session, NetworkKind network);
 
 }  // namespace fieldor
