@@ -188,6 +188,7 @@ bool IsNumbering(string_view line) {
 const QString kMayBeNameless = u"nie wiadomo, czy pierwsza liczba to numer punktu, czy X"_s;
 
 constexpr double kThickestTree = 2;  // is a code, not a height
+constexpr double kLargestMeanError = 0.2;
 constexpr double kNoHeight = -9999;  // as instruments and terrain models write it
 constexpr double kLargestHeight = 10'000, kLargestNorthing = 6'300'000, kMillion = 1'000'000;
 
@@ -281,7 +282,8 @@ bool PointReader::PartsFields(const Separator& by) const {
 }
 
 std::expected<void, ReadError> PointReader::Finish() const {
-    const auto& [points, shifted, unclearHeight, hasClearHeight, hasCodeBeforeX] = fDoubts;
+    const auto& [points, shifted, unclearHeight, hasClearHeight, hasCodeBeforeX, hasMeanErrors, hasOtherHeights] =
+        fDoubts;
     if ((shifted >= 2 && shifted == points) || (shifted > 0 && hasCodeBeforeX))
         return std::unexpected(
             ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "
@@ -290,6 +292,10 @@ std::expected<void, ReadError> PointReader::Finish() const {
         return std::unexpected(
             ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "
                       "Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s});
+    if (hasMeanErrors && !hasOtherHeights && !fColumns.contains('H'))
+        return std::unexpected(ReadError{
+            u"H mają tylko po kilka centymetrów, tak jak liczby za nimi: to błędy średnie X i Y? "_s +
+            (IsNamed() ? u"Wybierz wtedy Nr X Y"_s : u"Dopisz linię tytułów, np. Nr X Y mX mY albo Nr X Y H Kod"_s)});
     return {};
 }
 
@@ -531,6 +537,18 @@ void PointReader::NoteDoubts(string_view columns, string_view line, const Separa
         fDoubts.hasClearHeight |= !by.IsBlanks() || fDoubts.unclearHeight < height.EndIn(line);
 }
 
+// "7 1.25 2.50 0.02 0.01": if all lines are like this one, these are the mean errors of X and Y.
+void PointReader::NoteMeanErrors(std::size_t height) {
+    if (!fH || IsExact()) return;
+    const string_view next = height + 1 < fFields.size() ? fFields[height + 1].text : string_view();
+    const auto isMeanError = [](const std::optional<Measure>& number) {
+        return IsMeasured(number) && number->value >= 0 && number->value < kLargestMeanError;
+    };
+    const bool areMeanErrors = isMeanError(fH) && isMeanError(ReadMeasure(next.substr(0, next.find(' '))));
+    fDoubts.hasMeanErrors |= areMeanErrors && fH->value > 0;
+    fDoubts.hasOtherHeights |= !areMeanErrors;
+}
+
 void PointReader::RememberHeight(string_view line, std::size_t height) {
     fEastingEnd = fFields[height - 1].EndIn(line), fHeightEnd = fFields[height].EndIn(line);
 }
@@ -599,6 +617,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
     }
     if (Taken good = Check(columns, line, by); !good) return good;
     if (const auto height = HeightIn(columns); height && fH && by.text.empty()) RememberHeight(line, *height);
+    NoteMeanErrors(columns.find('H'));
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
     fPoint.X = value(fX), fPoint.Y = value(fY), fPoint.H = value(fH);
     fPoint.decimals = std::max(fX ? fX->decimals : 0, fY ? fY->decimals : 0);

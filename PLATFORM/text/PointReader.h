@@ -90,6 +90,7 @@ private:
     bool HasCodeBeforeX() const;
     Taken TakeUntitled(std::string_view line, const Separator& by);
     void NoteDoubts(std::string_view columns, std::string_view line, const Separator& by);
+    void NoteMeanErrors(std::size_t height);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
                             const Taken& otherwise);
@@ -127,6 +128,7 @@ private:
         int points = 0, shifted = 0;    // how many were read, and how many of them may have a number in place of X
         std::size_t unclearHeight = 0;  // where a whole number begins that ends a line: a height or a code
         bool hasClearHeight = false, hasCodeBeforeX = false;
+        bool hasMeanErrors = false, hasOtherHeights = false;
     } fDoubts;
     std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height
 

@@ -116,6 +116,10 @@ TEST(PointReader, FindsTheLayoutByItself) {
          "7/ 5576218.9 4583453.27 -|8/ 5796218.9 4583453.27 -|"},
         {"no code behind the number", "7;;1.25;2.50;3.00", "7/ 1.25 2.5 3|"},
         {"serial numbers", "Instrument: 1234567\nID,N,E\n7,1.25,2.50", "7/ 1.25 2.5 -|"},
+        {"heights and codes like mean errors, with titles", "Nr X Y H Kod\n7 1.25 2.50 0.02 0.01",
+         "7/0.01 1.25 2.5 0.02|"},
+        {"a tree at a height of 2 cm", "7 1.25 2.50 0.02 0.15\n8 1.25 2.50 1.20 0.15",
+         "7/0.15 1.25 2.5 0.02|8/0.15 1.25 2.5 1.2|"},
         {"a terrain model", "494033.25 619801.25 118\n494034.25 619801.25 119",
          "/ 494033.25 619801.25 118|/ 494034.25 619801.25 119|"},
     };
@@ -161,6 +165,8 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"coordinates behind a gap", "7    d30   100.25 200.50", "!1"},
         {"a number like the coordinates, by commas", "12.100, 169,440, 1278,280", "!1"},
         {"a telephone", "tel. 600 100 200", "!1"},
+        {"mean errors of X and Y", "7 1.25 2.50 0.02 0.01\n8 1.25 2.50 0.00 0.00",
+         "7/0.01 1.25 2.5 0.02|8/0.00 1.25 2.5 0|!"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -213,6 +219,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "7  619801.70 118.97", "!1"},           // two blanks stand for X
         {"NKXY", "7 k 0.30 494033.81 619801.70", "!1"},  // not at 0.30
         {"KNXYH", "Razem: 5\nDziałka 123/4\nOSP 7 1.25 2.50 3.75", "7/OSP 1.25 2.5 3.75|"},
+        {"NXYH", "Nr X Y mx my mp\n7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|!"},
         {"NXYHK", "7 1.25 2.50 3.75 118.97 117.20", "7/118.97 117.20 1.25 2.5 3.75|"},
     };
     for (const auto& c : cases) EXPECT_EQ(Read({.columns = c.columns, .mark = c.mark}, c.text), c.points) << c.text;

@@ -48,11 +48,10 @@ QString TextFor(const QString& column, const platform::PointText& point, qsizety
     return isKnown ? QString::fromUtf8(QByteArrayView(point.fields[place])) : QString();
 }
 
-void AskAboutTitles(const platform::ReadError& error) {
+// The columns may not be what the user said.
+void AskAboutColumns(const platform::ReadError& error) {
     using platform::Prompts;
-    if (error.what.startsWith(platform::kContradictingTitles) &&
-        !Prompts::The().AskToLose(error.Message(), Prompts::Buttons::OkAbort))
-        throw platform::Abort();
+    if (!Prompts::The().AskToLose(error.Message(), Prompts::Buttons::OkAbort)) throw platform::Abort();
 }
 
 }  // namespace
@@ -70,7 +69,7 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
         const std::string text = file.ReadLine().toStdString();
         const auto read = reader.Read(text.size() < 2 ? std::string_view() : text);
         if (!read) {
-            AskAboutTitles(read.error());
+            if (read.error().what.startsWith(platform::kContradictingTitles)) AskAboutColumns(read.error());
             lines.refused << read.error().Message();
             continue;
         }
@@ -88,6 +87,7 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
         for (qsizetype i = 0; i < columns.size(); ++i) line.texts << TextFor(columns[i], **read, i);
         lines.points.push_back(std::move(line));
     }
+    if (const auto whole = reader.Finish(); !whole) AskAboutColumns(whole.error());
     return lines;
 }
 

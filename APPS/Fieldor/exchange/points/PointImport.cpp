@@ -39,11 +39,15 @@ public:
     void Read(std::string_view line) {
         fProgress.Step();
         const auto read = fReader.Read(line.size() < 2 ? std::string_view() : line);
-        if (!read) return errors.push_back(read.error());
+        if (!read) return fErrors.push_back(read.error());
         if (const platform::PointText* text = *read) Take(*text);
     }
 
-    std::vector<ReadError> errors;
+    // After the last line. What speaks against the file as a whole comes first.
+    std::vector<ReadError> TakeErrors() {
+        if (const auto whole = fReader.Finish(); !whole) fErrors.insert(fErrors.begin(), whole.error());
+        return std::move(fErrors);
+    }
 
 private:
     void Take(const platform::PointText& text) {
@@ -53,13 +57,13 @@ private:
         if (line.point.Nr.isEmpty()) line.point.Nr = QString::number(line.line);
         TakeCodeOff(line.point.Nr, line.point.kod);
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(line.point.Nr)); !why.isEmpty())
-            return errors.push_back({QStringLiteral("punkt %1: %2").arg(line.point.Nr, why), line.line});
+            return fErrors.push_back({QStringLiteral("punkt %1: %2").arg(line.point.Nr, why), line.line});
         for (std::size_t i = 0; i < std::min(text.fields.size(), std::size_t(fLayout.columns.size())); ++i) {
             if (QStringView(u"*nxyhk").contains(fLayout.columns[i])) continue;
             const QString field = TextOf(text.fields[i]);
             if (field.isEmpty() || field == u"-") continue;
             if (!TakeOther(line, fLayout.columns[i], field))
-                return errors.push_back(
+                return fErrors.push_back(
                     {QStringLiteral("Błędny format liczby [%1]").arg(field), line.line, int(i) + 1});
         }
         fTake(line);
@@ -98,6 +102,7 @@ private:
     const PointLayout& fLayout;
     const TakePointLine fTake;
     platform::PointReader fReader;
+    std::vector<ReadError> fErrors;
     platform::Progress fProgress{kTitle};
 };
 
@@ -179,7 +184,7 @@ std::expected<std::vector<ReadError>, ReadError> ForEachPointLine(const QString&
         QByteArray bytes = isMarked ? file.readAll() : file.read(kPieceSize);
         bytes += file.readLine();
         if (file.error() != QFile::NoError) return failure();
-        if (bytes.isEmpty()) return std::move(reader.errors);
+        if (bytes.isEmpty()) return reader.TakeErrors();
         const QByteArray piece = platform::Utf8OfFile(bytes);
         for (std::string_view rest(piece.data(), piece.size()); !rest.empty();) reader.Read(platform::TakeLine(rest));
     }
@@ -189,7 +194,7 @@ PointFile ReadPointFile(platform::TextReader& file, const PointLayout& layout) {
     std::vector<PointLine> points;
     LinesReader reader(layout, [&](const PointLine& line) { points.push_back(line); });
     while (!file.AtEnd()) reader.Read(file.ReadLine().toStdString());
-    return {std::move(points), std::move(reader.errors)};
+    return {std::move(points), reader.TakeErrors()};
 }
 
 void PointQueue::Push(const PointLine& line) {

@@ -67,6 +67,15 @@ TEST_F(PointFiles, AnImportTellsOfEachLineThatItCannotRead) {
     EXPECT_EQ(Stored("1") + "," + Stored("2") + "," + Stored("4") + "," + Stored("6"), "1 1 1,5 6 0,5 6 0,");
 }
 
+TEST_F(PointFiles, MeanErrorsAreNotStoredAsHeightsWithoutAWord) {
+    Write("1 5.25 6.25 0.012 0.015\n2 7.25 8.25 0.020 0.018\n");
+    AnswerFile("Otwórz");
+    driver.Reply("to błędy średnie X i Y?", Prompts::Answer::Abort);
+    Confirm("TDlgImpPkt");
+    EXPECT_TRUE(Run("TDlgImpPkt"));
+    EXPECT_EQ(Stored("1") + Stored("2"), "");
+}
+
 TEST_F(PointFiles, TypedSpecificationsAreOfferedAgain) {
     Write("A;12;500,12;600,34\nB;13;1,5;2\n");
     AnswerFile("Otwórz");
