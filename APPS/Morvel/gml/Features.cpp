@@ -8,6 +8,7 @@
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/tools/Curves.h"
+#include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 
@@ -93,6 +94,18 @@ QString WithoutFarNeighbours(const Feature& feature, const Entities& entities) {
         std::ranges::replace_if(handles, isStrange, nobody);
         return item.With(handles.join(u'|'));
     });
+}
+
+// A copy on the next parcel still names that of its original.
+bool StandsElsewhere(const Entity& building, QStringView structure, const Entities& entities) {
+    const std::vector<Item> items = ItemsOf(structure);
+    const auto parcels = std::ranges::find_if(
+        items, [](const Item& item) { return item.Name().startsWith(u"dzialkaZabudowana") && !item.Value.isEmpty(); });
+    const auto place = parcels == items.end() ? std::nullopt : cad::GetEntityReferencePoint(building);
+    return place && std::ranges::all_of(parcels->Value.toString().split(u'|'), [&](const QString& handle) {
+               const EntityRef parcel = cad::FindEntityByHandle(entities, handle, true);
+               return parcel && !cad::IsPointInsideEntity(*parcel, place->X, place->Y);
+           });
 }
 
 QString RotationIn2013(const Entity& entity) {
@@ -239,6 +252,8 @@ QString FeatureWriter::Resolved(const Feature& feature) {
         return others(name);
     };
     QString structure = WithoutFarNeighbours(feature, fEntities);
+    if (feature.Identity.isEmpty() && StandsElsewhere(*feature.Shape, structure, fEntities))
+        fSession.Problems += u"Budynek nie leży na działce, którą podaje atrybut dzialkaZabudowana"_s;
     ResolveHrefs(structure, resolve, fSession.GmlLocalHrefHash);
     if (ResolveRelations(structure, resolve) > 0)
         fSession.Problems += u"Pominięto relację do obiektu, którego nie ma w rysunku"_s;

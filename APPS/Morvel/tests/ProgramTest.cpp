@@ -468,6 +468,20 @@ TEST_P(Program, ABuildingThatWasCopiedFarAwayStandsOnNoParcelOfThisPlace) {
     driver.Told();
 }
 
+TEST_P(Program, ABuildingThatWasCopiedOntoTheNextParcelIsReported) {
+    ImportGml(kSample);
+    const auto isBuilding = [](const Ref& entity) { return entity->Get(8).Text() == "EGBU"; };
+    const Ref building = *std::ranges::find_if(host.drawing.entities, isBuilding);
+    for (const Point& shift : {Point{1, 1}, Point{30, 11}}) {
+        const Ref copy = building->Copy();
+        Transform(*copy, Affine::Shift(shift));
+        host.drawing.Adopt(copy);
+    }
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_EQ(QString::fromStdString(Reported()).count("nie leży na działce"), 1);
+    driver.Told();
+}
+
 TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
     host.drawing.Add("HATCH", {});
     host.drawing.Add("HATCH", {})->xdata[cad::kXDataAppName] = {{1000, "KOD=EGBU"}};
