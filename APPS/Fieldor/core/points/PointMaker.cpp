@@ -46,6 +46,12 @@ void PointMaker::Keep(const QString& own, const Punkt& given, const QString& sto
     SetStateOf(*row, kMadePoints, points);
 }
 
+void KeepMadePoints(platform::Table& task, const std::vector<Punkt>& points) {
+    QVariantMap made = StateOf(task, kMadePoints).toMap();
+    for (const Punkt& point : points) made[point.Nr] = QVariantList{point.X, point.Y, point.H, point.Nr, point.Nr};
+    SetStateOf(task, kMadePoints, made);
+}
+
 bool PointMaker::IsLeftToJob(const QString& nr) const {
     return Last().value(kStoredAs) == nr && KnowsNothing(Given(nr));
 }

@@ -25,6 +25,9 @@ private:
     QVariantList Last() const;
 };
 
+// The same of points that have no rows of their own, by the numbers that they lie under.
+void KeepMadePoints(platform::Table& task, const std::vector<Punkt>& points);
+
 // The stored point as the results of a row, or header, that keeps this state have found it: without what they have made
 // of it, which gets `before` in its place.
 Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before);

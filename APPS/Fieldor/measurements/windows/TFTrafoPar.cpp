@@ -46,7 +46,8 @@ std::optional<AffineParams> AffineOf(const TaskValues& task) {
 
 namespace {
 
-constexpr char kFromJob[] = "fromJob";  // of a row: the coordinates that it took from there
+// Of a row: the coordinates that it took from there, and after them those that the user has left there since.
+constexpr char kFromJob[] = "fromJob";
 
 // The columns of a fit point in one of the systems.
 struct Place {
@@ -63,8 +64,8 @@ std::optional<PointXY> PartnerIn(platform::Table& row, const Place& place) {
     return PlaceIn(row, place.nr == u"Nr" ? kPlaces[1] : kPlaces[0]);
 }
 
-bool IsFromJob(platform::Table& row, const Place& place, PointXY at) {
-    return StateOf(row, kFromJob).toMap()[place.x.toString()].toList() == QVariantList{at.X, at.Y};
+QVariantList FromJob(platform::Table& row, const Place& place) {
+    return StateOf(row, kFromJob).toMap()[place.x.toString()].toList();
 }
 
 void MarkFromJob(platform::Table& row, const Place& place, const QVariantList& coordinates) {
@@ -120,9 +121,10 @@ void LookUp(Session& session, std::int64_t task, platform::Table& row, const Pla
 
 struct FitPointElsewhere {
     std::int64_t row;
-    const Place& place;
+    Place place;
     Punkt now;
     double distance;
+    bool isLeft;  // the user knows, and has kept the row as it is
 };
 
 std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, platform::Table& rows, const OtherSystem& other) {
@@ -131,10 +133,12 @@ std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, platform::Ta
     for (rows.First(); !rows.Eof(); rows.Next())
         for (const Place& place : kPlaces) {
             const auto known = PlaceIn(rows, place);
-            if (!known || !IsFromJob(rows, place, *known) || rows[u"Type"].Integer() == -1) continue;
+            const QVariantList from = FromJob(rows, place);
+            if (!known || from.mid(0, 2) != QVariantList{known->X, known->Y} || rows[u"Type"].Integer() == -1) continue;
             const auto now = session.Points().FindPlaced(rows[place.nr].Text());
             if (now && Distance(*now, *known) > kSame && !other.Has(*now, PartnerIn(rows, place)))
-                moved.push_back({rows.Id(), place, *now, Distance(*now, *known)});
+                moved.push_back(
+                    {rows.Id(), place, *now, Distance(*now, *known), from.mid(2) == QVariantList{now->X, now->Y}});
         }
     return moved;
 }
@@ -145,7 +149,8 @@ void FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     platform::Table rows(session.Database(), u"DETAIL"_s);
     rows.SetRange(u"Master"_s, task);
     rows.Open();
-    const std::vector<FitPointElsewhere> moved = FitPointsElsewhere(session, rows, OtherSystem(session, task));
+    std::vector<FitPointElsewhere> moved = FitPointsElsewhere(session, rows, OtherSystem(session, task));
+    if (how != MovedFitPoints::AskAgain) std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isLeft));
     if (moved.empty()) return;
     QStringList named;
     for (const FitPointElsewhere& point : moved)
@@ -154,25 +159,14 @@ void FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     if (how == MovedFitPoints::Name || session.Setup().RefreshPoints || !rows.CanModify())
         return session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\""_s);
     const bool follows = Prompts::The().AskToLose(told + u", odświeżyć ?"_s);
-    if (!follows && how == MovedFitPoints::Ask) return;
-    for (const FitPointElsewhere& point : moved) {
-        if (!rows.GoTo(point.row)) continue;
+    for (const auto& [row, place, now, distance, isLeft] : moved) {
+        if (!rows.GoTo(row)) continue;
         if (follows)
-            TakeFromJob(rows, point.place, point.now);
+            TakeFromJob(rows, place, now);
         else
-            MarkFromJob(rows, point.place, {});
+            MarkFromJob(rows, place, FromJob(rows, place).mid(0, 2) << now.X << now.Y);
         rows.Post();
     }
-}
-
-std::vector<Punkt> FitPointsInJob(Session& session, std::int64_t task) {
-    platform::Query numbers(
-        session.Database(),
-        "select Nr from DETAIL where Master = :task union select Nr1 from DETAIL where Master = :task");
-    std::vector<Punkt> points;
-    for (numbers.Bind("task", task).Open(); !numbers.Eof(); numbers.Next())
-        if (const auto point = session.Points().FindPlaced(numbers.Text(u"Nr"))) points.push_back(*point);
-    return points;
 }
 
 std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task) {
@@ -298,14 +292,14 @@ double TFTrafoPar::ComputeResiduals() {
     return FitError(sum, count);
 }
 
-void TFTrafoPar::TakeFitPoints() {
+void TFTrafoPar::TakeFitPoints(MovedFitPoints how) {
     Ms.PostIfModified();
     Dt.PostIfModified();
-    FollowJob(Program(), Ms.Id(), MovedFitPoints::Settle);
+    FollowJob(Program(), Ms.Id(), how);
 }
 
 void TFTrafoPar::SBCalcClick() {
-    TakeFitPoints();
+    TakeFitPoints(MovedFitPoints::AskAgain);
     Fit();
 }
 
@@ -322,7 +316,7 @@ void TFTrafoPar::Fit() {
 
 // Where there are points, the parameters are theirs.
 void TFTrafoPar::OkBtnClick() {
-    TakeFitPoints();
+    TakeFitPoints(MovedFitPoints::Ask);
     if (Dt.Count() > 0 && !AreFittedBy(ActivePoints(), SimilarityOf(HeaderValues()))) return Fit();
     if (CopyParam && (SimilarityOf(HeaderValues()) || AffineOf(HeaderValues()))) CopyParam(*this);
 }

@@ -15,11 +15,10 @@ inline constexpr QStringView kParameterColumns[] = {u"X1", u"Y1", u"X2", u"Y2", 
 // The fit points that take part in a task's parameters: what stands in its rows. Nothing: there is no such task.
 std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task);
 // The job may have fit points elsewhere now than where the rows took them from it. The user is told how far, and may
-// let the rows follow. Once it is settled, what he leaves counts as typed. A batch only names the points.
-enum class MovedFitPoints { Settle, Ask, Name };
+// let the rows follow. A point that he leaves is asked about again by "Oblicz", or when it has moved once more. A batch
+// only names the points.
+enum class MovedFitPoints { AskAgain, Ask, Name };
 void FollowJob(Session& session, std::int64_t task, MovedFitPoints how);
-// Those of the job with their numbers, of either system.
-std::vector<Punkt> FitPointsInJob(Session& session, std::int64_t task);
 // Writes the parameters that fit them into a task. False: there are none.
 bool FitParameters(platform::Table& task, const std::vector<FitPoint>& points, bool isAffine);
 // False also where they have none.
@@ -62,7 +61,7 @@ private:
     std::optional<FitPoint> RowPoints();
     std::vector<FitPoint> ActivePoints();
     double ComputeResiduals();
-    void TakeFitPoints();
+    void TakeFitPoints(MovedFitPoints how);
     void Fit();
     using RowCoordinates = std::array<std::optional<double>, 4>;  // X, Y, F1, F2; in place of those of the job
     void AddRow(const QString& nr, const QString& nr1, const RowCoordinates& given = {});

@@ -1,7 +1,6 @@
 // Points from one plane system to another, by parameters that are typed or found from common points.
 #include <QPointer>
 
-#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
@@ -52,7 +51,6 @@ public:
     TFTransfo(Session& session, QWidget* owner, const TaskDescription& what);
     void SBCalcClick() override;
     void SBPrintClick() override;
-    void Masowatransformacja1Click() override;
     void BtnParamClick();
     void CopyParam(TFTrafoPar& parameters);
 
@@ -168,7 +166,7 @@ std::optional<std::vector<FitPoint>> TFTransfo::OtherFitPoints() {
 }
 
 bool TFTransfo::FollowParameters() {
-    FollowFitPoints(MovedFitPoints::Settle);
+    FollowFitPoints(MovedFitPoints::AskAgain);
     const auto points = OtherFitPoints();
     if (!points || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return false;
     SetState(kFitted, Parameters());
@@ -195,17 +193,6 @@ void TFTransfo::SBPrintClick() {
 void TFTransfo::SBCalcClick() {
     tabHaus.reset();
     TransformingWindow::SBCalcClick();
-}
-
-// No row remembers what has become of its fit points.
-void TFTransfo::Masowatransformacja1Click() {
-    const std::int64_t task = Ms[u"F3"].Integer();
-    const std::vector<Punkt> before = FitPointsInJob(Program(), task);
-    TransformingWindow::Masowatransformacja1Click();
-    for (const Punkt& now : FitPointsInJob(Program(), task))
-        if (std::ranges::none_of(before, [&](const Punkt& p) { return p.Nr == now.Nr && LiesWhereGiven(now, p); }))
-            PointMaker{&Ms, now.Nr}.Keep(now.Nr, now, now.Nr);
-    Ms.PostIfModified();
 }
 
 // Without them a point is transformed all the same, and the user is told.

@@ -2,12 +2,14 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "PLATFORM/data/Query.h"
+#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -246,7 +248,29 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     if (Refused()) return {};
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
+    LeaveOutTransformed(points);
     return points;
+}
+
+// The task itself has brought them into the second system. Who chooses all points the next time means the new ones.
+void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
+    QHash<QString, Punkt> made;
+    platform::Query rows(Program().Database(),
+                         "select State from MASTER where ID = :task union all "
+                         "select State from DETAIL where Master = :task");
+    for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next())
+        MadePoints(rows.Text(u"State"), [&](const Punkt& point) { return made[point.Nr] = point; });
+    const auto isThere = [&](const Punkt& source) {
+        const Punkt point = made.value(source.Nr);
+        return (point.X != 0 || point.Y != 0) && LiesWhereGiven({.X = point.X, .Y = point.Y}, source);
+    };
+    QStringList transformed;
+    for (const Punkt& source : sources)
+        if (isThere(source)) transformed << source.Nr;
+    if (!transformed.isEmpty() && !platform::Prompts::The().AskToLose(
+                                      NamePoints(u"To zadanie przeniosło już do układu wtórnego punkty", transformed) +
+                                      QStringLiteral(". Przeliczyć je stamtąd jeszcze raz ?")))
+        std::erase_if(sources, isThere);
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
@@ -284,6 +308,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     const CoordinateKind kind = ResultKind();
     TSetup& setup = Program().Setup();
     int unnumbered = 0;
+    std::vector<Punkt> made;
     for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
         const auto moved = Transformed(source);
         if (!moved) {
@@ -299,8 +324,12 @@ void TransformingWindow::Masowatransformacja1Click() {
         const QScopedValueRollback rule(setup.kolizja, CollisionRule(setup, source.Nr, nr));
         Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
+        if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) made.push_back(point);
     }
-    if (std::ssize(sources) > unnumbered) SetState(kMass, true);
+    if (!made.empty()) {
+        SetState(kMass, true);
+        KeepMadePoints(Ms, made);
+    }
     Ms.PostIfModified();
     if (unnumbered > 0)
         Program().Mesg().warning(

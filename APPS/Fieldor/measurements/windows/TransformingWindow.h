@@ -14,7 +14,7 @@ class TransformingWindow : public TaskWindow {
 public:
     TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what);
     void SBCalcClick() override;
-    virtual void Masowatransformacja1Click();
+    void Masowatransformacja1Click();
     void SBMas1Click();  // with rows
 
     static void Draw(SketchCalls& szkic, TaskWindow& window);
@@ -53,6 +53,7 @@ private:
     std::optional<Punkt> MovedSource();
     void LeaveToUser();
     std::vector<Punkt> ChooseSourcesToStore();
+    void LeaveOutTransformed(std::vector<Punkt>& sources);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     void TakeCoordinates(const Punkt& source);
     void ReadResults();

@@ -235,7 +235,7 @@ TEST_F(PlaneTransformation, ACorrectedFitPointIsTakenWhenTheUserWantsIt) {
     }
 }
 
-TEST_F(PlaneTransformation, AFitPointThatTheUserLeavesStaysAsItStands) {
+TEST_F(PlaneTransformation, AFitPointThatTheUserLeavesStaysAsItStandsUntilHeComputesAgain) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
     driver.Press("BitBtn2");
@@ -244,8 +244,17 @@ TEST_F(PlaneTransformation, AFitPointThatTheUserLeavesStaysAsItStands) {
     driver.Press("OkBtn");
     GoBackTo(transformation);
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
-    driver.Press("SBCalc");  // asks no more
+    EXPECT_EQ(Stored("9w") + driver.Told().join(' ').toStdString(), "980 10 101");
+    AddPoints({{"1", 500.3, 0}});
+    driver.Enter("F4");
+    driver.Enter("Grid");
+    EXPECT_TRUE(driver.Told().join(' ').contains(" 1 (0.300 m)")) << "it has moved once more";
+    driver.Reply(" 1 (0.300 m)", Prompts::Answer::No);
+    driver.Press("SBCalc");
     EXPECT_EQ(Stored("9w"), "980 10 101");
+    driver.Reply(" 1 (0.300 m)", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_NE(Stored("9w"), "980 10 101") << "he had pressed Enter too soon";
 }
 
 // Only the user knows in which system a point lies that was changed after its transformation.
@@ -308,6 +317,22 @@ TEST_F(PlaneTransformation, TheListOffersNoPointAgainThatHasMovedInItsPlace) {
     }
 }
 
+TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
+    for (const auto& [button, answer, stored] : {std::tuple{"SBMas1", Prompts::Answer::No, "1510 20 101"},
+                                                 {"SBMas", Prompts::Answer::No, "1510 20 101"},
+                                                 {"SBMas", Prompts::Answer::Yes, "2510 20 101"}}) {
+        SCOPED_TRACE(button);
+        AddPoints({{"9", 510, 20, 101}, {"10", 520, 20}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        TransformInPlace(button, {"9"});
+        driver.Reply("już do układu wtórnego punkty (1): 9.", answer);
+        TransformInPlace(button, {"9", "10"});
+        EXPECT_EQ(Stored("9") + ' ' + Stored("10"), stored + std::string(" 1520 20 0"));
+        driver.Close();
+    }
+}
+
 // Under the rule that asks about existing numbers, too.
 TEST_F(PlaneTransformation, APointThatIsReadAgainFromItsFileIsTransformedAgain) {
     AddPoints({{"9", 510, 20, 101}});
@@ -364,17 +389,25 @@ TEST_F(PlaneTransformation, AFitPointIsExcludedAfterAllHaveMovedInTheirPlace) {
 }
 
 TEST_F(PlaneTransformation, APointThatWasTransformedInItsPlaceIsNoNewFitPoint) {
-    TaskWindow& transformation = OpenBoth();
-    auto& parameters = dynamic_cast<TaskWindow&>(driver.Window());
-    AddFitPoints({"1", "2", "3"});
-    driver.Press("BitBtn2");
-    GoBackTo(transformation);
-    driver.FillRow("Grid", -1, {{"Nr", "4"}, {"Nr1", "4"}});
-    GoBackTo(parameters);
-    AddFitPoints({"4"});
-    EXPECT_EQ(driver.Told().size(), 1);
-    EXPECT_EQ(driver.Cell("Grid", 3, "X") + driver.Cell("Grid", 3, "F1"), "900.00")
-        << "its own are for the user to type";
+    for (const bool isMass : {false, true}) {
+        SCOPED_TRACE(isMass);
+        AddPoints({{"4", 600, 100}});
+        TaskWindow& transformation = OpenBoth();
+        auto& parameters = dynamic_cast<TaskWindow&>(driver.Window());
+        AddFitPoints({"1", "2", "3"});
+        driver.Press("BitBtn2");
+        GoBackTo(transformation);
+        if (isMass)
+            TransformInPlace("SBMas", {"4"});
+        else
+            driver.FillRow("Grid", -1, {{"Nr", "4"}, {"Nr1", "4"}});
+        GoBackTo(parameters);
+        AddFitPoints({"4"});
+        EXPECT_EQ(driver.Told().size(), 1);
+        EXPECT_EQ(driver.Cell("Grid", 3, "X") + driver.Cell("Grid", 3, "F1"), "900.00")
+            << "its own are for the user to type";
+        driver.Close();
+    }
 }
 
 TEST_F(PlaneTransformation, ParametersAreThoseOfThePointsAsTheyAre) {
