@@ -5,7 +5,16 @@
 
 namespace fieldor {
 
-static QJsonObject All(const QString& state) { return QJsonDocument::fromJson(state.toUtf8()).object(); }
+// A task is asked for its options at each of its rows, and may have made thousands of points.
+static QJsonObject All(const QString& state) {
+    constexpr qsizetype kLong = 10000;
+    const auto read = [&] { return QJsonDocument::fromJson(state.toUtf8()).object(); };
+    if (state.size() < kLong) return read();
+    thread_local QString last;
+    thread_local QJsonObject all;
+    if (last != state) all = read(), last = state;
+    return all;
+}
 
 QVariant StateIn(const QString& state, const char* name) {
     const QJsonValue value = All(state).value(QLatin1String(name));
