@@ -18,6 +18,8 @@
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Relations.h"
+#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Prompts.h"
@@ -217,6 +219,15 @@ ICadModelEntities& FreshCache() {
     Morvel().EntitiesCacheUpdate();
     if (!Morvel().EntitiesCache) Morvel().EntitiesCache = std::make_shared<CmEntities>();
     return *Morvel().EntitiesCache;
+}
+
+EntityList HolesInHost(const ICadModelPolylineEntity& area) {
+    EntityList holes;
+    const Ref<ICadModelEntities> map = ReadMapAround(area);
+    for (const Ref<ICadModelEntity>& entity : *map)
+        if (misc::GetXDataValue(entity->Get_XDataString(), u"LINK") == area.Get_Handle() && IsClosedShape(*entity))
+            holes.push_back(entity);
+    return holes;
 }
 
 }  // namespace editing

@@ -136,6 +136,19 @@ std::optional<SplitParts> SplitAtPickedPoints(const ICadModelPolylineEntity& lin
     return b ? SplitOutline(line, *a, *b, true) : std::nullopt;
 }
 
+// It has ground in both parts. What only touches the cut has none beyond it.
+bool IsCut(const ICadModelEntity& hole, const SplitParts& parts) {
+    constexpr double kRounding = 0.01;
+    const TCadPoint3DArray ring = TracePoints(hole, kRounding);
+    const auto holds = [](const Line& part, const TCadPoint3D& p) {
+        return part->Coordinates().IsPointInPolygon(p) || IsPointNearPolyline(*part, p.X, p.Y, kRounding);
+    };
+    const auto reachesOnly = [&](const Line& part, const Line& other) {
+        return std::ranges::any_of(ring, [&](const TCadPoint3D& p) { return holds(part, p) && !holds(other, p); });
+    };
+    return reachesOnly(parts.Part1, parts.Part2) && reachesOnly(parts.Part2, parts.Part1);
+}
+
 // A hole that is an element of its own, and a building, belong to the part in which they lie, not to the larger one.
 void LinkToItsPart(ICadModelEntity& entity, const SplitParts& parts) {
     QString attributes = entity.Get_XDataString();
@@ -319,6 +332,12 @@ void BreakElement(const QString& handle) {
     const auto parts =
         automatic ? SplitOutline(*line, automatic->first, automatic->second, false) : SplitAtPickedPoints(*line);
     if (!parts || !parts->Part2) return Prompt(u"Błąd podczas dzielenia elementu."_s);
+
+    if (parts->Part1->Get_Closed() &&
+        std::ranges::any_of(HolesInHost(*line), [&](const auto& hole) { return IsCut(*hole, *parts); }))
+        return ShowError(
+            u"Linia podziału przecina otwór w powierzchni, np. dziedziniec. "
+            "Poprowadź ją obok otworu albo narysuj obie części osobno."_s);
 
     const QString before = line->Get_Handle();
     Morvel().ShowElement(nullptr);

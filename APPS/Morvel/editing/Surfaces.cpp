@@ -1,7 +1,6 @@
 #include "APPS/Morvel/editing/Surfaces.h"
 
 #include "APPS/Morvel/base/HostCommand.h"
-#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
@@ -22,7 +21,6 @@
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/Region.h"
 #include "COMMON/Misc/attributes/Gml.h"
-#include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Stepping.h"
 
 using namespace Qt::StringLiterals;
@@ -118,14 +116,9 @@ void AddHolesOf(const TNvPolygonizer::Polygon& polygon, ICadModelPolylineEntity&
     for (const auto& hole : holes.ResultPolygonsList()) surface.Interiors()->Add3DPoly(hole->Outline)->Set_Closed(true);
 }
 
-// In the host the holes of an area are elements of their own that are linked to it.
 Ref<ICadModelEntity> WithItsHoles(const Ref<ICadModelEntity>& element) {
-    const auto area = As<ICadModelPolylineEntity>(element);
-    if (!area) return element;
-    const Ref<ICadModelEntities> map = ReadMapAround(*area);
-    for (const Ref<ICadModelEntity>& other : *map)
-        if (misc::GetXDataValue(other->Get_XDataString(), u"LINK") == area->Get_Handle() && IsClosedShape(*other))
-            area->Interiors()->AddObject(other->Copy());
+    if (const auto area = As<ICadModelPolylineEntity>(element))
+        for (const Ref<ICadModelEntity>& hole : HolesInHost(*area)) area->Interiors()->AddObject(hole->Copy());
     return element;
 }
 

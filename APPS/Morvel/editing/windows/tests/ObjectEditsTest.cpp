@@ -49,6 +49,33 @@ TEST_P(Edits, ASplitAreaSharesOutItsLabelsAndHoles) {
     EXPECT_EQ(map.Prompt(), "Element podzielono.");
 }
 
+TEST_P(Edits, ACutThatCrossesAHoleIsRefused) {
+    const struct {
+        const char* name;
+        Ref<CmPolylineEntity> hole;
+        Input from, to;
+        bool isRefused;
+    } cases[] = {
+        {"through its sides", Square(8, 8, 4), Click(10, 0), Click(10, 20), true},
+        {"through two corners", Square(8, 8, 4), Click(0, 0), Click(20, 20), true},
+        {"along a side", Square(10, 8, 4), Click(10, 0), Click(10, 20), false},
+        {"past a corner", Line({{10, 9}, {13, 6}, {16, 9}}, true), Click(10, 0), Click(10, 20), false},
+    };
+    for (const auto& [name, hole, from, to, isRefused] : cases) {
+        SCOPED_TRACE(name);
+        map.host.drawing = {};
+        const QString area = map.Draw(Square(0, 0, 20), "KOD=EGBU"), courtyard = map.Draw(hole, "LINK=" + area);
+        const size_t before = map.host.drawing.Fingerprint();
+        map.host.user = {Click(0, 5), from, to};
+        ASSERT_TRUE(map.Run("Podziel"));
+        EXPECT_EQ(map.user.Told().filter("przecina otwór").size(), isRefused);
+        if (isRefused)
+            EXPECT_EQ(map.host.drawing.Fingerprint(), before);
+        else
+            EXPECT_EQ(map.LinkOf(courtyard), map.HandleOf("10,0 20,0 20,20 10,20 closed"));
+    }
+}
+
 TEST_P(Edits, AClosedFenceIsDividedIntoLines) {
     map.Draw(Line({{0, 0}, {50, 0}, {50, 50}, {0, 50}}, true), "KOD=OTOO");
     map.host.user = {Click(50, 25), Click(20, 0)};
