@@ -921,6 +921,20 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     EXPECT_TRUE(Reported().starts_with("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 ")) << Reported();
 }
 
+TEST_P(Program, WhoClicksTheWallOfACourtyardChangesItsBuilding) {
+    Import(kSample);
+    host.user = {Click(7483493.59, 5796206.98)};
+    window.Attributes().Pick();
+    driver.Use(window.Attributes());
+    driver.Fill("liczbaKondygnacjiNadziemnych", "4");
+    driver.Press("Zapisz");
+    Export(dir.filePath("mapa.gml"));
+    QStringList holes;
+    for (const QStringList& facts : ContentOf(dir.filePath("mapa.gml")))
+        if (facts.contains("liczbaKondygnacjiNadziemnych=4")) holes += facts.filter("hole ");
+    EXPECT_EQ(holes, QStringList("hole 1"));
+}
+
 TEST_P(Program, TheLabelOfACopyIsTheCopysWhereverItLies) {
     const Ref building = host.drawing.Add("LWPOLYLINE", RectangleGroups({7483600, 5796300}, {7483612, 5796308}));
     const Ref label = host.drawing.Add("TEXT", {{10, ValueOf({7483603, 5796303})}, {40, 1.0}, {1, "2"}});
