@@ -7,6 +7,7 @@
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
 #include "APPS/Morvel/editing/HostEdit.h"
+#include "APPS/Morvel/editing/Surfaces.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
@@ -190,6 +191,7 @@ private:
         constexpr double kSpacing = 50;
         if (!object || !IsClosedShape(*object))
             return PromptAndWait(u"Narzędzie obsługuje tylko polilinie zamknięte"_s, kLongPause);
+        if (const auto line = As<ICadModelPolylineEntity>(object)) CloseAsItsTemplateSays(*line);
         const Ref<ICadModelEntities> labels = std::make_shared<CmEntities>();
         if (text.isEmpty() || PlaceLabelAlongCenterLine(*labels, *object, text, fLabel.CadProperties,
                                                         fMain.TextProperties, kSpacing) <= 0)
@@ -217,6 +219,7 @@ void LabelElements(const ICadModelEntities& source, ICadModelEntities& target, d
         progress.Step();
         TCadObjTemplate main, label;
         if (!Morvel().GetTemplatesForEntity(*entity, main, label)) continue;
+        if (const auto line = As<ICadModelPolylineEntity>(entity)) CloseAsItsTemplateSays(*line);
         if (const QString text = LabelTextOf(*entity, main); !text.isEmpty())
             PlaceLabelAlongCenterLine(target, *entity, text, label.CadProperties, main.TextProperties, spacing);
     }

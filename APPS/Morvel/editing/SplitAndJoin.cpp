@@ -3,8 +3,7 @@
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
-#include "APPS/Morvel/gml/Items.h"
-#include "APPS/Morvel/gml/Shapes.h"
+#include "APPS/Morvel/editing/Surfaces.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostPoints.h"
@@ -31,22 +30,9 @@ using Line = Ref<ICadModelPolylineEntity>;
 
 const QString kUnsupported = u"Nieobsługiwany element."_s;
 
-// A surface may have been drawn as a line that ends with a click on its first point, and a fence as a closed line. What
-// the register has as a curve or as a surface stays one, as a drain around a house.
-bool IsSurface(const ICadModelPolylineEntity& line) {
-    const int dimension = gml::DimensionOfKind(misc::GetXDataValue(line.Get_XDataString(), gml::kKindKey));
-    const QString drawnAs = Morvel().GetTemplateForEntity(line).GeometryType;
-    return line.Get_Closed() ? dimension == 2 || drawnAs != u"Linear" : dimension != 1 && drawnAs == u"Shape";
-}
-
 Line AsStraightLine(const Ref<ICadModelEntity>& entity) {
     const Line line = entity && IsStraightPolyline(*entity) ? As<ICadModelPolylineEntity>(entity) : nullptr;
-    if (!line || !IsClosedShape(*line) || IsSurface(*line) == line->Get_Closed()) return line;
-    if (line->Get_Closed())
-        line->AppendVertex(line->Coordinates()[0]);
-    else
-        line->DeleteVertex(line->CoordinatesCount() - 1);
-    line->Set_Closed(!line->Get_Closed());
+    if (line) CloseAsItsTemplateSays(*line);
     return line;
 }
 

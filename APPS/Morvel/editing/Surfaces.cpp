@@ -3,6 +3,8 @@
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
+#include "APPS/Morvel/gml/Items.h"
+#include "APPS/Morvel/gml/Shapes.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -176,6 +178,20 @@ Line DetectSurfaceAtPoint(const QString& coverSet, double x, double y) {
         return surface;
     }
     return nullptr;
+}
+
+void CloseAsItsTemplateSays(ICadModelPolylineEntity& line) {
+    if (!IsClosedShape(line)) return;
+    const int dimension = gml::DimensionOfKind(misc::GetXDataValue(line.Get_XDataString(), gml::kKindKey));
+    const QString drawnAs = Morvel().GetTemplateForEntity(line).GeometryType;
+    const bool isSurface =
+        line.Get_Closed() ? dimension == 2 || drawnAs != u"Linear" : dimension != 1 && drawnAs == u"Shape";
+    if (isSurface == line.Get_Closed()) return;
+    if (isSurface)
+        line.DeleteVertex(line.CoordinatesCount() - 1);
+    else
+        line.AppendVertex(line.Coordinates()[0]);
+    line.Set_Closed(isSurface);
 }
 
 void DrawByDetectingSurface() {

@@ -12,6 +12,10 @@ namespace morvel {
 cad::Ref<cad::ICadModelPolylineEntity> DetectSurfaceAtPoint(const QString& coverSet, double x, double y);
 void DrawByDetectingSurface();  // as an object of the active template
 
+// A surface may have been drawn as a line that ends with a click on its first point, and a fence as a closed line. What
+// the register has as a curve or as a surface stays one, as a drain around a house.
+void CloseAsItsTemplateSays(cad::ICadModelPolylineEntity& line);
+
 struct SymbolPattern {
     QString Mode;  // "C": one in the middle; "H": a grid; "H2", "H4": each row shifted by a half or three quarters
     double RowStep = 0, ColumnStep = 0;

@@ -245,11 +245,13 @@ void FeatureWriter::Register(const Feature& feature) {
 }
 
 QString FeatureWriter::Resolved(const Feature& feature) {
-    const Resolver others = ResolverOver(fEntities, feature.Rule ? feature.Rule->XML_Base : QString(), fSession);
+    const Resolver others = ResolverOver(fEntities, {}, fSession);
     const Resolver resolve = [&](const QString& name) -> std::optional<QString> {
         for (const auto* table : {&fByHandle, &fById})
             if (const auto found = table->constFind(name); found != table->cend()) return *found;
-        return others(name);
+        // What isn't written has a name only if a register gave it one.
+        const EntityRef target = cad::FindEntityByHandle(fEntities, name, false);
+        return target && IsFromFile(target->Get_XDataString()) ? others(name) : std::nullopt;
     };
     QString structure = WithoutFarNeighbours(feature, fEntities);
     if (feature.Identity.isEmpty() && StandsElsewhere(*feature.Shape, structure, fEntities))

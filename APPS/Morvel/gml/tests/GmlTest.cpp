@@ -446,6 +446,13 @@ TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
                               "Nie wyeksportowano: część obiektu, którego nie ma w rysunku"}));
 }
 
+TEST_F(Gml, NoObjectNamesAnElementWithoutAttributes) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    With(drawing, "idDzialki")->Set_XDataString({});
+    EXPECT_EQ(MembersOf(Export(drawing)).filter("XIDH"), QStringList());
+    EXPECT_THAT(Reported(), Contains("Pominięto relację do obiektu, którego nie ma w rysunku"));
+}
+
 TEST_F(Gml, AnOriginalThatWasDrawnAnewKeepsItsIdentityBesideItsCopy) {
     const Drawing drawing = Import(kData + "Map2021.gml");
     const QString pipe = MembersOf(Export(drawing)).filter("srednica").value(0);

@@ -150,17 +150,21 @@ TEST_P(Tools, AUtilityLineGetsItsLabelAndItsMissingHeights) {
 }
 
 TEST_P(Tools, AnAreaIsLabelledInASelectionAndAlongItsAxis) {
-    const QString parcel =
-        map.Draw(Line({{0, 0}, {200, 0}, {200, 6}, {0, 6}}, true), "KOD=EGDE;idDzialki=146501_1.0001.12/3", "EGDE");
-    map.SelectAll();
-    ASSERT_TRUE(map.Run("OpisZaznaczonych"));
-    EXPECT_EQ(map.Shown().mid(1), QStringList("12/3@100,3"));
+    for (const bool isClosed : {true, false}) {  // or drawn back to its first point
+        map.host.Open({});
+        std::vector<TCadPoint3D> outline{{0, 0}, {200, 0}, {200, 6}, {0, 6}};
+        if (!isClosed) outline.push_back(outline[0]);
+        const QString parcel = map.Draw(Line(outline, isClosed), "KOD=EGDE;idDzialki=146501_1.0001.12/3", "EGDE");
+        map.SelectAll();
+        ASSERT_TRUE(map.Run("OpisZaznaczonych"));
+        EXPECT_EQ(map.Shown().mid(1), QStringList("12/3@100,3"));
 
-    map.host.drawing.selection.clear();
-    map.host.user = {Click(20, 0), kReset};
-    ASSERT_TRUE(map.Run("WieleOpisow"));
-    EXPECT_EQ(map.Shown().filter("12/3@").size(), 4);
-    EXPECT_EQ(map.LinkOf(map.HandleOf(map.Shown().back())), parcel);
+        map.host.drawing.selection.clear();
+        map.host.user = {Click(20, 0), kReset};
+        ASSERT_TRUE(map.Run("WieleOpisow"));
+        EXPECT_EQ(map.Shown().filter("12/3@").size(), 4);
+        EXPECT_EQ(map.LinkOf(map.HandleOf(map.Shown().back())), parcel);
+    }
 }
 
 TEST_P(Tools, ALabelIsPlacedByHandAndLinkedToItsObject) {
