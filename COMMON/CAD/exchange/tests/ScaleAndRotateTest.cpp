@@ -105,11 +105,15 @@ TEST(SelectionEdits, WithoutASelectionOrARoadNothingChanges) {
     }
 }
 
-// The line that is to be turned is not the last one.
-struct TwoLines : TestHost {
-    TwoLines(const Road& road, std::deque<Input> inputs) : TestHost(road) {
+// The line that is to be turned is not the last element. MicroStation's is a cell, which has a line of its own.
+struct LineAndSymbol : TestHost {
+    LineAndSymbol(const Road& road, std::deque<Input> inputs) : TestHost(road) {
         drawing.Add("LINE", {{10, ValueOf({1, 2})}, {11, ValueOf({5, 2})}});
-        drawing.Add("LINE", {{10, ValueOf({50, 60})}, {11, ValueOf({55, 60})}});
+        const Ref symbol = drawing.Add("INSERT", {{2, "ZNAK"}, {10, ValueOf({50, 60})}});
+        if (Bridge().IsUstn()) {
+            const Groups ends = {{10, ValueOf({50, 60})}, {11, ValueOf({55, 60})}};
+            drawing.Adopt(std::make_shared<Record>("LINE", ends), symbol);
+        }
         user = std::move(inputs);
     }
     QStringList AfterTheUser() {
@@ -125,16 +129,16 @@ TEST(CopyAndRotate, TheElementTurnsAboutWhereItWasPut) {
         SCOPED_TRACE(road.name);
         const std::deque<Input>& inputs = road.type > kCadUstn8 ? onAcad : onUstn;
         {
-            TwoLines host(road, inputs);
+            LineAndSymbol host(road, inputs);
             if (Bridge().IsUstn()) host.drawing.selection = {host.drawing.Last()};  // left from earlier work
             EXPECT_EQ(CadCopyAndRotateElement(true), 1);
-            EXPECT_THAT(host.AfterTheUser(), ElementsAre("LINE 1,2 5,2", "LINE 50,60 55,60", "LINE 10,20 10,24"));
+            EXPECT_THAT(host.AfterTheUser(), ElementsAre("LINE 1,2 5,2", "INSERT 50,60", "LINE 10,20 10,24"));
             EXPECT_FALSE(host.AsksUser());
             EXPECT_EQ(host.drawing.variables.value("snapLock", 1).Int(), 1);
         }
-        TwoLines host(road, inputs);
+        LineAndSymbol host(road, inputs);
         EXPECT_EQ(CadMoveAndRotateElement(true), 1);
-        EXPECT_THAT(host.AfterTheUser(), ElementsAre("LINE 10,20 10,24", "LINE 50,60 55,60"));
+        EXPECT_THAT(host.AfterTheUser(), ElementsAre("LINE 10,20 10,24", "INSERT 50,60"));
         EXPECT_FALSE(host.AsksUser());
     }
 }
@@ -142,11 +146,11 @@ TEST(CopyAndRotate, TheElementTurnsAboutWhereItWasPut) {
 TEST(CopyAndRotate, AfterAMissNoOtherElementIsTurned) {
     for (const Road& road : {kUstn7, kUstn10}) {
         SCOPED_TRACE(road.name);
-        TwoLines host(road, {Click(30, 40), Click(1, 2), Click(10, 20), Click(10, 30)});
+        LineAndSymbol host(road, {Click(30, 40), Click(1, 2), Click(10, 20), Click(10, 30)});
         CadCopyAndRotateElement(false);
-        EXPECT_THAT(host.AfterTheUser(), ElementsAre("LINE 1,2 5,2", "LINE 50,60 55,60", "LINE 10,20 10,24"));
+        EXPECT_THAT(host.AfterTheUser(), ElementsAre("LINE 1,2 5,2", "INSERT 50,60", "LINE 10,20 10,24"));
     }
-    TwoLines host(kAcad, {kEscape});
+    LineAndSymbol host(kAcad, {kEscape});
     CadCopyAndRotateElement(true);
     EXPECT_FALSE(host.AsksUser());
 }

@@ -67,7 +67,10 @@ HostValue FromFile(Call c) {
 
 HostValue EndOfFile(Call c) {
     const std::vector<Ref>& all = c.host.drawing.entities;
-    return all.empty() ? 1 : int(std::ranges::max(all, {}, &Record::handle)->handle) + 1;
+    if (all.empty()) return 1;
+    Ref last = std::ranges::max(all, {}, &Record::handle);
+    while (!last->parts.empty()) last = last->parts.back();
+    return int(last->handle) + 1;
 }
 
 // It leads to the next element.
