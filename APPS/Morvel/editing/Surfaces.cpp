@@ -23,6 +23,7 @@
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/Region.h"
 #include "COMMON/Misc/attributes/Gml.h"
+#include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Stepping.h"
 
 using namespace Qt::StringLiterals;
