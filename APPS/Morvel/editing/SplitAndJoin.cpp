@@ -272,10 +272,12 @@ bool JoinAreas(const ICadModelPolylineEntity& main, const ICadModelPolylineEntit
 void Extend(const Line& main, const QString& joined, const LineExtension& extension) {
     const QString handle = main->Get_Handle();
     const int countBefore = main->CoordinatesCount();
+    const bool wasRing = IsClosedShape(*main);
     for (const TCadPoint3D& p : extension.Points)
         main->InsertVertex(extension.AtStart ? 0 : main->CoordinatesCount(), p);
-    // A single segment may be an element that takes no vertices, and a flat line takes no other heights.
-    if (countBefore == 2 || !TPointListTools::HasUniformZ(main->Coordinates()))
+    // A single segment may be an element that takes no vertices, and a flat line takes no other heights. A ring may be
+    // closed in the host, and would stay so.
+    if (countBefore == 2 || wasRing || !TPointListTools::HasUniformZ(main->Coordinates()))
         return ReplaceByWhole({handle, joined}, main);
 
     HostEdit edit;

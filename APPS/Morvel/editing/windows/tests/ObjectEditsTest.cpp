@@ -10,6 +10,7 @@
 #include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/Print.h"
@@ -83,6 +84,18 @@ TEST_P(Edits, AClosedFenceIsDividedIntoLines) {
     const auto parts = editing::ReadDrawing();
     ASSERT_EQ(parts->Count(), 2);
     for (const auto& part : *parts) EXPECT_FALSE(IsClosedShape(*part));
+}
+
+TEST_P(Edits, AClosedFenceIsExtendedByALine) {
+    map.Draw(Line({{0, 0}, {50, 0}, {50, 50}, {0, 50}}, true), "KOD=OTOO");
+    map.Draw(Line({{0, 0}, {-20, -20}}), "KOD=OTOO");
+    map.host.user = {Click(50, 25), Click(-10, -10)};
+    ASSERT_TRUE(map.Run("Polacz"));
+    const auto fences = editing::ReadDrawing();
+    ASSERT_EQ(fences->Count(), 1);
+    EXPECT_FALSE(IsClosedShape(*fences->Item(0)));
+    EXPECT_EQ(TracePoints(*fences->Item(0), 0.01),
+              (TCadPoint3DArray{{-20, -20}, {0, 0}, {50, 0}, {50, 50}, {0, 50}, {0, 0}}));
 }
 
 TEST_P(Edits, BuildingsOfAPastedMapFollowTheirParcels) {
