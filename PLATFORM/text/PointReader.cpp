@@ -292,10 +292,11 @@ std::expected<void, ReadError> PointReader::Finish() const {
         return std::unexpected(
             ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "
                       "Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s});
-    if (hasMeanErrors && !hasOtherHeights && !fColumns.contains('H'))
+    if (hasMeanErrors && !hasOtherHeights && fColumns.empty())
         return std::unexpected(ReadError{
-            u"H mają tylko po kilka centymetrów, tak jak liczby za nimi: to błędy średnie X i Y? "_s +
-            (IsNamed() ? u"Wybierz wtedy Nr X Y"_s : u"Dopisz linię tytułów, np. Nr X Y mX mY albo Nr X Y H Kod"_s)});
+            u"Wszystkie H mają po kilka centymetrów, tak jak liczby za nimi. Jeśli to błędy średnie X i Y, "_s +
+            (IsNamed() ? u"przerwij i wybierz Nr X Y"_s
+                       : u"dopisz linię tytułów Nr X Y mX mY, a jeśli nie, Nr X Y H Kod"_s)});
     return {};
 }
 
@@ -335,7 +336,9 @@ bool PointReader::Contradicts(string_view columns) const {
     for (std::size_t i = 0; i < std::min(columns.size(), fFormat.columns.size()); ++i) {
         const char said = columns[i], chosen = fFormat.columns[i];
         const bool isElsewhere = said != 'P' && string_view("XYHK").contains(chosen) && columns.contains(chosen);
-        if (said != chosen && (isElsewhere || (kCompared.contains(said) && kCompared.contains(chosen)))) return true;
+        const bool isNoHeight = chosen == 'H' && (said == 'K' || said == kUnknownTitle);  // "mp"
+        if (said != chosen && (isElsewhere || isNoHeight || (kCompared.contains(said) && kCompared.contains(chosen))))
+            return true;
     }
     return false;
 }

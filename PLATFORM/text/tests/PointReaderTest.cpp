@@ -219,7 +219,9 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "7  619801.70 118.97", "!1"},           // two blanks stand for X
         {"NKXY", "7 k 0.30 494033.81 619801.70", "!1"},  // not at 0.30
         {"KNXYH", "Razem: 5\nDziałka 123/4\nOSP 7 1.25 2.50 3.75", "7/OSP 1.25 2.5 3.75|"},
-        {"NXYH", "Nr X Y mx my mp\n7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|!"},
+        {"NXYH", "7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|!"},  // mean errors
+        {"NXYH", "Nr X Y mp\n7 1.25 2.50 0.012", "!17/ 1.25 2.5 0.012|"},
+        {"NXYH", "Nr;X;Y;Kod\n7;1.25;2.50;211", "!17/ 1.25 2.5 211|"},
         {"NXYHK", "7 1.25 2.50 3.75 118.97 117.20", "7/118.97 117.20 1.25 2.5 3.75|"},
     };
     for (const auto& c : cases) EXPECT_EQ(Read({.columns = c.columns, .mark = c.mark}, c.text), c.points) << c.text;
