@@ -12,11 +12,13 @@
 #include "COMMON/CAD/geometry/BoxTree.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
 #include "COMMON/CAD/geometry/Polygonizer.h"
+#include "COMMON/CAD/geometry/Segments.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/Region.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace Qt::StringLiterals;
@@ -29,6 +31,7 @@ using namespace editing;
 using Line = Ref<ICadModelPolylineEntity>;
 
 const QString kUnsupported = u"Nieobsługiwany element."_s;
+constexpr double kRounding = 0.01;  // of the corners of a map
 
 Line AsStraightLine(const Ref<ICadModelEntity>& entity) {
     const Line line = entity && IsStraightPolyline(*entity) ? As<ICadModelPolylineEntity>(entity) : nullptr;
@@ -122,17 +125,27 @@ std::optional<SplitParts> SplitAtPickedPoints(const ICadModelPolylineEntity& lin
     return b ? SplitOutline(line, *a, *b, true) : std::nullopt;
 }
 
-// It has ground in both parts. What only touches the cut has none beyond it.
-bool IsCut(const ICadModelEntity& hole, const SplitParts& parts) {
-    constexpr double kRounding = 0.01;
-    const TCadPoint3DArray ring = TracePoints(hole, kRounding);
-    const auto holds = [](const Line& part, const TCadPoint3D& p) {
-        return part->Coordinates().IsPointInPolygon(p) || IsPointNearPolyline(*part, p.X, p.Y, kRounding);
-    };
-    const auto reachesOnly = [&](const Line& part, const Line& other) {
-        return std::ranges::any_of(ring, [&](const TCadPoint3D& p) { return holds(part, p) && !holds(other, p); });
-    };
-    return reachesOnly(parts.Part1, parts.Part2) && reachesOnly(parts.Part2, parts.Part1);
+// Whether the line from `a` to `b` has the ring's inside, or its outside, on it or beside it all the way.
+bool StaysOn(TCadPoint3DArray ring, bool inside, const TCadPoint3D& a, const TCadPoint3D& b) {
+    const Region area({std::move(ring)});
+    std::vector<double> stops = area.Cuts(a, b);
+    stops.push_back(a.DistanceHorizontal(b));
+    for (double from = 0; const double to : stops) {
+        const auto isThere = [&](double offset) {
+            return area.Contains(PointFromStationOffset(a, b, std::midpoint(from, to), offset)) == inside;
+        };
+        if (to - from > kRounding && !isThere(0) && !isThere(kRounding) && !isThere(-kRounding)) return false;
+        from = to;
+    }
+    return true;
+}
+
+// Otherwise a part would get land that is not the area's.
+bool CutsOnlyLandOf(const ICadModelPolylineEntity& area, const TCadPoint3D& a, const TCadPoint3D& b) {
+    return StaysOn({area.Coordinates().begin(), area.Coordinates().end()}, true, a, b) &&
+           std::ranges::all_of(HolesInHost(area), [&](const Ref<ICadModelEntity>& hole) {
+               return StaysOn(TracePoints(*hole, kRounding), false, a, b);
+           });
 }
 
 // A hole that is an element of its own, and a building, belong to the part in which they lie, not to the larger one.
@@ -321,11 +334,11 @@ void BreakElement(const QString& handle) {
         automatic ? SplitOutline(*line, automatic->first, automatic->second, false) : SplitAtPickedPoints(*line);
     if (!parts || !parts->Part2) return Prompt(u"Błąd podczas dzielenia elementu."_s);
 
-    if (parts->Part1->Get_Closed() &&
-        std::ranges::any_of(HolesInHost(*line), [&](const auto& hole) { return IsCut(*hole, *parts); }))
+    const TPointList& side = parts->Part1->Coordinates();
+    if (parts->Part1->Get_Closed() && !CutsOnlyLandOf(*line, side.FirstPoint(), side.LastPoint()))
         return ShowError(
-            u"Linia podziału przecina otwór w powierzchni, np. dziedziniec. "
-            "Poprowadź ją obok otworu albo narysuj obie części osobno."_s);
+            u"Linia podziału przecina otwór w powierzchni, np. dziedziniec, albo wychodzi poza jej obrys. "
+            "Poprowadź ją inaczej albo narysuj obie części osobno."_s);
 
     const QString before = line->Get_Handle();
     Morvel().ShowElement(nullptr);

@@ -50,30 +50,33 @@ TEST_P(Edits, ASplitAreaSharesOutItsLabelsAndHoles) {
     EXPECT_EQ(map.Prompt(), "Element podzielono.");
 }
 
-TEST_P(Edits, ACutThatCrossesAHoleIsRefused) {
+TEST_P(Edits, ACutThroughLandOfOthersIsRefused) {
+    const auto square = Square(0, 0, 20), yard = Square(8, 8, 4);
+    const auto hook = Line({{0, 0}, {20, 0}, {20, 20}, {13, 20}, {13, 5}, {7, 5}, {7, 20}, {0, 20}}, true);
     const struct {
         const char* name;
-        Ref<CmPolylineEntity> hole;
+        Ref<CmPolylineEntity> outline, hole;
         Input from, to;
         bool isRefused;
     } cases[] = {
-        {"through its sides", Square(8, 8, 4), Click(10, 0), Click(10, 20), true},
-        {"through two corners", Square(8, 8, 4), Click(0, 0), Click(20, 20), true},
-        {"along a side", Square(10, 8, 4), Click(10, 0), Click(10, 20), false},
-        {"past a corner", Line({{10, 9}, {13, 6}, {16, 9}}, true), Click(10, 0), Click(10, 20), false},
+        {"through a hole", square, yard, Click(10, 0), Click(10, 20), true},
+        {"through two of its corners", square, yard, Click(0, 0), Click(20, 20), true},
+        {"along its side", square, yard, Click(8.005, 0), Click(7.995, 20), false},
+        {"past its corner", square, Line({{10, 9}, {13, 6}, {16, 9}}, true), Click(10, 0), Click(10, 20), false},
+        {"through an open yard", hook, Square(2, 2, 1), Click(0, 10), Click(20, 10), true},
+        {"through one wing", hook, Square(2, 2, 1), Click(0, 10), Click(7, 10), false},
     };
-    for (const auto& [name, hole, from, to, isRefused] : cases) {
+    for (const auto& [name, outline, hole, from, to, isRefused] : cases) {
         SCOPED_TRACE(name);
         map.host.drawing = {};
-        const QString area = map.Draw(Square(0, 0, 20), "KOD=EGBU"), courtyard = map.Draw(hole, "LINK=" + area);
+        const QString area = map.Draw(outline->Copy(), "KOD=EGBU");
+        map.Draw(hole->Copy(), "LINK=" + area);
         const size_t before = map.host.drawing.Fingerprint();
-        map.host.user = {Click(0, 5), from, to};
+        map.host.user = {Click(5, 0), from, to};
         ASSERT_TRUE(map.Run("Podziel"));
-        EXPECT_EQ(map.user.Told().filter("przecina otwór").size(), isRefused);
-        if (isRefused)
-            EXPECT_EQ(map.host.drawing.Fingerprint(), before);
-        else
-            EXPECT_EQ(map.LinkOf(courtyard), map.HandleOf("10,0 20,0 20,20 10,20 closed"));
+        EXPECT_EQ(map.user.Told().filter("Linia podziału przecina").size(), isRefused);
+        EXPECT_EQ(map.host.drawing.Fingerprint() == before, isRefused);
+        EXPECT_EQ(map.Shown().size(), isRefused ? 2 : 3);
     }
 }
 
