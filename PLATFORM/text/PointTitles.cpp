@@ -29,7 +29,7 @@ constexpr std::pair<char, const char*> kTitles[] = {
     {'Y', "y|e|east|easting|wschód|wschod"},
     {kLatitude, "b|fi|lat|latitude|szerokość|szerokosc"},
     {kLongitude, "l|lon|long|lng|longitude|długość|dlugosc"},
-    {'H', "h|hn|hnorm|wys|wysokość|wysokosc|rz|rzędna|rzedna"},
+    {'H', "h|hn|hnorm|hort|hkr|hkron|hevrf|kota|wys|wysokość|wysokosc|rz|rzędna|rzedna"},
     {'H', "z|hgt|height|alt|altitude|ele|elev|elevation"},
     {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|description"},
     // of any title
@@ -78,8 +78,8 @@ char MeaningOf(std::string_view title) {
     if (const auto known = Words().find(words.join(u' ')); known != Words().end()) return *known;
     const char first = Words().value(words.front(), kUnknownTitle);
     const bool saysTheSame = std::ranges::all_of(words, [&](const QString& w) { return Words().value(w) == first; });
-    if (saysTheSame) return first;  // "Wysokość H"
-    return first == 'H' ? kSomeHeight : kUnknownTitle;
+    if (saysTheSame) return first;                                               // "Wysokość H"
+    return first == 'H' || name.startsWith(u'h') ? kSomeHeight : kUnknownTitle;  // "H projektowana", "Hproj"
 }
 
 // "Nr" and "pkt", "Point" and "ID", "Wysokość" and "H"

@@ -246,6 +246,9 @@ TEST(PointTitles, TellTheColumns) {
         {";x;y", "NXY"},
         {"Nr;X;Y;Wysokość nad poziomem morza", "NXYH"},
         {"Nr;X;Y;Hnorm", "NXYH"},
+        {"Nr;X;Y;Hkr86", "NXYH"},
+        {"Nr;X;Y;Hproj", "NXYh"},
+        {"Nr;X;Y;H;HRMS", "NXYH?"},
     };
     for (const auto& c : cases) {
         std::vector<std::string_view> titles;
