@@ -311,6 +311,10 @@ void TFTrafoPar::Fit() {
     SetState("affine", FitsAffine());
     Ms[u"F3"].Set(ComputeResiduals());
     Ms.PostIfModified();
+    if (AreFittedBy(points, SimilarityParams{{}, {}, 1, 0}))
+        Program().Mesg().warning(
+            u"Te parametry nie zmieniają współrzędnych: punkty dostosowania leżą już w układzie wtórnym. Jeżeli "
+            "przeniosło je tam inne zadanie, przelicz w nim także następne punkty"_s);
     if (CopyParam) CopyParam(*this);
 }
 

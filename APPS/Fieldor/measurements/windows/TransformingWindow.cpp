@@ -252,25 +252,29 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     return points;
 }
 
-// The task itself has brought them into the second system. Who chooses all points the next time means the new ones.
+// A task like this one has brought them into the second system. Who chooses all points the next time means the new
+// ones.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
-    QHash<QString, Punkt> made;
+    QHash<QString, Punkt> chosen;
+    for (const Punkt& source : sources) chosen[source.Nr] = source;
+    QSet<QString> transformed;
     platform::Query rows(Program().Database(),
-                         "select State from MASTER where ID = :task union all "
-                         "select State from DETAIL where Master = :task");
-    for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next())
-        MadePoints(rows.Text(u"State"), [&](const Punkt& point) { return made[point.Nr] = point; });
-    const auto isThere = [&](const Punkt& source) {
-        const Punkt point = made.value(source.Nr);
-        return (point.X != 0 || point.Y != 0) && LiesWhereGiven({.X = point.X, .Y = point.Y}, source);
-    };
-    QStringList transformed;
+                         "with Alike as (select ID, State from MASTER where Type = :type) select State from Alike "
+                         "union all select State from DETAIL where Master in (select ID from Alike)");
+    for (rows.Bind("type", Ms[u"Type"].Text()).Open(); !rows.Eof(); rows.Next())
+        MadePoints(rows.Text(u"State"), [&](const Punkt& made) {
+            const bool isPlaced = made.X != 0 || made.Y != 0;
+            if (isPlaced && chosen.contains(made.Nr) && LiesWhereGiven({.X = made.X, .Y = made.Y}, chosen[made.Nr]))
+                transformed << made.Nr;
+            return made;
+        });
+    QStringList named;
     for (const Punkt& source : sources)
-        if (isThere(source)) transformed << source.Nr;
-    if (!transformed.isEmpty() && !platform::Prompts::The().AskToLose(
-                                      NamePoints(u"To zadanie przeniosło już do układu wtórnego punkty", transformed) +
-                                      QStringLiteral(". Przeliczyć je stamtąd jeszcze raz ?")))
-        std::erase_if(sources, isThere);
+        if (transformed.contains(source.Nr)) named << source.Nr;
+    if (named.isEmpty()) return;
+    const QString told = NamePoints(u"Transformacja przeniosła już do układu wtórnego punkty", named);
+    if (!platform::Prompts::The().AskToLose(told + QStringLiteral(". Przeliczyć je stamtąd jeszcze raz ?")))
+        std::erase_if(sources, [&](const Punkt& source) { return transformed.contains(source.Nr); });
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {

@@ -318,14 +318,19 @@ TEST_F(PlaneTransformation, TheListOffersNoPointAgainThatHasMovedInItsPlace) {
 }
 
 TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
-    for (const auto& [button, answer, stored] : {std::tuple{"SBMas1", Prompts::Answer::No, "1510 20 101"},
-                                                 {"SBMas", Prompts::Answer::No, "1510 20 101"},
-                                                 {"SBMas", Prompts::Answer::Yes, "2510 20 101"}}) {
+    for (const auto& [button, isNewTask, answer, stored] :
+         {std::tuple{"SBMas1", false, Prompts::Answer::No, "1510 20 101"},
+          {"SBMas", true, Prompts::Answer::No, "1510 20 101"},
+          {"SBMas", false, Prompts::Answer::Yes, "2510 20 101"}}) {
         SCOPED_TRACE(button);
         AddPoints({{"9", 510, 20, 101}, {"10", 520, 20}});
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
         TransformInPlace(button, {"9"});
+        if (isNewTask) {
+            driver.Press("SBNowy");
+            FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        }
         driver.Reply("już do układu wtórnego punkty (1): 9.", answer);
         TransformInPlace(button, {"9", "10"});
         EXPECT_EQ(Stored("9") + ' ' + Stored("10"), stored + std::string(" 1520 20 0"));
@@ -406,6 +411,19 @@ TEST_F(PlaneTransformation, APointThatWasTransformedInItsPlaceIsNoNewFitPoint) {
         EXPECT_EQ(driver.Told().size(), 1);
         EXPECT_EQ(driver.Cell("Grid", 3, "X") + driver.Cell("Grid", 3, "F1"), "900.00")
             << "its own are for the user to type";
+        driver.Close();
+    }
+}
+
+// The next day, in a new task: new points would stay where they are.
+TEST_F(PlaneTransformation, FitPointsThatWereTransformedInTheirPlaceGiveNoParameters) {
+    for (const bool isNextDay : {false, true}) {
+        TaskWindow& transformation = OpenBoth();
+        AddFitPoints({"1", "2", "4"});
+        driver.Press("BitBtn2");
+        EXPECT_EQ(driver.Told().join(' ').contains("nie zmieniają współrzędnych"), isNextDay);
+        GoBackTo(transformation);
+        if (!isNextDay) TransformInPlace("SBMas", {"1", "2", "4"});
         driver.Close();
     }
 }
