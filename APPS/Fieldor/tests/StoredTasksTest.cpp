@@ -129,20 +129,26 @@ TEST_F(StoredTasks, ATaskWhosePointALaterOneMakesIsComputedThen) {
     EXPECT_EQ(Count("select F1 = 7 from MASTER where ID = 1"), 0);
 }
 
-TEST_F(StoredTasks, ThoseThatNeverComeToRestAreNamed) {
+// As a line that is levelled there and back, and gives its points once more. What rests on them is computed.
+TEST_F(StoredTasks, ThoseThatWouldNeverComeToRestStayAndAreNamed) {
     QWidget& manager = driver.Window();
     session.Setup().kolizja = 0;
-    for (const auto& [from, to] : {std::pair("4", "w"), {"w", "4"}}) {  // each starts from the other's point
+    for (const auto& [from, to] : {std::pair("4", "w"), {"w", "4"}, {"4", "u"}}) {
         Open("TFDomiar");
         FillHeader(driver, QString("N1=%1 N2=2").arg(from));
         driver.FillRow("Grid", -1, {{"Nr", to}, {"F1", "1"}});
         driver.Close();
     }
+    const std::string w = Stored("w"), start = Stored("4"), u = Stored("u");
+    Run("delete from POINTS where Nr = 'u'");
     driver.Use(manager);
     driver.Press("SBSelectAll");
     driver.Press("SBCalc");
-    EXPECT_TRUE(session.Mesg().Lines.value(0).startsWith("Zadania nadal nieaktualne"))
-        << session.Mesg().Lines.join('\n').toStdString();
+    EXPECT_EQ(Stored("w"), w);
+    EXPECT_EQ(Stored("4"), start);
+    EXPECT_EQ(Stored("u"), u);
+    const QString told = session.Mesg().Lines.join(u'\n');
+    EXPECT_TRUE(told.startsWith("Zadania nadal nieaktualne") && told.contains("wychodzą: 1, 2.")) << told.toStdString();
 }
 
 TEST_F(StoredTasks, StationsThatShareAPointAreNamedOnce) {

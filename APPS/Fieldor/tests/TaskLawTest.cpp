@@ -737,7 +737,21 @@ TEST_F(TaskLaw, PointsLeftAloneAreNamedOnce) {
     window.Dt.GoToRow(0);
     window.Dt[u"F1"].Set(23);
     window.Dt.Post();
-    EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1");
+    EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które zmieniono poza nim: w1");
+}
+
+TEST_F(TaskLaw, APointThatFollowsInPartIsNamedWithWhatStays) {
+    for (const auto& [others, stays] : {std::pair("H = 200", "w1 (H)"), std::pair("X = X + 5", "w1 (X, Y)")}) {
+        SCOPED_TRACE(stays);
+        StartJob();
+        const std::int64_t id = TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=1 F1=1.5 N2=2 F2=0", KindOf("TAH").rows});
+        driver.Close();
+        Run(QByteArray("update POINTS set ") + others + " where Nr = 'w1'");
+        Run("update POINTS set X = X + 1, H = H + 1 where Nr in ('1', '2')");
+        RunInBatch("TAH", id, "SBCalc");
+        EXPECT_EQ(Heard().toStdString(),
+                  std::string("Zadanie nie zmieniło punktów, które zmieniono poza nim: ") + stays);
+    }
 }
 
 TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
@@ -792,11 +806,11 @@ TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSometh
     const std::int64_t blunder = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=2 N2=1", "Nr=w1 F1=80 F2=-8"});
     driver.Close();
     RunInBatch("DOM", blunder, "SBCalc");
-    EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1") << "metres apart";
+    EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które zmieniono poza nim: w1") << "metres apart";
     user.told.clear();
     Run("update POINTS set X = X + 1 where Nr = '2'");
     RunInBatch("DOM", check, "SBCalc");
-    EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1");
+    EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które zmieniono poza nim: w1");
     EXPECT_EQ(Stored("w1"), "1020 1005 0");
 
     const std::int64_t station =
@@ -805,7 +819,7 @@ TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSometh
     user.told.clear();
     session.Mesg().Lines.clear();
     RunInBatch("STN", station, "SBCalc");
-    EXPECT_EQ(Heard(), "Punkty zmienione poza tym zadaniem pozostały bez zmian: w1") << "metres apart";
+    EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które zmieniono poza nim: w1") << "metres apart";
 }
 
 TEST_F(TaskLaw, AReportFromAReadOnlyJobSaysWhoseResultsItHas) {

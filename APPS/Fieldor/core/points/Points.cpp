@@ -222,6 +222,12 @@ void Points::TakeHeightBack(std::int64_t id) {
     ++Changes;
 }
 
+// What stays as others have made it, where the rest follows the task.
+static QString OnlyPart(const Renewal& renewal) {
+    if (!renewal.isOwn) return {};
+    return renewal.point.HasHeight() ? QStringLiteral(" (X, Y)") : QStringLiteral(" (H)");
+}
+
 // Nothing: that is a collision, for the user's rule to settle.
 std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, const Punkt& before) {
     Renewal renewal = Renew(before, old, own);
@@ -229,7 +235,7 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, con
     if (!isBatch && !IsSettled(renewal, before)) return {};
     const bool givesAnother = renewal.isNews && !KnowsNothing(before);  // at first it is one more measurement
     const bool isTold = givesAnother || (isBatch && renewal.isApart);
-    if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr;
+    if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr + OnlyPart(renewal);
     if (KnowsNothing(renewal.point)) return old.Nr;
     if (isBatch) renewal.point.kod = old.kod;
     return Overwrite(old, renewal.point, Attributes::AsTheyAre);

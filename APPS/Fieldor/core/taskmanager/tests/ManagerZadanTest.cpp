@@ -84,7 +84,7 @@ TEST_F(ManagerZadan, MarkedTasksAreRecalculatedWithoutQuestions) {
     EXPECT_EQ(Stored("11"), "1 1 0");
     EXPECT_EQ(Stored("12"), "330 400 0");
     EXPECT_EQ(session.Mesg().Lines,
-              QStringList({"Zadanie [1] Tachimetria 1:", "Punkty zmienione poza tym zadaniem pozostały bez zmian: 11",
+              QStringList({"Zadanie [1] Tachimetria 1:", "Zadanie nie zmieniło punktów, które zmieniono poza nim: 11",
                            "Zadanie [4] XYZ 1:", "Nieznany typ zadania"}));
     EXPECT_EQ(session.Setup().kolizja, 3);
     EXPECT_FALSE(session.Setup().RefreshPoints);

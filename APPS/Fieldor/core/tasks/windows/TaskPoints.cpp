@@ -112,7 +112,7 @@ void TellLeftAlone(Session& session) {
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     if (!numbers.isEmpty())
-        session.Mesg().warning(QStringLiteral("Punkty zmienione poza tym zadaniem pozostały bez zmian: ") +
+        session.Mesg().warning(QStringLiteral("Zadanie nie zmieniło punktów, które zmieniono poza nim: ") +
                                Named(numbers));
 }
 

@@ -83,11 +83,12 @@ bool IsOfJob(const std::exception& error) {
 }
 
 // One that can't be computed says why.
-void PressInCurrent(Session& session, QWidget& owner, Table& list, const QString& button) {
-    const TaskSpeaker speaker(session.Mesg(), TaskCaption(list.Data(), list.Id()));
+void PressIn(Session& session, QWidget& owner, Table& list, std::int64_t id, const QString& button) {
+    const TaskSpeaker speaker(session.Mesg(), TaskCaption(list.Data(), id));
+    if (list.Id() != id) return session.Mesg().error(QStringLiteral("Nie znaleziono"));
     try {
         platform::Command task(list.Data());
-        platform::AsOneCommand([&] { RunStoredTask(session, &owner, list[u"Type"].Text(), list.Id(), button); });
+        platform::AsOneCommand([&] { RunStoredTask(session, &owner, list[u"Type"].Text(), id, button); });
         task.Commit();
     } catch (const platform::Progress::Stopped&) {
         throw;
@@ -106,9 +107,7 @@ bool WalkMarked(Session& session, Table& list, const TaskIds& tasks, const QStri
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     QSet<const TaskType*> begun;
     return WalkTasks(list.Data(), title, tasks, [&](std::int64_t id) {
-        if (!list.GoTo(id))
-            return session.Mesg().error(TaskCaption(list.Data(), id) + QStringLiteral(": Nie znaleziono"));
-        const TaskType* type = FindTaskType(list[u"Type"].Text());
+        const TaskType* type = list.GoTo(id) ? FindTaskType(list[u"Type"].Text()) : nullptr;
         if (type && type->shareTable && begun.contains(type)) return;
         begun << type;
         press(id);
@@ -150,7 +149,7 @@ QSet<std::int64_t> RestingOn(platform::Database& job, const QSet<std::int64_t>& 
         const std::int64_t task = from.back();
         from.pop_back();
         for (const QString& nr : pointsOf(task))
-            for (const std::int64_t user : usersOf.value(nr) - tasks - resting) {
+            for (const std::int64_t user : usersOf.value(nr) - resting) {
                 if (pointsOf(user).contains(nr)) continue;
                 resting << user;
                 from.push_back(user);
@@ -158,6 +157,84 @@ QSet<std::int64_t> RestingOn(platform::Database& job, const QSet<std::int64_t>& 
     }
     return resting;
 }
+
+// "Przelicz", of tasks that may start from points of later ones. Such a one is computed once more, and so on.
+class Recalculation {
+public:
+    Recalculation(Session& session, QWidget& owner, Table& all, const TaskIds& tasks)
+        : fSession(session), fOwner(owner), fAll(all), fTasks(tasks) {}
+
+    // Returns those that would move each other's points for ever.
+    TaskIds Compute() {
+        constexpr int kRounds = 10;
+        fGoesOn = Walk(fTasks);
+        const platform::KeptRow last(fAll);
+        for (int round = 1; round < kRounds && fGoesOn && !Among(fOutdated).empty(); ++round)
+            fGoesOn = Walk(Among(fOutdated));
+        return fGoesOn ? Circle() : TaskIds();
+    }
+
+    // Each task in its place, and once what it has said in several rounds.
+    void Tell() {
+        TMesg& mesg = fSession.Mesg();
+        mesg.msgoff();
+        for (const std::int64_t id : fTasks) {
+            fSaid[id].removeDuplicates();
+            for (const QString& line : fSaid[id]) mesg.log(line);
+        }
+        TellOutdated(
+            mesg,
+            QStringLiteral(
+                "ich punkty zmieniły potem inne zadania: %1. Sprawdź, czy nie opierają się na sobie nawzajem, i użyj"),
+            Among(fOutdated));
+        TellOutdated(mesg, QStringLiteral("opierają się na zadaniach z błędami: %1. Popraw błędy i użyj"),
+                     Among(RestingOn(fAll.Data(), fFailed, fUsersOf) - fFailed));
+    }
+
+private:
+    TaskIds Circle() const {
+        TaskIds circle = Among(fOutdated + RestingOn(fAll.Data(), fOutdated, fUsersOf));
+        std::erase_if(circle, [this](std::int64_t id) { return !RestingOn(fAll.Data(), {id}, fUsersOf).contains(id); });
+        return circle;
+    }
+
+    bool Walk(const TaskIds& due) {
+        return WalkMarked(fSession, fAll, due, QStringLiteral("Przeliczanie zadań"),
+                          [this](std::int64_t id) { ComputeOne(id); });
+    }
+
+    void ComputeOne(std::int64_t id) {
+        TMesg& mesg = fSession.Mesg();
+        PointUse use;
+        const QScopedValueRollback watching(fSession.Points().Use, &use);
+        const int errors = mesg.Errors;
+        const qsizetype lines = mesg.Lines.size();
+        PressIn(fSession, fOwner, fAll, id, QStringLiteral("SBCalc"));
+        fSaid[id] += mesg.Lines.mid(lines);
+        if (mesg.Errors == errors)
+            fFailed.remove(id);
+        else
+            fFailed << id;
+        for (const QString& nr : use.changed) fOutdated += fUsersOf.value(nr);
+        for (const QString& nr : use.lookedUp) fUsersOf[nr] << id;
+        fOutdated.remove(id);
+    }
+
+    TaskIds Among(const QSet<std::int64_t>& some) const {
+        TaskIds found = fTasks;
+        std::erase_if(found, [&](std::int64_t id) { return !some.contains(id); });
+        return found;
+    }
+
+    Session& fSession;
+    QWidget& fOwner;
+    Table& fAll;
+    const TaskIds fTasks;
+    UsersOf fUsersOf;
+    QSet<std::int64_t> fOutdated, fFailed;
+    QHash<std::int64_t, QStringList> fSaid;
+    bool fGoesOn = true;  // the user hasn't stopped it
+};
 
 }  // namespace
 
@@ -167,55 +244,34 @@ TaskIds MarkedTasks(DataGrid& list) {
     return tasks;
 }
 
-// A task may start from points of a later one. Then it is computed once more, and so on.
 void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
-    constexpr int kRounds = 10;  // tasks may rest on each other in a circle
     const QScopedValueRollback collision(session.Setup().kolizja, 0);
     const QScopedValueRollback refresh(session.Setup().RefreshPoints, true);
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Table& all = *list.Watched;
-    const TaskIds tasks = MarkedTasks(list);
-    UsersOf usersOf;
-    QSet<std::int64_t> outdated, failed;
-    const auto press = [&](std::int64_t id) {
-        PointUse use;
-        const QScopedValueRollback watching(session.Points().Use, &use);
-        const int errors = session.Mesg().Errors;
-        PressInCurrent(session, owner, all, QStringLiteral("SBCalc"));
-        if (session.Mesg().Errors == errors)
-            failed.remove(id);
-        else
-            failed << id;
-        for (const QString& nr : use.changed) outdated += usersOf.value(nr);
-        for (const QString& nr : use.lookedUp) usersOf[nr] << id;
-        outdated.remove(id);
-    };
-    const auto compute = [&](const TaskIds& due) {
-        return WalkMarked(session, all, due, QStringLiteral("Przeliczanie zadań"), press);
-    };
-    bool goesOn = compute(tasks);
-    const platform::KeptRow last(all);
-    const auto among = [&tasks](const QSet<std::int64_t>& some) {
-        TaskIds found = tasks;
-        std::erase_if(found, [&](std::int64_t id) { return !some.contains(id); });
-        return found;
-    };
-    TaskIds due;
-    for (int round = 1; !(due = among(outdated)).empty() && goesOn && round < kRounds; ++round) goesOn = compute(due);
-    TellOutdated(
-        session.Mesg(),
-        QStringLiteral(
-            "ich punkty zmieniły potem inne zadania: %1. Sprawdź, czy nie opierają się na sobie nawzajem, i użyj"),
-        due);
-    TellOutdated(session.Mesg(), QStringLiteral("opierają się na zadaniach z błędami: %1. Popraw błędy i użyj"),
-                 among(RestingOn(all.Data(), failed, usersOf)));
+    TaskIds tasks = MarkedTasks(list), circle, left;
+    do {
+        platform::Command command(all.Data());  // which a circle takes back
+        Recalculation run(session, owner, all, tasks);
+        circle = run.Compute();
+        for (const std::int64_t id : circle) std::erase(tasks, id);
+        left.insert(left.end(), circle.begin(), circle.end());
+        if (circle.empty()) {
+            run.Tell();
+            command.Commit();
+        }
+    } while (!circle.empty());
+    TellOutdated(session.Mesg(),
+                 QStringLiteral("zmieniają nawzajem punkty, z których wychodzą: %1. Pozostawiono je bez zmian. Nadaj "
+                                "wyznaczanym punktom inne numery w jednym z nich i użyj"),
+                 left);
 }
 
 void PrintTasks(Session& session, QWidget& owner, DataGrid& list) {
     const QScopedValueRollback toBuffer(session.Setup().DrukDoBufora, true);
     ReportBuffer::Batch reports;
     WalkMarked(session, *list.Watched, MarkedTasks(list), QStringLiteral("Druk zadań do bufora"),
-               [&](std::int64_t) { PressInCurrent(session, owner, *list.Watched, QStringLiteral("SBPrint")); });
+               [&](std::int64_t id) { PressIn(session, owner, *list.Watched, id, QStringLiteral("SBPrint")); });
     if (const auto filed = reports.File(); !filed) throw platform::DataError(filed.error());
 }
 

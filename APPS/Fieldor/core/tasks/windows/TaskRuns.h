@@ -14,7 +14,8 @@ TaskIds MarkedTasks(platform::DataGrid& list);  // without any marks: the curren
 // that can't be opened or computed says so there, and the next one follows.
 //
 // Known points that have moved are taken over, and those that the task has made follow, without questions. A point that
-// others have changed since stays, and is named.
+// others have changed since stays, and is named. So do tasks that rest on each other in a circle: each time they would
+// move each other's points further.
 void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 // Into the report buffer.
 void PrintTasks(Session& session, QWidget& owner, platform::DataGrid& list);

@@ -64,12 +64,6 @@ std::span<const ResultColumn> ColumnsOf(NetworkKind kind) {
 const QString kOnlyAnalysis =
     QStringLiteral("Uwaga! To analiza dokładnościowa - punkty nie są wyrównane i mają współrzędne przybliżone");
 
-QString WarningOf(const RunSummary& run) {
-    return run.kind == RunSummary::NotAtRest  ? kNotAtRest
-           : run.kind == RunSummary::Analysis ? kOnlyAnalysis
-                                              : QString();
-}
-
 std::int64_t ResultsOf(Session& session, NetworkKind kind) {
     platform::Table tasks(session.Database(), QStringLiteral("MASTER"));
     tasks.SetRange(QStringLiteral("Type"), ResultsTask(kind));
@@ -169,10 +163,11 @@ void ResultsWindow::MakeButtons(QBoxLayout& to) {
 void ResultsWindow::MakeWarning(QBoxLayout& to) {
     auto* warning = new QLabel;
     warning->setObjectName(QStringLiteral("NotAtRest"));
+    warning->setWordWrap(true);
     warning->setStyleSheet(QStringLiteral("color: white; background: #b00020; font-weight: bold; padding: 3px"));
     to.addWidget(warning);
     Dt.DataChange = [this, warning] {
-        warning->setText(WarningOf(ReadRunSummary(fSession.Database(), fTask)));
+        warning->setText(Warnings(ReadRunSummary(fSession.Database(), fTask)).join(u'\n'));
         warning->setVisible(!warning->text().isEmpty());
     };
     Dt.DataChange();
@@ -217,13 +212,20 @@ bool ResultsWindow::IsOutdated(const RunSummary& run) {
     return !sameObservations || HaveFixedPointsMoved(fSession, fKind) || HaveReductionsChanged(fSession.Setup(), run);
 }
 
+QStringList ResultsWindow::Warnings(const RunSummary& run) {
+    QStringList warnings;
+    if (run.kind == RunSummary::NotAtRest) warnings << kNotAtRest;
+    if (run.kind == RunSummary::Analysis) warnings << kOnlyAnalysis;
+    if (IsOutdated(run)) warnings << kOutdated;
+    return warnings;
+}
+
 void ResultsWindow::SBPrintClick() {
     const RunSummary run = ReadRunSummary(fSession.Database(), fTask);
     Report& report = fSession.Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Wyniki wyrównania"));
-    if (const QString warning = WarningOf(run); !warning.isEmpty()) report.ReportLine(warning);
-    if (IsOutdated(run)) report.ReportLine(kOutdated);
+    for (const QString& warning : Warnings(run)) report.ReportLine(warning);
     if (run.m0 > 0) report.ReportLineFmt(u"m0=%0.2f", {IsPlane() ? run.m0 : run.m0 * 1000});
     if (IsPlane()) PrintAccuracy(run);
     report.ReportGrid(Dt, Grid->ReportColumns());

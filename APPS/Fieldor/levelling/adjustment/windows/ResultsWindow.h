@@ -21,6 +21,7 @@ private:
     void MakeGrid(QBoxLayout& to);
     void MakeMenu();
     bool IsOutdated(const RunSummary& run);
+    QStringList Warnings(const RunSummary& run);
     void SBPrintClick();
     void PrintAccuracy(const RunSummary& run);
     void PrintFixedPointList(const std::vector<Punkt>& points);

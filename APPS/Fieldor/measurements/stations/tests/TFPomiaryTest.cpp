@@ -98,7 +98,7 @@ TEST_F(Pomiary, TheMainMenuSaysWhatItDoesOtherwiseThanExpected) {
     session.Database().Execute("update DETAIL set F2 = 21 where Nr = '10'");
     compute();
     EXPECT_EQ(Stored("10"), "980 1000.2 101") << "a mean that it has fed once";
-    EXPECT_TRUE(Messages().contains("Punkty zmienione poza tym zadaniem pozostały bez zmian: 10"));
+    EXPECT_TRUE(Messages().contains("Zadanie nie zmieniło punktów, które zmieniono poza nim: 10 (X, Y)"));
 }
 
 TEST_F(Pomiary, TheMarkOfARow) {

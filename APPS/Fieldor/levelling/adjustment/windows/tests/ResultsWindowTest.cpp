@@ -1,3 +1,5 @@
+#include <QLabel>
+
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -136,6 +138,9 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
         const bool isPlane = c.network == QString("0");
         const QString type = ResultsTask(isPlane ? NetworkKind::Plane : NetworkKind::Levelling);
         const auto task = Count("select ID from MASTER where Type = '" + type.toUtf8() + "'");
+        driver.Use(*OpenFormByType(session, &owner, type, task));
+        EXPECT_EQ(driver.Find<QLabel>("NotAtRest").text(), kOutdated);
+        driver.Close();
         EXPECT_TRUE(RunInBatch(type, task, "SBCalc"));
         EXPECT_TRUE((driver.Told() + session.Mesg().Lines).join(' ').contains(kOutdated));
     }
