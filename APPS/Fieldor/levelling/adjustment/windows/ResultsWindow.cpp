@@ -152,7 +152,8 @@ void ResultsWindow::MakeButtons(QBoxLayout& to) {
     row->addWidget(platform::ClosingButton(*this));
     // Only a batch presses it. The network is adjusted by a command of its own.
     auto* batch = new SpeedButton(QStringLiteral("SBCalc"), {}, {}, [this] {
-        if (IsOutdated(ReadRunSummary(fSession.Database(), fTask))) fSession.Mesg().warning(kOutdated);
+        if (IsOutdated(ReadRunSummary(fSession.Database(), fTask)))
+            fSession.Mesg().warning(kOutdated + QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
     });
     row->addWidget(batch);
     batch->hide();
