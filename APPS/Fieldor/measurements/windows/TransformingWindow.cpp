@@ -252,8 +252,7 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     return points;
 }
 
-// A task like this one has brought them into the second system. Who chooses all points the next time means the new
-// ones.
+// A task like this one has brought them into the second system. Who chooses all points next time means the new ones.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources) chosen[source.Nr] = source;
