@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QMdiSubWindow>
 #include <QMenuBar>
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QScrollBar>
@@ -28,6 +29,7 @@ public:
     }
     QVariant data(const QModelIndex& index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
+    std::int64_t IdSeen(int row) const;
 
     void Update(int rows) {
         fSeen.clear();
@@ -53,12 +55,16 @@ private:
         QColor paper, ink;
         bool bold = false, right = false;
     };
+    struct Seen {
+        std::int64_t id = 0;
+        std::vector<Shown> cells;
+    };
     const std::vector<Shown>& Row(int row) const;
     std::vector<Shown> Read() const;
 
     DataGrid& fGrid;
     int fRows = 0;
-    mutable QHash<int, std::vector<Shown>> fSeen;
+    mutable QHash<int, Seen> fSeen;
 };
 
 std::vector<GridModel::Shown> GridModel::Read() const {
@@ -73,16 +79,23 @@ std::vector<GridModel::Shown> GridModel::Read() const {
 }
 
 const std::vector<GridModel::Shown>& GridModel::Row(int row) const {
-    if (const auto at = fSeen.constFind(row); at != fSeen.constEnd()) return *at;
+    if (const auto at = fSeen.constFind(row); at != fSeen.constEnd()) return at->cells;
     if (fSeen.size() > 2000) fSeen.clear();
-    std::vector<Shown> shown;
+    Seen seen;
     // Painting can't ask or tell: a row that can't be computed shows so, and says why when it is edited.
     try {
-        fGrid.Watched->Peek(row, [&] { shown = Read(); });
+        seen.id = fGrid.Watched->IdAt(row);
+        fGrid.Watched->Peek(row, [&] { seen.cells = Read(); });
     } catch (...) {
-        shown.assign(fGrid.fColumns.size(), {QStringLiteral("?"), {}, {}});
+        seen.cells.assign(fGrid.fColumns.size(), {QStringLiteral("?"), {}, {}});
     }
-    return *fSeen.insert(row, std::move(shown));
+    return fSeen.insert(row, std::move(seen))->cells;
+}
+
+// The table may hold other rows already, which the user sees after his next event only.
+std::int64_t GridModel::IdSeen(int row) const {
+    const auto at = fSeen.constFind(row);
+    return at == fSeen.constEnd() ? fGrid.Watched->IdAt(row) : at->id;
 }
 
 QVariant GridModel::data(const QModelIndex& index, int role) const {
@@ -321,19 +334,24 @@ void DataGrid::Sync() {
 
 void DataGrid::Changed() { Sync(); }
 
+static DataError RowIsGone() {
+    return DataError(
+        QStringLiteral("Wiersze zmieniono w międzyczasie w innym oknie lub programie. Wskaż wiersz ponownie."));
+}
+
 bool DataGrid::GoToCell(int row, int column) {
     if (!IsOpen() || column < 0) return false;
     const int from = currentIndex().column();
+    // The row that the user sees there: storing the one before, or another program, may move it to another place.
+    const bool stays = row == Watched->Row() && row < Rows();
+    const std::int64_t id = Watched->IdAt(row);
     const bool gone = Guard([&] {
         Flush();
         if (column != from && from >= 0 && OnColExit) OnColExit();
-        if (row == Watched->Row() && row < Rows()) return;
-        const std::int64_t id = Watched->IdAt(row);  // storing the row may move it to another place
+        if (stays) return;
         Watched->PostIfModified();
-        if (id)
-            Watched->GoTo(id);
-        else if (Watched->state() != Table::State::Insert)
-            Watched->Append();
+        if (id == 0 && Watched->state() != Table::State::Insert) Watched->Append();
+        if (id != 0 && !Watched->GoTo(id)) throw RowIsGone();
     });
     if (!gone) return false;
     EndEdit();
@@ -386,6 +404,7 @@ void DataGrid::GoOn(bool back) {
 
 void DataGrid::BeginEdit(const QString& text) {
     if (IsOpen() && Rows() == 0 && MayAppend && !ReadOnly) GoOn();  // the first row begins with the first key
+    if (!fEditor && Guard([] {})) Sync();  // other programs may have moved the row: a cell that moves is closed
     const QModelIndex cell = currentIndex();
     if (!IsOpen() || !cell.isValid() || !MayEdit(cell.column())) return;
     if (!fEditor) {
@@ -401,6 +420,7 @@ void DataGrid::BeginEdit(const QString& text) {
         }
         Editor()->installEventFilter(this);
         fEditor->installEventFilter(this);
+        scrollTo(cell);
         PlaceEditor();
         fEditor->show();
         fEditor->setFocus();
@@ -542,8 +562,16 @@ void DataGrid::mousePressEvent(QMouseEvent* event) {
     if (cell.isValid() && cell == currentIndex() && hasFocus() && event->button() == Qt::LeftButton &&
         !event->modifiers() && selectionMode() == SingleSelection)
         return BeginEdit();
-    if (cell.isValid() && !GoToCell(cell.row(), cell.column())) return;
-    QTableView::mousePressEvent(event);
+    if (!cell.isValid() || !IsOpen()) return QTableView::mousePressEvent(event);
+    // The view stands still until the click is done: the next row would come below the mouse and take it.
+    setAutoScroll(false);
+    const auto scrollAgain = qScopeGuard([this] { setAutoScroll(true); });
+    const std::int64_t id = fModel->IdSeen(cell.row());
+    const int row = id == 0 ? cell.row() : Watched->RowOf(id);
+    if (row < 0) return void(Guard([] { throw RowIsGone(); }));
+    if (!GoToCell(row, cell.column())) return;
+    if (indexAt(event->pos()).row() == currentIndex().row()) return QTableView::mousePressEvent(event);
+    selectionModel()->select(currentIndex(), selectionCommand(currentIndex(), event));  // its row has moved
 }
 
 // Only marks are drawn with the mouse.

@@ -260,6 +260,62 @@ TEST_F(UiTest, MarksStayWithTheirRows) {
     EXPECT_TRUE(grid->selectionModel()->isRowSelected(28));
 }
 
+// Storing the row before it, another program, or scrolling it into sight would bring the next one below the mouse.
+TEST_F(UiTest, WhatIsTypedAfterAClickGoesIntoTheRowClicked) {
+    Database other(dir.filePath("POINTS.DB"));
+    const struct {
+        const char *name, *typedBefore, *meanwhile;
+        int clicked;
+    } cases[] = {{"row renumbered", "95", "", 20},
+                 {"row deleted elsewhere", "", "delete from DETAIL where Nr = '11'", 20},
+                 {"row half in sight", "", "", 0}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        db.Execute("delete from DETAIL");
+        for (int nr = 10; nr < 90; ++nr) db.Execute("insert into DETAIL(Nr) values('" + QByteArray::number(nr) + "')");
+        Driver driver;
+        Table rows(db, "DETAIL");
+        for (const char* column : {"Nr", "F1"}) rows.Stored(column);
+        rows.SetOrder("Nr");
+        rows.Open();
+        auto* grid = new DataGrid(rows);
+        grid->OnEnter = [] {};  // a step of its own, which looks for what others stored
+        driver.Open(grid);
+        grid->resize(400, 400 + grid->rowHeight(0) / 2 - grid->viewport()->height() % grid->rowHeight(0));
+        driver.Wait();
+        const int last = grid->indexAt(grid->viewport()->rect().bottomLeft()).row();
+        const QModelIndex cell = grid->model()->index(c.clicked ? c.clicked - 10 : last, 1);
+        if (*c.typedBefore) grid->BeginEdit(c.typedBefore);
+        if (*c.meanwhile) grid->clearFocus(), driver.Wait(), other.Execute(c.meanwhile);
+        QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, grid->visualRect(cell).topLeft() + QPoint(5, 2));
+        grid->BeginEdit("7");
+        driver.Key(Qt::Key_Down);
+        EXPECT_EQ(Stored("Nr from DETAIL where F1 = 7"), QString::number(cell.row() + 10));
+    }
+}
+
+// Whoever shares the job may store a point above this one at any time.
+TEST_F(UiTest, ATypedCellStaysOpenWhenItsRowMoves) {
+    db.Execute("insert into DETAIL(Nr) values('1'), ('2'), ('3')");
+    Database other(dir.filePath("POINTS.DB"));
+    Driver driver;
+    Table rows(db, "DETAIL");
+    for (const char* column : {"Nr", "F1"}) rows.Stored(column);
+    rows.SetOrder("Nr");
+    rows.Open();
+    auto* grid = new DataGrid(rows);
+    driver.Open(grid);
+    grid->GoToCell(2, 1);
+    other.Execute("delete from DETAIL where Nr = '1'");
+    grid->BeginEdit("8");
+    driver.Wait();
+    other.Execute("insert into DETAIL(Nr) values('0')");
+    ASSERT_TRUE(grid->Editor());
+    QTest::keyClicks(grid->Editor(), "88");
+    driver.Key(Qt::Key_Down);
+    EXPECT_EQ(Stored("Nr || ' ' || F1 from DETAIL where F1 > 0"), "3 888.0");
+}
+
 TEST_F(UiTest, ABigTableIsReadOnlyWhereItIsSeen) {
     db.Sql(
           "with recursive n(i) as (select 1 union all select i + 1 from n where i < 100000) "

@@ -76,8 +76,8 @@ void ExportDxf(Dxf& dxf, const T_Text& text) {
 
 void ExportDxf(Dxf& dxf, const T_Free_Point& point) {
     dxf.Entity("POINT", point);
-    dxf.Place(point.X, point.Y, 2);
-    dxf.Add(30, point.Height, 2);
+    dxf.Place(point.X, point.Y, 4);
+    dxf.Add(30, point.Height, 4);
 }
 
 void ExportDxf(Dxf& dxf, const T_Arc& arc) {

@@ -244,7 +244,7 @@ TEST_F(SketchFile, IsTheSameAfterUndoAndRedo) {
 
 TEST_F(SketchFile, DxfHoldsEveryObject) {
     Sketch s;
-    s.objects.Add(std::make_unique<T_Free_Point>(u"1"_s, 5.25, 7.5, 1.5, QString(), kDrawing, 0x0000FF, false));
+    s.objects.Add(std::make_unique<T_Free_Point>(u"1"_s, 5.254, 7.5, 1.506, QString(), kDrawing, 0x0000FF, false));
     s.AddLine({{0, 0}, {1, 2}}).LineCode = 1;
     s.AddLine({{0, 0}});
     s.drawing.Font = {.name = u"Arial"_s, .size = 10};
@@ -255,7 +255,7 @@ TEST_F(SketchFile, DxfHoldsEveryObject) {
     const QString dxf = Text(path).replace(u"\r\n"_s, u"|"_s);
     const QString entities = dxf.section(u"ENTITIES|"_s, 1);
     EXPECT_EQ(entities,
-              u"  0|POINT|  8|0| 62|1| 10|7.50| 20|5.25| 30|1.50|"
+              u"  0|POINT|  8|0| 62|1| 10|7.5000| 20|5.2540| 30|1.5060|"
               u"  0|POLYLINE|  8|0| 62|7| 66|1| 70|0| 39|0.000130|  6|1|"
               u"  0|VERTEX|  8|0| 10|0.0000| 20|0.0000| 30|0|  0|VERTEX|  8|0| 10|2.0000| 20|1.0000| 30|0| 0|SEQEND|"
               u"  0|TEXT|  8|0| 62|7| 10|20.0000| 20|8.2332| 40|1.7668| 50|0.0000|  1|m\\U+00B2|"
