@@ -160,14 +160,17 @@ void ResultsWindow::MakeButtons(QBoxLayout& to) {
     to.addLayout(row);
 }
 
-// A later run puts its results into this window too.
+// A later run puts its results into this window too. To walk through the rows changes nothing, and reading all
+// observations takes its time.
 void ResultsWindow::MakeWarning(QBoxLayout& to) {
     auto* warning = new QLabel;
     warning->setObjectName(QStringLiteral("NotAtRest"));
     warning->setWordWrap(true);
     warning->setStyleSheet(QStringLiteral("color: white; background: #b00020; font-weight: bold; padding: 3px"));
     to.addWidget(warning);
-    Dt.DataChange = [this, warning] {
+    Dt.DataChange = [this, warning, seen = -1]() mutable {
+        const int changes = sqlite3_total_changes(fSession.Database().Handle());
+        if (std::exchange(seen, changes) == changes) return;
         warning->setText(Warnings(ReadRunSummary(fSession.Database(), fTask)).join(u'\n'));
         warning->setVisible(!warning->text().isEmpty());
     };
