@@ -29,6 +29,10 @@ struct PointText {
 
 // Begins the error of titles that say another order than the columns asked for. Only the user knows who is right.
 inline const QString kContradictingTitles = QStringLiteral("Tytuły kolumn przeczą wybranej kolejności");
+// Whether an error speaks against these columns, and not against a single line.
+inline bool AreColumnsInDoubt(const ReadError& error) {
+    return error.line == 0 || error.what.startsWith(kContradictingTitles);
+}
 
 // Reads points from lines of text, however an office, an instrument or a spreadsheet writes them: with quotes, titles
 // in any order, thousands apart, decimal points or commas. A line is read rightly or refused. It is refused, too, when

@@ -69,7 +69,7 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
         const std::string text = file.ReadLine().toStdString();
         const auto read = reader.Read(text.size() < 2 ? std::string_view() : text);
         if (!read) {
-            if (read.error().what.startsWith(platform::kContradictingTitles)) AskAboutColumns(read.error());
+            if (platform::AreColumnsInDoubt(read.error())) AskAboutColumns(read.error());
             lines.refused << read.error().Message();
             continue;
         }

@@ -7,7 +7,9 @@
 
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
+#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/PointReader.h"
 
 namespace fieldor {
@@ -247,6 +249,10 @@ std::expected<StoredPoints, ReadError> ImportPointsBySpec(Points& points, const 
     for (QChar& letter : columns)
         if (letter == u'u' || letter == u'w' || !kReadableLetters.contains(letter)) letter = u'*';
     PointFile read = ReadPointFile(*reader, {columns});
+    using platform::Prompts;
+    for (const ReadError& error : read.errors)
+        if (platform::AreColumnsInDoubt(error) && !Prompts::The().AskToLose(error.Message(), Prompts::Buttons::OkAbort))
+            throw platform::Abort();
     StoredPoints stored = StorePoints(points, read.points);
     stored.remarks.insert(stored.remarks.begin(), read.errors.begin(), read.errors.end());
     return stored;

@@ -78,7 +78,7 @@ StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines);
 StoredPoints StorePoints(Points& points, PointQueue lines);
 
 // The coordinate files of instruments. Letters that mean nothing here pass over their field. Lines that can't
-// be read are among the remarks.
+// be read are among the remarks. Asks before it stores a file whose titles contradict the columns; throws Abort.
 std::expected<StoredPoints, platform::ReadError> ImportPointsBySpec(Points& points, const QString& file,
                                                                     QString columns);
 

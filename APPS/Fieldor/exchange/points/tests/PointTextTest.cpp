@@ -241,6 +241,16 @@ TEST(PointText, InstrumentFilesPassOverWhatIsUnknown) {
     EXPECT_FALSE(ImportPointsBySpec(one.points, one.dir.filePath("brak"), "nxy"));
 }
 
+TEST(PointText, AxesOfAnInstrumentFileAreNotExchanged) {
+    OneJob one;
+    platform::ScriptedPrompts prompts;
+    const QString file = one.dir.filePath("punkty.csv");
+    ASSERT_TRUE(platform::WriteTextFile(file, "Name,N,E,Z,Code\n7,100.25,200.50,3.75,OSP\n"));
+    prompts.Reply("Tytuły kolumn przeczą", Prompts::Answer::Abort);
+    EXPECT_THROW((void)ImportPointsBySpec(one.points, file, "nyxhk"), platform::Abort);
+    EXPECT_EQ(one.Stored("7"), "");
+}
+
 TEST(PointText, AFormatGetsAValueForEachOfItsFields) {
     OneJob one;
     one.points.SavePkt({"12", 52.123456, 21.3, 0, "50%s"});

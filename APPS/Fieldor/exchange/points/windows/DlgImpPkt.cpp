@@ -169,13 +169,12 @@ PointQueue TDlgImpPkt::ImportFile(const QString& file) {
     const auto errors = ForEachPointLine(file, layout, take);
     if (!errors) throw DataError(errors.error().Message());
     for (const ReadError& error : *errors) {
-        const bool isOfFile = error.line == 0;
         QString text =
-            isOfFile ? error.what : QStringLiteral("Linia %1 %2").arg(QString::number(error.line), error.what);
+            error.line == 0 ? error.what : QStringLiteral("Linia %1 %2").arg(QString::number(error.line), error.what);
         if (const PointLetter* letter = error.field > 0 ? FindPointLetter(layout.columns[error.field - 1]) : nullptr)
             text += QStringLiteral("\nPole %1: %2")
                         .arg(QString::number(error.field), QString::fromUtf8(letter->heading).trimmed());
-        const bool goesOn = isOfFile || error.what.startsWith(platform::kContradictingTitles)
+        const bool goesOn = platform::AreColumnsInDoubt(error)
                                 ? platform::Prompts::The().AskToLose(text, platform::Prompts::Buttons::OkAbort)
                                 : !fSession.Mesg().errorAsk(text);
         if (goesOn) continue;
