@@ -251,7 +251,7 @@ QString FeatureWriter::Resolved(const Feature& feature) {
             if (const auto found = table->constFind(name); found != table->cend()) return *found;
         // What isn't written has a name only if a register gave it one.
         const EntityRef target = cad::FindEntityByHandle(fEntities, name, false);
-        return target && IsFromFile(target->Get_XDataString()) ? others(name) : std::nullopt;
+        return target && !IdentityOf(target->Get_XDataString()).isEmpty() ? others(name) : std::nullopt;
     };
     QString structure = WithoutFarNeighbours(feature, fEntities);
     if (feature.Identity.isEmpty() && StandsElsewhere(*feature.Shape, structure, fEntities))
