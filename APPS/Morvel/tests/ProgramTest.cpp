@@ -427,6 +427,8 @@ TEST_P(Program, WhatWasCopiedFindsItsRelationsInTheNextDrawingToo) {
         host.drawing.Adopt(entity->Copy());
         Transform(*host.drawing.Last(), Affine::Shift({10, -400}));
     }
+    host.user = {Click(7483481.695, 5795867.12), Click(7483471.11, 5795849.44), Click(7483501.18, 5795860.38)};
+    driver.Press("Podziel");  // a copied parcel
     host.user = {Click(7483501.765, 5796278.065), Click(7483531.835, 5796289.01)};
     driver.Press("Polacz");
     std::vector<Ref> cut;

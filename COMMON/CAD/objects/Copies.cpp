@@ -42,7 +42,7 @@ struct Origin {
     bool operator==(const Origin&) const = default;
 };
 
-// Ends the import of a copy whose original was divided or joined, and is newer since.
+// Ends the import of a copy when it or its original was divided or joined, and is newer since.
 const QString kCopyMark = u"K"_qs;
 
 Origin OriginOf(const ICadModelEntity& entity) {
@@ -589,10 +589,13 @@ EntityList MarkCopiesOf(const EntityList& originals, const QStringList& replacem
     if (replacements.isEmpty()) return copies;
     for (const Entity& entity : drawing) {
         const Origin origin = OriginOf(*entity);
-        if (origin.Handle.isEmpty() || replacements.contains(entity->Get_Handle())) continue;
+        if (origin.Handle.isEmpty()) continue;
         const QString original = handles.value(LikenessOf(*entity));
         const bool isLater = !original.isEmpty() && IsOlder(original, entity->Get_Handle());
-        if (!isLater && !replaced.contains(origin.Handle)) continue;
+        const bool isOfReplaced = replaced.contains(origin.Handle);
+        const bool isCopy =
+            replacements.contains(entity->Get_Handle()) ? IsCopy(*entity) && !isOfReplaced : isLater || isOfReplaced;
+        if (!isCopy) continue;
         MarkAsCopy(*entity);
         copies.push_back(entity);
     }

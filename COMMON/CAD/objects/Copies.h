@@ -20,8 +20,8 @@ void GiveLonePartsToCopies(const ICadModelEntitiesCollection& entities);
 // It notes the handle of its original, or that it is a copy.
 bool IsCopy(const ICadModelEntity& entity);
 
-// For originals that give way to newer elements: only its age may have told an original from its copies. Gives the
-// copies, whose attributes changed.
+// For originals that give way to newer elements: only its age may have told an original from its copies. What takes the
+// place of a copy is marked as well. Gives the copies, whose attributes changed.
 EntityList MarkCopiesOf(const EntityList& originals, const QStringList& replacements,
                         const ICadModelEntitiesCollection& drawing);
 
