@@ -15,6 +15,7 @@
 #include "COMMON/CAD/geometry/Polygonizer.h"
 #include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/templates/EntityTemplates.h"
 #include "COMMON/CAD/tools/Curves.h"
@@ -125,6 +126,15 @@ Ref<ICadModelEntity> WithItsHoles(const Ref<ICadModelEntity>& element) {
     return element;
 }
 
+// An area that stays keeps its holes, so the one beside it gets copies.
+void TakeHolesAlong(const ICadModelEntities& areas) {
+    for (const Ref<ICadModelEntity>& hole : FreshCache()) {
+        const QString link = misc::GetXDataValue(hole->Get_XDataString(), u"LINK");
+        const auto area = As<ICadModelPolylineEntity>(FindEntityByHandle(areas, link, false));
+        if (area && IsClosedShape(*hole)) area->Interiors()->AddObject(hole->Copy());
+    }
+}
+
 // The old elements take the new geometry, and so keep their identity.
 void ReplaceInPlace(HostEdit& edit, const QStringList& sources, const std::vector<Line>& lines) {
     const HostValue model = UstnActiveModel();
@@ -148,11 +158,11 @@ void TakePlaceOfSources(const QStringList& sources, const std::vector<Line>& lin
     if (mode == kReplaceSource && Bridge().HasUstnObjects()) {
         ReplaceInPlace(edit, sources, lines);
     } else if (mode != kKeepSource) {
-        if (mode == kReplaceSource) edit.MapToChange();
+        edit.MapToChange();
         edit.Delete(sources);
         QStringList made;
         for (const Line& line : lines) made << line->Get_Handle();
-        if (mode == kReplaceSource) edit.Redirect(sources, made);
+        edit.Redirect(sources, made);
     }
     edit.Keep();
 }
@@ -259,13 +269,15 @@ int ArcsToPolylinesRun(bool onlySelected, int mode, double largestSagitta,
     const QString title = u"Zamiana łuków na polilinie"_s;
     const HostCommand command(title, HostCommand::kPaletteStays);
     const Ref<ICadModelEntities> entities = ReadDrawing(onlySelected);
+    if (mode == kKeepSource) TakeHolesAlong(*entities);
     QStringList sources;
     std::vector<Line> lines;
     platform::Progress progress(title, entities->Count());
     for (const Ref<ICadModelEntity>& entity : *entities) {
         progress.Step();
+        const QString attributes = entity->Get_XDataString();
+        if (mode == kKeepSource && attributes.startsWith(u"LINK=")) continue;  // its object would have it twice
         if (const Line line = EntityToPolylineApprox(*entity, largestSagitta)) {
-            const QString attributes = entity->Get_XDataString();
             line->Set_XDataString(mode == kKeepSource ? WithoutIdentity(attributes) : attributes);
             lines.push_back(line);
             sources << entity->Get_Handle();

@@ -384,6 +384,29 @@ TEST_P(Edits, ArcsBecomePolylinesInEachModeAndCanBeTakenBack) {
     EXPECT_EQ(map.Shown().size(), 4);
 }
 
+TEST_P(Edits, AnAreaWithArcsKeepsItsHolesInEachMode) {
+    for (const int mode : {kReplaceSource, kDeleteSource, kKeepSource}) {
+        map.host.drawing = {};
+        const Ref<CmPolyarcEntity> house = std::make_shared<CmPolyarcEntity>();
+        house->Coordinates() = Square(0, 0, 20)->Coordinates();
+        house->Set_Closed(true);
+        house->SetBulge(1, 0.3);
+        const QString source = map.Draw(house, "KOD=EGBU");
+        map.Draw(Square(8, 8, 4), "LINK=" + source);
+        map.Draw(Circle({5, 15}, 1), "LINK=" + source);
+        EXPECT_GT(ArcsToPolylinesRun(false, mode, 0.1), 0);
+        int houses = 0;
+        const auto drawing = editing::ReadDrawing();
+        for (const auto& entity : *drawing)
+            if (const auto area = As<ICadModelPolylineEntity>(entity);
+                area && entity->Get_XDataString() == "KOD=EGBU") {
+                EXPECT_EQ(editing::HolesInHost(*area).size(), 2u) << mode;
+                ++houses;
+            }
+        EXPECT_EQ(houses, mode == kKeepSource ? 2 : 1);
+    }
+}
+
 TEST_P(Edits, AnOpenLineIsClosedInEveryWay) {
     const struct {
         const char *button, *expected;
