@@ -49,6 +49,27 @@ std::optional<std::int64_t> FindObservations(platform::Database& job, const QStr
     return found == traverses.end() ? std::nullopt : std::optional(*found);
 }
 
+bool HasNetworkRoles(platform::Database& job) {
+    auto& find = job.Sql("select 1 from sqlite_master where type = 'table' and name = 'ROLES'");
+    const bool found = find.Step();
+    find.Reset();
+    return found;
+}
+
+void KeepAdjusted(platform::Database& job, std::int64_t point, double X, double Y, double H) {
+    if (!HasNetworkRoles(job)) return;
+    job.Writing();
+    job.Sql(
+           "update ROLES set (A, B) = (select ifnull(iif(Network = 0, X, H), 0), ifnull(iif(Network = 0, Y, 0), 0) "
+           "from POINTS where POINTS.rowid = Point) "
+           "where Point = ?1 and Adjusted = 1 and (A, B) = (iif(Network = 0, ?2, ?4), iif(Network = 0, ?3, 0))")
+        .Bind(1, point)
+        .Bind(2, X)
+        .Bind(3, Y)
+        .Bind(4, H)
+        .Run();
+}
+
 SameObservations::SameObservations(platform::Database& job) : fJob(job) {
     struct Run {
         std::int64_t task;

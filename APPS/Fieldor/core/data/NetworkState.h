@@ -10,6 +10,11 @@ double StateOfTraverse(platform::Database& job, std::int64_t task);
 // The traverse of the job that is in this state, or 0 for the whole network. Nothing: they have changed since.
 std::optional<std::int64_t> FindObservations(platform::Database& job, const QString& results, double state);
 
+// Where a point is adjusted in one network only, a table of its own says so (see NetworkRoles). Older jobs have none.
+bool HasNetworkRoles(platform::Database& job);
+// A task has given its point other values than these: it stays adjusted in the networks where it was.
+void KeepAdjusted(platform::Database& job, std::int64_t point, double X, double Y, double H);
+
 // While one of these lives, the observations are only written in another way: in another unit of angles, or with the
 // new numbers of their points. Results that knew them before go on knowing them.
 class SameObservations {

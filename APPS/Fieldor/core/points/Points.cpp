@@ -1,10 +1,12 @@
 #include "APPS/Fieldor/core/points/Points.h"
 
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <cmath>
 #include <ctime>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -182,6 +184,7 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
 }
 
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
+    const QScopedValueRollback result(fIsResult, true);
     Punkt own = Prepared(std::move(point), kind);
     if (own.Nr.isEmpty()) return {};
     const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
@@ -297,12 +300,14 @@ QString Points::Overwrite(const Punkt& settled) {
 QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes) {
     LastSaved = {HasPosition(fSetup, point), point.HasHeight()};
     point = Completed(fSetup, std::move(point), old);
-    if (old.typ > 0 && point.typ <= 0) point.typ = old.typ;
+    // What a network adjusts only gets other approximate values from a task.
+    if ((old.typ > 0 && point.typ <= 0) || (fIsResult && point.typ == 0)) point.typ = old.typ;
     if (ControlPointMoves(old, point) &&
         !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
     Write(fUpdate.Bind(1, old.id), point, attributes);
     if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question
+    if (fIsResult) KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) NoteChange(old.Nr);
     return Announce(old.Nr, old.id, false);
 }

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
@@ -18,16 +19,9 @@ NetworkKind Other(NetworkKind network) {
     return network == NetworkKind::Plane ? NetworkKind::Levelling : NetworkKind::Plane;
 }
 
-bool HasNotes(platform::Database& job) {
-    auto& find = job.Sql("select 1 from sqlite_master where type = 'table' and name = 'ROLES'");
-    const bool found = find.Step();
-    find.Reset();
-    return found;
-}
-
 // Whether the point is adjusted, where a note tells.
 std::optional<bool> NoteOf(platform::Database& job, const QString& nr, NetworkKind network) {
-    if (!HasNotes(job)) return {};
+    if (!HasNetworkRoles(job)) return {};
     auto& note = job.Sql("select r.Adjusted from POINTS p join ROLES r on r.Point = p.rowid where" + kPoint +
                          " and r.Network = ?3 and r.Type = ifnull(p.Type, 0) and (r.A, r.B) = (" + kValues + ")");
     std::optional<bool> adjusted;
@@ -62,7 +56,7 @@ void NetworkRoles::ChangeType(const QString& nr, NetworkKind network, int type) 
 }
 
 void NetworkRoles::Note(const QString& nr, NetworkKind network, bool adjusted) {
-    if (!HasNotes(fJob))
+    if (!HasNetworkRoles(fJob))
         fJob.Execute(
             "create table ROLES (Point int, Network int, Adjusted int, Type int, A real, B real, "
             "primary key (Point, Network))");
@@ -73,7 +67,7 @@ void NetworkRoles::Note(const QString& nr, NetworkKind network, bool adjusted) {
 }
 
 void NetworkRoles::Forget(const QString& nr) {
-    if (!HasNotes(fJob)) return;
+    if (!HasNetworkRoles(fJob)) return;
     fJob.Writing();
     Of(fJob.Sql("delete from ROLES where Point in (select rowid from POINTS p where" + kPoint + ")"), nr).Run();
 }

@@ -315,7 +315,9 @@ bool ResultsWindow::StorePoint(int type) {
     } else {
         point.H = *Dt[u"Hw"].Number();
     }
-    point.typ = type;
+    // A point that is fixed in the other network has its type: there a value that is corrected later stands fixed, too.
+    const bool isFreeElsewhere = roles.IsAdjusted(point, IsPlane() ? NetworkKind::Levelling : NetworkKind::Plane);
+    point.typ = isFreeElsewhere ? type : std::max(type, 0);
     roles.Change(nr, fKind, type < 0, [&] { return points.SavePktNr(point); });
     if (points.LastSavedPktNr.isEmpty()) return false;
     if (const auto error = Dt[IsPlane() ? u"Mp" : u"F4"].Number())

@@ -207,6 +207,27 @@ TEST_F(Results, AreCorrectedWithPointsThatTheUserFreesInThatNetworkOnly) {
     EXPECT_EQ(Field("P", u"Type"), "1");
 }
 
+TEST_F(Results, ThatAreApproximateLeaveCorrectedPointsFixedInTheOtherNetwork) {
+    for (const auto& [fixed, free, correction] :
+         {std::tuple("0", "1", "X = X + 1"), std::tuple("1", "0", "H = H + 1")}) {
+        SCOPED_TRACE(correction);
+        Run("update POINTS set X = 1100.3, Y = 1000.2, H = 11, Type = -1 where Nr = 'P'");
+        Run("update DETAIL set Nr1 = 'P' where Nr1 = 'S'");
+        for (const char* network : {fixed, free}) {
+            Adjust(network);
+            Store(network == fixed ? "Stały (jeżeli jesteś zadowolony z wyników)"
+                                   : "Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+            driver.Close();
+        }
+        Run(QByteArray("update POINTS set ") + correction + " where Nr = 'P'");
+        const auto kind = [](const char* network) { return NetworkKind(*network - '0'); };
+        EXPECT_EQ(RunNetworkAdjustment(session, kind(fixed)), RunEnd::NothingToAdjust);
+        Adjust(free);
+        EXPECT_EQ(driver.Rows("Grid"), 1);
+        driver.Close();
+    }
+}
+
 // Its height is still to be adjusted after the plane network has settled its place.
 TEST_F(Results, GiveARoleToThePointAndNotToItsNumber) {
     Run("update POINTS set X = 1100.3, Y = 1000.2, H = 11, Type = -1 where Nr = 'P'");
