@@ -44,7 +44,7 @@ void FieldLink::Store(QLineEdit& typed) {
 }
 
 namespace {
-// Between the loss of the focus and the press that has caused it nothing else happens.
+// Between the loss of the focus and the press that has caused it nothing else happens. The right button's menu follows.
 class SwallowsPress : public QObject {
 public:
     SwallowsPress() {
@@ -53,7 +53,9 @@ public:
     }
 
 private:
-    bool eventFilter(QObject*, QEvent* event) override { return event->type() == QEvent::MouseButtonPress; }
+    bool eventFilter(QObject*, QEvent* event) override {
+        return event->type() == QEvent::MouseButtonPress || event->type() == QEvent::ContextMenu;
+    }
 };
 }  // namespace
 

@@ -367,6 +367,7 @@ bool DataGrid::GoToCell(int row, int column) {
 
 void DataGrid::Step(int row) {
     if (!GoToCell(row, std::max(0, currentIndex().column()))) return;
+    setCurrentIndex(currentIndex());  // where marking with Shift begins
     fMarked = {Watched->IdAt(Watched->Row())};
     Sync();
 }
@@ -423,6 +424,8 @@ void DataGrid::BeginEdit(const QString& text) {
         scrollTo(cell);
         PlaceEditor();
         fEditor->show();
+    }
+    if (!fEditor->hasFocus()) {  // a click may have left it open
         fEditor->setFocus();
         Editor()->selectAll();
     }

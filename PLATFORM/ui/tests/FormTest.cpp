@@ -207,6 +207,40 @@ TEST_F(UiTest, ARefusedCellKeepsTheUserInIt) {
     EXPECT_EQ(Stored("F1 from DETAIL"), "");
 }
 
+TEST_F(UiTest, WhatIsTypedAfterARefusedClickReplacesTheTextThatWasRefused) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.FillRow("Grid", -1, {{"Nr", "10"}});
+    driver.FillRow("Grid", -1, {{"Nr", "11"}});
+    w.Dt.BeforePost = [&] {
+        if (w.Dt[u"Nr"].Text() == "10") throw DataError(QString("10 już istnieje"));
+    };
+    w.Grid->GoToCell(1, 0);
+    w.Grid->BeginEdit("10");
+    QTest::mouseClick(w.Grid->viewport(), Qt::LeftButton, {}, QPoint(8, 8));
+    driver.Wait();
+    EXPECT_EQ(driver.Told(), QStringList("10 już istnieje"));
+    QTest::keyClicks(QApplication::focusWidget(), "12");
+    driver.Key(Qt::Key_Up);
+    EXPECT_EQ(Stored("Nr from DETAIL"), "10 | 12");
+}
+
+// It would delete the row with the refused text, not the one below the mouse.
+TEST_F(UiTest, ARefusedRightClickOpensNoMenu) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.FillRow("Grid", -1, {{"Nr", "10"}});
+    driver.FillRow("Grid", -1, {{"Nr", "11"}});
+    w.Grid->GoToCell(1, 1);
+    for (const char* typed : {"1x", "1"}) {
+        w.Grid->BeginEdit(typed);
+        QTest::mouseClick(w.windowHandle(), Qt::RightButton, {}, w.Grid->viewport()->mapTo(&w, QPoint(8, 8)));
+        driver.Wait();
+        EXPECT_EQ(bool(QApplication::activePopupWidget()), driver.Told().isEmpty()) << typed;
+    }
+    QApplication::activePopupWidget()->close();
+}
+
 TEST_F(UiTest, RowsAreTypedIntoTheGrid) {
     Driver driver;
     auto& w = driver.Open(new TFTachim(db));
@@ -258,6 +292,25 @@ TEST_F(UiTest, MarksStayWithTheirRows) {
     driver.Wait();
     EXPECT_EQ(grid->MarkedRows(), (std::vector<std::int64_t>{5, 31}));
     EXPECT_TRUE(grid->selectionModel()->isRowSelected(28));
+}
+
+TEST_F(UiTest, ShiftMarksFromTheRowThatTheKeysHaveReached) {
+    db.Execute("insert into DETAIL(Nr) values('1'), ('2'), ('3'), ('4'), ('5'), ('6')");
+    Driver driver;
+    Table rows(db, "DETAIL");
+    rows.Stored("Nr");
+    rows.Open();
+    auto* grid = new DataGrid(rows);
+    grid->SetMultiSelect(true);
+    driver.Open(grid);
+    const auto click = [&](int row, Qt::KeyboardModifier modifier) {
+        const QPoint at = grid->visualRect(grid->model()->index(row, 0)).center();
+        QTest::mouseClick(grid->viewport(), Qt::LeftButton, modifier, at);
+    };
+    click(0, Qt::NoModifier);
+    for (int i = 0; i < 3; ++i) driver.Key(Qt::Key_Down);
+    click(4, Qt::ShiftModifier);
+    EXPECT_EQ(grid->MarkedRows(), (std::vector<std::int64_t>{4, 5}));
 }
 
 // Storing the row before it, another program, or scrolling it into sight would bring the next one below the mouse.
