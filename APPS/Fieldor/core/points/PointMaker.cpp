@@ -8,7 +8,7 @@
 namespace fieldor {
 namespace {
 
-enum Place { kX, kY, kH, kOwnNr, kStoredAs };
+enum Place { kX, kY, kH, kOwnNr, kStoredAs, kBefore };
 constexpr double kSame = 1e-6, kApart = 0.1;  // metres
 
 // A position, or a height.
@@ -46,10 +46,22 @@ void PointMaker::Keep(const QString& own, const Punkt& given, const QString& sto
     SetStateOf(*row, kMadePoints, points);
 }
 
-void KeepMadePoints(platform::Table& task, const std::vector<Punkt>& points) {
+void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points) {
     QVariantMap made = StateOf(task, kMadePoints).toMap();
-    for (const Punkt& point : points) made[point.Nr] = QVariantList{point.X, point.Y, point.H, point.Nr, point.Nr};
+    for (const auto& [before, now] : points)
+        made[now.Nr] = QVariantList{now.X, now.Y, now.H, now.Nr, now.Nr, before.X, before.Y, before.H};
     SetStateOf(task, kMadePoints, made);
+}
+
+std::vector<Punkt> BeforeMove(const QString& state) {
+    std::vector<Punkt> points;
+    for (const QVariant& result : StateIn(state, kMadePoints).toMap()) {
+        const QVariantList made = result.toList();
+        if (made.size() <= kBefore) continue;
+        points.push_back(PointIn(made.mid(kBefore)));
+        points.back().Nr = made[kStoredAs].toString();
+    }
+    return points;
 }
 
 bool PointMaker::IsLeftToJob(const QString& nr) const {

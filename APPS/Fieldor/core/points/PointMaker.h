@@ -26,7 +26,12 @@ private:
 };
 
 // The same of points that have no rows of their own, by the numbers that they lie under.
-void KeepMadePoints(platform::Table& task, const std::vector<Punkt>& points);
+struct MovedFrom {
+    Punkt before, now;
+};
+void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points);
+// Where those lay before, with the numbers that they have got.
+std::vector<Punkt> BeforeMove(const QString& state);
 
 // The stored point as the results of a row, or header, that keeps this state have found it: without what they have made
 // of it, which gets `before` in its place.

@@ -252,21 +252,35 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     return points;
 }
 
-// A task like this one has brought them into the second system. Who chooses all points next time means the new ones.
+// With parameters that hardly differ, too: a fit point may have been corrected since.
+bool TransformingWindow::HasMoved(const Punkt& before, const Punkt& now) {
+    const auto again = Transformed(before);
+    if (!again) return false;
+    const double H = again->H.value_or(0);
+    return 2 * DistXY(again->X, again->Y, now.X, now.Y) < DistXY(before.X, before.Y, now.X, now.Y) ||
+           2 * std::abs(H - now.H) < std::abs(before.H - now.H);
+}
+
+// This transformation has moved them, in whatever task. Who chooses all points the next time means the new ones.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources) chosen[source.Nr] = source;
     QSet<QString> transformed;
-    platform::Query rows(Program().Database(),
-                         "with Alike as (select ID, State from MASTER where Type = :type) select State from Alike "
-                         "union all select State from DETAIL where Master in (select ID from Alike)");
-    for (rows.Bind("type", Ms[u"Type"].Text()).Open(); !rows.Eof(); rows.Next())
-        MadePoints(rows.Text(u"State"), [&](const Punkt& made) {
-            const bool isPlaced = made.X != 0 || made.Y != 0;
-            if (isPlaced && chosen.contains(made.Nr) && LiesWhereGiven({.X = made.X, .Y = made.Y}, chosen[made.Nr]))
-                transformed << made.Nr;
-            return made;
-        });
+    const auto look = [&](const Punkt& before) {
+        const auto now = chosen.constFind(before.Nr);
+        if (now != chosen.constEnd() && HasMoved(before, *now)) transformed << now->Nr;
+    };
+    {
+        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+        platform::Query tasks(Program().Database(), "select State from MASTER where Type = :type");
+        for (tasks.Bind("type", Ms[u"Type"].Text()).Open(); !tasks.Eof(); tasks.Next())
+            std::ranges::for_each(BeforeMove(tasks.Text(u"State")), look);
+        platform::Query rows(Program().Database(),
+                             "select Nr1, X, Y, H from DETAIL where X + Y is not null and "
+                             "Master in (select ID from MASTER where Type = :type)");
+        for (rows.Bind("type", Ms[u"Type"].Text()).Open(); !rows.Eof(); rows.Next())
+            look({PktNrOf(rows.Text(u"Nr1")), *rows.Number(u"X"), *rows.Number(u"Y"), rows.Number(u"H").value_or(0)});
+    }
     QStringList named;
     for (const Punkt& source : sources)
         if (transformed.contains(source.Nr)) named << source.Nr;
@@ -311,7 +325,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     const CoordinateKind kind = ResultKind();
     TSetup& setup = Program().Setup();
     int unnumbered = 0;
-    std::vector<Punkt> made;
+    std::vector<MovedFrom> made;
     for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
         const auto moved = Transformed(source);
         if (!moved) {
@@ -327,11 +341,12 @@ void TransformingWindow::Masowatransformacja1Click() {
         const QScopedValueRollback rule(setup.kolizja, CollisionRule(setup, source.Nr, nr));
         Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
-        if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) made.push_back(point);
+        if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point))
+            made.push_back({source, point});
     }
     if (!made.empty()) {
         SetState(kMass, true);
-        KeepMadePoints(Ms, made);
+        KeepMovedPoints(Ms, made);
     }
     Ms.PostIfModified();
     if (unnumbered > 0)

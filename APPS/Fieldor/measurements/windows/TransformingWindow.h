@@ -53,6 +53,7 @@ private:
     std::optional<Punkt> MovedSource();
     void LeaveToUser();
     std::vector<Punkt> ChooseSourcesToStore();
+    bool HasMoved(const Punkt& before, const Punkt& now);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     void TakeCoordinates(const Punkt& source);

@@ -278,7 +278,7 @@ TEST_F(PlaneTransformation, ASourceThatHasMovedBetweenTheSystemsIsLeftToTheUser)
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(made) + driver.Cell("Grid", 0, "F1").toStdString(), left + std::string("1513.00"));
         EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("wpisz ponownie ich numery"));
-        EXPECT_TRUE(driver.Told().join(' ').endsWith("pozostały bez zmian: 9"));
+        EXPECT_TRUE(driver.Told().join(' ').endsWith("które zmieniono poza nim: 9"));
         driver.FillRow("Grid", 0, {{"Nr", "9"}});
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(made), again);
@@ -336,6 +336,21 @@ TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
         EXPECT_EQ(Stored("9") + ' ' + Stored("10"), stored + std::string(" 1520 20 0"));
         driver.Close();
     }
+}
+
+// Back, there once more, and on into a third system.
+TEST_F(PlaneTransformation, OnlyTheSameTransformationAsksAboutThePointsThatItHasMoved) {
+    Open("TFTransfo");
+    for (const char* next : {"X1=0 X2=1000", "X1=1000 X2=0", "X1=0 X2=1000", "X1=1000 X2=5000", "X1=0 X2=0 F4=0.17"}) {
+        FillHeader(driver, next + QString(" Y1=0 Y2=0 F1=0 F2=1"));
+        TransformInPlace("SBMas", {"9"});
+    }
+    EXPECT_EQ(Stored("9"), "5510 20 101.17");
+    driver.Press("SBNowy");
+    FillHeader(driver, "X1=0 X2=0.2 F4=0.16 Y1=0 Y2=0 F1=0 F2=1");  // corrected since
+    driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
+    TransformInPlace("SBMas", {"1", "9"});
+    EXPECT_EQ(Stored("1") + ' ' + Stored("9"), "500.2 0 100.16 5510 20 101.17");
 }
 
 // Under the rule that asks about existing numbers, too.
@@ -422,6 +437,7 @@ TEST_F(PlaneTransformation, FitPointsThatWereTransformedInTheirPlaceGiveNoParame
         AddFitPoints({"1", "2", "4"});
         driver.Press("BitBtn2");
         EXPECT_EQ(driver.Told().join(' ').contains("nie zmieniają współrzędnych"), isNextDay);
+        driver.Close();
         GoBackTo(transformation);
         if (!isNextDay) TransformInPlace("SBMas", {"1", "2", "4"});
         driver.Close();
