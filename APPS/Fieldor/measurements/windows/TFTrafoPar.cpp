@@ -159,6 +159,7 @@ void FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     if (how == MovedFitPoints::Name || session.Setup().RefreshPoints || !rows.CanModify())
         return session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\""_s);
     const bool follows = Prompts::The().AskToLose(told + u", odświeżyć ?"_s);
+    if (!follows && how == MovedFitPoints::AskForReport) return;
     for (const auto& [row, place, now, distance, isLeft] : moved) {
         if (!rows.GoTo(row)) continue;
         if (follows)
@@ -436,7 +437,7 @@ void TFTrafoPar::ReadFile() {
 
 void TFTrafoPar::SBPrintClick() {
     Dt.PostIfModified();
-    FollowJob(Program(), Ms.Id(), MovedFitPoints::Ask);
+    FollowJob(Program(), Ms.Id(), MovedFitPoints::AskForReport);
     TaskWindow::SBPrintClick();
 }
 
