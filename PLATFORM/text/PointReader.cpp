@@ -286,8 +286,9 @@ std::expected<void, ReadError> PointReader::Finish() const {
         fDoubts;
     if ((shifted >= 2 && shifted == points) || (shifted > 0 && hasCodeBeforeX))
         return std::unexpected(
-            ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "
-                      "Dopisz linię tytułów, np. Nr X Y H"_s});
+            ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "_s +
+                      (IsNamed() ? u"Jeśli tak, przerwij i wybierz kolumny tak, by pominąć pierwszą"_s
+                                 : u"Dopisz linię tytułów, np. Nr X Y H"_s)});
     if (unclearHeight > 0 && points >= 2 && !hasClearHeight)
         return std::unexpected(
             ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "
@@ -322,8 +323,8 @@ std::expected<void, PointReader::Wrong> PointReader::TakeTitles(string_view line
         fColumns = columns;
         if (const auto height = HeightIn(columns); height && by.text.empty() && columns.size() == titles.size())
             RememberHeight(line, *height);
-        if (!columns.contains('K') && !columns.contains(kUnknownTitle))
-            fColumns += columns.contains('H') ? "K" : "HK";  // what has no title may follow
+        if (!columns.contains('K') && !columns.contains(kUnknownTitle))  // what has no title may follow
+            fColumns += columns.contains('H') || !columns.contains('N') ? "K" : "HK";
         if (!Contradicts(columns)) return {};
         return std::unexpected(Wrong{kContradictingTitles + u": "_s + Shown(line)});
     }
@@ -526,10 +527,8 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     return {};
 }
 
-// One line can't tell whether "1 101 100.25 200.50" begins with an ordinal, or "7 1.25 2.50 211" ends with a code.
+// One line can't tell whether "7 1.25 2.50 211" ends with a height or a code.
 void PointReader::NoteDoubts(string_view columns, string_view line, const Separator& by) {
-    fDoubts.points += fX && fY;
-    fDoubts.shifted += columns[1] != 'K' && IsWhole(fX) && fX->value != 0 && IsMeasured(fY) && IsMeasured(fH);
     if (!fH || fH->value == 0) return;
     const Field& height = fFields[columns.find('H')];
     const std::size_t begin = height.begin - line.data();
@@ -538,6 +537,13 @@ void PointReader::NoteDoubts(string_view columns, string_view line, const Separa
         fDoubts.unclearHeight = std::max(fDoubts.unclearHeight, isInMetres ? begin : 0);
     else  // codes stand behind the heights
         fDoubts.hasClearHeight |= !by.IsBlanks() || fDoubts.unclearHeight < height.EndIn(line);
+}
+
+// Nor whether "1 101 100.25 200.50" begins with an ordinal.
+void PointReader::NoteShift(string_view columns) {
+    if (IsExact() || !fColumns.empty()) return;
+    fDoubts.points += fX && fY;
+    fDoubts.shifted += columns.starts_with("NX") && IsWhole(fX) && fX->value != 0 && IsMeasured(fY) && IsMeasured(fH);
 }
 
 // "7 1.25 2.50 0.02 0.01": if all lines are like this one, these are the mean errors of X and Y.
@@ -620,6 +626,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
     }
     if (Taken good = Check(columns, line, by); !good) return good;
     if (const auto height = HeightIn(columns); height && fH && by.text.empty()) RememberHeight(line, *height);
+    NoteShift(columns);
     NoteMeanErrors(columns.find('H'));
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
     fPoint.X = value(fX), fPoint.Y = value(fY), fPoint.H = value(fH);

@@ -94,6 +94,7 @@ private:
     bool HasCodeBeforeX() const;
     Taken TakeUntitled(std::string_view line, const Separator& by);
     void NoteDoubts(std::string_view columns, std::string_view line, const Separator& by);
+    void NoteShift(std::string_view columns);
     void NoteMeanErrors(std::size_t height);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,

@@ -15,6 +15,9 @@ constexpr char kOrdinal = '1', kIdentifier = '3', kAnyNumber = '2', kNorthOrNumb
 constexpr char kMore = '+';         // only says more of the title before it
 constexpr char kCoordinates = 'w';  // the same, or stands above those of X and Y
 constexpr char kPassed = 'P';
+constexpr char kDesignHeight = 'd';  // or the measured one beside it
+// In small letters, these have other words behind them.
+constexpr std::string_view kVague = "XYK";
 
 // As MeaningOf() compares them: in small letters, with a blank for every other mark.
 constexpr std::pair<char, const char*> kTitles[] = {
@@ -25,21 +28,25 @@ constexpr std::pair<char, const char*> kTitles[] = {
     {'N', "pkt|punkt|pikieta|reper|nazwa|nazwa punktu|oznaczenie|oznaczenie punktu"},
     {'N', "pt|pt id|pnt|point|point id|pointid|point no|point number|point name|pointname|name"},
     {kNorthOrNumber, "n"},
-    {'X', "x|north|northing|północ|polnoc"},
-    {'Y', "y|e|east|easting|wschód|wschod"},
+    {'X', "x|north|northing|północ|polnoc|północna|polnocna|hochwert"},
+    {'Y', "y|e|east|easting|wschód|wschod|wschodnia|rechtswert"},
+    {'X', "point y|ycoord"},  // of map programs, whose X runs east
+    {'Y', "point x|xcoord"},
     {kLatitude, "b|fi|lat|latitude|szerokość|szerokosc"},
     {kLongitude, "l|lon|long|lng|longitude|długość|dlugosc"},
     {'H', "h|hn|hnorm|hort|hkr|hkron|hevrf|kota|wys|wysokość|wysokosc|rz|rzędna|rzedna"},
-    {'H', "z|hgt|height|alt|altitude|ele|elev|elevation"},
-    {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|description"},
+    {'H', "z|hgt|height|höhe|hoehe|alt|altitude|el|ele|elv|elev|elevation|point z|zcoord"},
+    {kDesignHeight, "h proj|hproj|h projektowana|wys proj|rz proj|rzędna proj|rzędna projektowana|h niwelety"},
+    {kDesignHeight, "h pom|hpom|h pomierzona"},
+    {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|description|bemerkung"},
     // of any title
-    {kCoordinates, "wsp|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coordinate|coordinates"},
+    {kCoordinates, "wsp|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coord|coordinate|coordinates"},
     {kMore, "|m|grid|ground|układ|uklad|pl"},
     // of a number
-    {kMore, "pktu|punktu|gr|gran|graniczny|granicznego|pikiety|reperu"},
+    {kMore, "pktu|punktu|gr|gran|graniczny|granicznego|pikiety|reperu|repera"},
     // of a height
     {kMore, "npm|n p m|nad|poziomem|morza|teren|terenu|góra|góry|norm|normalna|ortho|orthometric|ortometryczna"},
-    {kMore, "evrf|nh|kron|kronsztad|kronsztadt|amsterdam"},
+    {kMore, "evrf|nh|kr|kron|kronsztad|kronsztadt|amsterdam"},
 };
 
 const QHash<QString, char>& Words() {
@@ -66,7 +73,7 @@ std::optional<char> AxisByQuarter(const QString& title) {
 
 // "Wsp. X [m]", "X_2000" and "x" are the same title.
 char MeaningOf(std::string_view title) {
-    static const QRegularExpression units(uR"(\[.*?\]|\(.*?\))"_s), marks(uR"([\s._:/#*-]+)"_s), system(uR"(\d+$)"_s);
+    static const QRegularExpression units(uR"(\[.*?\]|\(.*?\))"_s), marks(uR"([\s._:/#*;%-]+)"_s), system(uR"(\d+$)"_s);
     QString name = QString::fromUtf8(QByteArrayView(title)).toLower();
     if (const auto axis = AxisByQuarter(name)) return *axis;
     name = name.remove(units).replace(marks, u" "_s).replace(u" n p m"_s, u" npm"_s).trimmed();
@@ -78,14 +85,16 @@ char MeaningOf(std::string_view title) {
     if (const auto known = Words().find(words.join(u' ')); known != Words().end()) return *known;
     const char first = Words().value(words.front(), kUnknownTitle);
     const bool saysTheSame = std::ranges::all_of(words, [&](const QString& w) { return Words().value(w) == first; });
-    if (saysTheSame) return first;                                               // "Wysokość H"
-    return first == 'H' || name.startsWith(u'h') ? kSomeHeight : kUnknownTitle;  // "H projektowana", "Hproj"
+    if (saysTheSame) return first;                                        // "Wysokość H"
+    if (first == 'H' || name.startsWith(u'h')) return kSomeHeight;        // "H projektowana", "Hproj"
+    return kVague.contains(first) ? std::tolower(first) : kUnknownTitle;  // "X lokalne", "Kod obiektu"
 }
 
-// "Nr" and "pkt", "Point" and "ID", "Wysokość" and "H"
+// "Nr" and "pkt", "Point" and "ID", "Wysokość" and "H", and "*" before "Nr"
 bool IsOneTitle(char first, char second, std::string_view secondTitle) {
     const auto isNumber = [](char kind) { return kind == 'N' || kind == kAnyNumber || kind == kIdentifier; };
-    return second == kMore || (isNumber(first) && isNumber(second)) || (first == 'H' && secondTitle == "H");
+    return second == kMore || ((isNumber(first) || first == kMore) && isNumber(second)) ||
+           (first == 'H' && secondTitle == "H");
 }
 
 void JoinWords(std::string& columns, std::vector<std::string_view> titles) {
@@ -111,6 +120,18 @@ void KeepOne(std::string& columns, char meaning, std::string_view worse) {
         columns[at] = meaning;
         return;
     }
+}
+
+// "X lokalne" and "Kod obiektu" are what they begin with, unless another title says the same.
+void AcceptVague(std::string& columns) {
+    for (const char kind : kVague) {
+        const char vague = char(std::tolower(kind));
+        const bool isOnly = !columns.contains(kind) && std::ranges::count(columns, vague) == 1;
+        std::ranges::replace(columns, vague, isOnly ? kind : kUnknownTitle);
+    }
+    const bool isOnlyHeight =
+        !columns.contains('H') && !columns.contains(kSomeHeight) && std::ranges::count(columns, kDesignHeight) == 1;
+    std::ranges::replace(columns, kDesignHeight, isOnlyHeight ? 'H' : kSomeHeight);
 }
 
 // "B L H N E Z": the first height is that over the ellipsoid.
@@ -143,6 +164,7 @@ std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool pa
     const bool mentionsCoordinates = columns.contains(kCoordinates);
     std::ranges::replace(columns, kCoordinates, kMore);
     if (partedByBlanks) JoinWords(columns, titles);
+    AcceptVague(columns);
     const bool isNorth = columns.contains('Y') && !columns.contains('X');
     std::ranges::replace(columns, kNorthOrNumber, isNorth ? 'X' : kAnyNumber);
     PassHeightsOfDegrees(columns);

@@ -167,6 +167,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"a telephone", "tel. 600 100 200", "!1"},
         {"mean errors of X and Y", "7 1.25 2.50 0.02 0.01\n8 1.25 2.50 0.00 0.00",
          "7/0.01 1.25 2.5 0.02|8/0.00 1.25 2.5 0|!"},
+        {"a title for the number in the row above", "Nr  Współrzędne\n    X  Y\n7 1.25 2.50", "!3"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -219,7 +220,9 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "7  619801.70 118.97", "!1"},           // two blanks stand for X
         {"NKXY", "7 k 0.30 494033.81 619801.70", "!1"},  // not at 0.30
         {"KNXYH", "Razem: 5\nDziałka 123/4\nOSP 7 1.25 2.50 3.75", "7/OSP 1.25 2.5 3.75|"},
-        {"NXYH", "7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|!"},  // mean errors
+        {"NXYH", "7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|!"},                   // mean errors
+        {"NXYH", "1 101 1.25 2.50\n2 102 1.25 2.50", "1/ 101 1.25 2.5|2/ 102 1.25 2.5|!"},  // ordinals
+        {"NXYH", "* Nr X Y H\n7 1.25 2.50 3.75", "7/ 1.25 2.5 3.75|"},
         {"NXYH", "Nr X Y mp\n7 1.25 2.50 0.012", "!17/ 1.25 2.5 0.012|"},
         {"NXYH", "Nr;X;Y;Kod\n7;1.25;2.50;211", "!17/ 1.25 2.5 211|"},
         {"NXYHK", "7 1.25 2.50 3.75 118.97 117.20", "7/118.97 117.20 1.25 2.5 3.75|"},
@@ -247,8 +250,15 @@ TEST(PointTitles, TellTheColumns) {
         {"Nr;X;Y;Wysokość nad poziomem morza", "NXYH"},
         {"Nr;X;Y;Hnorm", "NXYH"},
         {"Nr;X;Y;Hkr86", "NXYH"},
-        {"Nr;X;Y;Hproj", "NXYh"},
+        {"Nr;X;Y;Hproj", "NXYH"},
+        {"Nr;X;Y;H proj.;H pom.", "NXYhh"},
+        {"Nr;X;Y;H anteny", "NXYh"},
         {"Nr;X;Y;H;HRMS", "NXYH?"},
+        {"Punkt-Nr.;Rechtswert;Hochwert;Höhe", "NYXH"},
+        {"fid;nr;xcoord;ycoord", "PNYX"},
+        {"Nr;Y lokalne;X lokalne;H;Kod obiektu", "NYXHK"},
+        {"Nr;X lokalne;Y lokalne;X 2000;Y 2000", "N??XY"},
+        {"Nr;X proj.;Y proj.;X pom.;Y pom.", ""},
     };
     for (const auto& c : cases) {
         std::vector<std::string_view> titles;

@@ -55,7 +55,7 @@ private:
     void Take(const platform::PointText& text) {
         PointLine line{.line = fReader.LineNumber(), .hasCoordinates = text.X || text.Y || text.H};
         line.point = {TextOf(text.number), text.X.value_or(0), text.Y.value_or(0), text.H.value_or(0),
-                      TextOf(text.code).left(kCodeSize)};
+                      StripSpaces(TextOf(text.code)).left(kCodeSize)};
         if (line.point.Nr.isEmpty()) line.point.Nr = QString::number(line.line);
         TakeCodeOff(line.point.Nr, line.point.kod);
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(line.point.Nr)); !why.isEmpty())

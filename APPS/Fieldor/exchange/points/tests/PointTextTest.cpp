@@ -241,6 +241,12 @@ TEST(PointText, InstrumentFilesPassOverWhatIsUnknown) {
     EXPECT_FALSE(ImportPointsBySpec(one.points, one.dir.filePath("brak"), "nxy"));
 }
 
+TEST(PointText, BlanksTakeNoPlaceInALongCode) {
+    OneJob one;
+    EXPECT_EQ(one.Import("7 1 2 3 latarnia 2 ramiona", "nxyhk").count, 1);
+    EXPECT_EQ(one.Stored("7"), "1 2 3 latarnia2ram");
+}
+
 TEST(PointText, AxesOfAnInstrumentFileAreNotExchanged) {
     OneJob one;
     platform::ScriptedPrompts prompts;
