@@ -140,15 +140,32 @@ TEST_F(StoredTasks, ThoseThatWouldNeverComeToRestStayAndAreNamed) {
         driver.Close();
     }
     const std::string w = Stored("w"), start = Stored("4"), u = Stored("u");
-    Run("delete from POINTS where Nr = 'u'");
     driver.Use(manager);
     driver.Press("SBSelectAll");
+    for (const char* type : {"0", "1"}) {  // control points would be asked about, which stores what was done till then
+        SCOPED_TRACE(type);
+        Run(QByteArray("update POINTS set Type = ") + type + " where Nr in ('4', 'w')");
+        Run("delete from POINTS where Nr = 'u'");
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("w"), w);
+        EXPECT_EQ(Stored("4"), start);
+        EXPECT_EQ(Stored("u"), u);
+        const QString told = session.Mesg().Lines.join(u'\n');
+        EXPECT_TRUE(told.startsWith("Zadania 1, 2 pozostały bez zmian") && told.contains("wychodzą: 4, w."))
+            << told.toStdString();
+    }
+}
+
+TEST_F(StoredTasks, ALongChainInTheWrongOrderIsNoCircle) {
+    Run("with recursive t(i) as (select 1 union all select i + 1 from t where i < 14) "
+        "insert into MASTER (ID, Type, N1, N2) select i, 'DOM', iif(i < 14, 'w' || (i + 1), '1'), '2' from t");
+    Run("insert into DETAIL (Master, Nr, F1, F2) select ID, 'w' || ID, 1, 0 from MASTER");
+    driver.Wait();
+    driver.Press("SBSelectAll");
     driver.Press("SBCalc");
-    EXPECT_EQ(Stored("w"), w);
-    EXPECT_EQ(Stored("4"), start);
-    EXPECT_EQ(Stored("u"), u);
     const QString told = session.Mesg().Lines.join(u'\n');
-    EXPECT_TRUE(told.startsWith("Zadania nadal nieaktualne") && told.contains("wychodzą: 1, 2.")) << told.toStdString();
+    EXPECT_FALSE(told.contains("Brak punktu") || told.contains("Zadania ")) << told.toStdString();
+    EXPECT_EQ(Count("select count(*) from POINTS where Nr like 'w%'"), 14);
 }
 
 TEST_F(StoredTasks, StationsThatShareAPointAreNamedOnce) {
