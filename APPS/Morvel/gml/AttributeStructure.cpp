@@ -30,8 +30,13 @@ bool ValuesEqual(QStringView a, QStringView b) {
     return number != 0 && platform::ReadNumber(b) == number;
 }
 
+// A template may have other quotes than a file.
+bool QualifiersEqual(QStringView a, QStringView b) {
+    return a == b || std::ranges::equal(AttributesIn(a), AttributesIn(b));
+}
+
 bool ItemsEqual(const Item& a, const Item& b) {
-    if (a.Key != b.Key || (!b.Qualifier.isEmpty() && a.Qualifier != b.Qualifier)) return false;
+    if (a.Key != b.Key || (!b.Qualifier.isEmpty() && !QualifiersEqual(a.Qualifier, b.Qualifier))) return false;
     return a.Name() == u"poliliniaKierunkowa" ||
            std::ranges::equal(ValuesOf(a.Value.trimmed()), ValuesOf(b.Value.trimmed()), ValuesEqual);
 }

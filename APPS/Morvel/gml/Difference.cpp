@@ -2,9 +2,13 @@
 
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "COMMON/CAD/geometry/BoxTree.h"
+#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/tools/Duplicates.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
+#include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Progress.h"
 
 using namespace Qt::StringLiterals;
@@ -50,7 +54,60 @@ void ReportOld(const QString& text, int type, const Feature& old) {
     ExchangeReport::The().AddEntryEx(text, type, {}, old.Id, place.X, place.Y);
 }
 
+// Another drawing may use the same handle.
+bool AreBeside(const Entity& a, const Entity& b) {
+    constexpr double kFarthest = 5;  // a symbol that was put right has no place in common with the former one
+    const auto one = a.GetBoundingBox(), two = b.GetBoundingBox();
+    return one && two &&
+           cad::Box::Around(one->Min, one->Max).Distance(cad::Box::Around(two->Min, two->Max)) <= kFarthest;
+}
+
+bool TellsIdentity(const Item& item) {
+    static constexpr QStringView kNames[] = {u"idIIP", u"startObiekt", u"startWersjaObiekt", u"cyklZyciaObiektu",
+                                             kIdKey};
+    return std::ranges::find(kNames, item.Name()) != std::end(kNames) ||
+           (item.Name() == u"dataPomiaru" && !GmlUniformMeasurementDate.isEmpty());  // which is for new objects
+}
+
+void TakeIdentity(Entity& drawn, const QString& attributesOfOld) {
+    const QString own = drawn.Get_XDataString();
+    QString attributes = WithoutItems(own.isEmpty() ? GmlDefaultAttributes : own, [&](const Item& item) {
+        return TellsIdentity(item) && FindItem(attributesOfOld, item.Name());
+    });
+    Append(attributes, WithoutItems(attributesOfOld, [](const Item& item) { return !TellsIdentity(item); }));
+    drawn.Set_XDataString(attributes);
+}
+
+// Coordinates may be rounded there.
+QString GeometryInFile(const Feature& feature) {
+    Session session;
+    session.GmlIdPrefix.clear();
+    const cad::TCadPoint3DArray arcPoints = ReadXyzText(ValueOf(feature.Shape->Get_XDataString(), kArcPointsKey));
+    GeometryWriter(session, 0, arcPoints).WriteObject(feature.Shape, feature.Kind);
+    return session.Xml;
+}
+
 }  // namespace
+
+void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
+    QHash<QString, Feature*> exported;
+    for (Feature* feature : features) exported[feature->Shape->Get_Handle()] = feature;
+    QSet<QString> known;
+    for (const EntityRef& entity : drawing) known.insert(IdentityOf(entity->Get_XDataString()));
+    for (const EntityRef& old : source) {
+        const QString attributes = old->Get_XDataString(),
+                      handle = Session::HandleIn(misc::GetXDataValueAnyPrefix(attributes, u"lokalnyId"_s));
+        if (handle.isEmpty() || known.contains(IdentityOf(attributes)) || IsHistory(attributes)) continue;
+        Feature* feature = exported.value(handle);
+        const EntityRef drawn = feature ? feature->Shape : cad::FindEntityByHandle(drawing, handle, false);
+        const QString element = u"%1:%2"_s.arg(ValueOf(attributes, kPrefixKey), ValueOf(attributes, kClassKey));
+        const bool isSame = feature ? feature->Rule && feature->Rule->XML_ElementName == element
+                                    : drawn && drawn->Get_XDataString().contains(u"KOD=");
+        if (!isSame || !IdentityOf(drawn->Get_XDataString()).isEmpty() || !AreBeside(*drawn, *old)) continue;
+        TakeIdentity(*drawn, attributes);
+        if (feature) feature->IsDrawn = true;
+    }
+}
 
 Difference::Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families)
     : fSession(session), fFamilies(families), fWriter(session, source) {
@@ -91,7 +148,8 @@ bool Difference::IsUnchanged(const Feature& feature, const Feature& old, Feature
                   before = Comparable(fWriter.Resolved(old), old.Prefix);
     fSession.Problems.clear();  // they are told when the object is written
     return AttributeStringsEqual(now, before) &&
-           (old.Kind == u"GM_Unknown" || cad::SameEntityGeometry(*feature.Shape, *old.Shape));
+           (old.Kind == u"GM_Unknown" || cad::SameEntityGeometry(*feature.Shape, *old.Shape) ||
+            (feature.IsDrawn && GeometryInFile(feature) == GeometryInFile(old)));
 }
 
 bool Difference::CloseVersion(QString& structure) const {

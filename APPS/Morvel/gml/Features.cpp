@@ -81,7 +81,7 @@ bool NotesItsHandle(const Entity& entity) { return FindItem(entity.Get_XDataStri
 // A copy still names the neighbours of its original. So does what was pasted from an older drawing, whose elements note
 // no handles. The register itself may name an address far away.
 QString WithoutFarNeighbours(const Feature& feature, const Entities& entities) {
-    const bool isOfRegister = !feature.Identity.isEmpty();
+    const bool isOfRegister = feature.IsOfRegister();
     if (isOfRegister && NotesItsHandle(*feature.Shape)) return feature.Structure;
     const QString nobody = u"0"_s;
     const auto isStrange = [&](const QString& handle) {
@@ -106,6 +106,21 @@ bool StandsElsewhere(const Entity& building, QStringView structure, const Entiti
                const EntityRef parcel = cad::FindEntityByHandle(entities, handle, true);
                return parcel && !cad::IsPointInsideEntity(*parcel, place->X, place->Y);
            });
+}
+
+bool DropDuplicateVertices(const EntityRef& entity) {
+    bool isChanged = false;
+    for (const EntityRef& part : PartsOf(entity)) {
+        const auto line = As<cad::ICadModelVertexListEntity>(part);
+        // Of two the earlier goes: the arc that follows belongs to the later.
+        for (int i = line ? line->CoordinatesCount() - (line->Get_Closed() ? 1 : 2) : -1; i >= 0; --i) {
+            const int count = line->CoordinatesCount();
+            if (count < 2 || !cad::SameCadPoint3D(line->Get_Vertex(i), line->Get_Vertex((i + 1) % count))) continue;
+            line->DeleteVertex(i);
+            isChanged = true;
+        }
+    }
+    return isChanged;
 }
 
 QString RotationIn2013(const Entity& entity) {
@@ -133,18 +148,7 @@ QString IdentityOf(const QString& attributes) {
 }
 
 void RemoveDuplicateVertices(const EntityRef& entity, bool isNew, const QString& id) {
-    bool isChanged = false;
-    for (const EntityRef& part : PartsOf(entity)) {
-        const auto line = As<cad::ICadModelVertexListEntity>(part);
-        // Of two the earlier goes: the arc that follows belongs to the later.
-        for (int i = line ? line->CoordinatesCount() - (line->Get_Closed() ? 1 : 2) : -1; i >= 0; --i) {
-            const int count = line->CoordinatesCount();
-            if (count < 2 || !cad::SameCadPoint3D(line->Get_Vertex(i), line->Get_Vertex((i + 1) % count))) continue;
-            line->DeleteVertex(i);
-            isChanged = true;
-        }
-    }
-    if (isChanged)
+    if (DropDuplicateVertices(entity))
         Report(isNew ? u"Usunięto zduplikowany werteks w nowym obiekcie"_s
                      : u"Usunięto zduplikowany werteks w zmodyfikowanym obiekcie"_s,
                TEntityError::kWarning, *entity, id);
@@ -186,10 +190,14 @@ void FeatureWriter::Identify(Feature& feature) {
         fIdentities.insert(feature.Identity);
         feature.Structure = WithoutWorkingKeys(attributes);
         ResolveTextHandleReferences(fEntities, *feature.Shape, feature.Structure);
-        if (rule && GmlReorderImportedAttributes)
+        if (feature.IsDrawn) {
+            feature.Structure = fExpander.Expand(feature.Shape.get(), *rule, false);
+            DropDuplicateVertices(feature.Shape);  // as when it was new, and told
+        } else if (rule && GmlReorderImportedAttributes) {
             Reorder(feature);
-        else
+        } else {
             fSession.Problems += DecimalCommasIn(feature.Structure);
+        }
         feature.Id = UnescapeText(ValueOf(attributes, kIdKey));
         if (!fSession.Claim(feature.Id))
             feature.Id = fSession.Claim(feature.Identity) ? feature.Identity : fSession.NextGmlId();
@@ -254,7 +262,7 @@ QString FeatureWriter::Resolved(const Feature& feature) {
         return target && !IdentityOf(target->Get_XDataString()).isEmpty() ? others(name) : std::nullopt;
     };
     QString structure = WithoutFarNeighbours(feature, fEntities);
-    if (feature.Identity.isEmpty() && StandsElsewhere(*feature.Shape, structure, fEntities))
+    if (!feature.IsOfRegister() && StandsElsewhere(*feature.Shape, structure, fEntities))
         fSession.Problems += u"Budynek nie leży na działce, którą podaje atrybut dzialkaZabudowana"_s;
     ResolveHrefs(structure, resolve, fSession.GmlLocalHrefHash);
     if (ResolveRelations(structure, resolve) > 0)

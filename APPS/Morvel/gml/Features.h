@@ -17,6 +17,9 @@ struct Feature {
     QString Id;
     QString Identity;  // by which it is known in the source of a difference file; empty for a new one
     bool IsWanted = true;
+    bool IsDrawn = false;  // here, though the source of a difference file has it
+
+    bool IsOfRegister() const { return !Identity.isEmpty() && !IsDrawn; }
 };
 
 // One that an import found no rule of its own edition for.

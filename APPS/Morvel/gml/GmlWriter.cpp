@@ -50,6 +50,7 @@ public:
         CollectFeatures();
         if (GmlCoverSurfaces) DetectCoverSurfaces();
         ReportLoneMarkers();
+        if (fOrder.Source) RecogniseDrawnObjects(AllFeatures(), *fOrder.Source, fDrawing);
         Identify();
         NameSystem();
         std::optional<Difference> difference;
@@ -202,6 +203,13 @@ private:
         for (const EntityRef& entity : fDrawing)
             if (!entity->Get_Selected() && IsCoverMarker(*entity, fRules))
                 Report(u"Nie wyeksportowano: "_s + reason, TEntityError::kWarning, *entity);
+    }
+
+    std::vector<Feature*> AllFeatures() {
+        std::vector<Feature*> all;
+        for (Feature& feature : fFeatures) all.push_back(&feature);
+        for (CoverSurface& surface : fSurfaces) all.push_back(&surface.Object);
+        return all;
     }
 
     // An original that was changed since may stand behind its copies, and keeps its identity all the same.

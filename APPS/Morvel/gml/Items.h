@@ -49,6 +49,7 @@ QString UnescapeText(QStringView text);
 // The XML attributes in a qualifier: a="1" b='2'.
 struct XmlAttribute {
     QStringView Name, Value;
+    bool operator==(const XmlAttribute&) const = default;
 };
 std::vector<XmlAttribute> AttributesIn(QStringView qualifier);
 QStringView AttributeIn(QStringView qualifier, QStringView name);

@@ -13,6 +13,8 @@ using namespace Qt::StringLiterals;
 namespace morvel::gml {
 namespace {
 
+const QString kBeforeHandle = u"XIDH"_s;
+
 bool IsQualifiedName(QStringView name) {
     const qsizetype colon = name.indexOf(u':');
     return IsXmlName(name.mid(colon + 1)) && (colon < 0 || IsXmlName(name.left(colon)));
@@ -42,11 +44,16 @@ bool Session::Claim(const QString& gmlId) {
 
 QString Session::NewLocalId(const QString& handle) {
     const auto isPlain = [](QChar c) { return c < u'\x80' && c.isLetterOrNumber(); };
-    QString id = HandleToGuidText(GmlIdPrefix + u"XIDH"_s + handle);
+    QString id = HandleToGuidText(GmlIdPrefix + kBeforeHandle + handle);
     if (handle.isEmpty() || !std::ranges::all_of(handle, isPlain) || fLocalIdsGiven.contains(id))
         id = HandleToGuidText(GmlIdPrefix + u'X' + QString::number(++fLocalIds));
     fLocalIdsGiven.insert(id);
     return id;
+}
+
+QString Session::HandleIn(QString localId) {
+    const qsizetype mark = localId.remove(u'-').lastIndexOf(kBeforeHandle);
+    return mark < 0 ? QString() : localId.mid(mark + kBeforeHandle.size());
 }
 
 void Session::WriteStructure(QStringView structure, QStringView prefix, int indent) {

@@ -16,6 +16,7 @@ public:
     QString NextGmlIdAttribute() { return u"gml:id=\""_qs + NextGmlId() + u'"'; }
     bool Claim(const QString& gmlId);  // false: the file has it already, or it can be no gml:id
     QString NewLocalId(const QString& handle);
+    static QString HandleIn(QString localId);  // from which it was made; empty for those of others
 
     template <class... Pieces>
     void Line(int indent, const Pieces&... pieces) {

@@ -19,6 +19,7 @@
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/settings/AppIni.h"
+#include "PLATFORM/system/Clock.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/testing/ScriptedPrompts.h"
 #include "PLATFORM/text/TextFile.h"
@@ -386,6 +387,9 @@ TEST_F(Gml, EveryRowOfTheCatalogueIsWrittenAndRecognisedAgain) {
     codes.sort();
     read.sort();
     EXPECT_EQ(read, codes);
+
+    EXPECT_THAT(MembersOf(Export(drawing, Import(path, true))), IsEmpty());  // it is the export of this drawing
+    EXPECT_THAT(Reported(), IsEmpty());
 }
 
 TEST_F(Gml, DifferenceFileHasOnlyWhatChanged) {
@@ -423,6 +427,63 @@ TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
         EXPECT_EQ(members.filter(":koniecWersj").size(), 2);
         EXPECT_EQ(members.filter(deleted).filter(":koniecObiekt").size(), 1);
     }
+}
+
+// Though each export makes new identifiers for them.
+TEST_F(Gml, WhatWasDrawnGoesOnAsTheObjectsOfItsLastExport) {
+    constexpr int kDay = 24 * 3600 * 1000;
+    platform::StandingClock clock;
+    platform::Clock::Use(&clock);
+    GmlCoordinateDecimals = 2;
+    for (const bool is2021 : {true, false}) {
+        misc::SetGesutSchemaVersion(is2021 ? 3 : 2);
+        const QString prefix = is2021 ? "ges:GES_" : "bdz:BDZ_";
+        const QString items =
+            "startObiekt=$attr($gmldatetime);" +
+            QString(is2021 ? "startWersjaObiekt=$attr($gmldatetime)"
+                           : "cyklZyciaObiektu=(bt:BT_CyklZyciaInfo=(bt:poczatekWersjiObiektu=$attr($gmldatetime)))") +
+            ";$geom;dataPomiaru=$attr($del);obiekt2=$attr($del)";
+        moreRules = {OlderRule("PLAC", "GM_Surface", prefix + "Plac", items),
+                     OlderRule("SLUP", "GM_Point", prefix + "Slup", items)};
+        const auto draw = [](bool isChanged) {
+            const auto drawing = std::make_shared<CmEntities>();
+            for (const double x : {0.123456, 20., 40., 60.}) Put(drawing, "PLAC", Square(x, 0, 10));
+            for (const double x : {1, 80}) Put(drawing, "SLUP", {{x, 1}});
+            const EntityRef deleted = drawing->Item(0), moved = drawing->Item(1), onOtherLayer = drawing->Item(2),
+                            ofOtherDrawing = drawing->Item(3), pole = drawing->Item(4), movedPole = drawing->Item(5);
+            As<ICadModelPolylineEntity>(moved)->Coordinates().AddPoint({20, 10});  // a second time
+            Set(pole, "obiekt2", moved->Get_Handle());
+            for (const EntityRef& entity : *drawing) Set(entity, "startObiekt", "2024-05-17T12:00:00");
+            Set(pole, "dataPomiaru", "2024-05-17");
+            if (!isChanged) return drawing;
+            moved->Move({1, 0});
+            onOtherLayer->Set_LayerName("inna");
+            ofOtherDrawing->Move({500, 0});
+            movedPole->Move({0.5, 0});
+            drawing->Remove(*deleted);
+            return drawing;
+        };
+        GmlUniformMeasurementDate.clear();
+        const QString path = Export(draw(false));
+        clock.Wait(kDay);
+        GmlUniformMeasurementDate = "2024-05-18";  // for new objects
+        EXPECT_THAT(MembersOf(Export(draw(false), Import(path, true))), IsEmpty());
+
+        Reported();
+        GmlExportUnchanged = true;
+        const QString difference = Export(draw(true), Import(path, true));
+        GmlExportUnchanged = false;
+        clock.Wait(kDay);
+        EXPECT_THAT(
+            Reported(),
+            UnorderedElementsAre(
+                "Zmodyfikowany obiekt", "Zmodyfikowany obiekt", "Usunięty obiekt", "Usunięty obiekt", "Nowy obiekt",
+                "Nie wyeksportowano: warstwa, styl, symbol lub geometria nie pasują do szablonu obiektu"));
+        EXPECT_THAT(MembersOf(Export(draw(true), Import(difference, true))), IsEmpty());
+    }
+    GmlUniformMeasurementDate.clear();
+    GmlCoordinateDecimals = -1;
+    platform::Clock::Use(nullptr);
 }
 
 TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
