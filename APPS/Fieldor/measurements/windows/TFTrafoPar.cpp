@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
 #include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
@@ -293,6 +294,23 @@ double TFTrafoPar::ComputeResiduals() {
     return FitError(sum, count);
 }
 
+// Another task has brought some beside their partners. New points would stay where they are.
+bool TFTrafoPar::HasTransformedPoints() {
+    QHash<QString, FitPoint> points;
+    const platform::KeptRow row(Dt);
+    for (Dt.First(); !Dt.Eof(); Dt.Next())
+        if (const auto point = RowPoints(); point && !IsExcluded()) points[PktNrOf(Dt[u"Nr"].Text())] = *point;
+    bool has = false;
+    ForEachTransformed(Program().Database(), u"TRF"_s, [&](const Punkt& before) {
+        const auto point = points.constFind(before.Nr);
+        if (point == points.constEnd()) return;
+        const auto& [now, partner] = *point;
+        const double apart = DistXY(now.X, now.Y, partner.X, partner.Y);
+        has |= apart < 1 && 2 * apart < Distance(before, now);
+    });
+    return has;
+}
+
 void TFTrafoPar::TakeFitPoints(MovedFitPoints how) {
     Ms.PostIfModified();
     Dt.PostIfModified();
@@ -312,10 +330,10 @@ void TFTrafoPar::Fit() {
     SetState("affine", FitsAffine());
     Ms[u"F3"].Set(ComputeResiduals());
     Ms.PostIfModified();
-    if (AreFittedBy(points, SimilarityParams{{}, {}, 1, 0}))
+    if (AreFittedBy(points, SimilarityParams{{}, {}, 1, 0}) || HasTransformedPoints())
         Program().Mesg().warning(
-            u"Te parametry nie zmieniają współrzędnych: punkty dostosowania leżą już w układzie wtórnym. Jeżeli "
-            "przeniosło je tam inne zadanie, przelicz w nim także następne punkty"_s);
+            u"Punkty dostosowania leżą już w układzie wtórnym. Jeżeli przeniosło je tam inne zadanie, przelicz w nim "
+            "także następne punkty"_s);
     if (CopyParam) CopyParam(*this);
 }
 

@@ -61,6 +61,7 @@ private:
     std::optional<FitPoint> RowPoints();
     std::vector<FitPoint> ActivePoints();
     double ComputeResiduals();
+    bool HasTransformedPoints();
     void TakeFitPoints(MovedFitPoints how);
     void Fit();
     using RowCoordinates = std::array<std::optional<double>, 4>;  // X, Y, F1, F2; in place of those of the job

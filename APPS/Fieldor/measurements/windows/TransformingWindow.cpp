@@ -27,6 +27,17 @@ int CollisionRule(const TSetup& setup, const QString& source, const QString& nr)
 }
 }  // namespace
 
+void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look) {
+    platform::Query tasks(job, "select State from MASTER where Type = :type");
+    for (tasks.Bind("type", type).Open(); !tasks.Eof(); tasks.Next())
+        std::ranges::for_each(BeforeMove(tasks.Text(u"State")), look);
+    platform::Query rows(job,
+                         "select Nr1, X, Y, H from DETAIL where X + Y is not null and "
+                         "Master in (select ID from MASTER where Type = :type)");
+    for (rows.Bind("type", type).Open(); !rows.Eof(); rows.Next())
+        look({PktNrOf(rows.Text(u"Nr1")), *rows.Number(u"X"), *rows.Number(u"Y"), rows.Number(u"H").value_or(0)});
+}
+
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), fAbove(&AddLineAboveGrid()), H_on(new QCheckBox(QStringLiteral("H"))) {
     H_on->setObjectName(QStringLiteral("H_on"));
@@ -272,14 +283,7 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     };
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-        platform::Query tasks(Program().Database(), "select State from MASTER where Type = :type");
-        for (tasks.Bind("type", Ms[u"Type"].Text()).Open(); !tasks.Eof(); tasks.Next())
-            std::ranges::for_each(BeforeMove(tasks.Text(u"State")), look);
-        platform::Query rows(Program().Database(),
-                             "select Nr1, X, Y, H from DETAIL where X + Y is not null and "
-                             "Master in (select ID from MASTER where Type = :type)");
-        for (rows.Bind("type", Ms[u"Type"].Text()).Open(); !rows.Eof(); rows.Next())
-            look({PktNrOf(rows.Text(u"Nr1")), *rows.Number(u"X"), *rows.Number(u"Y"), rows.Number(u"H").value_or(0)});
+        ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look);
     }
     QStringList named;
     for (const Punkt& source : sources)

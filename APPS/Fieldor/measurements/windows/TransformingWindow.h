@@ -66,4 +66,7 @@ private:
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
 };
 
+// What the tasks of a type have transformed: where it lay before, with the number of the new point.
+void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look);
+
 }  // namespace fieldor

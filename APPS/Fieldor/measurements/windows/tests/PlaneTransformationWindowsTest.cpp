@@ -430,16 +430,17 @@ TEST_F(PlaneTransformation, APointThatWasTransformedInItsPlaceIsNoNewFitPoint) {
     }
 }
 
-// The next day, in a new task: new points would stay where they are.
-TEST_F(PlaneTransformation, FitPointsThatWereTransformedInTheirPlaceGiveNoParameters) {
-    for (const bool isNextDay : {false, true}) {
+// The next day, in a new task, with all of them or some: new points would stay where they are.
+TEST_F(PlaneTransformation, FitPointsThatWereTransformedInTheirPlaceGiveAWarning) {
+    for (const auto& fitPoints : {std::initializer_list{"1", "2", "3", "4"}, {"1", "2", "3", "4"}, {"1", "2", "4"}}) {
+        const bool isNextDay = Count("select count(*) from MASTER where Type = 'TRF'") > 0;
         TaskWindow& transformation = OpenBoth();
-        AddFitPoints({"1", "2", "4"});
+        AddFitPoints(fitPoints);
         driver.Press("BitBtn2");
-        EXPECT_EQ(driver.Told().join(' ').contains("nie zmieniają współrzędnych"), isNextDay);
+        EXPECT_EQ(driver.Told().join(' ').contains("leżą już w układzie wtórnym"), isNextDay);
         driver.Close();
         GoBackTo(transformation);
-        if (!isNextDay) TransformInPlace("SBMas", {"1", "2", "4"});
+        if (!isNextDay) TransformInPlace("SBMas", {"1", "2", "3", "4"});
         driver.Close();
     }
 }
