@@ -122,19 +122,21 @@ Difference::Difference(Session& session, const Entities& source, const Entities&
     }
 }
 
-void Difference::Compare(std::vector<Feature>& features, FeatureWriter& writer) {
+void Difference::Compare(const std::vector<Feature*>& features, FeatureWriter& writer) {
     std::vector<std::pair<Feature*, size_t>> changed;
     platform::Progress progress(u"Analiza pliku źródłowego..."_s, std::ssize(features));
-    for (Feature& feature : features) {
+    for (Feature* feature : features) {
         progress.Step();
-        if (feature.Identity.isEmpty()) continue;
-        const auto found = fByIdentity.constFind(feature.Identity);
+        if (feature->Identity.isEmpty()) continue;
+        fInDrawing.insert(feature->Identity);  // a detected surface is no entity of the drawing
+        const auto found = fByIdentity.constFind(feature->Identity);
         if (found == fByIdentity.cend())
-            Report(u"Nie znaleziono obiektu w żródłowym pliku GML"_s, TEntityError::kError, *feature.Shape, feature.Id);
-        else if (IsUnchanged(feature, fOld[*found], writer))
-            feature.IsWanted = GmlExportUnchanged;
+            Report(u"Nie znaleziono obiektu w żródłowym pliku GML"_s, TEntityError::kError, *feature->Shape,
+                   feature->Id);
+        else if (IsUnchanged(*feature, fOld[*found], writer))
+            feature->IsWanted = GmlExportUnchanged;
         else
-            changed.emplace_back(&feature, *found);
+            changed.emplace_back(feature, *found);
     }
     for (const auto& [feature, old] : changed) {
         if (!MakeNewVersion(*feature, fOld[old])) continue;

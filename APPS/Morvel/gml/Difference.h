@@ -15,7 +15,7 @@ public:
     Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families);
 
     // Unchanged features become unwanted, changed ones new versions.
-    void Compare(std::vector<Feature>& features, FeatureWriter& writer);
+    void Compare(const std::vector<Feature*>& features, FeatureWriter& writer);
     // Tells how many.
     int WriteClosedObjects(const std::function<void()>& afterEach);
 

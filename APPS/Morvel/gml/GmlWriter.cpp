@@ -55,7 +55,7 @@ public:
         NameSystem();
         std::optional<Difference> difference;
         if (fOrder.Source)
-            difference.emplace(fSession, *fOrder.Source, fDrawing, fOrder.Families).Compare(fFeatures, fWriter);
+            difference.emplace(fSession, *fOrder.Source, fDrawing, fOrder.Families).Compare(AllFeatures(), fWriter);
 
         Show(u"Zapis do pliku..."_s);
         WriteHeader();

@@ -546,13 +546,15 @@ TEST_F(Gml, SlopesAndLandCoverBecomeSurfaces) {
     for (const TCadObjTemplate& t : Templates())
         if (t.Description == "Znacznik trawnika")
             for (const double x : {101, 300}) Draw(drawing, t, {{x, 1}}, false);
-    const QStringList members = MembersOf(Export(drawing));
+    const QString path = Export(drawing);
+    const QStringList members = MembersOf(path);
     EXPECT_THAT(Reported(),
                 ElementsAre("Nie wyeksportowano: znacznik pokrycia terenu nie leży w zamkniętej powierzchni",
                             "Nowy obiekt", "Nowy obiekt - wykrywanie powierzchni"));
     EXPECT_THAT(members.value(0).toStdString(),
                 AllOf(HasSubstr(" -1 7 "), EndsWith("poczatekGorySkarpy 4 5 ot:koniecGorySkarpy 4 9")));
     EXPECT_THAT(members.value(1).toStdString(), AllOf(HasSubstr("gml:interior"), EndsWith("rodzajObiektu=t")));
+    EXPECT_THAT(MembersOf(Export(drawing, Import(path, true))), IsEmpty());
 }
 
 TEST_F(Gml, AnySpellingIsRead) {
