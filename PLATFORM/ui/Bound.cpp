@@ -101,9 +101,9 @@ void BoundEdit::focusInEvent(QFocusEvent* event) {
 
 void BoundEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    Leave(*event, [this] {
-        Flush();
-        if (OnExit) OnExit();
+    Leave(*event, [still = QPointer(this)] {
+        still->Flush();
+        if (still && still->OnExit) still->OnExit();
     });
 }
 

@@ -225,6 +225,23 @@ TEST_F(UiTest, WhatIsTypedAfterARefusedClickReplacesTheTextThatWasRefused) {
     EXPECT_EQ(Stored("Nr from DETAIL"), "10 | 12");
 }
 
+// As for an unknown point, whose coordinates are asked for. Meanwhile the grid has been left, and its cell is closed.
+TEST_F(UiTest, ACellThatAClickHasLeftMayAskInAWindow) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.FillRow("Grid", -1, {{"Nr", "10"}});
+    w.Dt[u"Nr"].OnValidate = [](Field&) { Form().ShowModal(); };
+    driver.OnDialog("Form", [](Driver& question) {
+        question.Wait();
+        question.Close();
+    });
+    w.Grid->GoToCell(0, 0);
+    w.Grid->BeginEdit("11");
+    QTest::mouseClick(&driver.Find("N1"), Qt::LeftButton);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("Nr from DETAIL"), "11");
+}
+
 // It would delete the row with the refused text, not the one below the mouse.
 TEST_F(UiTest, ARefusedRightClickOpensNoMenu) {
     Driver driver;
