@@ -76,7 +76,7 @@ void TDlgImpPkt::MakeFormat(QBoxLayout& to) {
         "Specyfikacja", QStringLiteral("ImportComboSpec"),
         {QStringLiteral("nxy"), QStringLiteral("nkxy"), QStringLiteral("nkxyh"), QStringLiteral("nkxy*"),
          QStringLiteral("nxyk"), QStringLiteral("nxyhk"), QStringLiteral("nxyqzpr")});
-    Specyfikacja->setEditText(QStringLiteral("nxyhk"));
+    Specyfikacja->SetText(QStringLiteral("nxyhk"));
     connect(Specyfikacja, &QComboBox::textActivated, this, [this] { TypDanych->SetItemIndex(kBySpecification); });
     connect(Specyfikacja->lineEdit(), &QLineEdit::textEdited, this,
             [this] { TypDanych->SetItemIndex(kBySpecification); });
@@ -84,7 +84,7 @@ void TDlgImpPkt::MakeFormat(QBoxLayout& to) {
                                               QStringLiteral("Ściągawka symboli"), [this] {
                                                   const auto chosen = fSession.The<TDlgLiterki>().Ask();
                                                   if (!chosen) return;
-                                                  Specyfikacja->setEditText(*chosen);
+                                                  Specyfikacja->SetText(*chosen);
                                                   TypDanych->SetItemIndex(kBySpecification);
                                               });
     auto* row = new QHBoxLayout;

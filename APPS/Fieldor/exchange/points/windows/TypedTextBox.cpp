@@ -18,6 +18,12 @@ TypedTextBox::TypedTextBox(const char* name, const QString& section, const QStri
     clearEditText();
 }
 
+// Where the current item is another one, the box says that the user has chosen this text, once the focus leaves it.
+void TypedTextBox::SetText(const QString& text) {
+    setCurrentIndex(findText(text, Qt::MatchFixedString | Qt::MatchCaseSensitive));
+    setEditText(text);
+}
+
 void TypedTextBox::Offer() {
     const platform::IniFile options(ProgramDirFile(kOptionsFile));
     const QString typed = currentText();
@@ -25,7 +31,7 @@ void TypedTextBox::Offer() {
         const QString text = options.ReadString(fSection, QString::number(key));
         if (!text.isEmpty() && findText(text, Qt::MatchFixedString | Qt::MatchCaseSensitive) < 0) addItem(text);
     }
-    setEditText(typed);
+    SetText(typed);
 }
 
 void TypedTextBox::Remember() {

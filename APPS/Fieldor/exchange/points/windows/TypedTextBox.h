@@ -9,6 +9,7 @@ class TypedTextBox : public QComboBox {
     Q_OBJECT
 public:
     TypedTextBox(const char* name, const QString& section, const QStringList& texts = {});
+    void SetText(const QString& text);
     void Offer();     // what was typed before, also in another window
     void Remember();  // what stands in it now
 

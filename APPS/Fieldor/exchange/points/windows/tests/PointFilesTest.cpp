@@ -76,6 +76,17 @@ TEST_F(PointFiles, MeanErrorsAreNotStoredAsHeightsWithoutAWord) {
     EXPECT_EQ(Stored("1") + Stored("2"), "");
 }
 
+TEST_F(PointFiles, PassingThroughTheSpecificationDoesNotChooseIt) {
+    Write("1 5.25 6.25 7.25 OSP\n");
+    AnswerFile("Otwórz");
+    Confirm("TDlgImpPkt", [](Driver& d) {
+        d.Choose("TypDanych", "Nr X Y");
+        for (const char* box : {"Specyfikacja", "SeparatorCB"}) d.Find<QWidget>(box).setFocus(Qt::TabFocusReason);
+    });
+    EXPECT_TRUE(Run("TDlgImpPkt"));
+    EXPECT_EQ(Stored("1"), "5.25 6.25 0");
+}
+
 TEST_F(PointFiles, TypedSpecificationsAreOfferedAgain) {
     Write("A;12;500,12;600,34\nB;13;1,5;2\n");
     AnswerFile("Otwórz");
