@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
@@ -284,6 +285,40 @@ TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
     const Punkt point = session.Points().FindPlaced(u"1"_s).value();
     EXPECT_TRUE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Plane));
     EXPECT_FALSE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Levelling));
+}
+
+// P has its height from a network, and approximate coordinates.
+TEST_F(MainForm, PointsAreStillAdjustedWhenAllAreMovedUnlessTheUserFixesThem) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"P", 10, 20, 30, {}, -1}});
+    NetworkRoles roles(session);
+    roles.ChangeType(u"P"_s, NetworkKind::Levelling, 0);
+    const auto isAdjusted = [&](NetworkKind network) {
+        return roles.IsAdjusted(session.Points().FindPlaced(u"P"_s).value(), network);
+    };
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    session.The<TDlgListPkt>().MakeSelected({"P"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+        d.Choose("OpcjeNr", "Bez zmiany");
+        d.Press("OK");
+    });
+    driver.Press("SBMas");
+    EXPECT_EQ(Stored("P"), "1010 20 30");
+    EXPECT_TRUE(isAdjusted(NetworkKind::Plane));
+
+    Run("&Punkty>&Edycja");
+    driver.Use(*main->ActiveChild());
+    driver.ReplyInput("Podaj dx", "5");
+    driver.Press("Dodaniedx1");
+    EXPECT_EQ(Stored("P"), "1015 20 30");
+    EXPECT_TRUE(isAdjusted(NetworkKind::Plane));
+    EXPECT_FALSE(isAdjusted(NetworkKind::Levelling));
+
+    driver.ReplyInput("Podaj nowy typ", "0");  // which it has already
+    driver.Press("ZmianaTypuBtn");
+    EXPECT_FALSE(isAdjusted(NetworkKind::Plane));
 }
 
 TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {

@@ -70,6 +70,12 @@ void KeepAdjusted(platform::Database& job, std::int64_t point, double X, double 
         .Run();
 }
 
+void ForgetNetworkRoles(platform::Database& job, std::int64_t point) {
+    if (!HasNetworkRoles(job)) return;
+    job.Writing();
+    job.Sql("delete from ROLES where Point = ?1").Bind(1, point).Run();
+}
+
 SameObservations::SameObservations(platform::Database& job) : fJob(job) {
     struct Run {
         std::int64_t task;

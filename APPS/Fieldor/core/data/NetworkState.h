@@ -12,8 +12,10 @@ std::optional<std::int64_t> FindObservations(platform::Database& job, const QStr
 
 // Where a point is adjusted in one network only, a table of its own says so (see NetworkRoles). Older jobs have none.
 bool HasNetworkRoles(platform::Database& job);
-// A task has given its point other values than these: it stays adjusted in the networks where it was.
+// A task, or a change of many points, has given this one other values than these: it stays adjusted in the networks
+// where it was.
 void KeepAdjusted(platform::Database& job, std::int64_t point, double X, double Y, double H);
+void ForgetNetworkRoles(platform::Database& job, std::int64_t point);  // the user has decided by the type
 
 // While one of these lives, the observations are only written in another way: in another unit of angles, or with the
 // new numbers of their points. Results that knew them before go on knowing them.

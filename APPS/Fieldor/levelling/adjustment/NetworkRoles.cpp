@@ -66,11 +66,7 @@ void NetworkRoles::Note(const QString& nr, NetworkKind network, bool adjusted) {
     Of(note, nr).Bind(3, std::int64_t(network)).Bind(4, std::int64_t(adjusted)).Run();
 }
 
-void NetworkRoles::Forget(const QString& nr) {
-    if (!HasNetworkRoles(fJob)) return;
-    fJob.Writing();
-    Of(fJob.Sql("delete from ROLES where Point in (select rowid from POINTS p where" + kPoint + ")"), nr).Run();
-}
+void NetworkRoles::Forget(const QString& nr) { ForgetNetworkRoles(fJob, fPoints.GetPktField(nr, u"ID").toLongLong()); }
 
 void NetworkRoles::TakeFrom(platform::Database& other, const QString& nr, const QString& stored) {
     for (const NetworkKind network : {NetworkKind::Plane, NetworkKind::Levelling})

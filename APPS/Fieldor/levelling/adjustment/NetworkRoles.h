@@ -16,8 +16,8 @@ enum class NetworkKind { Plane = 0, Levelling = 1 };
 
 // Whether a point is adjusted or stands fixed: in plan and in height by itself. The point's type speaks for both (-1:
 // to be adjusted), so whoever changes it for one network notes here what the point is in each. A note holds while the
-// point keeps its type and the values of that network, or has others from a task (KeepAdjusted). Without one the type
-// decides.
+// point keeps its type and the values of that network, or has others from a task or a change of many points
+// (KeepAdjusted). Without one the type decides.
 class NetworkRoles {
 public:
     explicit NetworkRoles(Session& session);

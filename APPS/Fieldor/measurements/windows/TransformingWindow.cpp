@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
@@ -345,8 +346,11 @@ void TransformingWindow::Masowatransformacja1Click() {
         const QScopedValueRollback rule(setup.kolizja, CollisionRule(setup, source.Nr, nr));
         Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
-        if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point))
+        if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
             made.push_back({source, point});
+            if (point.Nr == source.Nr)
+                KeepAdjusted(Program().Database(), Program().Points().LastSavedRow(), source.X, source.Y, source.H);
+        }
     }
     if (!made.empty()) {
         SetState(kMass, true);

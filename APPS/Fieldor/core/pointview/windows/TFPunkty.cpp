@@ -4,6 +4,7 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/pointview/windows/PointFilterBar.h"
@@ -229,9 +230,12 @@ void TFPunkty::EditPoints(const std::function<void()>& change, bool stampsAll) {
     const platform::LargeCache cache(fPoints->Data());
     const QScopedValueRollback many(fEditsMany, true);  // a shift into the zone takes two steps
     WalkView(*fPoints, QStringLiteral("Zmiana punktów"), [&] {
+        const std::int64_t id = fPoints->Id();
+        const Punkt before = CurrentPoint(*fPoints);
         fPoints->Edit();
         change();
         stampsAll || fPoints->Modified() ? fPoints->Post() : fPoints->Cancel();
+        KeepAdjusted(fPoints->Data(), id, before.X, before.Y, before.H);
     });
     command.Commit();
 }
