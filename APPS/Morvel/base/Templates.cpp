@@ -5,6 +5,7 @@
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
+#include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
@@ -71,7 +72,11 @@ QString AttributesOfNew(const TCadObjTemplate& t, const ICadModelEntity& element
         if (NeedsCrest(t, given)) misc::AppendXDataItem(given, AskForCrest(*area));
     }
     misc::AppendXDataItem(given, Morvel().Config.DefaultAttributes);
-    return TXdAttributes::GetDefaultStrForNewEntity(t, given);
+    QString attributes = TXdAttributes::GetDefaultStrForNewEntity(t, given);
+    // Its class may have areas too, and a line that ends where it began would pass for one.
+    if (t.GeometryType == u"Linear" && !t.GML_Target.isEmpty() && IsClosedShape(element))
+        misc::AppendXDataItem(attributes, gml::kKindKey.toString() + u'=' + t.GML_Target);
+    return attributes;
 }
 
 void SetTextProperties(const TTextProperties& text) {

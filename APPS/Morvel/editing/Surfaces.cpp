@@ -195,8 +195,9 @@ void CloseAsItsTemplateSays(ICadModelPolylineEntity& line) {
     if (!IsClosedShape(line)) return;
     const int dimension = gml::DimensionOfKind(misc::GetXDataValue(line.Get_XDataString(), gml::kKindKey));
     const QString drawnAs = Morvel().GetTemplateForEntity(line).GeometryType;
-    const bool isSurface =
-        line.Get_Closed() ? dimension == 2 || drawnAs != u"Linear" : dimension != 1 && drawnAs == u"Shape";
+    const bool isSurface = dimension > 0       ? dimension == 2
+                           : line.Get_Closed() ? drawnAs != u"Linear"
+                                               : drawnAs == u"Shape";
     if (isSurface == line.Get_Closed()) return;
     if (isSurface)
         line.DeleteVertex(line.CoordinatesCount() - 1);

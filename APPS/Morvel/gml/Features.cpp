@@ -5,10 +5,10 @@
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
+#include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 
@@ -96,15 +96,16 @@ QString WithoutFarNeighbours(const Feature& feature, const Entities& entities) {
     });
 }
 
-// A copy on the next parcel still names that of its original.
-bool StandsElsewhere(const Entity& building, QStringView structure, const Entities& entities) {
+// A copy on the next parcel still names that of its original. Its walls may stand on a boundary.
+bool StandsElsewhere(const EntityRef& building, QStringView structure, const Entities& entities) {
     const std::vector<Item> items = ItemsOf(structure);
     const auto parcels = std::ranges::find_if(
         items, [](const Item& item) { return item.Name().startsWith(u"dzialkaZabudowana") && !item.Value.isEmpty(); });
-    const auto place = parcels == items.end() ? std::nullopt : cad::GetEntityReferencePoint(building);
-    return place && std::ranges::all_of(parcels->Value.toString().split(u'|'), [&](const QString& handle) {
+    if (parcels == items.end()) return false;
+    const auto middle = cad::PolygonLabelPoint(cad::TracePoints(*PartsOf(building).at(0), 0.01));
+    return middle && std::ranges::all_of(parcels->Value.toString().split(u'|'), [&](const QString& handle) {
                const EntityRef parcel = cad::FindEntityByHandle(entities, handle, true);
-               return parcel && !cad::IsPointInsideEntity(*parcel, place->X, place->Y);
+               return parcel && !cad::IsPointInsideEntity(*parcel, middle->X, middle->Y);
            });
 }
 
@@ -262,7 +263,7 @@ QString FeatureWriter::Resolved(const Feature& feature) {
         return target && !IdentityOf(target->Get_XDataString()).isEmpty() ? others(name) : std::nullopt;
     };
     QString structure = WithoutFarNeighbours(feature, fEntities);
-    if (!feature.IsOfRegister() && StandsElsewhere(*feature.Shape, structure, fEntities))
+    if (!feature.IsOfRegister() && StandsElsewhere(feature.Shape, structure, fEntities))
         fSession.Problems += u"Budynek nie leży na działce, którą podaje atrybut dzialkaZabudowana"_s;
     ResolveHrefs(structure, resolve, fSession.GmlLocalHrefHash);
     if (ResolveRelations(structure, resolve) > 0)

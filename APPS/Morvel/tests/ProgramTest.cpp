@@ -395,12 +395,15 @@ TEST_P(Program, AParcelThatWasDrawnBackToItsFirstPointIsDividedIntoParcels) {
     for (const auto& part : *parts) EXPECT_TRUE(cad::IsClosedShape(*part));
 }
 
-TEST_P(Program, ADrainThatTheRegisterHasAsARingIsDividedIntoLines) {
+TEST_P(Program, ADrainThatWasDrawnRoundAYardStaysALine) {
     host.user = {Click(0, 0), Click(50, 0), Click(50, 50), Click(0, 50), Click(0, 0.00005), kReset};
     Morvel().ExecuteTemplate(*std::ranges::find_if(
         Morvel().Templates(), [](const auto& t) { return t.Code == u"SUKL" && t.GeometryType == u"Linear"; }));
-    const auto drain = cad::CadReadAllElements()->Item(0);
-    cad::CadWriteElementXDataByHandle(drain->Get_Handle(), drain->Get_XDataString() + u";GCl=GM_Curve"_s);
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",GESUT,"});
+    QFile map(dir.filePath("mapa.gml"));
+    ASSERT_TRUE(map.open(QIODevice::ReadOnly));
+    EXPECT_FALSE(map.readAll().contains("<gml:Polygon"));
+    driver.Told();
     host.user = {Click(50, 25), Click(20, 0)};
     driver.Press("Podziel");
     const auto parts = cad::CadReadAllElements();
@@ -474,7 +477,7 @@ TEST_P(Program, ABuildingThatWasCopiedOntoTheNextParcelIsReported) {
     ImportGml(kSample);
     const auto isBuilding = [](const Ref& entity) { return entity->Get(8).Text() == "EGBU"; };
     const Ref building = *std::ranges::find_if(host.drawing.entities, isBuilding);
-    for (const Point& shift : {Point{1, 1}, Point{30, 11}}) {
+    for (const Point& shift : {Point{-4.56, -8.05}, Point{30, 11}}) {  // into the parcel's corner, and beside it
         const Ref copy = building->Copy();
         Transform(*copy, Affine::Shift(shift));
         host.drawing.Adopt(copy);
