@@ -105,7 +105,7 @@ bool StandsElsewhere(const EntityRef& building, QStringView structure, const Ent
     const auto middle = cad::PolygonLabelPoint(cad::TracePoints(*PartsOf(building).at(0), 0.01));
     return middle && std::ranges::all_of(parcels->Value.toString().split(u'|'), [&](const QString& handle) {
                const EntityRef parcel = cad::FindEntityByHandle(entities, handle, true);
-               return parcel && !cad::IsPointInsideEntity(*parcel, middle->X, middle->Y);
+               return parcel && parcel->GetBoundingBox() && !cad::IsPointInsideEntity(*parcel, middle->X, middle->Y);
            });
 }
 

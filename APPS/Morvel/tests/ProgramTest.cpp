@@ -482,8 +482,12 @@ TEST_P(Program, ABuildingThatWasCopiedOntoTheNextParcelIsReported) {
         Transform(*copy, Affine::Shift(shift));
         host.drawing.Adopt(copy);
     }
-    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
-    EXPECT_EQ(QString::fromStdString(Reported()).count("nie leży na działce"), 1);
+    for (const int reported : {1, 0}) {
+        ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+        EXPECT_EQ(QString::fromStdString(Reported()).count("nie leży na działce"), reported);
+        for (const Ref& entity : host.drawing.entities)
+            if (entity->Get(8).Text() == "EGDE") entity->kind = "HATCH";  // can't be read, so nobody knows its place
+    }
     driver.Told();
 }
 
