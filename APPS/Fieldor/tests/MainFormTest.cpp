@@ -280,11 +280,18 @@ TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
     const QString here = NewJob(u"tutaj"_s);
     AddPoints({{"1", 10, 20, 30, {}, -1}});
     NetworkRoles(session).Change(u"1"_s, NetworkKind::Levelling, false, [] { return u"1"_s; });
+    AddPoints({{"2", 40, 50, 0, {}, -1}});
+    NetworkRoles(session).ChangeType(u"2"_s, NetworkKind::Plane, 0);
     ASSERT_TRUE(main->OpenJob(here));
+    session.Setup().kolizja = 0;
+    AddPoints({{.Nr = "2", .H = 60}});
     TakeAllPointsOf("obiekt");
     const Punkt point = session.Points().FindPlaced(u"1"_s).value();
     EXPECT_TRUE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Plane));
     EXPECT_FALSE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Levelling));
+    EXPECT_EQ(Stored("2"), "40 50 60");
+    const Punkt benchmark = session.Points().FindPlaced(u"2"_s).value();
+    EXPECT_FALSE(NetworkRoles(session).IsAdjusted(benchmark, NetworkKind::Levelling)) << "its height is of this job";
 }
 
 // P has its height from a network, and approximate coordinates.

@@ -10,6 +10,7 @@ namespace {
 // What a note is about: X and Y, or the height.
 const QByteArray kValues = "ifnull(case ?3 when 0 then p.X else p.H end, 0), ifnull(case ?3 when 0 then p.Y end, 0)";
 const QByteArray kPoint = " p.NrNum = ?1 and p.Nr = ?2";
+const QByteArray kIsKnown = " and (r.A, r.B) <> (0, 0)";
 
 platform::Statement& Of(platform::Statement& statement, const QString& nr) {
     return statement.Bind(1, PktNrNum(nr)).Bind(2, QStringView(nr));
@@ -20,10 +21,12 @@ NetworkKind Other(NetworkKind network) {
 }
 
 // Whether the point is adjusted, where a note tells.
-std::optional<bool> NoteOf(platform::Database& job, const QString& nr, NetworkKind network) {
+std::optional<bool> NoteOf(platform::Database& job, const QString& nr, NetworkKind network,
+                           const QByteArray& condition = {}) {
     if (!HasNetworkRoles(job)) return {};
-    auto& note = job.Sql("select r.Adjusted from POINTS p join ROLES r on r.Point = p.rowid where" + kPoint +
-                         " and r.Network = ?3 and r.Type = ifnull(p.Type, 0) and (r.A, r.B) = (" + kValues + ")");
+    auto& note =
+        job.Sql("select r.Adjusted from POINTS p join ROLES r on r.Point = p.rowid where" + kPoint +
+                " and r.Network = ?3 and r.Type = ifnull(p.Type, 0) and (r.A, r.B) = (" + kValues + ")" + condition);
     std::optional<bool> adjusted;
     if (Of(note, nr).Bind(3, std::int64_t(network)).Step()) adjusted = note.Integer(0) != 0;
     note.Reset();
@@ -70,7 +73,7 @@ void NetworkRoles::Forget(const QString& nr) { ForgetNetworkRoles(fJob, fPoints.
 
 void NetworkRoles::TakeFrom(platform::Database& other, const QString& nr, const QString& stored) {
     for (const NetworkKind network : {NetworkKind::Plane, NetworkKind::Levelling})
-        if (const auto adjusted = NoteOf(other, nr, network)) Note(stored, network, *adjusted);
+        if (const auto adjusted = NoteOf(other, nr, network, kIsKnown)) Note(stored, network, *adjusted);
 }
 
 }  // namespace fieldor

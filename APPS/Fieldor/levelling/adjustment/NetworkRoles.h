@@ -28,7 +28,8 @@ public:
     void Change(const QString& nr, NetworkKind network, bool adjusted, const std::function<QString()>& store);
     void ChangeType(const QString& nr, NetworkKind network, int type);
     void Forget(const QString& nr);  // the user has decided by the type
-    // The point `nr` of another job was stored here under the number `stored`: it is here what it was there.
+    // The point `nr` of another job was stored here under the number `stored`: it is here what it was there, in all
+    // that it has brought with it.
     void TakeFrom(platform::Database& other, const QString& nr, const QString& stored);
 
 private:

@@ -220,7 +220,8 @@ private:
         const auto factor = isEmpty ? std::unexpected(LoosePoints()) : FactorOf(*fNetwork);
         TellUnsolvable(fMesg, kTooFew, factor ? LoosePoints() : factor.error());
         if (!fNetwork->HasMeasurements()) return Fail(QStringLiteral("Nie ma żadnych pomiarów, wprowadź jakieś"));
-        return AllAreFixed() ? RunEnd::NothingToAdjust : RunEnd::Failed;
+        const bool areLeftOut = fNetwork->Points().empty();  // for want of coordinates, which no choice of points gives
+        return AllAreFixed() && !areLeftOut ? RunEnd::NothingToAdjust : RunEnd::Failed;
     }
     // Sets of directions have unknowns of their own.
     bool AllAreFixed() const { return fNetwork->AdjustedPoints().empty(); }
