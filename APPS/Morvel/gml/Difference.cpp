@@ -62,6 +62,15 @@ bool AreBeside(const Entity& a, const Entity& b) {
            cad::Box::Around(one->Min, one->Max).Distance(cad::Box::Around(two->Min, two->Max)) <= kFarthest;
 }
 
+QString ElementOf(const QString& attributes) {
+    return u"%1:%2"_s.arg(ValueOf(attributes, kPrefixKey), ValueOf(attributes, kClassKey));
+}
+
+QString PlaceOf(const Entity& entity) {
+    const TCadPoint3D place = cad::GetEntityReferencePoint(entity).value_or(TCadPoint3D());
+    return u" %1 %2"_s.arg(place.X, 0, 'f', 2).arg(place.Y, 0, 'f', 2);
+}
+
 bool TellsIdentity(const Item& item) {
     static constexpr QStringView kNames[] = {u"idIIP", u"startObiekt", u"startWersjaObiekt", u"cyklZyciaObiektu",
                                              kIdKey};
@@ -92,7 +101,10 @@ QString GeometryInFile(const Feature& feature) {
 void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
     QHash<QString, Feature*> exported;
     for (Feature* feature : features) exported[feature->Shape->Get_Handle()] = feature;
-    QSet<QString> known;
+    QSet<QString> known, formerPlaces;
+    for (const EntityRef& old : source)
+        if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
+            formerPlaces.insert(ElementOf(attributes) + PlaceOf(*old));
     for (const EntityRef& entity : drawing) known.insert(IdentityOf(entity->Get_XDataString()));
     for (const EntityRef& old : source) {
         const QString attributes = old->Get_XDataString(),
@@ -100,10 +112,12 @@ void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities
         if (handle.isEmpty() || known.contains(IdentityOf(attributes)) || IsHistory(attributes)) continue;
         Feature* feature = exported.value(handle);
         const EntityRef drawn = feature ? feature->Shape : cad::FindEntityByHandle(drawing, handle, false);
-        const QString element = u"%1:%2"_s.arg(ValueOf(attributes, kPrefixKey), ValueOf(attributes, kClassKey));
+        const QString element = ElementOf(attributes);
         const bool isSame = feature ? feature->Rule && feature->Rule->XML_ElementName == element
                                     : drawn && drawn->Get_XDataString().contains(u"KOD=");
         if (!isSame || !IdentityOf(drawn->Get_XDataString()).isEmpty() || !AreBeside(*drawn, *old)) continue;
+        // Pasted in another drawing, objects may get the handles that their neighbours had.
+        if (PlaceOf(*drawn) != PlaceOf(*old) && formerPlaces.contains(element + PlaceOf(*drawn))) continue;
         TakeIdentity(*drawn, attributes);
         if (feature) feature->IsDrawn = true;
     }
@@ -172,6 +186,10 @@ bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
     }
     old.Id = feature.Id;  // which the file has kept for it
     feature.Structure = WithNewVersion(feature.Structure, fSession.GmlTimestamp);
+    if (feature.IsDrawn && !GmlUniformMeasurementDate.isEmpty())
+        feature.Structure = WithLeaves(feature.Structure, [](const Item& item) {
+            return item.Name() == u"dataPomiaru" ? std::optional(item.With(GmlUniformMeasurementDate)) : std::nullopt;
+        });
     feature.Id = GmlIdOf(feature.Structure);
     if (!fSession.Claim(feature.Id)) feature.Id = fSession.NextGmlId();
     Report(u"Zmodyfikowany obiekt"_s, TEntityError::kWarning, *feature.Shape, feature.Id);

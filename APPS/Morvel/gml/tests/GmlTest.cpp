@@ -454,7 +454,7 @@ TEST_F(Gml, WhatWasDrawnGoesOnAsTheObjectsOfItsLastExport) {
             As<ICadModelPolylineEntity>(moved)->Coordinates().AddPoint({20, 10});  // a second time
             Set(pole, "obiekt2", moved->Get_Handle());
             for (const EntityRef& entity : *drawing) Set(entity, "startObiekt", "2024-05-17T12:00:00");
-            Set(pole, "dataPomiaru", "2024-05-17");
+            for (const EntityRef& entity : {pole, movedPole}) Set(entity, "dataPomiaru", "2024-05-17");
             if (!isChanged) return drawing;
             moved->Move({1, 0});
             onOtherLayer->Set_LayerName("inna");
@@ -479,11 +479,23 @@ TEST_F(Gml, WhatWasDrawnGoesOnAsTheObjectsOfItsLastExport) {
             UnorderedElementsAre(
                 "Zmodyfikowany obiekt", "Zmodyfikowany obiekt", "Usunięty obiekt", "Usunięty obiekt", "Nowy obiekt",
                 "Nie wyeksportowano: warstwa, styl, symbol lub geometria nie pasują do szablonu obiektu"));
+        EXPECT_EQ(MembersOf(difference).filter("dataPomiaru=2024-05-18").size(), 1);  // of the pole that was moved
         EXPECT_THAT(MembersOf(Export(draw(true), Import(difference, true))), IsEmpty());
     }
     GmlUniformMeasurementDate.clear();
     GmlCoordinateDecimals = -1;
     platform::Clock::Use(nullptr);
+}
+
+TEST_F(Gml, WhatWasPastedTakesNoIdentityOfItsNeighbours) {
+    moreRules = {OlderRule("SLUP", "GM_Point", "ges:GES_Slup", "$geom")};
+    const auto drawing = std::make_shared<CmEntities>(), pasted = std::make_shared<CmEntities>();
+    for (const double x : {1, 4, 7}) Put(drawing, "SLUP", {{x, 1}});
+    for (const double x : {4, 7, 1}) Put(pasted, "SLUP", {{x, 1}});  // in the next drawing the handles are others
+    const QString path = Export(drawing);
+    Reported();
+    Export(pasted, Import(path, true));
+    EXPECT_EQ(Reported().filter("Zmodyfikowany obiekt"), QStringList());
 }
 
 TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
