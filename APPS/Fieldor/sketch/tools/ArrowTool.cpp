@@ -30,7 +30,7 @@ void ArrowTool::Release(const Mouse& mouse) {
     constexpr std::chrono::milliseconds kClick{260};
     if (mouse.button != Qt::LeftButton) return;
     const auto drag = std::exchange(fDrag, std::nullopt);
-    if (!drag || mouse.time - drag->ClickTime < kClick) return;
+    if (!drag || mouse.time - drag->ClickTime < kClick || IsStill(PointClick, mouse.at)) return;
     MoveSelected(fPaper.ObjectList, drag->Vector.X, drag->Vector.Y);
     fPaper.ValidateObjects();
 }

@@ -38,9 +38,8 @@ void LineTool::Press(const Mouse& mouse) {
 
 // Dragging with that button moves the picture.
 void LineTool::Release(const Mouse& mouse) {
-    constexpr int kStill = 3;
     if (mouse.button != Qt::RightButton || !GBLine || !OnMenu) return;
-    if ((mouse.at - fRightPress).manhattanLength() <= kStill) OnMenu();
+    if (IsStill(fRightPress, mouse.at)) OnMenu();
 }
 
 void LineTool::DrawFigure(QPainter& canvas) const {

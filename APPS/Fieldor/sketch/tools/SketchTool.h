@@ -63,6 +63,9 @@ public:
     virtual void DrawRubber(QPainter&) const {}  // above the drawing, with a thin pen
 
 protected:
+    // A hand that only clicks may tremble.
+    static bool IsStill(QPointF from, QPointF to) { return (to - from).manhattanLength() <= 3; }
+
     SketchPaper& fPaper;
     T_DrawingTool fKind;
     bool fDone = false;

@@ -29,6 +29,7 @@ TDlgPickPkt::TDlgPickPkt(Session& session) : LookupPkt(session.Database()), Grid
     Grid->verticalHeader()->setDefaultSectionSize(Grid->fontMetrics().height() + 4);
     connect(Grid, &QTableView::doubleClicked, this, [this] { SetResult(ModalResult::Ok); });
     connect(&LookupPkt, &PointList::Completed, this, [this](int rowsBefore) {
+        Grid->doItemsLayout();  // the scroll bar knows of the new rows only then
         Grid->verticalScrollBar()->setValue(Grid->verticalScrollBar()->value() + rowsBefore);
     });
 

@@ -191,6 +191,11 @@ TEST_F(Steps, WhatChangesNothingIsNone) {
              Drag(kTriangle, {1011, 2036}, Qt::LeftButton, 250);
          }},
         {"dragged there and back", [&] { Drag(kTriangle, kTriangle); }},
+        {"a slow click of a hand that trembles",
+         [&] {
+             const QPointF end = Pixel(kTriangle) + QPointF(1, 1);
+             Drag(kTriangle, {Paper->Viewport.v2tx(end.y()), Paper->Viewport.v2ty(end.x())});
+         }},
         {"a dragged point",
          [&] {
              Drag({1040.1, 2029.9}, {1030, 2020});

@@ -1,3 +1,5 @@
+#include <QTableView>
+
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
@@ -224,9 +226,11 @@ TEST_F(PointEntry, APointIsPickedForAField) {
 
 // The whole list comes after its first rows, and the chosen one stays where it is.
 TEST_F(PointEntry, TheListOfManyPointsIsWhole) {
-    platform::Command command(session.Database());
-    for (int nr = 1; nr <= 25'000; ++nr) session.Points().SavePkt({QString::number(nr), 1, 1, 1});
-    command.Commit();
+    {
+        platform::Command command(session.Database());
+        for (int nr = 1; nr <= 25'000; ++nr) session.Points().SavePkt({QString::number(nr), 1, 1, 1});
+        command.Commit();
+    }
     for (const int nr : {1, 20'000, 25'000, 99'999}) {
         PointList list(session.Database());
         int completed = 0;
@@ -241,4 +245,17 @@ TEST_F(PointEntry, TheListOfManyPointsIsWhole) {
         EXPECT_EQ(list.NrAt(0), "1");
         EXPECT_EQ(list.NrAt(24'999), "25000");
     }
+
+    auto& task = session.Job().TabSt;
+    task.Append();
+    task[u"N1"].Set(QStringLiteral("20000"));
+    driver.OnDialog("TDlgPickPkt", [](Driver& d) {
+        const auto& grid = d.Find<QTableView>("Grid");
+        const QRect before = grid.visualRect(grid.currentIndex());
+        while (grid.model()->rowCount() < 25'000) d.Wait();
+        EXPECT_EQ(grid.visualRect(grid.currentIndex()), before) << "another point would come below the mouse";
+        d.Press("Anuluj");
+    });
+    TDlgPickPkt(session).PickPkt(task, "N1");
+    task.Cancel();
 }
