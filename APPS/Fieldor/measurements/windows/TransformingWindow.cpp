@@ -264,13 +264,15 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     return points;
 }
 
-// With parameters that hardly differ, too: a fit point may have been corrected since.
+// With parameters that hardly differ, too: a fit point may have been corrected since. What the transformation changes
+// more, the place or the height, tells it: the other may have been measured anew.
 bool TransformingWindow::HasMoved(const Punkt& before, const Punkt& now) {
     const auto again = Transformed(before);
     if (!again) return false;
     const double H = again->H.value_or(0);
-    return 2 * DistXY(again->X, again->Y, now.X, now.Y) < DistXY(before.X, before.Y, now.X, now.Y) ||
-           2 * std::abs(H - now.H) < std::abs(before.H - now.H);
+    if (DistXY(again->X, again->Y, before.X, before.Y) < std::abs(H - before.H))
+        return 2 * std::abs(H - now.H) < std::abs(before.H - now.H);
+    return 2 * DistXY(again->X, again->Y, now.X, now.Y) < DistXY(before.X, before.Y, now.X, now.Y);
 }
 
 // This transformation has moved them, in whatever task. Who chooses all points the next time means the new ones.

@@ -347,10 +347,17 @@ TEST_F(PlaneTransformation, OnlyTheSameTransformationAsksAboutThePointsThatItHas
     }
     EXPECT_EQ(Stored("9"), "5510 20 101.17");
     driver.Press("SBNowy");
-    FillHeader(driver, "X1=0 X2=0.2 F4=0.16 Y1=0 Y2=0 F1=0 F2=1");  // corrected since
+    FillHeader(driver, "X1=0 X2=0.02 F4=0.16 Y1=0 Y2=0 F1=0 F2=1");  // corrected since
     driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
     TransformInPlace("SBMas", {"1", "9"});
-    EXPECT_EQ(Stored("1") + ' ' + Stored("9"), "500.2 0 100.16 5510 20 101.17");
+    EXPECT_EQ(Stored("1") + ' ' + Stored("9"), "500.02 0 100.16 5510 20 101.17");
+
+    FillHeader(driver, "X1=0 X2=1000");
+    for (const double H : {101.0, 101.2}) {  // measured again in the first system, after earthworks
+        AddPoints({{"10", 520, 20, H}});
+        TransformInPlace("SBMas", {"10"});
+    }
+    EXPECT_EQ(Stored("10"), "1520 20 101.36");
 }
 
 // Under the rule that asks about existing numbers, too.
