@@ -22,6 +22,18 @@ bool IsCodeOfVariant(const QString& code) {
            (code.startsWith(u"SUP") && code.indexOf(u'_') == 4);
 }
 
+// A host moves "$xyz[…]" with the object that has it, but not the label that is drawn there.
+QString WithFixedLabels(QStringView content) {
+    const auto fixed = [](const Item& item) {
+        const auto geometry = ReadGeometryText(item.Value);
+        return geometry ? std::optional(item.With(ShapeText(*geometry))) : std::nullopt;
+    };
+    QString s;
+    for (const Item& item : ItemsOf(content))
+        Append(s, item.Name() == u"etykieta" ? WithLeaves(item.Text, fixed) : item.Text.toString());
+    return s;
+}
+
 // Applies the cartographic objects of one file.
 class KartoReader {
 public:
@@ -37,12 +49,15 @@ public:
         const EntityRef object = FindPresented(attributes);
         if (!object) return KeepAsObject(karto);
         Shown& shown = fShown[object.get()];
-        KeepWithObject(karto, shown);
+        const size_t before = shown.Labels.size();
         const auto itsScale = platform::ReadInt(ValueOf(attributes, u"mianownikSkali"));
-        if (fScale != 0 && itsScale.value_or(fScale) != fScale) return;
-        TurnSymbol(*object, attributes);
-        if (fHasCodes) CorrectCode(*object, ValueOf(attributes, u"kodKarto").toString());
-        CreateLabels({karto, object, RuleOf(*object)}, ValueOf(attributes, u"etykieta"), shown.Labels);
+        if (fScale == 0 || itsScale.value_or(fScale) == fScale) {
+            TurnSymbol(*object, attributes);
+            if (fHasCodes) CorrectCode(*object, ValueOf(attributes, u"kodKarto").toString());
+            CreateLabels({karto, object, RuleOf(*object)}, ValueOf(attributes, u"etykieta"), shown.Labels);
+        }
+        // Those of history are always written as they were read, so they go where their object goes.
+        KeepWithObject(karto, shown, shown.Labels.size() > before && !IsHistory(object->Get_XDataString()));
     }
 
     void Finish() const {
@@ -108,13 +123,14 @@ private:
         fOrphans.push_back(orphan);
     }
 
-    void KeepWithObject(const EntityRef& karto, Shown& shown) const {
+    void KeepWithObject(const EntityRef& karto, Shown& shown, bool hasFixedLabels) const {
         for (const EntityRef& geometry : GeometriesOf(karto))
             shown.HasSettings |= fEdition.Year < 2021 && SettingsOf(*geometry).contains(u'=');
         const QString all = AttributesWithGeometries(karto), prefix = ValueOf(all, kPrefixKey).toString();
-        const QString content = WithoutItems(all, [&](const Item& item) {
+        QString content = WithoutItems(all, [&](const Item& item) {
             return IsGmlWorkingKey(item.Key) || (item.Name() == fEdition.PresentedKey && !item.Value.contains(u'|'));
         });
+        if (hasFixedLabels) content = WithFixedLabels(content);
         const QString group = content.isEmpty() ? content : u'(' + WithoutPrefix(content, prefix) + u')';
         Append(shown.AsRead, ItemText(QString(prefix + u':' + fEdition.Presentation.toString()), group,
                                       QString(u"gml:id=\""_s + EscapeText(karto->Get_Handle(), true) + u'"')));

@@ -162,6 +162,11 @@ QString GeometryText(const StoredGeometry& geometry) {
     const auto& [shape, kind] = geometry;
     if (kind == u"GM_Point" || (kind == u"GM_Curve" && cad::IsStraightPolyline(*shape) && !PathOf(*shape).IsClosed))
         return XyzText(PointsOf(shape));
+    return ShapeText(geometry);
+}
+
+QString ShapeText(const StoredGeometry& geometry) {
+    const auto& [shape, kind] = geometry;
     QString text = kShape.toString() + kind;
     for (const EntityRef& part : PartsOf(shape)) {
         text += PartText(part, u'R');

@@ -33,12 +33,14 @@ cad::TCadPoint3DArray PointsOf(const EntityRef& entity);  // the vertices and in
 QString KindOfGmlClass(QStringView gmlClass);
 int DimensionOfKind(QStringView kind);  // -1: any
 
-// A geometry as the value of an attribute: "$xyz[…]" for a point or a straight open line, else "$shape[…]".
+// A geometry as the value of an attribute: "$xyz[…]" for a point or a straight open line, else "$shape[…]". A host
+// moves the points of the first with their element.
 struct StoredGeometry {
     EntityRef Shape;
     QString Kind;
 };
 QString GeometryText(const StoredGeometry& geometry);
+QString ShapeText(const StoredGeometry& geometry);  // "$shape[…]" for any
 std::optional<StoredGeometry> ReadGeometryText(QStringView text);
 QString XyzText(cad::Vertices points);
 cad::TCadPoint3DArray ReadXyzText(QStringView text);

@@ -280,6 +280,18 @@ TEST_P(Program, WhatWasCutOutAndInsertedElsewhereHasItsCrestsAndLabels) {
     driver.Told();
 }
 
+TEST_P(Program, ALabelStaysWhereItLiesWhenItsObjectIsMoved) {
+    ImportGml(kSample);
+    for (const Ref& entity : host.drawing.entities)
+        if (entity->Get(8).Text() == "EGBU" || entity->Get(8).Text() == "EGDE")
+            Transform(*entity, Affine::Shift({5.39, 7}));
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,BDOT500,"});
+    const QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
+    for (const auto& [id, facts] : ContentOf(kSample).asKeyValueRange())
+        if (id.startsWith("label of ")) EXPECT_EQ(Differences(facts, written[id]), "") << id.toStdString();
+    driver.Told();
+}
+
 TEST_P(Program, ALabelThatWasCopiedAndCorrectedIsThatOfTheObjectWhereItLies) {
     Import(kSample);
     const auto numbered = [&](const char* number) {
