@@ -8,6 +8,7 @@
 #include <QLabel>
 #include <QLayout>
 #include <QLineEdit>
+#include <QMdiSubWindow>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QRegularExpression>
@@ -99,6 +100,16 @@ const QStyleOptionToolButton* AsMenuButton(const QStyleOption* option) {
     const bool opens = button && button->features & QStyleOptionToolButton::HasMenu &&
                        !(button->features & QStyleOptionToolButton::MenuButtonPopup);
     return opens ? button : nullptr;
+}
+
+// The one around all windows doesn't count.
+bool IsInScrollArea(const QWidget& control) {
+    const QWidget* around = &control;
+    while (around && !around->isWindow() && !qobject_cast<const QMdiSubWindow*>(around)) {
+        around = around->parentWidget();
+        if (qobject_cast<const QAbstractScrollArea*>(around)) return true;
+    }
+    return false;
 }
 
 class HouseStyle : public QProxyStyle {
@@ -197,7 +208,8 @@ public:
         return wanted;
     }
 
-    // The wheel changes a list or a number only once the user has gone into it.
+    // The wheel changes a list or a number only once the user has gone into it, and never where it scrolls: he would
+    // roll on after choosing, and change what he has chosen.
     using QProxyStyle::polish;
     void polish(QWidget* control) override {
         QProxyStyle::polish(control);
@@ -209,7 +221,9 @@ public:
         control->installEventFilter(this);
     }
     bool eventFilter(QObject* control, QEvent* event) override {
-        if (event->type() != QEvent::Wheel || static_cast<QWidget*>(control)->hasFocus()) return false;
+        if (event->type() != QEvent::Wheel) return false;
+        const auto* turned = static_cast<QWidget*>(control);
+        if (turned->hasFocus() && !IsInScrollArea(*turned)) return false;
         event->ignore();
         return true;
     }

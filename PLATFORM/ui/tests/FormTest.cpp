@@ -1,6 +1,9 @@
 #include <QClipboard>
+#include <QComboBox>
+#include <QScrollArea>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QWheelEvent>
 
 #include "PLATFORM/ui/testing/Driver.h"
 #include "PLATFORM/ui/tests/TaskForm.h"
@@ -465,6 +468,21 @@ TEST_F(UiTest, ChoicesShowAndStoreTheirValues) {
     other.Post();
     driver.Wait();
     EXPECT_EQ(group->ItemIndex(), 0);  // another window posted
+}
+
+TEST_F(UiTest, TheWheelRollsOnAfterAChoice) {
+    Driver driver;
+    auto* area = new QScrollArea;
+    auto* list = new QComboBox;
+    list->setObjectName("List");
+    list->addItems({"a", "b", "c"});
+    area->setWidget(list);
+    driver.Open(area);
+    driver.Choose("List", "b");
+    driver.Enter("List");
+    QWheelEvent notch({3, 3}, list->mapToGlobal(QPoint(3, 3)), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(list, &notch);
+    EXPECT_EQ(list->currentText(), "b");
 }
 
 }  // namespace
