@@ -1,6 +1,7 @@
 #include "COMMON/Misc/controls/NvGrid.h"
 
 #include <QAbstractButton>
+#include <QCoreApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
@@ -141,6 +142,15 @@ void TNvGrid::keyPressEvent(QKeyEvent* event) {
         if (event->key() == Qt::Key_Down && RowCountChanging && Row() == RowCount() - 1) SetRowCount(RowCount() + 1);
         QTableView::keyPressEvent(event);
     }
+}
+
+// A click on the current cell opens it once no second click has come. What is typed before that is meant for it, too,
+// and would otherwise search for another row and go on there.
+bool TNvGrid::edit(const QModelIndex& cell, EditTrigger trigger, QEvent* event) {
+    if (QTableView::edit(cell, trigger, event)) return true;
+    if (trigger != AnyKeyPressed || !QTableView::edit(cell, DoubleClicked, nullptr)) return false;
+    QCoreApplication::sendEvent(indexWidget(cell), event);
+    return true;
 }
 
 void TNvGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {

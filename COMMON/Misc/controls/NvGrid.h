@@ -97,6 +97,8 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    using QTableView::edit;
+    bool edit(const QModelIndex& cell, EditTrigger trigger, QEvent* event) override;
     void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
 
 private:

@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QLocale>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/testing/Driver.h"
@@ -151,6 +152,18 @@ TEST(NvGrid, KeysFillTheTable) {
     driver.Key(Qt::Key_K, Qt::ControlModifier);
     driver.Key(Qt::Key_W, Qt::ControlModifier);
     EXPECT_EQ(RowsOf(grid), (Rows{{u""_s, u"P2"_s, seven}, {u""_s, u""_s, u""_s}, {u""_s, u"P3"_s, u""_s}}));
+}
+
+TEST(NvGrid, WhatIsTypedRightAfterAClickGoesIntoTheCellClicked) {
+    platform::Driver driver;
+    auto& grid = driver.Open(new TNvGrid);
+    grid.SetNaglowek({u"L.p."_s, u"Nr"_s});
+    Fill(grid, {{u""_s, u"5"_s}, {u""_s, u"70"_s}});
+    grid.GoTo(1, 1);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.currentIndex()).center());
+    for (const char key : {'7', '1', '2'}) QTest::keyClick(QApplication::focusWidget(), key);
+    grid.StoreTyped();
+    EXPECT_EQ(RowsOf(grid), (Rows{{u""_s, u"712"_s}, {u""_s, u"70"_s}}));
 }
 
 TEST(NvGrid, ReadsAndWritesTextFiles) {
