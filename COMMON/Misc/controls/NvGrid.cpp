@@ -154,8 +154,10 @@ bool TNvGrid::edit(const QModelIndex& cell, EditTrigger trigger, QEvent* event) 
 }
 
 void TNvGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
+    // The view gives the same hint when the current row has changed meanwhile.
+    const bool isEnter = hint == QAbstractItemDelegate::SubmitModelCache && editor == indexWidget(currentIndex());
     QTableView::closeEditor(editor, hint);
-    if (hint != QAbstractItemDelegate::SubmitModelCache) return;  // that is Enter
+    if (!isEnter) return;
     if (OnEnter) platform::Guard(OnEnter);
     GoOn();
 }

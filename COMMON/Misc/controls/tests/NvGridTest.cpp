@@ -166,6 +166,21 @@ TEST(NvGrid, WhatIsTypedRightAfterAClickGoesIntoTheCellClicked) {
     EXPECT_EQ(RowsOf(grid), (Rows{{u""_s, u"712"_s}, {u""_s, u"70"_s}}));
 }
 
+TEST(NvGrid, LeavingACellForAnotherRowIsNoEnter) {
+    platform::Driver driver;
+    auto& grid = driver.Open(new TNvGrid);
+    grid.SetNaglowek({u"L.p."_s, u"H"_s, u"Kod"_s});
+    Fill(grid, {{u""_s, u"1"_s}, {u""_s, u"2"_s}});
+    grid.setFocus();
+    grid.OnEnter = [] { ADD_FAILURE() << "the row above would complete a number that nobody has typed"; };
+    grid.GoTo(1, 1);
+    QTest::keyClick(QApplication::focusWidget(), '5');
+    grid.GoTo(1, 2);  // as the wheel does
+    driver.Wait();
+    EXPECT_EQ(RowsOf(grid), (Rows{{u""_s, u"5"_s, u""_s}, {u""_s, u"2"_s, u""_s}}));
+    EXPECT_EQ(grid.Col(), 1);
+}
+
 TEST(NvGrid, ReadsAndWritesTextFiles) {
     QTemporaryDir folder;
     const QString path = folder.filePath(u"punkty.csv"_s);
