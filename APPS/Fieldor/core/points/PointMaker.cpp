@@ -82,18 +82,17 @@ Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before) 
 }
 
 std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers) {
-    QVariantMap points = StateIn(state, kMadePoints).toMap();
-    bool changes = false;
-    for (QVariant& result : points) {
-        QVariantList made = result.toList();
+    const QVariantMap points = StateIn(state, kMadePoints).toMap();
+    QVariantMap renumbered;
+    for (auto result = points.begin(); result != points.end(); ++result) {
+        QVariantList made = result->toList();
         for (const Place place : {kOwnNr, kStoredAs})
-            if (const auto now = numbers.constFind(made.value(place).toString()); now != numbers.constEnd()) {
+            if (const auto now = numbers.constFind(made.value(place).toString()); now != numbers.constEnd())
                 made[place] = *now;
-                changes = true;
-            }
-        result = made;
+        const bool hasRow = made.size() <= kBefore;
+        renumbered[hasRow ? result.key() : made[kStoredAs].toString()] = made;
     }
-    return changes ? std::optional(StateWith(state, kMadePoints, points)) : std::nullopt;
+    return renumbered != points ? std::optional(StateWith(state, kMadePoints, renumbered)) : std::nullopt;
 }
 
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given) {

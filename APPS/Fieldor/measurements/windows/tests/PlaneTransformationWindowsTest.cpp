@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
 
@@ -336,6 +337,18 @@ TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
         EXPECT_EQ(Stored("9") + ' ' + Stored("10"), stored + std::string(" 1520 20 0"));
         driver.Close();
     }
+}
+
+// Their numbers are free for the next day's points then.
+TEST_F(PlaneTransformation, TransformedPointsAreKnownAfterTheyHaveGotNewNumbers) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", {"9"});
+    AddPoints({{"109", 1510, 20, 100}, {"9", 520, 20, 100}});
+    RenumberMadePoints(session.Database(), {{"9", "109"}});
+    TransformInPlace("SBMas", {"9"});
+    driver.Reply("już do układu wtórnego punkty (2): 9 109.", Prompts::Answer::No);
+    TransformInPlace("SBMas", {"9", "109"});
 }
 
 // Back, there once more, and on into a third system.
