@@ -173,6 +173,7 @@ public:
         const platform::KeptRow last(fAll);
         TaskIds due;
         for (int round = 1; GoesOn && !(due = Among(fOutdated)).empty(); ++round) {
+            HasComeBack = true;
             if (round % kRounds == 0) Circle = FindCircle(due);
             if (Circle.empty() && round > std::max(kRounds, int(fTasks.size()))) Circle = due;
             if (!Circle.empty()) return;
@@ -182,7 +183,8 @@ public:
 
     bool GoesOn = true;  // the user hasn't stopped it
     bool LacksAnswers = false;
-    TaskIds Circle;  // those that would move each other's points for ever
+    bool HasComeBack = false;  // to tasks that have spoken before their points were in place
+    TaskIds Circle;            // those that would move each other's points for ever
 
     QString TextOfCircle() {
         QStringList points;
@@ -196,6 +198,15 @@ public:
                    "które wyznacza je ponownie (np. w pomiarze powrotnym), nadaj im inne numery i użyj ponownie "
                    "\"Przelicz\"")
             .arg(Numbered(Circle), points.join(QStringLiteral(", ")));
+    }
+
+    // Each one after those that it starts from: more of them rest on these.
+    TaskIds InOrder() {
+        QHash<std::int64_t, qsizetype> resting;
+        for (const std::int64_t id : fTasks) resting[id] = RestingOn({id}, ChangedBy()).size();
+        TaskIds order = fTasks;
+        std::ranges::stable_sort(order, std::greater(), [&](std::int64_t id) { return resting[id]; });
+        return order;
     }
 
     // Each task in its place, and once what it has said in several rounds.
@@ -223,6 +234,10 @@ private:
         return known != fGiven.constEnd() ? *known : *fGiven.insert(task, PointsOf(fAll.Data(), task));
     }
 
+    std::function<Numbers(std::int64_t task)> ChangedBy() const {
+        return [this](std::int64_t task) { return fChanged.value(task); };
+    }
+
     // A point that a task gives too is no start of it.
     bool StartsFrom(std::int64_t task, const QString& nr) {
         return fUsersOf.value(nr).contains(task) && !GivenBy(task).contains(nr);
@@ -245,10 +260,9 @@ private:
     }
 
     TaskIds FindCircle(const TaskIds& due) {
-        const auto changed = [this](std::int64_t id) { return fChanged.value(id); };
         const TaskSet restless(due.begin(), due.end());
-        TaskIds circle = Among(restless + RestingOn(restless, changed));
-        std::erase_if(circle, [&](std::int64_t id) { return !RestingOn({id}, changed).contains(id); });
+        TaskIds circle = Among(restless + RestingOn(restless, ChangedBy()));
+        std::erase_if(circle, [&](std::int64_t id) { return !RestingOn({id}, ChangedBy()).contains(id); });
         return circle;
     }
 
@@ -308,27 +322,31 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Table& all = *list.Watched;
     TaskIds tasks = MarkedTasks(list);
-    QStringList circles;
-    // At first without the user: a question would store what a circle is to take back.
+    QStringList leftOut;
+    // At first without the user: a question would store what a circle is to take back. Then with him, if he is needed
+    // or the order was wrong.
     for (Asking asking = Asking::Nobody;;) {
+        session.Mesg().msgoff();
         platform::Command command(all.Data());
         Recalculation run(session, owner, all, tasks, asking);
         run.Compute();
         if (asking == Asking::Nobody && !run.Circle.empty()) {
-            circles << run.TextOfCircle();
+            leftOut << run.TextOfCircle();
             for (const std::int64_t id : run.Circle) std::erase(tasks, id);
-            continue;
-        }
-        if (!run.LacksAnswers) {
+        } else if (asking == Asking::Nobody && run.GoesOn && (run.LacksAnswers || run.HasComeBack)) {
+            tasks = run.InOrder();
+            asking = Asking::User;
+        } else if (run.LacksAnswers) {
+            session.Mesg().msgoff();
+            leftOut << QStringLiteral("Przeliczanie przerwano. Zadania pozostały bez zmian");
+            break;
+        } else {
             run.Tell();
             command.Commit();
             break;
         }
-        session.Mesg().msgoff();
-        if (!run.GoesOn) break;
-        asking = Asking::User;
     }
-    for (const QString& text : circles) session.Mesg().warning(text);
+    for (const QString& text : leftOut) session.Mesg().warning(text);
 }
 
 void PrintTasks(Session& session, QWidget& owner, DataGrid& list) {
