@@ -156,6 +156,9 @@ bool TNvGrid::edit(const QModelIndex& cell, EditTrigger trigger, QEvent* event) 
 void TNvGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
     // The view gives the same hint when the current row has changed meanwhile.
     const bool isEnter = hint == QAbstractItemDelegate::SubmitModelCache && editor == indexWidget(currentIndex());
+    // Tab goes on to the next row, as Enter does: what is typed next would replace this cell's text.
+    const bool isAtEnd = Row() == RowCount() - 1 && Col() == ColCount() - 1;
+    if (hint == QAbstractItemDelegate::EditNextItem && isAtEnd && RowCountChanging) SetRowCount(RowCount() + 1);
     QTableView::closeEditor(editor, hint);
     if (!isEnter) return;
     if (OnEnter) platform::Guard(OnEnter);

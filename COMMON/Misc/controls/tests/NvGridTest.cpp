@@ -181,6 +181,21 @@ TEST(NvGrid, LeavingACellForAnotherRowIsNoEnter) {
     EXPECT_EQ(grid.Col(), 1);
 }
 
+TEST(NvGrid, TabGoesOnAfterTheLastCell) {
+    platform::Driver driver;
+    auto& grid = driver.Open(new TNvGrid);
+    grid.SetNaglowek({u"L.p."_s, u"Nr"_s, u"Kod"_s});
+    grid.RowCountChanging = true;
+    grid.setFocus();
+    grid.GoTo(1, 1);
+    for (const char key : {'1', 'A', '2', 'B'}) {
+        QTest::keyClick(QApplication::focusWidget(), key);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        driver.Wait();
+    }
+    EXPECT_EQ(RowsOf(grid), (Rows{{u""_s, u"1"_s, u"A"_s}, {u""_s, u"2"_s, u"B"_s}, {u""_s, u""_s, u""_s}}));
+}
+
 TEST(NvGrid, ReadsAndWritesTextFiles) {
     QTemporaryDir folder;
     const QString path = folder.filePath(u"punkty.csv"_s);
