@@ -297,5 +297,16 @@ TEST(GridWindow, TakesASheetAndExportsItsPoints) {
     EXPECT_EQ(morvel.host.drawing.entities.size(), 6u * 9 * 4);
 }
 
+TEST(ScaleLists, TakeAScaleAsItIsTyped) {
+    TestMorvel morvel(kAcad);
+    Driver driver;
+    driver.Open(new TGenSiatkiF(1000));
+    driver.Fill("CBsc", "200");
+    EXPECT_EQ(driver.Text("CBsc"), "200");
+    driver.Open(new TGeRaMainFrm);
+    driver.Fill("ComboBoxScale", "200");
+    EXPECT_EQ(driver.Text("ComboBoxScale"), "200");
+}
+
 }  // namespace
 }  // namespace morvel
