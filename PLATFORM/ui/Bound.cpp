@@ -111,6 +111,7 @@ void BoundEdit::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_Escape || !IsTyped()) return QLineEdit::keyPressEvent(event);
     Forget();
     Changed();
+    selectAll();
 }
 
 void BoundEdit::mouseDoubleClickEvent(QMouseEvent* event) {

@@ -188,6 +188,10 @@ TEST_F(UiTest, AProposedNumberIsTypedOver) {
     driver.Key(Qt::Key_Return);
     QTest::keyClicks(w.focusWidget(), "7");
     EXPECT_EQ(driver.Text("F1"), "7");
+    driver.Key(Qt::Key_Escape);  // what comes back is typed over, too
+    QTest::keyClicks(w.focusWidget(), "8");
+    EXPECT_EQ(driver.Text("F1"), "8");
+    w.Ms.Cancel();
 }
 
 TEST_F(UiTest, ARefusedCellKeepsTheUserInIt) {
