@@ -94,17 +94,6 @@ QString DottedMaterialIds(QStringView values) {
     return ids.join(u'|');
 }
 
-// Counter-clockwise, from the same first vertex.
-void Orient(const EntityRef& entity) {
-    for (const EntityRef& part : PartsOf(entity)) {
-        const auto line = part->Get_EntityType() == cad::kPolyline ? As<cad::ICadModelPolylineEntity>(part) : nullptr;
-        if (!line || !line->Get_Closed() || line->Area() <= 0) continue;
-        cad::TCadPoint3DArray points(line->Coordinates().begin(), line->Coordinates().end());
-        std::reverse(points.begin() + 1, points.end());
-        line->Coordinates().Assign(std::move(points));
-    }
-}
-
 void TakePlaceOfFeature(Entity& shape, const Entity& feature) {
     shape.CopyPropertiesFromEntity(feature);
     shape.Set_LinetypeScale(feature.Get_LinetypeScale());

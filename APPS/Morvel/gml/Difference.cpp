@@ -6,8 +6,10 @@
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "COMMON/CAD/geometry/BoxTree.h"
 #include "COMMON/CAD/model/EntitySearch.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/tools/Duplicates.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
+#include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Progress.h"
 
@@ -87,6 +89,22 @@ void TakeIdentity(Entity& drawn, const QString& attributesOfOld) {
     drawn.Set_XDataString(attributes);
 }
 
+// An import closes surfaces and turns them, but for slopes.
+Feature AsImported(Feature feature) {
+    const QString attributes = feature.Shape->Get_XDataString();
+    feature.Shape = feature.Shape->Copy();
+    feature.Shape->Set_XDataString(attributes);
+    if (DimensionOfKind(feature.Kind) != 2) return feature;
+    for (const EntityRef& part : PartsOf(feature.Shape)) {
+        const auto line = As<cad::ICadModelPolylineEntity>(part);
+        if (!line || line->Get_Closed() || !cad::IsClosedShape(*line)) continue;
+        line->DeleteVertex(line->CoordinatesCount() - 1);
+        line->Set_Closed(true);
+    }
+    Orient(feature.Shape);
+    return feature;
+}
+
 // Coordinates may be rounded there.
 QString GeometryInFile(const Feature& feature) {
     Session session;
@@ -101,11 +119,19 @@ QString GeometryInFile(const Feature& feature) {
 void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
     QHash<QString, Feature*> exported;
     for (Feature* feature : features) exported[feature->Shape->Get_Handle()] = feature;
-    QSet<QString> known, formerPlaces;
+    QSet<QString> known, formerPlaces, ofOriginals;
     for (const EntityRef& old : source)
         if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
             formerPlaces.insert(ElementOf(attributes) + PlaceOf(*old));
-    for (const EntityRef& entity : drawing) known.insert(IdentityOf(entity->Get_XDataString()));
+    for (const EntityRef& entity : drawing) {
+        const QString identity = IdentityOf(entity->Get_XDataString());
+        known.insert(identity);
+        if (!cad::IsCopy(*entity)) ofOriginals.insert(identity);
+    }
+    const auto isNew = [&](const Entity& entity) {  // a copy still has the identity of its original
+        const QString identity = IdentityOf(entity.Get_XDataString());
+        return identity.isEmpty() || (cad::IsCopy(entity) && ofOriginals.contains(identity));
+    };
     for (const EntityRef& old : source) {
         const QString attributes = old->Get_XDataString(),
                       handle = Session::HandleIn(misc::GetXDataValueAnyPrefix(attributes, u"lokalnyId"_s));
@@ -115,9 +141,10 @@ void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities
         const QString element = ElementOf(attributes);
         const bool isSame = feature ? feature->Rule && feature->Rule->XML_ElementName == element
                                     : drawn && drawn->Get_XDataString().contains(u"KOD=");
-        if (!isSame || !IdentityOf(drawn->Get_XDataString()).isEmpty() || !AreBeside(*drawn, *old)) continue;
+        if (!isSame || !isNew(*drawn) || !AreBeside(*drawn, *old)) continue;
         // Pasted in another drawing, objects may get the handles that their neighbours had.
         if (PlaceOf(*drawn) != PlaceOf(*old) && formerPlaces.contains(element + PlaceOf(*drawn))) continue;
+        if (!IdentityOf(drawn->Get_XDataString()).isEmpty()) DropWhatIsOfOriginal(*drawn, true);
         TakeIdentity(*drawn, attributes);
         if (feature) feature->IsDrawn = true;
     }
@@ -163,9 +190,11 @@ bool Difference::IsUnchanged(const Feature& feature, const Feature& old, Feature
     const QString now = Comparable(writer.Resolved(feature), old.Prefix),
                   before = Comparable(fWriter.Resolved(old), old.Prefix);
     fSession.Problems.clear();  // they are told when the object is written
-    return AttributeStringsEqual(now, before) &&
-           (old.Kind == u"GM_Unknown" || cad::SameEntityGeometry(*feature.Shape, *old.Shape) ||
-            (feature.IsDrawn && GeometryInFile(feature) == GeometryInFile(old)));
+    if (!AttributeStringsEqual(now, before)) return false;
+    if (old.Kind == u"GM_Unknown" || cad::SameEntityGeometry(*feature.Shape, *old.Shape)) return true;
+    const Feature one = AsImported(feature), two = AsImported(old);
+    return cad::SameEntityGeometry(*one.Shape, *two.Shape) ||
+           (feature.IsDrawn && GeometryInFile(one) == GeometryInFile(two));
 }
 
 bool Difference::CloseVersion(QString& structure) const {

@@ -148,6 +148,15 @@ QString IdentityOf(const QString& attributes) {
     return id.isEmpty() ? ValueOf(attributes, kIdKey).toString() : id;
 }
 
+void DropWhatIsOfOriginal(Entity& copy, bool hasRule) {
+    copy.Set_XDataString(WithoutItems(copy.Get_XDataString(), [&](const Item& item) {
+        const QStringView name = item.Name();
+        return name == kPresentationKey || name == kFingerprintKey || name == kIdKey || item.Key == u"gml:identifier" ||
+               name == misc::SharedAttributeSettings().GesutHeightAttribute || name == u"koniecObiekt" ||
+               name == u"koniecWersjaObiekt" || (hasRule && (name.startsWith(u"start") || name == u"cyklZyciaObiektu"));
+    }));
+}
+
 void RemoveDuplicateVertices(const EntityRef& entity, bool isNew, const QString& id) {
     if (DropDuplicateVertices(entity))
         Report(isNew ? u"Usunięto zduplikowany werteks w nowym obiekcie"_s
@@ -210,14 +219,7 @@ void FeatureWriter::Identify(Feature& feature) {
 void FeatureWriter::MakeNew(Feature& feature) {
     Entity& entity = *feature.Shape;
     const bool isCopy = !std::exchange(feature.Identity, {}).isEmpty();
-    if (isCopy)  // all this is the original's
-        entity.Set_XDataString(WithoutItems(entity.Get_XDataString(), [&](const Item& item) {
-            const QStringView name = item.Name();
-            return name == kPresentationKey || name == kFingerprintKey || name == kIdKey ||
-                   item.Key == u"gml:identifier" || name == misc::SharedAttributeSettings().GesutHeightAttribute ||
-                   name == u"koniecObiekt" || name == u"koniecWersjaObiekt" ||
-                   (feature.Rule && (name.startsWith(u"start") || name == u"cyklZyciaObiektu"));
-        }));
+    if (isCopy) DropWhatIsOfOriginal(entity, feature.Rule);
     if (feature.Rule) {
         feature.Structure = fExpander.Expand(&entity, *feature.Rule, true);
     } else {

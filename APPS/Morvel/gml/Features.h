@@ -26,6 +26,7 @@ struct Feature {
 bool IsKeptAsRead(const Entity& entity);
 QString WithoutWorkingKeys(QStringView attributes);
 QString IdentityOf(const QString& attributes);
+void DropWhatIsOfOriginal(Entity& copy, bool hasRule);  // which an export writes as a new object
 void RemoveDuplicateVertices(const EntityRef& entity, bool isNew, const QString& id);
 
 // Objects name each other, so all are identified before the first is written.

@@ -147,6 +147,16 @@ cad::TCadPoint3DArray PointsOf(const EntityRef& entity) {
     return points;
 }
 
+void Orient(const EntityRef& entity) {
+    for (const EntityRef& part : PartsOf(entity)) {
+        const auto line = part->Get_EntityType() == cad::kPolyline ? As<cad::ICadModelPolylineEntity>(part) : nullptr;
+        if (!line || !line->Get_Closed() || line->Area() <= 0) continue;
+        cad::TCadPoint3DArray points(line->Coordinates().begin(), line->Coordinates().end());
+        std::reverse(points.begin() + 1, points.end());
+        line->Coordinates().Assign(std::move(points));
+    }
+}
+
 QString KindOfGmlClass(QStringView gmlClass) {
     const QStringView name = gmlClass.mid(gmlClass.indexOf(u':') + 1);
     for (const auto& [itsClass, kind] : kKinds)

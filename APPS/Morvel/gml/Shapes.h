@@ -28,6 +28,7 @@ Ref<cad::ICadModelComplexEntity> ComplexOf(const std::vector<EntityRef>& members
 std::vector<EntityRef> PartsOf(const EntityRef& entity);  // the members of a complex one, else itself
 std::vector<EntityRef> HolesOf(const EntityRef& entity);
 cad::TCadPoint3DArray PointsOf(const EntityRef& entity);  // the vertices and insertion points of its parts
+void Orient(const EntityRef& entity);                     // closed lines: counter-clockwise, from the same first vertex
 
 // The DestType for a class of GML, as "GM_Curve" for "gml:LineString".
 QString KindOfGmlClass(QStringView gmlClass);

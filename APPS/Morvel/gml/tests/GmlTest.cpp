@@ -449,6 +449,7 @@ TEST_F(Gml, WhatWasDrawnGoesOnAsTheObjectsOfItsLastExport) {
             const auto drawing = std::make_shared<CmEntities>();
             for (const double x : {0.123456, 20., 40., 60.}) Put(drawing, "PLAC", Square(x, 0, 10));
             for (const double x : {1, 80}) Put(drawing, "SLUP", {{x, 1}});
+            Put(drawing, "PLAC", {{100.123456, 0}, {100, 10}, {110, 10}, {110, 0}});  // clockwise
             const EntityRef deleted = drawing->Item(0), moved = drawing->Item(1), onOtherLayer = drawing->Item(2),
                             ofOtherDrawing = drawing->Item(3), pole = drawing->Item(4), movedPole = drawing->Item(5);
             As<ICadModelPolylineEntity>(moved)->Coordinates().AddPoint({20, 10});  // a second time
@@ -485,6 +486,21 @@ TEST_F(Gml, WhatWasDrawnGoesOnAsTheObjectsOfItsLastExport) {
     GmlUniformMeasurementDate.clear();
     GmlCoordinateDecimals = -1;
     platform::Clock::Use(nullptr);
+}
+
+TEST_F(Gml, ACopyGoesOnAsTheObjectOfItsLastExport) {
+    const auto draw = [&] {
+        const Drawing drawing = Import(kData + "Map2021.gml");
+        const EntityRef original = With(drawing, "srednica"), copy = original->Copy();
+        cad::NoteOwnHandle(*original, "a");
+        copy->Set_XDataString(original->Get_XDataString());
+        copy->Set_Handle("999");
+        copy->Move({50, 0});
+        drawing->AddObject(copy);
+        return drawing;
+    };
+    const QString path = Export(draw());
+    EXPECT_THAT(MembersOf(Export(draw(), Import(path, true))), IsEmpty());
 }
 
 TEST_F(Gml, WhatWasPastedTakesNoIdentityOfItsNeighbours) {
