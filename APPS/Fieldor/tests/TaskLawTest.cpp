@@ -765,6 +765,19 @@ TEST_F(TaskLaw, PointsLeftAloneAreNamedOnce) {
     EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które zmieniono poza nim: w1");
 }
 
+// As after a number that was used twice: the report would have the point in another place than the job.
+TEST_F(TaskLaw, APointThatLiesFarFromWhereATaskPutsItIsNamedEachTime) {
+    StartJob();
+    session.Setup().kolizja = 3;
+    TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40"});
+    Run("update POINTS set X = X + 15 where Nr = 'w1'");
+    for (int i = 0; i < 2; ++i) {
+        user.told.clear();
+        driver.Press("SBCalc");
+        EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które zmieniono poza nim: w1");
+    }
+}
+
 TEST_F(TaskLaw, APointThatFollowsInPartIsNamedWithWhatStays) {
     for (const auto& [others, stays] : {std::pair("H = 200", "w1 (H)"), std::pair("X = X + 5", "w1 (X, Y)")}) {
         SCOPED_TRACE(stays);

@@ -237,7 +237,8 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, con
     const bool isBatch = fSetup.RefreshPoints;
     if (!isBatch && !IsSettled(renewal, before)) return {};
     const bool givesAnother = renewal.isNews && !KnowsNothing(before);  // at first it is one more measurement
-    const bool isTold = givesAnother || (isBatch && renewal.isApart);
+    const bool asks = fSetup.kolizja == 3;
+    const bool isTold = givesAnother || ((isBatch || asks) && renewal.isApart);
     if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr + OnlyPart(renewal);
     if (KnowsNothing(renewal.point)) return old.Nr;
     if (isBatch) renewal.point.kod = old.kod;
