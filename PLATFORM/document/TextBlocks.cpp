@@ -46,6 +46,7 @@ std::vector<int> Edges(const QTextTable& table) {
         right += width.rawValue() * kTwipsPerPixel;
         edges.push_back(qRound(right));
     }
+    edges.resize(table.columns() + 1, edges.back());
     return edges;
 }
 

@@ -108,6 +108,14 @@ QMimeData* RichTextView::createMimeDataFromSelection() const {
     QTextDocument document;
     platform::ClearText(document);
     QTextCursor(&document).insertFragment(textCursor().selection());
+    if (auto* copy = qobject_cast<QTextTable*>(document.rootFrame()->childFrames().value(0));
+        copy && textCursor().hasComplexSelection()) {  // Qt copies some cells of a table without their widths
+        const Cells cells = SelectedCells();
+        QTextTableFormat format = copy->format();
+        format.setColumnWidthConstraints(
+            cells.table->format().columnWidthConstraints().mid(cells.column, cells.columns));
+        copy->setFormat(format);
+    }
     const std::vector<platform::TextBlock> blocks = platform::BlocksOf(document);
     auto* data = new QMimeData;
     data->setText(PlainText(blocks, u"\t"));

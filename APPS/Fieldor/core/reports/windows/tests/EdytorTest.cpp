@@ -35,6 +35,12 @@ struct EdytorTest : testing::Test {
     }
     RichTextView& View() { return driver.Find<RichTextView>("WPRichText"); }
     QString Lines() { return PlainText(platform::BlocksOf(edytor.Text().Body()), u"\t"); }
+    std::vector<platform::TextTable> Tables() {
+        std::vector<platform::TextTable> tables;
+        for (const auto& block : platform::BlocksOf(edytor.Text().Body()))
+            if (const auto* table = std::get_if<platform::TextTable>(&block)) tables.push_back(*table);
+        return tables;
+    }
     void Change() {
         View().moveCursor(QTextCursor::Start);
         View().insertPlainText(u"zmiana"_s);
@@ -252,16 +258,29 @@ TEST_F(EdytorTest, CopiesTablesWithTheirFrames) {
     driver.Press("Kopiuj");
     View().moveCursor(QTextCursor::End);
     driver.Press("Wklej");
-    const auto blocks = platform::BlocksOf(edytor.Text().Body());
-    std::vector<platform::TextTable> tables;
-    for (const auto& block : blocks)
-        if (const auto* table = std::get_if<platform::TextTable>(&block)) tables.push_back(*table);
+    const auto tables = Tables();
     ASSERT_EQ(tables.size(), 2u);
     for (const auto& table : tables) {
         EXPECT_TRUE(table.rows[0].header);
         EXPECT_EQ(table.rows[3].cells[1].width, tables[0].rows[3].cells[1].width);
         EXPECT_GT(table.rows[3].cells[1].format.rightBorder(), 0);
     }
+    CloseWithoutSaving();
+}
+
+TEST_F(EdytorTest, CopiesSomeCellsOfATableWithTheirWidths) {
+    Write(u"Wykaz"_s);
+    const QTextTable& table = *View().document()->find(u"5500013.37"_s).currentTable();
+    QTextCursor cells = table.cellAt(1, 1).firstCursorPosition();
+    cells.setPosition(table.cellAt(2, 3).lastPosition(), QTextCursor::KeepAnchor);
+    View().setTextCursor(cells);
+    driver.Press("Kopiuj");
+    View().moveCursor(QTextCursor::End);
+    driver.Press("Wklej");
+    const auto tables = Tables();
+    ASSERT_EQ(tables.size(), 2u);
+    ASSERT_EQ(tables[1].rows.size(), 2u);
+    for (int c : {0, 1, 2}) EXPECT_EQ(tables[1].rows[0].cells.at(c).width, tables[0].rows[1].cells[c + 1].width);
     CloseWithoutSaving();
 }
 
