@@ -34,11 +34,12 @@ double Spacing(const QTextBlock& block) {
 // Letters are rounded to the pixels of a screen, so that more or fewer of them fit there than on paper. The line then
 // ends where it ends on paper, and stands where it stands there.
 void EndLineAfter(QTextLine& line, int length, const QTextBlock& block) {
+    const QString text = block.text();
+    const int start = line.textStart();
+    length = std::min(length, int(text.size()) - start);  // it may have been measured before the last change
     if (line.textLength() == length) return;
     const double room = line.width();
     if (line.textLength() < length) line.setLineWidth(room * 3);
-    const QString text = block.text();
-    const int start = line.textStart();
     while (length > 1 && text[start + length - 1].isSpace()) --length;
     const double needed = std::abs(line.cursorToX(start + length) - line.cursorToX(start));
     line.setLineWidth(needed + kSlack);

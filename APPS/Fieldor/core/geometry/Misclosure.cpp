@@ -10,8 +10,10 @@ namespace {
 
 constexpr double kUnit = 0.0001;
 
+constexpr double kMostUnits = 1e9;  // more is no misclosure, but a coordinate that was typed as a height
+
 // 0.0003 / 0.0001 is a hair below 3.
-int WholeUnits(double value) { return int(std::floor(std::abs(value) / kUnit + 1e-6)); }
+int WholeUnits(double value) { return int(std::min(kMostUnits, std::floor(std::abs(value) / kUnit + 1e-6))); }
 
 struct Section {
     int units = 0;

@@ -25,6 +25,8 @@ TEST(Misclosure, NothingIsLost) {
                 ASSERT_NEAR(std::accumulate(corrections.begin(), corrections.end(), 0.0), misclosure, 1e-12)
                     << n << " " << step;
             }
+    const auto corrections = DistributeMisclosure(3, 7500014, 0.001);  // a coordinate in place of a height
+    EXPECT_NEAR(std::accumulate(corrections.begin(), corrections.end(), 0.0), 7500014, 1e-6);
 }
 
 TEST(Misclosure, ShareOfASection) {
