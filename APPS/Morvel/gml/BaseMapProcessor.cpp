@@ -119,10 +119,6 @@ void TurnAsDescribed(Entity& feature) {
         symbol->Set_Rotation(cad::NormalizeAngle(-misc::StrToFloatInv(*degrees) * std::numbers::pi / 180));
 }
 
-bool IsSlope(const QString& attributes) {
-    return attributes.contains(u"Skarpy") || attributes.contains(u"rodzajBudZiemn=skarpa");
-}
-
 // In 2015 objects name each other without their versions, and so name the current one.
 QString HandleIn2015(const QString& gmlId, const QString& attributes, bool isOldFile) {
     const QStringView identifier = ValueOf(attributes, u"identifier");

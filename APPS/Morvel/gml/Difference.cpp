@@ -89,8 +89,8 @@ void TakeIdentity(Entity& drawn, const QString& attributesOfOld) {
     drawn.Set_XDataString(attributes);
 }
 
-// An import closes surfaces and turns them, but for slopes.
-Feature AsImported(Feature feature) {
+// An import closes surfaces and turns them. The direction of a slope tells its top.
+Feature AsImported(Feature feature, bool isSlope) {
     const QString attributes = feature.Shape->Get_XDataString();
     feature.Shape = feature.Shape->Copy();
     feature.Shape->Set_XDataString(attributes);
@@ -101,7 +101,7 @@ Feature AsImported(Feature feature) {
         line->DeleteVertex(line->CoordinatesCount() - 1);
         line->Set_Closed(true);
     }
-    Orient(feature.Shape);
+    if (!isSlope) Orient(feature.Shape);
     return feature;
 }
 
@@ -119,18 +119,13 @@ QString GeometryInFile(const Feature& feature) {
 void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
     QHash<QString, Feature*> exported;
     for (Feature* feature : features) exported[feature->Shape->Get_Handle()] = feature;
-    QSet<QString> known, formerPlaces, ofOriginals;
+    QSet<QString> known, formerPlaces;
     for (const EntityRef& old : source)
         if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
             formerPlaces.insert(ElementOf(attributes) + PlaceOf(*old));
-    for (const EntityRef& entity : drawing) {
-        const QString identity = IdentityOf(entity->Get_XDataString());
-        known.insert(identity);
-        if (!cad::IsCopy(*entity)) ofOriginals.insert(identity);
-    }
+    for (const EntityRef& entity : drawing) known.insert(IdentityOf(entity->Get_XDataString()));
     const auto isNew = [&](const Entity& entity) {  // a copy still has the identity of its original
-        const QString identity = IdentityOf(entity.Get_XDataString());
-        return identity.isEmpty() || (cad::IsCopy(entity) && ofOriginals.contains(identity));
+        return IdentityOf(entity.Get_XDataString()).isEmpty() || cad::IsCopy(entity);
     };
     for (const EntityRef& old : source) {
         const QString attributes = old->Get_XDataString(),
@@ -192,7 +187,8 @@ bool Difference::IsUnchanged(const Feature& feature, const Feature& old, Feature
     fSession.Problems.clear();  // they are told when the object is written
     if (!AttributeStringsEqual(now, before)) return false;
     if (old.Kind == u"GM_Unknown" || cad::SameEntityGeometry(*feature.Shape, *old.Shape)) return true;
-    const Feature one = AsImported(feature), two = AsImported(old);
+    const bool isSlope = IsSlope(old.Shape->Get_XDataString());
+    const Feature one = AsImported(feature, isSlope), two = AsImported(old, isSlope);
     return cad::SameEntityGeometry(*one.Shape, *two.Shape) ||
            (feature.IsDrawn && GeometryInFile(one) == GeometryInFile(two));
 }

@@ -232,4 +232,8 @@ bool IsSlopeEndKey(QStringView name) {
     return name.endsWith(u"Skarpy") && (name.startsWith(u"poczatek") || name.startsWith(u"koniec"));
 }
 
+bool IsSlope(QStringView attributes) {
+    return attributes.contains(u"Skarpy") || attributes.contains(u"rodzajBudZiemn=skarpa");
+}
+
 }  // namespace morvel::gml

@@ -51,5 +51,6 @@ QString ShortestNumber(double value);  // that reads back to the same, without a
 QString NorthEastText(const TCadPoint3D& point);
 std::optional<TCadPoint3D> ReadNorthEast(QStringView text);
 bool IsSlopeEndKey(QStringView name);
+bool IsSlope(QStringView attributes);
 
 }  // namespace morvel::gml

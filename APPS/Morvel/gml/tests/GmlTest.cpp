@@ -489,7 +489,7 @@ TEST_F(Gml, WhatWasDrawnGoesOnAsTheObjectsOfItsLastExport) {
 }
 
 TEST_F(Gml, ACopyGoesOnAsTheObjectOfItsLastExport) {
-    const auto draw = [&] {
+    const auto draw = [&](bool hasOriginal = true) {
         const Drawing drawing = Import(kData + "Map2021.gml");
         const EntityRef original = With(drawing, "srednica"), copy = original->Copy();
         cad::NoteOwnHandle(*original, "a");
@@ -497,10 +497,23 @@ TEST_F(Gml, ACopyGoesOnAsTheObjectOfItsLastExport) {
         copy->Set_Handle("999");
         copy->Move({50, 0});
         drawing->AddObject(copy);
+        if (!hasOriginal) drawing->Remove(*original);
         return drawing;
     };
     const QString path = Export(draw());
     EXPECT_THAT(MembersOf(Export(draw(), Import(path, true))), IsEmpty());
+    const QStringList erased = MembersOf(Export(draw(false), Import(path, true)));
+    EXPECT_EQ(erased.filter("srednica").size(), 1);
+    EXPECT_EQ(erased.filter("srednica").filter("koniecObiekt").size(), 1) << qPrintable(erased.join('\n'));
+}
+
+TEST_F(Gml, ADifferenceFileTellsThatASlopeWasTurnedRound) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const auto slope = As<ICadModelPolylineEntity>(With(drawing, "GorySkarpy"));
+    TCadPoint3DArray points(slope->Coordinates().begin(), slope->Coordinates().end());
+    std::reverse(points.begin() + 1, points.end());
+    slope->Coordinates().Assign(points);
+    EXPECT_EQ(MembersOf(Export(drawing, Import(kData + "Map2021.gml", true))).size(), 2);  // the former version too
 }
 
 TEST_F(Gml, WhatWasPastedTakesNoIdentityOfItsNeighbours) {
