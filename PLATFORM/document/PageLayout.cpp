@@ -31,21 +31,29 @@ double Spacing(const QTextBlock& block) {
     return format.lineHeightType() == QTextBlockFormat::ProportionalHeight ? format.lineHeight() / 100 : 1;
 }
 
-// Letters are rounded to the pixels of a screen, so that more or fewer of them fit there than on paper. The line then
-// ends where it ends on paper, and stands where it stands there.
-void EndLineAfter(QTextLine& line, int length, const QTextBlock& block) {
+// The width with which a line, wide enough for more, breaks behind `length` characters; as near to `room` as can be.
+double WidthFor(const QTextLine& line, int length, const QTextBlock& block, double room) {
     const QString text = block.text();
-    const int start = line.textStart();
-    length = std::min(length, int(text.size()) - start);  // it may have been measured before the last change
-    if (line.textLength() == length) return;
+    const int next = line.textStart() + length;
+    int end = next;
+    while (end > line.textStart() + 1 && text[end - 1] == u' ') --end;
+    const double needed = line.cursorToX(end) - line.cursorToX(line.textStart());
+    const double spare = line.cursorToX(block.layout()->nextCursorPosition(next)) - line.cursorToX(end);
+    const double most = needed + spare * 0.9;
+    const double least = needed + std::max(1.0, spare / 3);  // the last letter may reach beyond its width
+    return std::clamp(room, std::min(least, most), most);
+}
+
+// Letters are rounded to the pixels of a screen, so that more or fewer of them fit there than on paper. The line then
+// ends where it ends on paper. Tells how far it has to move aside to stand where it stands there.
+double EndLineAfter(QTextLine& line, int length, const QTextBlock& block) {
+    if (line.textLength() == length) return 0;
     const double room = line.width();
-    if (line.textLength() < length) line.setLineWidth(room * 3);
-    while (length > 1 && text[start + length - 1].isSpace()) --length;
-    const double needed = std::abs(line.cursorToX(start + length) - line.cursorToX(start));
-    line.setLineWidth(needed + kSlack);
+    line.setLineWidth(room * 3);
+    if (line.textLength() > length) line.setLineWidth(WidthFor(line, length, block, room));
     const Qt::Alignment alignment = block.blockFormat().alignment();
     const double aside = alignment & Qt::AlignRight ? 1 : alignment & Qt::AlignHCenter ? 0.5 : 0;
-    line.setPosition({line.x() + (room - needed) * aside, 0});
+    return (room - line.width()) * aside;
 }
 
 // A line takes its tabs in pixels of the screen and scales them to the device that it is laid out for.
@@ -62,7 +70,6 @@ void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, con
     if (inTable || option.wrapMode() != QTextOption::NoWrap)
         option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     option.setUseDesignMetrics(true);
-    option.setAlignment(block.blockFormat().alignment());
     option.setTabStopDistance(TabPixels(kDefaultTab));
     QList<QTextOption::Tab> tabs = block.blockFormat().tabPositions();
     for (QTextOption::Tab& tab : tabs) tab.position = TabPixels(tab.position * kTwipsPerPixel);
@@ -73,11 +80,14 @@ void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, con
     for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
         const double left = Left(block) + indent;
         line.setLineWidth(std::max(1.0, (width - left - Right(block)) * pixelsPerTwip + kSlack));
-        line.setPosition({left * pixelsPerTwip, 0});
-        if (const int i = line.lineNumber(); i < int(lengths.size())) EndLineAfter(line, lengths[i], block);
+        const int i = line.lineNumber();
+        const double aside = i < int(lengths.size()) ? EndLineAfter(line, lengths[i], block) : 0;
+        line.setPosition({left * pixelsPerTwip + aside, 0});
         indent = 0;
     }
     layout.endLayout();
+    option.setAlignment(block.blockFormat().alignment());  // only then: justified lines are measured falsely
+    layout.setTextOption(option);
 }
 
 }  // namespace

@@ -53,27 +53,38 @@ TEST(Pages, RowsStayWholeBelowTheRepeatedHeader) {
 TEST(Pages, LinesAndPagesAreTheSameOnEveryDevice) {
     RichText text;
     std::vector<TextBlock> blocks;
-    for (int i = 0; i < 40; ++i)
-        blocks.emplace_back(Line(QStringLiteral("Punkty osnowy, które wyrównano razem. ").repeated(i % 7),
-                                 i % 2 ? Qt::AlignRight : Qt::AlignLeft));
+    const Qt::Alignment alignments[] = {Qt::AlignLeft, Qt::AlignRight, Qt::AlignHCenter, Qt::AlignJustify};
+    for (int i = 0; i < 120; ++i) {
+        Paragraph line =
+            Line(QStringLiteral("Punkty osnowy\twyrównano razem z siecią, oceną i ul. Łąki 1/2. ").repeated(i % 7 + 1),
+                 alignments[i % 4]);
+        line.runs[0].format.setFontFamilies(
+            {i % 3 ? QStringLiteral("Liberation Serif") : QStringLiteral("Courier New")});
+        line.runs[0].format.setFontPointSize(8 + i % 5);
+        blocks.emplace_back(line);
+    }
     text.Append(blocks);
     const auto lines = [&] {
-        QStringList all;
+        std::vector<std::pair<int, double>> all;  // letters and place in twips
         for (QTextBlock block = text.Body().begin(); block.isValid(); block = block.next()) {
             const QRectF rect = text.Layout().blockBoundingRect(block);
             const QTextLayout& layout = *block.layout();
-            for (int i = 0; i < layout.lineCount(); ++i) {
-                const double y = (rect.top() + layout.lineAt(i).y()) * 1440 / text.Layout().Resolution();
-                all << QStringLiteral("%1 at %2").arg(layout.lineAt(i).textLength()).arg(qRound(y / 227));
-            }
+            for (int i = 0; i < layout.lineCount(); ++i)
+                all.emplace_back(layout.lineAt(i).textLength(),
+                                 (rect.top() + layout.lineAt(i).y()) * 1440 / text.Layout().Resolution());
         }
-        return all.join(u'\n').toStdString();
+        return all;
     };
     text.SetResolution(1440);
-    const std::string onPaper = lines();
-    for (const int dpi : {40, 48, 72, 96, 120, 150, 600, 1200}) {
+    const auto onPaper = lines();
+    for (const int dpi : {20, 40, 48, 72, 96, 120, 150, 600, 1200}) {
         text.SetResolution(dpi);
-        EXPECT_EQ(lines(), onPaper) << dpi;
+        const auto here = lines();
+        ASSERT_EQ(here.size(), onPaper.size()) << dpi;
+        for (std::size_t i = 0; i < here.size(); ++i) {
+            EXPECT_EQ(here[i].first, onPaper[i].first) << dpi << ", line " << i;
+            EXPECT_NEAR(here[i].second, onPaper[i].second, 1440.0 / dpi) << dpi << ", line " << i;
+        }
     }
 }
 
