@@ -220,8 +220,7 @@ void PageLayout::MeasureChange(int from, int to) {
         const auto known = fBoxes.find(table);
         const QTextTableCell cell = table->cellAt(from);
         const bool typing = known != fBoxes.end() && document()->blockCount() == fBlocks && cell.isValid() &&
-                            to <= cell.lastPosition() && int(known->second.height.size()) == table->rows() &&
-                            int(known->second.edges.size()) == table->columns() + 1;
+                            to <= cell.lastPosition() && known->second.Fits(*table);
         if (typing)
             MeasureRow(known->second, cell.row());
         else
@@ -250,7 +249,8 @@ void PageLayout::Flow() {
     for (auto it = document()->rootFrame()->begin(); !it.atEnd(); ++it) {
         Item item{it.currentBlock(), nullptr, y, y};
         if (auto* table = qobject_cast<QTextTable*>(it.currentFrame())) {
-            item.box = &fBoxes.at(table);
+            item.box = &fBoxes[table];
+            if (!item.box->Fits(*table)) MeasureTable(table);  // its first rows were removed: a change before it
             item.box->used = true;
             y = FlowTable(*item.box, y);
             item.top = item.box->top.front();

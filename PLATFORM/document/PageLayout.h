@@ -62,6 +62,9 @@ private:
         int headers = 0;  // rows repeated on each page
         double headerHeight = 0;
         bool used = true;
+        bool Fits(const QTextTable& t) const {
+            return int(height.size()) == t.rows() && int(edges.size()) == t.columns() + 1;
+        }
     };
     struct Frame {
         int span = 1;  // columns

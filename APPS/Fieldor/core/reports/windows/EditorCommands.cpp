@@ -57,6 +57,25 @@ void KeepWidth(QTextTable& table, const std::function<void()>& change) {
     table.setFormat(format);
 }
 
+void SetHeaderRows(QTextTable& table, int rows) {
+    QTextTableFormat format = table.format();
+    format.setHeaderRowCount(rows);
+    table.setFormat(format);
+}
+
+// The same rows are repeated on every page as before.
+void InsertRow(QTextTable& table, int row) {
+    const int headers = table.format().headerRowCount();
+    table.insertRows(row, 1);
+    if (row < headers) SetHeaderRows(table, headers + 1);
+}
+
+void RemoveRows(QTextTable& table, int row, int rows) {
+    const int headers = table.format().headerRowCount();
+    SetHeaderRows(table, headers - std::clamp(headers - row, 0, rows));
+    table.removeRows(row, rows);
+}
+
 }  // namespace
 
 void TFEdytor::BuildMenus() {
@@ -312,33 +331,36 @@ void TFEdytor::AddTableMenu(QMenu& menu) {
     const auto inTable = [this](std::function<void(const Cells&)> change) {
         return [this, change] {
             const Cells cells = WPRichText->SelectedCells();
-            if (cells.table) change(cells);
+            if (!cells.table) return;
+            QTextCursor step = WPRichText->textCursor();
+            step.beginEditBlock();
+            change(cells);
+            step.endEditBlock();
         };
     };
-    AddItems(menu,
-             {{"WstawTabele", "Wstaw &tabelę...", "", [this] { WstawTabele(); }},
-              kLine,
-              {"WierszPowyzej", "Wiersz &powyżej", "", inTable([](const Cells& c) { c.table->insertRows(c.row, 1); })},
-              {"WierszPonizej", "Wiersz p&oniżej", "",
-               inTable([](const Cells& c) { c.table->insertRows(c.row + c.rows, 1); })},
-              {"KolumnaPrzed", "Kolumna p&rzed", "",
-               inTable([](const Cells& c) { KeepWidth(*c.table, [&] { c.table->insertColumns(c.column, 1); }); })},
-              {"KolumnaPo", "Kolumna &za", "", inTable([](const Cells& c) {
-                   KeepWidth(*c.table, [&] { c.table->insertColumns(c.column + c.columns, 1); });
-               })},
-              kLine,
-              {"UsunWiersze", "Usuń &wiersze", "", inTable([](const Cells& c) { c.table->removeRows(c.row, c.rows); })},
-              {"UsunKolumny", "Usuń &kolumny", "",
-               inTable([](const Cells& c) { c.table->removeColumns(c.column, c.columns); })},
-              {"PolaczKomorki", "Połą&cz komórki", "", inTable([](const Cells& c) {
-                   if (c.rows == 1) c.table->mergeCells(c.row, c.column, 1, c.columns);
-               })},
-              kLine,
-              {"WierszNaglowka", "Powtarzaj &nagłówek do tego wiersza", "", inTable([](const Cells& c) {
-                   QTextTableFormat format = c.table->format();
-                   format.setHeaderRowCount(format.headerRowCount() == c.row + c.rows ? 0 : c.row + c.rows);
-                   c.table->setFormat(format);
-               })}});
+    AddItems(
+        menu,
+        {{"WstawTabele", "Wstaw &tabelę...", "", [this] { WstawTabele(); }},
+         kLine,
+         {"WierszPowyzej", "Wiersz &powyżej", "", inTable([](const Cells& c) { InsertRow(*c.table, c.row); })},
+         {"WierszPonizej", "Wiersz p&oniżej", "", inTable([](const Cells& c) { InsertRow(*c.table, c.row + c.rows); })},
+         {"KolumnaPrzed", "Kolumna p&rzed", "",
+          inTable([](const Cells& c) { KeepWidth(*c.table, [&] { c.table->insertColumns(c.column, 1); }); })},
+         {"KolumnaPo", "Kolumna &za", "", inTable([](const Cells& c) {
+              KeepWidth(*c.table, [&] { c.table->insertColumns(c.column + c.columns, 1); });
+          })},
+         kLine,
+         {"UsunWiersze", "Usuń &wiersze", "", inTable([](const Cells& c) { RemoveRows(*c.table, c.row, c.rows); })},
+         {"UsunKolumny", "Usuń &kolumny", "",
+          inTable([](const Cells& c) { c.table->removeColumns(c.column, c.columns); })},
+         {"PolaczKomorki", "Połą&cz komórki", "", inTable([](const Cells& c) {
+              if (c.rows == 1) c.table->mergeCells(c.row, c.column, 1, c.columns);
+          })},
+         kLine,
+         {"WierszNaglowka", "Powtarzaj &nagłówek do tego wiersza", "", inTable([](const Cells& c) {
+              const int rows = c.row + c.rows;
+              SetHeaderRows(*c.table, c.table->format().headerRowCount() == rows ? 0 : rows);
+          })}});
 }
 
 void TFEdytor::ChangeLetters(const QTextCharFormat& change) {

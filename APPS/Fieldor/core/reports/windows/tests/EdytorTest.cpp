@@ -284,6 +284,34 @@ TEST_F(EdytorTest, CopiesSomeCellsOfATableWithTheirWidths) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, RowsOfATableComeAndGo) {
+    const struct {
+        const char *command, *cell;
+        int rows, headers;
+    } cases[] = {{"UsunWiersze", "Nr", 3, 0},   {"UsunWiersze", "100.123", 3, 1}, {"UsunWiersze", "100.369", 3, 1},
+                 {"WierszPowyzej", "Nr", 5, 2}, {"WierszPonizej", "Nr", 5, 1},    {"WierszPonizej", "100.369", 5, 1}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.command) + ' ' + c.cell);
+        Write(u"Wykaz"_s);
+        View().setTextCursor(View().document()->find(QString::fromLatin1(c.cell)));
+        const QTextTable* table = View().SelectedCells().table;
+        const auto height = [&] {
+            return edytor.Text()
+                .Layout()
+                .frameBoundingRect(View().document()->find(u"5500026"_s).currentTable())
+                .height();
+        };
+        const double row = height() / table->rows();
+        driver.Press(QString::fromLatin1(c.command));
+        EXPECT_EQ(table->rows(), c.rows);
+        EXPECT_EQ(table->format().headerRowCount(), c.headers);
+        EXPECT_NEAR(height(), row * c.rows, 2);
+        driver.Press("Cofnij");
+        EXPECT_EQ(table->rows(), 4);
+        EXPECT_EQ(table->format().headerRowCount(), 1);
+    }
+}
+
 TEST_F(EdytorTest, DialogsChangeTheText) {
     Write(u"Wykaz"_s);
     driver.OnDialog("TDlgStrona", [](Driver& d) {
