@@ -362,10 +362,12 @@ bool PointReader::Cut(string_view line, const Separator& by) {
     return true;
 }
 
-// A comma that a blank follows leaves the others to the decimals. One blank after the other stands for empty fields
-// only as our programs write them, with all five columns.
+// A comma that a blank follows leaves the others to the decimals, one before quotes parts. One blank after the other
+// stands for empty fields only as our programs write them, with all five columns.
 bool PointReader::MayPart(string_view line, string_view separator) const {
-    if (separator == ",") return fFormat.mark != DecimalMark::Comma && (!line.contains(", ") || line.contains('.'));
+    if (separator == ",")
+        return line.contains(",\"") ||
+               (fFormat.mark != DecimalMark::Comma && (!line.contains(", ") || line.contains('.')));
     const auto blanks = std::ranges::count(line, ' ');
     return separator != " " || (!IsNamed() && (blanks == 4 || (blanks > 2 && HasSingleBlank(line))));
 }
@@ -664,7 +666,7 @@ PointReader::Taken PointReader::Check(string_view columns, string_view line, con
     if (Taken good = IsNamed() ? CheckNamed(columns, by) : CheckIsWhole(columns); !good) return good;
     if (!IsNamed() && IsHalf(columns)) return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     if (Taken good = CheckPlace(); !good) return good;
-    if (Taken good = CheckWhatIsLeft(columns); !good) return good;
+    if (Taken good = CheckWhatIsLeft(columns, by); !good) return good;
     if ((by.text.empty() || by.isAny) && MayLackCoordinate(line))
         return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     // "12,SL 30 500.25 600.25 7": the code was cut off, and another number stands before X.
@@ -819,7 +821,7 @@ bool PointReader::MayBeCoordinate(const CodeAsNumbers& code) const {
 
 // Numbers that no column takes, or that would be a code, mean that a number has come apart ("5 796 218,90") or that
 // something stands before the columns.
-PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
+PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns, const Separator& by) const {
     int measuredLeft = 0, numbersLeft = 0;
     bool holdsSecondPoint = false;
     for (std::size_t i = columns.size(); i < fFields.size(); ++i) {
@@ -836,9 +838,11 @@ PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns) const {
         measuredLeft += MayBeCoordinate(read);
     }
     const bool isPlaceWhole = IsWhole(fX) && IsWhole(fY), hasWhole = IsWhole(fX) || IsWhole(fY) || IsWhole(fH);
-    const bool isUnwantedHeight = measuredLeft == 1 && !columns.contains('H') && isPlaceWhole;
-    isStrange |= measuredLeft > 0 && hasWhole && !isUnwantedHeight;
-    isStrange |= numbersLeft >= 2 && isPlaceWhole && (!fH || IsWhole(fH));
+    const bool isNational = fX && fY && std::min(fX->value, fY->value) >= kMillion / 10;
+    const bool isUnwantedHeight = measuredLeft == 1 && !columns.contains('H') && (isPlaceWhole || isNational);
+    const bool isTitled = by.IsStrong() && !fColumns.empty();  // then the titles say what is left
+    isStrange |= !isTitled && measuredLeft > 0 && hasWhole && !isUnwantedHeight;
+    isStrange |= !isTitled && numbersLeft >= 2 && isPlaceWhole && (!fH || IsWhole(fH));
     if (!isStrange) return {};
     return std::unexpected(Wrong{u"więcej liczb niż kolumn"_s, int(std::min(columns.size(), fFields.size()))});
 }

@@ -112,7 +112,7 @@ private:
     Taken CheckPlace();
     bool IsStrangeCode(std::size_t code, const CodeAsNumbers& read, bool measuredFollows) const;
     bool MayBeCoordinate(const CodeAsNumbers& code) const;
-    Taken CheckWhatIsLeft(std::string_view columns) const;
+    Taken CheckWhatIsLeft(std::string_view columns, const Separator& by) const;
     bool MayBeNameless() const;
     bool MayBeRegister(std::string_view columns) const;
     bool MayLackCoordinate(std::string_view line) const;

@@ -38,7 +38,7 @@ constexpr std::pair<char, const char*> kTitles[] = {
     {'H', "z|hgt|height|höhe|hoehe|alt|altitude|el|ele|elv|elev|elevation|point z|zcoord"},
     {kDesignHeight, "h proj|hproj|h projektowana|wys proj|rz proj|rzędna proj|rzędna projektowana|h niwelety"},
     {kDesignHeight, "h pom|hpom|h pomierzona"},
-    {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|description|bemerkung"},
+    {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|descr|description|symbol|bemerkung"},
     // of any title
     {kCoordinates, "wsp|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coord|coordinate|coordinates"},
     {kMore, "|m|grid|ground|układ|uklad|pl"},
@@ -74,7 +74,8 @@ std::optional<char> AxisByQuarter(const QString& title) {
 // "Wsp. X [m]", "X_2000" and "x" are the same title.
 char MeaningOf(std::string_view title) {
     static const QRegularExpression units(uR"(\[.*?\]|\(.*?\))"_s), marks(uR"([\s._:/#*;%-]+)"_s), system(uR"(\d+$)"_s);
-    QString name = QString::fromUtf8(QByteArrayView(title)).toLower();
+    static const QRegularExpression joined(uR"((?<=\p{Ll}{2})(?=\p{Lu}))"_s);  // "OrthoHeight", but not "mX"
+    QString name = QString::fromUtf8(QByteArrayView(title)).replace(joined, u" "_s).toLower();
     if (const auto axis = AxisByQuarter(name)) return *axis;
     name = name.remove(units).replace(marks, u" "_s).replace(u" n p m"_s, u" npm"_s).trimmed();
     if (const auto known = Words().find(name); known != Words().end()) return *known;

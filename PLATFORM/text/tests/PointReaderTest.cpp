@@ -226,6 +226,10 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "Nr X Y mp\n7 1.25 2.50 0.012", "!17/ 1.25 2.5 0.012|"},
         {"NXYH", "Nr;X;Y;Kod\n7;1.25;2.50;211", "!17/ 1.25 2.5 211|"},
         {"NXYHK", "7 1.25 2.50 3.75 118.97 117.20", "7/118.97 117.20 1.25 2.5 3.75|"},
+        // A spreadsheet leaves out the decimals of whole metres.
+        {"NXYH", "Nr;X;Y;H;Kod;mp\n7;5796219;7483453,25;119;OSP;0,01", "7/ 5796219 7483453.25 119|"},
+        {"NXY", "7;5796219;7483453,25;118,97", "7/ 5796219 7483453.25 -|"},
+        {"NXYHK", "7,\"1,25\",\"2,50\",\"3,75\",\"dąb, stary\"", "7/dąb, stary 1.25 2.5 3.75|", DecimalMark::Comma},
     };
     for (const auto& c : cases) EXPECT_EQ(Read({.columns = c.columns, .mark = c.mark}, c.text), c.points) << c.text;
 }
@@ -244,7 +248,10 @@ TEST(PointTitles, TellTheColumns) {
         {"Nr reperu;H", "NH"},
         {"Nr;X;Y;Wysokość n.p.m.", "NXYH"},
         {"Nr;Współrzędna X;Współrzędna Y;Wysokość H [m]", "NXYH"},
-        {"Nr;wspX;wspY;H", ""},
+        {"Nr;wspX;wspY;H", "NXYH"},
+        {"Nr;aX;aY;H", ""},
+        {"PointID;Easting;Northing;OrthoHeight;FeatureCode", "NYXHK"},
+        {"Nr;mX;X;mY;Y", "N?X?Y"},
         {"id;nr;x;y", "PNXY"},
         {";x;y", "NXY"},
         {"Nr;X;Y;Wysokość nad poziomem morza", "NXYH"},
