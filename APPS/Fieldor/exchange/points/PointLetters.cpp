@@ -61,6 +61,7 @@ const PointLetter* FindPointLetter(QChar letter) {
 }
 
 std::expected<void, QString> CheckReadable(QStringView columns) {
+    if (columns.isEmpty()) return std::unexpected(QStringLiteral("Podaj specyfikację, np. nxyh"));
     return Check(columns, [](QChar c) { return kReadableLetters.contains(c); });
 }
 

@@ -23,7 +23,7 @@ const PointLetter* FindPointLetter(QChar letter);  // nullptr: there is no such 
 
 inline const QString kReadableLetters = QStringLiteral("*2cdhkmnopqrstuwxyz");  // "*": a field that is passed over
 
-// The error names the first letter that can't be used.
+// The error names the first letter that can't be used. Nothing is read by no letter at all.
 std::expected<void, QString> CheckReadable(QStringView columns);
 std::expected<void, QString> CheckWritable(QStringView columns);
 

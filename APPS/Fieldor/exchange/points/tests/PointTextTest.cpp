@@ -188,6 +188,7 @@ TEST(PointText, SaysWhichLineAndFieldIsWrong) {
     };
     for (const auto& c : cases) EXPECT_EQ(Errors(c.text, c.columns, c.mark).join(u'\n'), c.error);
     EXPECT_EQ(CheckReadable(u"nxyb").error(), "Zły znak w sekwencji kontrolnej: [b]");
+    EXPECT_FALSE(CheckReadable(u""));
     EXPECT_EQ(CheckWritable(u"nx*y").error(), "Zły znak w sekwencji kontrolnej: [*]");
 }
 
