@@ -67,7 +67,11 @@ void TDlgOpenZad::MakeButtons(QBoxLayout& to) {
     const auto add = [&](const char* name, const char* caption, void (TDlgOpenZad::*run)()) {
         auto* button = new QPushButton(QString::fromUtf8(caption));
         button->setObjectName(QString::fromLatin1(name));
-        if (run) platform::OnClick(button, [this, run] { (this->*run)(); });
+        if (run)
+            platform::OnClick(button, [this, run] {
+                GoToMarked();
+                (this->*run)();
+            });
         to.addWidget(button);
         return button;
     };
@@ -111,6 +115,12 @@ void TDlgOpenZad::Delete() {
 void TDlgOpenZad::Copy() {
     if (const auto id = Ms.Id()) Ms.GoTo(CopyTask(Ms.Data(), id));
     MarkCurrent();
+}
+
+// Ctrl+click takes the mark off a task and leaves the table there: a command would be for one that isn't marked.
+void TDlgOpenZad::GoToMarked() {
+    const TaskIds marked = Grid->MarkedRows();
+    if (!marked.empty() && std::ranges::find(marked, Ms.Id()) == marked.end()) Ms.GoTo(marked.front());
 }
 
 void TDlgOpenZad::MarkCurrent() { Grid->MarkRows({Ms.Id()}); }

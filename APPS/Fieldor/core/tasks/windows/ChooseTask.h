@@ -29,6 +29,7 @@ private:
     void Accept();
     void Delete();
     void Copy();
+    void GoToMarked();
     void MarkCurrent();
     void Find();
     bool Holds(const QString& text);

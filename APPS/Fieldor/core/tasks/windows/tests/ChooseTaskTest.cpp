@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/core/tasks/windows/ChooseTask.h"
 
+#include <QTest>
+
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/tests/PolarWindow.h"
@@ -27,7 +29,7 @@ TEST_F(TaskList, ATaskIsChosenAndItsPointsAreBroughtUpToDate) {
     TaskWindow& window = Open("TFTachim");
     driver.OnDialog("TDlgOpenZad", [](Driver& d) {
         EXPECT_EQ(d.Rows("Grid"), 2);
-        d.Find<platform::DataGrid>("Grid").GoToCell(1, 0);
+        d.Key(Qt::Key_Down);
         d.Press("OKBtn");
     });
     driver.Reply("Współrzędne punktu 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
@@ -42,13 +44,27 @@ TEST_F(TaskList, AnOpenTaskIsNeitherOpenedAgainNorDeleted) {
         d.Press("OKBtn");
         d.Press("DeleteBtn");
         EXPECT_EQ(d.Told(), QStringList({"To zadanie jest już otwarte", "To zadanie jest aktualnie edytowane"}));
-        d.Find<platform::DataGrid>("Grid").GoToCell(1, 0);
+        d.Key(Qt::Key_Down);
         d.Press("DeleteBtn");
         EXPECT_EQ(d.Rows("Grid"), 1);
         d.Press("CancelBtn");
     });
     driver.Press("SBOpen");
     EXPECT_EQ(Count("select count(*) from MASTER"), 2);
+}
+
+TEST_F(TaskList, ATaskWhoseMarkWasTakenOffIsNotDeleted) {
+    Open("TFTachim");
+    driver.OnDialog("TDlgOpenZad", [](Driver& d) {
+        auto& grid = d.Find<platform::DataGrid>("Grid");
+        const QPoint second = grid.visualRect(grid.model()->index(1, 0)).center();
+        for (int click = 0; click < 2; ++click)
+            QTest::mouseClick(grid.viewport(), Qt::LeftButton, Qt::ControlModifier, second);
+        d.Press("DeleteBtn");
+        d.Press("CancelBtn");
+    });
+    driver.Press("SBOpen");
+    EXPECT_EQ(Count("select ID from MASTER where Type = 'TAH'"), 2) << "the one that was marked is gone";
 }
 
 TEST_F(TaskList, TasksAreCopiedFoundAndCommented) {
@@ -63,7 +79,8 @@ TEST_F(TaskList, TasksAreCopiedFoundAndCommented) {
         EXPECT_EQ(grid.Watched->Row(), 1);
         d.Press("FindBtn");  // behind the last one there is none
         EXPECT_TRUE(grid.Watched->Eof());
-        grid.GoToCell(0, 0);
+        d.Enter("Grid");
+        d.Key(Qt::Key_Up);
         d.Press("CopyBtn");
         EXPECT_EQ(grid.Watched->Row(), 2);
         d.Press("CommentBtn");
