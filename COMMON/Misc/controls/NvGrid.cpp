@@ -5,6 +5,7 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QStyledItemDelegate>
 #include <QVBoxLayout>
 #include <algorithm>
 
@@ -14,9 +15,28 @@
 using namespace Qt::StringLiterals;
 
 namespace misc {
+namespace {
+
+// Enter ends the editing at once. Qt waits until the program has time, and puts what is typed meanwhile into this cell.
+class PromptDelegate : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+    bool eventFilter(QObject* object, QEvent* event) override {
+        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+        auto* editor = qobject_cast<QWidget*>(object);
+        if (!editor || (key != Qt::Key_Return && key != Qt::Key_Enter))
+            return QStyledItemDelegate::eventFilter(object, event);
+        emit commitData(editor);
+        emit closeEditor(editor, SubmitModelCache);
+        return true;
+    }
+};
+
+}  // namespace
 
 TNvGrid::TNvGrid(QWidget* parent) : QTableView(parent), fModel(new Model(*this)) {
     setModel(fModel);
+    setItemDelegate(new PromptDelegate(this));
     setSelectionMode(SingleSelection);
     setEditTriggers(DoubleClicked | SelectedClicked | AnyKeyPressed | EditKeyPressed);
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 4);

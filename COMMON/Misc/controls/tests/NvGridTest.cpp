@@ -181,19 +181,20 @@ TEST(NvGrid, LeavingACellForAnotherRowIsNoEnter) {
     EXPECT_EQ(grid.Col(), 1);
 }
 
-TEST(NvGrid, TabGoesOnAfterTheLastCell) {
-    platform::Driver driver;
-    auto& grid = driver.Open(new TNvGrid);
-    grid.SetNaglowek({u"L.p."_s, u"Nr"_s, u"Kod"_s});
-    grid.RowCountChanging = true;
-    grid.setFocus();
-    grid.GoTo(1, 1);
-    for (const char key : {'1', 'A', '2', 'B'}) {
-        QTest::keyClick(QApplication::focusWidget(), key);
-        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
-        driver.Wait();
+TEST(NvGrid, TabAndEnterGoOnAfterTheLastCellHoweverFastTheKeysCome) {
+    for (const Qt::Key next : {Qt::Key_Tab, Qt::Key_Return}) {
+        platform::Driver driver;
+        auto& grid = driver.Open(new TNvGrid);
+        grid.SetNaglowek({u"L.p."_s, u"Nr"_s, u"Kod"_s});
+        grid.RowCountChanging = true;
+        grid.setFocus();
+        grid.GoTo(1, 1);
+        for (const char key : {'1', 'A', '2', 'B'}) {
+            QTest::keyClick(QApplication::focusWidget(), key);
+            QTest::keyClick(QApplication::focusWidget(), next);
+        }
+        EXPECT_EQ(RowsOf(grid), (Rows{{u""_s, u"1"_s, u"A"_s}, {u""_s, u"2"_s, u"B"_s}, {u""_s, u""_s, u""_s}}));
     }
-    EXPECT_EQ(RowsOf(grid), (Rows{{u""_s, u"1"_s, u"A"_s}, {u""_s, u"2"_s, u"B"_s}, {u""_s, u""_s, u""_s}}));
 }
 
 TEST(NvGrid, ReadsAndWritesTextFiles) {
