@@ -325,9 +325,22 @@ std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& so
 
 bool TransformingWindow::HasPointsWithoutRows() { return State(kMass).toBool(); }
 
+// A question about one of them stores those before it, and the user may break off there.
+void TransformingWindow::KeepSources(const std::vector<Punkt>& sources) {
+    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    std::vector<MovedFrom> points;
+    for (const Punkt& source : sources)
+        if (const auto moved = Transformed(source))
+            points.push_back({source, {source.Nr, moved->X, moved->Y, moved->H.value_or(0)}});
+    KeepMovedPoints(Ms, points);
+    Ms.PostIfModified();
+}
+
 void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore();
+    if (sources.empty()) return;
     const platform::BusyCursor busy;
+    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) KeepSources(sources);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const CoordinateKind kind = ResultKind();
     TSetup& setup = Program().Setup();

@@ -55,6 +55,7 @@ private:
     std::vector<Punkt> ChooseSourcesToStore();
     bool HasMoved(const Punkt& before, const Punkt& now);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
+    void KeepSources(const std::vector<Punkt>& sources);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     void TakeCoordinates(const Punkt& source);
     void ReadResults();

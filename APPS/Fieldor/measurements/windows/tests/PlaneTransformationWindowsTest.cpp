@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
+#include "PLATFORM/system/Abort.h"
 
 using namespace fieldor;
 using platform::Driver, platform::Prompts;
@@ -337,6 +338,21 @@ TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
         EXPECT_EQ(Stored("9") + ' ' + Stored("10"), stored + std::string(" 1520 20 0"));
         driver.Close();
     }
+}
+
+TEST_F(PlaneTransformation, PointsThatHaveMovedBeforeTheUserBreaksOffAreKnown) {
+    AddPoints({{"10", 520, 20, 101}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) {
+        return now.Nr == u"9" ? CollisionAnswer{now} : throw platform::Abort();
+    };
+    TransformInPlace("SBMas", {"9", "10"});
+    session.Setup().kolizja = 0;
+    driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
+    TransformInPlace("SBMas", {"9", "10"});
+    EXPECT_EQ(Stored("9") + ' ' + Stored("10"), "1510 20 101 1520 20 101");
 }
 
 // Their numbers are free for the next day's points then.
