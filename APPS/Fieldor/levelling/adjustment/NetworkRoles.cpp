@@ -52,8 +52,12 @@ void NetworkRoles::Change(const QString& nr, NetworkKind network, bool adjusted,
 }
 
 void NetworkRoles::ChangeType(const QString& nr, NetworkKind network, int type) {
+    Punkt point;
+    fPoints.FindPkt(nr, point);
+    const bool isKnownElsewhere = network == NetworkKind::Plane ? point.HasHeight() : fPoints.IsPlaced(point);
+    const bool isFixedElsewhere = isKnownElsewhere && !IsAdjusted(point, Other(network));
     Change(nr, network, type < 0, [&] {
-        fPoints.SetPktType(nr, type);
+        fPoints.SetPktType(nr, isFixedElsewhere ? std::max(type, 0) : type);
         return nr;
     });
 }

@@ -26,6 +26,8 @@ public:
     // `store` writes the point's values or type, and returns the number under which it lies then (empty: nothing was
     // stored). In the other network it stays what it was.
     void Change(const QString& nr, NetworkKind network, bool adjusted, const std::function<QString()>& store);
+    // A point that stands fixed in the other network keeps a fixed type, so that it does so when its value is
+    // corrected.
     void ChangeType(const QString& nr, NetworkKind network, int type);
     void Forget(const QString& nr);  // the user has decided by the type
     // The point `nr` of another job was stored here under the number `stored`: it is here what it was there, in all

@@ -125,6 +125,19 @@ TEST_F(NetworkRunTest, AnUncertainControlPointIsAdjustedFromNowOn) {
     EXPECT_EQ(ReadRunSummary(session.Database(), 3).TOsnowaWyr.size(), 3) << "it was given as a fixed one";
 }
 
+TEST_F(NetworkRunTest, AnUncertainControlPointStaysABenchmarkWhenItsHeightIsCorrected) {
+    AddThreeSides();
+    AddTask("+NP", {"C X=0.01 Y=0.01"});
+    AddTask("+DH", {"C P F3=1"});
+    Run("update POINTS set H = 50 where Nr in ('C', 'P')");
+    AskForErrors(kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    Run("update POINTS set H = 50.1 where Nr = 'C'");
+    AskForErrors(kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::Done);
+    EXPECT_EQ(Results("+PH", "P", "Y + F2"), "51.1");
+}
+
 TEST_F(NetworkRunTest, SaysWhyANetworkCantBeAdjusted) {
     AddPoints({{"A", 1000, 1000}, {"B", 1200, 1000}, {"P", 1100, 1000.2, 0, {}, -1}, {"Q", 1100, 1100, 0, {}, -1}});
     const struct {
