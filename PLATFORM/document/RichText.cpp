@@ -39,6 +39,7 @@ QPageLayout SheetOf(const PageSetup& page) {
 
 RichText::RichText() {
     for (QTextDocument* document : {&fBody, &fHeader, &fFooter}) {
+        document->setDefaultFont(QFont(QStringLiteral("Courier New"), 10));  // as files have it
         ClearText(*document);
         document->setDocumentLayout(new PageLayout(document));
     }

@@ -128,6 +128,7 @@ void TFEdytor::BuildMenus() {
     const auto part = [this, text](Part part) {
         return [this, text, part] {
             text->Edit(part);
+            if (text->document()->isEmpty()) text->setCurrentCharFormat(NormalTextA);
             ShowState();
         };
     };
@@ -422,7 +423,7 @@ void TFEdytor::KoniecStrony() {
 }
 
 void TFEdytor::Naglowek() {
-    for (const QString& line : fSetup.RapNaglowek) WPRichText->insertPlainText(line + u'\n');
+    for (const QString& line : fSetup.RapNaglowek) WPRichText->InsertText(line + u'\n');
 }
 
 void TFEdytor::WstawTabele() {

@@ -87,10 +87,38 @@ RichTextView::Cells RichTextView::SelectedCells() const {
     return cells;
 }
 
+void RichTextView::InsertText(const QString& text) {
+    QTextCursor cursor = textCursor();
+    cursor.beginEditBlock();
+    cursor.removeSelectedText();
+    const int first = cursor.blockNumber();
+    cursor.insertText(text);
+    if (cursor.blockNumber() > first) {
+        QTextCursor added(document()->findBlockByNumber(first + 1));
+        added.setPosition(cursor.position(), QTextCursor::KeepAnchor);
+        QTextBlockFormat format;
+        format.setPageBreakPolicy(QTextFormat::PageBreak_Auto);
+        added.mergeBlockFormat(format);
+    }
+    cursor.endEditBlock();
+    ensureCursorVisible();
+}
+
+// Enter begins a paragraph like this one; in an empty item it ends the list.
+void RichTextView::keyPressEvent(QKeyEvent* event) {
+    if (!event->matches(QKeySequence::InsertParagraphSeparator)) return QTextEdit::keyPressEvent(event);
+    QTextCursor cursor = textCursor();
+    if (cursor.currentList() && cursor.block().length() == 1)
+        cursor.setBlockFormat({});
+    else
+        InsertText(u"\n"_s);
+    event->accept();
+}
+
 void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
     QTextCursor cursor = textCursor();
     if (cursor.currentTable()) {
-        cursor.insertText(PlainText(blocks, u"\t"));
+        InsertText(PlainText(blocks, u"\t"));
         return;
     }
     QTextDocument document;
@@ -135,7 +163,7 @@ void RichTextView::insertFromMimeData(const QMimeData* source) {
         const auto text = platform::ReadRtf(source->data(format));
         if (text) return Insert(text->body);
     }
-    textCursor().insertText(source->text());
+    InsertText(source->text());
 }
 
 }  // namespace fieldor

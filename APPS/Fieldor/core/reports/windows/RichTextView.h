@@ -19,6 +19,8 @@ public:
     int Zoom() const { return fZoom; }
     void SetZoom(int percent);
 
+    // In the letters of the place. Its further lines begin no new page, also where the paragraph itself does.
+    void InsertText(const QString& text);
     // Takes the place of the selection. Inside a table, other tables come as plain lines.
     void Insert(const std::vector<platform::TextBlock>& blocks);
 
@@ -36,6 +38,7 @@ protected:
     QMimeData* createMimeDataFromSelection() const override;
     bool canInsertFromMimeData(const QMimeData* source) const override;
     void insertFromMimeData(const QMimeData* source) override;
+    void keyPressEvent(QKeyEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
 private:

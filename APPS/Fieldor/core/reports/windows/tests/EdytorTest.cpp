@@ -397,6 +397,21 @@ TEST_F(EdytorTest, TypingGoesOnBehindANewTableInTheSameLetters) {
     EXPECT_EQ(text.currentFont().toString(), before.toString());
 }
 
+TEST_F(EdytorTest, EnterGoesOnInTheSameLettersOnTheSamePage) {
+    Write(u"Wykaz"_s);
+    driver.Wait();
+    View().moveCursor(QTextCursor::End);
+    driver.Press("KoniecStrony");
+    const QFont before = View().currentFont();
+    for (int i = 0; i < 3; ++i) driver.Key(Qt::Key_Return);
+    EXPECT_EQ(View().currentFont().toString(), before.toString());
+    setup.RapNaglowek = {u"Firma"_s, u"Adres"_s};
+    driver.Press("Naglowek");
+    EXPECT_TRUE(Lines().endsWith(u"Liczba punktów: 3\n\n\n\nFirma\nAdres\n"_s));
+    EXPECT_EQ(edytor.Text().PageCount(), 2);
+    CloseWithoutSaving();
+}
+
 TEST_F(EdytorTest, TheSearchEndsWithEscapeAndWithTheEditor) {
     edytor.ShowEditor();
     driver.Use(edytor);
