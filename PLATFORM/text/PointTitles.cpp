@@ -40,7 +40,7 @@ constexpr std::pair<char, const char*> kTitles[] = {
     {kDesignHeight, "h pom|hpom|h pomierzona"},
     {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|descr|description|symbol|bemerkung"},
     // of any title
-    {kCoordinates, "wsp|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coord|coordinate|coordinates"},
+    {kCoordinates, "wsp|współrz|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coord|coordinate|coordinates"},
     {kMore, "|m|grid|ground|układ|uklad|pl"},
     // of a number
     {kMore, "pktu|punktu|gr|gran|graniczny|granicznego|pikiety|reperu|repera"},
