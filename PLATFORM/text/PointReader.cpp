@@ -454,7 +454,6 @@ PointReader::Taken PointReader::Take(string_view line, const Separator& by) {
     if (!IsNamed() && fColumns.empty()) return TakeUntitled(line, by);
     const string_view columns = IsNamed() ? fFormat.columns : fColumns;
     if (IsExact()) return TakeColumns(columns, line, by);
-    if (by.text.empty()) FindEmptyCode(columns);
     if (Taken good = by.IsBlanks() && !IsNamed() ? CheckTitled() : Taken(); !good) return good;
     if ((by.IsBlanks() || by.isAny) && MayHaveLongCode(columns))
         return std::unexpected(Wrong{u"więcej pól niż kolumn"_s});
@@ -565,14 +564,6 @@ void PointReader::NoteMeanErrors(std::size_t height) {
 
 void PointReader::RememberHeight(string_view line, std::size_t height) {
     fEastingEnd = fFields[height - 1].EndIn(line), fHeightEnd = fFields[height].EndIn(line);
-}
-
-// "12        100.25   200.50": where the code is missing, X stands in its place.
-void PointReader::FindEmptyCode(string_view columns) {
-    const std::size_t code = std::min(columns.find("KX"), columns.find("KY"));
-    if (code >= fFields.size() || fFields.size() >= columns.size()) return;
-    const auto number = NumberIn(fFields[code]);
-    if (IsMeasured(number) && std::abs(number->value) >= kThickestTree) fFields.insert(fFields.begin() + code, Field());
 }
 
 // "12   100.25   200.50            30": in columns below one another, what begins behind the heights is a code.
@@ -756,7 +747,7 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator&
             Wrong{u"nie wiadomo, czy %1 to wysokość, czy kod: wybierz Nr X Y H albo Nr X Y Kod"_s.arg(fH->value),
                   int(columns.size()) - 1, true});
     if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
-    // "12,500.25,600.25,7.10": X stands where the code should be.
+    // "12  500.25 600.25 7.10" between blanks: X stands where the code is missing.
     const std::size_t code = columns.find("KX");
     const bool mayLackCode = !by.IsStrong() && fFields.size() < columns.size() && code < fFields.size();
     const auto inCode = mayLackCode ? NumberIn(fFields[code]) : std::nullopt;

@@ -80,7 +80,6 @@ private:
     void CutAtText(std::string_view line, const Separator& by);
     void CutAtAny(std::string_view line);
     void CutAtGap(std::string_view line);
-    void FindEmptyCode(std::string_view columns);
     void FindEmptyHeight(std::string_view line, std::size_t height);
     void RememberHeight(std::string_view line, std::size_t height);
     Field FieldOf(std::string_view text);

@@ -67,8 +67,6 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"long titles between commas",
          "Nr punktu,Współrzędna X [m],Współrzędna Y [m],Wysokość [m],Kod\n7,1.25,2.50,3.75,OSP",
          "7/OSP 1.25 2.5 3.75|"},
-        {"no code in columns", "Nr   Kod     X     Y     H\n7    OSP  2.25  3.50  4.75\n8         2.25  3.50",
-         "7/OSP 2.25 3.5 4.75|8/ 2.25 3.5 -|"},
         {"no X", "7 \"\" 7483453.27 118.97", "7/ - 7483453.27 118.97|"},
         {"all in quotes", "\"101\",\"5796218,90\",\"7483453,27\",\"118,97\"", nullptr},
         {"quotes for the commas alone", "101,\"5,5\",7,\"9,25\"", "101/ 5.5 7 9.25|"},
@@ -204,8 +202,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYHK", "p.15, 500,25, 600,25, x", "!1"},  // not 500 and 25
         {"NKXYH", "12,SL 30 100.3 200.5 7", "!1"},
         {"NKXYH", "12,1 d.3 500,123 600,450 118,97", "!1"},  // not 123 600 and 450 118
-        {"NKXYH", "12  500.25 600.25 7.10\n12 0.30 500.25 600.25", "12/ 500.25 600.25 7.1|12/0.30 500.25 600.25 -|"},
-        {"NKXYH", "12,500.25,600.25,7.10", "!1"},  // between commas a missing code leaves an empty field
+        {"NKXYH", "12  500.25 600.25 7.10\n12 0.30 500.25 600.25", "!112/0.30 500.25 600.25 -|"},
         {"NXY", "1 5,25 6", "1/ 5.25 6 -|", DecimalMark::Comma},
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
         {"NK", "1 OSP", "1/OSP - - -|"},
