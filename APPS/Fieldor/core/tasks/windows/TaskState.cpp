@@ -132,10 +132,14 @@ void TaskWindow::KeepSwitches() {
     };
 }
 
-void TaskWindow::RecordSwitches() {
+QVariantMap TaskWindow::SwitchesInSight() const {
     QVariantMap switches;
     for (const auto& [control, atFirst] : fKeptSwitches) switches[control->objectName()] = control->property(kChecked);
-    if (!switches.isEmpty()) SetState(kSwitches, switches);
+    return switches;
+}
+
+void TaskWindow::RecordSwitches() {
+    if (!fKeptSwitches.empty()) SetState(kSwitches, SwitchesInSight());
 }
 
 // However the window came to another task. Where all of them stand in one grid, its columns stay.
@@ -192,6 +196,18 @@ void TaskWindow::TurnSwitches(bool ofColumnsToo) {
         control->setProperty(kChecked, on.isValid() ? on.toBool() : atFirst != WasTurnedOver(*control));
     }
     ShowColumns();
+}
+
+// The user's next row is computed as he sees them, and his report has the columns that he sees.
+void TaskWindow::KeepingSwitches(const std::function<void()>& work) {
+    const auto turnBack = qScopeGuard([this, inSight = SwitchesInSight(), task = fSwitchesOf] {
+        const QScopedValueRollback turning(fTurning, true);
+        for (const auto& [control, atFirst] : fKeptSwitches)
+            control->setProperty(kChecked, inSight[control->objectName()]);
+        fSwitchesOf = task;
+        ShowColumns();
+    });
+    work();
 }
 
 }  // namespace fieldor

@@ -266,15 +266,15 @@ void TaskWindow::ForEachRow(const std::function<void()>& work) {
 void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
     const bool haveOwnSwitches = fWhat.rowsAreTasks && fSession.Setup().RefreshPoints;
-    ForEachRow([&] {
+    const auto compute = [&] {
         if (haveOwnSwitches) TurnSwitches();
         if (fWhat.rowsAreTasks && (fShowing || !haveOwnSwitches)) ForgetSetup(Ms);  // one unit for all
         if (haveOwnSwitches && HasSetup(Ms)) KeepSetup(Ms, fSession.Setup(), OwnSetup::Reductions);
         Rows().Edit();
         if (fWhat.rowsAreTasks) TakePointsAgain();
         Rows().Post();  // computes it
-    });
-    if (haveOwnSwitches) TurnSwitches();  // of the row in sight
+    };
+    haveOwnSwitches ? KeepingSwitches([&] { ForEachRow(compute); }) : ForEachRow(compute);
 }
 
 void TaskWindow::DtBeforeInsert() {

@@ -154,7 +154,9 @@ private:
     void ShowOldOptions();
     void KeepSwitches();
     void FollowTask();
+    QVariantMap SwitchesInSight() const;
     void RecordSwitches();
+    void KeepingSwitches(const std::function<void()>& work);
     bool WasTurnedOver(const QObject& control);
     bool ShowsColumns(const QObject& control) const;
 

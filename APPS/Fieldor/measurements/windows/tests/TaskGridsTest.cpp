@@ -72,6 +72,17 @@ TEST_F(TaskGrids, DistancesFollowEachOther) {
     EXPECT_EQ(Count("select count(*) from MASTER where Type = 'ODL'"), 3);
 }
 
+TEST_F(TaskGrids, AReportHasTheColumnsInSightAndLeavesTheSwitches) {
+    Open("TFOdlAz");
+    driver.Press("Spadki");
+    driver.Check("SkosneCB");
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}});
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().join(u' ').contains("Spadek (%)")) << ReportText().join(u' ').toStdString();
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "F1"), "50.01");
+}
+
 TEST_F(TaskGrids, DistancesAreRoundedToFiveCentimetres) {
     Open("TFOdlAz");
     for (const char* nr : {"5", "8", "6", "7"}) driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", nr}});
