@@ -5,6 +5,7 @@
 #include <QScopedValueRollback>
 #include <cmath>
 
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -16,6 +17,7 @@
 #include "APPS/Fieldor/levelling/adjustment/windows/PointTypeDialogs.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
+#include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
 
@@ -151,10 +153,7 @@ void ResultsWindow::MakeButtons(QBoxLayout& to) {
     row->addStretch();
     row->addWidget(platform::ClosingButton(*this));
     // Only a batch presses it. The network is adjusted by a command of its own.
-    auto* batch = new SpeedButton(QStringLiteral("SBCalc"), {}, {}, [this] {
-        if (IsOutdated(ReadRunSummary(fSession.Database(), fTask)))
-            fSession.Mesg().warning(kOutdated + QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
-    });
+    auto* batch = new SpeedButton(QStringLiteral("SBCalc"), {}, {}, [this] { CheckInBatch(); });
     row->addWidget(batch);
     batch->hide();
     to.addLayout(row);
@@ -222,6 +221,36 @@ QStringList ResultsWindow::Warnings(const RunSummary& run) {
     if (run.kind == RunSummary::Analysis) warnings << kOnlyAnalysis;
     if (IsOutdated(run)) warnings << kOutdated;
     return warnings;
+}
+
+// Other tasks start from the points as they are stored.
+void ResultsWindow::CheckInBatch() {
+    const RunSummary run = ReadRunSummary(fSession.Database(), fTask);
+    if (IsOutdated(run))
+        return fSession.Mesg().warning(kOutdated +
+                                       QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
+    const QStringList others = run.kind == RunSummary::Analysis ? QStringList() : PointsStoredOtherwise();
+    if (!others.isEmpty())
+        fSession.Mesg().warning(
+            NamePoints(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
+                                 : u"Punkty, które mają w bazie inną wysokość niż w wynikach wyrównania",
+                       others));
+}
+
+QStringList ResultsWindow::PointsStoredOtherwise() {
+    const TSetup& setup = fSession.Setup();
+    const auto differ = [](double stored, const platform::Field& adjusted, int decimals) {
+        return platform::RoundAsShown(stored - *adjusted.Number(), decimals) != 0;
+    };
+    QStringList others;
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        Punkt point;
+        if (!fSession.Points().FindPkt(Dt[u"Nr"].Text(), point)) continue;
+        if (IsPlane() ? differ(point.X, Dt[u"Xw"], setup.ndig) || differ(point.Y, Dt[u"Yw"], setup.ndig)
+                      : differ(point.H, Dt[u"Hw"], setup.ndigh))
+            others << point.Nr;
+    }
+    return others;
 }
 
 void ResultsWindow::SBPrintClick() {

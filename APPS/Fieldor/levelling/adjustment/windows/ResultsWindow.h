@@ -22,6 +22,8 @@ private:
     void MakeMenu();
     bool IsOutdated(const RunSummary& run);
     QStringList Warnings(const RunSummary& run);
+    void CheckInBatch();
+    QStringList PointsStoredOtherwise();
     void SBPrintClick();
     void PrintAccuracy(const RunSummary& run);
     void PrintFixedPointList(const std::vector<Punkt>& points);

@@ -146,6 +146,23 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
     }
 }
 
+// What starts from P would stand on its approximate place.
+TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
+    const auto told = [this](const char* type) {
+        session.Mesg().Lines.clear();
+        EXPECT_TRUE(RunInBatch(type, Count(QByteArray("select ID from MASTER where Type = '") + type + "'"), "SBCalc"));
+        return (driver.Told() + session.Mesg().Lines).join(' ');
+    };
+    for (const auto& [network, type, nr] : {std::tuple("0", "+PT", "(1): P"), std::tuple("1", "+PH", "(1): S")}) {
+        SCOPED_TRACE(type);
+        Adjust(network);
+        EXPECT_TRUE(told(type).contains(nr));
+        Store("Stały (jeżeli jesteś zadowolony z wyników)");
+        driver.Close();
+        EXPECT_EQ(told(type), "");
+    }
+}
+
 TEST_F(Results, KnowTheirDataInAnotherUnitAndUnderOtherNumbers) {
     Run("insert into MASTER (ID, Type) values (3, '+KT')");
     Run("insert into DETAIL (Master, Nr, Nr1, Nr2, F1) values (3, 'A', 'P', 'C', 300)");
