@@ -20,7 +20,7 @@ RectangularOffset OffsetOf(const MeasuringLine& line, PointXY point) {
 double AllowedLengthDifference(double length) { return 0.07 + 0.05 * length / 1000; }
 
 std::optional<double> SumOfTerms(const QString& typed) {
-    const QString text = QString(typed).remove(u' ');
+    const QString text = typed.trimmed();  // two numbers with a blank between them are not one
     if (text.isEmpty()) return {};
     double sum = 0;
     for (qsizetype from = 0; from < text.size();) {

@@ -34,7 +34,8 @@ TEST(MeasuringLine, SignedTermsAreSummed) {
     const struct {
         const char* typed;
         std::optional<double> sum;
-    } cases[] = {{"12.5", 12.5},  {"12,5+3", 15.5}, {"12-2", 10}, {"-2", -2}, {"-5+2", -3},
-                 {"1+2 - 4", -1}, {"5+", {}},       {"a", {}},    {"", {}},   {"5--2", {}}};
+    } cases[] = {{"12.5", 12.5}, {"12,5+3", 15.5}, {"12-2", 10}, {"-2", -2},
+                 {"-5+2", -3},   {"1+2 - 4", -1},  {"5+", {}},   {"a", {}},
+                 {"", {}},       {"5--2", {}},     {" -2 ", -2}, {"20,5 5", {}}};  // two cells of a spreadsheet
     for (const auto& c : cases) EXPECT_EQ(SumOfTerms(QString::fromUtf8(c.typed)), c.sum) << c.typed;
 }
