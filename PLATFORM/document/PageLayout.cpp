@@ -231,7 +231,7 @@ void PageLayout::MeasureChange(int from, int to) {
 }
 
 void PageLayout::documentChanged(int from, int, int added) {
-    if (added >= document()->characterCount() - 1) {
+    if (from == 0 && added >= document()->characterCount() - 1) {
         fMeasure.Forget();
         fFrames.clear();
         fParagraphs.clear();

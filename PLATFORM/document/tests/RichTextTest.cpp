@@ -176,6 +176,21 @@ TEST(Pages, TypingInATableMovesWhatFollows) {
     EXPECT_NEAR(Place(text, QStringLiteral("koniec")).top(), before, 0.01);
 }
 
+// A list tells of changes in all its lines, also in those that go with the same change.
+TEST(Pages, TextInPlaceOfANumberedTableLeavesTheLinesBeforeIt) {
+    RichText text;
+    text.Append({Line(QStringLiteral("tytuł")), Line(QStringLiteral("punkt")), Table(4), Line(QStringLiteral("punkt")),
+                 Line(QStringLiteral("punkt"))});
+    const QRectF title = Place(text, QStringLiteral("tytuł"));
+    QTextCursor cursor = text.Body().find(QStringLiteral("punkt"));
+    cursor.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
+    cursor.createList(QTextListFormat::ListDecimal);
+    cursor = text.Body().find(QStringLiteral("1:1"));
+    cursor.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
+    cursor.insertText(QStringLiteral("nowy"));
+    EXPECT_EQ(Place(text, QStringLiteral("tytuł")), title);
+}
+
 TEST(Printing, AllOddOrEvenPages) {
     RichText text;
     text.Append({Table(250)});

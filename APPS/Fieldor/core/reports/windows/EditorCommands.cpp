@@ -76,6 +76,27 @@ void RemoveRows(QTextTable& table, int row, int rows) {
     table.removeRows(row, rows);
 }
 
+// Puts paragraphs into a list, or takes them out. They go on with the list above them, as they do when read from a
+// file.
+void ToggleList(QTextCursor cursor, QTextListFormat::Style style) {
+    const auto is = [style](const QTextList* list) { return list && list->format().style() == style; };
+    const QTextBlock first = cursor.document()->findBlock(cursor.selectionStart());
+    const bool out = is(cursor.currentList());
+    QTextList* above = first.previous().textList();
+    cursor.beginEditBlock();
+    if (!out && !is(above)) cursor.createList(style);
+    for (QTextBlock block = first; block.isValid() && block.position() <= cursor.selectionEnd(); block = block.next()) {
+        if (!out && is(above)) above->add(block);
+        if (out && block.textList()) block.textList()->remove(block);
+    }
+    if (out) {
+        QTextBlockFormat plain;
+        plain.setIndent(0);
+        cursor.mergeBlockFormat(plain);
+    }
+    cursor.endEditBlock();
+}
+
 }  // namespace
 
 void TFEdytor::BuildMenus() {
@@ -298,18 +319,7 @@ void TFEdytor::BuildToolBars(QBoxLayout& rows) {
         add(*format, name, caption, hint, [text, alignment = alignment] { text->setAlignment(alignment); });
     format->addSpacing(8);
     const auto list = [text](QTextListFormat::Style style) {
-        return [text, style] {
-            QTextCursor cursor = text->textCursor();
-            QTextList* now = cursor.currentList();
-            if (!now || now->format().style() != style) {
-                cursor.createList(style);
-                return;
-            }
-            now->remove(cursor.block());
-            QTextBlockFormat plain;
-            plain.setIndent(0);
-            cursor.mergeBlockFormat(plain);
-        };
+        return [text, style] { ToggleList(text->textCursor(), style); };
     };
     add(*format, "Punktory", "•", "Punktory", list(QTextListFormat::ListDisc));
     add(*format, "Numeracja", "1.", "Numeracja", list(QTextListFormat::ListDecimal));

@@ -3,6 +3,7 @@
 #include <QPrinterInfo>
 #include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QTextList>
 
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -409,6 +410,32 @@ TEST_F(EdytorTest, EnterGoesOnInTheSameLettersOnTheSamePage) {
     driver.Press("Naglowek");
     EXPECT_TRUE(Lines().endsWith(u"Liczba punktów: 3\n\n\n\nFirma\nAdres\n"_s));
     EXPECT_EQ(edytor.Text().PageCount(), 2);
+    CloseWithoutSaving();
+}
+
+TEST_F(EdytorTest, NumbersParagraphsAsTheFileDoes) {
+    edytor.ShowEditor();
+    driver.Use(edytor);
+    View().InsertText(u"a\nb\nc\nd"_s);
+    const auto numbers = [](const QTextDocument& text) {
+        QString all;
+        for (QTextBlock block = text.begin(); block.isValid(); block = block.next())
+            all += (block.textList() ? block.textList()->itemText(block) : u"-"_s) + block.text() + u' ';
+        return all;
+    };
+    const auto press = [&](const char* button, int from, int to) {
+        QTextCursor cursor(View().document()->findBlockByNumber(from));
+        cursor.setPosition(View().document()->findBlockByNumber(to).position(), QTextCursor::KeepAnchor);
+        View().setTextCursor(cursor);
+        driver.Press(QString::fromLatin1(button));
+        platform::RichText stored;
+        EXPECT_TRUE(stored.FromRtf(edytor.Text().ToRtf()));
+        EXPECT_EQ(numbers(stored.Body()), numbers(*View().document()));
+        return numbers(*View().document());
+    };
+    EXPECT_EQ(press("Numeracja", 0, 0), u"1.a -b -c -d "_s);
+    EXPECT_EQ(press("Numeracja", 1, 2), u"1.a 2.b 3.c -d "_s);
+    EXPECT_EQ(press("Numeracja", 0, 2), u"-a -b -c -d "_s);
     CloseWithoutSaving();
 }
 
