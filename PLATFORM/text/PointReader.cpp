@@ -282,9 +282,9 @@ bool PointReader::PartsFields(const Separator& by) const {
 }
 
 std::expected<void, ReadError> PointReader::Finish() const {
-    const auto& [points, shifted, unclearHeight, hasClearHeight, hasCodeBeforeX, hasMeanErrors, hasOtherHeights] =
-        fDoubts;
-    if ((shifted >= 2 && shifted == points) || (shifted > 0 && hasCodeBeforeX))
+    const auto& [points, wholeX, hasMeasuredBehind, unclearHeight, hasClearHeight, hasCodeBeforeX, hasMeanErrors,
+                 hasOtherHeights] = fDoubts;
+    if (hasMeasuredBehind && ((wholeX >= 2 && wholeX == points) || hasCodeBeforeX))
         return std::unexpected(
             ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "_s +
                       (IsNamed() ? u"Jeśli tak, przerwij i wybierz kolumny tak, by pominąć pierwszą"_s
@@ -547,7 +547,9 @@ void PointReader::NoteDoubts(string_view columns, string_view line, const Separa
 void PointReader::NoteShift(string_view columns) {
     if (IsExact() || !fColumns.empty()) return;
     fDoubts.points += fX && fY;
-    fDoubts.shifted += columns.starts_with("NX") && IsWhole(fX) && fX->value != 0 && IsMeasured(fY) && IsMeasured(fH);
+    if (!columns.starts_with("NX") || !IsWhole(fX) || fX->value == 0) return;
+    ++fDoubts.wholeX;
+    fDoubts.hasMeasuredBehind |= IsMeasured(fY) && IsMeasured(fH);  // spreadsheets shorten some
 }
 
 // "7 1.25 2.50 0.02 0.01": if all lines are like this one, these are the mean errors of X and Y.
@@ -606,7 +608,8 @@ bool PointReader::MayBeNameless() const {
 
 PointReader::Taken PointReader::TakeColumns(string_view columns, string_view line, const Separator& by) {
     const std::size_t last = columns.size() - 1;
-    if (by.IsBlanks() && columns[last] == 'K' && fFields.size() > columns.size()) {  // the code has several words
+    const bool hasAllTitles = fFields.size() == fColumns.size();  // then the code is one field
+    if (by.IsBlanks() && columns[last] == 'K' && fFields.size() > columns.size() && !hasAllTitles) {  // a code of words
         fFields[last] = {Trimmed({fFields[last].begin, line.end()})};
         fFields.resize(columns.size());
     }
@@ -842,9 +845,11 @@ PointReader::Taken PointReader::CheckWhatIsLeft(string_view columns, const Separ
     const bool isPlaceWhole = IsWhole(fX) && IsWhole(fY), hasWhole = IsWhole(fX) || IsWhole(fY) || IsWhole(fH);
     const bool isNational = fX && fY && std::min(fX->value, fY->value) >= kMillion / 10;
     const bool isUnwantedHeight = measuredLeft == 1 && !columns.contains('H') && (isPlaceWhole || isNational);
-    const bool isTitled = by.IsStrong() && !fColumns.empty();  // then the titles say what is left
-    isStrange |= !isTitled && measuredLeft > 0 && hasWhole && !isUnwantedHeight;
-    isStrange |= !isTitled && numbersLeft >= 2 && isPlaceWhole && (!fH || IsWhole(fH));
+    const bool mayHaveMoved = (measuredLeft > 0 && hasWhole && !isUnwantedHeight) ||
+                              (numbersLeft >= 2 && isPlaceWhole && (!fH || IsWhole(fH)));
+    // Then the titles say what is left.
+    const auto isTitled = [&] { return by.IsStrong() && !fColumns.empty() && !Contradicts(fColumns); };
+    isStrange |= mayHaveMoved && !isTitled();
     if (!isStrange) return {};
     return std::unexpected(Wrong{u"więcej liczb niż kolumn"_s, int(std::min(columns.size(), fFields.size()))});
 }

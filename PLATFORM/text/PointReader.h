@@ -130,8 +130,9 @@ private:
     int fLineNumber = 0;
     bool fInHeading = true, fCodeComesSecond = false;
     struct {
-        int points = 0, shifted = 0;    // how many were read, and how many of them may have a number in place of X
-        std::size_t unclearHeight = 0;  // where a whole number begins that ends a line: a height or a code
+        int points = 0, wholeX = 0;      // how many were read, and how many of them may have a number in place of X
+        bool hasMeasuredBehind = false;  // Y and H in such a line, which then may be X and Y
+        std::size_t unclearHeight = 0;   // where a whole number begins that ends a line: a height or a code
         bool hasClearHeight = false, hasCodeBeforeX = false;
         bool hasMeanErrors = false, hasOtherHeights = false;
     } fDoubts;

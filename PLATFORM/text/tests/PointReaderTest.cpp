@@ -225,6 +225,9 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"KNXYH", "Razem: 5\nDziałka 123/4\nOSP 7 1.25 2.50 3.75", "7/OSP 1.25 2.5 3.75|"},
         {"NXYH", "7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|!"},                   // mean errors
         {"NXYH", "1 101 1.25 2.50\n2 102 1.25 2.50", "1/ 101 1.25 2.5|2/ 102 1.25 2.5|!"},  // ordinals
+        {"NXYH", "1;101;1,25;2,5\n2;102;1,5;2,75\n3;103;1,25;2,75",
+         "1/ 101 1.25 2.5|2/ 102 1.5 2.75|3/ 103 1.25 2.75|!"},
+        {"NXYHK", "Nr X Y H Kod mp\n7 1.25 2.50 3.75 OSP 0.01", "7/OSP 1.25 2.5 3.75|"},
         {"NXYH", "* Nr X Y H\n7 1.25 2.50 3.75", "7/ 1.25 2.5 3.75|"},
         {"NXYH", "Nr X Y mp\n7 1.25 2.50 0.012", "!17/ 1.25 2.5 0.012|"},
         {"NXYH", "Nr;X;Y;Kod\n7;1.25;2.50;211", "!17/ 1.25 2.5 211|"},
@@ -232,6 +235,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         // A spreadsheet leaves out the decimals of whole metres.
         {"NXYH", "Nr;X;Y;H;Kod;mp\n7;5796219;7483453,25;119;OSP;0,01", "7/ 5796219 7483453.25 119|"},
         {"NXY", "7;5796219;7483453,25;118,97", "7/ 5796219 7483453.25 -|"},
+        {"NXYH", "Lp;Nr;X;Y;H\n1;7;1,25;2,50;3,75", "!1!2"},
         {"NXYHK", "7,\"1,25\",\"2,50\",\"3,75\",\"dąb, stary\"", "7/dąb, stary 1.25 2.5 3.75|", DecimalMark::Comma},
     };
     for (const auto& c : cases) EXPECT_EQ(Read({.columns = c.columns, .mark = c.mark}, c.text), c.points) << c.text;
