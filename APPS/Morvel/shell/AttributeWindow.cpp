@@ -233,6 +233,7 @@ Editor Locked(const Editor& editor) {
 TAtrybutyFrm::TAtrybutyFrm(QWidget* parent) : Form(parent), fTitle(Heading()), fArea(new QScrollArea) {
     setWindowTitle(u"Atrybuty"_s);
     setWindowFlag(Qt::Tool);
+    setAttribute(Qt::WA_ShowWithoutActivating);  // or a command typed for the host next would change the attributes
     resize(480, 440);
     fArea->setWidgetResizable(true);
 
@@ -287,7 +288,8 @@ void TAtrybutyFrm::Present() {
         resize(width(), std::min(height(), palette.height() / 2));  // on a small screen
         move(std::min(palette.left(), desktop.right() - width()), palette.bottom() - height() - frame);
     }
-    Show();
+    show();
+    raise();
     if (fFirstEditor) fFirstEditor->setFocus();
 }
 

@@ -13,7 +13,7 @@ class TAtrybutyFrm : public platform::Form {
 public:
     explicit TAtrybutyFrm(QWidget* parent);
 
-    // During a command it leaves the keyboard to the host, and comes when that has ended.
+    // It comes when a running command has ended, and leaves the keyboard to the host until the user clicks in it.
     void ShowElement();
     void Pick();
     // If anything was typed: before any command, and before the window closes. What can't be saved throws, and stays.

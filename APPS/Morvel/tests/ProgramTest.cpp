@@ -843,6 +843,18 @@ TEST_P(Program, AMissedPickEmptiesTheAttributeWindow) {
     EXPECT_FALSE(Morvel().ShownElement);
 }
 
+// "f" and Enter, meant for the host, would make it "pomiar fotogrametryczny".
+TEST_P(Program, TheAttributesOfANewObjectComeWithoutTakingTheKeyboard) {
+    window.Attributes().Show();
+    driver.Wait();
+    QApplication::setActiveWindow(&window);
+    host.user = {Click(7483500.25, 5796200.5), Click(7483520.75, 5796205.5), kReset};
+    driver.Type("EditSearch", "Ogrodzenie trw");
+    driver.Key(Qt::Key_Return);
+    EXPECT_TRUE(Morvel().ShownElement);
+    EXPECT_EQ(QApplication::activeWindow(), &window);
+}
+
 TEST_P(Program, WhileACommandWaitsNoOtherWindowStartsOne) {
     driver.Press("PowierzchnieDzialek");
     const auto tool = [] {
