@@ -6,6 +6,7 @@
 #include <QScopedValueRollback>
 
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/GiveUpPress.h"
 
 namespace platform {
 
@@ -59,10 +60,12 @@ private:
 };
 }  // namespace
 
+void GiveUpPress() { new SwallowsPress; }
+
 void FieldLink::Leave(const QFocusEvent& event, const std::function<void()>& store) {
     const bool comesBack = event.reason() == Qt::PopupFocusReason || event.reason() == Qt::ActiveWindowFocusReason;
     if (fReturning || comesBack || Guard(store)) return;
-    if (event.reason() == Qt::MouseFocusReason) new SwallowsPress;
+    if (event.reason() == Qt::MouseFocusReason) GiveUpPress();
 }
 
 BoundEdit::BoundEdit(Table& table, const QString& column, QWidget* parent)

@@ -14,6 +14,7 @@
 
 #include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/GiveUpPress.h"
 #include "PLATFORM/ui/HouseStyle.h"
 
 namespace platform {
@@ -571,8 +572,8 @@ void DataGrid::mousePressEvent(QMouseEvent* event) {
     const auto scrollAgain = qScopeGuard([this] { setAutoScroll(true); });
     const std::int64_t id = fModel->IdSeen(cell.row());
     const int row = id == 0 ? cell.row() : Watched->RowOf(id);
-    if (row < 0) return void(Guard([] { throw RowIsGone(); }));
-    if (!GoToCell(row, cell.column())) return;
+    if (row < 0) Guard([] { throw RowIsGone(); });
+    if (row < 0 || !GoToCell(row, cell.column())) return GiveUpPress();  // its menu would be for another row
     if (indexAt(event->pos()).row() == currentIndex().row()) return QTableView::mousePressEvent(event);
     selectionModel()->select(currentIndex(), selectionCommand(currentIndex(), event));  // its row has moved
 }

@@ -249,14 +249,17 @@ TEST_F(UiTest, ACellThatAClickHasLeftMayAskInAWindow) {
     EXPECT_EQ(Stored("Nr from DETAIL"), "11");
 }
 
-// It would delete the row with the refused text, not the one below the mouse.
+// It would delete the row that was refused, not the one below the mouse.
 TEST_F(UiTest, ARefusedRightClickOpensNoMenu) {
     Driver driver;
     auto& w = driver.Open(new TFTachim(db));
     driver.FillRow("Grid", -1, {{"Nr", "10"}});
     driver.FillRow("Grid", -1, {{"Nr", "11"}});
+    w.Dt.BeforePost = [&] {
+        if (w.Dt[u"F1"].Text() == "2") throw DataError(QString("punkt 11 już istnieje"));
+    };
     w.Grid->GoToCell(1, 1);
-    for (const char* typed : {"1x", "1"}) {
+    for (const char* typed : {"1x", "2", "1"}) {
         w.Grid->BeginEdit(typed);
         QTest::mouseClick(w.windowHandle(), Qt::RightButton, {}, w.Grid->viewport()->mapTo(&w, QPoint(8, 8)));
         driver.Wait();
