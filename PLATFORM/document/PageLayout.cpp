@@ -231,7 +231,7 @@ void PageLayout::MeasureChange(int from, int to) {
 }
 
 void PageLayout::documentChanged(int from, int, int added) {
-    if (from == 0 && added >= document()->characterCount() - 1) {
+    if (added >= document()->characterCount() - 1) {
         fMeasure.Forget();
         fFrames.clear();
         fParagraphs.clear();
@@ -267,9 +267,11 @@ void PageLayout::Flow() {
 }
 
 double PageLayout::FlowParagraph(const QTextBlock& block, double y) {
+    const auto [lines, isNew] = fParagraphs.try_emplace(block.fragmentIndex());
+    if (isNew) lines->second = Measure(block, fPage.TextWidth());
     y = Begin(block.blockFormat(), y);
     if (IsJoint(block) && document()->characterAt(block.position()) == kStartOfTable) return y;
-    return PlaceLines(fParagraphs[block.fragmentIndex()], y + Above(block), true) + Below(block);
+    return PlaceLines(lines->second, y + Above(block), true) + Below(block);
 }
 
 // Puts lines below each other from `y`, and on the next page where this one ends. Tells where the last one ends.
