@@ -81,15 +81,16 @@ Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before) 
     return stored;
 }
 
-std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers) {
+std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers, bool inTasks) {
     const QVariantMap points = StateIn(state, kMadePoints).toMap();
     QVariantMap renumbered;
     for (auto result = points.begin(); result != points.end(); ++result) {
         QVariantList made = result->toList();
-        for (const Place place : {kOwnNr, kStoredAs})
-            if (const auto now = numbers.constFind(made.value(place).toString()); now != numbers.constEnd())
-                made[place] = *now;
         const bool hasRow = made.size() <= kBefore;
+        for (const Place place : {kOwnNr, kStoredAs})
+            if (const auto now = numbers.constFind(made.value(place).toString());
+                now != numbers.constEnd() && (inTasks || !hasRow))
+                made[place] = *now;
         renumbered[hasRow ? result.key() : made[kStoredAs].toString()] = made;
     }
     return renumbered != points ? std::optional(StateWith(state, kMadePoints, renumbered)) : std::nullopt;

@@ -37,8 +37,9 @@ std::vector<Punkt> BeforeMove(const QString& state);
 // of it, which gets `before` in its place.
 Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before);
 
-// What a row keeps beside its columns, after points have got new numbers. Nothing: it stays as it is.
-std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers);
+// What a row keeps beside its columns, after points have got new numbers. Where the tasks keep the former ones, only
+// points without rows get them. Nothing: it stays as it is.
+std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers, bool inTasks);
 
 // The points in it, each as `given` has it. One of which that knows nothing was not made by the row.
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given);

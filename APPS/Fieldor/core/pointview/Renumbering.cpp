@@ -133,11 +133,9 @@ void Renumber(PointFiles files, const Renumbering& plan, bool inTasks) {
                         .arg(change.from));
         });
     files.points.Changed(u"POINTS", 0, true);
-    if (inTasks) {
-        NewNumbers numbers;
-        for (const NewNumber& change : plan.changes) numbers.insert(PktNrOf(change.from), change.to);
-        FollowInTasks(files, std::move(numbers));
-    }
+    NewNumbers numbers;
+    for (const NewNumber& change : plan.changes) numbers.insert(PktNrOf(change.from), change.to);
+    FollowNumbers(files, std::move(numbers), inTasks);
     command.Commit();
 }
 
@@ -147,10 +145,10 @@ static void FollowInTasks(platform::Database& job, const NewNumbers& numbers) {
     same.Written();
 }
 
-void FollowInTasks(PointFiles files, NewNumbers numbers) {
-    FollowInTasks(files.points, numbers);
-    RenumberMadePoints(files.points, numbers);
-    if (&files.job == &files.points) return;
+void FollowNumbers(PointFiles files, NewNumbers numbers, bool inTasks) {
+    if (inTasks) FollowInTasks(files.points, numbers);
+    RenumberMadePoints(files.points, numbers, inTasks);
+    if (!inTasks || &files.job == &files.points) return;
     numbers.removeIf([&](NewNumbers::iterator number) { return HasPoint(files.job, number.key()); });
     FollowInTasks(files.job, numbers);
 }

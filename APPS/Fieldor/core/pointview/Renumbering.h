@@ -33,7 +33,7 @@ Renumbering PlanRenumbering(PointFiles files, std::vector<NewNumber> wanted);
 
 // All or nothing, the stored tasks too if asked. The old number goes into NR2. The user may stop it: Abort.
 void Renumber(PointFiles files, const Renumbering& plan, bool inTasks);
-void FollowInTasks(PointFiles files, NewNumbers numbers);  // after the points have got them
+void FollowNumbers(PointFiles files, NewNumbers numbers, bool inTasks);  // after the points have got them
 
 // Numbers from `start` that no point has, as a list of ranges; none if `start` itself is free. `next` steps to the
 // number that follows.

@@ -177,10 +177,10 @@ void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewN
         job, [&](const QString& item) { return Renumbered(item, numbers); }, first);
 }
 
-void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers) {
+void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool inTasks) {
     for (const char* table : {"MASTER", "DETAIL"})
         ForEach(job, table, "State", "State is not null",
-                [&](const QString& state) { return RenumberMadePoints(state, numbers); });
+                [&](const QString& state) { return RenumberMadePoints(state, numbers, inTasks); });
 }
 
 PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job) {

@@ -16,8 +16,9 @@ int RenumberInTasks(platform::Database& job, const NewNumbers& numbers);
 // Only in the tasks from this one on, and in no outline.
 void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewNumbers& numbers);
 
-// After points have got these numbers: the tasks that have made them know them again.
-void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers);
+// After points have got these numbers: the tasks that have made them know them again. Where the tasks keep the former
+// numbers, those do that have moved them without rows.
+void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool inTasks);
 
 // The same in one outline. It names the same points afterwards: a range ("5,-8") whose numbers no longer follow each
 // other is written out. Throws DataError for a new number that would be read as a range.

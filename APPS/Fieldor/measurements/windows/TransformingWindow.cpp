@@ -301,8 +301,12 @@ std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
     std::vector<Punkt> points = ChooseSources();
     if (points.empty()) return {};
     DropRowsLeftToUser(points);
-    // The list keeps what was chosen. Points that go to the other system aren't to go there once more with the next.
-    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) Program().The<TDlgListPkt>().ClearSelection();
+    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
+        KeepSources(points);
+        // The list keeps what was chosen. Points that go to the other system aren't to go there once more with the
+        // next.
+        Program().The<TDlgListPkt>().ClearSelection();
+    }
     return points;
 }
 
@@ -325,7 +329,8 @@ std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& so
 
 bool TransformingWindow::HasPointsWithoutRows() { return State(kMass).toBool(); }
 
-// A question about one of them stores those before it, and the user may break off there.
+// For the next time, whatever becomes of the rows. A question about one of the points stores those before it, and the
+// user may break off there.
 void TransformingWindow::KeepSources(const std::vector<Punkt>& sources) {
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
     std::vector<MovedFrom> points;
@@ -338,9 +343,7 @@ void TransformingWindow::KeepSources(const std::vector<Punkt>& sources) {
 
 void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore();
-    if (sources.empty()) return;
     const platform::BusyCursor busy;
-    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) KeepSources(sources);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const CoordinateKind kind = ResultKind();
     TSetup& setup = Program().Setup();

@@ -180,7 +180,7 @@ void TFPunkty::MsBeforePost() {
 
 void TFPunkty::MsAfterPost() {
     const QString NewNr = (*fPoints)[u"Nr"].Text();
-    if (GBRenum && !OldMsNr.isEmpty() && NewNr != OldMsNr) FollowInTasks(Files(), {{OldMsNr, NewNr}});
+    if (!OldMsNr.isEmpty() && NewNr != OldMsNr) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
 }
 
 void TFPunkty::CheckNumber(const QString& now) const {

@@ -359,12 +359,28 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedBeforeTheUserBreaksOffAreKnown) {
 TEST_F(PlaneTransformation, TransformedPointsAreKnownAfterTheyHaveGotNewNumbers) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
-    TransformInPlace("SBMas", {"9"});
-    AddPoints({{"109", 1510, 20, 100}, {"9", 520, 20, 100}});
-    RenumberMadePoints(session.Database(), {{"9", "109"}});
-    TransformInPlace("SBMas", {"9"});
-    driver.Reply("już do układu wtórnego punkty (2): 9 109.", Prompts::Answer::No);
-    TransformInPlace("SBMas", {"9", "109"});
+    for (const auto& [button, inTasks, nr] :
+         {std::tuple{"SBMas", true, "9"}, {"SBMas", false, "8"}, {"SBMas1", false, "7"}}) {
+        const QString next = QString("10") + nr;
+        AddPoints({{nr, 510, 20, 101}});
+        session.The<TDlgListPkt>().ClearSelection();
+        TransformInPlace(button, {nr});
+        AddPoints({{next, 1510, 20, 100}, {nr, 520, 20, 100}});
+        RenumberMadePoints(session.Database(), {{nr, next}}, inTasks);
+        TransformInPlace(button, {nr});
+        driver.Reply(QString("już do układu wtórnego punkty (2): %1 %2.").arg(nr, next), Prompts::Answer::No);
+        TransformInPlace(button, {nr, next});
+    }
+}
+
+TEST_F(PlaneTransformation, TransformedPointsAreKnownWithoutTheirRows) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas1", {"9"});
+    driver.Reply("Skasować wszystkie dane", Prompts::Answer::Yes);
+    driver.Press("SBClear");
+    driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
+    TransformInPlace("SBMas1", {"9"});
 }
 
 // Back, there once more, and on into a third system.
