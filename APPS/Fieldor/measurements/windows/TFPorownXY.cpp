@@ -204,17 +204,16 @@ void TFPorownXY::SBCalcClick() {
     });
 }
 
-// What was typed or came from another job, unless the user wants all points anew, and a point that its own mean has
-// replaced.
+// What came from another job, or a control point would be compared with itself; what was typed, unless the user wants
+// all points anew; and a point that its own mean has replaced.
 bool TFPorownXY::IsToStay(const Side& side) {
-    const bool isOfJob = Dt[side[kG5]].IsNull() && TakenFromJob(side) == Coordinates(side);
-    return KeepsPoints() || (!isOfJob && Program().Setup().RefreshPoints) ||
+    const bool isOfOtherJob = !Dt[side[kG5]].IsNull(), isTyped = TakenFromJob(side) != Coordinates(side);
+    return KeepsPoints() || isOfOtherJob || (isTyped && Program().Setup().RefreshPoints) ||
            (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
 
 // A mean that was stored under the number of one of its points has taken its place. The row goes on comparing that one.
 void TFPorownXY::TakeAgain(const Side& side) {
-    Dt[side[kG5]].Clear();
     const auto known = [&](SideColumn column) { return Dt[side[column]].Number().value_or(0); };
     if (Punkt point; Program().Points().FindPkt(Dt[side[kNr]].Text(), point))
         TakeFromJob(side,
