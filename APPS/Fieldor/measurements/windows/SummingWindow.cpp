@@ -3,6 +3,11 @@
 #include <QLabel>
 #include <QVBoxLayout>
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/geometry/Angles.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/session/Session.h"
+
 namespace fieldor {
 
 SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescription& what, const QString& caption)
@@ -17,6 +22,15 @@ SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescrip
     fBelow->addStretch();
     static_cast<QVBoxLayout*>(layout())->addLayout(fBelow);
 
+    // Each row was computed in the unit of its day, and they stand in one column.
+    const auto inUnitOfToday = [this](const platform::Field& angle) {
+        const auto value = angle.Number();
+        if (!value) return QString();
+        const TSetup today = OwnSetup::OfJob(Program().Setup());
+        return Formats(today).FloatToStrAngle(RadToAngle(today, AngleToRad(UnitOfTask(Ms, today), *value)));
+    };
+    for (const TaskColumn& column : what.rows)
+        if (column.kind == kAngle) Ms[QString::fromLatin1(column.name)].OnGetText = inUnitOfToday;
     Ms[u"F1"].OnChange = [this](platform::Field&) { SumaOdl->clear(); };
     Ms.AfterDelete = [this] { SumaOdl->clear(); };
 }

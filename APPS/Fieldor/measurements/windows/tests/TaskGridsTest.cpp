@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
+using platform::Driver;
 
 namespace {
 
@@ -81,6 +82,26 @@ TEST_F(TaskGrids, AReportHasTheColumnsInSightAndLeavesTheSwitches) {
     EXPECT_TRUE(ReportText().join(u' ').contains("Spadek (%)")) << ReportText().join(u' ').toStdString();
     driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}});
     EXPECT_EQ(driver.Cell("Grid", 1, "F1"), "50.01");
+}
+
+TEST_F(TaskGrids, AnglesOfAnotherUnitAreShownInThatOfToday) {
+    const struct {
+        const char* window;
+        Driver::Cells row;
+        const char *column, *degrees;
+    } cases[] = {{"TFKaty", {{"N1", "1"}, {"N2", "3"}, {"N3", "4"}}, "F1", "90.0000"},
+                 {"TFOdlAz", {{"N1", "1"}, {"N2", "4"}}, "F2", "90.0000"}};
+    for (const auto& c : cases) {
+        session.Setup().jk = 1;
+        Open(c.window);
+        driver.FillRow("Grid", -1, c.row);
+        driver.Close();
+        session.Setup().jk = 0;
+        Open(c.window);
+        driver.FillRow("Grid", -1, c.row);
+        for (int row : {0, 1}) EXPECT_EQ(driver.Cell("Grid", row, c.column), c.degrees) << c.window << row;
+        driver.Close();
+    }
 }
 
 TEST_F(TaskGrids, DistancesAreRoundedToFiveCentimetres) {
