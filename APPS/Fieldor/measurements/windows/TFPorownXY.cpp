@@ -143,18 +143,19 @@ void TFPorownXY::DtCalcFields() {
     if (IsBeyondTolerance()) Dt[u"Znacznik"].Set(u"X"_s);
 }
 
-// Those of a point from another job came with it, the others are the job's.
+// A point from another job has brought its G5 attributes. The rest isn't known: the open job's is that of another
+// point.
 void TFPorownXY::ShowAttributes(const Side& side, const QString& digit) {
     const QString nr = PktNrOf(Dt[side[kNr]].Text());
     platform::Statement& point = Program().Database().Sql(
         "select 1000 * coalesce(ZRD, 0) + 100 * coalesce(BPP, 0) + 10 * coalesce(STB, 0) + coalesce(RZG, 0), Operat, "
         "Code from POINTS where NrNum = ?1 and Nr = ?2");
-    const bool known = point.Bind(1, PktNrNum(nr)).Bind(2, QStringView(nr)).Step();
-    std::int64_t g5 = known ? point.Integer(0) : 0;
+    const auto brought = Dt[side[kG5]].Number();
+    const bool known = !brought && point.Bind(1, PktNrNum(nr)).Bind(2, QStringView(nr)).Step();
+    const std::int64_t g5 = brought ? std::llround(*brought) : known ? point.Integer(0) : 0;
     Dt[u"Operat"_s + digit].Set(known ? point.Text(1) : QString());
     Dt[u"Kod"_s + digit].Set(known ? point.Text(2) : QString());
     point.Reset();
-    if (const auto brought = Dt[side[kG5]].Number()) g5 = std::llround(*brought);
     for (size_t i = 0; i < std::size(kAttributes); ++i)
         Dt[kAttributes[i].toString() + digit].Set(QString::number(g5 / kDigit[i] % 10));
 }

@@ -101,6 +101,7 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
         .Execute(
             "insert into POINTS (NrNum, Nr, X, Y, ZRD, BPP, STB, RZG) values (1, '1', 100.5, 200, 0, 2, 3, 4), "
             "(77, '77', 5, 6, 1, 2, 3, 4)");
+    session.Database().Execute("update POINTS set Code = 'GRA' where Nr = '1'");
     OpenWith({{"1", ""}});
     QDir::setCurrent(jobs.path());
     const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
@@ -115,6 +116,7 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
     driver.Press("Z innego obiektu - na prawą stronę");
     ASSERT_EQ(driver.Rows("Grid"), 2);
     EXPECT_EQ(Cells(0, {"Nr", "Nr1", "Dx", "ZRD2", "BPP2", "STB2", "RZG2", "RZG1"}), "1 1 0.50 0 2 3 4 0");
+    EXPECT_EQ(Cells(0, {"Kod1", "Kod2"}), "GRA ");
     EXPECT_EQ(Cells(1, {"Nr", "Nr1", "F1", "ZRD2"}), " 77 5.00 1");
     driver.Press("Zamień Nr1 <-> Nr2");
     EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1", "RZG2"}), "100.50 -0.50 4 0");
