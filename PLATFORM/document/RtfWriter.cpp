@@ -106,9 +106,10 @@ private:
     void Text(const Paragraph& paragraph, bool inTable, bool newPage) {
         QByteArray words = ParagraphWords(paragraph, inTable);
         if (newPage) words += "\\pagebb";
-        if (words != fParagraph) fOut += words + ' ';
+        if (words != fParagraph || paragraph.listStyle != fList) fOut += words + ' ';
         fParagraph = words;
-        if (paragraph.listStyle) ListWords(paragraph.listStyle);
+        fList = paragraph.listStyle;
+        if (fList) ListWords(fList);
         if (paragraph.runs.empty()) Letters(paragraph.mark);
         for (const TextRun& run : paragraph.runs) {
             Letters(run.format);
@@ -269,6 +270,7 @@ private:
 
     QByteArray fOut, fSpare;
     QByteArray fParagraph, fLetters;  // the words in force
+    int fList = 0;
     QStringList fFonts;
     QList<QRgb> fColors;
     std::vector<CellStyle> fCells;

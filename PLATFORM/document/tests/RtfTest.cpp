@@ -111,6 +111,14 @@ Paragraph Listed(int style) {
     return paragraph;
 }
 
+// It is placed like an item of a list.
+Paragraph Hanging() {
+    Paragraph paragraph = Line(QStringLiteral("wcięty"));
+    paragraph.format.setLeftMargin(FromTwips(360));
+    paragraph.format.setTextIndent(FromTwips(-360));
+    return paragraph;
+}
+
 // Two rows whose cells don't stand below each other, one that ends early, and a cell of two paragraphs.
 TextTable Uneven() {
     TextTable table = Table(4);
@@ -142,7 +150,7 @@ const Case kCases[] = {
     {"lists",
      [] {
          return std::vector<TextBlock>{Listed(QTextListFormat::ListDisc), Listed(QTextListFormat::ListDecimal),
-                                       Line({})};
+                                       Hanging(), Line({})};
      }},
     {"tableAlone", [] { return std::vector<TextBlock>{Table(3)}; }},
     {"tableBetweenEmptyLines",
