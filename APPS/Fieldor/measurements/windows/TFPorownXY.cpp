@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
@@ -197,24 +198,33 @@ void TFPorownXY::SaveMean() {
 
 void TFPorownXY::SBCalcClick() {
     Ms.PostIfModified();
-    ForEachRow([this] {
+    QStringList replaced;
+    ForEachRow([&] {
         Dt.Edit();
-        for (const Side* side : {&kLeft, &kRight})
-            if (!IsToStay(*side)) TakeAgain(*side);
+        for (const Side* side : {&kLeft, &kRight}) {
+            if (IsToStay(*side)) continue;
+            const QString before = Dt[(*side)[kG5]].IsNull() ? QString() : Coordinates(*side);
+            TakeAgain(*side);
+            if (!before.isEmpty() && before != Coordinates(*side)) replaced << PktNrOf(Dt[(*side)[kNr]].Text());
+        }
         Dt.Post();
     });
+    if (!replaced.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu", replaced));
 }
 
-// What came from another job, or a control point would be compared with itself; what was typed, unless the user wants
-// all points anew; and a point that its own mean has replaced.
+// What was typed or came from another job, unless the user wants all points anew, and a point that its own mean has
+// replaced.
 bool TFPorownXY::IsToStay(const Side& side) {
-    const bool isOfOtherJob = !Dt[side[kG5]].IsNull(), isTyped = TakenFromJob(side) != Coordinates(side);
-    return KeepsPoints() || isOfOtherJob || (isTyped && Program().Setup().RefreshPoints) ||
+    const bool isOfJob = Dt[side[kG5]].IsNull() && TakenFromJob(side) == Coordinates(side);
+    return KeepsPoints() || (!isOfJob && Program().Setup().RefreshPoints) ||
            (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
 
 // A mean that was stored under the number of one of its points has taken its place. The row goes on comparing that one.
 void TFPorownXY::TakeAgain(const Side& side) {
+    Dt[side[kG5]].Clear();
     const auto known = [&](SideColumn column) { return Dt[side[column]].Number().value_or(0); };
     if (Punkt point; Program().Points().FindPkt(Dt[side[kNr]].Text(), point))
         TakeFromJob(side,

@@ -121,9 +121,11 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
     driver.Press("Zamień Nr1 <-> Nr2");
     EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1", "RZG2"}), "100.50 -0.50 4 0");
     EXPECT_EQ(Cells(1, {"Nr", "X", "Nr1"}), "77 5.00 ");
-    driver.Press("SBCalc");  // the open job has a point 1 too: it isn't compared with itself
-    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.50 -0.50 4");
-    EXPECT_EQ(Cells(1, {"X", "RZG1"}), "5.00 4");
+    driver.Press("SBCalc");  // takes the open job's points, where it has them
+    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.00 0.00 0");
+    EXPECT_EQ(Cells(1, {"X", "RZG1"}), "5.00 0");
+    EXPECT_EQ(driver.Told(),
+              QStringList("W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu (1): 1"));
 }
 
 TEST_F(PorownXY, TypedCoordinatesArePrinted) {
