@@ -30,6 +30,12 @@ bool ValuesEqual(QStringView a, QStringView b) {
     return number != 0 && platform::ReadNumber(b) == number;
 }
 
+// 2015 writes the ends of a slope as text.
+bool PlacesEqual(QStringView a, QStringView b) {
+    const auto one = ReadNorthEast(a), two = ReadNorthEast(b);
+    return a == b || (one && two && cad::SameCadPoint3D(*one, *two));
+}
+
 // A template may have other quotes than a file.
 bool QualifiersEqual(QStringView a, QStringView b) {
     return a == b || std::ranges::equal(AttributesIn(a), AttributesIn(b));
@@ -38,7 +44,8 @@ bool QualifiersEqual(QStringView a, QStringView b) {
 bool ItemsEqual(const Item& a, const Item& b) {
     if (a.Key != b.Key || (!b.Qualifier.isEmpty() && !QualifiersEqual(a.Qualifier, b.Qualifier))) return false;
     return a.Name() == u"poliliniaKierunkowa" ||
-           std::ranges::equal(ValuesOf(a.Value.trimmed()), ValuesOf(b.Value.trimmed()), ValuesEqual);
+           std::ranges::equal(ValuesOf(a.Value.trimmed()), ValuesOf(b.Value.trimmed()),
+                              IsSlopeEndKey(a.Name()) ? PlacesEqual : ValuesEqual);
 }
 
 }  // namespace

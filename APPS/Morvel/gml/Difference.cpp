@@ -81,12 +81,34 @@ bool TellsIdentity(const Item& item) {
 }
 
 void TakeIdentity(Entity& drawn, const QString& attributesOfOld) {
-    const QString own = drawn.Get_XDataString();
-    QString attributes = WithoutItems(own.isEmpty() ? GmlDefaultAttributes : own, [&](const Item& item) {
-        return TellsIdentity(item) && FindItem(attributesOfOld, item.Name());
-    });
-    Append(attributes, WithoutItems(attributesOfOld, [](const Item& item) { return !TellsIdentity(item); }));
+    QString own = drawn.Get_XDataString(), attributes;
+    if (own.isEmpty()) own = GmlDefaultAttributes;
+    for (const Item& item : ItemsOf(own)) {
+        const auto given = TellsIdentity(item) ? FindItem(attributesOfOld, item.Name()) : std::nullopt;
+        Append(attributes, given ? given->Text : item.Text);
+    }
+    for (const Item& item : ItemsOf(attributesOfOld))
+        if (TellsIdentity(item) && !FindItem(attributes, item.Name())) Append(attributes, item.Text);
     drawn.Set_XDataString(attributes);
+}
+
+// The register may have taken in a difference file of this drawing since, and has other versions.
+void FollowVersions(const Entities& source, const Entities& drawing) {
+    QSet<QString> identities;
+    for (const EntityRef& old : source)
+        if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
+            identities.insert(IdentityOf(attributes));
+    QHash<QString, std::vector<EntityRef>> missing;
+    for (const EntityRef& entity : drawing)
+        if (const QString attributes = entity->Get_XDataString();
+            FindItem(attributes, u"idIIP") && !identities.contains(IdentityOf(attributes)) && !IsHistory(attributes))
+            missing[UrnOf(attributes)].push_back(entity);
+    if (missing.isEmpty()) return;
+    const auto isOwnDate = [](const Item& item) { return item.Name() == u"dataPomiaru"; };
+    for (const EntityRef& old : source)
+        if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
+            for (const EntityRef& entity : missing.value(UrnOf(attributes)))
+                TakeIdentity(*entity, WithoutItems(attributes, isOwnDate));
 }
 
 // An import closes surfaces and turns them. The direction of a slope tells its top.
@@ -117,15 +139,21 @@ QString GeometryInFile(const Feature& feature) {
 }  // namespace
 
 void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
+    FollowVersions(source, drawing);
     QHash<QString, Feature*> exported;
     for (Feature* feature : features) exported[feature->Shape->Get_Handle()] = feature;
-    QSet<QString> known, formerPlaces;
+    QSet<QString> known, shared, formerPlaces;
     for (const EntityRef& old : source)
         if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
             formerPlaces.insert(ElementOf(attributes) + PlaceOf(*old));
-    for (const EntityRef& entity : drawing) known.insert(IdentityOf(entity->Get_XDataString()));
+    for (const EntityRef& entity : drawing)
+        if (const QString identity = IdentityOf(entity->Get_XDataString()); known.contains(identity))
+            shared.insert(identity);
+        else
+            known.insert(identity);
     const auto isNew = [&](const Entity& entity) {  // a copy still has the identity of its original
-        return IdentityOf(entity.Get_XDataString()).isEmpty() || cad::IsCopy(entity);
+        const QString identity = IdentityOf(entity.Get_XDataString());
+        return identity.isEmpty() || shared.contains(identity) || cad::IsCopy(entity);
     };
     for (const EntityRef& old : source) {
         const QString attributes = old->Get_XDataString(),

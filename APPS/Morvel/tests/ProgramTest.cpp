@@ -223,11 +223,11 @@ TEST_P(Program, SymbolsThatNobodyTurnedGoOutAsTheyCame) {
 }
 
 // A host copies attributes to the letter.
-void CopyWhatLiesIn(const Box& place, Drawing& drawing) {
+void CopyWhatLiesIn(const Box& place, Drawing& drawing, const Point& by = {100, 7}) {
     for (const Ref& entity : std::vector(drawing.entities)) {
         if (const auto box = BoxOf(drawing, *entity); !box || !place.Holds(*box)) continue;
         const Ref copy = entity->Copy();
-        Transform(*copy, Affine::Shift({100, 7}));
+        Transform(*copy, Affine::Shift(by));
         drawing.Adopt(copy);
     }
 }
@@ -245,6 +245,24 @@ TEST_P(Program, ACopyIsANewObjectAndTheOriginalStaysAsItWas) {
     EXPECT_TRUE(copy.contains("hole 2") && copy.contains("7500150.0000") && !copy.contains("7500000.0000"))
         << copy.join(' ').toStdString();
     EXPECT_EQ(written.last().filter("justyfikacja").size(), 2);
+    driver.Told();
+}
+
+TEST_P(Program, CopiesWhoseOriginalWasErasedStandAsBefore) {
+    const QString source = dir.filePath("mapa.gml"), path = dir.filePath("roznice.gml");
+    const Box tree = BoxOf({7483490, 5796264}, {7483498, 5796272});
+    Import(kSample);
+    for (int i = 0; i < 2; ++i) CopyWhatLiesIn(tree, host.drawing, {3.0 + i, 20});
+    Export(source);
+    const auto isOriginal = [&](const Ref& entity) {
+        const auto box = BoxOf(host.drawing, *entity);
+        return box && tree.Holds(*box);
+    };
+    host.drawing.Erase(*std::ranges::find_if(host.drawing.entities, isOriginal));
+    GmlExportUnchanged = false;
+    ExportGml({.Path = path, .SourcePath = source, .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_EQ(ContentOf(path).size(), 1) << Reported();
+    EXPECT_THAT(Reported(), testing::StartsWith("Usunięty obiekt"));
     driver.Told();
 }
 

@@ -434,7 +434,7 @@ public:
             for (const Entity& entity : fDrawing) {
                 const QString before = entity->Get_XDataString();
                 QString attributes = before;
-                Rename(*entity, attributes);
+                Rename(*entity, attributes, !mark.isEmpty());
                 if (const QString import = OriginOf(*entity).Import;
                     !mark.isEmpty() && !import.isEmpty() && !IsOfDrawing(import))
                     misc::SetXDataValue(attributes, kImportKey.toString(),
@@ -457,7 +457,7 @@ public:
     }
 
 private:
-    void Rename(const ICadModelEntity& entity, QString& attributes) const {
+    void Rename(const ICadModelEntity& entity, QString& attributes, bool isForGood) const {
         const Origin origin = OriginOf(entity);
         QStringList before, now;
         for (const Text& text : TextsOf(entity)) {  // the host gives their tags, which tell what they show
@@ -471,7 +471,8 @@ private:
             before << name;
             now << HandleOf(entity, name);
         }
-        if (!origin.Handle.isEmpty() && !IsStillHere(origin)) {  // it takes the place of its original
+        // It takes the place of its original. Until then an export of this drawing knows it as a copy.
+        if (!origin.Handle.isEmpty() && !IsStillHere(origin) && (isForGood || !IsOfDrawing(origin.Import))) {
             before << origin.Handle;
             now << entity.Get_Handle();
         }

@@ -429,6 +429,25 @@ TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
     }
 }
 
+TEST_F(Gml, ObjectsGoOnWhenTheRegisterHasOtherVersionsOfThem) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const QString source = FileOf(TextOf(kData + "Map2021.gml").replace("2022-03-04T10", "2024-03-04T10"));
+    EXPECT_THAT(MembersOf(Export(drawing, Import(source, true))), IsEmpty());
+    With(drawing, "srednica")->Move({1, 0});
+    const QStringList members = MembersOf(Export(drawing, Import(source, true)));
+    EXPECT_EQ(members.filter("srednica").size(), 2) << qPrintable(members.join('\n'));
+    EXPECT_EQ(members.filter("koniecWersjaObiekt").size(), 1);
+    EXPECT_EQ(members.filter("koniecObiekt").size(), 0);
+}
+
+// Which writes the ends of a slope with other decimals.
+TEST_F(Gml, AnUntouchedMapOf2015IsAsInItsLastExport) {
+    misc::SetGesutSchemaVersion(2);
+    const Drawing drawing = Import(kData + "Map2015.gml");
+    const QString path = Export(drawing);
+    EXPECT_THAT(MembersOf(Export(drawing, Import(path, true))), IsEmpty());
+}
+
 // Though each export makes new identifiers for them.
 TEST_F(Gml, WhatWasDrawnGoesOnAsTheObjectsOfItsLastExport) {
     constexpr int kDay = 24 * 3600 * 1000;

@@ -168,9 +168,9 @@ TEST_F(Objects, WhatIsPastedNamesWhatCameWithIt) {
         {"20", "KOD=EGDE", Square(300, 0, 60), "KOD=EGDE"},
         {"21", "KOD=EGBU;dzialkaZabudowana=22;GIm=d;GHn=21", Square(405, 5, 5),
          "KOD=EGBU;dzialkaZabudowana=31;GIm=d;GHn=21"},
-        {"31", "KOD=EGDE;GIm=d;GHn=22", Square(400, 0, 60), "KOD=EGDE;GIm=d;GHn=31"},
+        {"31", "KOD=EGDE;GIm=d;GHn=22", Square(400, 0, 60), "KOD=EGDE;GIm=d;GHn=22"},
         {"32", "KOD=EGBU;dzialkaZabudowana=20;GIm=d;GHn=23", Square(310, 5, 5),
-         "KOD=EGBU;dzialkaZabudowana=20;GIm=d;GHn=32"}};
+         "KOD=EGBU;dzialkaZabudowana=20;GIm=d;GHn=23"}};
     const auto drawing = Entities({});
     for (const auto& [handle, attributes, shape, named] : cases) drawing->AddObject(Named(handle, shape, attributes));
     NameWhatWasPasted(*drawing);
