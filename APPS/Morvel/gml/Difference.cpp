@@ -217,8 +217,7 @@ bool Difference::IsUnchanged(const Feature& feature, const Feature& old, Feature
     if (old.Kind == u"GM_Unknown" || cad::SameEntityGeometry(*feature.Shape, *old.Shape)) return true;
     const bool isSlope = IsSlope(old.Shape->Get_XDataString());
     const Feature one = AsImported(feature, isSlope), two = AsImported(old, isSlope);
-    return cad::SameEntityGeometry(*one.Shape, *two.Shape) ||
-           (feature.IsDrawn && GeometryInFile(one) == GeometryInFile(two));
+    return cad::SameEntityGeometry(*one.Shape, *two.Shape) || GeometryInFile(one) == GeometryInFile(two);
 }
 
 bool Difference::CloseVersion(QString& structure) const {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 #include <QXmlStreamReader>
 
@@ -438,6 +439,14 @@ TEST_F(Gml, ObjectsGoOnWhenTheRegisterHasOtherVersionsOfThem) {
     EXPECT_EQ(members.filter("srednica").size(), 2) << qPrintable(members.join('\n'));
     EXPECT_EQ(members.filter("koniecWersjaObiekt").size(), 1);
     EXPECT_EQ(members.filter("koniecObiekt").size(), 0);
+}
+
+TEST_F(Gml, WhatTheLastExportRoundedHasNotChangedSince) {
+    const QScopedValueRollback decimals(GmlCoordinateDecimals, 2);
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    With(drawing, "srednica")->Move({0.123456, 0});
+    const QString path = Export(drawing);
+    EXPECT_THAT(MembersOf(Export(drawing, Import(path, true))), IsEmpty());
 }
 
 // Which writes the ends of a slope with other decimals.
