@@ -45,11 +45,13 @@ class Export {
 public:
     Export(Order order, Session& session, QIODevice& file) : fOrder(std::move(order)), fSession(session), fFile(file) {}
 
-    int Run() {
+    // Nothing when the drawing has no objects: a difference file would delete all that the register has.
+    std::optional<int> Run() {
         Prepare();
         CollectFeatures();
         if (GmlCoverSurfaces) DetectCoverSurfaces();
         ReportLoneMarkers();
+        if (fFeatures.empty() && fSurfaces.empty()) return std::nullopt;
         if (fOrder.Source) RecogniseDrawnObjects(AllFeatures(), *fOrder.Source, fDrawing);
         Identify();
         NameSystem();
@@ -339,12 +341,12 @@ std::expected<int, QString> WriteGmlFile(const QString& path, const Ref<cad::ICa
 
     const platform::Progress whole(u"Eksport GML"_s);
     Session session({}, targetSystem);
-    const int count =
+    const std::optional<int> count =
         Export({entities, source, scaleDenominator, families, srsNameOf, rules, showPhase}, session, file).Run();
-    if (count == 0 && !source) return nothing;
+    if (!count || (*count == 0 && !source)) return nothing;
     // Only before commit() does the file still tell why something was not written.
     if (file.error() != QFileDevice::NoError || !file.flush() || !file.commit()) return failure();
-    return count;
+    return *count;
 }
 
 }  // namespace morvel

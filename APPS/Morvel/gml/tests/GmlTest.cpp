@@ -734,6 +734,9 @@ TEST_F(Gml, StoppedOrFailedExportLeavesTheOldFile) {
     const Drawing drawing = Import(kData + "Map2021.gml");
     const GmlRuleList& rules = ExportRules();
     EXPECT_FALSE(WriteGmlFile(path, std::make_shared<CmEntities>(), {}, 1, "500", "EGiB", {}, rules));
+    const auto lines = std::make_shared<CmEntities>();  // which would delete the whole register
+    lines->Add3DPoly(Square(0, 0, 10));
+    EXPECT_FALSE(WriteGmlFile(path, lines, drawing, 1, "500", "EGiB", {}, rules));
     EXPECT_FALSE(WriteGmlFile(path + "/x.gml", drawing, {}, 1, "500", "EGiB", {}, rules));
     platform::ScriptedProgress user;
     user.StopAfter(1, "Zapis");
