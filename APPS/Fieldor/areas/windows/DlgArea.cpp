@@ -46,9 +46,12 @@ TDlgArea::TDlgArea(Session& session) : fSession(session), Dt(session.Database(),
 void TDlgArea::Find() {
     const auto nr = platform::Prompts::The().Input(QStringLiteral("Szukaj działki"), QStringLiteral("Podaj nr działki"),
                                                    Dt[u"N1"].Text());
-    if (!nr || Dt.FindKey({{u"N1", *nr}})) return;
-    Dt.First();
-    fSession.Mesg().error(QStringLiteral("Nie znaleziono"));
+    if (!nr) return;
+    if (!Dt.FindKey({{u"N1", *nr}})) {
+        Dt.First();
+        return fSession.Mesg().error(QStringLiteral("Nie znaleziono"));
+    }
+    if (Grid->MarkedRows().size() <= 1) Grid->MarkRows({Dt.Id()});  // a click before has marked another plot
 }
 
 void TDlgArea::SelectAll() {

@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 
+#include <QTest>
+
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -18,6 +20,9 @@ TEST_F(TaskFixture, PlotsAreChosenFromTheList) {
     };
     EXPECT_EQ(choose([](auto& d) {
                   EXPECT_EQ(d.Cell("Grid", 0, "F1") + ' ' + d.Cell("Grid", 1, "F1"), "500 600");  // ares
+                  auto& grid = d.template Find<platform::DataGrid>("Grid");
+                  QTest::mouseClick(grid.viewport(), Qt::LeftButton, {},
+                                    grid.visualRect(grid.model()->index(0, 0)).center());
                   d.ReplyInput("Podaj nr działki", "8");
                   d.Press("FindSB");
                   if (const QString file = qEnvironmentVariable("PICTURES"); !file.isEmpty())
