@@ -53,12 +53,15 @@ QColor WithAlpha(QColor colour, int alpha) {
 }
 
 // A cell that was copied from a spreadsheet ends with a line break. The field would keep it, unseen, and "101" would be
-// another point's number.
+// another point's number. Of a row the field takes the first cell, of a column a list.
 void KeepToOneLine(QLineEdit& edit) {
-    QObject::connect(&edit, &QLineEdit::textChanged, &edit, [&edit](const QString& text) {
-        static const QRegularExpression breaks(QStringLiteral("[\\r\\n\\t]+")), atEnd(QStringLiteral("[\\r\\n\\t]+$"));
+    QObject::connect(&edit, &QLineEdit::textChanged, &edit, [&edit] {
+        static const QRegularExpression breaks(QStringLiteral("[\\r\\n\\t]+")),
+            atEnds(QStringLiteral("^[\\r\\n\\t]+|[\\r\\n\\t]+$"));
+        const QString text = edit.text();  // the signal may tell of one that was changed meanwhile
         if (!edit.isModified() || !text.contains(breaks)) return;
-        const QString pasted = text.left(edit.cursorPosition()).remove(atEnd).replace(breaks, QStringLiteral(" "));
+        const QString cells = text.left(edit.cursorPosition()).remove(atEnds);
+        const QString pasted = cells.section(u'\t', 0, 0).replace(breaks, QStringLiteral(" "));
         const QString behind = text.mid(edit.cursorPosition()).replace(breaks, QStringLiteral(" "));
         edit.selectAll();
         edit.insert(pasted + behind);  // unlike setText(), as if the user had typed it

@@ -33,10 +33,11 @@ TEST_F(UiTest, ACommandStoresWhatIsBeingTyped) {
     EXPECT_EQ(Stored("N1 || ' ' || F1 from MASTER"), "100a 1.55");
 }
 
-TEST_F(UiTest, WhatIsPastedFromASpreadsheetHasNoLineBreaks) {
+TEST_F(UiTest, OneCellOrAListIsPastedFromASpreadsheet) {
     const struct {
         const char *before, *pasted, *after;
-    } cases[] = {{"", "101\r\n", "101"}, {"7", "a\tb\nc\n", "a b c7"}, {"7", "5", "57"}};
+    } cases[] = {
+        {"", "101\r\n", "101"}, {"7", "1001\t20,5\t5\r\n", "10017"}, {"7", "a\r\nb\r\n", "a b7"}, {"7", "5", "57"}};
     Driver driver;
     driver.Open(new TFTachim(db));
     for (const auto& c : cases) {

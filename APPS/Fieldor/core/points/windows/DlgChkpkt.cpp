@@ -268,10 +268,12 @@ QString TDlgChkpkt::Exactly(double value, int decimals) const {
                                                             : platform::GeneralNumber(value, 15, style);
 }
 
+// Of cells that were copied from a spreadsheet the first one counts: together they would be another number.
 void TDlgChkpkt::Clean(Edit& edit) {
+    static const QRegularExpression cellEnd(QStringLiteral("[\\t\\r\\n]"));
     const QChar separator = fSession.Format().DecimalSep();
     const int caret = edit.cursorPosition();
-    QString text = edit.text().replace(separator == u'.' ? u',' : u'.', separator);
+    QString text = edit.text().trimmed().section(cellEnd, 0, 0).replace(separator == u'.' ? u',' : u'.', separator);
     text.removeIf([&](QChar c) { return (c < u'0' || c > u'9') && c != u'-' && c != separator; });
     const auto removed = edit.text().size() - text.size();
     if (text == edit.text()) return;

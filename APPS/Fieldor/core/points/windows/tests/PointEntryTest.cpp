@@ -64,6 +64,18 @@ TEST_F(PointEntry, WhatIsNoNumberKeepsTheDialogOpen) {
     EXPECT_EQ(Stored("12"), "12 0 0");
 }
 
+TEST_F(PointEntry, OfPastedCellsTheFirstIsTaken) {
+    EXPECT_TRUE(Enter("12", [](Driver& d) {
+        for (const auto& [edit, pasted] : {std::pair("X", "1000.5\t2000\r\n"), {"Y", "2 000.25\r\n"}, {"H", "7\n8"}}) {
+            d.Enter(edit);
+            QGuiApplication::clipboard()->setText(pasted);
+            d.Key(Qt::Key_V, Qt::ControlModifier);
+        }
+        d.Press("OK");
+    }));
+    EXPECT_EQ(Stored("12"), "1000.5 2000.25 7");
+}
+
 // The dialog stays open at what is missing or wrong.
 TEST_F(PointEntry, APositionIsWholeAndLiesInTheZone) {
     const struct {
