@@ -14,7 +14,9 @@ void DrawFrame(QPainter& canvas, const QRectF& frame) {
 }  // namespace
 
 void RectTool::Press(const Mouse& mouse) {
-    if (mouse.button == Qt::LeftButton) Origin = MovePt = {mouse.X, mouse.Y};
+    if (mouse.button != Qt::LeftButton) return;
+    Origin = MovePt = {mouse.X, mouse.Y};
+    fPressed = mouse.at;
 }
 
 void RectTool::Move(const Mouse& mouse) { MovePt = {mouse.X, mouse.Y}; }
@@ -25,6 +27,7 @@ void RectTool::Release(const Mouse& mouse) {
     rect.Add(Origin->X, Origin->Y);
     rect.Add(mouse.X, mouse.Y);
     Origin.reset();
+    if (IsStill(fPressed, mouse.at)) return;  // a click
     if (rect.Height() > 0 && rect.Width() > 0) ActionProc(rect.minx, rect.miny, rect.maxx, rect.maxy);
 }
 

@@ -19,6 +19,7 @@ private:
     const TActionProc ActionProc;
     std::optional<PointXY> Origin;
     PointXY MovePt;
+    QPointF fPressed;
 };
 
 // The paper shows the rectangle as large as it can.

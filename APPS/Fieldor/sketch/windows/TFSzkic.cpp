@@ -157,6 +157,8 @@ void TFSzkic::ShowMouse(double X, double Y, double D) {
 void TFSzkic::ValidateObjects() {
     Viewport.NumeryOn = NumeryCB->isChecked();
     Viewport.OpisyOn = OpisyCB->isChecked();
+    for (const auto& node : ObjectList)  // "Usuń" would take what nobody sees
+        node->Selected = node->Selected && node->Showed(Viewport);
     Paper->ValidateObjects();
 }
 

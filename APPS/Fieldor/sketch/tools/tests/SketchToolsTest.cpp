@@ -274,7 +274,8 @@ TEST_F(Sketch, FramesAndSegmentsAreHandedOver) {
     paper.Use<RectTool>(take);
     Drag({30, 10}, {10, 20});
     Drag({30, 10}, {30, 20});
-    EXPECT_EQ(std::exchange(given, {}), std::vector<std::string>{"10 10 30 20"}) << "not the empty one";
+    Drag({30, 10}, {29.9, 10.1});
+    EXPECT_EQ(std::exchange(given, {}), std::vector<std::string>{"10 10 30 20"}) << "not the empty one, nor a click";
 
     paper.Use<SegmentTool>(take, false);
     Click(10, 10);

@@ -208,6 +208,17 @@ TEST_F(Szkic, ObjectsGoFromOneSketchToAnother) {
     EXPECT_EQ(szkic->ObjectList.Count(), copied);
 }
 
+TEST_F(Szkic, WhatIsHiddenIsNotDeleted) {
+    DrawPlot();
+    driver.Check("OpisyCB");
+    driver.Press("ZaznaczWszystko");
+    driver.Check("OpisyCB", false);
+    const int all = szkic->ObjectList.Count(), shown = Selected();
+    driver.Press("Kasuj");
+    EXPECT_EQ(szkic->ObjectList.Count(), all - shown);
+    EXPECT_LT(shown, all);
+}
+
 TEST_F(Szkic, PointsAndPlotsAreFound) {
     DrawPlot();
     driver.ReplyInput(u"Podaj nr punktu"_s, u" 3 "_s);
