@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/points/Outline.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
@@ -179,8 +180,9 @@ void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewN
 
 void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool inTasks) {
     for (const char* table : {"MASTER", "DETAIL"})
-        ForEach(job, table, "State", "State is not null",
-                [&](const QString& state) { return RenumberMadePoints(state, numbers, inTasks); });
+        if (ContentColumns(job, table).contains(QStringLiteral("State")))  // an auxiliary base may be older
+            ForEach(job, table, "State", "State is not null",
+                    [&](const QString& state) { return RenumberMadePoints(state, numbers, inTasks); });
 }
 
 PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job) {

@@ -596,6 +596,22 @@ TEST_F(PointWindow, CommandsWorkOnTheAuxiliaryBaseWhileItIsShown) {
     EXPECT_EQ(Column("Nr"), "1");
 }
 
+TEST_F(PointWindow, NumbersChangeInABaseThatAnOlderVersionHasStored) {
+    const QString other = fDir.filePath("osnowa");
+    QDir().mkpath(other);
+    CreateJobTables(other);
+    platform::Database base(other + "/POINTS.DB");
+    for (const char* sql : {"alter table MASTER drop column State", "alter table DETAIL drop column State",
+                            "pragma user_version = 1", "insert into POINTS (NrNum, Nr) values (7, '7')"})
+        base.Execute(sql);
+    OpenWindow({});
+    session.Job().TablePktOsn = std::make_unique<PointBase>(other);
+    driver.Press("TableBtn");
+    driver.Reply(kChanged, Answer::No);
+    driver.FillRow("Grid", 0, {{"Nr", "8"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "Nr") + driver.Told().join(' '), "8");
+}
+
 TEST_F(PointWindow, ReportsAndFiles) {
     OpenWindow({{"1", 1, 10, 100, "BUD"}, {"2", 2, 20, 200, "KT"}, {"3", 3, 30, 0}});
     session.Points().SetPktField(u"1", u"H2", "100.125");
