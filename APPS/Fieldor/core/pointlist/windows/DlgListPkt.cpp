@@ -254,7 +254,11 @@ void TDlgListPkt::ReadChoice() {
 
 void DeletePointList(Session& session) {
     const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
-    if (points.empty()) return;
+    QStringList numbers;
+    for (const Punkt& point : points) numbers << point.Nr;
+    // The list still holds what was chosen for another command before, and marking a point there leaves out no other.
+    if (numbers.isEmpty() || !Prompts::The().AskToLose(NamePoints(u"Skasować punkty", numbers) + QStringLiteral(" ?")))
+        return;
     platform::Database& job = session.Database();
     platform::Progress progress(QStringLiteral("Kasowanie punktów"), std::ssize(points));
     platform::Statement& erase = job.Sql("delete from POINTS where NrNum = ?1 and Nr = ?2");

@@ -141,11 +141,13 @@ TEST_F(PointDialogs, ListsAreSortedByNumbers) {
 }
 
 TEST_F(PointDialogs, DeletesWhatWasChosenAndNothingElse) {
-    for (const char* button : {"Anuluj", "OK"}) {
+    using enum platform::Prompts::Answer;
+    for (const auto& [button, answer] : {std::pair("Anuluj", Yes), {"OK", No}, {"OK", Yes}}) {
         dialog.MakeSelected({"12", "A"});
         driver.OnDialog("TDlgListPkt", [&](Driver& d) { d.Press(button); });
+        if (QString(button) == "OK") driver.Reply("Skasować punkty (2): 12 A ?", answer);
         platform::RunCommand([&] { DeletePointList(session); });
-        EXPECT_EQ(Stored("12").empty(), QString(button) == "OK");
+        EXPECT_EQ(Stored("12").empty(), QString(button) == "OK" && answer == Yes);
         EXPECT_NE(Stored("1"), "");
     }
 }

@@ -496,6 +496,7 @@ TEST_F(PointWindow, OnlyPointsWithoutTasksAreProposedForDeletion) {
     OpenWindow({{"1", 1}, {"2", 2}, {"3", 3}});
     AddTask("1", "3,KOD");
     driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.Reply("Skasować punkty (1): 2 ?", Answer::Yes);
     driver.Press("Usunieuywanepunkty1");
     EXPECT_EQ(Column("Nr"), "1 3");
 }

@@ -279,6 +279,8 @@ TEST_F(PointFiles, ChosenPointsAreDrawnRecodedAndDeleted) {
             driver.ReplyInput("Podaj kod Kod:", "B");
         else if (QString(routine).startsWith("Recode"))
             driver.ReplyInput("Podaj kod Kod:", std::nullopt);
+        else if (QString(routine) == "DeletePointList")
+            driver.Reply("Skasować punkty (2)", Prompts::Answer::Yes);
         EXPECT_TRUE(Run(routine));
     }
     EXPECT_EQ(sketch.Calls, QStringList({"Pkt 5 6 7 1 1", "Pkt 8 9 0 1 2"}));
