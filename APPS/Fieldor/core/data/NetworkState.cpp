@@ -56,6 +56,28 @@ bool HasNetworkRoles(platform::Database& job) {
     return found;
 }
 
+void MakeNetworkRoles(platform::Database& job) {
+    if (!HasNetworkRoles(job))
+        job.Execute(
+            "create table ROLES (Point int, Network int, Adjusted int, Type int, A real, B real, "
+            "primary key (Point, Network))");
+}
+
+void KeepRole(platform::Database& job, std::int64_t point, int network, int type) {
+    MakeNetworkRoles(job);
+    job.Writing();
+    job.Sql(
+           "with now as (select rowid as Point, ifnull(Type, 0) as Type, ifnull(iif(?2 = 0, X, H), 0) as A, "
+           "             ifnull(iif(?2 = 0, Y, 0), 0) as B from POINTS where rowid = ?1) "
+           "insert or replace into ROLES "
+           "select Point, ?2, ifnull((select r.Adjusted from ROLES r where r.Network = ?2 and "
+           "       (r.Point, r.Type, r.A, r.B) = (now.Point, now.Type, now.A, now.B)), Type < 0), ?3, A, B from now")
+        .Bind(1, point)
+        .Bind(2, std::int64_t(network))
+        .Bind(3, std::int64_t(type))
+        .Run();
+}
+
 void KeepAdjusted(platform::Database& job, std::int64_t point, double X, double Y, double H) {
     if (!HasNetworkRoles(job)) return;
     job.Writing();

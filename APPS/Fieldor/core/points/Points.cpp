@@ -306,6 +306,10 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     if (ControlPointMoves(old, point) &&
         !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
+    if (point.typ != old.typ) {
+        if (!LastSaved.position && HasPosition(fSetup, old)) KeepRole(fDb, old.id, 0, point.typ);
+        if (!LastSaved.height && old.HasHeight()) KeepRole(fDb, old.id, 1, point.typ);
+    }
     Write(fUpdate.Bind(1, old.id), point, attributes);
     if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question
     if (fIsResult) KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);

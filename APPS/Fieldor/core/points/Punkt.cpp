@@ -68,7 +68,7 @@ Punkt Averaged(const TSetup& setup, const Punkt& old, Punkt now) {
         now.Y = (old.Y + now.Y) / 2;
     }
     if (old.HasHeight() && now.HasHeight()) now.H = (old.H + now.H) / 2;
-    return Completed(setup, now, old);
+    return now;
 }
 
 }  // namespace fieldor

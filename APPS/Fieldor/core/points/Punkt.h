@@ -37,7 +37,7 @@ QString WhatIsWrongWithPosition(const TSetup& setup, double X, double Y);
 
 // `now` with what it does not know taken from `old`: a height alone joins a known position, and the other way round.
 Punkt Completed(const TSetup& setup, Punkt now, const Punkt& old);
-// The means of what both know; what only one knows stays as it is.
+// `now` with the means of what both know.
 Punkt Averaged(const TSetup& setup, const Punkt& old, Punkt now);
 
 // The full record of a point.

@@ -63,10 +63,7 @@ void NetworkRoles::ChangeType(const QString& nr, NetworkKind network, int type) 
 }
 
 void NetworkRoles::Note(const QString& nr, NetworkKind network, bool adjusted) {
-    if (!HasNetworkRoles(fJob))
-        fJob.Execute(
-            "create table ROLES (Point int, Network int, Adjusted int, Type int, A real, B real, "
-            "primary key (Point, Network))");
+    MakeNetworkRoles(fJob);
     auto& note = fJob.Sql("insert or replace into ROLES select p.rowid, ?3, ?4, ifnull(p.Type, 0), " + kValues +
                           " from POINTS p where" + kPoint);
     fJob.Writing();

@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "APPS/Fieldor/levelling/adjustment/tests/AdjustmentJob.h"
 #include "PLATFORM/testing/Print.h"
 
@@ -136,6 +137,25 @@ TEST_F(NetworkRunTest, AnUncertainControlPointStaysABenchmarkWhenItsHeightIsCorr
     AskForErrors(kNo);
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::Done);
     EXPECT_EQ(Results("+PH", "P", "Y + F2"), "51.1");
+}
+
+// As by a list of heights for points whose place is still approximate, and the other way round.
+TEST_F(NetworkRunTest, PointsStayAdjustedInWhatAFileDoesNotTell) {
+    for (const int rule : {0, 2}) {  // overwritten, averaged
+        AddPoints({{"P", 1100, 1000, 0, {}, -1}, {"Q", 0, 0, 50, {}, -1}, {"K", 1200, 1000}});
+        session.Setup().kolizja = rule;
+        for (const Punkt& read : {Punkt{.Nr = "P", .H = 51}, {"Q", 1150, 1000}, {"K", 0, 0, 52, {}, -1}})
+            session.Points().SavePkt(read);
+        std::string adjusted;
+        for (const char* nr : {"P", "Q", "K"}) {
+            Punkt point;
+            session.Points().FindPkt(QString(nr), point);
+            for (const auto& [network, name] : {std::pair(NetworkKind::Plane, " XY"), {NetworkKind::Levelling, " H"}})
+                if (NetworkRoles(session).IsAdjusted(point, network)) adjusted += nr + std::string(name) + ' ';
+        }
+        EXPECT_EQ(adjusted, "P XY Q H K H ");
+        Run("delete from POINTS");
+    }
 }
 
 TEST_F(NetworkRunTest, SaysWhyANetworkCantBeAdjusted) {
