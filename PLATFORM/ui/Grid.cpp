@@ -337,7 +337,8 @@ void DataGrid::Changed() { Sync(); }
 
 static DataError RowIsGone() {
     return DataError(
-        QStringLiteral("Wiersze zmieniono w międzyczasie w innym oknie lub programie. Wskaż wiersz ponownie."));
+        QStringLiteral("Tego wiersza już tu nie ma: ukrył go filtr albo zmieniono go w innym oknie lub programie. "
+                       "Wskaż wiersz ponownie."));
 }
 
 bool DataGrid::GoToCell(int row, int column) {
