@@ -276,9 +276,9 @@ TEST_F(PointFiles, ChosenPointsAreDrawnRecodedAndDeleted) {
     for (const char* routine : {"ShowPointSketch", "RecodeSelectedPoints", "RecodeSelectedPoints", "DeletePointList"}) {
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
         if (session.Points().GetPktField(u"2", u"Code").isEmpty() && QString(routine).startsWith("Recode"))
-            driver.ReplyInput("Podaj kod Kod:", "B");
+            driver.ReplyInput("Punkty (2): 1 2\nKod:", "B");
         else if (QString(routine).startsWith("Recode"))
-            driver.ReplyInput("Podaj kod Kod:", std::nullopt);
+            driver.ReplyInput("Punkty (2): 1 2\nKod:", std::nullopt);
         else if (QString(routine) == "DeletePointList")
             driver.Reply("Skasować punkty (2)", Prompts::Answer::Yes);
         EXPECT_TRUE(Run(routine));
