@@ -45,21 +45,35 @@ double WidthFor(const QTextLine& line, int length, const QTextBlock& block, doub
 }
 
 // Letters are rounded to the pixels of a screen, so that more or fewer of them fit there than on paper. The line then
-// ends where it ends on paper. Tells how far it has to move aside to stand where it stands there.
-double EndLineAfter(QTextLine& line, int length, const QTextBlock& block) {
-    if (line.textLength() == length) return 0;
+// ends where it ends on paper.
+void EndLineAfter(QTextLine& line, int length, const QTextBlock& block) {
     const double room = line.width();
     line.setLineWidth(room * 3);
     if (line.textLength() > length) line.setLineWidth(WidthFor(line, length, block, room));
-    const Qt::Alignment alignment = block.blockFormat().alignment();
-    const double aside = alignment & Qt::AlignRight ? 1 : alignment & Qt::AlignHCenter ? 0.5 : 0;
-    return (room - line.width()) * aside;
 }
 
 // A line takes its tabs in pixels of the screen and scales them to the device that it is laid out for.
 double TabPixels(double twips) {
     const QScreen* screen = QGuiApplication::primaryScreen();
     return twips * (screen ? std::round(screen->logicalDotsPerInchY()) : 96) / 1440;
+}
+
+// `setWidth` sets a line's width, knowing how much room it has.
+void LayLines(const QTextBlock& block, double width, double pixelsPerTwip,
+              const std::function<void(QTextLine&, double room)>& setWidth) {
+    QTextLayout& layout = *block.layout();
+    const Qt::Alignment alignment = block.blockFormat().alignment();
+    const double aside = alignment & Qt::AlignRight ? 1 : alignment & Qt::AlignHCenter ? 0.5 : 0;
+    double indent = Indent(block);
+    layout.beginLayout();
+    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+        const double left = Left(block) + indent;
+        const double room = std::max(1.0, (width - left - Right(block)) * pixelsPerTwip + kSlack);
+        setWidth(line, room);
+        line.setPosition({left * pixelsPerTwip + (room - line.width()) * aside, 0});
+        indent = 0;
+    }
+    layout.endLayout();
 }
 
 // With `lengths`, each line gets that many characters.
@@ -75,17 +89,23 @@ void BreakLines(const QTextBlock& block, double width, double pixelsPerTwip, con
     for (QTextOption::Tab& tab : tabs) tab.position = TabPixels(tab.position * kTwipsPerPixel);
     option.setTabs(tabs);
     layout.setTextOption(option);
-    layout.beginLayout();
-    double indent = Indent(block);
-    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
-        const double left = Left(block) + indent;
-        line.setLineWidth(std::max(1.0, (width - left - Right(block)) * pixelsPerTwip + kSlack));
-        const int i = line.lineNumber();
-        const double aside = i < int(lengths.size()) ? EndLineAfter(line, lengths[i], block) : 0;
-        line.setPosition({left * pixelsPerTwip + aside, 0});
-        indent = 0;
-    }
-    layout.endLayout();
+
+    std::vector<double> widths;
+    bool fits = true;
+    LayLines(block, width, pixelsPerTwip, [&](QTextLine& line, double room) {
+        line.setLineWidth(room);
+        const auto i = std::size_t(line.lineNumber());
+        if (i < lengths.size() && line.textLength() != lengths[i]) {
+            EndLineAfter(line, lengths[i], block);
+            fits = false;
+        }
+        widths.push_back(line.width());
+    });
+    // A line stays as high as all that it held on the way: a picture, or larger letters.
+    if (!fits)
+        LayLines(block, width, pixelsPerTwip,
+                 [&](QTextLine& line, double) { line.setLineWidth(widths[line.lineNumber()]); });
+
     option.setAlignment(block.blockFormat().alignment());  // only then: justified lines are measured falsely
     layout.setTextOption(option);
 }

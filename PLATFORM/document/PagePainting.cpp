@@ -94,6 +94,8 @@ void PageLayout::DrawTable(QPainter& painter, const PaintContext& context, const
     const int firstPage = std::max(PageAt(box.top.front()) + 1, PageAt(from));
     for (int page = firstPage; page <= std::min(PageAt(to), PageAt(box.bottom.back())) && box.headers > 0; ++page) {
         double y = Top(page);
+        const auto above = std::ranges::partition_point(box.top, [&](double top) { return top < y; });
+        if (box.bottom[above - box.top.begin() - 1] > y) continue;  // a torn row goes on there
         for (int r = 0; r < box.headers; ++r, y += box.height[r - 1]) {
             painter.save();
             painter.translate(0, Pixels(y - box.top[r]));
@@ -110,7 +112,7 @@ void PageLayout::DrawRow(QPainter& painter, const PaintContext& context, const B
         const QTextTableCellFormat format = cell.format().toTableCellFormat();
         const int next = c + cell.columnSpan();
         for (int page = PageAt(top); page <= PageAt(bottom); ++page) {
-            const double upper = std::max(top, page == PageAt(top) ? top : Top(page) + box.headerHeight);
+            const double upper = std::max(top, Top(page));
             const double lower = std::min(bottom, Bottom(page));
             if (lower <= upper) continue;
             const QRectF area(QPointF(Pixels(fPage.left + box.edges[c]), Pixels(upper)),
@@ -157,9 +159,13 @@ void PageLayout::DrawParagraph(QPainter& painter, const PaintContext& context, c
     layout.draw(&painter, {0, 0}, Selected(placed.block, context));
     if (const QTextList* list = placed.block.textList()) {
         const QTextLine line = layout.lineAt(0);
-        painter.setFont(QFont(placed.block.charFormat().font(), paintDevice()));
-        painter.drawText(QPointF(line.x() - Pixels(kListIndent) * 0.8, line.y() + line.ascent()),
-                         list->itemText(placed.block));
+        const QString number = list->itemText(placed.block);
+        QFont font = placed.block.charFormat().font();  // the painter measures it for its own device
+        font.setPointSizeF(font.pointSizeF() * fResolution.Dpi / painter.device()->logicalDpiY());
+        painter.setFont(font);
+        const double before =
+            std::max(Pixels(kListIndent) * 0.8, double(painter.fontMetrics().horizontalAdvance(number)));
+        painter.drawText(QPointF(line.x() - before, line.y() + line.ascent()), number);
     }
     const int cursor = context.cursorPosition - placed.block.position();
     if (context.cursorPosition >= 0 && cursor >= 0 && cursor < placed.block.length())

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QBuffer>
+#include <QPainter>
 #include <QPdfWriter>
 #include <QRegularExpression>
 
@@ -21,6 +22,17 @@ QRectF Place(RichText& text, const QString& of) {
 // In the page's own coordinates, twips.
 double OnPage(RichText& text, double y, int page) {
     return (y - text.Layout().PageRect(page).top()) * 1440 / text.Layout().Resolution();
+}
+
+QImage Picture(RichText& text, const QRectF& part) {
+    QImage image(part.size().toSize(), QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.translate(-part.topLeft());
+    QAbstractTextDocumentLayout::PaintContext context;
+    context.clip = part;
+    text.Layout().draw(&painter, context);
+    return image;
 }
 
 int PagesIn(const QByteArray& pdf) {
@@ -61,17 +73,20 @@ TEST(Pages, LinesAndPagesAreTheSameOnEveryDevice) {
         line.runs[0].format.setFontFamilies(
             {i % 3 ? QStringLiteral("Liberation Serif") : QStringLiteral("Courier New")});
         line.runs[0].format.setFontPointSize(8 + i % 5);
+        if (i % 6 == 0) line.runs.push_back({{}, {}, QImage(400, 40, QImage::Format_RGB32)});
         blocks.emplace_back(line);
     }
     text.Append(blocks);
     const auto lines = [&] {
-        std::vector<std::pair<int, double>> all;  // letters and place in twips
+        std::vector<std::pair<int, double>> all;  // letters and the line they stand on, in twips
         for (QTextBlock block = text.Body().begin(); block.isValid(); block = block.next()) {
             const QRectF rect = text.Layout().blockBoundingRect(block);
             const QTextLayout& layout = *block.layout();
-            for (int i = 0; i < layout.lineCount(); ++i)
-                all.emplace_back(layout.lineAt(i).textLength(),
-                                 (rect.top() + layout.lineAt(i).y()) * 1440 / text.Layout().Resolution());
+            for (int i = 0; i < layout.lineCount(); ++i) {
+                const QTextLine line = layout.lineAt(i);
+                const double y = rect.top() + line.y() + line.ascent();
+                all.emplace_back(line.textLength(), y * 1440 / text.Layout().Resolution());
+            }
         }
         return all;
     };
@@ -119,6 +134,25 @@ TEST(Pages, TabsStandAtTheSamePlacesOnEveryDevice) {
     }
 }
 
+TEST(Pages, ANumberStandsBeforeItsTextAtEveryZoom) {
+    RichText text;
+    Paragraph item = Line({});
+    item.listStyle = QTextListFormat::ListDecimal;
+    text.Append(std::vector<TextBlock>(10, item));
+    for (const int dpi : {48, 96, 192}) {
+        text.SetResolution(dpi);
+        const QImage image = Picture(text, text.Layout().blockBoundingRect(text.Body().lastBlock()));
+        const auto isBlank = [&](int x) {
+            for (int y = 0; y < image.height(); ++y)
+                if (image.pixelColor(x, y) != QColor(Qt::white)) return false;
+            return true;
+        };
+        int end = image.width() - 1;
+        while (end > 0 && isBlank(end)) --end;
+        EXPECT_NEAR(end * 72.0 / dpi, 16, 3) << dpi;  // of 18 points
+    }
+}
+
 TEST(Pages, HigherHeaderPushesTheTextDown) {
     RichText text;
     text.Append({Line(QStringLiteral("tekst"))});
@@ -134,6 +168,7 @@ TEST(Pages, HigherHeaderPushesTheTextDown) {
 TEST(Pages, RowHigherThanAPageLosesNoLine) {
     RichText text;
     TextTable table = Table(3);
+    table.rows[0].cells[2].format.setBackground(Qt::red);
     table.rows[1].cells[1].text.assign(100, Line(QStringLiteral("linia")));
     text.Append({table, Line(QStringLiteral("koniec"))});
     double bottom = 0;
@@ -148,6 +183,14 @@ TEST(Pages, RowHigherThanAPageLosesNoLine) {
     }
     EXPECT_GE(Place(text, QStringLiteral("2:0")).top(), bottom);
     EXPECT_EQ(text.PageCount(), 2);
+
+    // nor does the repeated header cover one
+    const auto isRedAtTheTop = [&](int page) {
+        const QImage image = Picture(text, text.Layout().PageRect(page));
+        return image.pixelColor(image.width() / 2, 1440 / 15 + 3) == QColor(Qt::red);
+    };
+    EXPECT_TRUE(isRedAtTheTop(0));
+    EXPECT_FALSE(isRedAtTheTop(1));
 }
 
 // A click on a letter finds that letter, in paragraphs and cells, on every page.
