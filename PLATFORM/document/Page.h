@@ -13,6 +13,7 @@ struct PageSetup {
     int left = 1440, top = 1440, right = 1440, bottom = 1440;
 
     int TextWidth() const { return width - left - right; }
+    int TextHeight() const { return height - top - bottom; }
     bool operator==(const PageSetup&) const = default;
 };
 

@@ -398,6 +398,23 @@ TEST_F(EdytorTest, TypingGoesOnBehindANewTableInTheSameLetters) {
     EXPECT_EQ(text.currentFont().toString(), before.toString());
 }
 
+TEST_F(EdytorTest, APictureFitsThePageAndItsTitleHasTheLettersOfTheText) {
+    setup.EdytorFont.name = u"Arial"_s;
+    Write(u"Szkic"_s);
+    QImage(400, 4000, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
+    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    View().moveCursor(QTextCursor::End);
+    driver.Press("Rysunek");
+    driver.Key(Qt::Key_Return);
+    View().insertPlainText(u"Szkic 1"_s);
+    const QTextBlock title = View().document()->lastBlock();
+    EXPECT_EQ(title.text(), u"Szkic 1"_s);
+    EXPECT_EQ(title.begin().fragment().charFormat().fontFamilies().toStringList(), QStringList(u"Arial"_s));
+    const double page = edytor.Text().Layout().PageRect(0).height();
+    EXPECT_LT(edytor.Text().Layout().blockBoundingRect(title.previous()).height(), page);
+    CloseWithoutSaving();
+}
+
 TEST_F(EdytorTest, EnterGoesOnInTheSameLettersOnTheSamePage) {
     Write(u"Wykaz"_s);
     driver.Wait();
