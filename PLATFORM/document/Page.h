@@ -5,7 +5,7 @@ namespace platform {
 // Formats of texts measure in Qt's pixels of 1/96 inch, pages and files in twips.
 inline constexpr double kTwipsPerPixel = 15;
 constexpr double FromTwips(double twips) { return twips / kTwipsPerPixel; }
-inline constexpr double kDefaultTab = 720;  // twips
+inline constexpr int kDefaultTab = 720, kListIndent = 360;  // twips
 
 // A sheet and its margins, in twips.
 struct PageSetup {

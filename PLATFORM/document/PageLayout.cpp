@@ -12,7 +12,6 @@
 namespace platform {
 namespace {
 
-constexpr double kListIndent = 360;
 constexpr double kSlack = 0.5;  // pixels
 
 double Left(const QTextBlock& block) {

@@ -9,8 +9,6 @@
 namespace platform {
 namespace {
 
-constexpr double kListIndent = 360;
-
 struct Side {
     double width;
     QTextFrameFormat::BorderStyle style;

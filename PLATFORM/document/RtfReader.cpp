@@ -9,7 +9,6 @@
 namespace platform {
 namespace {
 
-constexpr int kListIndent = 360;
 constexpr std::size_t kDeepest = 1000;
 constexpr int kLargest = 1'000'000;  // of numbers in the text: some 17 metres
 constexpr int kEastEuropean = 238, kAnsi = 0;

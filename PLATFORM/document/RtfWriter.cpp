@@ -8,8 +8,6 @@
 namespace platform {
 namespace {
 
-constexpr int kListIndent = 360;
-
 int Twips(double pixels) { return qRound(pixels * kTwipsPerPixel); }
 
 class Writer {
