@@ -212,12 +212,13 @@ bool IsPolishLongitude(const Measure& number) {
 }
 bool IsPolishLatitude(const Measure& number) { return number.decimals >= 5 && number.value > 48 && number.value < 55; }
 
+// "494034 619801 118.97" are X, Y and H, and "7  619801.70 118.97" lacks X.
 bool CanBePlace(const std::optional<Measure>& X, const std::optional<Measure>& Y) {
     if ((X && !CanBeNorthing(X->value)) || (Y && !CanBeEasting(Y->value))) return false;
     if (!X || !Y) return true;
     if (X->value >= kMillion && X->value < 5 * kMillion && Y->value >= 5 * kMillion) return false;
     const auto [less, more] = std::minmax({std::abs(X->value), std::abs(Y->value)});
-    return more < kMillion || less >= kMillion / 10;
+    return more < kMillion / 10 || less >= more / 100;
 }
 
 }  // namespace
@@ -295,8 +296,8 @@ std::expected<void, ReadError> PointReader::Finish() const {
                       "Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s});
     if (hasMeanErrors && !hasOtherHeights && fColumns.empty())
         return std::unexpected(ReadError{
-            u"Wszystkie H mają po kilka centymetrów, tak jak liczby za nimi. Jeśli to błędy średnie X i Y, "_s +
-            (IsNamed() ? u"przerwij i wybierz Nr X Y"_s
+            u"Wszystkie H mają po kilka centymetrów, a za nimi stoją dalsze liczby. Jeśli to błędy średnie, "_s +
+            (IsNamed() ? u"przerwij i wybierz kolumny tak, by je pominąć"_s
                        : u"dopisz linię tytułów Nr X Y mX mY, a jeśli nie, Nr X Y H Kod"_s)});
     return {};
 }
@@ -552,16 +553,14 @@ void PointReader::NoteShift(string_view columns) {
     fDoubts.hasMeasuredBehind |= IsMeasured(fY) && IsMeasured(fH);  // spreadsheets shorten some
 }
 
-// "7 1.25 2.50 0.02 0.01": if all lines are like this one, these are the mean errors of X and Y.
+// "7 1.25 2.50 0.02 0.01", "7 1.25 2.50 0.02 118.97": if all lines are like this one, these are mean errors.
 void PointReader::NoteMeanErrors(std::size_t height) {
     if (!fH || IsExact()) return;
     const string_view next = height + 1 < fFields.size() ? fFields[height + 1].text : string_view();
-    const auto isMeanError = [](const std::optional<Measure>& number) {
-        return IsMeasured(number) && number->value >= 0 && number->value < kLargestMeanError;
-    };
-    const bool areMeanErrors = isMeanError(fH) && isMeanError(ReadMeasure(next.substr(0, next.find(' '))));
-    fDoubts.hasMeanErrors |= areMeanErrors && fH->value > 0;
-    fDoubts.hasOtherHeights |= !areMeanErrors;
+    const bool isMeanError = IsMeasured(fH) && fH->value >= 0 && fH->value < kLargestMeanError &&
+                             IsMeasured(ReadMeasure(next.substr(0, next.find(' '))));
+    fDoubts.hasMeanErrors |= isMeanError && fH->value > 0;
+    fDoubts.hasOtherHeights |= !isMeanError;
 }
 
 void PointReader::RememberHeight(string_view line, std::size_t height) {
@@ -581,7 +580,8 @@ void PointReader::FindEmptyHeight(string_view line, std::size_t height) {
 // coordinate. Its code must not be taken for that coordinate.
 void PointReader::CutAtGap(string_view line) {
     if (fFields.size() < 3 || fFields.size() > 4 || IsBlank(line.front()) || IsBlank(line.back())) return;
-    string_view blanks = line.substr(std::min(line.find(' '), line.size()));
+    if (!line.contains(' ')) return;  // but tabs
+    string_view blanks = line.substr(line.find(' '));
     blanks = blanks.substr(0, blanks.find_first_not_of(' '));
     if ((blanks.size() == 1 || !fColumns.empty()) && std::ranges::count(line, ' ') == 4 * std::ssize(blanks) &&
         (fFields.back().quoted || !HasDecimals(fFields.back().text)) &&
@@ -608,7 +608,8 @@ bool PointReader::MayBeNameless() const {
 
 PointReader::Taken PointReader::TakeColumns(string_view columns, string_view line, const Separator& by) {
     const std::size_t last = columns.size() - 1;
-    const bool hasAllTitles = fFields.size() == fColumns.size();  // then the code is one field
+    // Then the code is one field.
+    const bool hasAllTitles = fFields.size() == fColumns.size() && fColumns.find('K') == last;
     if (by.IsBlanks() && columns[last] == 'K' && fFields.size() > columns.size() && !hasAllTitles) {  // a code of words
         fFields[last] = {Trimmed({fFields[last].begin, line.end()})};
         fFields.resize(columns.size());
@@ -644,13 +645,6 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
     return {};
 }
 
-// "101  619801.70 118.97": two blanks stand for X.
-bool PointReader::MayLackCoordinate(string_view line) const {
-    if (fH || !fX || !fY || !(line.contains("  ") || line.contains("\t\t"))) return false;
-    const auto [less, more] = std::minmax({std::abs(fX->value), std::abs(fY->value)});
-    return more >= kMillion / 10 && less < 1000;
-}
-
 // "Skala 1:500", "Pomiar 12:30:15"
 bool PointReader::MayBeScaleOrTime(string_view line) const {
     const std::size_t colon = line.find(':');
@@ -672,8 +666,6 @@ PointReader::Taken PointReader::Check(string_view columns, string_view line, con
     if (!IsNamed() && IsHalf(columns)) return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     if (Taken good = CheckPlace(); !good) return good;
     if (Taken good = CheckWhatIsLeft(columns, by); !good) return good;
-    if ((by.text.empty() || by.isAny) && MayLackCoordinate(line))
-        return std::unexpected(Wrong{u"brak jednej ze współrzędnych"_s});
     // "12,SL 30 500.25 600.25 7": the code was cut off, and another number stands before X.
     if (by.isAny && fFields.size() > columns.size() && fX && fY && fX->decimals < fY->decimals)
         return std::unexpected(Wrong{u"więcej pól niż kolumn"_s});
@@ -751,10 +743,11 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator&
                   int(columns.size()) - 1, true});
     if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     // "12  500.25 600.25 7.10" between blanks: X stands where the code is missing.
-    const std::size_t code = columns.find("KX");
-    const bool mayLackCode = !by.IsStrong() && fFields.size() < columns.size() && code < fFields.size();
-    const auto inCode = mayLackCode ? NumberIn(fFields[code]) : std::nullopt;
-    if (IsMeasured(inCode) && std::abs(inCode->value) >= kThickestTree)
+    const std::size_t place = columns.find_first_of("XY");
+    const bool mayLackCode = !by.IsStrong() && fFields.size() < columns.size() && columns.find('K') < place &&
+                             place != columns.npos && place <= fFields.size();
+    const auto beforePlace = mayLackCode ? NumberIn(fFields[place - 1]) : std::nullopt;
+    if (IsMeasured(beforePlace) && std::abs(beforePlace->value) >= kThickestTree)
         return std::unexpected(Wrong{u"mniej pól niż kolumn"_s});
     if (fX || fY || fH || columns.find_first_of("XYH") == columns.npos) return {};
     const bool isShort = !by.IsStrong() && fFields.size() < columns.size();  // "12,SL 500.25 600.34" at the comma

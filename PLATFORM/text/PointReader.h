@@ -115,7 +115,6 @@ private:
     Taken CheckWhatIsLeft(std::string_view columns, const Separator& by) const;
     bool MayBeNameless() const;
     bool MayBeRegister(std::string_view columns) const;
-    bool MayLackCoordinate(std::string_view line) const;
     bool MayBeScaleOrTime(std::string_view line) const;
     bool MayBeDecimalCommas(std::string_view columns, std::string_view line) const;
 

@@ -143,14 +143,14 @@ void PassHeightsOfDegrees(std::string& columns) {
 }
 
 // "Nr X Y H Nazwa" ends with a description. Where no title speaks of a number, the first unknown one before the
-// coordinates does, or the place that has none.
+// coordinates does ("Hektometr", too), or the place that has none.
 void FindNumber(std::string& columns) {
     const std::size_t position = columns.find_first_of("XY"), name = columns.find('N');
     if (position == columns.npos) return;
     if (name != columns.npos && name > position && columns.find(kAnyNumber) < position)
         columns[name] = columns.contains('K') ? kPassed : 'K';
     if (columns.contains('N') || columns.contains(kAnyNumber) || columns.contains(kIdentifier)) return;
-    for (const char kind : {kUnknownTitle, kOrdinal, kMore})
+    for (const char kind : {kUnknownTitle, kOrdinal, kMore, kSomeHeight})
         if (const std::size_t at = columns.find(kind); at < position) {
             columns[at] = 'N';
             return;

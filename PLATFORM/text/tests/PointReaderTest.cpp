@@ -144,6 +144,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"shortened by a narrow column", "101;5,79622E+06;7,48345E+06;118,97", "!1"},
         {"degrees and minutes", "P1 52 18 15.18 20 45 15.94 118.97", "!1"},
         {"no numbers, local system", "100.25 200.50 7.10", "!1"},
+        {"no numbers, whole metres", "494034 619801 118.97\n494035;619801;1897.50", "!1!2"},
         {"a height behind the code", "7 1.25 2.50 OSP 118.97", "!1"},
         {"accuracies in place of the code", "7;1.25;2.50;3.75;0.01;0.02", "!1"},
         {"a title of unknown words", "Nazwa osnowy X Y H\n7 1.25 2.50 3.75", "!2"},
@@ -222,8 +223,14 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "7;1,234;2.50", "!1"},                  // 1234 m
         {"NXYH", "7  619801.70 118.97", "!1"},           // two blanks stand for X
         {"NKXY", "7 k 0.30 494033.81 619801.70", "!1"},  // not at 0.30
+        {"NKYXH", "12  500.25 600.25 7.10", "!1"},
+        {"KNXYH", "OSP 7 1.25 2.50 3.75\n    8 100.25 200.50 3.75",
+         "7/OSP 1.25 2.5 3.75|!2"},  // not 100.25 at X = 200.5
+        {"NXYH", "Nr\tH\tKod\n7\t3.75\tOSP", "!1!2"},
+        {"NXYK", "Nr   X    Y\n7   1.25 2.50 stary dąb", "7/stary dąb 1.25 2.5 -|"},
         {"KNXYH", "Razem: 5\nDziałka 123/4\nOSP 7 1.25 2.50 3.75", "7/OSP 1.25 2.5 3.75|"},
-        {"NXYH", "7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|!"},                   // mean errors
+        {"NXYH", "7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|!"},  // mean errors
+        {"NXYH", "7;1.25;2.50;0.02;118.97;0.03", "7/ 1.25 2.5 0.02|!"},
         {"NXYH", "1 101 1.25 2.50\n2 102 1.25 2.50", "1/ 101 1.25 2.5|2/ 102 1.25 2.5|!"},  // ordinals
         {"NXYH", "1;101;1,25;2,5\n2;102;1,5;2,75\n3;103;1,25;2,75",
          "1/ 101 1.25 2.5|2/ 102 1.5 2.75|3/ 103 1.25 2.75|!"},
@@ -261,6 +268,7 @@ TEST(PointTitles, TellTheColumns) {
         {"Nr;mX;X;mY;Y", "N?X?Y"},
         {"id;nr;x;y", "PNXY"},
         {";x;y", "NXY"},
+        {"Hektometr;X;Y;H", "NXYH"},
         {"Nr;X;Y;Wysokość nad poziomem morza", "NXYH"},
         {"Nr;X;Y;Hnorm", "NXYH"},
         {"Nr;X;Y;Hkr86", "NXYH"},

@@ -70,7 +70,7 @@ TEST_F(PointFiles, AnImportTellsOfEachLineThatItCannotRead) {
 TEST_F(PointFiles, MeanErrorsAreNotStoredAsHeightsWithoutAWord) {
     Write("1 5.25 6.25 0.012 0.015\n2 7.25 8.25 0.020 0.018\n");
     AnswerFile("Otwórz");
-    driver.Reply("Jeśli to błędy średnie X i Y, przerwij", Prompts::Answer::Abort);
+    driver.Reply("Jeśli to błędy średnie, przerwij", Prompts::Answer::Abort);
     Confirm("TDlgImpPkt");
     EXPECT_TRUE(Run("TDlgImpPkt"));
     EXPECT_EQ(Stored("1") + Stored("2"), "");
