@@ -185,6 +185,9 @@ bool TDlgKolizja::AskNumber() {
 void TDlgKolizja::Compose() {
     Punkt settled = Completed(fSession.Setup(), pktnew, pktold);
     if (!fSession.The<TDlgKolizjaEx>().Execute(pktold, settled)) return;
+    // What stays the old point's is not told anew: a network that adjusts it goes on doing so.
+    if (settled.X == pktold.X && settled.Y == pktold.Y) settled.X = settled.Y = 0;
+    if (settled.H == pktold.H) settled.H = 0;
     pktnew = settled;
     insert = false;
     fRule = NewNumber;  // the next one is composed by hand too

@@ -113,8 +113,9 @@ TEST_F(Collision, AResultPutTogetherByHand) {
         QStringList hints;
         std::string stored;
         QString code;
-    } cases[] = {{{"Zostaw XY starego punktu"}, "100.123 200.123 60.456", "B"},
-                 {{"Zostaw H starego punktu", "Zostaw kod starego punktu"}, "110.456 220.456 50.123", "A"},
+        std::string given = "XYH";  // by the new point
+    } cases[] = {{{"Zostaw XY starego punktu"}, "100.123 200.123 60.456", "B", "H"},
+                 {{"Zostaw H starego punktu", "Zostaw kod starego punktu"}, "110.456 220.456 50.123", "A", "XY"},
                  {{"Uśrednij XY", "Uśrednij H"}, "105.29 210.29 55.29", "B"},
                  {{"Uśrednij XY", "Zapisz XY nowego punktu"}, "110.456 220.456 60.456", "B"}};
     for (const auto& c : cases) {
@@ -133,5 +134,7 @@ TEST_F(Collision, AResultPutTogetherByHand) {
         platform::RunCommand([&] { session.Points().SavePkt(now); });
         EXPECT_EQ(Stored("7"), c.stored);
         EXPECT_EQ(session.Points().GetPktField(u"7", u"Code"), c.code);
+        const auto& [position, height] = session.Points().LastSaved;
+        EXPECT_EQ(std::string(position ? "XY" : "") + (height ? "H" : ""), c.given);
     }
 }
