@@ -70,7 +70,8 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     const QString question = numbers.size() == 1 ? QStringLiteral("Współrzędne punktu %1 zmieniły się, odświeżyć ?")
                                                  : QStringLiteral("Współrzędne punktów %1 zmieniły się, odświeżyć ?");
     if (!fSession.Setup().RefreshPoints && !platform::Prompts::The().AskYesNo(question.arg(Named(numbers)))) {
-        fKeepsPointsOf = Ms.Id();
+        constexpr int kAll = -1;  // the current row may be a new one
+        fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
         return false;
     }
     FormerTask(*this).Learn();

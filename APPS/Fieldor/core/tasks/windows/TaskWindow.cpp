@@ -266,12 +266,13 @@ void TaskWindow::ForEachRow(const std::function<void()>& work) {
 void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
     const bool haveOwnSwitches = fWhat.rowsAreTasks && fSession.Setup().RefreshPoints;
+    if (fWhat.rowsAreTasks && !fShowing) fKeepsPointsOf = 0;  // the user wants them computed anew
     const auto compute = [&] {
         if (haveOwnSwitches) TurnSwitches();
         if (fWhat.rowsAreTasks && (fShowing || !haveOwnSwitches)) ForgetSetup(Ms);  // one unit for all
         if (haveOwnSwitches && HasSetup(Ms)) KeepSetup(Ms, fSession.Setup(), OwnSetup::Reductions);
         Rows().Edit();
-        if (fWhat.rowsAreTasks) TakePointsAgain();
+        if (fWhat.rowsAreTasks && !KeepsPoints()) TakePointsAgain();
         Rows().Post();  // computes it
     };
     haveOwnSwitches ? KeepingSwitches([&] { ForEachRow(compute); }) : ForEachRow(compute);

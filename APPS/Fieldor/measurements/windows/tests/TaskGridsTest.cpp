@@ -84,6 +84,52 @@ TEST_F(TaskGrids, AReportHasTheColumnsInSightAndLeavesTheSwitches) {
     EXPECT_EQ(driver.Cell("Grid", 1, "F1"), "50.01");
 }
 
+// "No" leaves the points as they were, on paper too. "Oblicz" takes those of today.
+TEST_F(TaskGrids, AReportHasTheDistancesInSight) {
+    session.Setup().kolizja = 0;
+    Open("TFOdlAz");
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "3"}});
+    driver.Close();
+    AddPoints({{"3", 11, 0}});
+    driver.Reply("zmieniły się, odświeżyć", platform::Prompts::Answer::No);
+    Open("TFOdlAz").FollowPoints();
+    const auto expectBoth = [&](const char* distance) {
+        driver.Press("SBPrint");
+        EXPECT_EQ(driver.Cell("Grid", 0, "F1"), distance);
+        EXPECT_TRUE(ReportText().join(u' ').contains(distance)) << ReportText().join(u' ').toStdString();
+    };
+    expectBoth("10.00");
+    driver.Press("SBCalc");
+    expectBoth("11.00");
+}
+
+TEST_F(TaskGrids, AReportWithNewerDataThanTheWindowSaysSo) {
+    session.Setup().kolizja = 0;
+    const struct {
+        const char *window, *header;
+        Driver::Cells row;
+    } cases[] = {{"TFOdlAz", "", {{"N1", "1"}, {"N2", "3"}}},
+                 {"TFRzutowanie", "N1=1 N2=4", {{"Nr", "3"}}},
+                 {"TFPorownXY", "", {{"Nr", "1"}, {"Nr1", "3"}}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.window);
+        AddPoints({{"3", 10, 0}});
+        Open(c.window);
+        FillHeader(driver, c.header);
+        driver.FillRow("Grid", -1, c.row);
+        const auto expectWarnings = [&](int warnings) {
+            driver.Press("SBPrint");
+            EXPECT_EQ(driver.Told().size(), warnings);
+        };
+        expectWarnings(0);
+        AddPoints({{"3", 11, 0}});
+        expectWarnings(1);
+        driver.Press("SBCalc");
+        expectWarnings(0);
+        driver.Close();
+    }
+}
+
 TEST_F(TaskGrids, AnglesOfAnotherUnitAreShownInThatOfToday) {
     const struct {
         const char* window;
