@@ -35,8 +35,14 @@ inline bool AreColumnsInDoubt(const ReadError& error) {
 }
 
 // Reads points from lines of text, however an office, an instrument or a spreadsheet writes them: with quotes, titles
-// in any order, thousands apart, decimal points or commas. A line is read rightly or refused. It is refused, too, when
-// its numbers can't be what their columns say: a height of 7,000 km means that the fields have moved.
+// in any order, thousands apart, decimal points or commas.
+//
+// How the layout of a line is found: it is cut at one mark after the other, the strongest first (";", tab, "|", ", ",
+// blanks, ","), until its fields can be what the columns say. The columns are those that the caller names, or else
+// those of the last titles, or else number, X, Y, height and code, where a word in the place of X or of the height is
+// the code. Numbers decide only whether a line is good: a height of 7,000 km means that the fields have moved, and the
+// line is refused. What no single line can tell, such as ordinals before the numbers or mean errors in place of
+// heights, Finish() says of the whole text.
 class PointReader {
 public:
     explicit PointReader(PointTextFormat format = {});
