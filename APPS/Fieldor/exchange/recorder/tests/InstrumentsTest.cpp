@@ -34,7 +34,9 @@ TEST(Instruments, StandInTheirPlaces) {
         EXPECT_EQ(settings.stopBits, one.stopBits);
         EXPECT_EQ(settings.xonXoff, one.xonXoff);
     }
-    for (const InstrumentRecord& one : all) EXPECT_TRUE(CheckReadable(QString::fromLatin1(one.ColumnSpec))) << one.Name;
+    for (const InstrumentRecord& one : all)
+        if (const auto columns = QString::fromLatin1(one.ColumnSpec); !columns.isEmpty())  // else it has no text files
+            EXPECT_TRUE(CheckReadable(columns)) << one.Name;
 }
 
 TEST_F(RecorderJob, FilesOfAnInstrumentAreReadByWhatTheyHold) {
