@@ -484,7 +484,11 @@ TEST_F(Stations, AreDeletedWithTheirRowsUnlessOneIsOpen) {
     EXPECT_EQ(driver.Told(), QStringList("To zadanie jest aktualnie edytowane"));
     EXPECT_EQ(Count("select count(*) from MASTER"), 3);
     main->CloseChildren();
-    RunOnAll("&Rejestrator>&Usuń stanowiska");
+    for (const Prompts::Answer answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+        EXPECT_EQ(Count("select count(*) from MASTER"), 3);
+        driver.Reply("Skasować stanowiska (2): 501 502 ?", answer);
+        RunOnAll("&Rejestrator>&Usuń stanowiska");
+    }
     EXPECT_EQ(Count("select count(*) from MASTER") + Count("select count(*) from DETAIL"), 1);
 }
 

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 
@@ -19,6 +20,10 @@ QString NamePoints(QStringView what, const QStringList& numbers) {
     return QStringLiteral("%1 (%2): %3%4")
         .arg(what, QString::number(numbers.size()), numbers.mid(0, kMostNamed).join(u' '),
              numbers.size() > kMostNamed ? QStringLiteral(" ...") : QString());
+}
+
+bool AskToLoseChosen(QStringView what, const QStringList& numbers) {
+    return !numbers.isEmpty() && platform::Prompts::The().AskToLose(NamePoints(what, numbers) + QStringLiteral(" ?"));
 }
 
 }  // namespace fieldor

@@ -14,4 +14,8 @@ void KeepPlaced(std::vector<Punkt>& points, const TSetup& setup, TMesg& mesg);
 // "Pominięto punkty (3): 1 2 3", with no more numbers than a message has room for.
 QString NamePoints(QStringView what, const QStringList& numbers);
 
+// "Skasować punkty (2): 1 2 ?", before a command changes or deletes what was chosen in a list. The list still holds
+// what was chosen for another command before, and marking an entry there leaves out no other.
+bool AskToLoseChosen(QStringView what, const QStringList& numbers);
+
 }  // namespace fieldor

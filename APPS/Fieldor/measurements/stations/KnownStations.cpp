@@ -1,6 +1,7 @@
 // What the main menu computes, writes and deletes of recorded stations.
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -86,6 +87,11 @@ void StoreFreeStation(const StationTask& task) {
 void DeleteStations(const Call& call) {
     const TaskIds stations = ChooseStations(call.session);
     if (RefusedAsOpen(call.session, stations)) return;
+    platform::Table& station = call.session.Job().TabSt;
+    QStringList numbers;
+    for (const std::int64_t id : stations)
+        if (station.GoTo(id)) numbers << PktNrOf(station[u"N1"].Text());
+    if (!AskToLoseChosen(u"Skasować stanowiska", numbers)) return;
     platform::Database& job = call.session.Database();
     WalkTasks(job, QStringLiteral("Usuwanie stanowisk"), stations, [&](std::int64_t id) { DeleteTask(job, id); });
 }

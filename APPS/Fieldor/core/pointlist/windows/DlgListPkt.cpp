@@ -90,6 +90,14 @@ std::vector<Punkt> TDlgListPkt::ChoosePlaced() {
     return points;
 }
 
+std::vector<Punkt> TDlgListPkt::ChooseToLose(QStringView what) {
+    std::vector<Punkt> points = Choose();
+    QStringList numbers;
+    for (const Punkt& point : points) numbers << point.Nr;
+    if (!AskToLoseChosen(what, numbers)) points.clear();
+    return points;
+}
+
 std::vector<Punkt> TDlgListPkt::ChooseFrom(std::vector<Punkt> points) {
     const auto restore =
         qScopeGuard([this, before = std::move(fPoints), chosen = fLists->Texts(TwoLists::Chosen)]() mutable {
@@ -253,12 +261,8 @@ void TDlgListPkt::ReadChoice() {
 }
 
 void DeletePointList(Session& session) {
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
-    QStringList numbers;
-    for (const Punkt& point : points) numbers << point.Nr;
-    // The list still holds what was chosen for another command before, and marking a point there leaves out no other.
-    if (numbers.isEmpty() || !Prompts::The().AskToLose(NamePoints(u"Skasować punkty", numbers) + QStringLiteral(" ?")))
-        return;
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChooseToLose(u"Skasować punkty");
+    if (points.empty()) return;
     platform::Database& job = session.Database();
     platform::Progress progress(QStringLiteral("Kasowanie punktów"), std::ssize(points));
     platform::Statement& erase = job.Sql("delete from POINTS where NrNum = ?1 and Nr = ?2");

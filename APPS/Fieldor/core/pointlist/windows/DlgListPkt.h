@@ -24,6 +24,8 @@ public:
     std::vector<Punkt> Choose();
     // For files and drawings, which need positions: points without one are named and left out.
     std::vector<Punkt> ChoosePlaced();
+    // For a command that changes or deletes them: none unless the user agrees to `what`, such as "Skasować punkty".
+    std::vector<Punkt> ChooseToLose(QStringView what);
     // Of these, such as those of a file.
     std::vector<Punkt> ChooseFrom(std::vector<Punkt> points);
     // Of another job. Nothing is proposed, now or the next time.

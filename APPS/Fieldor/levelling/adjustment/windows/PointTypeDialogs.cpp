@@ -61,7 +61,7 @@ std::optional<int> TDlgWyrPkt::Ask() {
 void ChangeAdjustmentPointType(Session& session, bool ask) {
     const auto type = ask ? session.The<TDlgWyrPkt>().Ask() : kToBeAdjusted;
     if (!type) return;
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChooseToLose(u"Zmienić typ punktów");
     NetworkRoles roles(session);
     for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana typu punktów"), points)) {
         session.Points().SetPktType(point.Nr, *type);
@@ -71,7 +71,7 @@ void ChangeAdjustmentPointType(Session& session, bool ask) {
 
 void ChoosePointsToAdjust(Session& session, NetworkKind network) {
     NetworkRoles roles(session);
-    for (const Punkt& point : session.The<TDlgListPkt>().Choose())
+    for (const Punkt& point : session.The<TDlgListPkt>().ChooseToLose(u"Wyrównać punkty"))
         roles.Change(point.Nr, network, true, [&] { return point.Nr; });
 }
 
