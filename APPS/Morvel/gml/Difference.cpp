@@ -68,9 +68,19 @@ QString ElementOf(const QString& attributes) {
     return u"%1:%2"_s.arg(ValueOf(attributes, kPrefixKey), ValueOf(attributes, kClassKey));
 }
 
+// To a centimetre, as files may have it. Many lines begin at the same node, but don't reach as far.
 QString PlaceOf(const Entity& entity) {
-    const TCadPoint3D place = cad::GetEntityReferencePoint(entity).value_or(TCadPoint3D());
-    return u" %1 %2"_s.arg(place.X, 0, 'f', 2).arg(place.Y, 0, 'f', 2);
+    const TCadPoint3D first = cad::GetEntityReferencePoint(entity).value_or(TCadPoint3D());
+    const auto box = entity.Get_EntityType() == cad::kSymbol ? std::nullopt : entity.GetBoundingBox();
+    QString place;
+    for (const TCadPoint3D& p : {first, box ? box->Min : first, box ? box->Max : first})
+        place += u" %1 %2"_s.arg(p.X, 0, 'f', 2).arg(p.Y, 0, 'f', 2);
+    return place;
+}
+
+// From which an export made the identifier.
+QString FormerHandle(const Entity& old) {
+    return Session::HandleIn(misc::GetXDataValueAnyPrefix(old.Get_XDataString(), u"lokalnyId"_s));
 }
 
 bool TellsIdentity(const Item& item) {
@@ -140,37 +150,45 @@ QString GeometryInFile(const Feature& feature) {
 
 void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
     FollowVersions(source, drawing);
-    QHash<QString, Feature*> exported;
-    for (Feature* feature : features) exported[feature->Shape->Get_Handle()] = feature;
-    QSet<QString> known, shared, formerPlaces;
-    for (const EntityRef& old : source)
-        if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
-            formerPlaces.insert(ElementOf(attributes) + PlaceOf(*old));
-    for (const EntityRef& entity : drawing)
-        if (const QString identity = IdentityOf(entity->Get_XDataString()); known.contains(identity))
-            shared.insert(identity);
-        else
-            known.insert(identity);
+    QHash<QString, int> uses;
+    for (const EntityRef& entity : drawing) ++uses[IdentityOf(entity->Get_XDataString())];
     const auto isNew = [&](const Entity& entity) {  // a copy still has the identity of its original
         const QString identity = IdentityOf(entity.Get_XDataString());
-        return identity.isEmpty() || shared.contains(identity) || cad::IsCopy(entity);
+        return identity.isEmpty() || uses.value(identity) > 1 || cad::IsCopy(entity);
     };
-    for (const EntityRef& old : source) {
-        const QString attributes = old->Get_XDataString(),
-                      handle = Session::HandleIn(misc::GetXDataValueAnyPrefix(attributes, u"lokalnyId"_s));
-        if (handle.isEmpty() || known.contains(IdentityOf(attributes)) || IsHistory(attributes)) continue;
-        Feature* feature = exported.value(handle);
-        const EntityRef drawn = feature ? feature->Shape : cad::FindEntityByHandle(drawing, handle, false);
-        const QString element = ElementOf(attributes);
-        const bool isSame = feature ? feature->Rule && feature->Rule->XML_ElementName == element
-                                    : drawn && drawn->Get_XDataString().contains(u"KOD=");
-        if (!isSame || !isNew(*drawn) || !AreBeside(*drawn, *old)) continue;
-        // Pasted in another drawing, objects may get the handles that their neighbours had.
-        if (PlaceOf(*drawn) != PlaceOf(*old) && formerPlaces.contains(element + PlaceOf(*drawn))) continue;
-        if (!IdentityOf(drawn->Get_XDataString()).isEmpty()) DropWhatIsOfOriginal(*drawn, true);
-        TakeIdentity(*drawn, attributes);
-        if (feature) feature->IsDrawn = true;
+    std::vector<EntityRef> missing;
+    for (const EntityRef& old : source)
+        if (const QString attributes = old->Get_XDataString();
+            !FormerHandle(*old).isEmpty() && !uses.contains(IdentityOf(attributes)) && !IsHistory(attributes))
+            missing.push_back(old);
+
+    const auto goesOnAs = [](Entity& drawn, const Entity& old) {
+        if (!IdentityOf(drawn.Get_XDataString()).isEmpty()) DropWhatIsOfOriginal(drawn, true);
+        TakeIdentity(drawn, old.Get_XDataString());
+    };
+    // What was pasted has another handle, and maybe one that a neighbour had.
+    for (const auto& [byHandle, byPlace] : {std::pair(true, true), {false, true}, {true, false}}) {
+        const auto keyOf = [&](const QString& element, const QString& handle, const Entity& shape) {
+            return element + (byHandle ? u' ' + handle : QString()) + (byPlace ? PlaceOf(shape) : QString());
+        };
+        QHash<QString, Feature*> drawn;
+        for (Feature* feature : features)
+            if (feature->Rule && !feature->IsDrawn && isNew(*feature->Shape))
+                drawn[keyOf(feature->Rule->XML_ElementName, feature->Shape->Get_Handle(), *feature->Shape)] = feature;
+        std::erase_if(missing, [&](const EntityRef& old) {
+            Feature* feature = drawn.take(keyOf(ElementOf(old->Get_XDataString()), FormerHandle(*old), *old));
+            if (!feature || !AreBeside(*feature->Shape, *old)) return false;
+            goesOnAs(*feature->Shape, *old);
+            return feature->IsDrawn = true;
+        });
     }
+    QSet<QString> exported;
+    for (const Feature* feature : features) exported << feature->Shape->Get_Handle();
+    for (const EntityRef& old : missing)  // it stands, but on a layer that is not exported
+        if (const EntityRef drawn = cad::FindEntityByHandle(drawing, FormerHandle(*old), false);
+            drawn && !exported.contains(drawn->Get_Handle()) && drawn->Get_XDataString().contains(u"KOD=") &&
+            isNew(*drawn) && AreBeside(*drawn, *old))
+            goesOnAs(*drawn, *old);
 }
 
 Difference::Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families)

@@ -544,15 +544,23 @@ TEST_F(Gml, ADifferenceFileTellsThatASlopeWasTurnedRound) {
     EXPECT_EQ(MembersOf(Export(drawing, Import(kData + "Map2021.gml", true))).size(), 2);  // the former version too
 }
 
-TEST_F(Gml, WhatWasPastedTakesNoIdentityOfItsNeighbours) {
+TEST_F(Gml, WhatWasPastedGoesOnAsItselfAndNotAsItsNeighbours) {
     moreRules = {OlderRule("SLUP", "GM_Point", "ges:GES_Slup", "$geom")};
     const auto drawing = std::make_shared<CmEntities>(), pasted = std::make_shared<CmEntities>();
     for (const double x : {1, 4, 7}) Put(drawing, "SLUP", {{x, 1}});
     for (const double x : {4, 7, 1}) Put(pasted, "SLUP", {{x, 1}});  // in the next drawing the handles are others
+    EXPECT_THAT(MembersOf(Export(pasted, Import(Export(drawing), true))), IsEmpty());
+}
+
+TEST_F(Gml, ALineThatWasMovedToTheNodeOfAnotherIsNoNewOne) {
+    moreRules = {OlderRule("RURA", "GM_Curve", "ges:GES_Rura", "startWersjaObiekt=2024-05-17T12:00:00;$geom")};
+    const auto drawing = std::make_shared<CmEntities>();
+    for (const double x : {10, 12}) Put(drawing, "RURA", {{x, 0}, {x, 30}});
     const QString path = Export(drawing);
+    As<ICadModelPolylineEntity>(drawing->Item(1))->Coordinates().Assign({{10, 0}, {12, 30}});
     Reported();
-    Export(pasted, Import(path, true));
-    EXPECT_EQ(Reported().filter("Zmodyfikowany obiekt"), QStringList());
+    Export(drawing, Import(path, true));
+    EXPECT_THAT(Reported(), ElementsAre("Zmodyfikowany obiekt"));
 }
 
 TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
