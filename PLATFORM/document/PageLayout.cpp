@@ -171,18 +171,21 @@ PageLayout::Lines PageLayout::Measure(const QTextBlock& block, double width) con
     QTextBlock(block).clearLayout();
     const double room = width - Left(block) - Right(block) - Indent(block);
     auto it = block.begin();
-    if (it.atEnd()) return {fMeasure.LineHeight(block.charFormat(), block.charFormatIndex()) * Spacing(block), {}};
+    if (it.atEnd())
+        return {.height = fMeasure.LineHeight(block.charFormat(), block.charFormatIndex()) * Spacing(block),
+                .length = block.length()};
     const QTextFragment fragment = it.fragment();
     if ((++it).atEnd()) {
         const QTextCharFormat format = fragment.charFormat();
         const auto needed = fMeasure.Width(fragment.text(), format, fragment.charFormatIndex());
         if (needed && *needed < room * 0.99)
-            return {fMeasure.LineHeight(format, fragment.charFormatIndex()) * Spacing(block), {}};
+            return {.height = fMeasure.LineHeight(format, fragment.charFormatIndex()) * Spacing(block),
+                    .length = block.length()};
     }
 
     MeasureFor(fTwips);
     BreakLines(block, width, 1);
-    Lines lines;
+    Lines lines{.length = block.length()};
     const QTextLayout& layout = *block.layout();
     for (int i = 0; i < layout.lineCount(); ++i) {
         lines.each.push_back(float(layout.lineAt(i).height() * Spacing(block)));
@@ -286,11 +289,12 @@ void PageLayout::Flow() {
 }
 
 double PageLayout::FlowParagraph(const QTextBlock& block, double y) {
-    const auto [lines, isNew] = fParagraphs.try_emplace(block.fragmentIndex());
-    if (isNew) lines->second = Measure(block, fPage.TextWidth());
+    Lines& lines = fParagraphs[block.fragmentIndex()];
+    // What an undo brings back may reach further than Qt tells, when there are lists in it.
+    if (lines.length != block.length()) lines = Measure(block, fPage.TextWidth());
     y = Begin(block.blockFormat(), y);
     if (IsJoint(block) && document()->characterAt(block.position()) == kStartOfTable) return y;
-    return PlaceLines(lines->second, y + Above(block), true) + Below(block);
+    return PlaceLines(lines, y + Above(block), true) + Below(block);
 }
 
 // Puts lines below each other from `y`, and on the next page where this one ends. Tells where the last one ends.

@@ -53,6 +53,7 @@ private:
         double height = 0;
         std::vector<float> each = {};
         std::vector<int> lengths = {};  // characters in each
+        int length = 0;                 // of the paragraph
         double First() const { return each.empty() ? height : each.front(); }
     };
     struct Box {

@@ -234,6 +234,26 @@ TEST(Pages, TextInPlaceOfANumberedTableLeavesTheLinesBeforeIt) {
     EXPECT_EQ(Place(text, QStringLiteral("tytuł")), title);
 }
 
+// The last paragraph takes the new text and gives it back; Qt doesn't tell that it changes.
+TEST(Pages, TextThatComesBackIsSetAnew) {
+    RichText text;
+    Paragraph item = Line(QStringLiteral("punkt"));
+    item.listStyle = QTextListFormat::ListDecimal;
+    text.Append({item, Table(2)});
+    QTextCursor all(&text.Body());
+    all.select(QTextCursor::Document);
+    all.beginEditBlock();
+    all.removeSelectedText();
+    all.insertText(QStringLiteral("nowy"));
+    all.endEditBlock();
+    text.Layout().blockBoundingRect(text.Body().lastBlock());
+    text.Body().undo();
+    const QTextBlock last = text.Body().lastBlock();
+    text.Layout().blockBoundingRect(last);
+    ASSERT_EQ(last.text(), QString());
+    EXPECT_EQ(last.layout()->lineAt(0).textLength(), 0);
+}
+
 TEST(Printing, AllOddOrEvenPages) {
     RichText text;
     text.Append({Table(250)});
