@@ -10,6 +10,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
@@ -359,9 +360,18 @@ bool TDlgChkpkt::Accept() {
     return true;
 }
 
+// What the user has left of a stored point is not told anew, unless the type names it (1 position, 2 height, 3 and -1
+// both): a network that adjusts it goes on doing so.
+int TDlgChkpkt::PartToKeep() const {
+    const bool tellsPosition = X->isModified() || Y->isModified() || (pkt.typ & 1);
+    const bool tellsHeight = H->isModified() || (pkt.typ & 2);
+    return tellsPosition == tellsHeight ? 0 : tellsHeight ? 1 : 2;
+}
+
 // False when the user refused to change a control point.
 bool TDlgChkpkt::Store() {
     Points& points = fSession.Points();
+    const QScopedValueRollback kept(fSession.Setup().XYHkolizja, PartToKeep());
     const QString nr = points.SavePkt(pkt);
     if (nr.isEmpty()) return false;
     if (G5CB->isChecked())

@@ -48,6 +48,7 @@ private:
     double Read(Edit& edit) const;
     void NeedCoordinates(const Punkt& typed) const;
     bool Accept();
+    int PartToKeep() const;  // as TSetup::XYHkolizja
     bool Store();
     void SaveSettings();
 

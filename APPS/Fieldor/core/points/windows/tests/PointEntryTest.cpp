@@ -174,6 +174,32 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
     next.The<TDlgChkpkt>().Enter("1", {});
 }
 
+TEST_F(PointEntry, OfAStoredPointOnlyWhatIsTypedIsToldAnew) {
+    session.Setup().kolizja = 0;
+    session.Points().SavePkt({"7", 1, 2, 3});
+    const struct {
+        const char *edit, *type;
+        std::string told;
+    } cases[] = {{"H", "Bez typu", "H"},     {"H", "Osnowa H", "H"},        {"X", "Bez typu", "XY"},
+                 {"H", "Osnowa XYH", "XYH"}, {"H", "Do wyrównania", "XYH"}, {"X", "Osnowa H", "XYH"},
+                 {"PKod", "Bez typu", "XYH"}};
+    for (const auto& c : cases) {
+        driver.OnDialog("TDlgChkpkt", [&](Driver& d) {
+            d.Fill("Nr", "7");
+            d.Choose("Typ", c.type);
+            d.Fill(c.edit, "5");
+            d.OnDialog("TDlgChkpkt", [](Driver& next) { next.Press("Anuluj"); });
+            d.Press("OK");
+        });
+        platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
+        const auto& [position, height] = session.Points().LastSaved;
+        EXPECT_EQ(std::string(position ? "XY" : "") + (height ? "H" : ""), c.told) << c.edit << ' ' << c.type;
+        EXPECT_EQ(Stored("7"), *c.edit == 'X' ? "5 2 5" : "1 2 5") << c.edit;
+        session.Points().SetPktField(u"7", u"X", "1");
+        session.Points().SetPktType(u"7", 0);
+    }
+}
+
 TEST_F(PointEntry, AStoredPositionThatCantLieInTheZoneIsNoObstacle) {
     session.Points().SavePkt({"11", 1, 2});
     session.Setup().nr_strefy = 7;
