@@ -180,6 +180,8 @@ void TFPomiary::DeletePickets() {
     ForEachRow([&] {
         if (Station().TypeOfRow() == StationTask::kPicket) pickets.push_back(Dt.Id());
     });
+    const QString question = QStringLiteral("Skasować pikiety tego stanowiska (%1) ?").arg(pickets.size());
+    if (pickets.empty() || !platform::Prompts::The().AskToLose(question)) return;
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow row(Dt);
     for (const std::int64_t id : pickets)

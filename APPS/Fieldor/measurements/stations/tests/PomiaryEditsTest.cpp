@@ -78,8 +78,11 @@ TEST_F(PomiaryEdits, AllRowsAtOnce) {
     }
     driver.Press("Znajdznajdluzsza1");
     EXPECT_EQ(dynamic_cast<TaskWindow&>(driver.Window()).Dt[u"Nr"].Text(), "7-A10b");
-    driver.Press("Wyczyscpikiety1");
-    EXPECT_EQ(driver.Rows("Grid"), 2);
+    for (const auto& [answer, left] : {std::pair(Prompts::Answer::No, 5), {Prompts::Answer::Yes, 2}}) {
+        driver.Reply("Skasować pikiety tego stanowiska (3) ?", answer);
+        driver.Press("Wyczyscpikiety1");
+        EXPECT_EQ(driver.Rows("Grid"), left);
+    }
 }
 
 TEST_F(PomiaryEdits, WhatCantBeDoneToEveryRowIsDoneToNone) {
