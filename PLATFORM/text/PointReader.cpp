@@ -291,9 +291,9 @@ std::expected<void, ReadError> PointReader::Finish() const {
                       (IsNamed() ? u"Jeśli tak, przerwij i wybierz kolumny tak, by pominąć pierwszą"_s
                                  : u"Dopisz linię tytułów, np. Nr X Y H"_s)});
     if (unclearHeight > 0 && points >= 2 && !hasClearHeight)
-        return std::unexpected(
-            ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "
-                      "Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s});
+        return std::unexpected(ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "_s +
+                                         (IsNamed() ? u"Jeśli kody, przerwij i wybierz Nr X Y albo Nr X Y Kod"_s
+                                                    : u"Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s)});
     if (hasMeanErrors && !hasOtherHeights && fColumns.empty())
         return std::unexpected(ReadError{
             u"Wszystkie H mają po kilka centymetrów, a za nimi stoją dalsze liczby. Jeśli to błędy średnie, "_s +
@@ -528,17 +528,16 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
     fDoubts.hasCodeBeforeX |= codeComesSecond;
-    NoteDoubts(columns, line, by);
     return {};
 }
 
 // One line can't tell whether "7 1.25 2.50 211" ends with a height or a code.
 void PointReader::NoteDoubts(string_view columns, string_view line, const Separator& by) {
-    if (!fH || fH->value == 0) return;
+    if (!fH || fH->value == 0 || IsExact() || !fColumns.empty()) return;
     const Field& height = fFields[columns.find('H')];
     const std::size_t begin = height.begin - line.data();
     const bool isInMetres = IsMeasured(fX) && IsMeasured(fY) && !IsPolishLatitude(*fX);
-    if (IsWhole(fH) && columns == "NXYHK" && fFields.size() == 4 && !HasEmptyCode(line))
+    if (IsWhole(fH) && columns.starts_with("NXYH") && fFields.size() == 4 && !HasEmptyCode(line))
         fDoubts.unclearHeight = std::max(fDoubts.unclearHeight, isInMetres ? begin : 0);
     else  // codes stand behind the heights
         fDoubts.hasClearHeight |= !by.IsBlanks() || fDoubts.unclearHeight < height.EndIn(line);
@@ -634,6 +633,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
     }
     if (Taken good = Check(columns, line, by); !good) return good;
     if (const auto height = HeightIn(columns); height && fH && by.text.empty()) RememberHeight(line, *height);
+    NoteDoubts(columns, line, by);
     NoteShift(columns);
     NoteMeanErrors(columns.find('H'));
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
