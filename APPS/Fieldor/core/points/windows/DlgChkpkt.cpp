@@ -68,7 +68,8 @@ public:
 protected:
     void focusInEvent(QFocusEvent* event) override {
         QLineEdit::focusInEvent(event);
-        if (OnEnter) OnEnter();
+        if (OnEnter && event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
+            OnEnter();
     }
     void focusOutEvent(QFocusEvent* event) override {
         QLineEdit::focusOutEvent(event);
@@ -94,7 +95,11 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
     Nr->setReadOnly(true);
     Nr->setMaxLength(kKeySize);
     Nr->OnLeave = [this] { CheckNumber(); };
-    for (Edit* edit : {X, Y}) edit->OnEnter = [this, edit] { edit->setCursorPosition(nCyfr); };
+    for (Edit* edit : {X, Y})
+        edit->OnEnter = [this, edit] {  // what is typed next replaces all but the proposed beginning
+            const int proposed = PodpowiadajCB->isChecked() ? nCyfr : 0;
+            edit->setSelection(proposed, int(edit->text().size()) - proposed);
+        };
     for (Edit* edit : {X, Y, H}) {
         connect(edit, &QLineEdit::textEdited, this, [this, edit] { Clean(*edit); });
         edit->OnLeave = [this, edit] { Tidy(*edit); };

@@ -174,6 +174,22 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
     next.The<TDlgChkpkt>().Enter("1", {});
 }
 
+TEST_F(PointEntry, TypedDigitsReplaceWhatStandsBehindTheProposedOnes) {
+    session.Points().SavePkt({"11", 1234.5, 1250});
+    driver.ReplyInput("Ile cyfr XY podpowiadać?", "2");
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) {
+        for (const char* replaced : {"1234.50", "34.50"}) {
+            d.Fill("Nr", "11");
+            d.Enter("X");
+            EXPECT_EQ(d.Find<QLineEdit>("X").selectedText(), replaced);
+            d.Fill("Nr", "12");
+            d.Check("PodpowiadajCB");
+        }
+        d.Press("Anuluj");
+    });
+    platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
+}
+
 TEST_F(PointEntry, OfAStoredPointOnlyWhatIsTypedIsToldAnew) {
     session.Setup().kolizja = 0;
     session.Points().SavePkt({"7", 1, 2, 3});
