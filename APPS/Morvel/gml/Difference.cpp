@@ -151,10 +151,19 @@ QString GeometryInFile(const Feature& feature) {
 void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
     FollowVersions(source, drawing);
     QHash<QString, int> uses;
-    for (const EntityRef& entity : drawing) ++uses[IdentityOf(entity->Get_XDataString())];
+    QHash<QString, const Entity*> originals;  // the first that is no copy keeps the identity
+    for (const EntityRef& entity : drawing) {
+        const QString identity = IdentityOf(entity->Get_XDataString());
+        ++uses[identity];
+        if (!identity.isEmpty() && !cad::IsCopy(*entity) && !originals.contains(identity))
+            originals[identity] = entity.get();
+    }
     const auto isNew = [&](const Entity& entity) {  // a copy still has the identity of its original
         const QString identity = IdentityOf(entity.Get_XDataString());
         return identity.isEmpty() || uses.value(identity) > 1 || cad::IsCopy(entity);
+    };
+    const auto isOriginal = [&](const Entity& entity) {  // its double may have been deleted
+        return originals.value(IdentityOf(entity.Get_XDataString())) == &entity;
     };
     std::vector<EntityRef> missing;
     for (const EntityRef& old : source)
@@ -173,7 +182,8 @@ void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities
         };
         QHash<QString, Feature*> drawn;
         for (Feature* feature : features)
-            if (feature->Rule && !feature->IsDrawn && isNew(*feature->Shape))
+            if (feature->Rule && !feature->IsDrawn && isNew(*feature->Shape) &&
+                (byHandle || !isOriginal(*feature->Shape)))
                 drawn[keyOf(feature->Rule->XML_ElementName, feature->Shape->Get_Handle(), *feature->Shape)] = feature;
         std::erase_if(missing, [&](const EntityRef& old) {
             Feature* feature = drawn.take(keyOf(ElementOf(old->Get_XDataString()), FormerHandle(*old), *old));

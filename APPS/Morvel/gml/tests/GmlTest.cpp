@@ -552,6 +552,23 @@ TEST_F(Gml, WhatWasPastedGoesOnAsItselfAndNotAsItsNeighbours) {
     EXPECT_THAT(MembersOf(Export(pasted, Import(Export(drawing), true))), IsEmpty());
 }
 
+TEST_F(Gml, TheDeletedDoubleOfACopiedObjectIsClosedAndNotTheObject) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const EntityRef pipe = With(drawing, "srednica");
+    for (const double distance : {50, 0}) {
+        const EntityRef copy = pipe->Copy();
+        copy->Set_XDataString(pipe->Get_XDataString());
+        copy->Set_Handle(distance > 0 ? "C0" : "D0");
+        copy->Move({distance, 0});
+        drawing->InternalAdd(copy);
+    }
+    const QString path = Export(drawing);
+    drawing->Delete(drawing->Count() - 1);
+    const QStringList closed = MembersOf(Export(drawing, Import(path, true)));
+    ASSERT_EQ(closed.size(), 1);
+    EXPECT_THAT(closed[0].toStdString(), HasSubstr("XIDHD0"));
+}
+
 TEST_F(Gml, ALineThatWasMovedToTheNodeOfAnotherIsNoNewOne) {
     moreRules = {OlderRule("RURA", "GM_Curve", "ges:GES_Rura", "startWersjaObiekt=2024-05-17T12:00:00;$geom")};
     const auto drawing = std::make_shared<CmEntities>();
