@@ -68,15 +68,20 @@ public:
 protected:
     void focusInEvent(QFocusEvent* event) override {
         QLineEdit::focusInEvent(event);
-        if (OnEnter && event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
-            OnEnter();
+        if (OnEnter && !ComesBack(*event)) OnEnter();
     }
     void focusOutEvent(QFocusEvent* event) override {
         QLineEdit::focusOutEvent(event);
-        if (OnLeave) platform::Guard(OnLeave);
+        if (OnLeave && !ComesBack(*event)) platform::Guard(OnLeave);
     }
     void mouseDoubleClickEvent(QMouseEvent* event) override {
         OnDblClick ? (void)platform::RunCommand(OnDblClick) : QLineEdit::mouseDoubleClickEvent(event);
+    }
+
+private:
+    // A menu or another window takes the focus for a while: what is marked stays, to be copied or replaced.
+    static bool ComesBack(const QFocusEvent& event) {
+        return event.reason() == Qt::PopupFocusReason || event.reason() == Qt::ActiveWindowFocusReason;
     }
 };
 
@@ -97,7 +102,7 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
     Nr->OnLeave = [this] { CheckNumber(); };
     for (Edit* edit : {X, Y})
         edit->OnEnter = [this, edit] {  // what is typed next replaces all but the proposed beginning
-            const int proposed = PodpowiadajCB->isChecked() ? nCyfr : 0;
+            const int proposed = PodpowiadajCB->isChecked() ? std::min(nCyfr, int(edit->text().size())) : 0;
             edit->setSelection(proposed, int(edit->text().size()) - proposed);
         };
     for (Edit* edit : {X, Y, H}) {

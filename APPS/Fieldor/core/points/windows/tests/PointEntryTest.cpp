@@ -190,6 +190,21 @@ TEST_F(PointEntry, TypedDigitsReplaceWhatStandsBehindTheProposedOnes) {
     platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
 }
 
+TEST_F(PointEntry, WhatIsMarkedStaysWhileAMenuOrAnotherWindowHasTheFocus) {
+    Enter("12", [](Driver& d) {
+        d.Fill("X", "5698.25");
+        d.Enter("X");
+        auto& X = d.Find<QLineEdit>("X");
+        for (const Qt::FocusReason reason : {Qt::PopupFocusReason, Qt::ActiveWindowFocusReason})
+            for (const QEvent::Type type : {QEvent::FocusOut, QEvent::FocusIn}) {
+                QFocusEvent event(type, reason);
+                QApplication::sendEvent(&X, &event);
+                EXPECT_EQ(X.selectedText(), "5698.25");
+            }
+        d.Press("Anuluj");
+    });
+}
+
 TEST_F(PointEntry, OfAStoredPointOnlyWhatIsTypedIsToldAnew) {
     session.Setup().kolizja = 0;
     session.Points().SavePkt({"7", 1, 2, 3});
