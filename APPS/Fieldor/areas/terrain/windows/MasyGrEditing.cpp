@@ -26,8 +26,8 @@ void TFMasyGr::AddPoints() {
     RedrawModel();
     const std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().Choose();
     if (chosen.empty()) return;
+    const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);  // what is left out stays above the volume
     {
-        const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);
         const UndoStep step(ObjectList);
         for (const Punkt& p : chosen)
             if (!p.HasHeight())

@@ -227,6 +227,12 @@ TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
     ExpectOneStep([&] { EXPECT_EQ(After("TrianBtn"), "Objętość = 900.00 m3"); });
 }
 
+TEST_F(Editor, TellsTheVolumeBesideThePointsThatItLacks) {
+    const QStringList& told = session.Mesg().Lines;
+    EXPECT_EQ(told.value(0), "Brak wysokości punktu F");
+    EXPECT_TRUE(told.value(told.size() - 1).startsWith("Objętość = ")) << told.join(u'\n').toStdString();
+}
+
 TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     AddPoints({{"a", 1005, 1005, 103}, {"b", 1025, 1005, 103}, {"c", 1025, 1025, 103}, {"d", 1005, 1025, 103}});
     ASSERT_TRUE(SavePlotRecord(session, {"7", "a,b,c,d"}));
