@@ -39,6 +39,12 @@ QList<QTextLayout::FormatRange> Selected(const QTextBlock& block,
     return ranges;
 }
 
+// What stands before an item of a list. Qt has a text for numbers only: of a bullet it gives the full stop behind it.
+QString MarkOf(const QTextBlock& item) {
+    const QString number = item.textList()->itemText(item);
+    return number == QStringLiteral(".") ? QStringLiteral("•") : number;
+}
+
 // Cells are selected whole; other text from position to position.
 QAbstractTextDocumentLayout::PaintContext ForCell(QAbstractTextDocumentLayout::PaintContext context,
                                                   const QTextTable* table, const QTextTableCell& cell) {
@@ -155,15 +161,15 @@ void PageLayout::DrawParagraph(QPainter& painter, const PaintContext& context, c
     painter.translate(Pixels(fPage.left + placed.left), Pixels(placed.top));
     painter.setPen(context.palette.color(QPalette::Text));
     layout.draw(&painter, {0, 0}, Selected(placed.block, context));
-    if (const QTextList* list = placed.block.textList()) {
+    if (placed.block.textList()) {
         const QTextLine line = layout.lineAt(0);
-        const QString number = list->itemText(placed.block);
+        const QString mark = MarkOf(placed.block);
         QFont font = placed.block.charFormat().font();  // the painter measures it for its own device
         font.setPointSizeF(font.pointSizeF() * fResolution.Dpi / painter.device()->logicalDpiY());
         painter.setFont(font);
         const double before =
-            std::max(Pixels(kListIndent) * 0.8, double(painter.fontMetrics().horizontalAdvance(number)));
-        painter.drawText(QPointF(line.x() - before, line.y() + line.ascent()), number);
+            std::max(Pixels(kListIndent) * 0.8, double(painter.fontMetrics().horizontalAdvance(mark)));
+        painter.drawText(QPointF(line.x() - before, line.y() + line.ascent()), mark);
     }
     const int cursor = context.cursorPosition - placed.block.position();
     if (context.cursorPosition >= 0 && cursor >= 0 && cursor < placed.block.length())

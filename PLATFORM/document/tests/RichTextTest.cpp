@@ -153,6 +153,23 @@ TEST(Pages, ANumberStandsBeforeItsTextAtEveryZoom) {
     }
 }
 
+TEST(Pages, ABulletIsNoFullStop) {
+    RichText text;
+    Paragraph item = Line({});
+    item.listStyle = QTextListFormat::ListDisc;
+    text.Append({item});
+    text.SetResolution(192);
+    const QImage image = Picture(text, text.Layout().blockBoundingRect(text.Body().firstBlock()));
+    int top = 0;
+    const auto isBlank = [&](int y) {
+        for (int x = 0; x < image.width(); ++x)
+            if (image.pixelColor(x, y) != QColor(Qt::white)) return false;
+        return true;
+    };
+    while (top < image.height() && isBlank(top)) ++top;
+    EXPECT_LT(top, image.height() / 2);
+}
+
 TEST(Pages, HigherHeaderPushesTheTextDown) {
     RichText text;
     text.Append({Line(QStringLiteral("tekst"))});
