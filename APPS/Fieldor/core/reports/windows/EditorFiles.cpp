@@ -173,6 +173,7 @@ void TFEdytor::WstawRysunek() {
     QTextCursor cursor = WPRichText->textCursor();
     const QTextCharFormat letters = WPRichText->currentCharFormat();
     platform::InsertPicture(cursor, picture, size);
+    WPRichText->setTextCursor(cursor);          // marks nothing: letters would replace a marked picture
     WPRichText->setCurrentCharFormat(letters);  // of what is typed below it
 }
 

@@ -415,6 +415,19 @@ TEST_F(EdytorTest, APictureFitsThePageAndItsTitleHasTheLettersOfTheText) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, APictureInsertedWhereCellsAreMarkedIsStored) {
+    Write(u"Szkic"_s);
+    QImage(90, 30, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
+    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    const QTextTable& table = *View().document()->find(u"5500013.37"_s).currentTable();
+    QTextCursor cells = table.cellAt(2, 2).lastCursorPosition();
+    cells.setPosition(table.cellAt(1, 1).firstPosition(), QTextCursor::KeepAnchor);
+    View().setTextCursor(cells);
+    driver.Press("Rysunek");
+    EXPECT_TRUE(edytor.Text().ToRtf().contains("\\pict"));
+    CloseWithoutSaving();
+}
+
 TEST_F(EdytorTest, EnterGoesOnInTheSameLettersOnTheSamePage) {
     Write(u"Wykaz"_s);
     driver.Wait();
