@@ -22,6 +22,15 @@ QString PlainText(const std::vector<platform::Paragraph>& paragraphs) {
     return lines.join(u' ');
 }
 
+// Text that Qt puts into another document brings only the names of its pictures.
+void BringPictures(const QTextDocument& from, QTextDocument& to) {
+    for (const QTextFormat& format : from.allFormats()) {
+        if (!format.isImageFormat()) continue;
+        const QUrl name(format.toImageFormat().name());
+        to.addResource(QTextDocument::ImageResource, name, from.resource(QTextDocument::ImageResource, name));
+    }
+}
+
 }  // namespace
 
 QString PlainText(const std::vector<platform::TextBlock>& blocks, QStringView betweenCells) {
@@ -125,6 +134,7 @@ void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
     platform::ClearText(document);
     platform::AppendBlocks(document, blocks);
     const QTextCharFormat letters = cursor.charFormat();
+    BringPictures(document, *this->document());
     cursor.insertFragment(QTextDocumentFragment(&document));
     if (cursor.charFormat().hasProperty(QTextFormat::FontPointSize)) return;
     cursor.setBlockCharFormat(letters);  // behind a table, typing goes on as before it
@@ -135,6 +145,7 @@ void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
 QMimeData* RichTextView::createMimeDataFromSelection() const {
     QTextDocument document;
     platform::ClearText(document);
+    BringPictures(*this->document(), document);
     QTextCursor(&document).insertFragment(textCursor().selection());
     if (auto* copy = qobject_cast<QTextTable*>(document.rootFrame()->childFrames().value(0));
         copy && textCursor().hasComplexSelection()) {  // Qt copies some cells of a table without their widths

@@ -428,6 +428,20 @@ TEST_F(EdytorTest, APictureInsertedWhereCellsAreMarkedIsStored) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, APictureIsCopiedWithTheText) {
+    Write(u"Szkic"_s);
+    QImage(90, 30, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
+    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    View().moveCursor(QTextCursor::End);
+    driver.Press("Rysunek");
+    View().moveCursor(QTextCursor::StartOfBlock, QTextCursor::KeepAnchor);
+    View().copy();
+    View().moveCursor(QTextCursor::End);
+    View().paste();
+    EXPECT_EQ(edytor.Text().ToRtf().count("\\pict"), 2);
+    CloseWithoutSaving();
+}
+
 TEST_F(EdytorTest, EnterGoesOnInTheSameLettersOnTheSamePage) {
     Write(u"Wykaz"_s);
     driver.Wait();
