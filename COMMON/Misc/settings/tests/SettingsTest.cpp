@@ -155,7 +155,7 @@ TEST_F(Settings, PointFilesAreReadWholeOrNotAtAll) {
         {"quotes", "\"a;\"\"b\";\"1,5\";\"2\";\"\";\"K\"", u"a;\"b/K 1.5 2 -|"_s},
         {"a numeric code is no height", "12 1.5 2.5  15", u"12/15 1.5 2.5 -|"_s},
         {"only a height", "Rp   3.5 K", u"Rp/K 1e+20 1e+20 3.5|"_s},
-        {"no numbers", "500000.1 2 3\n# end\n---", u"/ 500000 2 3|"_s},
+        {"no numbers", "500000.1 600000 3\n# end\n---", u"/ 500000 600000 3|"_s},
     };
     for (const auto& c : cases) {
         Write(u"p.txt"_s, c.text);
