@@ -151,11 +151,16 @@ QString GeometryInFile(const Feature& feature) {
 void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
     FollowVersions(source, drawing);
     QHash<QString, int> uses;
-    QHash<QString, const Entity*> originals;  // the first that is no copy keeps the identity
+    QHash<QString, QString> formerPlaces;
+    for (const EntityRef& old : source)
+        if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
+            formerPlaces[IdentityOf(attributes)] = PlaceOf(*old);
+    QHash<QString, const Entity*> originals;  // the first in its place that is no copy keeps the identity
     for (const EntityRef& entity : drawing) {
         const QString identity = IdentityOf(entity->Get_XDataString());
         ++uses[identity];
-        if (!identity.isEmpty() && !cad::IsCopy(*entity) && !originals.contains(identity))
+        if (!identity.isEmpty() && !cad::IsCopy(*entity) && !originals.contains(identity) &&
+            formerPlaces.value(identity) == PlaceOf(*entity))
             originals[identity] = entity.get();
     }
     const auto isNew = [&](const Entity& entity) {  // a copy still has the identity of its original

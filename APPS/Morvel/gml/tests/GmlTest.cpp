@@ -569,6 +569,21 @@ TEST_F(Gml, TheDeletedDoubleOfACopiedObjectIsClosedAndNotTheObject) {
     EXPECT_THAT(closed[0].toStdString(), HasSubstr("XIDHD0"));
 }
 
+// In another drawing nothing tells it from its original but the place.
+TEST_F(Gml, ACopyThatIsPastedBeforeItsOriginalGoesOnAsItself) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const EntityRef pipe = With(drawing, "srednica"), copy = pipe->Copy();
+    copy->Set_XDataString(pipe->Get_XDataString());
+    copy->Set_Handle("C0");
+    copy->Move({50, 0});
+    drawing->InternalAdd(copy);
+    const QString path = Export(drawing);
+    const auto pasted = std::make_shared<CmEntities>();
+    for (int i = drawing->Count() - 1; i >= 0; --i) pasted->InternalAdd(drawing->Item(i));
+    copy->Set_Handle("F0");
+    EXPECT_THAT(MembersOf(Export(pasted, Import(path, true))), IsEmpty());
+}
+
 TEST_F(Gml, ALineThatWasMovedToTheNodeOfAnotherIsNoNewOne) {
     moreRules = {OlderRule("RURA", "GM_Curve", "ges:GES_Rura", "startWersjaObiekt=2024-05-17T12:00:00;$geom")};
     const auto drawing = std::make_shared<CmEntities>();
