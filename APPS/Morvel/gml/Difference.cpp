@@ -153,19 +153,19 @@ void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities
     QHash<QString, int> uses;
     QHash<QString, QString> formerPlaces;
     for (const EntityRef& old : source)
-        if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
-            formerPlaces[IdentityOf(attributes)] = PlaceOf(*old);
+        if (const QString attributes = old->Get_XDataString(), identity = IdentityOf(attributes);
+            !identity.isEmpty() && !IsHistory(attributes))
+            formerPlaces[identity] = PlaceOf(*old);
     QHash<QString, const Entity*> originals;  // the first in its place that is no copy keeps the identity
     for (const EntityRef& entity : drawing) {
         const QString identity = IdentityOf(entity->Get_XDataString());
         ++uses[identity];
-        if (!identity.isEmpty() && !cad::IsCopy(*entity) && !originals.contains(identity) &&
-            formerPlaces.value(identity) == PlaceOf(*entity))
+        if (!cad::IsCopy(*entity) && !originals.contains(identity) && formerPlaces.value(identity) == PlaceOf(*entity))
             originals[identity] = entity.get();
     }
-    const auto isNew = [&](const Entity& entity) {  // a copy still has the identity of its original
+    const auto isNew = [&](const Entity& entity) {  // a copy still has the identity of its original, deleted or not
         const QString identity = IdentityOf(entity.Get_XDataString());
-        return identity.isEmpty() || uses.value(identity) > 1 || cad::IsCopy(entity);
+        return !formerPlaces.contains(identity) || uses.value(identity) > 1 || cad::IsCopy(entity);
     };
     const auto isOriginal = [&](const Entity& entity) {  // its double may have been deleted
         return originals.value(IdentityOf(entity.Get_XDataString())) == &entity;

@@ -571,17 +571,23 @@ TEST_F(Gml, TheDeletedDoubleOfACopiedObjectIsClosedAndNotTheObject) {
 
 // In another drawing nothing tells it from its original but the place.
 TEST_F(Gml, ACopyThatIsPastedBeforeItsOriginalGoesOnAsItself) {
-    const Drawing drawing = Import(kData + "Map2021.gml");
-    const EntityRef pipe = With(drawing, "srednica"), copy = pipe->Copy();
-    copy->Set_XDataString(pipe->Get_XDataString());
-    copy->Set_Handle("C0");
-    copy->Move({50, 0});
-    drawing->InternalAdd(copy);
-    const QString path = Export(drawing);
-    const auto pasted = std::make_shared<CmEntities>();
-    for (int i = drawing->Count() - 1; i >= 0; --i) pasted->InternalAdd(drawing->Item(i));
-    copy->Set_Handle("F0");
-    EXPECT_THAT(MembersOf(Export(pasted, Import(path, true))), IsEmpty());
+    for (const bool isAlone : {false, true}) {  // the original was deleted, and the register has closed it
+        const Drawing drawing = Import(kData + "Map2021.gml");
+        const EntityRef pipe = With(drawing, "srednica"), copy = pipe->Copy();
+        copy->Set_XDataString(pipe->Get_XDataString());
+        copy->Set_Handle("C0");
+        copy->Move({50, 0});
+        drawing->InternalAdd(copy);
+        const Drawing source = Import(Export(drawing), true);
+        const auto pasted = std::make_shared<CmEntities>();
+        for (int i = drawing->Count() - 1; i >= 0; --i) pasted->InternalAdd(drawing->Item(i));
+        copy->Set_Handle("F0");
+        if (isAlone) {
+            source->Remove(*With(source, "srednica"));
+            pasted->Remove(*pipe);
+        }
+        EXPECT_EQ(MembersOf(Export(pasted, source)).filter("srednica"), QStringList()) << isAlone;
+    }
 }
 
 TEST_F(Gml, ALineThatWasMovedToTheNodeOfAnotherIsNoNewOne) {
