@@ -162,19 +162,7 @@ void TFEdytor::WstawRysunek() {
     if (!path) return;
     const QImage picture(*path);
     if (picture.isNull()) throw std::runtime_error((*path + u": nie można odczytać rysunku"_s).toStdString());
-    const platform::PageSetup& page = fText.Layout().Page();
-    const QSizeF room(platform::FromTwips(page.TextWidth()), platform::FromTwips(page.TextHeight()));
-    QTextImageFormat size;
-    if (picture.width() > room.width() || picture.height() > room.height()) {
-        const QSizeF whole = QSizeF(picture.size()).scaled(room, Qt::KeepAspectRatio);
-        size.setWidth(whole.width());
-        size.setHeight(whole.height());
-    }
-    QTextCursor cursor = WPRichText->textCursor();
-    const QTextCharFormat letters = WPRichText->currentCharFormat();
-    platform::InsertPicture(cursor, picture, size);
-    WPRichText->setTextCursor(cursor);          // marks nothing: letters would replace a marked picture
-    WPRichText->setCurrentCharFormat(letters);  // of what is typed below it
+    WPRichText->InsertPicture(picture);
 }
 
 QPrinter& TFEdytor::Printer() {

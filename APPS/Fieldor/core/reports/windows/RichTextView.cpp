@@ -31,6 +31,26 @@ void BringPictures(const QTextDocument& from, QTextDocument& to) {
     }
 }
 
+std::vector<platform::TextRun> Pictures(const std::vector<platform::TextBlock>& blocks) {
+    std::vector<platform::TextRun> pictures;
+    for (const platform::TextBlock& block : blocks)
+        if (const auto* paragraph = std::get_if<platform::Paragraph>(&block))
+            std::ranges::copy_if(paragraph->runs, std::back_inserter(pictures),
+                                 [](const platform::TextRun& run) { return !run.picture.isNull(); });
+    return pictures;
+}
+
+// Of a page, or of the cell of a table.
+double WidthAt(const QTextCursor& place, const platform::PageSetup& page) {
+    const QTextTable* table = place.currentTable();
+    if (!table) return platform::FromTwips(page.TextWidth());
+    const QTextTableCell cell = table->cellAt(place);
+    double width = 0;
+    for (const QTextLength& column : table->format().columnWidthConstraints().mid(cell.column(), cell.columnSpan()))
+        width += column.rawValue();
+    return width - place.blockFormat().leftMargin() - place.blockFormat().rightMargin();
+}
+
 }  // namespace
 
 QString PlainText(const std::vector<platform::TextBlock>& blocks, QStringView betweenCells) {
@@ -128,6 +148,7 @@ void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
     QTextCursor cursor = textCursor();
     if (cursor.currentTable()) {
         InsertText(PlainText(blocks, u"\t"));
+        for (const platform::TextRun& run : Pictures(blocks)) InsertPicture(run.picture, run.format.toImageFormat());
         return;
     }
     QTextDocument document;
@@ -140,6 +161,21 @@ void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
     cursor.setBlockCharFormat(letters);  // behind a table, typing goes on as before it
     setTextCursor(cursor);
     setCurrentCharFormat(letters);
+}
+
+void RichTextView::InsertPicture(const QImage& picture, const QTextImageFormat& shown) {
+    QTextCursor cursor = textCursor();
+    QSizeF size = shown.width() > 0 && shown.height() > 0 ? QSizeF(shown.width(), shown.height()) : picture.size();
+    const platform::PageSetup& page = fText.Layout().Page();
+    const QSizeF room(WidthAt(cursor, page), platform::FromTwips(page.TextHeight()));
+    if (size.width() > room.width() || size.height() > room.height()) size.scale(room, Qt::KeepAspectRatio);
+    QTextImageFormat format;
+    format.setWidth(size.width());
+    format.setHeight(size.height());
+    const QTextCharFormat letters = currentCharFormat();
+    platform::InsertPicture(cursor, picture, format);
+    setTextCursor(cursor);          // marks nothing: letters would replace a marked picture
+    setCurrentCharFormat(letters);  // of what is typed below it
 }
 
 QMimeData* RichTextView::createMimeDataFromSelection() const {

@@ -21,8 +21,10 @@ public:
 
     // In the letters of the place. Its further lines begin no new page, also where the paragraph itself does.
     void InsertText(const QString& text);
-    // Takes the place of the selection. Inside a table, other tables come as plain lines.
+    // Takes the place of the selection. Inside a table, all comes as plain lines, with the pictures behind them.
     void Insert(const std::vector<platform::TextBlock>& blocks);
+    // Smaller where the page or the cell of a table has no room for it.
+    void InsertPicture(const QImage& picture, const QTextImageFormat& size = {});
 
     // The cells that are selected, or the one with the cursor.
     struct Cells {

@@ -442,6 +442,24 @@ TEST_F(EdytorTest, APictureIsCopiedWithTheText) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, APictureFitsACellAndMovesToAnother) {
+    Write(u"Szkic"_s);
+    QImage(900, 300, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
+    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    View().setTextCursor(View().document()->find(u"5500026.74"_s));
+    driver.Press("Rysunek");
+    View().moveCursor(QTextCursor::StartOfBlock, QTextCursor::KeepAnchor);
+    View().cut();
+    EXPECT_EQ(Tables()[0].rows[2].cells[1].text[0].runs.size(), 0u);
+    View().setTextCursor(View().document()->find(u"100.369"_s));
+    View().paste();
+    const platform::TableCell cell = Tables()[0].rows[3].cells[3];
+    ASSERT_EQ(cell.text[0].runs.size(), 1u);
+    EXPECT_FALSE(cell.text[0].runs[0].picture.isNull());
+    EXPECT_LT(cell.text[0].runs[0].format.toImageFormat().width(), platform::FromTwips(cell.width));
+    CloseWithoutSaving();
+}
+
 TEST_F(EdytorTest, EnterGoesOnInTheSameLettersOnTheSamePage) {
     Write(u"Wykaz"_s);
     driver.Wait();
