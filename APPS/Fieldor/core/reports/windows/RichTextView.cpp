@@ -133,8 +133,19 @@ void RichTextView::InsertText(const QString& text) {
     ensureCursorVisible();
 }
 
+// Qt goes line by line, for ever in a table where a cell has several lines.
+void RichTextView::SelectPage(int pages) {
+    QTextCursor cursor = textCursor();
+    const QPoint end = cursorRect().center() + QPoint(0, pages * viewport()->height());
+    cursor.setPosition(cursorForPosition(end).position(), QTextCursor::KeepAnchor);
+    setTextCursor(cursor);
+    ensureCursorVisible();
+}
+
 // Enter begins a paragraph like this one; in an empty item it ends the list.
 void RichTextView::keyPressEvent(QKeyEvent* event) {
+    if (event->matches(QKeySequence::SelectNextPage)) return SelectPage(1);
+    if (event->matches(QKeySequence::SelectPreviousPage)) return SelectPage(-1);
     if (!event->matches(QKeySequence::InsertParagraphSeparator)) return QTextEdit::keyPressEvent(event);
     QTextCursor cursor = textCursor();
     if (cursor.currentList() && cursor.block().length() == 1)

@@ -44,6 +44,8 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
+    void SelectPage(int pages);
+
     platform::RichText& fText;
     Part fPart = Part::Text;
     int fZoom = 100;

@@ -460,6 +460,17 @@ TEST_F(EdytorTest, APictureFitsACellAndMovesToAnother) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, SelectsByPagesInATableWhereACellHasSeveralLines) {
+    Write(u"Wykaz"_s, 5);
+    View().setTextCursor(View().document()->find(u"5500040.11"_s));
+    View().InsertText(u"zniszczony\nodtworzony"_s);
+    View().setTextCursor(QTextCursor(View().document()->find(u"5500013.37"_s).block()));
+    driver.Enter("WPRichText");
+    driver.Key(Qt::Key_PageDown, Qt::ShiftModifier);
+    EXPECT_TRUE(View().textCursor().selectedText().contains(u"5500066.85"_s));
+    CloseWithoutSaving();
+}
+
 TEST_F(EdytorTest, EnterGoesOnInTheSameLettersOnTheSamePage) {
     Write(u"Wykaz"_s);
     driver.Wait();
