@@ -294,6 +294,12 @@ std::expected<void, ReadError> PointReader::Finish() const {
         return std::unexpected(ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "_s +
                                          (IsNamed() ? u"Jeśli kody, przerwij i wybierz Nr X Y albo Nr X Y Kod"_s
                                                     : u"Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s)});
+    for (const auto& [most, fewest, lineNumber, height] : fBehindHeights)
+        if (fewest < most)
+            return std::unexpected(ReadError{
+                u"Linia %1 ma mniej pól niż inne: nie wiadomo, czy %2 to wysokość. "_s.arg(lineNumber).arg(height) +
+                (IsNamed() ? u"Jeśli nie, przerwij i wpisz w pliku - w miejscu wysokości"_s
+                           : u"Jeśli nie, wpisz w pliku - w miejscu wysokości, a jeśli tak, - na końcu linii"_s)});
     if (hasMeanErrors && !hasOtherHeights && fColumns.empty())
         return std::unexpected(ReadError{
             u"Wszystkie H mają po kilka centymetrów, a za nimi stoją dalsze liczby. Jeśli to błędy średnie, "_s +
@@ -537,7 +543,8 @@ void PointReader::NoteDoubts(string_view columns, string_view line, const Separa
     const Field& height = fFields[columns.find('H')];
     const std::size_t begin = height.begin - line.data();
     const bool isInMetres = IsMeasured(fX) && IsMeasured(fY) && !IsPolishLatitude(*fX);
-    if (IsWhole(fH) && columns.starts_with("NXYH") && fFields.size() == 4 && !HasEmptyCode(line))
+    const auto last = columns.contains('N') && columns.find('K') > columns.find('H') ? HeightIn(columns) : std::nullopt;
+    if (IsWhole(fH) && last && fFields.size() == *last + 1 && !HasEmptyCode(line))
         fDoubts.unclearHeight = std::max(fDoubts.unclearHeight, isInMetres ? begin : 0);
     else  // codes stand behind the heights
         fDoubts.hasClearHeight |= !by.IsBlanks() || fDoubts.unclearHeight < height.EndIn(line);
@@ -552,14 +559,32 @@ void PointReader::NoteShift(string_view columns) {
     fDoubts.hasMeasuredBehind |= IsMeasured(fY) && IsMeasured(fH);  // spreadsheets shorten some
 }
 
-// "7 1.25 2.50 0.02 0.01", "7 1.25 2.50 0.02 118.97": if all lines are like this one, these are mean errors.
-void PointReader::NoteMeanErrors(std::size_t height) {
+void PointReader::NoteWhatFollows(std::size_t height, string_view line, const Separator& by) {
     if (!fH || IsExact()) return;
-    const string_view next = height + 1 < fFields.size() ? fFields[height + 1].text : string_view();
-    const bool isMeanError = IsMeasured(fH) && fH->value >= 0 && fH->value < kLargestMeanError &&
-                             IsMeasured(ReadMeasure(next.substr(0, next.find(' '))));
+    const string_view behind = height + 1 < fFields.size() ? fFields[height + 1].text : string_view();
+    const auto next = ReadMeasure(behind.substr(0, behind.find(' ')));
+    NoteMeanErrors(next);
+    if (by.IsBlanks()) NoteShortLine(next, line);
+}
+
+// "7 1.25 2.50 0.02 0.01", "7 1.25 2.50 0.02 118.97": if all lines are like this one, these are mean errors.
+void PointReader::NoteMeanErrors(const std::optional<Measure>& next) {
+    const bool isMeanError = IsMeasured(fH) && fH->value >= 0 && fH->value < kLargestMeanError && IsMeasured(next);
     fDoubts.hasMeanErrors |= isMeanError && fH->value > 0;
     fDoubts.hasOtherHeights |= !isMeanError;
+}
+
+// "7 1.25 2.50 211" beside "8 1.25 2.50 3.75 211": where single blanks part the fields, a line that lacks its height
+// is like the others, only shorter.
+void PointReader::NoteShortLine(const std::optional<Measure>& next, string_view line) {
+    if (line.ends_with(' ') || Trimmed(line).contains("  ")) return;
+    const int fields = int(fFields.size() + std::ranges::count(fFields.back().text, ' '));
+    if (!IsWhole(fH) && std::abs(fH->value) >= kThickestTree) {
+        int& most = fBehindHeights[IsWhole(next)].mostFields;
+        if (next) most = std::max(most, fields);
+    } else if (auto& [most, fewest, number, height] = fBehindHeights[IsWhole(fH)]; fields < fewest) {
+        fewest = fields, number = fLineNumber, height = fH->value;
+    }
 }
 
 void PointReader::RememberHeight(string_view line, std::size_t height) {
@@ -635,7 +660,7 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
     if (const auto height = HeightIn(columns); height && fH && by.text.empty()) RememberHeight(line, *height);
     NoteDoubts(columns, line, by);
     NoteShift(columns);
-    NoteMeanErrors(columns.find('H'));
+    NoteWhatFollows(columns.find('H'), line, by);
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
     fPoint.X = value(fX), fPoint.Y = value(fY), fPoint.H = value(fH);
     fPoint.decimals = std::max(fX ? fX->decimals : 0, fY ? fY->decimals : 0);

@@ -1,4 +1,5 @@
 #pragma once
+#include <climits>
 #include <list>
 #include <string>
 #include <string_view>
@@ -101,7 +102,9 @@ private:
     Taken TakeUntitled(std::string_view line, const Separator& by);
     void NoteDoubts(std::string_view columns, std::string_view line, const Separator& by);
     void NoteShift(std::string_view columns);
-    void NoteMeanErrors(std::size_t height);
+    void NoteWhatFollows(std::size_t height, std::string_view line, const Separator& by);
+    void NoteMeanErrors(const std::optional<Measure>& next);
+    void NoteShortLine(const std::optional<Measure>& next, std::string_view line);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
                             const Taken& otherwise);
@@ -141,6 +144,11 @@ private:
         bool hasClearHeight = false, hasCodeBeforeX = false;
         bool hasMeanErrors = false, hasOtherHeights = false;
     } fDoubts;
+    struct {
+        int mostFields = 0;                    // in a line with a height and such a number behind it
+        int fewestFields = INT_MAX, line = 0;  // in a line with such a number in place of the height
+        double height = 0;
+    } fBehindHeights[2];                          // measured numbers, whole ones
     std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height
 
     std::vector<Field> fFields;

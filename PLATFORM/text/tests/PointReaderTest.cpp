@@ -123,6 +123,8 @@ TEST(PointReader, FindsTheLayoutByItself) {
          "7/0.01 1.25 2.5 0.02|"},
         {"a tree at a height of 2 cm", "7 1.25 2.50 0.02 0.15\n8 1.25 2.50 1.20 0.15",
          "7/0.15 1.25 2.5 0.02|8/0.15 1.25 2.5 1.2|"},
+        {"a whole height without a code", "7 1.25 2.50 3 -\n8 1.25 2.50 3.75 211\n9 1.25 2.50 - 211",
+         "7/ 1.25 2.5 3|8/211 1.25 2.5 3.75|9/211 1.25 2.5 -|"},
         {"a terrain model", "494033.25 619801.25 118\n494034.25 619801.25 119",
          "/ 494033.25 619801.25 118|/ 494034.25 619801.25 119|"},
     };
@@ -172,6 +174,10 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"mean errors of X and Y", "7 1.25 2.50 0.02 0.01\n8 1.25 2.50 0.00 0.00",
          "7/0.01 1.25 2.5 0.02|8/0.00 1.25 2.5 0|!"},
         {"a title for the number in the row above", "Nr  Współrzędne\n    X  Y\n7 1.25 2.50", "!3"},
+        {"no height before a code that is a number", "7 1.25 2.50 211\n8 1.25 2.50 3.75 211",
+         "7/ 1.25 2.5 211|8/211 1.25 2.5 3.75|!"},
+        {"no height before a mean error", "7 1.25 2.50 3.75 0.02\n8 1.25 2.50 0.02",
+         "7/0.02 1.25 2.5 3.75|8/ 1.25 2.5 0.02|!"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -220,6 +226,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NYXHK", "7  2.50  1.25    211", "!1"},  // nobody knows whether it is a code
         {"NXYHK", "7 1.25 2.50 4\n8  1.25  2.50  5", "7/ 1.25 2.5 4|8/ 1.25 2.5 5|!"},  // codes?
         {"NXYH", "7;1.25;2.50;211\n8;1.25;2.50;211", "7/ 1.25 2.5 211|8/ 1.25 2.5 211|!"},
+        {"NYXH", "7;1.25;2.50;211\n8;1.25;2.50;211", "7/ 2.5 1.25 211|8/ 2.5 1.25 211|!"},
         {"NXYH", "7;1.25;2.50;211\n8;1.25;2.50;210.5", "7/ 1.25 2.5 211|8/ 1.25 2.5 210.5|"},
         {"NXYHK", "A;;;;OSP", "A/OSP - - -|"},           // a code for a point that is there
         {"NXYH", "7;1,234;2.50", "!1"},                  // 1234 m
