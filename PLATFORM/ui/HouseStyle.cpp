@@ -15,6 +15,7 @@
 #include <QSlider>
 #include <QStyleOption>
 
+#include "PLATFORM/ui/Bound.h"
 #include "PLATFORM/ui/Icons.h"
 
 namespace platform {
@@ -52,17 +53,28 @@ QColor WithAlpha(QColor colour, int alpha) {
     return colour;
 }
 
+const QRegularExpression& CellEnds() {
+    static const QRegularExpression ends(QStringLiteral("[\\r\\n\\t]+"));
+    return ends;
+}
+
+// Numbers, names and codes have a few characters; longer fields hold sentences and lists.
+bool HasRoomForList(const QLineEdit& edit) {
+    const auto* bound = qobject_cast<const BoundEdit*>(&edit);
+    return bound && bound->Source() && bound->Source()->Size > 100;
+}
+
 // A cell that was copied from a spreadsheet ends with a line break. The field would keep it, unseen, and "101" would be
-// another point's number. Of a row the field takes the first cell, of a column a list.
+// another point's number. Of several cells it takes the first one, for 1, 2 and 3 would be point 123; but a column is a
+// list where there is room for one.
 void KeepToOneLine(QLineEdit& edit) {
     QObject::connect(&edit, &QLineEdit::textChanged, &edit, [&edit] {
-        static const QRegularExpression breaks(QStringLiteral("[\\r\\n\\t]+")),
-            atEnds(QStringLiteral("^[\\r\\n\\t]+|[\\r\\n\\t]+$"));
         const QString text = edit.text();  // the signal may tell of one that was changed meanwhile
-        if (!edit.isModified() || !text.contains(breaks)) return;
-        const QString cells = text.left(edit.cursorPosition()).remove(atEnds);
-        const QString pasted = cells.section(u'\t', 0, 0).replace(breaks, QStringLiteral(" "));
-        const QString behind = text.mid(edit.cursorPosition()).replace(breaks, QStringLiteral(" "));
+        if (!edit.isModified() || !text.contains(CellEnds())) return;
+        const QString blank = QStringLiteral(" "), cells = text.left(edit.cursorPosition()).trimmed();
+        const QString pasted =
+            HasRoomForList(edit) ? cells.section(u'\t', 0, 0).replace(CellEnds(), blank) : FirstCell(cells);
+        const QString behind = text.mid(edit.cursorPosition()).replace(CellEnds(), blank);
         edit.selectAll();
         edit.insert(pasted + behind);  // unlike setText(), as if the user had typed it
         edit.setCursorPosition(int(pasted.size()));
@@ -278,6 +290,8 @@ QWidget* Frameless(QGroupBox* choice) {
     choice->setFixedHeight(choice->layout()->sizeHint().height());
     return choice;
 }
+
+QString FirstCell(const QString& pasted) { return pasted.trimmed().section(CellEnds(), 0, 0); }
 
 QColor Wash(QColor colour) { return WithAlpha(colour, 72); }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <QColor>
+#include <QString>
 
 class QGroupBox;
 class QStyle;
@@ -12,6 +13,9 @@ QStyle* NewHouseStyle();
 
 // For radio buttons that stand in a line behind their caption, like any other field. Gives the group back.
 QWidget* Frameless(QGroupBox* choice);
+
+// Of cells that were copied from a spreadsheet the first one: a field takes no more.
+QString FirstCell(const QString& pasted);
 
 // Marks what deserves a look. Pure yellow would turn green on grey.
 inline constexpr QColor kMarkerYellow{255, 200, 0};

@@ -35,12 +35,17 @@ TEST_F(UiTest, ACommandStoresWhatIsBeingTyped) {
 
 TEST_F(UiTest, OneCellOrAListIsPastedFromASpreadsheet) {
     const struct {
+        int size;
         const char *before, *pasted, *after;
-    } cases[] = {
-        {"", "101\r\n", "101"}, {"7", "1001\t20,5\t5\r\n", "10017"}, {"7", "a\r\nb\r\n", "a b7"}, {"7", "5", "57"}};
+    } cases[] = {{20, "", "101\r\n", "101"},
+                 {20, "7", "1001\t20,5\t5\r\n", "10017"},
+                 {20, "", "1\r\n2\r\n3\r\n", "1"},
+                 {255, "7", "a\r\nb\r\n", "a b7"},
+                 {20, "7", "5", "57"}};
     Driver driver;
-    driver.Open(new TFTachim(db));
+    auto& w = driver.Open(new TFTachim(db));
     for (const auto& c : cases) {
+        w.Ms[u"N1"].Size = c.size;
         driver.Type("N1", c.before);
         driver.Key(Qt::Key_Home);
         QGuiApplication::clipboard()->setText(c.pasted);

@@ -2,14 +2,18 @@
 
 #include <QButtonGroup>
 #include <QCheckBox>
+#include <QClipboard>
 #include <QFormLayout>
 #include <QGridLayout>
 #include <QGroupBox>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenu>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/points/Points.h"
@@ -63,9 +67,23 @@ const struct {
 
 class TDlgChkpkt::Edit : public QLineEdit {
 public:
-    std::function<void()> OnEnter, OnLeave, OnDblClick;
+    std::function<void()> OnEnter, OnLeave, OnDblClick, OnPaste;
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        if (!OnPaste || !event->matches(QKeySequence::Paste)) return QLineEdit::keyPressEvent(event);
+        platform::Guard(OnPaste);
+    }
+    void contextMenuEvent(QContextMenuEvent* event) override {
+        QMenu* menu = createStandardContextMenu();
+        menu->setAttribute(Qt::WA_DeleteOnClose);
+        for (QAction* item : menu->actions())
+            if (OnPaste && item->text().startsWith(QLineEdit::tr("&Paste"))) {
+                item->disconnect(this);
+                connect(item, &QAction::triggered, this, [this] { platform::Guard(OnPaste); });
+            }
+        menu->popup(event->globalPos());
+    }
     void focusInEvent(QFocusEvent* event) override {
         QLineEdit::focusInEvent(event);
         if (OnEnter && !ComesBack(*event)) OnEnter();
@@ -107,6 +125,7 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
         };
     for (Edit* edit : {X, Y, H}) {
         connect(edit, &QLineEdit::textEdited, this, [this, edit] { Clean(*edit); });
+        edit->OnPaste = [edit] { Paste(*edit); };
         edit->OnLeave = [this, edit] { Tidy(*edit); };
     }
     PKod->setMaxLength(kCodeSize);
@@ -279,18 +298,27 @@ QString TDlgChkpkt::Exactly(double value, int decimals) const {
                                                             : platform::GeneralNumber(value, 15, style);
 }
 
-// Of cells that were copied from a spreadsheet the first one counts: together they would be another number.
 void TDlgChkpkt::Clean(Edit& edit) {
-    static const QRegularExpression cellEnd(QStringLiteral("[\\t\\r\\n]"));
     const QChar separator = fSession.Format().DecimalSep();
     const int caret = edit.cursorPosition();
-    QString text = edit.text().trimmed().section(cellEnd, 0, 0).replace(separator == u'.' ? u',' : u'.', separator);
+    QString text = edit.text().replace(separator == u'.' ? u',' : u'.', separator);
     text.removeIf([&](QChar c) { return (c < u'0' || c > u'9') && c != u'-' && c != separator; });
     const auto removed = edit.text().size() - text.size();
     if (text == edit.text()) return;
     edit.setText(text);
     edit.setModified(true);
     edit.setCursorPosition(caret - int(removed));
+}
+
+// What is pasted is a whole coordinate, and takes the place of the proposed digits too.
+void TDlgChkpkt::Paste(Edit& edit) {
+    static const QRegularExpression number(QStringLiteral("^-?(\\d+|\\d{1,3}( \\d{3})+)([.,]\\d*)?$"));
+    const QString cell =
+        platform::FirstCell(QGuiApplication::clipboard()->text()).simplified().replace(QChar(0x2212), u'-');
+    if (cell.isEmpty()) return;
+    if (!cell.contains(number)) throw DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(cell));
+    edit.selectAll();
+    edit.insert(QString(cell).remove(u' '));
 }
 
 void TDlgChkpkt::Tidy(Edit& edit) {

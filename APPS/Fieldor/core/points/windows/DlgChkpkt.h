@@ -39,6 +39,7 @@ private:
     void ShowNumber(bool taken);
     bool CheckNumber();
     void Clean(Edit& edit);
+    static void Paste(Edit& edit);
     void Tidy(Edit& edit);
     QString Exactly(double value, int decimals) const;
     void PickCode();

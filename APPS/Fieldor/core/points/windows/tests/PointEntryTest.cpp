@@ -1,3 +1,5 @@
+#include <QContextMenuEvent>
+#include <QMenu>
 #include <QTableView>
 
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
@@ -64,16 +66,35 @@ TEST_F(PointEntry, WhatIsNoNumberKeepsTheDialogOpen) {
     EXPECT_EQ(Stored("12"), "12 0 0");
 }
 
-TEST_F(PointEntry, OfPastedCellsTheFirstIsTaken) {
-    EXPECT_TRUE(Enter("12", [](Driver& d) {
-        for (const auto& [edit, pasted] : {std::pair("X", "1000.5\t2000\r\n"), {"Y", "2 000.25\r\n"}, {"H", "7\n8"}}) {
-            d.Enter(edit);
-            QGuiApplication::clipboard()->setText(pasted);
+TEST_F(PointEntry, APastedCoordinateTakesThePlaceOfWhatStandsThere) {
+    const struct {
+        QString pasted;
+        std::string X;
+    } cases[] = {{"1000.5\t2000\r\n", "1000.5"}, {"7\n8", "7"},
+                 {"2 000,25\r\n", "2000.25"},    {u"-1\u00a0234\u00a0567"_qs, "-1234567"},
+                 {"5,70E+06", "50.00"},          {"1000.5 2000", "50.00"},
+                 {u"\u22125"_qs, "-5"}};
+    driver.ReplyInput("Ile cyfr XY podpowiadać?", "2");
+    Enter("12", [&](Driver& d) {
+        auto& X = d.Find<QLineEdit>("X");
+        d.Check("PodpowiadajCB");
+        for (const auto& c : cases) {
+            d.Fill("X", "50");
+            d.Enter("X");
+            QGuiApplication::clipboard()->setText(c.pasted);
             d.Key(Qt::Key_V, Qt::ControlModifier);
+            EXPECT_EQ(X.text().toStdString(), c.X) << c.pasted.toStdString();
         }
-        d.Press("OK");
-    }));
-    EXPECT_EQ(Stored("12"), "1000.5 2000.25 7");
+        EXPECT_EQ(d.Told().size(), 2);  // of what is no number
+
+        QGuiApplication::clipboard()->setText("7.5");
+        QContextMenuEvent click(QContextMenuEvent::Mouse, {5, 5});
+        QApplication::sendEvent(&X, &click);
+        for (QAction* item : X.findChild<QMenu*>()->actions())
+            if (item->text().startsWith(QLineEdit::tr("&Paste"))) item->trigger();
+        EXPECT_EQ(X.text(), "7.5");
+        d.Press("Anuluj");
+    });
 }
 
 // The dialog stays open at what is missing or wrong.
