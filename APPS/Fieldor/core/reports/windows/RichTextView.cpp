@@ -174,12 +174,25 @@ void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
     setCurrentCharFormat(letters);
 }
 
+// Of the text that a line has before the selection, in pixels of the page.
+double RichTextView::WidthBefore(QTextCursor place) const {
+    place.setPosition(place.selectionStart());
+    const int end = cursorRect(place).left();
+    place.movePosition(QTextCursor::StartOfLine);
+    return (end - cursorRect(place).left()) * 96.0 / fText.Layout().Resolution();
+}
+
+// A line in which a picture has no room would still be as high as the picture: it ends before.
 void RichTextView::InsertPicture(const QImage& picture, const QTextImageFormat& shown) {
     QTextCursor cursor = textCursor();
     QSizeF size = shown.width() > 0 && shown.height() > 0 ? QSizeF(shown.width(), shown.height()) : picture.size();
     const platform::PageSetup& page = fText.Layout().Page();
     const QSizeF room(WidthAt(cursor, page), platform::FromTwips(page.TextHeight()));
     if (size.width() > room.width() || size.height() > room.height()) size.scale(room, Qt::KeepAspectRatio);
+    if (WidthBefore(cursor) + size.width() > room.width()) {
+        InsertText(QString(QChar::LineSeparator));
+        cursor = textCursor();
+    }
     QTextImageFormat format;
     format.setWidth(size.width());
     format.setHeight(size.height());

@@ -45,6 +45,7 @@ protected:
 
 private:
     void SelectPage(int pages);
+    double WidthBefore(QTextCursor place) const;
 
     platform::RichText& fText;
     Part fPart = Part::Text;

@@ -460,6 +460,17 @@ TEST_F(EdytorTest, APictureFitsACellAndMovesToAnother) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, TheLineBeforeAWidePictureStaysLow) {
+    Write(u"Szkic"_s);
+    QImage(900, 300, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
+    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    View().moveCursor(QTextCursor::End);
+    View().insertPlainText(u"Szkic:"_s);
+    driver.Press("Rysunek");
+    EXPECT_LT(edytor.Text().Layout().blockBoundingRect(View().document()->lastBlock()).height(), 300);
+    CloseWithoutSaving();
+}
+
 TEST_F(EdytorTest, SelectsByPagesInATableWhereACellHasSeveralLines) {
     Write(u"Wykaz"_s, 5);
     View().setTextCursor(View().document()->find(u"5500040.11"_s));
