@@ -250,16 +250,19 @@ int CadAddToSelection(const HostValue& element) {
     return OnElement([&] { return UstnSelect(element); }, acad);
 }
 
-int CadSelectElementsByHandles(const QStringList& handles) {
+int CadSelectElementsByHandles(const QStringList& given) {
     const Connection connection;
     if (Bridge().CadType == kCadUstn8 && !Bridge().HasUstnObjects()) return kNoSuchOperation;
+    QStringList handles = given;
+    handles.removeAll(QString());  // the parts of a cell have none of their own
     const auto ustn = [&] {
-        for (const QString& handle : handles) {
-            const HostValue element = CadGetElementByHandle(handle);
-            if (element.IsEmpty()) return 0;
-            UstnSelect(element);
-        }
-        return 1;
+        int all = 1;
+        for (const QString& handle : handles)
+            if (const HostValue element = CadGetElementByHandle(handle); !element.IsEmpty())
+                UstnSelect(element);
+            else
+                all = 0;
+        return all;
     };
     const auto acad = [&] {
         Lisp steps("(setq ss (ssadd) nv_all T)(defun nv_add (e) (if e (ssadd e ss) (setq nv_all nil)))\r");

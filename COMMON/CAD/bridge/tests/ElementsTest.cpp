@@ -42,7 +42,10 @@ TEST(Elements, AreFoundMovedSelectedAndDeleted) {
         EXPECT_EQ(host.drawing.selection, (std::vector{second, first}));
         EXPECT_EQ(CadClearSelection(), 1);
         EXPECT_TRUE(host.drawing.selection.empty());
-        EXPECT_EQ(CadSelectElementsByHandles({"999"}), 0);
+        EXPECT_EQ(CadSelectElementsByHandles({"", HandleOf(first)}), 1);
+        EXPECT_EQ(CadClearSelection(), 1);
+        EXPECT_EQ(CadSelectElementsByHandles({"999", HandleOf(second)}), 0);
+        EXPECT_EQ(host.drawing.selection, std::vector{second});
 
         CadDeleteElementsByHandles({"999", HandleOf(first)});
         EXPECT_TRUE(CadGetElementByHandle(HandleOf(first)).IsEmpty());
