@@ -139,15 +139,21 @@ Lisp TextMaker() {
     (vla-put-InsertionPoint text (vlax-3d-point point))
     (vla-put-TextAlignmentPoint text (vlax-3d-point point)))
   (vla-Update text))
-(defun attribute->text (attribute / text)
+(defun linkToObject (text block)
+  (if (assoc -3 (entget block '({})))
+    (entmod (append (entget (vlax-vla-object->ename text))
+                    (list (list -3 (list {} (cons 1000 (strcat "LINK=" (cdr (assoc 5 (entget block))))))))))))
+(defun attribute->text (attribute block / text)
   (setq text (vla-AddText msg_space (vla-get-TextString attribute) (vla-get-InsertionPoint attribute)
                           (vla-get-Height attribute)))
   (foreach name '(Alignment Backward Layer Linetype LinetypeScale Lineweight ObliqueAngle Rotation ScaleFactor
                   StyleName Thickness UpsideDown)
     (vlax-put-property text name (vlax-get-property attribute name)))
   (msg-vla-put-TextInsertionPoint text (getTextInsertionPoint attribute))
+  (linkToObject text block)
   (vla-Delete attribute))
-)lisp");
+)lisp",
+                Bridge().RegisteredAppName, Bridge().RegisteredAppName);
 }
 
 Lisp Dialogue(const QString& title) {
@@ -171,7 +177,7 @@ Lisp Dialogue(const QString& title) {
       (if (and (/= (vla-get-TextString attribute) "")
                (or (= (vla-get-Invisible attribute) :vlax-false)
                    (if asked invisibleToo (setq asked T invisibleToo (dialog->yes_no {})))))
-        (progn (attribute->text attribute) (setq attributes (1+ attributes))))))
+        (progn (attribute->text attribute block) (setq attributes (1+ attributes))))))
   (princ (strcat "\n" {} ": " (itoa attributes) " " {} ": " (itoa i)))
   (lovar))
 )lisp",

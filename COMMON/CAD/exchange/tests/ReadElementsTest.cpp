@@ -547,6 +547,7 @@ TEST(TextsAndBlocks, AttributesBecomeTexts) {
         TestHost host(road);
         const Ref symbol = AddTagged(host), titleOfSheet = AddTagged(host);
         titleOfSheet->Set(67, 1);
+        CadWriteElementXDataByHandle(symbol->Handle(), "KOD=OTRN");
         host.user = {Typed("Wszystkie"), Typed(invisibleToo)};
         CadExplodeBlockAttributesToTexts("a\")(evil)");
         for (int i = 0; i < 3; ++i) host.Wait(10);
@@ -554,6 +555,7 @@ TEST(TextsAndBlocks, AttributesBecomeTexts) {
         EXPECT_EQ(titleOfSheet->parts.size(), 3u);
         EXPECT_EQ(symbol->parts.size(), 3 - texts);
         EXPECT_EQ(host.Shown().value(2), "TEXT 7500001.123,5800002.456 1");
+        EXPECT_EQ(CadReadElementByHandle(host.drawing.Last()->Handle())->Get_XDataString(), "LINK=" + symbol->Handle());
         EXPECT_EQ(host.drawing.variables["CMDECHO"].Int(), 1);
     }
 }
