@@ -169,7 +169,9 @@ void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
     BringPictures(document, *this->document());
     cursor.insertFragment(QTextDocumentFragment(&document));
     if (cursor.charFormat().hasProperty(QTextFormat::FontPointSize)) return;
+    cursor.joinPreviousEditBlock();
     cursor.setBlockCharFormat(letters);  // behind a table, typing goes on as before it
+    cursor.endEditBlock();
     setTextCursor(cursor);
     setCurrentCharFormat(letters);
 }

@@ -439,6 +439,8 @@ TEST_F(EdytorTest, APictureIsCopiedWithTheText) {
     View().moveCursor(QTextCursor::End);
     View().paste();
     EXPECT_EQ(edytor.Text().ToRtf().count("\\pict"), 2);
+    driver.Press("Cofnij");
+    EXPECT_EQ(edytor.Text().ToRtf().count("\\pict"), 1);
     CloseWithoutSaving();
 }
 
