@@ -413,6 +413,28 @@ TEST_P(EveryKind, PrintsNumbersLetterByLetter) {
     EXPECT_EQ(printed("|$-----"), printed("abcdefg"));
 }
 
+// The options change while the window is open. "Oblicz" takes the new ones.
+TEST_P(EveryKind, SaysWhenItPrintsOtherResultsThanTheWindowShows) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask& task = Typed();
+    const auto printed = [this] {
+        user.told.clear();
+        session.Mesg().Lines.clear();
+        return Printed();
+    };
+    StartJob();
+    TypeAndCompute(OpenKind(task.code), task);
+    const std::string inSight = printed();
+    EXPECT_EQ(Heard().toStdString(), "");
+    session.Setup().RedukcjaNPM = true;
+    session.Setup().Hsrednie = 6000;  // a decimetre in 100 m
+    if (printed() != inSight) EXPECT_NE(Heard().toStdString(), "");
+    driver.Press("SBCalc");
+    if (task.then) driver.Press(task.then);
+    printed();
+    EXPECT_EQ(Heard().toStdString(), "");
+}
+
 TEST_F(TaskLaw, ADirectionSetIsComputedAndPrintedAgainAfterAnother) {
     StartJob();
     TaskWindow& window = OpenKind("+KR");

@@ -21,17 +21,23 @@ QString Under(QString titles) {
 // Tasks that stand in one grid are shown in one unit.
 OwnSetup::Of ShownBy(const TaskDescription& what) { return what.rowsAreTasks ? OwnSetup::Nothing : OwnSetup::Readings; }
 
-QStringList CellsInSight(platform::DataGrid* grid) {
-    QStringList cells;
-    if (!grid) return cells;
-    const auto columns = grid->ReportColumns();
-    platform::Table& rows = *grid->Watched;
-    for (int row = 0; row < rows.Count(); ++row)
-        rows.Peek(row, [&] {
-            for (const platform::GridColumn& column : columns)
-                if (column.visible) cells << column.field->DisplayText();
-        });
-    return cells;
+// The header, and the cells of every page.
+QStringList ValuesInSight(TaskWindow& window) {
+    QStringList values;
+    for (platform::Table* table : window.findChildren<platform::Table*>(Qt::FindDirectChildrenOnly))
+        if (table != &window.Rows() && table->IsOpen())
+            for (const auto& field : table->Fields())
+                if (field->Visible) values << field->DisplayText();
+    for (platform::DataGrid* grid : window.findChildren<platform::DataGrid*>()) {
+        const auto columns = grid->ReportColumns();
+        platform::Table& rows = *grid->Watched;
+        for (int row = 0; row < rows.Count(); ++row)
+            rows.Peek(row, [&] {
+                for (const platform::GridColumn& column : columns)
+                    if (column.visible) values << column.field->DisplayText();
+            });
+    }
+    return values;
 }
 
 }  // namespace
@@ -59,10 +65,10 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
         return fSession.Mesg().log(
             QStringLiteral("Obiekt jest tylko do odczytu: wyniki pochodzą z ostatnich zapisanych obliczeń"));
     }
-    const QStringList inSight = CellsInSight(Grid);
+    const QStringList inSight = ValuesInSight(*this);
     bool isNewer = false;
     QString due = ComputeAside([&] {
-        isNewer = CellsInSight(Grid) != inSight;
+        isNewer = ValuesInSight(*this) != inSight;
         show();
     });
     if (due.isEmpty() && isNewer && !IsBatchWindow(*this))
