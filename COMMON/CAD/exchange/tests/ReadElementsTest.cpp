@@ -547,7 +547,8 @@ TEST(TextsAndBlocks, AttributesBecomeTexts) {
         TestHost host(road);
         const Ref symbol = AddTagged(host), titleOfSheet = AddTagged(host);
         titleOfSheet->Set(67, 1);
-        CadWriteElementXDataByHandle(symbol->Handle(), "KOD=OTRN");
+        const QString height = "KOD=OTRN;rzedna=$texthandle[%1,\"1\"]";
+        CadWriteElementXDataByHandle(symbol->Handle(), height.arg(symbol->parts[0]->Handle()));
         host.user = {Typed("Wszystkie"), Typed(invisibleToo)};
         CadExplodeBlockAttributesToTexts("a\")(evil)");
         for (int i = 0; i < 3; ++i) host.Wait(10);
@@ -555,7 +556,9 @@ TEST(TextsAndBlocks, AttributesBecomeTexts) {
         EXPECT_EQ(titleOfSheet->parts.size(), 3u);
         EXPECT_EQ(symbol->parts.size(), 3 - texts);
         EXPECT_EQ(host.Shown().value(2), "TEXT 7500001.123,5800002.456 1");
-        EXPECT_EQ(CadReadElementByHandle(host.drawing.Last()->Handle())->Get_XDataString(), "LINK=" + symbol->Handle());
+        const Ref text = host.drawing.entities[2];
+        EXPECT_EQ(CadReadElementByHandle(text->Handle())->Get_XDataString(), "LINK=" + symbol->Handle());
+        EXPECT_EQ(CadReadElementByHandle(symbol->Handle())->Get_XDataString(), height.arg(text->Handle()));
         EXPECT_EQ(host.drawing.variables["CMDECHO"].Int(), 1);
     }
 }
