@@ -283,28 +283,31 @@ bool PointReader::PartsFields(const Separator& by) const {
 }
 
 std::expected<void, ReadError> PointReader::Finish() const {
-    const auto& [points, wholeX, hasMeasuredBehind, unclearHeight, hasClearHeight, hasCodeBeforeX, hasMeanErrors,
+    const auto& [points, wholeX, hasMeasuredBehind, hasUnclearHeight, hasClearHeight, hasCodeBeforeX, hasMeanErrors,
                  hasOtherHeights] = fDoubts;
     if (hasMeasuredBehind && ((wholeX >= 2 && wholeX == points) || hasCodeBeforeX))
         return std::unexpected(
             ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "_s +
                       (IsNamed() ? u"Jeśli tak, przerwij i wybierz kolumny tak, by pominąć pierwszą"_s
                                  : u"Dopisz linię tytułów, np. Nr X Y H"_s)});
-    if (unclearHeight > 0 && points >= 2 && !hasClearHeight)
+    if (hasUnclearHeight && points >= 2 && !hasClearHeight)
         return std::unexpected(ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "_s +
                                          (IsNamed() ? u"Jeśli kody, przerwij i wybierz Nr X Y albo Nr X Y Kod"_s
                                                     : u"Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s)});
-    for (const auto& [most, fewest, lineNumber, height] : fBehindHeights)
-        if (fewest < most)
-            return std::unexpected(ReadError{
-                u"Linia %1 ma mniej pól niż inne: nie wiadomo, czy %2 to wysokość. "_s.arg(lineNumber).arg(height) +
-                (IsNamed() ? u"Jeśli nie, przerwij i wpisz w pliku - w miejscu wysokości"_s
-                           : u"Jeśli nie, wpisz w pliku - w miejscu wysokości, a jeśli tak, - na końcu linii"_s)});
-    if (hasMeanErrors && !hasOtherHeights && fColumns.empty())
+    Height unlikeOthers = fMovedHeight;  // 0.02 in "7 1.25 2.50 0.02" beside "8 1.25 2.50 3.75 0.02"
+    for (const auto& [most, fewest, height] : fBehindHeights)
+        if (fewest < most) unlikeOthers = height;
+    if (unlikeOthers.line > 0)
         return std::unexpected(ReadError{
-            u"Wszystkie H mają po kilka centymetrów, a za nimi stoją dalsze liczby. Jeśli to błędy średnie, "_s +
-            (IsNamed() ? u"przerwij i wybierz kolumny tak, by je pominąć"_s
-                       : u"dopisz linię tytułów Nr X Y mX mY, a jeśli nie, Nr X Y H Kod"_s)});
+            u"Linia %1 nie jest zbudowana jak inne: nie wiadomo, czy %2 to wysokość. "_s.arg(unlikeOthers.line)
+                .arg(unlikeOthers.value) +
+            (IsNamed() ? u"Jeśli nie, przerwij i wpisz w pliku - w miejscu wysokości"_s
+                       : u"Jeśli nie, wpisz w pliku - w miejscu wysokości, a jeśli tak, - na końcu linii"_s)});
+    if (hasMeanErrors && !hasOtherHeights && fColumns.empty())
+        return std::unexpected(
+            ReadError{u"Wszystkie H mają po kilka centymetrów. Jeśli to błędy średnie, "_s +
+                      (IsNamed() ? u"przerwij i wybierz kolumny tak, by je pominąć"_s
+                                 : u"dopisz linię tytułów Nr X Y mX mY, a jeśli nie, Nr X Y H Kod"_s)});
     return {};
 }
 
@@ -538,16 +541,14 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
 }
 
 // One line can't tell whether "7 1.25 2.50 211" ends with a height or a code.
-void PointReader::NoteDoubts(string_view columns, string_view line, const Separator& by) {
+void PointReader::NoteDoubts(string_view columns, string_view line) {
     if (!fH || fH->value == 0 || IsExact() || !fColumns.empty()) return;
-    const Field& height = fFields[columns.find('H')];
-    const std::size_t begin = height.begin - line.data();
     const bool isInMetres = IsMeasured(fX) && IsMeasured(fY) && !IsPolishLatitude(*fX);
     const auto last = columns.contains('N') && columns.find('K') > columns.find('H') ? HeightIn(columns) : std::nullopt;
     if (IsWhole(fH) && last && fFields.size() == *last + 1 && !HasEmptyCode(line))
-        fDoubts.unclearHeight = std::max(fDoubts.unclearHeight, isInMetres ? begin : 0);
+        fDoubts.hasUnclearHeight |= isInMetres;
     else  // codes stand behind the heights
-        fDoubts.hasClearHeight |= !by.IsBlanks() || fDoubts.unclearHeight < height.EndIn(line);
+        fDoubts.hasClearHeight = true;
 }
 
 // Nor whether "1 101 100.25 200.50" begins with an ordinal.
@@ -559,32 +560,36 @@ void PointReader::NoteShift(string_view columns) {
     fDoubts.hasMeasuredBehind |= IsMeasured(fY) && IsMeasured(fH);  // spreadsheets shorten some
 }
 
+// "7 1.25 2.50 0.02 0.01", "7 1.25 2.50 0.02 118.97", "7 1.25 2.50 0.10": if all lines are like this one, these are
+// mean errors.
 void PointReader::NoteWhatFollows(std::size_t height, string_view line, const Separator& by) {
     if (!fH || IsExact()) return;
     const string_view behind = height + 1 < fFields.size() ? fFields[height + 1].text : string_view();
     const auto next = ReadMeasure(behind.substr(0, behind.find(' ')));
-    NoteMeanErrors(next);
-    if (by.IsBlanks()) NoteShortLine(next, line);
-}
-
-// "7 1.25 2.50 0.02 0.01", "7 1.25 2.50 0.02 118.97": if all lines are like this one, these are mean errors.
-void PointReader::NoteMeanErrors(const std::optional<Measure>& next) {
-    const bool isMeanError = IsMeasured(fH) && fH->value >= 0 && fH->value < kLargestMeanError && IsMeasured(next);
-    fDoubts.hasMeanErrors |= isMeanError && fH->value > 0;
+    const bool isMeanError = IsMeasured(fH) && fH->value >= 0 && fH->value < kLargestMeanError &&
+                             (behind.empty() ? !HasEmptyCode(line) : IsMeasured(next));
+    fDoubts.hasMeanErrors |= isMeanError && fH->value > 0 && (next || fDoubts.points > 1);
     fDoubts.hasOtherHeights |= !isMeanError;
+    if (by.IsBlanks() && !HasEmptyCode(line) && behind != "-") NoteShortLine(next);
 }
 
-// "7 1.25 2.50 211" beside "8 1.25 2.50 3.75 211": where single blanks part the fields, a line that lacks its height
-// is like the others, only shorter.
-void PointReader::NoteShortLine(const std::optional<Measure>& next, string_view line) {
-    if (line.ends_with(' ') || Trimmed(line).contains("  ")) return;
+// "7 1.25 2.50 211" beside "8 1.25 2.50 3.75 211": between blanks, a line that lacks its height is like the others,
+// only shorter.
+void PointReader::NoteShortLine(const std::optional<Measure>& next) {
     const int fields = int(fFields.size() + std::ranges::count(fFields.back().text, ' '));
     if (!IsWhole(fH) && std::abs(fH->value) >= kThickestTree) {
         int& most = fBehindHeights[IsWhole(next)].mostFields;
         if (next) most = std::max(most, fields);
-    } else if (auto& [most, fewest, number, height] = fBehindHeights[IsWhole(fH)]; fields < fewest) {
-        fewest = fields, number = fLineNumber, height = fH->value;
+    } else if (auto& [most, fewest, height] = fBehindHeights[IsWhole(fH)]; fields < fewest) {
+        fewest = fields, height = {.line = fLineNumber, .value = fH->value};
     }
+}
+
+// "7  1.25  2.50        0.02" above "8  1.25  2.50  3.75  0.02"
+void PointReader::NoteMovedHeight(string_view line, std::size_t height) {
+    const bool isBelow = fFields[height - 1].EndIn(line) == fEastingEnd && fFields[height].EndIn(line) <= fHeight.begin;
+    if (isBelow) fMovedHeight = fHeight;
+    fHeight = {fLineNumber, fH->value, std::size_t(fFields[height].begin - line.data())};
 }
 
 void PointReader::RememberHeight(string_view line, std::size_t height) {
@@ -657,8 +662,11 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
         if (measure == &fH && fH->value == kNoHeight && !IsExact()) fH.reset();
     }
     if (Taken good = Check(columns, line, by); !good) return good;
-    if (const auto height = HeightIn(columns); height && fH && by.text.empty()) RememberHeight(line, *height);
-    NoteDoubts(columns, line, by);
+    if (const auto height = HeightIn(columns); height && fH && by.text.empty()) {
+        NoteMovedHeight(line, *height);
+        RememberHeight(line, *height);
+    }
+    NoteDoubts(columns, line);
     NoteShift(columns);
     NoteWhatFollows(columns.find('H'), line, by);
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };

@@ -88,6 +88,7 @@ private:
     void CutAtAny(std::string_view line);
     void CutAtGap(std::string_view line);
     void FindEmptyHeight(std::string_view line, std::size_t height);
+    void NoteMovedHeight(std::string_view line, std::size_t height);
     void RememberHeight(std::string_view line, std::size_t height);
     Field FieldOf(std::string_view text);
 
@@ -100,11 +101,10 @@ private:
     bool HasCodeForHeight(std::size_t height, std::string_view line, const Separator& by) const;
     bool HasCodeBeforeX() const;
     Taken TakeUntitled(std::string_view line, const Separator& by);
-    void NoteDoubts(std::string_view columns, std::string_view line, const Separator& by);
+    void NoteDoubts(std::string_view columns, std::string_view line);
     void NoteShift(std::string_view columns);
     void NoteWhatFollows(std::size_t height, std::string_view line, const Separator& by);
-    void NoteMeanErrors(const std::optional<Measure>& next);
-    void NoteShortLine(const std::optional<Measure>& next, std::string_view line);
+    void NoteShortLine(const std::optional<Measure>& next);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
                             const Taken& otherwise);
@@ -137,17 +137,22 @@ private:
     std::vector<std::string> fTitles;  // of the line of the heading read last
     int fLineNumber = 0;
     bool fInHeading = true, fCodeComesSecond = false;
+    struct Height {
+        int line = 0;
+        double value = 0;
+        std::size_t begin = 0;  // in its line
+    } fHeight, fMovedHeight;    // the last one, and one that stands behind those of the next lines
     struct {
         int points = 0, wholeX = 0;      // how many were read, and how many of them may have a number in place of X
         bool hasMeasuredBehind = false;  // Y and H in such a line, which then may be X and Y
-        std::size_t unclearHeight = 0;   // where a whole number begins that ends a line: a height or a code
+        bool hasUnclearHeight = false;   // a whole number that ends a line: a height or a code
         bool hasClearHeight = false, hasCodeBeforeX = false;
         bool hasMeanErrors = false, hasOtherHeights = false;
     } fDoubts;
     struct {
-        int mostFields = 0;                    // in a line with a height and such a number behind it
-        int fewestFields = INT_MAX, line = 0;  // in a line with such a number in place of the height
-        double height = 0;
+        int mostFields = 0;          // in a line with a height and such a number behind it
+        int fewestFields = INT_MAX;  // in a line with such a number in place of the height
+        Height fewest;
     } fBehindHeights[2];                          // measured numbers, whole ones
     std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height
 
