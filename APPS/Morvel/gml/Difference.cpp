@@ -4,9 +4,6 @@
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
-#include "COMMON/CAD/geometry/BoxTree.h"
-#include "COMMON/CAD/model/EntitySearch.h"
-#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/tools/Duplicates.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
@@ -56,71 +53,6 @@ void ReportOld(const QString& text, int type, const Feature& old) {
     ExchangeReport::The().AddEntryEx(text, type, {}, old.Id, place.X, place.Y);
 }
 
-// Another drawing may use the same handle.
-bool AreBeside(const Entity& a, const Entity& b) {
-    constexpr double kFarthest = 5;  // a symbol that was put right has no place in common with the former one
-    const auto one = a.GetBoundingBox(), two = b.GetBoundingBox();
-    return one && two &&
-           cad::Box::Around(one->Min, one->Max).Distance(cad::Box::Around(two->Min, two->Max)) <= kFarthest;
-}
-
-QString ElementOf(const QString& attributes) {
-    return u"%1:%2"_s.arg(ValueOf(attributes, kPrefixKey), ValueOf(attributes, kClassKey));
-}
-
-// To a centimetre, as files may have it. Many lines begin at the same node, but don't reach as far.
-QString PlaceOf(const Entity& entity) {
-    const TCadPoint3D first = cad::GetEntityReferencePoint(entity).value_or(TCadPoint3D());
-    const auto box = entity.Get_EntityType() == cad::kSymbol ? std::nullopt : entity.GetBoundingBox();
-    QString place;
-    for (const TCadPoint3D& p : {first, box ? box->Min : first, box ? box->Max : first})
-        place += u" %1 %2"_s.arg(p.X, 0, 'f', 2).arg(p.Y, 0, 'f', 2);
-    return place;
-}
-
-// From which an export made the identifier.
-QString FormerHandle(const Entity& old) {
-    return Session::HandleIn(misc::GetXDataValueAnyPrefix(old.Get_XDataString(), u"lokalnyId"_s));
-}
-
-bool TellsIdentity(const Item& item) {
-    static constexpr QStringView kNames[] = {u"idIIP", u"startObiekt", u"startWersjaObiekt", u"cyklZyciaObiektu",
-                                             kIdKey};
-    return std::ranges::find(kNames, item.Name()) != std::end(kNames) ||
-           (item.Name() == u"dataPomiaru" && !GmlUniformMeasurementDate.isEmpty());  // which is for new objects
-}
-
-void TakeIdentity(Entity& drawn, const QString& attributesOfOld) {
-    QString own = drawn.Get_XDataString(), attributes;
-    if (own.isEmpty()) own = GmlDefaultAttributes;
-    for (const Item& item : ItemsOf(own)) {
-        const auto given = TellsIdentity(item) ? FindItem(attributesOfOld, item.Name()) : std::nullopt;
-        Append(attributes, given ? given->Text : item.Text);
-    }
-    for (const Item& item : ItemsOf(attributesOfOld))
-        if (TellsIdentity(item) && !FindItem(attributes, item.Name())) Append(attributes, item.Text);
-    drawn.Set_XDataString(attributes);
-}
-
-// The register may have taken in a difference file of this drawing since, and has other versions.
-void FollowVersions(const Entities& source, const Entities& drawing) {
-    QSet<QString> identities;
-    for (const EntityRef& old : source)
-        if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
-            identities.insert(IdentityOf(attributes));
-    QHash<QString, std::vector<EntityRef>> missing;
-    for (const EntityRef& entity : drawing)
-        if (const QString attributes = entity->Get_XDataString();
-            FindItem(attributes, u"idIIP") && !identities.contains(IdentityOf(attributes)) && !IsHistory(attributes))
-            missing[UrnOf(attributes)].push_back(entity);
-    if (missing.isEmpty()) return;
-    const auto isOwnDate = [](const Item& item) { return item.Name() == u"dataPomiaru"; };
-    for (const EntityRef& old : source)
-        if (const QString attributes = old->Get_XDataString(); !IsHistory(attributes))
-            for (const EntityRef& entity : missing.value(UrnOf(attributes)))
-                TakeIdentity(*entity, WithoutItems(attributes, isOwnDate));
-}
-
 // An import closes surfaces and turns them. The direction of a slope tells its top.
 Feature AsImported(Feature feature, bool isSlope) {
     const QString attributes = feature.Shape->Get_XDataString();
@@ -147,64 +79,6 @@ QString GeometryInFile(const Feature& feature) {
 }
 
 }  // namespace
-
-void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
-    FollowVersions(source, drawing);
-    QHash<QString, int> uses;
-    QHash<QString, QString> formerPlaces;
-    for (const EntityRef& old : source)
-        if (const QString attributes = old->Get_XDataString(), identity = IdentityOf(attributes);
-            !identity.isEmpty() && !IsHistory(attributes))
-            formerPlaces[identity] = PlaceOf(*old);
-    QHash<QString, const Entity*> originals;  // the first in its place that is no copy keeps the identity
-    for (const EntityRef& entity : drawing) {
-        const QString identity = IdentityOf(entity->Get_XDataString());
-        ++uses[identity];
-        if (!cad::IsCopy(*entity) && !originals.contains(identity) && formerPlaces.value(identity) == PlaceOf(*entity))
-            originals[identity] = entity.get();
-    }
-    const auto isNew = [&](const Entity& entity) {  // a copy still has the identity of its original, deleted or not
-        const QString identity = IdentityOf(entity.Get_XDataString());
-        return !formerPlaces.contains(identity) || uses.value(identity) > 1 || cad::IsCopy(entity);
-    };
-    const auto isOriginal = [&](const Entity& entity) {  // its double may have been deleted
-        return originals.value(IdentityOf(entity.Get_XDataString())) == &entity;
-    };
-    std::vector<EntityRef> missing;
-    for (const EntityRef& old : source)
-        if (const QString attributes = old->Get_XDataString();
-            !FormerHandle(*old).isEmpty() && !uses.contains(IdentityOf(attributes)) && !IsHistory(attributes))
-            missing.push_back(old);
-
-    const auto goesOnAs = [](Entity& drawn, const Entity& old) {
-        if (!IdentityOf(drawn.Get_XDataString()).isEmpty()) DropWhatIsOfOriginal(drawn, true);
-        TakeIdentity(drawn, old.Get_XDataString());
-    };
-    // What was pasted has another handle, and maybe one that a neighbour had.
-    for (const auto& [byHandle, byPlace] : {std::pair(true, true), {false, true}, {true, false}}) {
-        const auto keyOf = [&](const QString& element, const QString& handle, const Entity& shape) {
-            return element + (byHandle ? u' ' + handle : QString()) + (byPlace ? PlaceOf(shape) : QString());
-        };
-        QHash<QString, Feature*> drawn;
-        for (Feature* feature : features)
-            if (feature->Rule && !feature->IsDrawn && isNew(*feature->Shape) &&
-                (byHandle || !isOriginal(*feature->Shape)))
-                drawn[keyOf(feature->Rule->XML_ElementName, feature->Shape->Get_Handle(), *feature->Shape)] = feature;
-        std::erase_if(missing, [&](const EntityRef& old) {
-            Feature* feature = drawn.take(keyOf(ElementOf(old->Get_XDataString()), FormerHandle(*old), *old));
-            if (!feature || !AreBeside(*feature->Shape, *old)) return false;
-            goesOnAs(*feature->Shape, *old);
-            return feature->IsDrawn = true;
-        });
-    }
-    QSet<QString> exported;
-    for (const Feature* feature : features) exported << feature->Shape->Get_Handle();
-    for (const EntityRef& old : missing)  // it stands, but on a layer that is not exported
-        if (const EntityRef drawn = cad::FindEntityByHandle(drawing, FormerHandle(*old), false);
-            drawn && !exported.contains(drawn->Get_Handle()) && drawn->Get_XDataString().contains(u"KOD=") &&
-            isNew(*drawn) && AreBeside(*drawn, *old))
-            goesOnAs(*drawn, *old);
-}
 
 Difference::Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families)
     : fSession(session), fFamilies(families), fWriter(session, source) {

@@ -3,10 +3,6 @@
 
 namespace morvel::gml {
 
-// An export makes the identifiers of what was drawn here from the handles. Where the source is such an export, those
-// objects take their identities from it, as if they had been imported.
-void RecogniseDrawnObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing);
-
 // What a difference file says: new versions of the objects that changed since its source, their old versions closed,
 // and the deleted objects closed for good.
 class Difference {

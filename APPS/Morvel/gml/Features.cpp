@@ -190,7 +190,8 @@ void FeatureWriter::Identify(Feature& feature) {
     const misc::TGM_rule* rule = feature.Rule;
     const bool isExisting = !rule || IsFromFile(attributes);
     if (isExisting) feature.Identity = IdentityOf(attributes);
-    const bool isRepeated = !feature.Identity.isEmpty() && fIdentities.contains(feature.Identity);
+    const bool isRepeated =
+        feature.HasIdentityOfOther || (!feature.Identity.isEmpty() && fIdentities.contains(feature.Identity));
     if (isRepeated)
         Report(u"ID obiektu nie jest unikatowe. Przekonwertowano na nowy obiekt."_s, TEntityError::kError,
                *feature.Shape, feature.Identity);

@@ -17,7 +17,8 @@ struct Feature {
     QString Id;
     QString Identity;  // by which it is known in the source of a difference file; empty for a new one
     bool IsWanted = true;
-    bool IsDrawn = false;  // here, though the source of a difference file has it
+    bool IsDrawn = false;             // here, though the source of a difference file has it
+    bool HasIdentityOfOther = false;  // for it is a copy
 
     bool IsOfRegister() const { return !Identity.isEmpty() && !IsDrawn; }
 };

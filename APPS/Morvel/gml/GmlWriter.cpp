@@ -9,6 +9,7 @@
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/Preparation.h"
 #include "APPS/Morvel/gml/Presentations.h"
+#include "APPS/Morvel/gml/Recognition.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Leaders.h"
@@ -52,7 +53,7 @@ public:
         if (GmlCoverSurfaces) DetectCoverSurfaces();
         ReportLoneMarkers();
         if (fFeatures.empty() && fSurfaces.empty()) return std::nullopt;
-        if (fOrder.Source) RecogniseDrawnObjects(AllFeatures(), *fOrder.Source, fDrawing);
+        if (fOrder.Source) RecogniseObjects(AllFeatures(), *fOrder.Source, fDrawing);
         Identify();
         NameSystem();
         std::optional<Difference> difference;

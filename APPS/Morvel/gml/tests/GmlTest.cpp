@@ -147,6 +147,13 @@ protected:
         return folder.filePath("in.gml");
     }
 
+    static EntityRef CopyOf(const EntityRef& original, const QString& handle, double distance) {
+        const EntityRef copy = original->Copy();
+        copy->Set_XDataString(original->Get_XDataString());
+        copy->Set_Handle(handle);
+        copy->Move({distance, 0});
+        return copy;
+    }
     static EntityRef Draw(const Drawing& drawing, const TCadObjTemplate& t, const TCadPoint3DArray& points,
                           bool isClosed) {
         const EntityRef entity = t.GeometryType == "Symbol"
@@ -555,13 +562,8 @@ TEST_F(Gml, WhatWasPastedGoesOnAsItselfAndNotAsItsNeighbours) {
 TEST_F(Gml, TheDeletedDoubleOfACopiedObjectIsClosedAndNotTheObject) {
     const Drawing drawing = Import(kData + "Map2021.gml");
     const EntityRef pipe = With(drawing, "srednica");
-    for (const double distance : {50, 0}) {
-        const EntityRef copy = pipe->Copy();
-        copy->Set_XDataString(pipe->Get_XDataString());
-        copy->Set_Handle(distance > 0 ? "C0" : "D0");
-        copy->Move({distance, 0});
-        drawing->InternalAdd(copy);
-    }
+    drawing->InternalAdd(CopyOf(pipe, "C0", 50));
+    drawing->InternalAdd(CopyOf(pipe, "D0", 0));
     const QString path = Export(drawing);
     drawing->Delete(drawing->Count() - 1);
     const QStringList closed = MembersOf(Export(drawing, Import(path, true)));
@@ -571,23 +573,54 @@ TEST_F(Gml, TheDeletedDoubleOfACopiedObjectIsClosedAndNotTheObject) {
 
 // In another drawing nothing tells it from its original but the place.
 TEST_F(Gml, ACopyThatIsPastedBeforeItsOriginalGoesOnAsItself) {
-    for (const bool isAlone : {false, true}) {  // the original was deleted, and the register has closed it
+    for (const auto& [isAlone, moved] : {std::pair(false, 0), {true, 0}, {false, 1}, {true, 1}}) {
         const Drawing drawing = Import(kData + "Map2021.gml");
-        const EntityRef pipe = With(drawing, "srednica"), copy = pipe->Copy();
-        copy->Set_XDataString(pipe->Get_XDataString());
-        copy->Set_Handle("C0");
-        copy->Move({50, 0});
+        const EntityRef pipe = With(drawing, "srednica"), copy = CopyOf(pipe, "C0", 50);
         drawing->InternalAdd(copy);
         const Drawing source = Import(Export(drawing), true);
         const auto pasted = std::make_shared<CmEntities>();
         for (int i = drawing->Count() - 1; i >= 0; --i) pasted->InternalAdd(drawing->Item(i));
         copy->Set_Handle("F0");
-        if (isAlone) {
+        copy->Move({double(moved), 0});
+        if (isAlone) {  // the original was deleted, and the register has closed it
             source->Remove(*With(source, "srednica"));
             pasted->Remove(*pipe);
         }
-        EXPECT_EQ(MembersOf(Export(pasted, source)).filter("srednica"), QStringList()) << isAlone;
+        const QStringList versions = MembersOf(Export(pasted, source)).filter("srednica");
+        EXPECT_EQ(versions.size(), 2 * moved) << isAlone;
+        EXPECT_EQ(versions.filter("XIDHC0").size(), 2 * moved) << isAlone;
     }
+}
+
+TEST_F(Gml, ACopyOfACopyIsNotTheDeletedOriginal) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const EntityRef pipe = With(drawing, "srednica");
+    cad::NoteOwnHandle(*pipe, "a");
+    const EntityRef copy = CopyOf(pipe, "C0", 50), second = CopyOf(pipe, "D0", 100);
+    drawing->InternalAdd(copy);
+    drawing->Remove(*pipe);
+    const QString path = Export(drawing);
+    drawing->InternalAdd(second);
+    const QStringList added = MembersOf(Export(drawing, Import(path, true))).filter("srednica");
+    ASSERT_EQ(added.size(), 1);
+    EXPECT_THAT(added[0].toStdString(), HasSubstr("XIDHD0"));
+}
+
+TEST_F(Gml, AnImportedObjectIsNotItsNeighbourWhoseFormerHandleItHas) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    for (const auto& [handle, distance] : {std::pair("C0", 50), {"D0", 52}})
+        drawing->InternalAdd(CopyOf(With(drawing, "srednica"), handle, distance));
+    const QString path = Export(drawing);
+    const Drawing again = Import(path);
+    again->Remove(*With(again, "XIDHD0"));
+    const EntityRef untouched = With(again, "XIDHC0");
+    untouched->Set_Handle("D0");
+    cad::NoteOwnHandle(*untouched, "a");
+    again->InternalAdd(CopyOf(untouched, "E0", 20));
+    const QStringList changed = MembersOf(Export(again, Import(path, true))).filter("srednica");
+    EXPECT_EQ(changed.size(), 2);
+    EXPECT_EQ(changed.filter("XIDHD0").filter("koniecObiekt").size(), 1);
+    EXPECT_EQ(changed.filter("XIDHE0").size(), 1);
 }
 
 TEST_F(Gml, ALineThatWasMovedToTheNodeOfAnotherIsNoNewOne) {
