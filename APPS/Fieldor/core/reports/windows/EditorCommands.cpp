@@ -419,8 +419,10 @@ void TFEdytor::Symbol() {
     if (dialog.ShowModal() == ModalResult::Ok) WPRichText->insertPlainText(dialog.Symbol());
 }
 
+// Before what is marked, and not before each of its paragraphs.
 void TFEdytor::KoniecStrony() {
     QTextCursor cursor = WPRichText->textCursor();
+    cursor.setPosition(cursor.selectionStart());
     if (QTextTable* table = cursor.currentTable()) {
         QTextTableFormat format = table->format();
         format.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);

@@ -352,6 +352,7 @@ TEST_F(EdytorTest, DialogsChangeTheText) {
     setup.RapNaglowek = {u"Firma"_s, u"Adres"_s};
     driver.Press("Naglowek");
     EXPECT_TRUE(Lines().endsWith(u"Firma\nAdres\n"_s));
+    View().moveCursor(QTextCursor::Up, QTextCursor::KeepAnchor);
     driver.Press("KoniecStrony");
     EXPECT_EQ(edytor.Text().PageCount(), 2);
     CloseWithoutSaving();
