@@ -1,6 +1,7 @@
 #include "PLATFORM/ui/Grid.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QMdiSubWindow>
@@ -516,6 +517,7 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
             if (Watched->state() == Table::State::Browse) break;
             return void(Guard([this] { Watched->Cancel(); }));
     }
+    if (event->matches(QKeySequence::Paste)) return BeginEdit(QGuiApplication::clipboard()->text());
     const QString text = event->text();
     if (!control && !text.isEmpty() && text[0].isPrint()) return BeginEdit(text);
     QTableView::keyPressEvent(event);

@@ -285,8 +285,13 @@ TEST_F(UiTest, RowsAreTypedIntoTheGrid) {
     EXPECT_EQ(left, QStringList({"Nr", "F1", "F2", "Nr", "F1", "Typ1"}));
     driver.FillRow("Grid", 0, {{"Nr", "12"}});
     EXPECT_EQ(driver.Cell("Grid", 0, "Nr"), "12");
+    QGuiApplication::clipboard()->setText("13\r\n14\r\n");
+    w.Grid->GoToCell(1, 0);
+    driver.Key(Qt::Key_V, Qt::ControlModifier);
+    driver.Key(Qt::Key_Return);
+    EXPECT_EQ(driver.Cell("Grid", 1, "Nr"), "13");
     EXPECT_TRUE(driver.Close());
-    EXPECT_EQ(Stored("Master || ' ' || Nr || ' ' || F1 from DETAIL"), "1 12 2.25 | 1 11 3.5");
+    EXPECT_EQ(Stored("Master || ' ' || Nr || ' ' || F1 from DETAIL"), "1 12 2.25 | 1 13 3.5");
 }
 
 // The shortcut is the edit's own as well: there it copies.
