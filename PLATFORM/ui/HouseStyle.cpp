@@ -61,7 +61,7 @@ const QRegularExpression& CellEnds() {
 // Numbers, names and codes have a few characters; longer fields hold sentences and lists.
 bool HasRoomForList(const QLineEdit& edit) {
     const auto* bound = qobject_cast<const BoundEdit*>(&edit);
-    return bound && bound->Source() && bound->Source()->Size > 100;
+    return (bound && bound->Source() ? bound->Source()->Size : edit.maxLength()) > 100;
 }
 
 // A cell that was copied from a spreadsheet ends with a line break. The field would keep it, unseen, and "101" would be
