@@ -570,7 +570,8 @@ void PointReader::NoteWhatFollows(std::size_t height, string_view line, const Se
                              (behind.empty() ? !HasEmptyCode(line) : IsMeasured(next));
     fDoubts.hasMeanErrors |= isMeanError && fH->value > 0 && (next || fDoubts.points > 1);
     fDoubts.hasOtherHeights |= !isMeanError;
-    if (by.IsBlanks() && !HasEmptyCode(line) && behind != "-") NoteShortLine(next);
+    const bool lacksCode = behind == "-" || HasEmptyCode(line);
+    if (by.IsBlanks() && fH->value != 0 && !lacksCode) NoteShortLine(next);
 }
 
 // "7 1.25 2.50 211" beside "8 1.25 2.50 3.75 211": between blanks, a line that lacks its height is like the others,
