@@ -8,6 +8,7 @@
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/editing/Surfaces.h"
+#include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
@@ -57,7 +58,10 @@ QString LabelTextOf(const ICadModelEntity& entity, const TCadObjTemplate& t) {
     const QString attributes = AllAttributes(entity, t);
     if (IsUtilityLine(t)) return BuildUtilityLineLabel(attributes, ClassOf(t), {});
     const QString fixed = t.TextProperties.TextDefaultValueOrEmpty();
-    return fixed.isEmpty() ? GetObjectLabelText(attributes, ClassOf(t)) : fixed;
+    const QString text = fixed.isEmpty() ? GetObjectLabelText(attributes, ClassOf(t)) : fixed;
+    const QString& shown = t.TextProperties.AttrName;  // the height of a point
+    if (!text.isEmpty() || shown.isEmpty() || misc::GetXDataValue(attributes, shown).contains(u'$')) return text;
+    return gml::LabelOfAttribute(attributes, shown);
 }
 
 // ------------------------------------------------------------------------------------------------------------ heights

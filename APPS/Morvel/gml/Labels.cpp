@@ -120,7 +120,7 @@ QString AttributeShownBy(const cad::ICadModelTextEntity& textOfSymbol) {
 
 QString LabelOfAttribute(const QString& attributes, const QString& name) {
     const QString code = GetXDataValue(attributes, u"KOD"), value = UnescapeText(GetXDataValue(attributes, name));
-    const auto height = platform::ReadNumber(value);
+    const auto height = platform::ReadNumber(value, platform::DecimalMark::Either);
     const bool isRough = GmlEdition::The().Year == 2021 && name.startsWith(u"rzedna") &&
                          (code.startsWith(u"OTRN") || code.startsWith(u"SUPS_E") || code.startsWith(u"SUPS_T"));
     return height && isRough ? platform::FixedNumber(*height, 1) : value;

@@ -176,6 +176,14 @@ TEST_P(Tools, ALabelIsPlacedByHandAndLinkedToItsObject) {
     EXPECT_EQ(editing::ReadDrawing()->Item(1)->Get_LayerName(), "EGDE_opis");
 }
 
+TEST_P(Tools, ASpotHeightIsLabelledWithItsHeight) {
+    const QString point = map.Draw(Symbol("PUNKT", {30, 20}), "KOD=OTRN;rzedna=112,44", "OTRN");
+    map.host.user = {Click(30, 20), Click(31, 20), kReset};
+    ASSERT_TRUE(map.Run("WstawOpis"));
+    ASSERT_EQ(map.Shown().mid(1), QStringList("112.4@31,20"));
+    EXPECT_EQ(map.LinkOf(map.HandleOf("112.4@31,20")), point);
+}
+
 TEST_P(Tools, AnObjectWithoutALabelGetsNoneOfAnotherObject) {
     if (Bridge().IsAcadFamily()) return;  // its text command asks for the text
     map.Draw(Square(0, 0, 20), "KOD=EGDE;idDzialki=146501_1.0001.12/3", "EGDE");
