@@ -245,10 +245,11 @@ void KreslRamki(const FrameProject& project, const FileQuestions& questions) {
     LongRun run(u"Trwa kreślenie ramek"_s, u"Tandem_br.tmp"_s, 0, 30);
     SheetFiles files(project, questions);
     SheetPainter painter(project, run);
-    QStringList notAttached;
+    QStringList unknown, notAttached;
     for (int number = 1; const QStringList& row : project.Sheets) {
         run.Step();
         auto sheet = ReadSheet(project, row);
+        if (!sheet) unknown << row.value(SheetColumn::Name).trimmed();
         if (sheet && project.MultiFiles) sheet->FilePath = files.PathOf(*sheet, row, number);
         ++number;
         if (project.MultiFiles) command.EndUndoStep();
@@ -263,10 +264,12 @@ void KreslRamki(const FrameProject& project, const FileQuestions& questions) {
             }
         });
     }
-    notAttached.removeDuplicates();
-    notAttached.removeAll(QString());
-    if (!notAttached.isEmpty())
-        Prompts::The().Tell(u"Nie dołączono odnośników: "_s + notAttached.join(u", "), Prompts::Icon::Warning);
+    for (auto& [problem, names] : {std::pair(u"Nie narysowano arkuszy o nieznanym godle i bez narożnika: "_s, &unknown),
+                                   std::pair(u"Nie dołączono odnośników: "_s, &notAttached)}) {
+        names->removeDuplicates();
+        names->removeAll(QString());
+        if (!names->isEmpty()) Prompts::The().Tell(problem + names->join(u", "), Prompts::Icon::Warning);
+    }
 }
 
 }  // namespace morvel::frames
