@@ -89,10 +89,10 @@ int InCommon(const DrawnObject& drawn, const OldObject& old) {
     const misc::TGM_rule* rule = drawn.Exported ? drawn.Exported->Rule : nullptr;
     const bool isOfClass = drawn.Exported ? rule && rule->XML_ElementName == old.Element : hasHandle;
     if (!hasName && !isOfClass) return 0;
+    if (hasName && drawn.IsCopy) return kNameOfOriginal;  // also in its place, from which that may have been moved
     // Pasted with the map, so that its handle tells nothing.
     const bool wasPasted = !drawn.Name.isEmpty() && !drawn.IsCopy;
-    return hasName * (drawn.IsCopy ? kNameOfOriginal : kName) + hasHandle * kHandle +
-           HaveSamePlace(*drawn.Shape, *old.Shape) * kPlace +
+    return hasName * kName + hasHandle * kHandle + HaveSamePlace(*drawn.Shape, *old.Shape) * kPlace +
            (wasPasted && Between(*drawn.Shape, *old.Shape) < kNearby) * kNeighbourhood;
 }
 
