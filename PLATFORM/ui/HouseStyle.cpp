@@ -66,15 +66,15 @@ bool HasRoomForList(const QLineEdit& edit) {
 
 // A cell that was copied from a spreadsheet ends with a line break. The field would keep it, unseen, and "101" would be
 // another point's number. Of several cells it takes the first one, for 1, 2 and 3 would be point 123; but a column is a
-// list where there is room for one.
+// list where there is room for one, with commas, since "5 9" are the points from 5 to 9.
 void KeepToOneLine(QLineEdit& edit) {
     QObject::connect(&edit, &QLineEdit::textChanged, &edit, [&edit] {
         const QString text = edit.text();  // the signal may tell of one that was changed meanwhile
         if (!edit.isModified() || !text.contains(CellEnds())) return;
-        const QString blank = QStringLiteral(" "), cells = text.left(edit.cursorPosition()).trimmed();
+        const QString comma = QStringLiteral(", "), cells = text.left(edit.cursorPosition()).trimmed();
         const QString pasted =
-            HasRoomForList(edit) ? cells.section(u'\t', 0, 0).replace(CellEnds(), blank) : FirstCell(cells);
-        const QString behind = text.mid(edit.cursorPosition()).replace(CellEnds(), blank);
+            HasRoomForList(edit) ? cells.section(u'\t', 0, 0).replace(CellEnds(), comma) : FirstCell(cells);
+        const QString behind = text.mid(edit.cursorPosition()).replace(CellEnds(), comma);
         edit.selectAll();
         edit.insert(pasted + behind);  // unlike setText(), as if the user had typed it
         edit.setCursorPosition(int(pasted.size()));

@@ -40,7 +40,7 @@ TEST_F(UiTest, OneCellOrAListIsPastedFromASpreadsheet) {
     } cases[] = {{20, "", "101\r\n", "101"},
                  {20, "7", "1001\t20,5\t5\r\n", "10017"},
                  {20, "", "1\r\n2\r\n3\r\n", "1"},
-                 {255, "7", "a\r\nb\r\n", "a b7"},
+                 {255, "7", "5\r\n9\r\n", "5, 97"},
                  {20, "7", "5", "57"}};
     Driver driver;
     auto& w = driver.Open(new TFTachim(db));
