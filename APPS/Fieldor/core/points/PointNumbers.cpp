@@ -81,11 +81,11 @@ int ComparePktNr(QStringView a, QStringView b) {
 
 PktRanges::PktRanges(QStringView text) : fAll(text.isEmpty()) {
     for (const QStringView part : text.split(u',')) {
-        const QStringView item = part.trimmed();
-        if (item.contains(u' '))
-            fRanges.push_back({StripSpaces(Before(item, u' ')), StripSpaces(After(item, u' '))});
-        else if (!item.isEmpty())
-            fSingle.insert(item.toString());
+        const QStringList numbers = part.toString().simplified().split(u' ', Qt::SkipEmptyParts);
+        if (numbers.size() == 2)
+            fRanges.push_back({numbers[0], numbers[1]});
+        else
+            for (const QString& nr : numbers) fSingle.insert(nr);
     }
 }
 
