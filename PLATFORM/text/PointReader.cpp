@@ -566,18 +566,17 @@ void PointReader::NoteWhatFollows(std::size_t height, string_view line, const Se
     if (!fH || IsExact()) return;
     const string_view behind = height + 1 < fFields.size() ? fFields[height + 1].text : string_view();
     const auto next = ReadMeasure(behind.substr(0, behind.find(' ')));
-    const bool isMeanError = IsMeasured(fH) && fH->value >= 0 && fH->value < kLargestMeanError &&
-                             (behind.empty() ? !HasEmptyCode(line) : IsMeasured(next));
+    const bool lacksCode = behind == "-" || (behind.empty() && line.ends_with(' '));
+    const bool isMeanError = IsMeasured(fH) && fH->value >= 0 && fH->value < kLargestMeanError && !lacksCode &&
+                             (behind.empty() || IsMeasured(next));
     fDoubts.hasMeanErrors |= isMeanError && fH->value > 0 && (next || fDoubts.points > 1);
     fDoubts.hasOtherHeights |= !isMeanError;
-    const bool lacksCode = behind == "-" || HasEmptyCode(line);
-    if (by.IsBlanks() && fH->value != 0 && !lacksCode) NoteShortLine(next);
+    if (by.IsBlanks() && fH->value != 0 && !lacksCode) NoteShortLine(int(fFields.size() - height), next);
 }
 
 // "7 1.25 2.50 211" beside "8 1.25 2.50 3.75 211": between blanks, a line that lacks its height is like the others,
 // only shorter.
-void PointReader::NoteShortLine(const std::optional<Measure>& next) {
-    const int fields = int(fFields.size() + std::ranges::count(fFields.back().text, ' '));
+void PointReader::NoteShortLine(int fields, const std::optional<Measure>& next) {
     if (!IsWhole(fH) && std::abs(fH->value) >= kThickestTree) {
         int& most = fBehindHeights[IsWhole(next)].mostFields;
         if (next) most = std::max(most, fields);

@@ -104,7 +104,7 @@ private:
     void NoteDoubts(std::string_view columns, std::string_view line);
     void NoteShift(std::string_view columns);
     void NoteWhatFollows(std::size_t height, std::string_view line, const Separator& by);
-    void NoteShortLine(const std::optional<Measure>& next);
+    void NoteShortLine(int fields, const std::optional<Measure>& next);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
                             const Taken& otherwise);
@@ -150,7 +150,7 @@ private:
         bool hasMeanErrors = false, hasOtherHeights = false;
     } fDoubts;
     struct {
-        int mostFields = 0;          // in a line with a height and such a number behind it
+        int mostFields = 0;          // from the height on, in a line with one and such a number behind it
         int fewestFields = INT_MAX;  // in a line with such a number in place of the height
         Height fewest;
     } fBehindHeights[2];                          // measured numbers, whole ones
