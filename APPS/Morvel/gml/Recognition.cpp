@@ -162,16 +162,19 @@ void GoOn(const DrawnObject& drawn, const OldObject& old) {
 void RecogniseObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
     const std::vector<OldObject> old = ObjectsOf(source);
     std::vector<DrawnObject> drawn = ObjectsOf(features, drawing);
-    QSet<QString> taken;
+    std::vector<bool> isFound(old.size());
+    QSet<QString> names;  // who else has them is a copy
     for (const Match& match : MatchesOf(old, drawn)) {
-        if (drawn[match.Drawn].GoesOn || taken.contains(old[match.Old].Name)) continue;
-        drawn[match.Drawn].GoesOn = true;
-        taken << old[match.Old].Name;
-        GoOn(drawn[match.Drawn], old[match.Old]);
+        DrawnObject& object = drawn[match.Drawn];
+        if (object.GoesOn || isFound[match.Old]) continue;
+        object.GoesOn = isFound[match.Old] = true;
+        names << old[match.Old].Name;
+        if (!object.IsCopy) names << object.Name;
+        GoOn(object, old[match.Old]);
     }
     for (const DrawnObject& object : drawn)
         if (object.Exported && !object.GoesOn && !object.Name.isEmpty())
-            object.Exported->HasIdentityOfOther = object.IsCopy || taken.contains(object.Name);
+            object.Exported->HasIdentityOfOther = object.IsCopy || names.contains(object.Name);
 }
 
 }  // namespace morvel::gml

@@ -593,17 +593,20 @@ TEST_F(Gml, ACopyThatIsPastedBeforeItsOriginalGoesOnAsItself) {
 }
 
 TEST_F(Gml, ACopyOfACopyIsNotTheDeletedOriginal) {
-    const Drawing drawing = Import(kData + "Map2021.gml");
-    const EntityRef pipe = With(drawing, "srednica");
-    cad::NoteOwnHandle(*pipe, "a");
-    const EntityRef copy = CopyOf(pipe, "C0", 50), second = CopyOf(pipe, "D0", 100);
-    drawing->InternalAdd(copy);
-    drawing->Remove(*pipe);
-    const QString path = Export(drawing);
-    drawing->InternalAdd(second);
-    const QStringList added = MembersOf(Export(drawing, Import(path, true))).filter("srednica");
-    ASSERT_EQ(added.size(), 1);
-    EXPECT_THAT(added[0].toStdString(), HasSubstr("XIDHD0"));
+    for (const bool isPasted : {false, true}) {  // with the map, so that nothing tells copies from originals
+        const Drawing drawing = Import(kData + "Map2021.gml");
+        const EntityRef pipe = With(drawing, "srednica");
+        if (!isPasted) cad::NoteOwnHandle(*pipe, "a");
+        const EntityRef copy = CopyOf(pipe, "C0", 50), second = CopyOf(pipe, "D0", 100);
+        drawing->InternalAdd(copy);
+        const Drawing source = Import(Export(drawing), true);
+        source->Remove(*With(source, "srednica"));
+        drawing->Remove(*pipe);
+        drawing->InternalAdd(second);
+        const QStringList added = MembersOf(Export(drawing, source)).filter("srednica");
+        ASSERT_EQ(added.size(), 1);
+        EXPECT_THAT(added[0].toStdString(), HasSubstr("XIDHD0")) << isPasted;
+    }
 }
 
 TEST_F(Gml, AnImportedObjectIsNotItsNeighbourWhoseFormerHandleItHas) {
