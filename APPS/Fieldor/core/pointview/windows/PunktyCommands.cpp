@@ -126,6 +126,12 @@ const ToolButton kButtons[] = {{"InsertBtn", "Dodaj"},
                                {"SBKod", "Zmiana kodu"},
                                {"ZmianaTypuBtn", "Zmiana typu"}};
 
+// It takes something away. The second half of a double click would delete the next point, unseen.
+struct LosingButton : SpeedButton {
+    using SpeedButton::SpeedButton;
+    void mouseDoubleClickEvent(QMouseEvent*) override {}
+};
+
 PointCommand Find(QStringView name) {
     for (const PointCommand& command : kCommands)
         if (name == QLatin1String(command.name)) return command;
@@ -180,7 +186,8 @@ void Fill(QMenu& menu, std::span<const char* const> names, TFPunkty& window) {
 SpeedButton* MakeButton(const ToolButton& b, TFPunkty& window) {
     const PointCommand command = Find(QString::fromLatin1(b.command ? b.command : b.name));
     const QString caption = QString::fromUtf8(b.caption);
-    auto* button = new SpeedButton(QString::fromLatin1(b.name), caption, caption);
+    const QString name = QString::fromLatin1(b.name);
+    auto* button = b.storesTyped ? new SpeedButton(name, caption, caption) : new LosingButton(name, caption, caption);
     platform::OnClick(button, Running(command, window), b.storesTyped ? platform::RunCommand : platform::RunAnyway);
     button->setEnabled(IsPossible(command));
     return button;

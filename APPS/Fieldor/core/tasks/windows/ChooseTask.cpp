@@ -108,6 +108,7 @@ void TDlgOpenZad::Accept() {
 
 void TDlgOpenZad::Delete() {
     if (RefusedAsOpen(fSession, {Ms.Id()})) return;
+    if (!Prompts::The().AskToLose(TaskCaption(Ms.Data(), Ms.Id()) + QStringLiteral("\nSkasować to zadanie ?"))) return;
     DeleteTask(Ms.Data(), Ms.Id());
     MarkCurrent();
 }

@@ -166,6 +166,14 @@ TEST_F(PointWindow, AnEditThatCannotBeStoredKeepsTheWindowOpen) {
     EXPECT_TRUE(driver.Close());
 }
 
+TEST_F(PointWindow, ADoubleClickOnTheButtonDeletesOnePoint) {
+    OpenWindow({{"1", 1}, {"2", 2}, {"3", 3}});
+    QWidget& button = driver.Find("DeleteBtn");
+    const QPoint middle = button.mapTo(button.window(), button.rect().center());
+    QTest::mouseDClick(button.window()->windowHandle(), Qt::LeftButton, {}, middle);
+    EXPECT_EQ(driver.Rows("Grid"), 2);
+}
+
 TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
     OpenWindow({{"1", 0, 1, 1, "A"}, {"2", 0, 2, 2, "B"}, {"3", 0, 30, 3, "A"}});
     driver.Press("FilterKodBtn");

@@ -45,7 +45,11 @@ TEST_F(TaskList, AnOpenTaskIsNeitherOpenedAgainNorDeleted) {
         d.Press("DeleteBtn");
         EXPECT_EQ(d.Told(), QStringList({"To zadanie jest już otwarte", "To zadanie jest aktualnie edytowane"}));
         d.Key(Qt::Key_Down);
-        d.Press("DeleteBtn");
+        for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+            EXPECT_EQ(d.Rows("Grid"), 2);
+            d.Reply("Zadanie [2] Tachimetria 2\nSkasować", answer);
+            d.Press("DeleteBtn");
+        }
         EXPECT_EQ(d.Rows("Grid"), 1);
         d.Press("CancelBtn");
     });
@@ -60,6 +64,7 @@ TEST_F(TaskList, ATaskWhoseMarkWasTakenOffIsNotDeleted) {
         const QPoint second = grid.visualRect(grid.model()->index(1, 0)).center();
         for (int click = 0; click < 2; ++click)
             QTest::mouseClick(grid.viewport(), Qt::LeftButton, Qt::ControlModifier, second);
+        d.Reply("Skasować to zadanie ?", Prompts::Answer::Yes);
         d.Press("DeleteBtn");
         d.Press("CancelBtn");
     });
