@@ -81,8 +81,11 @@ BoundEdit::BoundEdit(Table& table, const QString& column, QWidget* parent)
 
 void BoundEdit::Flush() {
     const QPointer<BoundEdit> still = this;
+    const bool wasTyped = IsTyped();
     Store(*this);
-    if (still) Changed();
+    if (!still) return;
+    Changed();
+    if (wasTyped && hasFocus()) selectAll();  // a command has counted with it: the next keys replace it
 }
 
 void BoundEdit::Changed() {

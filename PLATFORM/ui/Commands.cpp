@@ -8,9 +8,12 @@
 
 namespace platform {
 
+// A cell's edit belongs to its table.
 void FlushTyped() {
+    Typed* last = nullptr;
     for (QWidget* w = QApplication::focusWidget(); w; w = w->parentWidget())
-        if (auto* typed = dynamic_cast<Typed*>(w)) return typed->Flush();
+        if (auto* typed = dynamic_cast<Typed*>(w)) last = typed;
+    if (last) last->Flush();
 }
 
 // Each window stores in a step of its own. A command that runs already has seen to it, and may be in the middle of a

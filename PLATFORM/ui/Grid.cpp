@@ -322,7 +322,7 @@ void DataGrid::Sync() {
         int column = std::max(0, currentIndex().column());
         while (column + 1 < int(fColumns.size()) && isColumnHidden(column)) ++column;
         while (column > 0 && isColumnHidden(column)) --column;
-        if (row != currentIndex().row()) EndEdit();
+        if (row != currentIndex().row() || (fEditedRow != 0 && fEditedRow != Watched->Id())) EndEdit();
         const bool many = selectionMode() != SingleSelection;
         selectionModel()->setCurrentIndex(fModel->index(row, column),
                                           many ? QItemSelectionModel::NoUpdate : QItemSelectionModel::ClearAndSelect);
@@ -349,7 +349,7 @@ bool DataGrid::GoToCell(int row, int column) {
     const bool stays = row == Watched->Row() && row < Rows();
     const std::int64_t id = Watched->IdAt(row);
     const bool gone = Guard([&] {
-        Flush();
+        StoreCell();
         if (column != from && from >= 0 && OnColExit) OnColExit();
         if (stays) return;
         Watched->PostIfModified();
@@ -412,6 +412,7 @@ void DataGrid::BeginEdit(const QString& text) {
     const QModelIndex cell = currentIndex();
     if (!IsOpen() || !cell.isValid() || !MayEdit(cell.column())) return;
     if (!fEditor) {
+        fEditedRow = Watched->Id();
         const Column& column = fColumns[cell.column()];
         if (column.pickList.isEmpty()) {
             auto* edit = new BoundEdit(*Watched, column.field, viewport());
@@ -440,12 +441,19 @@ QLineEdit* DataGrid::Editor() const {
     return qobject_cast<QLineEdit*>(fEditor);
 }
 
-void DataGrid::Flush() {
+void DataGrid::StoreCell() {
     if (auto* editor = dynamic_cast<FieldLink*>(fEditor.data())) editor->Flush();
+}
+
+// For a command. What is typed afterwards replaces the number that it has counted with, as in any other cell.
+void DataGrid::Flush() {
+    StoreCell();
+    EndEdit();
 }
 
 void DataGrid::EndEdit() {
     if (!fEditor) return;
+    fEditedRow = 0;
     QWidget* editor = std::exchange(fEditor, nullptr);
     dynamic_cast<FieldLink&>(*editor).Forget();
     // Right after a dialog the window is not active yet, and only it knows where the focus will return.
@@ -591,7 +599,7 @@ void DataGrid::currentChanged(const QModelIndex& now, const QModelIndex& before)
     QTableView::currentChanged(now, before);
     if (fSyncing || !IsOpen() || !now.isValid() || now.row() == Watched->Row()) return;
     const bool gone = Guard([&] {
-        Flush();
+        StoreCell();
         Watched->GoToRow(now.row());
     });
     if (!gone) QMetaObject::invokeMethod(this, &DataGrid::Sync, Qt::QueuedConnection);

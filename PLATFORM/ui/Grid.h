@@ -94,6 +94,7 @@ private:
     int Rows() const;
     bool MayEdit(int column) const;
     void Flush() override;
+    void StoreCell();
     void EndEdit();
     void PlaceEditor();
     void Leave();
@@ -105,7 +106,8 @@ private:
 
     GridModel* fModel;
     std::vector<Column> fColumns;
-    QPointer<QWidget> fEditor;  // a bound edit or combo box
+    QPointer<QWidget> fEditor;    // a bound edit or combo box
+    std::int64_t fEditedRow = 0;  // its key, unless the row is new
     bool fSyncing = false, fInside = false;
     int fCharacter = 0;  // pixels
     std::vector<std::int64_t> fMarked;

@@ -15,6 +15,7 @@
 #include <QSlider>
 #include <QStyleOption>
 
+#include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/ui/Bound.h"
 #include "PLATFORM/ui/Icons.h"
 
@@ -79,6 +80,12 @@ void KeepToOneLine(QLineEdit& edit) {
         edit.insert(pasted + behind);  // unlike setText(), as if the user had typed it
         edit.setCursorPosition(int(pasted.size()));
     });
+}
+
+// A double click marks a number whole: a word ends at the decimal point, and 44 typed over 50.25 would be 44.25.
+void MarkNumber(QLineEdit& edit) {
+    if (ReadNumber(edit.text(), DecimalMark::Either))
+        QMetaObject::invokeMethod(&edit, &QLineEdit::selectAll, Qt::QueuedConnection);
 }
 
 void DrawBox(QPainter& painter, const QRect& box, const QPen& line, const QBrush& fill, double radius = 2.5) {
@@ -228,7 +235,10 @@ public:
     using QProxyStyle::polish;
     void polish(QWidget* control) override {
         QProxyStyle::polish(control);
-        if (auto* edit = qobject_cast<QLineEdit*>(control)) KeepToOneLine(*edit);
+        if (auto* edit = qobject_cast<QLineEdit*>(control)) {
+            KeepToOneLine(*edit);
+            edit->installEventFilter(this);
+        }
         if (!qobject_cast<QComboBox*>(control) && !qobject_cast<QAbstractSpinBox*>(control) &&
             !qobject_cast<QSlider*>(control))
             return;
@@ -236,6 +246,10 @@ public:
         control->installEventFilter(this);
     }
     bool eventFilter(QObject* control, QEvent* event) override {
+        if (auto* edit = qobject_cast<QLineEdit*>(control)) {
+            if (event->type() == QEvent::MouseButtonDblClick) MarkNumber(*edit);
+            return false;
+        }
         if (event->type() != QEvent::Wheel) return false;
         const auto* turned = static_cast<QWidget*>(control);
         if (turned->hasFocus() && !IsInScrollArea(*turned)) return false;

@@ -307,6 +307,34 @@ TEST_F(UiTest, TheRowMenuWorksWhileACellIsEdited) {
     EXPECT_EQ(Stored("* from DETAIL"), "");
 }
 
+// After a look at the result the surveyor corrects the reading: at once, after a click there, or after a double click.
+TEST_F(UiTest, WhatIsTypedAfterACommandReplacesTheNumberThatItCountedWith) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.FillRow("Grid", -1, {{"F1", "50.25"}});
+    using Press = void (*)(QWindow*, Qt::MouseButton, Qt::KeyboardModifiers, QPoint, int);
+    const Press once = QTest::mouseClick, twice = QTest::mouseDClick;
+    const auto type4 = [&](Press press, QWidget& in, const QRect& place) {
+        driver.Press("SBCalc");
+        if (press) press(w.windowHandle(), Qt::LeftButton, {}, in.mapTo(&w, place.center()), -1);
+        driver.Wait();
+        QTest::keyClicks(QApplication::focusWidget(), "4");
+        driver.Press("SBCalc");
+    };
+    for (const Press press : {Press(), once, twice}) {
+        w.Grid->GoToCell(0, w.Grid->IndexOf(u"F1"));
+        w.Grid->BeginEdit("50.25");
+        type4(press, *w.Grid->viewport(), w.Grid->visualRect(w.Grid->currentIndex()));
+        EXPECT_EQ(Stored("F1 from DETAIL"), "4.0");
+    }
+    QWidget& header = driver.Find("F1");
+    for (const Press press : {Press(), twice}) {
+        driver.Type("F1", "50.25");
+        type4(press, header, header.rect());
+        EXPECT_EQ(Stored("F1 from MASTER"), "4.0");
+    }
+}
+
 TEST_F(UiTest, MarksStayWithTheirRows) {
     for (int i = 1; i <= 40; ++i) db.Sql("insert into DETAIL(Nr) values(?)").Bind(1, Value(std::int64_t(i))).Run();
     Driver driver;

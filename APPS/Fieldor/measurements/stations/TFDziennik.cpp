@@ -144,9 +144,7 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
                     : type == StationTask::kCheckPoint ? QStringLiteral("Kon")
                                                        : QString();
     };
-    fGrid->OnDblClick = [this] {
-        if (fGrid->SelectedField() == u"Typ") ToggleReference();
-    };
+    fGrid->OnDblClick = [this] { fGrid->SelectedField() == u"Typ" ? ToggleReference() : fGrid->BeginEdit(); };
     fGrid->OnKeyDown = [this](QKeyEvent& event) {
         const QString typed = event.text();
         if (fGrid->SelectedField() != u"Typ" || typed.isEmpty() || !typed[0].isPrint()) return false;

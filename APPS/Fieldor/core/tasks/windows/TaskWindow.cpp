@@ -322,7 +322,8 @@ void TaskWindow::GridDblClick() {
     const QString field = Grid->SelectedField();
     for (const TaskColumn& column : fWhat.rows)
         if (Name(column.name) == field && column.kind >= kNumber && column.kind <= kBenchmark)
-            TDlgPickPkt(fSession).PickPkt(Rows(), field);
+            return void(TDlgPickPkt(fSession).PickPkt(Rows(), field));
+    Grid->BeginEdit();
 }
 
 void TaskWindow::SBMas1Click() {

@@ -425,7 +425,9 @@ void TFEditWyr::ExportText() {
 }
 
 void TFEditWyr::PickPoint() {
-    if (const QString column = Grid->SelectedField(); IsNumberColumn(column)) TDlgPickPkt(fSession).PickPkt(Dt, column);
+    const QString column = Grid->SelectedField();
+    if (!IsNumberColumn(column)) return Grid->BeginEdit();
+    TDlgPickPkt(fSession).PickPkt(Dt, column);
 }
 
 namespace {

@@ -167,11 +167,17 @@ TEST_F(PointWindow, AnEditThatCannotBeStoredKeepsTheWindowOpen) {
 }
 
 TEST_F(PointWindow, ADoubleClickOnTheButtonDeletesOnePoint) {
-    OpenWindow({{"1", 1}, {"2", 2}, {"3", 3}});
+    OpenWindow({{"1", 1}, {"2", 2, 0, 55}, {"3", 3}});
     QWidget& button = driver.Find("DeleteBtn");
     const QPoint middle = button.mapTo(button.window(), button.rect().center());
+    window->Grid().GoToCell(0, window->Grid().IndexOf(u"H"));
+    window->Grid().BeginEdit("100");
     QTest::mouseDClick(button.window()->windowHandle(), Qt::LeftButton, {}, middle);
+    driver.Wait();
     EXPECT_EQ(driver.Rows("Grid"), 2);
+    QTest::keyClicks(QApplication::focusWidget(), "8");  // into the next point, whose cell isn't open
+    driver.Key(Qt::Key_Return);
+    EXPECT_EQ(Stored("2"), "2 0 8");
 }
 
 TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
