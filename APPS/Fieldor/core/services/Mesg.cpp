@@ -18,7 +18,7 @@ void TMesg::Say(const QString& text, Prompts::Icon icon) {
 void TMesg::log(const QString& text) {
     if (msgType == TMsgType::mtBrak) return;
     Lines.append(text);
-    if (dlg) dlg->Append(text);
+    if (dlg) dlg->Append(text, msgType == TMsgType::mtWsad);
 }
 
 void TMesg::msg(const QString& text) { Say(text, Prompts::Icon::Information); }

@@ -14,7 +14,8 @@ enum class TMsgType { mtNormal, mtWsad, mtBrak };  // boxes, lines in the messag
 class MessageLog {
 public:
     virtual ~MessageLog() = default;
-    virtual void Append(const QString& line) = 0;  // shows the window when it is hidden
+    // Shows the window when it is hidden. A line outside a batch is a remark to somebody who is typing.
+    virtual void Append(const QString& line, bool ofBatch) = 0;
     virtual void Clear() = 0;
     virtual void Close() = 0;
     virtual bool Ask() = 0;  // shown modally with Yes and No

@@ -72,8 +72,8 @@ void TDlgMsg::ShowAboveDialog() {
 }
 
 // A remark in the middle of typing leaves the keyboard where it is.
-void TDlgMsg::Append(const QString& line) {
-    setAttribute(Qt::WA_ShowWithoutActivating, !std::exchange(fBeginsBatch, false));
+void TDlgMsg::Append(const QString& line, bool ofBatch) {
+    setAttribute(Qt::WA_ShowWithoutActivating, !ofBatch || !std::exchange(fBeginsBatch, false));
     ShowAboveDialog();
     MsgMemo->appendPlainText(line);
 }

@@ -13,7 +13,7 @@ class TDlgMsg : public platform::Form, public MessageLog {
     Q_OBJECT
 public:
     explicit TDlgMsg(QWidget* owner);
-    void Append(const QString& line) override;
+    void Append(const QString& line, bool ofBatch) override;
     void Clear() override {
         MsgMemo->clear();
         fBeginsBatch = true;

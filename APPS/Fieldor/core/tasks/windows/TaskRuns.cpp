@@ -67,12 +67,12 @@ private:
         return file ? std::optional(QStringList(*file)) : std::nullopt;
     }
 
-    void Append(const QString& line) override {
+    void Append(const QString& line, bool ofBatch) override {
         if (!std::exchange(fHasSpoken, true)) {
             fMesg.Lines.insert(fMesg.Lines.size() - 1, fCaption);
-            if (fLog) fLog->Append(fCaption);
+            if (fLog) fLog->Append(fCaption, ofBatch);
         }
-        if (fLog) fLog->Append(line);
+        if (fLog) fLog->Append(line, ofBatch);
     }
     bool Ask() override {
         HasAsked = true;

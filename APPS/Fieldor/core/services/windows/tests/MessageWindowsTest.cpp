@@ -40,6 +40,11 @@ TEST_F(MessageWindowsTest, ARemarkLeavesTheKeyboardToWhoeverIsTyping) {
     mesg.msgoff();
     mesg.msg(u"Obliczam pikiety"_s);
     EXPECT_FALSE(Log().testAttribute(Qt::WA_ShowWithoutActivating));
+    driver.Press("OKBtn");
+    mesg.msgoff();
+    mesg.msgon();  // nothing to say
+    mesg.log(u"Punkt 8: domiar większy od 25 m"_s);
+    EXPECT_TRUE(Log().testAttribute(Qt::WA_ShowWithoutActivating));
 }
 
 TEST_F(MessageWindowsTest, AQuestionOverTheLinesMayLeaveThemInSight) {
