@@ -38,9 +38,9 @@ static bool StoreWindows(const QObject* by) {
 
 bool RunAnyway(const std::function<void()>& command, const QObject*) { return Guard(command); }
 
-// The typed text is a step of its own: a command that is taken back must not take it along.
+// The typed text is a step of its own: a row that is refused or a command that is taken back must not take it along.
 bool RunCommand(const std::function<void()>& command, const QObject* by) {
-    return StoreWindows(by) && Guard(FlushTyped) && Guard(command);
+    return Guard(FlushTyped) && StoreWindows(by) && Guard(command);
 }
 
 void OnClick(QAbstractButton* button, std::function<void()> command, decltype(RunCommand)* run) {

@@ -348,15 +348,15 @@ bool DataGrid::GoToCell(int row, int column) {
     // The row that the user sees there: storing the one before, or another program, may move it to another place.
     const bool stays = row == Watched->Row() && row < Rows();
     const std::int64_t id = Watched->IdAt(row);
-    const bool gone = Guard([&] {
-        StoreCell();
+    const auto leave = [&] {
         if (column != from && from >= 0 && OnColExit) OnColExit();
         if (stays) return;
         Watched->PostIfModified();
         if (id == 0 && Watched->state() != Table::State::Insert) Watched->Append();
         if (id != 0 && !Watched->GoTo(id)) throw RowIsGone();
-    });
-    if (!gone) return false;
+    };
+    // The typed text is a step of its own: it stays in a row that can't be stored.
+    if (!Guard([this] { StoreCell(); }) || !Guard(leave)) return false;
     EndEdit();
     Sync();  // a new row has a place now
     {
@@ -598,10 +598,7 @@ void DataGrid::mouseMoveEvent(QMouseEvent* event) {
 void DataGrid::currentChanged(const QModelIndex& now, const QModelIndex& before) {
     QTableView::currentChanged(now, before);
     if (fSyncing || !IsOpen() || !now.isValid() || now.row() == Watched->Row()) return;
-    const bool gone = Guard([&] {
-        StoreCell();
-        Watched->GoToRow(now.row());
-    });
+    const bool gone = Guard([this] { StoreCell(); }) && Guard([&] { Watched->GoToRow(now.row()); });
     if (!gone) QMetaObject::invokeMethod(this, &DataGrid::Sync, Qt::QueuedConnection);
 }
 

@@ -3,6 +3,7 @@
 #include <QtMath>
 
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/system/Abort.h"
 
 using namespace fieldor;
 
@@ -47,6 +48,19 @@ TEST_F(Tachim, EveryKindOfDataGivesTheSamePoint) {
         EXPECT_EQ(session.Points().GetPktField(number, u"mp"), "0.02");
         driver.Close();
     }
+}
+
+// The number was a slip: the row goes on with all that was typed, its last cell too.
+TEST_F(Tachim, ARowWhoseCollisionWasBrokenOffKeepsItsLastCell) {
+    Station();
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt&) -> CollisionAnswer {
+        throw platform::Abort();
+    };
+    driver.FillRow("Grid", -1, {{"Nr", "4"}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
+    EXPECT_EQ(Stored("4"), "900 1000 95");
+    driver.FillRow("Grid", 0, {{"Nr", "10"}});
+    EXPECT_EQ(Stored("10"), "1010 1000 99.5");
 }
 
 // It stays the row's own while it can't be computed. One of others keeps its error.
