@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/levelling/stations/MeasurementJournal.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
+#include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
@@ -144,6 +145,7 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
                     : type == StationTask::kCheckPoint ? QStringLiteral("Kon")
                                                        : QString();
     };
+    (*Q)[u"Typ"].OnSetText = MarkReference;
     fGrid->OnDblClick = [this] { fGrid->SelectedField() == u"Typ" ? ToggleReference() : fGrid->BeginEdit(); };
     fGrid->OnKeyDown = [this](QKeyEvent& event) {
         const QString typed = event.text();

@@ -32,6 +32,7 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
             for (const QStringView column : {u"X1", u"Y1", u"H1", u"F2", u"F3", u"Nr5"}) Ms[column].Clear();
         nr.Set(typed);
     };
+    Dt[u"Type"].OnSetText = MarkReference;
     NameCommands();
     MakeNavigator();
     MakeEdits();
