@@ -81,7 +81,8 @@ int ComparePktNr(QStringView a, QStringView b) {
 
 PktRanges::PktRanges(QStringView text) : fAll(text.isEmpty()) {
     for (const QStringView part : text.split(u',')) {
-        const QStringList numbers = part.toString().simplified().split(u' ', Qt::SkipEmptyParts);
+        QStringList numbers = part.toString().simplified().split(u' ', Qt::SkipEmptyParts);
+        if (numbers.size() == 3 && numbers[1] == u"-") numbers.removeAt(1);  // "5 - 9" is the range "5 9"
         if (numbers.size() == 2)
             fRanges.push_back({numbers[0], numbers[1]});
         else

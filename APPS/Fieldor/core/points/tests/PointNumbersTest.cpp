@@ -63,7 +63,7 @@ TEST(PointNumbers, Ranges) {
     } cases[] = {
         {"15", "1 10,15", true}, {"11", "1 10,15", false},     {"10", "1 10,15", true}, {"10a", "1 10,15", false},
         {"7", "", true},         {"15", "1 10, 15 ,20", true}, {"5", "1  10", true},    {"A5", "1 10,A1 A9", true},
-        {"9", "5 9 12", true},   {"7", "5 9 12", false}};
+        {"9", "5 9 12", true},   {"7", "5 9 12", false},       {"7", "5 - 9", true}};
     for (const auto& c : cases) EXPECT_EQ(PktNrInRanges(c.nr, c.ranges), c.inside) << c.nr.toStdString();
 }
 
