@@ -301,7 +301,7 @@ QString TDlgChkpkt::Exactly(double value, int decimals) const {
 void TDlgChkpkt::Clean(Edit& edit) {
     const QChar separator = fSession.Format().DecimalSep();
     const int caret = edit.cursorPosition();
-    QString text = edit.text().replace(separator == u'.' ? u',' : u'.', separator);
+    QString text = platform::FirstCell(edit.text()).replace(separator == u'.' ? u',' : u'.', separator);
     text.removeIf([&](QChar c) { return (c < u'0' || c > u'9') && c != u'-' && c != separator; });
     const auto removed = edit.text().size() - text.size();
     if (text == edit.text()) return;

@@ -93,6 +93,10 @@ TEST_F(PointEntry, APastedCoordinateTakesThePlaceOfWhatStandsThere) {
         for (QAction* item : X.findChild<QMenu*>()->actions())
             if (item->text().startsWith(QLineEdit::tr("&Paste"))) item->trigger();
         EXPECT_EQ(X.text(), "7.5");
+
+        X.clear();
+        X.insert("12\t34");  // as the mouse drops it
+        EXPECT_EQ(X.text(), "12");
         d.Press("Anuluj");
     });
 }
