@@ -120,6 +120,14 @@ bool IsRequired(const TCadObjTemplate& t, const QString& key) {
     return std::ranges::any_of(AttributesOf(t), [&](const auto& one) { return one.Name == key && !one.IsOptional; });
 }
 
+// A height or a number that stands in a text of the drawing is shown as that text has it.
+QString AttributesInWords(const Ref<ICadModelEntity>& element) {
+    QString attributes = AsReadWithMap(element)->Get_XDataString();
+    if (attributes.contains(u"$texthandle["))
+        ResolveTextHandleReferences(*ReadMapAround(*element), *element, attributes);
+    return attributes;
+}
+
 // Handles are unique only within a drawing, and the user may have gone to another one.
 bool IsSameObject(const ICadModelEntity& shown, const ICadModelEntity& present) {
     const QString before = shown.Get_XDataString(), now = present.Get_XDataString();
@@ -317,7 +325,7 @@ void TAtrybutyFrm::Fill() {
     auto* form = new QFormLayout(sheet);
     bool hasHeading = false;
     const TCadObjTemplate own = fElement ? TemplateOfAttributes(*fElement) : TCadObjTemplate();
-    const QString attributes = fElement ? AsReadWithMap(fElement)->Get_XDataString() : QString();
+    const QString attributes = fElement ? AttributesInWords(fElement) : QString();
     for (const ShownAttribute& shown : AttributesToShow(own, attributes)) {
         if (IsOfLifeCycle(shown) && !std::exchange(hasHeading, true)) {
             form->addItem(new QSpacerItem(0, fontMetrics().height() / 2));

@@ -972,6 +972,16 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     EXPECT_TRUE(Reported().starts_with("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 ")) << Reported();
 }
 
+TEST_P(Program, AHeightThatStandsInATextIsShownAndCorrectedAsANumber) {
+    Import(kSample);
+    Morvel().ShowElement(FirstOn("OTRN"));
+    driver.Use(window.Attributes());
+    EXPECT_EQ(driver.Text("rzedna"), "112.4");
+    driver.Fill("rzedna", "116.33");
+    driver.Press("Zapisz");
+    EXPECT_EQ(misc::GetXDataValue(FirstOn("OTRN")->Get_XDataString(), u"rzedna"), "116.33");
+}
+
 TEST_P(Program, WhoClicksTheWallOfACourtyardChangesItsBuilding) {
     Import(kSample);
     host.user = {Click(7483493.59, 5796206.98)};
