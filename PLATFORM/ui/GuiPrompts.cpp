@@ -6,8 +6,10 @@
 #include <QFileInfo>
 #include <QFontDialog>
 #include <QInputDialog>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <limits>
 
 #include "PLATFORM/system/Help.h"
 #include "PLATFORM/ui/Commands.h"
@@ -116,6 +118,7 @@ std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& 
     box.setWindowTitle(title);
     box.setLabelText(prompt);
     box.setTextValue(proposed);
+    box.findChild<QLineEdit*>()->setMaxLength(std::numeric_limits<int>::max());  // a list of points may be long
     box.setOkButtonText(DialogText("OK"));
     box.setCancelButtonText(DialogText("Cancel"));
     // Room for the title, and for a path that is proposed.

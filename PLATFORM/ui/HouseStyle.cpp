@@ -59,10 +59,12 @@ const QRegularExpression& CellEnds() {
     return ends;
 }
 
-// Numbers, names and codes have a few characters; longer fields hold sentences and lists.
+// Numbers, names and codes have a few characters; longer fields hold sentences and lists. Where no table tells, a
+// number may stand there, unless the edit has been given more room than Qt gives to each.
 bool HasRoomForList(const QLineEdit& edit) {
+    constexpr int kUsualLength = 32767;
     const auto* bound = qobject_cast<const BoundEdit*>(&edit);
-    return (bound && bound->Source() ? bound->Source()->Size : edit.maxLength()) > 100;
+    return bound && bound->Source() ? bound->Source()->Size > 100 : edit.maxLength() > kUsualLength;
 }
 
 // A cell that was copied from a spreadsheet ends with a line break. The field would keep it, unseen, and "101" would be

@@ -1,5 +1,6 @@
 #include <gtest/gtest-spi.h>
 
+#include <QClipboard>
 #include <QLabel>
 #include <QMessageBox>
 #include <QTemporaryDir>
@@ -60,6 +61,13 @@ TEST(Prompts, AnEmptyAnswerIsNotACancelledOne) {
     };
     EXPECT_EQ(ask("OK"), QString(""));
     EXPECT_EQ(ask("Anuluj"), std::nullopt);
+
+    driver.OnDialog("QInputDialog", [](Driver& box) {
+        QGuiApplication::clipboard()->setText("5\r\n9\r\n");
+        box.Window().findChild<QLineEdit*>()->paste();
+        box.Press("OK");
+    });
+    EXPECT_EQ(boxes.Input("Wybór punktów", "Podaj przedział", ""), QString("5, 9"));
 }
 
 TEST(Prompts, FilesAreChosenInABox) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QClipboard>
 #include <QFile>
 #include <QLineEdit>
 #include <QLocale>
@@ -117,6 +118,18 @@ TEST(NvGrid, FindsTheFirstEmptyRow) {
     EXPECT_FALSE(grid.GoTo1stEmptyRow(false));
     EXPECT_TRUE(grid.GoTo1stEmptyRow(true));
     EXPECT_EQ(grid.Row(), 4);
+}
+
+TEST(NvGrid, OfAPastedColumnACellTakesTheFirstNumber) {
+    platform::Driver driver;
+    auto& grid = driver.Open(new TNvGrid);
+    grid.SetNaglowek({u"L.p."_s, u"X2z rX"_s});
+    grid.setFocus();
+    driver.Key(Qt::Key_Return);
+    QGuiApplication::clipboard()->setText(u"5800000.12\r\n5800010.50\r\n"_s);
+    driver.Key(Qt::Key_V, Qt::ControlModifier);
+    driver.Key(Qt::Key_Return);
+    EXPECT_EQ(grid.Cell(1, 1), QLocale().toString(5800000.12, 'f', 2).remove(QLocale().groupSeparator()));
 }
 
 TEST(NvGrid, KeysFillTheTable) {
