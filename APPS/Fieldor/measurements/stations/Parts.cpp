@@ -9,6 +9,7 @@
 namespace fieldor {
 namespace {
 
+const QString kReference = QStringLiteral("Naw"), kCheckPoint = QStringLiteral("Kon");
 constexpr QStringView kReadings[] = {u"F1", u"F2", u"F3", u"F4"};
 
 double NumberIn(const QString& text) {
@@ -22,6 +23,17 @@ QString NameOf(const TargetReading& kind) {
 }
 
 }  // namespace
+
+QString MarkOf(const platform::Field& type) {
+    const auto kind = type.Integer();
+    return kind == StationTask::kReference ? kReference : kind == StationTask::kCheckPoint ? kCheckPoint : QString();
+}
+
+void TakeMark(platform::Field& type, const QString& typed) {
+    const QString mark = typed.trimmed();
+    if (mark.isEmpty()) return type.Clear();
+    type.Set(int(mark == kCheckPoint ? StationTask::kCheckPoint : StationTask::kReference));
+}
 
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind) {
     QString text = QStringLiteral(";");

@@ -17,11 +17,11 @@ inline void WarnOf(Session& session, platform::Table& rows, const char* column, 
     };
 }
 
-// Any character marks a reference, also in an opened cell and from the clipboard. With another number the row would be
+// What the column Type of a row shows: "Naw", "Kon" or nothing.
+QString MarkOf(const platform::Field& type);
+// Any text but "Kon" marks a reference, typed into the opened cell or pasted. With a number of its own the row would be
 // neither a picket nor a reference, and left out of all computations.
-inline void MarkReference(platform::Field& type, const QString& typed) {
-    type.Set(typed.trimmed().isEmpty() ? platform::Value() : platform::Value(std::int64_t(StationTask::kReference)));
-}
+void TakeMark(platform::Field& type, const QString& typed);
 
 // Where the header of a tachimetry task keeps what belongs to each of its two references.
 struct ReferenceColumns {

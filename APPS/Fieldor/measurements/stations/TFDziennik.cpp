@@ -139,13 +139,9 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
     fGrid->setObjectName(QStringLiteral("Grid"));
     fGrid->OnDrawCell = [this](platform::GridCell& cell) {
         if (BeginsStation()) cell.paper = platform::kMarkerYellow;
-        if (cell.field.Name() != u"Typ") return;
-        const auto type = cell.field.Integer();
-        cell.text = type == StationTask::kReference    ? QStringLiteral("Naw")
-                    : type == StationTask::kCheckPoint ? QStringLiteral("Kon")
-                                                       : QString();
+        if (cell.field.Name() == u"Typ") cell.text = MarkOf(cell.field);
     };
-    (*Q)[u"Typ"].OnSetText = MarkReference;
+    (*Q)[u"Typ"].OnSetText = TakeMark;
     fGrid->OnDblClick = [this] { fGrid->SelectedField() == u"Typ" ? ToggleReference() : fGrid->BeginEdit(); };
     fGrid->OnKeyDown = [this](QKeyEvent& event) {
         const QString typed = event.text();

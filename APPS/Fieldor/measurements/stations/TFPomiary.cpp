@@ -32,7 +32,7 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
             for (const QStringView column : {u"X1", u"Y1", u"H1", u"F2", u"F3", u"Nr5"}) Ms[column].Clear();
         nr.Set(typed);
     };
-    Dt[u"Type"].OnSetText = MarkReference;
+    Dt[u"Type"].OnSetText = TakeMark;
     NameCommands();
     MakeNavigator();
     MakeEdits();
@@ -42,11 +42,7 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
     WarnOf(
         session, Dt, "F2", [](double v) { return v > 700; }, "Uwaga! Podejrzana wartość odległości");
     Grid->OnDrawCell = [](platform::GridCell& cell) {
-        if (cell.field.Name() != u"Type") return;
-        const auto type = cell.field.Integer();
-        cell.text = type == StationTask::kReference    ? QStringLiteral("Naw")
-                    : type == StationTask::kCheckPoint ? QStringLiteral("Kon")
-                                                       : QString();
+        if (cell.field.Name() == u"Type") cell.text = MarkOf(cell.field);
     };
     Grid->OnKeyDown = [this](QKeyEvent& event) {
         if (event.key() != Qt::Key_Tab) return TypeMark(event);

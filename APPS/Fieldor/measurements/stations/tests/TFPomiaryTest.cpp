@@ -113,11 +113,13 @@ TEST_F(Pomiary, TheMarkOfARow) {
     MarkRow(1);
     EXPECT_EQ(Mark(1), "");
 
-    GoTo(1, "Type");
-    QGuiApplication::clipboard()->setText("101");
-    driver.Key(Qt::Key_V, Qt::ControlModifier);
-    GoTo(0);
-    EXPECT_EQ(Mark(1), "Naw");
+    for (const auto& [pasted, mark] : {std::pair("101", "Naw"), {"Kon", "Kon"}}) {
+        GoTo(1, "Type");
+        QGuiApplication::clipboard()->setText(pasted);
+        driver.Key(Qt::Key_V, Qt::ControlModifier);
+        GoTo(0);
+        EXPECT_EQ(Mark(1), mark);
+    }
 }
 
 TEST_F(Pomiary, ANewStationIsMeasuredLikeTheOneBefore) {
