@@ -32,7 +32,13 @@ public:
     explicit LabelUpdater(const ICadModelEntitiesCollection& entities)
         : fEntities(entities), fIndex(entities), fBlocks(entities) {}
 
-    int Refused() const { return fRefused; }  // labels that the host didn't change
+    void TellOfRefused() const {
+        if (fRefused == 0) return;
+        const QString hint = Bridge().HasObjects() ? u"Sprawdź, czy ich warstwy nie są zablokowane."_s
+                                                   : u"Potrzebne jest ustawienie „użyj OLE Automation”."_s;
+        platform::Prompts::The().Tell(u"Nie udało się zmienić opisów: %1. "_s.arg(fRefused) + hint,
+                                      platform::Prompts::Icon::Warning);
+    }
 
     int Update(const ICadModelEntity& entity) {
         const misc::TGM_rule* rule = IsOnUnrecognizedLayer(entity) ? nullptr : FindLabelsForTemplate(fRules, entity);
@@ -119,7 +125,7 @@ private:
     const ExportRuleIndex fRules{Morvel().ExportRules()};
     const EntityIndex fIndex;
     const BuildingBlocks fBlocks;
-    int fRefused = 0;
+    int fRefused = 0;  // labels that the host didn't change
 };
 
 }  // namespace
@@ -133,7 +139,10 @@ const misc::TGM_rule* FindLabelsForTemplate(const ExportRuleIndex& rules, const 
 }
 
 int UpdateEntityLabels(const ICadModelEntitiesCollection& entities, const ICadModelEntity& entity) {
-    return LabelUpdater(entities).Update(entity);
+    LabelUpdater updater(entities);
+    const int changed = updater.Update(entity);
+    updater.TellOfRefused();
+    return changed;
 }
 
 void UpdateAllLabels() {
@@ -158,10 +167,7 @@ void UpdateAllLabels() {
         }
     }
     command.Prompt(u"Zakończono. Zaktualizowano %1 opisów."_s.arg(changed));
-    if (updater.Refused() > 0)
-        platform::Prompts::The().Tell(
-            u"Nie udało się zmienić opisów: %1. Sprawdź, czy ich warstwy nie są zablokowane."_s.arg(updater.Refused()),
-            platform::Prompts::Icon::Warning);
+    updater.TellOfRefused();
 }
 
 }  // namespace morvel

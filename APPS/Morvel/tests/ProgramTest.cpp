@@ -944,6 +944,17 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     driver.Fill("liczbaKondygnacjiNadziemnych", "7");
     driver.Press("Zapisz");
     EXPECT_EQ(TextOn("EGBU_opis"), "m7");
+    if (!cad::Bridge().IsUstn()) {
+        const Ref layer = host.drawing.Entry("LAYER", "EGBU_opis");
+        layer->Set(70, 4);  // locked
+        driver.Fill("liczbaKondygnacjiNadziemnych", "8");
+        driver.Press("Zapisz");
+        EXPECT_EQ(driver.Told(), QStringList("Nie udało się zmienić opisów: 1. Sprawdź, czy ich warstwy nie są "
+                                             "zablokowane."));
+        layer->Set(70, 0);
+        driver.Fill("liczbaKondygnacjiNadziemnych", "7");
+        driver.Press("Zapisz");
+    }
 
     QString attributes = FirstOn("EGBU")->Get_XDataString();
     EXPECT_EQ(attributes, building->Get_XDataString().replace("Nadziemnych=2", "Nadziemnych=7"));
