@@ -10,8 +10,10 @@
 namespace cad {
 namespace {
 
-// The value that names the text which the visible tag has become, or the plain one when there is no such text.
-QString DroppedValue(const HostValue& application, const HostValue& tag, const QString& value) {
+// The value that names the text which the visible tag has become, or the plain one when there is no such text. The text
+// is a label of the element.
+QString DroppedValue(const HostValue& application, const HostValue& element, const HostValue& tag,
+                     const QString& value) {
     const QString before = CadGetLastElementHandle();
     const HostValue queue = application["CadInputQueue"], view = ustn::CurrentView();
     queue("SendKeyin", "CHANGE TAGS DROPTEXT");
@@ -21,6 +23,7 @@ QString DroppedValue(const HostValue& application, const HostValue& tag, const Q
     const HostValue last = CadGetLastElement();
     const QString id = CadGetElementHandle(last);
     if (id == before || !last["IsTextElement"].Bool() || last["Text"].Text() != value) return value;
+    CadWriteElementXData(last, kXDataAppName, u"LINK="_qs + CadGetElementHandle(element));
     return u"$texthandle[%1,\"%2\"]"_qs.arg(id, value);
 }
 
@@ -35,7 +38,7 @@ void UstnConvertElementTags(const HostValue& application, const HostValue& eleme
     for (auto tag = tags.Array().rbegin(); tag != tags.Array().rend(); ++tag) {
         const QString value = (*tag)["Value"].Text(), key = (*tag)["TagDefinitionName"].Text();
         if (value.isEmpty()) continue;
-        const QString item = (*tag)["IsHidden"].Bool() ? value : DroppedValue(application, *tag, value);
+        const QString item = (*tag)["IsHidden"].Bool() ? value : DroppedValue(application, element, *tag, value);
         text.isEmpty() ? misc::AppendXDataValue(text, key, item) : misc::SetXDataValue(text, key, item);
         converted.push_back(*tag);
     }

@@ -513,6 +513,7 @@ TEST(Tags, BecomeItemsBesideThoseThatAreThere) {
     UstnConvertAllElementTags();
     EXPECT_EQ(CadReadElementByHandle(HandleOf(symbol))->Get_XDataString(),
               "KOD=X;B=2;A=$texthandle[" + HandleOf(host.drawing.Last()) + ",\"1\"]");
+    EXPECT_EQ(CadReadElementByHandle(HandleOf(host.drawing.Last()))->Get_XDataString(), "LINK=" + HandleOf(symbol));
     EXPECT_EQ(symbol->parts.size(), 1u);
 }
 
