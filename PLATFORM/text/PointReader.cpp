@@ -189,7 +189,8 @@ const QString kMayBeNameless = u"nie wiadomo, czy pierwsza liczba to numer punkt
 
 constexpr double kThickestTree = 2;  // is a code, not a height
 constexpr double kLargestMeanError = 0.2;
-constexpr double kNoHeight = -9999;  // as instruments and terrain models write it
+constexpr double kHeightsApart = 10;  // times: nothing lies so far below all other points
+constexpr double kNoHeight = -9999;   // as instruments and terrain models write it
 constexpr double kLargestHeight = 10'000, kLargestNorthing = 6'300'000, kMillion = 1'000'000;
 
 // "7 1.25 2.50 OSP 118.97"
@@ -282,6 +283,24 @@ bool PointReader::PartsFields(const Separator& by) const {
     return std::ranges::none_of(fFields, [](const Field& field) { return Words(field.text).numbers > 1; });
 }
 
+void PointReader::DoubtfulHeights::Note(int line, double height) {
+    constexpr std::size_t kShown = 20;
+    if (lines.empty()) first = height;
+    largest = std::max(largest, std::abs(height));
+    lines.size() < kShown ? lines.push_back(line) : void(++others);
+}
+
+QString PointReader::DoubtfulHeights::Question(bool mayGoOn) const {
+    QStringList shown;
+    for (const int line : lines) shown << QString::number(line);
+    const QString more = others > 0 ? u" i dalsze (%1)"_s.arg(others) : QString();
+    return u"Może brakować wysokości (linie: %1%2): nie wiadomo, czy %3 to wysokość. "_s.arg(shown.join(u", "), more)
+               .arg(first) +
+           (mayGoOn
+                ? u"Jeśli nie, przerwij i wpisz w pliku - przed tą liczbą"_s
+                : u"Jeśli nie, wpisz w pliku - przed tą liczbą, a jeśli tak, rozdziel pola tych linii średnikami"_s);
+}
+
 std::expected<void, ReadError> PointReader::Finish() const {
     const auto& [points, wholeX, hasMeasuredBehind, hasUnclearHeight, hasClearHeight, hasCodeBeforeX, hasMeanErrors,
                  hasOtherHeights] = fDoubts;
@@ -292,17 +311,13 @@ std::expected<void, ReadError> PointReader::Finish() const {
                                  : u"Dopisz linię tytułów, np. Nr X Y H"_s)});
     if (hasUnclearHeight && points >= 2 && !hasClearHeight)
         return std::unexpected(ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "_s +
-                                         (IsNamed() ? u"Jeśli kody, przerwij i wybierz Nr X Y albo Nr X Y Kod"_s
+                                         (IsNamed() ? u"Jeśli kody, przerwij i wybierz te same kolumny bez H"_s
                                                     : u"Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s)});
-    Height unlikeOthers = fMovedHeight;  // 0.02 in "7 1.25 2.50 0.02" beside "8 1.25 2.50 3.75 0.02"
-    for (const auto& [most, fewest, height] : fBehindHeights)
-        if (fewest < most) unlikeOthers = height;
-    if (unlikeOthers.line > 0)
-        return std::unexpected(ReadError{
-            u"Linia %1 nie jest zbudowana jak inne: nie wiadomo, czy %2 to wysokość. "_s.arg(unlikeOthers.line)
-                .arg(unlikeOthers.value) +
-            (IsNamed() ? u"Jeśli nie, przerwij i wpisz w pliku - w miejscu wysokości"_s
-                       : u"Jeśli nie, wpisz w pliku - w miejscu wysokości, a jeśli tak, - na końcu linii"_s)});
+    const bool areShortened = fPlaceDecimals.Vary() || fHeightDecimals.Vary();
+    if ((fHeightDecimals.many || fCodes.follow) && !areShortened && !fWholeHeights.lines.empty())
+        return std::unexpected(ReadError{fWholeHeights.Question(IsNamed())});
+    if (fCodes.areMeasured && fLowHeights.largest * kHeightsApart < fLowestHeight && !fLowHeights.lines.empty())
+        return std::unexpected(ReadError{fLowHeights.Question(IsNamed())});
     if (hasMeanErrors && !hasOtherHeights && fColumns.empty())
         return std::unexpected(
             ReadError{u"Wszystkie H mają po kilka centymetrów. Jeśli to błędy średnie, "_s +
@@ -562,34 +577,32 @@ void PointReader::NoteShift(string_view columns) {
 
 // "7 1.25 2.50 0.02 0.01", "7 1.25 2.50 0.02 118.97", "7 1.25 2.50 0.10": if all lines are like this one, these are
 // mean errors.
-void PointReader::NoteWhatFollows(std::size_t height, string_view line, const Separator& by) {
+void PointReader::NoteWhatFollows(string_view columns, string_view line, const Separator& by) {
     if (!fH || IsExact()) return;
+    const std::size_t height = columns.find('H');
     const string_view behind = height + 1 < fFields.size() ? fFields[height + 1].text : string_view();
     const auto next = ReadMeasure(behind.substr(0, behind.find(' ')));
-    const bool lacksCode = behind == "-" || (behind.empty() && line.ends_with(' '));
+    const bool lacksCode = behind == "-" || HasEmptyCode(line);
     const bool isMeanError = IsMeasured(fH) && fH->value >= 0 && fH->value < kLargestMeanError && !lacksCode &&
                              (behind.empty() || IsMeasured(next));
     fDoubts.hasMeanErrors |= isMeanError && fH->value > 0 && (next || fDoubts.points > 1);
     fDoubts.hasOtherHeights |= !isMeanError;
-    if (by.IsBlanks() && fH->value != 0 && !lacksCode) NoteShortLine(int(fFields.size() - height), next);
+    const bool mayBeCode = by.IsBlanks() && columns.find('K') > height;
+    if (mayBeCode && fH->value != 0) NoteHeight(behind, lacksCode);
 }
 
-// "7 1.25 2.50 211" beside "8 1.25 2.50 3.75 211": between blanks, a line that lacks its height is like the others,
-// only shorter.
-void PointReader::NoteShortLine(int fields, const std::optional<Measure>& next) {
-    if (!IsWhole(fH) && std::abs(fH->value) >= kThickestTree) {
-        int& most = fBehindHeights[IsWhole(next)].mostFields;
-        if (next) most = std::max(most, fields);
-    } else if (auto& [most, fewest, height] = fBehindHeights[IsWhole(fH)]; fields < fewest) {
-        fewest = fields, height = {.line = fLineNumber, .value = fH->value};
-    }
-}
-
-// "7  1.25  2.50        0.02" above "8  1.25  2.50  3.75  0.02"
-void PointReader::NoteMovedHeight(string_view line, std::size_t height) {
-    const bool isBelow = fFields[height - 1].EndIn(line) == fEastingEnd && fFields[height].EndIn(line) <= fHeight.begin;
-    if (isBelow) fMovedHeight = fHeight;
-    fHeight = {fLineNumber, fH->value, std::size_t(fFields[height].begin - line.data())};
+// "7 1.25 2.50 211" and "9 1.25 2.50 0.30" beside "8 1.25 2.50 118.97 0.30"
+void PointReader::NoteHeight(string_view behind, bool isConfirmed) {
+    fPlaceDecimals.Note(fX), fPlaceDecimals.Note(fY);
+    const bool isLow = std::abs(fH->value) < kThickestTree;
+    if ((IsWhole(fH) || isLow) && !isConfirmed)
+        (IsWhole(fH) ? fWholeHeights : fLowHeights).Note(fLineNumber, fH->value);
+    if (IsWhole(fH)) return;
+    fHeightDecimals.Note(fH);
+    fCodes.follow |= !behind.empty();
+    if (isLow) return;
+    fCodes.areMeasured |= IsMeasured(ReadMeasure(behind.substr(0, behind.find(' '))));
+    fLowestHeight = std::min(fLowestHeight, std::abs(fH->value));
 }
 
 void PointReader::RememberHeight(string_view line, std::size_t height) {
@@ -662,13 +675,10 @@ PointReader::Taken PointReader::TakeColumns(string_view columns, string_view lin
         if (measure == &fH && fH->value == kNoHeight && !IsExact()) fH.reset();
     }
     if (Taken good = Check(columns, line, by); !good) return good;
-    if (const auto height = HeightIn(columns); height && fH && by.text.empty()) {
-        NoteMovedHeight(line, *height);
-        RememberHeight(line, *height);
-    }
+    if (const auto height = HeightIn(columns); height && fH && by.text.empty()) RememberHeight(line, *height);
     NoteDoubts(columns, line);
     NoteShift(columns);
-    NoteWhatFollows(columns.find('H'), line, by);
+    NoteWhatFollows(columns, line, by);
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
     fPoint.X = value(fX), fPoint.Y = value(fY), fPoint.H = value(fH);
     fPoint.decimals = std::max(fX ? fX->decimals : 0, fY ? fY->decimals : 0);
@@ -771,9 +781,9 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator&
     if (fX.has_value() != fY.has_value() && missing != columns.npos)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(missing) + 1});
     if (by.IsBlanks() && MayBeCode(columns))
-        return std::unexpected(
-            Wrong{u"nie wiadomo, czy %1 to wysokość, czy kod: wybierz Nr X Y H albo Nr X Y Kod"_s.arg(fH->value),
-                  int(columns.size()) - 1, true});
+        return std::unexpected(Wrong{
+            u"nie wiadomo, czy %1 to wysokość, czy kod: wpisz w pliku - w miejscu tego, czego brak"_s.arg(fH->value),
+            int(columns.size()) - 1, true});
     if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     // "12  500.25 600.25 7.10" between blanks: X stands where the code is missing.
     const std::size_t place = columns.find_first_of("XY");

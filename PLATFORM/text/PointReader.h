@@ -1,5 +1,5 @@
 #pragma once
-#include <climits>
+#include <cmath>
 #include <list>
 #include <string>
 #include <string_view>
@@ -88,7 +88,6 @@ private:
     void CutAtAny(std::string_view line);
     void CutAtGap(std::string_view line);
     void FindEmptyHeight(std::string_view line, std::size_t height);
-    void NoteMovedHeight(std::string_view line, std::size_t height);
     void RememberHeight(std::string_view line, std::size_t height);
     Field FieldOf(std::string_view text);
 
@@ -103,8 +102,8 @@ private:
     Taken TakeUntitled(std::string_view line, const Separator& by);
     void NoteDoubts(std::string_view columns, std::string_view line);
     void NoteShift(std::string_view columns);
-    void NoteWhatFollows(std::size_t height, std::string_view line, const Separator& by);
-    void NoteShortLine(int fields, const std::optional<Measure>& next);
+    void NoteWhatFollows(std::string_view columns, std::string_view line, const Separator& by);
+    void NoteHeight(std::string_view behind, bool isConfirmed);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
     Taken TakeWithoutHeight(std::string_view columns, std::string_view line, const Separator& by,
                             const Taken& otherwise);
@@ -137,11 +136,6 @@ private:
     std::vector<std::string> fTitles;  // of the line of the heading read last
     int fLineNumber = 0;
     bool fInHeading = true, fCodeComesSecond = false;
-    struct Height {
-        int line = 0;
-        double value = 0;
-        std::size_t begin = 0;  // in its line
-    } fHeight, fMovedHeight;    // the last one, and one that stands behind those of the next lines
     struct {
         int points = 0, wholeX = 0;      // how many were read, and how many of them may have a number in place of X
         bool hasMeasuredBehind = false;  // Y and H in such a line, which then may be X and Y
@@ -149,11 +143,28 @@ private:
         bool hasClearHeight = false, hasCodeBeforeX = false;
         bool hasMeanErrors = false, hasOtherHeights = false;
     } fDoubts;
+    // Between blanks, what follows a missing height stands in its place: a code or a mean error. It shows beside the
+    // other heights: as a whole number, or far below them.
+    struct DoubtfulHeights {
+        std::vector<int> lines;  // the first ones
+        int others = 0;
+        double first = 0, largest = 0;
+        void Note(int line, double height);
+        QString Question(bool mayGoOn) const;
+    } fWholeHeights, fLowHeights;
+    // A program that writes 3 for 3.00 writes 2.5 for 2.50, too.
+    struct Decimals {
+        bool few = false, many = false;  // two or more
+        void Note(const std::optional<Measure>& number) {
+            if (number) (number->decimals < 2 ? few : many) = true;
+        }
+        bool Vary() const { return few && many; }
+    } fPlaceDecimals, fHeightDecimals;
     struct {
-        int mostFields = 0;          // from the height on, in a line with one and such a number behind it
-        int fewestFields = INT_MAX;  // in a line with such a number in place of the height
-        Height fewest;
-    } fBehindHeights[2];                          // measured numbers, whole ones
+        bool follow = false;       // behind heights
+        bool areMeasured = false;  // thicknesses or mean errors
+    } fCodes;
+    double fLowestHeight = INFINITY;              // of those that can't be such a code
     std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height
 
     std::vector<Field> fFields;
