@@ -314,7 +314,8 @@ std::expected<void, ReadError> PointReader::Finish() const {
                                          (IsNamed() ? u"Jeśli kody, przerwij i wybierz te same kolumny bez H"_s
                                                     : u"Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s)});
     const bool areShortened = fPlaceDecimals.Vary() || fHeightDecimals.Vary();
-    if ((fHeightDecimals.many || fCodes.follow) && !areShortened && !fWholeHeights.lines.empty())
+    const bool mayBeCodes = fCodes.follow || (fHeightDecimals.many && !fTitlesLackCode);
+    if (mayBeCodes && !areShortened && !fWholeHeights.lines.empty())
         return std::unexpected(ReadError{fWholeHeights.Question(IsNamed())});
     if (fCodes.areMeasured && fLowHeights.largest * kHeightsApart < fLowestHeight && !fLowHeights.lines.empty())
         return std::unexpected(ReadError{fLowHeights.Question(IsNamed())});
@@ -350,6 +351,7 @@ std::expected<void, PointReader::Wrong> PointReader::TakeTitles(string_view line
         fColumns = columns;
         if (const auto height = HeightIn(columns); height && by.text.empty() && columns.size() == titles.size())
             RememberHeight(line, *height);
+        fTitlesLackCode = !columns.contains('K');
         if (!columns.contains('K') && !columns.contains(kUnknownTitle))  // what has no title may follow
             fColumns += columns.contains('H') || !columns.contains('N') ? "K" : "HK";
         if (!Contradicts(columns)) return {};

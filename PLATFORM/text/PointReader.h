@@ -135,7 +135,7 @@ private:
     std::string fColumns;              // by the titles
     std::vector<std::string> fTitles;  // of the line of the heading read last
     int fLineNumber = 0;
-    bool fInHeading = true, fCodeComesSecond = false;
+    bool fInHeading = true, fTitlesLackCode = false, fCodeComesSecond = false;
     struct {
         int points = 0, wholeX = 0;      // how many were read, and how many of them may have a number in place of X
         bool hasMeasuredBehind = false;  // Y and H in such a line, which then may be X and Y
