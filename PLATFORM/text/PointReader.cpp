@@ -315,10 +315,12 @@ std::expected<void, ReadError> PointReader::Finish() const {
                                                     : u"Dopisz linię tytułów, np. Nr X Y H albo Nr X Y Kod"_s)});
     const bool areShortened = fPlaceDecimals.Vary() || fHeightDecimals.Vary();
     const bool mayBeCodes = fCodes.follow || (fHeightDecimals.many && !fTitlesLackCode);
-    if (mayBeCodes && !areShortened && !fWholeHeights.lines.empty())
-        return std::unexpected(ReadError{fWholeHeights.Question(IsNamed())});
-    if (fCodes.areMeasured && fLowHeights.largest * kHeightsApart < fLowestHeight && !fLowHeights.lines.empty())
-        return std::unexpected(ReadError{fLowHeights.Question(IsNamed())});
+    const std::pair<const DoubtfulHeights&, bool> doubts[] = {
+        {fWholeHeights, mayBeCodes && !areShortened},
+        {fWholeBeforeText, fCodes.areCounted && !areShortened},
+        {fLowHeights, fCodes.areMeasured && fLowHeights.largest * kHeightsApart < fLowestHeight}};
+    for (const auto& [heights, isDoubtful] : doubts)
+        if (isDoubtful && !heights.lines.empty()) return std::unexpected(ReadError{heights.Question(IsNamed())});
     if (hasMeanErrors && !hasOtherHeights && fColumns.empty())
         return std::unexpected(
             ReadError{u"Wszystkie H mają po kilka centymetrów. Jeśli to błędy średnie, "_s +
@@ -596,14 +598,16 @@ void PointReader::NoteWhatFollows(string_view columns, string_view line, const S
 // "7 1.25 2.50 211" and "9 1.25 2.50 0.30" beside "8 1.25 2.50 118.97 0.30"
 void PointReader::NoteHeight(string_view behind, bool isConfirmed) {
     fPlaceDecimals.Note(fX), fPlaceDecimals.Note(fY);
-    const bool isLow = std::abs(fH->value) < kThickestTree;
-    if ((IsWhole(fH) || isLow) && !isConfirmed)
-        (IsWhole(fH) ? fWholeHeights : fLowHeights).Note(fLineNumber, fH->value);
-    if (IsWhole(fH)) return;
+    const bool isWhole = IsWhole(fH), isLow = std::abs(fH->value) < kThickestTree;
+    if ((isWhole || isLow) && !isConfirmed)
+        (!isWhole ? fLowHeights : behind.empty() ? fWholeHeights : fWholeBeforeText).Note(fLineNumber, fH->value);
+    if (isWhole) return;
     fHeightDecimals.Note(fH);
     fCodes.follow |= !behind.empty();
     if (isLow) return;
-    fCodes.areMeasured |= IsMeasured(ReadMeasure(behind.substr(0, behind.find(' '))));
+    const auto next = ReadMeasure(behind.substr(0, behind.find(' ')));
+    fCodes.areMeasured |= IsMeasured(next);
+    fCodes.areCounted |= IsWhole(next) && behind.contains(' ');
     fLowestHeight = std::min(fLowestHeight, std::abs(fH->value));
 }
 

@@ -151,7 +151,7 @@ private:
         double first = 0, largest = 0;
         void Note(int line, double height);
         QString Question(bool mayGoOn) const;
-    } fWholeHeights, fLowHeights;
+    } fWholeHeights, fWholeBeforeText, fLowHeights;
     // A program that writes 3 for 3.00 writes 2.5 for 2.50, too.
     struct Decimals {
         bool few = false, many = false;  // two or more
@@ -163,6 +163,7 @@ private:
     struct {
         bool follow = false;       // behind heights
         bool areMeasured = false;  // thicknesses or mean errors
+        bool areCounted = false;   // "30 dąb"
     } fCodes;
     double fLowestHeight = INFINITY;              // of those that can't be such a code
     std::size_t fEastingEnd = 0, fHeightEnd = 0;  // in the last line or heading that has a height
