@@ -171,6 +171,11 @@ std::optional<std::size_t> HeightIn(string_view columns) {
     return follows ? std::optional(height) : std::nullopt;
 }
 
+// The same where a code may stand in its place: terrain models, which have no numbers, have no codes.
+std::optional<std::size_t> HeightOrCodeIn(string_view columns) {
+    return columns.contains('N') && columns.find('K') > columns.find('H') ? HeightIn(columns) : std::nullopt;
+}
+
 // "1;2;3;4" below the titles, as printed lists have it.
 bool IsNumbering(string_view line) {
     constexpr string_view kBetween = " \t,;|\"";
@@ -563,7 +568,7 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
 void PointReader::NoteDoubts(string_view columns, string_view line) {
     if (!fH || fH->value == 0 || IsExact() || !fColumns.empty()) return;
     const bool isInMetres = IsMeasured(fX) && IsMeasured(fY) && !IsPolishLatitude(*fX);
-    const auto last = columns.contains('N') && columns.find('K') > columns.find('H') ? HeightIn(columns) : std::nullopt;
+    const auto last = HeightOrCodeIn(columns);
     if (IsWhole(fH) && last && fFields.size() == *last + 1 && !HasEmptyCode(line))
         fDoubts.hasUnclearHeight |= isInMetres;
     else  // codes stand behind the heights
@@ -591,8 +596,7 @@ void PointReader::NoteWhatFollows(string_view columns, string_view line, const S
                              (behind.empty() || IsMeasured(next));
     fDoubts.hasMeanErrors |= isMeanError && fH->value > 0 && (next || fDoubts.points > 1);
     fDoubts.hasOtherHeights |= !isMeanError;
-    const bool mayBeCode = by.IsBlanks() && columns.find('K') > height;
-    if (mayBeCode && fH->value != 0) NoteHeight(behind, lacksCode);
+    if (by.IsBlanks() && HeightOrCodeIn(columns) && fH->value != 0) NoteHeight(behind, lacksCode);
 }
 
 // "7 1.25 2.50 211" and "9 1.25 2.50 0.30" beside "8 1.25 2.50 118.97 0.30"

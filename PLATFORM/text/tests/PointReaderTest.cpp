@@ -139,7 +139,9 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"a whole height that was typed", "7 1.25 2.50 3 OSP\n8 1.25 2.50 3.75 OSP",
          "7/OSP 1.25 2.5 3|8/OSP 1.25 2.5 3.75|"},
         {"0 for no height", "7 1.25 2.50 0.000\n8 1.25 2.50 3.750 0.30", "7/ 1.25 2.5 0|8/0.30 1.25 2.5 3.75|"},
-        {"a terrain model", "494033.25 619801.25 118\n494034.25 619801.25 119",
+        {"a terrain model", "494033.25 619801.25 118\n494034.25 619801.25 119.25",
+         "/ 494033.25 619801.25 118|/ 494034.25 619801.25 119.25|"},
+        {"a terrain model in whole metres", "494033.25 619801.25 118\n494034.25 619801.25 119",
          "/ 494033.25 619801.25 118|/ 494034.25 619801.25 119|"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points ? c.points : national) << c.name;
