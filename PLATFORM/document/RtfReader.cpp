@@ -310,6 +310,7 @@ private:
         fBinary.clear();
         if (image.isNull()) return;
         QTextImageFormat format;
+        format.merge(Format());  // for what is typed behind it
         if (fPictureWidth > 0) format.setWidth(FromTwips(fPictureWidth));
         if (fPictureHeight > 0) format.setHeight(FromTwips(fPictureHeight));
         fState.story->paragraph.runs.push_back({{}, format, image});

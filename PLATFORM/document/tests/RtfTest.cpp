@@ -101,7 +101,7 @@ Paragraph Picture() {
     QImage image(4, 3, QImage::Format_RGB32);
     image.fill(QColor(10, 20, 30));
     Paragraph paragraph = Line(QStringLiteral("x"));
-    paragraph.runs.push_back({{}, {}, image});
+    paragraph.runs.push_back({{}, Letters(), image});
     return paragraph;
 }
 

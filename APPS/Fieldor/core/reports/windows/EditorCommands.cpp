@@ -138,6 +138,8 @@ void TFEdytor::BuildMenus() {
     QAction* undo = edit.actions().first();
     undo->setEnabled(false);
     connect(text, &QTextEdit::undoAvailable, undo, &QAction::setEnabled);
+    connect(text, &RichTextView::ViewChanged, undo,
+            [text, undo] { undo->setEnabled(text->document()->isUndoAvailable()); });
 
     AddItems(AddMenu(u"&Wstaw"_s), {{"Rysunek", "&Rysunek", "", [this] { WstawRysunek(); }},
                                     {"Plik", "&Plik ", "", [this] { WstawPlik(); }},

@@ -191,17 +191,16 @@ void RichTextView::InsertPicture(const QImage& picture, const QTextImageFormat& 
     const platform::PageSetup& page = fText.Layout().Page();
     const QSizeF room(WidthAt(cursor, page), platform::FromTwips(page.TextHeight()));
     if (size.width() > room.width() || size.height() > room.height()) size.scale(room, Qt::KeepAspectRatio);
-    if (WidthBefore(cursor) + size.width() > room.width()) {
-        InsertText(QString(QChar::LineSeparator));
-        cursor = textCursor();
-    }
     QTextImageFormat format;
+    format.merge(currentCharFormat());  // for what is typed behind it
     format.setWidth(size.width());
     format.setHeight(size.height());
-    const QTextCharFormat letters = currentCharFormat();
+    const bool below = WidthBefore(cursor) + size.width() > room.width();
+    cursor.beginEditBlock();
+    if (below) cursor.insertText(QString(QChar::LineSeparator));
     platform::InsertPicture(cursor, picture, format);
-    setTextCursor(cursor);          // marks nothing: letters would replace a marked picture
-    setCurrentCharFormat(letters);  // of what is typed below it
+    cursor.endEditBlock();
+    setTextCursor(cursor);  // marks nothing: letters would replace a marked picture
 }
 
 QMimeData* RichTextView::createMimeDataFromSelection() const {
@@ -226,7 +225,7 @@ QMimeData* RichTextView::createMimeDataFromSelection() const {
 }
 
 bool RichTextView::canInsertFromMimeData(const QMimeData* source) const {
-    return source->hasText() ||
+    return source->hasText() || source->hasImage() ||
            std::ranges::any_of(kRtf, [&](const QString& format) { return source->hasFormat(format); });
 }
 
@@ -236,7 +235,11 @@ void RichTextView::insertFromMimeData(const QMimeData* source) {
         const auto text = platform::ReadRtf(source->data(format));
         if (text) return Insert(text->body);
     }
-    InsertText(source->text());
+    const auto picture = qvariant_cast<QImage>(source->imageData());
+    if (source->hasText())
+        InsertText(source->text());
+    else if (!picture.isNull())
+        InsertPicture(picture);
 }
 
 }  // namespace fieldor

@@ -99,15 +99,17 @@ void TFEdytor::UsePage() {
 // Puts something else in place of the text, which can't be undone.
 void TFEdytor::Replace(const std::function<void()>& work) {
     const platform::BusyCursor busy;
-    QTextDocument& body = fText.Body();
-    body.setUndoRedoEnabled(false);
+    const auto undo = [this](bool on) {
+        for (QTextDocument* text : {&fText.Body(), &fText.Header(), &fText.Footer()}) text->setUndoRedoEnabled(on);
+    };
+    undo(false);
     try {
         work();
     } catch (...) {
-        body.setUndoRedoEnabled(true);
+        undo(true);
         throw;
     }
-    body.setUndoRedoEnabled(true);
+    undo(true);
     WPRichText->moveCursor(QTextCursor::Start);
     fText.SetModified(false);
 }

@@ -1,3 +1,4 @@
+#include <QClipboard>
 #include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinterInfo>
@@ -445,6 +446,33 @@ TEST_F(EdytorTest, APictureIsCopiedWithTheText) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, APictureOfAnotherProgramIsPastedInPlaceOfMarkedText) {
+    Write(u"Szkic"_s);
+    View().setTextCursor(View().document()->find(u"punktów: 3"_s));
+    const QTextCharFormat letters = View().currentCharFormat();
+    QApplication::clipboard()->setImage(QImage(900, 300, QImage::Format_RGB32));
+    View().paste();
+    ASSERT_EQ(edytor.Text().ToRtf().count("\\pict"), 1);
+    ASSERT_TRUE(edytor.Text().FromRtf(edytor.Text().ToRtf()));
+    View().moveCursor(QTextCursor::End);
+    View().moveCursor(QTextCursor::Left);
+    View().insertPlainText(u"opis"_s);
+    EXPECT_EQ(View().currentCharFormat().fontPointSize(), letters.fontPointSize());
+    CloseWithoutSaving();
+}
+
+TEST_F(EdytorTest, UndoesInThePageHeaderWhatTheUserDid) {
+    setup.naglowek = 3;
+    Write(u"Wykaz"_s);
+    const QString before = edytor.Text().Header().toPlainText();
+    driver.Press("EdycjaNaglowka");
+    EXPECT_FALSE(driver.Find<QAction>("Cofnij").isEnabled());
+    View().insertPlainText(u"x"_s);
+    driver.Press("Cofnij");
+    EXPECT_EQ(edytor.Text().Header().toPlainText(), before);
+    EXPECT_FALSE(driver.Find<QAction>("Cofnij").isEnabled());
+}
+
 TEST_F(EdytorTest, APictureFitsACellAndMovesToAnother) {
     Write(u"Szkic"_s);
     QImage(900, 300, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
@@ -471,6 +499,8 @@ TEST_F(EdytorTest, TheLineBeforeAWidePictureStaysLow) {
     View().insertPlainText(u"Szkic:"_s);
     driver.Press("Rysunek");
     EXPECT_LT(edytor.Text().Layout().blockBoundingRect(View().document()->lastBlock()).height(), 300);
+    driver.Press("Cofnij");
+    EXPECT_EQ(View().document()->lastBlock().text(), u"Szkic:"_s);
     CloseWithoutSaving();
 }
 
