@@ -7,11 +7,14 @@
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/editing/SplitAndJoin.h"
 #include "APPS/Morvel/editing/Surfaces.h"
+#include "APPS/Morvel/editing/TextHeights.h"
 #include "APPS/Morvel/editing/windows/CloseLineFrm.h"
 #include "APPS/Morvel/editing/windows/FindDuplicatesSetupFrm.h"
 #include "APPS/Morvel/editing/windows/ToolWindows.h"
 #include "COMMON/CAD/MorvelService/MorvelService.h"
+#include "COMMON/CAD/MorvelService/TransHfrm.h"
 #include "COMMON/CAD/bridge/Elements.h"
+#include "PLATFORM/text/Numbers.h"
 
 using namespace cad;
 
@@ -39,6 +42,18 @@ void ShowToolWindow() {
 void Flatten() {
     const HostCommand command({}, HostCommand::kPaletteStays);
     Service().SplaszczRysunek();
+}
+
+void ChangeElevations() {
+    const ShownTexts before = SelectedTexts();
+    Service().TranslacjaZaokraglenieRzednych();
+    if (TTransHfrm::The().Result() != platform::ModalResult::Ok) return;
+    HeightsFollowTexts(before, [](double height, const TCadPoint3D& place) {
+        QString text = platform::FixedNumber(height, 3);
+        double changed = 0;
+        const bool isMeant = Service().TranslateSingleH(place.Y, place.X, place.Z, text, changed);
+        return isMeant ? std::optional(changed) : std::nullopt;
+    });
 }
 
 void Crop() {
@@ -86,7 +101,7 @@ const Commands kTexts(Menu::Labels, 60,
                           {"PrzesunOpis", "Przesuń opis z odnośnikiem, piętrowy", MoveMultiLevelLabelWithLeader},
                           {"RozsuwanieTekstow", "Rozsuwanie tekstów", [] { TTextAutoMoveSetupFrm().Execute(); }},
                           {"TranslacjaRzednych", "Translacja, zaokrąglanie, aktualizacja opisów rzędnych",
-                           [] { Service().TranslacjaZaokraglenieRzednych(); }},
+                           ChangeElevations},
                       });
 const Commands kDrafting(Menu::Drafting, 80,
                          {{"WykrywaniePowierzchni", "Kreśl przez wykrywanie powierzchni w punkcie",

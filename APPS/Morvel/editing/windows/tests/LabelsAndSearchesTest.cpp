@@ -311,6 +311,22 @@ TEST_P(Tools, SelectedElevationsAreShiftedOrTakenFromTheTables) {
     EXPECT_EQ(map.Shown().at(0), "103,46@7500010,5600020,103.46");
 }
 
+TEST_P(Tools, TheHeightOfAnObjectFollowsItsText) {
+    const QString exact = map.Draw(Symbol("PUNKT", {30, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
+                  whole = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=OTRN;rzedna=112", "OTRN"),
+                  other = map.Draw(Symbol("PUNKT", {90, 20}), "KOD=OTRN;rzedna=112.36", "OTRN");
+    map.Draw(Text("112.4", {31, 20}), "LINK=" + exact);
+    map.Draw(Text("112.0", {61, 20}), "LINK=" + whole);
+    map.Draw(Text("112.4", {91, 20}), "LINK=" + other);
+    map.host.drawing.selection = {map.host.drawing.entities[3], map.host.drawing.entities[4]};
+    map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Fill("ValEditDH", "0,17"); });
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_EQ(map.AttributesOf(exact), "KOD=OTRN;rzedna=112.53");
+    EXPECT_EQ(map.AttributesOf(whole), "KOD=OTRN;rzedna=112.17");
+    EXPECT_EQ(map.AttributesOf(other), "KOD=OTRN;rzedna=112.36");
+    EXPECT_EQ(map.Shown().mid(3), QStringList({"112.5@31,20", "112.2@61,20", "112.4@91,20"}));
+}
+
 TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
     for (const auto& road : {standin::kAcad, standin::kUstn8, standin::kUstn7}) {
         SCOPED_TRACE(road.name);
