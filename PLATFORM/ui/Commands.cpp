@@ -5,6 +5,7 @@
 
 #include "PLATFORM/data/Typed.h"
 #include "PLATFORM/ui/InFront.h"
+#include "PLATFORM/ui/StoreForm.h"
 
 namespace platform {
 
@@ -26,7 +27,7 @@ static bool StoreWindows(const QObject* by) {
     for (const QPointer<Form>& form : QList<QPointer<Form>>(Form::All().begin(), Form::All().end())) {
         if (!form || form == own || !form->IsOpen()) continue;
         const InFront about(*form);
-        if (!Guard([&] { form->StoreTyped(); })) {
+        if (!StoreForm(*form)) {
             if (form) form->Show();
             return false;
         }

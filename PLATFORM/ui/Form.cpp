@@ -22,6 +22,7 @@
 #include "PLATFORM/ui/Look.h"
 #include "PLATFORM/ui/MdiFrame.h"
 #include "PLATFORM/ui/ModalGuard.h"
+#include "PLATFORM/ui/StoreForm.h"
 
 namespace platform {
 namespace {
@@ -231,11 +232,19 @@ QMenu& Form::AddMenu(const QString& caption, const QString& name) {
 
 bool Form::Close() { return Frame() ? Frame()->close() : close(); }
 
-void Form::StoreTyped() {
-    const auto controls = findChildren<QWidget*>();
+static void FlushControls(const Form& form) {
+    const auto controls = form.findChildren<QWidget*>();
     for (const QPointer<QWidget>& control : QList<QPointer<QWidget>>(controls.begin(), controls.end()))
         if (auto* typed = dynamic_cast<Typed*>(control.data())) typed->Flush();  // may build the others anew
+}
+
+void Form::StoreTyped() {
+    FlushControls(*this);
     for (Table* table : findChildren<Table*>()) table->PostIfModified();
+}
+
+bool StoreForm(Form& form) {
+    return Guard([&] { FlushControls(form); }) && Guard([&] { form.StoreTyped(); });
 }
 
 void Form::DropTyped() {
@@ -244,17 +253,22 @@ void Form::DropTyped() {
 
 bool Form::MayClose() {
     bool may = true, unwritable = false;
-    const auto ask = [&] {
-        // A cancelled dialog keeps what can be stored and drops the rest: there must be a way out.
+    const auto note = [&](const std::exception& e) { unwritable = IsUnwritable(e); };
+    // A cancelled dialog keeps what can be stored and drops the rest: there must be a way out.
+    const auto orDrop = [this](const std::function<void()>& store) {
         try {
-            StoreTyped();
+            store();
         } catch (...) {
             if (fResult != ModalResult::Cancel) throw;
             DropTyped();
         }
+    };
+    const auto flush = [&] { orDrop([this] { FlushControls(*this); }); };
+    const auto leave = [&] {
+        orDrop([this] { StoreTyped(); });
         if (OnCloseQuery) may = OnCloseQuery();
     };
-    if (Guard(ask, [&](const std::exception& e) { unwritable = IsUnwritable(e); })) return may;
+    if (Guard(flush, note) && Guard(leave, note)) return may;
     const QString question = QStringLiteral("Nie można zapisać danych wpisanych w oknie \"%1\". Porzucić je?");
     if (!unwritable || !Prompts::The().AskToLose(question.arg(windowTitle()))) return false;
     DropTyped();

@@ -12,6 +12,7 @@
 
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/InFront.h"
+#include "PLATFORM/ui/StoreForm.h"
 
 namespace platform {
 namespace {
@@ -105,7 +106,7 @@ void MdiFrame::LeaveFront() {
     const QPointer<Form> left = std::exchange(fFront, now);
     if (!left || left == now) return;
     const auto store = [left] {
-        if (left->IsOpen() && !IsCommandRunning()) Guard([&] { left->StoreTyped(); });
+        if (left->IsOpen() && !IsCommandRunning()) StoreForm(*left);
     };
     QMetaObject::invokeMethod(left, store, Qt::QueuedConnection);  // it may ask, which the click has no time for
 }

@@ -59,8 +59,10 @@ TEST_F(Tachim, ARowWhoseCollisionWasBrokenOffKeepsItsLastCell) {
     };
     driver.FillRow("Grid", -1, {{"Nr", "4"}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
     EXPECT_EQ(Stored("4"), "900 1000 95");
+    driver.Find<platform::DataGrid>("Grid").BeginEdit("3");
+    EXPECT_FALSE(driver.Close());
     driver.FillRow("Grid", 0, {{"Nr", "10"}});
-    EXPECT_EQ(Stored("10"), "1010 1000 99.5");
+    EXPECT_EQ(Stored("10"), "1010 1000 98.5");
 }
 
 // It stays the row's own while it can't be computed. One of others keeps its error.
