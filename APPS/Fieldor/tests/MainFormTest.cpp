@@ -311,6 +311,7 @@ TEST_F(MainForm, PointsAreStillAdjustedWhenAllAreMovedUnlessTheUserFixesThem) {
         d.Choose("OpcjeNr", "Bez zmiany");
         d.Press("OK");
     });
+    driver.Reply("Zastąpić współrzędne punktów (1): P ?", Prompts::Answer::Yes);
     driver.Press("SBMas");
     EXPECT_EQ(Stored("P"), "1010 20 30");
     EXPECT_TRUE(isAdjusted(NetworkKind::Plane));

@@ -15,6 +15,12 @@ void KeepPlaced(std::vector<Punkt>& points, const TSetup& setup, TMesg& mesg) {
     if (!leftOut.isEmpty()) mesg.warning(NamePoints(u"Pominięto punkty bez współrzędnych X, Y", leftOut));
 }
 
+QStringList NumbersOf(const std::vector<Punkt>& points) {
+    QStringList numbers;
+    for (const Punkt& point : points) numbers << point.Nr;
+    return numbers;
+}
+
 QString NamePoints(QStringView what, const QStringList& numbers) {
     constexpr qsizetype kMostNamed = 20;
     return QStringLiteral("%1 (%2): %3%4")

@@ -300,8 +300,10 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
 std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
     std::vector<Punkt> points = ChooseSources();
     if (points.empty()) return {};
+    const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
+    if (inPlace && !AskToLoseChosen(u"Zastąpić współrzędne punktów", NumbersOf(points))) return {};
     DropRowsLeftToUser(points);
-    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
+    if (inPlace) {
         KeepSources(points);
         // The list keeps what was chosen. Points that go to the other system aren't to go there once more with the
         // next.

@@ -92,9 +92,7 @@ std::vector<Punkt> TDlgListPkt::ChoosePlaced() {
 
 std::vector<Punkt> TDlgListPkt::ChooseToLose(QStringView what) {
     std::vector<Punkt> points = Choose();
-    QStringList numbers;
-    for (const Punkt& point : points) numbers << point.Nr;
-    if (!AskToLoseChosen(what, numbers)) points.clear();
+    if (!AskToLoseChosen(what, NumbersOf(points))) points.clear();
     return points;
 }
 

@@ -21,10 +21,8 @@ void ShowPointSketch(Session& session, QWidget& owner) {
 void RecodeSelectedPoints(Session& session) {
     const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
     if (points.empty()) return;
-    QStringList numbers;
-    for (const Punkt& point : points) numbers << point.Nr;
-    const auto code = platform::Prompts::The().Input(QStringLiteral("Podaj kod"),
-                                                     NamePoints(u"Punkty", numbers) + QStringLiteral("\nKod:"));
+    const auto code = platform::Prompts::The().Input(
+        QStringLiteral("Podaj kod"), NamePoints(u"Punkty", NumbersOf(points)) + QStringLiteral("\nKod:"));
     if (!code) return;
     for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana kodów"), points))
         session.Points().SetPktField(point.Nr, u"Code", *code);

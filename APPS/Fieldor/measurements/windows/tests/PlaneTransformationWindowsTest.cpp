@@ -31,13 +31,16 @@ struct PlaneTransformation : TaskFixture {
         for (QWidget* window : QApplication::topLevelWidgets())
             if (auto* parameters = qobject_cast<TFTrafoPar*>(window)) driver.Use(*parameters);
     }
-    void TransformInPlace(const QString& button, const QStringList& points) {
+    // No answer: no point is left to ask about.
+    void TransformInPlace(const QString& button, const QStringList& points,
+                          std::optional<Prompts::Answer> answer = Prompts::Answer::Yes) {
         session.The<TDlgListPkt>().MakeSelected(points);
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
         driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
             d.Choose("OpcjeNr", "Bez zmiany");
             d.Press("OK");
         });
+        if (answer) driver.Reply("Zastąpić współrzędne punktów", *answer);
         driver.Press(button);
     }
     void GoBackTo(TaskWindow& window) {
@@ -319,6 +322,15 @@ TEST_F(PlaneTransformation, TheListOffersNoPointAgainThatHasMovedInItsPlace) {
     }
 }
 
+TEST_F(PlaneTransformation, PointsMoveInTheirPlaceOnlyAfterAQuestionThatNamesThem) {
+    AddPoints({{"9", 510, 20, 101}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    session.The<TDlgListPkt>().MakeSelected({"1"});  // for another command
+    TransformInPlace("SBMas", {"9"}, Prompts::Answer::No);
+    EXPECT_EQ(Stored("9"), "510 20 101");
+}
+
 TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
     for (const auto& [button, isNewTask, answer, stored] :
          {std::tuple{"SBMas1", false, Prompts::Answer::No, "1510 20 101"},
@@ -369,7 +381,7 @@ TEST_F(PlaneTransformation, TransformedPointsAreKnownAfterTheyHaveGotNewNumbers)
         RenumberMadePoints(session.Database(), {{nr, next}}, inTasks);
         TransformInPlace(button, {nr});
         driver.Reply(QString("już do układu wtórnego punkty (2): %1 %2.").arg(nr, next), Prompts::Answer::No);
-        TransformInPlace(button, {nr, next});
+        TransformInPlace(button, {nr, next}, {});
     }
 }
 
@@ -380,7 +392,7 @@ TEST_F(PlaneTransformation, TransformedPointsAreKnownWithoutTheirRows) {
     driver.Reply("Skasować wszystkie dane", Prompts::Answer::Yes);
     driver.Press("SBClear");
     driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
-    TransformInPlace("SBMas1", {"9"});
+    TransformInPlace("SBMas1", {"9"}, {});
 }
 
 // Back, there once more, and on into a third system.
