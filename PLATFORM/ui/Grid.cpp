@@ -542,8 +542,9 @@ bool DataGrid::eventFilter(QObject* object, QEvent* event) {
             return true;
         }
         case QEvent::MouseButtonDblClick:
-            if (OnDblClick) RunCommand(OnDblClick, this);
-            return bool(OnDblClick);
+            if (!OnDblClick || Editor()->text().contains(u' ')) return false;  // one of several words is marked
+            RunCommand(OnDblClick, this);
+            return true;
         case QEvent::FocusOut:  // the editor stores its text first
             QMetaObject::invokeMethod(this, &DataGrid::Leave, Qt::QueuedConnection);
             return false;

@@ -335,6 +335,18 @@ TEST_F(UiTest, WhatIsTypedAfterACommandReplacesTheNumberThatItCountedWith) {
     }
 }
 
+TEST_F(UiTest, ADoubleClickInACellOfSeveralWordsMarksOne) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    w.Grid->OnDblClick = [&] { w.Grid->BeginEdit(); };
+    driver.FillRow("Grid", -1, {{"Nr", "dom stary"}});
+    w.Grid->GoToCell(0, 0);
+    w.Grid->BeginEdit();
+    QTest::mouseDClick(w.windowHandle(), Qt::LeftButton, {}, w.Grid->Editor()->mapTo(&w, QPoint(8, 8)));
+    QTest::keyClicks(QApplication::focusWidget(), "mur");
+    EXPECT_EQ(w.Grid->Editor()->text(), "mur stary");
+}
+
 TEST_F(UiTest, MarksStayWithTheirRows) {
     for (int i = 1; i <= 40; ++i) db.Sql("insert into DETAIL(Nr) values(?)").Bind(1, Value(std::int64_t(i))).Run();
     Driver driver;
