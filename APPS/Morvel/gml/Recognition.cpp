@@ -172,8 +172,8 @@ void RecogniseObjects(const std::vector<Feature*>& features, const Entities& sou
         if (!object.IsCopy) names << object.Name;
         GoOn(object, old[match.Old]);
     }
-    for (const DrawnObject& object : drawn)
-        if (object.Exported && !object.GoesOn && !object.Name.isEmpty())
+    for (const DrawnObject& object : drawn)  // closed ones stay what they are
+        if (object.Exported && !object.GoesOn && !object.Name.isEmpty() && !IsHistory(object.Shape->Get_XDataString()))
             object.Exported->HasIdentityOfOther = object.IsCopy || names.contains(object.Name);
 }
 

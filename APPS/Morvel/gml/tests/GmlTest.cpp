@@ -609,6 +609,16 @@ TEST_F(Gml, ACopyOfACopyIsNotTheDeletedOriginal) {
     }
 }
 
+TEST_F(Gml, WhatTheRegisterHasClosedIsNoNewObjectWhenItIsCutAndPasted) {
+    const Drawing drawing = Import(kData + "Map2021.gml"), source = Import(kData + "Map2021.gml", true);
+    for (const Drawing& map : {drawing, source})
+        Set(With(map, "srednica"), "koniecWersjaObiekt", "2024-05-08T10:00:00");
+    const EntityRef pasted = With(drawing, "srednica");
+    cad::NoteOwnHandle(*pasted, "a");
+    pasted->Set_Handle("C0");
+    EXPECT_THAT(MembersOf(Export(drawing, source)), IsEmpty());
+}
+
 TEST_F(Gml, AnImportedObjectIsNotItsNeighbourWhoseFormerHandleItHas) {
     const Drawing drawing = Import(kData + "Map2021.gml");
     for (const auto& [handle, distance] : {std::pair("C0", 50), {"D0", 52}})
