@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/reports/windows/RichTextView.h"
 
 #include <QMimeData>
+#include <QRegularExpression>
 #include <QTextDocumentFragment>
 #include <QWheelEvent>
 
@@ -155,6 +156,21 @@ void RichTextView::keyPressEvent(QKeyEvent* event) {
     event->accept();
 }
 
+// Marks a whole number, where Qt takes its decimal point for the end of a word.
+void RichTextView::mouseDoubleClickEvent(QMouseEvent* event) {
+    QTextEdit::mouseDoubleClickEvent(event);
+    static const QRegularExpression number(u"\\d+([.,]\\d+)+"_s);
+    QTextCursor cursor = textCursor();
+    const int line = cursor.block().position();
+    for (const QRegularExpressionMatch& found : number.globalMatch(cursor.block().text())) {
+        const int start = line + int(found.capturedStart()), end = line + int(found.capturedEnd());
+        if (cursor.selectionStart() < start || cursor.selectionEnd() > end) continue;
+        cursor.setPosition(start);
+        cursor.setPosition(end, QTextCursor::KeepAnchor);
+        return setTextCursor(cursor);
+    }
+}
+
 void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {
     QTextCursor cursor = textCursor();
     if (cursor.currentTable()) {
@@ -235,11 +251,9 @@ void RichTextView::insertFromMimeData(const QMimeData* source) {
         const auto text = platform::ReadRtf(source->data(format));
         if (text) return Insert(text->body);
     }
+    if (source->hasText()) return InsertText(source->text());
     const auto picture = qvariant_cast<QImage>(source->imageData());
-    if (source->hasText())
-        InsertText(source->text());
-    else if (!picture.isNull())
-        InsertPicture(picture);
+    if (!picture.isNull()) InsertPicture(picture);
 }
 
 }  // namespace fieldor

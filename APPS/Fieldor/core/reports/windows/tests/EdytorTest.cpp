@@ -515,6 +515,22 @@ TEST_F(EdytorTest, SelectsByPagesInATableWhereACellHasSeveralLines) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, ADoubleClickMarksAWholeNumber) {
+    Write(u"Wykaz"_s);
+    const auto marked = [&](const QString& text) {
+        QTextCursor place = View().document()->find(text);
+        place.setPosition(place.selectionStart() + 1);
+        View().setTextCursor(place);
+        const QPointF at = View().cursorRect().center();
+        QMouseEvent click(QEvent::MouseButtonDblClick, at, View().viewport()->mapToGlobal(at), Qt::LeftButton,
+                          Qt::LeftButton, {});
+        QApplication::sendEvent(View().viewport(), &click);
+        return View().textCursor().selectedText();
+    };
+    EXPECT_EQ(marked(u"5500026.74"_s), u"5500026.74"_s);
+    EXPECT_EQ(marked(u"Liczba"_s), u"Liczba"_s);
+}
+
 TEST_F(EdytorTest, EnterGoesOnInTheSameLettersOnTheSamePage) {
     Write(u"Wykaz"_s);
     driver.Wait();
