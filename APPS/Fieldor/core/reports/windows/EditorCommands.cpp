@@ -141,11 +141,12 @@ void TFEdytor::BuildMenus() {
     connect(text, &RichTextView::ViewChanged, undo,
             [text, undo] { undo->setEnabled(text->document()->isUndoAvailable()); });
 
-    AddItems(AddMenu(u"&Wstaw"_s), {{"Rysunek", "&Rysunek", "", [this] { WstawRysunek(); }},
-                                    {"Plik", "&Plik ", "", [this] { WstawPlik(); }},
-                                    {"Symbol", "&Symbol", "", [this] { Symbol(); }},
-                                    {"KoniecStrony", "&Koniec strony", "Ctrl+Return", [this] { KoniecStrony(); }},
-                                    {"Naglowek", "&Nagłówek", "", [this] { Naglowek(); }}});
+    AddItems(AddMenu(u"&Wstaw"_s),
+             {{"Rysunek", "&Rysunek", "", [this] { WstawRysunek(); }},
+              {"Plik", "&Plik ", "", [this] { WstawPlik(); }},
+              {"Symbol", "&Symbol", "", [this] { Symbol(); }},
+              {"KoniecStrony", "&Koniec strony", "Ctrl+Return", [text] { text->BeginPage(true); }},
+              {"Naglowek", "&Nagłówek", "", [this] { Naglowek(); }}});
 
     QMenu& view = AddMenu(u"W&idok"_s);
     const auto part = [this, text](Part part) {
@@ -419,21 +420,6 @@ void TFEdytor::Czcionka() {
 void TFEdytor::Symbol() {
     TDlgSymbol dialog(WPRichText->currentFont(), this);
     if (dialog.ShowModal() == ModalResult::Ok) WPRichText->insertPlainText(dialog.Symbol());
-}
-
-// Before what is marked, and not before each of its paragraphs.
-void TFEdytor::KoniecStrony() {
-    QTextCursor cursor = WPRichText->textCursor();
-    cursor.setPosition(cursor.selectionStart());
-    if (QTextTable* table = cursor.currentTable()) {
-        QTextTableFormat format = table->format();
-        format.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
-        table->setFormat(format);
-        return;
-    }
-    QTextBlockFormat format;
-    format.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
-    cursor.mergeBlockFormat(format);
 }
 
 void TFEdytor::Naglowek() {

@@ -143,10 +143,36 @@ void RichTextView::SelectPage(int pages) {
     ensureCursorVisible();
 }
 
+// Before what is marked, and not before each of its paragraphs.
+void RichTextView::BeginPage(bool on) {
+    const auto policy = on ? QTextFormat::PageBreak_AlwaysBefore : QTextFormat::PageBreak_Auto;
+    QTextCursor cursor = textCursor();
+    cursor.setPosition(cursor.selectionStart());
+    if (QTextTable* table = cursor.currentTable()) {
+        QTextTableFormat format = table->format();
+        format.setPageBreakPolicy(policy);
+        table->setFormat(format);
+        return;
+    }
+    QTextBlockFormat format;
+    format.setPageBreakPolicy(policy);
+    cursor.mergeBlockFormat(format);
+}
+
+bool RichTextView::IsBehindPageBreak() const {
+    const QTextCursor cursor = textCursor();
+    const QTextTable* table = cursor.currentTable();
+    const bool first = table ? cursor.position() == table->firstPosition() : cursor.atBlockStart();
+    const auto policy = table ? table->format().pageBreakPolicy() : cursor.blockFormat().pageBreakPolicy();
+    return first && !cursor.hasSelection() && policy & QTextFormat::PageBreak_AlwaysBefore;
+}
+
+// Backspace takes a page break away like a letter.
 // Enter begins a paragraph like this one; in an empty item it ends the list.
 void RichTextView::keyPressEvent(QKeyEvent* event) {
     if (event->matches(QKeySequence::SelectNextPage)) return SelectPage(1);
     if (event->matches(QKeySequence::SelectPreviousPage)) return SelectPage(-1);
+    if (event->key() == Qt::Key_Backspace && IsBehindPageBreak()) return BeginPage(false);
     if (!event->matches(QKeySequence::InsertParagraphSeparator)) return QTextEdit::keyPressEvent(event);
     QTextCursor cursor = textCursor();
     if (cursor.currentList() && cursor.block().length() == 1)

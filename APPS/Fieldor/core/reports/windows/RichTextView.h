@@ -26,6 +26,9 @@ public:
     // Smaller where the page or the cell of a table has no room for it.
     void InsertPicture(const QImage& picture, const QTextImageFormat& size = {});
 
+    // With the table or the paragraph at the cursor.
+    void BeginPage(bool on);
+
     // The cells that are selected, or the one with the cursor.
     struct Cells {
         QTextTable* table = nullptr;
@@ -46,6 +49,7 @@ protected:
 
 private:
     void SelectPage(int pages);
+    bool IsBehindPageBreak() const;
     double WidthBefore(QTextCursor place) const;
 
     platform::RichText& fText;

@@ -515,6 +515,23 @@ TEST_F(EdytorTest, SelectsByPagesInATableWhereACellHasSeveralLines) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, BackspaceTakesAPageBreakAway) {
+    Write(u"Wykaz"_s);
+    const QString before = Lines();
+    for (const QString& place : {u"Nr"_s, u"Liczba"_s}) {  // a table, and the text behind it
+        QTextCursor cursor = View().document()->find(place);
+        cursor.setPosition(cursor.selectionStart());
+        View().setTextCursor(cursor);
+        driver.Press("KoniecStrony");
+        EXPECT_EQ(edytor.Text().PageCount(), 2);
+        driver.Enter("WPRichText");
+        driver.Key(Qt::Key_Backspace);
+        EXPECT_EQ(edytor.Text().PageCount(), 1);
+    }
+    EXPECT_EQ(Lines(), before);
+    CloseWithoutSaving();
+}
+
 TEST_F(EdytorTest, ADoubleClickMarksAWholeNumber) {
     Write(u"Wykaz"_s);
     const auto marked = [&](const QString& text) {
