@@ -313,7 +313,7 @@ std::expected<void, ReadError> PointReader::Finish() const {
         return std::unexpected(
             ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "_s +
                       (IsNamed() ? u"Jeśli tak, przerwij i wybierz kolumny tak, by pominąć pierwszą"_s
-                                 : u"Dopisz linię tytułów, np. Nr X Y H"_s)});
+                                 : u"Jeśli tak, dopisz linię tytułów, np. Lp Nr X Y, a jeśli nie, Nr X Y H"_s)});
     if (hasUnclearHeight && points >= 2 && !hasClearHeight)
         return std::unexpected(ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "_s +
                                          (IsNamed() ? u"Jeśli kody, przerwij i wybierz te same kolumny bez H"_s

@@ -134,6 +134,7 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"what the questions advise",
          "7 1.25 2.50 - 211\n8;1.25;2.50;119;OSP\n9 1.25 2.50 118.97 0.30\n10 1.25 2.50 - 0.3",
          "7/211 1.25 2.5 -|8/OSP 1.25 2.5 119|9/0.30 1.25 2.5 118.97|10/0.3 1.25 2.5 -|"},
+        {"ordinals, as a question advises", "Lp Nr X Y\n1 7 1.25 2.50\n2 8 2.25 2.50", "7/ 1.25 2.5 -|8/ 2.25 2.5 -|"},
         {"a whole height under titles without a code", "Nr X Y H\n7 1.25 2.50 3\n8 1.25 2.50 3.75",
          "7/ 1.25 2.5 3|8/ 1.25 2.5 3.75|"},
         {"a whole height that was typed", "7 1.25 2.50 3 OSP\n8 1.25 2.50 3.75 OSP",
