@@ -792,7 +792,7 @@ TEST_F(TaskLaw, APointThatLiesFarFromWhereATaskPutsItIsNamedEachTime) {
     StartJob();
     session.Setup().kolizja = 3;
     TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40"});
-    Run("update POINTS set X = X + 15 where Nr = 'w1'");
+    Run("update POINTS set X = X + 0.0999 where Nr = 'w1'");
     for (int i = 0; i < 2; ++i) {
         user.told.clear();
         driver.Press("SBCalc");

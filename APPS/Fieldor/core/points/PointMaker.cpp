@@ -9,7 +9,7 @@ namespace fieldor {
 namespace {
 
 enum Place { kX, kY, kH, kOwnNr, kStoredAs, kBefore };
-constexpr double kSame = 1e-6, kApart = 0.1;  // metres
+constexpr double kSame = 1e-6, kApart = 0.09;  // metres: a decimetre misread on a staff is more
 
 // A position, or a height.
 struct Part {

@@ -4,10 +4,14 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -50,6 +54,9 @@ void TaskImport::CopyTasks() {
     TSetup other;
     ReadOptionsOfJob(other, from, platform::ExistingPath(fOther->Folder() + u'/' + kOptionsFile));
     if (tasks.empty() || !AnglesAccepted(other)) return;
+    platform::Query last(to, "select max(ID) as ID from MASTER");
+    last.Open();
+    const std::int64_t firstCopy = last.Integer(u"ID") + 1;
     std::map<std::int64_t, std::int64_t> copies;
     WalkTasks(from, QStringLiteral("Kopiowanie zadań"), tasks, [&](std::int64_t id) {
         const std::int64_t copy = CopyTask(from, id, to);
@@ -58,6 +65,26 @@ void TaskImport::CopyTasks() {
         copies[id] = copy;
     });
     LinkCopies(from, copies, to);
+    NamePointsElsewhere(firstCopy);
+}
+
+// The copies look their points up here: a plot of that job would get the corners of another one.
+void TaskImport::NamePointsElsewhere(std::int64_t firstCopy) {
+    const PktNrUsedInTasks used(fSession.Database(), firstCopy);
+    QStringList elsewhere;
+    platform::Query theirs(Ms.Data(), "select Nr, X, Y, H from POINTS order by NrNum, Nr");
+    for (theirs.Open(); !theirs.Eof(); theirs.Next()) {
+        const Punkt point{theirs.Text(u"Nr"), theirs.Number(u"X").value_or(0), theirs.Number(u"Y").value_or(0),
+                          theirs.Number(u"H").value_or(0)};
+        Punkt own;
+        if (used(point.Nr) && fSession.Points().FindPkt(point.Nr, own) && Renew({}, own, point).isApart)
+            elsewhere << point.Nr;
+    }
+    constexpr int kMostNamed = 50;
+    if (!elsewhere.isEmpty())
+        fSession.Mesg().warning(
+            QStringLiteral("Skopiowane zadania biorą z tego obiektu punkty, które w tamtym leżą gdzie indziej (%1): %2")
+                .arg(QString::number(elsewhere.size()), elsewhere.mid(0, kMostNamed).join(QStringLiteral(", "))));
 }
 
 }  // namespace fieldor

@@ -12,6 +12,7 @@ public:
 private:
     bool AnglesAccepted(const TSetup& other);
     void CopyTasks();
+    void NamePointsElsewhere(std::int64_t firstCopy);
 };
 
 }  // namespace fieldor

@@ -185,18 +185,20 @@ void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool
                     [&](const QString& state) { return RenumberMadePoints(state, numbers, inTasks); });
 }
 
-PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job) {
+PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job, std::int64_t first) {
     const platform::Progress progress(kTitle);
-    ForEachNumber(job, [this](const QString& item) -> std::optional<QString> {
+    const auto note = [this](const QString& item) -> std::optional<QString> {
         fUsed.insert(PktNrOf(item));
         return {};
-    });
-    ForEach(job, "AREA", "Str", "1", [this](const QString& list) -> std::optional<QString> {
-        if (HasNumbers(list))
-            for (const Item& item : Items(list))
-                for (const QString& nr : item.points) fUsed.insert(nr);
-        return {};
-    });
+    };
+    ForEachNumber(job, note, first);
+    ForEach(job, "AREA", "Str", "ifnull(Master, 0) >= " + QByteArray::number(qint64(first)),
+            [this](const QString& list) -> std::optional<QString> {
+                if (HasNumbers(list))
+                    for (const Item& item : Items(list))
+                        for (const QString& nr : item.points) fUsed.insert(nr);
+                return {};
+            });
     fUsed.remove({});
 }
 

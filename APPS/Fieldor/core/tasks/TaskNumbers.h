@@ -24,13 +24,13 @@ void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool
 // other is written out. Throws DataError for a new number that would be read as a range.
 int RenumberInPointList(QString& list, const NewNumbers& numbers);
 
-// Which points the tasks use. Reads the job once:
+// Which points the tasks use, all or those from `first` on. Reads the job once:
 //
 //     const PktNrUsedInTasks used(job);
 //     if (!used(nr)) ...
 class PktNrUsedInTasks {
 public:
-    explicit PktNrUsedInTasks(platform::Database& job);
+    explicit PktNrUsedInTasks(platform::Database& job, std::int64_t first = 0);
     bool operator()(const QString& nr) const { return fUsed.contains(nr); }
 
 private:

@@ -284,6 +284,25 @@ TEST_F(ManagerZadan, MarkedTasksOfAnotherJobAreCopied) {
     EXPECT_EQ(Count("select count(*) from MASTER"), 6);
     EXPECT_EQ(Count("select count(*) from DETAIL where Master = 5"), 2);
     EXPECT_EQ(Count("select count(*) from DETAIL where Master = 6 and Nr = '12'"), 1);
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
+// Plots, too, would get the corners that have these numbers here.
+TEST_F(ManagerZadan, PointsThatCopiedTasksFindElsewhereAreNamed) {
+    MakeJob("sasiad");
+    {
+        Job job(fDir.filePath("sasiad"));
+        for (const char* sql : {"insert into AREA (Master, Name, Str) values (4, '7', '20,-23')",
+                                "insert into POINTS (NrNum, Nr, X, Y) values (20, '20', 1, 1), (21, '21', 1, 9),"
+                                "(22, '22', 9, 9), (23, '23', 9, 1), (99, '99', 5, 5)"})
+            platform::Query(job.Database(), sql).Execute();
+    }
+    AddPoints({{"20", 1, 1}, {"21", 1.05, 9}, {"22", 50, 9}, {"99", 70, 70}});
+    OpenImport("sasiad");
+    driver.Find<platform::DataGrid>("Grid").MarkRows({4});
+    driver.Press("Skopiuj zadanie");
+    EXPECT_EQ(driver.Told(), QStringList("Skopiowane zadania biorą z tego obiektu punkty, które w tamtym leżą gdzie "
+                                         "indziej (1): 22"));
 }
 
 TEST_F(ManagerZadan, AnglesOfAnotherUnitAreCopiedOnlyAfterAWarning) {
