@@ -138,7 +138,7 @@ private:
         if (format.lineHeightType() == QTextBlockFormat::ProportionalHeight && format.lineHeight() != 100)
             number("\\slmult1\\sl", qRound(format.lineHeight() * 2.4));
         for (const QTextOption::Tab& tab : format.tabPositions()) number("\\tx", Twips(tab.position));
-        if (format.pageBreakPolicy() & QTextFormat::PageBreak_AlwaysBefore) words += "\\pagebb";
+        if (!inTable && format.pageBreakPolicy() & QTextFormat::PageBreak_AlwaysBefore) words += "\\pagebb";
         return words;
     }
 

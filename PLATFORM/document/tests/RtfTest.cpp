@@ -191,6 +191,16 @@ TEST_P(RoundTrip, LosesNothing) {
 
 INSTANTIATE_TEST_SUITE_P(Rtf, RoundTrip, testing::ValuesIn(kCases), [](const auto& info) { return info.param.name; });
 
+// Pages don't show it either.
+TEST(Rtf, AParagraphOfACellBeginsNoPage) {
+    TextTable table = Table(3);
+    table.rows[2].cells[0].text[0].format.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
+    RichText first, second;
+    first.Append({table});
+    ASSERT_TRUE(second.FromRtf(first.ToRtf()));
+    EXPECT_EQ(Seen(BlocksOf(second.Body())), Seen({Table(3)}));
+}
+
 TEST(Rtf, ReadsWhatOtherProgramsWrite) {
     const struct {
         const char* name;
