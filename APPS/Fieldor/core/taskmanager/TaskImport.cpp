@@ -83,7 +83,7 @@ void TaskImport::NamePointsElsewhere(std::int64_t firstCopy) {
     constexpr int kMostNamed = 50;
     if (!elsewhere.isEmpty())
         fSession.Mesg().warning(
-            QStringLiteral("Skopiowane zadania biorą z tego obiektu punkty, które w tamtym leżą gdzie indziej (%1): %2")
+            QStringLiteral("Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym (%1): %2")
                 .arg(QString::number(elsewhere.size()), elsewhere.mid(0, kMostNamed).join(QStringLiteral(", "))));
 }
 

@@ -301,8 +301,8 @@ TEST_F(ManagerZadan, PointsThatCopiedTasksFindElsewhereAreNamed) {
     OpenImport("sasiad");
     driver.Find<platform::DataGrid>("Grid").MarkRows({4});
     driver.Press("Skopiuj zadanie");
-    EXPECT_EQ(driver.Told(), QStringList("Skopiowane zadania biorą z tego obiektu punkty, które w tamtym leżą gdzie "
-                                         "indziej (1): 22"));
+    EXPECT_EQ(driver.Told(),
+              QStringList("Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym (1): 22"));
 }
 
 TEST_F(ManagerZadan, AnglesOfAnotherUnitAreCopiedOnlyAfterAWarning) {
