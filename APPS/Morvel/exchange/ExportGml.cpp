@@ -8,6 +8,7 @@
 #include "APPS/Morvel/catalogue/GmlRules.h"
 #include "APPS/Morvel/exchange/GmlExchange.h"
 #include "APPS/Morvel/exchange/ImportedObjects.h"
+#include "APPS/Morvel/exchange/LabelUpdate.h"
 #include "APPS/Morvel/gml/BaseMapImport.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
@@ -171,6 +172,7 @@ bool Export(const GmlExportRequest& request) {
     progress.Step();  // a reading that was stopped is no empty drawing
     ReportLoneLabels(map);
     if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
+    ReportOtherLabels(*map.Entities);
     ReportLost(map.Lost);
     ReportDamagedStores();
     ReportIfAttributesAreOutOfReach();

@@ -4,6 +4,7 @@
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/gml/AttributeStructure.h"
+#include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/ExportRules.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "APPS/Morvel/gml/Labels.h"
@@ -27,48 +28,50 @@ namespace {
 
 using gml::Text;
 
-class LabelUpdater {
+// A label that shows something else than its object says.
+struct Correction {
+    Text Label;
+    QString Said;
+
+    bool operator==(const Correction& other) const {
+        return Label->Get_Handle() == other.Label->Get_Handle() && Said == other.Said;
+    }
+};
+using Corrections = std::vector<Correction>;
+
+class LabelCheck {
 public:
-    explicit LabelUpdater(const ICadModelEntitiesCollection& entities)
+    explicit LabelCheck(const ICadModelEntitiesCollection& entities)
         : fEntities(entities), fIndex(entities), fBlocks(entities) {}
 
-    void TellOfRefused() const {
-        if (fRefused == 0) return;
-        const QString hint = Bridge().HasObjects() ? u"Sprawdź, czy ich warstwy nie są zablokowane."_s
-                                                   : u"Potrzebne jest ustawienie „użyj OLE Automation”."_s;
-        platform::Prompts::The().Tell(u"Nie udało się zmienić opisów: %1. "_s.arg(fRefused) + hint,
-                                      platform::Prompts::Icon::Warning);
-    }
-
-    int Update(const ICadModelEntity& entity) {
+    Corrections Of(const ICadModelEntity& entity) const {
         const misc::TGM_rule* rule = IsOnUnrecognizedLayer(entity) ? nullptr : FindLabelsForTemplate(fRules, entity);
-        if (!rule) return 0;
-        int changed = 0;
-        for (const Text& text : gml::TextsOfSymbol(entity))
-            changed += Follow(*text, entity, gml::AttributeShownBy(*text));
+        Corrections found;
+        if (!rule) return found;
+        for (const Text& text : gml::TextsOfSymbol(entity)) Compare(text, entity, gml::AttributeShownBy(*text), found);
         const auto labels = gml::FindOwnLabels(fEntities, fIndex, entity, GetXDataValue(rule->EntityProps, u"LA_"));
         const bool showsHeights = GetXDataValue(rule->EntityProps, u"AL").startsWith(u"rzedna");
-        return changed + (showsHeights ? UpdateHeights(entity, labels) : UpdateTexts(entity, *rule, labels));
+        showsHeights ? CompareHeights(entity, labels, found) : CompareTexts(entity, *rule, labels, found);
+        return found;
     }
 
 private:
     // A label that shows something else than the oldest was copied from it, and corrected for another object.
-    int UpdateTexts(const ICadModelEntity& entity, const misc::TGM_rule& rule, std::vector<Text> labels) {
+    void CompareTexts(const ICadModelEntity& entity, const misc::TGM_rule& rule, std::vector<Text> labels,
+                      Corrections& found) const {
         const QString attributes = entity.Get_XDataString() + u';' + rule.XML_ChildElements;
         const QString escaped = BuildObjectLabelText(attributes, rule.XML_ElementName, fBlocks, entity);
         const bool isUnfilled = escaped.count(u'$') > escaped.count(u"#$"_s);  // the template's placeholder shows
-        if (escaped.isEmpty() || isUnfilled) return 0;
+        if (escaped.isEmpty() || isUnfilled) return;
         if (labels.size() > 1)
             std::erase_if(labels, [numbers = HouseNumbersOf(entity)](const Text& label) {
                 return numbers.contains(label->Get_TextString());
             });
-        if (labels.empty()) return 0;
+        if (labels.empty()) return;
         const auto age = [](const Text& label) { return std::pair(label->Get_Handle().size(), label->Get_Handle()); };
         const QString text = gml::UnescapeText(escaped), before = std::ranges::min(labels, {}, age)->Get_TextString();
-        int changed = 0;
         for (const Text& label : labels)
-            changed += before != text && label->Get_TextString() == before && Rewrite(*label, text);
-        return changed;
+            if (before != text && label->Get_TextString() == before) found.push_back({label, text});
     }
 
     // A building's second label is the number of its address.
@@ -81,7 +84,7 @@ private:
     }
 
     // Linked texts don't tell which height they show. Those that show none take the others, if as many are left.
-    int UpdateHeights(const ICadModelEntity& entity, std::vector<Text> labels) {
+    void CompareHeights(const ICadModelEntity& entity, std::vector<Text> labels, Corrections& found) const {
         QString attributes = entity.Get_XDataString();
         ResolveTextHandleReferences(fEntities, entity, attributes);
         std::erase_if(labels, [](const Text& label) { return !misc::IsFloatText(label->Get_TextString()); });
@@ -97,35 +100,49 @@ private:
             else if (!value.isEmpty())
                 unshown += name;
         }
-        int changed = 0;
         if (std::ssize(labels) == unshown.size())
-            for (qsizetype i = 0; i < unshown.size(); ++i) changed += Follow(*labels[i], entity, unshown[i]);
-        return changed;
+            for (qsizetype i = 0; i < unshown.size(); ++i) Compare(labels[i], entity, unshown[i], found);
     }
 
     // A value that is missing, or that names a text, is the label's to give.
-    bool Follow(ICadModelTextEntity& label, const ICadModelEntity& entity, const QString& attribute) {
+    static void Compare(const Text& label, const ICadModelEntity& entity, const QString& attribute,
+                        Corrections& found) {
         const QString attributes = entity.Get_XDataString(), value = GetXDataValue(attributes, attribute);
-        return !value.isEmpty() && !value.startsWith(u'$') && !label.Get_TextString().isEmpty() &&
-               !gml::ShowsValue(label.Get_TextString(), gml::UnescapeText(value)) &&
-               Rewrite(label, gml::LabelOfAttribute(attributes, attribute));
+        if (!value.isEmpty() && !value.startsWith(u'$') && !label->Get_TextString().isEmpty() &&
+            !gml::ShowsValue(label->Get_TextString(), gml::UnescapeText(value)))
+            found.push_back({label, gml::LabelOfAttribute(attributes, attribute)});
     }
 
-    bool Rewrite(ICadModelTextEntity& label, const QString& text) {
-        if (!TryOr(false, [&] { return CadSetTextString(CadGetElementByHandle(label.Get_Handle()), text); })) {
-            ++fRefused;
-            return false;
-        }
-        label.Set_TextString(text);
-        return true;
-    }
-
-    const Connection fConnection;
     const ICadModelEntitiesCollection& fEntities;
     const ExportRuleIndex fRules{Morvel().ExportRules()};
     const EntityIndex fIndex;
     const BuildingBlocks fBlocks;
-    int fRefused = 0;  // labels that the host didn't change
+};
+
+class HostLabels {
+public:
+    int Correct(const Corrections& corrections) {
+        int changed = 0;
+        for (const auto& [label, text] : corrections) {
+            const bool isSet =
+                TryOr(false, [&] { return CadSetTextString(CadGetElementByHandle(label->Get_Handle()), text); });
+            if (isSet) label->Set_TextString(text);
+            ++(isSet ? changed : fRefused);
+        }
+        return changed;
+    }
+
+    void TellOfRefused() const {
+        if (fRefused == 0) return;
+        const QString hint = Bridge().HasObjects() ? u"Sprawdź, czy ich warstwy nie są zablokowane."_s
+                                                   : u"Potrzebne jest ustawienie „użyj OLE Automation”."_s;
+        platform::Prompts::The().Tell(u"Nie udało się zmienić opisów: %1. "_s.arg(fRefused) + hint,
+                                      platform::Prompts::Icon::Warning);
+    }
+
+private:
+    const Connection fConnection;
+    int fRefused = 0;
 };
 
 }  // namespace
@@ -138,11 +155,30 @@ const misc::TGM_rule* FindLabelsForTemplate(const ExportRuleIndex& rules, const 
     return nullptr;
 }
 
-int UpdateEntityLabels(const ICadModelEntitiesCollection& entities, const ICadModelEntity& entity) {
-    LabelUpdater updater(entities);
-    const int changed = updater.Update(entity);
-    updater.TellOfRefused();
-    return changed;
+void UpdateEntityLabels(const ICadModelEntitiesCollection& entities, ICadModelEntity& entity, const QString& before) {
+    const LabelCheck check(entities);
+    const QString attributes = entity.Get_XDataString();
+    entity.Set_XDataString(before);
+    const Corrections stood = check.Of(entity);
+    entity.Set_XDataString(attributes);
+    Corrections corrections = check.Of(entity);
+    std::erase_if(corrections, [&](const Correction& one) { return std::ranges::find(stood, one) != stood.end(); });
+    HostLabels host;
+    host.Correct(corrections);
+    host.TellOfRefused();
+}
+
+void ReportOtherLabels(const ICadModelEntitiesCollection& entities) {
+    const LabelCheck check(entities);
+    for (const Ref<ICadModelEntity>& entity : entities) {
+        if (entity->Get_EntityType() == kText) continue;
+        const QString asRead = GetXDataValue(entity->Get_XDataString(), gml::kPresentationKey);
+        for (const auto& [label, text] : check.Of(*entity))
+            if (!asRead.contains(u"tekst="_s + gml::EscapeText(label->Get_TextString())))  // its own in the register
+                ExchangeReport::The().AddEntry(
+                    u"Opis \"%1\" różni się od atrybutów obiektu: \"%2\""_s.arg(label->Get_TextString(), text),
+                    TEntityError::kWarning, label->Get_Handle(), {});
+    }
 }
 
 void UpdateAllLabels() {
@@ -155,7 +191,8 @@ void UpdateAllLabels() {
     ResolveTextLinks(*entities);
     command.Prompt(u"Tworzę listę obsługiwanych obiektów..."_s);
     gml::GiveLoneLabelsToCopies(*entities, ExportRuleIndex(Morvel().ExportRules()));
-    LabelUpdater updater(*entities);
+    const LabelCheck check(*entities);
+    HostLabels host;
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
     int changed = 0;
     {
@@ -163,11 +200,11 @@ void UpdateAllLabels() {
         platform::Progress progress(title, entities->Count());
         for (const Ref<ICadModelEntity>& entity : *entities) {
             if (!progress.GoOn()) break;
-            if (entity->Get_EntityType() != kText) changed += updater.Update(*entity);
+            if (entity->Get_EntityType() != kText) changed += host.Correct(check.Of(*entity));
         }
     }
     command.Prompt(u"Zakończono. Zaktualizowano %1 opisów."_s.arg(changed));
-    updater.TellOfRefused();
+    host.TellOfRefused();
 }
 
 }  // namespace morvel

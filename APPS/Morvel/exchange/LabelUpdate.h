@@ -10,9 +10,13 @@ class ExportRuleIndex;
 // The first rule that suits the entity's geometry and look; null when there is none.
 const misc::TGM_rule* FindLabelsForTemplate(const ExportRuleIndex& rules, const cad::ICadModelEntity& entity);
 
-// Rewrites them in the host and in `entities`, and tells how many changed. An unrecognised object keeps its own.
-int UpdateEntityLabels(const cad::ICadModelEntitiesCollection& entities, const cad::ICadModelEntity& entity);
-
+// Rewrites them in the host and in `entities`. A label that had shown something else than the attributes `before` stays
+// as the user corrected it, unless what it should say has changed. An unrecognised object keeps its own.
+void UpdateEntityLabels(const cad::ICadModelEntitiesCollection& entities, cad::ICadModelEntity& entity,
+                        const QString& before);
 void UpdateAllLabels();
+
+// The register gets the attributes: a label that the user corrected on the map is reported.
+void ReportOtherLabels(const cad::ICadModelEntitiesCollection& entities);
 
 }  // namespace morvel

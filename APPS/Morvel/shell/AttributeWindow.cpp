@@ -375,7 +375,8 @@ void TAtrybutyFrm::Save() {
         }
     if (!targets.isEmpty()) element = NotedWithTargets(*element, targets);
     const TCadObjTemplate t = TemplateOfAttributes(*element);
-    QString text = element->Get_XDataString();
+    const QString before = element->Get_XDataString();
+    QString text = before;
     if (text.isEmpty() && IsTemplateAssigned(t)) text = TXdAttributes::GetDefaultStrForNewEntity(t);
     for (const Row& row : fRows) {
         if (row.value() == row.shown) continue;
@@ -394,7 +395,7 @@ void TAtrybutyFrm::Save() {
     if (HasTemplateTextHeight(t)) {
         const auto map = ReadMapAround(*element);
         const auto inMap = FindEntityByHandle(*map, element->Get_Handle(), true);
-        UpdateEntityLabels(*map, inMap ? *inMap : *element);
+        UpdateEntityLabels(*map, inMap ? *inMap : *element, before);
     }
     command.Prompt(u"Zapisano atrybuty."_s);
 }

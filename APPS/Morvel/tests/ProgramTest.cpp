@@ -983,6 +983,27 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     EXPECT_TRUE(Reported().starts_with("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 ")) << Reported();
 }
 
+TEST_P(Program, ALabelThatTheUserCorrectsOnTheMapStaysAndIsReported) {
+    Import(kSample);
+    const auto isLabel = [](const Ref& entity) { return entity->Get(8).Text() == "EGBU_opis"; };
+    const Ref label = *std::ranges::find_if(host.drawing.entities, isLabel);
+    label->Set(1, u"m3"_s);
+    Morvel().ShowElement(FirstOn("EGBU"));
+    driver.Use(window.Attributes());
+    driver.Fill("powZabudowy", "121");
+    driver.Press("Zapisz");
+    EXPECT_EQ(label->Get(1).Text(), "m3");
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_EQ(Reported(), "Opis \"m3\" różni się od atrybutów obiektu: \"m2\" \n");
+
+    driver.Use(window.Attributes());
+    driver.Fill("liczbaKondygnacjiNadziemnych", "4");
+    driver.Press("Zapisz");
+    EXPECT_EQ(label->Get(1).Text(), "m4");
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_EQ(Reported(), "");
+}
+
 TEST_P(Program, AHeightThatStandsInATextIsShownAndCorrectedAsANumber) {
     Import(kSample);
     Morvel().ShowElement(FirstOn("OTRN"));
