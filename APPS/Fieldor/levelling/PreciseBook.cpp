@@ -46,8 +46,9 @@ std::expected<LevelSights, RowFault> SightsOf(const std::vector<PreciseRow>& row
             sights[i] = {stations++, true, *difference};
             station = &row;
         } else if (row.back || row.ahead || row.back2 || row.ahead2) {
-            return std::unexpected(RowFault{i, row.back || row.back2 ? QStringLiteral("Brak odczytu w przód")
-                                                                     : QStringLiteral("Brak odczytu wstecz")});
+            if (row.back || row.back2)
+                return std::unexpected(RowFault{i, QStringLiteral("Brak odczytu w przód"), row.back ? u"F2" : u"F5"});
+            return std::unexpected(RowFault{i, QStringLiteral("Brak odczytu wstecz"), row.ahead ? u"F1" : u"F3"});
         }
     }
     return sights;

@@ -7,6 +7,7 @@ namespace fieldor {
 struct RowFault {
     int row;
     QString text;
+    QStringView column = {};  // the one that lacks a number
 };
 
 }  // namespace fieldor

@@ -19,9 +19,10 @@ std::optional<RowFault> FindMissing(std::span<const TraverseRow> rows, TraverseT
         const bool leadsOn = i < last || tie == TraverseTie::EndPoint;
         const bool oriented = tie == TraverseTie::PointsOnly ? i > 0 && i < last : leadsOn;
         if ((oriented || tie == TraverseTie::BothEnds) && !rows[i].left)
-            return RowFault{i, QStringLiteral("Nie wprowadzono kąta")};
-        if (leadsOn && rows[i].side.value_or(0) <= 0) return RowFault{i, QStringLiteral("Nie wprowadzono boku")};
-        if (leadsOn && heights && !rows[i].dH) return RowFault{i, QStringLiteral("Nie wprowadzono przewyższenia dH")};
+            return RowFault{i, QStringLiteral("Nie wprowadzono kąta"), u"F1"};
+        if (leadsOn && rows[i].side.value_or(0) <= 0) return RowFault{i, QStringLiteral("Nie wprowadzono boku"), u"F2"};
+        if (leadsOn && heights && !rows[i].dH)
+            return RowFault{i, QStringLiteral("Nie wprowadzono przewyższenia dH"), u"F4"};
     }
     return {};
 }

@@ -171,7 +171,7 @@ QString LevellingWindow::StoreRowHeight() {
 }
 
 void LevellingWindow::ShowFault(const RowFault& fault) {
-    Dt.GoToRow(fault.row);
+    GoToFault(*this, fault);
     const QString nr = Dt[u"Nr1"].Text();
     Program().Mesg().error(QStringLiteral("%1 (wiersz %2%3)")
                                .arg(fault.text)

@@ -43,7 +43,7 @@ private:
     };
     bool IsMine() const { return IsOn("Gornicze"); }
     void DeriveRow();
-    QString MissingInRow();
+    std::optional<RowFault> MissingInRow();
     bool Walk(Traverse& t);
     void CloseSides(Traverse& t);
     void ComputeHeights(Traverse& t);
@@ -108,36 +108,33 @@ void TFBusol::SBCalcClick() {
     Write(t);
 }
 
-QString TFBusol::MissingInRow() {
+std::optional<RowFault> TFBusol::MissingInRow() {
     const TaskValues row = RowValues();
-    if (!row.Number("F1")) return QStringLiteral("Nie wprowadzono azymutu");
-    if (!row.Positive("F2")) return QStringLiteral("Nie wprowadzono boku");
+    if (!row.Number("F1")) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono azymutu"), u"F1"};
+    if (!row.Positive("F2")) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono boku"), u"F2"};
     if (row.Number("D") && (row.Number("F4") || !IsMine())) return {};
-    return KindOf(HeaderValues()) == CompassLeg::HeightDifference ? QStringLiteral("Nie wprowadzono przewyższenia")
-                                                                  : QStringLiteral("Nie wprowadzono kąta V");
+    const bool difference = KindOf(HeaderValues()) == CompassLeg::HeightDifference;
+    return RowFault{
+        Dt.Row(),
+        difference ? QStringLiteral("Nie wprowadzono przewyższenia") : QStringLiteral("Nie wprowadzono kąta V"), u"F4"};
 }
 
 bool TFBusol::Walk(Traverse& t) {
     t.points = {*HeaderValues().Point(1)};
-    int fault = -1;
-    QString missing;
+    std::optional<RowFault> fault;
     ForEachRow([&] {
         const TaskValues row = RowValues();
-        if (fault >= 0) return;
-        missing = MissingInRow();
-        if (!missing.isEmpty()) {
-            fault = Dt.Row();
-            return;
-        }
+        if (!fault) fault = MissingInRow();
+        if (fault) return;
         const double azimuth = row.AngleOf("F1")->Radians(), D = *row.Number("D");
         t.sides.push_back(D);
         if (IsMine()) t.rises.push_back(row.Number("Dh"));
         const PointXY from = t.points.back();
         t.points.push_back({from.X + D * std::cos(azimuth), from.Y + D * std::sin(azimuth)});
     });
-    if (fault < 0) return true;
-    Dt.GoToRow(fault);
-    Program().Mesg().error(missing);
+    if (!fault) return true;
+    GoToFault(*this, *fault);
+    Program().Mesg().error(fault->text);
     return false;
 }
 

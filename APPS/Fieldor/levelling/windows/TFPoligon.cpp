@@ -134,7 +134,7 @@ bool TFPoligon::Read(Traverse& t) {
         if (PktNrOf(Dt[u"Nr"].Text()).isEmpty()) Program().Mesg().warning(QStringLiteral("Pusty numer punktu"));
     });
     if (const auto fault = FindMissing(t.rows, t.tie, HasHeights())) {
-        Dt.GoToRow(fault->row);
+        GoToFault(*this, *fault);
         Program().Mesg().error(fault->text);
         return false;
     }

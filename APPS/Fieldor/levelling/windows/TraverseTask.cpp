@@ -68,6 +68,11 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     return point;
 }
 
+void GoToFault(TaskWindow& window, const RowFault& fault) {
+    window.Dt.GoToRow(fault.row);
+    if (!fault.column.isEmpty()) window.Grid->SelectField(fault.column);
+}
+
 void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen) {
     if (!isSeen && !text.isEmpty() && window.State(what).toString() != text) window.Program().Mesg().warning(text);
     window.SetState(what, text.isEmpty() ? QVariant() : text);

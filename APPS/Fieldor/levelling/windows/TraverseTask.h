@@ -17,6 +17,9 @@ inline bool EndsOnKnownRow(TraverseTie tie) { return tie == TraverseTie::BothEnd
 // knows.
 std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight);
 
+// What is typed next goes where the number is missing, and replaces no other.
+void GoToFault(TaskWindow& window, const RowFault& fault);
+
 void DrawTraverse(SketchCalls& szkic, TaskWindow& window);
 
 // Adds the angles and sides to the observations of the adjustment, and marks the new points as those to be adjusted.

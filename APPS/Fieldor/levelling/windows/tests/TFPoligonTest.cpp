@@ -1,3 +1,5 @@
+#include <QTest>
+
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/levelling/windows/tests/LineFixture.h"
 
@@ -128,6 +130,22 @@ TEST_F(Poligon, SaysWhatIsMissing) {
         driver.Press("SBCalc");
         EXPECT_EQ(driver.Told(), QStringList(c.told));
         EXPECT_EQ(Stored("3"), "");
+        driver.Close();
+    }
+}
+
+TEST_F(Poligon, TheMissingNumberIsTypedWhereItBelongs) {
+    for (const auto& [rows, filled] : {std::pair("Nr=P1 F1=200 F2=100 | Nr=2 F1=300 | Nr=3", "100.00|5.00|"),
+                                       {"Nr=P1 F1=200 F2=100 | Nr=2 F2=100 | Nr=3", "100.00|100.00|"}}) {
+        TaskWindow& window = OpenTied("Wiszący", "N1=S", rows);
+        window.Grid->GoToCell(2, 0);
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told().size(), 1);
+        window.Grid->setFocus();
+        QTest::keyClicks(QApplication::focusWidget(), "5");
+        driver.Press("SBCalc");
+        EXPECT_EQ(Column("Nr"), "P1|2|3");
+        EXPECT_EQ(Column("F2"), filled);
         driver.Close();
     }
 }
