@@ -63,10 +63,14 @@ void SetHeaderRows(QTextTable& table, int rows) {
     table.setFormat(format);
 }
 
-// The same rows are repeated on every page as before.
-void InsertRow(QTextTable& table, int row) {
+// Aligned like a row that then stands beside it. The same rows are repeated on every page as before.
+void InsertRow(QTextTable& table, int row, int like) {
     const int headers = table.format().headerRowCount();
     table.insertRows(row, 1);
+    for (int column = 0; column < table.columns(); ++column)
+        table.cellAt(row, column)
+            .firstCursorPosition()
+            .setBlockFormat(table.cellAt(like, column).firstCursorPosition().blockFormat());
     if (row < headers) SetHeaderRows(table, headers + 1);
 }
 
@@ -356,8 +360,10 @@ void TFEdytor::AddTableMenu(QMenu& menu) {
         menu,
         {{"WstawTabele", "Wstaw &tabelę...", "", [this] { WstawTabele(); }},
          kLine,
-         {"WierszPowyzej", "Wiersz &powyżej", "", inTable([](const Cells& c) { InsertRow(*c.table, c.row); })},
-         {"WierszPonizej", "Wiersz p&oniżej", "", inTable([](const Cells& c) { InsertRow(*c.table, c.row + c.rows); })},
+         {"WierszPowyzej", "Wiersz &powyżej", "",
+          inTable([](const Cells& c) { InsertRow(*c.table, c.row, c.row + 1); })},
+         {"WierszPonizej", "Wiersz p&oniżej", "",
+          inTable([](const Cells& c) { InsertRow(*c.table, c.row + c.rows, c.row + c.rows - 1); })},
          {"KolumnaPrzed", "Kolumna p&rzed", "",
           inTable([](const Cells& c) { KeepWidth(*c.table, [&] { c.table->insertColumns(c.column, 1); }); })},
          {"KolumnaPo", "Kolumna &za", "", inTable([](const Cells& c) {

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/reports/windows/RichTextView.h"
 
+#include <QApplication>
 #include <QMimeData>
 #include <QRegularExpression>
 #include <QTextDocumentFragment>
@@ -182,19 +183,41 @@ void RichTextView::keyPressEvent(QKeyEvent* event) {
     event->accept();
 }
 
-// Marks a whole number, where Qt takes its decimal point for the end of a word.
+// A double click marks a whole number, where Qt takes its decimal point for the end of a word.
 void RichTextView::mouseDoubleClickEvent(QMouseEvent* event) {
     QTextEdit::mouseDoubleClickEvent(event);
     static const QRegularExpression number(u"\\d+([.,]\\d+)+"_s);
-    QTextCursor cursor = textCursor();
-    const int line = cursor.block().position();
-    for (const QRegularExpressionMatch& found : number.globalMatch(cursor.block().text())) {
+    const QTextCursor word = textCursor();
+    const int line = word.block().position();
+    for (const QRegularExpressionMatch& found : number.globalMatch(word.block().text())) {
         const int start = line + int(found.capturedStart()), end = line + int(found.capturedEnd());
-        if (cursor.selectionStart() < start || cursor.selectionEnd() > end) continue;
-        cursor.setPosition(start);
-        cursor.setPosition(end, QTextCursor::KeepAnchor);
-        return setTextCursor(cursor);
+        if (word.selectionStart() >= start && word.selectionEnd() <= end) return Mark(start, end, event->pos());
     }
+}
+
+// A third click marks a paragraph, where Qt adds what begins behind it: the next cell, or a whole table.
+void RichTextView::mousePressEvent(QMouseEvent* event) {
+    fMarkedAt.reset();
+    const QTextCursor before = textCursor();
+    QTextEdit::mousePressEvent(event);
+    const QTextCursor marked = textCursor();
+    if (!marked.hasSelection() || marked == before || event->modifiers() & Qt::ShiftModifier) return;
+    const QTextBlock paragraph = document()->findBlock(marked.anchor());
+    Mark(paragraph.position(), paragraph.position() + paragraph.length() - 1, event->pos());
+}
+
+void RichTextView::Mark(int start, int end, const QPoint& clicked) {
+    QTextCursor cursor = textCursor();
+    cursor.setPosition(start);
+    cursor.setPosition(end, QTextCursor::KeepAnchor);
+    setTextCursor(cursor);
+    fMarkedAt = clicked;
+}
+
+// Qt would mark its own choice again when the hand trembles during the click.
+void RichTextView::mouseMoveEvent(QMouseEvent* event) {
+    if (fMarkedAt && (event->pos() - *fMarkedAt).manhattanLength() < QApplication::startDragDistance()) return;
+    QTextEdit::mouseMoveEvent(event);
 }
 
 void RichTextView::Insert(const std::vector<platform::TextBlock>& blocks) {

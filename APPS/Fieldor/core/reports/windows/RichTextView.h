@@ -45,16 +45,20 @@ protected:
     void insertFromMimeData(const QMimeData* source) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
 private:
     void SelectPage(int pages);
+    void Mark(int start, int end, const QPoint& clicked);
     bool IsBehindPageBreak() const;
     double WidthBefore(QTextCursor place) const;
 
     platform::RichText& fText;
     Part fPart = Part::Text;
     int fZoom = 100;
+    std::optional<QPoint> fMarkedAt;  // where the last click marked something
 };
 
 // Lines as a text file has them: one for each paragraph and each row of a table.

@@ -303,8 +303,11 @@ TEST_F(EdytorTest, RowsOfATableComeAndGo) {
                 .frameBoundingRect(View().document()->find(u"5500026"_s).currentTable())
                 .height();
         };
+        const auto lastFigure = [&] { return table->cellAt(table->rows() - 1, 3).firstCursorPosition().blockFormat(); };
         const double row = height() / table->rows();
+        const QTextBlockFormat aligned = lastFigure();
         driver.Press(QString::fromLatin1(c.command));
+        EXPECT_EQ(lastFigure(), aligned);
         EXPECT_EQ(table->rows(), c.rows);
         EXPECT_EQ(table->format().headerRowCount(), c.headers);
         EXPECT_NEAR(height(), row * c.rows, 2);
@@ -532,20 +535,28 @@ TEST_F(EdytorTest, BackspaceTakesAPageBreakAway) {
     CloseWithoutSaving();
 }
 
-TEST_F(EdytorTest, ADoubleClickMarksAWholeNumber) {
+TEST_F(EdytorTest, ClicksMarkAWholeNumberAndAParagraph) {
     Write(u"Wykaz"_s);
-    const auto marked = [&](const QString& text) {
-        QTextCursor place = View().document()->find(text);
+    const struct {
+        QString text;
+        int clicks;
+    } cases[] = {{u"5500026.74"_s, 2}, {u"Liczba"_s, 2}, {u"5500026.74"_s, 3}, {u"Wykaz"_s, 3}};  // before the table
+    for (const auto& c : cases) {
+        QTextCursor place = View().document()->find(c.text);
         place.setPosition(place.selectionStart() + 1);
         View().setTextCursor(place);
-        const QPointF at = View().cursorRect().center();
-        QMouseEvent click(QEvent::MouseButtonDblClick, at, View().viewport()->mapToGlobal(at), Qt::LeftButton,
-                          Qt::LeftButton, {});
-        QApplication::sendEvent(View().viewport(), &click);
-        return View().textCursor().selectedText();
-    };
-    EXPECT_EQ(marked(u"5500026.74"_s), u"5500026.74"_s);
-    EXPECT_EQ(marked(u"Liczba"_s), u"Liczba"_s);
+        const QPoint at = View().cursorRect().center();
+        const auto send = [&](QEvent::Type type, const QPoint& to) {
+            QMouseEvent event(type, to, View().viewport()->mapToGlobal(to), Qt::LeftButton, Qt::LeftButton, {});
+            QApplication::sendEvent(View().viewport(), &event);
+        };
+        for (int click = 1; click <= c.clicks; ++click) {
+            send(click == 2 ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress, at);
+            send(QEvent::MouseMove, at + QPoint(1, 0));  // the hand trembles
+            send(QEvent::MouseButtonRelease, at);
+        }
+        EXPECT_EQ(View().textCursor().selectedText(), c.text);
+    }
 }
 
 TEST_F(EdytorTest, EnterGoesOnInTheSameLettersOnTheSamePage) {
