@@ -479,6 +479,9 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
         {Qt::Key_Left, MoveLeft}, {Qt::Key_Right, MoveRight}, {Qt::Key_Home, MoveHome}, {Qt::Key_End, MoveEnd}};
     if (!IsOpen()) return QTableView::keyPressEvent(event);
     if (OnKeyDown) {
+        // The typed text is a step of its own: it stays in a row that OnKeyDown can't store.
+        const bool leaves = QList<int>{Qt::Key_Return, Qt::Key_Enter, Qt::Key_Tab}.contains(event->key());
+        if (leaves && !Guard([this] { Flush(); })) return;
         bool used = false;
         if (!Guard([&] { used = OnKeyDown(*event); }) || used) return;  // a refusal is told once
     }

@@ -35,7 +35,6 @@ TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) 
     // Before the key accepts the row, after which the dot would be gone.
     Grid->OnKeyDown = [this, accept = Grid->OnKeyDown](QKeyEvent& event) {
         if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter || event.key() == Qt::Key_Tab) {
-            platform::FlushTyped();
             if (Dt[u"Nr"].Text() == u".") GridColExit();
         }
         return accept(event);

@@ -46,7 +46,6 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
     };
     Grid->OnKeyDown = [this](QKeyEvent& event) {
         if (event.key() != Qt::Key_Tab) return TypeMark(event);
-        platform::FlushTyped();
         Dt.PostIfModified();
         return false;
     };

@@ -18,7 +18,6 @@ void SteppedWindow::AcceptProposed(const QKeyEvent& event) {
     const auto typed = [](const TaskColumn& column) { return !column.readOnly; };
     const auto last = std::find_if(fWhat.rows.rbegin(), fWhat.rows.rend(), typed);
     if (Grid->SelectedField() != QString::fromLatin1(last->name)) return;
-    platform::FlushTyped();
     if (Dt.state() == platform::Table::State::Insert && !Dt[u"F1"].IsNull()) Dt.Post();
 }
 

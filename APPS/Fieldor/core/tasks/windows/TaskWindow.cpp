@@ -314,7 +314,6 @@ void TaskWindow::GridColExit() {
 // A row that is nothing but its number is accepted as it was proposed.
 void TaskWindow::AcceptNumber(const QKeyEvent& event) {
     if (event.key() != Qt::Key_Return && event.key() != Qt::Key_Enter && event.key() != Qt::Key_Tab) return;
-    platform::FlushTyped();
     if (Dt.state() == Table::State::Insert && !PktNrOf(Dt[Name(fWhat.rowNumber)].Text()).isEmpty()) Dt.Post();
 }
 

@@ -1,5 +1,6 @@
 // Points set out on pieces of a route, and projected back.
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/system/Abort.h"
 
 using namespace fieldor;
 
@@ -82,6 +83,21 @@ TEST_F(Routes, AStraightFollowsItsMeasuredLength) {
     AddRow("13", "520", "");
     EXPECT_EQ(driver.Told().value(0), "Przekroczono długość odcinka");
     EXPECT_EQ(Stored("12") + ", " + Stored("13"), "1100 1000 0, 1110 1000 0");
+}
+
+// Enter in the last cell accepts the row.
+TEST_F(Routes, AnOffsetStaysInARowWhoseCollisionWasBrokenOff) {
+    AddPoints({{"4", 900, 1000}});
+    Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2");
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt&) -> CollisionAnswer {
+        throw platform::Abort();
+    };
+    AddRow("4", "20", "3");
+    EXPECT_EQ(Stored("4"), "900 1000 0");
+    driver.FillRow("Grid", 0, {{"Nr", "10"}});
+    EXPECT_EQ(Stored("10"), "1020 1003 0");
 }
 
 TEST_F(Routes, PointsBesideTheAxisKeepWhatIsKnownOfThem) {
