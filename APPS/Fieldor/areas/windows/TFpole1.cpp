@@ -12,7 +12,6 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/ui/BoundChoices.h"
-#include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
 
 namespace fieldor {

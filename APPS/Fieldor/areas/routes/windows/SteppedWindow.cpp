@@ -1,7 +1,5 @@
 #include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 
-#include "PLATFORM/ui/Commands.h"
-
 namespace fieldor {
 
 SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescription& what,
