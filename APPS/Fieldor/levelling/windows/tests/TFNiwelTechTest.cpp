@@ -93,6 +93,17 @@ TEST_F(NiwelTech, APublishedPageOfAFieldBook) {
     EXPECT_TRUE(ReportText().contains("Suma pomiarów: w przód: 11888 ; wstecz: 10743 "));
 }
 
+TEST_F(NiwelTech, ABackSightAloneGetsNoNewNumber) {
+    for (const auto& [rows, numbers] : {std::pair("F1=1500 | F2=1400 | F1=1600 | F3=1650 | F2=1500", "|8||9|10"),
+                                        {"F1=1500 | F1=1600 F2=1400 | F2=1500", "|8|9"}}) {
+        session.Points().NextPktNr("7");  // the last one of another task
+        Open("TFNiwelTech");
+        FillRows(rows);
+        EXPECT_EQ(Column("Nr1"), numbers);
+        driver.Close();
+    }
+}
+
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
     OpenLine("N1=A N2=B");
     driver.FillRow("Grid", 6, {{"Nr1", "B"}});
