@@ -173,11 +173,14 @@ void ReportOtherLabels(const ICadModelEntitiesCollection& entities) {
     for (const Ref<ICadModelEntity>& entity : entities) {
         if (entity->Get_EntityType() == kText) continue;
         const QString asRead = GetXDataValue(entity->Get_XDataString(), gml::kPresentationKey);
-        for (const auto& [label, text] : check.Of(*entity))
-            if (!asRead.contains(u"tekst="_s + gml::EscapeText(label->Get_TextString())))  // its own in the register
-                ExchangeReport::The().AddEntry(
-                    u"Opis \"%1\" różni się od atrybutów obiektu: \"%2\""_s.arg(label->Get_TextString(), text),
-                    TEntityError::kWarning, label->Get_Handle(), {});
+        for (const auto& [label, text] : check.Of(*entity)) {
+            const QString shown = label->Get_TextString(), own = u"tekst="_s + gml::EscapeText(shown);
+            if (asRead.contains(own + u';') || asRead.contains(own + u')')) continue;  // it stands in the register
+            // No host selects a text that is part of a symbol.
+            const QString handle = entity->Get_EntityType() == kSymbol ? entity->Get_Handle() : label->Get_Handle();
+            ExchangeReport::The().AddEntry(u"Opis \"%1\" różni się od atrybutów obiektu: \"%2\""_s.arg(shown, text),
+                                           TEntityError::kWarning, handle, {});
+        }
     }
 }
 

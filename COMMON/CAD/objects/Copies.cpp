@@ -77,8 +77,9 @@ QString LikenessOf(const ICadModelEntity& entity) {
     const QString attributes = entity.Get_XDataString();
     if (const QStringView id = FirstValue(attributes, u"lokalnyId="); !id.isEmpty())
         return u"%1_%2"_qs.arg(id, FirstValue(attributes, u"wersjaId="));
-    QString detail;
-    if (const auto* text = dynamic_cast<const ICadModelTextEntity*>(&entity)) detail = text->Get_TextString();
+    QString detail;  // a text may have been corrected since
+    if (const auto* text = dynamic_cast<const ICadModelTextEntity*>(&entity))
+        detail = QString::number(text->Get_Alignment());
     if (const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity)) detail = symbol->Get_Name();
     if (const auto* line = dynamic_cast<const ICadModelVertexListEntity*>(&entity))
         detail = QString::number(line->CoordinatesCount());
@@ -124,11 +125,13 @@ public:
     EntityList Run() {
         for (const Entity& entity : fEntities)
             if (HasTwin(*entity)) NameOwnTexts(entity);
-        for (const auto& [handle, naming] : fNaming.asKeyValueRange())
-            if (const Entity named =
-                    fTexts.contains(handle) ? fTexts[handle].Symbol : FindEntityByHandle(fEntities, handle, false);
-                named && (HasTwin(*named) || named->Get_EntityType() == kText) && GetEntityReferencePoint(*named))
-                Share(*named, handle, naming);
+        for (const bool isText : {false, true})  // which copies know by their labels
+            for (const auto& [handle, naming] : fNaming.asKeyValueRange())
+                if (const Entity named =
+                        fTexts.contains(handle) ? fTexts[handle].Symbol : FindEntityByHandle(fEntities, handle, false);
+                    named && (named->Get_EntityType() == kText) == isText && (isText || HasTwin(*named)) &&
+                    GetEntityReferencePoint(*named))
+                    Share(*named, handle, naming);
         return Rename();
     }
 
@@ -214,10 +217,12 @@ private:
             std::vector<Entity>& alike = own[isLabel ? entity->Get_LayerName() : Likeness(*entity)];
             const Entity copy = alike.empty() ? CopyAround(*entity, named) : CopyFor(*entity, named, alike);
             const QString inCopy = copy ? HandleInCopy(*copy, handle) : QString();
-            if (!inCopy.isEmpty())
-                fRenamings.push_back({entity, handle, inCopy});
-            else
+            if (inCopy.isEmpty()) {
                 alike.push_back(entity);
+                continue;
+            }
+            fRenamings.push_back({entity, handle, inCopy});
+            if (isLabel) fLabels[inCopy].push_back(entity);
         }
     }
 
@@ -311,6 +316,10 @@ private:
     Entity CopyFor(const ICadModelEntity& entity, const ICadModelEntity& named, const std::vector<Entity>& alike) {
         for (const Entity& original : alike)
             if (const Entity copy = CopyBeside(entity, named, *original)) return copy;
+        if (named.Get_EntityType() == kText) {  // it may have been moved since
+            const std::vector<Entity> labels = fLabels.value(entity.Get_Handle());
+            return labels.size() == 1 ? labels.front() : nullptr;
+        }
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
         const auto place = label ? label->GetDestinationPoint() : GetEntityReferencePoint(entity);
         const Entity copy = place ? CopyNear(*place, named) : nullptr;
@@ -404,6 +413,7 @@ private:
     const ICadModelEntitiesCollection& fEntities;
     const EntityIndex fIndex;
     QHash<QString, std::vector<Entity>> fNaming;  // by the handle that they name
+    QHash<QString, std::vector<Entity>> fLabels;  // by the copy that they are found to name
     QHash<QString, TextOfSymbol> fTexts;          // by their handle
     QHash<const ICadModelEntity*, QString> fLikenesses;
     QSet<const ICadModelEntity*> fWithTwin;

@@ -69,6 +69,19 @@ TEST_F(Objects, TellTheirNetwork) {
     EXPECT_EQ(GetUtilityNetworkLetter({}, {}, u"SUNP"_qs), u"X"_qs);
 }
 
+TEST_F(Objects, TheHeightOfACopyIsThatOfItsOwnTextAfterAChange) {
+    const QString height = u"idIIP=(lokalnyId=a;przestrzenNazw=b;wersjaId=c);rzedna=$texthandle[2,\"112.4\"]"_qs,
+                  label = u"LINK=1"_qs;
+    const auto entities =
+        Entities({Named(u"1"_qs, Line({{0, 0}, {1, 0}}), height), Named(u"2"_qs, Text(u"112.4"_qs, {1, 1}), label),
+                  Named(u"11"_qs, Line({{20, 0}, {21, 0}}), height), Named(u"12"_qs, Text(u"113.7"_qs, {21, 1}), label),
+                  Named(u"21"_qs, Line({{40, 0}, {41, 0}}), height),
+                  Named(u"22"_qs, Text(u"115.2"_qs, {40, -2}), label)});  // it was moved, too
+    SeparateCopies(*entities);
+    for (const auto& [i, own] : {std::pair(0, "[2,"), std::pair(2, "[12,"), std::pair(4, "[22,")})
+        EXPECT_TRUE(entities->Item(i)->Get_XDataString().contains(QLatin1String(own))) << i;
+}
+
 TEST_F(Objects, CopiesNameEachOther) {
     const QString building = u"idIIP=(lokalnyId=a;przestrzenNazw=b;wersjaId=c)"_qs, part = u"LINK=1"_qs;
     const QString pond = u"idIIP=(lokalnyId=d;przestrzenNazw=b;wersjaId=c)"_qs, ofPond = u"LINK=21"_qs;
