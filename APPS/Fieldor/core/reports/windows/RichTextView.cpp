@@ -169,13 +169,16 @@ bool RichTextView::IsBehindPageBreak() const {
 }
 
 // Backspace takes a page break away like a letter.
+// Deleting words stops at the ends of the paragraph, where Qt goes on into the next cell or over a whole table.
 // Enter begins a paragraph like this one; in an empty item it ends the list.
 void RichTextView::keyPressEvent(QKeyEvent* event) {
     if (event->matches(QKeySequence::SelectNextPage)) return SelectPage(1);
     if (event->matches(QKeySequence::SelectPreviousPage)) return SelectPage(-1);
     if (event->key() == Qt::Key_Backspace && IsBehindPageBreak()) return BeginPage(false);
-    if (!event->matches(QKeySequence::InsertParagraphSeparator)) return QTextEdit::keyPressEvent(event);
     QTextCursor cursor = textCursor();
+    if (event->matches(QKeySequence::DeleteStartOfWord) && cursor.atBlockStart()) return cursor.deletePreviousChar();
+    if (event->matches(QKeySequence::DeleteEndOfWord) && cursor.atBlockEnd()) return cursor.deleteChar();
+    if (!event->matches(QKeySequence::InsertParagraphSeparator)) return QTextEdit::keyPressEvent(event);
     if (cursor.currentList() && cursor.block().length() == 1)
         cursor.setBlockFormat({});
     else

@@ -535,6 +535,21 @@ TEST_F(EdytorTest, BackspaceTakesAPageBreakAway) {
     CloseWithoutSaving();
 }
 
+TEST_F(EdytorTest, DeletingWordsStopsAtCellsAndTables) {
+    Write(u"Wykaz"_s);
+    for (const QString& place : {u"5500026.74"_s, u"Wykaz"_s, u"Liczba punktów: 3"_s}) {  // around the table
+        View().setTextCursor(View().document()->find(place));
+        driver.Enter("WPRichText");
+        driver.Key(Qt::Key_End);
+        driver.Key(Qt::Key_Delete, Qt::ControlModifier);
+        driver.Key(Qt::Key_Home);
+        driver.Key(Qt::Key_Backspace, Qt::ControlModifier);
+        EXPECT_TRUE(Lines().contains(place));
+    }
+    EXPECT_EQ(Tables().size(), 1u);
+    EXPECT_TRUE(Lines().contains(u"2\t5500026.74\t6499985.78\t100.246\n"_s));
+}
+
 TEST_F(EdytorTest, ClicksMarkAWholeNumberAndAParagraph) {
     Write(u"Wykaz"_s);
     const struct {
