@@ -9,6 +9,7 @@
 #include "APPS/Morvel/exchange/GmlExchange.h"
 #include "APPS/Morvel/exchange/ImportedObjects.h"
 #include "APPS/Morvel/exchange/LabelUpdate.h"
+#include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/BaseMapImport.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
@@ -37,6 +38,11 @@ using Entities = Ref<ICadModelEntities>;
 
 void KeepVisibleLayers(MapReading& map) {
     const VisibleLayers visible;
+    for (const Ref<ICadModelEntity>& entity : *map.Entities) {  // a height may stand in a text of a hidden layer
+        QString attributes = entity->Get_XDataString();
+        ResolveTextHandleReferences(*map.Entities, *entity, attributes);
+        entity->Set_XDataString(attributes);
+    }
     map.Entities->RemoveIf([&](const ICadModelEntity& e) { return !visible.Has(e.Get_LayerName()); });
     std::erase_if(map.Lost, [&](const SkippedElement& e) { return !visible.Has(e.Layer); });
 }
@@ -171,8 +177,8 @@ bool Export(const GmlExportRequest& request) {
     MapReading map = ReadMapFromHost();
     progress.Step();  // a reading that was stopped is no empty drawing
     ReportLoneLabels(map);
-    if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
     ReportOtherLabels(*map.Entities);
+    if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
     ReportLost(map.Lost);
     ReportDamagedStores();
     ReportIfAttributesAreOutOfReach();

@@ -1,5 +1,7 @@
 #include "APPS/Morvel/exchange/LabelUpdate.h"
 
+#include <QRegularExpression>
+
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
@@ -14,6 +16,7 @@
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
+#include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Progress.h"
@@ -145,6 +148,18 @@ private:
     int fRefused = 0;
 };
 
+// Whoever erases a height and writes another beside it has not changed the object.
+void ReportErasedTexts(const ICadModelEntitiesCollection& entities, const ICadModelEntity& entity) {
+    static const QRegularExpression reference(uR"-(\$texthandle\[([^,\]]*),"([^"]+)")-"_s);
+    const QString attributes = entity.Get_XDataString();
+    if (!attributes.contains(u"$texthandle[")) return;
+    for (const QRegularExpressionMatch& text : reference.globalMatch(attributes))
+        if (GetTextOfEntityByHandle(entities, text.captured(1)).isEmpty())
+            ExchangeReport::The().AddEntry(
+                u"Usunięto opis z wartością obiektu. W pliku jest poprzednia: \"%1\""_s.arg(text.captured(2)),
+                TEntityError::kWarning, entity.Get_Handle(), {});
+}
+
 }  // namespace
 
 const misc::TGM_rule* FindLabelsForTemplate(const ExportRuleIndex& rules, const ICadModelEntity& entity) {
@@ -172,6 +187,7 @@ void ReportOtherLabels(const ICadModelEntitiesCollection& entities) {
     const LabelCheck check(entities);
     for (const Ref<ICadModelEntity>& entity : entities) {
         if (entity->Get_EntityType() == kText) continue;
+        ReportErasedTexts(entities, *entity);
         const QString asRead = GetXDataValue(entity->Get_XDataString(), gml::kPresentationKey);
         for (const auto& [label, text] : check.Of(*entity)) {
             const QString shown = label->Get_TextString(), own = u"tekst="_s + gml::EscapeText(shown);

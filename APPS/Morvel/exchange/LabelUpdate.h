@@ -16,7 +16,8 @@ void UpdateEntityLabels(const cad::ICadModelEntitiesCollection& entities, cad::I
                         const QString& before);
 void UpdateAllLabels();
 
-// The register gets the attributes: a label that the user corrected on the map is reported.
+// The register gets the attributes: labels that the user corrected on the map are reported, and those that he erased
+// though an object has its value from them.
 void ReportOtherLabels(const cad::ICadModelEntitiesCollection& entities);
 
 }  // namespace morvel

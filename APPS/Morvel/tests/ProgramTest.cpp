@@ -116,6 +116,11 @@ struct Program : testing::TestWithParam<Road> {
                 if (entity->Get_LayerName() == layer) return entity;
         throw std::runtime_error("nothing on " + layer.toStdString());
     }
+    Ref TextThatSays(const QString& text) const {
+        std::vector<Ref> texts = host.drawing.entities;
+        for (const Ref& entity : host.drawing.entities) std::ranges::copy(entity->parts, std::back_inserter(texts));
+        return *std::ranges::find_if(texts, [&](const Ref& one) { return one->Get(1).Text() == text; });
+    }
     QString TextOn(const QString& layer) { return cad::As<cad::ICadModelTextEntity>(FirstOn(layer))->Get_TextString(); }
 
     const QTemporaryDir dir;
@@ -1002,6 +1007,24 @@ TEST_P(Program, ALabelThatTheUserCorrectsOnTheMapStaysAndIsReported) {
     EXPECT_EQ(label->Get(1).Text(), "m4");
     Export(dir.filePath("mapa.gml"));
     EXPECT_EQ(Reported(), "");
+}
+
+TEST_P(Program, AHeightWhoseTextWasErasedIsReported) {
+    Import(kSample);
+    TextThatSays("112.4")->Set(1, u""_s);
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_EQ(Reported(), "Usunięto opis z wartością obiektu. W pliku jest poprzednia: \"112.4\" \n");
+}
+
+TEST_P(Program, AHeightThatWasCorrectedInATextGoesOutAlsoWhenItsLayerIsHidden) {
+    Import(kSample);
+    TextThatSays("112.4")->Set(1, u"115.9"_s);
+    host.drawing.Entry("LAYER", "OTRN_opis")->Set(62, -7);
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",BDOT500,", .OnlyVisibleLayers = true});
+    int corrected = 0;
+    for (const QStringList& facts : ContentOf(dir.filePath("mapa.gml"))) corrected += facts.contains("rzedna=115.9");
+    EXPECT_EQ(corrected, 1);
+    driver.Told();
 }
 
 TEST_P(Program, AHeightThatStandsInATextIsShownAndCorrectedAsANumber) {
