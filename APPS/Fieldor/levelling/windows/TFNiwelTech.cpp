@@ -39,8 +39,6 @@ protected:
     void WriteRow(const Line& line, int row) override;
     bool StoresHeights() const override { return IsOn("CBZapis"); }
     void StoreHeight() override;
-    void DtBeforeInsert() override;
-    void DtNewRecord() override;
     void DtBeforePost() override;
     TaskOutcome ReportValues() override;
 
@@ -50,7 +48,6 @@ private:
     double Kilometres(int stations);
     std::optional<double> StationHeight();
 
-    bool fLooksBack = false;           // the row that is being added
     static inline QString fSidePoint;  // asked for last
 };
 
@@ -76,18 +73,6 @@ void TFNiwelTech::WriteRow(const Line& line, int row) {
 void TFNiwelTech::StoreHeight() {
     const QString nr = StoreRowHeight(), comment = Dt[u"NR2"].Text();
     if (!comment.isEmpty()) Program().Points().SetPktField(nr, u"COMMENT", comment);
-}
-
-// The first row, and the one after a forward sight alone: the staff stands on a point that has its number.
-void TFNiwelTech::DtBeforeInsert() {
-    LevellingWindow::DtBeforeInsert();
-    fLooksBack = Dt.Count() == 0;
-    if (!fLooksBack) Dt.Peek(Dt.Count() - 1, [this] { fLooksBack = Dt[u"F1"].IsNull() && !Dt[u"F2"].IsNull(); });
-}
-
-void TFNiwelTech::DtNewRecord() {
-    LevellingWindow::DtNewRecord();
-    if (fLooksBack) Dt[u"Nr1"].Clear();
 }
 
 void TFNiwelTech::DtBeforePost() {

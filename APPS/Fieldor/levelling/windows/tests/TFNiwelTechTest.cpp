@@ -93,15 +93,15 @@ TEST_F(NiwelTech, APublishedPageOfAFieldBook) {
     EXPECT_TRUE(ReportText().contains("Suma pomiarów: w przód: 11888 ; wstecz: 10743 "));
 }
 
-TEST_F(NiwelTech, ABackSightAloneGetsNoNewNumber) {
-    for (const auto& [rows, numbers] : {std::pair("F1=1500 | F2=1400 | F1=1600 | F3=1650 | F2=1500", "|8||9|10"),
-                                        {"F1=1500 | F1=1600 F2=1400 | F2=1500", "|8|9"}}) {
-        session.Points().NextPktNr("7");  // the last one of another task
-        Open("TFNiwelTech");
-        FillRows(rows);
-        EXPECT_EQ(Column("Nr1"), numbers);
-        driver.Close();
-    }
+// Also what is read beside the line after the forward sight: without a number its height wouldn't be stored.
+TEST_F(NiwelTech, EverySightIsNumbered) {
+    session.Points().NextPktNr("7");  // the last one of another task
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 | F2=1400 | F3=1450 | F1=1600 | F2=1500");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("Nr1"), "8|9|10|11|12");
+    EXPECT_EQ(Stored("9") + ", " + Stored("10") + ", " + Stored("12"), "0 0 100.1, 0 0 100.05, 0 0 100.2");
 }
 
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
