@@ -98,9 +98,9 @@ std::optional<double> SideDifference(PreciseRow station, const PreciseRow& side,
 }  // namespace
 
 Kind CodedKindOf(const QString& text) {
-    const QString written = text.trimmed().replace(u"Posredni"_s, u"Pośredni"_s);
+    const QString written = text.trimmed().replace(u"Posredni"_s, u"Pośredni"_s, Qt::CaseInsensitive);
     for (int kind = 0; kind < int(Kind::Unknown); ++kind)
-        if (written == coded_book::TextOf(Kind(kind))) return Kind(kind);
+        if (written.compare(coded_book::TextOf(Kind(kind)), Qt::CaseInsensitive) == 0) return Kind(kind);
     return Kind::Unknown;
 }
 

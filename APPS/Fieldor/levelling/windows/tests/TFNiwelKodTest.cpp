@@ -11,8 +11,8 @@ namespace {
 struct NiwelKod : LineFixture {
     // "B A 1500 25; F 1 1200": kind, point, millimetres and length. Small letters are the second series.
     TaskWindow& Line(const QString& header, const QString& rows) {
-        const QHash<QString, QString> kinds = {{"B", "Wstecz"},   {"F", "W przód"},   {"S", "Posredni"},
-                                               {"b", "Wstecz 2"}, {"f", "W przód 2"}, {"s", "Pośredni 2"}};
+        const QHash<QString, QString> kinds = {{"B", "Wstecz"},   {"F", "W przód"},   {"S", "posredni"},
+                                               {"b", "Wstecz 2"}, {"f", "w przód 2"}, {"s", "Pośredni 2"}};
         TaskWindow& window = Open("TFNiwelKod");
         driver.Press("SBNowy");
         FillHeader(driver, header);
