@@ -214,11 +214,13 @@ void TFPorownXY::SBCalcClick() {
             NamePoints(u"W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu", replaced));
 }
 
-// What was typed or came from another job, unless the user wants all points anew, and a point that its own mean has
-// replaced.
+// What was typed; what came from another job or may have, unless the user wants all points anew; and a point that its
+// own mean has replaced.
 bool TFPorownXY::IsToStay(const Side& side) {
-    const bool isOfJob = Dt[side[kG5]].IsNull() && TakenFromJob(side) == Coordinates(side);
-    return KeepsPoints() || (!isOfJob && Program().Setup().RefreshPoints) ||
+    const QVariant taken = TakenFromJob(side);  // rows of former versions don't know it
+    const bool isOfJob = Dt[side[kG5]].IsNull() && taken == Coordinates(side);
+    const bool isTyped = Dt[side[kG5]].IsNull() && taken.isValid() && !isOfJob;
+    return KeepsPoints() || isTyped || (!isOfJob && Program().Setup().RefreshPoints) ||
            (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
 

@@ -128,9 +128,11 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
               QStringList("W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu (1): 1"));
 }
 
-TEST_F(PorownXY, TypedCoordinatesArePrinted) {
+TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
     TaskWindow& window = OpenWith({{"1", "1"}, {"2", "12"}});
     driver.FillRow("Grid", 0, {{"F1", "100.50"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Cells(0, {"F1", "Dx"}), "100.50 0.50");
     session.Database().Execute("update POINTS set X = 300.70 where Nr = '12'");
     driver.Press("SBPrint");
     const QString report = ReportText().join('\n');
