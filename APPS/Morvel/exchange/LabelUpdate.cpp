@@ -148,6 +148,9 @@ private:
     int fRefused = 0;
 };
 
+// A label that was broken into lines says the same.
+bool DifferOnlyInSpaces(QString a, QString b) { return a.remove(u' ') == b.remove(u' '); }
+
 // Whoever erases a height and writes another beside it has not changed the object.
 void ReportErasedTexts(const ICadModelEntitiesCollection& entities, const ICadModelEntity& entity) {
     static const QRegularExpression reference(uR"-(\$texthandle\[([^,\]]*),"([^"]+)")-"_s);
@@ -192,6 +195,7 @@ void ReportOtherLabels(const ICadModelEntitiesCollection& entities) {
         for (const auto& [label, text] : check.Of(*entity)) {
             const QString shown = label->Get_TextString(), own = u"tekst="_s + gml::EscapeText(shown);
             if (asRead.contains(own + u';') || asRead.contains(own + u')')) continue;  // it stands in the register
+            if (DifferOnlyInSpaces(shown, text)) continue;
             // No host selects a text that is part of a symbol.
             const QString handle = entity->Get_EntityType() == kSymbol ? entity->Get_Handle() : label->Get_Handle();
             ExchangeReport::The().AddEntry(u"Opis \"%1\" różni się od atrybutów obiektu: \"%2\""_s.arg(shown, text),

@@ -1005,6 +1005,7 @@ TEST_P(Program, ALabelThatTheUserCorrectsOnTheMapStaysAndIsReported) {
     driver.Fill("liczbaKondygnacjiNadziemnych", "4");
     driver.Press("Zapisz");
     EXPECT_EQ(label->Get(1).Text(), "m4");
+    label->Set(1, u"m 4"_s);
     Export(dir.filePath("mapa.gml"));
     EXPECT_EQ(Reported(), "");
 }
