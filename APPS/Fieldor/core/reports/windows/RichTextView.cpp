@@ -186,7 +186,7 @@ void RichTextView::keyPressEvent(QKeyEvent* event) {
     event->accept();
 }
 
-// A double click marks a whole number, where Qt takes its decimal point for the end of a word.
+// A double click marks a whole number without its unit, where Qt takes the decimal point for the end of a word.
 void RichTextView::mouseDoubleClickEvent(QMouseEvent* event) {
     QTextEdit::mouseDoubleClickEvent(event);
     static const QRegularExpression number(u"\\d+([.,]\\d+)+"_s);
@@ -194,7 +194,7 @@ void RichTextView::mouseDoubleClickEvent(QMouseEvent* event) {
     const int line = word.block().position();
     for (const QRegularExpressionMatch& found : number.globalMatch(word.block().text())) {
         const int start = line + int(found.capturedStart()), end = line + int(found.capturedEnd());
-        if (word.selectionStart() >= start && word.selectionEnd() <= end) return Mark(start, end, event->pos());
+        if (word.selectionStart() < end && word.selectionEnd() > start) return Mark(start, end, event->pos());
     }
 }
 

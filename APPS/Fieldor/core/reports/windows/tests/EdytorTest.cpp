@@ -551,14 +551,14 @@ TEST_F(EdytorTest, DeletingWordsStopsAtCellsAndTables) {
 }
 
 TEST_F(EdytorTest, ClicksMarkAWholeNumberAndAParagraph) {
-    Write(u"Wykaz"_s);
+    Write(u"Bok 45.30m"_s);  // right before the table
     const struct {
         QString text;
         int clicks;
-    } cases[] = {{u"5500026.74"_s, 2}, {u"Liczba"_s, 2}, {u"5500026.74"_s, 3}, {u"Wykaz"_s, 3}};  // before the table
+    } cases[] = {{u"5500026.74"_s, 2}, {u"45.30"_s, 2}, {u"Liczba"_s, 2}, {u"5500026.74"_s, 3}, {u"Bok 45.30m"_s, 3}};
     for (const auto& c : cases) {
         QTextCursor place = View().document()->find(c.text);
-        place.setPosition(place.selectionStart() + 1);
+        place.setPosition(place.selectionEnd() - 1);
         View().setTextCursor(place);
         const QPoint at = View().cursorRect().center();
         const auto send = [&](QEvent::Type type, const QPoint& to) {
