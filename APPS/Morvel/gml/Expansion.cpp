@@ -32,13 +32,13 @@ bool HasDecimalComma(const QString& value) { return value.contains(u',') && misc
 
 // What the block of a new symbol shows holds over what is stored, unless it is only that, rounded for the map. Of an
 // imported symbol that was copied only numbers are taken: its other texts are the register's wording.
-QString AttributesToFillFrom(const Entity* entity, bool isNew) {
+QString AttributesToFillFrom(const Entity* entity, bool isDrawn) {
     if (!entity) return {};
     QString attributes = entity->Get_XDataString();
     const bool isImported = misc::HasGeomReference(attributes);
     for (const Text& text : TextsOfSymbol(*entity)) {
         const QString name = AttributeShownBy(*text), shown = EscapeText(text->Get_TextString());
-        if (shown.isEmpty() || (isImported && (!isNew || !misc::IsFloatText(shown)))) continue;
+        if (shown.isEmpty() || (isImported && (!isDrawn || !misc::IsFloatText(shown)))) continue;
         const auto stored = FindItem(attributes, name);
         if (!stored)
             attributes.prepend(ItemText(misc::DictionaryShortValue(u"MAIN"_s, name), shown) + u';');
@@ -54,11 +54,11 @@ Expander::Expander(Session& session, const Entities* entities) : fSession(sessio
     if (entities) fIndex.emplace(*entities);
 }
 
-QString Expander::Expand(const Entity* entity, const misc::TGM_rule& rule, bool isNew) {
+QString Expander::Expand(const Entity* entity, const misc::TGM_rule& rule, bool isNew, bool isDrawn) {
     fEntity = entity;
     fRule = &rule;
     fIsNew = isNew;
-    fAttributes = AttributesToFillFrom(entity, isNew);
+    fAttributes = AttributesToFillFrom(entity, isNew || isDrawn);
     fItems = ItemsOf(fAttributes);
     fNetwork = rule.XML_NsId == u"ges" ? GetAttributeWithMainAlias(fAttributes, u"rodzajSieci"_s).value_or(QString())
                                        : QString();

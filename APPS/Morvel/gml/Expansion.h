@@ -11,7 +11,8 @@ class Expander {
 public:
     Expander(Session& session, const Entities* entities);  // which may be null
 
-    QString Expand(const Entity* entity, const misc::TGM_rule& rule, bool isNew);
+    // A register may have taken in since what was drawn here; its symbols go on telling their numbers.
+    QString Expand(const Entity* entity, const misc::TGM_rule& rule, bool isNew, bool isDrawn = false);
 
 private:
     QString ExpandItems(QStringView items, bool isNested);

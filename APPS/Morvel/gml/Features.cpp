@@ -202,7 +202,7 @@ void FeatureWriter::Identify(Feature& feature) {
         feature.Structure = WithoutWorkingKeys(attributes);
         ResolveTextHandleReferences(fEntities, *feature.Shape, feature.Structure);
         if (feature.IsDrawn) {
-            feature.Structure = fExpander.Expand(feature.Shape.get(), *rule, false);
+            feature.Structure = fExpander.Expand(feature.Shape.get(), *rule, false, true);
             DropDuplicateVertices(feature.Shape);  // as when it was new, and told
         } else if (rule && GmlReorderImportedAttributes) {
             Reorder(feature);

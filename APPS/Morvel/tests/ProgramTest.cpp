@@ -271,6 +271,22 @@ TEST_P(Program, CopiesWhoseOriginalWasErasedStandAsBefore) {
     driver.Told();
 }
 
+TEST_P(Program, ACorrectedCopyOfAHeightStaysWhatTheRegisterTookIn) {
+    QFile sample(kSample);
+    ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
+    const QString source = dir.filePath("powiat.gml"), path = dir.filePath("roznice.gml");
+    ASSERT_TRUE(platform::WriteFile(source, sample.readAll().replace(">112.4<", ">112.43<")));  // its label is rounded
+    Import(source);
+    TextThatSays("112.4")->Set(1, u"115.0"_s);
+    CopyWhatLiesIn(BoxOf({7483469, 5796252}, {7483475, 5796256}), host.drawing, {3, 20});
+    TextThatSays("115.0")->Set(1, u"112.4"_s);  // of the original
+    Export(source);
+    GmlExportUnchanged = false;
+    ExportGml({.Path = path, .SourcePath = source, .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_EQ(ContentOf(path).keys(), QStringList());
+    driver.Told();
+}
+
 TEST_P(Program, ACopiedHeightHasTheLeaderOfItsLabel) {
     driver.Reply("walidację składniową", platform::Prompts::Answer::No);
     ImportGml(TEST_DATA "/Awkward.gml");
