@@ -98,9 +98,8 @@ TEST_P(Generators, ReferenceIsMovedScaledClippedAndMerged) {
     // The host attaches it at its own coordinates; it is then moved by (-10, 100) and doubled about the corner.
     EXPECT_EQ(BoxText(drawing, *drawing.Last()), "6990,5100 7010,5140");
     EXPECT_TRUE(drawing.Table("REFERENCE").empty());
-    EXPECT_EQ(morvel.prompts.Told(),
-              QStringList({"Nie narysowano arkuszy o nieznanym godle i bez narożnika: B",
-                           "Nie dołączono odnośników: brak.dxf"}));
+    EXPECT_EQ(morvel.prompts.Told(), QStringList({"Nie narysowano arkuszy o nieznanym godle i bez narożnika: B",
+                                                  "Nie dołączono odnośników: brak.dxf"}));
 }
 
 TEST_P(Generators, SheetDrawingIsReplacedOnlyWhenAllowedAndPossible) {
