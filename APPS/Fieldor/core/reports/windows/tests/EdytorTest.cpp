@@ -60,6 +60,13 @@ struct EdytorTest : testing::Test {
         QFile file(path);
         return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
     }
+    // "Rysunek" will insert it.
+    void OfferPicture(int width, int height) {
+        const QString file = job.filePath(u"szkic.bmp"_s);
+        QImage(width, height, QImage::Format_RGB32).save(file);
+        driver.ReplyFiles(u"Wstaw rysunek"_s, {{file}});
+    }
+
     void Write(const QString& title, int rows = 3) {
         report.ReportBegin();
         report.ReportLine(title);
@@ -406,8 +413,7 @@ TEST_F(EdytorTest, TypingGoesOnBehindANewTableInTheSameLetters) {
 TEST_F(EdytorTest, APictureFitsThePageAndItsTitleHasTheLettersOfTheText) {
     setup.EdytorFont.name = u"Arial"_s;
     Write(u"Szkic"_s);
-    QImage(400, 4000, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
-    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    OfferPicture(400, 4000);
     View().moveCursor(QTextCursor::End);
     driver.Press("Rysunek");
     driver.Key(Qt::Key_Return);
@@ -422,8 +428,7 @@ TEST_F(EdytorTest, APictureFitsThePageAndItsTitleHasTheLettersOfTheText) {
 
 TEST_F(EdytorTest, APictureInsertedWhereCellsAreMarkedIsStored) {
     Write(u"Szkic"_s);
-    QImage(90, 30, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
-    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    OfferPicture(90, 30);
     const QTextTable& table = *View().document()->find(u"5500013.37"_s).currentTable();
     QTextCursor cells = table.cellAt(2, 2).lastCursorPosition();
     cells.setPosition(table.cellAt(1, 1).firstPosition(), QTextCursor::KeepAnchor);
@@ -435,8 +440,7 @@ TEST_F(EdytorTest, APictureInsertedWhereCellsAreMarkedIsStored) {
 
 TEST_F(EdytorTest, APictureIsCopiedWithTheText) {
     Write(u"Szkic"_s);
-    QImage(90, 30, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
-    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    OfferPicture(90, 30);
     View().moveCursor(QTextCursor::End);
     driver.Press("Rysunek");
     View().moveCursor(QTextCursor::StartOfBlock, QTextCursor::KeepAnchor);
@@ -478,8 +482,7 @@ TEST_F(EdytorTest, UndoesInThePageHeaderWhatTheUserDid) {
 
 TEST_F(EdytorTest, APictureFitsACellAndMovesToAnother) {
     Write(u"Szkic"_s);
-    QImage(900, 300, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
-    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    OfferPicture(900, 300);
     View().setTextCursor(View().document()->find(u"5500026.74"_s));
     driver.Press("Rysunek");
     View().moveCursor(QTextCursor::StartOfBlock, QTextCursor::KeepAnchor);
@@ -496,8 +499,7 @@ TEST_F(EdytorTest, APictureFitsACellAndMovesToAnother) {
 
 TEST_F(EdytorTest, TheLineBeforeAWidePictureStaysLow) {
     Write(u"Szkic"_s);
-    QImage(900, 300, QImage::Format_RGB32).save(job.filePath(u"szkic.bmp"_s));
-    driver.ReplyFiles(u"Wstaw rysunek"_s, {{job.filePath(u"szkic.bmp"_s)}});
+    OfferPicture(900, 300);
     View().moveCursor(QTextCursor::End);
     View().insertPlainText(u"Szkic:"_s);
     driver.Press("Rysunek");
