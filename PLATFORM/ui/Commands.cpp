@@ -4,8 +4,8 @@
 #include <QPointer>
 
 #include "PLATFORM/data/Typed.h"
+#include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/InFront.h"
-#include "PLATFORM/ui/StoreForm.h"
 
 namespace platform {
 

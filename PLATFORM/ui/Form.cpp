@@ -22,7 +22,6 @@
 #include "PLATFORM/ui/Look.h"
 #include "PLATFORM/ui/MdiFrame.h"
 #include "PLATFORM/ui/ModalGuard.h"
-#include "PLATFORM/ui/StoreForm.h"
 
 namespace platform {
 namespace {

@@ -12,7 +12,6 @@
 
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/InFront.h"
-#include "PLATFORM/ui/StoreForm.h"
 
 namespace platform {
 namespace {
