@@ -80,7 +80,7 @@ void Editor(benchmark::State& state) {
         T_Object_List model;
         for (const TerrainPoint& p : Scattered(state.range(0))) AddModelPoint(model, {"1", p.x, p.y, p.z}, "9.00", {});
         state.ResumeTiming();
-        TTriangulation T = LoadModelIntoTriangulation(model, 0).T;
+        TTriangulation T = LoadModelIntoTriangulation(model).T;
         IterateVolume(T, {});
         AddConnections(model, SidesOf(T));
         LabelVolumes(model, T, {});

@@ -117,16 +117,16 @@ public:
             if (window.cover == CutBoundary::Cover::None) return false;
             if (window.cover == CutBoundary::Cover::Partly) return CountPart(t, corners, turn, window.ring);
         }
-        Add(t, turn, turn / 2, turn / 2 * (fPoints[t.a].z + fPoints[t.b].z + fPoints[t.c].z) / 3);
+        Add(t, turn, turn / 2, VolumeAbove0(turn / 2, fPoints[t.a].z, fPoints[t.b].z, fPoints[t.c].z));
         return true;
     }
 
     Volume Total() {
         long double heights = 0;
         size_t count = Crossings.size();
-        for (const TerrainPoint& p : Crossings) heights += p.z;
+        for (const TerrainPoint& p : Crossings) heights += std::max(p.z, 0.0);
         for (const TerrainPoint& p : fPoints)
-            if (!fBoundary || fBoundary->Holds(p)) heights += p.z, ++count;
+            if (!fBoundary || fBoundary->Holds(p)) heights += std::max(p.z, 0.0), ++count;
         return {double(fVolume), double(fSlopeArea), double(fPlanArea), count > 0 ? double(heights / count) : 0};
     }
 
@@ -158,7 +158,7 @@ private:
             const PointXY p = fPart[0], q = fPart[i - 1], r = fPart[i];
             const double piece = Turn(p, q, r) / 2;
             area += piece;
-            volume += piece * heightAt({(p.X + q.X + r.X) / 3, (p.Y + q.Y + r.Y) / 3});
+            volume += VolumeAbove0(piece, heightAt(p), heightAt(q), heightAt(r));
         }
         constexpr double kNoise = 1e-7;
         const double share = 2 * area / turn;

@@ -30,7 +30,14 @@ QString NoHeight(const QString& nr) { return u"Brak wysokości punktu "_s + nr; 
 double SectionArea(std::span<const Punkt> points, double PP) {
     if (points.empty()) return 0;
     std::vector<PointXY> outline{{0, 0}};
-    for (const Punkt& p : points) outline.push_back({std::max(p.H - PP, 0.0), DistPkt(points.front(), p)});
+    double before = 0;  // height above the level
+    for (const Punkt& p : points) {
+        const double now = p.H - PP, along = DistPkt(points.front(), p);
+        if ((before < 0) != (now < 0))
+            outline.push_back({0, std::lerp(outline.back().Y, along, before / (before - now))});
+        outline.push_back({std::max(now, 0.0), along});
+        before = now;
+    }
     outline.push_back({0, outline.back().Y});
     return std::abs(PolygonAreaXY(outline));
 }

@@ -22,7 +22,7 @@ QString NoHeight(const QString& nr);
 struct CrossSection {
     double chainage, area;
 };
-// Between the ground and the level, of points in order along a line; ground below the level lies on it.
+// Under the ground and above the level, of points in order along a line.
 double SectionArea(std::span<const Punkt> points, double PP);
 // By the mean areas of neighbours in the list; a step back in chainage counts negatively.
 double VolumeOfSections(std::span<const CrossSection> sections);

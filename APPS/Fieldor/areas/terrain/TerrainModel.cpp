@@ -85,14 +85,14 @@ void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves) {
     }
 }
 
-ModelSurface LoadModelIntoTriangulation(const T_Object_List& model, double level) {
+ModelSurface LoadModelIntoTriangulation(const T_Object_List& model) {
     ModelSurface surface;
     auto& [T, ogr, warnings] = surface;
     for (const T_Free_Point* point : model.All<T_Free_Point>())
         if (point->Height == 0)
             warnings << NoHeight(point->Number);
         else
-            T.Punkty.push_back({point->X, point->Y, AboveLevel(point->Height, level)});
+            T.Punkty.push_back({point->X, point->Y, point->Height});
 
     const T_Line* boundary = FindBoundaryLine(model);
     if (!boundary) return surface;
@@ -100,7 +100,7 @@ ModelSurface LoadModelIntoTriangulation(const T_Object_List& model, double level
     for (int i = 0; i < int(boundary->VertexList().size()) - boundary->Closed(); ++i) {
         const T_Real_Point v = boundary->GetPoint(i);
         const int found = FirstAt(index, T.Punkty, &TerrainPoint::Plan, {v.X, v.Y});
-        ogr.push_back(found >= 0 ? T.Punkty[found] : TerrainPoint{v.X, v.Y, v.Z == 0 ? 0 : AboveLevel(v.Z, level)});
+        ogr.push_back(found >= 0 ? T.Punkty[found] : TerrainPoint{v.X, v.Y, v.Z});
         if (ogr.back().z == 0) warnings << NoHeight(QStringLiteral("obwodnicy (%1. z kolei)").arg(i + 1));
     }
     DropRepeatedBoundaryPoints(ogr);

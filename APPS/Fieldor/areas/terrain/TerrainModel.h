@@ -46,13 +46,13 @@ inline void AddConnection(T_Object_List& model, PointXY P, PointXY Q) {
     AddConnections(model, std::array{Connection{P, Q}});
 }
 
-// The surface of a model above a level.
+// What is known of the surface of a model.
 struct ModelSurface {
     TTriangulation T;
     Ring ogr;
     QStringList warnings;
 };
-ModelSurface LoadModelIntoTriangulation(const T_Object_List& model, double level);
+ModelSurface LoadModelIntoTriangulation(const T_Object_List& model);
 
 // The triangles that the connections form between the points of T. Returns the pairs of points between which a
 // connection seems to be missing; fails when connections cross, as they may after points have moved.

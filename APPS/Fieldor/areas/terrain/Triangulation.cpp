@@ -57,6 +57,20 @@ bool LacksHeight(const TerrainPoint& p) { return p.z == 0; }
 
 }  // namespace
 
+double VolumeAbove0(double area, double a, double b, double c) {
+    const double whole = area * (a + b + c) / 3;  // what lies below counts negatively
+    std::array heights{a, b, c};
+    std::ranges::sort(heights);
+    const auto [low, middle, high] = heights;
+    // Between height 0 and one corner on its own side of it.
+    const auto tip = [area](double corner, double other, double third) {
+        return area * corner / (corner - other) * corner / (corner - third) * corner / 3;
+    };
+    if (low >= 0) return whole;
+    if (high <= 0) return 0;
+    return middle <= 0 ? tip(high, middle, low) : whole - tip(low, middle, high);
+}
+
 void TTriangulation::RemoveDuplicates() {
     const int bits = std::bit_width(2 * Punkty.size() + 1);
     std::vector<int> table(size_t(1) << bits, -1);
@@ -87,7 +101,7 @@ void TTriangulation::Enclose(const Ring& ogr) {
 }
 
 void TTriangulation::PoziomOdniesienia(double p) {
-    for (TerrainPoint& point : Punkty) point.z = AboveLevel(point.z, p);
+    for (TerrainPoint& point : Punkty) point.z -= p;
 }
 
 double TTriangulation::Hmin() const { return Punkty.empty() ? 0 : std::ranges::min(Punkty, {}, &TerrainPoint::z).z; }
@@ -99,7 +113,8 @@ TerrainPoint TTriangulation::Centroid(const Trojkat& tr) const {
 }
 
 double TTriangulation::TrianVol(const Trojkat& tr) const {
-    return std::abs(Turn(Punkty[tr.a].Plan(), Punkty[tr.b].Plan(), Punkty[tr.c].Plan()) / 2 * Centroid(tr).z);
+    const TerrainPoint &a = Punkty[tr.a], &b = Punkty[tr.b], &c = Punkty[tr.c];
+    return VolumeAbove0(std::abs(Turn(a.Plan(), b.Plan(), c.Plan())) / 2, a.z, b.z, c.z);
 }
 
 void TTriangulation::UsunZewnetrzneTrojkaty() {

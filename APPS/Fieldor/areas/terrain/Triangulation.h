@@ -21,14 +21,14 @@ struct Trojkat {
 };
 
 struct Volume {
-    double vol = 0;      // between the surface and height 0
+    double vol = 0;      // under the surface and above height 0
     double polec = 0;    // the slope area
     double polepoz = 0;  // the plan area
-    double hsr = 0;      // the mean height of the points
+    double hsr = 0;      // the mean height of the points; those below 0 count as 0
 };
 
-// A point at or below the reference level lies just above it, since 0 is no height.
-inline double AboveLevel(double h, double level) { return level < h ? h - level : 1e-6; }
+// What lies above height 0 of a triangle with so large an area and these heights of its corners.
+double VolumeAbove0(double area, double a, double b, double c);
 
 // Long steps show their progress, and throw Progress::Stopped when the user has had enough.
 class TTriangulation {
@@ -36,10 +36,10 @@ public:
     std::vector<TerrainPoint> Punkty;
     std::vector<Trojkat> Trojkaty;
 
-    void RemoveDuplicates();        // of points in one place the first stays
-    void Enclose(const Ring& ogr);  // adds its points; one without a height takes that of the nearest
-    void PoziomOdniesienia(double p);
-    double Hmin() const;  // 0 without points
+    void RemoveDuplicates();           // of points in one place the first stays
+    void Enclose(const Ring& ogr);     // adds its points; one without a height takes that of the nearest
+    void PoziomOdniesienia(double p);  // heights count from there, once all are known: 0 is a height then
+    double Hmin() const;               // 0 without points
     double Hmax() const;
 
     // Delaunay's triangles, the same for the same points. They cover the whole convex hull.
@@ -50,7 +50,7 @@ public:
     // added with the heights of those sides.
     Volume CountVolume(const Ring& ogr);
 
-    double TrianVol(const Trojkat& tr) const;  // of the whole prism
+    double TrianVol(const Trojkat& tr) const;  // also beyond the boundary
     TerrainPoint Centroid(const Trojkat& tr) const;
 };
 

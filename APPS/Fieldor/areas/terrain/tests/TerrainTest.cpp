@@ -14,6 +14,7 @@ namespace {
 using Ground = double (*)(double x, double y);
 double Slope(double x, double y) { return 2 + 0.3 * x + 0.4 * y; }
 double Ditch(double x, double) { return 1 + std::min(std::abs(x - 10), 4.0) / 2; }
+double Falling(double x, double) { return 5 - x; }
 
 // 20 by 20 metres: four points share every circle.
 std::vector<TerrainPoint> Grid(Ground ground) {
@@ -49,6 +50,11 @@ TEST(Terrain, MeasuresBodiesOfKnownVolume) {
         {"plane", Grid(Slope), {}, 400 * Slope(10, 10), 400},
         {"pyramid", {{0, 0, 1}, {0, 6, 1}, {6, 6, 1}, {6, 0, 1}, {3, 3, 6}}, {}, 36 + 36 * 5 / 3.0, 36},
         {"ditch", Grid(Ditch), {}, 400 * 3 - 8 * 20, 400},
+        {"a plane that falls below 0", {{0, 0, 1}, {0, 10, 1}, {10, 10, -1}, {10, 0, -1}}, {}, 25, 100},
+        {"a top that stands out", {{0, 0, -2}, {0, 6, -2}, {6, 6, -2}, {6, 0, -2}, {3, 3, 1}}, {}, 36 / 27.0, 36},
+        {"a pit", {{0, 0, 2}, {0, 6, 2}, {6, 6, 2}, {6, 0, 2}, {3, 3, -1}}, {}, 72 - 36 + 36 / 27.0, 36},
+        {"all below", Grid([](double, double) { return -1.0; }), {}, 0, 400},
+        {"a part of a plane that falls below 0", Grid(Falling), On(Falling, {{1, 1}, {1, 9}, {9, 1}}), 160 / 3.0, 32},
         {"concave", Grid(Slope), ell, underEll, 112},
         {"concave, the other way round", Scattered(300), {ell.rbegin(), ell.rend()}, underEll, 112},
         {"concave, over fine triangles", Scattered(20000), ell, underEll, 112},
@@ -105,7 +111,23 @@ TEST(Terrain, TheFirstPointDecidesAHeight) {
     T.PoziomOdniesienia(4);
     std::vector<double> heights;
     for (const TerrainPoint& p : T.Punkty) heights.push_back(p.z);
-    EXPECT_EQ(heights, (std::vector<double>{1, 3, 1, 1e-6, 1e-6}));
+    EXPECT_EQ(heights, (std::vector<double>{1, 3, 1, -1, -1}));
+}
+
+TEST(Terrain, ASectionCountsTheGroundAboveTheLevel) {
+    const struct {
+        const char* name;
+        std::vector<double> heights;  // every 10 metres
+        double area;
+    } cases[] = {{"above", {101, 103, 101}, 40},         {"falls below", {101, 99}, 2.5},
+                 {"rises from below", {99, 103}, 11.25}, {"a top", {99, 101, 99}, 5},
+                 {"a ditch", {101, 99, 101}, 5},         {"below", {99, 98}, 0},
+                 {"on the level", {100, 102}, 10}};
+    for (const auto& c : cases) {
+        std::vector<Punkt> points;
+        for (const double h : c.heights) points.push_back({{}, 10. * double(points.size()), 0, h});
+        EXPECT_NEAR(SectionArea(points, 100), c.area, 1e-9) << c.name;
+    }
 }
 
 TEST(Terrain, CanBeStopped) {

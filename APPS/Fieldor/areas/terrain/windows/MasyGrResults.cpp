@@ -32,10 +32,11 @@ std::vector<Punkt> CornersOf(const T_Line& boundary, const ModelPoints& points) 
 // Its warnings speak against the volume.
 std::expected<ModelSurface, QString> TFMasyGr::Surface(double level, Triangles triangles) {
     const platform::Progress phases(windowTitle());
-    ModelSurface surface = LoadModelIntoTriangulation(ObjectList, level);
+    ModelSurface surface = LoadModelIntoTriangulation(ObjectList);
     const auto doubts = PrepareSurface(surface.T, surface.ogr);
     if (!doubts) return std::unexpected(doubts.error());
     surface.warnings << *doubts;
+    surface.T.PoziomOdniesienia(level);
     if (triangles == Triangles::Anew) {
         surface.T.Make();
         return surface;

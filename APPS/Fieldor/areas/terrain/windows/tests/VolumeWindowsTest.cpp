@@ -90,8 +90,11 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
     const struct {
         const char *points, *boundary, *heard;
         bool volume;
+        const char* level = "101";
     } cases[] = {
         {"1 5", "", "Objętość = 1800.00", true},
+        {"1 5", "", "Objętość = 225.00", true, "104"},
+        {"1 5", "1,2,3,1", "Objętość = 112.50", true, "104"},
         {"1 5", "1,2,3,1", "Objętość = 900.00", true},
         {"1 5,F,R", "", "Brak wysokości punktu F", true},
         {"1 5,R", "", "Punkt R nie ma współrzędnych", true},
@@ -104,7 +107,7 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
     for (const auto& c : cases) {
         OpenWith(c.points);
         driver.Fill("Obwodnica", c.boundary);
-        driver.Fill("Poziom", "101");
+        driver.Fill("Poziom", c.level);
         const std::string heard = After("SBCalc");
         EXPECT_TRUE(heard.contains(c.heard)) << heard;
         EXPECT_EQ(heard.contains("Objętość ="), c.volume) << heard;
@@ -225,6 +228,15 @@ TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
     });
     driver.Fill("Poziom", "100");
     ExpectOneStep([&] { EXPECT_EQ(After("TrianBtn"), "Objętość = 900.00 m3"); });
+}
+
+TEST_F(Editor, WritesWhatLiesAboveTheLevelIntoEachTriangle) {
+    driver.Fill("Poziom", "104");
+    EXPECT_EQ(After("SBCalc"), "Objętość = 225.00 m3");
+    QStringList labels;
+    for (const T_Text* text : window->ObjectList.All<T_Text>())
+        if (text->LayerNumber == kDescriptions) labels << text->Text;
+    EXPECT_EQ(labels, QStringList(4, "56"));
 }
 
 TEST_F(Editor, TellsTheVolumeBesideThePointsThatItLacks) {
