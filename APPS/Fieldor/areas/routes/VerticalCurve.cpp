@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/routes/VerticalCurve.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace fieldor {
@@ -13,7 +14,8 @@ double VerticalCurve::VertexOrdinate() const {
 
 double VerticalCurve::HeightAt(double f) const {
     const double bend = gradeBefore >= gradeAfter ? -1 : 1;  // a crest or a sag
-    return startHeight + gradeBefore * f + bend * f * f / (2 * radius);
+    const double curved = std::min(f, 2 * TangentLength());
+    return startHeight + gradeBefore * curved + bend * curved * curved / (2 * radius) + gradeAfter * (f - curved);
 }
 
 }  // namespace fieldor

@@ -22,6 +22,8 @@ TEST_F(Profiles, ACurveJoinsTwoSlopes) {
     driver.FillRow("Grid", -1, {{"F1", "260"}});  // as proposed
     EXPECT_EQ(Stored("1"), "10 20 100.375");
     EXPECT_EQ(Stored("2"), "0 0 100.3");  // both slopes on from the start
+    driver.FillRow("Grid", -1, {{"F1", "280"}});
+    EXPECT_EQ(Stored("3"), "0 0 100.1") << "beyond the curve";
     driver.Fill("F1", "0");
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
