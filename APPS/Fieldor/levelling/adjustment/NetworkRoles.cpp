@@ -1,7 +1,9 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 
 #include "APPS/Fieldor/core/data/NetworkState.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/Points.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
@@ -35,7 +37,8 @@ std::optional<bool> NoteOf(platform::Database& job, const QString& nr, NetworkKi
 
 }  // namespace
 
-NetworkRoles::NetworkRoles(Session& session) : fJob(session.Database()), fPoints(session.Points()) {}
+NetworkRoles::NetworkRoles(Session& session)
+    : fJob(session.Database()), fPoints(session.Points()), fMesg(session.Mesg()) {}
 
 bool NetworkRoles::IsAdjusted(const Punkt& point, NetworkKind network) {
     return NoteOf(fJob, point.Nr, network).value_or(point.typ < 0);
@@ -60,6 +63,22 @@ void NetworkRoles::ChangeType(const QString& nr, NetworkKind network, int type) 
         fPoints.SetPktType(nr, isFixedElsewhere ? std::max(type, 0) : type);
         return nr;
     });
+}
+
+QStringList NetworkRoles::WithoutControlPoints(const QStringList& within) {
+    constexpr int kBenchmark = 2;
+    QStringList others, fixed;
+    for (const QString& nr : within) {
+        Punkt point;
+        if (!fPoints.FindPkt(nr, point) || point.typ <= 0)
+            others << nr;
+        else if (point.typ == kBenchmark)
+            Change(nr, NetworkKind::Plane, true, [&] { return nr; });
+        else if (!IsAdjusted(point, NetworkKind::Plane))
+            fixed << nr;
+    }
+    if (!fixed.isEmpty()) fMesg.warning(NamePoints(u"Punkty osnowy w ciągu pozostają stałe", fixed));
+    return others;
 }
 
 void NetworkRoles::Note(const QString& nr, NetworkKind network, bool adjusted) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <QStringList>
 #include <functional>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
@@ -11,6 +12,7 @@ namespace fieldor {
 
 class Points;
 class Session;
+class TMesg;
 
 enum class NetworkKind { Plane = 0, Levelling = 1 };
 
@@ -29,6 +31,9 @@ public:
     // A point that stands fixed in the other network keeps a fixed type, so that it does so when its value is
     // corrected.
     void ChangeType(const QString& nr, NetworkKind network, int type);
+    // Of the points that a traverse passes through, those that are no control points. Control points keep their type:
+    // benchmarks are adjusted in plan, the others stand fixed, and the user hears of it.
+    QStringList WithoutControlPoints(const QStringList& within);
     void Forget(const QString& nr);  // the user has decided by the type
     // The point `nr` of another job was stored here under the number `stored`: it is here what it was there, in all
     // that it has brought with it.
@@ -39,6 +44,7 @@ private:
 
     platform::Database& fJob;
     fieldor::Points& fPoints;
+    TMesg& fMesg;
 };
 
 }  // namespace fieldor

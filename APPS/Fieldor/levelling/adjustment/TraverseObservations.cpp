@@ -33,7 +33,9 @@ void MarkPoints(Session& session, const TraverseTask& task) {
         if (Punkt point; points.FindPkt(nr, point) && roles.IsAdjusted(point, NetworkKind::Plane))
             roles.ChangeType(nr, NetworkKind::Plane, std::max(point.typ, 0));
     };
-    for (size_t i = 1; i + 1 < task.points.size(); ++i) roles.ChangeType(task.points[i].nr, NetworkKind::Plane, -1);
+    QStringList within;
+    for (size_t i = 1; i + 1 < task.points.size(); ++i) within << task.points[i].nr;
+    for (const QString& nr : roles.WithoutControlPoints(within)) roles.ChangeType(nr, NetworkKind::Plane, -1);
     for (const QString& nr : {task.start, task.end, task.points.front().nr, task.points.back().nr}) fix(nr);
 }
 

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -137,13 +138,16 @@ bool ExportTraverse(TaskWindow& window) {
     const auto inUnitOfJob = [&](double angle) {
         return typed == wanted ? angle : RadToAngle(wanted, AngleToRad(typed, angle));
     };
+    QStringList within;
     for (size_t i = 1; i <= last; ++i) {
         const Stop &before = stops[i - 1], &at = stops[i], &next = stops[i + 1];
         const bool right = HasRightAngles(header);
         AppendAngleObs(job, at.nr, right ? next.nr : before.nr, inUnitOfJob(at.angle), right ? before.nr : next.nr);
         if (i < last || tie == TraverseTie::EndPoint) AppendSideObs(job, at.nr, next.nr, at.side);
-        if (i > 1 && !(i == last && EndsOnKnownRow(tie))) window.Program().Points().SetPktType(at.nr, -1);
+        if (i > 1 && !(i == last && EndsOnKnownRow(tie))) within << at.nr;
     }
+    for (const QString& nr : NetworkRoles(window.Program()).WithoutControlPoints(within))
+        window.Program().Points().SetPktType(nr, -1);
     return true;
 }
 

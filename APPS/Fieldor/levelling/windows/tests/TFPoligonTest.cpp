@@ -190,6 +190,12 @@ TEST_F(Poligon, AnglesAndSidesGoToTheAdjustment) {
     EXPECT_EQ(Count("select count(*) from POINTS where Type = -1 and Nr in ('2', '3')"), 2);
     EXPECT_EQ(Count("select count(*) from POINTS where Type = -1"), 2);
 
+    AddPoints({{"3", 100, 100, 0, {}, 1}});
+    driver.Reply("W module Wyrównanie", Prompts::Answer::Yes);
+    driver.Press("Eksport danych poligonu do Wyrównania");
+    EXPECT_EQ(driver.Told().value(0), "Punkty osnowy w ciągu pozostają stałe (1): 3");
+    EXPECT_EQ(Count("select Type from POINTS where Nr = '3'"), 1);
+
     driver.Choose("Typ1", "Prawe");
     driver.Reply("W module Wyrównanie już są jakieś dane, dopisać nowe?", Prompts::Answer::No);
     driver.Press("Eksport danych poligonu do Wyrównania");
