@@ -61,6 +61,13 @@ QWidget* FirstForTyping(QWidget& page) {
     return nullptr;
 }
 
+// What is typed next replaces it, as after Tab.
+void MarkText(QWidget* control) {
+    if (const auto* list = qobject_cast<QComboBox*>(control)) control = list->lineEdit();
+    if (auto* edit = qobject_cast<QLineEdit*>(control)) edit->selectAll();
+    if (auto* number = qobject_cast<QAbstractSpinBox*>(control)) number->selectAll();
+}
+
 class ToolSeparator : public QWidget {
 public:
     ToolSeparator() { setFixedWidth(9); }
@@ -323,6 +330,7 @@ void Form::showEvent(QShowEvent* event) {
     if (!isModal() && LosesTyping(focusWidget())) FocusWhereTypingBegins();
     if (!focusWidget() || qobject_cast<QToolButton*>(focusWidget()))
         PassSmallButtons(*this, [this] { focusNextChild(); });
+    MarkText(focusWidget());  // that of the last time
     if (OnShow) Guard(OnShow);
 }
 

@@ -67,6 +67,24 @@ TEST_F(UiTest, StoringMayBuildAWindowAnew) {
     EXPECT_FALSE(form.findChild<QLabel*>());
 }
 
+TEST_F(UiTest, WhatIsTypedInAWindowThatOpensAgainReplacesTheTextThatStandsThere) {
+    Form form;
+    auto *edit = new QLineEdit(&form), *inner = new QLineEdit;
+    auto* list = new QComboBox(&form);
+    list->setEditable(true);
+    list->setLineEdit(inner);
+    for (auto [control, text] : {std::pair<QWidget*, QLineEdit*>(edit, edit), {list, inner}}) {
+        form.show();
+        control->setFocus();
+        text->setText("5800025.00");
+        form.Close();
+        form.show();
+        QTest::keyClicks(control, "7");
+        EXPECT_EQ(text->text(), "7");
+        form.Close();
+    }
+}
+
 TEST_F(UiTest, ARefusedNumberKeepsTextAndFocusAndStopsEverythingElse) {
     Driver driver;
     MdiFrame frame;
