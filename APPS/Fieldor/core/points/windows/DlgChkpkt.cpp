@@ -247,7 +247,9 @@ void TDlgChkpkt::Prepare() {
     PKod->setText(pkt.kod);
     ShowNumber(false);
     ShowCoordinates({Proposed(OldX1), Proposed(OldY1), PodpowiadajCB->isChecked() ? H->text() : QString()});
-    (Nr->isReadOnly() ? X : Nr)->setFocus();
+    if (Nr->isReadOnly()) return X->setFocus();
+    Nr->setFocus();
+    Nr->selectAll();
 }
 
 QString TDlgChkpkt::Proposed(const QString& last) const {

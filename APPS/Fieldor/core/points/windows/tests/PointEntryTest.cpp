@@ -168,7 +168,7 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
         d.Press("OK");
     });
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
-        EXPECT_EQ(d.Text("Nr"), "11");
+        EXPECT_EQ(d.Find<QLineEdit>("Nr").selectedText(), "11");  // another number replaces it
         EXPECT_EQ(d.Text("X"), "555");
         d.Fill("Nr", "11");
         EXPECT_EQ(d.Window().windowTitle(), "Punkt 11 już jest w bazie !!");
