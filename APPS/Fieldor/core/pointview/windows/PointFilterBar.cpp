@@ -120,7 +120,7 @@ void PointFilterBar::FiltrClick(Button& button, void (PointFilterBar::*turnOn)()
     if (isArea && !button.isChecked()) fWindow.Ms().GoTo(BeforeFilter);
     for (const auto& [switched, first] : {std::pair(FilterNrBtn, FilterPrzedzial), std::pair(FilterKodBtn, FilterKody),
                                           std::pair(FilterTypBtn, FilterTypy)})
-        if (switched == &button && button.isChecked()) first->setFocus();
+        if (switched == &button && button.isChecked()) first->setFocus(Qt::TabFocusReason);  // its text is marked
 }
 
 void PointFilterBar::AskCondition() {

@@ -51,6 +51,7 @@ const PointCommand kCommands[] = {
      [](TFPunkty& w) {
          w.Grid().setFocus();
          w.Ms().Append();
+         w.Grid().SelectField(u"Nr");
      }},
     {"DeleteBtn", "Kasuj", "", [](TFPunkty& w) { w.Ms().Delete(); }},
     {"CancelBtn", "Anuluj zmiany", "", [](TFPunkty& w) { w.Ms().Cancel(); }},

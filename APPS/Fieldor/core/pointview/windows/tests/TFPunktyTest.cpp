@@ -105,6 +105,10 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
     EXPECT_EQ(window->windowTitle(), "Punkty [2]");
     driver.FillRow("Grid", -1, {{"X", "100,5"}, {"Y", "200"}});
     EXPECT_EQ(Stored("13"), "100.5 200 0");
+    window->Grid().SelectField(u"H");
+    driver.Press("Dodaj");
+    EXPECT_EQ(window->Grid().SelectedField(), "Nr");  // a number typed next would be the height of point 14
+    window->Ms().Cancel();
     EXPECT_EQ(Field("13", "DATA"), QDate::currentDate().toString(Qt::ISODate));
     EXPECT_EQ(Field("13", "DATA_M"), "");
 
@@ -200,6 +204,9 @@ TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
     driver.Press("Punktyzlisty1");
     EXPECT_EQ(driver.Text("FilterPrzedzial"), "3,1,");
     EXPECT_EQ(Column("Nr"), "1 3");
+    driver.Press("FilterNrBtn");
+    driver.Press("FilterNrBtn");
+    EXPECT_EQ(driver.Find<QLineEdit>("FilterPrzedzial").selectedText(), "3,1,");  // other numbers replace them
     driver.Press("FilterNrBtn");
 
     window->Ms().GoToRow(1);
