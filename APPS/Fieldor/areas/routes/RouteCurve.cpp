@@ -78,6 +78,7 @@ std::expected<MainPoints, QString> MainPointsOf(const RouteCurve& curve) {
                       .arcEnd = out.At(second.x, second.y),
                       .clothoidEnd = out.At(0, 0),
                       .turn = side > 0 ? Turn::Right : Turn::Left,
+                      .deflection = Angle::FromRadians(turn),
                       .radius = R,
                       .arcLength = 0};
     const PointXY &P1 = points.arcStart, &P2 = points.arcEnd;

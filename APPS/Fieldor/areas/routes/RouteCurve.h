@@ -19,6 +19,7 @@ struct RouteCurve {
 struct MainPoints {
     PointXY centre, clothoidStart, arcStart, arcMiddle, arcEnd, clothoidEnd;
     Turn turn;
+    Angle deflection;          // between the tangents
     double radius, arcLength;  // on the map
 };
 

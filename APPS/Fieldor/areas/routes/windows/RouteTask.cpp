@@ -96,8 +96,7 @@ void PrintArcReport(Session& session, const TaskValues& task) {
     if (!axis) return report.ReportLine(axis.error());
     const MainPoints& p = axis->Points();
     const PointXY vertex = *task.Point(2);
-    const Angle turn = Angle::FromRadians(p.arcLength / p.radius);
-    report.ReportLineFmt(u"Kąt zwrotu      :$%s", {format.FloatToStrAngle(RadToAngle(task.Setup(), turn))});
+    report.ReportLineFmt(u"Kąt zwrotu      :$%s", {format.FloatToStrAngle(RadToAngle(task.Setup(), p.deflection))});
     length(u"Długość łuku kołowego: %s", p.arcLength);
     length(u"Długość strzałki: %s", DistXY(vertex.X, vertex.Y, p.centre.X, p.centre.Y) - p.radius);
     PrintMainPoints(session, task, *axis);

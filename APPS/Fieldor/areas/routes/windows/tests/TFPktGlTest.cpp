@@ -73,6 +73,9 @@ TEST_F(Curves, MainPointsWithNumbersAreStored) {
     driver.Press("SBCalc");  // stores the curve of the task, not the one tried
     EXPECT_EQ(Stored("S"), "1300 1100 0");
 
+    driver.Fill("F2", "20");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().filter("Kąt zwrotu").value(0).contains("100.0000")) << "the clothoids have a part of it";
     driver.Fill("F2", "200");  // more than the turn holds
     driver.Told();
     driver.Press("SBCalc");
