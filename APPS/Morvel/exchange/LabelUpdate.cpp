@@ -47,14 +47,18 @@ public:
     explicit LabelCheck(const ICadModelEntitiesCollection& entities)
         : fEntities(entities), fIndex(entities), fBlocks(entities) {}
 
-    Corrections Of(const ICadModelEntity& entity) const {
+    // `before`: the attributes that the labels still follow, if they are known.
+    Corrections Of(const ICadModelEntity& entity, const QString& before = {}) const {
         const misc::TGM_rule* rule = IsOnUnrecognizedLayer(entity) ? nullptr : FindLabelsForTemplate(fRules, entity);
         Corrections found;
         if (!rule) return found;
         for (const Text& text : gml::TextsOfSymbol(entity)) Compare(text, entity, gml::AttributeShownBy(*text), found);
         const auto labels = gml::FindOwnLabels(fEntities, fIndex, entity, GetXDataValue(rule->EntityProps, u"LA_"));
-        const bool showsHeights = GetXDataValue(rule->EntityProps, u"AL").startsWith(u"rzedna");
-        showsHeights ? CompareHeights(entity, labels, found) : CompareTexts(entity, *rule, labels, found);
+        const QString shown = GetXDataValue(rule->EntityProps, u"AL");
+        if (shown.startsWith(u"rzedna"))
+            CompareHeights(entity, before, shown, labels, found);
+        else
+            CompareTexts(entity, *rule, labels, found);
         return found;
     }
 
@@ -86,23 +90,30 @@ private:
         return numbers;
     }
 
-    // Linked texts don't tell which height they show. Those that show none take the others, if as many are left.
-    void CompareHeights(const ICadModelEntity& entity, std::vector<Text> labels, Corrections& found) const {
+    // Linked texts don't tell which height they show. Those that show none take the others, if as many are left. A
+    // single one takes `main`, which the template writes.
+    void CompareHeights(const ICadModelEntity& entity, QString before, const QString& main, std::vector<Text> labels,
+                        Corrections& found) const {
         QString attributes = entity.Get_XDataString();
         ResolveTextHandleReferences(fEntities, entity, attributes);
+        ResolveTextHandleReferences(fEntities, entity, before);
         std::erase_if(labels, [](const Text& label) { return !misc::IsFloatText(label->Get_TextString()); });
         std::ranges::stable_sort(labels, std::greater(),
                                  [](const Text& label) { return label->Get_InsertionPoint().Y; });
         QStringList unshown;
         for (const QString& name : {u"rzednaGory"_s, u"rzedna"_s, u"rzednaDolu"_s}) {
-            const QString value = GetXDataValue(attributes, name);
-            const auto its = std::ranges::find_if(
-                labels, [&](const Text& label) { return gml::ShowsValue(label->Get_TextString(), value); });
-            if (its != labels.end())
+            const QString value = GetXDataValue(attributes, name), former = GetXDataValue(before, name);
+            const auto its = std::ranges::find_if(labels, [&](const Text& label) {
+                return gml::ShowsValue(label->Get_TextString(), former.isEmpty() ? value : former);
+            });
+            if (its != labels.end()) {
+                Compare(*its, entity, name, found);
                 labels.erase(its);
-            else if (!value.isEmpty())
+            } else if (!value.isEmpty()) {
                 unshown += name;
+            }
         }
+        if (labels.size() == 1 && unshown.contains(main)) unshown = {main};
         if (std::ssize(labels) == unshown.size())
             for (qsizetype i = 0; i < unshown.size(); ++i) Compare(labels[i], entity, unshown[i], found);
     }
@@ -179,7 +190,7 @@ void UpdateEntityLabels(const ICadModelEntitiesCollection& entities, ICadModelEn
     entity.Set_XDataString(before);
     const Corrections stood = check.Of(entity);
     entity.Set_XDataString(attributes);
-    Corrections corrections = check.Of(entity);
+    Corrections corrections = check.Of(entity, before);
     std::erase_if(corrections, [&](const Correction& one) { return std::ranges::find(stood, one) != stood.end(); });
     HostLabels host;
     host.Correct(corrections);

@@ -1026,6 +1026,34 @@ TEST_P(Program, ALabelThatTheUserCorrectsOnTheMapStaysAndIsReported) {
     EXPECT_EQ(Reported(), "");
 }
 
+TEST_P(Program, TheOneLabelOfAPointWithTwoHeightsFollowsTheOneThatItShows) {
+    host.user = {Click(7483500, 5796200), cad::Bridge().IsUstn() ? kReset : kEscape};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SURZ"));
+    const auto labels = std::make_shared<cad::CmEntities>();
+    labels->AddText("102.35", {7483501, 5796201}, 1)->Set_XDataString("LINK=" + Morvel().ShownElement->Get_Handle());
+    DrawInHost(labels);
+    const Ref label = TextThatSays("102.35");
+    driver.Use(window.Attributes());
+    const auto save = [&](const char* top, const char* bottom) {
+        driver.Fill("rzednaGory", top);
+        driver.Fill("rzednaDolu", bottom);
+        driver.Press("Zapisz");
+        return label->Get(1).Text();
+    };
+    save("102.35", "109.80");
+    EXPECT_EQ(save("112.35", "109.80"), "112.35");
+
+    label->Set(1, u"112.53"_s);
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_THAT(Reported(), testing::HasSubstr("Opis \"112.53\" różni się od atrybutów obiektu: \"112.35\""));
+    driver.Press("AktualizacjaOpisow");
+    EXPECT_EQ(label->Get(1).Text(), "112.35");
+
+    label->Set(1, u"109.80"_s);
+    driver.Use(window.Attributes());
+    EXPECT_EQ(save("112.35", "109.85"), "109.85");
+}
+
 TEST_P(Program, AHeightWhoseTextWasErasedIsReported) {
     Import(kSample);
     TextThatSays("112.4")->Set(1, u""_s);
