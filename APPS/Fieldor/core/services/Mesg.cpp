@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 
+#include "PLATFORM/data/Guard.h"
+
 namespace fieldor {
 
 using platform::Prompts;
@@ -35,7 +37,10 @@ bool TMesg::AskOnce(const QString& question, Prompts::Icon icon) {
     if (const auto known = fRemembered.constFind(question); known != fRemembered.constEnd()) return *known;
     if (!AskDialog) return Prompts::The().AskYesNo(question, icon);
     const OnceAnswer answer = AskDialog(question, icon);
-    if (answer.remember && fRemembered.size() < kRememberedQuestions) fRemembered.insert(question, answer.yes);
+    if (!answer.remember || fRemembered.size() >= kRememberedQuestions) return answer.yes;
+    fRemembered.insert(question, answer.yes);
+    // The next command may lose something else.
+    if (icon == Prompts::Icon::Loss) platform::AtCommandEnd([this, question] { fRemembered.remove(question); });
     return answer.yes;
 }
 

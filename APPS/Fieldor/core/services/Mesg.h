@@ -42,6 +42,7 @@ public:
     void log(const QString& text);       // a line in the message window, also outside a batch
     bool errorAsk(const QString& text);  // OK and Abort, in every mode; true unless OK was chosen
     bool askMsg();                       // shows the collected lines and asks; Enter refuses what they tell
+    // A remembered answer holds until the program ends; where something may be lost, for the running command.
     bool AskOnce(const QString& question, platform::Prompts::Icon icon = platform::Prompts::Icon::Information);
     void msgoff();  // from now on a batch
     void msgon() { msgType = TMsgType::mtNormal; }

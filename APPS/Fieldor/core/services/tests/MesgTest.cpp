@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/testing/ScriptedPrompts.h"
 
 using namespace fieldor;
@@ -52,4 +53,11 @@ TEST(Mesg, ARememberedAnswerIsNotAskedFor) {
     EXPECT_EQ(asked, 2);
     mesg.AskOnce(u"Usunąć?"_qs);
     EXPECT_EQ(asked, 3);
+
+    for (int command = 1; command <= 2; ++command) {
+        platform::Guard([&] {
+            for (int point = 1; point <= 2; ++point) mesg.AskOnce(u"Zamienić punkt?"_qs, Prompts::Icon::Loss);
+        });
+        EXPECT_EQ(asked, 3 + command);
+    }
 }
