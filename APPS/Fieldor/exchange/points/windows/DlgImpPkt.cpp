@@ -156,15 +156,24 @@ void TDlgImpPkt::Import() {
     const platform::BusyCursor busy;
     PointQueue lines = ImportFile(*file);
     if (fThroughList) lines = Choose(std::move(lines));
-    TellStored(fSession, Store(std::move(lines)));
+    StoredPoints stored = Store(std::move(lines));
+    // The screening of the import before may still be on.
+    if (fScreenedOut > 0)
+        stored.remarks.insert(stored.remarks.begin(),
+                              {QStringLiteral("przesiewanie pominęło punkty (%1)").arg(fScreenedOut)});
+    TellStored(fSession, stored);
 }
 
 // The user hears of each line that can't be read, before anything is stored. "Przerwij" leaves out what follows it.
 PointQueue TDlgImpPkt::ImportFile(const QString& file) {
     const PointLayout layout = Layout();
     PointQueue lines;
+    fScreenedOut = 0;
     const auto take = [&](const PointLine& line) {
-        if (PassesScreening(line.point)) lines.Push(line);
+        if (PassesScreening(line.point))
+            lines.Push(line);
+        else
+            ++fScreenedOut;
     };
     const auto errors = ForEachPointLine(file, layout, take);
     if (!errors) throw DataError(errors.error().Message());

@@ -33,6 +33,7 @@ private:
     TypedTextBox* Specyfikacja;
     QComboBox* SeparatorCB;
     Screening fScreening;
+    int fScreenedOut = 0;       // points of the file read last
     bool fThroughList = false;  // the user chooses among the points of the file
 };
 

@@ -113,7 +113,7 @@ TEST_F(PointFiles, TypedSpecificationsAreOfferedAgain) {
         d.Press("Button1");
     });
     EXPECT_TRUE(Run("TDlgImpPkt"));
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów\nUwagi:\nprzesiewanie pominęło punkty (1)"));
     EXPECT_EQ(Stored("12") + "," + Stored("13"), ",1.5 2 0");
     driver.OnDialog("TDlgImpPkt", [](Driver& d) {
         d.Choose("Specyfikacja", "knxy");
