@@ -32,8 +32,11 @@ void AskForChainages(TaskWindow& window, const char* startChainage) {
     if (!start) return;
     const auto end = ask("Wprowadź bieżącą punktu końcowego", *start + (line ? line->length : 0));
     if (!end) return;
+    if (*end < *start)
+        throw platform::DataError(
+            QStringLiteral("Bieżące muszą rosnąć od początku do końca prostej. Zamień miejscami jej punkty"));
     task[QString::fromLatin1(startChainage)].Set(*start);
-    task[u"F1"].Set(std::abs(*end - *start));
+    task[u"F1"].Set(*end - *start);
     task.PostIfModified();
 }
 

@@ -154,6 +154,10 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     driver.ReplyInput("Wprowadź bieżącą punktu końcowego", "1050");
     driver.Press("Offset bieżącej:");
     driver.Press("SBCalc");
+    driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "50");
+    driver.ReplyInput("Wprowadź bieżącą punktu końcowego", "0");
+    driver.Press("Offset bieżącej:");  // all of them would lie behind the end
+    EXPECT_EQ(driver.Told().size(), 1);
     EXPECT_EQ(driver.Text("MsOffsetStr"), "Off: 1000.00");
     EXPECT_EQ(Column("F1"), QStringList({"1015.00", "1030.00"}));
     driver.Press("SBSzkic");
