@@ -2,6 +2,8 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMdiSubWindow>
+#include <QRadioButton>
+#include <QTest>
 #include <QWheelEvent>
 #include <QWindow>
 
@@ -117,6 +119,17 @@ TEST_F(Desk, TheWheelChangesOnlyTheListThatHasTheFocus) {
     EXPECT_EQ(turn(), 0);
     driver.Enter("NrStrefy");
     EXPECT_EQ(turn(), 1);
+}
+
+TEST_F(Desk, AfterAChoiceInTheToolBarTheKeysStayInTheWindow) {
+    auto* grid = Open("TFPunkty").findChild<platform::DataGrid*>();
+    driver.Use(*main);
+    auto& system = driver.Find<QComboBox>("NrStrefy");
+    grid->setFocus();
+    QTest::mouseClick(&system, Qt::LeftButton);
+    system.hidePopup();
+    QTest::mouseClick(driver.Find("Kolizja").findChild<QRadioButton*>(), Qt::LeftButton);
+    EXPECT_EQ(QApplication::focusWidget(), grid);
 }
 
 TEST_F(Desk, AWrongNumberInARowIsRefusedOnce) {

@@ -181,6 +181,10 @@ void TMainForm::BuildOptions(QToolBar& panel) {
     panel.addWidget(new QLabel(QStringLiteral(" Układ: ")));
     panel.addWidget(NrStrefy);
 
+    // An arrow key that is meant for the points would change the choice once more, unseen.
+    NrStrefy->setFocusPolicy(Qt::NoFocus);
+    for (auto* rule : Kolizja->findChildren<QAbstractButton*>()) rule->setFocusPolicy(Qt::NoFocus);
+
     const auto digits = [&](const char* name, const char* hint, int TSetup::*option) {
         auto* spin = new QSpinBox;
         spin->setObjectName(QString::fromLatin1(name));

@@ -1,6 +1,5 @@
 #include "APPS/Fieldor/sketch/windows/TFSzkic.h"
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QMdiSubWindow>
 
@@ -100,13 +99,6 @@ void TFSzkic::FormShow() {
 void TFSzkic::FormClose() {
     auto* frame = qobject_cast<QMdiSubWindow*>(parentWidget());
     if (frame && frame->isMaximized()) frame->showNormal();
-}
-
-// Keys that are meant for the drawing must not change the coordinate system of the job.
-void TFSzkic::enterEvent(QEnterEvent* event) {
-    QWidget* focus = QApplication::focusWidget();
-    if (focus && focus->objectName() == u"NrStrefy") focus->clearFocus();
-    Form::enterEvent(event);
 }
 
 bool TFSzkic::IsPossible(Needs needs, bool SthSelected) const {

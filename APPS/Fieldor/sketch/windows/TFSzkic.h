@@ -50,7 +50,6 @@ public:
 
 protected:
     bool event(QEvent* event) override;
-    void enterEvent(QEnterEvent* event) override;
 
 private:
     using Run = void (TFSzkic::*)();
