@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -73,6 +74,44 @@ void AddObservation(Database& job, const QString& code, RowContents observation)
     if (task == 0) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
     observation[QStringLiteral("Master")] = task;
     AddRow(job, QStringLiteral("DETAIL"), observation);
+}
+
+void AddHeightDiffs(Session& session, const std::vector<RowContents>& differences) {
+    constexpr double kSame = 1e-6;  // metres
+    const QString code = QStringLiteral("+DH");
+    const auto ends = [](const RowContents& row) {
+        const auto nr = [&](const char* column) {
+            return PktNrOf(platform::ToText(row.at(QString::fromLatin1(column))));
+        };
+        return nr("Nr") + u'-' + nr("Nr1");
+    };
+    const auto dH = [](const RowContents& row) { return platform::ToNumber(row.at(QStringLiteral("F3"))).value_or(0); };
+
+    Database& job = session.Database();
+    QHash<QString, std::vector<double>> known;
+    for (const RowContents& row : ReadRows(job, QStringLiteral("DETAIL"), "Master", OnlyTaskOf(job, code)))
+        known[ends(row)].push_back(dH(row));
+    std::vector<const RowContents*> lacking;
+    QStringList again, others;
+    for (const RowContents& row : differences) {
+        std::vector<double>& values = known[ends(row)];
+        const auto same = std::ranges::find_if(values, [&](double v) { return std::abs(v - dH(row)) < kSame; });
+        if (same == values.end()) {
+            lacking.push_back(&row);
+        } else {
+            values.erase(same);
+            again << ends(row);
+        }
+    }
+    for (const RowContents* row : lacking) {
+        if (!known[ends(*row)].empty()) others << ends(*row);
+        AddObservation(job, code, *row);
+    }
+    if (!again.isEmpty())
+        session.Mesg().warning(NamePoints(u"Pominięto przewyższenia, które już są w module Wyrównanie", again));
+    if (!others.isEmpty())
+        session.Mesg().warning(
+            NamePoints(u"Między tymi punktami są już inne przewyższenia, usuń je, jeżeli zostały poprawione", others));
 }
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/system/Abort.h"
@@ -177,6 +178,13 @@ void LevellingWindow::ShowFault(const RowFault& fault) {
                                .arg(fault.text)
                                .arg(fault.row + 1)
                                .arg(nr.isEmpty() ? QString() : QStringLiteral(", punkt ") + nr));
+}
+
+void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& differences) {
+    std::vector<RowContents> rows;
+    for (const auto& [from, to, dH] : differences)
+        rows.push_back({{QStringLiteral("Nr"), from}, {QStringLiteral("Nr1"), to}, {QStringLiteral("F3"), dH}});
+    AddHeightDiffs(Program(), rows);
 }
 
 std::vector<Punkt> LevellingWindow::ChoosePointsWithHeights() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/levelling/NamedDifferences.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
 #include "APPS/Fieldor/levelling/StaffBook.h"
 
@@ -40,6 +41,8 @@ protected:
     bool HasOpenEnd();          // N2 has no other height than this line's
     double NeedUnits();         // per metre, by the resolution TYP1; without one the command ends
     void ShowFault(const RowFault& fault);
+
+    void GiveToAdjustment(const std::vector<NamedDifference>& differences);
 
     // A line through points of the job, as a new task of this window: rows are added between the two calls.
     std::vector<Punkt> ChoosePointsWithHeights();

@@ -7,7 +7,6 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/CodedLine.h"
-#include "APPS/Fieldor/levelling/NamedDifferences.h"
 #include "APPS/Fieldor/levelling/windows/DlgMvRepery.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
 #include "PLATFORM/system/Abort.h"
@@ -56,7 +55,6 @@ private:
     Line ComputeStations();
     void CompareSeries();
     void StoreHeights(const std::vector<std::optional<double>>& heights);
-    void AddDifference(const NamedDifference& difference);
     QString Benchmark(QStringView column) { return PktNrOf(Ms[column].Text()); }
 
     // As last grouped.
@@ -179,11 +177,6 @@ void TFNiwelKod::SBTachClick() {
     }
 }
 
-void TFNiwelKod::AddDifference(const NamedDifference& difference) {
-    AddObservation(Program().Database(), u"+DH"_s,
-                   {{u"Nr"_s, difference.from}, {u"Nr1"_s, difference.to}, {u"F3"_s, difference.dH}});
-}
-
 void TFNiwelKod::ExportLine() {
     Ms.PostIfModified();
     Dt.PostIfModified();
@@ -193,7 +186,7 @@ void TFNiwelKod::ExportLine() {
     Group();  // readings may have changed since
     const auto sights = Sights();
     if (!sights) return ShowFault(sights.error());
-    AddDifference({Benchmark(kStart), Benchmark(kEnd), LineDifference(*sights)});
+    GiveToAdjustment({{Benchmark(kStart), Benchmark(kEnd), LineDifference(*sights)}});
 }
 
 // As measured, whatever was spread.
@@ -211,8 +204,7 @@ void TFNiwelKod::ExportDifferences() {
     for (const int i : order)
         sights.push_back(
             {fLine.entries[i].from, fLine.entries[i].sights.nr, line.sights[i]->ahead, line.sights[i]->dH});
-    for (const NamedDifference& difference : NamedDifferences(Benchmark(kStart), sights, Benchmark(kEnd)))
-        AddDifference(difference);
+    GiveToAdjustment(NamedDifferences(Benchmark(kStart), sights, Benchmark(kEnd)));
 }
 
 void TFNiwelKod::SBPodzielClick() {

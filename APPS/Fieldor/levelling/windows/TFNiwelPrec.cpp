@@ -3,7 +3,6 @@
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
 #include "PLATFORM/ui/Controls.h"
 
@@ -185,27 +184,26 @@ void TFNiwelPrec::ExportDifferences() {
     const auto sights = Sights();
     if (!sights) return ShowFault(sights.error());
     if (CountStations(*sights) == 0) return Program().Mesg().error(u"Za mało danych"_s);  // no difference isn't 0
-    const auto add = [this](const QString& from, const QString& to, double dH) {
-        AddObservation(Program().Database(), u"+DH"_s, {{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
-    };
     QString from = PktNrOf(Ms[u"N1"].Text());
     const QString end = PktNrOf(Ms[u"N2"].Text());
     const bool isWhole =
         Prompts::The().AskYesNo(u"Eksportować jako całe przęsło (Tak), czy wszystkie pomiary pośrednie (Nie)"_s);
     if (from.isEmpty() || (isWhole && end.isEmpty())) return Program().Mesg().error(u"Pusty numer punktu"_s);
-    if (isWhole) return add(from, end, LineDifference(*sights));
+    if (isWhole) return GiveToAdjustment({{from, end, LineDifference(*sights)}});
     const std::vector<PreciseRow> rows = PreciseRows();
+    std::vector<NamedDifference> differences;
     std::optional<double> dH;  // since `from`
     for (size_t i = 0; i < rows.size(); ++i) {
         const auto& sight = (*sights)[i];
         if (!sight || !sight->ahead) continue;
         dH = dH.value_or(0) + sight->dH;
         const QString to = PktNrOf(rows[i].nr);
-        if (!to.isEmpty()) add(std::exchange(from, to), to, *std::exchange(dH, {}));
+        if (!to.isEmpty()) differences.push_back({std::exchange(from, to), to, *std::exchange(dH, {})});
     }
-    if (!dH) return;
-    if (!end.isEmpty()) return add(from, end, *dH);
-    Program().Mesg().warning(u"Brak numeru reperu końcowego, nie wyeksportowano stanowisk za punktem "_s + from);
+    if (dH && !end.isEmpty()) differences.push_back({from, end, *dH});
+    GiveToAdjustment(differences);
+    if (dH && end.isEmpty())
+        Program().Mesg().warning(u"Brak numeru reperu końcowego, nie wyeksportowano stanowisk za punktem "_s + from);
 }
 
 // Of the stations that were read twice.

@@ -4,7 +4,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/RowContents.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
 #include "APPS/Fieldor/levelling/StaffBook.h"
@@ -93,12 +93,11 @@ void TFEditWyr::MakeImports(ObservationKind kind, QMenu& menu) {
                 ->setEnabled(import.of == kind);
 }
 
-void TFEditWyr::Append(const ObservationRow& row, const Value& type) {
+void TFEditWyr::Append(const ObservationRow& row) {
     const auto text = [](const QString& nr) { return nr.isEmpty() ? Value() : Value(nr); };
     const auto number = [](std::optional<double> value) { return value ? Value(*value) : Value(); };
     AddRow(Dt.Data(), Dt.Name(),
            {{u"Master"_s, Ms.Id()},
-            {u"Type"_s, type},
             {u"Nr"_s, text(row.Nr)},
             {u"Nr1"_s, text(row.Nr1)},
             {u"Nr2"_s, text(row.Nr2)},
@@ -114,6 +113,7 @@ void TFEditWyr::ImportStations() {
     Dt.PostIfModified();
     const auto chosen = ChooseSights(fSession, TDlgImpKier::HeightDifferences);
     if (!chosen) return;
+    std::vector<RowContents> rows;
     for (const StationSights& station : Stepping(kImporting, chosen->stations)) {
         if (!station.Hi) {
             fSession.Mesg().warning(u"Stanowisko %1 nie ma wysokości instrumentu: pominięto"_s.arg(station.nr));
@@ -121,14 +121,15 @@ void TFEditWyr::ImportStations() {
         }
         for (const StationSights::Sight& sight : station.sights) {
             if (!sight.rise) continue;
-            const auto length = chosen->how.weighted ? sight.distance : std::nullopt;
-            Append({.Nr = station.nr,
-                    .Nr1 = sight.target,
-                    .F3 = *sight.rise + *station.Hi,
-                    .H = length ? std::optional(*length / 1000) : std::nullopt},
-                   sight.type);
+            const bool isWeighted = chosen->how.weighted && sight.distance;
+            rows.push_back({{u"Nr"_s, station.nr},
+                            {u"Nr1"_s, sight.target},
+                            {u"F3"_s, *sight.rise + *station.Hi},
+                            {u"H"_s, isWeighted ? Value(*sight.distance / 1000) : Value()},
+                            {u"Type"_s, sight.type}});
         }
     }
+    AddHeightDiffs(fSession, rows);
     if (chosen->how.average) MergeHeightDiffs(chosen->how.maxDh);
 }
 
@@ -136,7 +137,9 @@ void TFEditWyr::ImportLevellings() {
     Dt.PostIfModified();
     QStringList outdated;
     const std::vector<NamedDifference> differences = LevelledDifferences(fSession.Database(), outdated);
-    for (const auto& [from, to, dH] : Stepping(kImporting, differences)) Append({.Nr = from, .Nr1 = to, .F3 = dH});
+    std::vector<RowContents> taken;
+    for (const auto& [from, to, dH] : differences) taken.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
+    AddHeightDiffs(fSession, taken);
     if (!outdated.isEmpty())
         fSession.Mesg().warning(u"Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\n"_s +
                                 outdated.join(u'\n'));

@@ -46,7 +46,7 @@ private:
     void ImportFile(ObservationFile (*read)(platform::TextReader&));
     void AddUncertainPoints();
     void OfferVector();
-    void Append(const ObservationRow& row, const platform::Value& type = {});
+    void Append(const ObservationRow& row);
 
     ObservationRow Row();
     std::vector<RepeatedRow> Rows();

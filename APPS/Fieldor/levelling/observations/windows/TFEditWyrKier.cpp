@@ -6,6 +6,7 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -18,6 +19,7 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "APPS/Fieldor/levelling/observations/Repeated.h"
 #include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/IniFile.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -76,7 +78,7 @@ private:
     void CompareDistance(double computed, double growth);
     void CompareDirection(double growth);
     void ReportSet(const std::vector<platform::GridColumn>& columns);
-    void AddSet(const StationSights& station, const ObservationImport& how);
+    bool AddSet(const StationSights& station, const ObservationImport& how);
 };
 
 TFEditWyrKier::TFEditWyrKier(Session& session, QWidget* owner, const TaskDescription& what)
@@ -280,23 +282,47 @@ std::vector<MeanOfDirections> DirectionsOf(const TSetup& setup, const StationSig
     return single;
 }
 
-void TFEditWyrKier::AddSet(const StationSights& station, const ObservationImport& how) {
+// To the last reading.
+bool HasSet(platform::Database& job, const QString& station, const std::vector<RowContents>& rows) {
+    const auto isSame = [](const RowContents& a, const RowContents& b) {
+        return std::ranges::all_of(std::array{kTarget, kDirection, kDistance}, [&](QStringView column) {
+            return a.at(column.toString()) == b.at(column.toString());
+        });
+    };
+    platform::Query sets(job, "select ID from MASTER where Type = '+KR' and N1 = :station");
+    for (sets.Bind("station", station).Open(); !sets.Eof(); sets.Next()) {
+        const std::vector<RowContents> known = ReadRows(job, u"DETAIL"_s, "Master", sets.Integer(u"ID"));
+        const auto isThere = [&](const RowContents& row) {
+            return std::ranges::any_of(known, [&](const RowContents& other) { return isSame(row, other); });
+        };
+        if (std::ranges::all_of(rows, isThere)) return true;
+    }
+    return false;
+}
+
+// False: it is there already, and would count twice.
+bool TFEditWyrKier::AddSet(const StationSights& station, const ObservationImport& how) {
     const TSetup& setup = Program().Setup();
-    Ms.Append();
-    Ms[u"N1"].Set(station.nr);
-    Ms.Post();
+    std::vector<RowContents> rows;
     for (const MeanOfDirections& mean : DirectionsOf(setup, station, how)) {
         const StationSights::Sight& first = station.sights[mean.rows.front()];
         // A reference that is merged into a picket still takes part.
         const bool takesPart = std::ranges::any_of(
             mean.rows, [&](int row) { return platform::ToNumber(station.sights[row].type) == kAdjusted; });
-        AddRow(Dt.Data(), Dt.Name(),
-               {{u"Master"_s, Ms.Id()},
-                {kTarget.toString(), first.target},
-                {kType.toString(), takesPart ? Value(std::int64_t(kAdjusted)) : first.type},
-                {kDirection.toString(), mean.direction ? Value(RadToAngle(setup, *mean.direction)) : Value()},
-                {kDistance.toString(), mean.distance ? Value(*mean.distance) : Value()}});
+        rows.push_back({{kTarget.toString(), first.target},
+                        {kType.toString(), takesPart ? Value(std::int64_t(kAdjusted)) : first.type},
+                        {kDirection.toString(), mean.direction ? Value(RadToAngle(setup, *mean.direction)) : Value()},
+                        {kDistance.toString(), mean.distance ? Value(*mean.distance) : Value()}});
     }
+    if (HasSet(Dt.Data(), station.nr, rows)) return false;
+    Ms.Append();
+    Ms[u"N1"].Set(station.nr);
+    Ms.Post();
+    for (RowContents& row : rows) {
+        row[u"Master"_s] = Ms.Id();
+        AddRow(Dt.Data(), Dt.Name(), row);
+    }
+    return true;
 }
 
 void TFEditWyrKier::BitBtn1Click() {
@@ -304,8 +330,11 @@ void TFEditWyrKier::BitBtn1Click() {
     Dt.PostIfModified();
     const auto chosen = ChooseSights(Program(), TDlgImpKier::Directions);
     if (!chosen) return;
+    QStringList again;
     for (const StationSights& station : platform::Stepping(u"Import pomiarów"_s, chosen->stations))
-        AddSet(station, chosen->how);
+        if (!AddSet(station, chosen->how)) again << station.nr;
+    if (!again.isEmpty())
+        Program().Mesg().warning(NamePoints(u"Pominięto stanowiska, które już są w module Wyrównanie", again));
 }
 
 TaskColumn Derived(const char* name, const char* caption, TaskColumnKind kind) {

@@ -113,10 +113,14 @@ TEST_F(NiwelKod, GivesItsDifferencesToTheAdjustmentAndToPreciseLevelling) {
     Line("N1=A N2=C H2=100.304", "B A 1500 20; F  1400 21; B  1300; S 7 1000; F C 1100");
     driver.Press("Przeslo1");
     EXPECT_EQ(driver.Told(), QStringList("Najpierw oblicz ciąg"));
-    driver.Reply("rozrzucić", platform::Prompts::Answer::Yes);
-    driver.Press("Wszystkie1");
+    for (const char* told : {"", "Pominięto przewyższenia, które już są w module Wyrównanie (2): A-7 A-C"}) {
+        driver.Reply("rozrzucić", platform::Prompts::Answer::Yes);
+        driver.Press("Wszystkie1");
+        EXPECT_EQ(driver.Told().join('|'), told);
+    }
     driver.FillRow("Grid", 4, {{"F1", "1200"}});
     driver.Press("Przeslo1");
+    EXPECT_EQ(driver.Told().size(), 1);
     EXPECT_EQ(Differences(), "A>7 0.400, A>C 0.300, A>C 0.200") << "as measured and read now";
     driver.Press("SBTach");
     UseNewWindow();

@@ -41,7 +41,7 @@ struct ObservationImports : TaskFixture {
             "insert into DETAIL (Master, Nr, Nr1, Type, F1, F2, F3, F4) select 100, * from (values " +
             rows + ")");
         driver.OnDialog("TDlgWyborSt", [](Driver& d) {
-            d.Press("IncAllBtn");
+            if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
             d.Press("OK");
         });
         driver.OnDialog("TDlgImpKier", [&](Driver& d) {
@@ -128,6 +128,17 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
     EXPECT_EQ(driver.Told().join('|'),
               "Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\nZadanie [103] Niwel.techniczna Y");
     EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.399") << "as measured";
+
+    // The next day there is a new line, and a reading was corrected.
+    Run("delete from MASTER where ID > 101; insert into MASTER (ID, Type, N1) values (104, 'NWT', 'A');"
+        "insert into DETAIL (Master, Nr1, F1, F2, F4) values (104, null, 1500, null, null), (104, '1', null, 1200, "
+        "0.3);"
+        "update DETAIL set F2 = 1111, F4 = 0.39, F5 = 0.001 where Master = 101 and Nr1 = '2'");
+    driver.Press("ImportNiwelacji1");
+    EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.399|1 2 F3=0.389|A 1 F3=0.3");
+    EXPECT_EQ(driver.Told().join('|'),
+              "Pominięto przewyższenia, które już są w module Wyrównanie (2): A-s A-1|"
+              "Między tymi punktami są już inne przewyższenia, usuń je, jeżeli zostały poprawione (1): 1-2");
 }
 
 TEST_F(ObservationImports, PointsOfTheJobGiveVectorsAndUncertainPoints) {
@@ -158,6 +169,17 @@ TEST_F(Kierunki, RepeatedSightsAreAveragedWithinTheLimits) {
     EXPECT_EQ(
         Rows("+KR"),
         "1 F1=100.00075 F2=50.005 Type=1|2,k F1=0.0001 Type=1|1 F1=100.005 F2=50 Type=1|2 F1=399.9999 F2=7 Type=1");
+}
+
+TEST_F(Kierunki, AStationThatIsThereCountsOnce) {
+    Open("TFEditWyrKier");
+    const char* readings = "('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100.0015, 60, 0, 0)";
+    for (const char* told : {"", "Pominięto stanowiska, które już są w module Wyrównanie (1): S"}) {
+        ImportStation(readings, [](Driver&) {});
+        EXPECT_EQ(driver.Told().join('|'), told);
+        EXPECT_EQ(Rows("+KR"), "1 F1=0 F2=50 Type=1|2 F1=100.0015 F2=60 Type=1");
+        Run("delete from MASTER where ID = 100; delete from DETAIL where Master = 100");
+    }
 }
 
 TEST_F(Kierunki, AStationKeepsTheUnitInWhichItWasMeasured) {
