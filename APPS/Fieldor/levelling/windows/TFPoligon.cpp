@@ -16,6 +16,7 @@ namespace {
 const QString kAdjust = QStringLiteral("AdjustTraverse");
 
 bool IsComputed(const TaskValues& task) { return task.Positive("F4").has_value(); }
+bool HasAngleMisclosure(const TaskValues& task) { return IsComputed(task) && TieOf(task) == TraverseTie::BothEnds; }
 
 std::expected<TaskOutcome, QString> CheckStartReference(const TaskValues& header) {
     if (HasOrientation(header) && !header.Point(1))
@@ -230,7 +231,7 @@ void TFPoligon::ComputeHeights(Traverse& t) {
     t.heights.resize(t.rows.size());
     if (!HasHeights()) return;
     for (const Punkt* point : {&t.start, &t.end})
-        if (!point->HasHeight() && (point == &t.start || HasClosure(HeaderValues())))
+        if (!point->HasHeight() && (point == &t.start || t.tie != TraverseTie::Start))
             Program().Mesg().warning(QStringLiteral("Punkt %1 nie ma wysokości").arg(point->Nr));
     if (!t.start.HasHeight()) return;
     double difference = 0;
@@ -238,7 +239,7 @@ void TFPoligon::ComputeHeights(Traverse& t) {
         t.heights[i] = t.start.H + difference;
         if (i < t.legs.size()) difference += *t.rows[i].dH;
     }
-    if (t.end.HasHeight() && HasClosure(HeaderValues())) CloseHeights(t, difference);
+    if (t.end.HasHeight()) CloseHeights(t, difference);
 }
 
 void TFPoligon::CloseHeights(Traverse& t, double difference) {
@@ -405,7 +406,7 @@ const TaskDescription kPoligon = {
                 .when = HasClosure},
                {.text = "Kąty: Prawe", .when = HasRightAngles},
                {.text = "Kąty: Lewe", .when = [](const TaskValues& task) { return !HasRightAngles(task); }},
-               {.text = "Odchyłka kątowa: fk = %s", .columns = {"fk"}, .when = IsComputed},
+               {.text = "Odchyłka kątowa: fk = %s", .columns = {"fk"}, .when = HasAngleMisclosure},
                {.text = "Odchyłka liniowa ciągu: fl=%s",
                 .columns = {"F2"},
                 .when = [](const TaskValues& task) { return IsComputed(task) && !HasOrientation(task); }},
@@ -413,7 +414,7 @@ const TaskDescription kPoligon = {
                 .columns = {"F2", "F3", "fl"},
                 .when = [](const TaskValues& task) { return IsComputed(task) && HasOrientation(task); }},
                {.text = "Liczba kątów = %s   Suma boków = %s", .columns = {"F4", "F5"}, .when = IsComputed},
-               {.text = "Dopuszczalna odchyłka kątowa: fk max = %s", .columns = {"fkMax"}, .when = IsComputed},
+               {.text = "Dopuszczalna odchyłka kątowa: fk max = %s", .columns = {"fkMax"}, .when = HasAngleMisclosure},
                {.text = "Dopuszczalna odchyłka liniowa: fl max = %s", .columns = {"flMax"}, .when = IsComputed},
                {.text = "Odchyłka dH: fdh = %s",
                 .columns = {"X3"},

@@ -19,9 +19,8 @@ struct KnownTraverses : KnownTerrain {
     void TypeTraverse(Tie tie, bool right);
     void LeaveMisclosures(Tie tie) {
         if (tie == kBothEnds) driver.Reply("Odchyłka kątowa", Prompts::Answer::No);
-        if (tie != kBothEnds && tie != kEndPoint) return;
-        driver.Reply("Odchyłka liniowa", Prompts::Answer::No);
-        driver.Reply("Odchyłka wysokościowa", Prompts::Answer::No);
+        if (tie == kBothEnds || tie == kEndPoint) driver.Reply("Odchyłka liniowa", Prompts::Answer::No);
+        if (tie != kHanging) driver.Reply("Odchyłka wysokościowa", Prompts::Answer::No);
     }
 };
 

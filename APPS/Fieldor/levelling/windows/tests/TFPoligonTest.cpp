@@ -58,6 +58,13 @@ TEST_F(Poligon, EachTieGivesTheSamePoints) {
          {},
          "100 0 0",
          "100 100 0"},
+        {"without references, with heights",
+         "Wliczeniowy",
+         "",
+         "Nr=P1 F2=100 F4=1 | Nr=2 F1=300 F2=100 F4=1 | Nr=3 F1=100 F2=100 F4=1 | Nr=P4",
+         {"wysokościowa"},
+         "100 0 51.003",
+         "100 100 52.006"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -67,6 +74,8 @@ TEST_F(Poligon, EachTieGivesTheSamePoints) {
         EXPECT_EQ(Stored("2"), c.point2);
         EXPECT_EQ(Stored("3"), c.point3);
         EXPECT_EQ(driver.Cell("Grid", 1, "F3"), "100.0000");
+        driver.Press("SBPrint");
+        EXPECT_EQ(ReportText().filter("Odchyłka kątowa").size(), c.questions.contains("kątowa"));
         driver.Close();
         session.Database().Sql("delete from POINTS where Nr in ('2', '3')").Run();
     }
