@@ -28,7 +28,7 @@ using platform::Prompts;
 namespace {
 enum : int { kLength = 0, kAngle = 1, kHeight = 2, kRatio = -2 };  // tags, by which numbers are shown
 constexpr double kGross = 3;                                       // for v/mv
-constexpr double kHeightTolerance = 1;                             // metres
+constexpr double kHeightTolerance = 0.09;                          // metres: a decimetre is misread on a staff
 constexpr const char* kNumbers[] = {"Nr", "Nr1", "Nr2"};
 constexpr const char* kMisfits[] = {"Obl", "V", "Mv", "Vmv"};
 }  // namespace

@@ -88,11 +88,11 @@ TEST_F(EditWyr, PackedDegreesAreNotDividedAsTheyStand) {
 
 TEST_F(EditWyr, HeightDifferencesAreMerged) {
     Open("ShowDh");
-    for (const char* dh : {"1", "1.01", "2.5"}) driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F3", dh}});
+    for (const char* dh : {"1", "1.01", "1.11"}) driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F3", dh}});
     driver.Press("Usrednij1");
     EXPECT_EQ(driver.Rows("Grid"), 2);
     EXPECT_EQ(Row(0, {"F3"}), QStringList("1.005"));
-    EXPECT_EQ(Row(1, {"F3"}), QStringList("2.500"));
+    EXPECT_EQ(Row(1, {"F3"}), QStringList("1.110"));
     for (const char* dh : {"0.001", "-0.001"}) driver.FillRow("Grid", -1, {{"Nr", "B"}, {"Nr1", "C"}, {"F3", dh}});
     driver.Press("Usrednij1");
     EXPECT_EQ(Row(2, {"F3"}), QStringList("0.000"));
