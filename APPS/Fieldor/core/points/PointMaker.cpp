@@ -8,7 +8,10 @@
 namespace fieldor {
 namespace {
 
-enum Place { kX, kY, kH, kOwnNr, kStoredAs, kBefore };
+// Behind the numbers stands the code of a row's point, or where one without a row lay before.
+enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kBefore = kCode };
+bool HasRow(const QVariantList& made) { return made.size() <= kCode + 1; }
+
 constexpr double kSame = 1e-6, kApart = 0.09;  // metres: a decimetre misread on a staff is more
 
 // A position, or a height.
@@ -37,12 +40,15 @@ QString PointMaker::NumberOf(const QString& own) const {
 
 Punkt PointMaker::Given(const QString& nr) const {
     const QVariantList last = Last();
-    return last.value(kStoredAs) == nr ? PointIn(last) : Punkt();
+    if (last.value(kStoredAs) != nr) return {};
+    Punkt given = PointIn(last);
+    given.kod = last.value(kCode).toString();
+    return given;
 }
 
 void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs) const {
     QVariantMap points = StateOf(*row, kMadePoints).toMap();
-    points[result] = QVariantList{given.X, given.Y, given.H, own, storedAs};
+    points[result] = QVariantList{given.X, given.Y, given.H, own, storedAs, given.kod};
     SetStateOf(*row, kMadePoints, points);
 }
 
@@ -57,7 +63,7 @@ std::vector<Punkt> BeforeMove(const QString& state) {
     std::vector<Punkt> points;
     for (const QVariant& result : StateIn(state, kMadePoints).toMap()) {
         const QVariantList made = result.toList();
-        if (made.size() <= kBefore) continue;
+        if (HasRow(made)) continue;
         points.push_back(PointIn(made.mid(kBefore)));
         points.back().Nr = made[kStoredAs].toString();
     }
@@ -86,7 +92,7 @@ std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QStr
     QVariantMap renumbered;
     for (auto result = points.begin(); result != points.end(); ++result) {
         QVariantList made = result->toList();
-        const bool hasRow = made.size() <= kBefore;
+        const bool hasRow = HasRow(made);
         for (const Place place : {kOwnNr, kStoredAs})
             if (const auto now = numbers.constFind(made.value(place).toString());
                 now != numbers.constEnd() && (inTasks || !hasRow))

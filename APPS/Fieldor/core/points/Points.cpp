@@ -191,6 +191,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const Punkt before = maker.Given(own.Nr);
     Stored old;
     const bool isThere = Find(own.Nr, old);
+    const bool wasCoded = !before.kod.isEmpty() && old.kod == before.kod;
+    if (wasCoded && own.kod.isEmpty()) old.kod.clear();  // the code came from the row, and goes with it
     if (OnlyCompares) {
         Matches += isThere && LiesWhereGiven(own, old);
         Lacking += !isThere || Lacks(old, own);

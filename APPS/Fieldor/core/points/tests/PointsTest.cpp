@@ -432,6 +432,24 @@ TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
     row.Cancel();
 }
 
+// One that was typed into the wrong row is taken out of it again. Others keep theirs.
+TEST_F(PointsTest, ACodeGoesWithTheRowThatHasGivenIt) {
+    auto& row = job.TabObs;
+    row.Append();
+    row[u"X"].Set(1.0);
+    row[u"Y"].Set(2.0);
+    const struct {
+        const char *typed, *item, *code;
+    } cases[] = {{nullptr, "1,K", "K"}, {nullptr, "1", ""}, {"M", "1", "M"}, {nullptr, "1,K", "K"}, {"M", "1", "M"}};
+    for (const auto& c : cases) {
+        if (c.typed) points.SetPktField(u"1", u"Code", c.typed);
+        row[u"Nr"].Set(QString(c.item));
+        points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
+        EXPECT_EQ(Get("1").kod, c.code) << c.item;
+    }
+    row.Cancel();
+}
+
 TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
     for (const auto& [rule, next] : {std::pair{0, "A7"}, {1, "A8"}, {2, "A6"}, {3, ""}}) {
         setup.autonr = rule;
