@@ -28,6 +28,18 @@ void Write(platform::Table& row, const char* x, const char* y, const char* h, co
     row[QString::fromLatin1(h)].Set(point && point->HasHeight() ? point->H : none);
 }
 
+// Typed beside the number of a known station, say. Empty: the header shows none that the job doesn't have.
+QString WhatIsReplaced(platform::Table& header, const Punkt& station) {
+    const auto differs = [&](QStringView column, double value) {
+        const auto shown = header[column].Number();
+        return shown && std::abs(*shown - value) > 0.01;
+    };
+    const bool H = differs(u"H1", station.H);
+    if (!H && !differs(u"X1", station.X) && !differs(u"Y1", station.Y)) return {};
+    return QStringLiteral("Stanowisko %1: zamiast współrzędnych z nagłówka wzięto te z bazy punktów").arg(station.Nr) +
+           (H && !station.HasHeight() ? QStringLiteral(", gdzie nie ma jego wysokości") : QString());
+}
+
 void AskAboutDeviations(TMesg& mesg) {
     mesg.msg(QStringLiteral("Czy odchyłki są w porządku? Liczyć pikiety?"));
     if (!mesg.askMsg()) throw platform::Abort();
@@ -97,6 +109,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     if (!LookUp(session, task.Nr(), station.point, asking.asks))
         return giveUp(QStringLiteral("Brak współrzędnych stanowiska "));
     station.restsOn << station.point.Nr;
+    if (const QString replaced = WhatIsReplaced(task.header, station.point); !replaced.isEmpty()) tell(replaced);
     Write(task.header, "X1", "Y1", "H1", station.point);
     task.header.PostIfModified();
 

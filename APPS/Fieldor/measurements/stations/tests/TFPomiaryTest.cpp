@@ -70,6 +70,22 @@ TEST_F(Pomiary, AHeightGoesWithTheReadingThatItCameFrom) {
     EXPECT_EQ(compute(false), "980 1000 100.5") << "asked for by itself";
 }
 
+TEST_F(Pomiary, CoordinatesThatAreTypedBesideAKnownStationAreNotDroppedInSilence) {
+    Station();
+    const QString replaced = "Stanowisko 1: zamiast współrzędnych z nagłówka wzięto te z bazy punktów";
+    const auto compute = [&](const char* typed) {
+        FillHeader(driver, typed);
+        driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+        return Messages().value(0);
+    };
+    EXPECT_EQ(compute("F1=1.5"), "Odchyłki nawiązań:");
+    EXPECT_EQ(compute("H1=100.2"), replaced);
+    EXPECT_EQ(driver.Text("H1"), "100.000");
+    session.Database().Execute("update POINTS set H = 0 where Nr = '1'");
+    EXPECT_EQ(compute("H1=100.2"), replaced + ", gdzie nie ma jego wysokości");
+}
+
 TEST_F(Pomiary, AStationWithAnotherNumberLiesElsewhere) {
     Station();
     driver.Reply("Czy odchyłki są w porządku? Liczyć pikiety?", Prompts::Answer::Yes);
