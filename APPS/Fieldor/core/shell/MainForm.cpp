@@ -181,10 +181,6 @@ void TMainForm::BuildOptions(QToolBar& panel) {
     panel.addWidget(new QLabel(QStringLiteral(" Układ: ")));
     panel.addWidget(NrStrefy);
 
-    // An arrow key that is meant for the points would change the choice once more, unseen.
-    NrStrefy->setFocusPolicy(Qt::NoFocus);
-    for (auto* rule : Kolizja->findChildren<QAbstractButton*>()) rule->setFocusPolicy(Qt::NoFocus);
-
     const auto digits = [&](const char* name, const char* hint, int TSetup::*option) {
         auto* spin = new QSpinBox;
         spin->setObjectName(QString::fromLatin1(name));
@@ -201,6 +197,10 @@ void TMainForm::BuildOptions(QToolBar& panel) {
     ndig = digits("ndig", "Ilość miejsc po przecinku dla XY", &TSetup::ndig);
     panel.addWidget(new QLabel(QStringLiteral(" H: ")));
     ndigh = digits("ndigh", "Ilość miejsc po przecinku dla H", &TSetup::ndigh);
+
+    // An arrow key that is meant for the points would change the choice once more, unseen.
+    for (QWidget* option : std::initializer_list<QWidget*>{NrStrefy, ndig, ndigh}) option->setFocusPolicy(Qt::NoFocus);
+    for (auto* rule : Kolizja->findChildren<QAbstractButton*>()) rule->setFocusPolicy(Qt::NoFocus);
 }
 
 void TMainForm::SBAutonumeracjaClick() {

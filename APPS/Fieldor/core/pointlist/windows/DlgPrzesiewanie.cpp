@@ -71,7 +71,9 @@ TDlgPrzesiewanie::TDlgPrzesiewanie(Session& session)
     ShowGroups();
     SetUpForm(session.Setup(), *this);
     OnCloseQuery = [this] {
-        if (Result() == ModalResult::Ok) CheckNumbers();
+        if (Result() != ModalResult::Ok) return true;
+        if (Godlo->isVisibleTo(this) && Godlo->isModified() && !Godlo->text().isEmpty()) TakeSheet();
+        CheckNumbers();
         return true;
     };
 }
@@ -153,10 +155,11 @@ void TDlgPrzesiewanie::TakePoint(QLineEdit& x, QLineEdit& y) {
 
 void TDlgPrzesiewanie::TakeSheet() {
     const auto sheet = SheetCorners(fSession.Setup().nr_strefy, Godlo->text());
-    if (!sheet) return fSession.Mesg().error(QStringLiteral("Niepoprawne godło"));
+    if (!sheet) throw platform::DataError(QStringLiteral("Niepoprawne godło"));
     const std::pair<QLineEdit*, double> corners[] = {
         {X1, sheet->Xmin}, {Y1, sheet->Ymin}, {X2, sheet->Xmax}, {Y2, sheet->Ymax}};
     for (const auto& [edit, value] : corners) edit->setText(fSession.Format().FloatToStrRound(2, value));
+    Godlo->setModified(false);  // whoever changes the corners now means these
 }
 
 void TDlgPrzesiewanie::ShowArea(const Screening& area) {
