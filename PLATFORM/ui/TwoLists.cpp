@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "PLATFORM/data/DataError.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
 
@@ -140,6 +141,12 @@ QStringList TwoLists::Texts(Side side) const {
     QStringList texts;
     for (const int entry : In(side)) texts << fTexts[entry];
     return texts;
+}
+
+void TwoLists::NeedChosen() const {
+    if (In(Chosen).empty())
+        throw DataError(QStringLiteral("Nic nie wybrano: lista \"%1\" jest pusta")
+                            .arg(QString::fromUtf8(fWhat.chosen).remove(u':')));
 }
 
 // Shown once, however much changes.

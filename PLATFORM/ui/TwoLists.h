@@ -38,6 +38,8 @@ public:
     void Offer(QStringList texts);
     const Entries& In(Side side) const;
     QStringList Texts(Side side) const;
+    // Throws DataError while nothing is chosen: what is only marked on the left isn't. For a dialog that takes OK.
+    void NeedChosen() const;
 
     // Whatever moves, moves to the end of the other list.
     void MoveMarked(Side from);

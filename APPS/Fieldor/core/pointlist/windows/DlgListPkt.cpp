@@ -44,6 +44,10 @@ TDlgListPkt::TDlgListPkt(Session& session)
         if (!NieZBazy) Load();
         fLists->setFocus();
     };
+    OnCloseQuery = [this] {
+        if (Result() == ModalResult::Ok) fLists->NeedChosen();
+        return true;
+    };
 }
 
 void TDlgListPkt::MakeButtons() {

@@ -29,6 +29,10 @@ TDlgWyborSt::TDlgWyborSt(Session& session)
     resize(420, 300);
     InitCalcForm(session, *this);
     OnShow = [this] { FormShow(); };
+    OnCloseQuery = [this] {
+        if (Result() == ModalResult::Ok) fLists->NeedChosen();
+        return true;
+    };
 }
 
 int TDlgWyborSt::GetSelectedCnt() const {

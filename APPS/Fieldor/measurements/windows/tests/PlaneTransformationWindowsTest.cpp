@@ -155,7 +155,7 @@ TEST_F(PlaneTransformation, RowsFollowParametersThatAMassTransformationHasFoundA
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
     AddPoints({{"1w", 1003, 0}, {"2w", 1003, 100}, {"3w", 953, 0}});
     driver.Reply("odświeżyć", Prompts::Answer::Yes);
-    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("Anuluj"); });
     driver.Press("SBMas");
     EXPECT_EQ(Stored("9w"), "983 10 101");
 }
@@ -315,7 +315,11 @@ TEST_F(PlaneTransformation, TheListOffersNoPointAgainThatHasMovedInItsPlace) {
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
         TransformInPlace(button, {"9"});
-        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        driver.OnDialog("TDlgListPkt", [](Driver& d) {
+            d.Press("OK");
+            EXPECT_EQ(d.Told().size(), 1);  // nothing is chosen
+            d.Press("Anuluj");
+        });
         driver.Press(button);
         EXPECT_EQ(Stored("9"), "1510 20 101");
         driver.Close();

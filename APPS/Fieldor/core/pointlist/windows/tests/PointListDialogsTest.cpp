@@ -54,7 +54,7 @@ TEST_F(PointDialogs, PointsAreChosenInManyWays) {
         if (c.prompt) driver.ReplyInput(c.prompt, c.answer ? std::optional(QString(c.answer)) : std::nullopt);
         EXPECT_EQ(Choose([&](Driver& d) {
                       d.Press(c.button);
-                      d.Press("OK");
+                      d.Press(c.chosen.isEmpty() ? "Anuluj" : "OK");
                   }),
                   c.chosen)
             << c.button;
@@ -65,6 +65,8 @@ TEST_F(PointDialogs, TheChoiceStaysForTheNextTime) {
     EXPECT_EQ(Choose([&](Driver& d) {
                   EXPECT_FALSE(d.Find("ExcludeBtn").isEnabled());
                   d.Choose("SrcList", "3a");
+                  d.Press("OK");  // it is only marked
+                  EXPECT_EQ(d.Told(), QStringList("Nic nie wybrano: lista \"Wybrane punkty\" jest pusta"));
                   d.Press(">");
                   d.Key(Qt::Key_Escape);
               }),
@@ -165,6 +167,8 @@ TEST_F(PointDialogs, ScreeningTakesCornersFromPointsAndRefusesWhatIsNoNumber) {
         EXPECT_EQ(d.Text("X2").toDouble() - d.Text("X1").toDouble(), 1000);
         d.Fill("Godlo", "6.135.27.04.7");
         d.Press("Wylicz XY");
+        EXPECT_EQ(d.Told(), QStringList("Niepoprawne godło"));
+        d.Press("OK");  // it counts with the sheet that was typed
         EXPECT_EQ(d.Told(), QStringList("Niepoprawne godło"));
         d.Choose("Przesiewanie", "Okręgiem");
         EXPECT_FALSE(d.Find("max").isVisible());
