@@ -113,10 +113,11 @@ int QuestionsOf(int mode) {
     return mode & kVerified ? 2 : 1;
 }
 
-// The flags of its attributes, with blanks between them; a dash first, or the value would count as empty.
+// The flags of its attributes, with blanks between them; a dash first, or the value would count as empty. A block
+// that is missing leaves "none", for nil can't be read as a text.
 std::optional<int> BlockQuestionsByLisp(const QString& block) {
     const Lisp read(
-        "(setq $NV_MODES nil nv_e (tblobjname \"BLOCK\" {}))(if nv_e (setq $NV_MODES \"-\"))\r"
+        "(setq $NV_MODES \"none\" nv_e (tblobjname \"BLOCK\" {}))(if nv_e (setq $NV_MODES \"-\"))\r"
         "(while (and nv_e (setq nv_e (entnext nv_e))) (if (= (cdr (assoc 0 (entget nv_e))) \"ATTDEF\")\r"
         "(setq $NV_MODES (strcat $NV_MODES \" \" (itoa (cdr (assoc 70 (entget nv_e))))))))\r",
         block);

@@ -245,6 +245,15 @@ TEST(Sending, SymbolsThatTheHostLacksAreTold) {
     }
 }
 
+TEST(Sending, ABlockThatTheDrawingLacksIsTold) {
+    for (const Road& road : {kAcad, kIcad, kAcadDde}) {
+        Desk desk(road, {u"1|10|20||"_s});
+        desk.options = {.BlocksFolder = u"/none/"_s, .CurrentBlockName = u"NONE"_s};
+        SendPointsToCAD(desk, SendMode::BlockWithAttributes);
+        EXPECT_EQ(desk.prompts.Told(), QStringList(u"Program CAD nie przyjął 1 z 1 punktów"_s)) << road.name;
+    }
+}
+
 TEST(Sending, LongListsGoInPortionsAndCanBeStopped) {
     for (const auto& [road, steps, drawn] : {std::tuple{kUstn7, -1, 450u}, {kUstn7, 1, 200u}, {kAcad, 7, 7u}}) {
         Desk desk(road, QStringList(450, u"1|10|20||"_s));
