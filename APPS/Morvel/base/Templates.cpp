@@ -6,6 +6,7 @@
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
 #include "APPS/Morvel/gml/Items.h"
+#include "APPS/Morvel/gml/Shapes.h"
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
@@ -30,13 +31,6 @@ using platform::Prompts;
 namespace morvel {
 namespace {
 
-// The attributes that hold an object's area.
-const struct {
-    const char* key;
-    double squareMetres;  // of its unit
-    int decimals;
-} kAreas[] = {{"powZabudowy", 1, 0}, {"poleEwidencyjne", 10'000, 4}, {"powierzchniaEwidencyjna", 10'000, 4}};
-
 // The vertices between which a slope's outline runs along its crest, as attributes. Empty when the user shows none.
 QString AskForCrest(const ICadModelPolylineEntity& outline) {
     const Vertices vertices = outline.Coordinates();
@@ -56,25 +50,15 @@ bool NeedsCrest(const TCadObjTemplate& t, const QString& attributes) {
            !attributes.contains(u"poczatekGorySkarpy");
 }
 
-double AreaWithoutHoles(const ICadModelPolylineEntity& outline) {
-    double area = std::abs(outline.Area());
-    if (const auto holes = outline.Interiors())
-        for (const Ref<ICadModelEntity>& hole : *holes)
-            if (const auto ring = As<ICadModelPolylineEntity>(hole)) area -= std::abs(ring->Area());
-    return area;
-}
-
-QString AttributesOfNew(const TCadObjTemplate& t, const ICadModelEntity& element) {
-    QString given = element.Get_XDataString();
-    if (const auto* area = dynamic_cast<const ICadModelPolylineEntity*>(&element); area && IsClosedShape(element)) {
-        for (const auto& [key, unit, decimals] : kAreas)
-            misc::AppendXDataValue(given, key, misc::FloatToStrFixedInv(AreaWithoutHoles(*area) / unit, decimals));
-        if (NeedsCrest(t, given)) misc::AppendXDataItem(given, AskForCrest(*area));
-    }
+QString AttributesOfNew(const TCadObjTemplate& t, const Ref<ICadModelEntity>& element) {
+    QString given = element->Get_XDataString();
+    for (const auto& [name, unit, area] : gml::AreaAttributesOf(element)) misc::AppendXDataValue(given, name, area);
+    const auto outline = As<ICadModelPolylineEntity>(element);
+    if (outline && IsClosedShape(*element) && NeedsCrest(t, given)) misc::AppendXDataItem(given, AskForCrest(*outline));
     misc::AppendXDataItem(given, Morvel().Config.DefaultAttributes);
     QString attributes = TXdAttributes::GetDefaultStrForNewEntity(t, given);
     // Its class may have areas too, and a line that ends where it began would pass for one.
-    if (t.GeometryType == u"Linear" && !t.GML_Target.isEmpty() && IsClosedShape(element))
+    if (t.GeometryType == u"Linear" && !t.GML_Target.isEmpty() && IsClosedShape(*element))
         misc::AppendXDataItem(attributes, gml::kKindKey.toString() + u'=' + t.GML_Target);
     return attributes;
 }
@@ -232,7 +216,7 @@ void Workspace::CompleteNewElement(const Template& t, QString handle, const ICad
     if (const auto area = As<ICadModelPolylineEntity>(element); area && holes)
         for (const Ref<Entity>& hole : *holes) area->Interiors()->AddObject(hole->Copy());
     if (Config.AttributeMode && (t.GeometryType != u"Text" || !t.GML_Target.isEmpty())) {
-        element->Set_XDataString(AttributesOfNew(t, *element));
+        element->Set_XDataString(AttributesOfNew(t, element));
         RememberSlopeEnds(*element);
         if (!CadWriteElementXDataByHandle(handle, element->Get_XDataString()))
             throw std::runtime_error(kAttributesRefused);

@@ -152,6 +152,7 @@ bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
     feature.Id = GmlIdOf(feature.Structure);
     if (!fSession.Claim(feature.Id)) feature.Id = fSession.NextGmlId();
     Report(u"Zmodyfikowany obiekt"_s, TEntityError::kWarning, *feature.Shape, feature.Id);
+    if (AreaAttributesOf(feature.Shape) != AreaAttributesOf(old.Shape)) ReportFormerAreas(feature);
     if (GmlRemoveDuplicateVertices) RemoveDuplicateVertices(feature.Shape, false, feature.Id);
     return true;
 }

@@ -4,6 +4,7 @@
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/CAD/geometry/Polylines.h"
@@ -164,6 +165,16 @@ void RemoveDuplicateVertices(const EntityRef& entity, bool isNew, const QString&
                TEntityError::kWarning, *entity, id);
 }
 
+void ReportFormerAreas(const Feature& feature) {
+    for (const auto& [name, unit, area] : AreaAttributesOf(feature.Shape)) {
+        const Item former = FindItem(feature.Structure, name).value_or(Item());
+        if (!former.Qualifier.contains(unit) || !misc::IsFloatText(former.Value) || ShowsValue(area, former.Value))
+            continue;
+        Report(u"Atrybut %1 (%2) nie zgadza się z powierzchnią obrysu (%3)"_s.arg(name, former.Value, area),
+               TEntityError::kWarning, *feature.Shape, feature.Id);
+    }
+}
+
 void FeatureWriter::Classify(Feature& feature) {
     const QString attributes = feature.Shape->Get_XDataString();
     const misc::TGM_rule* rule = feature.Rule;
@@ -234,6 +245,7 @@ void FeatureWriter::MakeNew(Feature& feature) {
     const bool isDetected = feature.Rule && feature.Rule->DestType == u"CoverSet";
     Report(isDetected ? u"Nowy obiekt - wykrywanie powierzchni"_s : u"Nowy obiekt"_s, TEntityError::kInformation,
            entity, feature.Id);
+    ReportFormerAreas(feature);
     RemoveDuplicateVertices(feature.Shape, true, feature.Id);
 }
 

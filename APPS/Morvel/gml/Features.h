@@ -29,6 +29,7 @@ QString WithoutWorkingKeys(QStringView attributes);
 QString IdentityOf(const QString& attributes);
 void DropWhatIsOfOriginal(Entity& copy, bool hasRule);  // which an export writes as a new object
 void RemoveDuplicateVertices(const EntityRef& entity, bool isNew, const QString& id);
+void ReportFormerAreas(const Feature& feature);  // of an outline that was changed since
 
 // Objects name each other, so all are identified before the first is written.
 class FeatureWriter {

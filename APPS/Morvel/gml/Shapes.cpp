@@ -7,6 +7,7 @@
 #include "COMMON/CAD/model/SymbolEntity.h"
 #include "COMMON/CAD/model/VertexEntities.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/Misc/text/Numbers.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
@@ -28,6 +29,18 @@ constexpr struct {
               {u"MultiSurface", u"GM_MultiSurface"},
               {u"MultiPolygon", u"GM_MultiSurface"},
               {u"MultiGeometry", u"GM_MultiGeometry"}};
+
+constexpr struct {
+    const char *Name, *Unit;
+    double SquareMetres;  // of the unit
+    int Decimals;
+} kAreas[] = {
+    {"powZabudowy", "m2", 1, 0}, {"poleEwidencyjne", "ha", 10'000, 4}, {"powierzchniaEwidencyjna", "ha", 10'000, 4}};
+
+double AreaOf(const Entity& ring) {
+    const auto* line = dynamic_cast<const cad::ICadModelPolylineEntity*>(&ring);
+    return line ? std::abs(line->Area()) : 0;
+}
 
 // "$shape[GM_Surface/R x y bulge x y bulge …/H …]": a Point, a Line, a Ring, a Hole of the ring before it.
 QString PartText(const EntityRef& part, QChar ringLetter) {
@@ -135,6 +148,19 @@ std::vector<EntityRef> HolesOf(const EntityRef& entity) {
     if (const auto interiors = area ? area->Interiors() : nullptr)
         for (const EntityRef& hole : *interiors) holes.push_back(hole);
     return holes;
+}
+
+std::vector<AreaAttribute> AreaAttributesOf(const EntityRef& entity) {
+    double area = 0;
+    for (const EntityRef& part : PartsOf(entity)) {
+        if (!cad::IsPolylineEntity(*part) || !cad::IsClosedShape(*part)) return {};
+        area += AreaOf(*part);
+        for (const EntityRef& hole : HolesOf(part)) area -= AreaOf(*hole);
+    }
+    std::vector<AreaAttribute> attributes;
+    for (const auto& [name, unit, squareMetres, decimals] : kAreas)
+        attributes.push_back({name, unit, misc::FloatToStrFixedInv(area / squareMetres, decimals)});
+    return attributes;
 }
 
 cad::TCadPoint3DArray PointsOf(const EntityRef& entity) {

@@ -30,6 +30,13 @@ std::vector<EntityRef> HolesOf(const EntityRef& entity);
 cad::TCadPoint3DArray PointsOf(const EntityRef& entity);  // the vertices and insertion points of its parts
 void Orient(const EntityRef& entity);                     // closed lines: counter-clockwise, from the same first vertex
 
+// What the attributes that hold an object's area say of a closed outline.
+struct AreaAttribute {
+    QString Name, Unit, Value;
+    bool operator==(const AreaAttribute&) const = default;
+};
+std::vector<AreaAttribute> AreaAttributesOf(const EntityRef& entity);  // none for another shape
+
 // The DestType for a class of GML, as "GM_Curve" for "gml:LineString".
 QString KindOfGmlClass(QStringView gmlClass);
 int DimensionOfKind(QStringView kind);  // -1: any

@@ -555,6 +555,31 @@ TEST_P(Program, ABuildingThatWasCopiedOntoTheNextParcelIsReported) {
     driver.Told();
 }
 
+TEST_P(Program, AnAreaThatNoLongerFitsItsOutlineIsReported) {
+    Import(kSample);
+    const auto extendLast = [&](const char* layer) {
+        const auto isOnIt = [&](const Ref& entity) { return entity->Get(8).Text() == layer; };
+        const auto last = std::ranges::find_if(host.drawing.entities.rbegin(), host.drawing.entities.rend(), isOnIt);
+        Transform(**last, Affine::Scale((*last)->Points()[0], 1, 2));
+    };
+    extendLast("OTKJ");
+    extendLast("EGDE");
+    host.user = {Click(7483600, 5796200), Click(7483606, 5796200), Click(7483606, 5796205), Click(7483600, 5796205),
+                 Click(7483600, 5796200)};
+    if (!cad::Bridge().IsUstn()) host.user.push_back(kReset);
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("EGBU"));
+    extendLast("EGBU");
+    for (const bool isDifference : {false, true}) {
+        ExportGml({.Path = dir.filePath("mapa.gml"),
+                   .SourcePath = isDifference ? kSample : QString(),
+                   .Bases = ",EGiB,GESUT,BDOT500,"});
+        const QString reported = QString::fromStdString(Reported());
+        EXPECT_TRUE(reported.contains("Atrybut powZabudowy (30) nie zgadza się z powierzchnią obrysu (60)"));
+        EXPECT_EQ(reported.count("z powierzchnią obrysu"), isDifference ? 2 : 1) << Reported();
+    }
+    driver.Told();
+}
+
 TEST_P(Program, AnObjectThatCannotBeReadIsInTheReportOfTheExport) {
     host.drawing.Add("HATCH", {});
     host.drawing.Add("HATCH", {})->xdata[cad::kXDataAppName] = {{1000, "KOD=EGBU"}};

@@ -381,6 +381,8 @@ TEST_F(Gml, EveryRowOfTheCatalogueIsWrittenAndRecognisedAgain) {
         for (const TemplateAttribute& attribute : AttributesOf(t))
             if (!attribute.IsOptional && attribute.Default.isEmpty())
                 Set(entity, attribute.Name, attribute.Name.startsWith("punktGranicy") ? "1001|1003|1005" : "1001");
+        for (const auto& [name, unit, area] : gml::AreaAttributesOf(entity))
+            if (t.GML_Childs.contains(name)) Set(entity, name, area);
         drawing->AddText("a<b", gml::PointsOf(entity)[0], 1)->Set_XDataString("LINK=" + entity->Get_Handle());
         // What older drawings have under a former code comes back under the official one.
         codes += std::ranges::find_if(Templates(), [&](const TCadObjTemplate& official) {
