@@ -75,7 +75,10 @@ RunTask TrigLineOf(const TSetup& setup, const std::vector<RecordedStation>& run)
         RowContents row{
             {QStringLiteral("Nr1"), to.nr}, {QStringLiteral("F3"), *from.Hi}, {QStringLiteral("F5"), *from.Hi}};
         AddSight(setup, row, *there, "F1", "F2");
-        row[QStringLiteral("F6")] = -RiseOf(to, back).value_or(-*there->rise);
+        if (const auto rise = RiseOf(to, back)) {
+            row[QStringLiteral("F6")] = -*rise;
+            task.bothWays = true;
+        }
         task.rows.push_back(std::move(row));
     }
     task.end = run.back().nr;

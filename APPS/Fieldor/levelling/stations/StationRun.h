@@ -9,6 +9,7 @@ struct RunTask {
     QString start, end;             // the points before the first station and behind the last one, or the stations
     std::vector<RowContents> rows;  // of DETAIL
     QString missing;                // why they end before the run does; empty: they don't
+    bool bothWays = false;          // some legs of a levelling line were measured from both their ends
 };
 
 // Of two stations or more. Sides are the means of both directions. `start`: the reference behind the first station. No

@@ -32,6 +32,7 @@ void OpenRun(const Call& call, const char* className, const RunTask& task,
             for (const auto& [column, value] : whenTied) window.Ms[column].Set(value);
         }
         window.Ms.Post();
+        if (task.bothWays) window.findChild<QAction*>(QStringLiteral("DH2"))->setChecked(true);
         for (const RowContents& row : task.rows) {
             window.Dt.Append();
             for (const auto& [column, value] : row) window.Dt[column].Set(value);

@@ -98,6 +98,17 @@ TEST_F(Runs, ALevellingLineFindsTheHeightsOfItsStations) {
     EXPECT_EQ(Stored("S1"), True("S1", false));
 }
 
+TEST_F(Runs, ALegMeasuredFromBothEndsRisesByTheMean) {
+    Know({"S0"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"A"});
+    session.Database().Execute("update DETAIL set F4 = F4 - 0.02 where Nr = 'S0'");
+    Run("BuildTrigLevellingFromTacheo");
+    Compute(0);
+    EXPECT_EQ(Stored("S1") + ' ' + Stored("S2"), "0 0 96.99 0 0 100.99");
+}
+
 TEST_F(Runs, ATargetHeightOfZeroIsAHeight) {
     session.Setup().ObliczHt0 = false;  // which is about pickets
     targetHeight = 0;
