@@ -243,16 +243,8 @@ private:
     const double fObservations;
 };
 
-// From now on they are adjusted, in later runs too.
-void AdjustUncertainPoints(Session& session, const PlaneObservations& observations, const NetworkPoints& points) {
-    NetworkRoles roles(session);
-    for (const UncertainPointObs& obs : observations.uncertain)
-        if (points.contains(obs.nr) && points[obs.nr].typ >= 0) roles.ChangeType(obs.nr, NetworkKind::Plane, -1);
-}
-
 NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, const NetworkPoints& points,
                     double state) {
-    AdjustUncertainPoints(session, observations, points);
     return {session, NetworkKind::Plane, points, BuildPlaneNetworkEquations(session.Setup(), observations, points),
             state};
 }

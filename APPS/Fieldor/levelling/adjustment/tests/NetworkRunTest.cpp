@@ -115,15 +115,20 @@ TEST_F(NetworkRunTest, AControlPointOfThePlaneGetsAnAdjustedHeight) {
     EXPECT_NEAR(session.Setup().m0, 0.008, 1e-6);
 }
 
-TEST_F(NetworkRunTest, AnUncertainControlPointIsAdjustedFromNowOn) {
+TEST_F(NetworkRunTest, AControlPointIsAdjustedWhileItIsUncertain) {
     AddThreeSides();
     AddTask("+NP", {"C X=0.01 Y=0.01"});
     AskForErrors(kNo);
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
-    EXPECT_EQ(Stored("C"), "1100 1100 0 -1 ");
+    EXPECT_EQ(Stored("C"), "1100 1100 0 3 ");
     EXPECT_EQ(Results("+PT", "C", "Type"), "1");
     EXPECT_EQ(Results("+PT", "P", "Type"), "3");
     EXPECT_EQ(ReadRunSummary(session.Database(), 3).TOsnowaWyr.size(), 3) << "it was given as a fixed one";
+
+    Run("delete from DETAIL where X = 0.01");
+    AskForErrors(kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    EXPECT_EQ(Results("+PT", "C", "Type"), "-1") << "fixed";
 }
 
 TEST_F(NetworkRunTest, AnUncertainControlPointStaysABenchmarkWhenItsHeightIsCorrected) {
