@@ -220,6 +220,21 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<
     if (H && lacksHeight) session.Points().SavePktFieldH(nr, *H);
 }
 
+void TellWhoStartsFrom(Session& session, const QSet<QString>& formerNumbers, std::int64_t task) {
+    QStringList used;
+    Query starts(session.Database(),
+                 "select N1 as Nr from MASTER where ID <> :task union select N2 from MASTER where ID <> :task union "
+                 "select N3 from MASTER where ID <> :task union select N4 from MASTER where ID <> :task union "
+                 "select Nr from DETAIL where Type = 1 and Master in "
+                 "(select ID from MASTER where Type = 'STN' and ID <> :task)");
+    for (starts.Bind("task", task).Open(); !starts.Eof(); starts.Next())
+        if (const QString nr = PktNrOf(starts.Text(u"Nr")); formerNumbers.contains(nr)) used << nr;
+    used.removeDuplicates();
+    if (!used.isEmpty())
+        session.Mesg().warning(NamePoints(
+            u"Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam", used));
+}
+
 std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
     std::vector<MovedPoint> moved;
     for (const TaskPoint& copy : TaskPoints(tasks)) {

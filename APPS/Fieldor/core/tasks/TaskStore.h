@@ -52,6 +52,10 @@ Punkt WithoutOwnResults(platform::Table& tasks, Punkt stored, const Punkt& befor
 // was measured to it, and the task with it. It takes at most a height that it lacks. The user hears of it.
 void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<double> H);
 
+// Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
+// say. Nothing corrects the point any more that lies there.
+void TellWhoStartsFrom(Session& session, const QSet<QString>& formerNumbers, std::int64_t task);
+
 // Those of the current task that the job has moved since it took them over, with what they are now.
 struct MovedPoint {
     TaskPoint copy;

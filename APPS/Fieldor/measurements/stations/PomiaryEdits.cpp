@@ -145,7 +145,7 @@ void TFPomiary::Renumber() {
     ForEachRow([&] { any |= Station().TypeOfRow() == StationTask::kReference; });
     const bool all = any && platform::Prompts::The().AskToLose(QStringLiteral("Czy przenumerowac też nawiązania?"));
     QString nr = PktNrOf(*first);
-    EditRows([&] {
+    EditNumbers([&] {
         if (!all && Station().TypeOfRow() == StationTask::kReference) return;
         TakeStoredNr(Dt[u"Nr"], nr);
         nr = Program().Points().NextPktNr(nr, true);
@@ -164,7 +164,7 @@ void TFPomiary::AddSuffix() {
 }
 
 void TFPomiary::ChangeNumbers(const std::function<QString(const QString&)>& change) {
-    EditRows([&] {
+    EditNumbers([&] {
         if (Station().TypeOfRow() == StationTask::kReference) return;
         const QString nr = change(PktNrOf(Dt[u"Nr"].Text()));
         if (!nr.isEmpty() && !WhatIsWrongWithNumber(nr).isEmpty())

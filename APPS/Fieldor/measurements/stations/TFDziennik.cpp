@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/levelling/stations/MeasurementJournal.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
@@ -250,6 +251,12 @@ std::vector<JournalRow> TFDziennik::Rows() {
     return rows;
 }
 
+static QSet<QString> NumbersIn(const std::vector<JournalRow>& rows) {
+    QSet<QString> numbers;
+    for (const JournalRow& row : rows) numbers << PktNrOf(platform::ToText(row.values.at(QStringLiteral("Nr"))));
+    return numbers;
+}
+
 // False: the user has thought better of it.
 bool TFDziennik::Save() {
     const std::vector<JournalRow> rows = Rows();
@@ -260,6 +267,7 @@ bool TFDziennik::Save() {
         return false;
     const platform::BusyCursor busy;
     StoreJournal(fSession, fStored, rows, fUnit);
+    TellWhoStartsFrom(fSession, NumbersIn(fStored) - NumbersIn(rows), 0);
     BuildJournal();
     return true;
 }

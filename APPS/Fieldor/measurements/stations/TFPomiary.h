@@ -63,6 +63,9 @@ private:
     // What changes all rows at once (PomiaryEdits.cpp).
     void MakeEdits();
     void EditRows(const std::function<void()>& edit);
+    void EditNumbers(const std::function<void()>& edit) {
+        RenumberRows([&] { EditRows(edit); });
+    }
     void CodesToEccentrics();
     void CodesToSignalHeights();
     void ChangeCodes();

@@ -78,6 +78,9 @@ private:
     void TypeMeasure(Field& field, const QString& typed);
     void WarnOfLength();
     void ChangeRows(const std::function<void()>& change);
+    void ChangeNumbers(const std::function<void()>& change) {
+        RenumberRows([&] { ChangeRows(change); });
+    }
     void Divide(double step, int count);
     std::optional<QString> Ask(const char* title, const char* prompt, const char* proposed) {
         return Prompts::The().Input(QString::fromUtf8(title), QString::fromUtf8(prompt), QString::fromUtf8(proposed));
@@ -191,7 +194,7 @@ void TFDomiar::ShowColumns() {
 void TFDomiar::Renumber() {
     auto nr = Ask("Przenumerowanie pikiet", "Podaj numer początkowy", "1");
     if (!nr) return;
-    ChangeRows([&] {
+    ChangeNumbers([&] {
         QString item = Dt[u"Nr"].Text();
         Dt[u"Nr"].Set(item.replace(0, item.section(u',', 0, 0).size(), *nr));
         nr = Program().Points().NextPktNr(*nr, true);
@@ -200,13 +203,13 @@ void TFDomiar::Renumber() {
 
 void TFDomiar::AddPrefix() {
     const auto prefix = Ask("Przenumerowanie pikiet", "Podaj przedrostek", "1");
-    if (prefix) ChangeRows([&] { Dt[u"Nr"].Set(*prefix + Dt[u"Nr"].Text()); });
+    if (prefix) ChangeNumbers([&] { Dt[u"Nr"].Set(*prefix + Dt[u"Nr"].Text()); });
 }
 
 void TFDomiar::AddSuffix() {
     const auto suffix = Ask("Przenumerowanie pikiet", "Podaj przyrostek", "1");
     if (!suffix) return;
-    ChangeRows([&] {
+    ChangeNumbers([&] {
         QString item = Dt[u"Nr"].Text();
         const qsizetype code = item.indexOf(u',');
         Dt[u"Nr"].Set(item.insert(code < 0 ? item.size() : code, *suffix));

@@ -263,6 +263,17 @@ void TaskWindow::ForEachRow(const std::function<void()>& work) {
     });
 }
 
+void TaskWindow::RenumberRows(const std::function<void()>& renumber) {
+    const auto numbers = [this] {
+        QSet<QString> all;
+        ForEachRow([&] { all << PktNrOf(Rows()[Name(fWhat.rowNumber)].Text()); });
+        return all;
+    };
+    const QSet<QString> before = numbers();
+    renumber();
+    TellWhoStartsFrom(fSession, before - numbers(), Ms.Id());
+}
+
 void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
     const bool haveOwnSwitches = fWhat.rowsAreTasks && fSession.Setup().RefreshPoints;

@@ -115,6 +115,7 @@ protected:
         ForEachRow([&] { rows.push_back(read(RowValues())); });
         return rows;
     }
+    void RenumberRows(const std::function<void()>& renumber);         // tells of other tasks that start from them
     bool StorePoint(platform::Table& row, const TaskResult& result);  // false: the user refused it
     bool KeepGivenPoint(platform::Table& row, const TaskResult& result);
     // As a command that a derived window adds by itself must run: by the options that the task was typed by.

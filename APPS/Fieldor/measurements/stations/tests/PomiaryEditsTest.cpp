@@ -85,6 +85,20 @@ TEST_F(PomiaryEdits, AllRowsAtOnce) {
     }
 }
 
+// A station stands on picket 10, and another one is oriented by 12.
+TEST_F(PomiaryEdits, RenumberedPicketsFromWhichOthersGoOnAreNamed) {
+    Mixed();
+    session.Database().Execute("insert into MASTER (ID, Type, N1) values (7, 'STN', '10,S'), (8, 'STN', '3')");
+    session.Database().Execute("insert into DETAIL (Master, Nr, Type) values (8, '12', 1), (8, '11', 0)");
+    const QString told = "Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam";
+    driver.ReplyInput("przedrostek", "7-");
+    driver.Press("Dodajprzedrostek1");
+    EXPECT_EQ(driver.Told(), QStringList(told + " (2): 10 12"));
+    driver.ReplyInput("przyrostek", "b");
+    driver.Press("Dodajprzyrostek1");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(PomiaryEdits, WhatCantBeDoneToEveryRowIsDoneToNone) {
     const struct {
         const char *command, *typed;
