@@ -14,8 +14,9 @@ double VerticalCurve::VertexOrdinate() const {
 
 double VerticalCurve::HeightAt(double f) const {
     const double bend = gradeBefore >= gradeAfter ? -1 : 1;  // a crest or a sag
-    const double curved = std::min(f, 2 * TangentLength());
-    return startHeight + gradeBefore * curved + bend * curved * curved / (2 * radius) + gradeAfter * (f - curved);
+    const double curved = std::clamp(f, 0.0, 2 * TangentLength());
+    return startHeight + gradeBefore * std::min(f, curved) + bend * curved * curved / (2 * radius) +
+           gradeAfter * std::max(f - curved, 0.0);
 }
 
 }  // namespace fieldor

@@ -11,7 +11,7 @@ struct VerticalCurve {
 
     double TangentLength() const;   // from either end to the vertex of the slopes
     double VertexOrdinate() const;  // between that vertex and the curve
-    // Beyond the curve on the second slope.
+    // On the curve, or on the slopes before and beyond it.
     double HeightAt(double fromStart) const;
 };
 

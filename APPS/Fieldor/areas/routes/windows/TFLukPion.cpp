@@ -22,7 +22,8 @@ TaskOutcome HeightOf(const TaskValues& task, const TaskValues& row) {
     const auto curve = CurveOf(task);
     const auto chainage = row.Number("F1");
     if (!curve || !chainage) return {{"F2", {}}};
-    return {{"F2", curve->HeightAt(std::abs(*chainage - task.OrZero("F5")))}};
+    const double along = *chainage - task.OrZero("F5");
+    return {{"F2", curve->HeightAt(task.OrZero("F4") < 0 ? -along : along)}};  // chainages may fall along the curve
 }
 
 const TaskDescription kLukPion = {

@@ -24,10 +24,20 @@ TEST_F(Profiles, ACurveJoinsTwoSlopes) {
     EXPECT_EQ(Stored("2"), "0 0 100.3");  // both slopes on from the start
     driver.FillRow("Grid", -1, {{"F1", "280"}});
     EXPECT_EQ(Stored("3"), "0 0 100.1") << "beyond the curve";
+    driver.FillRow("Grid", -1, {{"F1", "190"}});
+    EXPECT_EQ(Stored("4"), "0 0 99.8") << "before it";
     driver.Fill("F1", "0");
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
     EXPECT_EQ(Stored("1"), "10 20 100.375");
+}
+
+TEST_F(Profiles, ChainagesMayFallAlongACurve) {
+    Open("TFLukPion");
+    FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F4=-30 F5=200");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}});  // at 170, as proposed
+    driver.FillRow("Grid", -1, {{"F1", "210"}});
+    EXPECT_EQ(Stored("1") + ", " + Stored("2"), "10 20 100.375, 0 0 99.8");
 }
 
 TEST_F(Profiles, AnEvenSlopeGoesOnBeforeItsStart) {
