@@ -25,6 +25,20 @@ TargetReading InFile(const TSetup& setup, const TSetup& file, const TargetReadin
     return reading;
 }
 
+// For a file that can't name what was measured: its readers take slope distances and readings of the vertical circle.
+TargetReading AlongTheSlope(const TSetup& setup, const TargetReading& measured) {
+    TargetReading reading = ToThePoint(setup, measured);
+    const auto d = GetHorizontalDistance(setup, reading);
+    if (d && !reading.vertical) reading.targetHeight.reset();  // a level sight then gives a place and no height
+    if (!reading.vertical || reading.isHeightDifference) {
+        const double dh = GetObservedHeightDifference(setup, reading).value_or(0);
+        reading.vertical = d ? std::optional(VerticalReadingTo(setup, dh, *d)) : std::nullopt;
+    }
+    reading.isHorizontal = reading.isHeightDifference = false;
+    reading.distance = d ? std::optional(SlopeDistance(setup, reading, *d)) : std::nullopt;
+    return reading;
+}
+
 using Place = std::array<std::optional<double>, 3>;  // X, Y and H
 
 // A picket that was computed before lies where its reading puts it now. It keeps a height that was asked for by itself.
@@ -205,7 +219,7 @@ QString ExportTacheoStaText(const StationTask& task) {
     QString lines = platform::Format(u"STA %s %s\n", {OrZero(task.header[u"N1"].Text()),
                                                       format.FloatToStrH(task.header[u"F1"].Number().value_or(0))});
     task.ForEachRow([&] {
-        const TargetReading reading = InFile(setup, file, task.Reading());
+        const TargetReading reading = InFile(setup, file, AlongTheSlope(setup, task.CheckedReading()));
         lines += platform::Format(
             u"%s %s %2.3f %3.4f %3.4f %3.4f %s\n",
             {task.TypeOfRow() == StationTask::kReference ? QStringLiteral("NAW") : QStringLiteral("PIK"),

@@ -254,8 +254,8 @@ TEST_F(StationJob, TextFilesHaveTheAnglesOfTheJobAndJournalsNameOthers) {
     for (const bool differences : {false, true}) {
         Set(station, {{u"Typ2", differences}});
         const OwnSetup own(session.Setup(), station);
-        const QString vertical = differences ? "10.0000" : "81.0000";  // above the horizon
-        EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 1, 1), "PIK 10 0.000 90.0000 " + vertical + " 50.0000 ");
+        const QString elevation = differences ? "11.5370" : "81.0000", vertical = differences ? "10.0000" : elevation;
+        EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 1, 1), "PIK 10 0.000 90.0000 " + elevation + " 50.0000 ");
         EXPECT_TRUE(ExportTacheoGeonet(task).section(u'\n', 1, 1).simplified().startsWith("10 90.0000"));
         EXPECT_TRUE(ExportTacheoGeonet(task).contains(' ' + vertical + ' '));
     }
@@ -264,6 +264,28 @@ TEST_F(StationJob, TextFilesHaveTheAnglesOfTheJobAndJournalsNameOthers) {
     PrintTacheoJournal(task);
     session.Report().ReportEnd();
     EXPECT_TRUE(ReportLines(session.Report()).contains("Kąty: Grady, Zenit"));
+}
+
+TEST_F(StationJob, StationTextHasSlopesWhateverWasMeasured) {
+    const struct {
+        double Typ1, Typ2, distance;
+        std::optional<double> vertical;
+        const char* line;
+    } cases[] = {{0, 0, 50, 59.0334, "1.600 0.0000 59.0334 50.0000"},
+                 {1, 0, 40, 59.0334, "1.600 0.0000 59.0334 50.0000"},
+                 {0, 1, 50, 30, "1.600 0.0000 59.0334 50.0000"},
+                 {1, 1, 40, 30, "1.600 0.0000 59.0334 50.0000"},
+                 {0, 0, 50, {}, "0.000 0.0000 100.0000 50.0000"}};
+    Add(kPicket, "10", {{u"F1", 0}, {u"F4", 1.6}});
+    for (const auto& c : cases) {
+        Set(station, {{u"Typ1", c.Typ1}, {u"Typ2", c.Typ2}});
+        rows.Last();
+        Set(rows, {{u"F2", c.distance}});
+        rows.Edit();
+        c.vertical ? rows[u"F3"].Set(*c.vertical) : rows[u"F3"].Clear();
+        rows.Post();
+        EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 1, 1).toStdString(), "PIK 10 " + std::string(c.line) + ' ');
+    }
 }
 
 TEST_F(StationJob, TextFilesLeadToThePointBesideTheSight) {
