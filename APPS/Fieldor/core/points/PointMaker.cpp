@@ -13,6 +13,8 @@ enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kBefore = kCode };
 bool HasRow(const QVariantList& made) { return made.size() <= kCode + 1; }
 
 constexpr double kSame = 1e-6, kApart = 0.09;  // metres: a decimetre misread on a staff is more
+constexpr double kOnePoint = 1;                // an adjustment moves it less
+constexpr char kReplaced[] = "replaced";
 
 // A position, or a height.
 struct Part {
@@ -27,6 +29,12 @@ constexpr Part kParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
 Punkt PointIn(const QVariantList& made) {
     return {{}, made.value(kX).toDouble(), made.value(kY).toDouble(), made.value(kH).toDouble()};
+}
+
+Punkt NumberedPointIn(const QVariantList& made) {
+    Punkt point = PointIn(made);
+    point.Nr = made.value(kStoredAs).toString();
+    return point;
 }
 
 }  // namespace
@@ -46,10 +54,26 @@ Punkt PointMaker::Given(const QString& nr) const {
     return given;
 }
 
+Punkt PointMaker::GivenLast() const { return NumberedPointIn(Last()); }
+
 void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs) const {
     QVariantMap points = StateOf(*row, kMadePoints).toMap();
     points[result] = QVariantList{given.X, given.Y, given.H, own, storedAs, given.kod};
     SetStateOf(*row, kMadePoints, points);
+}
+
+void PointMaker::KeepReplaced(const Punkt& point) const {
+    QVariantMap points = StateOf(*row, kReplaced).toMap();
+    if (points.remove(result) == 0 && KnowsNothing(point)) return;
+    if (!KnowsNothing(point)) points[result] = QVariantList{point.X, point.Y, point.H, point.kod};
+    SetStateOf(*row, kReplaced, points.isEmpty() ? QVariant() : points);
+}
+
+Punkt PointMaker::Replaced() const {
+    const QVariantList kept = StateOf(*row, kReplaced).toMap().value(result).toList();
+    Punkt point = PointIn(kept);
+    point.kod = kept.value(kH + 1).toString();
+    return point;
 }
 
 void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points) {
@@ -102,13 +126,19 @@ std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QStr
     return renumbered != points ? std::optional(StateWith(state, kMadePoints, renumbered)) : std::nullopt;
 }
 
+QMap<QString, Punkt> PointsIn(const QString& state) {
+    QMap<QString, Punkt> points;
+    for (const auto& [result, made] : StateIn(state, kMadePoints).toMap().asKeyValueRange())
+        points[result] = NumberedPointIn(made.toList());
+    return points;
+}
+
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given) {
     QVariantMap made;
     const QVariantMap points = StateIn(state, kMadePoints).toMap();
     for (auto result = points.begin(); result != points.end(); ++result) {
         QVariantList last = result->toList();
-        const Punkt point = given({last.value(kStoredAs).toString(), last.value(kX).toDouble(),
-                                   last.value(kY).toDouble(), last.value(kH).toDouble()});
+        const Punkt point = given(NumberedPointIn(last));
         if (KnowsNothing(point)) continue;
         last[kX] = point.X, last[kY] = point.Y, last[kH] = point.H;
         made[result.key()] = last;
@@ -126,6 +156,12 @@ Punkt FormerlyGiven(const Punkt& now, const Punkt& shows, const Punkt& showed, c
         given.*part.second = last.*part.second;
     }
     return given;
+}
+
+bool MayBeOne(const Punkt& a, const Punkt& b) {
+    const auto haveBoth = [&](const Part& part) { return part.IsIn(a) && part.IsIn(b); };
+    return std::ranges::any_of(kParts, haveBoth) &&
+           std::ranges::all_of(kParts, [&](const Part& p) { return !haveBoth(p) || p.Agree(a, b, kOnePoint); });
 }
 
 bool KnowsNothing(const Punkt& point) {

@@ -16,10 +16,14 @@ struct PointMaker {
 
     QString NumberOf(const QString& own) const;  // under which the point that the row calls `own` lies
     Punkt Given(const QString& nr) const;        // last time, if it was stored under this number
+    Punkt GivenLast() const;                     // under whichever
     void Keep(const QString& own, const Punkt& given, const QString& storedAs) const;
     // The row measures a point of the job, which doesn't become its own by lying where it gives it.
     void LeaveToJob(const QString& nr) const { Keep(nr, {}, nr); }
     bool IsLeftToJob(const QString& nr) const;
+    // What the user has let it overwrite, or average, under that number.
+    void KeepReplaced(const Punkt& point) const;
+    Punkt Replaced() const;
 
 private:
     QVariantList Last() const;
@@ -41,7 +45,9 @@ Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before);
 // points without rows get them. Nothing: it stays as it is.
 std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers, bool inTasks);
 
-// The points in it, each as `given` has it. One of which that knows nothing was not made by the row.
+// The points in it, by the results that have given them.
+QMap<QString, Punkt> PointsIn(const QString& state);
+// The same, each as `given` has it. One of which that knows nothing was not made by the row.
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given);
 
 // What a row of an older version has given. Today it gives `now`, which may be something else: other options hold, or a
@@ -49,6 +55,7 @@ QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Pun
 // the point lies elsewhere then, and the row gives something else.
 Punkt FormerlyGiven(const Punkt& now, const Punkt& shows, const Punkt& showed, const Punkt& stored);
 
+bool MayBeOne(const Punkt& a, const Punkt& b);                 // measured or computed twice
 bool KnowsNothing(const Punkt& point);                         // neither a position nor a height
 bool Lacks(const Punkt& stored, const Punkt& given);           // a position or a height that was given
 bool LiesWhereGiven(const Punkt& given, const Punkt& stored);  // in all that was given

@@ -185,6 +185,7 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
 
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
     const QScopedValueRollback result(fIsResult, true);
+    GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
     if (own.Nr.isEmpty()) return {};
     const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
@@ -203,7 +204,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isThere && maker.IsLeftToJob(own.Nr) && LiesWhereGiven(own, old)) return own.Nr;
     std::optional<QString> nr;
     if (isThere) nr = MakeAnew(old, own, before);
-    if (!nr) nr = Store(own, heights, kind);
+    if (!nr) {
+        nr = Store(own, heights, kind);
+        maker.KeepReplaced(isThere && LastSavedPktNr == old.Nr ? old : Punkt());
+    }
     if (isThere && own.H == 0 && *nr == old.Nr && IsHeightOf(before, old)) {
         if (heights == Heights::FromPoint && !fSetup.RefreshPoints && LastSavedPktNr == old.Nr)
             TakeHeightBack(old.id);
@@ -218,6 +222,32 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     }
     maker.Keep(ofRow, own, nr->isEmpty() ? own.Nr : *nr);
     return *nr;
+}
+
+// What it was before, or what others give there now.
+void Points::GiveUp(const PointMaker& maker, const QString& now) {
+    const Punkt left = maker.GivenLast();
+    Stored point;
+    if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return;
+    const std::vector<Punkt> others = fGivers.Others(maker, left.Nr);
+    if (others.empty()) return;
+    const Punkt replaced = maker.Replaced();
+    const bool isKnown = std::ranges::any_of(others, [&](const Punkt& other) { return MayBeOne(other, replaced); });
+    Punkt due = isKnown ? replaced : Punkt();
+    for (const Punkt& other : others) due = Completed(fSetup, due, other);
+    for (const Punkt& made : {left, Averaged(fSetup, due, left)}) {
+        const Renewal renewal = Renew(made, point, due);
+        const bool hasItsHeight = !due.HasHeight() && IsHeightOf(made, point);
+        if (!renewal.isOwn && !hasItsHeight) continue;
+        const QScopedValueRollback result(fIsResult, true);
+        if (Overwrite(point, renewal.point, Attributes::AsTheyAre).isEmpty()) return;
+        if (isKnown) SetLastPktField(u"Code", replaced.kod);
+        for (const QStringView error : {u"mp", u"mh"}) SetLastPktField(error, {});
+        if (hasItsHeight) TakeHeightBack(point.id);
+        LastSavedPktNr.clear();
+        LeftAlone.removeIf([&](const QString& told) { return told.section(u' ', 0, 0) == point.Nr; });
+        return;
+    }
 }
 
 // It goes with the reading that it came from.

@@ -244,7 +244,10 @@ void TaskWindow::DeclareFields() {
     if (fWhat.rowsKnown) Rows()[Text(fWhat.rowNumber)].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
     Rows().BeforeInsert = [this] { DtBeforeInsert(); };
     if (!fWhat.rowsAreTasks) Dt.NewRecord = [this] { DtNewRecord(); };
-    Rows().BeforePost = [this] { NamingLeftAlone([this] { DtBeforePost(); }); };
+    Rows().BeforePost = [this] {
+        GiveUpFormerNumbers();
+        NamingLeftAlone([this] { DtBeforePost(); });
+    };
     Dt.CalcFields = [this] { DtCalcFields(); };
 }
 
@@ -262,8 +265,8 @@ void TaskWindow::MakeButtons(QBoxLayout& to) {
         return button;
     };
     if (!fWhat.rowsAreTasks) {
-        add("SBNowy", "Nowy", "Nowy", [this] { SBNowyClick(); });
-        add("SBOpen", "Odczyt", "Odczyt", [this] { SBOpenClick(); });
+        add("SBNowy", "Nowy", "Nowy", Leaving(&TaskWindow::SBNowyClick));
+        add("SBOpen", "Odczyt", "Odczyt", Leaving(&TaskWindow::SBOpenClick));
     }
     add("SBCalc", "Oblicz", "Oblicz wszystko", [this] { Calculate(); });
     add("SBPrint", "Raport", "Raport", [this] { SBPrintClick(); });
@@ -454,8 +457,8 @@ void TaskWindow::MakeMenus() {
         SBSzkicClick();
     })->setEnabled(fWhat.draw && KnownSketchEditor::Now());
     if (!fWhat.rowsAreTasks) {
-        AddItem(menu, "Odczytzadania1", "Odczyt &zadania", "Ctrl+L", [this] { SBOpenClick(); });
-        AddItem(menu, "Nowy1", "&Nowy", "Ctrl+N", [this] { SBNowyClick(); });
+        AddItem(menu, "Odczytzadania1", "Odczyt &zadania", "Ctrl+L", Leaving(&TaskWindow::SBOpenClick));
+        AddItem(menu, "Nowy1", "&Nowy", "Ctrl+N", Leaving(&TaskWindow::SBNowyClick));
     }
     if (!fWhat.rows.empty()) AddItem(menu, "Wyczysc1", "&Wyczyść", "Ctrl+W", [this] { SBClearClick(); });
     for (const TaskCommand& item : fWhat.menuItems) AddCommand(menu, item);
@@ -468,7 +471,7 @@ void TaskWindow::MakeMenus() {
             if (fSession.The<TaskRowClipboard>().InsertDetailRow(Dt)) StartReadings();
         });
     AddItem(
-        *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Rows().Delete(); }, platform::RunAnyway);
+        *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { DeleteRow(); }, platform::RunAnyway);
     for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item);
     Grid->SetMenu(rows);
 }

@@ -7,11 +7,14 @@
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 
 namespace fieldor {
+
+using platform::Table;
 
 static QString Named(const QStringList& numbers) {
     constexpr int kMostNamed = 50;
@@ -100,6 +103,26 @@ void TaskWindow::ComputeAsBatch() {
     }
 }
 
+static QStringList ResultsOf(Table& rows) {
+    const platform::Field* state = rows.Find(u"State");
+    return PointsIn(state ? state->Text() : QString()).keys();
+}
+
+// Many rows are computed later.
+void TaskWindow::GiveUpFormerNumbers() {
+    for (const QString& result : ResultsOf(Rows())) {
+        const platform::Field* nr = Rows().Find(result);
+        if (!nr || nr->type() != platform::Field::Type::Text) continue;
+        const PointMaker maker{&Rows(), result, PointMaker::KeepsNumber};
+        fSession.Points().GiveUp(maker, maker.NumberOf(PktNrOf(nr->Text())));
+    }
+}
+
+void TaskWindow::DeleteRow() {
+    for (const QString& result : ResultsOf(Rows())) fSession.Points().GiveUp({&Rows(), result}, {});
+    Rows().Delete();
+}
+
 // What others have made of a point stays. The user hears of it once, when all is stored.
 void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
     if (fNamesLeftAlone) return store();
@@ -146,12 +169,62 @@ QString TaskWindow::WhatIsDue() {
         .arg(PktNrOf(Ms[u"N1"].Text()));
 }
 
+// What a batch or a report computes is no change of the user's. Many rows are computed as they are typed.
+void TaskWindow::WatchChanges() {
+    const auto watch = [this](std::function<void()>& event, std::function<bool()> counts) {
+        event = [this, before = event, counts = std::move(counts)] {
+            if (before) before();
+            if (!fSession.Setup().RefreshPoints && counts()) fChanged = Ms.Id();
+        };
+    };
+    const auto matters = [this] { return !fWhat.computeRow && !fWhat.rowPoint; };
+    watch(Ms.AfterPost, [this] { return !Dt.IsOpen() || Dt.Count() > 0; });
+    watch(Dt.AfterPost, matters);
+    watch(Dt.AfterDelete, matters);
+    OnCloseQuery = [this] {
+        OfferToCompute();
+        return true;
+    };
+}
+
+// Its changed data give others than it has stored. The options and known points of today are no matter here.
+bool TaskWindow::HasFormerPoints() {
+    const QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
+    if (made.isEmpty()) return false;
+    const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
+    PointUse use;
+    const QScopedValueRollback watching(fSession.Points().Use, &use);
+    ComputeAside([] {});
+    Punkt former;  // one that was deleted stays so
+    return std::ranges::any_of(use.changed & made,
+                               [&](const QString& nr) { return fSession.Points().FindPkt(nr, former); });
+}
+
+// Whoever leaves the task would go on with them.
+void TaskWindow::OfferToCompute() {
+    Ms.PostIfModified();
+    Rows().PostIfModified();
+    const bool isChanged = std::exchange(fChanged, 0) == Ms.Id() && Ms.Id() != 0;
+    if (isChanged && !IsBatchWindow(*this) && HasFormerPoints() &&
+        platform::Prompts::The().AskYesNo(
+            QStringLiteral("Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
+        ComputeAsBatch();
+}
+
+std::function<void()> TaskWindow::Leaving(void (TaskWindow::*by)()) {
+    return [this, by] {
+        OfferToCompute();
+        (this->*by)();
+    };
+}
+
 void TaskWindow::ComputeAndTell() {
     const QStringList reductions = KeepsPoints() ? QStringList() : OtherReductions(Ms, fSession.Setup());
     const bool gaveOther = State(FormerTask::kGaveOther).toBool();
     const int changes = fSession.Points().Changes;
     SetState(FormerTask::kGaveOther, {});
     NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
+    fChanged = 0;
     if (fSession.Points().Changes == changes) return;
     if (!reductions.isEmpty())
         fSession.Mesg().warning(

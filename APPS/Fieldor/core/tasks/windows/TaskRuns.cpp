@@ -149,18 +149,6 @@ void TellOutdated(TMesg& mesg, const QString& why, const TaskIds& tasks) {
 
 using Numbers = QSet<QString>;
 
-Numbers PointsOf(platform::Database& job, std::int64_t task) {
-    Numbers numbers;
-    platform::Query rows(
-        job, "select State from MASTER where ID = :id union all select State from DETAIL where Master = :id");
-    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
-        MadePoints(rows.Text(u"State"), [&](const Punkt& made) {
-            numbers << made.Nr;
-            return made;
-        });
-    return numbers;
-}
-
 // "Przelicz", of tasks that may start from points of later ones. Such a one is computed once more, and so on.
 class Recalculation {
 public:
@@ -309,6 +297,15 @@ private:
 };
 
 }  // namespace
+
+QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
+    QSet<QString> numbers;
+    platform::Query rows(
+        job, "select State from MASTER where ID = :id union all select State from DETAIL where Master = :id");
+    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
+        for (const Punkt& made : PointsIn(rows.Text(u"State"))) numbers << made.Nr;
+    return numbers;
+}
 
 TaskIds MarkedTasks(DataGrid& list) {
     TaskIds tasks = list.MarkedRows();

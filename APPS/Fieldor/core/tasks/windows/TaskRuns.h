@@ -20,6 +20,8 @@ void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list
 // Into the report buffer.
 void PrintTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 
+QSet<QString> PointsOf(platform::Database& job, std::int64_t task);  // that it has made
+
 // Asks for a new text of the current task.
 void EditTaskText(platform::Table& tasks, QStringView column, const QString& title, const QString& prompt);
 void CommentTask(platform::Table& tasks);

@@ -26,6 +26,7 @@ QString Name(const char* column) { return QString::fromLatin1(column); }
 
 void TaskWindow::FormCreate() {
     KeepSwitches();
+    WatchChanges();
     InitCalcForm(fSession, *this);
     UseOwnSetup();
     Ms.SetRange(QStringLiteral("Type"), QString::fromLatin1(fWhat.code));

@@ -83,6 +83,7 @@ protected:
     virtual void DtCalcFields();  // `deriveRow`, for windows whose switches or points take part
     virtual void GridEnter();
     virtual void GridColExit();
+    virtual void DeleteRow();
     virtual void ShowColumns();  // as the switches and the header want it; after each change of either
     virtual void WriteReport();
     virtual TaskOutcome ReportValues() { return {}; }  // computed header columns that only the report needs
@@ -172,6 +173,11 @@ private:
     void NameWhenDue();
     QList<QObject*> SwitchesToTry();
     void TurnOver(QObject& control);
+    void GiveUpFormerNumbers();
+    void WatchChanges();
+    bool HasFormerPoints();
+    void OfferToCompute();
+    std::function<void()> Leaving(void (TaskWindow::*by)());
     void NamingLeftAlone(const std::function<void()>& store);
     void TakePointsAgain();
     void AskForNext();
@@ -193,6 +199,7 @@ private:
     std::vector<Switch> fSwitches;
     std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
+    std::int64_t fChanged = 0;                             // the task that was changed since it was computed
     std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;

@@ -112,6 +112,7 @@ TEST_F(PlaneTransformation, FitPointsThatHaveMovedTakeTheTransformedOnesAlong) {
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("9w"), "983 10 101") << "all three fit";
     driver.Fill("X2", "0");
+    driver.Reply("w bazie są jeszcze punkty", Prompts::Answer::No);
     driver.Close();
     move(0);
     EXPECT_EQ(Stored("9w"), "-3.333 10 101") << "typed parameters stay";
