@@ -22,6 +22,7 @@
 #include "COMMON/CAD/templates/EntityTemplates.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/Gml.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
@@ -60,7 +61,8 @@ QString LabelTextOf(const ICadModelEntity& entity, const TCadObjTemplate& t) {
     const QString fixed = t.TextProperties.TextDefaultValueOrEmpty();
     const QString text = fixed.isEmpty() ? GetObjectLabelText(attributes, ClassOf(t)) : fixed;
     const QString& shown = t.TextProperties.AttrName;  // the height of a point
-    if (!text.isEmpty() || shown.isEmpty() || misc::GetXDataValue(attributes, shown).contains(u'$')) return text;
+    if (!text.isEmpty() || shown.isEmpty() || StoredValue(misc::GetXDataValue(attributes, shown)).contains(u'$'))
+        return text;
     return gml::LabelOfAttribute(attributes, shown);
 }
 
@@ -317,7 +319,7 @@ Ref<ICadModelEntities> BuildMultiLevelLabel(const ICadModelPolylineEntity& line,
         text->Set_Handle(QString::number(counter++));
         text->Set_XDataString(u"LINK="_s + symbol->Get_Handle());
         QString attributes = Bridge().PendingAttributeText;
-        misc::SetXDataValue(attributes, heightKey, u"$texthandle[%1,\"%2\"]"_s.arg(text->Get_Handle(), height));
+        misc::SetXDataValue(attributes, heightKey, TextReference(text->Get_Handle(), height));
         symbol->Set_XDataString(attributes);
     }
     return result;

@@ -11,6 +11,7 @@
 #include "COMMON/CAD/bridge/State.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/EntitySearch.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
 
@@ -34,8 +35,8 @@ void ForTextsOfObjects(const ICadModelEntities& map, const Follow& follow) {
 
 std::optional<QString> ShownHeight(const QString& attributes, const QString& text) {
     for (const QString& name : {u"rzednaGory"_s, u"rzedna"_s, u"rzednaDolu"_s})
-        if (const QString value = misc::GetXDataValue(attributes, name);
-            misc::IsFloatText(value) && gml::ShowsValue(text, value))
+        if (const QString value = StoredValue(misc::GetXDataValue(attributes, name));
+            misc::IsFloatText(value) && ShowsValue(text, value))
             return name;
     return {};
 }
@@ -64,16 +65,17 @@ void HeightsFollowTexts(const ShownTexts& before, const HeightChange& change) {
         QString attributes = object ? object->Get_XDataString() : QString();
         const auto name = ShownHeight(attributes, was);
         if (!name) return;
-        const double height = misc::StrToFloatInv(misc::GetXDataValue(attributes, *name));
-        const auto changed = change(height, text.Get_InsertionPoint());
+        const QString value = misc::GetXDataValue(attributes, *name);
+        const auto changed = change(misc::StrToFloatInv(StoredValue(value)), text.Get_InsertionPoint());
         if (!changed) return;
-        misc::SetXDataValue(attributes, *name, misc::FloatToStrInv(std::round(*changed * 1000) / 1000));
+        const QString height = misc::FloatToStrInv(std::round(*changed * 1000) / 1000);
+        misc::SetXDataValue(attributes, *name, WithStoredValue(value, height));
         if (!CadWriteElementXDataByHandle(object->Get_Handle(), attributes)) {
             isAnyRefused = true;
             return;
         }
         const QString exact = gml::LabelOfAttribute(attributes, *name);
-        if (!gml::ShowsValue(text.Get_TextString(), exact))
+        if (!ShowsValue(text.Get_TextString(), exact))
             CadSetTextString(CadGetElementByHandle(text.Get_Handle()), exact);
     });
     if (isAnyRefused) throw std::runtime_error(kAttributesRefused);

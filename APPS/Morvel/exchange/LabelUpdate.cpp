@@ -7,6 +7,7 @@
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/Expansion.h"
 #include "APPS/Morvel/gml/ExportRules.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "APPS/Morvel/gml/Labels.h"
@@ -16,8 +17,8 @@
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
-#include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
@@ -48,15 +49,18 @@ public:
         : fEntities(entities), fIndex(entities), fBlocks(entities) {}
 
     // `before`: the attributes that the labels still follow, if they are known.
-    Corrections Of(const ICadModelEntity& entity, const QString& before = {}) const {
+    Corrections Of(const ICadModelEntity& entity, QString before = {}) const {
         const misc::TGM_rule* rule = IsOnUnrecognizedLayer(entity) ? nullptr : FindLabelsForTemplate(fRules, entity);
         Corrections found;
         if (!rule) return found;
-        for (const Text& text : gml::TextsOfSymbol(entity)) Compare(text, entity, gml::AttributeShownBy(*text), found);
+        QString attributes = entity.Get_XDataString();
+        for (QString* one : {&attributes, &before}) ResolveTextHandleReferences(fEntities, entity, *one);
+        for (const Text& text : gml::TextsOfSymbol(entity))
+            Compare(text, attributes, gml::AttributeShownBy(*text), found);
         const auto labels = gml::FindOwnLabels(fEntities, fIndex, entity, GetXDataValue(rule->EntityProps, u"LA_"));
         const QString shown = GetXDataValue(rule->EntityProps, u"AL");
         if (shown.startsWith(u"rzedna"))
-            CompareHeights(entity, before, shown, labels, found);
+            CompareHeights(attributes, before, shown, labels, found);
         else
             CompareTexts(entity, *rule, labels, found);
         return found;
@@ -92,11 +96,8 @@ private:
 
     // Linked texts don't tell which height they show. Those that show none take the others, if as many are left. A
     // single one takes `main`, which the template writes.
-    void CompareHeights(const ICadModelEntity& entity, QString before, const QString& main, std::vector<Text> labels,
-                        Corrections& found) const {
-        QString attributes = entity.Get_XDataString();
-        ResolveTextHandleReferences(fEntities, entity, attributes);
-        ResolveTextHandleReferences(fEntities, entity, before);
+    static void CompareHeights(const QString& attributes, const QString& before, const QString& main,
+                               std::vector<Text> labels, Corrections& found) {
         std::erase_if(labels, [](const Text& label) { return !misc::IsFloatText(label->Get_TextString()); });
         std::ranges::stable_sort(labels, std::greater(),
                                  [](const Text& label) { return label->Get_InsertionPoint().Y; });
@@ -104,10 +105,10 @@ private:
         for (const QString& name : {u"rzednaGory"_s, u"rzedna"_s, u"rzednaDolu"_s}) {
             const QString value = GetXDataValue(attributes, name), former = GetXDataValue(before, name);
             const auto its = std::ranges::find_if(labels, [&](const Text& label) {
-                return gml::ShowsValue(label->Get_TextString(), former.isEmpty() ? value : former);
+                return ShowsValue(label->Get_TextString(), former.isEmpty() ? value : former);
             });
             if (its != labels.end()) {
-                Compare(*its, entity, name, found);
+                Compare(*its, attributes, name, found);
                 labels.erase(its);
             } else if (!value.isEmpty()) {
                 unshown += name;
@@ -115,15 +116,14 @@ private:
         }
         if (labels.size() == 1 && unshown.contains(main)) unshown = {main};
         if (std::ssize(labels) == unshown.size())
-            for (qsizetype i = 0; i < unshown.size(); ++i) Compare(labels[i], entity, unshown[i], found);
+            for (qsizetype i = 0; i < unshown.size(); ++i) Compare(labels[i], attributes, unshown[i], found);
     }
 
-    // A value that is missing, or that names a text, is the label's to give.
-    static void Compare(const Text& label, const ICadModelEntity& entity, const QString& attribute,
-                        Corrections& found) {
-        const QString attributes = entity.Get_XDataString(), value = GetXDataValue(attributes, attribute);
+    // A value that is missing is the label's to give.
+    static void Compare(const Text& label, const QString& attributes, const QString& attribute, Corrections& found) {
+        const QString value = GetXDataValue(attributes, attribute);
         if (!value.isEmpty() && !value.startsWith(u'$') && !label->Get_TextString().isEmpty() &&
-            !gml::ShowsValue(label->Get_TextString(), gml::UnescapeText(value)))
+            !ShowsValue(label->Get_TextString(), gml::UnescapeText(value)))
             found.push_back({label, gml::LabelOfAttribute(attributes, attribute)});
     }
 
@@ -164,13 +164,13 @@ bool DifferOnlyInSpaces(QString a, QString b) { return a.remove(u' ') == b.remov
 
 // Whoever erases a height and writes another beside it has not changed the object.
 void ReportErasedTexts(const ICadModelEntitiesCollection& entities, const ICadModelEntity& entity) {
-    static const QRegularExpression reference(uR"-(\$texthandle\[([^,\]]*),"([^"]+)")-"_s);
+    static const QRegularExpression reference(uR"-(\$texthandle\[[^,\]]*,"([^"]+)"\])-"_s);
     const QString attributes = entity.Get_XDataString();
     if (!attributes.contains(u"$texthandle[")) return;
     for (const QRegularExpressionMatch& text : reference.globalMatch(attributes))
-        if (GetTextOfEntityByHandle(entities, text.captured(1)).isEmpty())
+        if (gml::TextOfReference(text.captured(), entity, entities).isEmpty())
             ExchangeReport::The().AddEntry(
-                u"Usunięto opis z wartością obiektu. W pliku jest poprzednia: \"%1\""_s.arg(text.captured(2)),
+                u"Usunięto opis z wartością obiektu. W pliku jest poprzednia: \"%1\""_s.arg(text.captured(1)),
                 TEntityError::kWarning, entity.Get_Handle(), {});
 }
 

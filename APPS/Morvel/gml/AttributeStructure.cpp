@@ -2,6 +2,7 @@
 
 #include "APPS/Morvel/gml/Expansion.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Strings.h"
@@ -79,11 +80,8 @@ void ResolveTextHandleReferences(const Entities& entities, const Entity& object,
     for (qsizetype pos = s.indexOf(mark); pos >= 0; pos = s.indexOf(mark, pos)) {
         const qsizetype begin = pos + mark.size(), end = s.indexOf(u']', begin);
         if (end <= begin) return;
-        const QStringList arguments = misc::ParseFunctionCall(s.mid(pos, end + 1 - pos)).Args;
-        const QString handle = arguments.value(0);
-        QString text;
-        if (!IsFarFrom(object, entities, handle)) text = EscapeText(cad::GetTextOfEntityByHandle(entities, handle));
-        if (text.isEmpty()) text = arguments.mid(1).join(u',');
+        const QString reference = s.mid(pos, end + 1 - pos);
+        QString text = cad::CorrectedValue(reference, TextOfReference(reference, object, entities));
         if (misc::IsFloatText(text)) text.replace(u',', u'.');
         s.replace(pos, end + 1 - pos, text);
         pos += text.size();

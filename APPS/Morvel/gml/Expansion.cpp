@@ -11,6 +11,7 @@
 #include "COMMON/CAD/geometry/BoxTree.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Identifiers.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Strings.h"
@@ -42,8 +43,9 @@ QString AttributesToFillFrom(const Entity* entity, bool isDrawn) {
         const auto stored = FindItem(attributes, name);
         if (!stored)
             attributes.prepend(ItemText(misc::DictionaryShortValue(u"MAIN"_s, name), shown) + u';');
-        else if (!ShowsValue(shown, stored->Value))
-            attributes.replace(stored->Text.begin() - attributes.constData(), stored->Text.size(), stored->With(shown));
+        else if (!cad::ShowsValue(shown, stored->Value))
+            attributes.replace(stored->Text.begin() - attributes.constData(), stored->Text.size(),
+                               stored->With(cad::CorrectedValue(stored->Value.toString(), shown)));
     }
     return attributes.isEmpty() && !GmlOnlyWithAttributes ? GmlDefaultAttributes : attributes;
 }
@@ -157,12 +159,9 @@ QString Expander::Adjusted(const Item& placeholder, QString value) {
 QString Expander::ResultOfFunction(const QString& call) {
     if (call == kDelete || ReadGeometryText(call)) return call;
     const auto [name, arguments] = misc::ParseFunctionCall(call);
-    if (name == u"$texthandle") {
-        const QString handle = arguments.value(0);
-        const bool isKnown = fEntities && !(fEntity && IsFarFrom(*fEntity, *fEntities, handle));
-        const QString text = isKnown ? cad::GetTextOfEntityByHandle(*fEntities, handle) : QString();
-        return text.isEmpty() ? arguments.value(1) : EscapeText(text);
-    }
+    if (name == u"$texthandle")
+        return cad::CorrectedValue(call,
+                                   fEntities && fEntity ? TextOfReference(call, *fEntity, *fEntities) : QString());
     if (name != u"$etykieta" && name != u"$etykietan") return {};
     const auto* symbol = dynamic_cast<const cad::ICadModelSymbolEntity*>(fEntity);
     const auto layer = misc::FindXDataValue(fRule->EntityProps, u"LA_");
@@ -209,6 +208,15 @@ bool IsFarFrom(const Entity& object, const Entities& entities, const QString& ha
     const auto place = object.GetBoundingBox(), its = named ? named->GetBoundingBox() : std::nullopt;
     return place && its &&
            cad::Box::Around(its->Min, its->Max).Distance(cad::Box::Around(place->Min, place->Max)) > kFarthest;
+}
+
+QString TextOfReference(const QString& reference, const Entity& object, const Entities& entities) {
+    const QString handle = misc::ParseFunctionCall(reference).Args.value(0);
+    const auto text = As<cad::ICadModelTextEntity>(cad::FindEntityByHandle(entities, handle, true));
+    if (!text || IsFarFrom(object, entities, handle)) return {};
+    const QString owner = GetXDataValue(text->Get_XDataString(), u"LINK");
+    const bool isOfOther = owner != object.Get_Handle() && cad::FindEntityByHandle(entities, owner, false);
+    return isOfOther ? QString() : EscapeText(text->Get_TextString());
 }
 
 int ResolveRelations(QString& s, const Resolver& resolve) {

@@ -41,6 +41,9 @@ private:
 // elsewhere.
 bool IsFarFrom(const Entity& object, const Entities& entities, const QString& handle);
 
+// What the text says that an attribute of the object names. Empty when it is gone, or another object's.
+QString TextOfReference(const QString& reference, const Entity& object, const Entities& entities);
+
 // How the file names the object that the drawing names so; nothing when there is none.
 using Resolver = std::function<std::optional<QString>(const QString&)>;
 // Gives the number of handles that named nothing and were dropped.

@@ -11,6 +11,7 @@
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace Qt::StringLiterals;
@@ -168,7 +169,7 @@ void RemoveDuplicateVertices(const EntityRef& entity, bool isNew, const QString&
 void ReportFormerAreas(const Feature& feature) {
     for (const auto& [name, unit, area] : AreaAttributesOf(feature.Shape)) {
         const Item former = FindItem(feature.Structure, name).value_or(Item());
-        if (!former.Qualifier.contains(unit) || !misc::IsFloatText(former.Value) || ShowsValue(area, former.Value))
+        if (!former.Qualifier.contains(unit) || !misc::IsFloatText(former.Value) || cad::ShowsValue(area, former.Value))
             continue;
         Report(u"Atrybut %1 (%2) nie zgadza się z powierzchnią obrysu (%3)"_s.arg(name, former.Value, area),
                TEntityError::kWarning, *feature.Shape, feature.Id);

@@ -9,6 +9,7 @@
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/text/Numbers.h"
@@ -25,7 +26,7 @@ bool ShowsAValueOf(const QString& attributes, const misc::TGM_rule& rule, const 
     const QString shown = label->Get_TextString();
     return UnescapeText(cad::GetObjectLabelText(attributes, rule.XML_ElementName)) == shown ||
            std::ranges::any_of(ItemsOf(attributes),
-                               [&](const Item& item) { return ShowsValue(shown, UnescapeText(item.Value)); });
+                               [&](const Item& item) { return cad::ShowsValue(shown, UnescapeText(item.Value)); });
 }
 
 bool MayHave(const Entities& entities, const Entity& object, const ExportRuleIndex& rules, const Text& label) {
@@ -119,20 +120,12 @@ QString AttributeShownBy(const cad::ICadModelTextEntity& textOfSymbol) {
 }
 
 QString LabelOfAttribute(const QString& attributes, const QString& name) {
-    const QString code = GetXDataValue(attributes, u"KOD"), value = UnescapeText(GetXDataValue(attributes, name));
+    const QString code = GetXDataValue(attributes, u"KOD"),
+                  value = UnescapeText(cad::StoredValue(GetXDataValue(attributes, name)));
     const auto height = platform::ReadNumber(value, platform::DecimalMark::Either);
     const bool isRough = GmlEdition::The().Year == 2021 && name.startsWith(u"rzedna") &&
                          (code.startsWith(u"OTRN") || code.startsWith(u"SUPS_E") || code.startsWith(u"SUPS_T"));
     return height && isRough ? platform::FixedNumber(*height, 1) : value;
-}
-
-bool ShowsValue(QStringView label, QStringView value) {
-    const auto shown = platform::ReadNumber(label, platform::DecimalMark::Either),
-               exact = platform::ReadNumber(value, platform::DecimalMark::Either);
-    if (!shown || !exact) return label == value;
-    const qsizetype mark = std::max(label.indexOf(u'.'), label.indexOf(u','));
-    const double lastDigit = std::pow(10.0, mark < 0 ? 0 : mark + 1 - label.size());
-    return std::abs(*shown - *exact) <= 0.50001 * lastDigit;
 }
 
 }  // namespace morvel::gml

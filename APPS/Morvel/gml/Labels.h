@@ -18,6 +18,5 @@ std::vector<Text> TextsOfSymbol(const Entity& entity);  // the attributes of its
 
 QString AttributeShownBy(const cad::ICadModelTextEntity& textOfSymbol);
 QString LabelOfAttribute(const QString& attributes, const QString& name);  // some heights have one decimal
-bool ShowsValue(QStringView label, QStringView value);                     // a number may be rounded
 
 }  // namespace morvel::gml

@@ -375,8 +375,8 @@ void TAtrybutyFrm::Save() {
         }
     if (!targets.isEmpty()) element = NotedWithTargets(*element, targets);
     const TCadObjTemplate t = TemplateOfAttributes(*element);
-    const QString before = element->Get_XDataString();
-    QString text = before;
+    const QString before = AsReadWithMap(element)->Get_XDataString();
+    QString text = element->Get_XDataString();
     if (text.isEmpty() && IsTemplateAssigned(t)) text = TXdAttributes::GetDefaultStrForNewEntity(t);
     for (const Row& row : fRows) {
         if (row.value() == row.shown) continue;

@@ -287,6 +287,30 @@ TEST_P(Program, ACorrectedCopyOfAHeightStaysWhatTheRegisterTookIn) {
     driver.Told();
 }
 
+TEST_P(Program, HeightsCorrectedOnTheMapReachTheFile) {
+    QFile sample(kSample);
+    ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
+    const QString source = dir.filePath("powiat.gml"), path = dir.filePath("mapa.gml");
+    ASSERT_TRUE(platform::WriteFile(source, sample.readAll().replace(">112.4<", ">112.43<")));  // its label is rounded
+    Import(source);
+    CopyWhatLiesIn(BoxOf({7483469, 5796252}, {7483475, 5796256}), host.drawing, {3, 20});
+    const auto heights = [&] {
+        ExportGml({.Path = path, .Bases = ",BDOT500,"});
+        EXPECT_THAT(Reported(), testing::Not(testing::HasSubstr("Opis")));
+        QStringList found;
+        for (const QStringList& facts : ContentOf(path)) found += facts.filter(QRegularExpression("^rzedna=11(2.4|5)"));
+        found.sort();
+        return found;
+    };
+    EXPECT_EQ(heights(), QStringList({"rzedna=112.43", "rzedna=112.43"}));
+    TextThatSays("112.4")->Set(1, u"115.0"_s);
+    EXPECT_EQ(heights(), QStringList({"rzedna=112.43", "rzedna=115.0"}));
+    TextThatSays("112.4")->Set(1, u"115.4"_s);  // of the copy
+    UpdateAllLabels();
+    EXPECT_EQ(heights(), QStringList({"rzedna=115.0", "rzedna=115.4"}));
+    driver.Told();
+}
+
 TEST_P(Program, ACopiedHeightHasTheLeaderOfItsLabel) {
     driver.Reply("walidację składniową", platform::Prompts::Answer::No);
     ImportGml(TEST_DATA "/Awkward.gml");

@@ -4,24 +4,11 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/dxf/DxfFile.h"
 #include "COMMON/CAD/tools/EntityHandles.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
 
 namespace cad {
 namespace {
-
-// An attribute of a symbol that one of its texts shows is from now on read from that text.
-void LinkAttributeToText(ICadModelEntity& symbol, const ICadModelTextEntity& text) {
-    const QString key = misc::GetXDataValue(text.Get_XDataString(), u"AL"), shown = text.Get_TextString();
-    QString attributes = symbol.Get_XDataString();
-    const auto value = key.isEmpty() ? std::nullopt : misc::FindXDataValue(attributes, key);
-    if (!value) return;
-    const double number = misc::StrToFloatInv(*value);
-    const bool isShown = (number > 0 && number == misc::StrToFloatInv(shown)) || (*value == shown && shown.size() > 1);
-    if (!isShown) return;
-    misc::SetXDataValue(attributes, key, u"$texthandle[%1,\"%2\"]"_qs.arg(text.Get_Handle(), *value));
-    symbol.Set_XDataString(attributes);
-}
 
 void LinkToOwner(const WrittenObject& object) {
     object.Entity->Set_XDataString(u"LINK="_qs + object.Owner->Get_Handle());
@@ -128,7 +115,8 @@ void DxfFile::LinkToOwners(const std::vector<WrittenObject>& objects) const {
         if (object.Is == WrittenObject::Hole) object.Entity->CopyPropertiesFromEntity(*object.Owner);
         if (object.Is == WrittenObject::Hole || object.Is == WrittenObject::Leader) LinkToOwner(object);
         if (object.Is != WrittenObject::SymbolText) continue;
-        LinkAttributeToText(*object.Owner, dynamic_cast<ICadModelTextEntity&>(*object.Entity));
+        ReferToText(*object.Owner, misc::GetXDataValue(object.Entity->Get_XDataString(), u"AL"),
+                    dynamic_cast<ICadModelTextEntity&>(*object.Entity));
         if (!AreAttribsWritten(dynamic_cast<ICadModelSymbolEntity&>(*object.Owner))) LinkToOwner(object);
     }
 }

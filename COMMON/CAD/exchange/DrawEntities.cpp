@@ -9,6 +9,7 @@
 #include "COMMON/CAD/exchange/DrawingLinks.h"
 #include "COMMON/CAD/exchange/ElementVertices.h"
 #include "COMMON/CAD/exchange/TextsAndBlocks.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
 
@@ -220,7 +221,7 @@ private:
         text->Set_XDataString(isAttribute ? QString() : LinkTo(itsElement.handle));
         text->Set_Handle(element->handle);
         Store(*element, text->Get_XDataString());
-        ReferToText(symbol, key, *text, element->handle);
+        ReferToText(symbol, key, *text);
     }
 
     void Store(const Element& element, const QString& attributes) {
@@ -249,18 +250,6 @@ int CountUnwritten(const QStringList& handles, const QStringList& texts) {
 }
 
 }  // namespace
-
-void drawing::ReferToText(ICadModelEntity& symbol, const QString& key, const ICadModelTextEntity& text,
-                          const QString& handle) {
-    QString attributes = symbol.Get_XDataString();
-    const std::optional<QString> value = key.isEmpty() ? std::nullopt : misc::FindXDataValue(attributes, key);
-    if (!value || handle.isEmpty()) return;
-    const double number = misc::StrToFloatLoose(*value);
-    const QString shown = text.Get_TextString();
-    if (*value != shown && !(number > 0 && number == misc::StrToFloatLoose(shown))) return;
-    misc::SetXDataValue(attributes, key, "$texthandle[" + handle + ",\"" + *value + "\"]");
-    symbol.Set_XDataString(attributes);
-}
 
 std::vector<Ref<ICadModelEntity>> drawing::HolesOf(const Ref<ICadModelEntity>& entity, const QString& handle) {
     std::vector<Ref<ICadModelEntity>> holes;

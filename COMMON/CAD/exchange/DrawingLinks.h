@@ -7,9 +7,6 @@ namespace cad::drawing {
 
 inline QString LinkTo(const QString& handle) { return handle.isEmpty() ? QString() : "LINK=" + handle; }
 
-// Where `text` shows the symbol's value of `key`, that value becomes a reference to the text.
-void ReferToText(ICadModelEntity& symbol, const QString& key, const ICadModelTextEntity& text, const QString& handle);
-
 // Copies of an area's holes that look like it and are linked to its element; none for other entities.
 std::vector<Ref<ICadModelEntity>> HolesOf(const Ref<ICadModelEntity>& entity, const QString& handle);
 

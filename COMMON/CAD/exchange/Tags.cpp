@@ -5,15 +5,15 @@
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Picks.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 namespace cad {
 namespace {
 
-// The value that names the text which the visible tag has become, or the plain one when there is no such text. The text
-// is a label of the element.
-QString DroppedValue(const HostValue& application, const HostValue& element, const HostValue& tag,
-                     const QString& value) {
+// The handle of the text which the visible tag has become, a label of the element. Empty when there is none.
+QString DroppedText(const HostValue& application, const HostValue& element, const HostValue& tag,
+                    const QString& shown) {
     const QString before = CadGetLastElementHandle();
     const HostValue queue = application["CadInputQueue"], view = ustn::CurrentView();
     queue("SendKeyin", "CHANGE TAGS DROPTEXT");
@@ -22,9 +22,9 @@ QString DroppedValue(const HostValue& application, const HostValue& element, con
     application["CommandState"]("StartDefaultCommand");
     const HostValue last = CadGetLastElement();
     const QString id = CadGetElementHandle(last);
-    if (id == before || !last["IsTextElement"].Bool() || last["Text"].Text() != value) return value;
+    if (id == before || !last["IsTextElement"].Bool() || last["Text"].Text() != shown) return {};
     CadWriteElementXData(last, kXDataAppName, u"LINK="_qs + CadGetElementHandle(element));
-    return u"$texthandle[%1,\"%2\"]"_qs.arg(id, value);
+    return id;
 }
 
 }  // namespace
@@ -36,9 +36,11 @@ void UstnConvertElementTags(const HostValue& application, const HostValue& eleme
     const HostValue tags = element("GetTags");
     HostArray converted;
     for (auto tag = tags.Array().rbegin(); tag != tags.Array().rend(); ++tag) {
-        const QString value = (*tag)["Value"].Text(), key = (*tag)["TagDefinitionName"].Text();
-        if (value.isEmpty()) continue;
-        const QString item = (*tag)["IsHidden"].Bool() ? value : DroppedValue(application, element, *tag, value);
+        const QString shown = (*tag)["Value"].Text(), key = (*tag)["TagDefinitionName"].Text();
+        if (shown.isEmpty()) continue;
+        const QString value = CorrectedValue(misc::GetXDataValue(text, key), shown);
+        const QString label = (*tag)["IsHidden"].Bool() ? QString() : DroppedText(application, element, *tag, shown);
+        const QString item = label.isEmpty() ? value : TextReference(label, value);
         text.isEmpty() ? misc::AppendXDataValue(text, key, item) : misc::SetXDataValue(text, key, item);
         converted.push_back(*tag);
     }

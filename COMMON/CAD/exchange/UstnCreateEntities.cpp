@@ -8,6 +8,7 @@
 #include "COMMON/CAD/exchange/DrawingLinks.h"
 #include "COMMON/CAD/geometry/Arcs.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Clock.h"
 
@@ -147,7 +148,7 @@ private:
             const QString key = misc::GetXDataValue(text->Get_XDataString(), u"AL");
             text->Set_XDataString(LinkTo(symbol.Get_Handle()));
             CreateText(*text);
-            ReferToText(symbol, key, *text, text->Get_Handle());
+            ReferToText(symbol, key, *text);
         }
         Store(cell, symbol);
     }

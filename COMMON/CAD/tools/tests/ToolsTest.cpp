@@ -7,6 +7,7 @@
 #include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/Labels.h"
 #include "COMMON/CAD/tools/SplitPolyline.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/CAD/tools/tests/Drawing.h"
 
 using namespace cad;
@@ -194,4 +195,18 @@ TEST(BulkEdits, ChangeAllEntities) {
     const auto document = CreateDocumentWithEntities(entities);
     EXPECT_EQ(document->HandleToObject(u"2"_qs), entities->Item(1));
     EXPECT_EQ(entities->Item(0)->Get_Document(), nullptr);
+}
+
+TEST(TextReferences, WhatIsCorrectedInATextHoldsButNotWhatIsRounded) {
+    const struct {
+        const char *stored, *text, *value;
+    } cases[] = {{"112.43", "112.4", "112.43"},
+                 {"112.43", "115.0", "115.0"},
+                 {"112.43", "112.50", "112.50"},
+                 {"112.43", "", "112.43"},
+                 {"112,4", "112.4", "112,4"},
+                 {"12", "12A", "12A"},
+                 {"012", "12", "12"}};
+    for (const auto& [stored, text, value] : cases)
+        EXPECT_EQ(CorrectedValue(TextReference("1F", stored), text), QString(value)) << stored << ' ' << text;
 }
