@@ -1,6 +1,7 @@
 // Commands that only start a tool of the host, or have it change what is selected there.
 #include "APPS/Morvel/base/Commands.h"
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/Interactive.h"
 #include "COMMON/CAD/bridge/Senders.h"
@@ -101,6 +102,7 @@ template <void (*kConvert)()>
 void ConvertTags() {
     InHost([] {
         if (!Bridge().HasUstnObjects()) return int(kNoSuchOperation);
+        ReadMapToChange();  // objects name the texts that their tags become
         kConvert();
         return 0;
     });

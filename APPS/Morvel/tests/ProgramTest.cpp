@@ -311,6 +311,25 @@ TEST_P(Program, HeightsCorrectedOnTheMapReachTheFile) {
     driver.Told();
 }
 
+TEST(MapOfAutoCad, HeightsCorrectedInMicroStationReachTheFile) {
+    const QTemporaryDir dir;
+    const QString map = dir.filePath("mapa.dxf"), path = dir.filePath("mapa.gml");
+    UseShippedProjections(dir.path());
+    {
+        TestMorvel acad(kAcad);
+        ImportGml(kSample);
+        acad.host.Save(map);
+    }
+    TestMorvel ustn(kUstn8);
+    ustn.host.Open(map);
+    ASSERT_TRUE(ustn.Run("TagiRysunku"));
+    const auto saysIt = [](const Ref& text) { return text->Get(1).Text() == "112.4"; };
+    (*std::ranges::find_if(ustn.host.drawing.entities, saysIt))->Set(1, u"115.0"_s);
+    ExportGml({.Path = path, .Bases = ",BDOT500,"});
+    EXPECT_EQ(Reported(), "");
+    EXPECT_TRUE(std::ranges::any_of(ContentOf(path), [](const auto& facts) { return facts.contains("rzedna=115.0"); }));
+}
+
 TEST_P(Program, ACopiedHeightHasTheLeaderOfItsLabel) {
     driver.Reply("walidację składniową", platform::Prompts::Answer::No);
     ImportGml(TEST_DATA "/Awkward.gml");
