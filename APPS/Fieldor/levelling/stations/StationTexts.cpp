@@ -16,26 +16,33 @@ constexpr double kNoDirection = -999999;
 QString OrZero(const QString& nr) { return nr.isEmpty() ? QStringLiteral("0") : nr; }
 QString CommasToPoints(QString text) { return text.replace(u',', u'.'); }
 
-// A file has one unit and one zero, whatever those of its stations, and no place for what lies beside a sight.
-TargetReading InFile(const TSetup& setup, const TSetup& file, const TargetReading& measured) {
+// A sight without a vertical reading becomes a level one without a target height: it still gives a place and no height.
+TargetReading WithVertical(const TSetup& setup, const TargetReading& measured) {
     TargetReading reading = ToThePoint(setup, measured);
-    if (reading.direction && reading.direction != kNoDirection && UnitOfAngles(file) != UnitOfAngles(setup))
-        reading.direction = RadToAngle(file, AngleToRad(setup, *reading.direction));
-    if (reading.vertical && !reading.isHeightDifference) reading.vertical = VertAngleIn(file, setup, *reading.vertical);
+    const auto d = GetHorizontalDistance(setup, reading);
+    if (!d || reading.vertical) return reading;
+    reading.targetHeight.reset();
+    reading.vertical = reading.isHeightDifference ? 0 : VerticalReadingTo(setup, 0, *d);
     return reading;
 }
 
 // For a file that can't name what was measured: its readers take slope distances and readings of the vertical circle.
 TargetReading AlongTheSlope(const TSetup& setup, const TargetReading& measured) {
-    TargetReading reading = ToThePoint(setup, measured);
+    TargetReading reading = WithVertical(setup, measured);
     const auto d = GetHorizontalDistance(setup, reading);
-    if (d && !reading.vertical) reading.targetHeight.reset();  // a level sight then gives a place and no height
-    if (!reading.vertical || reading.isHeightDifference) {
-        const double dh = GetObservedHeightDifference(setup, reading).value_or(0);
-        reading.vertical = d ? std::optional(VerticalReadingTo(setup, dh, *d)) : std::nullopt;
-    }
+    if (reading.isHeightDifference)
+        reading.vertical = d ? std::optional(VerticalReadingTo(setup, *reading.vertical, *d)) : std::nullopt;
     reading.isHorizontal = reading.isHeightDifference = false;
     reading.distance = d ? std::optional(SlopeDistance(setup, reading, *d)) : std::nullopt;
+    return reading;
+}
+
+// A file has one unit and one zero, whatever those of its stations, and no place for what lies beside a sight.
+TargetReading InFile(const TSetup& setup, const TSetup& file, const TargetReading& measured) {
+    TargetReading reading = WithVertical(setup, measured);
+    if (reading.direction && reading.direction != kNoDirection && UnitOfAngles(file) != UnitOfAngles(setup))
+        reading.direction = RadToAngle(file, AngleToRad(setup, *reading.direction));
+    if (reading.vertical && !reading.isHeightDifference) reading.vertical = VertAngleIn(file, setup, *reading.vertical);
     return reading;
 }
 

@@ -740,6 +740,15 @@ static const SampleFile kSamples[] = {
      "st 1 i=1.5\n"
      "2,K d=10 s=20 v=99 t=1.6"},
 
+    {"for GEONET", "ParseGeonetExportFile",
+     "         1  43      1.5000\n"
+     "        10  100.0000    99.499   10.0000     1.600 SLO\n"
+     "        11   -1.0000    50.000    0.0000    -1.000 \n"
+     "         0    0.0000     0.000    0.0000     1.500\n",
+     "st 1 i=1.5 horizontal dh\n"
+     "10,SLO d=100 s=99.499 v=10 t=1.6\n"
+     "11 s=50 v=0"},
+
     {"offsets", "ParseOffsetsFile",
      "1,10.00,2.50,0,ABC,100,101\n"
      "2,20.00,-1.20,0,,100,101\n"

@@ -270,12 +270,13 @@ TEST_F(StationJob, StationTextHasSlopesWhateverWasMeasured) {
     const struct {
         double Typ1, Typ2, distance;
         std::optional<double> vertical;
-        const char* line;
+        const char *line, *geonet = "";
     } cases[] = {{0, 0, 50, 59.0334, "1.600 0.0000 59.0334 50.0000"},
                  {1, 0, 40, 59.0334, "1.600 0.0000 59.0334 50.0000"},
                  {0, 1, 50, 30, "1.600 0.0000 59.0334 50.0000"},
                  {1, 1, 40, 30, "1.600 0.0000 59.0334 50.0000"},
-                 {0, 0, 50, {}, "0.000 0.0000 100.0000 50.0000"}};
+                 {0, 0, 50, {}, "0.000 0.0000 100.0000 50.0000", "50.000 100.0000 -1.000"},
+                 {0, 1, 50, {}, "0.000 0.0000 100.0000 50.0000", "50.000 0.0000 -1.000"}};
     Add(kPicket, "10", {{u"F1", 0}, {u"F4", 1.6}});
     for (const auto& c : cases) {
         Set(station, {{u"Typ1", c.Typ1}, {u"Typ2", c.Typ2}});
@@ -285,6 +286,7 @@ TEST_F(StationJob, StationTextHasSlopesWhateverWasMeasured) {
         c.vertical ? rows[u"F3"].Set(*c.vertical) : rows[u"F3"].Clear();
         rows.Post();
         EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 1, 1).toStdString(), "PIK 10 " + std::string(c.line) + ' ');
+        EXPECT_TRUE(ExportTacheoGeonet(task).section(u'\n', 1, 1).simplified().endsWith(c.geonet));
     }
 }
 

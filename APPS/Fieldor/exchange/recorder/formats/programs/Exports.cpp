@@ -56,18 +56,29 @@ void ParseFrtExportFile(const QByteArray& file, FieldImport& book) {
     });
 }
 
+// Files made for GEONET name what was measured, and write -1 for what was not: 41 is for horizontal distances, 42 for
+// slopes, 43 for height differences beside horizontal distances.
 void ParseGeonetExportFile(const QByteArray& file, FieldImport& book) {
     constexpr qsizetype kShortestSight = 40;
+    constexpr double kNotMeasured = -1;
     book.EachLine(file, [&](QStringView line) {
         if (line.trimmed().size() < 3) return;
         if (line.size() >= kShortestSight) {
             const Record record = Record::Words(line);
-            if (record[1] != u"0" && book.NeedStation()) Take(book, Role::Sight, Read(book, record, "ndsvtk"));
-            return;
+            if (record[1] == u"0" || !book.NeedStation()) return;
+            Values sight = Read(book, record, "ndsvtk");
+            TargetReading& reading = sight.reading;
+            for (auto* value : {&reading.direction, &reading.distance, &reading.targetHeight})
+                if (*value == kNotMeasured) value->reset();
+            return Take(book, Role::Sight, std::move(sight));
         }
         ImportedStation& station = book.Begin(Plain(Next(line, u" ")));
-        Next(line, u"h");
-        station.instrumentHeight = book.Length(Next(line, u" "));
+        const Record rest = Record::Words(line);
+        const bool isForGeonet = IsOneOf(rest[1], u"41 42 43");
+        station.hasHorizontalDistances = isForGeonet && rest[1] != u"42";
+        station.hasHeightDifferences = rest[1] == u"43";
+        if (!isForGeonet) Next(line, u"h");
+        station.instrumentHeight = book.Length(isForGeonet ? rest[2] : Next(line, u" "));
     });
 }
 
