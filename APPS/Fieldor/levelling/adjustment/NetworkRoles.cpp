@@ -3,7 +3,6 @@
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/Points.h"
-#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
@@ -37,8 +36,7 @@ std::optional<bool> NoteOf(platform::Database& job, const QString& nr, NetworkKi
 
 }  // namespace
 
-NetworkRoles::NetworkRoles(Session& session)
-    : fJob(session.Database()), fPoints(session.Points()), fMesg(session.Mesg()) {}
+NetworkRoles::NetworkRoles(Session& session) : fJob(session.Database()), fPoints(session.Points()) {}
 
 bool NetworkRoles::IsAdjusted(const Punkt& point, NetworkKind network) {
     return NoteOf(fJob, point.Nr, network).value_or(point.typ < 0);
@@ -67,17 +65,18 @@ void NetworkRoles::ChangeType(const QString& nr, NetworkKind network, int type) 
 
 QStringList NetworkRoles::WithoutControlPoints(const QStringList& within) {
     constexpr int kBenchmark = 2;
-    QStringList others, fixed;
+    QStringList others, adjusted, fixed;
     for (const QString& nr : within) {
         Punkt point;
         if (!fPoints.FindPkt(nr, point) || point.typ <= 0)
             others << nr;
         else if (point.typ == kBenchmark)
-            Change(nr, NetworkKind::Plane, true, [&] { return nr; });
+            adjusted << nr;
         else if (!IsAdjusted(point, NetworkKind::Plane))
             fixed << nr;
     }
-    if (!fixed.isEmpty()) fMesg.warning(NamePoints(u"Punkty osnowy w ciągu pozostają stałe", fixed));
+    if (AskToLoseChosen(u"Wyrównać także punkty osnowy w ciągu", fixed)) adjusted += fixed;
+    for (const QString& nr : adjusted) Change(nr, NetworkKind::Plane, true, [&] { return nr; });
     return others;
 }
 

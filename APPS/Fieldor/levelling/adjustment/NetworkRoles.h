@@ -12,7 +12,6 @@ namespace fieldor {
 
 class Points;
 class Session;
-class TMesg;
 
 enum class NetworkKind { Plane = 0, Levelling = 1 };
 
@@ -32,7 +31,7 @@ public:
     // corrected.
     void ChangeType(const QString& nr, NetworkKind network, int type);
     // Of the points that a traverse passes through, those that are no control points. Control points keep their type:
-    // benchmarks are adjusted in plan, the others stand fixed, and the user hears of it.
+    // benchmarks are adjusted in plan, and the others if the user says so: stations that were computed are among them.
     QStringList WithoutControlPoints(const QStringList& within);
     void Forget(const QString& nr);  // the user has decided by the type
     // The point `nr` of another job was stored here under the number `stored`: it is here what it was there, in all
@@ -44,7 +43,6 @@ private:
 
     platform::Database& fJob;
     fieldor::Points& fPoints;
-    TMesg& fMesg;
 };
 
 }  // namespace fieldor

@@ -239,20 +239,24 @@ TEST_F(NetworkRunTest, ATraverseIsAdjustedBetweenItsEnds) {
     }
 }
 
-// Nobody has said that they are to be moved.
-TEST_F(NetworkRunTest, ControlPointsWithinATraverseStayWhatTheyAre) {
+TEST_F(NetworkRunTest, ControlPointsWithinATraverseAreAdjustedIfTheUserSaysSo) {
     AddPoints({{"A", 900, 1000},
                {"1", 1000, 1000},
                {"2", 1100, 1000, 50, {}, 2},
                {"K", 1200, 1000, 100, {}, 3},
                {"4", 1300, 1000},
                {"B", 1400, 1000}});
-    AddTask("PLG", {"1 F1=200 F2=100.01", "2 F1=200 F2=100.01", "K F1=200 F2=100.03", "4 F1=200"}, "A");
+    AddTask("PLG", {"1 F1=200 F2=100.01", "2 F1=200 F2=100.01", "K F1=200 F2=100.04", "4 F1=200"}, "A");
     Run("update MASTER set N2 = 'B'");
+    const char* question = "Wyrównać także punkty osnowy w ciągu (1): K ?";
+    prompts.Reply(question, kNo);
     EXPECT_EQ(RunTraverseAdjustment(session, 1), RunEnd::Done);
     EXPECT_EQ(Results("+PT", "2", "X + F1, Y + F2"), "1100 1000");
+    EXPECT_EQ(Results("+PT", "K", "Type"), "-1") << "fixed";
+    prompts.Reply(question, kYes);
+    EXPECT_EQ(RunTraverseAdjustment(session, 1), RunEnd::Done);
+    EXPECT_EQ(Results("+PT", "K", "X + F1, Y + F2"), "1199.98 1000");
     EXPECT_EQ(Stored("2") + Stored("K"), "1100 1000 50 2 1200 1000 100 3 ");
-    EXPECT_TRUE(Said("Punkty osnowy w ciągu pozostają stałe (1): K"));
 }
 
 // As the user goes: only A and B are known, the rest is what was read at five set-ups.

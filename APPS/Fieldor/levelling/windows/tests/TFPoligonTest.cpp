@@ -201,14 +201,15 @@ TEST_F(Poligon, AnglesAndSidesGoToTheAdjustment) {
 
     AddPoints({{"3", 100, 100, 0, {}, 1}});
     driver.Reply("W module Wyrównanie", Prompts::Answer::Yes);
+    driver.Reply("Wyrównać także punkty osnowy w ciągu (1): 3 ?", Prompts::Answer::No);
     driver.Press("Eksport danych poligonu do Wyrównania");
-    EXPECT_EQ(driver.Told().value(0), "Punkty osnowy w ciągu pozostają stałe (1): 3");
     EXPECT_EQ(Count("select Type from POINTS where Nr = '3'"), 1);
 
     driver.Choose("Typ1", "Prawe");
     driver.Reply("W module Wyrównanie już są jakieś dane, dopisać nowe?", Prompts::Answer::No);
     driver.Press("Eksport danych poligonu do Wyrównania");
     driver.Reply("W module Wyrównanie", Prompts::Answer::Yes);
+    driver.Reply("Wyrównać także punkty osnowy", Prompts::Answer::Yes);
     driver.Press("Eksport danych poligonu do Wyrównania");
     EXPECT_EQ(Count("select count(*) from DETAIL where Nr1 = '2' and Nr2 = 'S'"), 1);
 }
