@@ -202,7 +202,7 @@ private:
         fMesg.msg(QStringLiteral("Rozwiązywanie układu równań"));
     }
 
-    // An uncertain control point is adjusted, but went into its first run as a fixed one.
+    // An uncertain control point is adjusted, but was given as a fixed one.
     RunSummary Summary(RunSummary::Kind kind, double m0) const {
         RunSummary run{kind, m0, fNetwork->Equations(), fNetwork->Unknowns(), fObservations};
         for (const Network::Point& point : fNetwork->Points()) {

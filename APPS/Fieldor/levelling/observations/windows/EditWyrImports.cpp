@@ -64,6 +64,22 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job, QStrin
     return all;
 }
 
+// Those of one import, so that the next one finds its means again.
+std::vector<RowContents> Averaged(std::vector<RowContents> rows, double tolerance) {
+    std::vector<RepeatedRow> differences;
+    for (const RowContents& row : rows) {
+        const auto nr = [&](const QString& column) { return PktNrOf(platform::ToText(row.at(column))); };
+        differences.push_back(
+            {std::ssize(differences), nr(u"Nr"_s), nr(u"Nr1"_s), {}, {*platform::ToNumber(row.at(u"F3"_s))}});
+    }
+    for (const MeanOfRows& mean : AverageHeightDiffs(differences, tolerance)) {
+        for (const std::int64_t row : mean.rows) rows[row][u"F3"_s] = Value();
+        rows[mean.rows.front()][u"F3"_s] = mean.value[0];
+    }
+    std::erase_if(rows, [](const RowContents& row) { return platform::IsNull(row.at(u"F3"_s)); });
+    return rows;
+}
+
 }  // namespace
 
 void TFEditWyr::MakeImports(ObservationKind kind, QMenu& menu) {
@@ -129,8 +145,9 @@ void TFEditWyr::ImportStations() {
                             {u"Type"_s, sight.type}});
         }
     }
-    AddHeightDiffs(fSession, rows);
-    if (chosen->how.average) MergeHeightDiffs(chosen->how.maxDh);
+    const ObservationImport& how = chosen->how;
+    AddHeightDiffs(fSession, how.average ? Averaged(std::move(rows), how.maxDh) : rows);
+    if (how.average) MergeHeightDiffs(how.maxDh);
 }
 
 void TFEditWyr::ImportLevellings() {

@@ -117,6 +117,10 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
             d.Check("Usredniaj");
         });
     EXPECT_EQ(Rows("+DH"), "S 12,sl1 F3=2.152 H=0.5 Type=1");
+    Run("delete from MASTER where ID = 100; delete from DETAIL where Master = 100");
+    ImportStation("('12', 'sl 1', 1, 0, 500, 2, 1.4), ('12', 'sl 1', 1, 0, 500, 2.004, 1.4)",
+                  [](Driver& d) { d.Check("Usredniaj"); });
+    EXPECT_EQ(driver.Told().join('|'), "Pominięto przewyższenia, które już są w module Wyrównanie (1): S-12");
     Run("delete from DETAIL; insert into MASTER (ID, Type, N1) values (101, 'NWT', 'A'), (102, 'NWT', 'X'), "
         "  (103, 'NWT', 'Y');"
         "insert into DETAIL (Master, Nr1, F1, F3, F2, F4, F5) values (101, 'A', 1500, null, null, null, null),"
