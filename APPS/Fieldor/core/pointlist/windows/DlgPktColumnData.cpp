@@ -62,7 +62,10 @@ FieldCondition TDlgPktColumnData::Chosen() const {
 
 std::optional<FieldCondition> TDlgPktColumnData::Ask(platform::Table& MS) {
     FillList(MS);
-    OnShow = [this] { Value->setFocus(); };
+    OnShow = [this] {
+        Value->setFocus();
+        Value->selectAll();  // that of the last time
+    };
     OnCloseQuery = [this, &MS] {
         if (Result() == ModalResult::Ok) Chosen().FieldMatch(MS);  // tells what it can't compare
         return true;

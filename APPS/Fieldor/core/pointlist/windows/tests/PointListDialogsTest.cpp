@@ -202,6 +202,7 @@ TEST_F(PointDialogs, AConditionOnAField) {
     points[u"H"].DisplayLabel = "Wysokość";
     for (const char* button : {"OK", "Cancel"}) {
         driver.OnDialog("TDlgPktColumnData", [&](Driver& d) {
+            EXPECT_EQ(d.Find<QLineEdit>("Value").selectedText(), d.Text("Value"));  // another value replaces it
             d.Choose("List", "Wysokość");
             d.Choose("Porownanie", "większe niż");
             d.Fill("Value", "x");
@@ -210,6 +211,7 @@ TEST_F(PointDialogs, AConditionOnAField) {
                 EXPECT_EQ(d.Told(), QStringList("\"x\" nie jest liczbą"));
                 d.Fill("Value", "5");
             }
+            d.Window().findChild<QPushButton*>()->setFocus();  // as a click does
             d.Press(button);
         });
         const auto condition = session.The<TDlgPktColumnData>().Ask(points);
