@@ -19,7 +19,8 @@ struct SystemChange {
 // Why the change makes no sense; empty: it does. Only systems with several zones or meridians lead to themselves.
 QString Objection(const SystemChange& change);
 
-// Heights that aren't known stay so. The third coordinate of a geocentric system is no height: it is always computed.
+// Heights that aren't known stay so. The third coordinate of a geocentric system is no height: it is always computed,
+// and all three depend on the height.
 std::expected<PointXYH, QString> ChangeSystem(const SystemChange& change, const PointXYH& point);
 
 // A latitude or longitude as tasks with that format hold it, to a fraction of a millimetre.

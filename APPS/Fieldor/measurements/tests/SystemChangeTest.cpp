@@ -48,6 +48,9 @@ TEST(SystemChange, GeocentricPlacesComeBack) {
     const auto returned = ChangeSystem(back, *geocentric);
     ASSERT_TRUE(returned);
     EXPECT_NEAR(std::hypot(returned->X - place.X, returned->Y - place.Y, *returned->H - 100), 0, 1e-4);
+
+    EXPECT_EQ(ChangeSystem(there, {place.X, place.Y, {}}).error(), "brak wysokości");  // at 0 it would lie 100 m away
+    EXPECT_EQ(ChangeSystem(back, {geocentric->X, geocentric->Y, {}}).error(), "brak współrzędnej Z");
 }
 
 TEST(SystemChange, PackedDegreesKeepTheirPlace) {
