@@ -88,11 +88,10 @@ private:
 TFKierunki::TFKierunki(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
     findChild<QAction*>(u"Eksportdotachimetrii1"_s)->setEnabled(bool(KnownWindow::Find(u"TFPomiary"_s)));
-    // The vertical angle was to the point before. One without a height has none of its own.
+    // The vertical angle was to the point before. One without a height has none: a level sight would give it one.
     Dt[u"Nr"].OnChange = [this, forget = Dt[u"Nr"].OnChange](platform::Field& nr) {
-        const OwnSetup own(Program().Setup(), Ms);
         forget(nr);
-        Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
+        Dt[u"F3"].Clear();
     };
 }
 
@@ -102,7 +101,6 @@ void TFKierunki::MsNewRecord() {
 }
 
 void TFKierunki::StartReadings() {
-    Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
     if (Dt[u"F6"].IsNull()) Dt[u"F6"].Set(Ms[u"F2"].Get());
 }
 

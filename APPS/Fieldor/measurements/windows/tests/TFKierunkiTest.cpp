@@ -34,10 +34,10 @@ TEST_F(Kierunki, PointsAreSetOutAndControlled) {
     driver.FillRow("Grid", -1, {{"Nr", "4"}});
     EXPECT_EQ(driver.Cell("Grid", 0, "F1") + ' ' + driver.Cell("Grid", 0, "F2"), "50.0000 50.00");
     EXPECT_EQ(driver.Cell("Grid", 0, "F3"), "87.4334");  // atan(10 / 50) above the horizon
-    EXPECT_EQ(driver.Cell("Grid", 1, "F1") + ' ' + driver.Cell("Grid", 1, "F3"), "150.0000 100.0000");
+    EXPECT_EQ(driver.Cell("Grid", 1, "F1") + ' ' + driver.Cell("Grid", 1, "F3"), "150.0000 ");  // it has no height
     driver.FillRow("Grid", 1, {{"Nr", "3"}});
-    driver.FillRow("Grid", 1, {{"Nr", "4"}});  // which has no height
-    EXPECT_EQ(driver.Cell("Grid", 1, "F3"), "100.0000");
+    driver.FillRow("Grid", 1, {{"Nr", "4"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "F3"), "");
 
     QApplication::clipboard()->setText(";50;49.9");
     dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(0);
@@ -57,6 +57,7 @@ TEST_F(Kierunki, TheyBecomeARecordedStation) {
     driver.Check("CB3D");
     driver.Fill("F2", "1.5");
     driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F6", "1"}});
+    driver.FillRow("Grid", -1, {{"Nr", "4"}});
     driver.Fill("F1", "340");  // not computed since
     session.Setup().jk = 2;    // the task stays in gons, as its station does
     driver.Press("&Eksport do tachimetrii");
@@ -64,7 +65,8 @@ TEST_F(Kierunki, TheyBecomeARecordedStation) {
                     "json_extract(State, '$.setup[0]') = 1"),
               1);
     const QByteArray rows = "select count(*) from DETAIL where Master = (select ID from MASTER where Type = 'STN')";
-    EXPECT_EQ(Count(rows), 2);
+    EXPECT_EQ(Count(rows), 3);
+    EXPECT_EQ(Count(rows + " and Nr = '4' and F3 is null"), 1);  // or the station would give it a height
     EXPECT_EQ(Count(rows + " and Nr = '2' and F1 = 340 and F2 = 100 and round(F3, 4) = 100.3183"), 1);
     EXPECT_EQ(Count(rows + " and Nr = '3' and Nr1 = 'SL' and round(F1, 6) = 40 and F2 = 50"), 1);
 }
