@@ -36,7 +36,8 @@ std::expected<SpatialPoint, QString> SpatialIntersection(const TSetup& setup, co
     if (!point) return std::unexpected(QStringLiteral("Zadanie nierozwiązywalne"));
 
     const auto fromLeft = HeightFrom(setup, *point, left, rise), fromRight = HeightFrom(setup, *point, right, rise);
-    if (fromLeft && fromRight) return SpatialPoint{*point, (*fromLeft + *fromRight) / 2};
+    if (fromLeft && fromRight)
+        return SpatialPoint{*point, (*fromLeft + *fromRight) / 2, std::abs(*fromLeft - *fromRight)};
     return SpatialPoint{*point, fromLeft ? fromLeft : fromRight};
 }
 

@@ -16,6 +16,7 @@ enum class Rise { HeightDifference, VerticalCircle };
 struct SpatialPoint {
     PointXY point;
     std::optional<double> height;
+    double apart = 0;  // how far the heights from both sides are
 };
 
 // A new point from the sights of two known ones. Its height is the mean of those that both sides tell; a side without

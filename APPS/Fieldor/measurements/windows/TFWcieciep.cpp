@@ -1,5 +1,6 @@
 // A new point in position and height from the sights of two known ones.
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/SpatialIntersection.h"
 #include "APPS/Fieldor/measurements/windows/NewPointWindow.h"
@@ -10,6 +11,8 @@ namespace {
 bool Circle(const TaskValues& task) { return task.Choice("TYP1") == 1; }
 bool Differences(const TaskValues& task) { return !Circle(task); }
 
+constexpr double kHeightTolerance = 0.09;  // metres: one of the readings is wrong
+
 class TFWcieciep : public TaskWindow {
 public:
     TFWcieciep(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
@@ -18,6 +21,14 @@ public:
                 const Formats& format = Program().Format();
                 return Circle(HeaderValues()) ? format.FieldToStrAngle(field) : format.FieldToStrH(field);
             };
+    }
+
+    void SBCalcClick() override {
+        Ms.Calculate();
+        if (const auto apart = Ms[u"Dh"].Number(); apart && *apart > kHeightTolerance)
+            Program().Mesg().warning(QStringLiteral("Wysokości z obu stanowisk różnią się o %1 m")
+                                         .arg(Program().Format().FloatToStrH(*apart)));
+        TaskWindow::SBCalcClick();
     }
 
 protected:
@@ -42,7 +53,7 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
     const auto found =
         SpatialIntersection(task.Setup(), left, right, Circle(task) ? Rise::VerticalCircle : Rise::HeightDifference);
     if (!found) return std::unexpected(found.error());
-    return TaskOutcome{{"X3", found->point.X}, {"Y3", found->point.Y}, {"H3", found->height}};
+    return TaskOutcome{{"X3", found->point.X}, {"Y3", found->point.Y}, {"H3", found->height}, {"Dh", found->apart}};
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
@@ -82,7 +93,7 @@ const TaskDescription kWcieciep = {
                  {.name = "TYP1", .caption = "Typ dH", .kind = kChoice, .items = {"Przewyższenie", "Kąt pionowy"}}}}},
     .defaults = {{"TYP1", 0}},
     .stored = {{"H3", "", kHeight}},
-    .computed = {{"X3"}, {"Y3"}},
+    .computed = {{"X3"}, {"Y3"}, {"Dh"}},
     .compute = Compute,
     .anyway =
         [](const TaskValues&) {

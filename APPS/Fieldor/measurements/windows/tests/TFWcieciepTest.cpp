@@ -15,11 +15,12 @@ TEST_F(Wcieciep, StoresTheNewPointWithItsHeight) {
     Open("TFWcieciep");
     FillHeader(driver, "N1=1 F1=350 F3=0 H4=1.5 X4=10 N2=2 F2=10 F4=60 F5=1.7 Y4=8");
     driver.Press("SaveBtn");
-    EXPECT_EQ(driver.Told(), QStringList("Pusta nazwa punktu wcinanego"));
+    EXPECT_EQ(driver.Told().value(1), "Pusta nazwa punktu wcinanego");
     driver.Fill("Nr1", "100");
     driver.Reply("OK, Następne wcięcie ?", Prompts::Answer::No);
     driver.Press("SaveBtn");
     EXPECT_EQ(Stored("100"), "5 6 111.6");
+    EXPECT_EQ(driver.Told(), QStringList("Wysokości z obu stanowisk różnią się o 0.200 m"));
 }
 
 TEST_F(Wcieciep, ReadingsAreShownAndReportedAsWhatTheyAre) {
