@@ -294,7 +294,7 @@ void TFDomiar::WriteReport() {
     const double computed = ComputedLength(task);
     if (const auto start = task.Number("F3")) {
         lengthLine(u"Bieżąca punktu początkowego: %s", *start);
-        lengthLine(u"Bieżąca punktu końcowego: %s", *start + computed);
+        lengthLine(u"Bieżąca punktu końcowego: %s", *start + task.Positive("F1").value_or(computed));
     }
     lengthLine(u"Wyliczona długość linii pomiarowej  %4s", computed);
     if (const auto measured = task.Positive("F1")) {

@@ -100,6 +100,11 @@ TEST_F(Offsets, RowsAreChangedTogether) {
 TEST_F(Offsets, ALineIsDivided) {
     OpenLine("TFDomiar");
     driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "1000");
+    driver.ReplyInput("Wprowadź bieżącą punktu końcowego", "1100.02");
+    driver.Press("Offset bieżącej:");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Bieżąca punktu końcowego: 1100.02"));
+    driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "1000");
     driver.ReplyInput("Wprowadź bieżącą punktu końcowego", "1100");
     driver.Press("Offset bieżącej:");
     const auto divide = [&](const char* command, const char* prompt, const char* value, bool goesOn) {
