@@ -13,6 +13,9 @@ void KeepPlaced(std::vector<Punkt>& points, const TSetup& setup, TMesg& mesg);
 
 QStringList NumbersOf(const std::vector<Punkt>& points);
 
+// For files whose format has no place for an unknown height.
+inline constexpr QStringView kZeroHeights = u"Tych punktów wysokość nie jest znana, a w pliku stoi 0";
+
 // "Pominięto punkty (3): 1 2 3", with no more numbers than a message has room for.
 QString NamePoints(QStringView what, const QStringList& numbers);
 

@@ -113,6 +113,11 @@ QString TextInLine(const PointFormat& format, QString text, bool isLast) {
     return text;
 }
 
+bool HasZeroHeights(const PointFormat& format) {
+    const qsizetype behind = format.columns.indexOf(u'h') + 1;
+    return behind > 0 && behind < format.columns.size() && SeparatorsOf(format) == kBlank;
+}
+
 std::expected<QStringList, QString> FormatPoints(platform::Database& job, const TSetup& setup,
                                                  const std::vector<Punkt>& points, const PointFormat& format,
                                                  NumberStyle style) {

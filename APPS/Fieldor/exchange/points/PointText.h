@@ -29,6 +29,9 @@ struct PointFormat {
 // blanks an empty one is "-".
 QString TextInLine(const PointFormat& format, QString text, bool isLast);
 
+// Whether a file in this format has 0 for an unknown height.
+bool HasZeroHeights(const PointFormat& format);
+
 // One line for each of these points that the job has; what isn't known of a point leaves its place empty. The error is
 // a word for the user.
 std::expected<QStringList, QString> FormatPoints(platform::Database& job, const TSetup& setup,

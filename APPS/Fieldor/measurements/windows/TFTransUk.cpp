@@ -3,6 +3,7 @@
 #include <QPushButton>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -350,7 +351,7 @@ void TFTransUk::Trasformacjadopliku1Click() {
     if (!file) return;
     const std::vector<Punkt> sources = ChooseSources();
     if (sources.empty()) return;
-    QStringList lines;
+    QStringList lines, zeroHeights;
     int unnumbered = 0;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
@@ -363,11 +364,13 @@ void TFTransUk::Trasformacjadopliku1Click() {
         unnumbered += nr.isEmpty();
         // Without a height the code would take its place.
         const QString height = ShownHeight(source.kod.isEmpty() ? moved->H : moved->H.value_or(0));
+        if (!moved->H && !height.isEmpty()) zeroHeights << source.Nr;
         lines << platform::Format(u"%s %s %s %s %s ", {nr, Shown(moved->X), Shown(moved->Y), height, source.kod});
     }
     WriteLines(*file, lines);
     if (unnumbered > 0)
         Program().Mesg().warning(u"Zapisano punkty bez nowego numeru: %1. Wybierz sposób numeracji"_s.arg(unnumbered));
+    if (!zeroHeights.isEmpty()) Program().Mesg().warning(NamePoints(kZeroHeights, zeroHeights));
 }
 
 void TFTransUk::Zapispunktow1Click() {

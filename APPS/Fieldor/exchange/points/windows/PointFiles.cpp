@@ -3,6 +3,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -58,6 +59,18 @@ void ExportG5Points(Session& session) {
     OrTell(platform::WriteTextFile(*file, text));
 }
 
+void TellOfChanges(Session& session, const std::vector<Punkt>& points, const PointFormat& format) {
+    const bool hasCodes = format.columns.contains(u'k'), isLast = format.columns.endsWith(u'k');
+    QStringList codes, heights, lines;
+    for (const Punkt& point : points) {
+        if (hasCodes && !point.kod.isEmpty() && TextInLine(format, point.kod, isLast) != point.kod) codes << point.Nr;
+        if (!point.HasHeight() && HasZeroHeights(format)) heights << point.Nr;
+    }
+    if (!codes.isEmpty()) lines << NamePoints(u"W kodach punktów kropka zastąpiła znak, który rozdziela pola", codes);
+    if (!heights.isEmpty()) lines << NamePoints(kZeroHeights, heights);
+    if (!lines.isEmpty()) session.Mesg().warning(lines.join(u'\n'));
+}
+
 void ExportPointsBySheet(Session& session) {
     const auto scale = AskSheetScale(QStringLiteral("Eksport z podziałem na arkusze"));
     if (!scale) return;
@@ -75,6 +88,7 @@ void ExportPointsBySheet(Session& session) {
         text += OrTell(PointFileText(session.Database(), session.Setup(), sheet.points, *format));
     }
     OrTell(platform::WriteTextFile(*file, text));
+    TellOfChanges(session, points, *format);
 }
 
 using Call = KnownRoutine::Call;
@@ -89,18 +103,6 @@ const KnownRoutine kKnown[] = {
     {"ExportPointsBySheet", [](const Call& call) { ExportPointsBySheet(call.session); }},
 };
 
-void TellOfChangedCodes(Session& session, const std::vector<Punkt>& points, const PointFormat& format) {
-    constexpr qsizetype kMostNamed = 20;
-    QStringList changed;
-    for (const Punkt& point : points)
-        if (!point.kod.isEmpty() && TextInLine(format, point.kod, format.columns.endsWith(u'k')) != point.kod)
-            changed << point.Nr;
-    if (changed.isEmpty() || !format.columns.contains(u'k')) return;
-    session.Mesg().warning(QStringLiteral("W kodach punktów kropka zastąpiła znak, który rozdziela pola (%1): %2%3")
-                               .arg(QString::number(changed.size()), changed.mid(0, kMostNamed).join(u' '),
-                                    changed.size() > kMostNamed ? QStringLiteral(" ...") : QString()));
-}
-
 }  // namespace
 
 void WritePointsBySpec(Session& session, const QString& file, const PointFormat& format, QChar decimalSeparator) {
@@ -109,7 +111,7 @@ void WritePointsBySpec(Session& session, const QString& file, const PointFormat&
     if (points.empty()) return;
     const QString text = OrTell(PointFileText(session.Database(), session.Setup(), points, format, {decimalSeparator}));
     OrTell(platform::WriteTextFile(file, text));
-    TellOfChangedCodes(session, points, format);
+    TellOfChanges(session, points, format);
 }
 
 void SaveFormattedPointFile(Session& session, const PointFormat& format) {

@@ -130,6 +130,14 @@ TEST_F(Uploading, AnUnknownHeightIsNoZeroWhereTheFormatCanLackIt) {
     const Punkt point[] = {{"12", 1, 2}};
     EXPECT_EQ(FileFor(44, point), "5=12\r\n37=1.000\r\n38=2.000\r\n>\r\n");
     EXPECT_EQ(writers::TabbedXYH({point, session.Setup()}), "12\t1.00\t2.00\t\n");
+    EXPECT_EQ(writers::Gsi8File({point, session.Setup()}),
+              "110000+00000012 81...0+00002000 82...0+00001000 71....+00000000 \n! ----+\n");
+    EXPECT_TRUE(writers::Sdr33({point, session.Setup()}).contains("2.0000" + QString(10 + 16 + 16, ' ') + '\n'));
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    FileFor(9, point);
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    FileFor(1, point);
+    EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("w pliku stoi 0 (1): 12"));
 }
 
 TEST_F(Uploading, WhatDoesNotFitIsNotSent) {

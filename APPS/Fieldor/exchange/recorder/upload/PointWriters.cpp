@@ -60,6 +60,12 @@ std::vector<Punkt> WithoutInNumber(QChar separator, const Upload& upload) {
     return points;
 }
 
+// Where the format has no way to leave it out.
+double HeightOf(const Upload& upload, const Punkt& p) {
+    if (!p.HasHeight() && upload.misfits) upload.misfits->zeroHeights << p.Nr;
+    return p.H;
+}
+
 auto EachPoint(const Upload& upload) { return platform::Stepping(u"Eksport punktów"_s, upload.points); }
 
 // `line` gets each point and its place, counted from `first`.
@@ -74,7 +80,8 @@ QString Lines(const Upload& upload, Line line, qint64 first = 1) {
 QString Lines(const Upload& upload, QStringView format, std::string_view letters) {
     const QChar separator = format[format.indexOf(u"%s") + 2];
     const auto height = [&](const Punkt& p) {
-        return p.HasHeight() || separator != u'\t' ? FixedNumber(p.H, upload.setup.ndigh) : QString();
+        if (!p.HasHeight() && separator == u'\t') return QString();
+        return FixedNumber(HeightOf(upload, p), upload.setup.ndigh);
     };
     return Lines(upload, [&](const Punkt& p, qint64) {
         std::vector<platform::FormatArg> values;
@@ -90,33 +97,33 @@ QString Lines(const Upload& upload, QStringView format, std::string_view letters
 QString GsiSign(double value) { return value < 0 ? u"-"_s : u"+"_s; }
 QString Millimetres(double value, int width) { return GsiDigits(FixedNumber(std::abs(value) * 1000, 0), width); }
 
+// The words of a block. That of an unknown height is left out.
 struct GsiFormat {
-    QStringView line;
     int width;
-    bool hasCode = false;
+    QStringView position, height, code = {};
 };
-constexpr GsiFormat kGsi8{u"11%4.4d+%s 81...0%s%s 82...0%s%s 83...0%s%s ", 8};
-constexpr GsiFormat kGsi8Coded{u"11%4.4d+%s 81...0%s%s 82...0%s%s 83...0%s%s 71....+%s ", 8, true};
-constexpr GsiFormat kGsi16{u"*11%4.4d+%s 81..10%s%s 82..10%s%s 83..10%s%s ", 16};
-constexpr GsiFormat kGre{u"11%4.4d+%s.71....+10000000.81....%s%s.82....%s%s.83....%s%s.", 8};
+constexpr GsiFormat kGsi8{8, u"11%4.4d+%s 81...0%s%s 82...0%s%s ", u"83...0%s%s "};
+constexpr GsiFormat kGsi8Coded{8, kGsi8.position, kGsi8.height, u"71....+%s "};
+constexpr GsiFormat kGsi16{16, u"*11%4.4d+%s 81..10%s%s 82..10%s%s ", u"83..10%s%s "};
+constexpr GsiFormat kGre{8, u"11%4.4d+%s.71....+10000000.81....%s%s.82....%s%s.", u"83....%s%s."};
 
 QString GsiBlocks(const Upload& upload, const GsiFormat& format, int firstBlock) {
     constexpr int kBlockNumbers = 10000;  // a fifth digit would move all that follows it
     const int width = format.width;
-    NoteMisfits(upload, {.number = width, .code = format.hasCode ? width : Room::kAny, .digits = width - 3});
+    NoteMisfits(upload, {.number = width, .code = format.code.isEmpty() ? Room::kAny : width, .digits = width - 3});
     const auto block = [&](const Punkt& p, qint64 number) {
-        std::vector<platform::FormatArg> values{number % kBlockNumbers, GsiDigits(p.Nr, width)};
-        for (const double value : {p.Y, p.X, p.H})
-            values.insert(values.end(), {GsiSign(value), Millimetres(value, width)});
-        if (format.hasCode) values.emplace_back(GsiDigits(p.kod, width));
-        return Format(format.line, values);
+        QString words = Format(format.position, {number % kBlockNumbers, GsiDigits(p.Nr, width), GsiSign(p.Y),
+                                                 Millimetres(p.Y, width), GsiSign(p.X), Millimetres(p.X, width)});
+        if (p.HasHeight()) words += Format(format.height, {GsiSign(p.H), Millimetres(p.H, width)});
+        if (!format.code.isEmpty()) words += Format(format.code, {GsiDigits(p.kod, width)});
+        return words;
     };
     return Lines(upload, block, firstBlock);
 }
 
-QString FormatTopconRecord(const Punkt& p, int width) {
+QString FormatTopconRecord(const Upload& upload, const Punkt& p, int width) {
     return Format(u"_+%-10.10s_ x%10s_ y%10s_ z%10s",
-                  {p.Nr, TopconValue(width, p.X), TopconValue(width, p.Y), TopconValue(width, p.H)});
+                  {p.Nr, TopconValue(width, p.X), TopconValue(width, p.Y), TopconValue(width, HeightOf(upload, p))});
 }
 
 QString TopconRecords(const Upload& upload, int width) {
@@ -124,14 +131,15 @@ QString TopconRecords(const Upload& upload, int width) {
     const Upload fitting{points, upload.setup, {}, upload.misfits};
     NoteMisfits(fitting, {.number = 10, .digits = width - 3, .digitsOfNegative = 6});
     QString text;
-    for (const Punkt& point : EachPoint(fitting)) text += FormatTopconRecord(point, width);
+    for (const Punkt& point : EachPoint(fitting)) text += FormatTopconRecord(fitting, point, width);
     return text;
 }
 
 QString CsvLines(const Upload& upload, double Punkt::*first, double Punkt::*second, double factor = 1) {
     const auto line = [&](const Punkt& p, qint64) {
-        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s,%d", {p.Nr, p.*first * factor, p.*second * factor, p.H * factor,
-                                                      CodeBetween(u',', upload, p), qint64(p.typ)});
+        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s,%d",
+                      {p.Nr, p.*first * factor, p.*second * factor, HeightOf(upload, p) * factor,
+                       CodeBetween(u',', upload, p), qint64(p.typ)});
     };
     return Lines(upload, line) + u"\x04\n"_s;
 }
@@ -155,7 +163,8 @@ QString M5Lines(const Upload& upload, QStringView format) {
     const Upload fitting{points, upload.setup, {}, upload.misfits};
     NoteMisfits(fitting, {.number = 13, .code = 5});
     return Lines(fitting, [&](const Punkt& p, qint64 place) {
-        return Format(format, {Address(place, 5), p.Nr, p.kod.toUpper().replace(u'|', u'.'), p.X, p.Y, p.H});
+        return Format(format,
+                      {Address(place, 5), p.Nr, p.kod.toUpper().replace(u'|', u'.'), p.X, p.Y, HeightOf(fitting, p)});
     });
 }
 
@@ -163,7 +172,7 @@ QString Rec500Lines(const Upload& upload, double Punkt::*first, double Punkt::*s
     NoteMisfits(upload, {.number = 12});
     const auto line = [&](const Punkt& p, qint64 place) {
         return Format(u"   %s %12.12s                X %12.2f Y %13.2f Z %9.2f ",
-                      {Address(place, 4), p.Nr, p.*first, p.*second, p.H});
+                      {Address(place, 4), p.Nr, p.*first, p.*second, HeightOf(upload, p)});
     };
     return Lines(upload, line) + u"Z\n"_s;
 }
@@ -187,11 +196,17 @@ QString SdrText(const Upload& upload, const SdrFormat& format) {
                             : Room{.number = format.numberWidth, .digits = 7, .digitsOfNegative = 6, .decimals = 2});
     // In the mountains six decimals would push a height into the code.
     const QString recordOfHigh = QString(format.record).replace(u"%-10.6f"_s, u"%-10.4f"_s);
+    constexpr int kCode = 16;
+    const int heightWidth = format.numberWidth >= 12 ? 16 : 10;
     QStringList lines(format.header);
     for (const Punkt& p : EachPoint(upload)) {
         const QString nr =
             format.numberWidth >= 12 ? p.Nr.left(format.numberWidth) : GsiDigits(p.Nr, format.numberWidth);
-        lines << Format(FixedNumber(p.H, 6).size() > 10 ? recordOfHigh : format.record, {nr, p.X, p.Y, p.H, p.kod});
+        QString line =
+            Format(FixedNumber(p.H, 6).size() > 10 ? recordOfHigh : format.record, {nr, p.X, p.Y, p.H, p.kod});
+        // An unknown height is blank. It stands before the code.
+        if (!p.HasHeight()) line.replace(line.size() - kCode - heightWidth, heightWidth, QString(heightWidth, u' '));
+        lines << line;
     }
     qint64 checksum = 0;
     for (const char c : platform::EncodeReplacing(lines.join(QString()))) checksum += quint8(c);
@@ -282,8 +297,9 @@ QString ZeissR5(const Upload& u) {
         }
         const bool takesCode = p.kod.isEmpty() || platform::ReadInteger(p.kod);
         NoteMisfit(u, p, {.number = 4, .code = takesCode ? 3 : 0});
-        text += Format(u"For R5|Adr %s|KR %3.3s%s|x %12.3f m   |y %12.3f m   |h %12.3f m   |\n",
-                       {Address(++place, 4), takesCode ? p.kod : QString(), GsiDigits(p.Nr, 4), p.X, p.Y, p.H});
+        text +=
+            Format(u"For R5|Adr %s|KR %3.3s%s|x %12.3f m   |y %12.3f m   |h %12.3f m   |\n",
+                   {Address(++place, 4), takesCode ? p.kod : QString(), GsiDigits(p.Nr, 4), p.X, p.Y, HeightOf(u, p)});
     }
     return text + u"END\n"_s;
 }
@@ -306,21 +322,22 @@ QString Target(const Upload& u) {
     std::vector<Punkt> points(u.points.begin(), u.points.end());
     if (!points.empty()) points.insert(points.begin(), u.points.front());
     const QString text = Lines({points, u.setup, {}, u.misfits}, u"%s %s 0 %s %s %s 0", "nkxyh");
-    if (u.misfits) u.misfits->changedCodes.removeDuplicates();
+    if (u.misfits)
+        for (QStringList* numbers : {&u.misfits->changedCodes, &u.misfits->zeroHeights}) numbers->removeDuplicates();
     return text;
 }
 
 QString Nikon(const Upload& u) {
     const auto line = [&](const Punkt& p, qint64) {
-        return Format(u"G,%s,%0.4f,%0.4f,%0.4f,%s", {p.Nr, p.X, p.Y, p.H, CodeBetween(u',', u, p)});
+        return Format(u"G,%s,%0.4f,%0.4f,%0.4f,%s", {p.Nr, p.X, p.Y, HeightOf(u, p), CodeBetween(u',', u, p)});
     };
     return u"A,01\n"_s + Lines(u, line) + u"Z\n"_s;
 }
 
 QString Pentax(const Upload& u) {
     const std::vector<Punkt> points = WithoutInNumber(u':', u);
-    return Lines({points, u.setup, {}, u.misfits}, [](const Punkt& p, qint64) {
-        return Format(u"0022:%s:%10.3f:%10.3f:%10.3f:", {p.Nr, p.X, p.Y, p.H});
+    return Lines({points, u.setup, {}, u.misfits}, [&](const Punkt& p, qint64) {
+        return Format(u"0022:%s:%10.3f:%10.3f:%10.3f:", {p.Nr, p.X, p.Y, HeightOf(u, p)});
     });
 }
 
@@ -329,20 +346,21 @@ QString Uom3(const Upload& u) {
     QString text;
     for (const Punkt& p : EachPoint(u))
         text += Format(u"%12.12s%12.12s%12.12s%12.3f%12.3f%12.3f%12.12s",
-                       {u"2100"_s, p.Nr, p.kod, p.X, p.Y, p.H, QString()});
+                       {u"2100"_s, p.Nr, p.kod, p.X, p.Y, HeightOf(u, p), QString()});
     return text;
 }
 
 QString South(const Upload& u) {
     return Lines(u, [&](const Punkt& p, qint64) {
-        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s", {p.Nr, p.Y, p.X, p.H, CodeBetween(u',', u, p)});
+        return Format(u"%s,%0.3f,%0.3f,%0.3f,%s", {p.Nr, p.Y, p.X, HeightOf(u, p), CodeBetween(u',', u, p)});
     });
 }
 
 QString PocketIni(const Upload& u) {
     const std::vector<Punkt> points = WithoutInNumber(u';', u);
     const auto line = [&](const Punkt& p, qint64 place) {
-        return Format(u"%d=%s;0;%0.2f;%0.2f;%0.2f;%s;;;", {place, p.Nr, p.X, p.Y, p.H, CodeBetween(u';', u, p)})
+        return Format(u"%d=%s;0;%0.2f;%0.2f;%0.2f;%s;;;",
+                      {place, p.Nr, p.X, p.Y, HeightOf(u, p), CodeBetween(u';', u, p)})
             .replace(u',', u'.');
     };
     return u"[Points]\n"_s + Lines({points, u.setup, {}, u.misfits}, line) +

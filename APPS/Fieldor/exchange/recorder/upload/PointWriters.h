@@ -13,6 +13,7 @@ struct TSetup;
 // The numbers of the points that a format can't hold as they are.
 struct Misfits {
     QStringList leftOut = {}, cutNumbers = {}, cutCoordinates = {}, changedCodes = {};
+    QStringList zeroHeights = {};  // none is known, but the format must have one
 };
 
 struct Upload {

@@ -109,6 +109,7 @@ void TellMisfits(TMesg& mesg, const Misfits& misfits) {
         {u"Obcięto numery punktów, zbyt długie dla tego formatu", misfits.cutNumbers},
         {u"Współrzędne tych punktów nie mieszczą się w tym formacie i instrument odczyta inne", misfits.cutCoordinates},
         {u"Skrócono lub zmieniono kody, których ten format nie przyjmuje", misfits.changedCodes},
+        {kZeroHeights, misfits.zeroHeights},
     };
     QStringList lines;
     for (const auto& [text, numbers] : kinds)

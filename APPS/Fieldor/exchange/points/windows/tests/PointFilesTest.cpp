@@ -310,6 +310,19 @@ TEST_F(PointFiles, RegisterFilesAreImported) {
     EXPECT_EQ(driver.Told().size(), 1);
 }
 
+TEST_F(PointFiles, AnUnknownHeightThatMustBeZeroIsNamed) {
+    AddPoints({{"7", 5.5, 6, 0, "A"}, {"8", 5.5, 6, 7, "A"}});
+    for (const char* columns : {"nxyh", "nxyhk"}) {
+        AnswerFile("Zapisz jako");
+        session.The<TDlgListPkt>().ClearSelection();
+        ChoosePoints();
+        EXPECT_TRUE(Run("SaveFormattedPointFile", {"%s", columns}));
+        const bool isLast = columns == std::string("nxyh");
+        EXPECT_EQ(Read(file).section('\n', 0, 0).simplified(), isLast ? "7 5.50 6.00" : "7 5.50 6.00 0.000 A");
+        EXPECT_EQ(driver.Told().value(0).section(": ", 1), isLast ? "" : "7");
+    }
+}
+
 TEST_F(PointFiles, ExportsForOffices) {
     AddPoints({{"7", 5.5, 6, 7, "A;C"}});
     const auto exportPoints = [&](const char* routine) {
