@@ -31,8 +31,8 @@ void Write(platform::Table& row, const char* x, const char* y, const char* h, co
 // Typed beside the number of a known station, say. Empty: the header shows none that the job doesn't have.
 QString WhatIsReplaced(platform::Table& header, const Punkt& station) {
     const auto differs = [&](QStringView column, double value) {
-        const auto shown = header[column].Number();
-        return shown && std::abs(*shown - value) > 0.01;
+        const double shown = header[column].Number().value_or(0);  // 0 is none: stations come with it from elsewhere
+        return shown != 0 && std::abs(shown - value) > 0.01;
     };
     const bool H = differs(u"H1", station.H);
     if (!H && !differs(u"X1", station.X) && !differs(u"Y1", station.Y)) return {};

@@ -80,6 +80,7 @@ TEST_F(Pomiary, CoordinatesThatAreTypedBesideAKnownStationAreNotDroppedInSilence
         return Messages().value(0);
     };
     EXPECT_EQ(compute("F1=1.5"), "Odchyłki nawiązań:");
+    EXPECT_EQ(compute("H1=0"), "Odchyłki nawiązań:");
     EXPECT_EQ(compute("H1=100.2"), replaced);
     EXPECT_EQ(driver.Text("H1"), "100.000");
     session.Database().Execute("update POINTS set H = 0 where Nr = '1'");
