@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/LineCrossing.h"
+#include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -13,7 +14,8 @@ void PassThrough(TaskWindow& window, const LineFields& line, const char* offset)
     const auto point = window.Program().Points().FindPlacedAsk(*nr);
     if (!point) return;
     const auto through = OffsetThrough(window.Program().Setup(), line, {point->X, point->Y});
-    window.Ms[QString::fromLatin1(offset)].Set(through.value_or(0));
+    if (!through) throw platform::DataError(through.error());
+    window.Ms[QString::fromLatin1(offset)].Set(*through);
 }
 
 }  // namespace fieldor

@@ -90,6 +90,11 @@ TEST_F(Przecpr, ALineIsShiftedThroughAPoint) {
         driver.Press(c.button);
         EXPECT_EQ(driver.Text(c.offset).toStdString(), c.shift) << c.button << c.nr;
     }
+    driver.Fill("N4", "");
+    driver.ReplyInput("Podaj nr punktu", "1");
+    driver.Press("PunktBtn1");
+    EXPECT_EQ(driver.Told(), QStringList("Brak współrzędnych prostej"));
+    EXPECT_EQ(driver.Text("F3"), "70.71");
 }
 
 TEST_F(Przecpr, ReportAndSketchShowTheTask) {
