@@ -69,49 +69,54 @@ std::int64_t OnlyTaskOf(Database& job, const QString& code) {
     return task.Integer(u"ID");
 }
 
-void AddObservation(Database& job, const QString& code, RowContents observation) {
+static void AddObservation(Database& job, const QString& code, RowContents observation) {
     std::int64_t task = OnlyTaskOf(job, code);
     if (task == 0) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
     observation[QStringLiteral("Master")] = task;
     AddRow(job, QStringLiteral("DETAIL"), observation);
 }
 
-void AddHeightDiffs(Session& session, const std::vector<RowContents>& differences) {
-    constexpr double kSame = 1e-6;  // metres
-    const QString code = QStringLiteral("+DH");
-    const auto ends = [](const RowContents& row) {
-        const auto nr = [&](const char* column) {
-            return PktNrOf(platform::ToText(row.at(QString::fromLatin1(column))));
-        };
-        return nr("Nr") + u'-' + nr("Nr1");
+void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations) {
+    constexpr double kSame = 1e-6;  // of metres, or of the angle unit
+    static const std::map<QString, std::pair<QString, QString>> kKinds = {
+        {QStringLiteral("+KT"), {QStringLiteral("F1"), QStringLiteral("kąty")}},
+        {QStringLiteral("+BK"), {QStringLiteral("F2"), QStringLiteral("boki")}},
+        {QStringLiteral("+DH"), {QStringLiteral("F3"), QStringLiteral("przewyższenia")}}};
+    const auto& [measured, name] = kKinds.at(code);
+    const auto pointsOf = [](const RowContents& row) {
+        QStringList numbers;
+        for (const char* column : {"Nr", "Nr1", "Nr2"})
+            if (const auto nr = row.find(QString::fromLatin1(column)); nr != row.end() && !platform::IsNull(nr->second))
+                numbers << PktNrOf(platform::ToText(nr->second));
+        return numbers.join(u'-');
     };
-    const auto dH = [](const RowContents& row) { return platform::ToNumber(row.at(QStringLiteral("F3"))).value_or(0); };
+    const auto valueOf = [&](const RowContents& row) { return platform::ToNumber(row.at(measured)).value_or(0); };
 
     Database& job = session.Database();
     QHash<QString, std::vector<double>> known;
     for (const RowContents& row : ReadRows(job, QStringLiteral("DETAIL"), "Master", OnlyTaskOf(job, code)))
-        known[ends(row)].push_back(dH(row));
+        known[pointsOf(row)].push_back(valueOf(row));
     std::vector<const RowContents*> lacking;
     QStringList again, others;
-    for (const RowContents& row : differences) {
-        std::vector<double>& values = known[ends(row)];
-        const auto same = std::ranges::find_if(values, [&](double v) { return std::abs(v - dH(row)) < kSame; });
+    for (const RowContents& row : observations) {
+        std::vector<double>& values = known[pointsOf(row)];
+        const auto same = std::ranges::find_if(values, [&](double v) { return std::abs(v - valueOf(row)) < kSame; });
         if (same == values.end()) {
             lacking.push_back(&row);
         } else {
             values.erase(same);
-            again << ends(row);
+            again << pointsOf(row);
         }
     }
     for (const RowContents* row : lacking) {
-        if (!known[ends(*row)].empty()) others << ends(*row);
+        if (!known[pointsOf(*row)].empty()) others << pointsOf(*row);
         AddObservation(job, code, *row);
     }
-    if (!again.isEmpty())
-        session.Mesg().warning(NamePoints(u"Pominięto przewyższenia, które już są w module Wyrównanie", again));
-    if (!others.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"Między tymi punktami są już inne przewyższenia, usuń je, jeżeli zostały poprawione", others));
+    const auto tell = [&](const QString& what, const QStringList& numbers) {
+        if (!numbers.isEmpty()) session.Mesg().warning(NamePoints(what.arg(name), numbers));
+    };
+    tell(QStringLiteral("Pominięto %1, które już są w module Wyrównanie"), again);
+    tell(QStringLiteral("Między tymi punktami są już inne %1, usuń je, jeżeli zostały poprawione"), others);
 }
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {

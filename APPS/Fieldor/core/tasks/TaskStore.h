@@ -27,10 +27,9 @@ void DeleteTask(platform::Database& job, std::int64_t id);
 
 // The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.
 std::int64_t OnlyTaskOf(platform::Database& job, const QString& code);
-void AddObservation(platform::Database& job, const QString& code, RowContents observation);
-// Height differences that tasks give ("+DH"). What they have given before, to the last digit, isn't measured once more:
-// it would count twice. The user hears of it, and of others between the same points.
-void AddHeightDiffs(Session& session, const std::vector<RowContents>& differences);
+// Angles ("+KT"), sides ("+BK") or height differences ("+DH") that tasks give. What they have given before, to the last
+// digit, isn't measured once more: it would count twice. The user hears of it, and of others between the same points.
+void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations);
 
 // Deletes all rows that the table shows; asks first, if there are any.
 void ClearTableAsk(platform::Table& table);

@@ -184,7 +184,7 @@ void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& diffe
     std::vector<RowContents> rows;
     for (const auto& [from, to, dH] : differences)
         rows.push_back({{QStringLiteral("Nr"), from}, {QStringLiteral("Nr1"), to}, {QStringLiteral("F3"), dH}});
-    AddHeightDiffs(Program(), rows);
+    AddObservations(Program(), QStringLiteral("+DH"), rows);
 }
 
 std::vector<Punkt> LevellingWindow::ChoosePointsWithHeights() {

@@ -36,15 +36,15 @@ std::vector<Stop> ReadStops(TaskWindow& window) {
     return stops;
 }
 
-void AppendAngleObs(platform::Database& job, const QString& station, const QString& left, double angle,
+void AppendAngleObs(std::vector<RowContents>& angles, const QString& station, const QString& left, double angle,
                     const QString& right) {
     if (angle != 0 && !station.isEmpty() && !left.isEmpty() && !right.isEmpty())
-        AddObservation(job, u"+KT"_s, {{u"Nr"_s, station}, {u"Nr1"_s, left}, {u"Nr2"_s, right}, {u"F1"_s, angle}});
+        angles.push_back({{u"Nr"_s, station}, {u"Nr1"_s, left}, {u"Nr2"_s, right}, {u"F1"_s, angle}});
 }
 
-void AppendSideObs(platform::Database& job, const QString& from, const QString& to, double side) {
+void AppendSideObs(std::vector<RowContents>& sides, const QString& from, const QString& to, double side) {
     if (side > 0 && !from.isEmpty() && !to.isEmpty())
-        AddObservation(job, u"+BK"_s, {{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F2"_s, side}});
+        sides.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F2"_s, side}});
 }
 
 }  // namespace
@@ -122,8 +122,8 @@ void DrawTraverse(SketchCalls& szkic, TaskWindow& window) {
 
 bool ExportTraverse(TaskWindow& window) {
     platform::Database& job = window.Program().Database();
-    const auto angles = OnlyTaskOf(job, QStringLiteral("+KT"));
-    if (angles && !ReadRows(job, kDetail, "Master", angles).empty() &&
+    const auto known = OnlyTaskOf(job, u"+KT"_s);
+    if (known && !ReadRows(job, kDetail, "Master", known).empty() &&
         !Prompts::The().AskToLose(QStringLiteral("W module Wyrównanie już są jakieś dane, dopisać nowe?")))
         return false;
 
@@ -138,14 +138,17 @@ bool ExportTraverse(TaskWindow& window) {
     const auto inUnitOfJob = [&](double angle) {
         return typed == wanted ? angle : RadToAngle(wanted, AngleToRad(typed, angle));
     };
+    std::vector<RowContents> angles, sides;
     QStringList within;
     for (size_t i = 1; i <= last; ++i) {
         const Stop &before = stops[i - 1], &at = stops[i], &next = stops[i + 1];
         const bool right = HasRightAngles(header);
-        AppendAngleObs(job, at.nr, right ? next.nr : before.nr, inUnitOfJob(at.angle), right ? before.nr : next.nr);
-        if (i < last || tie == TraverseTie::EndPoint) AppendSideObs(job, at.nr, next.nr, at.side);
+        AppendAngleObs(angles, at.nr, right ? next.nr : before.nr, inUnitOfJob(at.angle), right ? before.nr : next.nr);
+        if (i < last || tie == TraverseTie::EndPoint) AppendSideObs(sides, at.nr, next.nr, at.side);
         if (i > 1 && !(i == last && EndsOnKnownRow(tie))) within << at.nr;
     }
+    AddObservations(window.Program(), u"+KT"_s, angles);
+    AddObservations(window.Program(), u"+BK"_s, sides);
     for (const QString& nr : NetworkRoles(window.Program()).WithoutControlPoints(within))
         window.Program().Points().SetPktType(nr, -1);
     return true;

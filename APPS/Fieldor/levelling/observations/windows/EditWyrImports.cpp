@@ -146,7 +146,7 @@ void TFEditWyr::ImportStations() {
         }
     }
     const ObservationImport& how = chosen->how;
-    AddHeightDiffs(fSession, how.average ? Averaged(std::move(rows), how.maxDh) : rows);
+    AddObservations(fSession, u"+DH"_s, how.average ? Averaged(std::move(rows), how.maxDh) : rows);
     if (how.average) MergeHeightDiffs(how.maxDh);
 }
 
@@ -156,7 +156,7 @@ void TFEditWyr::ImportLevellings() {
     const std::vector<NamedDifference> differences = LevelledDifferences(fSession.Database(), outdated);
     std::vector<RowContents> taken;
     for (const auto& [from, to, dH] : differences) taken.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
-    AddHeightDiffs(fSession, taken);
+    AddObservations(fSession, u"+DH"_s, taken);
     if (!outdated.isEmpty())
         fSession.Mesg().warning(u"Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\n"_s +
                                 outdated.join(u'\n'));
