@@ -28,10 +28,7 @@ constexpr double kRounding = 1e-7;  // of a step
 
 struct Node {
     double X, Y;
-    int number;
-    int row;
-
-    int NumberWithGaps() const { return number + row; }
+    int number;  // one is left out between the rows
 };
 
 // Row by row from the south-west. The first point is there even in a reversed extent.
@@ -46,7 +43,7 @@ std::vector<Node> NodesOf(const CrossGrid& grid) {
     std::vector<Node> nodes;
     for (int i = 0; i < rows; ++i)
         for (int j = 0; j < columns; ++j)
-            nodes.push_back({grid.Xmin + i * grid.Step, grid.Ymin + j * grid.Step, int(nodes.size()) + 1, i});
+            nodes.push_back({grid.Xmin + i * grid.Step, grid.Ymin + j * grid.Step, int(nodes.size()) + 1 + i});
     return nodes;
 }
 
@@ -132,7 +129,7 @@ private:
             macro.Add("MbeSendDataPoint point, 1%\n");
         else
             macro.Add("MbeSendKeyIn {}\nMbeSendDataPoint point, 1%\nMbeSendReset\n",
-                      Keyins("{}{}", g.Prefix, node.NumberWithGaps()));
+                      Keyins("{}{}", g.Prefix, node.number));
     }
 
     // For a MicroStation that has no BASIC.
@@ -159,7 +156,7 @@ private:
 
     void ByBridge() {
         CadSetActiveAngle(0);
-        for (const auto& [X, Y, number, row] : fNodes) {
+        for (const auto& [X, Y, number] : fNodes) {
             fRun.Step();
             if (fKind == GridKind::Symbols) CheckPlaced(CadPlaceCell(g.Block, X, Y, 0, 1));
             if (fKind == GridKind::Numbers) CheckPlaced(CadPlaceText(g.Prefix + QString::number(number), X, Y, 0));
@@ -217,8 +214,8 @@ void ExportCrossGrid(const CrossGrid& grid, const QString& path) {
     QString text;
     for (const Node& node : nodes) {
         progress.Step();
-        text += grid.Prefix + QString::number(node.NumberWithGaps()) + u' ' + misc::FloatToStrFixedInv(node.X, 3) +
-                u' ' + misc::FloatToStrFixedInv(node.Y, 3) + "\r\n";
+        text += grid.Prefix + QString::number(node.number) + u' ' + misc::FloatToStrFixedInv(node.X, 3) + u' ' +
+                misc::FloatToStrFixedInv(node.Y, 3) + "\r\n";
     }
     if (const auto saved = misc::SaveTextFile(text, path); !saved)
         throw std::runtime_error(saved.error().toStdString());

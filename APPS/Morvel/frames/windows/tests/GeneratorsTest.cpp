@@ -139,7 +139,7 @@ TEST_P(Generators, GridHasItsKinds) {
     EXPECT_EQ(ExtentOf(drawing)->min, (Point{6995, -205}));
     EXPECT_EQ(ExtentOf(drawing)->max, (Point{7105, 5}));
     DrawCrossGrid(grid, GridKind::Numbers);
-    EXPECT_EQ(Texts(drawing).join(' '), GetParam().type == 1 ? "K1 K2 K4 K5 K7 K8" : "K1 K2 K3 K4 K5 K6");
+    EXPECT_EQ(Texts(drawing).join(' '), "K1 K2 K4 K5 K7 K8");  // as in the file of the same points
     DrawCrossGrid({5497500, 6549600, 5498000, 6551200}, GridKind::SheetDivision);
     EXPECT_EQ(Texts(drawing).mid(6).join(' '), "6.115.27.12.1 6.115.27.12.2");
     EXPECT_THROW(DrawCrossGrid({.Step = 0}, GridKind::Crosses), std::runtime_error);
