@@ -4,6 +4,8 @@
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/editing/Surfaces.h"
+#include "APPS/Morvel/gml/AttributeStructure.h"
+#include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostPoints.h"
@@ -15,6 +17,7 @@
 #include "COMMON/CAD/geometry/Segments.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
+#include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
@@ -216,6 +219,19 @@ bool TakeOverAttributes(ICadModelEntity& main, const ICadModelEntity& joined) {
         return false;
     main.Set_XDataString(own.isEmpty() ? other : MergeReferenceLists(own, other));
     return true;
+}
+
+// What the joined element said otherwise than the whole does, and nobody says any more.
+QString AttributesLostWith(const ICadModelEntity& joined, const QString& whole) {
+    QStringList lost;
+    for (const gml::Item& item : gml::ItemsOf(WithoutIdentity(joined.Get_XDataString()))) {
+        const QString kept = misc::GetXDataValue(whole, item.Key);
+        const auto isKept = [&](QStringView value) { return misc::IsInPipeList(value.toString(), kept); };
+        if (item.Key == u"KOD" || IsGmlWorkingKey(item.Key) || gml::IsGroup(item.Value)) continue;
+        if (!std::ranges::all_of(item.Value.split(u'|', Qt::SkipEmptyParts), isKept))
+            lost << u"%1=%2"_s.arg(item.Key, gml::UnescapeText(item.Value));
+    }
+    return lost.isEmpty() ? QString() : u" Dołączony element miał inne atrybuty: %1."_s.arg(lost.join(u", "));
 }
 
 // The main element comes first. A line stays the object that it was, so its labels follow it in every mode.
@@ -425,7 +441,7 @@ void JoinElements() {
         Extend(main, joined->Get_Handle(), *extension);
     }
     Morvel().ShowElement(nullptr);
-    Prompt(u"Element połączony."_s + ToBeChecked(*main));
+    Prompt(u"Element połączony."_s + ToBeChecked(*main) + AttributesLostWith(*joined, main->Get_XDataString()));
 }
 
 }  // namespace morvel

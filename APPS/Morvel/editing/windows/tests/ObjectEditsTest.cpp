@@ -301,6 +301,14 @@ TEST_P(Edits, JoinedLinesBecomeOneAndMisfitsAreRefused) {
     EXPECT_EQ(map.AttributesOf(whole), "KOD=SUWP;idMaterialu=b");
 }
 
+TEST_P(Edits, WhatTheJoinedPipeWasOtherwiseIsNamed) {
+    map.Draw(Line({{0, 0}, {10, 0}, {20, 0}}), "KOD=SUWP;idIIP=(lokalnyId=a);ges:srednica=110;zrodlo=O;idMaterialu=a");
+    map.Draw(Line({{20, 0}, {30, 0}}), "KOD=SUWP;idIIP=(lokalnyId=b);ges:srednica=200;zrodlo=O;idMaterialu=b");
+    map.host.user = {Click(5, 0), Click(25, 0)};
+    ASSERT_TRUE(map.Run("Polacz"));
+    EXPECT_EQ(map.Prompt(), "Element połączony. Dołączony element miał inne atrybuty: ges:srednica=200.");
+}
+
 // Versions of a map have the same handles.
 TEST_P(Edits, JoinedLinesAreNotNamedByWhatWasPasted) {
     const QString main = map.Draw(Line({{0, 0}, {10, 0}, {20, 0}}), "KOD=SUWP"),
