@@ -3,6 +3,7 @@
 #include <set>
 
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/SystemOfDrawing.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/DrawingPoints.h"
 #include "APPS/Morvel/exports/MapExport.h"
@@ -10,16 +11,19 @@
 #include "COMMON/CAD/geometry/Arcs.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
+#include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
 #include "COMMON/Misc/text/Strings.h"
+#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 
 using namespace Qt::StringLiterals;
 using namespace cad;
+using platform::Prompts;
 
 namespace morvel {
 namespace {
@@ -40,6 +44,17 @@ int Justification(int alignment) {
     static const QHash<int, int> codes{{1, 8}, {13, 8}, {2, 9}, {14, 9}, {6, 1},
                                        {7, 2}, {8, 3},  {9, 4}, {10, 5}, {11, 6}};
     return codes.value(alignment, 7);
+}
+
+// As GEO-INFO calls the system in which the drawing lies; empty where it is none of these.
+QString SystemNameOf(const ICadModelEntities& drawing) {
+    static const QHash<int, QString> names{{2176, u"2000_15"_s}, {2177, u"2000_18"_s}, {2178, u"2000_21"_s},
+                                           {2179, u"2000_24"_s}, {2180, u"1992"_s},    {3120, u"1965_1"_s},
+                                           {2172, u"1965_2"_s},  {2173, u"1965_3"_s},  {2174, u"1965_4"_s}};
+    TCadPoint3DArray places;
+    for (const Ref<ICadModelEntity>& entity : drawing)
+        if (const auto place = GetEntityReferencePoint(*entity)) places.push_back(*place);
+    return names.value(SystemOfDrawing(places).EPSGcode);
 }
 
 QStringList AttributeLines(const QString& gmlChilds) {
@@ -250,12 +265,17 @@ QString TangoPointCode(QString code) {
     return u"GUP"_s + code[3] + (code[2] == u'L' ? u"PZ"_s : u"PI"_s);
 }
 
-void TANGOExport(const QString& path, const TangoOptions& options) {
+void TANGOExport(const QString& path, TangoOptions options) {
     const HostCommand command(kTitle, HostCommand::kPaletteStays);
     const platform::Progress whole(kTitle);
     command.Prompt(u"Analiza rysunku..."_s);
     const Ref<ICadModelEntities> entities = ReadMap();
     if (!entities) return;
+    const QString system = SystemNameOf(*entities);
+    if (!system.isEmpty() && system != options.CoordinateSystem &&
+        Prompts::The().AskYesNo(u"Rysunek leży w układzie %1, a wybrano %2. Czy zapisać w pliku układ %1?"_s.arg(
+            system, options.CoordinateSystem)))
+        options.CoordinateSystem = system;
     command.Prompt(u"Tworzenie listy obsługiwanych obiektów..."_s);
     const TangoRules rules = TangoRulesOf(Morvel().Templates(), options.IsGeoInfo6);
     command.Prompt(u"Analiza topologii..."_s);

@@ -29,6 +29,6 @@ TangoRules TangoRulesOf(const cad::TCadObjTemplateBase& templates, bool isGeoInf
 
 QString TangoPointCode(QString objectCode);  // for a surveyed point of such an object
 
-void TANGOExport(const QString& path, const TangoOptions& options);  // of the host's drawing
+void TANGOExport(const QString& path, TangoOptions options);  // of the host's drawing
 
 }  // namespace morvel

@@ -124,13 +124,15 @@ TEST_P(Exports, TangoGetsObjectsAndPointsThatFieldorReadsBack) {
     map.Draw(Symbol("PUNKT", {7'500'040, 5'600'050}), {}, "OTRN");  // on no surveyed point
     map.Draw(Text("101.3", {7'500'011, 5'600'021}), {}, "OTRN_opis");
     map.workspace.Tables.AddPoint({"17", "", 5'600'020.5, 7'500'010.25, 101.3});
-    ASSERT_TRUE(Export("EksportTango", "TTANGO_ExportFrm", [](Driver& d) {
+    UsePolishSystems();
+    ASSERT_TRUE(Export("EksportTango", "TTANGO_ExportFrm", [this](Driver& d) {
         EXPECT_FALSE(d.Find("RadioButtonGI6").isEnabled());
+        map.user.Reply("Rysunek leży w układzie 2000_21, a wybrano 2000_15.", platform::Prompts::Answer::Yes);
         d.Fill("EditOperat", "7/24");
     }));
 
     const QString text = Written().join('|'), origin = "C,KRG.n=7/24|C,MPD.n=P|";
-    EXPECT_TRUE(text.startsWith("[OPCJE]|WersjaFormatu=1.00|System=GEO-INFO V|Skala=500|Układ=2000_15||[OBIEKTY]|"));
+    EXPECT_TRUE(text.startsWith("[OPCJE]|WersjaFormatu=1.00|System=GEO-INFO V|Skala=500|Układ=2000_21||[OBIEKTY]|"));
     const QStringList blocks{"A,GSPINN,1,,,|B,,5600020.50,7500010.25,101.30,|" + origin + "C,NRI=17||",
                              "A,EGDE,3,,,|B,,200.00,98.00,,33|B,,202.00,100.00,,1|B,,200.00,102.00,,33|B,,198.00,100."
                              "00,,1|B,,200.00,98.00,,1|" +
