@@ -248,11 +248,10 @@ QString ExportTacheoGeonet(const StationTask& task) {
         const TargetReading measured = task.CheckedReading(), reading = InFile(setup, file, measured);
         const double direction = reading.direction.value_or(kNoDirection);
         const auto distance = kind == 42 ? reading.distance : GetHorizontalDistance(setup, measured);
-        const auto orNone = [](std::optional<double> v) { return v.value_or(0) == 0 ? -1 : *v; };
-        lines += platform::Format(
-            u"%10s %9.4f %9.3f %9.4f %9.3f %s\n",
-            {OrZero(PktNrOf(row[u"Nr"].Text())), direction == kNoDirection ? -1 : direction, orNone(distance),
-             reading.vertical.value_or(0), orNone(reading.targetHeight), row[u"Nr1"].Text()});
+        lines += platform::Format(u"%10s %9.4f %9.3f %9.4f %9.3f %s\n",
+                                  {OrZero(PktNrOf(row[u"Nr"].Text())), direction == kNoDirection ? -1 : direction,
+                                   distance.value_or(0) == 0 ? -1 : *distance, reading.vertical.value_or(0),
+                                   GivesHeight(setup, reading) ? *reading.targetHeight : -1, row[u"Nr1"].Text()});
     });
     return lines + platform::Format(u"         0    0.0000     0.000    0.0000 %9.3f\n", {Hi});
 }

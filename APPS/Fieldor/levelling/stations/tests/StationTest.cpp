@@ -290,6 +290,15 @@ TEST_F(StationJob, StationTextHasSlopesWhateverWasMeasured) {
     }
 }
 
+TEST_F(StationJob, GeonetGetsATargetHeightOfZeroWhereItCounts) {
+    Add(kPicket, "10", {{u"F1", 0}, {u"F2", 50}, {u"F3", 100}, {u"F4", 0}});
+    for (const bool counts : {false, true}) {
+        session.Setup().ObliczHt0 = counts;
+        EXPECT_EQ(ExportTacheoGeonet(task).section(u'\n', 1, 1).simplified().section(u' ', -1),
+                  counts ? "0.000" : "-1.000");
+    }
+}
+
 TEST_F(StationJob, TextFilesLeadToThePointBesideTheSight) {
     Add(kPicket, "10", {{u"F1", 200}, {u"F2", 3}, {u"F3", 300}, {u"F5", 3}, {u"F6", 1}});  // face two
     EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 1, 1), "PIK 10 0.000 40.9666 100.0000 5.0000 ");
