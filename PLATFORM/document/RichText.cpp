@@ -35,6 +35,29 @@ QPageLayout SheetOf(const PageSetup& page) {
     return sheet;
 }
 
+QString TextOf(const TextBlock& line) {
+    if (const auto* paragraph = std::get_if<Paragraph>(&line)) return paragraph->Text();
+    QString text;
+    for (const TableRow& row : std::get<TextTable>(line).rows)
+        for (const TableCell& cell : row.cells)
+            for (const Paragraph& paragraph : cell.text) text += paragraph.Text() + u'\t';
+    return text;
+}
+
+bool HasLine(const std::vector<TextBlock>& header, const TextBlock& line) {
+    return std::ranges::find(header, TextOf(line), TextOf) != header.end();
+}
+
+// The lines of the first header that no other one lacks.
+std::vector<TextBlock> SharedHeader(const std::vector<RtfText>& texts) {
+    if (texts.empty()) return {};
+    std::vector<TextBlock> shared = texts.front().header;
+    for (const RtfText& text : texts)
+        if (!text.header.empty())
+            std::erase_if(shared, [&](const TextBlock& line) { return !HasLine(text.header, line); });
+    return shared;
+}
+
 }  // namespace
 
 RichText::RichText() {
@@ -105,16 +128,22 @@ std::expected<void, QString> RichText::FromRtf(const QByteArray& rtf) {
     return {};
 }
 
-void RichText::Take(const RtfText& text) {
+void RichText::Take(const PageSetup& page, const std::vector<RtfText>& texts) {
     Clear();
-    SetPage(text.page);
-    Add(text);
+    SetPage(page);
+    const std::vector<TextBlock> shared = SharedHeader(texts);
+    AppendBlocks(fHeader, shared);
+    for (const RtfText& text : texts) {
+        for (const TextBlock& line : text.header)
+            if (!HasLine(shared, line)) Append({line});
+        Append(text.body);
+        if (fFooter.isEmpty()) AppendBlocks(fFooter, text.footer);
+        MakeRoomFor(text.page);
+    }
 }
 
-void RichText::Add(const RtfText& text) {
-    if (fHeader.isEmpty()) AppendBlocks(fHeader, text.header);
-    if (fFooter.isEmpty()) AppendBlocks(fFooter, text.footer);
-    Append(text.body);
+void RichText::MakeRoomFor(const PageSetup& page) {
+    if (fPage.left + page.TextWidth() > fPage.width) SetPage(page);
 }
 
 bool RichText::IsModified() const { return fBody.isModified() || fHeader.isModified() || fFooter.isModified(); }

@@ -26,6 +26,8 @@ public:
 
     const PageSetup& Page() const { return fPage; }
     void SetPage(const PageSetup& page);
+    // For a text from another page: its tables would run off a narrower sheet.
+    void MakeRoomFor(const PageSetup& page);
     void SetResolution(int dpi);  // of what it is drawn on; the lines and pages stay the same
 
     void ShowSheets(bool on = true);  // on the screen: paper, and a gap between the pages
@@ -38,9 +40,10 @@ public:
 
     RtfText Content() const;
     // Replaces all, with the page.
-    void Take(const RtfText& text);
-    // Adds a text at the end; its header and footer are taken where this text has none.
-    void Add(const RtfText& text);
+    void Take(const RtfText& text) { Take(text.page, {text}); }
+    // Replaces all with these texts, one behind the other, on a page that has room for each. They share its header: a
+    // line that others lack in theirs stands above the text that it belongs to.
+    void Take(const PageSetup& page, const std::vector<RtfText>& texts);
 
     // As a file holds it. Reading replaces all, or fails and changes nothing.
     QByteArray ToRtf() const;

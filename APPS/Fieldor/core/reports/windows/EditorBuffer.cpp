@@ -32,9 +32,7 @@ void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
         if (!report) throw std::runtime_error((entry.name + u": "_s + report.error()).toStdString());
         reports.push_back(std::move(*report));
     }
-    Replace([&] {
-        for (const auto& report : reports) fText.Add(report);
-    });
+    Replace([&] { fText.Take(fText.Page(), reports); });
 }
 
 void TFEdytor::Wczytaj() {

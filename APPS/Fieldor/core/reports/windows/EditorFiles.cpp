@@ -134,10 +134,11 @@ void TFEdytor::DopiszDoPliku() {
     question.replaces = false;
     const auto path = Prompts::The().SaveFile(question);
     if (!path) return;
+    std::vector<platform::RtfText> texts;
+    if (QFile::exists(*path)) texts.push_back(ReadDocument(*path, NormalTextA));
+    texts.push_back(fText.Content());
     RichText WPStorage;
-    if (QFile::exists(*path)) WPStorage.Take(ReadDocument(*path, NormalTextA));
-    WPStorage.SetPage(fText.Page());
-    WPStorage.Add(fText.Content());
+    WPStorage.Take(fText.Page(), texts);
     WriteDocument(WPStorage, *path);
 }
 
@@ -152,7 +153,11 @@ void TFEdytor::ZapiszJakoTxt() {
 void TFEdytor::WstawPlik() {
     Prompts::FileQuestion question{
         .title = u"Wstaw plik"_s, .folder = fJobFolder(), .name = {}, .filter = kToOpen, .extension = {}};
-    if (const auto path = Prompts::The().OpenFile(question)) WPRichText->Insert(ReadDocument(*path, NormalTextA).body);
+    const auto path = Prompts::The().OpenFile(question);
+    if (!path) return;
+    const platform::RtfText text = ReadDocument(*path, NormalTextA);
+    fText.MakeRoomFor(text.page);
+    WPRichText->Insert(text.body);
 }
 
 void TFEdytor::WstawRysunek() {

@@ -244,6 +244,33 @@ TEST_F(EdytorTest, ReportsCollectInTheBuffer) {
     EXPECT_EQ(driver.Told(), QStringList(u"Bufor jest pusty"_s));
 }
 
+// Of two jobs, the second on a lying page.
+TEST_F(EdytorTest, JoinedReportsKeepTheirHeadersAndTheirLastColumns) {
+    setup.naglowek = 3;
+    setup.rap_date = false;
+    setup.RapNaglowek = {u"Firma"_s};
+    QString place;
+    report.Where = [&] { return ReportWriter::Place{place, u"1"_s, {}}; };
+    const QString file = job.filePath(u"wszystko.rtf"_s);
+    for (const auto& street : {u"Lipowa"_s, u"Polna"_s}) {
+        place = street;
+        Write(street);
+        driver.ReplyFiles(u"Dopisz do pliku"_s, {{file}});
+        driver.Press("DopiszDoPliku");
+        driver.Press("DoBuforaBtn");
+        std::swap(setup.EdPageWidth, setup.EdPageHeight);
+    }
+    edytor.ShowEditor();
+    for (const bool buffer : {true, false}) {
+        SCOPED_TRACE(buffer);
+        buffer ? driver.Press("BuforWczytaj") : Open(u"wszystko.rtf"_s);
+        EXPECT_EQ(edytor.Text().Header().toPlainText(), u"Firma"_s);
+        for (const auto& street : {u"Lipowa"_s, u"Polna"_s})
+            EXPECT_TRUE(Lines().contains(u"Obiekt %1 [1]\n\n%1\n"_s.arg(street))) << Lines().toStdString();
+        EXPECT_EQ(edytor.Text().Page().width, 16838) << "the second table is that wide";
+    }
+}
+
 TEST_F(EdytorTest, ReportThatTheBufferRefusesStaysInTheEditor) {
     QFile buffer(job.filePath(u"bufor.rap"_s));
     ASSERT_TRUE(buffer.open(QIODevice::WriteOnly));
