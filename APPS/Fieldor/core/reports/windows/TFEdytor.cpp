@@ -145,6 +145,7 @@ void TFEdytor::ApplyFonts(const FontSetup& font) {
 }
 
 void TFEdytor::ApplyOptions() {
+    if (!fText.Body().isEmpty()) return;
     const bool modified = fText.IsModified();
     ApplyFonts(fSetup.EdytorFont);
     UsePage();

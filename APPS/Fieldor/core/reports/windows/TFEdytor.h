@@ -28,7 +28,7 @@ public:
     void FileReport(const ReportText& report) override;
 
     void ApplyFonts(const FontSetup& font);
-    void ApplyOptions();        // font and page, after other options were read
+    void ApplyOptions();        // font and page of another job; a text that stands here keeps its own
     void PageProperties();      // the page dialog, whose answer goes into the options too
     void JobChanged();          // reports of two jobs are not mixed in a local buffer
     void PokazNaglowki();       // the list of the buffer

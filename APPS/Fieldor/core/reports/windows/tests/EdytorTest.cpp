@@ -271,6 +271,17 @@ TEST_F(EdytorTest, JoinedReportsKeepTheirHeadersAndTheirLastColumns) {
     }
 }
 
+TEST_F(EdytorTest, AReportKeepsItsLettersAndPageWhenAnotherJobOpens) {
+    Write(u"Wykaz"_s);
+    const QByteArray before = edytor.Text().ToRtf();
+    std::swap(setup.EdPageWidth, setup.EdPageHeight);
+    setup.EdytorFont.size = 14;
+    edytor.ApplyOptions();
+    EXPECT_EQ(edytor.Text().ToRtf(), before);
+    driver.Press("Nowy");
+    EXPECT_EQ(edytor.Text().Page().width, 16838);
+}
+
 TEST_F(EdytorTest, ReportThatTheBufferRefusesStaysInTheEditor) {
     QFile buffer(job.filePath(u"bufor.rap"_s));
     ASSERT_TRUE(buffer.open(QIODevice::WriteOnly));
