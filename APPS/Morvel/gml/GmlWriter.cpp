@@ -244,10 +244,6 @@ private:
         int count = 0;
         const auto write = [&](Feature& feature, const std::vector<Text>* labels) {
             progress.Step();
-            if (!feature.IsWanted && GmlEditorialElements && presentations.HasChanged(feature))
-                Report(
-                    u"Zmieniony opis lub obrót symbolu nie wchodzi do pliku różnicowego: sam obiekt jest bez zmian"_s,
-                    TEntityError::kWarning, *feature.Shape, feature.Id);
             if (!feature.IsWanted || !fWriter.Write(feature, GmlEditorialElements)) return;
             ++count;
             if (GmlEditorialElements) labels ? presentations.Write(feature, *labels) : presentations.Write(feature);

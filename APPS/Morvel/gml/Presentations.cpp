@@ -109,19 +109,6 @@ void PresentationWriter::Write(const Feature& feature, std::vector<Text> labels)
         {.Key = key, .Qualifier = kept.Key.isEmpty() ? QStringView(u"gml:id=\"\"") : kept.Qualifier, .Value = content});
 }
 
-bool PresentationWriter::HasChanged(const Feature& feature) const {
-    const QString attributes = feature.Shape->Get_XDataString();
-    const std::vector<Text> labels = LabelsOf(feature);
-    if (FindItem(attributes, kFingerprintKey))
-        return Fingerprint::In(attributes) !=
-               Fingerprint::Of(*feature.Shape, labels, GmlTextAngleBase, GmlSymbolAngleBase);
-    const auto isItsOwn = [&](const Text& label) {
-        return GetXDataValue(label->Get_XDataString(), u"LINK") == feature.Shape->Get_Handle();
-    };
-    return misc::HasGeomReference(attributes) && !FindItem(attributes, kPresentationKey) &&
-           std::ranges::any_of(labels, isItsOwn);
-}
-
 // What was read for another scale was not drawn, and stays as it is.
 bool PresentationWriter::IsOfOtherScale(QStringView asRead) const {
     const QStringView scale = ValueOf(asRead, u"mianownikSkali");

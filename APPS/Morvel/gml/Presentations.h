@@ -12,8 +12,6 @@ public:
     // cartographic objects that were read; else one made from its texts.
     void Write(const Feature& feature);
     void Write(const Feature& feature, std::vector<Text> labels);
-    // Whether an imported object has other labels, or is turned otherwise, than its file says.
-    bool HasChanged(const Feature& feature) const;
 
 private:
     bool IsOfOtherScale(QStringView asRead) const;

@@ -374,19 +374,6 @@ TEST_P(Program, ALabelStaysWhereItLiesWhenItsObjectIsMoved) {
     driver.Told();
 }
 
-TEST_P(Program, LabelsThatADifferenceFileLeavesOutAreReported) {
-    ImportGml(kSample);
-    Transform(*TextThatSays("123"), Affine::Shift({1, 2}));
-    const auto labels = std::make_shared<cad::CmEntities>();
-    labels->AddText("e", {7483510, 5796245}, 1)->Set_XDataString("LINK=" + FirstOn("SUEP")->Get_Handle());
-    DrawInHost(labels);
-    GmlExportUnchanged = false;
-    ExportGml({.Path = dir.filePath("roznice.gml"), .SourcePath = kSample, .Bases = ",EGiB,GESUT,BDOT500,"});
-    EXPECT_EQ(QString::fromStdString(Reported()).count("nie wchodzi do pliku różnicowego"), 2) << Reported();
-    EXPECT_EQ(ExchangeReport::The().EntriesCount(), 2);
-    driver.Told();
-}
-
 TEST_P(Program, ALabelThatWasCopiedAndCorrectedIsThatOfTheObjectWhereItLies) {
     Import(kSample);
     const auto numbered = [&](const char* number) {
