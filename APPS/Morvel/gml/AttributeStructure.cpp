@@ -82,7 +82,7 @@ void ResolveTextHandleReferences(const Entities& entities, const Entity& object,
         if (end <= begin) return;
         const QString reference = s.mid(pos, end + 1 - pos);
         QString text = cad::CorrectedValue(reference, TextOfReference(reference, object, entities));
-        if (misc::IsFloatText(text)) text.replace(u',', u'.');
+        if (text != cad::StoredValue(reference) && misc::IsFloatText(text)) text.replace(u',', u'.');
         s.replace(pos, end + 1 - pos, text);
         pos += text.size();
     }

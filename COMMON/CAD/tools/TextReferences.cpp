@@ -46,7 +46,7 @@ void ReferToText(ICadModelEntity& symbol, const QString& key, const ICadModelTex
     const QString shown = text.Get_TextString();
     const bool isTooShort = shown.size() < 2 && platform::ReadNumber(shown).value_or(0) <= 0;
     if (!value || text.Get_Handle().isEmpty() || isTooShort) return;
-    if (!ShowsValue(*value, CorrectedValue(*value, shown))) return;
+    if (CorrectedValue(*value, shown) != *value) return;
     misc::SetXDataValue(attributes, key, TextReference(text.Get_Handle(), *value));
     symbol.Set_XDataString(attributes);
 }

@@ -210,3 +210,15 @@ TEST(TextReferences, WhatIsCorrectedInATextHoldsButNotWhatIsRounded) {
     for (const auto& [stored, text, value] : cases)
         EXPECT_EQ(CorrectedValue(TextReference("1F", stored), text), QString(value)) << stored << ' ' << text;
 }
+
+TEST(TextReferences, ATextThatSaysMoreThanTheValueIsNotItsLabel) {
+    for (const auto& [text, isLabel] :
+         {std::pair("112.4", true), {"112.40", true}, {"112.43", false}, {"112", false}}) {
+        const auto entities = std::make_shared<CmEntities>();
+        const auto symbol = entities->AddText("PUNKT", {}, 1), label = entities->AddText(text, {}, 1);
+        label->Set_Handle("1F");
+        symbol->Set_XDataString("rzedna=112.4");
+        ReferToText(*symbol, "rzedna", *label);
+        EXPECT_EQ(symbol->Get_XDataString().contains("texthandle"), isLabel) << text;
+    }
+}
