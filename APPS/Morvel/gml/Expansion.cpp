@@ -32,7 +32,8 @@ const QString kOperation =
 bool HasDecimalComma(const QString& value) { return value.contains(u',') && misc::IsFloatText(value); }
 
 // What the block of a new symbol shows holds over what is stored, unless it is only that, rounded for the map. Of an
-// imported symbol that was copied only numbers are taken: its other texts are the register's wording.
+// imported symbol that was copied only numbers are taken: its other texts are the register's wording. A number that was
+// typed since names no text, and holds, as that of the original does.
 QString AttributesToFillFrom(const Entity* entity, bool isDrawn) {
     if (!entity) return {};
     QString attributes = entity->Get_XDataString();
@@ -41,6 +42,7 @@ QString AttributesToFillFrom(const Entity* entity, bool isDrawn) {
         const QString name = AttributeShownBy(*text), shown = EscapeText(text->Get_TextString());
         if (shown.isEmpty() || (isImported && (!isDrawn || !misc::IsFloatText(shown)))) continue;
         const auto stored = FindItem(attributes, name);
+        if (isImported && stored && cad::StoredValue(stored->Value.toString()) == stored->Value) continue;
         if (!stored)
             attributes.prepend(ItemText(misc::DictionaryShortValue(u"MAIN"_s, name), shown) + u';');
         else if (!cad::ShowsValue(shown, stored->Value))

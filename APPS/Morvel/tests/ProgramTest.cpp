@@ -311,6 +311,26 @@ TEST_P(Program, HeightsCorrectedOnTheMapReachTheFile) {
     driver.Told();
 }
 
+TEST_P(Program, ATypedHeightHoldsOverItsLabelAlsoInACopy) {
+    Import(kSample);
+    CopyWhatLiesIn(BoxOf({7483469, 5796252}, {7483475, 5796256}), host.drawing, {3, 20});
+    for (const auto& entity : *cad::CadReadAllElements()) {
+        if (entity->Get_LayerName() != "OTRN" || !entity->Get_XDataString().contains("112.4")) continue;
+        Morvel().ShowElement(entity);
+        driver.Use(window.Attributes());
+        driver.Fill("rzedna", "116.33");
+        driver.Press("Zapisz");
+        TextThatSays("116.3")->Set(1, u"117.2"_s);
+    }
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",BDOT500,"});
+    EXPECT_EQ(QString::fromStdString(Reported()).count(uR"(Opis "117.2" różni się od atrybutów obiektu: "116.3")"_s),
+              2);
+    int written = 0;
+    for (const QStringList& facts : ContentOf(dir.filePath("mapa.gml"))) written += facts.contains("rzedna=116.33");
+    EXPECT_EQ(written, 2);
+    driver.Told();
+}
+
 TEST(MapOfAutoCad, HeightsCorrectedInMicroStationReachTheFile) {
     const QTemporaryDir dir;
     const QString map = dir.filePath("mapa.dxf"), path = dir.filePath("mapa.gml");

@@ -320,6 +320,7 @@ TEST_F(Gml, ACopiedHeightPointHasTheHeightsThatItShows) {
     copy->Set_Handle("C0");
     As<ICadModelTextEntity>(copy->GetAttributes()->Item(0))->Set_TextString("210.1");  // the same, rounded
     As<ICadModelTextEntity>(copy->GetAttributes()->Item(1))->Set_TextString("207,95");
+    Set(copy, "rzednaDolu", "$texthandle[DEAD,\"208.40\"]");
     Set(copy, "koniecObiekt", "2023-01-01T00:00:00");  // the end of the original is not that of the copy
     drawing->AddObject(copy);
     const QStringList copied = MembersOf(Export(drawing)).filter("rzednaGory=210.15 ges:rzednaDolu=207.95");
