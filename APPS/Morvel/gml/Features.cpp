@@ -166,11 +166,15 @@ void RemoveDuplicateVertices(const EntityRef& entity, bool isNew, const QString&
                TEntityError::kWarning, *entity, id);
 }
 
+// Registers measure on the ellipsoid, where an area may be 0.016% larger or smaller than on the map.
 void ReportFormerAreas(const Feature& feature) {
+    constexpr double kLargestDifference = 0.0003;  // with what both are rounded
     for (const auto& [name, unit, area] : AreaAttributesOf(feature.Shape)) {
         const Item former = FindItem(feature.Structure, name).value_or(Item());
         if (!former.Qualifier.contains(unit) || !misc::IsFloatText(former.Value) || cad::ShowsValue(area, former.Value))
             continue;
+        const double now = misc::StrToFloatInv(area), was = misc::StrToFloatInv(former.Value.toString());
+        if (std::abs(now - was) <= kLargestDifference * now) continue;
         Report(u"Atrybut %1 (%2) nie zgadza się z powierzchnią obrysu (%3)"_s.arg(name, former.Value, area),
                TEntityError::kWarning, *feature.Shape, feature.Id);
     }

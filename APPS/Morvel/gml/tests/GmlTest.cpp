@@ -403,6 +403,16 @@ TEST_F(Gml, EveryRowOfTheCatalogueIsWrittenAndRecognisedAgain) {
     EXPECT_THAT(Reported(), IsEmpty());
 }
 
+TEST_F(Gml, TheAreaOfAParcelIsThatOnTheEllipsoid) {
+    for (const auto& [area, isReported] : {std::pair("1.0002", false), {"0.9998", false}, {"1.0010", true}}) {
+        const auto drawing = std::make_shared<CmEntities>();
+        Set(Draw(drawing, Templates().GetItemByCode("EGDE"), Square(7500000, 5800000, 100), true), "poleEwidencyjne",
+            area);
+        Export(drawing);
+        EXPECT_EQ(Reported().filter("nie zgadza się z powierzchnią obrysu").size(), isReported) << area;
+    }
+}
+
 TEST_F(Gml, DifferenceFileHasOnlyWhatChanged) {
     const QString source = kData + "Map2021.gml";
     EXPECT_THAT(MembersOf(Export(Import(source), Import(source, true))), IsEmpty());
