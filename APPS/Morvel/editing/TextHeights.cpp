@@ -33,12 +33,29 @@ void ForTextsOfObjects(const ICadModelEntities& map, const Follow& follow) {
     }
 }
 
+const QString kHeights[] = {u"rzednaGory"_s, u"rzedna"_s, u"rzednaDolu"_s};
+
 std::optional<QString> ShownHeight(const QString& attributes, const QString& text) {
-    for (const QString& name : {u"rzednaGory"_s, u"rzedna"_s, u"rzednaDolu"_s})
+    for (const QString& name : kHeights)
         if (const QString value = StoredValue(misc::GetXDataValue(attributes, name));
             misc::IsFloatText(value) && ShowsValue(text, value))
             return name;
     return {};
+}
+
+void SetHeight(QString& attributes, const QString& name, double height) {
+    const QString value = misc::GetXDataValue(attributes, name);
+    misc::SetXDataValue(attributes, name,
+                        WithStoredValue(value, misc::FloatToStrInv(std::round(height * 1000) / 1000)));
+}
+
+void ShiftUnshownHeights(QString& attributes, const QStringList& texts, double shift) {
+    for (const QString& name : kHeights) {
+        const QString height = StoredValue(misc::GetXDataValue(attributes, name));
+        const auto showsIt = [&](const QString& text) { return ShowsValue(text, height); };
+        if (misc::IsFloatText(height) && std::ranges::none_of(texts, showsIt))
+            SetHeight(attributes, name, misc::StrToFloatInv(height) + shift);
+    }
 }
 
 }  // namespace
@@ -53,23 +70,30 @@ ShownTexts SelectedTexts() {
     return texts;
 }
 
-void HeightsFollowTexts(const ShownTexts& before, const HeightChange& change) {
+void HeightsFollowTexts(const ShownTexts& before, const HeightChange& change, double shift) {
     if (before.isEmpty()) return;
     const HostCommand command({}, HostCommand::kPaletteStays);
     const HostBatch batch;
     bool isAnyRefused = false;
-    ForTextsOfObjects(*ReadMapFromHost().Entities, [&](const auto& named, const ICadModelTextEntity& text) {
-        const QString was = before.value(text.Get_Handle(), text.Get_TextString());
+    const Ref<ICadModelEntities> map = ReadMapFromHost().Entities;
+    const auto former = [&](const auto& text) { return before.value(text.Get_Handle(), text.Get_TextString()); };
+    QHash<QString, QStringList> texts;  // of the objects that have not changed yet
+    if (shift != 0)
+        ForTextsOfObjects(*map,
+                          [&](const auto& object, const auto& text) { texts[object->Get_Handle()] += former(text); });
+    ForTextsOfObjects(*map, [&](const auto& named, const ICadModelTextEntity& text) {
+        const QString was = former(text);
         if (was == text.Get_TextString()) return;
         const auto object = CadReadElementByHandle(named->Get_Handle());
         QString attributes = object ? object->Get_XDataString() : QString();
         const auto name = ShownHeight(attributes, was);
         if (!name) return;
-        const QString value = misc::GetXDataValue(attributes, *name);
-        const auto changed = change(misc::StrToFloatInv(StoredValue(value)), text.Get_InsertionPoint());
+        const double height = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(attributes, *name)));
+        const auto changed = change(height, text.Get_InsertionPoint());
         if (!changed) return;
-        const QString height = misc::FloatToStrInv(std::round(*changed * 1000) / 1000);
-        misc::SetXDataValue(attributes, *name, WithStoredValue(value, height));
+        if (texts.contains(named->Get_Handle()))
+            ShiftUnshownHeights(attributes, texts.take(named->Get_Handle()), shift);
+        SetHeight(attributes, *name, *changed);
         if (!CadWriteElementXDataByHandle(object->Get_Handle(), attributes)) {
             isAnyRefused = true;
             return;

@@ -13,8 +13,8 @@ using ShownTexts = QHash<QString, QString>;  // by handle
 ShownTexts SelectedTexts();
 
 // The objects' heights follow the texts that say something else than `before`. `change` gives the new height for the
-// former one, and the place of its text.
+// former one, and the place of its text. Heights of the same objects that no text shows rise by `shift`.
 using HeightChange = std::function<std::optional<double>(double height, const cad::TCadPoint3D& place)>;
-void HeightsFollowTexts(const ShownTexts& before, const HeightChange& change);
+void HeightsFollowTexts(const ShownTexts& before, const HeightChange& change, double shift);
 
 }  // namespace morvel

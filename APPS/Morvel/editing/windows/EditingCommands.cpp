@@ -48,12 +48,13 @@ void ChangeElevations() {
     const ShownTexts before = SelectedTexts();
     Service().TranslacjaZaokraglenieRzednych();
     if (TTransHfrm::The().Result() != platform::ModalResult::Ok) return;
-    HeightsFollowTexts(before, [](double height, const TCadPoint3D& place) {
+    const auto change = [](double height, const TCadPoint3D& place) {
         QString text = platform::FixedNumber(height, 3);
         double changed = 0;
         const bool isMeant = Service().TranslateSingleH(place.Y, place.X, place.Z, text, changed);
         return isMeant ? std::optional(changed) : std::nullopt;
-    });
+    };
+    HeightsFollowTexts(before, change, TTransHfrm::The().Change().Shift.value_or(0));
 }
 
 void Crop() {

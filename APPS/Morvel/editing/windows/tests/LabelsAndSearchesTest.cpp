@@ -314,17 +314,26 @@ TEST_P(Tools, SelectedElevationsAreShiftedOrTakenFromTheTables) {
 TEST_P(Tools, TheHeightOfAnObjectFollowsItsText) {
     const QString exact = map.Draw(Symbol("PUNKT", {30, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
                   whole = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=OTRN;rzedna=112", "OTRN"),
-                  other = map.Draw(Symbol("PUNKT", {90, 20}), "KOD=OTRN;rzedna=112.36", "OTRN");
+                  other = map.Draw(Symbol("PUNKT", {90, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
+                  chamber = map.Draw(Symbol("PUNKT", {120, 20}), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80");
     map.Draw(Text("112.4", {31, 20}), "LINK=" + exact);
     map.Draw(Text("112.0", {61, 20}), "LINK=" + whole);
+    map.Draw(Text("112.36", {121, 20}), "LINK=" + chamber);
     map.Draw(Text("112.4", {91, 20}), "LINK=" + other);
-    map.host.drawing.selection = {map.host.drawing.entities[3], map.host.drawing.entities[4]};
+    map.host.drawing.selection = {map.host.drawing.entities.begin() + 4, map.host.drawing.entities.end() - 1};
     map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Fill("ValEditDH", "0,17"); });
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.AttributesOf(exact), "KOD=OTRN;rzedna=112.53");
     EXPECT_EQ(map.AttributesOf(whole), "KOD=OTRN;rzedna=112.17");
     EXPECT_EQ(map.AttributesOf(other), "KOD=OTRN;rzedna=112.36");
-    EXPECT_EQ(map.Shown().mid(3), QStringList({"112.5@31,20", "112.2@61,20", "112.4@91,20"}));
+    EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.53;rzednaDolu=109.97");  // one has no text
+    EXPECT_EQ(map.Shown().mid(4), QStringList({"112.5@31,20", "112.2@61,20", "112.53@121,20", "112.4@91,20"}));
+
+    map.Draw(Text("109.97", {121, 18}), "LINK=" + chamber);
+    map.host.drawing.selection = {map.host.drawing.entities.back()};
+    map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Fill("ValEditDH", "0,1"); });
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.53;rzednaDolu=110.07");
 }
 
 TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
