@@ -1,26 +1,55 @@
 #include "APPS/Morvel/base/CoordinateTables.h"
 
+#include <QFileInfo>
+
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
 
 using gis::TGeoPoint;
 
 namespace morvel {
+namespace {
 
-std::expected<void, QString> CoordinateTables::Attach(const QString& path) {
+std::expected<std::unique_ptr<gis::TGeoTable>, QString> ReadTable(const QString& path) {
     auto table = gis::CreateMemoryGeoTable();
-    if (const auto read = table->ImportFile(path); !read) return read;
+    if (const auto read = table->ImportFile(path); !read) return std::unexpected(read.error());
     if (table->IsEmpty()) return std::unexpected(u"Plik %1 nie zawiera punktów."_qs.arg(path));
     table->FilePath = path;
+    return table;
+}
+
+}  // namespace
+
+std::expected<void, QString> CoordinateTables::Attach(const QString& path) {
+    const QDateTime changedAt = QFileInfo(path).lastModified();
+    auto table = ReadTable(path);
+    if (!table) return std::unexpected(table.error());
     std::erase_if(fTables, [&](const auto& earlier) { return earlier->FilePath == path; });
-    fTables.push_back(std::move(table));
+    fTables.push_back(std::move(*table));
+    fChangedAt[path] = changedAt;
     return {};
+}
+
+QStringList CoordinateTables::ReadChangedFiles() {
+    QStringList errors;
+    for (auto& table : fTables) {
+        const QFileInfo file(table->FilePath);
+        if (!file.isFile() || fChangedAt[table->FilePath] == file.lastModified()) continue;
+        auto changed = ReadTable(table->FilePath);
+        fChangedAt[table->FilePath] = file.lastModified();
+        if (changed)
+            table = std::move(*changed);
+        else
+            errors << changed.error();
+    }
+    return errors;
 }
 
 void CoordinateTables::Detach(int i) { fTables.erase(fTables.begin() + i); }
 
-gis::TGeoTable& CoordinateTables::Current() {
-    if (fTables.empty()) fTables.push_back(gis::CreateMemoryGeoTable());
-    return *fTables.back();
+gis::TGeoTable& CoordinateTables::OfNewPoints() {
+    const auto isOfNone = [](const auto& table) { return table->FilePath.isEmpty(); };
+    if (const auto known = std::ranges::find_if(fTables, isOfNone); known != fTables.end()) return **known;
+    return *fTables.emplace_back(gis::CreateMemoryGeoTable());
 }
 
 // The first table from this one on that has a point.

@@ -1,4 +1,7 @@
 #pragma once
+#include <QDateTime>
+#include <QHash>
+
 #include "COMMON/GisCommons/tables/GeoTable.h"
 
 namespace morvel {
@@ -10,7 +13,10 @@ public:
     int Count() const { return int(fTables.size()); }
     gis::TGeoTable& At(int i) const { return *fTables.at(i); }
     void Detach(int i);
-    gis::TGeoTable& Current();  // the one attached last; a new empty one if there is none
+    gis::TGeoTable& OfNewPoints();  // which are in no file
+    // Also takes what was corrected in the files since they were read. Where one can't be read now, its points stay as
+    // they were, and the errors say so.
+    QStringList ReadChangedFiles();
 
     bool First() override;
     bool Last() override;
@@ -18,7 +24,7 @@ public:
     bool Prior() override;
     void Delete() override;
     void Clear() override { fTables.clear(); }
-    bool AddPoint(const gis::TGeoPoint& point) override { return Current().AddPoint(point); }
+    bool AddPoint(const gis::TGeoPoint& point) override { return OfNewPoints().AddPoint(point); }
     std::optional<gis::TGeoPoint> GetPoint() const override;
     std::optional<gis::TGeoPoint> GetPointByName(const QString& name) override;
     std::optional<gis::TGeoPoint> Nearest(const gis::NearestQuery& query) override;
@@ -28,6 +34,7 @@ private:
     bool Enter(int table, int step);
 
     std::vector<std::unique_ptr<gis::TGeoTable>> fTables;
+    QHash<QString, QDateTime> fChangedAt;  // of each file, as it was read
     int fAt = 0;
 };
 

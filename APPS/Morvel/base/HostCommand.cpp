@@ -66,6 +66,7 @@ HostCommand::HostCommand(QString title, Palette palette) : fTitle(std::move(titl
         throw platform::Abort();
     }
     if (palette == kBehindHost && !fOuter) RequireModel();
+    if (!fOuter) Morvel().ReadChangedTables();
     bool isBehind = false;
     for (const HostCommand* outer = fOuter; outer; outer = outer->fOuter) isBehind |= outer->fSentBack;
     if (!fOuter) {

@@ -307,6 +307,14 @@ void Workspace::MrvLoadBlockDef(const QString& name) {
     if (!CadBlockExists(name)) CadLoadBlockDefinition(Config.SeedFile, true);
 }
 
+void Workspace::ReadChangedTables() {
+    const QString warning =
+        u"Wykaz współrzędnych zmieniono, ale nie można go odczytać. "
+        "Program używa poprzednich współrzędnych.\n%1"_s;
+    for (const QString& error : Tables.ReadChangedFiles())
+        Prompts::The().Tell(warning.arg(error), Prompts::Icon::Warning);
+}
+
 std::optional<double> Workspace::FindPointHeightInTables(double X, double Y) {
     const auto point = gis::FindNearestGeoPoint(Tables, {.X = X, .Y = Y, .requireHeight = true}, Config.SearchRadius);
     return point ? std::optional(point->H) : std::nullopt;

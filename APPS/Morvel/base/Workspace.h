@@ -111,6 +111,7 @@ public:
     void UseLineStyle(const QString& name);
 
     CoordinateTables Tables;
+    void ReadChangedTables();  // each command begins with it
     // Of the nearest point of the tables that has one, within the search radius. X is north.
     std::optional<double> FindPointHeightInTables(double X, double Y);
 

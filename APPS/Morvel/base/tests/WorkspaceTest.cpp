@@ -3,6 +3,7 @@
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/Misc/attributes/XData.h"
+#include "PLATFORM/text/TextFile.h"
 
 using namespace Qt::StringLiterals;
 using namespace cad;
@@ -140,6 +141,28 @@ TEST(HostCommand, BeginsNoChangeWhileTheUserDrawsHimself) {
     }
     EXPECT_EQ(morvel.prompts.Told(), QStringList());  // nothing stays by half
     EXPECT_TRUE(morvel.host.AsksUser());
+}
+
+TEST(HostCommand, KnowsThePointsAsTheirFileHasThemNow) {
+    TestMorvel morvel(kAcad);
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"punkty.txt"_s);
+    QDateTime time = QDateTime::currentDateTime().addDays(-1);
+    const auto heightIn = [&](const QString& text) {
+        EXPECT_TRUE(platform::WriteTextFile(path, text));
+        QFile file(path);
+        EXPECT_TRUE(file.open(QIODevice::ReadWrite) &&
+                    file.setFileTime(time = time.addSecs(1), QFile::FileModificationTime));
+        file.close();
+        if (Morvel().Tables.Count() == 0) EXPECT_TRUE(Morvel().Tables.Attach(path));
+        const HostCommand command(u"Próba"_s);
+        return Morvel().Tables.GetPointByName(u"1"_s)->H;
+    };
+    EXPECT_EQ(heightIn(u"1 5600020.50 7500010.00 101.30"_s), 101.3);
+    EXPECT_EQ(heightIn(u"1 5600020.50 7500010.00 103.45"_s), 103.45);
+    EXPECT_EQ(morvel.prompts.Told(), QStringList());
+    EXPECT_EQ(heightIn(u"1 5600020.50"_s), 103.45);
+    EXPECT_EQ(morvel.prompts.Told().filter(u"Program używa poprzednich współrzędnych."_s).size(), 1);
 }
 
 TEST(HostCommand, TellsOfHalfAChangeThatTheHostDoesNotTakeBack) {

@@ -45,6 +45,7 @@ void Flatten() {
 }
 
 void ChangeElevations() {
+    Morvel().ReadChangedTables();
     const ShownTexts before = SelectedTexts();
     Service().TranslacjaZaokraglenieRzednych();
     if (TTransHfrm::The().Result() != platform::ModalResult::Ok) return;

@@ -301,7 +301,15 @@ TEST_P(Tools, SelectedElevationsAreShiftedOrTakenFromTheTables) {
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.Shown(), QStringList({"101,42@7500010,5600020", "opis@7500020,5600020", "99.5@7500030,5600020"}));
 
-    map.workspace.Tables.AddPoint({"1", "", 5'600'020.5, 7'500'010, 103.456});
+    const QTemporaryDir folder;
+    const QString points = folder.filePath("punkty.txt");
+    ASSERT_TRUE(platform::WriteTextFile(points, "1 5600020.50 7500010.00 101.300"));
+    QFile measured(points);
+    ASSERT_TRUE(measured.open(QIODevice::ReadWrite) &&
+                measured.setFileTime(QDateTime::currentDateTime().addSecs(-60), QFile::FileModificationTime));
+    measured.close();
+    ASSERT_TRUE(map.workspace.Tables.Attach(points));
+    ASSERT_TRUE(platform::WriteTextFile(points, "1 5600020.50 7500010.00 103.456"));  // computed again
     map.host.drawing.selection = selection;
     map.InDialog("TTransHfrm", "Start", [](Driver& d) {
         d.Press("RadioButtonUpd");
@@ -419,7 +427,7 @@ TEST_P(Tools, ParcelAreasAreReportedAndNewCornersNumberedOnce) {
               QStringList({"Powierzchnia analityczna: 1.0000 ha", "Powierzchnia zredukowana: 1.0002 ha",
                            "Poprawka odwzorowawcza: -0.0002 ha", "Obwód działki: 400.00"}));
     EXPECT_TRUE(report.contains("n2        \t5600000.00\t7499950.00\t100.00    "));
-    EXPECT_EQ(map.workspace.Tables.Current().GetCount(), 6);
+    EXPECT_EQ(map.workspace.Tables.OfNewPoints().GetCount(), 6);
     EXPECT_EQ(window.Text("Edit1"), "n7");
     EXPECT_EQ(LinesOf(folder + "DZIALKI.txt").count("                12/1"), 2);
     EXPECT_EQ(LinesOf(folder + "_output.txt"), QStringList({"7 5600010.00 7500060.00 12/2", "8 1.00 2.00 ???", ""}));
