@@ -35,6 +35,16 @@ QStringList DescriptionLines(const QString& file) {
     return lines;
 }
 
+// The user's headers and footers may have tables like those of reports. In their other lines "|" and "-----" are
+// letters: "Sprawdził: ----------" is a place to sign.
+QStringList WithTheirWords(QStringList lines) {
+    for (QString& line : lines) {
+        const bool hasWords = std::ranges::any_of(line, [](QChar c) { return c.isLetterOrNumber(); });
+        if (hasWords && !line.trimmed().startsWith(u'|')) line = AsData(line.replace(u'$', u'\t'));
+    }
+    return lines;
+}
+
 QString ZoneLine(int zone) {
     switch (zone) {
         case 1:
@@ -113,8 +123,8 @@ void ReportWriter::WriteHeader() {
         lines << QStringLiteral("Czas: ") + QLocale::system().toString(now.time(), QLocale::ShortFormat);
     if (fSetup.rap_obiekt)
         lines << AsData(QStringLiteral("Obiekt %1 [%2]").arg(QDir::toNativeSeparators(place.folder), place.task));
-    if (fSetup.rap_opis) lines << DescriptionLines(place.descriptionFile);
-    lines << fSetup.RapNaglowek;
+    if (fSetup.rap_opis) lines << WithTheirWords(DescriptionLines(place.descriptionFile));
+    lines << WithTheirWords(fSetup.RapNaglowek);
     if (const QString zone = ZoneLine(fSetup.nr_strefy); !zone.isEmpty()) lines << zone;
     if (fSetup.jk == 0) lines << QStringLiteral("Jednostka kąta: stopnie");
     for (const QString& line : lines) ReportLine(line);
@@ -172,7 +182,7 @@ void ReportWriter::ReportPageBreak() {
 void ReportWriter::ReportEnd() {
     EndTable();
     fNewPage = false;  // a break after the last page has nothing to begin
-    for (const QString& line : fSetup.RapStopka) ReportLine(line);
+    for (const QString& line : WithTheirWords(fSetup.RapStopka)) ReportLine(line);
     AppendParagraph({}, Qt::AlignLeft, false);
     fTitlePending = false;
     FitLinesToPage(fText.body, fSetup);

@@ -89,6 +89,15 @@ TEST_F(ReportTest, MarksInDataAreLetters) {
     }
 }
 
+TEST_F(ReportTest, HeadersAndFootersKeepTheirWords) {
+    setup.naglowek = 0;
+    setup.rap_date = setup.rap_obiekt = false;
+    setup.RapNaglowek = {"+-------+", "|Firma|Adres|", "+-------+", "Geo | tel. 12"};
+    setup.RapStopka = {"Sprawdził:$----------"};
+    Write({"Wykaz"});
+    EXPECT_EQ(Seen(), "|Firma|Adres|\nGeo | tel. 12\n\nWykaz\nSprawdził:\t----------\n");
+}
+
 // The usable width is 9026 twips; a line of 65 letters fills it.
 TEST_F(ReportTest, WidthsFollowTheFirstRow) {
     const struct {
