@@ -184,7 +184,7 @@ void TFEdytor::BuildMenus() {
     AddItems(AddMenu(u"&Format"_s),
              {{"Akapit", "&Akapit...", "", [this] { Akapit(); }},
               {"Ramka", "&Ramka...", "", [this] { Ramka(); }},
-              {"RozmiarStrony", "&Rozmiar Strony, Marginesy...", "", [this] { RozmiarStrony(); }},
+              {"RozmiarStrony", "&Rozmiar Strony, Marginesy...", "", [this] { RozmiarStrony(fText.Page()); }},
               {"Czcionka", "&Czcionka", "", [this] { Czcionka(); }}});
     AddItems(AddMenu(u"&Bufor"_s), {{"BuforWczytaj", "&Wczytaj", "", [this] { Wczytaj(); }},
                                     {"BuforKasuj", "&Kasuj", "", [this] { Kasuj(); }},

@@ -88,12 +88,12 @@ void TFEdytor::Empty() {
     NormalTextA = LettersOf(fSetup.EdytorFont);
     BoldTextA = LettersOf(fSetup.EdytorFont, true);
     WPRichText->setCurrentCharFormat(NormalTextA);
-    UsePage();
+    fText.SetPage(PageOfOptions());
     fText.SetModified(false);
 }
 
-void TFEdytor::UsePage() {
-    fText.SetPage({fSetup.EdPageWidth, fSetup.EdPageHeight, fSetup.MargL, fSetup.MargT, fSetup.MargR, fSetup.MargB});
+platform::PageSetup TFEdytor::PageOfOptions() const {
+    return {fSetup.EdPageWidth, fSetup.EdPageHeight, fSetup.MargL, fSetup.MargT, fSetup.MargR, fSetup.MargB};
 }
 
 // Puts something else in place of the text, which can't be undone.
@@ -148,12 +148,12 @@ void TFEdytor::ApplyOptions() {
     if (!fText.Body().isEmpty()) return;
     const bool modified = fText.IsModified();
     ApplyFonts(fSetup.EdytorFont);
-    UsePage();
+    fText.SetPage(PageOfOptions());
     fText.SetModified(modified);
 }
 
-bool TFEdytor::RozmiarStrony() {
-    TDlgStrona dialog(fText.Page(), this);
+bool TFEdytor::RozmiarStrony(const platform::PageSetup& now) {
+    TDlgStrona dialog(now, this);
     if (dialog.ShowModal() != ModalResult::Ok) return false;
     fText.SetPage(dialog.Page());
     fText.SetModified(true);
@@ -162,7 +162,7 @@ bool TFEdytor::RozmiarStrony() {
 
 void TFEdytor::PageProperties() {
     const bool modified = fText.IsModified();
-    if (!RozmiarStrony()) return;
+    if (!RozmiarStrony(PageOfOptions())) return;
     fText.SetModified(modified);
     const platform::PageSetup& page = fText.Page();
     fSetup.EdPageWidth = page.width;

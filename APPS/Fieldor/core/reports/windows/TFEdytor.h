@@ -41,8 +41,8 @@ private:
     void Load(const ReportText& report);
     bool MayDiscard();
     void Empty();
-    void UsePage();
-    bool RozmiarStrony();
+    platform::PageSetup PageOfOptions() const;
+    bool RozmiarStrony(const platform::PageSetup& now);
     void Replace(const std::function<void()>& work);
 
     // EditorFiles.cpp

@@ -278,6 +278,9 @@ TEST_F(EdytorTest, AReportKeepsItsLettersAndPageWhenAnotherJobOpens) {
     setup.EdytorFont.size = 14;
     edytor.ApplyOptions();
     EXPECT_EQ(edytor.Text().ToRtf(), before);
+    driver.OnDialog("TDlgStrona", [](Driver& d) { d.Press("OK"); });
+    edytor.PageProperties();
+    EXPECT_EQ(setup.EdPageWidth, 16838) << "the options of the new job";
     driver.Press("Nowy");
     EXPECT_EQ(edytor.Text().Page().width, 16838);
 }
