@@ -16,20 +16,36 @@ void PointGivers::Read() {
             fRows[given.Nr].emplace_back(rows.Text(u"Place"), rows.Integer(u"ID"));
 }
 
-std::vector<Punkt> PointGivers::Others(const PointMaker& than, const QString& nr) {
+const std::vector<PointGivers::Row>& PointGivers::RowsOf(const QString& nr) {
     if (fReadIn == 0 || fReadIn != fJob.CommandNumber()) Read();
+    return fRows[nr];
+}
+
+// Empty: it is gone.
+QString PointGivers::StateOf(const Row& row) {
+    platform::Query state(fJob, "select State from " + platform::Quoted(row.first) + " where ID = :id");
+    state.Bind("id", row.second).Open();
+    return state.Eof() ? QString() : state.Text(u"State");
+}
+
+std::vector<Punkt> PointGivers::Others(const PointMaker& than, const QString& nr) {
     std::vector<Punkt> others;
-    for (const auto& [table, id] : fRows.value(nr)) {
-        const bool isSameRow = table == than.row->Name() && id == than.row->Id();
-        platform::Query row(fJob, "select State from " + platform::Quoted(table) + " where ID = :id");
-        row.Bind("id", id).Open();
-        if (row.Eof()) continue;
-        const QString state = isSameRow ? (*than.row)[u"State"].Text() : row.Text(u"State");
+    for (const Row& row : RowsOf(nr)) {
+        const bool isSameRow = row == Row(than.row->Name(), than.row->Id());
+        const QString state = isSameRow ? (*than.row)[u"State"].Text() : StateOf(row);
         for (const auto& [result, given] : PointsIn(state).asKeyValueRange())
             if (given.Nr == nr && !KnowsNothing(given) && !(isSameRow && result == than.result))
                 others.push_back(given);
     }
     return others;
+}
+
+Punkt PointGivers::WithoutEarlier(const PointMaker& maker, Punkt given) {
+    for (const Row& row : RowsOf(given.Nr)) {
+        if (row == Row(maker.row->Name(), maker.row->Id())) break;
+        given = WithoutOwnResult(StateOf(row), given, {});
+    }
+    return given;
 }
 
 }  // namespace fieldor

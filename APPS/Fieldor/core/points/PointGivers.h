@@ -14,12 +14,18 @@ public:
     // What other results give under the number, the oldest first: later ones may have checked it.
     std::vector<Punkt> Others(const PointMaker& than, const QString& nr);
 
+    // What the row has given, but for what an earlier one gives as well.
+    Punkt WithoutEarlier(const PointMaker& maker, Punkt given);
+
 private:
+    using Row = std::pair<QString, std::int64_t>;  // table and key
     void Read();
+    const std::vector<Row>& RowsOf(const QString& nr);
+    QString StateOf(const Row& row);
 
     platform::Database& fJob;
     // Read once in a command, which may give many rows other numbers: these store their points themselves.
-    QHash<QString, std::vector<std::pair<QString, std::int64_t>>> fRows;  // table and key
+    QHash<QString, std::vector<Row>> fRows;
     std::uint64_t fReadIn = 0;
 };
 

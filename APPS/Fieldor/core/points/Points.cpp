@@ -203,7 +203,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     }
     if (isThere && maker.IsLeftToJob(own.Nr) && LiesWhereGiven(own, old)) return own.Nr;
     std::optional<QString> nr;
-    if (isThere) nr = MakeAnew(old, own, before);
+    if (isThere) nr = MakeAnew(maker, old, own);
     if (!nr) {
         nr = Store(own, heights, kind);
         maker.KeepReplaced(isThere && LastSavedPktNr == old.Nr ? old : Punkt());
@@ -264,8 +264,11 @@ static QString OnlyPart(const Renewal& renewal) {
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
-std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, const Punkt& before) {
+std::optional<QString> Points::MakeAnew(const PointMaker& maker, const Stored& old, const Punkt& own) {
+    const Punkt before = maker.Given(old.Nr);
     Renewal renewal = Renew(before, old, own);
+    if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(own, old))
+        renewal = Renew(fGivers.WithoutEarlier(maker, maker.GivenLast()), old, own);
     const bool isBatch = fSetup.RefreshPoints;
     if (!isBatch && !IsSettled(renewal, before)) return {};
     const bool givesAnother = renewal.isNews && !KnowsNothing(before);  // at first it is one more measurement

@@ -86,6 +86,9 @@ public:
     int Changes = 0;          // of stored points: new ones and those that got other coordinates
     PointUse* Use = nullptr;  // of whoever wants to know
     QStringList LeftAlone;    // numbers of points that stayed so, though the task gives something else
+    // Set while tasks are recalculated unseen: what an earlier one gives just there too stays with that one. The later
+    // one may be its copy, with readings that were corrected in the first.
+    bool FollowsFirst = false;
     // Set while a task that doesn't know yet what it has made is computed as it stands: points are only compared.
     bool OnlyCompares = false;
     int Matches = 0;  // such points that lie just there
@@ -125,7 +128,7 @@ private:
     bool LookEqual(const Punkt& a, const Punkt& b) const;
     Punkt Prepared(Punkt own, CoordinateKind kind);
     QString Store(Punkt own, Heights heights, CoordinateKind kind);
-    std::optional<QString> MakeAnew(const Stored& old, const Punkt& own, const Punkt& before);
+    std::optional<QString> MakeAnew(const PointMaker& maker, const Stored& old, const Punkt& own);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);
     enum class Attributes { Standard, AsTheyAre };  // code and survey file, where the point brings none

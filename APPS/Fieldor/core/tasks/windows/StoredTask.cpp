@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QMdiSubWindow>
+#include <QScopedValueRollback>
 #include <QToolButton>
 
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -86,6 +87,7 @@ bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::i
     const OwnWindow window = OpenOn(session, owner, code, id);
     if (!window) return false;
     MarkAsBatchWindow(*window);
+    const QScopedValueRollback unseen(session.Points().FollowsFirst, true);
     if (auto* task = dynamic_cast<TaskWindow*>(window.get())) task->ShowStored();
     auto* command = window->findChild<QToolButton*>(button);
     if (command) command->click();

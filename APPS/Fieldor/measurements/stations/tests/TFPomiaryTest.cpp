@@ -87,6 +87,36 @@ TEST_F(Pomiary, CoordinatesThatAreTypedBesideAKnownStationAreNotDroppedInSilence
     EXPECT_EQ(compute("H1=100.2"), replaced + ", gdzie nie ma jego wysokości");
 }
 
+// The copy keeps the instrument's height that the station had when it was exported.
+TEST_F(Pomiary, ACopyInTachimetriaDoesNotMoveThePicketsOfItsStation) {
+    TaskWindow& editor = Station();
+    Add({{"Nr", "10"}, {"F1", "50"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
+    const auto compute = [&](const char* instrument) {
+        driver.Use(editor);
+        driver.Fill("F1", instrument);
+        driver.Reply("Drukować raport ?", Prompts::Answer::No);
+        driver.Press("ObliczHstanowiska1");
+        driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+    };
+    compute("1.5");
+    const std::string stored = Stored("10");
+    driver.Press("SBTach");
+    TaskWindow& copy = *owner.findChild<TaskWindow*>("FTachim");
+    const std::int64_t id = copy.Ms.Id();
+    driver.Use(copy);
+    driver.Press("SBCalc");
+    driver.Close();
+    compute("1.52");
+    EXPECT_EQ(Stored("10"), stored) << "the station lies lower by as much";
+    for (const char* again : {"once", "twice"}) {
+        driver.Told();
+        RunInBatch("TAH", id, "SBCalc");
+        EXPECT_EQ(Stored("10"), stored) << again;
+        EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które zmieniono poza nim: 10"));
+    }
+}
+
 TEST_F(Pomiary, AStationWithAnotherNumberLiesElsewhere) {
     Station();
     driver.Reply("Czy odchyłki są w porządku? Liczyć pikiety?", Prompts::Answer::Yes);
