@@ -732,7 +732,7 @@ TEST_F(TaskLaw, APointOverwrittenByAWrongNumberBecomesWhatItWas) {
         {"deleted", "", "", true, "1020 1005 0"},
         {"adjusted before", "update POINTS set X = X + 0.2, Code = 'a' where Nr = 'w1'", "", false, "1020.2 1005 0"},
         {"typed since", "", "update POINTS set X = 1021 where Nr = 'w1'", false, "1021 1040 0"},
-        {"of no task", "update DETAIL set State = null", "", false, "1030 1040 0"},
+        {"imported", "update DETAIL set State = null", "", false, "1020 1005 0"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);

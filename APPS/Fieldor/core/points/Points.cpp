@@ -230,9 +230,10 @@ void Points::GiveUp(const PointMaker& maker, const QString& now) {
     Stored point;
     if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return;
     const std::vector<Punkt> others = fGivers.Others(maker, left.Nr);
-    if (others.empty()) return;
     const Punkt replaced = maker.Replaced();
-    const bool isKnown = std::ranges::any_of(others, [&](const Punkt& other) { return MayBeOne(other, replaced); });
+    if (others.empty() && KnowsNothing(replaced)) return;
+    const bool isKnown =
+        others.empty() || std::ranges::any_of(others, [&](const Punkt& other) { return MayBeOne(other, replaced); });
     Punkt due = isKnown ? replaced : Punkt();
     for (const Punkt& other : others) due = Completed(fSetup, due, other);
     for (const Punkt& made : {left, Averaged(fSetup, due, left)}) {
