@@ -58,6 +58,24 @@ std::vector<TextBlock> SharedHeader(const std::vector<RtfText>& texts) {
     return shared;
 }
 
+// Of a table or the widest picture, in twips. Lines of text fit any page.
+int WidthOf(const TextBlock& block) {
+    int widest = 0;
+    if (const auto* paragraph = std::get_if<Paragraph>(&block)) {
+        for (const TextRun& run : paragraph->runs)
+            if (!run.picture.isNull())
+                widest = std::max(widest, qRound(run.format.toImageFormat().width() * kTwipsPerPixel));
+        return widest;
+    }
+    const auto& table = std::get<TextTable>(block);
+    for (const TableRow& row : table.rows) {
+        int width = table.left;
+        for (const TableCell& cell : row.cells) width += cell.width;
+        widest = std::max(widest, width);
+    }
+    return widest;
+}
+
 }  // namespace
 
 RichText::RichText() {
@@ -138,12 +156,13 @@ void RichText::Take(const PageSetup& page, const std::vector<RtfText>& texts) {
             if (!HasLine(shared, line)) Append({line});
         Append(text.body);
         if (fFooter.isEmpty()) AppendBlocks(fFooter, text.footer);
-        MakeRoomFor(text.page);
+        MakeRoomFor(text);
     }
 }
 
-void RichText::MakeRoomFor(const PageSetup& page) {
-    if (fPage.left + page.TextWidth() > fPage.width) SetPage(page);
+void RichText::MakeRoomFor(const RtfText& text) {
+    const auto runsOff = [this](const TextBlock& block) { return fPage.left + WidthOf(block) > fPage.width; };
+    if (text.page.width >= fPage.width && std::ranges::any_of(text.body, runsOff)) SetPage(text.page);
 }
 
 bool RichText::IsModified() const { return fBody.isModified() || fHeader.isModified() || fFooter.isModified(); }

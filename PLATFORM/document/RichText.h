@@ -26,8 +26,8 @@ public:
 
     const PageSetup& Page() const { return fPage; }
     void SetPage(const PageSetup& page);
-    // For a text from another page: its tables would run off a narrower sheet.
-    void MakeRoomFor(const PageSetup& page);
+    // Takes the page of a text whose tables or pictures would run off this sheet.
+    void MakeRoomFor(const RtfText& text);
     void SetResolution(int dpi);  // of what it is drawn on; the lines and pages stay the same
 
     void ShowSheets(bool on = true);  // on the screen: paper, and a gap between the pages

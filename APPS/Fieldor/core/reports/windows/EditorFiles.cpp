@@ -156,7 +156,7 @@ void TFEdytor::WstawPlik() {
     const auto path = Prompts::The().OpenFile(question);
     if (!path) return;
     const platform::RtfText text = ReadDocument(*path, NormalTextA);
-    fText.MakeRoomFor(text.page);
+    fText.MakeRoomFor(text);
     WPRichText->Insert(text.body);
 }
 

@@ -301,7 +301,9 @@ bool RichTextView::canInsertFromMimeData(const QMimeData* source) const {
 void RichTextView::insertFromMimeData(const QMimeData* source) {
     for (const QString& format : kRtf) {
         const auto text = platform::ReadRtf(source->data(format));
-        if (text) return Insert(text->body);
+        if (!text) continue;
+        fText.MakeRoomFor(*text);
+        return Insert(text->body);
     }
     if (source->hasText()) return InsertText(source->text());
     const auto picture = qvariant_cast<QImage>(source->imageData());

@@ -269,6 +269,13 @@ TEST_F(EdytorTest, JoinedReportsKeepTheirHeadersAndTheirLastColumns) {
             EXPECT_TRUE(Lines().contains(u"Obiekt %1 [1]\n\n%1\n"_s.arg(street))) << Lines().toStdString();
         EXPECT_EQ(edytor.Text().Page().width, 16838) << "the second table is that wide";
     }
+    View().selectAll();
+    View().copy();
+    driver.Press("Nowy");
+    EXPECT_EQ(edytor.Text().Page().width, 11906);
+    View().paste();
+    EXPECT_EQ(edytor.Text().Page().width, 16838);
+    CloseWithoutSaving();
 }
 
 TEST_F(EdytorTest, AReportKeepsItsLettersAndPageWhenAnotherJobOpens) {
