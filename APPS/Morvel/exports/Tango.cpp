@@ -92,7 +92,10 @@ public:
             return true;
         }
         if (!IsLinearEntity(entity)) return false;
-        Begin(rule.Kod, rule.IsShape && IsClosedShape(entity) ? kAreaObject : kLineObject);
+        const bool isArea = rule.IsShape && IsClosedShape(entity);
+        const bool isHole = isArea && entity.Get_XDataString().startsWith(u"LINK=");
+        Begin(rule.Kod, isArea && !isHole ? kAreaObject : kLineObject);
+        HoleCount += isHole;
         if (const auto* line = dynamic_cast<const ICadModelPolylineEntity*>(&entity))
             Line(*line);
         else if (const auto* arc = dynamic_cast<const ICadModelArcEntity*>(&entity))
@@ -106,6 +109,7 @@ public:
     }
 
     QStringList Lines;
+    int HoleCount = 0;  // as areas, courtyards would be buildings
 
 private:
     enum Kind { kPointObject = 1, kLineObject = 2, kAreaObject = 3 };
@@ -289,6 +293,11 @@ void TANGOExport(const QString& path, TangoOptions options) {
     WriteObjects(writer, *entities, rules, command);
     if (writer.Lines.size() == linesOfHeader) return TellThatNothingWasTaken();
     WriteMapFile(path, writer.Lines);
+    if (writer.HoleCount > 0)
+        Prompts::The().Tell(
+            u"Format TANGO nie zna otworów w powierzchniach. Ich granice zapisano jako linie: %1. "
+            "Powierzchnie tych obiektów popraw w systemie docelowym."_s.arg(writer.HoleCount),
+            Prompts::Icon::Warning);
     command.Prompt(u"Zakończono."_s);
 }
 

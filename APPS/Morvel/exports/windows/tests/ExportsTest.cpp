@@ -164,6 +164,13 @@ TEST_P(Exports, FieldorReadsTangoPlotsBackAndNoticesTheirArcs) {
     EXPECT_EQ(std::pair(read->plots[0].isPartial, read->plots[1].isPartial), std::pair(false, true));
 }
 
+TEST_P(Exports, ACourtyardIsNoBuildingInTango) {
+    map.Draw(Square(0, 0, 3), "LINK=" + map.Draw(Square(-5, -5, 20), "KOD=EGBU", "EGBU"), "EGBU");
+    TANGOExport(path, {});
+    EXPECT_EQ(Written().filter("A,EGBU,"), QStringList({"A,EGBU,3,,,", "A,EGBU,2,,,"}));
+    EXPECT_EQ(map.user.Told().filter("jako linie: 1.").size(), 1);
+}
+
 TEST_P(Exports, FieldorReadsTheBatchOfParcelsBack) {
     const double x = 7'500'000, y = 5'600'000;
     map.workspace.Tables.AddPoint({"g7", "", y, x + 30});
