@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
+#include "COMMON/Misc/settings/PointFiles.h"
 
 using gis::TGeoPoint;
 
@@ -10,6 +11,10 @@ namespace morvel {
 namespace {
 
 std::expected<std::unique_ptr<gis::TGeoTable>, QString> ReadTable(const QString& path) {
+    if (misc::IsGeographicFile(path))
+        return std::unexpected(
+            u"Plik %1 ma współrzędne geograficzne. Przelicz je najpierw na układ rysunku w programie Pointra."_qs.arg(
+                path));
     auto table = gis::CreateMemoryGeoTable();
     if (const auto read = table->ImportFile(path); !read) return std::unexpected(read.error());
     if (table->IsEmpty()) return std::unexpected(u"Plik %1 nie zawiera punktów."_qs.arg(path));

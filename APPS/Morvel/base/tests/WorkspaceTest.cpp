@@ -143,6 +143,13 @@ TEST(HostCommand, BeginsNoChangeWhileTheUserDrawsHimself) {
     EXPECT_TRUE(morvel.host.AsksUser());
 }
 
+TEST(CoordinateTables, TakeNoDegreesForMetres) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"spacer.gpx"_s);
+    ASSERT_TRUE(platform::WriteTextFile(path, u"<gpx><wpt lat=\"52.3\" lon=\"20.7\"><name>1</name></wpt></gpx>"_s));
+    EXPECT_FALSE(CoordinateTables().Attach(path));
+}
+
 TEST(HostCommand, KnowsThePointsAsTheirFileHasThemNow) {
     TestMorvel morvel(kAcad);
     const QTemporaryDir folder;
