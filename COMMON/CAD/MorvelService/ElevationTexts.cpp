@@ -295,6 +295,10 @@ void ChangeSelectedElevations(const TranslateHeight& translate, bool needsPlace,
         run.ByMacros();
     else if (Bridge().HasAcadObjects())
         run.ByAcadObjects();
+    else
+        platform::Prompts::The().Tell(BridgeMessage("msgTheToolNotSupportedByCurrentCAD",
+                                                    "Narzędzie nie jest obsługiwane przez bieżącą platformę CAD"),
+                                      platform::Prompts::Icon::Warning);
     run.TellOfRefused();
 }
 

@@ -319,6 +319,13 @@ TEST_P(Tools, SelectedElevationsAreShiftedOrTakenFromTheTables) {
     EXPECT_EQ(map.Shown().at(0), "103,46@7500010,5600020,103.46");
 }
 
+TEST(Elevations, ThatAHostCannotChangeAreTold) {
+    TestMap map(standin::kAcadDde);
+    map.InDialog("TTransHfrm", "Start");
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_EQ(map.user.Told(), QStringList("Narzędzie nie jest obsługiwane przez bieżącą platformę CAD"));
+}
+
 TEST_P(Tools, TheHeightOfAnObjectFollowsItsText) {
     const QString exact = map.Draw(Symbol("PUNKT", {30, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
                   whole = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=OTRN;rzedna=112", "OTRN"),
