@@ -174,7 +174,9 @@ void TaskWindow::WatchChanges() {
     const auto watch = [this](std::function<void()>& event, std::function<bool()> counts) {
         event = [this, before = event, counts = std::move(counts)] {
             if (before) before();
-            if (!fSession.Setup().RefreshPoints && counts()) fChanged = Ms.Id();
+            if (fSession.Setup().RefreshPoints || !counts()) return;
+            if (fWhat.rowsAreTasks) fChanged.clear();  // which are computed together
+            fChanged << Ms.Id();
         };
     };
     const auto matters = [this] { return !fWhat.computeRow && !fWhat.rowPoint; };
@@ -200,15 +202,18 @@ bool TaskWindow::HasFormerPoints() {
                                [&](const QString& nr) { return fSession.Points().FindPkt(nr, former); });
 }
 
-// Whoever leaves the task would go on with them.
+// Whoever leaves the window would go on with them. He may have stepped on to another task before.
 void TaskWindow::OfferToCompute() {
     Ms.PostIfModified();
     Rows().PostIfModified();
-    const bool isChanged = std::exchange(fChanged, 0) == Ms.Id() && Ms.Id() != 0;
-    if (isChanged && !IsBatchWindow(*this) && HasFormerPoints() &&
-        platform::Prompts::The().AskYesNo(
-            QStringLiteral("Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
-        ComputeAsBatch();
+    const QSet<std::int64_t> changed = std::exchange(fChanged, {});
+    if (changed.isEmpty() || IsBatchWindow(*this)) return;
+    const platform::KeptRow here(Ms);
+    for (const std::int64_t task : changed)
+        if ((Ms.Id() == task || Ms.GoTo(task)) && HasFormerPoints() &&
+            platform::Prompts::The().AskYesNo(QStringLiteral(
+                "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
+            ComputeAsBatch();
 }
 
 std::function<void()> TaskWindow::Leaving(void (TaskWindow::*by)()) {
@@ -223,8 +228,10 @@ void TaskWindow::ComputeAndTell() {
     const bool gaveOther = State(FormerTask::kGaveOther).toBool();
     const int changes = fSession.Points().Changes;
     SetState(FormerTask::kGaveOther, {});
+    QSet<std::int64_t> stillChanged = fChanged;
+    stillChanged.remove(Ms.Id());
     NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
-    fChanged = 0;
+    fChanged = stillChanged;
     if (fSession.Points().Changes == changes) return;
     if (!reductions.isEmpty())
         fSession.Mesg().warning(

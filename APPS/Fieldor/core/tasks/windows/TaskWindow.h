@@ -199,7 +199,7 @@ private:
     std::vector<Switch> fSwitches;
     std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
-    std::int64_t fChanged = 0;                             // the task that was changed since it was computed
+    QSet<std::int64_t> fChanged;                           // tasks that were changed since they were computed
     std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;

@@ -117,6 +117,24 @@ TEST_F(Pomiary, ACopyInTachimetriaDoesNotMoveThePicketsOfItsStation) {
     }
 }
 
+// He has stepped on to the next one, and closes the window there.
+TEST_F(Pomiary, WhoHasCorrectedAStationIsAskedWhetherToComputeIt) {
+    TaskWindow& window = Station();
+    Add({{"Nr", "10"}, {"F1", "50"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("10"), "1007.071 1007.071 100");
+    session.Database().Execute("insert into MASTER (Type, N1) values ('STN', '2')");
+    window.Ms.Refresh();
+    driver.Fill("F1", "1.6");
+    driver.Press("Next");
+    EXPECT_EQ(driver.Text("N1"), "2");
+    driver.Reply("w bazie są jeszcze punkty", Prompts::Answer::Yes);
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Stored("10"), "1007.071 1007.071 100.1");
+}
+
 TEST_F(Pomiary, AStationWithAnotherNumberLiesElsewhere) {
     Station();
     driver.Reply("Czy odchyłki są w porządku? Liczyć pikiety?", Prompts::Answer::Yes);
