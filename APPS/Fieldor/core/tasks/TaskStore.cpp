@@ -116,7 +116,9 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
         if (!numbers.isEmpty()) session.Mesg().warning(NamePoints(what.arg(name), numbers));
     };
     tell(QStringLiteral("Pominięto %1, które już są w module Wyrównanie"), again);
-    tell(QStringLiteral("Między tymi punktami są już inne %1, usuń je, jeżeli zostały poprawione"), others);
+    tell(
+        QStringLiteral("Między tymi punktami były już inne %1. Jeżeli zostały poprawione, usuń je i dodaj jeszcze raz"),
+        others);
 }
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {

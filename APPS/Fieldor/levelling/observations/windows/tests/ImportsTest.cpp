@@ -121,6 +121,14 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
     ImportStation("('12', 'sl 1', 1, 0, 500, 2, 1.4), ('12', 'sl 1', 1, 0, 500, 2.004, 1.4)",
                   [](Driver& d) { d.Check("Usredniaj"); });
     EXPECT_EQ(driver.Told().join('|'), "Pominięto przewyższenia, które już są w module Wyrównanie (1): S-12");
+    // From a second set-up, it is averaged with the one there: to delete that alone would leave none.
+    Run("delete from MASTER where ID = 100; delete from DETAIL where Master = 100");
+    ImportStation("('12', null, 1, 0, 500, 2.006, 1.4)", [](Driver& d) { d.Check("Usredniaj"); });
+    EXPECT_EQ(Rows("+DH"), "S 12,sl1 F3=2.154 H=0.5 Type=1");
+    EXPECT_EQ(
+        driver.Told().join('|'),
+        "Między tymi punktami były już inne przewyższenia. Jeżeli zostały poprawione, usuń je i dodaj jeszcze raz "
+        "(1): S-12");
     Run("delete from DETAIL; insert into MASTER (ID, Type, N1) values (101, 'NWT', 'A'), (102, 'NWT', 'X'), "
         "  (103, 'NWT', 'Y');"
         "insert into DETAIL (Master, Nr1, F1, F3, F2, F4, F5) values (101, 'A', 1500, null, null, null, null),"
@@ -142,7 +150,8 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
     EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.399|1 2 F3=0.389|A 1 F3=0.3");
     EXPECT_EQ(driver.Told().join('|'),
               "Pominięto przewyższenia, które już są w module Wyrównanie (2): A-s A-1|"
-              "Między tymi punktami są już inne przewyższenia, usuń je, jeżeli zostały poprawione (1): 1-2");
+              "Między tymi punktami były już inne przewyższenia. Jeżeli zostały poprawione, usuń je i dodaj jeszcze "
+              "raz (1): 1-2");
 }
 
 TEST_F(ObservationImports, PointsOfTheJobGiveVectorsAndUncertainPoints) {
