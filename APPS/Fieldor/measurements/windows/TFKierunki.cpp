@@ -45,11 +45,12 @@ std::optional<Punkt> PointOf(const TaskValues& row) {
 TaskOutcome SetOut(const TaskValues& header, const TaskValues& row) {
     const auto from = StationOf(header);
     const auto point = PointOf(row);
-    if (!from || !point) return {{"F1", {}}, {"F2", {}}};
+    if (!from || !point) return {{"F1", {}}, {"F2", {}}, {"F3", {}}};
     const PolarMeasures measures = MeasuresTo(row.Setup(), *from, *point, row.OrZero("F6"));
-    TaskOutcome outcome{{"F1", RadToAngle(row.Setup(), measures.direction)}, {"F2", measures.distance}};
-    if (measures.elevation) outcome.push_back({"F3", ElevToVertAngle(row.Setup(), *measures.elevation)});
-    return outcome;
+    // Where a height is not known, there is no vertical angle: a level sight would give the point one.
+    std::optional<double> vertical;
+    if (measures.elevation) vertical = ElevToVertAngle(row.Setup(), *measures.elevation);
+    return {{"F1", RadToAngle(row.Setup(), measures.direction)}, {"F2", measures.distance}, {"F3", vertical}};
 }
 
 // The azimuth, and how far the staked point stands from where it belongs.
@@ -88,11 +89,6 @@ private:
 TFKierunki::TFKierunki(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
     findChild<QAction*>(u"Eksportdotachimetrii1"_s)->setEnabled(bool(KnownWindow::Find(u"TFPomiary"_s)));
-    // The vertical angle was to the point before. One without a height has none: a level sight would give it one.
-    Dt[u"Nr"].OnChange = [this, forget = Dt[u"Nr"].OnChange](platform::Field& nr) {
-        forget(nr);
-        Dt[u"F3"].Clear();
-    };
 }
 
 void TFKierunki::MsNewRecord() {

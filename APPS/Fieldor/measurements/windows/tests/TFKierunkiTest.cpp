@@ -38,6 +38,12 @@ TEST_F(Kierunki, PointsAreSetOutAndControlled) {
     driver.FillRow("Grid", 1, {{"Nr", "3"}});
     driver.FillRow("Grid", 1, {{"Nr", "4"}});
     EXPECT_EQ(driver.Cell("Grid", 1, "F3"), "");
+    AddPoints({{"5", 0, -50}});
+    for (const char* station : {"5", "1"}) {  // the first one has no height, nor does a sight from it
+        driver.Fill("N1", station);
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Cell("Grid", 0, "F3"), station == std::string("5") ? "" : "87.4334");
+    }
 
     QApplication::clipboard()->setText(";50;49.9");
     dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(0);
