@@ -48,13 +48,12 @@ bool HasLine(const std::vector<TextBlock>& header, const TextBlock& line) {
     return std::ranges::find(header, TextOf(line), TextOf) != header.end();
 }
 
-// The lines of the first header that no other one lacks.
+// The lines that stand in the header of each.
 std::vector<TextBlock> SharedHeader(const std::vector<RtfText>& texts) {
     if (texts.empty()) return {};
     std::vector<TextBlock> shared = texts.front().header;
     for (const RtfText& text : texts)
-        if (!text.header.empty())
-            std::erase_if(shared, [&](const TextBlock& line) { return !HasLine(text.header, line); });
+        std::erase_if(shared, [&](const TextBlock& line) { return !HasLine(text.header, line); });
     return shared;
 }
 
@@ -151,11 +150,16 @@ void RichText::Take(const PageSetup& page, const std::vector<RtfText>& texts) {
     SetPage(page);
     const std::vector<TextBlock> shared = SharedHeader(texts);
     AppendBlocks(fHeader, shared);
-    for (const RtfText& text : texts) {
-        for (const TextBlock& line : text.header)
-            if (!HasLine(shared, line)) Append({line});
+    for (RtfText text : texts) {
+        std::erase_if(text.header, [&](const TextBlock& line) { return HasLine(shared, line); });
+        if (!text.header.empty() && !text.body.empty() && BeginsPage(text.body.front())) {
+            BeginPage(text.header.front());
+            BeginPage(text.body.front(), false);
+        }
+        Append(text.header);
         Append(text.body);
         if (fFooter.isEmpty()) AppendBlocks(fFooter, text.footer);
+        if (text.page.width > fPage.width) SetPage(text.page);  // frames drawn with letters are as wide as their sheet
         MakeRoomFor(text);
     }
 }

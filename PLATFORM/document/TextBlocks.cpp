@@ -259,6 +259,19 @@ std::vector<TextBlock> BlocksOf(const QTextDocument& document) {
     return blocks;
 }
 
+bool BeginsPage(const TextBlock& block) {
+    if (const auto* table = std::get_if<TextTable>(&block)) return table->newPage;
+    return std::get<Paragraph>(block).format.pageBreakPolicy() & QTextFormat::PageBreak_AlwaysBefore;
+}
+
+void BeginPage(TextBlock& block, bool on) {
+    if (auto* table = std::get_if<TextTable>(&block))
+        table->newPage = on;
+    else
+        std::get<Paragraph>(block).format.setPageBreakPolicy(on ? QTextFormat::PageBreak_AlwaysBefore
+                                                                : QTextFormat::PageBreak_Auto);
+}
+
 void AppendBlocks(QTextDocument& document, const std::vector<TextBlock>& blocks) {
     QTextCursor step(&document);
     step.beginEditBlock();

@@ -44,6 +44,9 @@ struct TextTable {
 
 using TextBlock = std::variant<Paragraph, TextTable>;
 
+bool BeginsPage(const TextBlock& block);
+void BeginPage(TextBlock& block, bool on = true);
+
 std::vector<TextBlock> BlocksOf(const QTextDocument& document);
 
 // Adds to the end of the text, in one step.

@@ -11,6 +11,7 @@
 
 using namespace platform;
 using namespace platform::samples;
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -269,6 +270,33 @@ TEST(Pages, TextThatComesBackIsSetAnew) {
     text.Layout().blockBoundingRect(last);
     ASSERT_EQ(last.text(), QString());
     EXPECT_EQ(last.layout()->lineAt(0).textLength(), 0);
+}
+
+TEST(Joining, EachTextStandsUnderItsOwnHeader) {
+    const auto report = [](const QString& street) {
+        RtfText text{{}, {Line(u"Wykaz"_s + street)}, {Line(u"Firma"_s), Line(street)}, {}};
+        BeginPage(text.body.front());
+        return text;
+    };
+    const RtfText plain{{16838, 11906}, {Line(u"Opis"_s)}, {}, {}};
+    const struct {
+        std::vector<RtfText> texts;
+        QString header, body;
+        int pages, width;
+    } cases[] = {
+        {{report(u"Lipowa"_s), report(u"Polna"_s)}, u"Firma"_s, u"Lipowa\nWykazLipowa\nPolna\nWykazPolna"_s, 2, 11906},
+        {{report(u"Lipowa"_s), plain}, {}, u"Firma\nLipowa\nWykazLipowa\nOpis"_s, 1, 16838},
+        {{plain, report(u"Lipowa"_s)}, {}, u"Opis\nFirma\nLipowa\nWykazLipowa"_s, 2, 16838},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.body.toStdString());
+        RichText text;
+        text.Take({}, c.texts);
+        EXPECT_EQ(text.Header().toPlainText(), c.header);
+        EXPECT_EQ(text.Body().toPlainText(), c.body);
+        EXPECT_EQ(text.PageCount(), c.pages);
+        EXPECT_EQ(text.Page().width, c.width) << "frames drawn with letters need the widest sheet";
+    }
 }
 
 TEST(Printing, AllOddOrEvenPages) {

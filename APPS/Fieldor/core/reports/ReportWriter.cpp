@@ -165,12 +165,7 @@ void ReportWriter::EndTable() {
 }
 
 void ReportWriter::Append(platform::TextBlock block) {
-    if (std::exchange(fNewPage, false)) {
-        if (auto* table = std::get_if<platform::TextTable>(&block))
-            table->newPage = true;
-        else
-            std::get<platform::Paragraph>(block).format.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
-    }
+    if (std::exchange(fNewPage, false)) BeginPage(block);
     fTarget->push_back(std::move(block));
 }
 
