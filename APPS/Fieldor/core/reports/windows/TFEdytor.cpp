@@ -162,9 +162,11 @@ bool TFEdytor::RozmiarStrony(const platform::PageSetup& now) {
 
 void TFEdytor::PageProperties() {
     const bool modified = fText.IsModified();
+    const platform::RtfText before = fText.Content();
     if (!RozmiarStrony(PageOfOptions())) return;
+    const platform::PageSetup page = fText.Page();
+    fText.MakeRoomFor(before);
     fText.SetModified(modified);
-    const platform::PageSetup& page = fText.Page();
     fSetup.EdPageWidth = page.width;
     fSetup.EdPageHeight = page.height;
     fSetup.MargL = page.left;

@@ -275,6 +275,10 @@ TEST_F(EdytorTest, JoinedReportsKeepTheirHeadersAndTheirLastColumns) {
     EXPECT_EQ(edytor.Text().Page().width, 11906);
     View().paste();
     EXPECT_EQ(edytor.Text().Page().width, 16838);
+    driver.OnDialog("TDlgStrona", [](Driver& d) { d.Press("OK"); });
+    edytor.PageProperties();
+    EXPECT_EQ(setup.EdPageWidth, 11906);
+    EXPECT_EQ(edytor.Text().Page().width, 16838) << "the page of other reports would cut it off";
     CloseWithoutSaving();
 }
 
