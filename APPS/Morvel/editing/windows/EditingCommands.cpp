@@ -39,8 +39,11 @@ void ShowToolWindow() {
     window.Show();
 }
 
+constexpr char kNotInThisHost[] = "Narzędzie nie jest dostępne w tym programie CAD.";
+
 void Flatten() {
     const HostCommand command({}, HostCommand::kPaletteStays);
+    if (!Bridge().IsAcadOrIcad() && Bridge().CadType != kCadUstn8) return editing::ShowError(kNotInThisHost);
     Service().SplaszczRysunek();
 }
 
@@ -60,7 +63,7 @@ void ChangeElevations() {
 
 void Crop() {
     const HostCommand command({}, HostCommand::kPaletteStays);
-    if (!Bridge().IsAcadFamily()) return editing::Prompt("Narzędzie nie jest dostępne w tym programie CAD.");
+    if (!Bridge().IsAcadFamily()) return editing::ShowError(kNotInThisHost);
     Service().CropMap();
 }
 

@@ -257,5 +257,14 @@ TEST_F(Cropping, RefusalsAndEscapeChangeNothing) {
     EXPECT_TRUE(map.Prompt().startsWith("Wystąpił problem z wybranym obiektem."));
 }
 
+TEST(MissingTools, SaySoInAWindow) {
+    for (const auto& [road, command] :
+         {std::pair(kUstn8Dde, "PrzycinanieMapy"), {kUstn8, "PrzycinanieMapy"}, {kUstn7, "SplaszczRysunek"}}) {
+        TestMap map(road);
+        EXPECT_TRUE(map.Run(command));
+        EXPECT_EQ(map.user.Told(), QStringList("Narzędzie nie jest dostępne w tym programie CAD.")) << road.name;
+    }
+}
+
 }  // namespace
 }  // namespace morvel
