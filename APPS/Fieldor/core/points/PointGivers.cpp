@@ -7,13 +7,14 @@ namespace fieldor {
 void PointGivers::Read() {
     fRows.clear();
     fReadIn = fJob.CommandNumber();
-    platform::Query rows(fJob,
-                         "select 'MASTER' as Place, ID, State from MASTER where State is not null union all "
-                         "select 'DETAIL', ID, State from DETAIL where State is not null and "
-                         "Master in (select ID from MASTER) order by Place desc, ID");
+    platform::Query rows(
+        fJob,
+        "select 'MASTER' as Place, ID, ID as Task, State from MASTER where State is not null union all "
+        "select 'DETAIL', ID, Master, State from DETAIL where State is not null and "
+        "Master in (select ID from MASTER) order by Place desc, ID");
     for (rows.Open(); !rows.Eof(); rows.Next())
         for (const Punkt& given : PointsIn(rows.Text(u"State")))
-            fRows[given.Nr].emplace_back(rows.Text(u"Place"), rows.Integer(u"ID"));
+            fRows[given.Nr].push_back({rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task")});
 }
 
 const std::vector<PointGivers::Row>& PointGivers::RowsOf(const QString& nr) {
@@ -23,15 +24,15 @@ const std::vector<PointGivers::Row>& PointGivers::RowsOf(const QString& nr) {
 
 // Empty: it is gone.
 QString PointGivers::StateOf(const Row& row) {
-    platform::Query state(fJob, "select State from " + platform::Quoted(row.first) + " where ID = :id");
-    state.Bind("id", row.second).Open();
+    platform::Query state(fJob, "select State from " + platform::Quoted(row.table) + " where ID = :id");
+    state.Bind("id", row.id).Open();
     return state.Eof() ? QString() : state.Text(u"State");
 }
 
 std::vector<Punkt> PointGivers::Others(const PointMaker& than, const QString& nr) {
     std::vector<Punkt> others;
     for (const Row& row : RowsOf(nr)) {
-        const bool isSameRow = row == Row(than.row->Name(), than.row->Id());
+        const bool isSameRow = row.table == than.row->Name() && row.id == than.row->Id();
         const QString state = isSameRow ? (*than.row)[u"State"].Text() : StateOf(row);
         for (const auto& [result, given] : PointsIn(state).asKeyValueRange())
             if (given.Nr == nr && !KnowsNothing(given) && !(isSameRow && result == than.result))
@@ -41,10 +42,10 @@ std::vector<Punkt> PointGivers::Others(const PointMaker& than, const QString& nr
 }
 
 Punkt PointGivers::WithoutEarlier(const PointMaker& maker, Punkt given) {
-    for (const Row& row : RowsOf(given.Nr)) {
-        if (row == Row(maker.row->Name(), maker.row->Id())) break;
-        given = WithoutOwnResult(StateOf(row), given, {});
-    }
+    const platform::Field* master = maker.row->Find(u"Master");
+    const std::int64_t task = master ? master->Integer() : maker.row->Id();
+    for (const Row& row : RowsOf(given.Nr))
+        if (row.task < task) given = WithoutOwnResult(StateOf(row), given, {});
     return given;
 }
 

@@ -14,11 +14,14 @@ public:
     // What other results give under the number, the oldest first: later ones may have checked it.
     std::vector<Punkt> Others(const PointMaker& than, const QString& nr);
 
-    // What the row has given, but for what an earlier one gives as well.
+    // What the row has given, but for what an earlier task gives as well.
     Punkt WithoutEarlier(const PointMaker& maker, Punkt given);
 
 private:
-    using Row = std::pair<QString, std::int64_t>;  // table and key
+    struct Row {
+        QString table;
+        std::int64_t id, task;
+    };
     void Read();
     const std::vector<Row>& RowsOf(const QString& nr);
     QString StateOf(const Row& row);
