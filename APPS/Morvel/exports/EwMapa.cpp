@@ -115,6 +115,27 @@ private:
     QStringList& fLines;
 };
 
+// The lines of the file; none when no rule takes anything.
+QStringList EwMapaLines(Untaken& untaken, const std::vector<TEWM_rule>& rules, const QString& document) {
+    QStringList keys;
+    QHash<QString, QStringList> groups;
+    platform::Progress progress(kTitle, untaken.Count());
+    for (const TEWM_rule& rule : rules) {
+        const QString key = rule.Warstwa + (rule.TypWarstwy == u'L' ? u" 151"_s : u" 249"_s);
+        Records records(rule, document, groups[key]);
+        untaken.Offer(rule.Layer, [&](const ICadModelEntity& entity) {
+            const bool isTaken = records.Take(entity);
+            if (isTaken) progress.Step();
+            return isTaken;
+        });
+        if (!groups[key].isEmpty() && !keys.contains(key)) keys << key;
+    }
+    if (keys.isEmpty()) return {};
+    QStringList lines{u"mtTypExportu=2"_s, u"****"_s};
+    for (const QString& key : keys) lines << key << groups[key] << u"**"_s;
+    return lines;
+}
+
 }  // namespace
 
 std::vector<TEWM_rule> EwMapaRules(const TCadObjTemplateBase& templates) {
@@ -149,35 +170,15 @@ QString EwMapaDocument(int kind, const QString& number) {
     return text.isEmpty() ? u"_"_s : QString::number(kind) + u'#' + text;
 }
 
-QStringList EwMapaLines(const ICadModelEntities& entities, const std::vector<TEWM_rule>& rules,
-                        const QString& document) {
-    Untaken untaken(entities);
-    QStringList keys;
-    QHash<QString, QStringList> groups;
-    platform::Progress progress(kTitle, entities.Count());
-    for (const TEWM_rule& rule : rules) {
-        const QString key = rule.Warstwa + (rule.TypWarstwy == u'L' ? u" 151"_s : u" 249"_s);
-        Records records(rule, document, groups[key]);
-        untaken.Offer(rule.Layer, [&](const ICadModelEntity& entity) {
-            const bool isTaken = records.Take(entity);
-            if (isTaken) progress.Step();
-            return isTaken;
-        });
-        if (!groups[key].isEmpty() && !keys.contains(key)) keys << key;
-    }
-    if (keys.isEmpty()) return {};
-    QStringList lines{u"mtTypExportu=2"_s, u"****"_s};
-    for (const QString& key : keys) lines << key << groups[key] << u"**"_s;
-    return lines;
-}
-
 void EwMapaExport(const QString& path, const QString& document) {
     const HostCommand command(kTitle, HostCommand::kPaletteStays);
     const Ref<ICadModelEntities> entities = ReadMap();
     if (!entities) return;
-    const QStringList lines = EwMapaLines(*entities, EwMapaRules(Morvel().Templates()), document);
+    Untaken untaken(*entities);
+    const QStringList lines = EwMapaLines(untaken, EwMapaRules(Morvel().Templates()), document);
     if (lines.isEmpty()) return TellThatNothingWasTaken();
     WriteMapFile(path, lines);
+    untaken.TellOfRest();
     command.Prompt(u"Zakończono."_s);
 }
 

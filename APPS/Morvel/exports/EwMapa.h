@@ -18,10 +18,6 @@ std::vector<TEWM_rule> EwMapaRules(const cad::TCadObjTemplateBase& templates);
 // `kind` counts from 1 in the system's list of documents.
 QString EwMapaDocument(int kind, const QString& number);
 
-// The lines of the file; none when no rule takes anything.
-QStringList EwMapaLines(const cad::ICadModelEntities& entities, const std::vector<TEWM_rule>& rules,
-                        const QString& document);
-
 void EwMapaExport(const QString& path, const QString& document);  // of the host's drawing
 
 }  // namespace morvel

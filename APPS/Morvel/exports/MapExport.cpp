@@ -1,5 +1,7 @@
 #include "APPS/Morvel/exports/MapExport.h"
 
+#include <QMap>
+
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
@@ -58,6 +60,20 @@ Untaken::Untaken(const ICadModelEntities& entities) {
 void Untaken::Offer(const QString& layer, const std::function<bool(const ICadModelEntity&)>& take) {
     for (const size_t i : fByLayer[layer])
         if (fEntities[i] && take(*fEntities[i])) fEntities[i] = nullptr;
+}
+
+void Untaken::TellOfRest() const {
+    QMap<QString, int> counts;
+    for (const Ref<ICadModelEntity>& entity : fEntities)
+        if (entity) ++counts[entity->Get_LayerName()];
+    if (counts.isEmpty()) return;
+    QStringList layers;
+    for (const auto& [layer, count] : counts.asKeyValueRange())
+        layers << u"%1 (%2)"_s.arg(layer, QString::number(count));
+    Prompts::The().Tell(
+        u"Nie wyeksportowano obiektów, których nie przewiduje ten format lub katalog. Ich warstwy: %1."_s.arg(
+            layers.join(u", ")),
+        Prompts::Icon::Warning);
 }
 
 void TellThatNothingWasTaken() {

@@ -19,6 +19,9 @@ public:
     // Offers those of the layer (in upper case; all for an empty name) in the drawing's order. True takes one.
     void Offer(const QString& layer, const std::function<bool(const cad::ICadModelEntity&)>& take);
 
+    qsizetype Count() const { return std::ssize(fEntities); }  // with those that are taken
+    void TellOfRest() const;                                   // once the file is written: how many, on which layers
+
 private:
     std::vector<cad::Ref<cad::ICadModelEntity>> fEntities;  // null where one is taken
     QHash<QString, std::vector<size_t>> fByLayer;

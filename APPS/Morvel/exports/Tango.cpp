@@ -1,5 +1,6 @@
 #include "APPS/Morvel/exports/Tango.h"
 
+#include <QSet>
 #include <set>
 
 #include "APPS/Morvel/base/HostCommand.h"
@@ -109,7 +110,8 @@ public:
     }
 
     QStringList Lines;
-    int HoleCount = 0;  // as areas, courtyards would be buildings
+    int HoleCount = 0;                    // as areas, courtyards would be buildings
+    QSet<const ICadModelEntity*> Labels;  // that went out with their symbols
 
 private:
     enum Kind { kPointObject = 1, kLineObject = 2, kAreaObject = 3 };
@@ -197,6 +199,7 @@ private:
     }
 
     void Label(const ICadModelTextEntity& text, double height) {
+        Labels << &text;
         const QString content = text.Get_TextString();
         const bool showsHeight = height != 0 && std::abs(misc::StrToFloatLoose(content) - height) <= 0.01 + 1e-9;
         const TCadPoint3D at = text.Get_InsertionPoint();
@@ -223,10 +226,8 @@ void WritePoints(TangoWriter& writer, const Ref<ICadModelEntities>& entities, co
     for (const gis::TGeoPoint& point : platform::Stepping(kTitle, points)) writer.Point(point);
 }
 
-void WriteObjects(TangoWriter& writer, const ICadModelEntities& entities, const TangoRules& rules,
-                  const HostCommand& command) {
-    Untaken untaken(entities);
-    platform::Progress progress(kTitle, entities.Count());
+void WriteObjects(TangoWriter& writer, Untaken& untaken, const TangoRules& rules, const HostCommand& command) {
+    platform::Progress progress(kTitle, untaken.Count());
     qint64 shown = 0;
     for (const TTNG_rule& rule : rules.Objects)
         untaken.Offer(rule.Layer, [&](const ICadModelEntity& entity) {
@@ -237,6 +238,7 @@ void WriteObjects(TangoWriter& writer, const ICadModelEntities& entities, const 
                 command.Prompt(u"Zapis obiektów [wykonano "_s + QString::number(percent) + u"%]"_s);
             return true;
         });
+    untaken.Offer({}, [&](const ICadModelEntity& entity) { return writer.Labels.contains(&entity); });
 }
 
 }  // namespace
@@ -290,7 +292,8 @@ void TANGOExport(const QString& path, TangoOptions options) {
         WritePoints(writer, entities, options.IsGeoInfo6 ? kGeoInfo6Column : kGeoInfoVColumn);
     }
     command.Prompt(u"Zapis obiektów..."_s);
-    WriteObjects(writer, *entities, rules, command);
+    Untaken untaken(*entities);
+    WriteObjects(writer, untaken, rules, command);
     if (writer.Lines.size() == linesOfHeader) return TellThatNothingWasTaken();
     WriteMapFile(path, writer.Lines);
     if (writer.HoleCount > 0)
@@ -298,6 +301,7 @@ void TANGOExport(const QString& path, TangoOptions options) {
             u"Format TANGO nie zna otworów w powierzchniach. Ich granice zapisano jako linie: %1. "
             "Powierzchnie tych obiektów popraw w systemie docelowym."_s.arg(writer.HoleCount),
             Prompts::Icon::Warning);
+    untaken.TellOfRest();
     command.Prompt(u"Zakończono."_s);
 }
 

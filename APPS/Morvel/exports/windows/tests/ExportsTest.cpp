@@ -95,6 +95,19 @@ TEST_P(Exports, OnlyWhatTheMapLosesIsSaid) {
     }
 }
 
+TEST_P(Exports, WhatTheCatalogueDoesNotSendIsToldByLayer) {
+    map.Draw(Square(1, 20, 5), {}, "EGDE");
+    map.Draw(Symbol("PUNKT", {10, 1}), {}, "OTRN");
+    map.Draw(Text("101.3", {11, 2}), {}, "OTRN_opis");  // goes out with its symbol
+    for (int i = 0; i < 2; ++i) map.Draw(Square(50, 50 + 9 * i, 5), {}, "obca");
+    EwMapaExport(path, "_");
+    TANGOExport(path, {});
+    const QString told =
+        "Nie wyeksportowano obiektów, których nie przewiduje ten format lub katalog. "
+        "Ich warstwy: obca (2).";
+    EXPECT_EQ(map.user.Told(), QStringList({told, told}));
+}
+
 TEST_P(Exports, AnOlderFileStaysUnlessTheNewOneIsWhole) {
     ASSERT_TRUE(platform::WriteTextFile(path, "old"));
     TANGOExport(path, {});
