@@ -124,11 +124,11 @@ void Transfer(const HostCommand& command, const Entities& entities, int gmlType)
 }
 
 // False: something is wrong with the file.
-bool Import(const QString& path, int& gmlType) {
+bool Import(const QString& path) {
     const HostCommand command(kTitle, HostCommand::kPaletteStays);
     const platform::Progress progress(kTitle);
     command.Prompt(u"Analizuję plik GML..."_s);
-    gmlType = DetectGmlProducer(path);
+    const int gmlType = DetectGmlProducer(path);
     const Entities entities = Read(command, path, gmlType);
     if (entities->IsEmpty()) {
         command.Prompt(u"Nie zaimportowano żadnego elementu."_s);
@@ -163,14 +163,13 @@ void ReportIfAttributesAreOutOfReach() {
 
 void ImportGml(const QString& path) {
     ExchangeReport::The().Clear();
-    int gmlType = kGmlUnknown;
-    const bool isSound = Import(path, gmlType);
+    const bool isSound = Import(path);
     if (ExchangeReport::The().EntriesCount() > 0) ShowExchangeReport();
     if (isSound || Schema() == k2013) return;
     const QString question =
         u"Wykryto błędy w importowanym pliku GML. Czy chcesz przeprowadzić walidację składniową?"_s;
     if (Prompts::The().Ask(question, Prompts::Buttons::YesNo, Prompts::Icon::Warning) == Prompts::Answer::Yes)
-        TXmlValidFrmMain::Shown().XmlOpen(path, gmlType == kGmlTurboEwid && Schema() == k2021 ? -k2021 : Schema());
+        TXmlValidFrmMain::Shown().XmlOpen(path);
 }
 
 }  // namespace morvel

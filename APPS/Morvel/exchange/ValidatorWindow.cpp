@@ -13,6 +13,7 @@
 
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "APPS/Morvel/gml/Producer.h"
 #include "APPS/Morvel/validator/Validator.h"
 #include "COMMON/Misc/settings/Language.h"
 #include "PLATFORM/system/Folders.h"
@@ -29,7 +30,12 @@ using misc::GetTranslatedMessage;
 namespace morvel {
 namespace {
 
-const QMap<int, QString> kSchemaSets = {{2, u"MapaZas2015"_s}, {3, u"MapaZas2021"_s}, {-3, u"MapaZas2015+2021"_s}};
+// Empty for 2013, which has none.
+QString SchemaSetFor(const QString& path) {
+    const int edition = DetectGmlEdition(path);
+    if (edition == 3) return DetectGmlProducer(path) == kGmlTurboEwid ? u"MapaZas2015+2021"_s : u"MapaZas2021"_s;
+    return edition == 2 ? u"MapaZas2015"_s : QString();
+}
 
 QString ReportOf(const QString& path, const XmlValidation& result) {
     const auto line = [](const char* key, const QString& label, const QString& value) -> QString {
@@ -133,9 +139,11 @@ void TXmlValidFrmMain::CreateMenus() {
     });
 }
 
-QString TXmlValidFrmMain::SchemaFolderFor(const QString& path, int edition) const {
-    const QString own = QFileInfo(path).absolutePath(), set = SchemasPath + kSchemaSets.value(edition);
-    if (HoldsSchemas(own) || !kSchemaSets.contains(edition)) return own;
+QString TXmlValidFrmMain::SchemaFolderFor(const QString& path) const {
+    const QString own = QFileInfo(path).absolutePath();
+    if (HoldsSchemas(own)) return own;
+    const QString name = SchemaSetFor(path), set = SchemasPath + name;
+    if (name.isEmpty()) return own;
     if (HoldsSchemas(set)) return set;
     const QString warning =
         u"Brak preinstalowanych schematów aplikacyjnych. Wyniki walidacji mogą być nieprawidłowe. "
@@ -145,12 +153,8 @@ QString TXmlValidFrmMain::SchemaFolderFor(const QString& path, int edition) cons
 }
 
 void TXmlValidFrmMain::XmlOpen(const QString& path) {
-    XmlOpen(path, misc::SharedAttributeSettings().GesutSchemaVersion);
-}
-
-void TXmlValidFrmMain::XmlOpen(const QString& path, int edition) {
     FRecentPath = path;
-    const QString schemas = SchemaFolderFor(path, edition);
+    const QString schemas = SchemaFolderFor(path);
     fReport->setPlainText(path + u'\n' + GetTranslatedMessage(u"msgFileIsValidated"_s, u"Trwa walidacja pliku"_s) +
                           u"..."_s);
     QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);

@@ -15,9 +15,7 @@ public:
     explicit TXmlValidFrmMain(QWidget* parent = nullptr);
     static TXmlValidFrmMain& Shown();  // the program's one
 
-    // `edition` chooses the set of schemas: 2, 3, or -3 for files of 2021 that still use those of 2015 too.
-    void XmlOpen(const QString& path, int edition);
-    void XmlOpen(const QString& path);  // in the program's edition
+    void XmlOpen(const QString& path);
 
     const QString SchemasPath;
 
@@ -28,7 +26,7 @@ protected:
 private:
     void CreateMenus();
     QWidget* CreateSearchBar();
-    QString SchemaFolderFor(const QString& path, int edition) const;
+    QString SchemaFolderFor(const QString& path) const;
     void Open();
     void Save();
     void FindNext();

@@ -1,6 +1,7 @@
 #include "APPS/Morvel/gml/Producer.h"
 
 #include <QFile>
+#include <QXmlStreamReader>
 #include <algorithm>
 
 #include "COMMON/Misc/settings/AppIni.h"
@@ -93,6 +94,22 @@ int DetectGmlProducer(const QString& path, std::vector<GmlNamespaceCode>& namesp
         }
     }
     return producer;
+}
+
+int DetectGmlEdition(const QString& path) {
+    const int ours = GmlEdition::The().Version;
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return ours;
+    QXmlStreamReader reader(&file);
+    reader.readNextStartElement();
+    bool isOld = false;
+    for (const QXmlStreamNamespaceDeclaration& declared : reader.namespaceDeclarations())
+        for (const GmlFamily& family : GmlFamilies()) {
+            if (family.Namespace != declared.namespaceUri()) continue;
+            if (family.FirstYear == 2021) return 3;  // some of these files declare those of 2015 too
+            isOld |= family.LastYear == 2015;
+        }
+    return isOld ? std::min(ours, 2) : ours;  // 2013 and 2015 share theirs
 }
 
 }  // namespace morvel

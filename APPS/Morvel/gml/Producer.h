@@ -15,4 +15,7 @@ struct GmlNamespaceCode {
 int DetectGmlProducer(const QString& path);
 int DetectGmlProducer(const QString& path, std::vector<GmlNamespaceCode>& namespaces);
 
+// The version of the edition whose namespaces the file declares; the program's where they don't tell.
+int DetectGmlEdition(const QString& path);
+
 }  // namespace morvel

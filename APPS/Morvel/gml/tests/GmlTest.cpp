@@ -834,6 +834,20 @@ TEST_F(Gml, ProducerAndNamespacesAreFoundInTheText) {
     misc::AppIniWriteString("GML", "TurboEwid", {});
 }
 
+TEST_F(Gml, EditionIsThatOfTheFileWhereItTells) {
+    const QString both = FileOf(
+        "<a xmlns:g='urn:gugik:specyfikacje:gmlas:ewidencjaGruntowBudynkow:1.0' "
+        "xmlns:e='ewidencjaGruntowIBudynkow:1.0'/>");
+    for (const auto& [path, ours, edition] : {std::tuple(kData + "Map2015.gml", 3, 2),
+                                              {kData + "Map2015.gml", 1, 1},
+                                              {kData + "Map2021.gml", 2, 3},
+                                              {both, 2, 3},
+                                              {kData + "none.gml", 2, 2}}) {
+        misc::SetGesutSchemaVersion(ours);
+        EXPECT_EQ(DetectGmlEdition(path), edition) << path.toStdString() << ours;
+    }
+}
+
 TEST_F(Gml, StoppedOrFailedExportLeavesTheOldFile) {
     const QString path = FileOf("old");
     const Drawing drawing = Import(kData + "Map2021.gml");
