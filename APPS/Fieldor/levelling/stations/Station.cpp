@@ -1,9 +1,11 @@
 #include "APPS/Fieldor/levelling/stations/Station.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numeric>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -339,6 +341,11 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (dh && GivesHeight(setup, reading)) heights.push_back(point.H + *reading.targetHeight - *dh - *Hi);
     });
+    if (heights.empty()) return {};
+    const auto [lowest, highest] = std::ranges::minmax(heights);
+    if (highest - lowest > kBlunder)
+        task.session.Mesg().warning(QStringLiteral("Wysokości stanowiska obliczone z nawiązań różnią się o %1 m")
+                                        .arg(task.session.Format().FloatToStrH(highest - lowest)));
     return MeanOfHeights(heights);
 }
 

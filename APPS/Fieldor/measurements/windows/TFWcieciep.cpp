@@ -1,4 +1,5 @@
 // A new point in position and height from the sights of two known ones.
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -10,8 +11,6 @@ namespace {
 
 bool Circle(const TaskValues& task) { return task.Choice("TYP1") == 1; }
 bool Differences(const TaskValues& task) { return !Circle(task); }
-
-constexpr double kHeightTolerance = 0.09;  // metres: one of the readings is wrong
 
 class TFWcieciep : public TaskWindow {
 public:
@@ -25,7 +24,7 @@ public:
 
     void SBCalcClick() override {
         Ms.Calculate();
-        if (const auto apart = Ms[u"Dh"].Number(); apart && *apart > kHeightTolerance)
+        if (const auto apart = Ms[u"Dh"].Number(); apart && *apart > kBlunder)
             Program().Mesg().warning(QStringLiteral("Wysokości z obu stanowisk różnią się o %1 m")
                                          .arg(Program().Format().FloatToStrH(*apart)));
         TaskWindow::SBCalcClick();

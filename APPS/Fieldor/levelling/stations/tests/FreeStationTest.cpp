@@ -119,6 +119,7 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
     EXPECT_NEAR(free->X, 100, 1e-6);
     EXPECT_NEAR(free->Y, 100, 1e-6);
     EXPECT_NEAR(free->H, (50 + 1.5 - 1.5 + 52 + 3.5 - 1.5) / 2, 1e-9);
-    EXPECT_EQ(session.Mesg().Lines, QStringList({"Brak współrzędnych punktu nawiązania 9",
-                                                 "OK, błąd punktu stanowiska mp=0.000 (m0=0.000)"}));
+    EXPECT_EQ(session.Mesg().Lines,
+              QStringList({"Brak współrzędnych punktu nawiązania 9", "OK, błąd punktu stanowiska mp=0.000 (m0=0.000)",
+                           "Wysokości stanowiska obliczone z nawiązań różnią się o 4.000 m"}));
 }
