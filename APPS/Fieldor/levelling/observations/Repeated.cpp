@@ -68,12 +68,18 @@ std::vector<MeanOfRows> AverageRows(ObservationKind kind, const std::vector<Repe
         if (places.size() < 2) continue;
         const RepeatedRow& first = rows[size_t(places.front())];
         MeanOfRows& mean = means.emplace_back(MeanOfRows{{}, first.value});
+        std::array<double, 2> least{}, most{};  // from the first one
         for (int place : places) {
             const RepeatedRow& row = rows[size_t(place)];
             const auto difference = Difference(kind, row, first);
             mean.rows.push_back(row.id);
-            for (size_t i : {0, 1}) mean.value[i] += difference[i] / double(places.size());
+            for (size_t i : {0, 1}) {
+                mean.value[i] += difference[i] / double(places.size());
+                least[i] = std::min(least[i], difference[i]);
+                most[i] = std::max(most[i], difference[i]);
+            }
         }
+        mean.apart = std::hypot(most[0] - least[0], most[1] - least[1]);
     }
     return means;
 }

@@ -18,6 +18,7 @@ struct RepeatedRow {
 struct MeanOfRows {
     std::vector<std::int64_t> rows;  // two or more; it is observed as in the first one
     std::array<double, 2> value;
+    double apart = 0;  // the farthest ones: metres, or radians
 };
 // Sides, angles and GPS vectors, also those observed the other way round. Rows left out don't count.
 std::vector<MeanOfRows> AverageRows(ObservationKind kind, const std::vector<RepeatedRow>& rows);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -28,7 +29,7 @@ using platform::Prompts;
 namespace {
 enum : int { kLength = 0, kAngle = 1, kHeight = 2, kRatio = -2 };  // tags, by which numbers are shown
 constexpr double kGross = 3;                                       // for v/mv
-constexpr double kHeightTolerance = 0.09;                          // metres: a decimetre is misread on a staff
+constexpr Angle kAngleBlunder = Angle::FromGon(0.1);
 constexpr const char* kNumbers[] = {"Nr", "Nr1", "Nr2"};
 constexpr const char* kMisfits[] = {"Obl", "V", "Mv", "Vmv"};
 }  // namespace
@@ -369,8 +370,25 @@ void TFEditWyr::ListDuplicates() {
 void TFEditWyr::Average() {
     if (fMode.kind == Kind::Azymuty || fMode.kind == Kind::Punkty)
         return fSession.Mesg().error(QStringLiteral("Nie potrafię uśrednić tych danych"));
-    if (fMode.kind == Kind::DH) return MergeHeightDiffs(kHeightTolerance);
-    for (const MeanOfRows& mean : AverageRows(fMode.kind, Rows())) AddMean(mean);
+    if (fMode.kind == Kind::DH) return MergeHeightDiffs(kBlunder);
+    const TSetup& setup = fSession.Setup();
+    const Formats& format = fSession.Format();
+    const bool isAngle = fMode.kind == Kind::Katy;
+    QStringList apart;
+    for (const MeanOfRows& mean : AverageRows(fMode.kind, Rows())) {
+        if (mean.apart <= (isAngle ? kAngleBlunder.Radians() : kBlunder)) {
+            AddMean(mean);
+            continue;
+        }
+        Dt.GoTo(mean.rows.front());
+        const ObservationRow row = Row();
+        apart << QStringList{row.Nr, row.Nr1, row.Nr2}.join(u' ').trimmed() + QStringLiteral(": ") +
+                     (isAngle ? format.FloatToStrAngle(RadToAngle(setup, Angle::FromRadians(mean.apart)))
+                              : format.FloatToStrDist(mean.apart));
+    }
+    if (!apart.isEmpty())
+        fSession.Mesg().warning(QStringLiteral("Nie uśredniono pomiarów, które za bardzo się różnią:\n") +
+                                apart.join(u'\n'));
 }
 
 // The rows stay, but are left out.

@@ -68,6 +68,20 @@ TEST_F(EditWyr, RepeatedSidesAreFoundAndAveraged) {
     EXPECT_EQ(Count("select count(*) from DETAIL where Type = -1"), 3);
 }
 
+TEST_F(EditWyr, WhatCannotBothBeRightIsNotAveraged) {
+    Open("ShowBoki");
+    for (const char* d : {"100.00", "101.00"}) driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F2", d}});
+    driver.Press("Usrednij1");
+    EXPECT_EQ(driver.Told(), QStringList("Nie uśredniono pomiarów, które za bardzo się różnią:\nA B: 1.000"));
+    driver.Close();
+    Open("ShowKaty");
+    for (const auto& [left, right, angle] : {std::tuple("B", "C", "100"), std::tuple("C", "B", "299")})
+        driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", left}, {"Nr2", right}, {"F1", angle}});
+    driver.Press("Usrednij1");
+    EXPECT_EQ(driver.Told(), QStringList("Nie uśredniono pomiarów, które za bardzo się różnią:\nA B C: 1.0000"));
+    EXPECT_EQ(Count("select count(*) from DETAIL where Type is null"), 4);
+}
+
 TEST_F(EditWyr, ARowWithoutAValueIsNotAveraged) {
     Open("ShowBoki");
     driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F2", "100.01"}});
