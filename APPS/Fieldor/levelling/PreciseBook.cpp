@@ -31,6 +31,19 @@ double AllowedMisclosure(int stations, std::optional<double> resolution) {
     return std::sqrt(stations * (precise ? 50 : 100) / 1000.0) * (precise ? 4 : 20) / 1000;
 }
 
+std::vector<std::optional<double>> SeriesDifferences(const std::vector<PreciseRow>& rows, double unitsPerMetre) {
+    std::vector<std::optional<double>> differences;
+    PreciseRow station;
+    for (PreciseRow row : rows) {
+        if (row.IsSide())  // read like a forward sight
+            row = {row.nr, station.back, row.side, {}, station.back2, row.side2, {}};
+        else if (row.back || row.back2)
+            station = row;
+        differences.push_back(row.SeriesDifference(unitsPerMetre));
+    }
+    return differences;
+}
+
 std::expected<LevelSights, RowFault> SightsOf(const std::vector<PreciseRow>& rows, double unitsPerMetre) {
     LevelSights sights(rows.size());
     const PreciseRow* station = nullptr;

@@ -27,6 +27,9 @@ std::optional<double> UnitsPerMetre(std::optional<double> resolution);
 // Of a line with so many stations.
 double AllowedMisclosure(int stations, std::optional<double> resolution);
 
+// Of each row, II less I: of the station, or of the point beside the line.
+std::vector<std::optional<double>> SeriesDifferences(const std::vector<PreciseRow>& rows, double unitsPerMetre);
+
 // Fails at a station of which one reading is missing, and at a point beside the line without a station.
 std::expected<LevelSights, RowFault> SightsOf(const std::vector<PreciseRow>& rows, double unitsPerMetre);
 

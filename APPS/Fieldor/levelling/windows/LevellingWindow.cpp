@@ -180,6 +180,10 @@ void LevellingWindow::ShowFault(const RowFault& fault) {
                                .arg(nr.isEmpty() ? QString() : QStringLiteral(", punkt ") + nr));
 }
 
+QString LevellingWindow::WithDifference(const QString& nr, double difference) {
+    return QStringLiteral("%1 (%2 m)").arg(PktNrOf(nr), Program().Format().FloatToStrH(std::abs(difference)));
+}
+
 void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& differences) {
     std::vector<RowContents> rows;
     for (const auto& [from, to, dH] : differences)

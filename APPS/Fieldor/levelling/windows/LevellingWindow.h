@@ -1,4 +1,5 @@
 #pragma once
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
@@ -41,6 +42,7 @@ protected:
     bool HasOpenEnd();          // N2 has no other height than this line's
     double NeedUnits();         // per metre, by the resolution TYP1; without one the command ends
     void ShowFault(const RowFault& fault);
+    QString WithDifference(const QString& nr, double difference);  // "5 (0.125 m)", for NamePoints
 
     void GiveToAdjustment(const std::vector<NamedDifference>& differences);
 

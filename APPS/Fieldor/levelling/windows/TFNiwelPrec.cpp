@@ -1,4 +1,5 @@
 // Precise levelling: each station is read in two series.
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -46,6 +47,7 @@ protected:
 
 private:
     std::vector<PreciseRow> PreciseRows() { return ReadRows(ReadPreciseRow); }
+    void WarnOfSeries(const std::vector<PreciseRow>& rows);
 
     bool fNumbered = false;  // the last row has a number
     bool fRead = false;      // a reading has changed since the difference was computed
@@ -58,7 +60,18 @@ void TFNiwelPrec::SBCalcClick() {
         !rows.empty() && !start.isEmpty() && PktNrOf(rows.front().nr) == start)
         Program().Mesg().warning(
             u"W kolumnie Nr wpisujemy numer punktu \"w przód\", w pierwszej linijce nie może być numeru reperu początkowego"_s);
+    WarnOfSeries(rows);
     LevellingWindow::SBCalcClick();
+}
+
+void TFNiwelPrec::WarnOfSeries(const std::vector<PreciseRow>& rows) {
+    const auto units = UnitsIn(HeaderValues());
+    if (!units) return;
+    const auto differences = SeriesDifferences(rows, *units);
+    QStringList apart;
+    for (size_t i = 0; i < rows.size(); ++i)
+        if (std::abs(differences[i].value_or(0)) > kBlunder) apart << WithDifference(rows[i].nr, *differences[i]);
+    if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"Pomiary I i II różnią się do punktów", apart));
 }
 
 void TFNiwelPrec::DtBeforeInsert() {

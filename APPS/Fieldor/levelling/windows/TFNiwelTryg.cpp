@@ -1,4 +1,5 @@
 // Trigonometric levelling: from point to point, and from between them.
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/TrigLevelling.h"
@@ -109,6 +110,7 @@ constexpr double kUsualHeight = 1.6;  // of an instrument or a target that nobod
 class TFNiwelTryg : public TrigWindow {
 public:
     using TrigWindow::TrigWindow;
+    void SBCalcClick() override;
     void FromPoints();
 
 protected:
@@ -123,7 +125,21 @@ protected:
 
 private:
     std::optional<double> Measured(const TaskValues& row);
+    std::optional<double> MeasuredBack(const TaskValues& row) {
+        return IsOn(kBothWays) ? row.Number("F6") : std::nullopt;
+    }
 };
+
+void TFNiwelTryg::SBCalcClick() {
+    QStringList apart;
+    ForEachRow([&] {
+        const auto there = Measured(RowValues()), back = MeasuredBack(RowValues());
+        if (there && back && std::abs(*there - *back) > kBlunder)
+            apart << WithDifference(Dt[u"Nr1"].Text(), *there - *back);
+    });
+    if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"dH i dH 2 różnią się do punktów", apart));
+    TrigWindow::SBCalcClick();
+}
 
 // With differences in both directions, one may also be typed where there was no sight.
 std::optional<double> TFNiwelTryg::Measured(const TaskValues& row) {
@@ -134,7 +150,7 @@ std::optional<double> TFNiwelTryg::Measured(const TaskValues& row) {
 
 std::optional<double> TFNiwelTryg::LegOf(const TaskValues& row) {
     if (LacksHeight(row) && RiseIn(row, "F1", "F2", "F5")) return {};  // also where the way back is known
-    const auto there = Measured(row), back = IsOn(kBothWays) ? row.Number("F6") : std::nullopt;
+    const auto there = Measured(row), back = MeasuredBack(row);
     return there && back ? (*there + *back) / 2 : there ? there : back;
 }
 

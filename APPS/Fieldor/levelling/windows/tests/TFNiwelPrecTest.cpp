@@ -67,6 +67,14 @@ TEST_F(NiwelPrec, SaysWhatLooksWrong) {
     EXPECT_EQ(driver.Told().last(), "Ustaw dokładność odczytu z łaty");
 }
 
+TEST_F(NiwelPrec, SeriesADecimetreApartAreTold) {
+    OpenLine("N1=A");
+    driver.FillRow("Grid", 1, {{"F3", "1200"}, {"F5", "1200"}});
+    driver.FillRow("Grid", 2, {{"X", "1050"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Pomiary I i II różnią się do punktów (2): 2 (0.100 m) x (0.100 m)"));
+}
+
 TEST_F(NiwelPrec, TheSecondSeriesIsMadeUpAndSwapped) {
     OpenLine("N1=A");
     driver.Press("Zamień pomiar I z II");

@@ -27,6 +27,10 @@ TEST_F(NiwelTryg, LegsLeadFromPointToPoint) {
     driver.Press("SBCalc");
     EXPECT_EQ(Column("F4"), "-0.100|10.000|0.500");
     EXPECT_EQ(Column("H"), "99.890|109.890|110.390");
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.FillRow("Grid", 1, {{"F6", "-10"}});  // as it was read on the way back
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("dH i dH 2 różnią się do punktów (1): 2 (20.000 m)"));
 }
 
 TEST_F(NiwelTryg, OneHeightWithoutTheOtherGivesNoHeights) {
