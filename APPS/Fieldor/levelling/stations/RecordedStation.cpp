@@ -79,6 +79,12 @@ std::optional<double> Mean(const std::vector<double>& values) {
     return sum / double(values.size());
 }
 
+double Spread(const std::vector<double>& values) {
+    if (values.empty()) return 0;
+    const auto [least, most] = std::ranges::minmax(values);
+    return most - least;
+}
+
 std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QString& nr, StationTask::RowType type) {
     constexpr int kMost = 9;
     MeanDirection direction;
@@ -91,7 +97,8 @@ std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QStrin
         if (sight.rise) rises.push_back(*sight.rise);
     }
     if (direction.Count() == 0) return {};
-    return MeanSight{FullCircle(direction.Mean()), Mean(distances), Mean(rises)};
+    return MeanSight{FullCircle(direction.Mean()), Mean(distances), Mean(rises),
+                     std::max(Spread(distances), Spread(rises))};
 }
 
 }  // namespace

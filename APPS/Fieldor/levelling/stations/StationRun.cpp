@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "PLATFORM/text/Numbers.h"
+
 namespace fieldor {
 namespace {
 
@@ -26,6 +29,11 @@ std::optional<MeanSight> HeightSight(const RecordedStation& from, const QString&
     return sight && sight->rise && sight->distance ? sight : std::nullopt;
 }
 
+void Compare(RunTask& task, const QString& from, const QString& to, double apart) {
+    if (std::abs(apart) > kBlunder)
+        task.doubts << QStringLiteral("%1-%2 (%3 m)").arg(from, to, platform::FixedNumber(std::abs(apart), 3));
+}
+
 }  // namespace
 
 RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run, const QString& start) {
@@ -46,8 +54,12 @@ RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run,
         if (!back && !last) return stop(NoSight(station.nr, behind));
         if (!forward && !last) return stop(NoSight(station.nr, ahead));
 
-        if (k > 0 && back && back->distance)
+        if (back) Compare(task, station.nr, behind, back->apart);
+        if (forward) Compare(task, station.nr, ahead, forward->apart);
+        if (k > 0 && back && back->distance) {
+            if (side) Compare(task, behind, station.nr, *side - *back->distance);
             task.rows.back()[kSide] = side ? (*side + *back->distance) / 2 : *back->distance;
+        }
         RowContents& row = task.rows.emplace_back();
         row[QStringLiteral("Nr")] = station.nr;
         if (back && forward) {
@@ -72,6 +84,8 @@ RunTask TrigLineOf(const TSetup& setup, const std::vector<RecordedStation>& run)
         else if (!RiseOf(from, there))
             task.missing = NoRise(from, to.nr);
         if (!task.missing.isEmpty()) return task;
+        Compare(task, from.nr, to.nr, there->apart);
+        if (back) Compare(task, to.nr, from.nr, back->apart);
         RowContents row{
             {QStringLiteral("Nr1"), to.nr}, {QStringLiteral("F3"), *from.Hi}, {QStringLiteral("F5"), *from.Hi}};
         AddSight(setup, row, *there, "F1", "F2");
@@ -103,6 +117,8 @@ RunTask TrigLineFromMiddle(const TSetup& setup, const std::vector<RecordedStatio
         else if (!back || !forward)
             task.missing = NoRise(station, back ? ahead : behind);
         if (!task.missing.isEmpty()) return task;
+        Compare(task, station.nr, behind, back->apart);
+        Compare(task, station.nr, ahead, forward->apart);
         RowContents row{{QStringLiteral("Nr1"), ahead}};
         for (const char* height : {"F3", "F5", "Y"}) row[QString::fromLatin1(height)] = station.Hi.value_or(0);
         AddSight(setup, row, *back, "F1", "F2");

@@ -1,4 +1,5 @@
 // Chosen stations become a traverse or a levelling line in a window of its own.
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
@@ -39,6 +40,8 @@ void OpenRun(const Call& call, const char* className, const RunTask& task,
             window.Dt.Post();
         }
     }
+    if (!task.doubts.isEmpty())
+        call.session.Mesg().warning(NamePoints(u"Uśredniono pomiary boków, które się różnią", task.doubts));
     if (!task.missing.isEmpty()) call.session.Mesg().error(task.missing);
 }
 

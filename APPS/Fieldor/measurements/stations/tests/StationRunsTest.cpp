@@ -109,6 +109,19 @@ TEST_F(Runs, ALegMeasuredFromBothEndsRisesByTheMean) {
     EXPECT_EQ(Stored("S1") + ' ' + Stored("S2"), "0 0 96.99 0 0 100.99");
 }
 
+TEST_F(Runs, SidesThatCannotBothBeRightAreTold) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1"});
+    auto& job = session.Database();
+    job.Execute("update DETAIL set F2 = F2 + 10 where Nr = 'S0'");
+    job.Execute("update DETAIL set F2 = F2 + 1 where Nr = 'S2' and F3 > 200");
+    Run("BuildTraverseFromTacheo");
+    EXPECT_EQ(driver.Told(), QStringList("Uśredniono pomiary boków, które się różnią (3): S1-S2 (1.000 m) "
+                                         "S0-S1 (9.995 m) S1-S2 (0.500 m)"));
+}
+
 TEST_F(Runs, ATargetHeightOfZeroIsAHeight) {
     session.Setup().ObliczHt0 = false;  // which is about pickets
     targetHeight = 0;
