@@ -250,13 +250,13 @@ std::expected<QString, QString> HeightLine(Session& session, const RecordedStati
     const auto there = MeanObservation(from, to.nr), back = MeanObservation(to, from.nr);
     const auto up = RiseOf(from, there), down = RiseOf(to, back);
     if (!up) return std::unexpected(NoRise(from, to.nr));
-    const double dH1 = *up, dH2 = down ? -*down : dH1;
-    const double L = there->distance.value_or(0), fdH = 0.15 * std::sqrt(L / 1000);
     const Formats& format = session.Format();
-    return ReportFormat(
-        u"| %10s| %10s| %9s| %9s| %9s| %9s| %9s| %9s|",
-        {from.nr, to.nr, format.FloatToStrH(dH1), format.FloatToStrH(dH2), format.FloatToStrH(dH1 - dH2),
-         format.FloatToStrH((dH1 + dH2) / 2), format.FloatToStrDist(L), format.FloatToStrH(fdH)});
+    const double dH1 = *up, dH2 = down ? -*down : dH1;
+    const auto measuredBack = [&](double v) { return down ? format.FloatToStrH(v) : QString(); };
+    const double L = there->distance.value_or(0), fdH = 0.15 * std::sqrt(L / 1000);
+    return ReportFormat(u"| %10s| %10s| %9s| %9s| %9s| %9s| %9s| %9s|",
+                        {from.nr, to.nr, format.FloatToStrH(dH1), measuredBack(dH2), measuredBack(dH1 - dH2),
+                         format.FloatToStrH((dH1 + dH2) / 2), format.FloatToStrDist(L), format.FloatToStrH(fdH)});
 }
 
 }  // namespace

@@ -120,7 +120,7 @@ TEST_F(Journals, HeightsBothWays) {
 Przewyższenia punktów nawiązania pomiaru tachimetrycznego
 |Stanowisko|Cel|dH1|dH2|Róznica dH|Średnia dH|L(m)|fdH(m)|
 |1|2|1.500|1.490|0.010|1.495|250.00|0.075|
-|2|3|2.000|2.000|0.000|2.000|100.00|0.047|
+|2|3|2.000|||2.000|100.00|0.047|
 )";
     EXPECT_EQ(Report(), lines);
     // A sight without a height is none; the report ends before it.
