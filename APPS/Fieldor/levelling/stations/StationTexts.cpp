@@ -223,8 +223,9 @@ QString ExportTacheoStaText(const StationTask& task) {
     const Formats& format = task.session.Format();
     const TSetup& setup = task.session.Setup();
     const TSetup file = OwnSetup::OfJob(setup);
-    QString lines = platform::Format(u"STA %s %s\n", {OrZero(task.header[u"N1"].Text()),
-                                                      format.FloatToStrH(task.header[u"F1"].Number().value_or(0))});
+    // An instrument height of 0 would give heights there.
+    QString lines =
+        platform::Format(u"STA %s %s\n", {OrZero(task.header[u"N1"].Text()), format.FieldToStrH(task.header[u"F1"])});
     task.ForEachRow([&] {
         const TargetReading reading = InFile(setup, file, AlongTheSlope(setup, task.CheckedReading()));
         lines += platform::Format(
@@ -244,15 +245,20 @@ QString ExportTacheoGeonet(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     const TSetup file = OwnSetup::OfJob(setup);
     QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(header[u"N1"].Text()), kind, Hi});
+    bool givesHeights = false;
     task.ForEachRow([&] {
         const TargetReading measured = task.CheckedReading(), reading = InFile(setup, file, measured);
         const double direction = reading.direction.value_or(kNoDirection);
+        givesHeights |= reading.targetHeight && GetObservedHeightDifference(setup, measured);
         const auto distance = kind == 42 ? reading.distance : GetHorizontalDistance(setup, measured);
         lines += platform::Format(u"%10s %9.4f %9.3f %9.4f %9.3f %s\n",
                                   {OrZero(PktNrOf(row[u"Nr"].Text())), direction == kNoDirection ? -1 : direction,
                                    distance.value_or(0) == 0 ? -1 : *distance, reading.vertical.value_or(0),
                                    GivesHeight(setup, reading) ? *reading.targetHeight : -1, row[u"Nr1"].Text()});
     });
+    if (givesHeights && header[u"F1"].IsNull())
+        task.session.Mesg().warning(
+            QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu, a w pliku stoi 0").arg(task.Nr()));
     return lines + platform::Format(u"         0    0.0000     0.000    0.0000 %9.3f\n", {Hi});
 }
 

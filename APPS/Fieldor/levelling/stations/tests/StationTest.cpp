@@ -373,6 +373,12 @@ TEST_F(StationJob, JournalAndTextFilesShowWhatWasRead) {
               "         2    0.0000    -1.000    0.0000    -1.000 \n"
               "        12  100.1234    10.500   99.5000     2.000 a,b\n"
               "         0    0.0000     0.000    0.0000     1.500\n");
+    station[u"F1"].Clear();
+    station.Post();
+    EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 0, 0), "STA 1.st ");
+    ExportTacheoGeonet(task);
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Stanowisko 1 nie ma wysokości instrumentu, a w pliku stoi 0"));
+    Set(station, {{u"F1", 1.5}});
     session.Report().ReportBegin();
     PrintTacheoJournal(task);
     session.Report().ReportEnd();
