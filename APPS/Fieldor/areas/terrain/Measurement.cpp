@@ -1,5 +1,8 @@
 #include "APPS/Fieldor/areas/terrain/Measurement.h"
 
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "PLATFORM/text/Numbers.h"
+
 using namespace Qt::StringLiterals;
 
 namespace fieldor::terrain {
@@ -10,7 +13,9 @@ std::expected<QStringList, QString> PrepareSurface(TTriangulation& T, const Ring
     if (LeavesSurvey(ogr, T.Punkty))
         doubts << u"Obwodnica wychodzi poza punkty o znanej wysokości - objętość jest tylko przybliżona!"_s;
     T.Enclose(ogr);
-    T.RemoveDuplicates();
+    if (const double apart = T.RemoveDuplicates(); apart > kBlunder)
+        doubts << u"Punkty w tym samym miejscu mają wysokości różne o %1 m: liczy się tylko pierwsza z nich"_s.arg(
+            platform::FixedNumber(apart, 2));
     if (T.Punkty.empty()) return std::unexpected(u"Musi być co najmniej jeden punkt pomiarowy."_s);
     return doubts;
 }

@@ -71,19 +71,24 @@ double VolumeAbove0(double area, double a, double b, double c) {
     return middle <= 0 ? tip(high, middle, low) : whole - tip(low, middle, high);
 }
 
-void TTriangulation::RemoveDuplicates() {
+double TTriangulation::RemoveDuplicates() {
     const int bits = std::bit_width(2 * Punkty.size() + 1);
     std::vector<int> table(size_t(1) << bits, -1);
     int kept = 0;
+    double apart = 0;
     for (const TerrainPoint p : Punkty) {
         size_t slot = HashOf(p) >> (64 - bits);
         while (table[slot] >= 0 && !IsAt(Punkty[table[slot]].Plan(), p.Plan(), 0))
             slot = (slot + 1) & (table.size() - 1);
-        if (table[slot] >= 0) continue;
+        if (table[slot] >= 0) {
+            apart = std::max(apart, std::abs(Punkty[table[slot]].z - p.z));
+            continue;
+        }
         table[slot] = kept;
         Punkty[kept++] = p;
     }
     Punkty.resize(kept);
+    return apart;
 }
 
 void TTriangulation::Enclose(const Ring& ogr) {

@@ -36,7 +36,7 @@ public:
     std::vector<TerrainPoint> Punkty;
     std::vector<Trojkat> Trojkaty;
 
-    void RemoveDuplicates();           // of points in one place the first stays
+    double RemoveDuplicates();         // of points in one place the first stays; how far others lie above or below it
     void Enclose(const Ring& ogr);     // adds its points; one without a height takes that of the nearest
     void PoziomOdniesienia(double p);  // heights count from there, once all are known: 0 is a height then
     double Hmin() const;               // 0 without points
