@@ -11,6 +11,7 @@
 #include "COMMON/Misc/controls/ValEdit.h"
 #include "COMMON/Misc/text/Numbers.h"
 #include "PLATFORM/system/Progress.h"
+#include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
 
@@ -120,6 +121,7 @@ public:
         if (groups.empty()) return main.SetStatus(u"Nie znaleziono punktów spełniających kryteria."_s);
 
         Mark(main, groups);
+        if (Joins() && !MayJoin(main.Table(), groups)) return;
         RowChanges joined;
         RowNumbers members;
         for (const RowNumbers& group : groups) {
@@ -137,6 +139,15 @@ public:
 
 private:
     bool Joins() const { return fMean->isChecked() || fMerge->isChecked(); }
+
+    // Two files may have given one number to two points, and only one of them would be left.
+    static bool MayJoin(TableRows rows, const RowGroups& groups) {
+        const RowNumbers far = FarApart(rows, groups);
+        return far.empty() ||
+               platform::Prompts::The().AskToLose(Msg(
+                   "msgJoinFarPoints", "Punkty o tych numerach leżą dalej niż metr od siebie: %s. Połączyć je mimo to?",
+                   {NamesOf(rows, far)}));
+    }
 
     RowGroups Find(TableRows rows) const {
         if (fNear->isChecked()) return NearPoints(rows, {fDistance->Value(), fUseH->isChecked(), fPairs->isChecked()});

@@ -139,6 +139,23 @@ RowGroups IdenticalPoints(TableRows rows) {
 
 RowGroups NearPoints(TableRows rows, const Nearness& nearness) { return NearSearch(rows, nearness).Groups(); }
 
+RowNumbers FarApart(TableRows rows, const RowGroups& groups) {
+    RowNumbers far;
+    for (const RowNumbers& group : groups)
+        for (const int column : {kColX, kColY, kColH}) {
+            std::vector<double> values;
+            for (const int row : group)
+                if (const double value = gis::CoordinateOf(rows[row], column); value != kEmptyCoordinate)
+                    values.push_back(value);
+            if (values.empty()) continue;
+            const auto [least, most] = std::ranges::minmax(values);
+            if (most - least <= 1) continue;
+            far.push_back(group.front());
+            break;
+        }
+    return far;
+}
+
 GridRow JoinedPoint(TableRows rows, const RowNumbers& group, Joining joining, gis::Decimals decimals) {
     decimals = DecimalsOf(rows, group, decimals);
     GridRow joined = rows[group.front()];

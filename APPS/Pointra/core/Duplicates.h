@@ -18,6 +18,9 @@ struct Nearness {
 };
 RowGroups NearPoints(TableRows rows, const Nearness& nearness);
 
+// The first rows of the groups that have coordinates more than a metre apart: no point was measured so badly.
+RowNumbers FarApart(TableRows rows, const RowGroups& groups);
+
 // One point for a group: the first number and code that it has, and of each coordinate the mean or the first. Degrees
 // have more decimals than those given.
 enum class Joining { Mean, First };

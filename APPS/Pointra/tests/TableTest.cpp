@@ -140,4 +140,13 @@ TEST_F(Viewer, FindsAndAveragesDuplicates) {
     EXPECT_EQ(Rows(), QStringList({"5;100.01;7500000.12;8.000;K", "6", "7"}));
     EXPECT_EQ(Selected(), (RowNumbers{1, 2}));
     EXPECT_EQ(Main().Status(), "Kryteria spełniło 5 punktów w 2 grupach.");
+
+    SetRows({"5;100;200", "5;900;200", "6;1;1;1", "6;1;1"});
+    for (const auto& [answer, rows] :
+         {std::pair(platform::Prompts::Answer::No, 4), {platform::Prompts::Answer::Yes, 2}}) {
+        driver.OnDialog("TCheckPointsFrm", [](Driver& d) { d.Check("CheckBoxShowReport", false), d.Press("OK"); });
+        driver.Reply("leżą dalej niż metr od siebie: 5.", answer);
+        Give("MenuItemCheckPoints");
+        EXPECT_EQ(Rows().size(), rows);
+    }
 }
