@@ -303,7 +303,10 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 
         if (fSetup.kolizja == 0) return Overwrite(old, now);
         if (fSetup.kolizja == 1) return asked;
-        if (fSetup.kolizja == 2) return Overwrite(old, Averaged(fSetup, old, now));
+        if (fSetup.kolizja == 2) {
+            if (Questions.Averaging) Questions.Averaging(old, now);
+            return Overwrite(old, Averaged(fSetup, old, now));
+        }
         if (fSetup.kolizja == 4) {
             own.Nr = FreePktNr(asked);
             break;

@@ -24,6 +24,7 @@ struct PointQuestions {
     // `now` knows only what may replace `old`. Throws Abort on "Przerwij".
     std::function<CollisionAnswer(const Punkt& old, const Punkt& now)> Collision;
     std::function<std::optional<Punkt>(const QString& nr, const QString& kod)> NewPoint;  // "Nowy punkt"
+    std::function<void(const Punkt& old, const Punkt& now)> Averaging;  // none: hears of what the rule makes a mean of
 };
 
 // KeepOld: the caller has no height of its own. Alone: it has nothing else, and the position is that of the job.

@@ -1,10 +1,36 @@
 #include "APPS/Fieldor/core/points/windows/PointDialogs.h"
 
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizja.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/Guard.h"
 
 namespace fieldor {
+namespace {
+
+// Of a number that was given twice, a mean lies in neither place. The differences lead back to the old one.
+void NoteFarMean(Session& session, QStringList& far, const Punkt& old, const Punkt& now) {
+    constexpr double kOtherPlace = 1;  // metres
+    const TSetup& setup = session.Setup();
+    const Punkt a = Completed(setup, old, now), b = Completed(setup, now, old);
+    if (DistPkt(a, b) <= kOtherPlace && std::abs(b.H - a.H) <= kBlunder) return;
+    const Formats& format = session.Format();
+    far << QStringLiteral("%1 (dX=%2 dY=%3 dH=%4)")
+               .arg(old.Nr, format.FloatToStrXY(b.X - a.X), format.FloatToStrXY(b.Y - a.Y),
+                    format.FloatToStrH(b.H - a.H));
+    if (far.size() == 1)  // told once, an import may have thousands
+        platform::AtCommandEnd([&session, &far] {
+            session.Mesg().warning(
+                NamePoints(u"Uśredniono punkty, których nowe i stare współrzędne bardzo się różnią", far));
+            far.clear();
+        });
+}
+
+}  // namespace
 
 void UsePointDialogs(Session& session) {
     session.SetQuestions({
@@ -12,6 +38,8 @@ void UsePointDialogs(Session& session) {
                                 const Punkt& now) { return session.The<TDlgKolizja>().Ask(old, now); },
         .NewPoint = [&session](const QString& nr,
                                const QString& kod) { return session.The<TDlgChkpkt>().Enter(nr, kod); },
+        .Averaging = [&session, far = std::make_shared<QStringList>()](
+                         const Punkt& old, const Punkt& now) { NoteFarMean(session, *far, old, now); },
     });
 }
 

@@ -39,6 +39,17 @@ TEST_F(Collision, EveryButtonDoesWhatItSays) {
     }
 }
 
+TEST_F(Collision, AMeanOfTwoPlacesIsTold) {
+    session.Setup().kolizja = 2;
+    platform::RunCommand([&] {
+        for (const Punkt& point : {Punkt{"7", 110, 220, 60}, Punkt{"8", 300.1, 400}, Punkt{"8", 0, 0, 81}})
+            session.Points().SavePkt(point);
+    });
+    EXPECT_EQ(Stored("7"), "105 210 55");
+    EXPECT_EQ(driver.Told(), QStringList("Uśredniono punkty, których nowe i stare współrzędne bardzo się różnią (2): "
+                                         "7 (dX=10.00 dY=20.00 dH=10.00) 8 (dX=0.00 dY=0.00 dH=1.00)"));
+}
+
 TEST_F(Collision, ShowsDifferencesAsTheyLook) {
     session.Points().SetPktType(u"7", 3);
     Save(
