@@ -132,6 +132,14 @@ static const SampleFile kSamples[] = {
      "SS 8,1.5,BUD\nHV 100.5,100,10\nOFFSET 0.5,-0.25,0.2\nXYZ 2010,1010,111\n",
      "st 100,PKT i=1.6 X=1000.5 Y=2000.5 H=110\n* 7 d=0\n* 7 d=0 s=20.5 v=99.5 t=1.5\n"
      "8,BUD d=100.5 s=10 v=100 t=1.3 aside=-0.25 along=0.5\npt 100 1000.5 2000.5 110\npt 8 1010 2010 111"},
+    {"a point above a target of unknown height", "ParseTopconGts7File",
+     "STN 1,1.5,\nSS 2,,\nHV 0.0,100,20\nOFFSET 0,0,0.2\n", "st 1 i=1.5\n2 d=0 s=20 v=100"},
+    {"a point above a target of unknown height, in JobXML", "ParseJobXmlFile",
+     "<JOBFile><StationRecord><StationName>1</StationName>\n"
+     "<TheodoliteHeight>1.5</TheodoliteHeight></StationRecord>\n"
+     "<PointRecord><Name>2</Name><HorizontalCircle>90</HorizontalCircle><VerticalCircle>90</VerticalCircle>\n"
+     "<EDMDistance>20</EDMDistance><DownUpOffset>0.2</DownUpOffset></PointRecord></JOBFile>\n",
+     "st 1 i=1.5\n2 d=100 s=20 v=100"},
     {"the coordinates of a backsight behind those of the station", "ParseTopconGts7File",
      "STN 1001,1.5,\nXYZ 4000,2000,100\nBKB 1002,0.0,0.0\nXYZ 4500,2500,100\nHV 0.0,100,707.107\n",
      "st 1001 i=1.5 X=2000 Y=4000 H=100\n* 1002 d=0\n* 1002 d=0 s=707.107 v=100\npt 1001 2000 4000 100\npt 1002 2500 "

@@ -117,7 +117,7 @@ private:
         TargetReading& reading = sight->reading;
         reading.along = Value(0).value_or(0);
         reading.aside = Value(1).value_or(0);
-        if (const auto up = Value(2)) reading.targetHeight = reading.targetHeight.value_or(0) - *up;
+        if (const auto up = Value(2); up && reading.targetHeight) *reading.targetHeight -= *up;
     }
 
     QStringView Field(int behindName) const { return fRecord[behindName + 2]; }

@@ -132,8 +132,7 @@ private:
             if (auto& distance = fRecord.sight.reading.distance) *distance += fRecord.target->prismConstant.value_or(0);
             fTargetHeight = fRecord.target->height;
         }
-        fRecord.sight.reading.targetHeight =
-            fRecord.above == 0 ? fTargetHeight : fTargetHeight.value_or(0) - fRecord.above;
+        if (fTargetHeight) fRecord.sight.reading.targetHeight = *fTargetHeight - fRecord.above;
         fBook.Add(std::move(fRecord.sight));
     }
 
