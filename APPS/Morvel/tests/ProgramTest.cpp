@@ -104,6 +104,15 @@ struct Program : testing::TestWithParam<Road> {
         driver.ReplyFiles("Import GML", QStringList(path));
         driver.Press("ImportGml");
     }
+    // The sample as a register that keeps centimetres: its label "112.4" is rounded.
+    QString ImportCentimetres() {
+        QFile sample(kSample);
+        EXPECT_TRUE(sample.open(QIODevice::ReadOnly));
+        const QString source = dir.filePath("powiat.gml");
+        EXPECT_TRUE(platform::WriteFile(source, sample.readAll().replace(">112.4<", ">112.43<")));
+        Import(source);
+        return source;
+    }
     void Export(const QString& path) {
         driver.OnDialog("TGML_ExportFrm", [](Driver& dialog) { dialog.Press("OK"); });
         driver.ReplyFiles("Eksport do GML", QStringList(path));
@@ -272,11 +281,7 @@ TEST_P(Program, CopiesWhoseOriginalWasErasedStandAsBefore) {
 }
 
 TEST_P(Program, ACorrectedCopyOfAHeightStaysWhatTheRegisterTookIn) {
-    QFile sample(kSample);
-    ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
-    const QString source = dir.filePath("powiat.gml"), path = dir.filePath("roznice.gml");
-    ASSERT_TRUE(platform::WriteFile(source, sample.readAll().replace(">112.4<", ">112.43<")));  // its label is rounded
-    Import(source);
+    const QString source = ImportCentimetres(), path = dir.filePath("roznice.gml");
     TextThatSays("112.4")->Set(1, u"115.0"_s);
     CopyWhatLiesIn(BoxOf({7483469, 5796252}, {7483475, 5796256}), host.drawing, {3, 20});
     TextThatSays("115.0")->Set(1, u"112.4"_s);  // of the original
@@ -288,11 +293,8 @@ TEST_P(Program, ACorrectedCopyOfAHeightStaysWhatTheRegisterTookIn) {
 }
 
 TEST_P(Program, HeightsCorrectedOnTheMapReachTheFile) {
-    QFile sample(kSample);
-    ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
-    const QString source = dir.filePath("powiat.gml"), path = dir.filePath("mapa.gml");
-    ASSERT_TRUE(platform::WriteFile(source, sample.readAll().replace(">112.4<", ">112.43<")));  // its label is rounded
-    Import(source);
+    ImportCentimetres();
+    const QString path = dir.filePath("mapa.gml");
     CopyWhatLiesIn(BoxOf({7483469, 5796252}, {7483475, 5796256}), host.drawing, {3, 20});
     const auto heights = [&] {
         ExportGml({.Path = path, .Bases = ",BDOT500,"});
