@@ -11,6 +11,7 @@
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
+#include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
@@ -32,6 +33,7 @@ namespace {
 using namespace exports;
 
 const QString kTitle = u"Eksport TANGO"_s;
+constexpr double kChordDeviation = 0.01;
 
 QString Number(double value, int decimals = 2) { return misc::FloatToStrFixedInv(value, decimals); }
 
@@ -73,6 +75,8 @@ class TangoWriter {
 public:
     TangoWriter(const ICadModelEntities& entities, const TangoRules& rules, const TangoOptions& options)
         : fIndex(entities), fRules(rules), fOptions(options) {
+        for (const Ref<ICadModelEntity>& entity : entities)
+            if (IsClosedShape(*entity)) fRings.insert(ObjectOf(*entity), entity.get());
         Lines << u"[OPCJE]"_s << u"WersjaFormatu=1.00"_s << u"System=GEO-INFO V"_s << u"Skala=500"_s
               << u"Układ="_s + OneLine(options.CoordinateSystem) << QString() << u"[OBIEKTY]"_s;
     }
@@ -94,7 +98,7 @@ public:
         }
         if (!IsLinearEntity(entity)) return false;
         const bool isArea = rule.IsShape && IsClosedShape(entity);
-        const bool isHole = isArea && entity.Get_XDataString().startsWith(u"LINK=");
+        const bool isHole = isArea && IsHole(entity);
         Begin(rule.Kod, isArea && !isHole ? kAreaObject : kLineObject);
         HoleCount += isHole;
         if (const auto* line = dynamic_cast<const ICadModelPolylineEntity*>(&entity))
@@ -116,6 +120,21 @@ public:
 private:
     enum Kind { kPointObject = 1, kLineObject = 2, kAreaObject = 3 };
     enum Flag { kPlain = 1, kStartsArc = 33 };
+
+    static QString ObjectOf(const ICadModelEntity& ring) {
+        const QString attributes = ring.Get_XDataString();
+        return attributes.startsWith(u"LINK=") ? misc::GetXDataValue(attributes, u"LINK") : ring.Get_Handle();
+    }
+
+    // An object may have several outlines. A courtyard lies inside one of them.
+    bool IsHole(const ICadModelEntity& ring) const {
+        const QString object = ObjectOf(ring);
+        if (object == ring.Get_Handle()) return false;
+        const TCadPoint3DArray points = TracePoints(ring, kChordDeviation);
+        return std::ranges::any_of(fRings.values(object), [&](const ICadModelEntity* other) {
+            return other != &ring && TPointListTools::IsPointsInPolygon(TracePoints(*other, kChordDeviation), points);
+        });
+    }
 
     void Begin(const QString& code, Kind kind, const QString& angle = {}) {
         Lines << u"A,%1,%2,,%3,"_s.arg(OneLine(code).remove(u','), QString::number(kind), angle);
@@ -216,6 +235,7 @@ private:
     }
 
     const EntityIndex fIndex;
+    QMultiHash<QString, const ICadModelEntity*> fRings;  // by the handle of their object
     const TangoRules& fRules;
     const TangoOptions& fOptions;
 };
