@@ -150,6 +150,7 @@ void RichText::Take(const PageSetup& page, const std::vector<RtfText>& texts) {
     SetPage(page);
     const std::vector<TextBlock> shared = SharedHeader(texts);
     AppendBlocks(fHeader, shared);
+    std::vector<TextBlock> footer;
     for (RtfText text : texts) {
         std::erase_if(text.header, [&](const TextBlock& line) { return HasLine(shared, line); });
         if (!text.header.empty() && !text.body.empty() && BeginsPage(text.body.front())) {
@@ -158,7 +159,9 @@ void RichText::Take(const PageSetup& page, const std::vector<RtfText>& texts) {
         }
         Append(text.header);
         Append(text.body);
-        if (fFooter.isEmpty()) AppendBlocks(fFooter, text.footer);
+        if (footer.empty()) AppendBlocks(fFooter, footer = text.footer);
+        std::erase_if(text.footer, [&](const TextBlock& line) { return HasLine(footer, line); });
+        Append(text.footer);
         if (text.page.width > fPage.width) SetPage(text.page);  // frames drawn with letters are as wide as their sheet
         MakeRoomFor(text);
     }

@@ -42,7 +42,8 @@ public:
     // Replaces all, with the page.
     void Take(const RtfText& text) { Take(text.page, {text}); }
     // Replaces all with these texts, one behind the other, on a page that has room for each. They share its header: a
-    // line that others lack in theirs stands above the text that it belongs to.
+    // line that others lack in theirs stands above the text that it belongs to. The first footer is that of all pages,
+    // and what others have besides stands below their text.
     void Take(const PageSetup& page, const std::vector<RtfText>& texts);
 
     // As a file holds it. Reading replaces all, or fails and changes nothing.

@@ -274,7 +274,10 @@ TEST(Pages, TextThatComesBackIsSetAnew) {
 
 TEST(Joining, EachTextStandsUnderItsOwnHeader) {
     const auto report = [](const QString& street) {
-        RtfText text{{}, {Line(u"Wykaz"_s + street)}, {Line(u"Firma"_s), Line(street)}, {}};
+        RtfText text{{},
+                     {Line(u"Wykaz"_s + street)},
+                     {Line(u"Firma"_s), Line(street)},
+                     {Line(u"Druk"_s), Line(u"S-"_s + street)}};
         BeginPage(text.body.front());
         return text;
     };
@@ -284,7 +287,11 @@ TEST(Joining, EachTextStandsUnderItsOwnHeader) {
         QString header, body;
         int pages, width;
     } cases[] = {
-        {{report(u"Lipowa"_s), report(u"Polna"_s)}, u"Firma"_s, u"Lipowa\nWykazLipowa\nPolna\nWykazPolna"_s, 2, 11906},
+        {{report(u"Lipowa"_s), report(u"Polna"_s)},
+         u"Firma"_s,
+         u"Lipowa\nWykazLipowa\nPolna\nWykazPolna\nS-Polna"_s,
+         2,
+         11906},
         {{report(u"Lipowa"_s), plain}, {}, u"Firma\nLipowa\nWykazLipowa\nOpis"_s, 1, 16838},
         {{plain, report(u"Lipowa"_s)}, {}, u"Opis\nFirma\nLipowa\nWykazLipowa"_s, 2, 16838},
     };
@@ -294,6 +301,7 @@ TEST(Joining, EachTextStandsUnderItsOwnHeader) {
         text.Take({}, c.texts);
         EXPECT_EQ(text.Header().toPlainText(), c.header);
         EXPECT_EQ(text.Body().toPlainText(), c.body);
+        EXPECT_EQ(text.Footer().toPlainText(), u"Druk\nS-Lipowa"_s);
         EXPECT_EQ(text.PageCount(), c.pages);
         EXPECT_EQ(text.Page().width, c.width) << "frames drawn with letters need the widest sheet";
     }
