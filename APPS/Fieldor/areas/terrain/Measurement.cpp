@@ -12,10 +12,11 @@ std::expected<QStringList, QString> PrepareSurface(TTriangulation& T, const Ring
     QStringList doubts;
     if (LeavesSurvey(ogr, T.Punkty))
         doubts << u"Obwodnica wychodzi poza punkty o znanej wysokości - objętość jest tylko przybliżona!"_s;
-    T.Enclose(ogr);
     if (const double apart = T.RemoveDuplicates(); apart > kBlunder)
         doubts << u"Punkty w tym samym miejscu mają wysokości różne o %1 m: liczy się tylko pierwsza z nich"_s.arg(
             platform::FixedNumber(apart, 2));
+    T.Enclose(ogr);
+    T.RemoveDuplicates();  // a boundary that two surfaces share has the heights of one of them
     if (T.Punkty.empty()) return std::unexpected(u"Musi być co najmniej jeden punkt pomiarowy."_s);
     return doubts;
 }

@@ -176,6 +176,16 @@ TEST_F(FromLists, MeasuresBetweenSurfacesAndKeepsThemInAFile) {
     EXPECT_EQ(Stored("9"), "");
 }
 
+TEST_F(FromLists, SurfacesOnOneGridShareABoundary) {
+    AddPoints({{"6", 1000, 1000, 100}, {"7", 1030, 1000, 100}, {"8", 1030, 1030, 100}, {"9", 1000, 1030, 100}});
+    OpenWith("1 5");
+    driver.Choose("RBTypObliczen", "Różnica poziomów");
+    driver.Find<QTabBar>("TabWyborListy").setCurrentIndex(1);
+    Choose("6 9");
+    driver.Fill("Obwodnica", "1,2,3,4");
+    EXPECT_EQ(After("SBCalc"), "Objętość = 2700.00");
+}
+
 TEST_F(FromLists, AFileLeavesThePlotItNamesItsOwnArea) {
     const QString file = fDir.filePath("halda.txt");
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1,2,3,4", 12345}));
