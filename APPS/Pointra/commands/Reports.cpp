@@ -121,7 +121,7 @@ public:
         if (groups.empty()) return main.SetStatus(u"Nie znaleziono punktów spełniających kryteria."_s);
 
         Mark(main, groups);
-        if (Joins() && !MayJoin(main.Table(), groups)) return;
+        if (Joins() && !MayJoin(main.Table(), groups)) return main.SetStatus({});
         RowChanges joined;
         RowNumbers members;
         for (const RowNumbers& group : groups) {

@@ -140,8 +140,10 @@ RowGroups IdenticalPoints(TableRows rows) {
 RowGroups NearPoints(TableRows rows, const Nearness& nearness) { return NearSearch(rows, nearness).Groups(); }
 
 RowNumbers FarApart(TableRows rows, const RowGroups& groups) {
+    constexpr double kMetreInDegrees = 1e-5;
     RowNumbers far;
-    for (const RowNumbers& group : groups)
+    for (const RowNumbers& group : groups) {
+        const double metreInPlan = AreInDegrees(rows, group) ? kMetreInDegrees : 1;
         for (const int column : {kColX, kColY, kColH}) {
             std::vector<double> values;
             for (const int row : group)
@@ -149,10 +151,11 @@ RowNumbers FarApart(TableRows rows, const RowGroups& groups) {
                     values.push_back(value);
             if (values.empty()) continue;
             const auto [least, most] = std::ranges::minmax(values);
-            if (most - least <= 1) continue;
+            if (most - least <= (column == kColH ? 1 : metreInPlan)) continue;
             far.push_back(group.front());
             break;
         }
+    }
     return far;
 }
 

@@ -37,9 +37,12 @@ gis::Decimals DecimalsOf(const GridRow& row, gis::Decimals ofMetres) {
     return {IsInDegrees(row) ? kDegreeDecimals : ofMetres.XY, ofMetres.H};
 }
 
+bool AreInDegrees(TableRows rows, const RowNumbers& which) {
+    return std::ranges::any_of(which, [&](int row) { return IsInDegrees(rows[row]); });
+}
+
 gis::Decimals DecimalsOf(TableRows rows, const RowNumbers& which, gis::Decimals ofMetres) {
-    const bool inDegrees = std::ranges::any_of(which, [&](int row) { return IsInDegrees(rows[row]); });
-    return {inDegrees ? kDegreeDecimals : ofMetres.XY, ofMetres.H};
+    return {AreInDegrees(rows, which) ? kDegreeDecimals : ofMetres.XY, ofMetres.H};
 }
 
 void TextPrecision::See(const misc::PointRecord& point) {

@@ -8,6 +8,7 @@ namespace pointra {
 constexpr int kDegreeDecimals = 9;  // a tenth of a millimetre
 
 int DecimalsIn(const QString& system, int ofMetres);
+bool AreInDegrees(TableRows rows, const RowNumbers& which);
 
 // For what is worked out from these rows.
 gis::Decimals DecimalsOf(TableRows rows, const RowNumbers& which, gis::Decimals ofMetres);

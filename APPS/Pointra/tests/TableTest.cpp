@@ -149,4 +149,6 @@ TEST_F(Viewer, FindsAndAveragesDuplicates) {
         Give("MenuItemCheckPoints");
         EXPECT_EQ(Rows().size(), rows);
     }
+    SetRows({"5;52.1234567;21", "5;52.2234567;21", "6;52.1234567;21;1", "6;52.1234569;21;1"});
+    EXPECT_EQ(FarApart(Main().Table(), SameNumbers(Main().Table())), RowNumbers{1}) << "in degrees";
 }
