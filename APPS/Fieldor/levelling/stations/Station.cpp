@@ -319,8 +319,12 @@ void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type
     });
 }
 
-std::optional<MeanHeight> MeanOfHeights(const std::vector<double>& heights) {
+std::optional<MeanHeight> MeanOfHeights(Session& session, const std::vector<double>& heights) {
     if (heights.empty()) return {};
+    const auto [lowest, highest] = std::ranges::minmax(heights);
+    if (highest - lowest > kBlunder)
+        session.Mesg().warning(QStringLiteral("Wysokości stanowiska obliczone z nawiązań różnią się o %1 m")
+                                   .arg(session.Format().FloatToStrH(highest - lowest)));
     const double n = double(heights.size());
     const double mean = std::accumulate(heights.begin(), heights.end(), 0.0) / n;
     double squares = 0;
@@ -341,12 +345,7 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (dh && GivesHeight(setup, reading)) heights.push_back(point.H + *reading.targetHeight - *dh - *Hi);
     });
-    if (heights.empty()) return {};
-    const auto [lowest, highest] = std::ranges::minmax(heights);
-    if (highest - lowest > kBlunder)
-        task.session.Mesg().warning(QStringLiteral("Wysokości stanowiska obliczone z nawiązań różnią się o %1 m")
-                                        .arg(task.session.Format().FloatToStrH(highest - lowest)));
-    return MeanOfHeights(heights);
+    return MeanOfHeights(task.session, heights);
 }
 
 }  // namespace fieldor

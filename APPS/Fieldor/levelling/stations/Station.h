@@ -75,7 +75,8 @@ void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type
 struct MeanHeight {
     double H, mH;  // the error of a single value; 0 for one alone
 };
-std::optional<MeanHeight> MeanOfHeights(const std::vector<double>& heights);
+// Says so when the references can't all be right.
+std::optional<MeanHeight> MeanOfHeights(Session& session, const std::vector<double>& heights);
 // From the references with known heights.
 std::optional<MeanHeight> ComputeStationHeight(const StationTask& task);
 

@@ -58,7 +58,7 @@ std::vector<double> TFFreest3d::Heights() {
 }
 
 bool TFFreest3d::ComputeHeight() {
-    const auto mean = MeanOfHeights(Heights());
+    const auto mean = MeanOfHeights(Program(), Heights());
     Ms[u"H1"].Set(mean ? std::optional(mean->H) : std::nullopt);
     Ms[u"F2"].Set(mean ? std::optional(mean->mH) : std::nullopt);
     if (!mean) Program().Mesg().error(QStringLiteral("Za mało danych"));

@@ -114,17 +114,19 @@ TEST_F(FreeStations, TheHeightComesFromKnownHeights) {
         second{{"Nr", "2"}, {"F1", "100"}, {"F2", "100"}, {"F5", "300"}, {"F6", "2.52"}},
         without{{"Nr", "3"}, {"F1", "259.0334"}, {"F2", "100"}, {"F5", "90"}, {"F6", "1"}},
         noSignal{{"Nr", "2"}, {"F1", "100"}, {"F2", "100"}, {"F5", "90"}, {"F6", "0"}};
+    const QString kApart = "Wysokości stanowiska obliczone z nawiązań różnią się o 2.020 m";
     const struct {
         const char* name;
         const char* header;
         std::vector<platform::Driver::Cells> rows;
         const char *stored, *mh;
+        QStringList told = {};
     } cases[] = {
-        {"two heights, one in face two", "F3=1.5", {first, second}, "100 100 51.01", "1.428"},
+        {"two heights, one in face two", "F3=1.5", {first, second}, "100 100 51.01", "1.428", {kApart}},
         {"one height", "F3=1.5", {first, without}, "100 100 50", "0.000"},
         {"target height 0", "F3=1.5", {first, noSignal}, "100 100 50", "0.000"},
-        {"no instrument height", "", {first, second}, "100 100 52.51", "1.428"},
-        {"no known height", "F3=1.5", {without, noSignal}, "", ""},
+        {"no instrument height", "", {first, second}, "100 100 52.51", "1.428", {kApart}},
+        {"no known height", "F3=1.5", {without, noSignal}, "", "", {"Za mało danych"}},
     };
     int nr = 100;
     for (const auto& c : cases) {
@@ -136,7 +138,7 @@ TEST_F(FreeStations, TheHeightComesFromKnownHeights) {
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(number), c.stored);
         EXPECT_EQ(driver.Text("F2").toStdString(), c.mh);
-        EXPECT_EQ(driver.Told().size(), *c.stored ? 0 : 1);
+        EXPECT_EQ(driver.Told(), c.told);
         driver.Close();
     }
 }
