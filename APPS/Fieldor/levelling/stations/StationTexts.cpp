@@ -249,7 +249,7 @@ QString ExportTacheoGeonet(const StationTask& task) {
     task.ForEachRow([&] {
         const TargetReading measured = task.CheckedReading(), reading = InFile(setup, file, measured);
         const double direction = reading.direction.value_or(kNoDirection);
-        givesHeights |= reading.targetHeight && GetObservedHeightDifference(setup, measured);
+        givesHeights |= GivesHeight(setup, reading) && GetObservedHeightDifference(setup, measured);
         const auto distance = kind == 42 ? reading.distance : GetHorizontalDistance(setup, measured);
         lines += platform::Format(u"%10s %9.4f %9.3f %9.4f %9.3f %s\n",
                                   {OrZero(PktNrOf(row[u"Nr"].Text())), direction == kNoDirection ? -1 : direction,
