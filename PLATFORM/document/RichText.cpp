@@ -57,7 +57,17 @@ std::vector<TextBlock> SharedHeader(const std::vector<RtfText>& texts) {
     return shared;
 }
 
-// Of a table or the widest picture, in twips. Lines of text fit any page.
+// Of a row of a table that is drawn with letters, in twips. Other lines may be broken.
+double LengthOfFrame(const TextBlock& block) {
+    constexpr int kLetterWidth = 12;  // for each point, in Courier
+    const auto* line = std::get_if<Paragraph>(&block);
+    if (!line || !(line->Text().startsWith(u'|') || line->Text().startsWith(u"+-"))) return 0;
+    double length = 0;
+    for (const TextRun& run : line->runs) length += double(run.text.size()) * run.format.fontPointSize() * kLetterWidth;
+    return length;
+}
+
+// Of a table or the widest picture, in twips.
 int WidthOf(const TextBlock& block) {
     int widest = 0;
     if (const auto* paragraph = std::get_if<Paragraph>(&block)) {
@@ -168,7 +178,9 @@ void RichText::Take(const PageSetup& page, const std::vector<RtfText>& texts) {
 }
 
 void RichText::MakeRoomFor(const RtfText& text) {
-    const auto runsOff = [this](const TextBlock& block) { return fPage.left + WidthOf(block) > fPage.width; };
+    const auto runsOff = [this](const TextBlock& block) {
+        return fPage.left + WidthOf(block) > fPage.width || LengthOfFrame(block) > fPage.TextWidth();
+    };
     if (text.page.width >= fPage.width && std::ranges::any_of(text.body, runsOff)) SetPage(text.page);
 }
 

@@ -26,7 +26,7 @@ public:
 
     const PageSetup& Page() const { return fPage; }
     void SetPage(const PageSetup& page);
-    // Takes the page of a text whose tables or pictures would run off this sheet.
+    // Takes the page of a text whose pictures or tables would run off this sheet; those drawn with letters would break.
     void MakeRoomFor(const RtfText& text);
     void SetResolution(int dpi);  // of what it is drawn on; the lines and pages stay the same
 

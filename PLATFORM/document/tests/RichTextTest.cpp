@@ -307,6 +307,15 @@ TEST(Joining, EachTextStandsUnderItsOwnHeader) {
     }
 }
 
+TEST(Joining, ATableDrawnWithLettersIsNotBroken) {
+    for (const auto& [start, letters, width] :
+         {std::tuple(u"|"_s, 75, 11906), {u"|"_s, 76, 16838}, {u"+-"_s, 76, 16838}, {u"1"_s, 76, 11906}}) {
+        RichText text;
+        text.MakeRoomFor({{16838, 11906}, {Line(start.leftJustified(letters, u'-'))}, {}, {}});
+        EXPECT_EQ(text.Page().width, width) << start.toStdString() << letters;
+    }
+}
+
 TEST(Printing, AllOddOrEvenPages) {
     RichText text;
     text.Append({Table(250)});
