@@ -48,6 +48,11 @@ TEST_F(Collision, AMeanOfTwoPlacesIsTold) {
     EXPECT_EQ(Stored("7"), "105 210 55");
     EXPECT_EQ(driver.Told(), QStringList("Uśredniono punkty, których nowe i stare współrzędne bardzo się różnią (2): "
                                          "7 (dX=10.00 dY=20.00 dH=10.00) 8 (dX=0.00 dY=0.00 dH=1.00)"));
+    platform::RunCommand([&] {
+        session.Points().SavePkt({"7", 110, 220, 60});
+        throw platform::Abort();
+    });
+    EXPECT_EQ(driver.Told(), QStringList()) << "it was taken back";
 }
 
 TEST_F(Collision, ShowsDifferencesAsTheyLook) {
