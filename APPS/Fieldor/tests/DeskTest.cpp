@@ -205,6 +205,7 @@ TEST_F(Desk, PointRecordsComeBackFromTheirFile) {
         d.Press("OK");
     });
     ASSERT_TRUE(run("ExportPointRecords35"));
+    EXPECT_TRUE(driver.Told().value(0).endsWith("w pliku stoi 0 (1): 1234567890"));
     Sql("delete from POINTS");
     driver.ReplyFiles("Otwórz", file);
     ASSERT_TRUE(run("ImportPointRecords35"));

@@ -76,6 +76,7 @@ WrittenRecords WritePointRecords35(const std::vector<Punkt>& points) {
     WrittenRecords records;
     for (const Punkt& p : platform::Stepping(QStringLiteral("Eksport punktów"), points)) {
         if (p.Nr.size() > kNumberSize) records.cut << p.Nr;
+        if (!p.HasHeight()) records.zeroHeights << p.Nr;
         records.bytes += BytesOf(p.Nr, kNumberSize) + BytesOf(p.X) + BytesOf(p.Y) + BytesOf(p.H);
     }
     return records;

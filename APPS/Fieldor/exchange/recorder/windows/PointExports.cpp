@@ -44,7 +44,8 @@ auto AsRecords(WrittenRecords (*write)(const std::vector<Punkt>&), const char* e
         if (!chosen) return;
         const WrittenRecords records = write(chosen->points);
         OrTell(platform::WriteFile(chosen->file, records.bytes));
-        TellMisfits(call.session.Mesg(), {.leftOut = records.leftOut, .cutNumbers = records.cut});
+        TellMisfits(call.session.Mesg(),
+                    {.leftOut = records.leftOut, .cutNumbers = records.cut, .zeroHeights = records.zeroHeights});
     };
 }
 
