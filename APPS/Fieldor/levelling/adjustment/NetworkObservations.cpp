@@ -33,6 +33,13 @@ private:
 
 }  // namespace
 
+NetworkPoints FindUncertainPoints(Session& session) {
+    ObservationReader reader = ReaderOf(session);
+    PlaneObservations observations;
+    ReadAll(reader, &ObservationReader::ReadNextUncertainPoint, observations.uncertain);
+    return FindPointsOf(session, observations);
+}
+
 PlaneObservations ReadPlaneObservations(Session& session) {
     using Reader = ObservationReader;
     Reader reader = ReaderOf(session);
@@ -60,7 +67,11 @@ HeightDiffs ReadHeightDiffs(Session& session) {
 
 NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observations) {
     Finder finder(session, NetworkKind::Plane);
-    for (const auto& point : observations.uncertain) finder.Find({point.nr});
+    for (const auto& point : observations.uncertain) {
+        finder.Find({point.nr});
+        if (const auto found = finder.found.find(point.nr); found != finder.found.end() && point.given)
+            std::tie(found->X, found->Y) = std::tie(point.given->X, point.given->Y);
+    }
     for (const auto& vector : observations.vectors) finder.Find({vector.from, vector.to});
     for (const auto& side : observations.sides) finder.Find({side.from, side.to});
     for (const auto& angle : observations.angles) finder.Find({angle.left, angle.station, angle.right});

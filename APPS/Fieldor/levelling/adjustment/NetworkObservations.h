@@ -37,5 +37,7 @@ HeightDiffs ReadHeightDiffs(Session& session);
 PlaneObservations ReadTraverse(Session& session, std::int64_t task);
 NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observations);
 NetworkPoints FindPointsOf(Session& session, const HeightDiffs& observations);
+// Where they were given, also once their adjusted places were stored.
+NetworkPoints FindUncertainPoints(Session& session);
 
 }  // namespace fieldor

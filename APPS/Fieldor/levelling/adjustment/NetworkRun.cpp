@@ -287,15 +287,20 @@ static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
 bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
     constexpr double kSame = 0.0005;
     auto& fixed = session.Database().Sql(
-        "select Nr, X, Y from DETAIL where Master = ?1 and Type = ?2 and "
-        "Nr not in (select Nr from DETAIL where Master = ?1 and Type <> ?2)");  // uncertain ones are adjusted too
+        "select Nr, max(iif(Type = ?2, X, null)), max(iif(Type = ?2, Y, null)), max(X + F1), max(Y + F2) "
+        "from DETAIL where Master = ?1 group by Nr having min(Type) = ?2");
     fixed.Bind(1, FindTask(session.Database(), ResultsTask(kind))).Bind(2, std::int64_t(kFixedPointRow));
+    const NetworkPoints uncertain = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
     bool moved = false;
     while (!moved && fixed.Step()) {
         Punkt now;
         if (!session.Points().FindPkt(fixed.Text(0), now)) continue;
-        const PointXY at = kind == NetworkKind::Plane ? PointXY{now.X, now.Y} : PointXY{0, now.H};
-        moved = std::hypot(at.X - fixed.Number(1), at.Y - fixed.Number(2)) > kSame;
+        const auto isAt = [&](int X, const Punkt& point) {
+            const PointXY at = kind == NetworkKind::Plane ? PointXY{point.X, point.Y} : PointXY{0, point.H};
+            return !fixed.IsNull(X) && DistXY(at.X, at.Y, fixed.Number(X), fixed.Number(X + 1)) <= kSame;
+        };
+        // An uncertain one may lie where this run has adjusted it, or a former one.
+        moved = !isAt(1, now) && !isAt(3, now) && !isAt(1, uncertain.value(now.Nr, now));
     }
     fixed.Reset();
     return moved;

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
+
 namespace fieldor {
 
 namespace {
 const QString kDirectionSet = QStringLiteral("+KR");
+constexpr char kGiven[] = "given";  // of an uncertain point: its place, and after it the adjusted one that was stored
 
 // Without these a row is no observation. A side without its length is told by the length 0.
 constexpr struct {
@@ -92,7 +95,33 @@ std::optional<AzimuthObs> ObservationReader::ReadNextAzimuthObs() {
 
 std::optional<UncertainPointObs> ObservationReader::ReadNextUncertainPoint() {
     if (!NextOf("+NP")) return {};
-    return UncertainPointObs{Nr("Nr"), Number("X"), Number("Y")};
+    UncertainPointObs obs{Nr("Nr"), Number("X"), Number("Y")};
+    const auto now = PointOf(obs.nr);
+    if (!now) return obs;
+    const QVariantList known = StateOf(fRows, kGiven).toList();
+    const bool isAdjusted = known.mid(2) == QVariantList{now->X, now->Y};
+    obs.given = isAdjusted ? PointXY{known[0].toDouble(), known[1].toDouble()} : PointXY{now->X, now->Y};
+    return obs;
+}
+
+void ObservationReader::KeepGivenPlaces(const std::function<void()>& store) {
+    std::vector<std::optional<PointXY>> given;
+    while (const auto obs = ReadNextUncertainPoint()) given.push_back(obs->given);
+    const auto keep = [&] {
+        for (const auto& place : given) {
+            const auto now = ReadNextUncertainPoint() ? PointOf(Nr("Nr")) : std::nullopt;
+            if (!place || !now) continue;
+            SetStateOf(fRows, kGiven, QVariantList{place->X, place->Y, now->X, now->Y});
+            fRows.PostIfModified();
+        }
+    };
+    try {
+        store();
+    } catch (...) {  // the user has stopped it: some are stored
+        keep();
+        throw;
+    }
+    keep();
 }
 
 std::optional<GpsVectorObs> ObservationReader::ReadNextGpsVector() {

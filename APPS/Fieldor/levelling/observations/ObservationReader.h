@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/Points.h"
@@ -24,6 +26,7 @@ struct AzimuthObs {
 struct UncertainPointObs {
     QString nr;
     double mx, my;
+    std::optional<PointXY> given = {};  // where; nothing: the job has no such point
 };
 struct GpsVectorObs {
     QString from, to;
@@ -66,6 +69,10 @@ public:
     std::optional<UncertainPointObs> ReadNextUncertainPoint();
     std::optional<GpsVectorObs> ReadNextGpsVector();
     std::optional<HeightDiffObs> ReadNextHeightDiffObs();
+
+    // `store` puts adjusted points into the job. Uncertain ones stay observed where they were given, until somebody
+    // moves them from there.
+    void KeepGivenPlaces(const std::function<void()>& store);
 
     bool SeekNextDirectionSet();
     QString DirectionSetNr() { return PktNrOf(fTasks[u"N1"].Text()); }  // of its station

@@ -318,10 +318,13 @@ void ResultsWindow::BitBtn1Click() {
     const platform::KeptRow row(Dt);
     platform::Progress progress(QStringLiteral("Zapis punktów do bazy"), Dt.Count());
     QStringList kept;
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
-        progress.Step();
-        if (!StorePoint(*type)) kept << Dt[u"Nr"].Text();
-    }
+    const auto store = [&] {
+        for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+            progress.Step();
+            if (!StorePoint(*type)) kept << Dt[u"Nr"].Text();
+        }
+    };
+    ObservationReader(fSession.Database(), fSession.Points(), fSession.Setup()).KeepGivenPlaces(store);
     constexpr int kShown = 30;
     if (!kept.isEmpty())
         fSession.Mesg().warning(QStringLiteral("Punkty, które pozostały bez zmian (%1): %2")

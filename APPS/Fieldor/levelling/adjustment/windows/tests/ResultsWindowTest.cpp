@@ -146,6 +146,29 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
     }
 }
 
+// Its adjusted place is no measurement: with the false side that it came from, it would hold the network there.
+TEST_F(Results, LeaveAnUncertainControlPointObservedWhereItWasGiven) {
+    Run("insert into MASTER (ID, Type) values (3, '+NP')");
+    Run("insert into DETAIL (Master, Nr, X, Y) values (3, 'C', 0.01, 0.01)");
+    Run("update DETAIL set F2 = 100 where Master = 1");
+    Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'A', 'C', 142, 0.01)");
+    for (const char* stored : {"1100.205 1100.205 0", "1100 1100 0"}) {
+        Adjust("0");
+        Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+        EXPECT_EQ(Stored("C"), stored);
+        driver.Press("SBPrint");
+        EXPECT_FALSE(ReportText().contains(kOutdated));
+        driver.Close();
+        Run("update DETAIL set F2 = 141.42136 where Nr1 = 'C'");
+    }
+    Run("update POINTS set X = 1100.5, Type = 0 where Nr = 'C'");  // corrected
+    Adjust("0");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Xw"), "1100.37");
+    Run("update POINTS set X = 1101 where Nr = 'C'");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains(kOutdated));
+}
+
 // What starts from P would stand on its approximate place.
 TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
     const auto told = [this](const char* type) {
