@@ -49,14 +49,6 @@ XmlNode CreateGmlFeatureCollection() {
     return root;
 }
 
-int EpsgCode(int system, double Y) {
-    constexpr int kOf1965[] = {3120, 2172, 2173, 2174, 2175}, kUnknown = 0, k1992 = 6, k2000 = 7;
-    if (system >= 1 && system <= 5) return kOf1965[system - 1];
-    if (system == k1992) return 2180;
-    const bool namesZone = (system == k2000 || system == kUnknown) && Y >= 5e6 && Y < 9e6;
-    return namesZone ? 2171 + int(Y / 1e6) : 2177;
-}
-
 // Its last group must have twelve letters or digits, whatever the number is made of.
 QString LocalId(const QString& nr) {
     const QByteArray digest = QCryptographicHash::hash(nr.toUtf8(), QCryptographicHash::Sha1);
@@ -70,7 +62,8 @@ void AddGmlNilElement(XmlNode& to, const QString& name) {
 void AddGeometry(XmlNode& feature, const Punkt& point, int system) {
     feature.TakeOrAppend(u"egb:geometria/gml:Point"_s)
         .SetAttribute(u"gml:id"_s, u"GP"_s + feature.Attribute(u"gml:id"))
-        .SetAttribute(u"srsName"_s, u"urn:ogc:def:crs:EPSG::"_s + QString::number(EpsgCode(system, point.Y)))
+        .SetAttribute(u"srsName"_s,
+                      u"urn:ogc:def:crs:EPSG::"_s + QString::number(EpsgCode(system, point.Y).value_or(kUsualEpsgCode)))
         .Append(u"gml:pos"_s, platform::Format(u"%0.4f %0.4f", {point.X, point.Y}))
         .SetAttribute(u"srsDimension"_s, u"2"_s);
 }
@@ -99,6 +92,14 @@ void AddGmlBoundaryPoint(XmlNode& root, Points& job, const Punkt& point, int sys
 }
 
 }  // namespace
+
+std::optional<int> EpsgCode(int system, double Y) {
+    constexpr int kOf1965[] = {3120, 2172, 2173, 2174, 2175}, kUnknown = 0, k1992 = 6, k2000 = 7;
+    if (system >= 1 && system <= 5) return kOf1965[system - 1];
+    if (system == k1992) return 2180;
+    const bool namesZone = (system == k2000 || system == kUnknown) && Y >= 5e6 && Y < 9e6;
+    return namesZone ? std::optional(2171 + int(Y / 1e6)) : std::nullopt;
+}
 
 XmlNode BoundaryPointsGml(Points& job, const std::vector<Punkt>& points, int system, const QDateTime& now) {
     const QString time = now.toString(u"yyyy-MM-dd'T'HH:mm:ss");

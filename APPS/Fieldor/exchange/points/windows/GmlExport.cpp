@@ -22,6 +22,14 @@ void KeepThoseOfTheSystem(std::vector<Punkt>& points, Session& session) {
     if (!foreign.isEmpty()) session.Mesg().warning(NamePoints(u"Pominięto punkty spoza układu obiektu", foreign));
 }
 
+void TellOfUnknownSystem(const std::vector<Punkt>& points, Session& session) {
+    QStringList unknown;
+    for (const Punkt& point : points)
+        if (!EpsgCode(session.Setup().nr_strefy, point.Y)) unknown << point.Nr;
+    const QString what = QStringLiteral("Układ obiektu nie wskazuje kodu EPSG tych punktów, a w pliku stoi %1");
+    if (!unknown.isEmpty()) session.Mesg().warning(NamePoints(what.arg(kUsualEpsgCode), unknown));
+}
+
 void ExportGmlBoundaryPoints(const KnownRoutine::Call& call) {
     Session& session = call.session;
     const auto file = AskFileToSave(session, QStringLiteral("gml"));
@@ -31,6 +39,7 @@ void ExportGmlBoundaryPoints(const KnownRoutine::Call& call) {
     if (points.empty()) return;
     const QDateTime now = platform::Clock::The().Now();
     OrTell(platform::SaveXml(BoundaryPointsGml(session.Points(), points, session.Setup().nr_strefy, now), *file));
+    TellOfUnknownSystem(points, session);
 }
 
 const KnownRoutine kThis("ExportGmlBoundaryPoints", ExportGmlBoundaryPoints);

@@ -366,6 +366,14 @@ TEST_F(PointFiles, BoundaryPointsGoOutAsTheRegisterWantsThem) {
     EXPECT_EQ(bare.Find(u"gml:Point")->Attribute(u"srsName"), "urn:ogc:def:crs:EPSG::2178");
     EXPECT_FALSE(bare.Find(u"gml:Point")->Attribute(u"gml:id").contains(QRegularExpression("[:/]")));
     EXPECT_NE(bare.Find(u"bt:lokalnyId")->text, known.Find(u"bt:lokalnyId")->text);
+
+    session.Setup().nr_strefy = 0;
+    AnswerFile("Zapisz jako");
+    session.The<TDlgListPkt>().ClearSelection();
+    ChoosePoints();
+    EXPECT_TRUE(Run("ExportGmlBoundaryPoints"));
+    EXPECT_EQ(driver.Told(),
+              QStringList("Układ obiektu nie wskazuje kodu EPSG tych punktów, a w pliku stoi 2177 (1): old"));
 }
 
 TEST_F(PointFiles, ExportsLeaveOutAndNameThePointsWithoutAPosition) {
