@@ -271,13 +271,13 @@ std::optional<double> TFTachim::HeightDeviation(const ReferenceColumns& columns,
     const TaskValues task = HeaderValues();
     const auto H = Ms[u'H' + QString::number(columns.digit)].Number(), stationH = task.Number("H1"),
                Hi = task.Number("F1");
-    const double signal = platform::ReadNumber(task.Text(columns.signal), platform::DecimalMark::Either).value_or(0);
+    const auto signal = platform::ReadNumber(task.Text(columns.signal), platform::DecimalMark::Either);
     const auto dh = GetObservedHeightDifference(task.Setup(), {.isHorizontal = true,
                                                                .isHeightDifference = Kind() == kHeightDifference,
                                                                .distance = distance,
                                                                .vertical = task.Number(columns.vertical)});
-    if (WithoutH() || !dh || !H || !stationH || !Hi) return {};
-    return *H - *stationH - (*Hi - signal + *dh);
+    if (WithoutH() || !dh || !H || !stationH || !Hi || !signal) return {};
+    return *H - *stationH - (*Hi - *signal + *dh);
 }
 
 // --- report

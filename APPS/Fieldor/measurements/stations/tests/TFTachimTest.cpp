@@ -315,9 +315,15 @@ TEST_F(Tachim, ReportAndSketchShowTheTask) {
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
     driver.Press("SBDH1");
     QWidget& task = driver.Window();
-    driver.Use(*QApplication::activeWindow());
+    QWidget& sights = *QApplication::activeWindow();
+    driver.Use(sights);
     EXPECT_EQ(driver.Text("VLabel"), "kąt V");
     FillHeader(driver, "X4=96 H4=1.5 Y4=100");
+    driver.Use(task);
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().filter("dH=").size(), 1) << "nobody knows the other target's height";
+    driver.Use(sights);
+    FillHeader(driver, "Nr1=1.5");
     driver.Press("&Zamknij");
     driver.Use(task);
     driver.Press("SBPrint");
@@ -327,7 +333,7 @@ Obliczenie współrzędnych punktów pomierzonych metodą tachimetryczną (St. 1
 Stanowisko:	    1  	X=1000.00 	Y=1000.00 	H=100.000
 Nawiązanie:	    2  	X=1100.00 	Y=1000.00 D=100.02 Odchyłka md=-0.02 dH=-1.293
 Kierunek nawiązania     0.0000
-Nawiązanie:	    4  	X= 900.00 	Y=1000.00 dH=-6.500
+Nawiązanie:	    4  	X= 900.00 	Y=1000.00 dH=-5.000
 Kierunek nawiązania   200.0100
 Odchyłka nawiązania    -0.0100
 Wysokość instrumentu Hi = 1.500
