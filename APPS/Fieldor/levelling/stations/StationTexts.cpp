@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -226,14 +227,19 @@ QString ExportTacheoStaText(const StationTask& task) {
     // An instrument height of 0 would give heights there.
     QString lines =
         platform::Format(u"STA %s %s\n", {OrZero(task.header[u"N1"].Text()), format.FieldToStrH(task.header[u"F1"])});
+    QStringList withoutTarget;
     task.ForEachRow([&] {
-        const TargetReading reading = InFile(setup, file, AlongTheSlope(setup, task.CheckedReading()));
+        const TargetReading slope = AlongTheSlope(setup, task.CheckedReading()), reading = InFile(setup, file, slope);
+        if (setup.ObliczHt0 && !slope.targetHeight && GetObservedHeightDifference(setup, slope))
+            withoutTarget << PktNrOf(task.rows[u"Nr"].Text());
         lines += platform::Format(
             u"%s %s %2.3f %3.4f %3.4f %3.4f %s\n",
             {task.TypeOfRow() == StationTask::kReference ? QStringLiteral("NAW") : QStringLiteral("PIK"),
              OrZero(PktNrOf(task.rows[u"Nr"].Text())), reading.targetHeight.value_or(0), reading.direction.value_or(0),
              reading.vertical.value_or(0), reading.distance.value_or(0), task.rows[u"Nr1"].Text()});
     });
+    if (!withoutTarget.isEmpty() && !task.header[u"F1"].IsNull())
+        task.session.Mesg().warning(NamePoints(u"W pliku stoi 0 zamiast nieznanej wysokości celu", withoutTarget));
     return CommasToPoints(lines);
 }
 

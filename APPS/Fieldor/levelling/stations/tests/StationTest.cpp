@@ -379,6 +379,13 @@ TEST_F(StationJob, JournalAndTextFilesShowWhatWasRead) {
     ExportTacheoGeonet(task);
     EXPECT_EQ(session.Mesg().Lines, QStringList("Stanowisko 1 nie ma wysokości instrumentu, a w pliku stoi 0"));
     Set(station, {{u"F1", 1.5}});
+    rows[u"F4"].Clear();
+    rows.Post();
+    session.Setup().ObliczHt0 = true;
+    ExportTacheoStaText(task);
+    EXPECT_EQ(session.Mesg().Lines.last(), "W pliku stoi 0 zamiast nieznanej wysokości celu (1): 12");
+    session.Setup().ObliczHt0 = false;
+    Set(rows, {{u"F4", 2}});
     session.Report().ReportBegin();
     PrintTacheoJournal(task);
     session.Report().ReportEnd();
