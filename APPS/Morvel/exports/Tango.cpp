@@ -8,10 +8,10 @@
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/DrawingPoints.h"
 #include "APPS/Morvel/exports/MapExport.h"
+#include "APPS/Morvel/gml/Preparation.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
-#include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
@@ -33,7 +33,6 @@ namespace {
 using namespace exports;
 
 const QString kTitle = u"Eksport TANGO"_s;
-constexpr double kChordDeviation = 0.01;
 
 QString Number(double value, int decimals = 2) { return misc::FloatToStrFixedInv(value, decimals); }
 
@@ -71,12 +70,27 @@ QStringList AttributeLines(const QString& gmlChilds) {
     return lines;
 }
 
+// An object may have several outlines. A courtyard lies inside one of them.
+QSet<const ICadModelEntity*> HolesIn(const ICadModelEntities& drawing) {
+    QMultiHash<QString, Ref<ICadModelEntity>> rings;  // by the handle of their object
+    for (const Ref<ICadModelEntity>& entity : drawing) {
+        const QString attributes = entity->Get_XDataString();
+        const bool isPart = attributes.startsWith(u"LINK=");
+        if (IsClosedShape(*entity))
+            rings.insert(isPart ? misc::GetXDataValue(attributes, u"LINK") : entity->Get_Handle(), entity);
+    }
+    QSet<const ICadModelEntity*> holes;
+    for (const auto& [object, ring] : rings.asKeyValueRange()) {
+        const auto isAround = [&](const auto& other) { return other != ring && gml::IsHoleOf(ring, other); };
+        if (ring->Get_Handle() != object && std::ranges::any_of(rings.values(object), isAround)) holes << ring.get();
+    }
+    return holes;
+}
+
 class TangoWriter {
 public:
     TangoWriter(const ICadModelEntities& entities, const TangoRules& rules, const TangoOptions& options)
-        : fIndex(entities), fRules(rules), fOptions(options) {
-        for (const Ref<ICadModelEntity>& entity : entities)
-            if (IsClosedShape(*entity)) fRings.insert(ObjectOf(*entity), entity.get());
+        : fIndex(entities), fHoles(HolesIn(entities)), fRules(rules), fOptions(options) {
         Lines << u"[OPCJE]"_s << u"WersjaFormatu=1.00"_s << u"System=GEO-INFO V"_s << u"Skala=500"_s
               << u"Układ="_s + OneLine(options.CoordinateSystem) << QString() << u"[OBIEKTY]"_s;
     }
@@ -98,7 +112,7 @@ public:
         }
         if (!IsLinearEntity(entity)) return false;
         const bool isArea = rule.IsShape && IsClosedShape(entity);
-        const bool isHole = isArea && IsHole(entity);
+        const bool isHole = isArea && fHoles.contains(&entity);
         Begin(rule.Kod, isArea && !isHole ? kAreaObject : kLineObject);
         HoleCount += isHole;
         if (const auto* line = dynamic_cast<const ICadModelPolylineEntity*>(&entity))
@@ -120,21 +134,6 @@ public:
 private:
     enum Kind { kPointObject = 1, kLineObject = 2, kAreaObject = 3 };
     enum Flag { kPlain = 1, kStartsArc = 33 };
-
-    static QString ObjectOf(const ICadModelEntity& ring) {
-        const QString attributes = ring.Get_XDataString();
-        return attributes.startsWith(u"LINK=") ? misc::GetXDataValue(attributes, u"LINK") : ring.Get_Handle();
-    }
-
-    // An object may have several outlines. A courtyard lies inside one of them.
-    bool IsHole(const ICadModelEntity& ring) const {
-        const QString object = ObjectOf(ring);
-        if (object == ring.Get_Handle()) return false;
-        const TCadPoint3DArray points = TracePoints(ring, kChordDeviation);
-        return std::ranges::any_of(fRings.values(object), [&](const ICadModelEntity* other) {
-            return other != &ring && TPointListTools::IsPointsInPolygon(TracePoints(*other, kChordDeviation), points);
-        });
-    }
 
     void Begin(const QString& code, Kind kind, const QString& angle = {}) {
         Lines << u"A,%1,%2,,%3,"_s.arg(OneLine(code).remove(u','), QString::number(kind), angle);
@@ -235,7 +234,7 @@ private:
     }
 
     const EntityIndex fIndex;
-    QMultiHash<QString, const ICadModelEntity*> fRings;  // by the handle of their object
+    const QSet<const ICadModelEntity*> fHoles;
     const TangoRules& fRules;
     const TangoOptions& fOptions;
 };

@@ -100,16 +100,6 @@ EntityRef SurfaceBetween(Entity& line, Entity& parent) {
     return surface;
 }
 
-bool IsHoleOf(const EntityRef& part, const EntityRef& area) {
-    const auto box = area->GetBoundingBox();
-    if (!box || !HolesOf(part).empty() || !cad::IsClosedShape(*part) || !cad::IsClosedShape(*area) ||
-        !part->IsInsideRect(TCadPoint3D(box->Min).AddXYZ(-kChord, -kChord, 0),
-                            TCadPoint3D(box->Max).AddXYZ(kChord, kChord, 0)))
-        return false;
-    const TCadPoint3D inside = cad::PointInside(cad::TraceRings(*part, kChord));
-    return cad::IsPointInsideEntity(*area, inside.X, inside.Y);
-}
-
 // Unlike cad::ComplexToPolygonWithInteriors(): a hole may be a circle or touch the outline, and an island in it is a
 // part.
 EntityRef WithHoles(const EntityRef& complex) {
@@ -131,6 +121,16 @@ EntityRef WithHoles(const EntityRef& complex) {
 }
 
 }  // namespace
+
+bool IsHoleOf(const EntityRef& part, const EntityRef& area) {
+    const auto box = area->GetBoundingBox();
+    if (!box || !HolesOf(part).empty() || !cad::IsClosedShape(*part) || !cad::IsClosedShape(*area) ||
+        !part->IsInsideRect(TCadPoint3D(box->Min).AddXYZ(-kChord, -kChord, 0),
+                            TCadPoint3D(box->Max).AddXYZ(kChord, kChord, 0)))
+        return false;
+    const TCadPoint3D inside = cad::PointInside(cad::TraceRings(*part, kChord));
+    return cad::IsPointInsideEntity(*area, inside.X, inside.Y);
+}
 
 void PrepareEntitiesForGml(const Ref<cad::ICadModelEntities>& entities) {
     for (int i = entities->Count() - 1; i >= 0; --i) {

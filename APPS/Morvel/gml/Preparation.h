@@ -9,6 +9,9 @@ namespace morvel::gml {
 // A line that a surface has absorbed is selected.
 void PrepareEntitiesForGml(const Ref<cad::ICadModelEntities>& entities);
 
+// Whether this part of an object lies inside that one.
+bool IsHoleOf(const EntityRef& part, const EntityRef& area);
+
 // The artificial height points that no object names.
 std::vector<EntityRef> FindUnreferencedHeightPoints(const Entities& entities);
 // Those that lie on a line, in an area or under a symbol of BDOT500 become that object's, and leave the list.

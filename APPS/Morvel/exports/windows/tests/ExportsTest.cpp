@@ -179,7 +179,7 @@ TEST_P(Exports, FieldorReadsTangoPlotsBackAndNoticesTheirArcs) {
 
 TEST_P(Exports, ACourtyardIsNoBuildingInTango) {
     const QString part = "LINK=" + map.Draw(Square(-5, -5, 20), "KOD=EGBU", "EGBU");
-    map.Draw(Square(0, 0, 3), part, "EGBU");
+    map.Draw(Square(12, 0, 3), part, "EGBU");   // beside its outer wall
     map.Draw(Square(50, 0, 20), part, "EGBU");  // the same building goes on beyond the street
     TANGOExport(path, {});
     EXPECT_EQ(Written().filter("A,EGBU,"), QStringList({"A,EGBU,3,,,", "A,EGBU,2,,,", "A,EGBU,3,,,"}));
