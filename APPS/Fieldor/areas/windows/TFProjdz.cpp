@@ -25,9 +25,10 @@ using platform::Field;
 
 constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2", kWidthLeft = u"F3";  // of the header
 constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                          // of a row
-constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
-constexpr char kStored[] = "stored";  // the user had the last design stored
-constexpr char kDemand[] = "demand";  // of a row: what its part was made by, and what stood there then
+constexpr char kUnit[] = "unit";        // of its areas: that of the options when the task was begun
+constexpr char kStored[] = "stored";    // the user had the last design stored
+constexpr char kDemand[] = "demand";    // of a row: what its part was made by, and what stood there then
+constexpr char kThrough[] = "through";  // of a row: the point to which its part reaches, and the width that it had so
 constexpr int kLongestBoundary = 254;
 constexpr QStringView kEndsElsewhere = u"Punkty projektu leżą w bazie w innym miejscu";
 
@@ -77,6 +78,8 @@ private:
     bool TookRest();
     void KeepRest();
     void KeepDemand(Demand demand);
+    std::optional<Punkt> PointOnCut();
+    void ReachTo(const Punkt& point, double width);
     std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
     bool WantsToStore();
@@ -278,10 +281,23 @@ void TFProjdz::KeepDemand(Demand demand) {
     SetStateOf(Dt, kDemand, QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")});
 }
 
+// Until another width is typed. Whatever moves, the cut goes there again.
+std::optional<Punkt> TFProjdz::PointOnCut() {
+    const QVariantList through = StateOf(Dt, kThrough).toList();
+    if (through.isEmpty() || through[1] != Dt[kPartWidth].Number().value_or(0)) return {};
+    return Program().Points().FindPlaced(through[0].toString());
+}
+
+void TFProjdz::ReachTo(const Punkt& point, double width) {
+    Dt[kPartWidth].Set(width);
+    SetStateOf(Dt, kThrough, QVariantList{point.Nr, width});
+}
+
 std::optional<PlotDivision::Part> TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
     const QString a = PktNrOf(Dt[u"Nr1"].Text()), b = PktNrOf(Dt[u"Nr2"].Text());
     switch (DemandOfPart()) {
         case Demand::Width:
+            if (const auto point = PointOnCut()) return division.CutWidth(division.WidthTo({point->X, point->Y}), a, b);
             return division.CutWidth(*Dt[kPartWidth].Number() / GroundWidth(1), a, b);
         case Demand::Area:
             return division.CutArea(Scale().SquareMetres(*Dt[kPartArea].Number()) / groundPerGrid, a, b);
@@ -295,8 +311,10 @@ void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part, double g
     const Demand demand = DemandOfPart();
     for (const QStringView column : {u"X", u"Y", u"F3", u"F4"}) Dt[column].Clear();
     if (part) {
+        const auto through = demand == Demand::Width ? PointOnCut() : std::nullopt;
         Dt[kPartArea].Set(Scale().InUnit(part->area * groundPerGrid));
         Dt[kPartWidth].Set(GroundWidth(part->width));
+        if (through) ReachTo(*through, *Dt[kPartWidth].Number());
     }
     KeepDemand(demand);
     if (part && part->cut) {
@@ -417,7 +435,7 @@ void TFProjdz::Granicaprzezpunkt1Click() {
     const double width = WidthTo({point->X, point->Y}, *boundary);
     if (!(width > 0)) return mesg.error(u"Punkt %1 leży poza pozostałą częścią działki"_s.arg(point->Nr));
     Dt[kPartArea].Clear();
-    Dt[kPartWidth].Set(GroundWidth(width));
+    ReachTo(*point, GroundWidth(width));
 }
 
 void TFProjdz::WriteReport() {
