@@ -3,8 +3,27 @@
 
 namespace fieldor {
 
-// "Przez punkt...": shifts the line of a task so that it passes through a point of the job that the user names.
-// `offset`: the column of the line's shift.
-void PassThrough(TaskWindow& window, const LineFields& line, const char* offset);
+// A window with one or two lines, from N1 to N2 and from N3 to N4, that may be shifted by F1 and F3 and turned by F2
+// and F4. "Przez punkt..." shifts one so that it passes through a point of the job that the user names. It does so
+// wherever the job has that point later, until another shift is typed or another line.
+class ShiftedLines : public TaskWindow {
+public:
+    using TaskWindow::TaskWindow;
+    template <int line>
+    void PassThrough() {
+        AskForPoint(line);
+    }
+    void SBCalcClick() override;
+
+protected:
+    void MsNewRecord() override;
+    void Recompute() override;
+
+private:
+    void AskForPoint(int line);
+    void Shift(int line, const Punkt& through);
+    void LeadThroughPoints();
+    QVariant fLast;  // the next task may begin with the same lines
+};
 
 }  // namespace fieldor

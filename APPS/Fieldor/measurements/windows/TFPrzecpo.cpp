@@ -28,8 +28,7 @@ const TaskDescription kPrzecpo = {
     .calcCaption = "&Oblicz",
     .header = {{"Prosta",
                 {{"N1", "Początek", kPoint}, {"N2", "Koniec", kPoint}, {"F1", "Przesunięcie"}, {"F2", "Obrót", kAngle}},
-                {{"PunktBtn", "Przez punkt...", "Przez punkt...",
-                  [](TaskWindow& w) { PassThrough(w, LineOf(w.HeaderValues()), "F1"); }}}},
+                {{"PunktBtn", "Przez punkt...", "Przez punkt...", Call<&ShiftedLines::PassThrough<0>>}}},
                {"Okrąg", {{"N3", "Środek", kPoint}, {"F3", "Promień"}}}},
     .lines = {"N3 F3"},
     .computed = {{"X4"}, {"Y4"}, {"X5"}, {"Y5"}},
@@ -42,7 +41,7 @@ const TaskDescription kPrzecpo = {
                                   "|Prz.2 %10s |%13s |%13s |               |"),
     .draw = DrawSketch,
 };
-const KnownWindow kThis = Known(kPrzecpo);
+const KnownWindow kThis = Known<ShiftedLines>(kPrzecpo);
 
 }  // namespace
 }  // namespace fieldor

@@ -16,9 +16,6 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
     return TaskOutcome{{"X5", point->X}, {"Y5", point->Y}};
 }
 
-void PunktBtnClick(TaskWindow& window) { PassThrough(window, BaseLine(window.HeaderValues()), "F1"); }
-void PunktBtn1Click(TaskWindow& window) { PassThrough(window, CuttingLine(window.HeaderValues()), "F3"); }
-
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& task = window.Ms;
     const TSetup& setup = window.Program().Setup();
@@ -43,13 +40,13 @@ const TaskDescription kPrzecpr = {
                  {"N2", "Koniec prostej", kPoint},
                  {"F1", "Przesunięcie"},
                  {"F2", "Obrót", kAngle}},
-                {{"PunktBtn", "Przez punkt...", "Przez punkt...", PunktBtnClick}}},
+                {{"PunktBtn", "Przez punkt...", "Przez punkt...", Call<&ShiftedLines::PassThrough<0>>}}},
                {"Prosta tnąca",
                 {{"N3", "Pocz. prostej", kPoint},
                  {"N4", "Koniec prostej", kPoint},
                  {"F3", "Przesunięcie"},
                  {"F4", "Obrót", kAngle}},
-                {{"PunktBtn1", "Przez punkt...", "Przez punkt...", PunktBtn1Click}}}},
+                {{"PunktBtn1", "Przez punkt...", "Przez punkt...", Call<&ShiftedLines::PassThrough<1>>}}}},
     .computed = {{"X5"}, {"Y5"}},
     .compute = Compute,
     .results = {{"Nr1", "Pkt przecięcia", "X5", "Y5"}},
@@ -71,7 +68,7 @@ const TaskDescription kPrzecpr = {
                       "+------------------+--------------+--------------+---------------+")},
     .draw = DrawSketch,
 };
-const KnownWindow kThis = Known(kPrzecpr);
+const KnownWindow kThis = Known<ShiftedLines>(kPrzecpr);
 
 }  // namespace
 }  // namespace fieldor

@@ -97,6 +97,32 @@ TEST_F(Przecpr, ALineIsShiftedThroughAPoint) {
     EXPECT_EQ(driver.Text("F3"), "70.71");
 }
 
+// Also in the next task, which begins with the same line.
+TEST_F(Przecpr, AShiftedLineFollowsItsPoint) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"5", 100, 0}});
+    Diagonals();
+    driver.ReplyInput("Podaj nr punktu", "5");
+    driver.Press("PunktBtn");
+    driver.Fill("Nr1", "101");
+    driver.Reply(kNext, Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    FillHeader(driver, "N3=3 N4=4 Nr1=102");
+    driver.Reply(kNext, Prompts::Answer::No);
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(Stored("101") + Stored("102"), "100 0 0100 0 0");
+    AddPoints({{"5", 90, 10}});
+    for (const int task : {1, 2}) EXPECT_TRUE(RunInBatch("PPR", task, "SBCalc"));
+    EXPECT_EQ(Stored("101") + Stored("102"), "90 10 090 10 0");
+
+    Open("PPR", 2);
+    driver.Fill("F1", "0");
+    driver.Reply(kNext, Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("102"), "50 50 0");
+}
+
 TEST_F(Przecpr, ReportAndSketchShowTheTask) {
     Diagonals();
     FillHeader(driver, "F2=100 F4=100 Nr1=100,gr");
