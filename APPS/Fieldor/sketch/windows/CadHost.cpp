@@ -40,6 +40,7 @@ bool GetCadModelApplication(cad::Ref<cad::ICadModelApplication>& App) {
 // no host: it can be imported by hand.
 void TFSzkic::ExportHalvane() {
     CMMouseLeave();
+    TellMovedPoints();
     const QString file = platform::NewTemporaryFile(u"szkic"_s, u".dxf"_s);
     if (const auto written = WriteSketchDxf(file, ObjectList, Viewport); !written)
         throw std::runtime_error(written.error().toStdString());

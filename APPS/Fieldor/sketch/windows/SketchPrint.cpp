@@ -1,3 +1,5 @@
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/sketch/tools/RectTools.h"
@@ -6,8 +8,29 @@
 
 namespace fieldor {
 
+// The drawing shows the job as it was when it was made. A sketch in a system of its own has none of the job's points.
+void TFSzkic::TellMovedPoints() {
+    constexpr double kSame = 0.01;  // metres
+    QStringList moved;
+    QSet<QString> inPlace;  // a transformation draws a point in both systems
+    for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) {
+        const auto now = fSession.HasJob() ? fSession.Points().FindPlaced(point->Number) : std::nullopt;
+        if (!now) continue;
+        if (DistXY(now->X, now->Y, point->X, point->Y) <= kSame)
+            inPlace << now->Nr;
+        else
+            moved << now->Nr;
+    }
+    moved.removeDuplicates();
+    moved.removeIf([&](const QString& nr) { return inPlace.contains(nr); });
+    if (!inPlace.isEmpty() && !moved.isEmpty())
+        fSession.Mesg().warning(
+            NamePoints(u"Szkic pokazuje dawne położenie punktów, które zmieniły się w obiekcie", moved));
+}
+
 // A frame of the page's size follows the mouse until it is laid over the sketch.
 void TFSzkic::StartPrintPage() {
+    TellMovedPoints();
     const QSizeF page = fSession.The<DrawingPrinter>().pageLayout().paintRect(QPageLayout::Millimeter).size();
     Use<ConstRectTool>(nullptr, std::bind_front(&TFSzkic::PrintPageAction, this), Viewport.mm2t(page.height()),
                        Viewport.mm2t(page.width()));

@@ -187,6 +187,7 @@ private:
     LabelStyle Labels() const { return {fLabelFont, Paper->Style.ActiveLayer, Paper->Style.ActiveColor}; }
 
     // SketchPrint.cpp
+    void TellMovedPoints();  // before the sketch leaves the program
     void StartPrintPage();
     void PrintPageAction(double Lewy_g_x, double Lewy_g_y, double Prawy_d_x, double Prawy_d_y);
 

@@ -363,6 +363,17 @@ TEST_F(Szkic, APageIsLaidOverTheSketchAndPrinted) {
     EXPECT_THROW(PrintPage(session.The<DrawingPrinter>(), *Paper, session.Setup(), {}), std::runtime_error);
 }
 
+TEST_F(Szkic, BeforePrintingNamesPointsThatWereCorrectedSinceItWasDrawn) {
+    DrawPlot();
+    AddPoints({{"1", 1000, 2000.5}, {"3", 1040, 2031}});
+    driver.Press("PrintBtn");
+    EXPECT_EQ(driver.Told(), QStringList()) << "another system";
+    AddPoints({{"2", 1040, 2000}});
+    driver.Press("PrintBtn");
+    EXPECT_EQ(driver.Told(),
+              QStringList("Szkic pokazuje dawne położenie punktów, które zmieniły się w obiekcie (2): 1 3"));
+}
+
 TEST_F(Szkic, TheSecondPrintIsLikeTheFirst) {
     DrawPlot();
     driver.Check("GridBtn");
