@@ -8,6 +8,7 @@ namespace fieldor {
 // Metres. Two measurements of one length or height that lie further apart can't both be right: a decimetre is misread
 // on a staff.
 constexpr double kBlunder = 0.09;
+constexpr Angle kAngleBlunder = Angle::FromGon(0.1);
 
 double DistanceErrorAt(const TSetup& setup, double d);
 Angle DirectionErrorAt(const TSetup& setup, double d);  // of a sight over d metres

@@ -54,8 +54,13 @@ RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run,
         if (!back && !last) return stop(NoSight(station.nr, behind));
         if (!forward && !last) return stop(NoSight(station.nr, ahead));
 
-        if (back) Compare(task, station.nr, behind, back->apart);
-        if (forward) Compare(task, station.nr, ahead, forward->apart);
+        for (const auto& [to, sight] : {std::pair(behind, back), {ahead, forward}}) {
+            if (!sight) continue;
+            Compare(task, station.nr, to, sight->apart);
+            if (sight->turned.Radians() > kAngleBlunder.Radians())
+                task.doubts << QStringLiteral("%1-%2 (Hz %3)")
+                                   .arg(station.nr, to, platform::FixedNumber(RadToAngle(setup, sight->turned), 4));
+        }
         if (k > 0 && back && back->distance) {
             if (side) Compare(task, behind, station.nr, *side - *back->distance);
             task.rows.back()[kSide] = side ? (*side + *back->distance) / 2 : *back->distance;

@@ -10,7 +10,7 @@ struct RunTask {
     std::vector<RowContents> rows;  // of DETAIL
     QString missing;                // why they end before the run does; empty: they don't
     bool bothWays = false;          // some legs of a levelling line were measured from both their ends
-    QStringList doubts = {};        // "1-2 (0.125 m)": sides of which a mean was taken though they can't all be right
+    QStringList doubts = {};        // "1-2 (0.125 m)": means of what can't all be right
 };
 
 // Of two stations or more. Sides are the means of both directions. `start`: the reference behind the first station. No

@@ -41,7 +41,7 @@ void OpenRun(const Call& call, const char* className, const RunTask& task,
         }
     }
     if (!task.doubts.isEmpty())
-        call.session.Mesg().warning(NamePoints(u"Uśredniono pomiary boków, które się różnią", task.doubts));
+        call.session.Mesg().warning(NamePoints(u"Uśredniono pomiary, które się różnią", task.doubts));
     if (!task.missing.isEmpty()) call.session.Mesg().error(task.missing);
 }
 

@@ -29,7 +29,6 @@ using platform::Prompts;
 namespace {
 enum : int { kLength = 0, kAngle = 1, kHeight = 2, kRatio = -2 };  // tags, by which numbers are shown
 constexpr double kGross = 3;                                       // for v/mv
-constexpr Angle kAngleBlunder = Angle::FromGon(0.1);
 constexpr const char* kNumbers[] = {"Nr", "Nr1", "Nr2"};
 constexpr const char* kMisfits[] = {"Obl", "V", "Mv", "Vmv"};
 }  // namespace
