@@ -119,13 +119,20 @@ Entities ReadSource(const HostCommand& command, const QString& path, int gmlType
     return source->IsEmpty() ? nullptr : source;
 }
 
+// Without a cartographic object it was upright.
+bool IsTurnedAsRead(const ICadModelSymbolEntity& symbol) {
+    const QString attributes = symbol.Get_XDataString();
+    if (misc::HasGeomReference(attributes) && !gml::FindItem(attributes, gml::kPresentationKey))
+        return symbol.Get_Rotation() == 0;
+    return gml::Fingerprint::In(attributes).Rotation ==
+           gml::Fingerprint::Of(symbol, {}, GmlTextAngleBase, GmlSymbolAngleBase).Rotation;
+}
+
 // As that producer's files count. A symbol that nobody has turned since it was read goes out as it was read.
 void TurnSymbolsFor(int gmlType, const ICadModelEntities& entities) {
     std::vector<std::pair<Ref<ICadModelSymbolEntity>, double>> asRead;
     for (const Ref<ICadModelEntity>& entity : entities)
-        if (const auto symbol = As<ICadModelSymbolEntity>(entity);
-            symbol && gml::Fingerprint::In(symbol->Get_XDataString()).Rotation ==
-                          gml::Fingerprint::Of(*symbol, {}, GmlTextAngleBase, GmlSymbolAngleBase).Rotation)
+        if (const auto symbol = As<ICadModelSymbolEntity>(entity); symbol && IsTurnedAsRead(*symbol))
             asRead.emplace_back(symbol, symbol->Get_Rotation());
     AdjustSymbolOrientation(gmlType, entities, kBeforeWriting);
     for (const auto& [symbol, rotation] : asRead) symbol->Set_Rotation(rotation);
@@ -181,8 +188,8 @@ bool Export(const GmlExportRequest& request) {
     if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);
     ReportLost(map.Lost);
     ReportDamagedStores();
-    ReportIfAttributesAreOutOfReach();
-    const bool isAny = !map.Entities->IsEmpty();
+    const bool mayHaveAttributes = !ReportIfAttributesAreOutOfReach();
+    const bool isAny = !map.Entities->IsEmpty() && (mayHaveAttributes || !GmlOnlyWithAttributes);
     AddIdentitiesOf(map.Lost, *map.Entities);
     if (isAny) Write(command, map.Entities, request);
     command.Prompt(isAny ? u"Zakończono."_s : u"Brak obiektów do wyeksportowania."_s);

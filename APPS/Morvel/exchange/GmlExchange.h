@@ -20,7 +20,7 @@ void AddAdvPrecisionMarkers(cad::ICadModelEntities& entities);
 void AddTemplateDrawings(cad::ICadModelEntities& entities, cad::ICadModelEntities& groups, double symbolScale);
 void CheckGesutAttributes(const cad::ICadModelEntitiesCollection& entities, const QString& bases);
 
-void ReportIfAttributesAreOutOfReach();  // MicroStation without its object model neither takes nor gives them
+bool ReportIfAttributesAreOutOfReach();  // MicroStation without its object model neither takes nor gives them
 void ShowExchangeReport();
 
 }  // namespace morvel

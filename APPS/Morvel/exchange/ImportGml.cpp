@@ -153,12 +153,13 @@ void ShowExchangeReport() {
     window->Show();
 }
 
-void ReportIfAttributesAreOutOfReach() {
-    if (!Bridge().IsUstn() || Bridge().HasObjects()) return;
+bool ReportIfAttributesAreOutOfReach() {
+    if (!Bridge().IsUstn() || Bridge().HasObjects()) return false;
     ExchangeReport::The().AddEntry(
         u"To połączenie z programem CAD nie przenosi atrybutów, identyfikatorów ani relacji obiektów. "
         u"Wymiana GML wymaga wersji V8 i ustawienia „użyj OLE Automation”."_s,
         TEntityError::kError, {}, {});
+    return true;
 }
 
 void ImportGml(const QString& path) {

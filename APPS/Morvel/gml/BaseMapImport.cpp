@@ -101,7 +101,7 @@ void TMapaZasGmlReader::ReadGML(const QString& fpath) {
         if (entity->Get_EntityType() == cad::kNoGeometry)
             entity->Set_LayerName(entity->Get_LayerName().mid(kLayerPrefix.size()));
     RemoveWorkingKeysOfRecognised(*entities);
-    IsOldFile ? processor.UpdateAngles() : processor.ReadKARTO(Rules, mianownikSkali, ProgressCallbackProc);
+    IsOldFile ? processor.KeepKARTO() : processor.ReadKARTO(Rules, mianownikSkali, ProgressCallbackProc);
     if (ProgressCallbackProc) ProgressCallbackProc(u"Zamykanie pliku..."_s, 100);
     RestoreAttributes(*entities, asRead);
     for (const EntityRef& entity : *entities) {

@@ -17,7 +17,7 @@ public:
 
     int mianownikSkali = 0;  // labels of other scales are not drawn; 0: all are
     int GmlType = kGmlNotDetectedYet;
-    bool IsOldFile = false;  // no rules and no labels: as the source of a difference file is read
+    bool IsOldFile = false;  // no rules, and no labels are drawn: as the source of a difference file is read
     GmlProgressProc ProgressCallbackProc;
     double DefaultLineTypeScale = 1, DefaultSymbolScale = 1;
     bool AllowUnknownEntities = true;

@@ -18,6 +18,8 @@ public:
     // After the rules: turns the symbols and makes the labels. Each object keeps its cartographic objects as they were
     // read; one that presents nothing becomes an object without geometry.
     void ReadKARTO(const GmlRuleList& rules, int mianownikSkali, const GmlProgressProc& progress);
+    // Without rules: they only stay with their objects.
+    void KeepKARTO();
     void UpdateAngles();
 
     static void UpdateRelations(const cad::ICadModelEntitiesCollection& entities, int gmlType);

@@ -104,10 +104,10 @@ void Difference::Compare(const std::vector<Feature*>& features, FeatureWriter& w
         if (found == fByIdentity.cend())
             Report(u"Nie znaleziono obiektu w żródłowym pliku GML"_s, TEntityError::kError, *feature->Shape,
                    feature->Id);
-        else if (IsUnchanged(*feature, fOld[*found], writer))
-            feature->IsWanted = GmlExportUnchanged;
-        else
+        else if (!IsUnchanged(*feature, fOld[*found], writer))
             changed.emplace_back(feature, *found);
+        else if (!GmlExportUnchanged)
+            feature->Unchanged = fOld[*found].Shape;
     }
     for (const auto& [feature, old] : changed) {
         if (!MakeNewVersion(*feature, fOld[old])) continue;

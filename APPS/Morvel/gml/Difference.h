@@ -10,7 +10,7 @@ public:
     // `drawing`: all its entities, also those that are not exported. What it has is not deleted.
     Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families);
 
-    // Unchanged features become unwanted, changed ones new versions.
+    // Features get what the source has of them when that is not to be written again; changed ones become new versions.
     void Compare(const std::vector<Feature*>& features, FeatureWriter& writer);
     // Tells how many.
     int WriteClosedObjects(const std::function<void()>& afterEach);

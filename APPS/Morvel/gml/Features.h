@@ -15,8 +15,8 @@ struct Feature {
     QString Element, Prefix, Kind;
     QString Structure;  // references still as the drawing has them
     QString Id;
-    QString Identity;  // by which it is known in the source of a difference file; empty for a new one
-    bool IsWanted = true;
+    QString Identity;                 // by which it is known in the source of a difference file; empty for a new one
+    EntityRef Unchanged;              // what the source of a difference file has; null: it is written
     bool IsDrawn = false;             // here, though the source of a difference file has it
     bool HasIdentityOfOther = false;  // for it is a copy
 

@@ -1,7 +1,9 @@
 #include "APPS/Morvel/gml/GmlWriter.h"
 
 #include <QCoreApplication>
+#include <QMap>
 #include <QSaveFile>
+#include <QScopedValueRollback>
 
 #include "APPS/Morvel/gml/CoverSurfaces.h"
 #include "APPS/Morvel/gml/Difference.h"
@@ -100,8 +102,17 @@ private:
 
     // ------------------------------------------------------------------------------------------------ what is written
 
+    using ByLayer = QMap<QString, std::vector<EntityRef>>;
+
+    // One line for each, at the first of its elements.
+    static void ReportByLayer(const ByLayer& layers, const QString& text) {
+        for (const auto& [layer, entities] : layers.asKeyValueRange())
+            Report(text.arg(layer, QString::number(entities.size())), TEntityError::kWarning, *entities[0]);
+    }
+
     void CollectFeatures() {
         platform::Progress progress(u"Analizuję obiekty na mapie..."_s, fDrawing.Count());
+        ByLayer withoutAttributes;
         for (const EntityRef& entity : fDrawing) {
             progress.Step();
             if (entity->Get_Selected() || entity->Get_EntityType() == cad::kText) continue;
@@ -109,9 +120,15 @@ private:
                 CollectUnrecognizedGmlObject(entity);
             else if (const misc::TGM_rule* rule = RuleOf(entity))
                 Collect({entity, rule}, rule->XML_NsId);
+            else if (IsObjectWithoutAttributes(entity))
+                withoutAttributes[entity->Get_LayerName()].push_back(entity);
             else if (entity->Get_EntityType() != cad::kNoGeometry)
                 ReportLeftOut(*entity);
         }
+        const QString text =
+            u"Nie wyeksportowano elementów bez atrybutów na warstwie %1: %2. "
+            "Jako nowe obiekty zapisze je opcja „Elementy bez zapisanych atrybutów”."_s;
+        ReportByLayer(withoutAttributes, text);
         std::ranges::stable_partition(fFeatures, [](const Feature& feature) { return !feature.Rule; });
         if (!Has(u"EGiB")) return;
         for (const Feature& feature : fFeatures) NameBuildingKey(feature);
@@ -150,22 +167,33 @@ private:
 
     const misc::TGM_rule* RuleOf(const EntityRef& entity) {
         if (cad::IsOnUnrecognizedLayer(*entity)) return nullptr;
-        const QString attributes = entity->Get_XDataString();
-        const int dimension = DimensionOfKind(misc::GetXDataValue(attributes, kKindKey));
+        const bool isLeftOut = GmlOnlyWithAttributes && entity->Get_XDataString().isEmpty();
         for (const misc::TGM_rule* rule : fRules.RulesFitting(*entity)) {
             if (!IsCoverSetObject(*entity, *rule)) continue;
             if (GmlCoverSurfaces && rule->DestType != u"GM_Point" && rule->CoverSet == u"1")
                 fBuilder.AddVectors(cad::TracePoints(*entity, 0.01), cad::IsClosedCurve(*entity));
-            if ((GmlOnlyWithAttributes && attributes.isEmpty()) || rule->XML_NsId.isEmpty() ||
-                !GeometryWriter::CanWrite(entity, rule->DestType) ||
-                (dimension >= 0 && dimension != DimensionOfKind(rule->DestType)))
-                continue;
+            if (isLeftOut || !CanBe(entity, *rule)) continue;
             if (rule->DestType == u"GM_Surface" && entity->Get_EntityType() == cad::kComplex)
                 Report(u"Nieprawidłowa geometria. Obiekt nie powinien być multipowierzchnią."_s, TEntityError::kWarning,
                        *entity);
             return rule;
         }
         return nullptr;
+    }
+
+    static bool CanBe(const EntityRef& entity, const misc::TGM_rule& rule) {
+        const int dimension = DimensionOfKind(misc::GetXDataValue(entity->Get_XDataString(), kKindKey));
+        return !rule.XML_NsId.isEmpty() && GeometryWriter::CanWrite(entity, rule.DestType) &&
+               (dimension < 0 || dimension == DimensionOfKind(rule.DestType));
+    }
+
+    // It would be written with the option for those. The boundaries of land cover need no attributes.
+    bool IsObjectWithoutAttributes(const EntityRef& entity) const {
+        if (!entity->Get_XDataString().isEmpty() || !fRules.RulesFitting(*entity).empty()) return false;
+        const QScopedValueRollback all(GmlOnlyWithAttributes, false);
+        return std::ranges::any_of(fRules.RulesFitting(*entity), [&](const misc::TGM_rule* rule) {
+            return IsCoverSetObject(*entity, *rule) && CanBe(entity, *rule);
+        });
     }
 
     // Objects of the registers that were not chosen are not missed, nor what belongs to no register.
@@ -242,17 +270,48 @@ private:
         PresentationWriter presentations(fSession, fDrawing, fOrder.Scale);
         platform::Progress progress(u"Zapis do pliku..."_s, std::ssize(fFeatures) + std::ssize(fSurfaces));
         int count = 0;
+        std::vector<EntityRef> withOtherLabels;
         const auto write = [&](Feature& feature, const std::vector<Text>* labels) {
             progress.Step();
-            if (!feature.IsWanted || !fWriter.Write(feature, GmlEditorialElements)) return;
+            if (!feature.Unchanged && !fWriter.Write(feature, GmlEditorialElements)) return;
+            QString shown;
+            if (GmlEditorialElements) shown = labels ? presentations.Of(feature, *labels) : presentations.Of(feature);
+            if (feature.Unchanged) {
+                if (GmlEditorialElements && !presentations.AreAsIn(*feature.Unchanged, shown))
+                    withOtherLabels.push_back(feature.Shape);
+                return;
+            }
             ++count;
-            if (GmlEditorialElements) labels ? presentations.Write(feature, *labels) : presentations.Write(feature);
+            presentations.Write(feature, shown);
             fWriter.ReportProblems(*feature.Shape, feature.Id);
             Flush(kBuffer);
         };
         for (Feature& feature : fFeatures) write(feature, nullptr);
         for (CoverSurface& surface : fSurfaces) write(surface.Object, &surface.Labels);
+        const QString text =
+            u"Plik różnicowy nie zawiera opisów i obrotów symboli, które różnią się od pliku źródłowego, "
+            "gdy sam obiekt jest bez zmian. Takich obiektów: %1. "
+            "Zapisze je eksport bez opcji „Bez niezmienionych elementów w pliku różnicowym”."_s;
+        if (!withOtherLabels.empty())
+            Report(text.arg(withOtherLabels.size()), TEntityError::kWarning, *withOtherLabels[0]);
+        if (GmlEditorialElements) ReportLoneTexts();
         return count;
+    }
+
+    // On the layers of labels. What has a link is told of when the map is read.
+    void ReportLoneTexts() const {
+        QSet<QString> labelLayers;
+        for (const misc::TGM_rule& rule : fOrder.Rules) labelLayers << misc::GetXDataValue(rule.EntityProps, u"LA_");
+        ByLayer lone;
+        for (const EntityRef& entity : fDrawing)
+            if (const auto text = As<cad::ICadModelTextEntity>(entity);
+                text && !text->Get_Selected() && text->Get_Visible() && !text->Get_TextString().isEmpty() &&
+                text->Get_XDataString().isEmpty() && labelLayers.contains(text->Get_LayerName()))
+                lone[text->Get_LayerName()].push_back(text);
+        const QString text =
+            u"Nie wyeksportowano tekstów na warstwie %1, które nie są opisami żadnego obiektu: %2. "
+            "Opisy kreśli polecenie „Wstaw opis elementu”."_s;
+        ReportByLayer(lone, text);
     }
 
     std::vector<const GmlFamily*> DeclaredFamilies() const {

@@ -60,6 +60,11 @@ public:
         KeepWithObject(karto, shown, shown.Labels.size() > before && !IsHistory(object->Get_XDataString()));
     }
 
+    void Keep(const EntityRef& karto) {
+        if (const EntityRef object = FindPresented(karto->Get_XDataString()))
+            KeepWithObject(karto, fShown[object.get()], false);
+    }
+
     void Finish() const {
         for (const auto& [object, shown] : fShown) {
             QString attributes = object->Get_XDataString();
@@ -206,6 +211,15 @@ private:
 };
 
 }  // namespace
+
+void TMapaZasCadModelProcessor::KeepKARTO() {
+    UpdateAngles();
+    const GmlRuleList none;
+    KartoReader reader(*this, *fEntities, none, 0);
+    for (EntityRef& karto : kartoEntities) reader.Keep(std::exchange(karto, nullptr));
+    kartoEntities.clear();
+    reader.Finish();
+}
 
 void TMapaZasCadModelProcessor::ReadKARTO(const GmlRuleList& rules, int mianownikSkali,
                                           const GmlProgressProc& progress) {

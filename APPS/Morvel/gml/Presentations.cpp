@@ -60,41 +60,42 @@ PresentationWriter::PresentationWriter(Session& session, const Entities& entitie
       fIndex(entities),
       fScale(std::move(scaleDenominator)) {}
 
-void PresentationWriter::Write(const Feature& feature) {
+QString PresentationWriter::Of(const Feature& feature) const {
     const Entity& entity = *feature.Shape;
     const QString attributes = entity.Get_XDataString();
     const std::vector<Text> labels = LabelsOf(feature);
+    for (const Text& label : labels) label->Set_Selected(true);  // as all that is written
     const Fingerprint read = Fingerprint::In(attributes),
                       now = Fingerprint::Of(entity, labels, GmlTextAngleBase, GmlSymbolAngleBase);
     const bool isAsRead = read == now || feature.Kind == u"GM_Unknown" || IsHistory(attributes);
-    const std::vector<Item> presentations = ItemsOf(Inside(ValueOf(attributes, kPresentationKey)));
-    if (!isAsRead && (presentations.empty() || read.Labels != now.Labels)) return Write(feature, labels);
+    const QStringView presentations = Inside(ValueOf(attributes, kPresentationKey));
+    if (isAsRead) return presentations.toString();
+    if (presentations.isEmpty() || read.Labels != now.Labels) return Of(feature, labels);
 
     // Labels that nobody has touched stay as they were read, also those that the catalogue does not draw.
-    for (const Item& presentation : presentations) {
+    QString s;
+    for (const Item& presentation : ItemsOf(presentations)) {
         const QStringView asRead = Inside(presentation.Value);
-        if (isAsRead || IsOfOtherScale(asRead)) {
-            WriteMember(feature, presentation);
-            continue;
-        }
         const QString labelsAsRead = WithoutItems(asRead, [](const Item& item) { return item.Name() != u"etykieta"; });
         const QString content = u'(' + BuildCartographicObject(feature, labelsAsRead, asRead) + u')';
-        WriteMember(feature, {.Key = presentation.Key, .Qualifier = presentation.Qualifier, .Value = content});
+        Append(s, IsOfOtherScale(asRead) ? presentation.Text.toString() : presentation.With(content));
     }
+    return s;
 }
 
-void PresentationWriter::Write(const Feature& feature, std::vector<Text> labels) {
+QString PresentationWriter::Of(const Feature& feature, std::vector<Text> labels) const {
     const QString attributes = feature.Shape->Get_XDataString();
+    QString s;
     Item kept;
     for (const Item& presentation : ItemsOf(Inside(ValueOf(attributes, kPresentationKey)))) {
         if (IsOfOtherScale(Inside(presentation.Value)))
-            WriteMember(feature, presentation);
+            Append(s, presentation.Text);
         else if (kept.Key.isEmpty())
             kept = presentation;
     }
     const bool isNeeded = fYear == 2015 ? !feature.Structure.contains(u"idOpisu=")
                                         : fYear == 2021 && IsTurned(RotationOf(*feature.Shape));
-    if (labels.empty() && !isNeeded && !FindItem(Inside(kept.Value), u"geometria")) return;
+    if (labels.empty() && !isNeeded && !FindItem(Inside(kept.Value), u"geometria")) return s;
 
     const bool hasOwnClass = feature.Prefix == u"egb" || feature.Prefix == u"ges";
     const QString key = (fYear < 2021  ? u"bt"_s
@@ -104,9 +105,39 @@ void PresentationWriter::Write(const Feature& feature, std::vector<Text> labels)
     const QStringView asRead = kept.Key == key ? Inside(kept.Value) : QStringView();
     const QString content =
         u'(' + BuildCartographicObject(feature, BuildEntityLabels(feature, std::move(labels), asRead), asRead) + u')';
-    WriteMember(
-        feature,
-        {.Key = key, .Qualifier = kept.Key.isEmpty() ? QStringView(u"gml:id=\"\"") : kept.Qualifier, .Value = content});
+    Append(s, ItemText(key, content, kept.Key.isEmpty() ? QStringView(u"gml:id=\"\"") : kept.Qualifier));
+    return s;
+}
+
+void PresentationWriter::Write(const Feature& feature, QStringView presentations) {
+    for (const Item& presentation : ItemsOf(presentations)) WriteMember(feature, presentation);
+}
+
+bool PresentationWriter::AreAsIn(const Entity& source, QStringView presentations) const {
+    constexpr double kSame = 0.0101;  // a register may round to centimetres
+    const QString attributes = source.Get_XDataString();
+    return std::ranges::equal(PlacesAndAnglesIn(presentations),
+                              PlacesAndAnglesIn(Inside(ValueOf(attributes, kPresentationKey))),
+                              [](double one, double two) { return std::abs(one - two) < kSame; });
+}
+
+// Sorted, for a host gives the labels in any order.
+std::vector<double> PresentationWriter::PlacesAndAnglesIn(QStringView presentations) const {
+    const double circle = fYear == 2021 ? 2 * std::numbers::pi : 360;
+    std::vector<double> numbers;
+    const auto read = [&](const Item& item) {
+        cad::TCadPoint3DArray points;
+        if (const auto geometry = ReadGeometryText(item.Value)) points = PointsOf(geometry->Shape);
+        if (const auto place = item.Key == u"gml:pos" ? ReadNorthEast(item.Value) : std::nullopt) points = {*place};
+        for (const TCadPoint3D& point : points) numbers.insert(numbers.end(), {point.X, point.Y});
+        const double angle = item.Name() == u"katObrotu" ? misc::StrToFloatInv(item.Value) : 0;
+        if (IsTurned(std::remainder(angle, circle))) numbers.push_back(std::remainder(angle, circle));
+        return std::optional<QString>();
+    };
+    for (const Item& presentation : ItemsOf(presentations))
+        if (!IsOfOtherScale(Inside(presentation.Value))) WithLeaves(presentation.Text, read);
+    std::ranges::sort(numbers);
+    return numbers;
 }
 
 // What was read for another scale was not drawn, and stays as it is.

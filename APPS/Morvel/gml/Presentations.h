@@ -8,13 +8,18 @@ class PresentationWriter {
 public:
     PresentationWriter(Session& session, const Entities& entities, QString scaleDenominator);
 
-    // For a feature that has just been written. While its labels are as an import made them, it gets the
-    // cartographic objects that were read; else one made from its texts.
-    void Write(const Feature& feature);
-    void Write(const Feature& feature, std::vector<Text> labels);
+    // Those of a feature, as an attribute string. While its labels are as an import made them, they are those that were
+    // read; else one is made from its texts.
+    QString Of(const Feature& feature) const;
+    QString Of(const Feature& feature, std::vector<Text> labels) const;
+    void Write(const Feature& feature, QStringView presentations);  // once the feature itself is written
+
+    // An object of a source file has as many labels, in the same places, and its symbol is turned alike.
+    bool AreAsIn(const Entity& source, QStringView presentations) const;
 
 private:
     bool IsOfOtherScale(QStringView asRead) const;
+    std::vector<double> PlacesAndAnglesIn(QStringView presentations) const;
     std::vector<Text> LabelsOf(const Feature& feature) const;
     void WriteMember(const Feature& feature, const Item& presentation);
     QString BuildCartographicObject(const Feature& feature, const QString& labels, QStringView asRead) const;

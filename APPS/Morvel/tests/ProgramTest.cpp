@@ -179,6 +179,7 @@ TEST_P(OtherRoads, TheSampleComesBackWholeOrTheReportSaysWhatIsLost) {
     if (cad::Bridge().IsUstn() && !cad::Bridge().HasObjects()) {
         EXPECT_THAT(ofImport, testing::HasSubstr("nie przenosi atrybutów"));
         EXPECT_THAT(Reported(), testing::HasSubstr("nie przenosi atrybutów"));
+        EXPECT_EQ(ExchangeReport::The().EntriesCount(), 1);
         EXPECT_EQ(driver.Told(), QStringList("Eksport GML: Brak obiektów do wyeksportowania."));
         EXPECT_FALSE(QFile::exists(path));
         return;
@@ -233,6 +234,9 @@ TEST_P(Program, SymbolsThatNobodyTurnedGoOutAsTheyCame) {
         for (const auto& [id, facts] : given.asKeyValueRange())
             EXPECT_EQ(Differences(facts, written[id]), "") << id.toStdString();
     }
+    GmlExportUnchanged = false;
+    ExportGml({.Path = path, .SourcePath = source, .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_THAT(Reported(), testing::Not(testing::HasSubstr("Plik różnicowy nie zawiera")));
     driver.Told();
 }
 
@@ -394,6 +398,44 @@ TEST_P(Program, ALabelStaysWhereItLiesWhenItsObjectIsMoved) {
     for (const auto& [id, facts] : ContentOf(kSample).asKeyValueRange())
         if (id.startsWith("label of ")) EXPECT_EQ(Differences(facts, written[id]), "") << id.toStdString();
     driver.Told();
+}
+
+TEST_P(Program, LabelsThatADifferenceFileLeavesOutAreCountedUntilTheRegisterHasThem) {
+    ImportGml(kSample);
+    Transform(*TextThatSays("123"), Affine::Shift({1, 2}));
+    host.drawing.Erase(TextThatSays("124/1"));
+    const auto labels = std::make_shared<cad::CmEntities>();
+    labels->AddText("e", {7483510.125, 5796245}, 1)->Set_XDataString("LINK=" + FirstOn("SUEP")->Get_Handle());
+    DrawInHost(labels);
+    const QString map = dir.filePath("mapa.gml"), bases = ",EGiB,GESUT,BDOT500,";
+    ExportGml({.Path = map, .Bases = bases});
+    GmlExportUnchanged = false;
+    for (const auto& [source, reported] : {std::pair(kSample, "Takich obiektów: 3."), {map, ""}}) {
+        ExportGml({.Path = dir.filePath("roznice.gml"), .SourcePath = source, .Bases = bases});
+        EXPECT_THAT(Reported(), testing::HasSubstr(reported));
+        EXPECT_EQ(ExchangeReport::The().EntriesCount(), source == kSample);
+    }
+    driver.Told();
+}
+
+TEST_P(Program, ElementsWithoutAttributesAndTextsWithoutObjectsAreCountedByLayer) {
+    host.user = {Click(7483500, 5796200), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("OTZL"));
+    host.user = {Click(7483500, 5796210), Click(7483550, 5796210), kReset};
+    driver.ReplyInput("Nazwa symbolu", "LISCIASTE");
+    driver.ReplyInput("Liczba symboli", "6");
+    driver.Use(window);
+    driver.Press("Szpaler");
+    const auto own = std::make_shared<cad::CmEntities>();
+    own->AddText("e", {7483510, 5796245}, 1)->Set_LayerName("SUEP_opis");
+    own->AddText("uwaga", {7483510, 5796249}, 1)->Set_LayerName("moje");
+    own->Add3DPoly(cad::TCadPoint3DArray{{7483510, 5796249}, {7483520, 5796249}})->Set_LayerName("moje");
+    DrawInHost(own);
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_THAT(Reported(), testing::AllOf(testing::HasSubstr("bez atrybutów na warstwie OTZL: 6."),
+                                           testing::HasSubstr("SUEP_opis, które nie są opisami żadnego obiektu: 1."),
+                                           testing::HasSubstr("Nowy obiekt")));
+    EXPECT_EQ(ExchangeReport::The().EntriesCount(), 3);
 }
 
 TEST_P(Program, ALabelThatWasCopiedAndCorrectedIsThatOfTheObjectWhereItLies) {
