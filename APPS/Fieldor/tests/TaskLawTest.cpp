@@ -15,6 +15,7 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 
@@ -135,16 +136,17 @@ struct TaskLaw : TaskFixture {
     // As it was typed, but for the numbers: some are `meant`, and were typed otherwise.
     static void Correct(TaskWindow& window, const TypedTask& task, const QString& meant) {
         const auto correct = [&](platform::Table& row, const QString& values) {
-            for (const QString& value : values.split(u' ', Qt::SkipEmptyParts))
-                if (value.endsWith(u'=' + meant)) Fill(row, value);
+            platform::Guard([&] {
+                for (const QString& value : values.split(u' ', Qt::SkipEmptyParts))
+                    if (value.endsWith(u'=' + meant)) Fill(row, value);
+                row.PostIfModified();
+            });
         };
         correct(window.Ms, task.header);
-        window.Ms.PostIfModified();
         const QStringList rows = QString(task.rows).split(u';', Qt::SkipEmptyParts);
         for (int i = 0; i < rows.size(); ++i) {
             window.Rows().GoToRow(i);
             correct(window.Rows(), rows[i]);
-            window.Rows().PostIfModified();
         }
     }
     static void Turn(QObject& control) { control.setProperty("checked", !control.property("checked").toBool()); }
@@ -699,6 +701,28 @@ TEST_P(EveryKind, GivesEachPointItsOwnPlaceAfterANumberWasTypedTwice) {
     session.Setup().kolizja = 0;
 }
 
+// With what the user has noted of it. Else the job would have a point that nobody has measured.
+TEST_P(EveryKind, TakesItsPointAlongToACorrectedNumber) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask& task = Typed();
+    session.Setup().autonr = 3;  // rows without a number stay so
+    StartJob();
+    TypeAndCompute(OpenKind(task.code), task);
+    const std::string right = AllPoints();
+    driver.Close();
+    if (Stored("w1").empty()) return;
+    StartJob();
+    const QByteArray header = QByteArray(task.header).replace("w1", "w9"),
+                     rows = QByteArray(task.rows).replace("w1", "w9");
+    TaskWindow& window = OpenKind(task.code);
+    TypeAndCompute(window, {task.code, header, rows, task.then, task.boundary});
+    Run("update POINTS set COMMENT = 'kamień' where Nr = 'w9'");
+    Correct(window, task, "w1");
+    driver.Press("SBCalc");
+    EXPECT_EQ(AllPoints(), right);
+    EXPECT_EQ(session.Points().GetPktField(u"w1", u"COMMENT"), "kamień");
+}
+
 // The same between two tasks.
 TEST_P(EveryKind, GivesAPointBackThatItHasOverwrittenByAWrongNumber) {
     if (!KnownWindow::Find(GetParam().window.toString())) return;
@@ -755,6 +779,72 @@ TEST_F(TaskLaw, APointOverwrittenByAWrongNumberBecomesWhatItWas) {
         if (Stored("w1") == "1020 1005 0") EXPECT_EQ(session.Points().GetPktField(u"w1", u"Code"), "a");
         driver.Close();
     }
+}
+
+// What nobody has measured goes with its row, or its number. What may be needed stays, and is named.
+TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
+    const char *const gone = "Z wierszem usunięto punkty (1): w1 (1020.00 1005.00)",
+                      *const stays =
+                          "W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, "
+                          "których nie ma w terenie (1): w1";
+    const struct {
+        const char *name, *meanwhile, *row;  // what is typed into it; empty: it is deleted
+        const char *stored, *told;
+    } cases[] = {
+        {"deleted", "", "", "", gone},
+        {"deleted, another task starts there", "insert into MASTER (Type, N1) values ('STN', 'w1')", "", "1020 1005 0",
+         stays},
+        {"deleted, corner of a plot", "insert into AREA (Master, Str) values (77, '1 w1 2')", "", "1020 1005 0", stays},
+        {"deleted, a control point by now", "update POINTS set Type = 1 where Nr = 'w1'", "", "1020 1005 0", stays},
+        {"deleted, levelled by hand", "update POINTS set H = 99 where Nr = 'w1'", "", "1020 1005 99", stays},
+        {"another number and another place", "", "Nr=w3 F1=25", "1020 1005 0", stays},
+        {"the number of a point elsewhere, which stays", "", "Nr=7", "1020 1005 0", stays},
+        {"another number", "", "Nr=w3", "", "Punkty dostały poprawione numery (1): w1→w3"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        StartJob();
+        session.Setup().kolizja = 1;
+        TaskWindow& window = OpenKind("DOM");
+        TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=-5"});
+        if (*c.meanwhile) Run(c.meanwhile);
+        window.Dt.First();
+        if (!*c.row) driver.Press("Kasujwiersz1");
+        platform::Guard([&] {
+            if (*c.row) Fill(window.Dt, c.row);
+            window.Dt.PostIfModified();
+        });
+        EXPECT_EQ(Stored("w1"), c.stored);
+        EXPECT_EQ(Heard().toStdString(), c.told);
+        EXPECT_EQ(Stored("w2"), "1040 995 0");
+        driver.Close();
+    }
+}
+
+TEST_F(TaskLaw, WhoLeavesATraverseWithACorrectedNumberIsAskedToComputeIt) {
+    StartJob();
+    TaskWindow& window = OpenKind("PLG");
+    TypeAndCompute(window, KindOf("PLG"));
+    const std::string point = Stored("w1");
+    window.Dt.GoToRow(1);
+    platform::Guard([&] {
+        window.Dt[u"Nr"].Set(QStringLiteral("w9"));
+        window.Dt.Post();
+    });
+    driver.Close();
+    EXPECT_EQ(Stored("w9"), point);
+    EXPECT_EQ(Stored("w1"), "");
+}
+
+TEST_F(TaskLaw, AHeaderThatGoesOnToTheNextPointKeepsTheFirst) {
+    StartJob();
+    TypeAndCompute(OpenKind("WCL"), KindOf("WCL"));
+    const std::string first = Stored("w1");
+    FillHeader(driver, "F1=60 Nr1=w2");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("w1"), first);
+    EXPECT_NE(Stored("w2"), "");
+    EXPECT_EQ(Heard().toStdString(), "");
 }
 
 // A reading, or what decides all of them, is corrected in a computed task. Whoever closes it then is asked, once, if

@@ -14,6 +14,8 @@ public:
     // What other results give under the number, the oldest first: later ones may have checked it.
     std::vector<Punkt> Others(const PointMaker& than, const QString& nr);
 
+    bool IsGiven(const QString& nr) { return !RowsOf(nr).empty(); }
+
     // What the row has given, but for what an earlier task gives as well.
     Punkt WithoutEarlier(const PointMaker& maker, Punkt given);
 

@@ -54,7 +54,12 @@ Punkt PointMaker::Given(const QString& nr) const {
     return given;
 }
 
-Punkt PointMaker::GivenLast() const { return NumberedPointIn(Last()); }
+Punkt PointMaker::GivenLast() const {
+    const QString nr = Last().value(kStoredAs).toString();
+    Punkt given = Given(nr);
+    given.Nr = nr;
+    return given;
+}
 
 void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs) const {
     QVariantMap points = StateOf(*row, kMadePoints).toMap();

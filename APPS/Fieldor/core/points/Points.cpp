@@ -70,6 +70,8 @@ Value ValueFor(const Column& column, const QString& text) {
     throw DataError(QStringLiteral("\"%1\" nie pasuje do pola %2").arg(text, column.name));
 }
 
+bool LieTogether(const Punkt& a, const Punkt& b) { return LiesWhereGiven(a, b) && LiesWhereGiven(b, a); }
+
 // No other has given the point its height.
 bool IsHeightOf(const Punkt& before, const Punkt& old) {
     Punkt without = old;
@@ -185,7 +187,7 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
 
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
     const QScopedValueRollback result(fIsResult, true);
-    GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
+    const Punkt former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
     if (own.Nr.isEmpty()) return {};
     const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
@@ -221,17 +223,24 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         if (!LiesWhereGiven({.H = own.H}, old)) own.H = before.H;
     }
     maker.Keep(ofRow, own, nr->isEmpty() ? own.Nr : *nr);
+    own.Nr = *nr;
+    // A header that gives another place has gone on to the next point.
+    const bool isRow = maker.row->Find(u"Master");
+    if (!former.Nr.isEmpty() && !nr->isEmpty() && (isRow || LieTogether(former, own))) {
+        Former.push_back({former, own, !isThere});
+        if (Use) Use->changed << former.Nr;
+    }
     return *nr;
 }
 
 // What it was before, or what others give there now.
-void Points::GiveUp(const PointMaker& maker, const QString& now) {
+Punkt Points::GiveUp(const PointMaker& maker, const QString& now) {
     const Punkt left = maker.GivenLast();
     Stored point;
-    if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return;
+    if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};
     const std::vector<Punkt> others = fGivers.Others(maker, left.Nr);
     const Punkt replaced = maker.Replaced();
-    if (others.empty() && KnowsNothing(replaced)) return;
+    if (others.empty() && KnowsNothing(replaced)) return left;
     const bool isKnown =
         others.empty() || std::ranges::any_of(others, [&](const Punkt& other) { return MayBeOne(other, replaced); });
     Punkt due = isKnown ? replaced : Punkt();
@@ -241,14 +250,40 @@ void Points::GiveUp(const PointMaker& maker, const QString& now) {
         const bool hasItsHeight = !due.HasHeight() && IsHeightOf(made, point);
         if (!renewal.isOwn && !hasItsHeight) continue;
         const QScopedValueRollback result(fIsResult, true);
-        if (Overwrite(point, renewal.point, Attributes::AsTheyAre).isEmpty()) return;
+        if (Overwrite(point, renewal.point, Attributes::AsTheyAre).isEmpty()) return {};
         if (isKnown) SetLastPktField(u"Code", replaced.kod);
         for (const QStringView error : {u"mp", u"mh"}) SetLastPktField(error, {});
         if (hasItsHeight) TakeHeightBack(point.id);
         LastSavedPktNr.clear();
         LeftAlone.removeIf([&](const QString& told) { return told.section(u' ', 0, 0) == point.Nr; });
-        return;
+        return {};
     }
+    return {};
+}
+
+bool Points::IsLeftOver(const FormerPoint& former) {
+    Stored point;
+    return Find(former.before.Nr, point) && !fGivers.IsGiven(former.before.Nr);
+}
+
+bool Points::Drop(const FormerPoint& former) {
+    const auto& [before, given, isNew] = former;
+    Stored old, now;
+    if (!Find(before.Nr, old) || !LieTogether(before, old) || old.typ > 0) return false;
+    const bool isDeleted = given.Nr.isEmpty();
+    if (!isDeleted && !(LieTogether(before, given) && Find(given.Nr, now) && MayBeOne(before, now))) return false;
+    const bool goesOn = isNew && LieTogether(before, now);  // the record, with all that the user has noted in it
+    fDb.Writing();
+    fDb.Sql("delete from POINTS where rowid = ?1").Bind(1, goesOn ? now.id : old.id).Run();
+    if (goesOn) {
+        const bool isUsersCode = given.kod.isEmpty() && old.kod != before.kod;
+        WithNumber(fDb.Sql("update POINTS set NrNum = ?1, Nr = ?2, Code = ?3 where rowid = ?4"), now.Nr)
+            .Bind(3, QStringView(isUsersCode ? old.kod : now.kod))
+            .Bind(4, old.id)
+            .Run();
+    }
+    fDb.Changed(kTable, 0, true);
+    return true;
 }
 
 // It goes with the reading that it came from.

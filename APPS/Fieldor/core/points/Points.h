@@ -32,6 +32,12 @@ enum class Heights { FromPoint, KeepOld, Alone };
 
 enum class CoordinateKind { Metres, Angles };  // latitudes and longitudes are never rounded as metres are
 
+// A point that a result had made, and what the result gives now. Without a number: its row was deleted.
+struct FormerPoint {
+    Punkt before, now = {};
+    bool isNew = false;  // there was no point of the new number
+};
+
 // What a task does with points, by their numbers.
 struct PointUse {
     QSet<QString> lookedUp, changed;
@@ -82,8 +88,14 @@ public:
     // what others have made of the point since stays, whatever the rule.
     QString SaveResult(const PointMaker& maker, Punkt point, Heights heights = Heights::FromPoint,
                        CoordinateKind kind = CoordinateKind::Metres);
-    // The row has another number now. What it has made of the former one's point becomes what others give there.
-    void GiveUp(const PointMaker& maker, const QString& now);
+    // The row has another number now. What it has made of the former one's point becomes what others give there, or
+    // what it was. Returns the point if there is neither.
+    Punkt GiveUp(const PointMaker& maker, const QString& now);
+    // Such points. Once all is stored, and nobody else uses them, they are to be dropped.
+    std::vector<FormerPoint> Former;
+    bool IsLeftOver(const FormerPoint& former);  // no task gives it
+    // False: it stays, for it isn't only what the result had made, or the point of the new number lies elsewhere.
+    bool Drop(const FormerPoint& former);
     int Changes = 0;          // of stored points: new ones and those that got other coordinates
     PointUse* Use = nullptr;  // of whoever wants to know
     QStringList LeftAlone;    // numbers of points that stayed so, though the task gives something else

@@ -116,9 +116,8 @@ void SettingOutWindow::DtBeforePost() {
     if (Dt[u"F1"].IsNull()) return;
     const QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
     for (const auto& [suffix, offset] : offsets.asKeyValueRange()) {
-        const PointMaker maker = MakerOf(Dt, suffix);
-        const QString nr = maker.NumberOf(PktNrOf(Dt[u"Nr"].Text()) + suffix);
-        if (Punkt stored; !KnowsNothing(maker.Given(nr)) && Program().Points().FindPkt(nr, stored))
+        const Punkt last = MakerOf(Dt, suffix).GivenLast();
+        if (Punkt stored; !KnowsNothing(last) && Program().Points().FindPkt(last.Nr, stored))
             StoreOffsetPoint({offset.toDouble(), suffix});
     }
 }

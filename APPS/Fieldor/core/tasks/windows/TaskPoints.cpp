@@ -1,14 +1,18 @@
 // The points that a task starts from, and those that it has made: what becomes of them when it is computed again.
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 
@@ -119,8 +123,12 @@ void TaskWindow::GiveUpFormerNumbers() {
 }
 
 void TaskWindow::DeleteRow() {
-    for (const QString& result : ResultsOf(Rows())) fSession.Points().GiveUp({&Rows(), result}, {});
+    Points& points = fSession.Points();
+    for (const QString& result : ResultsOf(Rows()))
+        if (const Punkt left = points.GiveUp({&Rows(), result}, {}); !left.Nr.isEmpty())
+            points.Former.push_back({left});
     Rows().Delete();
+    TellLeftAlone(fSession);
 }
 
 // What others have made of a point stays. The user hears of it once, when all is stored.
@@ -132,7 +140,40 @@ void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
     TellLeftAlone(fSession);
 }
 
+// They would be exported with the others, though nobody has measured them. A point that is used stays.
+static void DropFormerPoints(Session& session) {
+    Points& points = session.Points();
+    std::vector<FormerPoint> former = std::exchange(points.Former, {});
+    std::erase_if(former, [&](const FormerPoint& point) { return !points.IsLeftOver(point); });
+    if (former.empty()) return;
+    const PktNrUsedInTasks used(session.Database());
+    QStringList renumbered, deleted, left;
+    for (const FormerPoint& point : former) {
+        const Punkt& before = point.before;
+        const PointTexts texts(session.Format(), before);
+        if (!points.IsLeftOver(point) || left.contains(before.Nr)) continue;  // it stands here twice
+        if (used(before.Nr) || !points.Drop(point))
+            left << before.Nr;
+        else if (point.now.Nr.isEmpty())
+            deleted << QStringLiteral("%1 (%2)").arg(before.Nr,
+                                                     QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed());
+        else
+            renumbered << before.Nr + u'→' + point.now.Nr;
+    }
+    const auto tell = [&](QStringView what, const QStringList& numbers) {
+        if (!numbers.isEmpty()) session.Mesg().log(NamePoints(what, numbers));
+    };
+    tell(u"Punkty dostały poprawione numery", renumbered);
+    tell(u"Z wierszem usunięto punkty", deleted);
+    tell(u"W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, których nie ma w terenie",
+         left);
+}
+
 void TellLeftAlone(Session& session) {
+    if (!session.Points().Former.empty())
+        platform::AtCommandEnd([&session] {
+            if (session.HasJob()) platform::Guard([&] { DropFormerPoints(session); });
+        });
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     if (!numbers.isEmpty())

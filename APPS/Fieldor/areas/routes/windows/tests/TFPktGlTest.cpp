@@ -239,6 +239,18 @@ TEST_F(Curves, WhatWasSetOutBeforeGoesWithACurveThatIsStakedOutAgain) {
     }
 }
 
+TEST_F(Curves, PointsBesideTheAxisGetTheCorrectedNumberOfTheirPicket) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr3=P1");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1100"}});
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Press("SBMas1");
+    driver.FillRow("Grid", 0, {{"Nr", "11"}});
+    EXPECT_EQ(Stored("11") + ", " + Stored("11P"), "1100 1000 0, 1100 1005 0");
+    EXPECT_EQ(Stored("10") + Stored("10P"), "");
+}
+
 TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     OpenRoute();
     driver.Press("SBCalc");
