@@ -29,7 +29,9 @@ int StartHostCommand(int mode) {
     CommandLine command = mode == kTextAtPoint ? CommandLine("_TEXTANGLE 0\r") : CommandLine();
     command.Add("_TEXT{}\r", justify);
     if (mode == kTextAtPoint && !justify.text.isEmpty()) command.Add("_TEXT\r");
+    const std::optional<int> before = AcadObjectCount();
     CadSendCommandEx(command, Bridge().WaitForPlacement);
+    if (before) CadRegisterNewModelObject(*before);
     return 0;
 }
 
@@ -218,8 +220,10 @@ int PlaceAtPoints(const TextRequest& request) {
     CadSetActiveAngle(0);
     bool isPlaced = false;
     double north = 0, east = 0, height = 0;
-    do isPlaced = CadGetPoint(prompt, north, east, height) == 1 && CadPlaceText(request.text, north, east, height) > 0;
-    while (isPlaced && request.repeats);
+    do {
+        isPlaced = CadGetPoint(prompt, north, east, height) == 1 && CadPlaceText(request.text, north, east, height) > 0;
+        if (isPlaced && IsWatchedByLisp()) AcadRegisterNewest();
+    } while (isPlaced && request.repeats);
     return isPlaced;
 }
 

@@ -21,6 +21,14 @@ QStringList AnswersIn(const CommandLine& typed) {
     return answers;
 }
 
+bool Register(const std::optional<QStringList>& handle) {
+    if (!handle) return false;
+    Bridge().LastElementHandle = handle->front();
+    const QString& attributes = Bridge().PendingAttributeText;
+    if (!attributes.isEmpty()) CadWriteElementsXData(Bridge().RegisteredAppName, *handle, {attributes});
+    return true;
+}
+
 }  // namespace
 
 UstnPlacing::UstnPlacing(bool macroWaits, bool scales) {
@@ -66,12 +74,16 @@ bool AcadDrawWatched(const CommandLine& tool) {
 (princ)))lisp",
                           words);
     const QString prompt = BridgeMessage("TandemDrawing", "Czekam na zakończenie kreślenia w programie CAD.");
-    const auto handle = AskByLisp(prompt, "NV_DRAW", definition, prompt);
-    if (!handle) return false;
-    Bridge().LastElementHandle = handle->front();
-    const QString& attributes = Bridge().PendingAttributeText;
-    if (!attributes.isEmpty()) CadWriteElementsXData(Bridge().RegisteredAppName, *handle, {attributes});
-    return true;
+    return Register(AskByLisp(prompt, "NV_DRAW", definition, prompt));
+}
+
+bool AcadRegisterNewest() {
+    const Lisp definition(R"lisp((defun C:NV_NEWEST (/ f)
+(setq f (open nvfp "a"))
+(print (cdr (assoc 5 (entget (entlast)))) f)
+(close f)
+(princ)))lisp");
+    return Register(AskByLisp(TalkingToHostMessage(), "NV_NEWEST", definition, {}));
 }
 
 VariableForNow::VariableForNow(const char* name, const HostValue& value) : fName(name) {

@@ -33,6 +33,7 @@ void LetHostFinish();  // one product counts a new object only a little later
 // which is registered then.
 bool IsWatchedByLisp();
 bool AcadDrawWatched(const CommandLine& tool);
+bool AcadRegisterNewest();  // what the bridge itself has drawn
 
 // Gives a system variable a value while it lives, if there is an object model.
 class VariableForNow {

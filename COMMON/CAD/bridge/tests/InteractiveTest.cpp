@@ -214,6 +214,19 @@ TEST(InteractiveTexts, ArePlacedInEachMode) {
             }
 }
 
+TEST(InteractiveTexts, OfAutoCadGetTheirAttributesAlsoWhenTypedOrWithoutAutomation) {
+    for (const auto& [road, text] : {std::pair{kAcad, ""}, {kAcadDde, "a b"}}) {
+        PlacingHost host(road);
+        Bridge().UseSmartText = !road.automation;
+        host.user = {Click(1, 2)};
+        if (road.automation) host.user.insert(host.user.end(), {kReset, Typed("a b"), kReset});
+        CadStartTextCommand(text, kTextAtPoint, false);
+        EXPECT_THAT(host.New(), ElementsAre("TEXT 1,2 a b")) << road.name;
+        EXPECT_EQ(host.Attributed(), 1) << road.name;
+        EXPECT_TRUE(host.HasRegisteredLast()) << road.name;
+    }
+}
+
 TEST(InteractiveTexts, WithoutATextNothingIsTurned) {
     PlacingHost host(kUstn8);
     host.user = {Click(1, 2), Click(1, 9)};
