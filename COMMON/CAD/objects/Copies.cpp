@@ -322,7 +322,7 @@ private:
         }
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
         const auto place = label ? label->GetDestinationPoint() : GetEntityReferencePoint(entity);
-        const Entity copy = place ? CopyNear(*place, named) : nullptr;
+        const Entity copy = place ? CopyNear(*place, named, label) : nullptr;
         const bool isPart = !label && entity.Get_XDataString().startsWith(u"LINK=");  // these come after their object
         return copy && isPart && IsOlder(entity.Get_Handle(), copy->Get_Handle()) ? nullptr : copy;
     }
@@ -339,16 +339,32 @@ private:
         });
     }
 
-    Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named) {
+    Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named, bool isOfLabel) {
         Entity nearest;
         double reach = DistanceTo(named, p) / 2;
-        for (const Entity& copy : CopiesOf(named)) {
+        for (const Entity& copy :
+             isOfLabel && !HasLocalId(named) ? UnlabelledTwins(named, p, reach) : CopiesOf(named)) {
             if (ExtentOf(*copy).Distance(p) >= reach) continue;
             const double distance = DistanceTo(*copy, p);
             if (distance < reach) nearest = copy;
             reach = std::min(reach, distance);
         }
         return nearest;
+    }
+
+    // What was drawn here has no identifier yet. The labels of its copies still name the original.
+    std::vector<Entity> UnlabelledTwins(const ICadModelEntity& named, const TCadPoint3D& near, double reach) {
+        std::vector<Entity> twins;
+        const auto length = [](const ICadModelEntity& entity) { return PolylineLength(TracePoints(entity, 1)); };
+        TreeOf(fExtents, ExtentOf).AnyOf(Box::Around(near, near, std::min(reach, kFar)), [&](int i) {
+            const Entity other = fEntities.Item(i);
+            if (HasTwin(*other) && IsOlder(named.Get_Handle(), other->Get_Handle()) &&
+                !fNaming.contains(other->Get_Handle()) && Likeness(*other) == Likeness(named) &&
+                std::abs(length(*other) - length(named)) < kSamePlace)
+                twins.push_back(other);
+            return false;
+        });
+        return twins;
     }
 
     // Of a hole whose like the original has lost.
@@ -361,6 +377,8 @@ private:
         });
         return around == copies.end() ? nullptr : *around;
     }
+
+    static bool HasLocalId(const ICadModelEntity& entity) { return entity.Get_XDataString().contains(u"lokalnyId="); }
 
     // Only an identifier tells for sure that one is a copy.
     std::vector<Entity> CopiesOf(const ICadModelEntity& named) {

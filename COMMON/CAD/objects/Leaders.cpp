@@ -36,9 +36,10 @@ class Candidates {
 public:
     explicit Candidates(const ICadModelEntitiesCollection& entities) : fEntities(entities), fKnees(Collect()) {}
 
-    Line TakeFor(const ICadModelTextEntity& text) {
+    enum By { kLink, kPlace };
+    Line TakeFor(const ICadModelTextEntity& text, By by) {
         if (text.Get_TextString().isEmpty()) return nullptr;
-        const Line leader = Find(text);
+        const Line leader = Find(text, by);
         if (leader) fTaken.insert(leader.get());
         return leader;
     }
@@ -63,14 +64,14 @@ private:
         return knees;
     }
 
-    Line Find(const ICadModelTextEntity& text) const {
-        if (const Line named = FindNamed(text)) {
+    Line Find(const ICadModelTextEntity& text, By by) const {
+        if (const Line named = by == kLink ? FindNamed(text) : nullptr) {
             named->Coordinates().Exchange(0, named->CoordinatesCount() - 1);
             return named;
         }
         const TextBox box = text.GetTextBox();
         const TCadPoint3D a = MidPoint(box.BottomLeft, box.TopLeft), b = MidPoint(box.BottomRight, box.TopRight);
-        const int first = std::min(FirstLinked(text), FirstAlong(text, a, b));
+        const int first = by == kLink ? FirstLinked(text) : FirstAlong(text, a, b);
         if (first == kNone) return nullptr;
         if (IsShelfSecond(*fLines[first], a, b)) fLines[first]->Coordinates().Reverse();
         return fLines[first];
@@ -96,14 +97,20 @@ private:
         int first = kNone;
         fKnees.AnyOf(Box::Around(box->Min, box->Min, reach), [&](int i) {
             const ICadModelPolylineEntity& line = *fLines[i];
-            if (i < first && !IsTaken(line) && line.Get_XDataString().isEmpty() &&
-                line.Get_Vertex(1).DistanceHorizontal(box->Min) <= reach &&
-                AreLayersMatched(text.Get_LayerName(), line.Get_LayerName()) &&
-                IsLeaderAlongTextBase(text, line, a, b) != LeaderLeg::None)
+            if (i < first && !IsTaken(line) && line.Get_Vertex(1).DistanceHorizontal(box->Min) <= reach &&
+                MayBelongTo(text, line) && IsLeaderAlongTextBase(text, line, a, b) != LeaderLeg::None)
                 first = i;
             return false;
         });
         return first;
+    }
+
+    // A copied leader still names the text of its original, if that text was moved since.
+    bool MayBelongTo(const ICadModelTextEntity& text, const ICadModelPolylineEntity& line) const {
+        const QString attributes = line.Get_XDataString();
+        if (attributes.isEmpty()) return AreLayersMatched(text.Get_LayerName(), line.Get_LayerName());
+        const auto named = FindEntityByHandle(fEntities, misc::GetXDataValue(attributes, u"LINK"), true);
+        return named && named->Get_EntityType() == kText;
     }
 
     const ICadModelEntitiesCollection& fEntities;
@@ -117,16 +124,18 @@ private:
 
 void ResolveTextLinks(ICadModelEntitiesCollection& entities) {
     Candidates candidates(entities);
-    const auto attach = [&](const Ref<ICadModelEntity>& entity) {
-        if (const auto text = As<ICadModelTextEntity>(entity); text && !text->Get_Leader())
-            text->Set_Leader(candidates.TakeFor(*text));
-    };
-    for (int i = entities.Count() - 1; i >= 0; --i) {
-        const auto entity = entities.Item(i);
-        if (entity->Get_EntityType() == kText) attach(entity);
-        const auto symbol = entity->Get_EntityType() == kSymbol ? As<ICadModelSymbolEntity>(entity) : nullptr;
-        if (const auto texts = symbol && symbol->HasAttributes() ? symbol->GetAttributes() : nullptr)
-            for (const Ref<ICadModelEntity>& text : *texts) attach(text);
+    for (const auto by : {Candidates::kLink, Candidates::kPlace}) {
+        const auto attach = [&](const Ref<ICadModelEntity>& entity) {
+            if (const auto text = As<ICadModelTextEntity>(entity); text && !text->Get_Leader())
+                text->Set_Leader(candidates.TakeFor(*text, by));
+        };
+        for (int i = entities.Count() - 1; i >= 0; --i) {
+            const auto entity = entities.Item(i);
+            if (entity->Get_EntityType() == kText) attach(entity);
+            const auto symbol = entity->Get_EntityType() == kSymbol ? As<ICadModelSymbolEntity>(entity) : nullptr;
+            if (const auto texts = symbol && symbol->HasAttributes() ? symbol->GetAttributes() : nullptr)
+                for (const Ref<ICadModelEntity>& text : *texts) attach(text);
+        }
     }
     entities.RemoveIf([&](const ICadModelEntity& entity) { return candidates.IsTaken(entity); });
 }
@@ -140,7 +149,9 @@ void AttachTextLeader(ICadModelTextEntity& text, ICadModelEntitiesCollection& en
 
 Ref<ICadModelPolylineEntity> FindTextLinkTarget(const ICadModelTextEntity& text,
                                                 const ICadModelEntitiesCollection& entities) {
-    return Candidates(entities).TakeFor(text);
+    Candidates candidates(entities);
+    const Line linked = candidates.TakeFor(text, Candidates::kLink);
+    return linked ? linked : candidates.TakeFor(text, Candidates::kPlace);
 }
 
 LeaderLeg IsLeaderAlongTextBase(const ICadModelTextEntity& text, const ICadModelPolylineEntity& polyline,

@@ -10,8 +10,9 @@ void ResolveTextLinks(ICadModelEntitiesCollection& entities);
 // The same for one text, unless it has a leader. Walks the collection.
 void AttachTextLeader(ICadModelTextEntity& text, ICadModelEntitiesCollection& entities);
 
-// The line that the text names by "LOD", else the first short one that is linked to it or, without attributes and on a
-// fitting layer, runs along it. It is turned the right way round. Null when there is none.
+// The line that the text names by "LOD", else the first short one that is linked to it, else the first that runs along
+// it and is either that of a copied text or, without attributes, on a fitting layer. It is turned the right way round.
+// Null when there is none.
 Ref<ICadModelPolylineEntity> FindTextLinkTarget(const ICadModelTextEntity& text,
                                                 const ICadModelEntitiesCollection& entities);
 

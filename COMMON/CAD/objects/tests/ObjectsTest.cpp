@@ -104,6 +104,18 @@ TEST_F(Objects, CopiesNameEachOther) {
     EXPECT_EQ(links.join(u','), u",1,1,,11,11,,21,21,,31,31,"_qs);
 }
 
+TEST_F(Objects, CopiesOfANewObjectKeepTheirLabelsWhenThatOfTheOriginalIsMoved) {
+    const QString building = u"KOD=EGBU"_qs, label = u"LINK=1"_qs;
+    const auto entities = Entities(
+        {Named(u"1"_qs, Square(0, 0, 10), building), Named(u"2"_qs, Text(u"m2"_qs, {5, 30}), label),
+         Named(u"3"_qs, Square(50, 0, 10), building), Named(u"4"_qs, Text(u"m2"_qs, {55, 12}), label),
+         Named(u"5"_qs, Square(20, 0, 9), building), Named(u"6"_qs, Text(u"street"_qs, {18, 5}), label)});  // no copy
+    SeparateCopies(*entities);
+    QStringList links;
+    for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
+    EXPECT_EQ(links.join(u','), u",1,,3,,1"_qs);
+}
+
 TEST_F(Objects, CopiesAreMarkedWhenTheirOriginalIsDrawnAnew) {
     const QString building = u"KOD=EGBU;idIIP=(lokalnyId=b);GIm=a;GHn="_qs;
     const auto original = Named(u"5"_qs, Square(0, 0, 9), building + u'5');
@@ -290,6 +302,18 @@ TEST_F(Objects, TextsTakeTheirLeadersOutOfTheDrawing) {
     EXPECT_EQ(along->GetDestinationPoint(), (P{-5, -5}));
     EXPECT_EQ(linked->Get_Leader()->Get_Handle(), u"B"_qs);
     EXPECT_EQ(naming->Get_Leader()->Get_Vertex(0), (P{2, 60}));
+}
+
+TEST_F(Objects, ACopiedTextKeepsItsLeaderWhenItsOriginalIsMoved) {
+    const auto leader = [](const QString& handle, double x) {
+        return Named(handle, Line({{x, -0.2}, {x + 3, -0.2}, {x + 9, 9}}), u"LINK=1"_qs);
+    };
+    const auto moved = Named(u"1"_qs, Text(u"abcd"_qs, {0, 90})), copy = Named(u"3"_qs, Text(u"abcd"_qs, {50, 0}));
+    const auto entities = Entities({moved, leader(u"2"_qs, 0), copy, leader(u"4"_qs, 50)});
+    ResolveTextLinks(*entities);
+    EXPECT_EQ(moved->Get_Leader()->Get_Handle(), u"2"_qs);
+    ASSERT_TRUE(copy->Get_Leader());
+    EXPECT_EQ(copy->Get_Leader()->Get_Handle(), u"4"_qs);
 }
 
 }  // namespace
