@@ -1,9 +1,13 @@
 #include "APPS/Morvel/base/HostCommand.h"
 
+#include <QScopedValueRollback>
+
 #include "APPS/Morvel/base/Workspace.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Groups.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
+#include "COMMON/CAD/bridge/LastElement.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Senders.h"
 #include "COMMON/CAD/exchange/DrawEntities.h"
@@ -198,6 +202,17 @@ bool WasPicked(int result) {
 
 void RequireObjects() {
     if (!Bridge().HasObjects()) WasPicked(kNoSuchOperation);
+}
+
+QString LinkTo(const QString& handle) {
+    return handle.isEmpty() || !Morvel().Config.AttributeMode ? QString() : u"LINK="_s + handle;
+}
+
+void DrawLinkedTo(const QString& handle, const std::function<void()>& draw) {
+    const int countBefore = CadGetElementCount();
+    draw();
+    const QScopedValueRollback link(Bridge().PendingAttributeText, LinkTo(handle));
+    if (CadGetElementCount() > countBefore) CadRegisterLastElement();
 }
 
 void DrawInHost(const Ref<ICadModelEntitiesCollection>& entities, std::optional<QString> group) {

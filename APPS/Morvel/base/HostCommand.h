@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <optional>
 
 #include "COMMON/CAD/bridge/Connection.h"
@@ -100,6 +101,12 @@ void RequireObjects();
 
 inline constexpr char kAttributesRefused[] =
     "Nie udało się zapisać atrybutów elementu. Sprawdź, czy jego warstwa nie jest zablokowana.";
+
+// The attributes of what belongs to the element of that handle: a label to its object, a leader to its label.
+QString LinkTo(const QString& handle);
+
+// Lets the bridge or the user draw one element, which then belongs to the one of that handle.
+void DrawLinkedTo(const QString& handle, const std::function<void()>& draw);
 
 // Draws the entities in a batch, and tells the user if any did not arrive whole.
 void DrawInHost(const cad::Ref<cad::ICadModelEntitiesCollection>& entities, std::optional<QString> group = {});

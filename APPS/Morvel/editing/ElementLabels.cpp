@@ -161,9 +161,8 @@ public:
         const Ref<ICadModelEntity> object = !text            ? pick.Entity
                                             : link.isEmpty() ? nullptr
                                                              : CadReadElementByHandle(link);
-        const QScopedValueRollback linked(Bridge().PendingAttributeText, object && Morvel().Config.AttributeMode
-                                                                             ? u"LINK="_s + object->Get_Handle()
-                                                                             : QString());
+        const QScopedValueRollback linked(Bridge().PendingAttributeText,
+                                          object ? LinkTo(object->Get_Handle()) : QString());
         if (!IsUtilityLine(fMain)) return LabelObject(object, text);
         if (text) return PromptAndWait(u"Wskaż miejsce na przewodzie w innym miejscu"_s, kShortPause);
         if (const auto line = As<ICadModelPolylineEntity>(object)) LabelUtilityLine(*line, pick.Point);

@@ -86,7 +86,8 @@ void DrawLeader(const ICadModelTextEntity& moved, const TCadPoint3D& oldPlace) {
         LeaderAnchorOnTextBox(moved.Get_TextString(), kLeaderLowerEdge, moved.Get_Height() * moved.Get_ScaleFactor(),
                               kLeaderBoxHeight * moved.Get_Height(), -moved.Get_Rotation(),
                               TPointListTools::CenterOfMass(CornersOf(moved)), oldPlace);
-    CadPlacePolyline(std::array{shelf.P1.Y, shelf.P2.Y, oldPlace.Y}, std::array{shelf.P1.X, shelf.P2.X, oldPlace.X}, 3);
+    const std::array north{shelf.P1.Y, shelf.P2.Y, oldPlace.Y}, east{shelf.P1.X, shelf.P2.X, oldPlace.X};
+    DrawLinkedTo(moved.Get_Handle(), [&] { CadPlacePolyline(north, east, 3); });
 }
 
 // False when the host doesn't move it.

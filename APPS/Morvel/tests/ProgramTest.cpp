@@ -452,6 +452,26 @@ TEST_P(Program, ALabelThatWasCopiedAndCorrectedIsThatOfTheObjectWhereItLies) {
     driver.Told();
 }
 
+TEST_P(Program, ALabelAndItsLeaderAreInTheFileWhereverTheyStand) {
+    const double x = 7483500.125, y = 5796200.375;
+    host.user = {Click(x, y), Click(x + 20, y), Click(x + 20, y + 12), Click(x, y + 12), Click(x, y)};
+    if (!cad::Bridge().IsUstn()) host.user.push_back(kReset);
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("EGBU"));
+    host.drawing.selection = host.drawing.entities;
+    driver.Press("OpisZaznaczonych");
+    host.drawing.selection.clear();
+    Transform(*host.drawing.Last(), Affine::Shift({40, 5}));  // its middle was that of the building
+
+    Morvel().SetActiveTemplate(Morvel().Templates().GetItemByCode("SUWP"), true, true);
+    host.user = {Click(x + 50, y + 11), Click(x + 18, y + 10), kReset};
+    driver.Press("SBOdnosnik");
+    ExportGml({.Path = dir.filePath("mapa.gml"), .Bases = ",EGiB,GESUT,"});
+    const QMap<QString, QStringList> written = ContentOf(dir.filePath("mapa.gml"));
+    ASSERT_EQ(written.size(), 2);
+    EXPECT_THAT(written.last(), testing::IsSupersetOf({"7483550.1250", "7483518.1250"}));
+    driver.Told();
+}
+
 // A host doesn't rename what the attributes name.
 TEST_P(Program, WhatIsPastedFromAnotherMapIsWholeAndChangesNoObjectOfThisOne) {
     const QString pasted = TEST_DATA "/Awkward.gml";

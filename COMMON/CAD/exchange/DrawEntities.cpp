@@ -159,7 +159,7 @@ public:
         if (!element) return std::nullopt;
         if (const auto symbol = As<ICadModelSymbolEntity>(entity))
             for (const auto& text : WrittenTextsOf(*symbol)) DrawTextOf(*symbol, *element, text);
-        DrawLeader(entity);
+        DrawLeader(entity, element->handle);
         for (const auto& hole : HolesOf(entity, element->handle)) Draw(hole);
         Store(*element, entity->Get_XDataString());
         return element;
@@ -201,7 +201,7 @@ private:
         return Element{object, CadGetElementHandle(object)};
     }
 
-    void DrawLeader(const Ref<ICadModelEntity>& entity) {
+    void DrawLeader(const Ref<ICadModelEntity>& entity, const QString& handle) {
         const auto text = As<ICadModelTextEntity>(entity);
         const auto leader = text ? text->Get_Leader() : nullptr;
         if (!leader || leader->CoordinatesCount() < 2) return;
@@ -209,6 +209,7 @@ private:
         const std::optional<Element> element = NewElement([&] { return PlaceLine(*leader, false); });
         fLosses.notDrawn += !element;
         if (fOptions.setHandle) leader->Set_Handle(element ? element->handle : QString());
+        if (element) Store(*element, LinkTo(handle));
     }
 
     void DrawTextOf(ICadModelSymbolEntity& symbol, const Element& itsElement, const Ref<ICadModelTextEntity>& text) {

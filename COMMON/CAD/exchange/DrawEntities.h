@@ -10,8 +10,8 @@ class HostValue;
 // Draws entities of the model in the host one at a time, where a prepared file can't be merged or would not pay.
 //
 // Each entity takes the handle of its new element, an empty one when there is none or the host doesn't tell it, and the
-// element takes its attribute text. The texts of a symbol are linked to it, and the symbol's attributes name the texts
-// that show their values. Host errors reach the caller as HostError.
+// element takes its attribute text. The texts of a symbol are linked to it, the leader of a text to that, and the
+// symbol's attributes name the texts that show their values. Host errors reach the caller as HostError.
 namespace cad {
 
 // How many entities did not arrive as they are.

@@ -178,7 +178,10 @@ private:
         if (!fHasBackground) element.Put("Color", HostColorOf(text));  // it would paint the background too
         Add(element, text);
         Store(element, text);
-        if (const auto leader = text.Get_Leader(); leader && leader->CoordinatesCount() > 1) Create(leader);
+        const auto leader = text.Get_Leader();
+        if (!leader || leader->CoordinatesCount() < 2) return;
+        leader->Set_XDataString(LinkTo(text.Get_Handle()));
+        Create(leader);
     }
 
     void CreateMembers(ICadModelComplexEntity& complex) {

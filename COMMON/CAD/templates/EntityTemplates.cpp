@@ -39,15 +39,20 @@ double ReadableDirection(const TCadPoint3D& a, const TCadPoint3D& b) {
 
 class LabelMaker {
 public:
-    LabelMaker(ICadModelEntitiesCollection& entities, const QString& text, const TCadProperties& cadProps,
-               const TTextProperties& textProps)
-        : fEntities(entities), fText(text), fCadProps(cadProps), fTextProps(textProps) {}
+    LabelMaker(ICadModelEntitiesCollection& entities, const QString& object, const QString& text,
+               const TCadProperties& cadProps, const TTextProperties& textProps)
+        : fEntities(entities),
+          fLink(object.isEmpty() ? QString() : u"LINK="_qs + object),
+          fText(text),
+          fCadProps(cadProps),
+          fTextProps(textProps) {}
 
     Ref<ICadModelTextEntity> Add(const TCadPoint3D& place, double rotation = 0) {
         const auto label = std::make_shared<CmTextEntity>();
         label->Set_TextString(fText);
         label->Set_InsertionPoint(place);
         label->Set_Rotation(rotation);
+        label->Set_XDataString(fLink);
         ApplyTextSize(*label, fTextProps);
         fEntities.AddObject(label);
         ApplyCadProperties(*label, fCadProps, true);
@@ -70,6 +75,7 @@ public:
 
 private:
     ICadModelEntitiesCollection& fEntities;
+    const QString fLink;
     const QString& fText;
     const TCadProperties& fCadProps;
     const TTextProperties& fTextProps;
@@ -106,15 +112,12 @@ void ApplyTemplateToEntity(ICadModelEntity& entity, const TCadObjTemplate& objTe
 int PlaceLabelAlongCenterLine(ICadModelEntitiesCollection& entities, const ICadModelEntity& entity, const QString& text,
                               const TCadProperties& cadProps, const TTextProperties& textProps, double interval) {
     if (!IsPolylineEntity(entity)) return -1;
-    LabelMaker labels(entities, text, cadProps, textProps);
+    LabelMaker labels(entities, entity.Get_Handle(), text, cadProps, textProps);
     const auto& line = dynamic_cast<const ICadModelPolylineEntity&>(entity);
     if (line.Get_Closed()) return LabelArea(labels, line.Coordinates(), textProps.Height, interval);
-    const QString link = entity.Get_Handle().isEmpty() ? QString() : u"LINK="_qs + entity.Get_Handle();
     const TCadPoint3DArray points = TracePoints(line, kChordDeviation);
     return LabelMaker::AtIntervals(points, interval, 0.4, [&](const TCadPoint3D& p, double direction) {
-        const auto label = labels.Add(p, direction);
-        label->Set_Alignment(10);
-        label->Set_XDataString(link);
+        labels.Add(p, direction)->Set_Alignment(10);
     });
 }
 

@@ -147,16 +147,20 @@ int DrawTextLeader(int mode, bool repeat, bool LeaderTakesTextProperties) {
     bool picked = false;
     for (PickedText text; (repeat || !picked) && WasPicked(CadPickTextElement(u"Wskaż tekst:"_s, text));
          picked = true) {
+        const QString handle = Bridge().LastPick.Handle;
         const TCadVector3D underline =
             LeaderAnchorOnTextBox(text.Text, mode, text.Width, text.Height, text.Rotation, text.Centre, text.Picked);
-        if (LeaderTakesTextProperties) TakePropertiesOf(Bridge().LastPick.Handle);
-        if (Bridge().IsAcadFamily())
-            LeaderInAcad(underline);
-        else if (Bridge().HasBasic())
-            LeaderByMacro(underline);
-        else
-            LeaderByInputQueue(underline);
+        if (LeaderTakesTextProperties) TakePropertiesOf(handle);
+        DrawLinkedTo(handle, [&] {
+            if (Bridge().IsAcadFamily())
+                LeaderInAcad(underline);
+            else if (Bridge().HasBasic())
+                LeaderByMacro(underline);
+            else
+                LeaderByInputQueue(underline);
+        });
     }
+    command.Prompt(picked ? u"Zakończono."_s : u"Nie wskazano tekstu."_s);
     return picked;
 }
 

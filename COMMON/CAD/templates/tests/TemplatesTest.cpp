@@ -176,7 +176,7 @@ TEST(ApplyTemplate, SetsWhatTheTemplateHolds) {
 
 TEST(LabelsAlongLines, StandAtTheirIntervals) {
     const auto line = Named(u"1F"_qs, Line({{0, 0}, {100, 0}}));
-    const auto road = Line({{0, 0}, {100, 0}, {100, 4}, {0, 4}}, true), yard = Square(0, 0, 100);
+    const auto road = Line({{0, 0}, {100, 0}, {100, 4}, {0, 4}}, true), yard = Named(u"1F"_qs, Square(0, 0, 100));
     const struct {
         const char* name;
         Ref<CmEntity> entity;
@@ -205,7 +205,7 @@ TEST(LabelsAlongLines, StandAtTheirIntervals) {
             const auto text = As<ICadModelTextEntity>(labels->Item(i));
             EXPECT_TRUE(text->Get_InsertionPoint().EqualsWithin({c.stations[i], c.y}, 0.01)) << c.name;
             EXPECT_NEAR(std::remainder(text->Get_Rotation(), 2 * std::numbers::pi), 0, 0.01) << c.name;
-            EXPECT_EQ(text->Get_XDataString(), c.entity == line ? u"LINK=1F"_qs : QString()) << c.name;
+            EXPECT_EQ(text->Get_XDataString(), c.entity->Get_Handle().isEmpty() ? QString() : u"LINK=1F"_qs) << c.name;
             EXPECT_EQ(text->Get_LayerName() + text->Get_TextString(), u"OPISul. Polna");
         }
     }

@@ -157,7 +157,8 @@ TEST_P(Tools, AnAreaIsLabelledInASelectionAndAlongItsAxis) {
         const QString parcel = map.Draw(Line(outline, isClosed), "KOD=EGDE;idDzialki=146501_1.0001.12/3", "EGDE");
         map.SelectAll();
         ASSERT_TRUE(map.Run("OpisZaznaczonych"));
-        EXPECT_EQ(map.Shown().mid(1), QStringList("12/3@100,3"));
+        ASSERT_EQ(map.Shown().mid(1), QStringList("12/3@100,3"));
+        EXPECT_EQ(map.LinkOf(map.HandleOf("12/3@100,3")), parcel);
 
         map.host.drawing.selection.clear();
         map.host.user = {Click(20, 0), kReset};
@@ -174,6 +175,17 @@ TEST_P(Tools, ALabelIsPlacedByHandAndLinkedToItsObject) {
     ASSERT_EQ(map.Shown().mid(1), QStringList("12/3@7,12"));
     EXPECT_EQ(map.LinkOf(map.HandleOf("12/3@7,12")), parcel);
     EXPECT_EQ(editing::ReadDrawing()->Item(1)->Get_LayerName(), "EGDE_opis");
+}
+
+TEST(TypedLabel, IsLinkedToItsObject) {
+    for (const Road& road : {standin::kAcad, standin::kIcad}) {
+        TestMap map(road);
+        const QString parcel = map.Draw(Square(0, 0, 20), "KOD=EGDE", "EGDE");
+        map.host.user = {Click(10, 0), Click(27, 12), kReset, kReset, standin::Typed("12/3"), kReset, kReset};
+        ASSERT_TRUE(map.Run("WstawOpis"));
+        ASSERT_EQ(map.Shown().mid(1), QStringList("12/3@27,12")) << road.name;
+        EXPECT_EQ(map.LinkOf(map.HandleOf("12/3@27,12")), parcel) << road.name;
+    }
 }
 
 TEST_P(Tools, ASpotHeightIsLabelledWithItsHeight) {
@@ -239,7 +251,9 @@ TEST_P(Tools, OverlappingTextsAreSpreadAndFreeOnesStay) {
 
     const auto drawing = editing::ReadDrawing();
     EXPECT_EQ(map.Shown().at(4), "free@40,20");
-    EXPECT_GT(drawing->Count(), 6) << "a text that went far has a leader";
+    ASSERT_GT(drawing->Count(), 6) << "a text that went far has a leader";
+    const auto owner = CadReadElementByHandle(map.LinkOf(drawing->Item(6)->Get_Handle()));
+    EXPECT_TRUE(As<ICadModelTextEntity>(owner));
     const auto withoutLeaders = Entities({});
     for (int i = 0; i < 6; ++i) withoutLeaders->InternalAdd(drawing->Item(i));
     TextObstacles obstacles(*withoutLeaders);
