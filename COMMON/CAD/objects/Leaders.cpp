@@ -105,12 +105,12 @@ private:
         return first;
     }
 
-    // A copied leader still names the text of its original, if that text was moved since.
+    // A copied leader still names the text of its original, if that was moved since, or one that was written anew.
     bool MayBelongTo(const ICadModelTextEntity& text, const ICadModelPolylineEntity& line) const {
         const QString attributes = line.Get_XDataString();
         if (attributes.isEmpty()) return AreLayersMatched(text.Get_LayerName(), line.Get_LayerName());
         const auto named = FindEntityByHandle(fEntities, misc::GetXDataValue(attributes, u"LINK"), true);
-        return named && named->Get_EntityType() == kText;
+        return !named || named->Get_EntityType() == kText;
     }
 
     const ICadModelEntitiesCollection& fEntities;

@@ -304,16 +304,19 @@ TEST_F(Objects, TextsTakeTheirLeadersOutOfTheDrawing) {
     EXPECT_EQ(naming->Get_Leader()->Get_Vertex(0), (P{2, 60}));
 }
 
-TEST_F(Objects, ACopiedTextKeepsItsLeaderWhenItsOriginalIsMoved) {
-    const auto leader = [](const QString& handle, double x) {
-        return Named(handle, Line({{x, -0.2}, {x + 3, -0.2}, {x + 9, 9}}), u"LINK=1"_qs);
+TEST_F(Objects, ATextTakesTheLeaderOfOneThatWasMovedOrErased) {
+    const auto leader = [](const QString& handle, double x, const QString& link = u"LINK=1"_qs) {
+        return Named(handle, Line({{x, -0.2}, {x + 3, -0.2}, {x + 9, 9}}), link);
     };
     const auto moved = Named(u"1"_qs, Text(u"abcd"_qs, {0, 90})), copy = Named(u"3"_qs, Text(u"abcd"_qs, {50, 0}));
-    const auto entities = Entities({moved, leader(u"2"_qs, 0), copy, leader(u"4"_qs, 50)});
+    const auto anew = Named(u"7"_qs, Text(u"abcd"_qs, {80, 0}));
+    const auto entities =
+        Entities({moved, leader(u"2"_qs, 0), copy, leader(u"4"_qs, 50), leader(u"6"_qs, 80, u"LINK=5"_qs), anew});
     ResolveTextLinks(*entities);
     EXPECT_EQ(moved->Get_Leader()->Get_Handle(), u"2"_qs);
-    ASSERT_TRUE(copy->Get_Leader());
+    ASSERT_TRUE(copy->Get_Leader() && anew->Get_Leader());
     EXPECT_EQ(copy->Get_Leader()->Get_Handle(), u"4"_qs);
+    EXPECT_EQ(anew->Get_Leader()->Get_Handle(), u"6"_qs);
 }
 
 }  // namespace
