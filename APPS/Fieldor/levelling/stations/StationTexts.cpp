@@ -225,8 +225,7 @@ QString ExportTacheoStaText(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     const TSetup file = OwnSetup::OfJob(setup);
     // An instrument height of 0 would give heights there.
-    QString lines =
-        platform::Format(u"STA %s %s\n", {OrZero(task.header[u"N1"].Text()), format.FieldToStrH(task.header[u"F1"])});
+    QString lines = platform::Format(u"STA %s %s\n", {OrZero(task.Nr()), format.FieldToStrH(task.header[u"F1"])});
     QStringList withoutTarget;
     task.ForEachRow([&] {
         const TargetReading slope = AlongTheSlope(setup, task.CheckedReading()), reading = InFile(setup, file, slope);
@@ -250,7 +249,7 @@ QString ExportTacheoGeonet(const StationTask& task) {
     const double Hi = header[u"F1"].Number().value_or(0);
     const TSetup& setup = task.session.Setup();
     const TSetup file = OwnSetup::OfJob(setup);
-    QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(header[u"N1"].Text()), kind, Hi});
+    QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(task.Nr()), kind, Hi});
     bool givesHeights = false;
     task.ForEachRow([&] {
         const TargetReading measured = task.CheckedReading(), reading = InFile(setup, file, measured);

@@ -365,17 +365,17 @@ TEST_F(StationJob, JournalAndTextFilesShowWhatWasRead) {
     rows.Post();
     session.Setup().DecimalSeparator = u',';
     EXPECT_EQ(ExportTacheoStaText(task).toStdString(),
-              "STA 1.st 1.500\n"
+              "STA 1 1.500\n"
               "NAW 2 0.000 0.0000 0.0000 0.0000 \n"
               "PIK 12 2.000 100.1234 99.5000 10.5000 a.b\n");
     EXPECT_EQ(ExportTacheoGeonet(task).toStdString(),
-              "      1,st  42      1.5000\n"
+              "         1  42      1.5000\n"
               "         2    0.0000    -1.000    0.0000    -1.000 \n"
               "        12  100.1234    10.500   99.5000     2.000 a,b\n"
               "         0    0.0000     0.000    0.0000     1.500\n");
     station[u"F1"].Clear();
     station.Post();
-    EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 0, 0), "STA 1.st ");
+    EXPECT_EQ(ExportTacheoStaText(task).section(u'\n', 0, 0), "STA 1 ");
     ExportTacheoGeonet(task);
     EXPECT_EQ(session.Mesg().Lines, QStringList("Stanowisko 1 nie ma wysokości instrumentu, a w pliku stoi 0"));
     Set(station, {{u"F1", 1.5}});
