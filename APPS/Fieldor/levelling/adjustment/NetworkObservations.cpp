@@ -70,7 +70,7 @@ NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observatio
     for (const auto& point : observations.uncertain) {
         finder.Find({point.nr});
         if (const auto found = finder.found.find(point.nr); found != finder.found.end() && point.given)
-            std::tie(found->X, found->Y) = std::tie(point.given->X, point.given->Y);
+            std::tie(found->X, found->Y, found->typ) = std::tuple(point.given->X, point.given->Y, 0);
     }
     for (const auto& vector : observations.vectors) finder.Find({vector.from, vector.to});
     for (const auto& side : observations.sides) finder.Find({side.from, side.to});

@@ -99,8 +99,8 @@ std::optional<UncertainPointObs> ObservationReader::ReadNextUncertainPoint() {
     const auto now = PointOf(obs.nr);
     if (!now) return obs;
     const QVariantList known = StateOf(fRows, kGiven).toList();
-    const bool isAdjusted = known.mid(2) == QVariantList{now->X, now->Y};
-    obs.given = isAdjusted ? PointXY{known[0].toDouble(), known[1].toDouble()} : PointXY{now->X, now->Y};
+    const auto given = [&known](int i, double now) { return known.value(i + 2) == now ? known[i].toDouble() : now; };
+    obs.given = PointXY{given(0, now->X), given(1, now->Y)};  // the user may have corrected only one of them
     return obs;
 }
 

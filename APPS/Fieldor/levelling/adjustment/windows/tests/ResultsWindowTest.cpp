@@ -161,12 +161,17 @@ TEST_F(Results, LeaveAnUncertainControlPointObservedWhereItWasGiven) {
         driver.Close();
         Run("update DETAIL set F2 = 141.42136 where Nr1 = 'C'");
     }
-    Run("update POINTS set X = 1100.5, Type = 0 where Nr = 'C'");  // corrected
-    Adjust("0");
-    EXPECT_EQ(driver.Cell("Grid", 0, "Xw"), "1100.37");
-    Run("update POINTS set X = 1101 where Nr = 'C'");
-    driver.Press("SBPrint");
-    EXPECT_TRUE(ReportText().contains(kOutdated));
+    for (const auto& [corrected, adjusted] : {std::pair("1100.5", "1100.37"), {"1101", "1100.75"}}) {
+        Adjust("0");
+        Run(QByteArray("update POINTS set X = ") + corrected + " where Nr = 'C'");
+        driver.Press("BitBtn1");
+        EXPECT_EQ(driver.Told(), QStringList(kOutdated));
+        driver.Close();
+        Adjust("0");
+        EXPECT_EQ(driver.Cell("Grid", 0, "Xw"), adjusted);
+        Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+        driver.Close();
+    }
 }
 
 // What starts from P would stand on its approximate place.
