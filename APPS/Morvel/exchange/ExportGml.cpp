@@ -17,6 +17,7 @@
 #include "APPS/Morvel/gml/Identity.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "APPS/Morvel/gml/Labels.h"
+#include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/model/Entities.h"
@@ -52,6 +53,29 @@ void ReportLost(const SkippedElements& lost) {
         ExchangeReport::The().AddEntry(
             u"Pominięto obiekt, którego nie można odczytać: %1 na warstwie \"%2\""_s.arg(element.Kind, element.Layer),
             TEntityError::kWarning, element.Handle, {});
+}
+
+// The store of MicroStation's long attributes doesn't follow a drawing that is saved under another name.
+void SetAsideWhatLacksItsAttributes(MapReading& map) {
+    if (!Bridge().HasUstnObjects()) return;
+    const ExportRuleIndex rules(Morvel().ExportRules());
+    QStringList handles;
+    for (const Ref<ICadModelEntity>& entity : *map.Entities)
+        if (entity->Get_XDataString().isEmpty() && rules.HasLayer(entity->Get_LayerName()))
+            handles << entity->Get_Handle();
+    const QStringList beginnings = UstnBeginningsOfSidecarTexts(handles);
+    QHash<QString, QString> lost;
+    for (qsizetype i = 0; i < handles.size(); ++i)
+        if (!beginnings[i].isEmpty()) lost.insert(handles[i], beginnings[i]);
+    if (lost.isEmpty()) return;
+    const QString kind =
+        u"element, którego długich atrybutów nie ma w pliku %1,"_s.arg(QFileInfo(UstnSidecarPath()).fileName());
+    map.Entities->RemoveIf([&](const ICadModelEntity& entity) {
+        const QString handle = entity.Get_Handle();
+        if (!lost.contains(handle)) return false;
+        map.Lost.push_back({kind, handle, entity.Get_LayerName(), lost[handle]});
+        return true;
+    });
 }
 
 // Others name them, and they are still in the drawing, though they can't be written.
@@ -183,6 +207,7 @@ bool Export(const GmlExportRequest& request) {
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
     MapReading map = ReadMapFromHost();
     progress.Step();  // a reading that was stopped is no empty drawing
+    SetAsideWhatLacksItsAttributes(map);
     ReportLoneLabels(map);
     ReportOtherLabels(*map.Entities);
     if (request.OnlyVisibleLayers && request.SourcePath.isEmpty()) KeepVisibleLayers(map);

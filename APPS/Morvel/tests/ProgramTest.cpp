@@ -715,6 +715,28 @@ TEST_P(Program, AnObjectThatCannotBeReadIsNotDeletedInTheRegister) {
     driver.Told();
 }
 
+// A road's boundary points beyond the map are not in the county's file, so their identifiers stand in its attributes.
+TEST_P(Program, ALongParcelIsNotDeletedInTheRegisterWhenItsDrawingIsSavedUnderAnotherName) {
+    QFile sample(kSample);
+    ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
+    QByteArray text = sample.readAll(), points;
+    for (int i = 0; i < 200; ++i)
+        points += "<egb:punktGranicyDzialki xlink:href=\"PL.PZGiK.9999.EGiB_" + QByteArray(60, 'a') +
+                  QByteArray::number(i) + "\"/>";
+    const QString source = dir.filePath("powiat.gml"), path = dir.filePath("roznice.gml");
+    ASSERT_TRUE(platform::WriteFile(source, text.insert(text.indexOf("<egb:punktGranicyDzialki"), points)));
+    host.Save(dir.filePath("wczoraj.dgn"));
+    host.Open(dir.filePath("wczoraj.dgn"));
+    Import(source);
+    host.Save(dir.filePath("dzis.dgn"));
+    host.Open(dir.filePath("dzis.dgn"));
+    GmlExportUnchanged = false;
+    ExportGml({.Path = path, .SourcePath = source, .Bases = ",EGiB,GESUT,BDOT500,"});
+    EXPECT_EQ(ContentOf(path).keys(), QStringList());
+    EXPECT_THAT(Reported(), testing::HasSubstr(cad::Bridge().IsUstn() ? "nie ma w pliku dzis.dgn.nvb" : ""));
+    driver.Told();
+}
+
 TEST_P(Program, TheFileNamesTheCoordinateSystemOfItsObjects) {
     Import(kSample);
     for (int i = 0; i < 120; ++i)  // a legend

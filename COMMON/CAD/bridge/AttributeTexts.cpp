@@ -22,6 +22,7 @@ using Pieces = std::vector<XDataGroup>;
 const QString kDrawingRecord = u"DRAWING"_qs;
 const QByteArray kDrawingKey = "-1";
 constexpr qint16 kApplicationCode = 1001;
+const QString kSidecarNote = kXDataAppName + u"_NVB"_qs;
 
 bool IsDrawing(const HostValue& element) { return element.If<std::monostate>(); }
 bool IsLong(const QString& text) { return text.size() > kLongestXDataText; }
@@ -300,12 +301,24 @@ bool ReplaceXData(std::span<const Entry> entries, const QString& appName) {
     return asked.Without(withData).Or(written).Count() == entries.size();
 }
 
+// A host that saves the drawing under another name, or copies the element, leaves the store's text behind.
+void NoteWhatIsInSidecar(std::span<const Entry> entries) {
+    constexpr qsizetype kBeginning = 1000;  // its code and identifier stand there
+    std::vector<Entry> notes;
+    for (const Entry& entry : entries)
+        if (entry.TouchesSidecar() && !IsDrawing(entry.element))
+            notes.push_back({entry.element, entry.text.left(kBeginning)});
+    ReplaceXData(notes, kSidecarNote);
+}
+
 // The store comes first: an element whose new text finds no place there keeps its old one.
 bool UstnWrite(std::vector<Entry> entries, const QString& appName) {
     bool all = TryOr(false, [&] { return WriteSidecar(entries); });
     if (!all) std::erase_if(entries, std::mem_fn(&Entry::TouchesSidecar));
     ForEachRun(u"Zapisuję atrybuty..."_qs, entries.size(), [&](qsizetype from, qsizetype size) {
-        all &= ReplaceXData(std::span(entries).subspan(from, size), appName);
+        const auto run = std::span(entries).subspan(from, size);
+        all &= ReplaceXData(run, appName);
+        NoteWhatIsInSidecar(run);
     });
     return all;
 }
@@ -391,6 +404,17 @@ int CadReadEntityXDataText(const HostValue& element, const QString& appName, boo
     text.clear();
     if (Bridge().HasUstnObjects()) return UstnRead(element, appName, useSidecar, text);
     return Bridge().HasAcadObjects() && Try([&] { text = AcadText(element, appName); });
+}
+
+QStringList UstnBeginningsOfSidecarTexts(const QStringList& handles) {
+    const Connection connection;
+    QStringList beginnings;
+    ForEachRun(u"Odczytuję atrybuty..."_qs, handles.size(), [&](qsizetype from, qsizetype size) {
+        const HostColumn elements = CadGetElementsByHandles(handles.mid(from, size));
+        for (const auto& text : elements("GetXData", kSidecarNote).Map(CadXDataArrayToText))
+            beginnings << text.value_or(HostValue()).Text();
+    });
+    return beginnings;
 }
 
 QString CadXDataArrayToText(const HostValue& items) {

@@ -40,6 +40,9 @@ inline const QString kXDataDictionary = QStringLiteral("HalvaneExtendedXdataDict
 
 // The sidecar store of the active design file, which need not exist. Throws HostError.
 QString UstnSidecarPath();
+// What those whose text belongs in the store note of it themselves, by MicroStation's object model. Empty for all
+// others.
+QStringList UstnBeginningsOfSidecarTexts(const QStringList& handles);
 QString SidecarText(const KeyedRecordStore& store, const QByteArray& key);  // empty when it has none
 
 bool StripXyzMarker(QString& text);  // "$xyz[1 2 3]" becomes "1 2 3"; false, and no change, for any other text
