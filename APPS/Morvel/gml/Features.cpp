@@ -126,6 +126,22 @@ bool DropDuplicateVertices(const EntityRef& entity) {
     return isChanged;
 }
 
+// Those of a new parcel are its template's, and those of a divided one its former outline's, until somebody corrects
+// them.
+void ReportLandUses(const Feature& feature) {
+    const QStringView parcel = ValueOf(feature.Structure, u"poleEwidencyjne");
+    std::optional<double> uses;
+    WithLeaves(feature.Structure, [&](const Item& item) -> std::optional<QString> {
+        if (item.Name() == u"powierzchnia") uses = uses.value_or(0) + misc::StrToFloatInv(item.Value.toString());
+        return std::nullopt;
+    });
+    if (!uses || !misc::IsFloatText(parcel)) return;
+    const QString sum = misc::FloatToStrFixedInv(*uses, 4);
+    if (sum != misc::FloatToStrFixedInv(misc::StrToFloatInv(parcel.toString()), 4))
+        Report(u"Powierzchnie użytków działki (%1) nie dają jej pola ewidencyjnego (%2)"_s.arg(sum, parcel),
+               TEntityError::kWarning, *feature.Shape, feature.Id);
+}
+
 QString RotationIn2013(const Entity& entity) {
     const auto* symbol = dynamic_cast<const cad::ICadModelSymbolEntity*>(&entity);
     if (!symbol || int(symbol->Get_Rotation() * 10000) == 0) return {};
@@ -178,6 +194,7 @@ void ReportFormerAreas(const Feature& feature) {
         Report(u"Atrybut %1 (%2) nie zgadza się z powierzchnią obrysu (%3)"_s.arg(name, former.Value, area),
                TEntityError::kWarning, *feature.Shape, feature.Id);
     }
+    ReportLandUses(feature);
 }
 
 void FeatureWriter::Classify(Feature& feature) {

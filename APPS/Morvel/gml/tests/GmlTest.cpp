@@ -384,6 +384,7 @@ TEST_F(Gml, EveryRowOfTheCatalogueIsWrittenAndRecognisedAgain) {
                 Set(entity, attribute.Name, attribute.Name.startsWith("punktGranicy") ? "1001|1003|1005" : "1001");
         for (const auto& [name, unit, area] : gml::AreaAttributesOf(entity))
             if (t.GML_Childs.contains(name)) Set(entity, name, area);
+        if (t.Code == "EGDE") Set(entity, "klasouzytek", "(EGB_Klasouzytek=(OFU=B;powierzchnia(uom='ha')=0.0100))");
         drawing->AddText("a<b", gml::PointsOf(entity)[0], 1)->Set_XDataString("LINK=" + entity->Get_Handle());
         // What older drawings have under a former code comes back under the official one.
         codes += std::ranges::find_if(Templates(), [&](const TCadObjTemplate& official) {
@@ -410,6 +411,21 @@ TEST_F(Gml, TheAreaOfAParcelIsThatOnTheEllipsoid) {
             area);
         Export(drawing);
         EXPECT_EQ(Reported().filter("nie zgadza się z powierzchnią obrysu").size(), isReported) << area;
+    }
+}
+
+TEST_F(Gml, TheLandUsesOfANewParcelMustCoverIt) {
+    const QString use = "(EGB_Klasouzytek=(OFU=B;powierzchnia(uom='ha')=%1))";
+    for (const auto& [uses, isReported] : {std::pair(use.arg("0"), true),
+                                           {use.arg("1.0000"), false},
+                                           {use.arg("0.4001") + '|' + use.arg("0.5999"), false},
+                                           {use.arg("0.4001") + '|' + use.arg("0.6"), true}}) {
+        const auto drawing = std::make_shared<CmEntities>();
+        const auto parcel = Draw(drawing, Templates().GetItemByCode("EGDE"), Square(7500000, 5800000, 100), true);
+        Set(parcel, "poleEwidencyjne", "1.0000");
+        Set(parcel, "klasouzytek", uses);
+        Export(drawing);
+        EXPECT_EQ(Reported().filter("nie dają jej pola").size(), isReported) << uses.toStdString();
     }
 }
 
