@@ -39,6 +39,19 @@ size_t FieldsOf(QStringView format) {
     return fields;
 }
 
+// How many characters of a text each field takes. Throws std::invalid_argument.
+std::vector<qsizetype> RoomsOf(const QString& line) {
+    constexpr int kLongest = 500;
+    constexpr QChar kMark(1);
+    std::vector<qsizetype> rooms(FieldsOf(line));
+    for (size_t i = 0; i < rooms.size(); ++i) {
+        std::vector<FormatArg> texts(rooms.size(), QString());
+        texts[i] = QString(kLongest, kMark);
+        rooms[i] = platform::Format(line, texts).count(kMark);
+    }
+    return rooms;
+}
+
 // A number is never changed: quotes keep readers from parting it at a mark that isn't even this line's separator.
 QString NumberInLine(const PointFormat& format, const QString& nr) {
     if (format.asData) return format.asData(nr);
@@ -50,7 +63,7 @@ public:
     ValueWriter(const TSetup& setup, NumberStyle style, const PointFormat& format)
         : fSetup(setup), fStyle(style), fZeroForEmpty(format.zeroForEmpty), fFormat(format) {}
 
-    QString Text(const PointLetter& letter, const Value& value, bool isPlaced, bool isLast) const {
+    QString Text(const PointLetter& letter, const Value& value, bool isPlaced, bool isLast, qsizetype room) const {
         if (letter.letter == u'n') return NumberInLine(fFormat, platform::ToText(value));
         if (letter.value == PointLetter::Value::Text) return TextInLine(fFormat, platform::ToText(value), isLast);
         if (letter.IsPosition() && !isPlaced)
@@ -60,11 +73,11 @@ public:
             case PointLetter::Value::Integer:
                 return fZeroForEmpty && platform::IsNull(value) ? QStringLiteral("0") : platform::ToText(value);
             case PointLetter::Value::Coordinate:
-                return platform::FixedNumber(number, fSetup.ndig, fStyle);
+                return Rounded(number, fSetup.ndig, room);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
                 if (number == 0 && (!fZeroForEmpty || SeparatorsOf(fFormat) != kBlank || isLast)) return {};
-                return platform::FixedNumber(number, fSetup.ndigh, fStyle);
+                return Rounded(number, fSetup.ndigh, room);
             case PointLetter::Value::Date:
                 return ShortDate(QDate::fromString(platform::ToText(value).left(10), Qt::ISODate));
             case PointLetter::Value::SpdWords:
@@ -81,6 +94,13 @@ public:
     }
 
 private:
+    // To the decimals that the field holds: it would cut the others off.
+    QString Rounded(double number, int decimals, qsizetype room) const {
+        QString text = platform::FixedNumber(number, decimals, fStyle);
+        while (text.size() > room && decimals > 0) text = platform::FixedNumber(number, --decimals, fStyle);
+        return text;
+    }
+
     const TSetup& fSetup;
     const NumberStyle fStyle;
     const bool fZeroForEmpty;
@@ -126,6 +146,12 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
     QString line = format.line;
     while (FieldsOf(line) < letters.size()) line += QLatin1String(" %s");
     std::vector<FormatArg> texts(FieldsOf(line), QString());  // a format may have more fields than there are values
+    std::vector<qsizetype> rooms;
+    try {
+        rooms = RoomsOf(line);
+    } catch (const std::invalid_argument&) {
+        return std::unexpected(QStringLiteral("Błędny format wiersza: ") + line);
+    }
 
     const ValueWriter writer(setup, style, format);
     platform::Statement& row = RowOf(job, letters);
@@ -143,16 +169,17 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
         if (!row.Step()) continue;
         const bool isPlaced =
             IsPlaced(setup, {.X = row.Number(0), .Y = row.Number(1), .H = row.Number(2), .typ = int(row.Integer(3))});
+        bool isCut = false;
         for (size_t i = 0; i < letters.size(); ++i) {
-            const QString text = writer.Text(*letters[i], row.Column(int(i) + 4), isPlaced, i + 1 == letters.size());
+            const QString text =
+                writer.Text(*letters[i], row.Column(int(i) + 4), isPlaced, i + 1 == letters.size(), rooms[i]);
             texts[i] = text.isEmpty() && format.asData ? kBlank : text;  // an empty cell would end its row
+            using enum PointLetter::Value;
+            isCut |= (letters[i]->value == Coordinate || letters[i]->value == Height) && text.size() > rooms[i];
         }
         row.Reset();
-        try {
-            lines << platform::Format(line, texts);
-        } catch (const std::invalid_argument&) {
-            return std::unexpected(QStringLiteral("Błędny format wiersza: ") + line);
-        }
+        if (isCut) return std::unexpected(QStringLiteral("Format wiersza obcina współrzędne punktu ") + point.Nr);
+        lines << platform::Format(line, texts);
         if (format.columns.contains(u'n') && !lines.back().contains(nr))
             return std::unexpected(QStringLiteral("Format wiersza obcina numer punktu ") + point.Nr);
     }

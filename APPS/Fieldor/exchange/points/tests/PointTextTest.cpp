@@ -283,6 +283,21 @@ TEST(PointText, AFormatGetsAValueForEachOfItsFields) {
               "Nr\nX\n12\n#\n");
 }
 
+TEST(PointText, ANumberIsRoundedToTheDecimalsOfItsField) {
+    OneJob one;
+    one.setup.ndig = 3;
+    one.points.SavePkt({"12", 5788123.999, -0.126, 101.2345});
+    const struct {
+        const char *line, *written;
+    } cases[] = {{"%-5.5s %10.10s %9.9s %9.9s", "12    5788124.00    -0.126   101.234"},
+                 {"%s|%.9s|%.5s|%.5s", "12|5788124.0|-0.13|101.2"},
+                 {"%s|%.6s|%s|%s", "Format wiersza obcina współrzędne punktu 12"}};
+    for (const auto& c : cases) {
+        const auto lines = FormatPoints(one.job.Database(), one.setup, one.Numbers("12"), {c.line, "nxyh"});
+        EXPECT_EQ((lines ? lines->join(u'\n') : lines.error()).toStdString(), c.written);
+    }
+}
+
 TEST(PointText, NumbersAsInstrumentsTakeThem) {
     EXPECT_EQ(FormatFixedDecimals(2, -123.25), "-23.250");
     EXPECT_EQ(FormatFixedDecimals(10, 0.5), "0.500");
