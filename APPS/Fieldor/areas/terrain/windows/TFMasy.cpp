@@ -8,11 +8,13 @@
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/Commands.h"
@@ -48,12 +50,6 @@ PointTest OfType(const QString& text) {
     const auto type = platform::ReadInt(text);
     if (!type) throw std::runtime_error(u"\"%1\" nie jest liczbą całkowitą"_s.arg(text).toStdString());
     return [type](const Punkt& p) { return p.typ == *type; };
-}
-
-QStringList NumbersOf(std::span<const Punkt> points) {
-    QStringList numbers;
-    for (const Punkt& p : points) numbers << p.Nr;
-    return numbers;
 }
 
 const KnownWindow kThis(u"TFMasy"_s, [](Session& session, QWidget* owner) { return new TFMasy(session, owner); });
@@ -210,16 +206,39 @@ void TFMasy::Save() {
     terrain::OrFail(terrain::WriteVolumeFile(*path, file, fSession.Setup()));
 }
 
-void TFMasy::StoreFromFile(const Punkt& point) {
+static bool LieTogether(const Punkt& a, const Punkt& b) {
     constexpr double kSame = 0.01;  // metres
+    return std::max({std::abs(a.X - b.X), std::abs(a.Y - b.Y), std::abs(a.H - b.H)}) <= kSame;
+}
+
+// Returns the number under which the job has it now.
+QString TFMasy::StoreFromFile(const Punkt& point) {
     Points& points = fSession.Points();
-    Punkt old;
-    if (points.FindPkt(point.Nr, old) &&
-        std::max({std::abs(old.X - point.X), std::abs(old.Y - point.Y), std::abs(old.H - point.H)}) <= kSame)
-        return;
-    if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty())
-        return fSession.Mesg().error(u"Punkt %1: %2"_s.arg(point.Nr, why));
-    points.SavePkt(point);
+    if (Punkt own; points.FindPkt(point.Nr, own) && LieTogether(own, point)) return point.Nr;
+    if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty()) {
+        fSession.Mesg().error(u"Punkt %1: %2"_s.arg(point.Nr, why));
+        return point.Nr;
+    }
+    const QString nr = points.SavePkt(point);
+    return nr.isEmpty() ? point.Nr : nr;
+}
+
+// The job may have other points under the same numbers. Those of the file then go by new ones, or stay out.
+void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
+    NewNumbers numbers;
+    QStringList elsewhere;
+    for (const auto* points : {&file.boundary, &file.upper, &file.lower})
+        for (const Punkt& point : platform::Stepping(u"Zapis punktów"_s, *points)) {
+            if (numbers.contains(point.Nr)) continue;
+            const QString nr = numbers[point.Nr] = StoreFromFile(point);
+            if (Punkt own; fSession.Points().FindPkt(nr, own) && !LieTogether(own, point)) elsewhere << nr;
+        }
+    for (auto* points : {&file.boundary, &file.upper, &file.lower})
+        for (Punkt& point : *points) point.Nr = numbers[point.Nr];
+    RenumberInPointList(file.description, numbers);
+    if (!elsewhere.isEmpty())
+        fSession.Mesg().warning(
+            NamePoints(u"Objętość będzie liczona z punktów obiektu, które leżą gdzie indziej niż w pliku", elsewhere));
 }
 
 // A plot that has this boundary already keeps its area.
@@ -232,9 +251,8 @@ void TFMasy::StorePlotFromFile(const QString& nr, const std::vector<Punkt>& boun
 void TFMasy::Open() {
     const auto path = AskFileToOpen(fSession);
     if (!path) return;
-    const terrain::VolumeFile file = terrain::OrFail(terrain::ReadVolumeFile(*path));
-    for (const auto* points : {&file.boundary, &file.upper, &file.lower})
-        for (const Punkt& point : platform::Stepping(u"Zapis punktów"_s, *points)) StoreFromFile(point);
+    terrain::VolumeFile file = terrain::OrFail(terrain::ReadVolumeFile(*path));
+    StorePointsFromFile(file);
     if (IsPlotReference(file.description) && !file.boundary.empty())
         StorePlotFromFile(ReferencedPlot(file.description), file.boundary);
 

@@ -3,6 +3,7 @@
 #include <QTabBar>
 
 #include "APPS/Fieldor/areas/terrain/Measurement.h"
+#include "APPS/Fieldor/areas/terrain/VolumeFile.h"
 #include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/RadioGroup.h"
 #include "PLATFORM/ui/TwoLists.h"
@@ -45,7 +46,8 @@ private:
     void TakePlot();
     void Save();
     void Open();
-    void StoreFromFile(const Punkt& point);
+    QString StoreFromFile(const Punkt& point);
+    void StorePointsFromFile(terrain::VolumeFile& file);
     void StorePlotFromFile(const QString& nr, const std::vector<Punkt>& boundary);
     bool IsDifferenceMode() const { return RBTypObliczen->ItemIndex() == 1; }
     QStringList Chosen(Which which) const;

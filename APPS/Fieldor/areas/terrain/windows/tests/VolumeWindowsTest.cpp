@@ -186,6 +186,24 @@ TEST_F(FromLists, SurfacesOnOneGridShareABoundary) {
     EXPECT_EQ(After("SBCalc"), "Objętość = 2700.00");
 }
 
+TEST_F(FromLists, AFileIsNotMeasuredFromOtherPointsWithItsNumbers) {
+    const QString file = fDir.filePath("halda.txt");
+    OpenWith("1 5");
+    driver.Fill("Obwodnica", "1,-4");
+    driver.Fill("Poziom", "101");
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    Run("update POINTS set X = X + 500, H = H + 3 where Nr < '6'");
+    for (const int rule : {1, 4}) {  // the old points stay; the new ones get other numbers
+        session.Setup().kolizja = rule;
+        driver.ReplyFiles("Otwórz", QStringList(file));
+        driver.Reply("Przeliczyć", Answer::Yes);
+        EXPECT_EQ(After("OpenBtn").ends_with("Objętość = 1800.00"), rule == 4);
+        EXPECT_EQ(driver.Told().filter("leżą gdzie indziej niż w pliku (5): 1 2 3 4 5").size(), rule == 1);
+    }
+    EXPECT_EQ(driver.Text("Obwodnica"), "1^1,2^2,3^3,4^4");
+}
+
 TEST_F(FromLists, AFileLeavesThePlotItNamesItsOwnArea) {
     const QString file = fDir.filePath("halda.txt");
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1,2,3,4", 12345}));
