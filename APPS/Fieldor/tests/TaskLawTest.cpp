@@ -18,6 +18,7 @@
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
+#include "PLATFORM/ui/Commands.h"
 
 using namespace fieldor;
 using platform::Prompts;
@@ -845,6 +846,126 @@ TEST_F(TaskLaw, AHeaderThatGoesOnToTheNextPointKeepsTheFirst) {
     EXPECT_EQ(Stored("w1"), first);
     EXPECT_NE(Stored("w2"), "");
     EXPECT_EQ(Heard().toStdString(), "");
+}
+
+// Measured from two stations, of which one turns out to stand elsewhere. The user computes both again, or a batch does.
+TEST_P(EveryKind, FeedsAMeanThatFollowsCorrectedPoints) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask& task = Typed();
+    const TypedTask station{"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=51 F2=30 F3=97 F4=1.3"};
+    const auto correct = [this] { Run("update POINTS set X = X + 0.3, H = H + 0.2 where Nr in ('1', '2')"); };
+    const auto type = [this](const TypedTask& t) {
+        const std::int64_t id = TypeAndCompute(OpenKind(t.code), t);
+        driver.Close();
+        return id;
+    };
+    const auto point = [this] {
+        Punkt w1;
+        session.Points().FindPkt(u"w1", w1);
+        return w1;
+    };
+    const auto alone = [&](const TypedTask& t) {
+        StartJob();
+        correct();
+        type(t);
+        return point();
+    };
+    const Punkt first = alone(task), second = alone(station);
+    if (KnowsNothing(first)) return;
+    const Punkt mean = Averaged(session.Setup(), first, Completed(session.Setup(), second, first));
+    const bool isLeftToUser = GetParam().code == u"FST" || GetParam().code == u"FS3" || GetParam().code == u"STN";
+    for (const bool isBatch : {true, false}) {
+        if (isBatch && isLeftToUser) continue;
+        SCOPED_TRACE(isBatch ? "a batch, in turn" : "the user, the station first");
+        StartJob();
+        session.Setup().kolizja = 2;
+        std::vector<std::pair<TypedTask, std::int64_t>> tasks = {{task, type(task)}, {station, type(station)}};
+        if (!isBatch) std::swap(tasks[0], tasks[1]);
+        correct();
+        session.Setup().kolizja = isBatch ? 0 : 3;
+        user.told.clear();
+        for (int again = 0; again < 2; ++again) {
+            for (const auto& [t, id] : tasks) isBatch ? void(RunInBatch(t.code, id, "SBCalc")) : Compute(t, id);
+            EXPECT_TRUE(LiesWhereGiven(mean, point())) << Stored("w1");
+        }
+        EXPECT_FALSE(Heard().contains("poza nim")) << Heard().toStdString();
+        session.Setup().kolizja = 0;
+    }
+}
+
+TEST_F(TaskLaw, OnlyAMeanOfTasksFollowsThem) {
+    const struct {
+        const char* name;
+        int second, third;  // what becomes of the point that is there
+        const char *before, *meanwhile, *stored;
+        bool isTold = false;
+    } cases[] = {
+        {"three averaged", 2, 2, "", "", "1020.23 1005 0"},
+        {"the third has checked it", 2, 1, "", "", "1020.18 1005 0", true},
+        {"both have checked it", 1, 1, "", "", "1020.3 1005 0", true},
+        {"typed since", 2, 2, "", "update POINTS set X = 1021 where Nr = 'w1'", "1021 1005 0", true},
+        {"with an imported one", 2, 2, "insert into POINTS (Nr, NrNum, X, Y) values ('w1', 0, 1020.4, 1005)", "",
+         "1020.23 1005 0", true},
+    };
+    for (const auto& c : cases)
+        for (const bool backwards : {false, true}) {
+            SCOPED_TRACE(c.name);
+            StartJob();
+            if (*c.before) Run(c.before);
+            std::vector<std::int64_t> tasks;
+            const TypedTask typed[] = {{"DOM", "N1=4 N2=3", "Nr=w1 F1=20 F2=-95"},
+                                       {"DOM", "N1=1 N2=2", "Nr=w1 F1=20.06 F2=5"},
+                                       {"DOM", "N1=1 N2=2", "Nr=w1 F1=20.33 F2=5"}};
+            for (const int rule : {2, c.second, c.third}) {
+                session.Setup().kolizja = rule;
+                tasks.push_back(TypeAndCompute(OpenKind("DOM"), typed[tasks.size()]));
+                driver.Close();
+            }
+            if (*c.meanwhile) Run(c.meanwhile);
+            session.Setup().kolizja = 0;
+            Run("update POINTS set X = X + 0.3 where Nr in ('3', '4')");
+            if (backwards) std::ranges::reverse(tasks);
+            user.told.clear();
+            for (const std::int64_t id : tasks) RunInBatch("DOM", id, "SBCalc");
+            EXPECT_EQ(Stored("w1"), c.stored);
+            EXPECT_EQ(Heard().contains("poza nim: w1"), c.isTold) << Heard().toStdString();
+        }
+}
+
+// A batch moves one of them after the other.
+TEST_F(TaskLaw, AMeanIsToldWhenItsPointsLieFarApartInTheEnd) {
+    for (const auto& [moved, isTold] : {std::pair("'3', '4'", true), {"'1', '2', '3', '4'", false}}) {
+        SCOPED_TRACE(moved);
+        StartJob();
+        session.Setup().kolizja = 2;
+        std::vector<std::int64_t> tasks;
+        for (const TypedTask& task : {TypedTask{"DOM", "N1=4 N2=3", "Nr=w1 F1=20 F2=-95"},
+                                      TypedTask{"DOM", "N1=1 N2=2", "Nr=w1 F1=20.06 F2=5"}}) {
+            tasks.push_back(TypeAndCompute(OpenKind("DOM"), task));
+            driver.Close();
+        }
+        session.Setup().kolizja = 0;
+        Run(QByteArray("update POINTS set X = X + 8 where Nr in (") + moved + ")");
+        user.told.clear();
+        platform::RunCommand([&] {
+            for (const std::int64_t id : tasks) RunInBatch("DOM", id, "SBCalc");
+        });
+        EXPECT_EQ(Heard().contains("Uśredniono punkty"), isTold) << Heard().toStdString();
+    }
+}
+
+TEST_F(TaskLaw, AMeanOfThreeRowsLosesThoseThatGetTheirOwnNumber) {
+    StartJob();
+    session.Setup().kolizja = 2;
+    TaskWindow& window = OpenKind("DOM");
+    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.06 F2=5; Nr=w1 F1=20.3 F2=5"});
+    EXPECT_EQ(Stored("w1"), "1020.12 1005 0");
+    for (const auto& [row, stored] : {std::pair(1, "1020.15 1005 0"), {0, "1020.3 1005 0"}}) {
+        window.Dt.GoToRow(row);
+        window.Dt[u"Nr"].Set(QStringLiteral("w%1").arg(row + 2));
+        window.Dt.Post();
+        EXPECT_EQ(Stored("w1"), stored);
+    }
 }
 
 // A reading, or what decides all of them, is corrected in a computed task. Whoever closes it then is asked, once, if

@@ -1,8 +1,21 @@
 #include "APPS/Fieldor/core/points/PointGivers.h"
 
+#include <algorithm>
+
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
+
+PointGivers::Row PointGivers::RowOf(const PointMaker& maker) {
+    const platform::Field* master = maker.row->Find(u"Master");
+    return {maker.row->Name(), maker.row->Id(), master ? master->Integer() : maker.row->Id()};
+}
+
+void PointGivers::Add(const PointMaker& maker, const QString& nr) {
+    if (fReadIn == 0 || fReadIn != fJob.CommandNumber()) return;  // it will be read
+    std::vector<Row>& rows = fRows[nr];
+    if (const Row row = RowOf(maker); std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
+}
 
 void PointGivers::Read() {
     fRows.clear();
@@ -13,8 +26,9 @@ void PointGivers::Read() {
         "select 'DETAIL', ID, Master, State from DETAIL where State is not null and "
         "Master in (select ID from MASTER) order by Place desc, ID");
     for (rows.Open(); !rows.Eof(); rows.Next())
-        for (const Punkt& given : PointsIn(rows.Text(u"State")))
-            fRows[given.Nr].push_back({rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task")});
+        for (const Row row{rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task")};
+             const Punkt& given : PointsIn(rows.Text(u"State")))
+            if (std::vector<Row>& known = fRows[given.Nr]; known.empty() || known.back() != row) known.push_back(row);
 }
 
 const std::vector<PointGivers::Row>& PointGivers::RowsOf(const QString& nr) {
@@ -32,7 +46,7 @@ QString PointGivers::StateOf(const Row& row) {
 std::vector<Punkt> PointGivers::Others(const PointMaker& than, const QString& nr) {
     std::vector<Punkt> others;
     for (const Row& row : RowsOf(nr)) {
-        const bool isSameRow = row.table == than.row->Name() && row.id == than.row->Id();
+        const bool isSameRow = row == RowOf(than);
         const QString state = isSameRow ? (*than.row)[u"State"].Text() : StateOf(row);
         for (const auto& [result, given] : PointsIn(state).asKeyValueRange())
             if (given.Nr == nr && !KnowsNothing(given) && !(isSameRow && result == than.result))
@@ -42,8 +56,7 @@ std::vector<Punkt> PointGivers::Others(const PointMaker& than, const QString& nr
 }
 
 Punkt PointGivers::WithoutEarlier(const PointMaker& maker, Punkt given) {
-    const platform::Field* master = maker.row->Find(u"Master");
-    const std::int64_t task = master ? master->Integer() : maker.row->Id();
+    const std::int64_t task = RowOf(maker).task;
     for (const Row& row : RowsOf(given.Nr))
         if (row.task < task) given = WithoutOwnResult(StateOf(row), given, {});
     return given;

@@ -11,6 +11,8 @@ class PointGivers {
 public:
     explicit PointGivers(platform::Database& job) : fJob(job) {}
 
+    void Add(const PointMaker& maker, const QString& nr);
+
     // What other results give under the number, the oldest first: later ones may have checked it.
     std::vector<Punkt> Others(const PointMaker& than, const QString& nr);
 
@@ -23,13 +25,15 @@ private:
     struct Row {
         QString table;
         std::int64_t id, task;
+        bool operator==(const Row&) const = default;
     };
+    static Row RowOf(const PointMaker& maker);
     void Read();
     const std::vector<Row>& RowsOf(const QString& nr);
     QString StateOf(const Row& row);
 
     platform::Database& fJob;
-    // Read once in a command, which may give many rows other numbers: these store their points themselves.
+    // Read once in a command, which may compute many rows.
     QHash<QString, std::vector<Row>> fRows;
     std::uint64_t fReadIn = 0;
 };

@@ -24,6 +24,18 @@ struct Part {
     bool Agree(const Punkt& a, const Punkt& b, double within = kSame) const {
         return std::abs(a.*first - b.*first) < within && std::abs(a.*second - b.*second) < within;
     }
+    void Copy(const Punkt& from, Punkt& to) const { to.*first = from.*first, to.*second = from.*second; }
+    // Of those points that know it. Nothing else of the mean counts.
+    Punkt MeanOf(std::vector<Punkt> points) const {
+        std::erase_if(points, [this](const Punkt& p) { return !IsIn(p); });
+        Punkt mean;
+        for (const Punkt& p : points) {
+            mean.X += p.X / double(points.size());
+            mean.Y += p.Y / double(points.size());
+            mean.H += p.H / double(points.size());
+        }
+        return mean;
+    }
 };
 constexpr Part kParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
@@ -181,12 +193,15 @@ bool LiesWhereGiven(const Punkt& given, const Punkt& stored) {
     return std::ranges::all_of(kParts, [&](const Part& p) { return !p.IsIn(given) || p.Agree(given, stored); });
 }
 
-Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now) {
+Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now, const Punkt& mean) {
     Renewal renewal{now};
     for (const Part& part : kParts) {
         if (!part.IsIn(now)) continue;
         if (part.IsIn(before) && (part.Agree(before, old) || !part.IsIn(old))) {
             renewal.isOwn = true;
+        } else if (part.IsIn(before) && part.IsIn(mean)) {
+            renewal.isOwn = true;
+            part.Copy(mean, renewal.point);
         } else if (part.IsIn(old) && !part.Agree(old, now)) {
             renewal.isChanged = true;
             renewal.isNews |= !part.Agree(before, now);
@@ -195,6 +210,25 @@ Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now) {
         }
     }
     return renewal;
+}
+
+Punkt MeanAnew(const Punkt& stored, const Punkt& before, const Punkt& now, const std::vector<Punkt>& others) {
+    const size_t mayCheck = std::min<size_t>(others.size(), 5);  // each more doubles the ways to try
+    Punkt anew = now;
+    for (const Part& part : kParts) {
+        part.Copy({}, anew);
+        if (!part.IsIn(before) && !part.IsIn(now)) continue;
+        for (unsigned checks = 0; checks < 1u << mayCheck; ++checks) {
+            std::vector<Punkt> feeding{before};
+            for (size_t i = 0; i < others.size(); ++i)
+                if (i >= mayCheck || !(checks >> i & 1)) feeding.push_back(others[i]);
+            if (!part.Agree(part.MeanOf(feeding), stored)) continue;
+            feeding[0] = now;
+            part.Copy(part.MeanOf(feeding), anew);
+            break;
+        }
+    }
+    return anew;
 }
 
 }  // namespace fieldor

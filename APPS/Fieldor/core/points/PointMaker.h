@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <vector>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "PLATFORM/data/Table.h"
@@ -69,6 +70,11 @@ struct Renewal {
     bool isNews = false;     // and there the row gives something else than before
     bool isApart = false;    // and the two are hardly one point
 };
-Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now);
+// Where the point is a mean that the row has fed, it becomes `mean`.
+Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now, const Punkt& mean = {});
+
+// The stored point, where it is the mean of what a row has given `before` and of what others give: that mean with `now`
+// in the place of `before`. Elsewhere nothing is known. Some of the others may only have checked the point.
+Punkt MeanAnew(const Punkt& stored, const Punkt& before, const Punkt& now, const std::vector<Punkt>& others);
 
 }  // namespace fieldor

@@ -186,7 +186,7 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
 }
 
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
-    const QScopedValueRollback result(fIsResult, true);
+    const QScopedValueRollback result(fMaker, &maker);
     const Punkt former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
     if (own.Nr.isEmpty()) return {};
@@ -218,11 +218,14 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     }
     if (heights == Heights::Alone) own.X = before.X, own.Y = before.Y;
     // What a batch has left as others have made it is for the user to settle.
-    if (fSetup.RefreshPoints && Find(*nr, old)) {
-        if (!LiesWhereGiven({.X = own.X, .Y = own.Y}, old)) own.X = before.X, own.Y = before.Y;
-        if (!LiesWhereGiven({.H = own.H}, old)) own.H = before.H;
+    if (fSetup.RefreshPoints && !nr->isEmpty()) {
+        const bool isSaved = !LastSavedPktNr.isEmpty();
+        if (!isSaved || !LastSaved.position) own.X = before.X, own.Y = before.Y;
+        if (!isSaved || !LastSaved.height) own.H = before.H;
     }
-    maker.Keep(ofRow, own, nr->isEmpty() ? own.Nr : *nr);
+    const QString storedAs = nr->isEmpty() ? own.Nr : *nr;
+    maker.Keep(ofRow, own, storedAs);
+    fGivers.Add(maker, storedAs);
     own.Nr = *nr;
     // A header that gives another place has gone on to the next point.
     const bool isRow = maker.row->Find(u"Master");
@@ -245,19 +248,18 @@ Punkt Points::GiveUp(const PointMaker& maker, const QString& now) {
         others.empty() || std::ranges::any_of(others, [&](const Punkt& other) { return MayBeOne(other, replaced); });
     Punkt due = isKnown ? replaced : Punkt();
     for (const Punkt& other : others) due = Completed(fSetup, due, other);
-    for (const Punkt& made : {left, Averaged(fSetup, due, left)}) {
-        const Renewal renewal = Renew(made, point, due);
-        const bool hasItsHeight = !due.HasHeight() && IsHeightOf(made, point);
-        if (!renewal.isOwn && !hasItsHeight) continue;
-        const QScopedValueRollback result(fIsResult, true);
-        if (Overwrite(point, renewal.point, Attributes::AsTheyAre).isEmpty()) return {};
-        if (isKnown) SetLastPktField(u"Code", replaced.kod);
-        for (const QStringView error : {u"mp", u"mh"}) SetLastPktField(error, {});
-        if (hasItsHeight) TakeHeightBack(point.id);
-        LastSavedPktNr.clear();
-        LeftAlone.removeIf([&](const QString& told) { return told.section(u' ', 0, 0) == point.Nr; });
-        return {};
-    }
+    std::vector<Punkt> feeding = others;
+    feeding.push_back(replaced);
+    const Renewal renewal = Renew(left, point, due, MeanAnew(point, left, {}, feeding));
+    const bool hasItsHeight = !due.HasHeight() && IsHeightOf(left, point);
+    if (!renewal.isOwn && !hasItsHeight) return {};
+    const QScopedValueRollback result(fMaker, &maker);
+    if (Overwrite(point, renewal.point, Attributes::AsTheyAre).isEmpty()) return {};
+    if (isKnown) SetLastPktField(u"Code", replaced.kod);
+    for (const QStringView error : {u"mp", u"mh"}) SetLastPktField(error, {});
+    if (hasItsHeight) TakeHeightBack(point.id);
+    LastSavedPktNr.clear();
+    LeftAlone.removeIf([&](const QString& told) { return told.section(u' ', 0, 0) == point.Nr; });
     return {};
 }
 
@@ -299,12 +301,25 @@ static QString OnlyPart(const Renewal& renewal) {
     return renewal.point.HasHeight() ? QStringLiteral(" (X, Y)") : QStringLiteral(" (H)");
 }
 
+// The mean that the row has fed, of what all give now. Nothing: there is none, or the user wants the row's own point.
+Punkt Points::RenewedMean(const PointMaker& maker, const Stored& old, const Punkt& own) {
+    const Punkt before = maker.Given(old.Nr);
+    const bool overwrites = !fSetup.RefreshPoints && fSetup.kolizja == 0;
+    if (overwrites || KnowsNothing(before)) return {};
+    const std::vector<Punkt> others = fGivers.Others(maker, old.Nr);
+    const Punkt mean = MeanAnew(old, before, own, others);
+    if (Questions.Averaging && !KnowsNothing(mean)) Questions.Averaging(old, MeanAnew(old, before, {}, others), own);
+    return mean;
+}
+
 // Nothing: that is a collision, for the user's rule to settle.
 std::optional<QString> Points::MakeAnew(const PointMaker& maker, const Stored& old, const Punkt& own) {
     const Punkt before = maker.Given(old.Nr);
     Renewal renewal = Renew(before, old, own);
-    if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(own, old))
-        renewal = Renew(fGivers.WithoutEarlier(maker, maker.GivenLast()), old, own);
+    const Punkt mean = renewal.isChanged ? RenewedMean(maker, old, own) : Punkt();
+    if (!KnowsNothing(mean)) renewal = Renew(before, old, own, mean);
+    if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(renewal.point, old))
+        renewal = Renew(fGivers.WithoutEarlier(maker, maker.GivenLast()), old, own, mean);
     const bool isBatch = fSetup.RefreshPoints;
     if (!isBatch && !IsSettled(renewal, before)) return {};
     const bool givesAnother = renewal.isNews && !KnowsNothing(before);  // at first it is one more measurement
@@ -339,8 +354,8 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         if (fSetup.kolizja == 0) return Overwrite(old, now);
         if (fSetup.kolizja == 1) return asked;
         if (fSetup.kolizja == 2) {
-            if (Questions.Averaging) Questions.Averaging(old, now);
-            return Overwrite(old, Averaged(fSetup, old, now));
+            if (Questions.Averaging) Questions.Averaging(old, old, now);
+            return Overwrite(old, MeanOf(old, now));
         }
         if (fSetup.kolizja == 4) {
             own.Nr = FreePktNr(asked);
@@ -353,10 +368,17 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         const CollisionAnswer answer = Questions.Collision(old, now);
         const QString nr = PktNrOf(answer.point.Nr);
         if (nr.isEmpty()) return asked;
-        if (!answer.insert) return Overwrite(answer.point);
+        const bool averages = LiesWhereGiven(Averaged(fSetup, old, now), answer.point);
+        if (!answer.insert) return Overwrite(averages ? MeanOf(old, now) : answer.point);
         own.Nr = nr;
     }
     return Insert(own);
+}
+
+// Each result counts once: a third one would weigh as much as the first two.
+Punkt Points::MeanOf(const Punkt& old, const Punkt& now) {
+    const Punkt mean = Averaged(fSetup, old, now);
+    return fMaker ? Completed(fSetup, MeanAnew(old, {}, now, fGivers.Others(*fMaker, old.Nr)), mean) : mean;
 }
 
 bool Points::LookEqual(const Punkt& a, const Punkt& b) const {
@@ -376,7 +398,7 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     LastSaved = {HasPosition(fSetup, point), point.HasHeight()};
     point = Completed(fSetup, std::move(point), old);
     // What a network adjusts only gets other approximate values from a task.
-    if ((old.typ > 0 && point.typ <= 0) || (fIsResult && point.typ == 0)) point.typ = old.typ;
+    if ((old.typ > 0 && point.typ <= 0) || (fMaker && point.typ == 0)) point.typ = old.typ;
     if (ControlPointMoves(old, point) &&
         !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
@@ -386,7 +408,7 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     }
     Write(fUpdate.Bind(1, old.id), point, attributes);
     if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question
-    if (fIsResult) KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
+    if (fMaker) KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) NoteChange(old.Nr);
     return Announce(old.Nr, old.id, false);
 }
