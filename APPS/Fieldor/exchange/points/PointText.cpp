@@ -39,6 +39,16 @@ size_t FieldsOf(QStringView format) {
     return fields;
 }
 
+// Whether a mere blank parts this field from the next one, which would take the place of an empty value. Fields that
+// the line lacks are added behind blanks.
+bool IsBeforeBlank(const PointFormat& format, qsizetype field) {
+    const QString separators = SeparatorsOf(format);
+    if (separators == kBlank) return true;
+    const qsizetype known = FieldsOf(format.line);
+    return field + 1 < format.columns.size() &&
+           (field >= known || (field + 1 == known && !separators.contains(format.line.back())));
+}
+
 // How many characters of a text each field takes. Throws std::invalid_argument.
 std::vector<qsizetype> RoomsOf(const QString& line) {
     constexpr int kLongest = 500;
@@ -63,11 +73,11 @@ public:
     ValueWriter(const TSetup& setup, NumberStyle style, const PointFormat& format)
         : fSetup(setup), fStyle(style), fZeroForEmpty(format.zeroForEmpty), fFormat(format) {}
 
-    QString Text(const PointLetter& letter, const Value& value, bool isPlaced, bool isLast, qsizetype room) const {
+    QString Text(const PointLetter& letter, const Value& value, bool isPlaced, qsizetype field, qsizetype room) const {
         if (letter.letter == u'n') return NumberInLine(fFormat, platform::ToText(value));
-        if (letter.value == PointLetter::Value::Text) return TextInLine(fFormat, platform::ToText(value), isLast);
-        if (letter.IsPosition() && !isPlaced)
-            return fZeroForEmpty && SeparatorsOf(fFormat) == kBlank ? kUnknown : QString();
+        if (letter.value == PointLetter::Value::Text) return TextInLine(fFormat, platform::ToText(value), field);
+        const bool keepsPlace = fZeroForEmpty && IsBeforeBlank(fFormat, field);
+        if (letter.IsPosition() && !isPlaced) return keepsPlace ? kUnknown : QString();
         const double number = platform::ToNumber(value).value_or(0);
         switch (letter.value) {
             case PointLetter::Value::Integer:
@@ -76,7 +86,7 @@ public:
                 return Rounded(number, fSetup.ndig, room);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
-                if (number == 0 && (!fZeroForEmpty || SeparatorsOf(fFormat) != kBlank || isLast)) return {};
+                if (number == 0 && (!keepsPlace || field + 1 == fFormat.columns.size())) return {};
                 return Rounded(number, fSetup.ndigh, room);
             case PointLetter::Value::Date:
                 return ShortDate(QDate::fromString(platform::ToText(value).left(10), Qt::ISODate));
@@ -121,21 +131,21 @@ platform::Statement& RowOf(platform::Database& job, const std::vector<const Poin
 
 }  // namespace
 
-QString TextInLine(const PointFormat& format, QString text, bool isLast) {
+QString TextInLine(const PointFormat& format, QString text, qsizetype field) {
     if (format.asData) return format.asData(std::move(text));
     const QString separators = SeparatorsOf(format);
+    const bool isLast = field + 1 == format.columns.size(), isBeforeBlank = IsBeforeBlank(format, field);
     if (separators == kBlank && isLast && format.line.endsWith(u's'))
         return text;  // it is all that is left of the line
-    if (separators == kBlank && format.zeroForEmpty && text.isEmpty()) return kUnknown;
+    if (isBeforeBlank && format.zeroForEmpty && text.isEmpty()) return kUnknown;
     // Between blanks, readers take the other marks for separators, too.
-    for (const QChar separator : separators == kBlank ? QStringLiteral(" ,;|") : separators)
-        text.replace(separator, u'.');
+    for (const QChar separator : isBeforeBlank ? QStringLiteral(" ,;|") : separators) text.replace(separator, u'.');
     return text;
 }
 
 bool HasZeroHeights(const PointFormat& format) {
-    const qsizetype behind = format.columns.indexOf(u'h') + 1;
-    return behind > 0 && behind < format.columns.size() && SeparatorsOf(format) == kBlank;
+    const qsizetype height = format.columns.indexOf(u'h');
+    return height >= 0 && height + 1 < format.columns.size() && IsBeforeBlank(format, height);
 }
 
 std::expected<QStringList, QString> FormatPoints(platform::Database& job, const TSetup& setup,
@@ -171,8 +181,7 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
             IsPlaced(setup, {.X = row.Number(0), .Y = row.Number(1), .H = row.Number(2), .typ = int(row.Integer(3))});
         bool isCut = false;
         for (size_t i = 0; i < letters.size(); ++i) {
-            const QString text =
-                writer.Text(*letters[i], row.Column(int(i) + 4), isPlaced, i + 1 == letters.size(), rooms[i]);
+            const QString text = writer.Text(*letters[i], row.Column(int(i) + 4), isPlaced, i, rooms[i]);
             texts[i] = text.isEmpty() && format.asData ? kBlank : text;  // an empty cell would end its row
             using enum PointLetter::Value;
             isCut |= (letters[i]->value == Coordinate || letters[i]->value == Height) && text.size() > rooms[i];

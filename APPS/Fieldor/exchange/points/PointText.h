@@ -25,9 +25,8 @@ struct PointFormat {
     QString (*asData)(QString text) = nullptr;  // for a text that goes elsewhere than into a file
 };
 
-// A text as one field of a line, the last one or another: with full stops for what parts the fields. Between mere
-// blanks an empty one is "-".
-QString TextInLine(const PointFormat& format, QString text, bool isLast);
+// A text as this field of a line: with full stops for what parts the fields. Between mere blanks an empty one is "-".
+QString TextInLine(const PointFormat& format, QString text, qsizetype field);
 
 // Whether a file in this format has 0 for an unknown height.
 bool HasZeroHeights(const PointFormat& format);

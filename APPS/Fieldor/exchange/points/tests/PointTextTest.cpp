@@ -132,9 +132,15 @@ TEST(PointText, AnEmptyAttributeKeepsItsPlace) {
     const struct {
         const char *line, *columns, *file;
     } cases[] = {
-        {"%s", "nqzpr", "1 0 1 2 0\n2 0 0 0 0\n"},           {"%s", "nkxy", "1 - 5.00 6.00\n2 d.m.2 7.00 8.00\n"},
-        {"%s", "nxyk", "1 5.00 6.00 \n2 7.00 8.00 d;m 2\n"}, {"%s %s 80 T", "nk", "1 - 80 T\n2 d.m.2 80 T\n"},
+        {"%s", "nqzpr", "1 0 1 2 0\n2 0 0 0 0\n"},
+        {"%s", "nkxy", "1 - 5.00 6.00\n2 d.m.2 7.00 8.00\n"},
+        {"%s", "nxyk", "1 5.00 6.00 \n2 7.00 8.00 d;m 2\n"},
+        {"%s %s 80 T", "nk", "1 - 80 T\n2 d.m.2 80 T\n"},
         {"%s;%s;%s", "nkx", "1;;5.00\n2;d.m 2;7.00\n"},
+        // What the line lacks stands behind blanks.
+        {"%s,%s,%s,%s", "nxyhk", "1,5.00,6.00,0.000 \n2,7.00,8.00,0.000 d;m 2\n"},
+        {"%s,%s", "nkxy", "1,- 5.00 6.00\n2,d.m.2 7.00 8.00\n"},
+        {"|%s|%s|%s|%s|", "nxyhk", "|1|5.00|6.00|| \n|2|7.00|8.00|| d;m 2\n"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(

@@ -60,10 +60,10 @@ void ExportG5Points(Session& session) {
 }
 
 void TellOfChanges(Session& session, const std::vector<Punkt>& points, const PointFormat& format) {
-    const bool hasCodes = format.columns.contains(u'k'), isLast = format.columns.endsWith(u'k');
+    const qsizetype code = format.columns.indexOf(u'k');
     QStringList codes, heights, lines;
     for (const Punkt& point : points) {
-        if (hasCodes && !point.kod.isEmpty() && TextInLine(format, point.kod, isLast) != point.kod) codes << point.Nr;
+        if (code >= 0 && !point.kod.isEmpty() && TextInLine(format, point.kod, code) != point.kod) codes << point.Nr;
         if (!point.HasHeight() && HasZeroHeights(format)) heights << point.Nr;
     }
     if (!codes.isEmpty()) lines << NamePoints(u"W kodach punktów kropka zastąpiła znak, który rozdziela pola", codes);
