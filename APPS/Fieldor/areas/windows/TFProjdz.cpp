@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Query.h"
@@ -25,10 +26,9 @@ using platform::Field;
 
 constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2", kWidthLeft = u"F3";  // of the header
 constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                          // of a row
-constexpr char kUnit[] = "unit";        // of its areas: that of the options when the task was begun
-constexpr char kStored[] = "stored";    // the user had the last design stored
-constexpr char kDemand[] = "demand";    // of a row: what its part was made by, and what stood there then
-constexpr char kThrough[] = "through";  // of a row: the point to which its part reaches, and the width that it had so
+constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
+constexpr char kStored[] = "stored";  // the user had the last design stored
+constexpr char kDemand[] = "demand";  // of a row: what its part was made by, and what stood there then
 constexpr int kLongestBoundary = 254;
 constexpr QStringView kEndsElsewhere = u"Punkty projektu leżą w bazie w innym miejscu";
 
@@ -281,7 +281,7 @@ void TFProjdz::KeepDemand(Demand demand) {
     SetStateOf(Dt, kDemand, QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")});
 }
 
-// Until another width is typed. Whatever moves, the cut goes there again.
+// To which the row's part reaches, until another width is typed. Whatever moves, the cut goes there again.
 std::optional<Punkt> TFProjdz::PointOnCut() {
     const QVariantList through = StateOf(Dt, kThrough).toList();
     if (through.isEmpty() || through[1] != Dt[kPartWidth].Number().value_or(0)) return {};

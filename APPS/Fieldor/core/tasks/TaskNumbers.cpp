@@ -4,10 +4,12 @@
 #include <algorithm>
 #include <functional>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/Outline.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
@@ -30,6 +32,9 @@ const Columns kOthers[] = {
     {"PDZ", "N1,N2,N3,N4", "Nr1,Nr2"},
     {"PRZ,SUW", "", ""},
 };
+
+// What State keeps under these names has no other texts than point numbers.
+constexpr const char* kInState[] = {kThrough, kFromNeighbours};
 
 const QString kTitle = QStringLiteral("Numery punktów w zadaniach");
 
@@ -70,8 +75,35 @@ void ForEach(platform::Database& job, const QByteArray& table, const QByteArray&
 
 QByteArray Types(const Columns& columns) { return "'" + QByteArray(columns.types).replace(",", "','") + "'"; }
 
+QVariant ChangeTexts(const QVariant& value, const Change& change) {
+    if (value.typeId() == QMetaType::QString) return change(value.toString()).value_or(value.toString());
+    if (value.typeId() == QMetaType::QVariantList) {
+        QVariantList list = value.toList();
+        for (QVariant& item : list) item = ChangeTexts(item, change);
+        return list;
+    }
+    if (value.typeId() != QMetaType::QVariantMap) return value;
+    QVariantMap map = value.toMap();
+    for (QVariant& item : map) item = ChangeTexts(item, change);
+    return map;
+}
+
+void ForEachInState(platform::Database& job, const Change& change, const QByteArray& tasks) {
+    for (const auto& [table, isTheirs] :
+         {std::pair("MASTER", tasks), {"DETAIL", "Master in (select ID from MASTER where " + tasks + ")"}}) {
+        if (!ContentColumns(job, table).contains(QStringLiteral("State"))) continue;  // an auxiliary base may be older
+        for (const QByteArray name : kInState)
+            ForEach(job, table, "State", "State like '%\"" + name + "\"%' and " + isTheirs,
+                    [&](const QString& state) -> std::optional<QString> {
+                        const QVariant before = StateIn(state, name), now = ChangeTexts(before, change);
+                        return now != before ? std::optional(StateWith(state, name, now)) : std::nullopt;
+                    });
+    }
+}
+
 void ForEachNumber(platform::Database& job, const Change& change, std::int64_t firstTask = 0) {
     const QByteArray isLater = " and ID >= " + QByteArray::number(qint64(firstTask));
+    ForEachInState(job, change, "1" + isLater);
     const auto walk = [&](const Columns& columns, const QByteArray& ofType) {
         const QByteArray tasks = ofType + isLater;
         ForEach(job, "MASTER", columns.header, tasks, change);

@@ -23,6 +23,8 @@ void ForgetMadePoints(RowContents& row, CopiedFrom from = kOtherJob);
 inline constexpr char kCopied[] = "copied";
 // What a task has taken from those beside it. A copy stands elsewhere and keeps it as its own.
 inline constexpr char kFromNeighbours[] = "neighbours";
+// Which points its lines are led through, with what that has given. Its texts are point numbers.
+inline constexpr char kThrough[] = "through";
 void DeleteTask(platform::Database& job, std::int64_t id);
 
 // The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.

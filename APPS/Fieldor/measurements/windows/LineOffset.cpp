@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/measurements/LineCrossing.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Prompts.h"
@@ -10,13 +11,12 @@
 namespace fieldor {
 namespace {
 
-constexpr char kThrough[] = "through";  // by line: the shift that it has got and its ends, and the point
-
 constexpr struct {
     int from, to;
     const char *shift, *turn;
 } kLines[] = {{1, 2, "F1", "F2"}, {3, 4, "F3", "F4"}};
 
+// With the line's ends. Its point stands behind them in the state.
 QVariantList ShiftOf(const TaskValues& task, int line) {
     const auto& [from, to, shift, turn] = kLines[line];
     const auto number = task.Number(shift);
