@@ -1,5 +1,7 @@
 #include "APPS/Morvel/gml/Difference.h"
 
+#include <cmath>
+
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GeometryWriter.h"
@@ -69,13 +71,27 @@ Feature AsImported(Feature feature, bool isSlope) {
     return feature;
 }
 
-// Coordinates may be rounded there.
-QString GeometryInFile(const Feature& feature) {
+bool IsInCentimetres(const EntityRef& entity) {
+    const auto isWhole = [](double value) { return cad::SameCoordinate(value * 100, std::round(value * 100)); };
+    return std::ranges::all_of(PartsOf(entity), [&](const EntityRef& part) {
+        const bool isRound = As<cad::ICadModelCircleEntity>(part) != nullptr;  // its centre was computed
+        return isRound ||
+               std::ranges::all_of(PointsOf(part), [&](const TCadPoint3D& p) { return isWhole(p.X) && isWhole(p.Y); });
+    });
+}
+
+bool AreWithinHalfACentimetre(const QString& one, const QString& two) {
+    return one == two || (misc::IsFloatText(one) && misc::IsFloatText(two) &&
+                          std::abs(misc::StrToFloatInv(one) - misc::StrToFloatInv(two)) < 0.0051);
+}
+
+// Word by word. Coordinates may be rounded there.
+QStringList GeometryInFile(const Feature& feature) {
     Session session;
     session.GmlIdPrefix.clear();
     const cad::TCadPoint3DArray arcPoints = ReadXyzText(ValueOf(feature.Shape->Get_XDataString(), kArcPointsKey));
     GeometryWriter(session, 0, arcPoints).WriteObject(feature.Shape, feature.Kind);
-    return session.Xml;
+    return session.Xml.replace(u'<', u' ').replace(u'>', u' ').split(u' ');
 }
 
 }  // namespace
@@ -88,6 +104,7 @@ Difference::Difference(Session& session, const Entities& source, const Entities&
         progress.Step();
         const QString attributes = entity->Get_XDataString(), identity = IdentityOf(attributes);
         if (!IsKeptAsRead(*entity) || identity.isEmpty() || fByIdentity.contains(identity)) continue;
+        fKeepsCentimetres = fKeepsCentimetres && IsInCentimetres(entity);
         fByIdentity[identity] = fOld.size();
         fOld.push_back(fWriter.AsRead(entity));
     }
@@ -124,7 +141,9 @@ bool Difference::IsUnchanged(const Feature& feature, const Feature& old, Feature
     if (old.Kind == u"GM_Unknown" || cad::SameEntityGeometry(*feature.Shape, *old.Shape)) return true;
     const bool isSlope = IsSlope(old.Shape->Get_XDataString());
     const Feature one = AsImported(feature, isSlope), two = AsImported(old, isSlope);
-    return cad::SameEntityGeometry(*one.Shape, *two.Shape) || GeometryInFile(one) == GeometryInFile(two);
+    if (cad::SameEntityGeometry(*one.Shape, *two.Shape)) return true;
+    const QStringList inFile = GeometryInFile(one), inSource = GeometryInFile(two);
+    return inFile == inSource || (fKeepsCentimetres && std::ranges::equal(inFile, inSource, AreWithinHalfACentimetre));
 }
 
 bool Difference::CloseVersion(QString& structure) const {

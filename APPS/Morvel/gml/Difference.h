@@ -25,6 +25,7 @@ private:
     const QString fFamilies;
     FeatureWriter fWriter;
     std::vector<Feature> fOld;
+    bool fKeepsCentimetres = true;  // the register has rounded what it was given
     QHash<QString, size_t> fByIdentity;
     QSet<QString> fInDrawing;
     std::vector<size_t> fSuperseded;

@@ -477,12 +477,17 @@ TEST_F(Gml, ObjectsGoOnWhenTheRegisterHasOtherVersionsOfThem) {
     EXPECT_EQ(members.filter("koniecObiekt").size(), 0);
 }
 
-TEST_F(Gml, WhatTheLastExportRoundedHasNotChangedSince) {
-    const QScopedValueRollback decimals(GmlCoordinateDecimals, 2);
-    const Drawing drawing = Import(kData + "Map2021.gml");
-    With(drawing, "srednica")->Move({0.123456, 0});
-    const QString path = Export(drawing);
-    EXPECT_THAT(MembersOf(Export(drawing, Import(path, true))), IsEmpty());
+TEST_F(Gml, WhatTheLastExportOrTheRegisterRoundedHasNotChangedSince) {
+    for (const int decimals : {2, -1}) {
+        const QScopedValueRollback rounded(GmlCoordinateDecimals, 2);
+        const Drawing drawing = Import(kData + "Map2021.gml");
+        With(drawing, "srednica")->Move({0.123456, 0});
+        const QString path = Export(drawing);
+        GmlCoordinateDecimals = decimals;
+        EXPECT_THAT(MembersOf(Export(drawing, Import(path, true))), IsEmpty());
+        With(drawing, "srednica")->Move({0.01, 0});
+        EXPECT_EQ(MembersOf(Export(drawing, Import(path, true))).filter("koniecWersjaObiekt").size(), 1);
+    }
 }
 
 // Which writes the ends of a slope with other decimals.
