@@ -130,8 +130,9 @@ std::vector<double> PresentationWriter::PlacesAndAnglesIn(QStringView presentati
         if (const auto geometry = ReadGeometryText(item.Value)) points = PointsOf(geometry->Shape);
         if (const auto place = item.Key == u"gml:pos" ? ReadNorthEast(item.Value) : std::nullopt) points = {*place};
         for (const TCadPoint3D& point : points) numbers.insert(numbers.end(), {point.X, point.Y});
-        const double angle = item.Name() == u"katObrotu" ? misc::StrToFloatInv(item.Value) : 0;
-        if (IsTurned(std::remainder(angle, circle))) numbers.push_back(std::remainder(angle, circle));
+        const double angle =
+            item.Name() == u"katObrotu" ? misc::StrToFloatInv(item.Value) / circle * 2 * std::numbers::pi : 0;
+        if (IsTurned(std::sin(angle / 2))) numbers.insert(numbers.end(), {std::cos(angle), std::sin(angle)});
         return std::optional<QString>();
     };
     for (const Item& presentation : ItemsOf(presentations))

@@ -490,6 +490,17 @@ TEST_F(Gml, WhatTheLastExportOrTheRegisterRoundedHasNotChangedSince) {
     }
 }
 
+TEST_F(Gml, ASymbolThatStandsOnItsHeadIsTurnedAsInTheRegisterThatRoundsItsAngle) {
+    const auto turned = [this](const char* angle) {
+        return FileOf(
+            TextOf(kData + "Map2021.gml").replace(">0.5</ges:katObrotu>", '>' + QString(angle) + "</ges:katObrotu>"));
+    };
+    for (const auto& [angle, reported] : {std::pair("3.1416", 0), {"3.2416", 1}, {"-3.1415", 0}}) {
+        Export(Import(turned("3.14159")), Import(turned(angle), true));
+        EXPECT_EQ(Reported().filter("obrot").size(), reported) << angle;
+    }
+}
+
 // Which writes the ends of a slope with other decimals.
 TEST_F(Gml, AnUntouchedMapOf2015IsAsInItsLastExport) {
     misc::SetGesutSchemaVersion(2);
