@@ -2,6 +2,7 @@
 
 #include <array>
 #include <charconv>
+#include <cmath>
 
 #include "APPS/Fieldor/core/services/Files.h"
 #include "PLATFORM/data/LargeCache.h"
@@ -11,10 +12,15 @@
 namespace fieldor {
 namespace {
 
+// What may be a latitude has the decimals of one: the fourth stands for some 10 metres.
 void AppendNumber(QByteArray& text, double value) {
+    constexpr int kOfMetres = 4, kOfDegrees = 10;
     std::array<char, 400> digits;
-    const auto end = std::to_chars(digits.data(), digits.data() + digits.size(), value, std::chars_format::fixed, 4);
-    text.append(' ').append(digits.data(), end.ptr - digits.data());
+    int decimals = std::abs(value) <= 180 ? kOfDegrees : kOfMetres;
+    const char* end =
+        std::to_chars(digits.data(), digits.data() + digits.size(), value, std::chars_format::fixed, decimals).ptr;
+    for (; decimals > kOfMetres && end[-1] == '0'; --decimals) --end;
+    text.append(' ').append(digits.data(), end - digits.data());
 }
 
 QByteArray LinesOf(platform::Database& job) {

@@ -26,8 +26,11 @@ TEST(PointBackup, HoldsEveryPointAndKeepsTheFormerFile) {
     Points points(job, setup);
     points.SavePkt({"10", 5796218.9, 7483453.27, 118.9735, "OSP"});
     points.SavePkt({"9ż", -1, 0.00005, 0});
+    points.SavePkt({"GPS", 52.2081944444, 21.0081944444, 100});
     EXPECT_TRUE(WritePointBackup(job.Database(), file));
-    const QByteArray both = "9\xBF -1.0000 0.0001 0.0000 \r\n10 5796218.9000 7483453.2700 118.9735 OSP\r\n";
+    const QByteArray both =
+        "GPS 52.2081944444 21.0081944444 100.0000 \r\n9\xBF -1.0000 0.00005 0.0000 \r\n10 5796218.9000 7483453.2700 "
+        "118.9735 OSP\r\n";
     EXPECT_EQ(read("kopia.pkt"), both);
     points.SavePkt({"11", 1, 2, 3});
     EXPECT_TRUE(WritePointBackup(job.Database(), file));
