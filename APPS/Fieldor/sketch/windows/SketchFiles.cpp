@@ -90,6 +90,9 @@ void TFSzkic::OpenMap() {
     ValidateObjects();
 }
 
-void TFSzkic::BmpToClipboard() { QApplication::clipboard()->setPixmap(Paper->Picture()); }
+void TFSzkic::BmpToClipboard() {
+    TellMovedPoints();
+    QApplication::clipboard()->setPixmap(Paper->Picture());
+}
 
 }  // namespace fieldor

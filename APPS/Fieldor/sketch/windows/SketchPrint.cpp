@@ -10,22 +10,31 @@ namespace fieldor {
 
 // The drawing shows the job as it was when it was made. A sketch in a system of its own has none of the job's points.
 void TFSzkic::TellMovedPoints() {
-    constexpr double kSame = 0.01;  // metres
-    QStringList moved;
-    QSet<QString> inPlace;  // a transformation draws a point in both systems
+    constexpr double kSame = 0.01, kSameHeight = 0.001;  // metres
+    QStringList moved, otherHeight;
+    QSet<QString> inPlace, atHeight;  // a transformation draws a point in both systems
     for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) {
         const auto now = fSession.HasJob() ? fSession.Points().FindPlaced(point->Number) : std::nullopt;
         if (!now) continue;
-        if (DistXY(now->X, now->Y, point->X, point->Y) <= kSame)
-            inPlace << now->Nr;
-        else
+        if (DistXY(now->X, now->Y, point->X, point->Y) > kSame) {
             moved << now->Nr;
+            continue;
+        }
+        inPlace << now->Nr;
+        if (point->Height == 0 || !now->HasHeight()) continue;
+        if (std::abs(now->H - point->Height) > kSameHeight)
+            otherHeight << now->Nr;
+        else
+            atHeight << now->Nr;
     }
-    moved.removeDuplicates();
-    moved.removeIf([&](const QString& nr) { return inPlace.contains(nr); });
-    if (!inPlace.isEmpty() && !moved.isEmpty())
-        fSession.Mesg().warning(
-            NamePoints(u"Szkic pokazuje dawne położenie punktów, które zmieniły się w obiekcie", moved));
+    const auto tell = [this](QStringView what, QStringList numbers, const QSet<QString>& right) {
+        numbers.removeDuplicates();
+        numbers.removeIf([&](const QString& nr) { return right.contains(nr); });
+        if (!numbers.isEmpty()) fSession.Mesg().warning(NamePoints(what, numbers));
+    };
+    if (!inPlace.isEmpty())
+        tell(u"Szkic pokazuje dawne położenie punktów, które zmieniły się w obiekcie", moved, inPlace);
+    tell(u"Szkic ma inne wysokości punktów niż obiekt", otherHeight, atHeight);
 }
 
 // A frame of the page's size follows the mouse until it is laid over the sketch.

@@ -374,6 +374,15 @@ TEST_F(Szkic, BeforePrintingNamesPointsThatWereCorrectedSinceItWasDrawn) {
               QStringList("Szkic pokazuje dawne położenie punktów, które zmieniły się w obiekcie (2): 1 3"));
 }
 
+TEST_F(Szkic, PointsWhoseHeightWasCorrectedAreNamedBeforeItLeaves) {
+    AddPoints({{"1", 1000, 2000, 118.204}, {"2", 1040, 2000, 117}, {"3", 1040, 2030}});
+    szkic->Calls().Pkt("1", 1000, 2000, 118.2, 1);
+    szkic->Calls().Pkt("2", 1040, 2000, 117.0004, 1);
+    szkic->Calls().Pkt("3", 1040, 2030, 116, 1);
+    driver.Press("BMPDoSchowka");
+    EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne wysokości punktów niż obiekt (1): 1"));
+}
+
 TEST_F(Szkic, TheSecondPrintIsLikeTheFirst) {
     DrawPlot();
     driver.Check("GridBtn");
