@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
@@ -58,13 +59,16 @@ void TaskImport::CopyTasks() {
     last.Open();
     const std::int64_t firstCopy = last.Integer(u"ID") + 1;
     std::map<std::int64_t, std::int64_t> copies;
+    QStringList again;
     WalkTasks(from, QStringLiteral("Kopiowanie zadań"), tasks, [&](std::int64_t id) {
-        const std::int64_t copy = CopyTask(from, id, to);
+        const std::int64_t copy = CopyTask(from, id, to, again);
         if (copy == 0) return;
         KeepSetupWhereNone(to, other, copy);
         copies[id] = copy;
     });
     LinkCopies(from, copies, to);
+    if (!again.isEmpty())
+        fSession.Mesg().warning(NamePoints(u"Pominięto obserwacje, które już są w module Wyrównanie", again));
     NamePointsElsewhere(firstCopy);
 }
 

@@ -19,7 +19,7 @@ using platform::Query;
 using platform::Quoted;
 using platform::Table;
 
-const QString kTasks = QStringLiteral("MASTER");
+const QString kTasks = QStringLiteral("MASTER"), kRows = QStringLiteral("DETAIL"), kPlots = QStringLiteral("AREA");
 
 bool HasState(const RowContents& row) {
     const auto state = row.find(QStringLiteral("State"));
@@ -32,13 +32,44 @@ void LeaveNeighbours(RowContents& task) {
     if (StateIn(kept, kFromNeighbours).isValid()) state = StateWith(kept, kFromNeighbours, {});
 }
 
-void CopyTaskRows(Database& from, std::int64_t id, Database& to, std::int64_t copy) {
-    for (const QString& table : {QStringLiteral("DETAIL"), QStringLiteral("AREA")})
-        for (RowContents& row : ReadRows(from, table, "Master", id)) {
-            row[QStringLiteral("Master")] = copy;
-            if (HasState(row)) ForgetMadePoints(row);
-            AddRow(to, table, row);
-        }
+QString PointsMeasured(const RowContents& row) {
+    QStringList numbers;
+    for (const char* column : {"Nr", "Nr1", "Nr2"})
+        if (const auto nr = row.find(QString::fromLatin1(column)); nr != row.end() && !platform::IsNull(nr->second))
+            numbers << PktNrOf(platform::ToText(nr->second));
+    return numbers.join(u'-');
+}
+
+// Which observation this is, whatever its standard error.
+QString ObservationIn(const RowContents& row) {
+    QString observation = PointsMeasured(row);
+    for (const char* column : {"F1", "F2", "F3"})
+        observation += u';' + platform::ToText(row.at(QString::fromLatin1(column)));
+    return observation;
+}
+
+// Without the observations that the copy has already, whose points `again` gets: they would count twice.
+std::vector<RowContents> RowsLacking(Database& from, std::int64_t id, Database& to, std::int64_t copy,
+                                     QStringList& again) {
+    QHash<QString, int> known;
+    for (const RowContents& row : ReadRows(to, kRows, "Master", copy)) ++known[ObservationIn(row)];
+    std::vector<RowContents> rows = ReadRows(from, kRows, "Master", id);
+    std::erase_if(rows, [&](const RowContents& row) {
+        const auto same = known.find(ObservationIn(row));
+        if (same == known.end() || *same == 0) return false;
+        --*same;
+        again << PointsMeasured(row);
+        return true;
+    });
+    return rows;
+}
+
+void AddTaskRows(Database& to, std::int64_t copy, const QString& table, std::vector<RowContents> rows) {
+    for (RowContents& row : rows) {
+        row[QStringLiteral("Master")] = copy;
+        if (HasState(row)) ForgetMadePoints(row);
+        AddRow(to, table, row);
+    }
 }
 
 // The task of `rows`, stored by now.
@@ -83,33 +114,26 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
         {QStringLiteral("+BK"), {QStringLiteral("F2"), QStringLiteral("boki")}},
         {QStringLiteral("+DH"), {QStringLiteral("F3"), QStringLiteral("przewyższenia")}}};
     const auto& [measured, name] = kKinds.at(code);
-    const auto pointsOf = [](const RowContents& row) {
-        QStringList numbers;
-        for (const char* column : {"Nr", "Nr1", "Nr2"})
-            if (const auto nr = row.find(QString::fromLatin1(column)); nr != row.end() && !platform::IsNull(nr->second))
-                numbers << PktNrOf(platform::ToText(nr->second));
-        return numbers.join(u'-');
-    };
     const auto valueOf = [&](const RowContents& row) { return platform::ToNumber(row.at(measured)).value_or(0); };
 
     Database& job = session.Database();
     QHash<QString, std::vector<double>> known;
     for (const RowContents& row : ReadRows(job, QStringLiteral("DETAIL"), "Master", OnlyTaskOf(job, code)))
-        known[pointsOf(row)].push_back(valueOf(row));
+        known[PointsMeasured(row)].push_back(valueOf(row));
     std::vector<const RowContents*> lacking;
     QStringList again, others;
     for (const RowContents& row : observations) {
-        std::vector<double>& values = known[pointsOf(row)];
+        std::vector<double>& values = known[PointsMeasured(row)];
         const auto same = std::ranges::find_if(values, [&](double v) { return std::abs(v - valueOf(row)) < kSame; });
         if (same == values.end()) {
             lacking.push_back(&row);
         } else {
             values.erase(same);
-            again << pointsOf(row);
+            again << PointsMeasured(row);
         }
     }
     for (const RowContents* row : lacking) {
-        if (!known[pointsOf(*row)].empty()) others << pointsOf(*row);
+        if (!known[PointsMeasured(*row)].empty()) others << PointsMeasured(*row);
         AddObservation(job, code, *row);
     }
     const auto tell = [&](const QString& what, const QStringList& numbers) {
@@ -127,11 +151,11 @@ std::int64_t CopyTask(Database& job, std::int64_t id) {
     ForgetMadePoints(task.front(), kThisJob);
     LeaveNeighbours(task.front());
     const std::int64_t copy = AddRow(job, kTasks, task.front());
-    CopyTaskRows(job, id, job, copy);
+    for (const QString& table : {kRows, kPlots}) AddTaskRows(job, copy, table, ReadRows(job, table, "Master", id));
     return copy;
 }
 
-std::int64_t CopyTask(Database& from, std::int64_t id, Database& to) {
+std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, QStringList& again) {
     auto found = ReadRows(from, kTasks, "ID", id);
     if (found.empty()) return 0;
     RowContents& task = found.front();
@@ -146,7 +170,8 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to) {
     std::int64_t copy = OnlyTaskOf(to, platform::ToText(task[QStringLiteral("Type")]));
     if (copy == 0) copy = AddRow(to, kTasks, {});
     WriteRow(to, kTasks, copy, task);
-    CopyTaskRows(from, id, to, copy);
+    AddTaskRows(to, copy, kRows, RowsLacking(from, id, to, copy, again));
+    AddTaskRows(to, copy, kPlots, ReadRows(from, kPlots, "Master", id));
     whole.Commit();
     return copy;
 }

@@ -287,6 +287,26 @@ TEST_F(ManagerZadan, MarkedTasksOfAnotherJobAreCopied) {
     EXPECT_EQ(driver.Told(), QStringList());
 }
 
+TEST_F(ManagerZadan, ObservationsThatTheJobHasAreNotCopiedOnceMore) {
+    MakeJob("sasiad");
+    {
+        Job job(fDir.filePath("sasiad"));
+        for (const char* sql :
+             {"update MASTER set Type = '+BK' where ID = 1", "update DETAIL set Nr1 = '1', Y = 0.05 where Master = 1"})
+            platform::Query(job.Database(), sql).Execute();
+    }
+    Run("update MASTER set Type = '+BK' where ID = 1");
+    Run("update DETAIL set Nr1 = '1' where Nr = '11'");
+    OpenImport("sasiad");
+    driver.Find<platform::DataGrid>("Grid").MarkRows({1});
+    driver.Press("Skopiuj zadanie");
+    EXPECT_EQ(driver.Told(), QStringList("Pominięto obserwacje, które już są w module Wyrównanie (1): 11-1"));
+    EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1"), 3) << "10-1 is another side than 10 alone";
+    driver.Press("Skopiuj zadanie");
+    driver.Told();
+    EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1"), 3);
+}
+
 // Plots, too, would get the corners that have these numbers here.
 TEST_F(ManagerZadan, PointsThatCopiedTasksFindElsewhereAreNamed) {
     MakeJob("sasiad");

@@ -78,10 +78,11 @@ TEST_F(TaskOrders, ATransformationKeepsItsParameters) {
     Job here(folder.path());
     platform::Database& to = here.Database();
     const auto link = [&] { return ReadRows(to, "MASTER", "ID", 1).at(0)["F3"]; };
-    std::map<std::int64_t, std::int64_t> copies{{3, CopyTask(db, 3, to)}};
+    QStringList again;
+    std::map<std::int64_t, std::int64_t> copies{{3, CopyTask(db, 3, to, again)}};
     LinkCopies(db, copies, to);
     EXPECT_EQ(link(), platform::Value());
-    copies[5] = CopyTask(db, 5, to);
+    copies[5] = CopyTask(db, 5, to, again);
     LinkCopies(db, copies, to);
     EXPECT_EQ(link(), platform::Value(2.0));
 }
@@ -117,22 +118,23 @@ TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {
     Job here(folder.path());
     platform::Database& to = here.Database();
     const auto rows = [&](int task) { return ReadRows(to, "DETAIL", "Master", task).size(); };
+    QStringList again;
 
-    EXPECT_EQ(CopyTask(db, 6, to), 1);
+    EXPECT_EQ(CopyTask(db, 6, to, again), 1);
     EXPECT_EQ(rows(1), 2u);
     EXPECT_EQ(ReadRows(to, "AREA", "Master", 1).size(), 1u);
     RowContents copy = ReadRows(to, "MASTER", "ID", 1).at(0);
     EXPECT_EQ(copy["F1"], platform::Value(1e-9));
     EXPECT_EQ(copy["DATA"], platform::Value(QDate::currentDate().toString(Qt::ISODate)));
-    EXPECT_EQ(CopyTask(db, 99, to), 0);
+    EXPECT_EQ(CopyTask(db, 99, to, again), 0);
 
     // A job has one list of measured sides, and one of directions for each station.
     Run("update MASTER set Type = '+BK' where ID in (2, 3)");
-    EXPECT_EQ(CopyTask(db, 2, to), 2);
-    EXPECT_EQ(CopyTask(db, 3, to), 2);
+    EXPECT_EQ(CopyTask(db, 2, to, again), 2);
+    EXPECT_EQ(CopyTask(db, 3, to, again), 2);
     EXPECT_EQ(rows(2), 2u);
     EXPECT_EQ(ReadRows(to, "MASTER", "ID", 2).at(0)["Typ3"], platform::Value(std::int64_t(2)));
     Run("update MASTER set Type = '+KR' where ID in (2, 3)");
-    EXPECT_EQ(CopyTask(db, 2, to), 3);
-    EXPECT_EQ(CopyTask(db, 3, to), 4);
+    EXPECT_EQ(CopyTask(db, 2, to, again), 3);
+    EXPECT_EQ(CopyTask(db, 3, to, again), 4);
 }
