@@ -6,6 +6,7 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/Entities.h"
+#include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
@@ -21,7 +22,8 @@ using Entity = Ref<ICadModelEntity>;
 using Text = Ref<ICadModelTextEntity>;
 
 constexpr double kSamePlace = 0.01, kBeside = 5, kFar = 100;
-const QString kNobody = u"?"_qs;  // no handle
+constexpr double kLeaderReach = 10;  // in heights of the text
+const QString kNobody = u"?"_qs;     // no handle
 
 double DirectionOf(const ICadModelEntity& entity) {
     if (const auto* turned = dynamic_cast<const ICadModelRotatedEntity*>(&entity)) return turned->Get_Rotation();
@@ -129,9 +131,8 @@ public:
             for (const auto& [handle, naming] : fNaming.asKeyValueRange())
                 if (const Entity named =
                         fTexts.contains(handle) ? fTexts[handle].Symbol : FindEntityByHandle(fEntities, handle, false);
-                    named && (named->Get_EntityType() == kText) == isText && (isText || HasTwin(*named)) &&
-                    GetEntityReferencePoint(*named))
-                    Share(*named, handle, naming);
+                    named && (named->Get_EntityType() == kText) == isText && GetEntityReferencePoint(*named))
+                    isText || HasTwin(*named) ? Share(*named, handle, naming) : ShareLabels(*named, handle, naming);
         return Rename();
     }
 
@@ -215,7 +216,8 @@ private:
             if (fTexts.contains(handle) && entity->Get_EntityType() == kSymbol) continue;  // see NameOwnTexts()
             const bool isLabel = entity->Get_EntityType() == kText;  // of a copy, whose values it may show since
             std::vector<Entity>& alike = own[isLabel ? entity->Get_LayerName() : Likeness(*entity)];
-            const Entity copy = alike.empty() ? CopyAround(*entity, named) : CopyFor(*entity, named, alike);
+            Entity copy = alike.empty() ? CopyAround(*entity, named) : CopyFor(*entity, named, alike);
+            if (!copy && isLabel) copy = UnlabelledAround(*entity, named);
             const QString inCopy = copy ? HandleInCopy(*copy, handle) : QString();
             if (inCopy.isEmpty()) {
                 alike.push_back(entity);
@@ -224,6 +226,12 @@ private:
             fRenamings.push_back({entity, handle, inCopy});
             if (isLabel) fLabels[inCopy].push_back(entity);
         }
+    }
+
+    void ShareLabels(const ICadModelEntity& named, const QString& handle, const std::vector<Entity>& naming) {
+        for (const Entity& entity : naming)
+            if (const Entity object = UnlabelledAround(*entity, named))
+                fRenamings.push_back({entity, handle, object->Get_Handle()});
     }
 
     // The original was deleted after it had been copied. A copy is known by the holes that lie in it.
@@ -321,7 +329,7 @@ private:
             return labels.size() == 1 ? labels.front() : nullptr;
         }
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
-        const auto place = label ? label->GetDestinationPoint() : GetEntityReferencePoint(entity);
+        const auto place = label ? DestinationOf(*label) : GetEntityReferencePoint(entity);
         const Entity copy = place ? CopyNear(*place, named, label) : nullptr;
         const bool isPart = !label && entity.Get_XDataString().startsWith(u"LINK=");  // these come after their object
         return copy && isPart && IsOlder(entity.Get_Handle(), copy->Get_Handle()) ? nullptr : copy;
@@ -365,6 +373,45 @@ private:
             return false;
         });
         return twins;
+    }
+
+    // What was pasted from another drawing may have no identifier either, and its labels name what has the handle here.
+    Entity UnlabelledAround(const ICadModelEntity& entity, const ICadModelEntity& named) const {
+        const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
+        const double beside = IsClosedShape(named) ? 0 : kBeside;
+        if (!label || DistanceTo(named, label->Get_InsertionPoint()) <= beside) return nullptr;
+        const TCadPoint3D p = DestinationOf(*label);
+        if (DistanceTo(named, p) <= beside) return nullptr;
+        const QString layer = label->Get_LayerName();
+        return FirstAt(TreeOf(fExtents, ExtentOf), p, [&](const ICadModelEntity& object) {
+            const QString attributes = object.Get_XDataString();
+            return !attributes.isEmpty() && !attributes.startsWith(u"LINK=") && !HasLocalId(object) &&
+                   layer.startsWith(object.Get_LayerName()) && IsOlder(object.Get_Handle(), label->Get_Handle()) &&
+                   IsPointInsideEntity(object, p.X, p.Y) && !IsLabelled(object, layer);
+        });
+    }
+
+    bool IsLabelled(const ICadModelEntity& object, const QString& layer) const {
+        return std::ranges::any_of(fIndex.FindEntityLabels(object, layer), [&](const Text& text) {
+            const QString link = misc::GetXDataValue(text->Get_XDataString(), u"LINK");
+            return link.isEmpty() || link == object.Get_Handle();
+        });
+    }
+
+    // Leaders are still lines of the drawing.
+    TCadPoint3D DestinationOf(const ICadModelTextEntity& label) const {
+        const TCadPoint3D p = label.GetDestinationPoint();
+        const auto near = std::make_shared<CmEntities>();
+        TreeOf(fExtents, ExtentOf).AnyOf(Box::Around(p, p, kLeaderReach * label.Get_Height()), [&](int i) {
+            const Entity entity = fEntities.Item(i);
+            const auto* line = dynamic_cast<const ICadModelPolylineEntity*>(entity.get());
+            if (!line || line->CoordinatesCount() > 3) return false;
+            near->AddObject(line->Copy());  // it is turned round
+            near->Item(near->Count() - 1)->Set_Handle(line->Get_Handle());
+            return false;
+        });
+        const auto leader = FindTextLinkTarget(label, *near);
+        return leader && leader->CoordinatesCount() > 2 ? leader->Coordinates().LastPoint() : p;
     }
 
     // Of a hole whose like the original has lost.

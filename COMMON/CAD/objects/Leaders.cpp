@@ -36,7 +36,8 @@ class Candidates {
 public:
     explicit Candidates(const ICadModelEntitiesCollection& entities) : fEntities(entities), fKnees(Collect()) {}
 
-    enum By { kLink, kPlace };
+    enum By { kLinkAndPlace, kPlace, kLink };  // a link that was pasted may name another text here
+    static constexpr std::array kOrder{kLinkAndPlace, kPlace, kLink};
     Line TakeFor(const ICadModelTextEntity& text, By by) {
         if (text.Get_TextString().isEmpty()) return nullptr;
         const Line leader = Find(text, by);
@@ -65,13 +66,15 @@ private:
     }
 
     Line Find(const ICadModelTextEntity& text, By by) const {
-        if (const Line named = by == kLink ? FindNamed(text) : nullptr) {
+        if (const Line named = by == kLinkAndPlace ? FindNamed(text) : nullptr) {
             named->Coordinates().Exchange(0, named->CoordinatesCount() - 1);
             return named;
         }
         const TextBox box = text.GetTextBox();
         const TCadPoint3D a = MidPoint(box.BottomLeft, box.TopLeft), b = MidPoint(box.BottomRight, box.TopRight);
-        const int first = by == kLink ? FirstLinked(text) : FirstAlong(text, a, b);
+        const int first = by == kPlace ? FirstAlong(text, a, b) : FirstLinked(text, [&](const auto& line) {
+            return by == kLink || IsLeaderAlongTextBase(text, line, a, b) != LeaderLeg::None;
+        });
         if (first == kNone) return nullptr;
         if (IsShelfSecond(*fLines[first], a, b)) fLines[first]->Coordinates().Reverse();
         return fLines[first];
@@ -84,10 +87,13 @@ private:
         return line->CoordinatesCount() > 0 ? line : nullptr;
     }
 
-    int FirstLinked(const ICadModelTextEntity& text) const {
-        for (const int i : fLinked.value(text.Get_Handle()))
-            if (!IsTaken(*fLines[i])) return i;
-        return kNone;
+    int FirstLinked(const ICadModelTextEntity& text, const auto& fits) const {
+        int first = kNone;
+        for (const int i : fLinked.value(text.Get_Handle()))  // a placement that was broken off left a mere underline
+            if (!IsTaken(*fLines[i]) && fits(*fLines[i]) &&
+                (first == kNone || fLines[i]->CoordinatesCount() > fLines[first]->CoordinatesCount()))
+                first = i;
+        return first;
     }
 
     int FirstAlong(const ICadModelTextEntity& text, const TCadPoint3D& a, const TCadPoint3D& b) const {
@@ -105,10 +111,12 @@ private:
         return first;
     }
 
-    // A copied leader still names the text of its original, if that was moved since, or one that was written anew.
+    // A copied leader still names the text of its original, if that was moved since, or one that was written anew. A
+    // pasted one names anything.
     bool MayBelongTo(const ICadModelTextEntity& text, const ICadModelPolylineEntity& line) const {
         const QString attributes = line.Get_XDataString();
         if (attributes.isEmpty()) return AreLayersMatched(text.Get_LayerName(), line.Get_LayerName());
+        if (text.Get_LayerName() == line.Get_LayerName()) return true;
         const auto named = FindEntityByHandle(fEntities, misc::GetXDataValue(attributes, u"LINK"), true);
         return !named || named->Get_EntityType() == kText;
     }
@@ -124,7 +132,7 @@ private:
 
 void ResolveTextLinks(ICadModelEntitiesCollection& entities) {
     Candidates candidates(entities);
-    for (const auto by : {Candidates::kLink, Candidates::kPlace}) {
+    for (const auto by : Candidates::kOrder) {
         const auto attach = [&](const Ref<ICadModelEntity>& entity) {
             if (const auto text = As<ICadModelTextEntity>(entity); text && !text->Get_Leader())
                 text->Set_Leader(candidates.TakeFor(*text, by));
@@ -150,8 +158,10 @@ void AttachTextLeader(ICadModelTextEntity& text, ICadModelEntitiesCollection& en
 Ref<ICadModelPolylineEntity> FindTextLinkTarget(const ICadModelTextEntity& text,
                                                 const ICadModelEntitiesCollection& entities) {
     Candidates candidates(entities);
-    const Line linked = candidates.TakeFor(text, Candidates::kLink);
-    return linked ? linked : candidates.TakeFor(text, Candidates::kPlace);
+    Line leader;
+    for (const auto by : Candidates::kOrder)
+        if (!leader) leader = candidates.TakeFor(text, by);
+    return leader;
 }
 
 LeaderLeg IsLeaderAlongTextBase(const ICadModelTextEntity& text, const ICadModelPolylineEntity& polyline,

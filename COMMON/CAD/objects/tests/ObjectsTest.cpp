@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Leaders.h"
@@ -114,6 +115,41 @@ TEST_F(Objects, CopiesOfANewObjectKeepTheirLabelsWhenThatOfTheOriginalIsMoved) {
     QStringList links;
     for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
     EXPECT_EQ(links.join(u','), u",1,,3,,1"_qs);
+}
+
+// Pasted from another drawing, or copied with its object: it names what has the handle here, or the original.
+TEST_F(Objects, ALabelBelongsToTheUnlabelledObjectInWhichItLies) {
+    const auto on = [](const char* layer, const auto& entity) { return entity->Set_LayerName(layer), entity; };
+    const auto label = [&](const QString& handle, const TCadPoint3D& place, const QString& link = u"LINK=1"_qs) {
+        return on("EGDE_opis", Named(handle, Text(u"12/3"_qs, place), link));
+    };
+    const QString parcel = u"KOD=EGDE"_qs;
+    const auto building = on("EGBU", Named(u"1"_qs, Square(50, 0, 6), u"KOD=EGBU"_qs)),
+               original = on("EGDE", Named(u"1"_qs, Square(30, 0, 20), parcel)),
+               around = on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel));
+    const auto leader = Line({{5, 4.8}, {8, 4.8}, {35, 5}});
+    const struct {
+        const char* name;
+        std::vector<Ref<CmEntity>> drawing;
+        const char* owner;  // of the last label
+    } cases[] = {
+        {"pasted, a building has the handle", {building, around, label(u"3"_qs, {5, 5})}, "2"},
+        {"pasted, a later one got the handle",
+         {around, on("EGDE", Named(u"3"_qs, Square(30, 0, 20), parcel)), label(u"4"_qs, {5, 5}, u"LINK=3"_qs)},
+         "2"},
+        {"copied, that of the original was erased", {original, around, label(u"3"_qs, {5, 5})}, "2"},
+        {"in its own object", {original, around, label(u"3"_qs, {35, 5})}, "1"},
+        {"led back by a leader", {original, around, on("EGDE", leader), label(u"4"_qs, {5, 5})}, "1"},
+        {"in one that has a label", {original, around, label(u"3"_qs, {9, 9}, {}), label(u"4"_qs, {5, 5})}, "1"},
+        {"in one that was drawn later", {original, label(u"15"_qs, {5, 5})}, "1"},
+    };
+    for (const auto& c : cases) {
+        const auto entities = Entities(c.drawing);
+        if (c.drawing.size() == 2) entities->AddObject(on("EGDE", Named(u"16"_qs, Square(0, 0, 20), parcel)));
+        SeparateCopies(*entities);
+        const auto last = c.drawing.back();
+        EXPECT_EQ(misc::GetXDataValue(last->Get_XDataString(), u"LINK"), c.owner) << c.name;
+    }
 }
 
 TEST_F(Objects, CopiesAreMarkedWhenTheirOriginalIsDrawnAnew) {
@@ -304,19 +340,26 @@ TEST_F(Objects, TextsTakeTheirLeadersOutOfTheDrawing) {
     EXPECT_EQ(naming->Get_Leader()->Get_Vertex(0), (P{2, 60}));
 }
 
-TEST_F(Objects, ATextTakesTheLeaderOfOneThatWasMovedOrErased) {
-    const auto leader = [](const QString& handle, double x, const QString& link = u"LINK=1"_qs) {
-        return Named(handle, Line({{x, -0.2}, {x + 3, -0.2}, {x + 9, 9}}), link);
-    };
-    const auto moved = Named(u"1"_qs, Text(u"abcd"_qs, {0, 90})), copy = Named(u"3"_qs, Text(u"abcd"_qs, {50, 0}));
-    const auto anew = Named(u"7"_qs, Text(u"abcd"_qs, {80, 0}));
-    const auto entities =
-        Entities({moved, leader(u"2"_qs, 0), copy, leader(u"4"_qs, 50), leader(u"6"_qs, 80, u"LINK=5"_qs), anew});
+TEST_F(Objects, ATextTakesTheLeaderThatRunsAlongItThoughItNamesAnother) {
+    const struct {
+        const char *text, *leader;
+        double x, y = 0;
+    } texts[] = {{"1", "2", 0, 90},  // moved since
+                 {"3", "4", 50},     // its copy
+                 {"7", "6", 80},     // written anew, where one was erased
+                 {"9", "8", 20},     // pasted, and its leader names one that stands here
+                 {"A", "", 0, 50},   // that one
+                 {"B", "D", 100}};   // the first try was broken off
+    const auto entities = Entities({Named(u"C"_qs, Line({{100, -0.2}, {103, -0.2}}), u"LINK=B"_qs)});
+    for (const auto& [handle, x, link] :
+         {std::tuple("2", 0, "1"), {"4", 50, "1"}, {"6", 80, "5"}, {"8", 20, "A"}, {"D", 100, "B"}})
+        entities->AddObject(Named(handle, Line({{x + 0., -0.2}, {x + 3., -0.2}, {x + 9., 9}}), u"LINK="_qs + link));
+    for (const auto& t : texts) entities->AddObject(Named(t.text, Text(u"abcd"_qs, {t.x, t.y})));
     ResolveTextLinks(*entities);
-    EXPECT_EQ(moved->Get_Leader()->Get_Handle(), u"2"_qs);
-    ASSERT_TRUE(copy->Get_Leader() && anew->Get_Leader());
-    EXPECT_EQ(copy->Get_Leader()->Get_Handle(), u"4"_qs);
-    EXPECT_EQ(anew->Get_Leader()->Get_Handle(), u"6"_qs);
+    for (const auto& t : texts) {
+        const auto text = As<ICadModelTextEntity>(FindEntityByHandle(*entities, t.text, true));
+        EXPECT_EQ(text->Get_Leader() ? text->Get_Leader()->Get_Handle() : QString(), t.leader) << t.text;
+    }
 }
 
 }  // namespace
