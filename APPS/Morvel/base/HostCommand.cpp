@@ -212,7 +212,7 @@ void DrawLinkedTo(const QString& handle, const std::function<void()>& draw) {
     const int countBefore = CadGetElementCount();
     draw();
     const QScopedValueRollback link(Bridge().PendingAttributeText, LinkTo(handle));
-    if (CadGetElementCount() > countBefore) CadRegisterLastElement();
+    if (countBefore >= 0 && CadGetElementCount() > countBefore) CadRegisterLastElement();  // else it is the user's
 }
 
 void DrawInHost(const Ref<ICadModelEntitiesCollection>& entities, std::optional<QString> group) {
