@@ -216,9 +216,13 @@ private:
 
     // The attributes of an object stand on its first part; the others only name that.
     void ReportLonePart(const Entity& part) const {
-        const QString owner = misc::GetXDataValue(part.Get_XDataString(), u"LINK");
+        const EntityRef owner =
+            cad::FindEntityByHandle(fDrawing, misc::GetXDataValue(part.Get_XDataString(), u"LINK"), true);
+        const auto* line = dynamic_cast<const cad::ICadModelPolylineEntity*>(&part);
+        if (GmlEditorialElements && As<cad::ICadModelTextEntity>(owner) && line && line->CoordinatesCount() == 3)
+            return Report(u"Nie wyeksportowano drugiego odnośnika opisu"_s, TEntityError::kWarning, part);
         const bool isOfRegister = fRules.HasLayer(part.Get_LayerName()) || cad::IsOnUnrecognizedLayer(part);
-        if (isOfRegister && !cad::FindEntityByHandle(fDrawing, owner, true))
+        if (isOfRegister && !owner)
             Report(u"Nie wyeksportowano: część obiektu, którego nie ma w rysunku"_s, TEntityError::kWarning, part);
     }
 

@@ -501,6 +501,18 @@ TEST_F(Gml, ASymbolThatStandsOnItsHeadIsTurnedAsInTheRegisterThatRoundsItsAngle)
     }
 }
 
+TEST_F(Gml, TheSecondLeaderOfALabelIsReported) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const auto label = drawing->AddText("opis", {7500010, 5799990}, 1);
+    label->Set_Handle("D0");
+    label->Set_XDataString("LINK=" + With(drawing, "srednica")->Get_Handle());
+    for (const double y : {5799995, 5799985})
+        drawing->Add3DPoly(TCadPoint3DArray{{7500020, y}, {7500012, 5799990}, {7500010, 5799990}})
+            ->Set_XDataString("LINK=D0");
+    Export(drawing);
+    EXPECT_THAT(Reported(), ElementsAre("Nie wyeksportowano drugiego odnośnika opisu"));
+}
+
 // Which writes the ends of a slope with other decimals.
 TEST_F(Gml, AnUntouchedMapOf2015IsAsInItsLastExport) {
     misc::SetGesutSchemaVersion(2);
