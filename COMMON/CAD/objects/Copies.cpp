@@ -382,13 +382,24 @@ private:
         if (!label || DistanceTo(named, label->Get_InsertionPoint()) <= beside) return nullptr;
         const TCadPoint3D p = DestinationOf(*label);
         if (DistanceTo(named, p) <= beside) return nullptr;
-        const QString layer = label->Get_LayerName();
-        return FirstAt(TreeOf(fExtents, ExtentOf), p, [&](const ICadModelEntity& object) {
-            const QString attributes = object.Get_XDataString();
-            return !attributes.isEmpty() && !attributes.startsWith(u"LINK=") && !HasLocalId(object) &&
-                   layer.startsWith(object.Get_LayerName()) && IsOlder(object.Get_Handle(), label->Get_Handle()) &&
-                   IsPointInsideEntity(object, p.X, p.Y) && !IsLabelled(object, layer);
+        Entity nearest;
+        double reach = 2 * label->Get_Height();  // a label stands in an area, and on or beside a line
+        TreeOf(fExtents, ExtentOf).AnyOf(Box::Around(p, p, reach), [&](int i) {
+            const Entity object = fEntities.Item(i);
+            const double distance = MayOwn(*object, *label) ? DistanceTo(*object, p) : reach;
+            if (distance >= reach || (distance > 0 && IsClosedShape(*object))) return false;
+            nearest = object;
+            reach = distance;
+            return false;
         });
+        return nearest;
+    }
+
+    bool MayOwn(const ICadModelEntity& object, const ICadModelTextEntity& label) const {
+        const QString attributes = object.Get_XDataString(), layer = label.Get_LayerName();
+        return !attributes.isEmpty() && !attributes.startsWith(u"LINK=") && !HasLocalId(object) &&
+               layer.startsWith(object.Get_LayerName()) && IsOlder(object.Get_Handle(), label.Get_Handle()) &&
+               !IsLabelled(object, layer);
     }
 
     bool IsLabelled(const ICadModelEntity& object, const QString& layer) const {
