@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
 
@@ -32,6 +33,17 @@ void SketchDrawing::SetColor(int color) { DrawColor = color; }
 
 // What is drawn already
 
+// As a file keeps it: what comes back from there is no other object.
+SketchDrawing::Drawn SketchDrawing::KeyOf(const T_Free_Point& point) {
+    using platform::RoundAsShown;
+    return {point.Number, RoundAsShown(point.X, 4), RoundAsShown(point.Y, 4), RoundAsShown(point.Height, 3)};
+}
+
+SketchDrawing::Drawn SketchDrawing::KeyOf(const T_Text& text) {
+    using platform::RoundAsShown;
+    return {text.Text, RoundAsShown(text.X, 4), RoundAsShown(text.Y, 4), RoundAsShown(text.Angle.Degrees(), 4)};
+}
+
 // The objects may have been changed since the last call.
 void SketchDrawing::Remember() {
     if (fKnown == fObjects.Revision()) return;
@@ -41,13 +53,18 @@ void SketchDrawing::Remember() {
 }
 
 void SketchDrawing::Note(const T_Node& node) {
-    if (const auto* p = dynamic_cast<const T_Free_Point*>(&node)) fPoints.insert({p->Number, p->X, p->Y, p->Height});
-    if (const auto* t = dynamic_cast<const T_Text*>(&node)) fTexts.insert({t->Text, t->X, t->Y, t->Angle.Radians()});
+    if (const auto* p = dynamic_cast<const T_Free_Point*>(&node)) fPoints.insert(KeyOf(*p));
+    if (const auto* t = dynamic_cast<const T_Text*>(&node)) fTexts.insert(KeyOf(*t));
 }
 
 bool SketchDrawing::OnList(const T_Text& Text) {
     Remember();
-    return fTexts.contains({Text.Text, Text.X, Text.Y, Text.Angle.Radians()});
+    return fTexts.contains(KeyOf(Text));
+}
+
+bool SketchDrawing::OnList(const T_Free_Point& Point) {
+    Remember();
+    return fPoints.contains(KeyOf(Point));
 }
 
 // What a failed calculation has left without a place can be neither shown nor stored.
@@ -107,8 +124,7 @@ void SketchDrawing::Polygon(std::span<const Punkt> tab, const QString& txt) {
 void SketchDrawing::Pkt(const QString& name, double x, double y, double h, int typ) {
     const T_Free_Point point(name.section(u',', 0, 0), x, y, h, name.section(u',', 1, 1), kDrawing, DrawColor,
                              typ != 0);
-    Remember();
-    if (fPoints.contains({point.Number, x, y, point.Height})) return;
+    if (OnList(point)) return;
     Add(point);
     AddText({x, y}, {}, point.Number, {.look = T_Text::Background::FixedSize, .layer = kNumbers});
 }

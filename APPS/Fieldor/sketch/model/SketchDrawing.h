@@ -36,7 +36,8 @@ public:
     void OpisDomiaru(double x1, double y1, double x2, double y2, double domiar) override;
     void czolowka(double x1, double y1, double x2, double y2, const QString& txt) override;
 
-    bool OnList(const T_Text& Text);  // the same words stand at the same place and angle
+    bool OnList(const T_Text& Text);         // the same words stand at the same place and angle
+    bool OnList(const T_Free_Point& Point);  // and height
     // As long as it is when the sketch is printed at its scale.
     double TextLengthInTerrain(const QString& str) const;
 
@@ -56,6 +57,8 @@ private:
         bool once = false;  // not a second time at the same place
     };
 
+    static Drawn KeyOf(const T_Free_Point& point);
+    static Drawn KeyOf(const T_Text& text);
     void Remember();
     void Note(const T_Node& node);
     void Add(const T_Node& node);

@@ -153,12 +153,13 @@ void ExplodeLines(T_Object_List& objects) {
     for (auto& segment : segments) objects.Add(std::move(segment));
 }
 
-int RemovePoints(T_Object_List& objects, const QString& number) {
+int RemovePoints(T_Object_List& objects, const QSet<QString>& numbers) {
     return objects.RemoveWhere([&](const T_Node& node) {
-        if (node.kind == T_Node::Kind::FreePoint) return static_cast<const T_Free_Point&>(node).Number == number;
+        if (node.kind == T_Node::Kind::FreePoint)
+            return numbers.contains(static_cast<const T_Free_Point&>(node).Number);
         if (node.kind != T_Node::Kind::Text) return false;
         const auto& text = static_cast<const T_Text&>(node);
-        return text.HideBackground == Background::FixedSize && text.Text == number;
+        return text.HideBackground == Background::FixedSize && numbers.contains(text.Text);
     });
 }
 

@@ -43,7 +43,7 @@ bool InsertGrid(T_Object_List& objects, const T_Viewport& view);
 
 void ExplodeLines(T_Object_List& objects);  // into one line for each segment
 
-int RemovePoints(T_Object_List& objects, const QString& number);  // with their labels
+int RemovePoints(T_Object_List& objects, const QSet<QString>& numbers);  // with their labels
 
 // Selects what is shown and begins inside, or outside, of the selected lines in place of these. False: one of them is
 // not closed.

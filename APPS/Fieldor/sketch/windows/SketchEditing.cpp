@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/FontChoice.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -124,6 +125,7 @@ void TFSzkic::PlotInfo() {
     const auto plot = std::ranges::find_if(
         lines, [&](T_Line* line) { return line->Selected && line->Showed(Viewport) && !line->VertexList().empty(); });
     if (plot == lines.end()) return Refuse(u"Najpierw zaznacz działkę"_s);
+    TellMovedPoints();
     const TSetup& setup = fSession.Setup();
     const T_Real_Point first = (*plot)->GetPoint(0);
     const double area =
@@ -149,17 +151,33 @@ void TFSzkic::FindPoint() {
     if (!found) Refuse(u"Nie znaleziono punktu "_s + *typed);
 }
 
+// A point that the job has changed since comes in the place of the former one.
 void TFSzkic::AddPointsOfJob() {
     const std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().ChoosePlaced();
-    const int before = ObjectList.Count();
+    QHash<QString, QList<PointXY>> drawn;
+    for (const T_Free_Point* point : ObjectList.All<T_Free_Point>())
+        drawn[point->Number] << PointXY{point->X, point->Y};
+    QSet<QString> former;
+    QStringList moved;
+    for (const Punkt& point : chosen) {
+        const QList<PointXY> places = drawn.value(point.Nr);
+        if (places.size() != 1) continue;  // a transformation draws a point in both systems
+        if (fDrawing.OnList(T_Free_Point(point.Nr, point.X, point.Y, point.H, {}, 0, 0, true))) continue;
+        former << point.Nr;
+        if (DistXY(places[0].X, places[0].Y, point.X, point.Y) > kSamePlace) moved << point.Nr;
+    }
     const UndoStep step(ObjectList);
+    RemovePoints(ObjectList, former);
+    const int before = ObjectList.Count();
     for (const Punkt& point : chosen) fDrawing.Pkt(point.Nr, point.X, point.Y, point.H, 1);
     ShowAddedSince(before);
+    if (!moved.isEmpty())
+        fSession.Mesg().warning(NamePoints(u"Linie i opisy szkicu pozostały przy dawnym położeniu punktów", moved));
 }
 
 void TFSzkic::RemovePointsByNumber() {
     while (const auto number = Prompts::The().Input(u"Usuń punkt ze szkicu"_s, u"Numer punktu"_s)) {
-        RemovePoints(ObjectList, *number);
+        RemovePoints(ObjectList, {*number});
         ValidateObjects();
     }
 }

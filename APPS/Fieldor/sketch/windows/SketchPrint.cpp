@@ -10,13 +10,13 @@ namespace fieldor {
 
 // The drawing shows the job as it was when it was made. A sketch in a system of its own has none of the job's points.
 void TFSzkic::TellMovedPoints() {
-    constexpr double kSame = 0.01, kSameHeight = 0.001;  // metres
+    constexpr double kSameHeight = 0.001;  // metres
     QStringList moved, otherHeight;
     QSet<QString> inPlace, atHeight;  // a transformation draws a point in both systems
     for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) {
         const auto now = fSession.HasJob() ? fSession.Points().FindPlaced(point->Number) : std::nullopt;
         if (!now) continue;
-        if (DistXY(now->X, now->Y, point->X, point->Y) > kSame) {
+        if (DistXY(now->X, now->Y, point->X, point->Y) > kSamePlace) {
             moved << now->Nr;
             continue;
         }

@@ -33,6 +33,8 @@ private:
 // The routine that shows the points of a list of numbers, "1,2,", in a table.
 inline const QString kPointTable = QStringLiteral("ShowPointTable");
 
+inline constexpr double kSamePlace = 0.01;  // metres: so near, a sketch has a point where the job has it
+
 // "Szkic": shows, edits, prints and keeps the sketch of a calculation or of the user.
 class TFSzkic : public platform::Form {
     Q_OBJECT
@@ -187,7 +189,7 @@ private:
     LabelStyle Labels() const { return {fLabelFont, Paper->Style.ActiveLayer, Paper->Style.ActiveColor}; }
 
     // SketchPrint.cpp
-    void TellMovedPoints();  // before the sketch leaves the program
+    void TellMovedPoints();  // before the sketch, or an area from it, leaves the program
     void StartPrintPage();
     void PrintPageAction(double Lewy_g_x, double Lewy_g_y, double Prawy_d_x, double Prawy_d_y);
 

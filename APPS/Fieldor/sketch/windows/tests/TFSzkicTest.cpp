@@ -1,5 +1,6 @@
 #include <QPrintDialog>
 
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
 #include "APPS/Fieldor/sketch/windows/SketchPage.h"
 #include "APPS/Fieldor/sketch/windows/tests/Szkic.h"
@@ -381,6 +382,29 @@ TEST_F(Szkic, PointsWhoseHeightWasCorrectedAreNamedBeforeItLeaves) {
     szkic->Calls().Pkt("3", 1040, 2030, 116, 1);
     driver.Press("BMPDoSchowka");
     EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne wysokości punktów niż obiekt (1): 1"));
+}
+
+TEST_F(Szkic, PointsAddedOnAnotherDayReplaceTheFormerOnes) {
+    const auto add = [&] {
+        session.The<TDlgListPkt>().MakeSelected({"1", "2", "3"});
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        driver.Press("DodajPunkty");
+        QStringList points;
+        for (const T_Free_Point* p : szkic->ObjectList.All<T_Free_Point>())
+            points << u"%1 %2 %3"_s.arg(p->Number).arg(p->X).arg(p->Height);
+        return points.join(u", ").toStdString();
+    };
+    session.Setup().kolizja = 0;
+    AddPoints({{"1", 100.00004, 200, 7.0004}, {"2", 110, 200, 7}, {"3", 120, 200, 7}});
+    add();
+    driver.ReplyFiles(u"Zapisz jako"_s, {{file}});
+    driver.Press("Zapisz");
+    driver.ReplyFiles(u"Otwórz"_s, {{file}});
+    driver.Press("Otworz");
+    AddPoints({{"2", 115, 200, 7}, {"3", 120, 200, 8}});
+    EXPECT_EQ(add(), "1 100 7, 2 115 7, 3 120 8");
+    EXPECT_EQ(szkic->ObjectList.Count(), 6) << "with their numbers";
+    EXPECT_EQ(driver.Told(), QStringList("Linie i opisy szkicu pozostały przy dawnym położeniu punktów (1): 2"));
 }
 
 TEST_F(Szkic, TheSecondPrintIsLikeTheFirst) {
