@@ -89,20 +89,18 @@ std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QStrin
     constexpr int kMost = 9;
     MeanDirection direction;
     std::vector<double> distances, rises;
-    std::optional<Angle> first;
-    double turned = 0;
+    std::vector<Angle> directions;
     for (const RecordedSight& sight : station.sights) {
         if (sight.type != type || !sight.direction || !IsSamePoint(sight.target, nr)) continue;
         if (direction.Count() == kMost) break;
         direction.Add(*sight.direction);
-        if (!first) first = sight.direction;
-        turned = std::max(turned, std::abs(MeanAzimuth(*first, *sight.direction).difference.Radians()));
+        directions.push_back(*sight.direction);
         if (sight.distance) distances.push_back(*sight.distance);
         if (sight.rise) rises.push_back(*sight.rise);
     }
     if (direction.Count() == 0) return {};
     return MeanSight{FullCircle(direction.Mean()), Mean(distances), Mean(rises),
-                     std::max(Spread(distances), Spread(rises)), Angle::FromRadians(turned)};
+                     std::max(Spread(distances), Spread(rises)), std::move(directions)};
 }
 
 }  // namespace

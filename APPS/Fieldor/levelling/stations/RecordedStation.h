@@ -47,8 +47,8 @@ private:
 struct MeanSight {
     Angle direction;
     std::optional<double> distance, rise;
-    double apart = 0;  // how far the distances or the rises differ, whichever is more
-    Angle turned;      // how far directions differ from the first
+    double apart = 0;               // how far the distances or the rises differ, whichever is more
+    std::vector<Angle> directions;  // of which the mean was taken
 };
 // Of the references, or else the pickets, with that number; the first nine count. Nothing: none was observed.
 std::optional<MeanSight> MeanObservation(const RecordedStation& station, const QString& nr);

@@ -34,6 +34,25 @@ void Compare(RunTask& task, const QString& from, const QString& to, double apart
         task.doubts << QStringLiteral("%1-%2 (%3 m)").arg(from, to, platform::FixedNumber(std::abs(apart), 3));
 }
 
+double Between(Angle a, Angle b) { return std::abs(MeanAzimuth(a, b).difference.Radians()); }
+
+// The circle may have been moved between series: each still gives the angle.
+bool AgreeInAngle(const MeanSight& back, const MeanSight& forward) {
+    const Angle mean = forward.direction - back.direction;
+    return std::ranges::equal(back.directions, forward.directions, [&](Angle from, Angle to) {
+        return Between(to - from, mean) <= kAngleBlunder.Radians();
+    });
+}
+
+void CompareDirections(RunTask& task, const TSetup& setup, const QString& from, const QString& to,
+                       const std::vector<Angle>& directions) {
+    double apart = 0;
+    for (const Angle direction : directions) apart = std::max(apart, Between(directions[0], direction));
+    if (apart > kAngleBlunder.Radians())
+        task.doubts << QStringLiteral("%1-%2 (Hz %3)")
+                           .arg(from, to, platform::FixedNumber(RadToAngle(setup, Angle::FromRadians(apart)), 4));
+}
+
 }  // namespace
 
 RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run, const QString& start) {
@@ -54,12 +73,11 @@ RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run,
         if (!back && !last) return stop(NoSight(station.nr, behind));
         if (!forward && !last) return stop(NoSight(station.nr, ahead));
 
+        const bool agree = back && forward && AgreeInAngle(*back, *forward);
         for (const auto& [to, sight] : {std::pair(behind, back), {ahead, forward}}) {
             if (!sight) continue;
             Compare(task, station.nr, to, sight->apart);
-            if (sight->turned.Radians() > kAngleBlunder.Radians())
-                task.doubts << QStringLiteral("%1-%2 (Hz %3)")
-                                   .arg(station.nr, to, platform::FixedNumber(RadToAngle(setup, sight->turned), 4));
+            if (!agree) CompareDirections(task, setup, station.nr, to, sight->directions);
         }
         if (k > 0 && back && back->distance) {
             if (side) Compare(task, behind, station.nr, *side - *back->distance);
