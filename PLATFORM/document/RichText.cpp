@@ -181,7 +181,8 @@ void RichText::MakeRoomFor(const RtfText& text) {
     const auto runsOff = [this](const TextBlock& block) {
         return fPage.left + WidthOf(block) > fPage.width || LengthOfFrame(block) > fPage.TextWidth();
     };
-    if (text.page.width >= fPage.width && std::ranges::any_of(text.body, runsOff)) SetPage(text.page);
+    const bool hasRoom = text.page.width >= fPage.width && text.page.TextWidth() > fPage.TextWidth();
+    if (hasRoom && std::ranges::any_of(text.body, runsOff)) SetPage(text.page);
 }
 
 bool RichText::IsModified() const { return fBody.isModified() || fHeader.isModified() || fFooter.isModified(); }

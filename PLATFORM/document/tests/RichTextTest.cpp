@@ -314,6 +314,11 @@ TEST(Joining, ATableDrawnWithLettersIsNotBroken) {
         text.MakeRoomFor({{16838, 11906}, {Line(start.leftJustified(letters, u'-'))}, {}, {}});
         EXPECT_EQ(text.Page().width, width) << start.toStdString() << letters;
     }
+    // Where none has room, smaller margins stay as they were asked for.
+    RichText text;
+    text.SetPage({.left = 500, .right = 500});
+    text.MakeRoomFor({{}, {Line(u"|"_s.leftJustified(100, u'-'))}, {}, {}});
+    EXPECT_EQ(text.Page().left, 500);
 }
 
 TEST(Printing, AllOddOrEvenPages) {
