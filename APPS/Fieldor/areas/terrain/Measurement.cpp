@@ -21,6 +21,20 @@ std::expected<QStringList, QString> PrepareSurface(TTriangulation& T, const Ring
     return doubts;
 }
 
+double ApartFromBoundary(const TTriangulation& surveyed, const Ring& ogr) {
+    TTriangulation T = surveyed;
+    T.RemoveDuplicates();
+    TTriangulation enclosed = T;
+    enclosed.Enclose(ogr);
+    enclosed.RemoveDuplicates();
+    const auto corners = std::span(enclosed.Punkty).subspan(T.Punkty.size());  // without those that were surveyed
+    if (!corners.empty()) T.Make();
+    double apart = 0;
+    for (const TerrainPoint& corner : corners)
+        apart = std::max(apart, std::abs(T.HeightAt(corner.Plan()).value_or(corner.z) - corner.z));
+    return apart;
+}
+
 std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts) {
     if (counted.polepoz == 0)
         return std::unexpected(

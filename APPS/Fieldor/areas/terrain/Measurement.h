@@ -13,6 +13,8 @@ struct Measurement : Volume {
 
 // Takes the boundary into a surface of surveyed points. Returns the doubts so far.
 std::expected<QStringList, QString> PrepareSurface(TTriangulation& T, const Ring& ogr);
+// How far a boundary that isn't only this surface's lies above or below what was surveyed of it.
+double ApartFromBoundary(const TTriangulation& surveyed, const Ring& ogr);
 // What was counted on the prepared surface; there is no volume without an area.
 std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts);
 

@@ -122,6 +122,16 @@ double TTriangulation::TrianVol(const Trojkat& tr) const {
     return VolumeAbove0(std::abs(Turn(a.Plan(), b.Plan(), c.Plan())) / 2, a.z, b.z, c.z);
 }
 
+std::optional<double> TTriangulation::HeightAt(PointXY place) const {
+    for (const Trojkat& t : Trojkaty) {
+        const TerrainPoint &a = Punkty[t.a], &b = Punkty[t.b], &c = Punkty[t.c];
+        const double whole = Turn(a.Plan(), b.Plan(), c.Plan()), ofA = Turn(place, b.Plan(), c.Plan()) / whole,
+                     ofB = Turn(a.Plan(), place, c.Plan()) / whole;
+        if (ofA >= 0 && ofB >= 0 && ofA + ofB <= 1) return ofA * a.z + ofB * b.z + (1 - ofA - ofB) * c.z;
+    }
+    return {};
+}
+
 void TTriangulation::UsunZewnetrzneTrojkaty() {
     const PlanIndex centroids = IndexOf(Trojkaty, [this](const Trojkat& t) { return Centroid(t).Plan(); });
     const auto cornersOf = [this](const Trojkat& t) {

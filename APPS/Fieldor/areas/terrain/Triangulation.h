@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -52,6 +53,7 @@ public:
 
     double TrianVol(const Trojkat& tr) const;  // also beyond the boundary
     TerrainPoint Centroid(const Trojkat& tr) const;
+    std::optional<double> HeightAt(PointXY place) const;  // nothing: no triangle lies there
 };
 
 // Triangulates and counts; with a boundary once more, so that the triangles follow it.

@@ -4,12 +4,14 @@
 #include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasy.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/sketch/SketchCalls.h"
 #include "PLATFORM/system/Stepping.h"
+#include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/ui/Commands.h"
 
 using namespace Qt::StringLiterals;
@@ -86,6 +88,10 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
 
     const auto used = std::span(result.surfaces).first(IsDifferenceMode() ? 2 : 1);
     for (Surface& surface : used) {
+        if (const double apart = IsDifferenceMode() ? ApartFromBoundary(surface.T, *ogr) : 0; apart > kBlunder)
+            result.doubts
+                << u"Obwodnica leży do %1 m nad lub pod jedną z powierzchni, a jej wysokości liczą się w obu: "
+                   "objętość może być fałszywa"_s.arg(platform::FixedNumber(apart, 2));
         const auto doubts = PrepareSurface(surface.T, *ogr);
         if (!doubts) return std::unexpected(doubts.error());
         result.doubts << *doubts;

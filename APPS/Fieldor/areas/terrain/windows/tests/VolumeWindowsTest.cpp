@@ -184,6 +184,10 @@ TEST_F(FromLists, SurfacesOnOneGridShareABoundary) {
     Choose("6 9");
     driver.Fill("Obwodnica", "1,2,3,4");
     EXPECT_EQ(After("SBCalc"), "Objętość = 2700.00");
+
+    Run("update POINTS set X = X + sign(X - 1015), Y = Y + sign(Y - 1015) where Nr > '5' and Nr <= '9'");
+    const std::string heard = After("SBCalc");  // the lower surface has no corners there
+    EXPECT_TRUE(heard.contains("Obwodnica leży do 1.00 m nad lub pod")) << heard;
 }
 
 TEST_F(FromLists, AFileIsNotMeasuredFromOtherPointsWithItsNumbers) {
