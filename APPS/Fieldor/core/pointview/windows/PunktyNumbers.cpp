@@ -99,9 +99,10 @@ void RenumberChosen(TFPunkty& window) {
     QStringList lines;
     std::vector<NewNumber> wanted;
     for (const Punkt& point : chosen) {
+        const std::int64_t id = view.take(point.Nr);
         const QString to = QString::number(*first + std::ssize(wanted));
-        lines << point.Nr + QStringLiteral(" -> ") + to;
-        if (const std::int64_t id = view.take(point.Nr)) wanted.push_back({id, point.Nr, to});
+        lines << point.Nr + (id ? QStringLiteral(" -> ") + to : QStringLiteral(" bez zmian: ukrywa go filtr"));
+        if (id) wanted.push_back({id, point.Nr, to});
     }
     ShowAndApply(window, std::move(wanted), lines);
 }

@@ -270,6 +270,7 @@ TEST_F(PointWindow, RenumberingChangesPointsAndTasksTogetherOrNothing) {
     driver.Reply(kAccept, Answer::Yes);
     driver.Reply(kTasks, Answer::Yes);
     driver.Press("Przenumerowaniezwyborem1");
+    EXPECT_EQ(Messages(), QStringList({"4 -> 100", "3 bez zmian: ukrywa go filtr", "2 -> 101"}));
     window->ShowOnly("");
     EXPECT_EQ(Column("Nr"), "3 100 101");
     EXPECT_EQ(TaskPoints(), "101 100");
