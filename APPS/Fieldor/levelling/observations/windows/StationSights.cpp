@@ -13,7 +13,7 @@ namespace {
 StationSights SightsOfStation(const StationTask& task, bool all) {
     const OwnSetup own(task.session.Setup(), task.header);
     const TSetup& setup = task.session.Setup();
-    StationSights station{task.header[u"N1"].Text(), task.header[u"F1"].Number(), {}};
+    StationSights station{task.Nr(), task.header[u"F1"].Number(), {}};
     task.ForEachRow([&] {
         if (!all && task.TypeOfRow() != StationTask::kReference) return;
         const QString target = PktItem(task.rows[u"Nr"].Text(), StripSpaces(task.rows[u"Nr1"].Text()));

@@ -289,7 +289,7 @@ bool HasSet(platform::Database& job, const QString& station, const std::vector<R
             return a.at(column.toString()) == b.at(column.toString());
         });
     };
-    platform::Query sets(job, "select ID from MASTER where Type = '+KR' and N1 = :station");
+    platform::Query sets(job, "select ID from MASTER where Type = '+KR' and instr(N1 || ',', :station || ',') = 1");
     for (sets.Bind("station", station).Open(); !sets.Eof(); sets.Next()) {
         const std::vector<RowContents> known = ReadRows(job, u"DETAIL"_s, "Master", sets.Integer(u"ID"));
         const auto isThere = [&](const RowContents& row) {
@@ -332,7 +332,7 @@ void TFEditWyrKier::BitBtn1Click() {
     if (!chosen) return;
     QStringList known, again, others;
     platform::Query sets(Dt.Data(), "select N1 from MASTER where Type = '+KR'");
-    for (sets.Open(); !sets.Eof(); sets.Next()) known << sets.Text(u"N1");
+    for (sets.Open(); !sets.Eof(); sets.Next()) known << PktNrOf(sets.Text(u"N1"));
     for (const StationSights& station : platform::Stepping(u"Import pomiarów"_s, chosen->stations))
         if (!AddSet(station, chosen->how))
             again << station.nr;

@@ -192,6 +192,7 @@ TEST_F(Kierunki, AStationThatIsThereCountsOnce) {
         EXPECT_EQ(driver.Told().join('|'), told);
         EXPECT_EQ(Rows("+KR"), "1 F1=0 F2=50 Type=1|2 F1=100.0015 F2=60 Type=1");
         Run("delete from MASTER where ID = 100; delete from DETAIL where Master = 100");
+        Run("update MASTER set N1 = 'S,OSN' where Type = '+KR'");  // the same station
     }
     ImportStation("('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100.0025, 60, 0, 0)", [](Driver&) {});
     EXPECT_EQ(driver.Told().join('|'),
