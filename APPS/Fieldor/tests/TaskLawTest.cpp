@@ -796,6 +796,8 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
         {"deleted, another task starts there", "insert into MASTER (Type, N1) values ('STN', 'w1')", "", "1020 1005 0",
          stays},
         {"deleted, corner of a plot", "insert into AREA (Master, Str) values (77, '1 w1 2')", "", "1020 1005 0", stays},
+        {"deleted, the user has noted something", "update POINTS set COMMENT = 'kamień' where Nr = 'w1'", "",
+         "1020 1005 0", stays},
         {"deleted, a control point by now", "update POINTS set Type = 1 where Nr = 'w1'", "", "1020 1005 0", stays},
         {"deleted, levelled by hand", "update POINTS set H = 99 where Nr = 'w1'", "", "1020 1005 99", stays},
         {"another number and another place", "", "Nr=w3 F1=25", "1020 1005 0", stays},
@@ -820,6 +822,38 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
         EXPECT_EQ(Stored("w2"), "1040 995 0");
         driver.Close();
     }
+}
+
+// Read from a file, and only checked: old points stay.
+TEST_P(EveryKind, DeletesOnlyPointsThatItHasMade) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask& task = Typed();
+    StartJob();
+    TypeAndCompute(OpenKind(task.code), task);
+    driver.Close();
+    const std::string imported = AllPoints();
+    for (const char* table : {"MASTER", "DETAIL", "AREA"}) Run(QByteArray("delete from ") + table);
+    session.Setup().kolizja = 1;
+    TaskWindow& window = OpenKind(task.code);
+    TypeAndCompute(window, task);
+    for (int rows = window.Grid ? window.Rows().Count() : 0; rows-- > 0;) driver.Press("Kasujwiersz1");
+    EXPECT_EQ(AllPoints(), imported);
+    session.Setup().kolizja = 0;
+}
+
+TEST_F(TaskLaw, ANumberCorrectedThereAndBackLosesNoNote) {
+    StartJob();
+    TaskWindow& window = OpenKind("DOM");
+    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+    Run("update POINTS set COMMENT = 'kamień' where Nr = 'w1'");
+    const std::string points = AllPoints();
+    for (const char* row : {"Nr=7", "Nr=w1"})
+        platform::Guard([&] {
+            Fill(window.Dt, row);
+            window.Dt.PostIfModified();
+        });
+    EXPECT_EQ(AllPoints(), points);
+    EXPECT_EQ(session.Points().GetPktField(u"w1", u"COMMENT"), "kamień");
 }
 
 TEST_F(TaskLaw, WhoLeavesATraverseWithACorrectedNumberIsAskedToComputeIt) {

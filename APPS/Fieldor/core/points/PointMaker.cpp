@@ -8,9 +8,10 @@
 namespace fieldor {
 namespace {
 
-// Behind the numbers stands the code of a row's point, or where one without a row lay before.
-enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kBefore = kCode };
-bool HasRow(const QVariantList& made) { return made.size() <= kCode + 1; }
+// Behind the numbers stands the code of a row's point, and whether the row has made it, or where one without a row lay
+// before.
+enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kHasMade, kBefore = kCode };
+bool HasRow(const QVariantList& made) { return made.size() <= kHasMade + 1; }
 
 constexpr double kSame = 1e-6, kApart = 0.09;  // metres: a decimetre misread on a staff is more
 constexpr double kOnePoint = 1;                // an adjustment moves it less
@@ -73,9 +74,16 @@ Punkt PointMaker::GivenLast() const {
     return given;
 }
 
-void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs) const {
+bool PointMaker::HasMade(const QString& nr) const {
+    const QVariantList last = Last();
+    return last.value(kStoredAs) == nr && last.value(kHasMade).toBool();
+}
+
+void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs, bool hasMade) const {
     QVariantMap points = StateOf(*row, kMadePoints).toMap();
-    points[result] = QVariantList{given.X, given.Y, given.H, own, storedAs, given.kod};
+    QVariantList made{given.X, given.Y, given.H, own, storedAs, given.kod};
+    if (hasMade) made << true;
+    points[result] = made;
     SetStateOf(*row, kMadePoints, points);
 }
 

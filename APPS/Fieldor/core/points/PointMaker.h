@@ -18,7 +18,9 @@ struct PointMaker {
     QString NumberOf(const QString& own) const;  // under which the point that the row calls `own` lies
     Punkt Given(const QString& nr) const;        // last time, if it was stored under this number
     Punkt GivenLast() const;                     // under whichever
-    void Keep(const QString& own, const Punkt& given, const QString& storedAs) const;
+    // `hasMade`: there was no such point before. Others are never deleted with the row.
+    void Keep(const QString& own, const Punkt& given, const QString& storedAs, bool hasMade = false) const;
+    bool HasMade(const QString& nr) const;
     // The row measures a point of the job, which doesn't become its own by lying where it gives it.
     void LeaveToJob(const QString& nr) const { Keep(nr, {}, nr); }
     bool IsLeftToJob(const QString& nr) const;

@@ -187,7 +187,7 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
 
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
     const QScopedValueRollback result(fMaker, &maker);
-    const Punkt former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
+    const std::optional<FormerPoint> former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
     if (own.Nr.isEmpty()) return {};
     const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
@@ -223,27 +223,32 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         if (!isSaved || !LastSaved.position) own.X = before.X, own.Y = before.Y;
         if (!isSaved || !LastSaved.height) own.H = before.H;
     }
+    const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
     const QString storedAs = nr->isEmpty() ? own.Nr : *nr;
-    maker.Keep(ofRow, own, storedAs);
+    maker.Keep(ofRow, own, storedAs, isNew || maker.HasMade(storedAs));
     fGivers.Add(maker, storedAs);
     own.Nr = *nr;
     // A header that gives another place has gone on to the next point.
     const bool isRow = maker.row->Find(u"Master");
-    if (!former.Nr.isEmpty() && !nr->isEmpty() && (isRow || LieTogether(former, own))) {
-        Former.push_back({former, own, !isThere});
-        if (Use) Use->changed << former.Nr;
+    if (former && !nr->isEmpty() && (isRow || LieTogether(former->before, own))) {
+        Former.push_back({former->before, former->isMade, own, isNew});
+        if (Use) Use->changed << former->before.Nr;
     }
     return *nr;
 }
 
 // What it was before, or what others give there now.
-Punkt Points::GiveUp(const PointMaker& maker, const QString& now) {
+std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString& now) {
     const Punkt left = maker.GivenLast();
     Stored point;
     if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};
     const std::vector<Punkt> others = fGivers.Others(maker, left.Nr);
     const Punkt replaced = maker.Replaced();
-    if (others.empty() && KnowsNothing(replaced)) return left;
+    if (others.empty() && KnowsNothing(replaced)) {
+        const FormerPoint former{left, maker.HasMade(left.Nr)};
+        // A task of an older version doesn't know. One that lies elsewhere was only checked.
+        return former.isMade || LiesWhereGiven(left, point) ? std::optional(former) : std::nullopt;
+    }
     const bool isKnown =
         others.empty() || std::ranges::any_of(others, [&](const Punkt& other) { return MayBeOne(other, replaced); });
     Punkt due = isKnown ? replaced : Punkt();
@@ -268,13 +273,23 @@ bool Points::IsLeftOver(const FormerPoint& former) {
     return Find(former.before.Nr, point) && !fGivers.IsGiven(former.before.Nr);
 }
 
+// More than a result knows.
+bool Points::IsNoted(const Stored& point, const Punkt& given) {
+    constexpr QStringView kNotes[] = {u"COMMENT", u"Nr2", u"H2", u"ZRD", u"BPP", u"STB", u"RZG"};
+    const QString operat = GetPktField(point.Nr, u"Operat");
+    return (point.kod != given.kod && point.kod != fSetup.stdKod) ||
+           (!operat.isEmpty() && operat != fSetup.stdOperat) ||
+           std::ranges::any_of(kNotes, [&](QStringView field) { return !GetPktField(point.Nr, field).isEmpty(); });
+}
+
 bool Points::Drop(const FormerPoint& former) {
-    const auto& [before, given, isNew] = former;
+    const auto& [before, isMade, given, isNew] = former;
     Stored old, now;
-    if (!Find(before.Nr, old) || !LieTogether(before, old) || old.typ > 0) return false;
+    if (!isMade || !Find(before.Nr, old) || !LieTogether(before, old) || old.typ > 0) return false;
     const bool isDeleted = given.Nr.isEmpty();
     if (!isDeleted && !(LieTogether(before, given) && Find(given.Nr, now) && MayBeOne(before, now))) return false;
     const bool goesOn = isNew && LieTogether(before, now);  // the record, with all that the user has noted in it
+    if (!goesOn && IsNoted(old, before)) return false;
     fDb.Writing();
     fDb.Sql("delete from POINTS where rowid = ?1").Bind(1, goesOn ? now.id : old.id).Run();
     if (goesOn) {
@@ -447,6 +462,7 @@ QString Points::Announce(const QString& nr, std::int64_t id, bool isNew) {
         NoteChange(nr);
     }
     fLastId = id;
+    fIsNew = isNew;
     return LastSavedPktNr = nr;
 }
 

@@ -33,9 +33,11 @@ enum class Heights { FromPoint, KeepOld, Alone };
 
 enum class CoordinateKind { Metres, Angles };  // latitudes and longitudes are never rounded as metres are
 
-// A point that a result had made, and what the result gives now. Without a number: its row was deleted.
+// A point that a result has given, and what it gives now. Without a number: its row was deleted.
 struct FormerPoint {
-    Punkt before, now = {};
+    Punkt before;
+    bool isMade = false;  // by the result
+    Punkt now = {};
     bool isNew = false;  // there was no point of the new number
 };
 
@@ -90,12 +92,12 @@ public:
     QString SaveResult(const PointMaker& maker, Punkt point, Heights heights = Heights::FromPoint,
                        CoordinateKind kind = CoordinateKind::Metres);
     // The row has another number now. What it has made of the former one's point becomes what others give there, or
-    // what it was. Returns the point if there is neither.
-    Punkt GiveUp(const PointMaker& maker, const QString& now);
+    // what it was. Returns the point if there is neither, and the row may have made it.
+    std::optional<FormerPoint> GiveUp(const PointMaker& maker, const QString& now);
     // Such points. Once all is stored, and nobody else uses them, they are to be dropped.
     std::vector<FormerPoint> Former;
     bool IsLeftOver(const FormerPoint& former);  // no task gives it
-    // False: it stays, for it isn't only what the result had made, or the point of the new number lies elsewhere.
+    // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
     bool Drop(const FormerPoint& former);
     int Changes = 0;          // of stored points: new ones and those that got other coordinates
     PointUse* Use = nullptr;  // of whoever wants to know
@@ -155,6 +157,7 @@ private:
     QString Announce(const QString& nr, std::int64_t id, bool isNew);
     void NoteChange(const QString& nr);
     void TakeHeightBack(std::int64_t id);
+    bool IsNoted(const Stored& point, const Punkt& given);
     const platform::Column* ColumnOf(QStringView field) const;
     void SetField(std::int64_t id, QStringView field, const QString& text);
 
@@ -166,6 +169,7 @@ private:
     PointGivers fGivers{fDb};
     const PointMaker* fMaker = nullptr;  // of the result that is being stored
     std::int64_t fLastId = 0;
+    bool fIsNew = false;  // the point saved last
     std::int64_t fAskedToday = 0;
     QString fToday;
     QString fLastNumbered;

@@ -125,8 +125,7 @@ void TaskWindow::GiveUpFormerNumbers() {
 void TaskWindow::DeleteRow() {
     Points& points = fSession.Points();
     for (const QString& result : ResultsOf(Rows()))
-        if (const Punkt left = points.GiveUp({&Rows(), result}, {}); !left.Nr.isEmpty())
-            points.Former.push_back({left});
+        if (const auto former = points.GiveUp({&Rows(), result}, {})) points.Former.push_back(*former);
     Rows().Delete();
     TellLeftAlone(fSession);
 }
@@ -155,7 +154,7 @@ static void DropFormerPoints(Session& session) {
         if (used(before.Nr) || !points.Drop(point))
             left << before.Nr;
         else if (point.now.Nr.isEmpty())
-            deleted << QStringLiteral("%1 (%2)").arg(before.Nr,
+            deleted << QStringLiteral("%1 (%2)").arg(PktItem(before.Nr, before.kod),
                                                      QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed());
         else
             renumbered << before.Nr + u'→' + point.now.Nr;
