@@ -219,7 +219,7 @@ TEST(InteractiveTexts, OfAutoCadGetTheirAttributesAlsoWhenTypedOrWithoutAutomati
         PlacingHost host(road);
         Bridge().UseSmartText = !road.automation;
         host.user = {Click(1, 2)};
-        if (road.automation) host.user.insert(host.user.end(), {kReset, Typed("a b"), kReset});
+        if (road.automation) host.user.insert(host.user.end(), {kReset, kReset, Typed("a b"), kReset});
         CadStartTextCommand(text, kTextAtPoint, false);
         EXPECT_THAT(host.New(), ElementsAre("TEXT 1,2 a b")) << road.name;
         EXPECT_EQ(host.Attributed(), 1) << road.name;
