@@ -23,20 +23,25 @@ QVariant StateIn(const QString& state, const char* name) {
 
 QVariant StateOf(platform::Table& row, const char* name) { return StateIn(row[u"State"].Text(), name); }
 
-void SetStateOf(platform::Table& row, const char* name, const QVariant& value) {
-    const QJsonObject before = All(row[u"State"].Text());
-    QJsonObject state = before;
+static QJsonObject With(QJsonObject all, const char* name, const QVariant& value) {
     if (value.isValid())
-        state.insert(QLatin1String(name), QJsonValue::fromVariant(value));
+        all.insert(QLatin1String(name), QJsonValue::fromVariant(value));
     else
-        state.remove(QLatin1String(name));
-    if (state != before) row[u"State"].Set(QString::fromUtf8(QJsonDocument(state).toJson(QJsonDocument::Compact)));
+        all.remove(QLatin1String(name));
+    return all;
+}
+
+static QString TextOf(const QJsonObject& all) {
+    return QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
+}
+
+void SetStateOf(platform::Table& row, const char* name, const QVariant& value) {
+    const QJsonObject before = All(row[u"State"].Text()), now = With(before, name, value);
+    if (now != before) row[u"State"].Set(TextOf(now));
 }
 
 QString StateWith(const QString& state, const char* name, const QVariant& value) {
-    QJsonObject all = All(state);
-    all.insert(QLatin1String(name), QJsonValue::fromVariant(value));
-    return QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
+    return TextOf(With(All(state), name, value));
 }
 
 }  // namespace fieldor

@@ -26,10 +26,10 @@ bool HasState(const RowContents& row) {
     return state != row.end() && !platform::IsNull(state->second);
 }
 
-void LeaveNeighbours(RowContents& task) {
-    platform::Value& state = task[QStringLiteral("State")];
-    const QString kept = platform::ToText(state);
-    if (StateIn(kept, kFromNeighbours).isValid()) state = StateWith(kept, kFromNeighbours, {});
+void Leave(const char* kept, RowContents& row) {
+    if (!HasState(row)) return;
+    platform::Value& state = row[QStringLiteral("State")];
+    state = StateWith(platform::ToText(state), kept, {});
 }
 
 QString PointsMeasured(const RowContents& row) {
@@ -149,7 +149,7 @@ std::int64_t CopyTask(Database& job, std::int64_t id) {
     auto task = ReadRows(job, kTasks, "ID", id);
     if (task.empty()) return 0;
     ForgetMadePoints(task.front(), kThisJob);
-    LeaveNeighbours(task.front());
+    Leave(kFromNeighbours, task.front());
     const std::int64_t copy = AddRow(job, kTasks, task.front());
     for (const QString& table : {kRows, kPlots}) AddTaskRows(job, copy, table, ReadRows(job, table, "Master", id));
     return copy;
@@ -160,7 +160,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, QStringList
     if (found.empty()) return 0;
     RowContents& task = found.front();
     ForgetMadePoints(task);
-    LeaveNeighbours(task);
+    for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
     const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
     task[QStringLiteral("DATA_M")] = today;
     if (auto& first = task[QStringLiteral("DATA")]; platform::IsNull(first)) first = today;
@@ -170,7 +170,9 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, QStringList
     std::int64_t copy = OnlyTaskOf(to, platform::ToText(task[QStringLiteral("Type")]));
     if (copy == 0) copy = AddRow(to, kTasks, {});
     WriteRow(to, kTasks, copy, task);
-    AddTaskRows(to, copy, kRows, RowsLacking(from, id, to, copy, again));
+    std::vector<RowContents> rows = RowsLacking(from, id, to, copy, again);
+    for (RowContents& row : rows) Leave(kThrough, row);
+    AddTaskRows(to, copy, kRows, std::move(rows));
     AddTaskRows(to, copy, kPlots, ReadRows(from, kPlots, "Master", id));
     whole.Commit();
     return copy;

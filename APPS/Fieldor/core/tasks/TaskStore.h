@@ -24,7 +24,8 @@ void ForgetMadePoints(RowContents& row, CopiedFrom from = kOtherJob);
 inline constexpr char kCopied[] = "copied";
 // What a task has taken from those beside it. A copy stands elsewhere and keeps it as its own.
 inline constexpr char kFromNeighbours[] = "neighbours";
-// Which points its lines are led through, with what that has given. Its texts are point numbers.
+// Which points its lines are led through, with what that has given. Its texts are point numbers. Another job may have
+// others under them: the copy there keeps what was given.
 inline constexpr char kThrough[] = "through";
 void DeleteTask(platform::Database& job, std::int64_t id);
 

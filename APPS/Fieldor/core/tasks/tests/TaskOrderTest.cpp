@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/TaskOrder.h"
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/tests/JobOfTasks.h"
 
@@ -120,12 +121,17 @@ TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {
     const auto rows = [&](int task) { return ReadRows(to, "DETAIL", "Master", task).size(); };
     QStringList again;
 
+    const QByteArray ledThrough = R"({"through":["5",1]})";  // this job's point 5
+    Run("update MASTER set State = '" + ledThrough + "' where ID = 6");
+    Run("update DETAIL set State = '" + ledThrough + "' where Master = 6");
     EXPECT_EQ(CopyTask(db, 6, to, again), 1);
     EXPECT_EQ(rows(1), 2u);
     EXPECT_EQ(ReadRows(to, "AREA", "Master", 1).size(), 1u);
     RowContents copy = ReadRows(to, "MASTER", "ID", 1).at(0);
     EXPECT_EQ(copy["F1"], platform::Value(1e-9));
     EXPECT_EQ(copy["DATA"], platform::Value(QDate::currentDate().toString(Qt::ISODate)));
+    for (const RowContents& row : {copy, ReadRows(to, "DETAIL", "Master", 1).at(0)})
+        EXPECT_FALSE(StateIn(platform::ToText(row.at("State")), kThrough).isValid());
     EXPECT_EQ(CopyTask(db, 99, to, again), 0);
 
     // A job has one list of measured sides, and one of directions for each station.
