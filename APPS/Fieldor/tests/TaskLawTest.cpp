@@ -989,17 +989,41 @@ TEST_F(TaskLaw, AMeanIsToldWhenItsPointsLieFarApartInTheEnd) {
 }
 
 TEST_F(TaskLaw, AMeanOfThreeRowsLosesThoseThatGetTheirOwnNumber) {
+    for (const bool areImported : {false, true}) {
+        SCOPED_TRACE(areImported ? "stored by one command" : "typed");
+        StartJob();
+        session.Setup().kolizja = 2;
+        TaskWindow& window = OpenKind("DOM");
+        const auto type = [&] {
+            TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.06 F2=5; Nr=w1 F1=20.3 F2=5"});
+        };
+        areImported ? void(platform::RunCommand(type)) : type();
+        EXPECT_EQ(Stored("w1"), "1020.12 1005 0");
+        for (const auto& [row, stored] : {std::pair(1, "1020.15 1005 0"), {0, "1020.3 1005 0"}}) {
+            window.Dt.GoToRow(row);
+            window.Dt[u"Nr"].Set(QStringLiteral("w%1").arg(row + 2));
+            window.Dt.Post();
+            EXPECT_EQ(Stored("w1"), stored);
+        }
+        driver.Close();
+    }
+}
+
+TEST_F(TaskLaw, AMeanLosesAHeightThatIsNotMeasuredAnyMore) {
     StartJob();
     session.Setup().kolizja = 2;
-    TaskWindow& window = OpenKind("DOM");
-    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.06 F2=5; Nr=w1 F1=20.3 F2=5"});
-    EXPECT_EQ(Stored("w1"), "1020.12 1005 0");
-    for (const auto& [row, stored] : {std::pair(1, "1020.15 1005 0"), {0, "1020.3 1005 0"}}) {
-        window.Dt.GoToRow(row);
-        window.Dt[u"Nr"].Set(QStringLiteral("w%1").arg(row + 2));
-        window.Dt.Post();
-        EXPECT_EQ(Stored("w1"), stored);
+    const std::int64_t id = TypeAndCompute(
+        OpenKind("TAH"),
+        {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=100 F2=20 F3=100 F4=1.3; Nr=w1 F1=100 F2=20.1 F3=100 F4=1.1"});
+    driver.Close();
+    for (const char* station : {"0", "100"}) {  // a batch may lack it for a while
+        Run(QByteArray("update POINTS set H = ") + station + " where Nr = '1'");
+        RunInBatch("TAH", id, "SBCalc");
+        EXPECT_EQ(Stored("w1"), "1000 1020.05 100.3") << station;
     }
+    Open("TAH", id);
+    driver.FillRow("Grid", 0, {{"F4", ""}});
+    EXPECT_EQ(Stored("w1"), "1000 1020.05 100.4");
 }
 
 // A reading, or what decides all of them, is corrected in a computed task. Whoever closes it then is asked, once, if

@@ -13,26 +13,36 @@ PointGivers::Row PointGivers::RowOf(const PointMaker& maker) {
 
 void PointGivers::Add(const PointMaker& maker, const QString& nr) {
     if (fReadIn == 0 || fReadIn != fJob.CommandNumber()) return;  // it will be read
-    std::vector<Row>& rows = fRows[nr];
-    if (const Row row = RowOf(maker); std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
+    if (const Row row = RowOf(maker); row.id != 0)
+        Add(row, nr);
+    else
+        fHasNewRow = true;
 }
 
+void PointGivers::Add(const Row& row, const QString& nr) {
+    std::vector<Row>& rows = fRows[nr];
+    if (std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
+}
+
+// All at first, then those that have come since.
 void PointGivers::Read() {
-    fRows.clear();
+    if (fReadIn != fJob.CommandNumber()) fRows.clear(), fLastRead.clear(), fHasNewRow = false;
     fReadIn = fJob.CommandNumber();
     platform::Query rows(
         fJob,
-        "select 'MASTER' as Place, ID, ID as Task, State from MASTER where State is not null union all "
-        "select 'DETAIL', ID, Master, State from DETAIL where State is not null and "
+        "select 'MASTER' as Place, ID, ID as Task, State from MASTER where State is not null and ID > :task union all "
+        "select 'DETAIL', ID, Master, State from DETAIL where State is not null and ID > :row and "
         "Master in (select ID from MASTER) order by Place desc, ID");
-    for (rows.Open(); !rows.Eof(); rows.Next())
-        for (const Row row{rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task")};
-             const Punkt& given : PointsIn(rows.Text(u"State")))
-            if (std::vector<Row>& known = fRows[given.Nr]; known.empty() || known.back() != row) known.push_back(row);
+    rows.Bind("task", fLastRead.value(QStringLiteral("MASTER"))).Bind("row", fLastRead.value(QStringLiteral("DETAIL")));
+    for (rows.Open(); !rows.Eof(); rows.Next()) {
+        const Row row{rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task")};
+        fLastRead[row.table] = row.id;
+        for (const Punkt& given : PointsIn(rows.Text(u"State"))) Add(row, given.Nr);
+    }
 }
 
 const std::vector<PointGivers::Row>& PointGivers::RowsOf(const QString& nr) {
-    if (fReadIn == 0 || fReadIn != fJob.CommandNumber()) Read();
+    if (fHasNewRow || fReadIn == 0 || fReadIn != fJob.CommandNumber()) Read();
     return fRows[nr];
 }
 

@@ -28,6 +28,7 @@ private:
         bool operator==(const Row&) const = default;
     };
     static Row RowOf(const PointMaker& maker);
+    void Add(const Row& row, const QString& nr);
     void Read();
     const std::vector<Row>& RowsOf(const QString& nr);
     QString StateOf(const Row& row);
@@ -36,6 +37,8 @@ private:
     // Read once in a command, which may compute many rows.
     QHash<QString, std::vector<Row>> fRows;
     std::uint64_t fReadIn = 0;
+    QHash<QString, std::int64_t> fLastRead;  // by table
+    bool fHasNewRow = false;                 // it gets its key once it is stored
 };
 
 }  // namespace fieldor

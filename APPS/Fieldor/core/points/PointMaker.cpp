@@ -204,10 +204,11 @@ bool LiesWhereGiven(const Punkt& given, const Punkt& stored) {
 Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now, const Punkt& mean) {
     Renewal renewal{now};
     for (const Part& part : kParts) {
-        if (!part.IsIn(now)) continue;
+        const bool isOfMean = part.IsIn(before) && part.IsIn(mean);  // others still give it
+        if (!part.IsIn(now) && !isOfMean) continue;
         if (part.IsIn(before) && (part.Agree(before, old) || !part.IsIn(old))) {
             renewal.isOwn = true;
-        } else if (part.IsIn(before) && part.IsIn(mean)) {
+        } else if (isOfMean) {
             renewal.isOwn = true;
             part.Copy(mean, renewal.point);
         } else if (part.IsIn(old) && !part.Agree(old, now)) {
@@ -230,10 +231,11 @@ Punkt MeanAnew(const Punkt& stored, const Punkt& before, const Punkt& now, const
             std::vector<Punkt> feeding{before};
             for (size_t i = 0; i < others.size(); ++i)
                 if (i >= mayCheck || !(checks >> i & 1)) feeding.push_back(others[i]);
-            if (!part.Agree(part.MeanOf(feeding), stored)) continue;
-            feeding[0] = now;
-            part.Copy(part.MeanOf(feeding), anew);
-            break;
+            const bool isMean = part.Agree(part.MeanOf(feeding), stored);
+            feeding[0] = isMean ? now : Punkt();
+            const Punkt mean = part.MeanOf(feeding);
+            if (isMean) part.Copy(mean, anew);
+            if (isMean || part.Agree(mean, stored)) break;  // or the row has only checked it
         }
     }
     return anew;

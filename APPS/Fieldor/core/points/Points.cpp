@@ -254,7 +254,7 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     Punkt due = isKnown ? replaced : Punkt();
     for (const Punkt& other : others) due = Completed(fSetup, due, other);
     std::vector<Punkt> feeding = others;
-    feeding.push_back(replaced);
+    feeding.insert(feeding.begin(), replaced);  // others have mostly given it
     const Renewal renewal = Renew(left, point, due, MeanAnew(point, left, {}, feeding));
     const bool hasItsHeight = !due.HasHeight() && IsHeightOf(left, point);
     if (!renewal.isOwn && !hasItsHeight) return {};
@@ -322,7 +322,8 @@ Punkt Points::RenewedMean(const PointMaker& maker, const Stored& old, const Punk
     const bool overwrites = !fSetup.RefreshPoints && fSetup.kolizja == 0;
     if (overwrites || KnowsNothing(before)) return {};
     const std::vector<Punkt> others = fGivers.Others(maker, old.Nr);
-    const Punkt mean = MeanAnew(old, before, own, others);
+    Punkt mean = MeanAnew(old, before, own, others);
+    if (fSetup.RefreshPoints && !own.HasHeight()) mean.H = 0;  // what a batch doesn't know stays the row's
     if (Questions.Averaging && !KnowsNothing(mean)) Questions.Averaging(old, MeanAnew(old, before, {}, others), own);
     return mean;
 }
@@ -383,8 +384,8 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         const CollisionAnswer answer = Questions.Collision(old, now);
         const QString nr = PktNrOf(answer.point.Nr);
         if (nr.isEmpty()) return asked;
-        const bool averages = LiesWhereGiven(Averaged(fSetup, old, now), answer.point);
-        if (!answer.insert) return Overwrite(averages ? MeanOf(old, now) : answer.point);
+        if (answer.averages && Find(nr, old)) return Overwrite(old, MeanOf(old, now));
+        if (!answer.insert) return Overwrite(answer.point);
         own.Nr = nr;
     }
     return Insert(own);

@@ -15,8 +15,9 @@ class Job;
 
 // What the user made of a collision of point numbers.
 struct CollisionAnswer {
-    Punkt point;          // as settled: another number, averaged values, or an empty number: nothing is stored
-    bool insert = false;  // the caller's point, under the number of `point`, instead of `point` over the old one
+    Punkt point;            // as settled: another number, averaged values, or an empty number: nothing is stored
+    bool insert = false;    // the caller's point, under the number of `point`, instead of `point` over the old one
+    bool averages = false;  // the caller's point and the stored one of that number
 };
 
 // The questions that storing and looking up may ask. The windows answer them, a test too.

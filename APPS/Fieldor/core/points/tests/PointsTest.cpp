@@ -432,6 +432,20 @@ TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
     row.Cancel();
 }
 
+TEST_F(PointsTest, AMeanFollowsOnlyWhoHasFedIt) {
+    const struct {
+        const char* name;
+        double stored, before;
+        std::vector<Punkt> others;
+        double mean;  // once the row gives 100.32
+    } cases[] = {
+        {"two", 100.01, 100.02, {{.H = 100}}, 100.16},
+        {"one has checked it", 100.01, 100.02, {{.H = 100}, {.H = 100.05}}, 100.16},
+        {"the row has checked it, and gave the same as another", 100.01, 100.02, {{.H = 100}, {.H = 100.02}}, 0}};
+    for (const auto& c : cases)
+        EXPECT_NEAR(MeanAnew({.H = c.stored}, {.H = c.before}, {.H = 100.32}, c.others).H, c.mean, 1e-9) << c.name;
+}
+
 // One that was typed into the wrong row is taken out of it again. Others keep theirs.
 TEST_F(PointsTest, ACodeGoesWithTheRowThatHasGivenIt) {
     auto& row = job.TabObs;

@@ -115,6 +115,7 @@ CollisionAnswer TDlgKolizja::Ask(const Punkt& old, const Punkt& now) {
     if (All->isChecked()) ApplyToAll();
     CollisionAnswer answer;
     answer.insert = getnewpkt(answer.point);
+    answer.averages = fRule == Average;
     return answer;
 }
 

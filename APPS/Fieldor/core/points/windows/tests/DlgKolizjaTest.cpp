@@ -91,6 +91,23 @@ TEST_F(Collision, ANewNumberThatIsTakenIsComparedToo) {
         {"7", 111, 222, 0});
     EXPECT_EQ(Stored("8"), "111 222 80");
     EXPECT_EQ(Stored("7"), "100 200 50");
+
+    session.Points().SavePkt({"benchmark", 0, 0, 70});
+    const std::pair<QString, std::string> cases[] = {{"Zapisz nowy", "311 422 80"}, {"Uśrednij       ", "211 322 80"}};
+    for (const auto& [button, stored] : cases) {
+        driver.ReplyInput("Numer", "8");
+        Save(
+            [&](Driver& d) {
+                d.Press("Nowy numer");
+                d.Press(button);
+            },
+            {"benchmark", 311, 422});
+        EXPECT_EQ(Stored("8"), stored);
+        EXPECT_EQ(Stored("benchmark"), "0 0 70");
+        session.Setup().kolizja = 0;
+        session.Points().SavePkt({"8", 111, 222});
+        session.Setup().kolizja = 3;
+    }
 }
 
 TEST_F(Collision, ForAllHoldsUntilTheCommandEnds) {
