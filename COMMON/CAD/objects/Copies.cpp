@@ -217,7 +217,7 @@ private:
             const bool isLabel = entity->Get_EntityType() == kText;  // of a copy, whose values it may show since
             std::vector<Entity>& alike = own[isLabel ? entity->Get_LayerName() : Likeness(*entity)];
             Entity copy = alike.empty() ? CopyAround(*entity, named) : CopyFor(*entity, named, alike);
-            if (!copy && isLabel) copy = UnlabelledAround(*entity, named);
+            if (!copy && isLabel) copy = UnlabelledAround(*entity, named, !alike.empty());
             const QString inCopy = copy ? HandleInCopy(*copy, handle) : QString();
             if (inCopy.isEmpty()) {
                 alike.push_back(entity);
@@ -229,9 +229,12 @@ private:
     }
 
     void ShareLabels(const ICadModelEntity& named, const QString& handle, const std::vector<Entity>& naming) {
+        QSet<QString> labelled;  // layers
         for (const Entity& entity : naming)
-            if (const Entity object = UnlabelledAround(*entity, named))
+            if (const Entity object = UnlabelledAround(*entity, named, labelled.contains(entity->Get_LayerName())))
                 fRenamings.push_back({entity, handle, object->Get_Handle()});
+            else
+                labelled << entity->Get_LayerName();
     }
 
     // The original was deleted after it had been copied. A copy is known by the holes that lie in it.
@@ -363,20 +366,23 @@ private:
     // What was drawn here has no identifier yet. The labels of its copies still name the original.
     std::vector<Entity> UnlabelledTwins(const ICadModelEntity& named, const TCadPoint3D& near, double reach) {
         std::vector<Entity> twins;
-        const auto length = [](const ICadModelEntity& entity) { return PolylineLength(TracePoints(entity, 1)); };
         TreeOf(fExtents, ExtentOf).AnyOf(Box::Around(near, near, std::min(reach, kFar)), [&](int i) {
             const Entity other = fEntities.Item(i);
-            if (HasTwin(*other) && IsOlder(named.Get_Handle(), other->Get_Handle()) &&
-                !fNaming.contains(other->Get_Handle()) && Likeness(*other) == Likeness(named) &&
-                std::abs(length(*other) - length(named)) < kSamePlace)
-                twins.push_back(other);
+            if (!fNaming.contains(other->Get_Handle()) && IsTwinOf(named, *other)) twins.push_back(other);
             return false;
         });
         return twins;
     }
 
+    bool IsTwinOf(const ICadModelEntity& named, const ICadModelEntity& later) {
+        const auto length = [](const ICadModelEntity& entity) { return PolylineLength(TracePoints(entity, 1)); };
+        return HasTwin(later) && IsOlder(named.Get_Handle(), later.Get_Handle()) &&
+               Likeness(later) == Likeness(named) && std::abs(length(later) - length(named)) < kSamePlace;
+    }
+
     // What was pasted from another drawing may have no identifier either, and its labels name what has the handle here.
-    Entity UnlabelledAround(const ICadModelEntity& entity, const ICadModelEntity& named) const {
+    // But many a label was moved into a neighbour, so it stays with an object that may well be its own.
+    Entity UnlabelledAround(const ICadModelEntity& entity, const ICadModelEntity& named, bool isNamedLabelled) {
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
         const double beside = IsClosedShape(named) ? 0 : kBeside;
         if (!label || DistanceTo(named, label->Get_InsertionPoint()) <= beside) return nullptr;
@@ -388,11 +394,21 @@ private:
             const Entity object = fEntities.Item(i);
             const double distance = MayOwn(*object, *label) ? DistanceTo(*object, p) : reach;
             if (distance >= reach || (distance > 0 && IsClosedShape(*object))) return false;
+            if (!IsRather(*object, named, *label, isNamedLabelled)) return false;
             nearest = object;
             reach = distance;
             return false;
         });
         return nearest;
+    }
+
+    bool IsRather(const ICadModelEntity& object, const ICadModelEntity& named, const ICadModelTextEntity& label,
+                  bool isNamedLabelled) {
+        if (!label.Get_LayerName().startsWith(named.Get_LayerName())) return true;
+        const auto says = [text = label.Get_TextString()](const ICadModelEntity& e) {
+            return e.Get_XDataString().contains(text);
+        };
+        return says(object) != says(named) ? says(object) : isNamedLabelled || IsTwinOf(named, object);
     }
 
     bool MayOwn(const ICadModelEntity& object, const ICadModelTextEntity& label) const {

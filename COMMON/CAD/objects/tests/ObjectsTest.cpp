@@ -117,8 +117,9 @@ TEST_F(Objects, CopiesOfANewObjectKeepTheirLabelsWhenThatOfTheOriginalIsMoved) {
     EXPECT_EQ(links.join(u','), u",1,,3,,1"_qs);
 }
 
-// Pasted from another drawing, or copied with its object: it names what has the handle here, or the original.
-TEST_F(Objects, ALabelBelongsToTheUnlabelledObjectInWhichItLies) {
+// Pasted from another drawing, or copied with its object, it names what has the handle here, or the original. But many
+// a label was moved into a neighbour.
+TEST_F(Objects, ALabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOwnMayBeAnother) {
     const auto on = [](const char* layer, const auto& entity) { return entity->Set_LayerName(layer), entity; };
     const auto label = [&](const QString& handle, const TCadPoint3D& place, const QString& link = u"LINK=1"_qs) {
         return on("EGDE_opis", Named(handle, Text(u"12/3"_qs, place), link));
@@ -126,7 +127,10 @@ TEST_F(Objects, ALabelBelongsToTheUnlabelledObjectInWhichItLies) {
     const QString parcel = u"KOD=EGDE"_qs;
     const auto building = on("EGBU", Named(u"1"_qs, Square(50, 0, 6), u"KOD=EGBU"_qs)),
                original = on("EGDE", Named(u"1"_qs, Square(30, 0, 20), parcel)),
-               around = on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel));
+               around = on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel)),
+               numbered = on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel + u";idDzialki=1.0003.12/3"_qs)),
+               smaller = on("EGDE", Named(u"1"_qs, Square(30, 0, 19), parcel)),
+               later = on("EGDE", Named(u"3"_qs, Square(30, 0, 20), parcel));
     const auto leader = Line({{5, 4.8}, {8, 4.8}, {35, 5}});
     const struct {
         const char* name;
@@ -134,9 +138,10 @@ TEST_F(Objects, ALabelBelongsToTheUnlabelledObjectInWhichItLies) {
         const char* owner;  // of the last label
     } cases[] = {
         {"pasted, a building has the handle", {building, around, label(u"3"_qs, {5, 5})}, "2"},
-        {"pasted, a later one got the handle",
-         {around, on("EGDE", Named(u"3"_qs, Square(30, 0, 20), parcel)), label(u"4"_qs, {5, 5}, u"LINK=3"_qs)},
-         "2"},
+        {"pasted, a later one got the handle", {numbered, later, label(u"4"_qs, {5, 5}, u"LINK=3"_qs)}, "2"},
+        {"pasted, that of the other stands", {smaller, label(u"0"_qs, {35, 5}), around, label(u"4"_qs, {5, 5})}, "2"},
+        {"moved into a neighbour", {smaller, around, label(u"4"_qs, {5, 5})}, "1"},
+        {"moved into an older neighbour", {around, later, label(u"4"_qs, {5, 5}, u"LINK=3"_qs)}, "3"},
         {"pasted, beside a line",
          {building, on("EGDE", Named(u"2"_qs, Line({{0, 4}, {20, 4}}), parcel)), label(u"3"_qs, {5, 5})},
          "2"},
