@@ -394,7 +394,8 @@ private:
             const Entity object = fEntities.Item(i);
             const double distance = MayOwn(*object, *label) ? DistanceTo(*object, p) : reach;
             if (distance >= reach || (distance > 0 && IsClosedShape(*object))) return false;
-            if (!IsRather(*object, named, *label, isNamedLabelled)) return false;
+            if (!IsRather(*object, named, *label, isNamedLabelled) || IsLabelled(*object, label->Get_LayerName()))
+                return false;
             nearest = object;
             reach = distance;
             return false;
@@ -414,15 +415,17 @@ private:
     bool MayOwn(const ICadModelEntity& object, const ICadModelTextEntity& label) const {
         const QString attributes = object.Get_XDataString(), layer = label.Get_LayerName();
         return !attributes.isEmpty() && !attributes.startsWith(u"LINK=") && !HasLocalId(object) &&
-               layer.startsWith(object.Get_LayerName()) && IsOlder(object.Get_Handle(), label.Get_Handle()) &&
-               !IsLabelled(object, layer);
+               layer.startsWith(object.Get_LayerName()) && IsOlder(object.Get_Handle(), label.Get_Handle());
     }
 
-    bool IsLabelled(const ICadModelEntity& object, const QString& layer) const {
-        return std::ranges::any_of(fIndex.FindEntityLabels(object, layer), [&](const Text& text) {
-            const QString link = misc::GetXDataValue(text->Get_XDataString(), u"LINK");
-            return link.isEmpty() || link == object.Get_Handle();
-        });
+    bool IsLabelled(const ICadModelEntity& object, const QString& layer) {
+        std::optional<bool>& isLabelled = fAreLabelled[{&object, layer}];  // thousands may lie in a large one
+        if (!isLabelled)
+            isLabelled = std::ranges::any_of(fIndex.FindEntityLabels(object, layer), [&](const Text& text) {
+                const QString link = misc::GetXDataValue(text->Get_XDataString(), u"LINK");
+                return link.isEmpty() || link == object.Get_Handle();
+            });
+        return *isLabelled;
     }
 
     // Leaders are still lines of the drawing.
@@ -509,6 +512,7 @@ private:
     QHash<QString, TextOfSymbol> fTexts;          // by their handle
     QHash<const ICadModelEntity*, QString> fLikenesses;
     QSet<const ICadModelEntity*> fWithTwin;
+    QHash<std::pair<const ICadModelEntity*, QString>, std::optional<bool>> fAreLabelled;  // by the labels' layer
     std::vector<Renaming> fRenamings;
     mutable std::optional<BoxTree> fPlaces, fExtents;
     mutable QHash<QString, std::vector<Entity>> fByLayer;
