@@ -100,6 +100,23 @@ std::int64_t OnlyTaskOf(Database& job, const QString& code) {
     return task.Integer(u"ID");
 }
 
+bool HasDirections(Database& job, const QString& station, const std::vector<RowContents>& rows) {
+    const auto isSame = [](const RowContents& a, const RowContents& b) {
+        return std::ranges::all_of(std::array{"Nr", "F1", "F2"}, [&](const char* column) {
+            return a.at(QString::fromLatin1(column)) == b.at(QString::fromLatin1(column));
+        });
+    };
+    Query sets(job, "select ID from MASTER where Type = '+KR' and instr(N1 || ',', :station || ',') = 1");
+    for (sets.Bind("station", station).Open(); !sets.Eof(); sets.Next()) {
+        const std::vector<RowContents> known = ReadRows(job, kRows, "Master", sets.Integer(u"ID"));
+        const auto isThere = [&](const RowContents& row) {
+            return std::ranges::any_of(known, [&](const RowContents& other) { return isSame(row, other); });
+        };
+        if (std::ranges::all_of(rows, isThere)) return true;
+    }
+    return false;
+}
+
 static void AddObservation(Database& job, const QString& code, RowContents observation) {
     std::int64_t task = OnlyTaskOf(job, code);
     if (task == 0) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
@@ -159,6 +176,12 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, QStringList
     auto found = ReadRows(from, kTasks, "ID", id);
     if (found.empty()) return 0;
     RowContents& task = found.front();
+    const QString station = PktNrOf(platform::ToText(task[QStringLiteral("N1")]));
+    if (platform::ToText(task[QStringLiteral("Type")]) == u"+KR" &&
+        HasDirections(to, station, ReadRows(from, kRows, "Master", id))) {
+        again << station;
+        return 0;
+    }
     ForgetMadePoints(task);
     for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
     const platform::Value today = QDate::currentDate().toString(Qt::ISODate);

@@ -12,8 +12,8 @@ struct TSetup;
 // With its rows and plots. Returns the key of the new task, the last one of all; 0: there is no such task.
 std::int64_t CopyTask(platform::Database& job, std::int64_t id);
 // From another job. Of the adjustment's kinds a job has one task each: that one is written over, and the rows join
-// those that it has. Observations that are there already stay away, and `again` gets their points. A transformation
-// comes without the link to its fit points, which is a key of the other job.
+// those that it has. Observations that are there already stay away, and `again` gets their points; 0: all directions of
+// this station are there. A transformation comes without the link to its fit points, which is a key of the other job.
 std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to, QStringList& again);
 // Gives the link back to those whose fit points were copied too. `copies`: by the keys of their originals.
 void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int64_t>& copies, platform::Database& to);
@@ -31,6 +31,8 @@ void DeleteTask(platform::Database& job, std::int64_t id);
 
 // The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.
 std::int64_t OnlyTaskOf(platform::Database& job, const QString& code);
+// Whether a set of directions of the station ("+KR") holds these rows, to the last reading: they would count twice.
+bool HasDirections(platform::Database& job, const QString& station, const std::vector<RowContents>& rows);
 // Angles ("+KT"), sides ("+BK") or height differences ("+DH") that tasks give. What they have given before, to the last
 // digit, isn't measured once more: it would count twice. The user hears of it, and of others between the same points.
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations);

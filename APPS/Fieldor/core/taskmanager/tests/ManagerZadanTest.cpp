@@ -292,19 +292,21 @@ TEST_F(ManagerZadan, ObservationsThatTheJobHasAreNotCopiedOnceMore) {
     {
         Job job(fDir.filePath("sasiad"));
         for (const char* sql :
-             {"update MASTER set Type = '+BK' where ID = 1", "update DETAIL set Nr1 = '1', Y = 0.05 where Master = 1"})
+             {"update MASTER set Type = '+BK' where ID = 1", "update DETAIL set Nr1 = '1', Y = 0.05 where Master = 1",
+              "update MASTER set Type = '+KR' where ID = 3"})
             platform::Query(job.Database(), sql).Execute();
     }
     Run("update MASTER set Type = '+BK' where ID = 1");
     Run("update DETAIL set Nr1 = '1' where Nr = '11'");
     OpenImport("sasiad");
-    driver.Find<platform::DataGrid>("Grid").MarkRows({1});
+    driver.Find<platform::DataGrid>("Grid").MarkRows({1, 3});
     driver.Press("Skopiuj zadanie");
     EXPECT_EQ(driver.Told(), QStringList("Pominięto obserwacje, które już są w module Wyrównanie (1): 11-1"));
     EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1"), 3) << "10-1 is another side than 10 alone";
     driver.Press("Skopiuj zadanie");
-    driver.Told();
+    EXPECT_EQ(driver.Told(), QStringList("Pominięto obserwacje, które już są w module Wyrównanie (3): 10-1 11-1 2"));
     EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1"), 3);
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = '+KR'"), 1) << "directions from station 2";
 }
 
 // Plots, too, would get the corners that have these numbers here.

@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
@@ -282,24 +283,6 @@ std::vector<MeanOfDirections> DirectionsOf(const TSetup& setup, const StationSig
     return single;
 }
 
-// To the last reading.
-bool HasSet(platform::Database& job, const QString& station, const std::vector<RowContents>& rows) {
-    const auto isSame = [](const RowContents& a, const RowContents& b) {
-        return std::ranges::all_of(std::array{kTarget, kDirection, kDistance}, [&](QStringView column) {
-            return a.at(column.toString()) == b.at(column.toString());
-        });
-    };
-    platform::Query sets(job, "select ID from MASTER where Type = '+KR' and instr(N1 || ',', :station || ',') = 1");
-    for (sets.Bind("station", station).Open(); !sets.Eof(); sets.Next()) {
-        const std::vector<RowContents> known = ReadRows(job, u"DETAIL"_s, "Master", sets.Integer(u"ID"));
-        const auto isThere = [&](const RowContents& row) {
-            return std::ranges::any_of(known, [&](const RowContents& other) { return isSame(row, other); });
-        };
-        if (std::ranges::all_of(rows, isThere)) return true;
-    }
-    return false;
-}
-
 // False: it is there already, and would count twice.
 bool TFEditWyrKier::AddSet(const StationSights& station, const ObservationImport& how) {
     const TSetup& setup = Program().Setup();
@@ -314,7 +297,7 @@ bool TFEditWyrKier::AddSet(const StationSights& station, const ObservationImport
                         {kDirection.toString(), mean.direction ? Value(RadToAngle(setup, *mean.direction)) : Value()},
                         {kDistance.toString(), mean.distance ? Value(*mean.distance) : Value()}});
     }
-    if (HasSet(Dt.Data(), station.nr, rows)) return false;
+    if (HasDirections(Dt.Data(), station.nr, rows)) return false;
     Ms.Append();
     Ms[u"N1"].Set(station.nr);
     Ms.Post();
