@@ -371,7 +371,9 @@ void TaskRowClipboard::PasteDetailRow(Table& rows) {
 }
 
 void TaskRowClipboard::ForgetPointsOutside(const QString& job) {
-    if (fJob != job && HasState(fRow)) ForgetMadePoints(fRow);
+    if (fJob == job || !HasState(fRow)) return;
+    ForgetMadePoints(fRow);
+    if (!job.isEmpty()) Leave(kThrough, fRow);
 }
 
 }  // namespace fieldor

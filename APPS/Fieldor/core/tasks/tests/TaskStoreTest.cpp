@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/tests/JobOfTasks.h"
@@ -103,6 +104,24 @@ TEST_F(TaskStore, APointIsMadeByOneRowOnly) {
     EXPECT_EQ(states(), made);
     clipboard.PasteDetailRow(Dt);
     EXPECT_EQ(states(), made + '\n' + none);
+}
+
+TEST_F(TaskStore, ARowPutIntoAnotherJobIsNotLedThroughItsPoints) {
+    QTemporaryDir folder;
+    CreateJobTables(folder.path());
+    Job other(folder.path());
+    Table tasks{other.Database(), "MASTER"}, rows{other.Database(), "DETAIL"};
+    rows.SetMaster(tasks, "Master");
+    tasks.Open();
+    rows.Open();
+    tasks.Append();
+    tasks[u"Type"].Set(QStringLiteral("TAH"));
+    tasks.Post();
+    Run(R"(update DETAIL set State = '{"through":["5",1]}' where Nr = 'a')");
+    clipboard.CutDetailRow(Dt);
+    clipboard.PasteDetailRow(rows);
+    EXPECT_EQ(rows[u"Nr"].Text(), "a");
+    EXPECT_FALSE(StateOf(rows, kThrough).isValid());
 }
 
 TEST_F(TaskStore, ClearingAsksUnlessThereIsNothing) {
