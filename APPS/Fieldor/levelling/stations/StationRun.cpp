@@ -73,11 +73,11 @@ RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run,
         if (!back && !last) return stop(NoSight(station.nr, behind));
         if (!forward && !last) return stop(NoSight(station.nr, ahead));
 
-        const bool agree = back && forward && AgreeInAngle(*back, *forward);
+        const bool angleDiffers = back && forward && !AgreeInAngle(*back, *forward);
         for (const auto& [to, sight] : {std::pair(behind, back), {ahead, forward}}) {
             if (!sight) continue;
             Compare(task, station.nr, to, sight->apart);
-            if (!agree) CompareDirections(task, setup, station.nr, to, sight->directions);
+            if (angleDiffers) CompareDirections(task, setup, station.nr, to, sight->directions);
         }
         if (k > 0 && back && back->distance) {
             if (side) Compare(task, behind, station.nr, *side - *back->distance);

@@ -119,7 +119,8 @@ TEST_F(Runs, SidesThatCannotBothBeRightAreTold) {
     job.Execute("update DETAIL set F2 = F2 + 1 where Nr = 'S2' and F3 > 200");
     job.Execute("update DETAIL set F1 = F1 + 10 where Nr = 'A' and F3 > 200");
     // The circle was moved between series, which changes no angle.
-    job.Execute("update DETAIL set F1 = F1 + 100 where F3 > 200 and Master = (select ID from MASTER where N1 = 'S1')");
+    job.Execute(
+        "update DETAIL set F1 = F1 + 100 where F3 > 200 and Master in (select ID from MASTER where N1 <> 'S0')");
     Run("BuildTraverseFromTacheo");
     EXPECT_EQ(driver.Told(), QStringList("Uśredniono pomiary, które się różnią (4): S0-A (Hz 10.0000) S1-S2 (1.000 m) "
                                          "S0-S1 (9.995 m) S1-S2 (0.500 m)"));
