@@ -154,25 +154,29 @@ void TFSzkic::FindPoint() {
 // A point that the job has changed since comes in the place of the former one.
 void TFSzkic::AddPointsOfJob() {
     const std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().ChoosePlaced();
-    QHash<QString, QList<PointXY>> drawn;
-    for (const T_Free_Point* point : ObjectList.All<T_Free_Point>())
-        drawn[point->Number] << PointXY{point->X, point->Y};
-    QSet<QString> former;
-    QStringList moved;
+    QHash<QString, QList<const T_Free_Point*>> drawn;
+    if (ShowsJob())
+        for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) drawn[point->Number] << point;
+    QSet<QString> texts, former;
+    for (const T_Text* text : ObjectList.All<T_Text>()) texts << text->Text;
+    QStringList outdated;
     for (const Punkt& point : chosen) {
-        const QList<PointXY> places = drawn.value(point.Nr);
-        if (places.size() != 1) continue;  // a transformation draws a point in both systems
+        const auto known = drawn.value(point.Nr);
+        if (known.size() != 1) continue;  // a transformation draws a point in both systems
         if (fDrawing.OnList(T_Free_Point(point.Nr, point.X, point.Y, point.H, {}, 0, 0, true))) continue;
         former << point.Nr;
-        if (DistXY(places[0].X, places[0].Y, point.X, point.Y) > kSamePlace) moved << point.Nr;
+        const QString height = fSession.Format().FloatToStrH(known[0]->Height);
+        const bool isLabelled = height != fSession.Format().FloatToStrH(point.H) && texts.contains(height);
+        if (isLabelled || DistXY(known[0]->X, known[0]->Y, point.X, point.Y) > kSamePlace) outdated << point.Nr;
     }
     const UndoStep step(ObjectList);
     RemovePoints(ObjectList, former);
     const int before = ObjectList.Count();
     for (const Punkt& point : chosen) fDrawing.Pkt(point.Nr, point.X, point.Y, point.H, 1);
     ShowAddedSince(before);
-    if (!moved.isEmpty())
-        fSession.Mesg().warning(NamePoints(u"Linie i opisy szkicu pozostały przy dawnym położeniu punktów", moved));
+    if (!outdated.isEmpty())
+        fSession.Mesg().warning(
+            NamePoints(u"Linie i opisy szkicu pozostały takie, jak przed zmianą punktów", outdated));
 }
 
 void TFSzkic::RemovePointsByNumber() {

@@ -8,13 +8,23 @@
 
 namespace fieldor {
 
-// The drawing shows the job as it was when it was made. A sketch in a system of its own has none of the job's points.
+// A sketch in another system, or of another job, has other points under the same numbers.
+bool TFSzkic::ShowsJob() {
+    constexpr double kCorrected = 1;  // metres: so far at most, a corrected station moves all that was measured from it
+    return fSession.HasJob() && std::ranges::any_of(ObjectList.All<T_Free_Point>(), [&](const T_Free_Point* point) {
+               const auto now = fSession.Points().FindPlaced(point->Number);
+               return now && DistXY(now->X, now->Y, point->X, point->Y) <= kCorrected;
+           });
+}
+
+// The drawing shows the job as it was when it was made.
 void TFSzkic::TellMovedPoints() {
     constexpr double kSameHeight = 0.001;  // metres
+    if (!ShowsJob()) return;
     QStringList moved, otherHeight;
     QSet<QString> inPlace, atHeight;  // a transformation draws a point in both systems
     for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) {
-        const auto now = fSession.HasJob() ? fSession.Points().FindPlaced(point->Number) : std::nullopt;
+        const auto now = fSession.Points().FindPlaced(point->Number);
         if (!now) continue;
         if (DistXY(now->X, now->Y, point->X, point->Y) > kSamePlace) {
             moved << now->Nr;
@@ -32,8 +42,7 @@ void TFSzkic::TellMovedPoints() {
         numbers.removeIf([&](const QString& nr) { return right.contains(nr); });
         if (!numbers.isEmpty()) fSession.Mesg().warning(NamePoints(what, numbers));
     };
-    if (!inPlace.isEmpty())
-        tell(u"Szkic pokazuje dawne położenie punktów, które zmieniły się w obiekcie", moved, inPlace);
+    tell(u"Szkic ma inne położenie punktów niż obiekt", moved, inPlace);
     tell(u"Szkic ma inne wysokości punktów niż obiekt", otherHeight, atHeight);
 }
 

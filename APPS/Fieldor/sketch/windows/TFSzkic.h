@@ -189,6 +189,7 @@ private:
     LabelStyle Labels() const { return {fLabelFont, Paper->Style.ActiveLayer, Paper->Style.ActiveColor}; }
 
     // SketchPrint.cpp
+    bool ShowsJob();
     void TellMovedPoints();  // before the sketch, or an area from it, leaves the program
     void StartPrintPage();
     void PrintPageAction(double Lewy_g_x, double Lewy_g_y, double Prawy_d_x, double Prawy_d_y);

@@ -366,13 +366,13 @@ TEST_F(Szkic, APageIsLaidOverTheSketchAndPrinted) {
 
 TEST_F(Szkic, BeforePrintingNamesPointsThatWereCorrectedSinceItWasDrawn) {
     DrawPlot();
-    AddPoints({{"1", 1000, 2000.5}, {"3", 1040, 2031}});
+    session.Setup().kolizja = 0;
+    AddPoints({{"1", 1200, 2000.5}, {"3", 1240, 2031}});
     driver.Press("PrintBtn");
     EXPECT_EQ(driver.Told(), QStringList()) << "another system";
-    AddPoints({{"2", 1040, 2000}});
+    AddPoints({{"1", 1000, 2000.12}, {"3", 1040, 2030.12}});  // all were measured from a corrected station
     driver.Press("PrintBtn");
-    EXPECT_EQ(driver.Told(),
-              QStringList("Szkic pokazuje dawne położenie punktów, które zmieniły się w obiekcie (2): 1 3"));
+    EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne położenie punktów niż obiekt (2): 1 3"));
 }
 
 TEST_F(Szkic, PointsWhoseHeightWasCorrectedAreNamedBeforeItLeaves) {
@@ -397,14 +397,17 @@ TEST_F(Szkic, PointsAddedOnAnotherDayReplaceTheFormerOnes) {
     session.Setup().kolizja = 0;
     AddPoints({{"1", 100.00004, 200, 7.0004}, {"2", 110, 200, 7}, {"3", 120, 200, 7}});
     add();
+    driver.Press("DodajRzedne");
     driver.ReplyFiles(u"Zapisz jako"_s, {{file}});
     driver.Press("Zapisz");
     driver.ReplyFiles(u"Otwórz"_s, {{file}});
     driver.Press("Otworz");
     AddPoints({{"2", 115, 200, 7}, {"3", 120, 200, 8}});
     EXPECT_EQ(add(), "1 100 7, 2 115 7, 3 120 8");
-    EXPECT_EQ(szkic->ObjectList.Count(), 6) << "with their numbers";
-    EXPECT_EQ(driver.Told(), QStringList("Linie i opisy szkicu pozostały przy dawnym położeniu punktów (1): 2"));
+    EXPECT_EQ(szkic->ObjectList.Count(), 9) << "with their numbers and heights";
+    EXPECT_EQ(driver.Told(), QStringList("Linie i opisy szkicu pozostały takie, jak przed zmianą punktów (2): 2 3"));
+    AddPoints({{"1", 500, 200, 7}, {"2", 510, 200, 7}, {"3", 520, 200, 7}});
+    EXPECT_EQ(add(), "1 100 7, 2 115 7, 3 120 8, 1 500 7, 2 510 7, 3 520 7") << "those of another job stay";
 }
 
 TEST_F(Szkic, TheSecondPrintIsLikeTheFirst) {
