@@ -452,6 +452,17 @@ TEST_P(Program, ALabelThatWasCopiedAndCorrectedIsThatOfTheObjectWhereItLies) {
     driver.Told();
 }
 
+TEST_P(Program, ALabelWhoseObjectIsMissingIsThatOfTheAreaInWhichItLiesAndIsReported) {
+    Import(kSample);
+    const Ref label = TextThatSays("124/2");
+    label->Set(1, u"999"_s);
+    label->xdata[cad::kXDataAppName] = {{1000, "LINK=99999"}};
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_THAT(Reported(), testing::HasSubstr("opis \"999\", nie ma w rysunku. W pliku ma go obszar, w którym leży"));
+    EXPECT_EQ(ContentOf(dir.filePath("mapa.gml")).keys(), ContentOf(kSample).keys());
+    driver.Told();
+}
+
 TEST_P(Program, ALabelAndItsLeaderAreInTheFileWhereverTheyStand) {
     const double x = 7483500.125, y = 5796200.375;
     host.user = {Click(x, y), Click(x + 20, y), Click(x + 20, y + 12), Click(x, y + 12), Click(x, y)};
