@@ -85,7 +85,8 @@ QString LikenessOf(const ICadModelEntity& entity) {
     if (const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity)) detail = symbol->Get_Name();
     if (const auto* line = dynamic_cast<const ICadModelVertexListEntity*>(&entity))
         detail = QString::number(line->CoordinatesCount());
-    return u"%1|%2|%3"_qs.arg(entity.Get_EntityType()).arg(entity.Get_LayerName(), detail);
+    return u"%1|%2|%3|%4"_qs.arg(entity.Get_EntityType())
+        .arg(entity.Get_LayerName(), detail, FirstValue(attributes, u"startObiekt="));  // when the original was drawn
 }
 
 double DistanceTo(const ICadModelEntity& object, const TCadPoint3D& p) {
