@@ -25,7 +25,8 @@ double ApartFromBoundary(const TTriangulation& surveyed, const Ring& ogr) {
     TTriangulation T = surveyed;
     T.RemoveDuplicates();
     TTriangulation enclosed = T;
-    enclosed.Enclose(ogr);
+    // A corner without a height takes that of each surface.
+    std::ranges::copy_if(ogr, std::back_inserter(enclosed.Punkty), [](const TerrainPoint& p) { return p.z != 0; });
     enclosed.RemoveDuplicates();
     const auto corners = std::span(enclosed.Punkty).subspan(T.Punkty.size());  // without those that were surveyed
     if (!corners.empty()) T.Make();

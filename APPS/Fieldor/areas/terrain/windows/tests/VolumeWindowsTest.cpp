@@ -188,6 +188,12 @@ TEST_F(FromLists, SurfacesOnOneGridShareABoundary) {
     Run("update POINTS set X = X + sign(X - 1015), Y = Y + sign(Y - 1015) where Nr > '5' and Nr <= '9'");
     const std::string heard = After("SBCalc");  // the lower surface has no corners there
     EXPECT_TRUE(heard.contains("Obwodnica leży do 1.00 m nad lub pod")) << heard;
+
+    // On a slope, corners without heights take those of each surface.
+    Run("update POINTS set H = H + (X - 1000) / 10 where Nr <= '9'");
+    AddPoints({{"a", 1008, 1008}, {"b", 1022, 1008}, {"c", 1022, 1022}, {"d", 1008, 1022}});
+    driver.Fill("Obwodnica", "a,b,c,d");
+    EXPECT_FALSE(After("SBCalc").contains("Obwodnica leży"));
 }
 
 TEST_F(FromLists, AFileIsNotMeasuredFromOtherPointsWithItsNumbers) {
