@@ -1,5 +1,6 @@
 #include "COMMON/CAD/exchange/SelectionEdits.h"
 
+#include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/exchange/UstnDumpWriter.h"
@@ -247,12 +248,15 @@ int AcadScale(int kind, double factor) {
     if (!(factor > 0)) return 0;  // a matrix would shrink the elements to nothing
     CadDetectIndexBase();
     bool any = false;
-    for (const HostValue& element : CadGetSelectedElements()) {
+    const HostArray selected = CadGetSelectedElements();  // before the mark, whose command may end the selection
+    CadBeginUndoGroup();
+    for (const HostValue& element : selected) {
         const int elementKind = kind == kAnyWithOrigin ? 0 : CadGetElementKind(element);
         if (!IsWanted(kind, elementKind)) continue;
         any = true;
         ChangeAboutOrigin(element, elementKind != kKindBlock, {"ScaleEntity", factor, factor, 0});
     }
+    CadEndUndoGroup();
     TellIfNone(any);
     return 0;
 }
@@ -264,15 +268,19 @@ int AcadRotate(int kind, double radians) {
     TellIfNone(CadGetActiveSelectionSet(selection, count) && count > 0);
     if (selection.IsEmpty()) return 0;
     CadDetectIndexBase();
-    for (int i = 1; i <= count; ++i) {
-        HostValue item;
-        if (!Try([&] { item = selection("Item", Bridge().IsIcad() ? Bridge().ItemIndexBase + i - 1 : count - i); }))
-            continue;
+    HostArray items;
+    for (int i = 1; i <= count; ++i)
+        Try([&] {
+            items.push_back(selection("Item", Bridge().IsIcad() ? Bridge().ItemIndexBase + i - 1 : count - i));
+        });
+    CadReleaseSelectionSet(selection);
+    CadBeginUndoGroup();
+    for (const HostValue& item : items) {
         const std::optional<int> itemKind = kind == kAnyWithOrigin ? 0 : KindByName(item);
         if (!itemKind) break;
         if (IsWanted(kind, *itemKind)) ChangeAboutOrigin(item, itemKind != kKindBlock, {"Rotate", radians, 1, radians});
     }
-    CadReleaseSelectionSet(selection);
+    CadEndUndoGroup();
     return 0;
 }
 

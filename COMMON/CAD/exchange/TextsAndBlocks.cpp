@@ -44,7 +44,10 @@ void AcadSetMasks(bool on) {
     if (selected.empty()) return void(CadShowCommandPrompt({}, u"Nie zaznaczono żadnych MTextów."_qs));
     if (!Bridge().IsProduct(u"Bricscad") && !Bridge().IsIcad()) std::ranges::reverse(selected);
     const auto takesMask = [on](const HostValue& item) { return Try([&] { item.Put("BackgroundFill", on); }); };
-    CadShowCommandPrompt({}, Processed(std::ranges::count_if(selected, takesMask)));
+    CadBeginUndoGroup();
+    const auto count = std::ranges::count_if(selected, takesMask);
+    CadEndUndoGroup();
+    CadShowCommandPrompt({}, Processed(count));
 }
 
 // ------------------------------------------------------------------------------------------- a text into an attribute

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/exchange/CopyAndRotate.h"
 #include "COMMON/CAD/exchange/SelectionEdits.h"
+#include "COMMON/CAD/exchange/TextsAndBlocks.h"
 #include "COMMON/CAD/standin/testing/TestHost.h"
 #include "COMMON/CAD/standin/ustn/Settings.h"
 
@@ -66,6 +67,25 @@ TEST(SelectionEdits, ElementsTurnClockwiseAboutTheirOrigins) {
     CadRotateElementsAboutOrigin(kTextsAndSymbols, true, 30);
     EXPECT_NEAR(Of(host.text, 50), 330, 1e-4);
     EXPECT_NEAR(Of(host.symbol, 50), 330, 1e-4);
+}
+
+TEST(SelectionEdits, UndoTakesBackTheChangeAlone) {
+    const std::pair<const char*, int (*)()> changes[] = {
+        {"scaled", [] { return CadScaleElementsAboutOrigin(kAnyWithOrigin, 3); }},
+        {"turned", [] { return CadRotateElementsAboutOrigin(kAnyWithOrigin, false, 30); }},
+        {"masked", [] { return CadSetMTextMasks(true); }}};
+    for (const Road& road : {kAcad, kIcad})
+        for (const auto& [name, change] : changes) {
+            SCOPED_TRACE(road.name + std::string(name));
+            Selection host(road);
+            host.text->kind = "MTEXT";
+            const size_t before = host.drawing.Fingerprint();
+            change();
+            EXPECT_NE(host.drawing.Fingerprint(), before);
+            host.FromUser(Typed("U"));
+            EXPECT_EQ(host.drawing.Fingerprint(), before);
+            host.text->kind = "TEXT";
+        }
 }
 
 TEST(SelectionEdits, AnUprightTextGetsItsWidthToo) {
