@@ -58,10 +58,14 @@ double Real(TextReader& file) {
     return *value;
 }
 
-// A macro that could not read a point has written its key alone.
+// A macro that could not read a point has written its key alone. A drawing is flattened by scaling its heights down,
+// and the trace that stays is no height.
 TCadPoint3D ReadDumpPoint(TextReader& file) {
+    constexpr double kLeastHeight = 0.0005;
     const auto x = platform::ReadNumber(file.ReadLine());
-    return x ? TCadPoint3D{*x, Real(file), Real(file)} : TCadPoint3D{};
+    if (!x) return {};
+    const double y = Real(file), z = Real(file);
+    return {*x, y, std::abs(z) < kLeastHeight ? 0 : z};
 }
 
 void SkipDumpPoint(TextReader& file) {

@@ -554,6 +554,7 @@ TEST_P(Edits, FlatteningLeavesNoHeights) {
     ASSERT_TRUE(map.Run("SplaszczRysunek"));
     EXPECT_EQ(standin::SettingsOf(map.host).scale, 2);
     EXPECT_EQ(map.Shown(), QStringList({"1,2 10,0 10,8", "a@3,4"}));
+    EXPECT_EQ(editing::ReadDrawing()->GetBoundingBox()->Max.Z, 0);
     EXPECT_EQ(map.Prompt(), "Zakończono");
 
     if (!Bridge().IsUstn()) return;
