@@ -167,7 +167,7 @@ void TFSzkic::AddPointsOfJob() {
         former << point.Nr;
         const QString height = fSession.Format().FloatToStrH(known[0]->Height);
         const bool isLabelled = height != fSession.Format().FloatToStrH(point.H) && texts.contains(height);
-        if (isLabelled || DistXY(known[0]->X, known[0]->Y, point.X, point.Y) > kSamePlace) outdated << point.Nr;
+        if (isLabelled || DistXY(known[0]->X, known[0]->Y, point.X, point.Y) > SamePlace()) outdated << point.Nr;
     }
     const UndoStep step(ObjectList);
     RemovePoints(ObjectList, former);

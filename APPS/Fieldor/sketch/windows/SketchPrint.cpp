@@ -17,6 +17,13 @@ bool TFSzkic::ShowsJob() {
            });
 }
 
+// The job may round what a calculation has drawn.
+double TFSzkic::SamePlace() const {
+    constexpr double kSame = 0.01;
+    const TSetup& setup = fSession.Setup();
+    return setup.RoundCoordinates ? std::max(kSame, std::pow(10, -setup.ndig)) : kSame;
+}
+
 // The drawing shows the job as it was when it was made.
 void TFSzkic::TellMovedPoints() {
     constexpr double kSameHeight = 0.001;  // metres
@@ -26,7 +33,7 @@ void TFSzkic::TellMovedPoints() {
     for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) {
         const auto now = fSession.Points().FindPlaced(point->Number);
         if (!now) continue;
-        if (DistXY(now->X, now->Y, point->X, point->Y) > kSamePlace) {
+        if (DistXY(now->X, now->Y, point->X, point->Y) > SamePlace()) {
             moved << now->Nr;
             continue;
         }

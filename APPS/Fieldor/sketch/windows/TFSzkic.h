@@ -33,8 +33,6 @@ private:
 // The routine that shows the points of a list of numbers, "1,2,", in a table.
 inline const QString kPointTable = QStringLiteral("ShowPointTable");
 
-inline constexpr double kSamePlace = 0.01;  // metres: so near, a sketch has a point where the job has it
-
 // "Szkic": shows, edits, prints and keeps the sketch of a calculation or of the user.
 class TFSzkic : public platform::Form {
     Q_OBJECT
@@ -190,7 +188,8 @@ private:
 
     // SketchPrint.cpp
     bool ShowsJob();
-    void TellMovedPoints();  // before the sketch, or an area from it, leaves the program
+    double SamePlace() const;  // metres: so near, the sketch has a point where the job has it
+    void TellMovedPoints();    // before the sketch, or an area from it, leaves the program
     void StartPrintPage();
     void PrintPageAction(double Lewy_g_x, double Lewy_g_y, double Prawy_d_x, double Prawy_d_y);
 

@@ -370,7 +370,11 @@ TEST_F(Szkic, BeforePrintingNamesPointsThatWereCorrectedSinceItWasDrawn) {
     AddPoints({{"1", 1200, 2000.5}, {"3", 1240, 2031}});
     driver.Press("PrintBtn");
     EXPECT_EQ(driver.Told(), QStringList()) << "another system";
-    AddPoints({{"1", 1000, 2000.12}, {"3", 1040, 2030.12}});  // all were measured from a corrected station
+    session.Setup().RoundCoordinates = true;
+    session.Setup().ndig = 1;
+    szkic->Calls().Pkt("5", 1010.04, 2010.04, 0, 1);
+    // 1 and 3 were measured from a corrected station.
+    AddPoints({{"1", 1000, 2000.2}, {"3", 1040, 2030.2}, {"5", 1010.04, 2010.04}});
     driver.Press("PrintBtn");
     EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne położenie punktów niż obiekt (2): 1 3"));
 }
