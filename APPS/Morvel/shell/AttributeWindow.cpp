@@ -389,7 +389,9 @@ void TAtrybutyFrm::Save() {
     }
     element->Set_XDataString(text);
     RememberSlopeEnds(*element);
+    AllOrNothing edit;
     Write(*element);
+    edit.Keep();
     fElement = Morvel().ShownElement = element;
     for (Row& row : fRows) row.shown = row.value();
     if (HasTemplateTextHeight(t)) {

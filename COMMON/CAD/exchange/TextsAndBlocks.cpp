@@ -208,8 +208,11 @@ int CadShowHiddenObjects() {
     if (!Bridge().IsAcadOrIcad()) return kNoSuchOperation;
     const Connection connection;
     const int count = connection && CadRefreshAutomationObjects() > 0 ? CadGetElementCount() : -1;
+    if (count < 0) return 0;
+    CadBeginUndoGroup();
     for (int i = 0; i < count; ++i) Try([&] { CadGetElementByIndex(i).Put("Visible", true); });
-    return count >= 0;
+    CadEndUndoGroup();
+    return 1;
 }
 
 bool CadTextToBlockAttribute(const QString& tag, bool linkWhenMissing, const HostValue& block, HostValue& text) {

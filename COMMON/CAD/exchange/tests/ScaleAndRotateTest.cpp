@@ -73,12 +73,14 @@ TEST(SelectionEdits, UndoTakesBackTheChangeAlone) {
     const std::pair<const char*, int (*)()> changes[] = {
         {"scaled", [] { return CadScaleElementsAboutOrigin(kAnyWithOrigin, 3); }},
         {"turned", [] { return CadRotateElementsAboutOrigin(kAnyWithOrigin, false, 30); }},
-        {"masked", [] { return CadSetMTextMasks(true); }}};
+        {"masked", [] { return CadSetMTextMasks(true); }},
+        {"shown", CadShowHiddenObjects}};
     for (const Road& road : {kAcad, kIcad})
         for (const auto& [name, change] : changes) {
             SCOPED_TRACE(road.name + std::string(name));
             Selection host(road);
             host.text->kind = "MTEXT";
+            host.text->Set(60, 1);
             const size_t before = host.drawing.Fingerprint();
             change();
             EXPECT_NE(host.drawing.Fingerprint(), before);
