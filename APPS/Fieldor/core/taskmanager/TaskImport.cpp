@@ -59,16 +59,19 @@ void TaskImport::CopyTasks() {
     last.Open();
     const std::int64_t firstCopy = last.Integer(u"ID") + 1;
     std::map<std::int64_t, std::int64_t> copies;
-    QStringList again;
+    MetObservations met;
     WalkTasks(from, QStringLiteral("Kopiowanie zadań"), tasks, [&](std::int64_t id) {
-        const std::int64_t copy = CopyTask(from, id, to, again);
+        const std::int64_t copy = CopyTask(from, id, to, met);
         if (copy == 0) return;
         KeepSetupWhereNone(to, other, copy);
         copies[id] = copy;
     });
     LinkCopies(from, copies, to);
-    if (!again.isEmpty())
-        fSession.Mesg().warning(NamePoints(u"Pominięto obserwacje, które już są w module Wyrównanie", again));
+    if (!met.same.isEmpty())
+        fSession.Mesg().warning(NamePoints(u"Pominięto obserwacje, które już są w module Wyrównanie", met.same));
+    if (!met.others.isEmpty())
+        fSession.Mesg().warning(NamePoints(
+            u"Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione", met.others));
     NamePointsElsewhere(firstCopy);
 }
 

@@ -48,19 +48,25 @@ QString ObservationIn(const RowContents& row) {
     return observation;
 }
 
-// Without the observations that the copy has already, whose points `again` gets: they would count twice.
+// Without the observations that the copy has already: they would count twice.
 std::vector<RowContents> RowsLacking(Database& from, std::int64_t id, Database& to, std::int64_t copy,
-                                     QStringList& again) {
+                                     MetObservations& met) {
     QHash<QString, int> known;
-    for (const RowContents& row : ReadRows(to, kRows, "Master", copy)) ++known[ObservationIn(row)];
+    QSet<QString> measured;
+    for (const RowContents& row : ReadRows(to, kRows, "Master", copy)) {
+        ++known[ObservationIn(row)];
+        measured << PointsMeasured(row);
+    }
     std::vector<RowContents> rows = ReadRows(from, kRows, "Master", id);
     std::erase_if(rows, [&](const RowContents& row) {
         const auto same = known.find(ObservationIn(row));
         if (same == known.end() || *same == 0) return false;
         --*same;
-        again << PointsMeasured(row);
+        met.same << PointsMeasured(row);
         return true;
     });
+    for (const RowContents& row : rows)
+        if (const QString points = PointsMeasured(row); measured.contains(points)) met.others << points;
     return rows;
 }
 
@@ -172,14 +178,14 @@ std::int64_t CopyTask(Database& job, std::int64_t id) {
     return copy;
 }
 
-std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, QStringList& again) {
+std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservations& met) {
     auto found = ReadRows(from, kTasks, "ID", id);
     if (found.empty()) return 0;
     RowContents& task = found.front();
     const QString station = PktNrOf(platform::ToText(task[QStringLiteral("N1")]));
     if (platform::ToText(task[QStringLiteral("Type")]) == u"+KR" &&
         HasDirections(to, station, ReadRows(from, kRows, "Master", id))) {
-        again << station;
+        met.same << station;
         return 0;
     }
     ForgetMadePoints(task);
@@ -193,7 +199,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, QStringList
     std::int64_t copy = OnlyTaskOf(to, platform::ToText(task[QStringLiteral("Type")]));
     if (copy == 0) copy = AddRow(to, kTasks, {});
     WriteRow(to, kTasks, copy, task);
-    std::vector<RowContents> rows = RowsLacking(from, id, to, copy, again);
+    std::vector<RowContents> rows = RowsLacking(from, id, to, copy, met);
     for (RowContents& row : rows) Leave(kThrough, row);
     AddTaskRows(to, copy, kRows, std::move(rows));
     AddTaskRows(to, copy, kPlots, ReadRows(from, kPlots, "Master", id));

@@ -9,12 +9,17 @@ namespace fieldor {
 class Session;
 struct TSetup;
 
+// The points of observations that a job had before: the same ones, and others between the same points.
+struct MetObservations {
+    QStringList same, others;
+};
+
 // With its rows and plots. Returns the key of the new task, the last one of all; 0: there is no such task.
 std::int64_t CopyTask(platform::Database& job, std::int64_t id);
 // From another job. Of the adjustment's kinds a job has one task each: that one is written over, and the rows join
-// those that it has. Observations that are there already stay away, and `again` gets their points; 0: all directions of
-// this station are there. A transformation comes without the link to its fit points, which is a key of the other job.
-std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to, QStringList& again);
+// those that it has. Observations that are there already stay away; 0: all directions of this station are. A
+// transformation comes without the link to its fit points, which is a key of the other job.
+std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to, MetObservations& met);
 // Gives the link back to those whose fit points were copied too. `copies`: by the keys of their originals.
 void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int64_t>& copies, platform::Database& to);
 // Of a copy: points of the same numbers are another task's. One of an older version, without a record of them, is

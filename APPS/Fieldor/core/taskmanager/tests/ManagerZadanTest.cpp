@@ -307,6 +307,12 @@ TEST_F(ManagerZadan, ObservationsThatTheJobHasAreNotCopiedOnceMore) {
     EXPECT_EQ(driver.Told(), QStringList("Pominięto obserwacje, które już są w module Wyrównanie (3): 10-1 11-1 2"));
     EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1"), 3);
     EXPECT_EQ(Count("select count(*) from MASTER where Type = '+KR'"), 1) << "directions from station 2";
+
+    Run("update DETAIL set F2 = F2 + 1 where Nr = '11'");  // corrected here since
+    driver.Press("Skopiuj zadanie");
+    EXPECT_EQ(driver.Told().value(1),
+              "Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione (1): 11-1");
+    EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1"), 4);
 }
 
 // Plots, too, would get the corners that have these numbers here.

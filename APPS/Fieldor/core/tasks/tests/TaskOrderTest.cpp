@@ -79,11 +79,11 @@ TEST_F(TaskOrders, ATransformationKeepsItsParameters) {
     Job here(folder.path());
     platform::Database& to = here.Database();
     const auto link = [&] { return ReadRows(to, "MASTER", "ID", 1).at(0)["F3"]; };
-    QStringList again;
-    std::map<std::int64_t, std::int64_t> copies{{3, CopyTask(db, 3, to, again)}};
+    MetObservations met;
+    std::map<std::int64_t, std::int64_t> copies{{3, CopyTask(db, 3, to, met)}};
     LinkCopies(db, copies, to);
     EXPECT_EQ(link(), platform::Value());
-    copies[5] = CopyTask(db, 5, to, again);
+    copies[5] = CopyTask(db, 5, to, met);
     LinkCopies(db, copies, to);
     EXPECT_EQ(link(), platform::Value(2.0));
 }
@@ -119,12 +119,12 @@ TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {
     Job here(folder.path());
     platform::Database& to = here.Database();
     const auto rows = [&](int task) { return ReadRows(to, "DETAIL", "Master", task).size(); };
-    QStringList again;
+    MetObservations met;
 
     const QByteArray ledThrough = R"({"through":["5",1]})";  // this job's point 5
     Run("update MASTER set State = '" + ledThrough + "' where ID = 6");
     Run("update DETAIL set State = '" + ledThrough + "' where Master = 6");
-    EXPECT_EQ(CopyTask(db, 6, to, again), 1);
+    EXPECT_EQ(CopyTask(db, 6, to, met), 1);
     EXPECT_EQ(rows(1), 2u);
     EXPECT_EQ(ReadRows(to, "AREA", "Master", 1).size(), 1u);
     RowContents copy = ReadRows(to, "MASTER", "ID", 1).at(0);
@@ -132,15 +132,15 @@ TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {
     EXPECT_EQ(copy["DATA"], platform::Value(QDate::currentDate().toString(Qt::ISODate)));
     for (const RowContents& row : {copy, ReadRows(to, "DETAIL", "Master", 1).at(0)})
         EXPECT_FALSE(StateIn(platform::ToText(row.at("State")), kThrough).isValid());
-    EXPECT_EQ(CopyTask(db, 99, to, again), 0);
+    EXPECT_EQ(CopyTask(db, 99, to, met), 0);
 
     // A job has one list of measured sides, and one of directions for each station.
     Run("update MASTER set Type = '+BK' where ID in (2, 3)");
-    EXPECT_EQ(CopyTask(db, 2, to, again), 2);
-    EXPECT_EQ(CopyTask(db, 3, to, again), 2);
+    EXPECT_EQ(CopyTask(db, 2, to, met), 2);
+    EXPECT_EQ(CopyTask(db, 3, to, met), 2);
     EXPECT_EQ(rows(2), 2u);
     EXPECT_EQ(ReadRows(to, "MASTER", "ID", 2).at(0)["Typ3"], platform::Value(std::int64_t(2)));
     Run("update MASTER set Type = '+KR' where ID in (2, 3)");
-    EXPECT_EQ(CopyTask(db, 2, to, again), 3);
-    EXPECT_EQ(CopyTask(db, 3, to, again), 4);
+    EXPECT_EQ(CopyTask(db, 2, to, met), 3);
+    EXPECT_EQ(CopyTask(db, 3, to, met), 4);
 }
