@@ -782,6 +782,28 @@ TEST_F(TaskLaw, APointOverwrittenByAWrongNumberBecomesWhatItWas) {
     }
 }
 
+TEST_F(TaskLaw, ANumberThatAllItsRowsHaveLeftIsWhatItWasBeforeThem) {
+    for (const int rule : {0, 2})
+        for (const std::string imported : {"", "1025 1005 0"}) {
+            SCOPED_TRACE(std::to_string(rule) + ' ' + imported);
+            StartJob();
+            if (!imported.empty()) AddPoints({{"w1", 1025, 1005}});
+            session.Setup().kolizja = rule;
+            TaskWindow& window = OpenKind("DOM");
+            TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=30 F2=5"});
+            platform::Guard([&] {
+                window.Dt.First();
+                window.Dt[u"Nr"].Set(QStringLiteral("w2"));
+                window.Dt.Post();
+            });
+            window.Dt.GoToRow(1);
+            driver.Press("Kasujwiersz1");
+            EXPECT_EQ(Stored("w1"), imported);
+            EXPECT_EQ(Stored("w2"), "1020 1005 0");
+            driver.Close();
+        }
+}
+
 // What nobody has measured goes with its row, or its number. What may be needed stays, and is named.
 TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
     const char *const gone = "Z wierszem usunięto punkty (1): w1 (1020.00 1005.00)",
@@ -1007,6 +1029,20 @@ TEST_F(TaskLaw, AMeanOfThreeRowsLosesThoseThatGetTheirOwnNumber) {
         }
         driver.Close();
     }
+}
+
+TEST_F(TaskLaw, AMeanIsOneAlsoWhereARowGivesJustThat) {
+    StartJob();
+    session.Setup().kolizja = 2;
+    TaskWindow& window = OpenKind("DOM");
+    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.06 F2=5; Nr=w1 F1=20.03 F2=5"});
+    for (const auto& [reading, stored] : {std::pair("20.33", "1020.13 1005 0"), {"20.03", "1020.03 1005 0"}}) {
+        driver.FillRow("Grid", 2, {{"F1", reading}});
+        EXPECT_EQ(Stored("w1"), stored);
+    }
+    window.Dt.GoToRow(0);
+    driver.Press("Kasujwiersz1");
+    EXPECT_EQ(Stored("w1"), "1020.045 1005 0");
 }
 
 TEST_F(TaskLaw, AMeanLosesAHeightThatIsNotMeasuredAnyMore) {

@@ -53,16 +53,30 @@ QString PointGivers::StateOf(const Row& row) {
     return state.Eof() ? QString() : state.Text(u"State");
 }
 
-std::vector<Punkt> PointGivers::Others(const PointMaker& than, const QString& nr) {
-    std::vector<Punkt> others;
+void PointGivers::ForOthers(
+    const PointMaker& than, const QString& nr,
+    const std::function<void(const QString& state, const QString& result, const Punkt& given)>& see) {
     for (const Row& row : RowsOf(nr)) {
         const bool isSameRow = row == RowOf(than);
         const QString state = isSameRow ? (*than.row)[u"State"].Text() : StateOf(row);
         for (const auto& [result, given] : PointsIn(state).asKeyValueRange())
             if (given.Nr == nr && !KnowsNothing(given) && !(isSameRow && result == than.result))
-                others.push_back(given);
+                see(state, result, given);
     }
+}
+
+std::vector<Punkt> PointGivers::Others(const PointMaker& than, const QString& nr) {
+    std::vector<Punkt> others;
+    ForOthers(than, nr, [&](const QString&, const QString&, const Punkt& given) { others.push_back(given); });
     return others;
+}
+
+std::optional<Punkt> PointGivers::Original(const PointMaker& than, const QString& nr) {
+    std::optional<Punkt> original;
+    ForOthers(than, nr, [&](const QString& state, const QString& result, const Punkt&) {
+        if (!original) original = OriginalIn(state, result);
+    });
+    return original;
 }
 
 Punkt PointGivers::WithoutEarlier(const PointMaker& maker, Punkt given) {

@@ -16,6 +16,9 @@ public:
     // What other results give under the number, the oldest first: later ones may have checked it.
     std::vector<Punkt> Others(const PointMaker& than, const QString& nr);
 
+    // What lay under the number before others gave it (see OriginalIn).
+    std::optional<Punkt> Original(const PointMaker& than, const QString& nr);
+
     bool IsGiven(const QString& nr) { return !RowsOf(nr).empty(); }
 
     // What the row has given, but for what an earlier task gives as well.
@@ -32,6 +35,8 @@ private:
     void Read();
     const std::vector<Row>& RowsOf(const QString& nr);
     QString StateOf(const Row& row);
+    void ForOthers(const PointMaker& than, const QString& nr,
+                   const std::function<void(const QString& state, const QString& result, const Punkt& given)>& see);
 
     platform::Database& fJob;
     // Read once in a command, which may compute many rows.

@@ -50,6 +50,20 @@ Punkt NumberedPointIn(const QVariantList& made) {
     return point;
 }
 
+constexpr int kCoded = 4;
+QVariantList Coded(const Punkt& point) { return {point.X, point.Y, point.H, point.kod}; }
+
+Punkt CodedPointIn(const QVariantList& kept) {
+    Punkt point = PointIn(kept);
+    point.kod = kept.value(kCoded - 1).toString();
+    return point;
+}
+
+// An older version has kept only what was replaced.
+Punkt OriginalOf(const QVariantList& replaced) {
+    return CodedPointIn(replaced.size() > kCoded ? replaced.mid(kCoded) : replaced);
+}
+
 }  // namespace
 
 QVariantList PointMaker::Last() const { return StateOf(*row, kMadePoints).toMap().value(result).toList(); }
@@ -87,18 +101,21 @@ void PointMaker::Keep(const QString& own, const Punkt& given, const QString& sto
     SetStateOf(*row, kMadePoints, points);
 }
 
-void PointMaker::KeepReplaced(const Punkt& point) const {
+void PointMaker::KeepReplaced(const Punkt& point, const Punkt& original) const {
     QVariantMap points = StateOf(*row, kReplaced).toMap();
     if (points.remove(result) == 0 && KnowsNothing(point)) return;
-    if (!KnowsNothing(point)) points[result] = QVariantList{point.X, point.Y, point.H, point.kod};
+    if (!KnowsNothing(point)) points[result] = Coded(point) + Coded(original);
     SetStateOf(*row, kReplaced, points.isEmpty() ? QVariant() : points);
 }
 
-Punkt PointMaker::Replaced() const {
-    const QVariantList kept = StateOf(*row, kReplaced).toMap().value(result).toList();
-    Punkt point = PointIn(kept);
-    point.kod = kept.value(kH + 1).toString();
-    return point;
+Punkt PointMaker::Replaced() const { return CodedPointIn(StateOf(*row, kReplaced).toMap().value(result).toList()); }
+
+Punkt PointMaker::Original() const { return OriginalOf(StateOf(*row, kReplaced).toMap().value(result).toList()); }
+
+std::optional<Punkt> OriginalIn(const QString& state, const QString& result) {
+    if (StateIn(state, kMadePoints).toMap().value(result).toList().value(kHasMade).toBool()) return Punkt();
+    const QVariantList replaced = StateIn(state, kReplaced).toMap().value(result).toList();
+    return replaced.isEmpty() ? std::nullopt : std::optional(OriginalOf(replaced));
 }
 
 void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points) {
@@ -206,11 +223,11 @@ Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now, const Pun
     for (const Part& part : kParts) {
         const bool isOfMean = part.IsIn(before) && part.IsIn(mean);  // others still give it
         if (!part.IsIn(now) && !isOfMean) continue;
-        if (part.IsIn(before) && (part.Agree(before, old) || !part.IsIn(old))) {
-            renewal.isOwn = true;
-        } else if (isOfMean) {
+        if (isOfMean) {
             renewal.isOwn = true;
             part.Copy(mean, renewal.point);
+        } else if (part.IsIn(before) && (part.Agree(before, old) || !part.IsIn(old))) {
+            renewal.isOwn = true;
         } else if (part.IsIn(old) && !part.Agree(old, now)) {
             renewal.isChanged = true;
             renewal.isNews |= !part.Agree(before, now);

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
@@ -24,9 +25,11 @@ struct PointMaker {
     // The row measures a point of the job, which doesn't become its own by lying where it gives it.
     void LeaveToJob(const QString& nr) const { Keep(nr, {}, nr); }
     bool IsLeftToJob(const QString& nr) const;
-    // What the user has let it overwrite, or average, under that number.
-    void KeepReplaced(const Punkt& point) const;
+    // What the user has let it overwrite, or average, under that number. Where other rows gave that, `original` is what
+    // lay there before them.
+    void KeepReplaced(const Punkt& point, const Punkt& original) const;
     Punkt Replaced() const;
+    Punkt Original() const;
 
 private:
     QVariantList Last() const;
@@ -47,6 +50,10 @@ Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before);
 // What a row keeps beside its columns, after points have got new numbers. Where the tasks keep the former ones, only
 // points without rows get them. Nothing: it stays as it is.
 std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers, bool inTasks);
+
+// What lay where a result has put its point, before any gave that number: a point that knows nothing if there was none.
+// Nothing: the result has only checked it, or doesn't know.
+std::optional<Punkt> OriginalIn(const QString& state, const QString& result);
 
 // The points in it, by the results that have given them.
 QMap<QString, Punkt> PointsIn(const QString& state);

@@ -72,6 +72,12 @@ Value ValueFor(const Column& column, const QString& text) {
 
 bool LieTogether(const Punkt& a, const Punkt& b) { return LiesWhereGiven(a, b) && LiesWhereGiven(b, a); }
 
+// Of what rows give, and of what lay there before them. Others may have changed it since.
+bool IsMadeOf(const Punkt& stored, std::vector<Punkt> given, const Punkt& original) {
+    given.push_back(original);
+    return !KnowsNothing(MeanAnew(stored, {}, stored, given));
+}
+
 // No other has given the point its height.
 bool IsHeightOf(const Punkt& before, const Punkt& old) {
     Punkt without = old;
@@ -205,10 +211,13 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     }
     if (isThere && maker.IsLeftToJob(own.Nr) && LiesWhereGiven(own, old)) return own.Nr;
     std::optional<QString> nr;
+    std::optional<Punkt> original;
     if (isThere) nr = MakeAnew(maker, old, own);
     if (!nr) {
         nr = Store(own, heights, kind);
-        maker.KeepReplaced(isThere && LastSavedPktNr == old.Nr ? old : Punkt());
+        if (isThere && *nr == old.Nr) original = fGivers.Original(maker, old.Nr);
+        if (original && !IsMadeOf(old, fGivers.Others(maker, old.Nr), *original)) original.reset();
+        maker.KeepReplaced(isThere && LastSavedPktNr == old.Nr ? old : Punkt(), original.value_or(old));
     }
     if (isThere && own.H == 0 && *nr == old.Nr && IsHeightOf(before, old)) {
         if (heights == Heights::FromPoint && !fSetup.RefreshPoints && LastSavedPktNr == old.Nr)
@@ -223,9 +232,9 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         if (!isSaved || !LastSaved.position) own.X = before.X, own.Y = before.Y;
         if (!isSaved || !LastSaved.height) own.H = before.H;
     }
-    const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
+    const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew, isOfRows = original && KnowsNothing(*original);
     const QString storedAs = nr->isEmpty() ? own.Nr : *nr;
-    maker.Keep(ofRow, own, storedAs, isNew || maker.HasMade(storedAs));
+    maker.Keep(ofRow, own, storedAs, isNew || isOfRows || maker.HasMade(storedAs));
     fGivers.Add(maker, storedAs);
     own.Nr = *nr;
     // A header that gives another place has gone on to the next point.
@@ -243,7 +252,7 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     Stored point;
     if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};
     const std::vector<Punkt> others = fGivers.Others(maker, left.Nr);
-    const Punkt replaced = maker.Replaced();
+    const Punkt replaced = others.empty() ? maker.Original() : maker.Replaced();
     if (others.empty() && KnowsNothing(replaced)) {
         const FormerPoint former{left, maker.HasMade(left.Nr)};
         // A task of an older version doesn't know. One that lies elsewhere was only checked.
@@ -254,8 +263,11 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     Punkt due = isKnown ? replaced : Punkt();
     for (const Punkt& other : others) due = Completed(fSetup, due, other);
     std::vector<Punkt> feeding = others;
-    feeding.insert(feeding.begin(), replaced);  // others have mostly given it
-    const Renewal renewal = Renew(left, point, due, MeanAnew(point, left, {}, feeding));
+    feeding.insert(feeding.begin(), maker.Replaced());  // others have mostly given it
+    const bool mayBeMean = fSetup.kolizja == 2 || !LiesWhereGiven(left, point);
+    Punkt mean = mayBeMean ? MeanAnew(point, left, {}, feeding) : Punkt();
+    if (others.empty() && !KnowsNothing(mean)) mean = due;
+    const Renewal renewal = Renew(left, point, due, mean);
     const bool hasItsHeight = !due.HasHeight() && IsHeightOf(left, point);
     if (!renewal.isOwn && !hasItsHeight) return {};
     const QScopedValueRollback result(fMaker, &maker);
@@ -332,7 +344,9 @@ Punkt Points::RenewedMean(const PointMaker& maker, const Stored& old, const Punk
 std::optional<QString> Points::MakeAnew(const PointMaker& maker, const Stored& old, const Punkt& own) {
     const Punkt before = maker.Given(old.Nr);
     Renewal renewal = Renew(before, old, own);
-    const Punkt mean = renewal.isChanged ? RenewedMean(maker, old, own) : Punkt();
+    // A mean may lie just where one of its rows has given it.
+    const bool mayBeMean = fSetup.kolizja == 2 && !LiesWhereGiven(renewal.point, old);
+    const Punkt mean = renewal.isChanged || mayBeMean ? RenewedMean(maker, old, own) : Punkt();
     if (!KnowsNothing(mean)) renewal = Renew(before, old, own, mean);
     if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(renewal.point, old))
         renewal = Renew(fGivers.WithoutEarlier(maker, maker.GivenLast()), old, own, mean);
