@@ -97,9 +97,13 @@ void ChangeTexts(T_Object_List& objects, const T_Text& first, const T_Text& edit
 void AddHeights(T_Object_List& objects, const T_Viewport& view, const LabelStyle& style, const Formats& format,
                 const std::function<double(const QString&)>& stored) {
     const UndoStep step(objects);
-    for (const T_Free_Point* point : objects.All<T_Free_Point>()) {
-        const double height = point->Height != 0 ? point->Height : stored(point->Number);
-        if (height != 0) AddLabel(objects, *point, OnPaper(view, 1, -2), style, format.FloatToStrH(height));
+    for (T_Free_Point* point : objects.All<T_Free_Point>()) {
+        if (const double height = point->Height == 0 ? stored(point->Number) : 0; height != 0) {
+            objects.AddUndo(*point, udModify);
+            point->Height = height;  // so that a later correction is noticed
+        }
+        if (point->Height != 0)
+            AddLabel(objects, *point, OnPaper(view, 1, -2), style, format.FloatToStrH(point->Height));
     }
 }
 

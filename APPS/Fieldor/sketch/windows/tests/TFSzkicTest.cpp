@@ -386,6 +386,15 @@ TEST_F(Szkic, PointsWhoseHeightWasCorrectedAreNamedBeforeItLeaves) {
     szkic->Calls().Pkt("3", 1040, 2030, 116, 1);
     driver.Press("BMPDoSchowka");
     EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne wysokości punktów niż obiekt (1): 1"));
+
+    // Most calculations draw no heights: the labels are the job's.
+    session.Setup().kolizja = 0;
+    AddPoints({{"4", 1000, 2030, 115}});
+    szkic->Calls().Pkt("4", 1000, 2030, 0, 1);
+    driver.Press("DodajRzedne");
+    AddPoints({{"4", 1000, 2030, 116}});
+    driver.Press("BMPDoSchowka");
+    EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne wysokości punktów niż obiekt (2): 1 4"));
 }
 
 TEST_F(Szkic, PointsAddedOnAnotherDayReplaceTheFormerOnes) {
