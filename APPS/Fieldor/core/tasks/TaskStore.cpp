@@ -182,9 +182,9 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
     auto found = ReadRows(from, kTasks, "ID", id);
     if (found.empty()) return 0;
     RowContents& task = found.front();
+    const QString type = platform::ToText(task[QStringLiteral("Type")]);
     const QString station = PktNrOf(platform::ToText(task[QStringLiteral("N1")]));
-    if (platform::ToText(task[QStringLiteral("Type")]) == u"+KR" &&
-        HasDirections(to, station, ReadRows(from, kRows, "Master", id))) {
+    if (type == u"+KR" && HasDirections(to, station, ReadRows(from, kRows, "Master", id))) {
         met.same << station;
         return 0;
     }
@@ -193,11 +193,13 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
     const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
     task[QStringLiteral("DATA_M")] = today;
     if (auto& first = task[QStringLiteral("DATA")]; platform::IsNull(first)) first = today;
-    if (platform::ToText(task[QStringLiteral("Type")]) == u"TRF") task.erase(QStringLiteral("F3"));
+    if (type == u"TRF") task.erase(QStringLiteral("F3"));
 
     platform::Command whole(to, platform::Command::Whole);
-    std::int64_t copy = OnlyTaskOf(to, platform::ToText(task[QStringLiteral("Type")]));
+    std::int64_t copy = OnlyTaskOf(to, type);
     if (copy == 0) copy = AddRow(to, kTasks, {});
+    if (type == u"+PT" || type == u"+PH")  // results of one adjustment, no observations
+        Query(to, "delete from DETAIL where Master = :copy").Bind("copy", copy).Execute();
     WriteRow(to, kTasks, copy, task);
     std::vector<RowContents> rows = RowsLacking(from, id, to, copy, met);
     for (RowContents& row : rows) Leave(kThrough, row);

@@ -17,8 +17,8 @@ struct MetObservations {
 // With its rows and plots. Returns the key of the new task, the last one of all; 0: there is no such task.
 std::int64_t CopyTask(platform::Database& job, std::int64_t id);
 // From another job. Of the adjustment's kinds a job has one task each: that one is written over, and the rows join
-// those that it has. Observations that are there already stay away; 0: all directions of this station are. A
-// transformation comes without the link to its fit points, which is a key of the other job.
+// those that it has; results replace them. Observations that are there already stay away; 0: all directions of this
+// station are. A transformation comes without the link to its fit points, which is a key of the other job.
 std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to, MetObservations& met);
 // Gives the link back to those whose fit points were copied too. `copies`: by the keys of their originals.
 void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int64_t>& copies, platform::Database& to);

@@ -143,4 +143,12 @@ TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {
     Run("update MASTER set Type = '+KR' where ID in (2, 3)");
     EXPECT_EQ(CopyTask(db, 2, to, met), 3);
     EXPECT_EQ(CopyTask(db, 3, to, met), 4);
+
+    // The results of an adjustment are those of one run.
+    Run("update MASTER set Type = '+PT' where ID in (2, 3)");
+    EXPECT_EQ(CopyTask(db, 2, to, met), 5);
+    Run("update DETAIL set Nr = 'a', F1 = 7 where Master = 3");
+    EXPECT_EQ(CopyTask(db, 3, to, met), 5);
+    EXPECT_EQ(rows(5), 1u);
+    EXPECT_EQ(met.others, QStringList());
 }
