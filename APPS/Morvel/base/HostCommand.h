@@ -32,6 +32,9 @@ public:
     ~HostCommand();
 
     void Prompt(const QString& text) const;  // in the host's prompt line, under the title
+    // All that the running command changes from now on is one step to undo. Batches begin it by themselves. False when
+    // there is one already, or no host took it.
+    static bool BeginUndoStep();
     // Before the command goes to another drawing: each has its own undo, and the next batch sets its mark there.
     void EndUndoStep();
 
@@ -39,8 +42,7 @@ private:
     friend class HostBatch;
     friend class AllOrNothing;
     static HostCommand& Outermost();
-    static bool BeginUndoStep();  // false when the command has one already, or no host took it
-    static bool SetMark();        // false when the host takes none, which is tried once
+    static bool SetMark();  // false when the host takes none, which is tried once
 
     const QString fTitle;
     const cad::Connection fConnection;

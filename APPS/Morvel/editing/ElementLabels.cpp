@@ -109,6 +109,7 @@ void OfferMissingHeights(const ICadModelPolylineEntity& line, const TCadObjTempl
         !Confirm(u"Czy wstawić brakujące rzędne (%1) na wszystkich załamaniach przewodu?"_s.arg(heights->Count() / 2)))
         return;
     Morvel().MrvLoadBlockDef(symbol.SymbolName);
+    HostCommand::BeginUndoStep();
     if (const TransferResult drawn = CadInsertEntitiesWithRelations(heights); !drawn) ShowError(drawn.Message);
 }
 

@@ -118,6 +118,7 @@ void Transfer(const HostCommand& command, const Entities& entities, int gmlType)
 
     Bridge().ObjectLinetypeScale = config.EffectiveLinetypeScale();
     const auto plainAgain = qScopeGuard([] { Bridge().ObjectLinetypeScale = 1; });
+    HostCommand::BeginUndoStep();
     Check(CreateWatched(entities));
     if (groupsGoWhole && !groups->IsEmpty()) Check(CadInsertEntities(groups, 0));
     if (gmlType != kGmlAdv) FinishImportedElements(command, *entities, *groups);

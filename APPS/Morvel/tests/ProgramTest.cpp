@@ -1032,17 +1032,22 @@ TEST_P(Program, ABuildingGetsAllItsParcelsAlsoWhereTheirLayerIsLocked) {
     }
 }
 
-TEST_P(Program, UndoTakesBackTheSavedAttributesAlone) {
+TEST_P(Program, UndoTakesBackTheLastChangeAlone) {
     host.user = {Click(0, 0), Click(5, 5), kReset};
     Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));
-    host.drawing.Add("LINE", {{10, ValueOf({1, 2})}, {11, ValueOf({3, 5})}});
-    const size_t before = host.drawing.Fingerprint();
     driver.Use(window.Attributes());
     driver.Fill("srednica", "110");
-    driver.Press("Zapisz");
-    EXPECT_NE(host.drawing.Fingerprint(), before);
-    host.drawing.UndoToMark();
-    EXPECT_EQ(host.drawing.Fingerprint(), before);
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"saved attributes", [&] { driver.Press("Zapisz"); }}, {"imported", [] { ImportGml(kSample); }}};
+    for (const auto& [name, change] : changes) {
+        SCOPED_TRACE(name);
+        host.drawing.Add("LINE", {{10, ValueOf({1, 2})}, {11, ValueOf({3, 5})}});
+        const size_t before = host.drawing.Fingerprint();
+        change();
+        EXPECT_NE(host.drawing.Fingerprint(), before);
+        host.drawing.UndoToMark();
+        EXPECT_EQ(host.drawing.Fingerprint(), before);
+    }
 }
 
 TEST_P(Program, AttributesAreNotSavedIntoAnotherObjectThatHasTheSameHandle) {

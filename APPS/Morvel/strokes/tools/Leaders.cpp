@@ -137,7 +137,9 @@ void LeaderInAcad(const TCadVector3D& underline) {
         east.push_back(end.X);
     });
     CadSendCommand(Prefix());
+    AllOrNothing drawing;
     CheckPlaced(CadPlacePolyline(north, east, int(north.size())));
+    drawing.Keep();
 }
 
 }  // namespace
