@@ -58,7 +58,7 @@ void Elevations(const QString&) {
         if (changed) text = changed->Text;
         return changed.has_value();
     };
-    cad::ChangeSelectedElevations(shift, false, moveToHeight);
+    cad::ChangeSelectedElevations(shift, false, moveToHeight, [] {});
 }
 
 void Sizes(benchmark::internal::Benchmark* run) {

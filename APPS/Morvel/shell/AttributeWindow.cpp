@@ -389,9 +389,8 @@ void TAtrybutyFrm::Save() {
     }
     element->Set_XDataString(text);
     RememberSlopeEnds(*element);
-    AllOrNothing edit;
+    HostCommand::BeginUndoStep();
     Write(*element);
-    edit.Keep();
     fElement = Morvel().ShownElement = element;
     for (Row& row : fRows) row.shown = row.value();
     if (HasTemplateTextHeight(t)) {

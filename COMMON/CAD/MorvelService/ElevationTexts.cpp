@@ -29,8 +29,12 @@ QString Processing() { return BridgeMessage("msgProcessing", "Przetwarzanie"); }
 
 class ElevationRun {
 public:
-    ElevationRun(const TranslateHeight& translate, bool needsPlace, bool moveToHeight)
-        : fTranslate(translate), fNeedsPlace(needsPlace || moveToHeight), fMoveToHeight(moveToHeight) {}
+    ElevationRun(const TranslateHeight& translate, bool needsPlace, bool moveToHeight,
+                 const std::function<void()>& beginUndoStep)
+        : fTranslate(translate),
+          fNeedsPlace(needsPlace || moveToHeight),
+          fMoveToHeight(moveToHeight),
+          fBeginUndoStep(beginUndoStep) {}
 
     void ByMacros() {
         const auto closeWait = qScopeGuard(misc::CloseWaitMessage);
@@ -46,6 +50,7 @@ public:
         if (!update.Write(changes.join(u"\r\n") + u"\r\n-1\r\n"_s))
             throw std::runtime_error("Nie można zapisać pliku " + update.Path().toStdString());
         misc::ShowWaitMessage(Title() + u"..."_s);
+        fBeginUndoStep();
         const auto refused = UstnQuery([&](const QString& result) { return UpdateMacro(update, result); });
         if (!refused) throw std::runtime_error("Program CAD nie dokończył zmiany rzędnych.");
         fRefused = refused->value(0).toInt();
@@ -56,7 +61,7 @@ public:
         const HostArray elements = UstnElementsOf(UstnActiveModel()("GetSelectedElements"));
         if (elements.empty()) return TellThatNoneIsSelected();
         CadShowCommandPrompt(Title(), Processing() + u"..."_s);
-        CadBeginUndoGroup();
+        fBeginUndoStep();
         int count = 0;
         Progress progress(Title(), std::ssize(elements));
         for (auto element = elements.begin(); element != elements.end() && progress.GoOn(); ++element)
@@ -69,14 +74,13 @@ public:
         CadDetectIndexBase();
         const HostArray objects = CadGetSelectedElements();
         if (objects.empty()) return TellThatNoneIsSelected();
-        CadBeginUndoGroup();
+        fBeginUndoStep();
         Progress progress(Title(), std::ssize(objects));
         for (auto object = objects.begin(); object != objects.end() && progress.GoOn(); ++object) {
             Try([&] { ChangeAcadText(*object); });
             for (const HostValue& attribute : TryOr(HostArray(), [&] { return AttributesOf(*object); }))
                 Try([&] { ChangeAcadText(attribute); });
         }
-        CadEndUndoGroup();
     }
 
     void TellOfRefused() const {
@@ -262,6 +266,7 @@ End Sub)",
 
     const TranslateHeight& fTranslate;
     const bool fNeedsPlace, fMoveToHeight;
+    const std::function<void()>& fBeginUndoStep;
     int fRefused = 0;
 };
 
@@ -282,13 +287,14 @@ std::optional<Elevation> ChangedElevation(const QString& text, const ElevationCh
     return Elevation{misc::FloatToStrFixedInv(*height, decimals).replace(u'.', parts.captured(1)), *height};
 }
 
-void ChangeSelectedElevations(const TranslateHeight& translate, bool needsPlace, bool& moveToHeight) {
+void ChangeSelectedElevations(const TranslateHeight& translate, bool needsPlace, bool& moveToHeight,
+                              const std::function<void()>& beginUndoStep) {
     const Connection connection;
     if (!connection) return;
     const bool hasUstnObjects = Bridge().HasUstnObjects() && !Bridge().HasBasic();
     if (hasUstnObjects && !UstnActiveModel()["Is3D"].Bool()) moveToHeight = false;
 
-    ElevationRun run(translate, needsPlace, moveToHeight);
+    ElevationRun run(translate, needsPlace, moveToHeight, beginUndoStep);
     if (hasUstnObjects)
         run.ByUstnObjects();
     else if (Bridge().HasBasic())

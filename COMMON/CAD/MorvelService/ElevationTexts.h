@@ -26,7 +26,9 @@ std::optional<Elevation> ChangedElevation(const QString& text, const ElevationCh
 using TranslateHeight = std::function<bool(double x, double y, double z, QString& text, double& newZ)>;
 
 // For the texts that are selected in the host. With `moveToHeight` they go to their new heights; it is cleared in a
-// model that has none. What is done when the user stops it stays.
-void ChangeSelectedElevations(const TranslateHeight& translate, bool needsPlace, bool& moveToHeight);
+// model that has none. What is done when the user stops it stays. The undo step begins once the selection is read,
+// which that may end, and is the caller's to end.
+void ChangeSelectedElevations(const TranslateHeight& translate, bool needsPlace, bool& moveToHeight,
+                              const std::function<void()>& beginUndoStep);
 
 }  // namespace cad

@@ -54,7 +54,9 @@ bool TMorvelService::CoordFilesEnabled() const {
     return table && table->First();
 }
 
-void TMorvelService::TranslacjaZaokraglenieRzednych() { TTransHfrm::Execute(misc::NewStdFormOwner(nullptr), *this); }
+void TMorvelService::TranslacjaZaokraglenieRzednych(const std::function<void()>& beginUndoStep) {
+    TTransHfrm::Execute(misc::NewStdFormOwner(nullptr), *this, beginUndoStep);
+}
 
 bool TMorvelService::TranslateSingleH(double x, double y, double /*z*/, QString& text, double& newZ) const {
     const auto heightInTables = [&]() -> std::optional<double> {

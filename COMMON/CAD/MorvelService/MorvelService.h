@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 
 #include "COMMON/GisCommons/tables/GeoTableAbstract.h"
@@ -22,7 +23,7 @@ public:
 
     bool CoordFilesEnabled() const;  // the tables hold a point
 
-    void TranslacjaZaokraglenieRzednych();
+    void TranslacjaZaokraglenieRzednych(const std::function<void()>& beginUndoStep);  // as ChangeSelectedElevations
     // By the settings of that tool's window; false when the text is to stay. x is north, y east.
     bool TranslateSingleH(double x, double y, double z, QString& text, double& newZ) const;
 

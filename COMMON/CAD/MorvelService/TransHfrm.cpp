@@ -58,7 +58,8 @@ ElevationChange TTransHfrm::Change() const {
     return change;
 }
 
-void TTransHfrm::Execute(const std::shared_ptr<misc::IFormOwner>& owner, const TMorvelService& service) {
+void TTransHfrm::Execute(const std::shared_ptr<misc::IFormOwner>& owner, const TMorvelService& service,
+                         const std::function<void()>& beginUndoStep) {
     TTransHfrm& window = The();
     if (owner && owner->Owner() && !window.parent()) window.setParent(owner->Owner(), window.windowFlags());
     window.RadioButtonUpd->setEnabled(service.CoordFilesEnabled());
@@ -67,7 +68,7 @@ void TTransHfrm::Execute(const std::shared_ptr<misc::IFormOwner>& owner, const T
 
     bool moveToHeight = window.CheckBox3D->isChecked();
     ChangeSelectedElevations(std::bind_front(&TMorvelService::TranslateSingleH, &service),
-                             window.RadioButtonUpd->isChecked(), moveToHeight);
+                             window.RadioButtonUpd->isChecked(), moveToHeight, beginUndoStep);
     window.CheckBox3D->setChecked(moveToHeight);
 }
 

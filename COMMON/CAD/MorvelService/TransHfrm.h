@@ -20,7 +20,8 @@ public:
     static TTransHfrm& The() { return Kept<TTransHfrm>(); }
 
     // Asks, and changes the host's selection.
-    static void Execute(const std::shared_ptr<misc::IFormOwner>& owner, const TMorvelService& service);
+    static void Execute(const std::shared_ptr<misc::IFormOwner>& owner, const TMorvelService& service,
+                        const std::function<void()>& beginUndoStep);
 
     ElevationChange Change() const;
 

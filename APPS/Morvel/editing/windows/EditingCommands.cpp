@@ -48,9 +48,9 @@ void Flatten() {
 }
 
 void ChangeElevations() {
-    Morvel().ReadChangedTables();
+    const HostCommand command({}, HostCommand::kPaletteStays);
     const ShownTexts before = SelectedTexts();
-    Service().TranslacjaZaokraglenieRzednych();
+    Service().TranslacjaZaokraglenieRzednych(HostCommand::BeginUndoStep);
     if (TTransHfrm::The().Result() != platform::ModalResult::Ok) return;
     const auto change = [](double height, const TCadPoint3D& place) {
         QString text = platform::FixedNumber(height, 3);

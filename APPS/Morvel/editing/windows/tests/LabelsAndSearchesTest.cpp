@@ -363,6 +363,10 @@ TEST_P(Tools, TheHeightOfAnObjectFollowsItsText) {
     map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Fill("ValEditDH", "0,1"); });
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.53;rzednaDolu=110.07");
+
+    map.host.drawing.UndoToMark();
+    EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.53;rzednaDolu=109.97");
+    EXPECT_EQ(map.Shown().back(), "109.97@121,18");
 }
 
 TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
