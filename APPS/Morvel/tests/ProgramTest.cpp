@@ -458,7 +458,8 @@ TEST_P(Program, ALabelWhoseObjectIsMissingIsThatOfTheAreaInWhichItLiesAndIsRepor
     label->Set(1, u"999"_s);
     label->xdata[cad::kXDataAppName] = {{1000, "LINK=99999"}};
     Export(dir.filePath("mapa.gml"));
-    EXPECT_THAT(Reported(), testing::HasSubstr("opis \"999\", nie ma w rysunku. W pliku ma go obszar, w którym leży"));
+    EXPECT_THAT(Reported(),
+                testing::HasSubstr("opis \"999\", nie ma w rysunku. W pliku ma go obszar tego samego rodzaju"));
     EXPECT_EQ(ContentOf(dir.filePath("mapa.gml")).keys(), ContentOf(kSample).keys());
     driver.Told();
 }
