@@ -395,8 +395,9 @@ private:
             const Entity object = fEntities.Item(i);
             const double distance = MayOwn(*object, *label) ? DistanceTo(*object, p) : reach;
             if (distance >= reach || (distance > 0 && IsClosedShape(*object))) return false;
-            if (!IsRather(*object, named, *label, isNamedLabelled) || IsLabelled(*object, label->Get_LayerName()))
-                return false;
+            if (!IsRather(*object, named, *label, isNamedLabelled)) return false;
+            const bool isShown = Says(*object, *label) && !Says(named, *label);  // whatever else names it by mistake
+            if (!isShown && IsLabelled(*object, label->Get_LayerName())) return false;
             nearest = object;
             reach = distance;
             return false;
@@ -407,10 +408,18 @@ private:
     bool IsRather(const ICadModelEntity& object, const ICadModelEntity& named, const ICadModelTextEntity& label,
                   bool isNamedLabelled) {
         if (!label.Get_LayerName().startsWith(named.Get_LayerName())) return true;
-        const auto says = [text = label.Get_TextString()](const ICadModelEntity& e) {
-            return e.Get_XDataString().contains(text);
-        };
-        return says(object) != says(named) ? says(object) : isNamedLabelled || IsTwinOf(named, object);
+        const bool says = Says(object, label);
+        return says != Says(named, label) ? says : isNamedLabelled || IsTwinOf(named, object);
+    }
+
+    // It shows a value whole, or ends with a number that is one: "m2", "w110".
+    static bool Says(const ICadModelEntity& object, const ICadModelTextEntity& label) {
+        const QString attributes = object.Get_XDataString() + u';', text = label.Get_TextString();
+        if (attributes.contains(text)) return true;
+        const auto letter = std::find_if_not(text.rbegin(), text.rend(), [](QChar c) { return c.isDigit(); });
+        const QString number = text.last(letter - text.rbegin());
+        return !number.isEmpty() && letter != text.rend() && letter->isLetter() &&
+               (attributes.contains(u'=' + number + u';') || attributes.contains(u'=' + number + u')'));
     }
 
     bool MayOwn(const ICadModelEntity& object, const ICadModelTextEntity& label) const {
