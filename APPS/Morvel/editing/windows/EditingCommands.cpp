@@ -49,6 +49,7 @@ void Flatten() {
 
 void ChangeElevations() {
     const HostCommand command({}, HostCommand::kPaletteStays);
+    RequireModel();  // the objects' heights can't follow elsewhere
     const ShownTexts before = SelectedTexts();
     Service().TranslacjaZaokraglenieRzednych(HostCommand::BeginUndoStep);
     if (TTransHfrm::The().Result() != platform::ModalResult::Ok) return;

@@ -340,6 +340,14 @@ TEST(Elevations, ThatAHostCannotChangeAreTold) {
     EXPECT_EQ(map.user.Told(), QStringList("Narzędzie nie jest obsługiwane przez bieżącą platformę CAD"));
 }
 
+TEST(Elevations, AreNotChangedWhileASheetIsOpen) {
+    TestMap map(standin::kAcad);
+    map.host.drawing.variables["TILEMODE"] = 0;
+    map.host.drawing.variables["CVPORT"] = 1;
+    EXPECT_FALSE(map.Run("TranslacjaRzednych"));
+    EXPECT_TRUE(map.user.Told().value(0).contains("otwarty jest arkusz"));
+}
+
 TEST_P(Tools, TheHeightOfAnObjectFollowsItsText) {
     const QString exact = map.Draw(Symbol("PUNKT", {30, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
                   whole = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=OTRN;rzedna=112", "OTRN"),
