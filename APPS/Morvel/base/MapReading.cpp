@@ -56,23 +56,31 @@ MapReading ReadMapFromHost(bool onlySelected) {
     return map;
 }
 
+bool WriteAttributesOf(const EntityList& entities) {
+    QStringList handles, texts;
+    for (const Ref<ICadModelEntity>& entity : entities) {
+        handles << entity->Get_Handle();
+        texts << entity->Get_XDataString();
+    }
+    return CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) == 1;
+}
+
 Ref<ICadModelEntities> ReadMapToChange() {
     const Ref<ICadModelEntities> drawing = CadReadStoredElements();
     if (!drawing) {
         RequireHost();
         return std::make_shared<CmEntities>();
     }
-    const EntityList settled = SettlePasted(*drawing);
-    QStringList handles, texts;
-    for (const Ref<ICadModelEntity>& entity : settled) {
-        handles << entity->Get_Handle();
-        texts << entity->Get_XDataString();
-    }
-    if (CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) != 1)
+    if (!WriteAttributesOf(SettlePasted(*drawing)))
         throw std::runtime_error(
             "Mapa została wklejona z innego rysunku, więc przed pierwszą zmianą jej relacje trzeba zapisać na nowo. "
             "Odblokuj jej warstwy i spróbuj jeszcze raz.");
     return drawing;
+}
+
+void SettleCopiesInHost() {
+    const Ref<ICadModelEntities> drawing = CadReadStoredElements();
+    if (drawing && WriteAttributesOf(SettlePasted(*drawing))) WriteAttributesOf(SettleCopies(*drawing));
 }
 
 Ref<ICadModelEntities> ReadMapAround(const ICadModelEntity& object) {

@@ -18,9 +18,16 @@ struct MapReading {
 // The host's drawing, or its selection.
 MapReading ReadMapFromHost(bool onlySelected = false);
 
+// Into the host: all that it can; false when a locked layer keeps some.
+bool WriteAttributesOf(const cad::EntityList& entities);
+
 // For a change of relations: all name each other by their handles in this drawing, and what is written back may come
 // from here. So what was pasted from another drawing is rewritten in the host first.
 cad::Ref<cad::ICadModelEntities> ReadMapToChange();
+
+// In the host, what was copied with an object names the copy from then on, wherever it is moved. What lies on a locked
+// layer stays as it is.
+void SettleCopiesInHost();
 
 // The map about the object, with its labels and parts: for a command on one object, which needn't wait for all others.
 cad::Ref<cad::ICadModelEntities> ReadMapAround(const cad::ICadModelEntity& object);

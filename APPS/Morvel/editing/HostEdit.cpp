@@ -4,7 +4,6 @@
 
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
-#include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/LastElement.h"
@@ -35,16 +34,6 @@ void Require(bool isDone, const char* failure) {
     if (isDone) return;
     RequireHost();
     throw std::runtime_error(failure);
-}
-
-// All that it can; false when a locked layer keeps some.
-bool Write(const EntityList& entities) {
-    QStringList handles, texts;
-    for (const Ref<ICadModelEntity>& entity : entities) {
-        handles << entity->Get_Handle();
-        texts << entity->Get_XDataString();
-    }
-    return CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) == 1;
 }
 
 void TellOfLosses(const QString& message) {
@@ -160,7 +149,7 @@ void HostEdit::LeaveOutOfMap(const QStringList& deleted) {
     fMap->RemoveIf([gone = QSet<QString>(deleted.begin(), deleted.end())](const ICadModelEntity& entity) {
         return gone.contains(entity.Get_Handle());
     });
-    Write(MarkCopiesOf(former, fCreated, *fMap));
+    WriteAttributesOf(MarkCopiesOf(former, fCreated, *fMap));
     EntityList changed;
     for (const QString& handle : fCreated)
         if (const auto created = FindEntityByHandle(*fMap, handle, false);
@@ -170,7 +159,7 @@ void HostEdit::LeaveOutOfMap(const QStringList& deleted) {
 }
 
 void HostEdit::WriteAttributes(const std::vector<Ref<ICadModelEntity>>& entities) {
-    Require(Write(entities), kAttributesRefused);
+    Require(WriteAttributesOf(entities), kAttributesRefused);
 }
 
 const ICadModelEntities& HostEdit::MapToChange() {
@@ -178,7 +167,8 @@ const ICadModelEntities& HostEdit::MapToChange() {
     editing::Prompt(u"Aktualizuję relacje..."_s);
     fMap = Morvel().EntitiesCache = ReadMapToChange();
     Require(!fMap->IsEmpty(), "Wystąpił błąd podczas aktualizacji relacji.");
-    Write(SettleCopies(*fMap));  // a copy on a locked layer is no reason to refuse the change of another object
+    // A copy on a locked layer is no reason to refuse the change of another object.
+    WriteAttributesOf(SettleCopies(*fMap));
     return *fMap;
 }
 

@@ -11,6 +11,7 @@
 #include "APPS/Morvel/gml/ExportRules.h"
 #include "APPS/Morvel/gml/Items.h"
 #include "APPS/Morvel/gml/Labels.h"
+#include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/objects/Identifiers.h"
@@ -141,12 +142,15 @@ public:
             const bool isSet =
                 TryOr(false, [&] { return CadSetTextString(CadGetElementByHandle(label->Get_Handle()), text); });
             if (isSet) label->Set_TextString(text);
+            fIsOfCopy = fIsOfCopy || (isSet && IsOfCopy(*label));
             ++(isSet ? changed : fRefused);
         }
         return changed;
     }
 
-    void TellOfRefused() const {
+    // The label of a copy would go over to the next one, if the user moved it there.
+    void Finish() const {
+        if (fIsOfCopy) Try(SettleCopiesInHost);
         if (fRefused == 0) return;
         const QString hint = Bridge().HasObjects() ? u"Sprawdź, czy ich warstwy nie są zablokowane."_s
                                                    : u"Potrzebne jest ustawienie „użyj OLE Automation”."_s;
@@ -155,8 +159,19 @@ public:
     }
 
 private:
+    // In the host it still names the original.
+    static bool IsOfCopy(const ICadModelEntity& label) {
+        return TryOr(false, [&] {
+            const auto element = CadGetElementByHandle(label.Get_Handle());
+            QString stored;
+            return CadReadElementXData(element, Bridge().RegisteredAppName, stored) == 1 &&
+                   GetXDataValue(stored, u"LINK") != GetXDataValue(label.Get_XDataString(), u"LINK");
+        });
+    }
+
     const Connection fConnection;
     int fRefused = 0;
+    bool fIsOfCopy = false;
 };
 
 // A label that was broken into lines says the same.
@@ -194,7 +209,7 @@ void UpdateEntityLabels(const ICadModelEntitiesCollection& entities, ICadModelEn
     std::erase_if(corrections, [&](const Correction& one) { return std::ranges::find(stood, one) != stood.end(); });
     HostLabels host;
     host.Correct(corrections);
-    host.TellOfRefused();
+    host.Finish();
 }
 
 void ReportOtherLabels(const ICadModelEntitiesCollection& entities) {
@@ -238,7 +253,7 @@ void UpdateAllLabels() {
         }
     }
     command.Prompt(u"Zakończono. Zaktualizowano %1 opisów."_s.arg(changed));
-    host.TellOfRefused();
+    host.Finish();
 }
 
 }  // namespace morvel

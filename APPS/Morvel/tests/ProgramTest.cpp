@@ -1358,6 +1358,12 @@ TEST_P(Program, HousesThatWereCopiedAlongAStreetHaveEachItsLabel) {
         for (const Ref& text : labels) now << text->Get(1).Text();
         EXPECT_EQ(now, shown) << i;
     }
+
+    Transform(*labels[3], Affine::Shift({0, 20}));
+    Transform(*labels[2], Affine::Shift({12, 0}));  // into the next house
+    driver.Use(window);
+    driver.Press("AktualizacjaOpisow");
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(labels[i]->Get(1).Text(), shown[i]);
 }
 
 TEST_P(Program, WhatWasTypedOutlastsACancelledQuestionAndTheFirstSavingOfTheDrawing) {
