@@ -1236,6 +1236,30 @@ TEST_F(TaskLaw, PointsLeftAloneAreNamedOnce) {
     EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które zmieniono poza nim: w1");
 }
 
+// The row whose point it is again has been computed since, while another had written over the point.
+TEST_F(TaskLaw, APointGivenBackByACorrectedNumberIsWhatItsRowGivesNow) {
+    for (const QStringList& tasks :
+         {QStringList{"Nr=w1 F1=20 F2=5; Nr=w1 F1=40 F2=-5"}, QStringList{"Nr=w1 F1=20 F2=5", "Nr=w1 F1=40 F2=-5"}}) {
+        SCOPED_TRACE(tasks.size());
+        StartJob();
+        std::vector<std::int64_t> ids;
+        for (const QString& rows : tasks) {
+            ids.push_back(TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", rows.toLatin1()}));
+            driver.Close();
+        }
+        Run("update POINTS set X = X + 1 where Nr in ('1', '2')");
+        for (const std::int64_t id : ids) RunInBatch("DOM", id, "SBCalc");
+        TaskWindow& window = Open(QStringLiteral("DOM"), ids.back());
+        window.Dt.Last();
+        platform::Guard([&] {
+            window.Dt[u"Nr"].Set(QStringLiteral("w2"));
+            window.Dt.Post();
+        });
+        driver.Close();
+        EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), "1021 1005 0, 1041 995 0");
+    }
+}
+
 // As after a number that was used twice: the report would have the point in another place than the job.
 TEST_F(TaskLaw, APointThatLiesFarFromWhereATaskPutsItIsNamedEachTime) {
     StartJob();

@@ -53,6 +53,12 @@ QString PointGivers::StateOf(const Row& row) {
     return state.Eof() ? QString() : state.Text(u"State");
 }
 
+QSet<std::int64_t> PointGivers::TasksOf(const QString& nr) {
+    QSet<std::int64_t> tasks;
+    for (const Row& row : RowsOf(nr)) tasks << row.task;
+    return tasks;
+}
+
 void PointGivers::ForOthers(
     const PointMaker& than, const QString& nr,
     const std::function<void(const QString& state, const QString& result, const Punkt& given)>& see) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <QHash>
+#include <QSet>
 #include <vector>
 
 #include "APPS/Fieldor/core/points/PointMaker.h"
@@ -20,6 +21,7 @@ public:
     std::optional<Punkt> Original(const PointMaker& than, const QString& nr);
 
     bool IsGiven(const QString& nr) { return !RowsOf(nr).empty(); }
+    QSet<std::int64_t> TasksOf(const QString& nr);
 
     // What the row has given, but for what an earlier task gives as well.
     Punkt WithoutEarlier(const PointMaker& maker, Punkt given);

@@ -272,6 +272,7 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     if (!renewal.isOwn && !hasItsHeight) return {};
     const QScopedValueRollback result(fMaker, &maker);
     if (Overwrite(point, renewal.point, Attributes::AsTheyAre).isEmpty()) return {};
+    GivenBackTo += fGivers.TasksOf(left.Nr);
     if (isKnown) SetLastPktField(u"Code", replaced.kod);
     for (const QStringView error : {u"mp", u"mh"}) SetLastPktField(error, {});
     if (hasItsHeight) TakeHeightBack(point.id);

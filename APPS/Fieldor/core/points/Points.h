@@ -95,6 +95,8 @@ public:
     // The row has another number now. What it has made of the former one's point becomes what others give there, or
     // what it was. Returns the point if there is neither, and the row may have made it.
     std::optional<FormerPoint> GiveUp(const PointMaker& maker, const QString& now);
+    // The tasks that have such a point again, as they gave it last. They may have been computed since.
+    QSet<std::int64_t> GivenBackTo;
     // Such points. Once all is stored, and nobody else uses them, they are to be dropped.
     std::vector<FormerPoint> Former;
     bool IsLeftOver(const FormerPoint& former);  // no task gives it

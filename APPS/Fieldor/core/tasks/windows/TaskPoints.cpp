@@ -246,7 +246,7 @@ bool TaskWindow::HasFormerPoints() {
 void TaskWindow::OfferToCompute() {
     Ms.PostIfModified();
     Rows().PostIfModified();
-    const QSet<std::int64_t> changed = std::exchange(fChanged, {});
+    const QSet<std::int64_t> changed = std::exchange(fChanged, {}) + std::exchange(fSession.Points().GivenBackTo, {});
     if (changed.isEmpty() || IsBatchWindow(*this)) return;
     const platform::KeptRow here(Ms);
     for (const std::int64_t task : changed)
