@@ -69,6 +69,7 @@ bool MayBeOne(const Punkt& a, const Punkt& b);                 // measured or co
 bool KnowsNothing(const Punkt& point);                         // neither a position nor a height
 bool Lacks(const Punkt& stored, const Punkt& given);           // a position or a height that was given
 bool LiesWhereGiven(const Punkt& given, const Punkt& stored);  // in all that was given
+inline bool LieTogether(const Punkt& a, const Punkt& b) { return LiesWhereGiven(a, b) && LiesWhereGiven(b, a); }
 
 // What becomes of the stored point `old` when a row that has given `before` gives `now`: what still lies as the row has
 // put it follows, what others have changed stays. Position and height are looked at by themselves.

@@ -146,6 +146,8 @@ private:
     bool FindInBase(platform::Database& base, Punkt& point);
     bool LookEqual(const Punkt& a, const Punkt& b) const;
     Punkt Prepared(Punkt own, CoordinateKind kind);
+    static bool ControlPointMoves(const Punkt& old, const Punkt& now);
+    static bool IsHeightOf(const Punkt& before, const Punkt& old);
     Punkt MeanOf(const Punkt& old, const Punkt& now);
     QString Store(Punkt own, Heights heights, CoordinateKind kind);
     Punkt RenewedMean(const PointMaker& maker, const Stored& old, const Punkt& own);

@@ -206,7 +206,7 @@ void TFMasy::Save() {
     terrain::OrFail(terrain::WriteVolumeFile(*path, file, fSession.Setup()));
 }
 
-static bool LieTogether(const Punkt& a, const Punkt& b) {
+static bool LieWithinACentimetre(const Punkt& a, const Punkt& b) {
     constexpr double kSame = 0.01;  // metres
     return std::max({std::abs(a.X - b.X), std::abs(a.Y - b.Y), std::abs(a.H - b.H)}) <= kSame;
 }
@@ -214,7 +214,7 @@ static bool LieTogether(const Punkt& a, const Punkt& b) {
 // Returns the number under which the job has it now.
 QString TFMasy::StoreFromFile(const Punkt& point) {
     Points& points = fSession.Points();
-    if (Punkt own; points.FindPkt(point.Nr, own) && LieTogether(own, point)) return point.Nr;
+    if (Punkt own; points.FindPkt(point.Nr, own) && LieWithinACentimetre(own, point)) return point.Nr;
     if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty()) {
         fSession.Mesg().error(u"Punkt %1: %2"_s.arg(point.Nr, why));
         return point.Nr;
@@ -231,7 +231,7 @@ void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
         for (const Punkt& point : platform::Stepping(u"Zapis punktów"_s, *points)) {
             if (numbers.contains(point.Nr)) continue;
             const QString nr = numbers[point.Nr] = StoreFromFile(point);
-            if (Punkt own; fSession.Points().FindPkt(nr, own) && !LieTogether(own, point)) elsewhere << nr;
+            if (Punkt own; fSession.Points().FindPkt(nr, own) && !LieWithinACentimetre(own, point)) elsewhere << nr;
         }
     for (auto* points : {&file.boundary, &file.upper, &file.lower})
         for (Punkt& point : *points) point.Nr = numbers[point.Nr];
