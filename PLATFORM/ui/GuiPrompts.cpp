@@ -128,7 +128,11 @@ std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& 
 
 std::optional<QStringList> GuiPrompts::OnFile(FileMode mode, FileQuestion& question) {
     Waiting waiting;
-    QFileDialog box(QApplication::activeWindow(), question.title, question.folder, question.filter);
+    // Often several files are read from one stick.
+    const bool opens = mode == FileMode::Open || mode == FileMode::OpenMany;
+    const bool goesOn = opens && question.folder == fProposed && question.name.isEmpty() && QDir(fLastOpened).exists();
+    QFileDialog box(QApplication::activeWindow(), question.title, goesOn ? fLastOpened : question.folder,
+                    question.filter);
     box.setFileMode(mode == FileMode::Folder     ? QFileDialog::Directory
                     : mode == FileMode::Save     ? QFileDialog::AnyFile
                     : mode == FileMode::OpenMany ? QFileDialog::ExistingFiles
@@ -145,7 +149,9 @@ std::optional<QStringList> GuiPrompts::OnFile(FileMode mode, FileQuestion& quest
     if (!question.chosenFilter.isEmpty()) box.selectNameFilter(question.chosenFilter);
     if (box.exec() != QDialog::Accepted) return {};
     question.chosenFilter = box.selectedNameFilter();
-    return box.selectedFiles();
+    const QStringList files = box.selectedFiles();
+    if (opens) fProposed = question.folder, fLastOpened = QFileInfo(files.first()).path();
+    return files;
 }
 
 std::optional<QFont> ChooseFont(const QFont& now, const QString& title) {

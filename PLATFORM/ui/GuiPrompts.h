@@ -13,6 +13,9 @@ protected:
     Answer OnAsk(const QString& question, Buttons buttons, Icon icon) override;
     std::optional<QString> OnInput(const QString& title, const QString& prompt, const QString& proposed) override;
     std::optional<QStringList> OnFile(FileMode mode, FileQuestion& question) override;
+
+private:
+    QString fProposed, fLastOpened;  // folders: of the last question for a file to read, and of its answer
 };
 
 // Nothing: cancelled.

@@ -1,6 +1,7 @@
 #include <gtest/gtest-spi.h>
 
 #include <QClipboard>
+#include <QFileDialog>
 #include <QLabel>
 #include <QMessageBox>
 #include <QTemporaryDir>
@@ -83,6 +84,32 @@ TEST(Prompts, FilesAreChosenInABox) {
     driver.OnDialog("QFileDialog", [](Driver& box) { box.Press("&Zapisz"); });
     EXPECT_EQ(boxes.SaveFile(question), dir.filePath("punkty.pkt"));
     EXPECT_EQ(question.chosenFilter, "Punkty (*.pkt)");
+}
+
+TEST(Prompts, SeveralFilesAreReadFromOnePlace) {
+    QTemporaryDir job, stick;
+    for (const char* name : {"1.txt", "2.txt"}) {
+        QFile file(stick.filePath(name));
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    }
+    Driver driver;
+    GuiPrompts boxes;
+    Prompts::Use(&boxes);
+    const auto open = [&](const QString& folder, const QString& file) {
+        Prompts::FileQuestion question{.title = "Otwórz", .folder = folder};
+        QString beginsIn;
+        driver.OnDialog("QFileDialog", [&](Driver& box) {
+            auto& dialog = dynamic_cast<QFileDialog&>(box.Window());
+            beginsIn = dialog.directory().path();
+            dialog.findChild<QLineEdit*>()->setText(file);
+            box.Press("&Otwórz");
+        });
+        EXPECT_EQ(boxes.OpenFile(question), file);
+        return beginsIn;
+    };
+    EXPECT_EQ(open(job.path(), stick.filePath("1.txt")), job.path());
+    EXPECT_EQ(open(job.path(), stick.filePath("2.txt")), stick.path());
+    EXPECT_EQ(open(QDir::rootPath(), stick.filePath("1.txt")), QDir::rootPath()) << "another job";
 }
 
 // What nobody answers is a failure, never a hang.
