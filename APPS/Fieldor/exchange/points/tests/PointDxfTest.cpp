@@ -51,6 +51,7 @@ TEST_F(Drawing, HoldsWhatWasAskedFor) {
               QStringList({"POINT Punkty 20 10 101.5000", "TEXT Teksty 20 8 12", "TEXT Rzedne 19 12 101,500",
                            "TEXT Kody 20 10 DRZEWO", "INSERT Zieleń 20 10 DRZEWO", "TEXT Rzedne 21 11 101,500"}));
     EXPECT_EQ(Of(bare, {.codeAsBlock = true, .textHeight = 0}, codes), QStringList({"POINT Punkty 20 10 0"}));
+    EXPECT_EQ(Of(bare, {.withHeights = true}), QStringList({"POINT Punkty 20 10 0", "TEXT Teksty 20 8 13"}));
     EXPECT_EQ(Of(tree, {.codeAsBlock = true, .textHeight = 0}).last(), "INSERT Punkty 20 10 DRZEWO");
     // A line break would shift all that follows.
     EXPECT_EQ(Of({"1\n2", 1, 2}, {}).last(), "TEXT Teksty 2 -1 1 2");

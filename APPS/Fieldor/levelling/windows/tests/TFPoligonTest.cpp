@@ -58,6 +58,13 @@ TEST_F(Poligon, EachTieGivesTheSamePoints) {
          {},
          "100 0 0",
          "100 100 0"},
+        {"without references, one new point",
+         "Wliczeniowy",
+         "",
+         "Nr=P1 F2=200 | Nr=2 F1=300 F2=100 | Nr=P4",
+         {},
+         "200 0 0",
+         ""},
         {"without references, with heights",
          "Wliczeniowy",
          "",
@@ -76,6 +83,7 @@ TEST_F(Poligon, EachTieGivesTheSamePoints) {
         EXPECT_EQ(driver.Cell("Grid", 1, "F3"), "100.0000");
         driver.Press("SBPrint");
         EXPECT_EQ(ReportText().filter("Odchyłka kątowa").size(), c.questions.contains("kątowa"));
+        EXPECT_EQ(ReportText().filter("fl max = 0.15").size(), c.tie != QByteArray("Wiszący"));
         driver.Close();
         session.Database().Sql("delete from POINTS where Nr in ('2', '3')").Run();
     }

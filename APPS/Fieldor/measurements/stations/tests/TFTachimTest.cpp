@@ -2,6 +2,7 @@
 #include <QClipboard>
 #include <QtMath>
 
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/system/Abort.h"
 
@@ -46,6 +47,8 @@ TEST_F(Tachim, EveryKindOfDataGivesTheSamePoint) {
                        {{"Nr", number}, {"F1", "100"}, {"F2", c.distance}, {"F3", c.vertical}, {"F4", "2"}});
         EXPECT_EQ(Stored(number), "1000 1010 109.5");
         EXPECT_EQ(session.Points().GetPktField(number, u"mp"), "0.02");
+        EXPECT_EQ(session.Mesg().Lines.filter("kąt V z II położenia lunety").size(), *c.vertical == '3');
+        session.Mesg().Lines.clear();
         driver.Close();
     }
 }

@@ -542,6 +542,21 @@ TEST_F(PlaneTransformation, ParametersAreThoseOfThePointsAsTheyAre) {
     EXPECT_EQ(*transformation.Ms[u"X2"].Number(), X) << "the original has its own fit points";
 }
 
+TEST_F(PlaneTransformation, ParametersGoToTheTaskThatAskedForThem) {
+    TaskWindow& transformation = OpenBoth();
+    QWidget& parameters = driver.Window();
+    AddFitPoints({"1", "2", "3"});
+    GoBackTo(transformation);
+    const std::int64_t id = transformation.Ms.Id();
+    driver.Press("SBNowy");
+    FillHeader(driver, "X1=0 Y1=0 X2=77 Y2=0 F1=0 F2=1");
+    driver.Use(parameters);
+    driver.Press("BitBtn2");
+    EXPECT_EQ(transformation.Ms[u"X2"].Number(), 77);
+    ASSERT_TRUE(transformation.Ms.GoTo(id));
+    EXPECT_NEAR(*transformation.Ms[u"X2"].Number(), 2950 / 3.0, 1e-6);
+}
+
 TEST_F(PlaneTransformation, EachMethodNeedsItsOwnParameters) {
     TaskWindow& transformation = OpenBoth("Afiniczna");
     AddFitPoints({"1", "2"});
@@ -710,7 +725,8 @@ TEST_F(PlaneTransformation, AnAffineFitStaysOne) {
     const auto id = window.Ms.Id();
     driver.Close();
     ASSERT_TRUE(RunInBatch("TRP", id, "SBCalc") && RunInBatch("TRP", id, "SBPrint"));
-    EXPECT_TRUE(ReportText().join(' ').contains("a1="));
+    EXPECT_TRUE(ReportText().join(' ').contains("a1=0.0000  a2=-1.0000 a3=0.0000 a4=1.0000"))
+        << ReportText().join('\n').toStdString();
 }
 
 TEST_F(PlaneTransformation, WhatAFileKnowsOfAPairHoldsOverTheJob) {

@@ -102,7 +102,7 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
             "insert into POINTS (NrNum, Nr, X, Y, ZRD, BPP, STB, RZG) values (1, '1', 100.5, 200, 0, 2, 3, 4), "
             "(77, '77', 5, 6, 1, 2, 3, 4)");
     session.Database().Execute("update POINTS set Code = 'GRA' where Nr = '1'");
-    OpenWith({{"1", ""}});
+    TaskWindow& window = OpenWith({{"1", ""}});
     QDir::setCurrent(jobs.path());
     const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
     driver.OnDialog("TDlgObiekty", [](Driver& d) {
@@ -121,6 +121,11 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
     driver.Press("Zamień Nr1 <-> Nr2");
     EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1", "RZG2"}), "100.50 -0.50 4 0");
     EXPECT_EQ(Cells(1, {"Nr", "X", "Nr1"}), "77 5.00 ");
+    const std::int64_t id = window.Ms.Id();
+    driver.Close();
+    EXPECT_TRUE(RunInBatch("PXY", id, "SBCalc"));
+    Open("PXY", id);
+    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.50 -0.50 4") << "a batch leaves it";
     driver.Press("SBCalc");  // takes the open job's points, where it has them
     EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.00 0.00 0");
     EXPECT_EQ(Cells(1, {"X", "RZG1"}), "5.00 0");

@@ -163,6 +163,12 @@ TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
     driver.Press("SBPlik");
     EXPECT_TRUE(Read(File("e.txt")).startsWith("1 52.1200")) << Read(File("e.txt")).toStdString();
     EXPECT_TRUE(Read(File("e.txt")).endsWith(" 100.000 KB \r\n"));
+
+    driver.ReplyFiles("Zapisz jako", QStringList(File("e.txt")));
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Pusty");
+    driver.Press("SBPlik");
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("Zapisano punkty bez nowego numeru: 1"));
 }
 
 TEST_F(TransUk, AFileOfPointsThatAreMeasuredAnewLeavesTheirRows) {
@@ -238,6 +244,33 @@ TEST_F(TransUk, NumbersOfDerivedPoints) {
         ASSERT_TRUE(options.Ask());
         EXPECT_EQ(QStringList({options.MakeNr(" 12 a"), options.MakeNr(" 12 a")}), c.made) << c.item;
     }
+    driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+        d.Choose("OpcjeNr", "Bez zmiany");
+        d.Press("&Anuluj");
+    });
+    EXPECT_FALSE(options.Ask());
+    EXPECT_EQ(options.MakeNr("12"), "12/1");
+}
+
+// The numbering is chosen in one window for all, and only new rows ask for it.
+TEST_F(TransUk, ARowWithoutANewNumberStaysSo) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}});
+    Numbering("Bez zmiany");
+    ASSERT_TRUE(session.The<TDlgOpcjeTrafo>().Ask());
+    const std::string before = Stored("1");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1"), before);
+}
+
+TEST_F(TransUk, AControlPointThatMayNotMoveKeepsItsNumberInTheRow) {
+    session.Points().SetPktType(u"2", 1);
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.Reply("Chcesz zmienić punkt osnowy 2 ?", Prompts::Answer::No);
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "2"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "Nr1"), "2");
 }
 
 TEST_F(TransUk, GeonetParametersBelongToTheirTask) {
