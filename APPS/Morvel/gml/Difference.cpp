@@ -94,10 +94,20 @@ QStringList GeometryInFile(const Feature& feature) {
     return session.Xml.replace(u'<', u' ').replace(u'>', u' ').split(u' ');
 }
 
+std::vector<EntityRef> LonePartsIn(const Entities& drawing) {
+    std::vector<EntityRef> parts;
+    for (const EntityRef& entity : drawing)
+        if (const QString attributes = entity->Get_XDataString();
+            attributes.startsWith(u"LINK=") && entity->Get_EntityType() != cad::kText &&
+            !cad::FindEntityByHandle(drawing, misc::GetXDataValue(attributes, u"LINK"), true))
+            parts.push_back(entity);
+    return parts;
+}
+
 }  // namespace
 
 Difference::Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families)
-    : fSession(session), fFamilies(families), fWriter(session, source) {
+    : fSession(session), fFamilies(families), fWriter(session, source), fLoneParts(LonePartsIn(drawing)) {
     for (const EntityRef& entity : drawing) fInDrawing.insert(IdentityOf(entity->Get_XDataString()));
     platform::Progress progress(u"Analiza pliku źródłowego..."_s, source.Count());
     for (const EntityRef& entity : source) {
@@ -179,7 +189,7 @@ bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
 bool Difference::CloseDeleted(Feature& old) {
     const GmlFamily* family = FindGmlFamily(old.Prefix);
     if (fInDrawing.contains(old.Identity) || old.Kind == u"GM_Unknown" || IsHistory(old.Structure) || !family ||
-        !family->IsIn(fFamilies))
+        !family->IsIn(fFamilies) || HasPartInDrawing(old))
         return false;
     if (!CloseVersion(old.Structure)) {
         ReportOld(u"Obiekt z pliku źródłowego niezgodny z modelem podstawowym"_s, TEntityError::kError, old);
@@ -195,6 +205,19 @@ bool Difference::CloseDeleted(Feature& old) {
     if (!fSession.Claim(old.Id)) old.Id = fSession.NextGmlId();
     ReportOld(u"Usunięty obiekt"_s, TEntityError::kInformation, old);
     return true;
+}
+
+bool Difference::HasPartInDrawing(const Feature& old) const {
+    const std::vector<EntityRef> parts = PartsOf(old.Shape);
+    if (parts.size() < 2) return false;  // what was left is a hole of it, or a leader
+    for (const EntityRef& part : parts)
+        for (const EntityRef& lone : fLoneParts.Near(*part)) {
+            if (cad::IsClosedShape(*lone) != cad::IsClosedShape(*part)) continue;
+            Report(u"Nie zamknięto obiektu, bo w rysunku została jego część. Usuń ją, jeśli obiektu już nie ma"_s,
+                   TEntityError::kError, *lone, old.Id);
+            return true;
+        }
+    return false;
 }
 
 int Difference::WriteClosedObjects(const std::function<void()>& afterEach) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "APPS/Morvel/gml/Features.h"
+#include "APPS/Morvel/gml/Preparation.h"
 
 namespace morvel::gml {
 
@@ -19,6 +20,7 @@ private:
     bool IsUnchanged(const Feature& feature, const Feature& old, FeatureWriter& writer);
     bool MakeNewVersion(Feature& feature, Feature& old);
     bool CloseDeleted(Feature& old);
+    bool HasPartInDrawing(const Feature& old) const;  // and reports it
     bool CloseVersion(QString& structure) const;
 
     Session& fSession;
@@ -28,6 +30,7 @@ private:
     bool fKeepsCentimetres = true;  // the register has rounded what it was given
     QHash<QString, size_t> fByIdentity;
     QSet<QString> fInDrawing;
+    const PlacedEntities fLoneParts;  // whose objects have lost the part with the attributes
     std::vector<size_t> fSuperseded;
 };
 

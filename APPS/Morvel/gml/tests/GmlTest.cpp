@@ -450,6 +450,20 @@ TEST_F(Gml, DifferenceFileHasOnlyWhatChanged) {
     EXPECT_EQ(members.filter("srednica=160").filter("rzednaObiektu#" + newHeight + ' ').size(), 1);
 }
 
+TEST_F(Gml, AnObjectIsNotClosedUntilItsLastPartIsErased) {
+    const QString source = kData + "Map2021.gml";
+    const Drawing drawing = Import(source);
+    const EntityRef first = With(drawing, "idBudynku");
+    drawing->Remove(*first);
+    for (const int closed : {0, 1}) {
+        const QStringList members = MembersOf(Export(drawing, Import(source, true)));
+        EXPECT_EQ(members.filter("koniecObiekt").size(), closed);
+        EXPECT_EQ(Reported().filter("została jego część").size(), 1 - closed);
+        drawing->RemoveIf(
+            [&](const ICadModelEntity& entity) { return entity.Get_XDataString() == "LINK=" + first->Get_Handle(); });
+    }
+}
+
 TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
     misc::SetGesutSchemaVersion(2);
     const QString source = kData + "Map2015.gml";
