@@ -21,9 +21,19 @@ Ref<cad::ICadModelPolylineEntity> AreaOf(const cad::TNvPolygonizer::Polygon& pol
     return area;
 }
 
+// Without a code only these tell one marker from another on their common layer.
+bool HasSymbolOrTextOf(const Entity& marker, const misc::TGM_rule& rule) {
+    const auto* text = dynamic_cast<const cad::ICadModelTextEntity*>(&marker);
+    const auto shown = text ? misc::FindXDataValue(rule.EntityProps, u"DT_") : std::nullopt;
+    return text ? shown && misc::UnescapeXDataValue(*shown) == text->Get_TextString()
+                : misc::FindXDataValue(rule.EntityProps, u"SN").has_value();
+}
+
 const misc::TGM_rule* MarkerRuleOf(const Entity& entity, const ExportRuleIndex& rules) {
     for (const misc::TGM_rule* rule : rules.RulesFitting(entity))
-        if (rule->DestType == u"CoverSet" && rule->CoverSet == u"1") return rule;
+        if (rule->DestType == u"CoverSet" && rule->CoverSet == u"1" &&
+            (!entity.Get_XDataString().isEmpty() || HasSymbolOrTextOf(entity, *rule)))
+            return rule;
     return nullptr;
 }
 
@@ -75,7 +85,8 @@ void TakeLabels(CoverSurface& surface, const std::vector<EntityRef>& near) {
 
 bool IsCoverMarker(const Entity& entity, const ExportRuleIndex& rules) {
     const int type = entity.Get_EntityType();
-    return (type == cad::kText || type == cad::kSymbol) && entity.Get_XDataString().startsWith(u"KOD=") &&
+    const QString attributes = entity.Get_XDataString();
+    return (type == cad::kText || type == cad::kSymbol) && (attributes.isEmpty() || attributes.startsWith(u"KOD=")) &&
            MarkerRuleOf(entity, rules);
 }
 

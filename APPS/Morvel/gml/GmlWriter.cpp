@@ -115,13 +115,15 @@ private:
         ByLayer withoutAttributes;
         for (const EntityRef& entity : fDrawing) {
             progress.Step();
-            if (entity->Get_Selected() || entity->Get_EntityType() == cad::kText) continue;
-            if (IsKeptAsRead(*entity))
+            if (entity->Get_Selected()) continue;
+            if (IsObjectWithoutAttributes(entity))
+                withoutAttributes[entity->Get_LayerName()].push_back(entity);
+            else if (entity->Get_EntityType() == cad::kText)
+                continue;
+            else if (IsKeptAsRead(*entity))
                 CollectUnrecognizedGmlObject(entity);
             else if (const misc::TGM_rule* rule = RuleOf(entity))
                 Collect({entity, rule}, rule->XML_NsId);
-            else if (IsObjectWithoutAttributes(entity))
-                withoutAttributes[entity->Get_LayerName()].push_back(entity);
             else if (entity->Get_EntityType() != cad::kNoGeometry)
                 ReportLeftOut(*entity);
         }
@@ -191,9 +193,11 @@ private:
     bool IsObjectWithoutAttributes(const EntityRef& entity) const {
         if (!entity->Get_XDataString().isEmpty() || !fRules.RulesFitting(*entity).empty()) return false;
         const QScopedValueRollback all(GmlOnlyWithAttributes, false);
-        return std::ranges::any_of(fRules.RulesFitting(*entity), [&](const misc::TGM_rule* rule) {
+        const auto fits = [&](const misc::TGM_rule* rule) {
             return IsCoverSetObject(*entity, *rule) && CanBe(entity, *rule);
-        });
+        };
+        return std::ranges::any_of(fRules.RulesFitting(*entity), fits) ||
+               (GmlCoverSurfaces && IsCoverMarker(*entity, fRules));
     }
 
     // Objects of the registers that were not chosen are not missed, nor what belongs to no register.
@@ -235,6 +239,7 @@ private:
         const QString reason = GmlCoverSurfaces
                                    ? u"znacznik pokrycia terenu nie leży w zamkniętej powierzchni"_s
                                    : u"znacznik pokrycia terenu, a wykrywanie powierzchni jest wyłączone"_s;
+        const QScopedValueRollback all(GmlOnlyWithAttributes, GmlOnlyWithAttributes && GmlCoverSurfaces);
         for (const EntityRef& entity : fDrawing)
             if (!entity->Get_Selected() && IsCoverMarker(*entity, fRules))
                 Report(u"Nie wyeksportowano: "_s + reason, TEntityError::kWarning, *entity);

@@ -789,6 +789,26 @@ TEST_F(Gml, SlopesAndLandCoverBecomeSurfaces) {
     EXPECT_THAT(MembersOf(Export(drawing, Import(path, true))), IsEmpty());
 }
 
+TEST_F(Gml, MarkersOfLandCoverWithoutAttributesAreCountedOrKnownByTheirLook) {
+    for (const auto& [isDetected, onlyWithAttributes, reported] :
+         {std::tuple(true, true, "bez atrybutów na warstwie Pokrycie_znaczniki: 2."),
+          {false, true, "wykrywanie powierzchni jest wyłączone"},
+          {true, false, "wykrywanie powierzchni"}}) {
+        const auto drawing = std::make_shared<CmEntities>();
+        for (const double x : {0, 100}) Draw(drawing, "GRPT", Square(x, 0, 10));
+        Draw(drawing, "OTOO", {{0, 20}, {9, 20}}, false);
+        const EntityRef lawn = drawing->InsertBlock({1, 1}, "TRAWA", 1, 1, 1, 0),
+                        path = drawing->AddText("ch.", {101, 1}, 1);
+        for (const EntityRef& marker : {lawn, path}) marker->Set_LayerName("Pokrycie_znaczniki");
+        GmlCoverSurfaces = isDetected;
+        const QScopedValueRollback all(GmlOnlyWithAttributes, onlyWithAttributes);
+        const QStringList members = MembersOf(Export(drawing));
+        EXPECT_FALSE(Reported().filter(reported).isEmpty()) << reported;
+        for (const char* kind : {"rodzajObiektu=t", "rodzajObiektu=c"})
+            EXPECT_EQ(members.filter(kind).size(), !onlyWithAttributes) << kind;
+    }
+}
+
 TEST_F(Gml, AnySpellingIsRead) {
     const struct {
         const char *xml, *shape;
