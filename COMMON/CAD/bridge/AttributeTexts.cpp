@@ -160,10 +160,13 @@ Lisp XDataWriter(const QString& appName) {
         appName, appName, appName);
 }
 
-void AddXData(Lisp& program, const QString& handle, const Pieces& pieces) {
-    program.Add("(nv_add_xdata (handent {}) '(", handle);
+void AddXData(Lisp& program, const Lisp& entity, const Pieces& pieces) {
+    program.Add("(nv_add_xdata {} '(", entity);
     for (const XDataGroup& piece : pieces) program.Add("({} . {})", piece.Code, piece.Value);
     program.Add("))\r");
+}
+void AddXData(Lisp& program, const QString& handle, const Pieces& pieces) {
+    AddXData(program, Lisp("(handent {})", handle), pieces);
 }
 
 int RunXDataWriter(const Lisp& program, int expected) {
@@ -394,6 +397,28 @@ int CadWriteElementsXData(const QString& appName, const QStringList& handles, co
     const Connection connection;
     if (Bridge().HasUstnObjects()) return UstnWriteAll(appName, handles, texts);
     return Bridge().IsAcadOrIcad() ? AcadWriteAll(appName, handles, texts) : 0;
+}
+
+UnnamedElements::UnnamedElements() { CadRunLisp(Lisp("(setq nv_before (entlast))\r")); }
+
+bool UnnamedElements::Write(const QString& appName, const QStringList& texts) const {
+    Lisp program = XDataWriter(appName);
+    program.Add(
+        "(setq nv_new nil nv_e (if nv_before (entnext nv_before) (entnext)))\r"
+        "(while nv_e\r"
+        "(if (not (member (cdr (assoc 0 (entget nv_e))) '(\"VERTEX\" \"ATTRIB\" \"SEQEND\")))\r"
+        "(setq nv_new (cons nv_e nv_new)))\r"
+        "(setq nv_e (entnext nv_e)))\r"
+        "(setq nv_new (if (= (length nv_new) {}) (reverse nv_new)))\r",
+        int(texts.size()));
+    int expected = 0;
+    for (const QString& text : texts) {
+        if (IsLong(text)) return false;
+        if (!text.isEmpty()) AddXData(program, Lisp("(car nv_new)"), SplitXDataPiecesForHost(text, XyzForm::Text));
+        program.Add("(setq nv_new (cdr nv_new))\r");
+        expected += !text.isEmpty();
+    }
+    return RunXDataWriter(program, expected) == 1;
 }
 
 int CadReadElementXData(const HostValue& element, const QString& appName, QString& text) {

@@ -23,6 +23,14 @@ int CadWriteElementXData(const platform::HostValue& element, const QString& appN
 bool CadWriteElementXDataByHandle(const QString& handle, const QString& text);
 int CadWriteElementsXData(const QString& appName, const QStringList& handles, const QStringList& texts);
 
+// What is drawn from now on in the AutoCAD family without an object model, which names none of it.
+class UnnamedElements {
+public:
+    UnnamedElements();
+    // A text for each element, in their order. None is written unless there are as many.
+    bool Write(const QString& appName, const QStringList& texts) const;
+};
+
 // In the caller's connection. 1 when the place of the text could be read, also when it holds none.
 int CadReadElementXData(const platform::HostValue& element, const QString& appName, QString& text);
 int CadReadEntityXDataText(const platform::HostValue& element, const QString& appName, bool useSidecar, QString& text);

@@ -250,6 +250,15 @@ int CountUnwritten(const QStringList& handles, const QStringList& texts) {
     return unwritten;
 }
 
+// For a host that names no new elements: the attributes of each entity, if each becomes one element and any has some.
+QStringList TextsOfUnnamed(const ICadModelEntitiesCollection& entities) {
+    const bool isOneEach = std::ssize(ListWrittenObjects(entities)) == entities.Count();
+    if (Bridge().HasObjects() || !Bridge().IsAcadOrIcad() || !isOneEach) return {};
+    QStringList texts;
+    for (const Ref<ICadModelEntity>& entity : entities) texts << entity->Get_XDataString();
+    return texts.join(QString()).isEmpty() ? QStringList() : texts;
+}
+
 }  // namespace
 
 std::vector<Ref<ICadModelEntity>> drawing::HolesOf(const Ref<ICadModelEntity>& entity, const QString& handle) {
@@ -296,6 +305,8 @@ DrawLosses CadDrawEntities(const Ref<ICadModelEntitiesCollection>& Entities) {
     if (!connection) return {.notDrawn = Entities->Count()};
     DrawLosses losses;
     QStringList handles, texts;
+    const QStringList ofUnnamed = TextsOfUnnamed(*Entities);
+    const std::optional unnamed = ofUnnamed.isEmpty() ? std::nullopt : std::optional<UnnamedElements>(std::in_place);
     {
         const bool wasBatch = Bridge().BatchMode;
         SetCadBatchMode(true);
@@ -304,6 +315,7 @@ DrawLosses CadDrawEntities(const Ref<ICadModelEntitiesCollection>& Entities) {
         for (const Ref<ICadModelEntity>& entity : *Entities) drafter.Draw(entity);
     }
     losses.withoutAttributes += CountUnwritten(handles, texts);
+    if (unnamed && unnamed->Write(Bridge().RegisteredAppName, ofUnnamed)) losses.withoutAttributes = 0;
     return losses;
 }
 

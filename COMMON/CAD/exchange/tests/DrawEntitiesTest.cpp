@@ -106,7 +106,8 @@ TEST(DrawEntities, EveryKindLandsInItsPlaceWithItsPropertiesAndAttributes) {
                 entity->Set_Lineweight(25);
                 entity->Set_XDataString("KOD=Ł");
                 entity->Set_Handle("old");
-                EXPECT_EQ(scene.Draw(), DrawLosses{.withoutAttributes = !Bridge().HasObjects()});
+                const bool takesAttributes = Bridge().HasObjects() || Bridge().IsAcadFamily();
+                EXPECT_EQ(scene.Draw(), DrawLosses{.withoutAttributes = !takesAttributes});
 
                 ASSERT_EQ(scene.host.drawing.entities.size(), 1u);
                 const standin::Record& drawn = *scene.host.drawing.Last();
@@ -116,7 +117,28 @@ TEST(DrawEntities, EveryKindLandsInItsPlaceWithItsPropertiesAndAttributes) {
                 EXPECT_LT(kind.max.DistanceHorizontal({box.max.x, box.max.y}), 0.003);
                 EXPECT_EQ(entity->Get_Handle(), CadGetLastElementHandle());
                 if (Bridge().HasObjects()) EXPECT_EQ(AttributesInHost(entity->Get_Handle()), "KOD=Ł");
+                EXPECT_EQ(drawn.xdata.empty(), !takesAttributes);
             });
+}
+
+TEST(DrawEntities, WithoutAnObjectModelEachElementGetsItsOwnAttributesOrNone) {
+    Scene scene({standin::kAcadDde, CadDrawEntities});
+    scene.host.drawing.Add("LINE", {{10, standin::ValueOf({})}, {11, standin::ValueOf({1, 0})}});
+    scene.entities->AddText("a", At(0, 0), 1)->Set_XDataString("LINK=1A");
+    scene.entities->InsertBlock(At(0, 0), "ZNAK", 1, 1, 1, 0);
+    scene.entities->AddText("b", At(0, 0), 1)->Set_XDataString("LINK=1B");
+    EXPECT_EQ(scene.Draw(), DrawLosses{});
+    const auto links = [&] {
+        QStringList all;
+        for (const standin::Ref& drawn : scene.host.drawing.entities)
+            all << (drawn->xdata.empty() ? QString() : drawn->xdata[kXDataAppName].back().value.Text());
+        return all;
+    };
+    EXPECT_EQ(links(), QStringList({"", "1A", "", "1B"}));
+
+    scene.entities->InsertBlock(At(0, 0), "BRAK", 1, 1, 1, 0);  // draws nothing, and nobody knows which one
+    EXPECT_EQ(scene.Draw().withoutAttributes, 2);
+    EXPECT_EQ(links().mid(4), QStringList({"", "", ""}));
 }
 
 TEST(DrawEntities, AnAreaIsClosedAndKeepsItsHoles) {
