@@ -20,7 +20,8 @@ void CadRegisterLastElement(const QString& handle) {
 void CadRegisterNewModelObject(int countBefore) {
     if (!Bridge().UsesAutomation() || !Bridge().WaitForPlacement) return;
     if (Bridge().CadVersion == kGstarcad2010) PauseForHost(300);
-    if (CadGetElementCount() > countBefore) CadRegisterLastElement();
+    const int count = CadGetElementCount();
+    for (int i = countBefore; i < count; ++i) CadRegisterLastElement(CadGetElementHandle(CadGetElementByIndex(i)));
 }
 
 bool CadKeepsImportedHandles() {

@@ -7,7 +7,8 @@ namespace cad {
 // MicroStation always takes the newest.
 void CadRegisterLastElement(const QString& handle = {});
 
-// After a placement that was waited for in the AutoCAD family: registers the newest element if there are more now.
+// After a placement that was waited for in the AutoCAD family: registers all elements that came since, the newest last.
+// A text command makes one of each line.
 void CadRegisterNewModelObject(int countBefore);
 
 bool CadKeepsImportedHandles();  // whether the objects of an imported DXF file keep their relations by themselves

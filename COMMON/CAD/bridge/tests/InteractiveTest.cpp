@@ -227,6 +227,15 @@ TEST(InteractiveTexts, OfAutoCadGetTheirAttributesAlsoWhenTypedOrWithoutAutomati
     }
 }
 
+TEST(InteractiveTexts, EachLineTypedInOneCommandGetsTheAttributes) {
+    PlacingHost host(kAcad);
+    host.user = {Click(1, 2), kReset, kReset, Typed("a"), Typed("b"), kReset};
+    CadStartTextCommand("", kTextAtPoint, false);
+    EXPECT_EQ(host.New().size(), 2);
+    EXPECT_EQ(host.Attributed(), 2);
+    EXPECT_TRUE(host.HasRegisteredLast());
+}
+
 TEST(InteractiveTexts, WithoutATextNothingIsTurned) {
     PlacingHost host(kUstn8);
     host.user = {Click(1, 2), Click(1, 9)};
