@@ -174,7 +174,10 @@ std::optional<PickedElement> PickElement(const QString& prompt) {
     QString question = prompt;
     for (PickedElement picked;;) {
         picked.Entity = CadPickModelEntityAt(question, picked.Point.Y, picked.Point.X, picked.Point.Z);
-        if (!WasPicked(picked.Entity != nullptr)) return std::nullopt;
+        if (!WasPicked(picked.Entity != nullptr)) {
+            CadShowCommandPrompt({}, u"Nie wskazano elementu."_s);  // a click beside all elements ends it, too
+            return std::nullopt;
+        }
         if (Bridge().LastPick.ModelReference.isEmpty()) return picked;
         question = u"Element znajduje się w odniesieniu. "_s + prompt;
     }

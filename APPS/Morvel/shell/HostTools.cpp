@@ -79,8 +79,7 @@ void SetTextWidth() {
 }
 
 void ShowHidden() {
-    if (Prompts::The().AskToLose(u"Operacji tej nie można będzie cofnąć. Zaleca się zapisanie rysunku przed "
-                                 "rozpoczęciem\nCzy chcesz kontynuować?"_s))
+    if (Prompts::The().AskYesNo(u"Czy pokazać wszystkie ukryte elementy rysunku?"_s))
         InHost([] {
             const bool canShow = Bridge().HasObjects() && CadShowHiddenObjects() == 1;
             if (canShow) CadShowCommandPrompt({}, u"Pokazano elementy, które były ukryte."_s);
