@@ -33,7 +33,7 @@ void ForTextsOfObjects(const ICadModelEntities& map, const Follow& follow) {
     }
 }
 
-const QString kHeights[] = {u"rzednaGory"_s, u"rzedna"_s, u"rzednaDolu"_s};
+const QString kBottom = u"rzednaDolu"_s, kHeights[] = {u"rzednaGory"_s, u"rzedna"_s, kBottom};
 
 std::optional<QString> ShownHeight(const QString& attributes, const QString& text) {
     for (const QString& name : kHeights)
@@ -58,6 +58,11 @@ void ShiftUnshownHeights(QString& attributes, const QStringList& texts, double s
     }
 }
 
+TCadPoint3D PlaceOf(const Ref<ICadModelEntity>& object, const ICadModelTextEntity& text) {
+    const auto point = As<ICadModelInsertionPointEntity>(object);
+    return point ? point->Get_InsertionPoint() : text.Get_InsertionPoint();
+}
+
 }  // namespace
 
 ShownTexts SelectedTexts() {
@@ -70,7 +75,7 @@ ShownTexts SelectedTexts() {
     return texts;
 }
 
-void HeightsFollowTexts(const ShownTexts& before, const HeightChange& change, double shift) {
+void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, const MeasuredHeight& measured) {
     if (before.isEmpty()) return;
     const HostCommand command({}, HostCommand::kPaletteStays);
     const HostBatch batch;
@@ -78,7 +83,7 @@ void HeightsFollowTexts(const ShownTexts& before, const HeightChange& change, do
     const Ref<ICadModelEntities> map = ReadMapFromHost().Entities;
     const auto former = [&](const auto& text) { return before.value(text.Get_Handle(), text.Get_TextString()); };
     QHash<QString, QStringList> texts;  // of the objects that have not changed yet
-    if (shift != 0)
+    if (shift.value_or(0) != 0)
         ForTextsOfObjects(*map,
                           [&](const auto& object, const auto& text) { texts[object->Get_Handle()] += former(text); });
     ForTextsOfObjects(*map, [&](const auto& named, const ICadModelTextEntity& text) {
@@ -88,11 +93,14 @@ void HeightsFollowTexts(const ShownTexts& before, const HeightChange& change, do
         QString attributes = object ? object->Get_XDataString() : QString();
         const auto name = ShownHeight(attributes, was);
         if (!name) return;
-        const double height = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(attributes, *name)));
-        const auto changed = change(height, text.Get_InsertionPoint());
-        if (!changed) return;
+        std::optional<double> changed;
+        if (shift)
+            changed = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(attributes, *name))) + *shift;
+        else if (*name != kBottom)
+            changed = measured(PlaceOf(object, text), was);
+        if (!changed) return void(CadSetTextString(CadGetElementByHandle(text.Get_Handle()), was));
         if (texts.contains(named->Get_Handle()))
-            ShiftUnshownHeights(attributes, texts.take(named->Get_Handle()), shift);
+            ShiftUnshownHeights(attributes, texts.take(named->Get_Handle()), *shift);
         SetHeight(attributes, *name, *changed);
         if (!CadWriteElementXDataByHandle(object->Get_Handle(), attributes)) {
             isAnyRefused = true;

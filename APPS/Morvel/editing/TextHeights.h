@@ -12,9 +12,10 @@ namespace morvel {
 using ShownTexts = QHash<QString, QString>;  // by handle
 ShownTexts SelectedTexts();
 
-// The objects' heights follow the texts that say something else than `before`. `change` gives the new height for the
-// former one, and the place of its text. Heights of the same objects that no text shows rise by `shift`.
-using HeightChange = std::function<std::optional<double>(double height, const cad::TCadPoint3D& place)>;
-void HeightsFollowTexts(const ShownTexts& before, const HeightChange& change, double shift);
+// The objects' heights follow the texts that say something else than `before`: they rise by `shift`, also those of the
+// same objects that no text shows. Without one they are what was measured where the object stands, whatever lies nearer
+// to the text; one that wasn't, as the bottom of a chamber, stays, and its text says that again.
+using MeasuredHeight = std::function<std::optional<double>(const cad::TCadPoint3D& place, const QString& before)>;
+void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, const MeasuredHeight& measured);
 
 }  // namespace morvel

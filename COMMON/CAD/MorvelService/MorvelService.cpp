@@ -54,8 +54,10 @@ bool TMorvelService::CoordFilesEnabled() const {
     return table && table->First();
 }
 
+bool TMorvelService::AskHowToChangeElevations() { return TTransHfrm::Ask(misc::NewStdFormOwner(nullptr), *this); }
+
 void TMorvelService::TranslacjaZaokraglenieRzednych(const std::function<void()>& beginUndoStep) {
-    TTransHfrm::Execute(misc::NewStdFormOwner(nullptr), *this, beginUndoStep);
+    TTransHfrm::The().ChangeSelection(*this, beginUndoStep);
 }
 
 bool TMorvelService::TranslateSingleH(double x, double y, double /*z*/, QString& text, double& newZ) const {

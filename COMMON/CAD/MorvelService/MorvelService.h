@@ -23,6 +23,8 @@ public:
 
     bool CoordFilesEnabled() const;  // the tables hold a point
 
+    // In the tool's window. True when the user starts it; until then he may have selected other texts.
+    bool AskHowToChangeElevations();
     void TranslacjaZaokraglenieRzednych(const std::function<void()>& beginUndoStep);  // as ChangeSelectedElevations
     // By the settings of that tool's window; false when the text is to stay. x is north, y east.
     bool TranslateSingleH(double x, double y, double z, QString& text, double& newZ) const;

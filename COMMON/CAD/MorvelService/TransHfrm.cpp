@@ -58,18 +58,19 @@ ElevationChange TTransHfrm::Change() const {
     return change;
 }
 
-void TTransHfrm::Execute(const std::shared_ptr<misc::IFormOwner>& owner, const TMorvelService& service,
-                         const std::function<void()>& beginUndoStep) {
+bool TTransHfrm::Ask(const std::shared_ptr<misc::IFormOwner>& owner, const TMorvelService& service) {
     TTransHfrm& window = The();
     if (owner && owner->Owner() && !window.parent()) window.setParent(owner->Owner(), window.windowFlags());
     window.RadioButtonUpd->setEnabled(service.CoordFilesEnabled());
     if (!window.RadioButtonUpd->isEnabled()) window.RadioButtonDH->setChecked(true);
-    if (window.ShowModal() != platform::ModalResult::Ok) return;
+    return window.ShowModal() == platform::ModalResult::Ok;
+}
 
-    bool moveToHeight = window.CheckBox3D->isChecked();
-    ChangeSelectedElevations(std::bind_front(&TMorvelService::TranslateSingleH, &service),
-                             window.RadioButtonUpd->isChecked(), moveToHeight, beginUndoStep);
-    window.CheckBox3D->setChecked(moveToHeight);
+void TTransHfrm::ChangeSelection(const TMorvelService& service, const std::function<void()>& beginUndoStep) {
+    bool moveToHeight = CheckBox3D->isChecked();
+    ChangeSelectedElevations(std::bind_front(&TMorvelService::TranslateSingleH, &service), RadioButtonUpd->isChecked(),
+                             moveToHeight, beginUndoStep);
+    CheckBox3D->setChecked(moveToHeight);
 }
 
 }  // namespace cad

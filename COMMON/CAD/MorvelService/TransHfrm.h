@@ -19,9 +19,8 @@ public:
     TTransHfrm();
     static TTransHfrm& The() { return Kept<TTransHfrm>(); }
 
-    // Asks, and changes the host's selection.
-    static void Execute(const std::shared_ptr<misc::IFormOwner>& owner, const TMorvelService& service,
-                        const std::function<void()>& beginUndoStep);
+    static bool Ask(const std::shared_ptr<misc::IFormOwner>& owner, const TMorvelService& service);
+    void ChangeSelection(const TMorvelService& service, const std::function<void()>& beginUndoStep);  // the host's
 
     ElevationChange Change() const;
 

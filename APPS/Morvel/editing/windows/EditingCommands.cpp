@@ -14,7 +14,6 @@
 #include "COMMON/CAD/MorvelService/MorvelService.h"
 #include "COMMON/CAD/MorvelService/TransHfrm.h"
 #include "COMMON/CAD/bridge/Elements.h"
-#include "PLATFORM/text/Numbers.h"
 
 using namespace cad;
 
@@ -49,17 +48,16 @@ void Flatten() {
 
 void ChangeElevations() {
     const HostCommand command({}, HostCommand::kPaletteStays);
+    if (!Service().AskHowToChangeElevations()) return;
     RequireModel();  // the objects' heights can't follow elsewhere
     const ShownTexts before = SelectedTexts();
     Service().TranslacjaZaokraglenieRzednych(HostCommand::BeginUndoStep);
-    if (TTransHfrm::The().Result() != platform::ModalResult::Ok) return;
-    const auto change = [](double height, const TCadPoint3D& place) {
-        QString text = platform::FixedNumber(height, 3);
-        double changed = 0;
-        const bool isMeant = Service().TranslateSingleH(place.Y, place.X, place.Z, text, changed);
-        return isMeant ? std::optional(changed) : std::nullopt;
+    const auto heightInTables = [](const TCadPoint3D& place, QString text) {
+        double height = 0;
+        const bool isFound = Service().TranslateSingleH(place.Y, place.X, place.Z, text, height);
+        return isFound ? std::optional(height) : std::nullopt;
     };
-    HeightsFollowTexts(before, change, TTransHfrm::The().Change().Shift.value_or(0));
+    HeightsFollowTexts(before, TTransHfrm::The().Change().Shift, heightInTables);
 }
 
 void Crop() {

@@ -366,10 +366,16 @@ TEST(Elevations, ThatAHostCannotChangeAreTold) {
 
 TEST(Elevations, AreNotChangedWhileASheetIsOpen) {
     TestMap map(standin::kAcad);
-    map.host.drawing.variables["TILEMODE"] = 0;
-    map.host.drawing.variables["CVPORT"] = 1;
+    map.Draw(Text("112.4", {31, 20}));
+    map.SelectAll();
+    map.InDialog("TTransHfrm", "Start", [&](Driver& d) {
+        d.Fill("ValEditDH", "0,17");
+        map.host.drawing.variables["TILEMODE"] = 0;
+        map.host.drawing.variables["CVPORT"] = 1;
+    });
     EXPECT_FALSE(map.Run("TranslacjaRzednych"));
     EXPECT_TRUE(map.user.Told().value(0).contains("otwarty jest arkusz"));
+    EXPECT_EQ(map.Shown(), QStringList("112.4@31,20"));
 }
 
 TEST_P(Tools, TheHeightOfAnObjectFollowsItsText) {
@@ -391,14 +397,32 @@ TEST_P(Tools, TheHeightOfAnObjectFollowsItsText) {
     EXPECT_EQ(map.Shown().mid(4), QStringList({"112.5@31,20", "112.2@61,20", "112.53@121,20", "112.4@91,20"}));
 
     map.Draw(Text("109.97", {121, 18}), "LINK=" + chamber);
-    map.host.drawing.selection = {map.host.drawing.entities.back()};
-    map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Fill("ValEditDH", "0,1"); });
+    map.InDialog("TTransHfrm", "Start", [&](Driver& d) {
+        d.Fill("ValEditDH", "0,1");
+        map.host.drawing.selection = {map.host.drawing.entities.back()};
+    });
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.53;rzednaDolu=110.07");
 
     map.host.drawing.UndoToMark();
     EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.53;rzednaDolu=109.97");
     EXPECT_EQ(map.Shown().back(), "109.97@121,18");
+}
+
+TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
+    const QString kerb = map.Draw(Symbol("PUNKT", {30, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
+                  chamber = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80");
+    map.Draw(Text("112.4", {31, 20}), "LINK=" + kerb);
+    map.Draw(Text("112.36", {60.5, 20.5}), "LINK=" + chamber);
+    map.Draw(Text("109.80", {60.5, 19.5}), "LINK=" + chamber);
+    for (const auto& [east, height] : {std::pair(30.0, 112.37), {30.8, 112.52}, {60.0, 112.38}})
+        map.workspace.Tables.AddPoint({"1", "", 20, east, height});
+    map.SelectAll();
+    map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Press("RadioButtonUpd"); });
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_EQ(map.AttributesOf(kerb), "KOD=OTRN;rzedna=112.37");
+    EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.38;rzednaDolu=109.80");
+    EXPECT_EQ(map.Shown().mid(2), QStringList({"112.4@31,20", "112.38@60.5,20.5", "109.80@60.5,19.5"}));
 }
 
 TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
