@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/data/JobFolders.h"
 
 #include <QDir>
+#include <QDirIterator>
 #include <QFileInfo>
 #include <algorithm>
 #include <memory>
@@ -25,6 +26,14 @@ bool IsPlainName(const QString& name) {
 }  // namespace
 
 bool IsJob(const QString& folder) { return QFileInfo(platform::ExistingPath(folder + u'/' + kPoints)).isFile(); }
+
+QStringList JobsWithin(const QString& folder) {
+    QStringList jobs;
+    for (QDirIterator file(folder, {kPoints}, QDir::Files, QDirIterator::Subdirectories); file.hasNext();)
+        if (const QString job = QDir(folder).relativeFilePath(QFileInfo(file.next()).path()); job != u".") jobs += job;
+    jobs.sort();
+    return jobs;
+}
 
 std::expected<QString, QString> CreateFolder(const QString& parent, const QString& name) {
     if (!IsPlainName(name) || !QDir(parent).mkdir(name))

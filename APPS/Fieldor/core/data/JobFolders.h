@@ -8,6 +8,7 @@ namespace fieldor {
 // the user.
 
 bool IsJob(const QString& folder);
+QStringList JobsWithin(const QString& folder);  // in its subfolders, by their paths from there
 
 // A new folder with empty tables. `name` must be a plain name: no other place can be reached with it.
 std::expected<QString, QString> CreateJob(const QString& parent, const QString& name);

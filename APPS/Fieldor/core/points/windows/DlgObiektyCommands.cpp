@@ -42,14 +42,18 @@ void Tell(const std::expected<void, QString>& done, TMesg& mesg) {
 
 // --- working on jobs
 
+// Or the open one lies in that folder.
 bool TDlgObiekty::IsOpenJob(const QString& folder) const {
-    return fSession.HasJob() && QFileInfo(fSession.Job().Folder()) == QFileInfo(folder);
+    const QString path = QFileInfo(folder).canonicalFilePath();
+    return fSession.HasJob() && !path.isEmpty() &&
+           (QFileInfo(fSession.Job().Folder()).canonicalFilePath() + u'/').startsWith(path + u'/');
 }
 
 // Its windows go on writing into the files that they have open, wherever these are by now.
 bool TDlgObiekty::RefuseOpenJob(const QString& folder) const {
     if (IsOpenJob(folder))
-        fSession.Mesg().error(QStringLiteral("Obiekt %1 jest teraz otwarty").arg(QDir::toNativeSeparators(folder)));
+        fSession.Mesg().error(
+            QStringLiteral("Obiekt %1 jest teraz otwarty").arg(QDir::toNativeSeparators(fSession.Job().Folder())));
     return IsOpenJob(folder);
 }
 
@@ -76,14 +80,16 @@ void TDlgObiekty::Create() {
 
 void TDlgObiekty::Delete() {
     const QString folder = SelectedJob();
-    const QString question = QStringLiteral("Usunąć obiekt [%1]? (do kosza)").arg(QDir::toNativeSeparators(folder));
+    QString question = QStringLiteral("Usunąć obiekt [%1]? (do kosza)").arg(QDir::toNativeSeparators(folder));
+    if (const QStringList others = JobsWithin(folder); !others.isEmpty())
+        question += u'\n' + NamePoints(u"Uwaga! Trafią tam też obiekty z jego podkatalogów", others);
     if (!Prompts::The().AskToLose(question)) return;
-    const bool wasOpen = IsOpenJob(folder);
-    if (wasOpen && !fSession.CloseJob()) return;
+    const QString open = IsOpenJob(folder) ? fSession.Job().Folder() : QString();
+    if (!open.isEmpty() && !fSession.CloseJob()) return;
     Memo->document()->setModified(false);
     const auto gone = platform::MoveToTrash(folder);
     Tell(gone, fSession.Mesg());
-    if (!gone && wasOpen) fSession.OpenJob(folder);
+    if (!gone && !open.isEmpty()) fSession.OpenJob(open);
     Refresh();
 }
 

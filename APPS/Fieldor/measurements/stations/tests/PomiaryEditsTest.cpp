@@ -225,6 +225,7 @@ TEST_F(PomiaryEdits, PolarTacheometryGivesTheSamePoints) {
         session.Database().Execute("delete from POINTS where Nr in ('10', '12')");
         TaskWindow& task = Opened("FTachim");
         EXPECT_EQ(task.Dt.Count(), 3);
+        if (!*conversion) EXPECT_EQ(driver.Cell("Grid", 0, "F3"), "90.0000") << "in face one, like its direction";
         EXPECT_EQ(task.Ms[u"N3"].Text(), "3");
         driver.Press("SBCalc");
         EXPECT_EQ(Computed(), before);

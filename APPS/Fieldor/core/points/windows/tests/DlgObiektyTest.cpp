@@ -149,6 +149,21 @@ TEST_F(Chooser, DeletedJobsLieInTheTrash) {
     EXPECT_FALSE(session.HasJob());
 }
 
+// Such as copies of it, or all jobs of the user, in whose folder one was archived by a slip.
+TEST_F(Chooser, JobsWithinADeletedOneAreNamedBefore) {
+    session.OpenJob(NewJob("prace/alfa/2024/Lipowa"));
+    Select("alfa");
+    driver.Press("Zmień nazwę");
+    EXPECT_TRUE(driver.Told().value(0).endsWith("Lipowa jest teraz otwarty"));
+    for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+        EXPECT_TRUE(session.HasJob());
+        driver.Reply("Uwaga! Trafią tam też obiekty z jego podkatalogów (1): 2024/Lipowa", answer);
+        driver.Press("DelBtn");
+    }
+    EXPECT_EQ(Listed(), QStringList({"beta", "puste"}));
+    EXPECT_FALSE(session.HasJob());
+}
+
 TEST_F(Chooser, OnlyJobsAreDeletedRenamedAndCopied) {
     Select("puste");
     for (const char* command : {"DelBtn", "Usuń", "Zmień nazwę", "CopyToBtn"}) {
