@@ -3,6 +3,7 @@
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/CAD/codes/HandleReferences.h"
 
 namespace cad::interactive {
 namespace {
@@ -24,7 +25,7 @@ QStringList AnswersIn(const CommandLine& typed) {
 bool Register(const std::optional<QStringList>& handle) {
     if (!handle) return false;
     Bridge().LastElementHandle = handle->front();
-    const QString& attributes = Bridge().PendingAttributeText;
+    const QString attributes = WithOwnHandle(Bridge().PendingAttributeText, handle->front());
     if (!attributes.isEmpty()) CadWriteElementsXData(Bridge().RegisteredAppName, *handle, {attributes});
     return true;
 }

@@ -3,6 +3,7 @@
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/Misc/text/Numbers.h"
 
 namespace cad {
@@ -14,7 +15,8 @@ void CadRegisterLastElement(const QString& handle) {
         handle.isEmpty() || Bridge().HasUstnObjects() ? CadGetLastElement() : CadGetElementByHandle(handle);
     state.LastElementHandle = CadGetElementHandle(element);
     if (!state.PendingAttributeText.isEmpty())
-        CadWriteElementXData(element, state.RegisteredAppName, state.PendingAttributeText);
+        CadWriteElementXData(element, state.RegisteredAppName,
+                             WithOwnHandle(state.PendingAttributeText, state.LastElementHandle));
 }
 
 void CadRegisterNewModelObject(int countBefore) {

@@ -233,6 +233,11 @@ bool Remap(QString& text, NewHandle newHandle) {
 
 }  // namespace
 
+QString WithOwnHandle(const QString& attributes, const QString& handle) {
+    const bool isNoted = !attributes.startsWith(u"LINK=") || attributes.contains(kOwnHandleKey) || handle.isEmpty();
+    return isNoted ? attributes : u"%1;%2=%3"_qs.arg(attributes, kOwnHandleKey, handle);
+}
+
 bool IsHandleReferenceKey(QStringView key) {
     static const auto keys = [] {
         std::vector<QStringView> all(kRelationKeys.begin(), kRelationKeys.end());

@@ -17,6 +17,10 @@ inline constexpr std::array<QStringView, 6> kOwnedReferenceKeys = {
 
 inline constexpr QStringView kOwnHandleKey = u"GHn";  // see NoteOwnHandle()
 
+// The attributes of a label or leader, "LINK=1F", with its own handle as well: by that it can be told from its copies,
+// which a host gives the same attributes. Others come back as they are.
+QString WithOwnHandle(const QString& attributes, const QString& handle);
+
 bool IsHandleReferenceKey(QStringView key);  // these and the other keys of relations, without their prefix
 bool HasHandleReference(QStringView text);
 QStringList ReferencedHandles(QStringView text);

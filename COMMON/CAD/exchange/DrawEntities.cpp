@@ -6,6 +6,7 @@
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
+#include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/DrawingLinks.h"
 #include "COMMON/CAD/exchange/ElementVertices.h"
 #include "COMMON/CAD/exchange/TextsAndBlocks.h"
@@ -161,7 +162,8 @@ public:
             for (const auto& text : WrittenTextsOf(*symbol)) DrawTextOf(*symbol, *element, text);
         DrawLeader(entity, element->handle);
         for (const auto& hole : HolesOf(entity, element->handle)) Draw(hole);
-        Store(*element, entity->Get_XDataString());
+        const QString attributes = entity->Get_XDataString();
+        Store(*element, entity->Get_EntityType() == kText ? WithOwnHandle(attributes, element->handle) : attributes);
         return element;
     }
 

@@ -67,10 +67,26 @@ void MarkAsCopy(ICadModelEntity& copy) {
     copy.Set_XDataString(attributes);
 }
 
+QString NotedHandleOf(const ICadModelEntity& entity) {
+    return misc::GetXDataValue(entity.Get_XDataString(), kOwnHandleKey);
+}
+
 QStringList OthersNamedBy(const ICadModelEntity& entity) {
     QStringList handles = ReferencedHandles(entity.Get_XDataString());
-    handles.removeAll(OriginOf(entity).Handle);
+    handles.removeAll(NotedHandleOf(entity));
     return handles;
+}
+
+// Older labels don't tell.
+bool IsCopiedLabel(const ICadModelEntity& entity) {
+    const QString noted = entity.Get_EntityType() == kText ? NotedHandleOf(entity) : QString();
+    return !noted.isEmpty() && noted != entity.Get_Handle();
+}
+
+// When a map was pasted, its labels have their handles again, but name the first of several copies.
+bool IsLabelDrawnHere(const ICadModelEntity& entity) {
+    return entity.Get_EntityType() == kText && NotedHandleOf(entity) == entity.Get_Handle() &&
+           OriginOf(entity).Import.isEmpty();
 }
 
 // What a copy has in common with its original, but an object not with its older versions. It is asked of every object
@@ -79,14 +95,14 @@ QString LikenessOf(const ICadModelEntity& entity) {
     const QString attributes = entity.Get_XDataString();
     if (const QStringView id = FirstValue(attributes, u"lokalnyId="); !id.isEmpty())
         return u"%1_%2"_qs.arg(id, FirstValue(attributes, u"wersjaId="));
+    const QStringView drawn = FirstValue(attributes, u"startObiekt=");
     QString detail;  // a text may have been corrected since
     if (const auto* text = dynamic_cast<const ICadModelTextEntity*>(&entity))
         detail = QString::number(text->Get_Alignment());
     if (const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity)) detail = symbol->Get_Name();
-    if (const auto* line = dynamic_cast<const ICadModelVertexListEntity*>(&entity))
+    if (const auto* line = dynamic_cast<const ICadModelVertexListEntity*>(&entity); line && drawn.isEmpty())
         detail = QString::number(line->CoordinatesCount());
-    return u"%1|%2|%3|%4"_qs.arg(entity.Get_EntityType())
-        .arg(entity.Get_LayerName(), detail, FirstValue(attributes, u"startObiekt="));  // when the original was drawn
+    return u"%1|%2|%3|%4"_qs.arg(entity.Get_EntityType()).arg(entity.Get_LayerName(), detail, drawn);
 }
 
 double DistanceTo(const ICadModelEntity& object, const TCadPoint3D& p) {
@@ -133,7 +149,7 @@ public:
                 if (const Entity named =
                         fTexts.contains(handle) ? fTexts[handle].Symbol : FindEntityByHandle(fEntities, handle, false);
                     named && (named->Get_EntityType() == kText) == isText && GetEntityReferencePoint(*named))
-                    isText || HasTwin(*named) ? Share(*named, handle, naming) : ShareLabels(*named, handle, naming);
+                    isText || HasTwin(*named) ? Share(*named, handle, naming) : GiveAwayLabels(*named, handle, naming);
         return Rename();
     }
 
@@ -166,13 +182,12 @@ private:
 
     // Most drawings have no copies, and few objects that look like one.
     void FindTwins() {
-        QHash<QString, const ICadModelEntity*> first;
         for (const Entity& entity : fEntities) {
             const QString attributes = entity->Get_XDataString();
             if (attributes.isEmpty() || attributes.startsWith(u"LINK=") || entity->Get_EntityType() == kText) continue;
-            const ICadModelEntity*& other = first[Likeness(*entity)];
-            if (other) fWithTwin << other << entity.get();
-            other = entity.get();
+            std::vector<Entity>& alike = fAlike[Likeness(*entity)];
+            alike.push_back(entity);
+            if (alike.size() > 1) fWithTwin << alike.front().get() << entity.get();
         }
     }
 
@@ -217,8 +232,11 @@ private:
             if (fTexts.contains(handle) && entity->Get_EntityType() == kSymbol) continue;  // see NameOwnTexts()
             const bool isLabel = entity->Get_EntityType() == kText;  // of a copy, whose values it may show since
             std::vector<Entity>& alike = own[isLabel ? entity->Get_LayerName() : Likeness(*entity)];
-            Entity copy = alike.empty() ? CopyAround(*entity, named) : CopyFor(*entity, named, alike);
-            if (!copy && isLabel) copy = UnlabelledAround(*entity, named, !alike.empty());
+            const bool isFirst = alike.empty() && !IsCopiedLabel(*entity);
+            Entity copy;
+            if (!IsLabelDrawnHere(*entity))
+                copy = isFirst ? CopyAround(*entity, named) : CopyFor(*entity, named, alike, naming);
+            if (!copy) copy = UnlabelledAround(*entity, named);
             const QString inCopy = copy ? HandleInCopy(*copy, handle) : QString();
             if (inCopy.isEmpty()) {
                 alike.push_back(entity);
@@ -229,13 +247,10 @@ private:
         }
     }
 
-    void ShareLabels(const ICadModelEntity& named, const QString& handle, const std::vector<Entity>& naming) {
-        QSet<QString> labelled;  // layers
+    void GiveAwayLabels(const ICadModelEntity& named, const QString& handle, const std::vector<Entity>& naming) {
         for (const Entity& entity : naming)
-            if (const Entity object = UnlabelledAround(*entity, named, labelled.contains(entity->Get_LayerName())))
+            if (const Entity object = UnlabelledAround(*entity, named))
                 fRenamings.push_back({entity, handle, object->Get_Handle()});
-            else
-                labelled << entity->Get_LayerName();
     }
 
     // The original was deleted after it had been copied. A copy is known by the holes that lie in it.
@@ -325,7 +340,8 @@ private:
         });
     }
 
-    Entity CopyFor(const ICadModelEntity& entity, const ICadModelEntity& named, const std::vector<Entity>& alike) {
+    Entity CopyFor(const ICadModelEntity& entity, const ICadModelEntity& named, const std::vector<Entity>& alike,
+                   const std::vector<Entity>& naming) {
         for (const Entity& original : alike)
             if (const Entity copy = CopyBeside(entity, named, *original)) return copy;
         if (named.Get_EntityType() == kText) {  // it may have been moved since
@@ -334,7 +350,11 @@ private:
         }
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
         const auto place = label ? DestinationOf(*label) : GetEntityReferencePoint(entity);
-        const Entity copy = place ? CopyNear(*place, named, label) : nullptr;
+        const bool isCopied = IsCopiedLabel(entity);
+        Entity copy = !place                             ? nullptr
+                      : isCopied && IsClosedShape(named) ? CopyAt(*place, named)
+                                                         : CopyNear(*place, named, isCopied ? 1 : 0.5);
+        if (!copy && isCopied && !LiesAt(*label, named)) copy = CopiedWith(entity, named, naming);
         const bool isPart = !label && entity.Get_XDataString().startsWith(u"LINK=");  // these come after their object
         return copy && isPart && IsOlder(entity.Get_Handle(), copy->Get_Handle()) ? nullptr : copy;
     }
@@ -351,12 +371,20 @@ private:
         });
     }
 
-    Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named, bool isOfLabel) {
+    Entity CopyAt(const TCadPoint3D& p, const ICadModelEntity& named) {
+        if (AlikeOf(named).empty()) return nullptr;
+        return FirstAt(TreeOf(fExtents, ExtentOf), p, [&](const ICadModelEntity& other) {
+            return &other != &named && HasTwin(other) && Likeness(other) == Likeness(named) &&
+                   IsPointInsideEntity(other, p.X, p.Y);
+        });
+    }
+
+    // What is no copy may have been moved, so it stays with the object unless that is much farther.
+    Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named, double share) {
         Entity nearest;
-        double reach = DistanceTo(named, p) / 2;
-        for (const Entity& copy :
-             isOfLabel && !HasLocalId(named) ? UnlabelledTwins(named, p, reach) : CopiesOf(named)) {
-            if (ExtentOf(*copy).Distance(p) >= reach) continue;
+        double reach = DistanceTo(named, p) * share;
+        for (const Entity& copy : AlikeOf(named)) {
+            if (copy.get() == &named || ExtentOf(*copy).Distance(p) >= reach) continue;
             const double distance = DistanceTo(*copy, p);
             if (distance < reach) nearest = copy;
             reach = std::min(reach, distance);
@@ -364,62 +392,53 @@ private:
         return nearest;
     }
 
-    // What was drawn here has no identifier yet. The labels of its copies still name the original.
-    std::vector<Entity> UnlabelledTwins(const ICadModelEntity& named, const TCadPoint3D& near, double reach) {
-        std::vector<Entity> twins;
-        TreeOf(fExtents, ExtentOf).AnyOf(Box::Around(near, near, std::min(reach, kFar)), [&](int i) {
-            const Entity other = fEntities.Item(i);
-            if (!fNaming.contains(other->Get_Handle()) && IsTwinOf(named, *other)) twins.push_back(other);
-            return false;
-        });
-        return twins;
+    // A host copies one element after another: a label soon after its object, or soon before it. Nobody names that
+    // copy.
+    Entity CopiedWith(const ICadModelEntity& label, const ICadModelEntity& named, const std::vector<Entity>& naming) {
+        const std::vector<Entity>& copies = AlikeOf(named);
+        const auto isUnnamed = [&](const Entity& copy) { return !fNaming.contains(copy->Get_Handle()); };
+        const auto isCopyOfLabel = [&](const Entity& other) {
+            return IsCopiedLabel(*other) && NotedHandleOf(*other) == NotedHandleOf(label);
+        };
+        const auto first = std::ranges::find_if(copies, isUnnamed);
+        if (first == copies.end()) return nullptr;
+        const auto next = std::ranges::lower_bound(copies, label.Get_Handle(), IsOlder, &ICadModelEntity::Get_Handle);
+        const Entity firstLabel = *std::ranges::find_if(naming, isCopyOfLabel);
+        if (IsOlder(firstLabel->Get_Handle(), (*first)->Get_Handle())) {
+            const auto after = std::find_if(next, copies.end(), isUnnamed);
+            return after == copies.end() ? nullptr : *after;
+        }
+        const auto before = std::find_if(std::reverse_iterator(next), copies.rend(), isUnnamed);
+        return before == copies.rend() ? nullptr : *before;
     }
 
-    bool IsTwinOf(const ICadModelEntity& named, const ICadModelEntity& later) {
-        const auto length = [](const ICadModelEntity& entity) { return PolylineLength(TracePoints(entity, 1)); };
-        return HasTwin(later) && IsOlder(named.Get_Handle(), later.Get_Handle()) &&
-               Likeness(later) == Likeness(named) && std::abs(length(later) - length(named)) < kSamePlace;
+    bool LiesAt(const ICadModelTextEntity& label, const ICadModelEntity& object) const {
+        const double beside = IsClosedShape(object) ? 0 : kBeside;
+        return DistanceTo(object, label.Get_InsertionPoint()) <= beside ||
+               DistanceTo(object, DestinationOf(label)) <= beside;
     }
 
-    // What was pasted from another drawing may have no identifier either, and its labels name what has the handle here.
-    // But many a label was moved into a neighbour, so it stays with an object that may well be its own.
-    Entity UnlabelledAround(const ICadModelEntity& entity, const ICadModelEntity& named, bool isNamedLabelled) {
+    // Of a label that was copied without its object, or was pasted from another drawing and names what has the handle
+    // here. An older one is known by naming what can't have it.
+    Entity UnlabelledAround(const ICadModelEntity& entity, const ICadModelEntity& named) {
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
-        const double beside = IsClosedShape(named) ? 0 : kBeside;
-        if (!label || DistanceTo(named, label->Get_InsertionPoint()) <= beside) return nullptr;
+        const bool isOlder = NotedHandleOf(entity).isEmpty();
+        if (!label || !(isOlder ? !label->Get_LayerName().startsWith(named.Get_LayerName()) : IsCopiedLabel(entity)) ||
+            LiesAt(*label, named))
+            return nullptr;
         const TCadPoint3D p = DestinationOf(*label);
-        if (DistanceTo(named, p) <= beside) return nullptr;
         Entity nearest;
         double reach = 2 * label->Get_Height();  // a label stands in an area, and on or beside a line
         TreeOf(fExtents, ExtentOf).AnyOf(Box::Around(p, p, reach), [&](int i) {
             const Entity object = fEntities.Item(i);
             const double distance = MayOwn(*object, *label) ? DistanceTo(*object, p) : reach;
             if (distance >= reach || (distance > 0 && IsClosedShape(*object))) return false;
-            if (!IsRather(*object, named, *label, isNamedLabelled)) return false;
-            const bool isShown = Says(*object, *label) && !Says(named, *label);  // whatever else names it by mistake
-            if (!isShown && IsLabelled(*object, label->Get_LayerName())) return false;
+            if (IsLabelled(*object, label->Get_LayerName())) return false;
             nearest = object;
             reach = distance;
             return false;
         });
         return nearest;
-    }
-
-    bool IsRather(const ICadModelEntity& object, const ICadModelEntity& named, const ICadModelTextEntity& label,
-                  bool isNamedLabelled) {
-        if (!label.Get_LayerName().startsWith(named.Get_LayerName())) return true;
-        const bool says = Says(object, label);
-        return says != Says(named, label) ? says : isNamedLabelled || IsTwinOf(named, object);
-    }
-
-    // It shows a value whole, or ends with a number that is one: "m2", "w110".
-    static bool Says(const ICadModelEntity& object, const ICadModelTextEntity& label) {
-        const QString attributes = object.Get_XDataString() + u';', text = label.Get_TextString();
-        if (attributes.contains(text)) return true;
-        const auto letter = std::find_if_not(text.rbegin(), text.rend(), [](QChar c) { return c.isDigit(); });
-        const QString number = text.last(letter - text.rbegin());
-        return !number.isEmpty() && letter != text.rend() && letter->isLetter() &&
-               (attributes.contains(u'=' + number + u';') || attributes.contains(u'=' + number + u')'));
     }
 
     bool MayOwn(const ICadModelEntity& object, const ICadModelTextEntity& label) const {
@@ -433,7 +452,7 @@ private:
         if (!isLabelled)
             isLabelled = std::ranges::any_of(fIndex.FindEntityLabels(object, layer), [&](const Text& text) {
                 const QString link = misc::GetXDataValue(text->Get_XDataString(), u"LINK");
-                return link.isEmpty() || link == object.Get_Handle();
+                return link.isEmpty() || (link == object.Get_Handle() && !IsCopiedLabel(*text));
             });
         return *isLabelled;
     }
@@ -458,7 +477,7 @@ private:
     Entity CopyAround(const ICadModelEntity& hole, const ICadModelEntity& named) {
         const auto p = IsClosedShape(hole) ? GetEntityReferencePoint(hole) : std::nullopt;
         if (!p || IsPointInsideEntity(named, p->X, p->Y)) return nullptr;
-        const std::vector<Entity> copies = CopiesOf(named);
+        const std::vector<Entity>& copies = AlikeOf(named);
         const auto around = std::ranges::find_if(copies, [&](const Entity& copy) {
             return IsOlder(copy->Get_Handle(), hole.Get_Handle()) && IsPointInsideEntity(*copy, p->X, p->Y);
         });
@@ -467,14 +486,11 @@ private:
 
     static bool HasLocalId(const ICadModelEntity& entity) { return entity.Get_XDataString().contains(u"lokalnyId="); }
 
-    // Only an identifier tells for sure that one is a copy.
-    std::vector<Entity> CopiesOf(const ICadModelEntity& named) {
-        std::vector<Entity> copies;
-        const QString id = misc::GetXDataValueAnyPrefix(named.Get_XDataString(), u"lokalnyId"_qs);
-        if (id.isEmpty()) return copies;
-        for (const Entity& copy : fIndex.FindByLocalId(id))
-            if (copy.get() != &named && Likeness(*copy) == Likeness(named)) copies.push_back(copy);
-        return copies;
+    // The object and its copies, which only an identifier or the second of its drawing tells for sure.
+    const std::vector<Entity>& AlikeOf(const ICadModelEntity& named) {
+        static const std::vector<Entity> nobody;
+        const bool isSure = HasLocalId(named) || named.Get_XDataString().contains(u"startObiekt=");
+        return isSure && HasTwin(named) ? fAlike[Likeness(named)] : nobody;
     }
 
     static Box PlaceOf(const ICadModelEntity& entity) {
@@ -521,6 +537,7 @@ private:
     QHash<QString, std::vector<Entity>> fLabels;  // by the copy that they are found to name
     QHash<QString, TextOfSymbol> fTexts;          // by their handle
     QHash<const ICadModelEntity*, QString> fLikenesses;
+    QHash<QString, std::vector<Entity>> fAlike;  // but for labels and parts
     QSet<const ICadModelEntity*> fWithTwin;
     QHash<std::pair<const ICadModelEntity*, QString>, std::optional<bool>> fAreLabelled;  // by the labels' layer
     std::vector<Renaming> fRenamings;
@@ -681,6 +698,12 @@ EntityList SettleCopies(const ICadModelEntitiesCollection& drawing) {
             MarkAsCopy(*entity);
             changed.push_back(entity);
         }
+    for (const Entity& label : changed) {
+        if (!IsCopiedLabel(*label)) continue;
+        QString attributes = label->Get_XDataString();
+        misc::SetXDataValue(attributes, kOwnHandleKey.toString(), label->Get_Handle());
+        label->Set_XDataString(attributes);
+    }
     return changed;
 }
 

@@ -105,31 +105,39 @@ TEST_F(Objects, CopiesNameEachOther) {
     EXPECT_EQ(links.join(u','), u",1,1,,11,11,,21,21,,31,31,"_qs);
 }
 
-TEST_F(Objects, CopiesOfANewObjectKeepTheirLabelsWhenThatOfTheOriginalIsMoved) {
-    const QString building = u"KOD=EGBU"_qs, label = u"LINK=1"_qs;
-    const auto entities = Entities(
-        {Named(u"1"_qs, Square(0, 0, 10), building), Named(u"2"_qs, Text(u"m2"_qs, {5, 30}), label),
-         Named(u"3"_qs, Square(50, 0, 10), building), Named(u"4"_qs, Text(u"m2"_qs, {55, 12}), label),
-         Named(u"5"_qs, Square(20, 0, 9), building), Named(u"6"_qs, Text(u"street"_qs, {18, 5}), label)});  // no copy
-    SeparateCopies(*entities);
-    QStringList links;
-    for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
-    EXPECT_EQ(links.join(u','), u",1,,3,,1"_qs);
+// Each notes the handle under which it was written, and a copy that of its original.
+TEST_F(Objects, TheLabelsOfNewObjectsAndOfTheirCopiesStayWithThemWhereverTheyAreMoved) {
+    const QString house = u"KOD=EGBU;startObiekt=2026-05-06T10:00:07"_qs, number = u"LINK=1;GHn=2"_qs,
+                  floors = u"LINK=1;GHn=3"_qs;
+    for (const bool isLabelFirst : {false, true}) {  // hosts differ in what they copy first
+        const auto stretched = Line({{24, 20}, {24, 30}, {20, 30}, {20, 24}, {20, 20}}, true);
+        const auto entities = Entities({
+            Named(u"1"_qs, Square(0, 0, 10), house),
+            Named(u"2"_qs, Text(u"12"_qs, {5, 30}), number),
+            Named(u"3"_qs, Text(u"m2"_qs, {35, 5}), floors),  // into the neighbour
+            Named(u"4"_qs, Square(30, 0, 9), u"KOD=EGBU;startObiekt=2026-05-06T10:00:31"_qs),
+            Named(isLabelFirst ? u"16"_qs : u"14"_qs, Square(12, 0, 10), house),
+            Named(u"15"_qs, Text(u"12"_qs, {17, 5}), number),
+            Named(isLabelFirst ? u"19"_qs : u"17"_qs, stretched, house),
+            Named(u"18"_qs, Text(u"12"_qs, {12, 12}), number),
+        });
+        SeparateCopies(*entities);
+        QStringList links;
+        for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
+        EXPECT_EQ(links.join(u','), isLabelFirst ? u",1,1,,,16,,19"_qs : u",1,1,,,14,,17"_qs);
+    }
 }
 
-// Pasted from another drawing, or copied with its object, it names what has the handle here, or the original. But many
-// a label was moved into a neighbour.
-TEST_F(Objects, ALabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOwnMayBeAnother) {
+// Pasted from another drawing, or copied without its object, it names a stranger or the original.
+TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOwnMayBeAnother) {
     const auto on = [](const char* layer, const auto& entity) { return entity->Set_LayerName(layer), entity; };
-    const auto label = [&](const QString& handle, const TCadPoint3D& place, const QString& link = u"LINK=1"_qs) {
+    const auto label = [&](const QString& handle, const TCadPoint3D& place, const QString& link = u"LINK=1;GHn=F"_qs) {
         return on("EGDE_opis", Named(handle, Text(u"12/3"_qs, place), link));
     };
     const QString parcel = u"KOD=EGDE"_qs;
     const auto building = on("EGBU", Named(u"1"_qs, Square(50, 0, 6), u"KOD=EGBU"_qs)),
                original = on("EGDE", Named(u"1"_qs, Square(30, 0, 20), parcel)),
                around = on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel)),
-               numbered = on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel + u";idDzialki=1.0003.12/3"_qs)),
-               smaller = on("EGDE", Named(u"1"_qs, Square(30, 0, 19), parcel)),
                later = on("EGDE", Named(u"3"_qs, Square(30, 0, 20), parcel));
     const auto leader = Line({{5, 4.8}, {8, 4.8}, {35, 5}});
     const struct {
@@ -137,25 +145,24 @@ TEST_F(Objects, ALabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOwnMayBe
         std::vector<Ref<CmEntity>> drawing;
         const char* owner;  // of the last label
     } cases[] = {
-        {"pasted, a building has the handle", {building, around, label(u"3"_qs, {5, 5})}, "2"},
-        {"pasted, a later one got the handle", {numbered, later, label(u"4"_qs, {5, 5}, u"LINK=3"_qs)}, "2"},
-        {"pasted, that of the other stands", {smaller, label(u"0"_qs, {35, 5}), around, label(u"4"_qs, {5, 5})}, "2"},
-        {"pasted, and a pasted label names the other",
-         {on("EGDE", Named(u"1"_qs, Square(30, 0, 19), parcel + u";liczba=1"_qs)),
-          on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel + u";liczba=2"_qs)), label(u"3"_qs, {35, 5}, u"LINK=2"_qs),
-          on("EGDE_opis", Named(u"4"_qs, Text(u"m2"_qs, {5, 5}), u"LINK=1"_qs))},
+        {"a building has the handle", {building, around, label(u"3"_qs, {5, 5})}, "2"},
+        {"a building has the handle, and the label is older than its note",
+         {building, around, label(u"3"_qs, {5, 5}, u"LINK=1"_qs)},
          "2"},
-        {"moved into a neighbour of the same size",
-         {on("EGDE", Named(u"1"_qs, Square(30, 0, 20), parcel + u";startObiekt=2026-05-06T10:00:07"_qs)),
-          on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel + u";startObiekt=2026-05-06T10:00:31"_qs)),
-          label(u"4"_qs, {5, 5})},
-         "1"},
-        {"moved into a neighbour", {smaller, around, label(u"4"_qs, {5, 5})}, "1"},
-        {"moved into an older neighbour", {around, later, label(u"4"_qs, {5, 5}, u"LINK=3"_qs)}, "3"},
-        {"pasted, beside a line",
+        {"a later one has the handle", {around, later, label(u"4"_qs, {5, 5}, u"LINK=3;GHn=F"_qs)}, "2"},
+        {"that of the other stands",
+         {original, label(u"0"_qs, {35, 5}, u"LINK=1;GHn=0"_qs), around, label(u"4"_qs, {5, 5})},
+         "2"},
+        {"a pasted label names the other",
+         {original, around, label(u"3"_qs, {35, 5}, u"LINK=2;GHn=F"_qs), label(u"4"_qs, {5, 5})},
+         "2"},
+        {"beside a line",
          {building, on("EGDE", Named(u"2"_qs, Line({{0, 4}, {20, 4}}), parcel)), label(u"3"_qs, {5, 5})},
          "2"},
-        {"copied, that of the original was erased", {original, around, label(u"3"_qs, {5, 5})}, "2"},
+        {"moved, not copied", {original, around, label(u"4"_qs, {5, 5}, u"LINK=1;GHn=4"_qs)}, "1"},
+        {"moved beside another label of its object",
+         {original, label(u"3"_qs, {35, 5}, u"LINK=1"_qs), around, label(u"4"_qs, {6, 4}, u"LINK=1"_qs)},
+         "1"},
         {"in its own object", {original, around, label(u"3"_qs, {35, 5})}, "1"},
         {"led back by a leader", {original, around, on("EGDE", leader), label(u"4"_qs, {5, 5})}, "1"},
         {"in one that has a label", {original, around, label(u"3"_qs, {9, 9}, {}), label(u"4"_qs, {5, 5})}, "1"},

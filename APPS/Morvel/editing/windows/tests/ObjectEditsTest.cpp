@@ -136,7 +136,7 @@ TEST_P(Edits, WhatACopyHasStaysWithItWhenTheOriginalIsSplit) {
     const QString area = map.Draw(Square(0, 0, 20), attributes), hole = map.Draw(Square(2, 2, 3), "LINK=" + area),
                   label = map.Draw(Text("m", {4, 12}), "LINK=" + area), copy = map.Draw(Square(50, 7, 20), attributes),
                   itsHole = map.Draw(Square(52, 9, 3), "LINK=" + area),
-                  itsLabel = map.Draw(Text("m", {54, 19}), "LINK=" + area);
+                  itsLabel = map.Draw(Text("m", {54, 19}), "LINK=" + area + ";GHn=" + label);
     map.host.user = {Click(20, 10), Click(10, 0), Click(10, 20)};
     ASSERT_TRUE(map.Run("Podziel"));
     EXPECT_EQ(QStringList({map.LinkOf(itsHole), map.LinkOf(itsLabel)}), QStringList(2, copy));
