@@ -55,9 +55,7 @@ void TaskImport::CopyTasks() {
     TSetup other;
     ReadOptionsOfJob(other, from, platform::ExistingPath(fOther->Folder() + u'/' + kOptionsFile));
     if (tasks.empty() || !AnglesAccepted(other)) return;
-    platform::Query last(to, "select max(ID) as ID from MASTER");
-    last.Open();
-    const std::int64_t firstCopy = last.Integer(u"ID") + 1;
+    const QStringList stations = StationsWithDirections(to);
     std::map<std::int64_t, std::int64_t> copies;
     MetObservations met;
     WalkTasks(from, QStringLiteral("Kopiowanie zadań"), tasks, [&](std::int64_t id) {
@@ -67,17 +65,22 @@ void TaskImport::CopyTasks() {
         copies[id] = copy;
     });
     LinkCopies(from, copies, to);
+    if (met.results)
+        fSession.Mesg().warning(QStringLiteral("Pominięto wyniki wyrównania tamtego obiektu, bo ten obiekt ma własne"));
     if (!met.same.isEmpty())
         fSession.Mesg().warning(NamePoints(u"Pominięto obserwacje, które już są w module Wyrównanie", met.same));
     if (!met.others.isEmpty())
         fSession.Mesg().warning(NamePoints(
             u"Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione", met.others));
-    NamePointsElsewhere(firstCopy);
+    TellMoreDirections(fSession, stations);
+    TaskIds copied;
+    for (const auto& [original, copy] : copies) copied.push_back(original);
+    NamePointsElsewhere(copied);
 }
 
 // The copies look their points up here: a plot of that job would get the corners of another one.
-void TaskImport::NamePointsElsewhere(std::int64_t firstCopy) {
-    const PktNrUsedInTasks used(fSession.Database(), firstCopy);
+void TaskImport::NamePointsElsewhere(const TaskIds& copied) {
+    const PktNrUsedInTasks used(Ms.Data(), copied);
     QStringList elsewhere;
     platform::Query theirs(Ms.Data(), "select Nr, X, Y, H from POINTS order by NrNum, Nr");
     for (theirs.Open(); !theirs.Eof(); theirs.Next()) {

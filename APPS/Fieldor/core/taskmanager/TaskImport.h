@@ -1,5 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/taskmanager/TaskList.h"
+#include "APPS/Fieldor/core/tasks/TaskWalk.h"
 
 namespace fieldor {
 
@@ -12,7 +13,7 @@ public:
 private:
     bool AnglesAccepted(const TSetup& other);
     void CopyTasks();
-    void NamePointsElsewhere(std::int64_t firstCopy);
+    void NamePointsElsewhere(const TaskIds& copied);
 };
 
 }  // namespace fieldor

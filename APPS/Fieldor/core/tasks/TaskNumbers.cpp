@@ -88,9 +88,12 @@ QVariant ChangeTexts(const QVariant& value, const Change& change) {
     return map;
 }
 
+const QByteArray kAll = "1";
+
+QByteArray BelongsTo(const QByteArray& tasks) { return "Master in (select ID from MASTER where " + tasks + ")"; }
+
 void ForEachInState(platform::Database& job, const Change& change, const QByteArray& tasks) {
-    for (const auto& [table, isTheirs] :
-         {std::pair("MASTER", tasks), {"DETAIL", "Master in (select ID from MASTER where " + tasks + ")"}}) {
+    for (const auto& [table, isTheirs] : {std::pair("MASTER", tasks), {"DETAIL", BelongsTo(tasks)}}) {
         if (!ContentColumns(job, table).contains(QStringLiteral("State"))) continue;  // an auxiliary base may be older
         for (const QByteArray name : kInState)
             ForEach(job, table, "State", "State like '%\"" + name + "\"%' and " + isTheirs,
@@ -101,13 +104,12 @@ void ForEachInState(platform::Database& job, const Change& change, const QByteAr
     }
 }
 
-void ForEachNumber(platform::Database& job, const Change& change, std::int64_t firstTask = 0) {
-    const QByteArray isLater = " and ID >= " + QByteArray::number(qint64(firstTask));
-    ForEachInState(job, change, "1" + isLater);
+void ForEachNumber(platform::Database& job, const Change& change, const QByteArray& ofTasks = kAll) {
+    ForEachInState(job, change, ofTasks);
     const auto walk = [&](const Columns& columns, const QByteArray& ofType) {
-        const QByteArray tasks = ofType + isLater;
+        const QByteArray tasks = ofType + " and " + ofTasks;
         ForEach(job, "MASTER", columns.header, tasks, change);
-        ForEach(job, "DETAIL", columns.rows, "Master in (select ID from MASTER where " + tasks + ")", change);
+        ForEach(job, "DETAIL", columns.rows, BelongsTo(tasks), change);
     };
     QByteArrayList others;
     for (const Columns& columns : kOthers) {
@@ -207,7 +209,8 @@ int RenumberInTasks(platform::Database& job, const NewNumbers& numbers) {
 
 void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewNumbers& numbers) {
     ForEachNumber(
-        job, [&](const QString& item) { return Renumbered(item, numbers); }, first);
+        job, [&](const QString& item) { return Renumbered(item, numbers); },
+        "ID >= " + QByteArray::number(qint64(first)));
 }
 
 void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool inTasks) {
@@ -217,20 +220,28 @@ void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool
                     [&](const QString& state) { return RenumberMadePoints(state, numbers, inTasks); });
 }
 
-PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job, std::int64_t first) {
+PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job) { Read(job, kAll, kAll); }
+
+PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job, const TaskIds& tasks) {
+    QByteArrayList ids;
+    for (const std::int64_t id : tasks) ids << QByteArray::number(qint64(id));
+    const QByteArray these = "ID in (" + ids.join(',') + ")";
+    Read(job, these, BelongsTo(these));
+}
+
+void PktNrUsedInTasks::Read(platform::Database& job, const QByteArray& tasks, const QByteArray& plots) {
     const platform::Progress progress(kTitle);
     const auto note = [this](const QString& item) -> std::optional<QString> {
         fUsed.insert(PktNrOf(item));
         return {};
     };
-    ForEachNumber(job, note, first);
-    ForEach(job, "AREA", "Str", "ifnull(Master, 0) >= " + QByteArray::number(qint64(first)),
-            [this](const QString& list) -> std::optional<QString> {
-                if (HasNumbers(list))
-                    for (const Item& item : Items(list))
-                        for (const QString& nr : item.points) fUsed.insert(nr);
-                return {};
-            });
+    ForEachNumber(job, note, tasks);
+    ForEach(job, "AREA", "Str", plots, [this](const QString& list) -> std::optional<QString> {
+        if (HasNumbers(list))
+            for (const Item& item : Items(list))
+                for (const QString& nr : item.points) fUsed.insert(nr);
+        return {};
+    });
     fUsed.remove({});
 }
 

@@ -3,6 +3,7 @@
 #include <QSet>
 #include <QString>
 
+#include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "PLATFORM/data/Database.h"
 
 // Point numbers in the tasks of a job: in their headers, their rows and the outlines of their plots.
@@ -24,16 +25,18 @@ void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool
 // other is written out. Throws DataError for a new number that would be read as a range.
 int RenumberInPointList(QString& list, const NewNumbers& numbers);
 
-// Which points the tasks use, all or those from `first` on. Reads the job once:
+// Which points the tasks use, all or only these. Reads the job once:
 //
 //     const PktNrUsedInTasks used(job);
 //     if (!used(nr)) ...
 class PktNrUsedInTasks {
 public:
-    explicit PktNrUsedInTasks(platform::Database& job, std::int64_t first = 0);
+    explicit PktNrUsedInTasks(platform::Database& job);
+    PktNrUsedInTasks(platform::Database& job, const TaskIds& tasks);
     bool operator()(const QString& nr) const { return fUsed.contains(nr); }
 
 private:
+    void Read(platform::Database& job, const QByteArray& tasks, const QByteArray& plots);
     QSet<QString> fUsed;
 };
 

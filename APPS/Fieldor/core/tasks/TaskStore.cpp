@@ -123,6 +123,21 @@ bool HasDirections(Database& job, const QString& station, const std::vector<RowC
     return false;
 }
 
+QStringList StationsWithDirections(Database& job) {
+    QStringList stations;
+    Query sets(job, "select N1 from MASTER where Type = '+KR' order by ID");
+    for (sets.Open(); !sets.Eof(); sets.Next()) stations << PktNrOf(sets.Text(u"N1"));
+    return stations;
+}
+
+void TellMoreDirections(Session& session, const QStringList& stationsBefore) {
+    QStringList added = StationsWithDirections(session.Database()).mid(stationsBefore.size());
+    added.removeIf([&](const QString& station) { return !stationsBefore.contains(station); });
+    if (!added.isEmpty())
+        session.Mesg().warning(
+            NamePoints(u"Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru", added));
+}
+
 static void AddObservation(Database& job, const QString& code, RowContents observation) {
     std::int64_t task = OnlyTaskOf(job, code);
     if (task == 0) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
@@ -188,6 +203,11 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
         met.same << station;
         return 0;
     }
+    std::int64_t copy = OnlyTaskOf(to, type);
+    if (copy != 0 && (type == u"+PT" || type == u"+PH")) {
+        met.results = true;
+        return 0;
+    }
     ForgetMadePoints(task);
     for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
     const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
@@ -196,10 +216,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
     if (type == u"TRF") task.erase(QStringLiteral("F3"));
 
     platform::Command whole(to, platform::Command::Whole);
-    std::int64_t copy = OnlyTaskOf(to, type);
     if (copy == 0) copy = AddRow(to, kTasks, {});
-    if (type == u"+PT" || type == u"+PH")  // results of one adjustment, no observations
-        Query(to, "delete from DETAIL where Master = :copy").Bind("copy", copy).Execute();
     WriteRow(to, kTasks, copy, task);
     std::vector<RowContents> rows = RowsLacking(from, id, to, copy, met);
     for (RowContents& row : rows) Leave(kThrough, row);

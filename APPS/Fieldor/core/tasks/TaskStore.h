@@ -9,16 +9,18 @@ namespace fieldor {
 class Session;
 struct TSetup;
 
-// The points of observations that a job had before: the same ones, and others between the same points.
+// What a job had of an adjustment before: the points of the same observations and of others between the same points,
+// and results, which stay its own.
 struct MetObservations {
     QStringList same, others;
+    bool results = false;
 };
 
 // With its rows and plots. Returns the key of the new task, the last one of all; 0: there is no such task.
 std::int64_t CopyTask(platform::Database& job, std::int64_t id);
 // From another job. Of the adjustment's kinds a job has one task each: that one is written over, and the rows join
-// those that it has; results replace them. Observations that are there already stay away; 0: all directions of this
-// station are. A transformation comes without the link to its fit points, which is a key of the other job.
+// those that it has. Observations that are there already stay away; 0: all directions of this station are, or results.
+// A transformation comes without the link to its fit points, which is a key of the other job.
 std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to, MetObservations& met);
 // Gives the link back to those whose fit points were copied too. `copies`: by the keys of their originals.
 void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int64_t>& copies, platform::Database& to);
@@ -38,6 +40,9 @@ void DeleteTask(platform::Database& job, std::int64_t id);
 std::int64_t OnlyTaskOf(platform::Database& job, const QString& code);
 // Whether a set of directions of the station ("+KR") holds these rows, to the last reading: they would count twice.
 bool HasDirections(platform::Database& job, const QString& station, const std::vector<RowContents>& rows);
+QStringList StationsWithDirections(platform::Database& job);  // one for each set, the newest last
+// Of the sets added since: who has corrected a set would have the former one beside it.
+void TellMoreDirections(Session& session, const QStringList& stationsBefore);
 // Angles ("+KT"), sides ("+BK") or height differences ("+DH") that tasks give. What they have given before, to the last
 // digit, isn't measured once more: it would count twice. The user hears of it, and of others between the same points.
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations);

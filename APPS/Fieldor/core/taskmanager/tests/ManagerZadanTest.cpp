@@ -83,9 +83,10 @@ TEST_F(ManagerZadan, MarkedTasksAreRecalculatedWithoutQuestions) {
     EXPECT_EQ(Stored("10"), "101 210 0");
     EXPECT_EQ(Stored("11"), "1 1 0");
     EXPECT_EQ(Stored("12"), "330 400 0");
-    EXPECT_EQ(session.Mesg().Lines,
-              QStringList({"Zadanie [1] Tachimetria 1:", "Zadanie nie zmieniło punktów, które zmieniono poza nim: 11",
-                           "Zadanie [4] XYZ 1:", "Nieznany typ zadania"}));
+    EXPECT_EQ(
+        session.Mesg().Lines,
+        QStringList({"Zadanie [1] Tachimetria 1:", "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 11",
+                     "Zadanie [4] XYZ 1:", "Nieznany typ zadania"}));
     EXPECT_EQ(session.Setup().kolizja, 3);
     EXPECT_FALSE(session.Setup().RefreshPoints);
 }
@@ -313,6 +314,25 @@ TEST_F(ManagerZadan, ObservationsThatTheJobHasAreNotCopiedOnceMore) {
     EXPECT_EQ(driver.Told().value(1),
               "Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione (1): 11-1");
     EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1"), 4);
+
+    Run("update DETAIL set F1 = F1 + 1 where Nr = '12'");
+    driver.Press("Skopiuj zadanie");
+    EXPECT_EQ(driver.Told().value(1),
+              "Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru (1): 2");
+}
+
+TEST_F(ManagerZadan, ResultsOfAnAdjustmentStayThoseOfTheJob) {
+    MakeJob("sasiad");
+    for (const QString& folder : {fDir.filePath("sasiad"), session.Job().Folder()}) {
+        Job job(folder);
+        platform::Query(job.Database(), "update MASTER set Type = '+PT' where ID = 1").Execute();
+    }
+    Run("update DETAIL set F1 = 7 where Master = 1");
+    OpenImport("sasiad");
+    driver.Press("SBSelectAll");
+    driver.Press("Skopiuj zadanie");
+    EXPECT_EQ(driver.Told(), QStringList("Pominięto wyniki wyrównania tamtego obiektu, bo ten obiekt ma własne"));
+    EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1 and F1 = 7"), 2);
 }
 
 // Plots, too, would get the corners that have these numbers here.
@@ -331,6 +351,28 @@ TEST_F(ManagerZadan, PointsThatCopiedTasksFindElsewhereAreNamed) {
     driver.Press("Skopiuj zadanie");
     EXPECT_EQ(driver.Told(),
               QStringList("Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym (1): 22"));
+}
+
+// The job has observations of its own, which the copied ones join.
+TEST_F(ManagerZadan, PointsThatCopiedObservationsFindElsewhereAreNamed) {
+    MakeJob("sasiad");
+    for (const QString& folder : {fDir.filePath("sasiad"), session.Job().Folder()}) {
+        Job job(folder);
+        platform::Query(job.Database(), "update MASTER set Type = '+BK' where ID = 1").Execute();
+        platform::Query(job.Database(), "delete from DETAIL where Nr = '11'").Execute();
+    }
+    Run("update DETAIL set Nr = '13' where Master = 1");
+    {
+        Job job(fDir.filePath("sasiad"));
+        platform::Query(job.Database(),
+                        "insert into POINTS (NrNum, Nr, X, Y) values (10, '10', 1, 1), (13, '13', 1, 9)")
+            .Execute();
+    }
+    AddPoints({{"10", 50, 1}, {"13", 70, 9}});
+    OpenImport("sasiad");
+    driver.Press("Skopiuj zadanie");
+    EXPECT_EQ(driver.Told(),
+              QStringList("Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym (1): 10"));
 }
 
 TEST_F(ManagerZadan, AnglesOfAnotherUnitAreCopiedOnlyAfterAWarning) {

@@ -38,7 +38,7 @@ TEST_F(TaskNumbers, ThatATaskKeepsBesideItsColumnsChangeToo) {
     Run(R"(update MASTER set State = '{"setup":"8","through":{"0":[8,"7","8,gr","8"]}}' where ID = 1)");
     Run(R"(update MASTER set State = '{"neighbours":["7",""]}' where ID = 2)");
     Run(R"(update DETAIL set State = '{"through":["8",8]}' where ID = 1)");
-    EXPECT_TRUE(PktNrUsedInTasks(db, 2)("8"));
+    EXPECT_TRUE(PktNrUsedInTasks(db, {2})("8"));
     RenumberInTasks(db, {{"7", "8"}, {"8", "9"}});
     EXPECT_EQ(Rows("select State from MASTER where ID < 3 union all select State from DETAIL where ID = 1"),
               R"({"setup":"8","through":{"0":[8,"8","9,gr","9"]}})"

@@ -144,11 +144,14 @@ TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {
     EXPECT_EQ(CopyTask(db, 2, to, met), 3);
     EXPECT_EQ(CopyTask(db, 3, to, met), 4);
 
-    // The results of an adjustment are those of one run.
+    // The results of an adjustment are those of one run: a job keeps its own.
     Run("update MASTER set Type = '+PT' where ID in (2, 3)");
     EXPECT_EQ(CopyTask(db, 2, to, met), 5);
-    Run("update DETAIL set Nr = 'a', F1 = 7 where Master = 3");
-    EXPECT_EQ(CopyTask(db, 3, to, met), 5);
+    EXPECT_FALSE(met.results);
+    Run("update DETAIL set F1 = 7 where Master = 3");
+    EXPECT_EQ(CopyTask(db, 3, to, met), 0);
     EXPECT_EQ(rows(5), 1u);
+    EXPECT_NE(ReadRows(to, "DETAIL", "Master", 5).at(0)["F1"], platform::Value(7.0));
+    EXPECT_TRUE(met.results);
     EXPECT_EQ(met.others, QStringList());
 }

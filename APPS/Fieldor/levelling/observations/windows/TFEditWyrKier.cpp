@@ -313,19 +313,13 @@ void TFEditWyrKier::BitBtn1Click() {
     Dt.PostIfModified();
     const auto chosen = ChooseSights(Program(), TDlgImpKier::Directions);
     if (!chosen) return;
-    QStringList known, again, others;
-    platform::Query sets(Dt.Data(), "select N1 from MASTER where Type = '+KR'");
-    for (sets.Open(); !sets.Eof(); sets.Next()) known << PktNrOf(sets.Text(u"N1"));
+    const QStringList before = StationsWithDirections(Dt.Data());
+    QStringList again;
     for (const StationSights& station : platform::Stepping(u"Import pomiarów"_s, chosen->stations))
-        if (!AddSet(station, chosen->how))
-            again << station.nr;
-        else if (known.contains(station.nr))
-            others << station.nr;
+        if (!AddSet(station, chosen->how)) again << station.nr;
     if (!again.isEmpty())
         Program().Mesg().warning(NamePoints(u"Pominięto stanowiska, które już są w module Wyrównanie", again));
-    if (!others.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru", others));
+    TellMoreDirections(Program(), before);
 }
 
 TaskColumn Derived(const char* name, const char* caption, TaskColumnKind kind) {
