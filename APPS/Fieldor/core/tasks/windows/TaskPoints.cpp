@@ -176,7 +176,7 @@ void TellLeftAlone(Session& session) {
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     if (!numbers.isEmpty())
-        session.Mesg().warning(QStringLiteral("Zadanie nie zmieniło punktów, które zmieniono poza nim: ") +
+        session.Mesg().warning(QStringLiteral("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ") +
                                Named(numbers));
 }
 

@@ -113,7 +113,7 @@ TEST_F(Pomiary, ACopyInTachimetriaDoesNotMoveThePicketsOfItsStation) {
         driver.Told();
         RunInBatch("TAH", id, "SBCalc");
         EXPECT_EQ(Stored("10"), stored) << again;
-        EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które zmieniono poza nim: 10"));
+        EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10"));
     }
 }
 
@@ -165,7 +165,7 @@ TEST_F(Pomiary, TheMainMenuSaysWhatItDoesOtherwiseThanExpected) {
     session.Database().Execute("update DETAIL set F2 = 21 where Nr = '10'");
     compute();
     EXPECT_EQ(Stored("10"), "980 1000.2 101") << "a mean that it has fed once";
-    EXPECT_TRUE(Messages().contains("Zadanie nie zmieniło punktów, które zmieniono poza nim: 10 (X, Y)"));
+    EXPECT_TRUE(Messages().contains("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10 (X, Y)"));
 }
 
 TEST_F(Pomiary, TheMarkOfARow) {

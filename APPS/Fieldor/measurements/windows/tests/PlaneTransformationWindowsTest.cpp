@@ -284,7 +284,7 @@ TEST_F(PlaneTransformation, ASourceThatHasMovedBetweenTheSystemsIsLeftToTheUser)
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(made) + driver.Cell("Grid", 0, "F1").toStdString(), left + std::string("1513.00"));
         EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("wpisz ponownie ich numery"));
-        EXPECT_TRUE(driver.Told().join(' ').endsWith("które zmieniono poza nim: 9"));
+        EXPECT_TRUE(driver.Told().join(' ').endsWith("które mają w bazie inne wartości: 9"));
         driver.FillRow("Grid", 0, {{"Nr", "9"}});
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(made), again);
