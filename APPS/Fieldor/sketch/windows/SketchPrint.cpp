@@ -8,13 +8,26 @@
 
 namespace fieldor {
 
-// A sketch in another system, or of another job, has other points under the same numbers.
+// A sketch in another system, or of another job, has other points under the same numbers. Those that were measured from
+// a corrected station may all have moved, but not apart from each other.
 bool TFSzkic::ShowsJob() {
-    constexpr double kCorrected = 1;  // metres: so far at most, a corrected station moves all that was measured from it
-    return fSession.HasJob() && std::ranges::any_of(ObjectList.All<T_Free_Point>(), [&](const T_Free_Point* point) {
-               const auto now = fSession.Points().FindPlaced(point->Number);
-               return now && DistXY(now->X, now->Y, point->X, point->Y) <= kCorrected;
-           });
+    constexpr double kCorrected = 1;  // metres
+    if (!fSession.HasJob()) return false;
+    std::optional<std::pair<PointXY, PointXY>> before;
+    int together = 0, apart = 0;
+    for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) {
+        const auto now = fSession.Points().FindPlaced(point->Number);
+        if (!now) continue;
+        if (DistXY(now->X, now->Y, point->X, point->Y) <= kCorrected) return true;
+        if (before) {
+            const auto& [drawn, stored] = *before;
+            const double moved =
+                DistXY(drawn.X, drawn.Y, point->X, point->Y) - DistXY(stored.X, stored.Y, now->X, now->Y);
+            ++(std::abs(moved) <= SamePlace() ? together : apart);
+        }
+        before = {{point->X, point->Y}, {now->X, now->Y}};
+    }
+    return together > apart;
 }
 
 // The job may round what a calculation has drawn.

@@ -377,6 +377,9 @@ TEST_F(Szkic, BeforePrintingNamesPointsThatWereCorrectedSinceItWasDrawn) {
     AddPoints({{"1", 1000, 2000.2}, {"3", 1040, 2030.2}, {"5", 1010.04, 2010.04}});
     driver.Press("PrintBtn");
     EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne położenie punktów niż obiekt (2): 1 3"));
+    AddPoints({{"1", 1010, 2000}, {"3", 1050, 2030}, {"5", 1020.04, 2010.04}});
+    driver.Press("PrintBtn");
+    EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne położenie punktów niż obiekt (3): 1 3 5")) << "by 10 m";
 }
 
 TEST_F(Szkic, PointsWhoseHeightWasCorrectedAreNamedBeforeItLeaves) {
