@@ -383,7 +383,8 @@ void ComputeErrorsFromSavedMatrix(Session& session) {
                                                                                           : NetworkKind::Plane;
     newest.Reset();
     const RunSummary run = ReadRunSummary(session.Database(), FindTask(session.Database(), ResultsTask(kind)));
-    if (!hasResults || run.kind == RunSummary::Analysis)
+    const bool isCopied = run.kind != RunSummary::Unknown && run.unknowns != factor->Size();  // from another job
+    if (!hasResults || isCopied || run.kind == RunSummary::Analysis)
         return session.Mesg().error(QStringLiteral("Brak danych - wykonaj Obliczenia"));
     ComputeAccuracyCharacteristics(session, kind, *factor,
                                    run.kind == RunSummary::Unknown ? session.Setup().m0 : run.m0);

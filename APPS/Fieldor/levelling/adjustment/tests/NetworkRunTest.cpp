@@ -91,6 +91,16 @@ TEST_F(NetworkRunTest, TheMatrixOfAnAdjustmentIsNotThatOfALaterAnalysis) {
     EXPECT_EQ(Results("+PT", "P", "F3"), "0.0071");
 }
 
+TEST_F(NetworkRunTest, TheMatrixOfAnAdjustmentIsNotThatOfResultsCopiedFromAnotherJob) {
+    AddThreeSides();
+    AskForErrors(kNo);
+    RunNetworkAdjustment(session, NetworkKind::Plane);
+    session.Database().Execute("update MASTER set Typ3 = 4 where Type = '+PT'");
+    ComputeErrorsFromSavedMatrix(session);
+    EXPECT_EQ(session.Mesg().Lines.last(), "Brak danych - wykonaj Obliczenia");
+    EXPECT_EQ(Results("+PT", "P", "F3"), "-");
+}
+
 TEST_F(NetworkRunTest, TheOriginOfALocalNetworkIsAPointAndAnEmptyRowNoObservation) {
     AddPoints({{"A", 0, 0}, {"B", 200, 0}, {"C", 100, 100}});
     AddTask("+BK", {"A P F2=100", "B P F2=100", "C P F2=100"});
