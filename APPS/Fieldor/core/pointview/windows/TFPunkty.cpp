@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/LargeCache.h"
@@ -128,6 +129,7 @@ void TFPunkty::MakePoints(platform::Database& db) {
     fPoints->BeforeEdit = [this] {
         OldMsNr = StripSpaces((*fPoints)[u"Nr"].Text());
         fOldXY = {(*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()};
+        fOldH = (*fPoints)[u"H"].Get();
     };
     fPoints->BeforePost = [this] { MsBeforePost(); };
     fPoints->AfterPost = [this] { MsAfterPost(); };
@@ -180,7 +182,11 @@ void TFPunkty::MsBeforePost() {
 
 void TFPunkty::MsAfterPost() {
     const QString NewNr = (*fPoints)[u"Nr"].Text();
-    if (!OldMsNr.isEmpty() && NewNr != OldMsNr) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
+    if (OldMsNr.isEmpty()) return;
+    if (NewNr != OldMsNr) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
+    const bool isCorrected =
+        fOldXY != std::pair((*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()) || fOldH != (*fPoints)[u"H"].Get();
+    if (isCorrected && !fEditsMany && !fBase) TellWhatIsDue(fSession, NewNr);
 }
 
 void TFPunkty::CheckNumber(const QString& now) const {

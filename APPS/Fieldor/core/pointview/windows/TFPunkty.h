@@ -82,6 +82,7 @@ private:
     QString nr;       // of the last point, before a new one
     QString OldMsNr;  // of the point being edited, before
     std::pair<platform::Value, platform::Value> fOldXY;
+    platform::Value fOldH;
     bool fEditsMany = false;
     bool AskRenum = true, GBRenum = false;
 };

@@ -119,6 +119,10 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
     EXPECT_EQ(TaskPoints(), "12a 11");
     driver.FillRow("Grid", 0, {{"Nr", "10"}});  // not asked again
     EXPECT_EQ(TaskPoints(), "12a 10");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    for (const int row : {0, 2}) driver.FillRow("Grid", row, {{"H", "4"}});  // no task starts from 13
+    EXPECT_EQ(session.Mesg().Lines,
+              QStringList("Punkty obliczone od punktu 10 pozostały dawne. Użyj \"Przelicz\" w menedżerze zadań"));
 }
 
 // It would be stored with the old number later, and be recalculated from whichever point has that by then. A command
