@@ -10,6 +10,7 @@
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
 namespace {
@@ -147,30 +148,41 @@ static void AddObservation(Database& job, const QString& code, RowContents obser
 
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations) {
     constexpr double kSame = 1e-6;  // of metres, or of the angle unit
-    static const std::map<QString, std::pair<QString, QString>> kKinds = {
-        {QStringLiteral("+KT"), {QStringLiteral("F1"), QStringLiteral("kąty")}},
-        {QStringLiteral("+BK"), {QStringLiteral("F2"), QStringLiteral("boki")}},
-        {QStringLiteral("+DH"), {QStringLiteral("F3"), QStringLiteral("przewyższenia")}}};
+    struct Kind {
+        QStringList measured;
+        QString name;
+    };
+    static const std::map<QString, Kind> kKinds = {
+        {QStringLiteral("+KT"), {{QStringLiteral("F1")}, QStringLiteral("kąty")}},
+        {QStringLiteral("+BK"), {{QStringLiteral("F2")}, QStringLiteral("boki")}},
+        {QStringLiteral("+DH"), {{QStringLiteral("F3")}, QStringLiteral("przewyższenia")}},
+        {QStringLiteral("+GP"), {{QStringLiteral("F1"), QStringLiteral("F2")}, QStringLiteral("wektory")}},
+        {QStringLiteral("+NP"), {{}, QStringLiteral("punkty")}}};
     const auto& [measured, name] = kKinds.at(code);
-    const auto valueOf = [&](const RowContents& row) { return platform::ToNumber(row.at(measured)).value_or(0); };
+    const auto isSame = [&](const RowContents& a, const RowContents& b) {
+        return std::ranges::all_of(measured, [&](const QString& column) {
+            const auto value = [&](const RowContents& row) { return platform::ToNumber(row.at(column)).value_or(0); };
+            return std::abs(value(a) - value(b)) < kSame;
+        });
+    };
 
     Database& job = session.Database();
-    QHash<QString, std::vector<double>> known;
-    for (const RowContents& row : ReadRows(job, QStringLiteral("DETAIL"), "Master", OnlyTaskOf(job, code)))
-        known[PointsMeasured(row)].push_back(valueOf(row));
+    const std::vector<RowContents> before = ReadRows(job, QStringLiteral("DETAIL"), "Master", OnlyTaskOf(job, code));
+    QHash<QString, std::vector<const RowContents*>> known;
+    for (const RowContents& row : before) known[PointsMeasured(row)].push_back(&row);
     std::vector<const RowContents*> lacking;
     QStringList again, others;
     for (const RowContents& row : observations) {
-        std::vector<double>& values = known[PointsMeasured(row)];
-        const auto same = std::ranges::find_if(values, [&](double v) { return std::abs(v - valueOf(row)) < kSame; });
-        if (same == values.end()) {
+        std::vector<const RowContents*>& rows = known[PointsMeasured(row)];
+        const auto same = std::ranges::find_if(rows, [&](const RowContents* other) { return isSame(*other, row); });
+        if (same == rows.end()) {
             lacking.push_back(&row);
         } else {
-            values.erase(same);
+            rows.erase(same);
             again << PointsMeasured(row);
         }
     }
-    for (const RowContents* row : lacking) {
+    for (const RowContents* row : platform::Stepping(QStringLiteral("Import pomiarów"), lacking)) {
         if (!known[PointsMeasured(*row)].empty()) others << PointsMeasured(*row);
         AddObservation(job, code, *row);
     }

@@ -43,8 +43,9 @@ bool HasDirections(platform::Database& job, const QString& station, const std::v
 QStringList StationsWithDirections(platform::Database& job);  // one for each set, the newest last
 // Of the sets added since: who has corrected a set would have the former one beside it.
 void TellMoreDirections(Session& session, const QStringList& stationsBefore);
-// Angles ("+KT"), sides ("+BK") or height differences ("+DH") that tasks give. What they have given before, to the last
-// digit, isn't measured once more: it would count twice. The user hears of it, and of others between the same points.
+// Angles ("+KT"), sides ("+BK"), height differences ("+DH"), vectors ("+GP") or uncertain points ("+NP") that tasks or
+// files give. What they have given before, to the last digit, isn't measured once more: it would count twice. The user
+// hears of it, and of others between the same points.
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations);
 
 // Deletes all rows that the table shows; asks first, if there are any.

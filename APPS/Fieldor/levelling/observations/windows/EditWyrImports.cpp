@@ -109,20 +109,21 @@ void TFEditWyr::MakeImports(ObservationKind kind, QMenu& menu) {
                 ->setEnabled(import.of == kind);
 }
 
-void TFEditWyr::Append(const ObservationRow& row) {
+void TFEditWyr::Add(const std::vector<ObservationRow>& observations) {
     const auto text = [](const QString& nr) { return nr.isEmpty() ? Value() : Value(nr); };
     const auto number = [](std::optional<double> value) { return value ? Value(*value) : Value(); };
-    AddRow(Dt.Data(), Dt.Name(),
-           {{u"Master"_s, Ms.Id()},
-            {u"Nr"_s, text(row.Nr)},
-            {u"Nr1"_s, text(row.Nr1)},
-            {u"Nr2"_s, text(row.Nr2)},
-            {u"F1"_s, number(row.F1)},
-            {u"F2"_s, number(row.F2)},
-            {u"F3"_s, number(row.F3)},
-            {u"X"_s, number(row.X)},
-            {u"Y"_s, number(row.Y)},
-            {u"H"_s, number(row.H)}});
+    std::vector<RowContents> rows;
+    for (const ObservationRow& row : observations)
+        rows.push_back({{u"Nr"_s, text(row.Nr)},
+                        {u"Nr1"_s, text(row.Nr1)},
+                        {u"Nr2"_s, text(row.Nr2)},
+                        {u"F1"_s, number(row.F1)},
+                        {u"F2"_s, number(row.F2)},
+                        {u"F3"_s, number(row.F3)},
+                        {u"X"_s, number(row.X)},
+                        {u"Y"_s, number(row.Y)},
+                        {u"H"_s, number(row.H)}});
+    AddObservations(fSession, Ms[u"Type"].Text(), rows);
 }
 
 void TFEditWyr::ImportStations() {
@@ -172,7 +173,7 @@ void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
     if (!reader) throw platform::DataError(reader.error().Message());
     ObservationFile file = read(*reader);
     RefuseUnfitNumbers(file);
-    for (const ObservationRow& row : Stepping(kImporting, file.rows)) Append(row);
+    Add(file.rows);
     for (const Punkt& point : Stepping(kImporting, file.points))
         if (const QString why = fSession.Points().WhatIsWrongWith(point); !why.isEmpty())
             file.remarks.push_back({u"pominięto punkt %1: %2"_s.arg(point.Nr, why)});
@@ -197,7 +198,9 @@ void TFEditWyr::AddUncertainPoints() {
     if (!typed) return;
     const double error = StrToFloatComma(*typed) > 0 ? StrToFloatComma(*typed) : kUsualError;
     const std::vector<Punkt> points = fSession.The<TDlgListPkt>().Choose();
-    for (const Punkt& point : Stepping(kImporting, points)) Append({.Nr = point.Nr, .X = error, .Y = error});
+    std::vector<ObservationRow> rows;
+    for (const Punkt& point : points) rows.push_back({.Nr = point.Nr, .X = error, .Y = error});
+    Add(rows);
 }
 
 void TFEditWyr::OfferVector() {

@@ -46,7 +46,7 @@ private:
     void ImportFile(ObservationFile (*read)(platform::TextReader&));
     void AddUncertainPoints();
     void OfferVector();
-    void Append(const ObservationRow& row);
+    void Add(const std::vector<ObservationRow>& observations);
 
     ObservationRow Row();
     std::vector<RepeatedRow> Rows();

@@ -95,6 +95,17 @@ TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
     EXPECT_EQ(Stored("B"), "100 200 0");
 }
 
+TEST_F(ObservationImports, AFileReadTwiceCountsOnce) {
+    Edit("ShowWektoryGPS");
+    Import("ImportGps1", "1 2 3 4\n1 3 5 6\n");
+    Import("ImportGps1", "1 2 3 4\n1 3 5 7\n");
+    EXPECT_EQ(Rows("+GP"), "1 2 F1=3 F2=4 X=0.05 Y=0.05|1 3 F1=5 F2=6 X=0.05 Y=0.05|1 3 F1=5 F2=7 X=0.05 Y=0.05");
+    EXPECT_EQ(driver.Told().join('|'),
+              "Pominięto wektory, które już są w module Wyrównanie (1): 1-2|"
+              "Między tymi punktami były już inne wektory. Jeżeli zostały poprawione, usuń je i dodaj jeszcze raz (1): "
+              "1-3");
+}
+
 // PROJ puts 52°N 21°30'E at 5763017.834, 7534336.259 of the zone 21°.
 TEST_F(ObservationImports, VectorsOfAnRw5FileStartAtTheirBase) {
     Edit("ShowWektoryGPS");
@@ -162,12 +173,18 @@ TEST_F(ObservationImports, PointsOfTheJobGiveVectorsAndUncertainPoints) {
     EXPECT_EQ(Rows("+GP"), "1 2 F1=3 F2=-4 X=0.01");
     Edit("ShowPunkty");
     driver.ReplyInput("mx=my", "-1");
-    driver.OnDialog("TDlgListPkt", [](Driver& d) {
-        d.Press("IncAllBtn");
+    const auto choose = [](Driver& d) {
+        if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
         d.Press("OK");
-    });
+    };
+    driver.OnDialog("TDlgListPkt", choose);
     driver.Press("Masowe1");
     EXPECT_EQ(Rows("+NP"), "1 X=0.02 Y=0.02|2 X=0.02 Y=0.02");
+    driver.ReplyInput("mx=my", "0.02");
+    driver.OnDialog("TDlgListPkt", choose);
+    driver.Press("Masowe1");
+    EXPECT_EQ(Rows("+NP"), "1 X=0.02 Y=0.02|2 X=0.02 Y=0.02");
+    EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty, które już są w module Wyrównanie (2): 1 2"));
 }
 
 TEST_F(Kierunki, RepeatedSightsAreAveragedWithinTheLimits) {
