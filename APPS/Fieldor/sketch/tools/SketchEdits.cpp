@@ -95,15 +95,16 @@ void ChangeTexts(T_Object_List& objects, const T_Text& first, const T_Text& edit
 }
 
 void AddHeights(T_Object_List& objects, const T_Viewport& view, const LabelStyle& style, const Formats& format,
-                const std::function<double(const QString&)>& stored) {
+                const std::function<double(const T_Free_Point&)>& heightOf) {
     const UndoStep step(objects);
     for (T_Free_Point* point : objects.All<T_Free_Point>()) {
-        if (const double height = point->Height == 0 ? stored(point->Number) : 0; height != 0) {
+        const double height = heightOf(*point);
+        if (height == 0) continue;
+        if (height != point->Height) {
             objects.AddUndo(*point, udModify);
             point->Height = height;  // so that a later correction is noticed
         }
-        if (point->Height != 0)
-            AddLabel(objects, *point, OnPaper(view, 1, -2), style, format.FloatToStrH(point->Height));
+        AddLabel(objects, *point, OnPaper(view, 1, -2), style, format.FloatToStrH(height));
     }
 }
 

@@ -32,9 +32,9 @@ void ChangeText(T_Object_List& objects, T_Text& text, const T_Text& like);      
 // changes.
 void ChangeTexts(T_Object_List& objects, const T_Text& first, const T_Text& edited);
 
-// Beside every point whose height is known. `stored`: the height that the job has; 0: none.
+// Beside every point that has a height; 0: none.
 void AddHeights(T_Object_List& objects, const T_Viewport& view, const LabelStyle& style, const Formats& format,
-                const std::function<double(const QString& number)>& stored);
+                const std::function<double(const T_Free_Point&)>& heightOf);
 // X above and Y below a leader from every point.
 void AddCoordinates(T_Object_List& objects, const T_Viewport& view, const LabelStyle& style, const Formats& format);
 

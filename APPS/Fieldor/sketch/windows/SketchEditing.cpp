@@ -151,32 +151,46 @@ void TFSzkic::FindPoint() {
     if (!found) Refuse(u"Nie znaleziono punktu "_s + *typed);
 }
 
+QSet<QString> TFSzkic::Texts() const {
+    QSet<QString> texts;
+    for (const T_Text* text : ObjectList.All<T_Text>()) texts << text->Text;
+    return texts;
+}
+
+bool TFSzkic::IsLabelledOtherwise(const T_Free_Point& point, double now, const QSet<QString>& texts) const {
+    const QString height = fSession.Format().FloatToStrH(point.Height);
+    return height != fSession.Format().FloatToStrH(now) && texts.contains(height);
+}
+
+void TFSzkic::TellOutdated(const QStringList& numbers) {
+    if (!numbers.isEmpty())
+        fSession.Mesg().warning(NamePoints(u"Linie i opisy szkicu pozostały takie, jak przed zmianą punktów", numbers));
+}
+
 // A point that the job has changed since comes in the place of the former one.
 void TFSzkic::AddPointsOfJob() {
     const std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().ChoosePlaced();
     QHash<QString, QList<const T_Free_Point*>> drawn;
     if (ShowsJob())
         for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) drawn[point->Number] << point;
-    QSet<QString> texts, former;
-    for (const T_Text* text : ObjectList.All<T_Text>()) texts << text->Text;
+    const QSet<QString> texts = Texts();
+    QSet<QString> former;
     QStringList outdated;
     for (const Punkt& point : chosen) {
         const auto known = drawn.value(point.Nr);
         if (known.size() != 1) continue;  // a transformation draws a point in both systems
         if (fDrawing.OnList(T_Free_Point(point.Nr, point.X, point.Y, point.H, {}, 0, 0, true))) continue;
         former << point.Nr;
-        const QString height = fSession.Format().FloatToStrH(known[0]->Height);
-        const bool isLabelled = height != fSession.Format().FloatToStrH(point.H) && texts.contains(height);
-        if (isLabelled || DistXY(known[0]->X, known[0]->Y, point.X, point.Y) > SamePlace()) outdated << point.Nr;
+        if (IsLabelledOtherwise(*known[0], point.H, texts) ||
+            DistXY(known[0]->X, known[0]->Y, point.X, point.Y) > SamePlace())
+            outdated << point.Nr;
     }
     const UndoStep step(ObjectList);
     RemovePoints(ObjectList, former);
     const int before = ObjectList.Count();
     for (const Punkt& point : chosen) fDrawing.Pkt(point.Nr, point.X, point.Y, point.H, 1);
     ShowAddedSince(before);
-    if (!outdated.isEmpty())
-        fSession.Mesg().warning(
-            NamePoints(u"Linie i opisy szkicu pozostały takie, jak przed zmianą punktów", outdated));
+    TellOutdated(outdated);
 }
 
 void TFSzkic::RemovePointsByNumber() {
@@ -196,12 +210,20 @@ void TFSzkic::ShowInPointTable() {
     KnownRoutine::Find(kPointTable)({fSession, window(), {numbers}});
 }
 
+// Where the sketch shows a point of the job, its height may have been corrected there.
 void TFSzkic::AddHeightLabels() {
-    AddHeights(ObjectList, Viewport, Labels(), fSession.Format(), [this](const QString& number) {
-        Punkt point;
-        return fSession.Points().FindPkt(number, point) ? point.H : 0;
+    const QSet<QString> texts = Texts();
+    QStringList outdated;
+    AddHeights(ObjectList, Viewport, Labels(), fSession.Format(), [&](const T_Free_Point& point) {
+        Punkt now;
+        const bool isKnown = fSession.Points().FindPkt(point.Number, now) && now.HasHeight();
+        const bool isThere = point.Height == 0 || DistXY(now.X, now.Y, point.X, point.Y) <= SamePlace();
+        if (!isKnown || !isThere) return point.Height;
+        if (IsLabelledOtherwise(point, now.H, texts)) outdated << now.Nr;
+        return now.H;
     });
     ValidateObjects();
+    TellOutdated(outdated);
 }
 
 void TFSzkic::AddXYLabels() {

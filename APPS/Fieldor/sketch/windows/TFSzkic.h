@@ -176,6 +176,10 @@ private:
     void SelectBy(bool inside);
     void PlotInfo();
     void FindPoint();
+    QSet<QString> Texts() const;
+    // Whether a text has the former height of the point.
+    bool IsLabelledOtherwise(const T_Free_Point& point, double now, const QSet<QString>& texts) const;
+    void TellOutdated(const QStringList& numbers);
     void AddPointsOfJob();
     void RemovePointsByNumber();
     void ShowInPointTable();

@@ -339,7 +339,7 @@ TEST_F(Sketch, PointsAreLabelled) {
     AddPoint(u"1"_s, 10, 10, 101.5);
     AddPoint(u"2"_s, 20, 20);
     AddPoint(u"3"_s, 30, 30);
-    AddHeights(objects, view, style, format, [](const QString& number) { return number == u"2" ? 102 : 0; });
+    AddHeights(objects, view, style, format, [](const T_Free_Point& p) { return p.Number == u"2" ? 102 : p.Height; });
     QStringList labels;
     for (const T_Text* text : objects.All<T_Text>()) labels << u"%1 %2 %3"_s.arg(text->Text).arg(text->X).arg(text->Y);
     EXPECT_EQ(labels.join(u'\n').toStdString(), "101.50 12 11\n102.00 22 21");

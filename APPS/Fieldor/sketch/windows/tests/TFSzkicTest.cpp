@@ -397,7 +397,11 @@ TEST_F(Szkic, PointsWhoseHeightWasCorrectedAreNamedBeforeItLeaves) {
     driver.Press("DodajRzedne");
     AddPoints({{"4", 1000, 2030, 116}});
     driver.Press("BMPDoSchowka");
-    EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne wysokości punktów niż obiekt (2): 1 4"));
+    EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne wysokości punktów niż obiekt (1): 4"));
+    driver.Press("DodajRzedne");
+    EXPECT_EQ(driver.Told(), QStringList("Linie i opisy szkicu pozostały takie, jak przed zmianą punktów (1): 4"));
+    driver.Press("BMPDoSchowka");
+    EXPECT_EQ(driver.Told(), QStringList());
 }
 
 TEST_F(Szkic, PointsAddedOnAnotherDayReplaceTheFormerOnes) {
