@@ -6,6 +6,7 @@
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
+#include "APPS/Morvel/gml/Recognition.h"
 #include "COMMON/CAD/tools/Duplicates.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
@@ -106,8 +107,13 @@ std::vector<EntityRef> LonePartsIn(const Entities& drawing) {
 
 }  // namespace
 
-Difference::Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families)
-    : fSession(session), fFamilies(families), fWriter(session, source), fLoneParts(LonePartsIn(drawing)) {
+Difference::Difference(Session& session, const Entities& source, const Entities& drawing,
+                       const std::vector<EntityRef>& withoutAttributes, const QString& families)
+    : fSession(session),
+      fFamilies(families),
+      fWriter(session, source),
+      fWithoutAttributes(withoutAttributes),
+      fLoneParts(LonePartsIn(drawing)) {
     for (const EntityRef& entity : drawing) fInDrawing.insert(IdentityOf(entity->Get_XDataString()));
     platform::Progress progress(u"Analiza pliku źródłowego..."_s, source.Count());
     for (const EntityRef& entity : source) {
@@ -189,7 +195,7 @@ bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
 bool Difference::CloseDeleted(Feature& old) {
     const GmlFamily* family = FindGmlFamily(old.Prefix);
     if (fInDrawing.contains(old.Identity) || old.Kind == u"GM_Unknown" || IsHistory(old.Structure) || !family ||
-        !family->IsIn(fFamilies) || HasPartInDrawing(old))
+        !family->IsIn(fFamilies) || IsLeftInDrawing(old))
         return false;
     if (!CloseVersion(old.Structure)) {
         ReportOld(u"Obiekt z pliku źródłowego niezgodny z modelem podstawowym"_s, TEntityError::kError, old);
@@ -207,16 +213,21 @@ bool Difference::CloseDeleted(Feature& old) {
     return true;
 }
 
-bool Difference::HasPartInDrawing(const Feature& old) const {
+bool Difference::IsLeftInDrawing(const Feature& old) const {
+    const auto tell = [&](const Entity& left, const QString& what) {
+        Report(u"Nie zamknięto obiektu, bo w rysunku %1, jeśli obiektu już nie ma"_s.arg(what), TEntityError::kError,
+               left, old.Id);
+        return true;
+    };
+    for (const EntityRef& entity : fWithoutAttributes.Near(*old.Shape))
+        if (HaveSamePlace(*entity, *old.Shape))
+            return tell(*entity, u"stoi w jego miejscu element bez atrybutów. Usuń go"_s);
     const std::vector<EntityRef> parts = PartsOf(old.Shape);
     if (parts.size() < 2) return false;  // what was left is a hole of it, or a leader
     for (const EntityRef& part : parts)
-        for (const EntityRef& lone : fLoneParts.Near(*part)) {
-            if (cad::IsClosedShape(*lone) != cad::IsClosedShape(*part)) continue;
-            Report(u"Nie zamknięto obiektu, bo w rysunku została jego część. Usuń ją, jeśli obiektu już nie ma"_s,
-                   TEntityError::kError, *lone, old.Id);
-            return true;
-        }
+        for (const EntityRef& lone : fLoneParts.Near(*part))
+            if (cad::IsClosedShape(*lone) == cad::IsClosedShape(*part))
+                return tell(*lone, u"została jego część. Usuń ją"_s);
     return false;
 }
 

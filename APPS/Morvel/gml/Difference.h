@@ -8,8 +8,10 @@ namespace morvel::gml {
 // and the deleted objects closed for good.
 class Difference {
 public:
-    // `drawing`: all its entities, also those that are not exported. What it has is not deleted.
-    Difference(Session& session, const Entities& source, const Entities& drawing, const QString& families);
+    // `drawing`: all its entities, also those that are not exported. What it has is not deleted, nor what only has lost
+    // its attributes.
+    Difference(Session& session, const Entities& source, const Entities& drawing,
+               const std::vector<EntityRef>& withoutAttributes, const QString& families);
 
     // Features get what the source has of them when that is not to be written again; changed ones become new versions.
     void Compare(const std::vector<Feature*>& features, FeatureWriter& writer);
@@ -20,7 +22,7 @@ private:
     bool IsUnchanged(const Feature& feature, const Feature& old, FeatureWriter& writer);
     bool MakeNewVersion(Feature& feature, Feature& old);
     bool CloseDeleted(Feature& old);
-    bool HasPartInDrawing(const Feature& old) const;  // and reports it
+    bool IsLeftInDrawing(const Feature& old) const;  // and reports it
     bool CloseVersion(QString& structure) const;
 
     Session& fSession;
@@ -30,7 +32,7 @@ private:
     bool fKeepsCentimetres = true;  // the register has rounded what it was given
     QHash<QString, size_t> fByIdentity;
     QSet<QString> fInDrawing;
-    const PlacedEntities fLoneParts;  // whose objects have lost the part with the attributes
+    const PlacedEntities fWithoutAttributes, fLoneParts;  // whose objects have lost the part with the attributes
     std::vector<size_t> fSuperseded;
 };
 

@@ -60,7 +60,8 @@ public:
         NameSystem();
         std::optional<Difference> difference;
         if (fOrder.Source)
-            difference.emplace(fSession, *fOrder.Source, fDrawing, fOrder.Families).Compare(AllFeatures(), fWriter);
+            difference.emplace(fSession, *fOrder.Source, fDrawing, fWithoutAttributes, fOrder.Families)
+                .Compare(AllFeatures(), fWriter);
 
         Show(u"Zapis do pliku..."_s);
         WriteHeader();
@@ -116,9 +117,10 @@ private:
         for (const EntityRef& entity : fDrawing) {
             progress.Step();
             if (entity->Get_Selected()) continue;
-            if (IsObjectWithoutAttributes(entity))
+            if (IsObjectWithoutAttributes(entity)) {
                 withoutAttributes[entity->Get_LayerName()].push_back(entity);
-            else if (entity->Get_EntityType() == cad::kText)
+                fWithoutAttributes.push_back(entity);
+            } else if (entity->Get_EntityType() == cad::kText)
                 continue;
             else if (IsKeptAsRead(*entity))
                 CollectUnrecognizedGmlObject(entity);
@@ -390,7 +392,7 @@ private:
     cad::TNvPolygonizer fBuilder;
     std::vector<Feature> fFeatures;
     std::vector<CoverSurface> fSurfaces;
-    std::vector<EntityRef> fLoneHeights;
+    std::vector<EntityRef> fLoneHeights, fWithoutAttributes;
 };
 
 }  // namespace

@@ -71,16 +71,6 @@ double Between(const Entity& a, const Entity& b) {
         cad::GetEntityReferencePoint(b).value_or(nowhere));
 }
 
-// To a centimetre, as files may have it. Many lines begin at the same node, but don't reach as far.
-bool HaveSamePlace(const Entity& a, const Entity& b) {
-    constexpr double kSamePlace = 0.0101;
-    const auto isSame = [](double one, double two) { return std::abs(one - two) < kSamePlace; };
-    const cad::Box one = ExtentOf(a), two = ExtentOf(b);
-    return Between(a, b) < kSamePlace &&
-           (a.Get_EntityType() == cad::kSymbol || (isSame(one.MinX, two.MinX) && isSame(one.MinY, two.MinY) &&
-                                                   isSame(one.MaxX, two.MaxX) && isSame(one.MaxY, two.MaxY)));
-}
-
 // Each counts for more than all before it.
 enum Common { kNeighbourhood = 1, kNameOfOriginal = 2, kHandle = 4, kName = 8, kPlace = 16 };
 
@@ -158,6 +148,16 @@ void GoOn(const DrawnObject& drawn, const OldObject& old) {
 }
 
 }  // namespace
+
+// Many lines begin at the same node, but don't reach as far.
+bool HaveSamePlace(const Entity& a, const Entity& b) {
+    constexpr double kSamePlace = 0.0101;
+    const auto isSame = [](double one, double two) { return std::abs(one - two) < kSamePlace; };
+    const cad::Box one = ExtentOf(a), two = ExtentOf(b);
+    return Between(a, b) < kSamePlace &&
+           (a.Get_EntityType() == cad::kSymbol || (isSame(one.MinX, two.MinX) && isSame(one.MinY, two.MinY) &&
+                                                   isSame(one.MaxX, two.MaxX) && isSame(one.MaxY, two.MaxY)));
+}
 
 void RecogniseObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {
     const std::vector<OldObject> old = ObjectsOf(source);

@@ -9,4 +9,6 @@ namespace morvel::gml {
 // are new.
 void RecogniseObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing);
 
+bool HaveSamePlace(const Entity& a, const Entity& b);  // to a centimetre, as files may have it
+
 }  // namespace morvel::gml

@@ -464,6 +464,16 @@ TEST_F(Gml, AnObjectIsNotClosedUntilItsLastPartIsErased) {
     }
 }
 
+TEST_F(Gml, AnObjectThatLostItsAttributesIsNotClosedWhileItStands) {
+    const QString source = kData + "Map2021.gml";
+    for (const char* object : {"rodzajOgrodzenia", "idBudynku", "rzednaGory=210"}) {
+        const Drawing drawing = Import(source);
+        With(drawing, object)->Set_XDataString({});
+        EXPECT_EQ(MembersOf(Export(drawing, Import(source, true))).filter("koniecObiekt"), QStringList()) << object;
+        EXPECT_EQ(Reported().filter("element bez atrybutów. Usuń go").size(), 1) << object;
+    }
+}
+
 TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
     misc::SetGesutSchemaVersion(2);
     const QString source = kData + "Map2015.gml";
