@@ -210,6 +210,7 @@ void TFPole::EksportPOLAEwmapa1Click() {
     });
     WriteExport(path, text);
     TellOutdatedAreas();
+    TellOtherSum();
     WarnOfExportedPartialPlots(Program(), computed);
 }
 

@@ -192,10 +192,20 @@ void TFPole::TellOutdatedAreas() {
         Program().Mesg().warning(NamePoints(kOutdatedAreas, plots));
 }
 
+// They were adjusted to another area, or before a plot was added.
+void TFPole::TellOtherSum() {
+    const double sum = SumAreas(), given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0));
+    if (given > 0 && sum != given && sum != SumAreas(u"AreaCalc"))
+        Program().Mesg().warning(
+            QStringLiteral("Suma pól działek (%1) nie jest podanym polem kompleksu (%2): wyrównaj je ponownie")
+                .arg(FormatArea(sum), FormatArea(given)));
+}
+
 // The report has the areas of now.
 void TFPole::SBPrintClick() {
     TaskWindow::SBPrintClick();
     TellOutdatedAreas();
+    TellOtherSum();
 }
 
 void TFPole::ComputeOncePosted() {

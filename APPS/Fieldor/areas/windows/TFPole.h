@@ -66,6 +66,7 @@ private:
     std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
     QStringList OutdatedPlots();
     void TellOutdatedAreas();
+    void TellOtherSum();
     void ComputeAreas();
     void ComputeOncePosted();
     void ComputeTyped();

@@ -305,6 +305,19 @@ TEST_F(Pole, AdjustedAreasStayAsTheUserSawThem) {
     expectAreas("107 103 50");
 }
 
+TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Fill("F1", "103");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.Fill("F1", "96");
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told().filter("Suma pól działek (103) nie jest podanym polem kompleksu (96)").size(), 1);
+}
+
 TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
