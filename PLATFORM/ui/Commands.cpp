@@ -17,6 +17,12 @@ void FlushTyped() {
     if (last) last->Flush();
 }
 
+static bool IsStored(Form& form) {
+    bool goesOn = true;
+    const auto ask = [&] { goesOn = !form.OnOthersCommand || form.OnOthersCommand(); };
+    return StoreForm(form) && Guard(ask) && goesOn;
+}
+
 // Each window stores in a step of its own. A command that runs already has seen to it, and may be in the middle of a
 // row. What others have changed is told first: no window is to blame for it.
 static bool StoreWindows(const QObject* by) {
@@ -27,7 +33,7 @@ static bool StoreWindows(const QObject* by) {
     for (const QPointer<Form>& form : QList<QPointer<Form>>(Form::All().begin(), Form::All().end())) {
         if (!form || form == own || !form->IsOpen()) continue;
         const InFront about(*form);
-        if (!StoreForm(*form)) {
+        if (!IsStored(*form)) {
             if (form) form->Show();
             return false;
         }

@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 #include <QSet>
+#include <cmath>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
@@ -58,6 +59,15 @@ std::vector<JournalRow> ReadJournal(Session& session, AngleUnit unit) {
 
 namespace {
 
+bool HoldSame(const JournalRow& a, const JournalRow& b) {
+    constexpr double kRounding = 1e-7;  // of angles that went from unit to unit
+    const auto isSame = [](const auto& one, const auto& other) {
+        const auto m = platform::ToNumber(one.second), n = platform::ToNumber(other.second);
+        return m && n ? std::abs(*m - *n) < kRounding : platform::ToText(one.second) == platform::ToText(other.second);
+    };
+    return a.owner == b.owner && std::ranges::equal(a.values, b.values, isSame);
+}
+
 platform::DataError Refused(const JournalRow& row, const QString& why) {
     return platform::DataError(
         QStringLiteral("Pomiar %1: %2").arg(platform::ToText(row.values.at(QStringLiteral("Nr"))), why));
@@ -70,6 +80,7 @@ public:
     Writer(Session& session, const std::vector<JournalRow>& before, std::int64_t firstStation, AngleUnit unit);
     void Write(const JournalRow& row, const JournalRow* before);
     void KeepOrder();
+    void NeedAsRead(const JournalRow& row) const;
     const QSet<std::int64_t>& Used() const { return fUsed; }
 
 private:
@@ -84,6 +95,8 @@ private:
 
     TSetup& fSetup;
     const AngleUnit fUnit;  // of the journal
+    const std::vector<JournalRow> fStored;
+    QHash<std::int64_t, const JournalRow*> fIsStored;  // by the key of its row
     Table &fStations, &fRows;
     std::int64_t fAt;  // the station whose rows follow; 0: there is none yet
     QSet<std::int64_t> fUsed;
@@ -95,11 +108,22 @@ private:
 Writer::Writer(Session& session, const std::vector<JournalRow>& before, std::int64_t firstStation, AngleUnit unit)
     : fSetup(session.Setup()),
       fUnit(unit),
+      fStored(ReadJournal(session, unit)),
       fStations(session.Job().TabSt),
       fRows(session.Job().InsTable),
       fAt(firstStation) {
     for (const JournalRow& row : before)
         if (row.station) fAsRead.insert(row.station, &row);
+    for (const JournalRow& row : fStored) fIsStored.insert(row.id, &row);
+}
+
+// Rows keep their keys while their contents move on, as when one is inserted above them in the station's own window:
+// what was typed for one would land in another.
+void Writer::NeedAsRead(const JournalRow& row) const {
+    const JournalRow* stored = fIsStored.value(row.id);
+    if (stored && !HoldSame(row, *stored))
+        throw Refused(row, QStringLiteral("zmieniono go w międzyczasie w innym oknie lub programie. Zmian z dziennika "
+                                          "nie zapisano: zamknij go i otwórz ponownie"));
 }
 
 // Rows stand in the order of their keys, so the contents move to where the journal has them.
@@ -133,6 +157,7 @@ void Writer::TakeStation(const JournalRow& row) {
             throw Refused(row, QStringLiteral("wysokość instrumentu wpisz w pierwszym wierszu stanowiska"));
         return;
     }
+    if (read && (!sameNr || read->Hi != row.Hi)) NeedAsRead(*read);
     if (row.station && !fStations.GoTo(row.station)) return;  // deleted meanwhile, with its rows
     if (!row.station) {
         const Kind kind = KindOf(row.owner ? row.owner : fAt);
@@ -156,6 +181,7 @@ void Writer::Write(const JournalRow& row, const JournalRow* before) {
         throw Refused(row, QStringLiteral("nie może przejść do stanowiska o innym typie danych pomiarowych"));
     if (row.id) fOrder[fAt].push_back(row.id);
     if (before && before->values == row.values && row.owner == fAt) return;
+    if (before) NeedAsRead(*before);
     if (!row.id)
         fRows.Append();
     else if (!fRows.GoTo(row.id))
@@ -184,7 +210,10 @@ void StoreJournal(Session& session, const std::vector<JournalRow>& before, const
     for (const JournalRow& row : now) writer.Write(row, row.id ? former.take(row.id) : nullptr);
 
     platform::Query deleteRow(job, "delete from DETAIL where ID = :id");
-    for (const std::int64_t id : former.keys()) deleteRow.Bind("id", qint64(id)).Execute();
+    for (const JournalRow* deleted : std::as_const(former)) {
+        writer.NeedAsRead(*deleted);
+        deleteRow.Bind("id", deleted->id).Execute();
+    }
     platform::Query deleteStation(
         job, "delete from MASTER where ID = :id and not exists (select 1 from DETAIL where Master = :id)");
     for (const JournalRow& row : before)

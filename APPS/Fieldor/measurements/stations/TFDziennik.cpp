@@ -4,12 +4,14 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/levelling/stations/MeasurementJournal.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
@@ -40,6 +42,7 @@ private:
     void MakeGrid(QBoxLayout& to);
     void WatchRows();
     void BuildJournal();
+    void FollowJob();
     void FollowAngleUnit();
     std::vector<JournalRow> Rows();
     void ForEachRow(const std::function<void()>& work);
@@ -60,9 +63,11 @@ private:
     platform::DataGrid* fGrid;
     QAction* MnBezH;
     std::vector<JournalRow> fStored;  // as it was read
+    std::int64_t fChangesRead = 0;    // of the job
     AngleUnit fUnit{};                // of all angles here
     double fLastPlace = 0;            // the column Place orders the rows
     bool Changed = false;
+    bool fTyped = false;  // since the user was asked about it
 };
 
 struct JournalColumn {
@@ -105,6 +110,7 @@ TFDziennik::TFDziennik(Session& session, QWidget* owner)
     WatchRows();
     BuildJournal();
     OnCloseQuery = [this] { return !Changed || !Prompts::The().AskYesNo(QStringLiteral("Zapisać zmiany?")) || Save(); };
+    OnOthersCommand = [this] { return !std::exchange(fTyped, false) || OnCloseQuery(); };
     resize(800, 480);
 }
 
@@ -143,6 +149,7 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
         if (cell.field.Name() == u"Typ") cell.text = MarkOf(cell.field);
     };
     (*Q)[u"Typ"].OnSetText = TakeMark;
+    fGrid->OnEnter = [this] { FollowJob(); };
     fGrid->OnDblClick = [this] { fGrid->SelectedField() == u"Typ" ? ToggleReference() : fGrid->BeginEdit(); };
     fGrid->OnKeyDown = [this](QKeyEvent& event) {
         const QString typed = event.text();
@@ -163,7 +170,7 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
 // A station whose first row goes is told by its next one.
 void TFDziennik::WatchRows() {
     Q->NewRecord = [this] { (*Q)[u"Place"].Set(++fLastPlace); };
-    Q->AfterInsert = Q->AfterEdit = [this] { Changed = true; };
+    Q->AfterInsert = Q->AfterEdit = [this] { Changed = fTyped = true; };
     constexpr QStringView kStation[] = {u"IDSt", u"NrSt", u"Hi"};
     auto station = std::make_shared<std::vector<Value>>();
     Q->BeforeDelete = [=, this] {
@@ -172,7 +179,7 @@ void TFDziennik::WatchRows() {
         for (const QStringView column : kStation) station->push_back((*Q)[column].Get());
     };
     Q->AfterDelete = [=, this] {
-        Changed = true;
+        Changed = fTyped = true;
         if (station->empty() || Q->Eof() || BeginsStation()) return;
         for (size_t i = 0; i < station->size(); ++i) (*Q)[kStation[i]].Set((*station)[i]);
         Q->Post();
@@ -206,6 +213,15 @@ void TFDziennik::BuildJournal() {
     command.Commit();
     Q->First();
     Changed = false;
+    fChangesRead = sqlite3_total_changes64(fSession.Database().Handle());
+}
+
+// Another window may have put rows between those that are shown.
+void TFDziennik::FollowJob() {
+    if (Changed || fChangesRead == sqlite3_total_changes64(fSession.Database().Handle())) return;
+    const int row = Q->Row();
+    BuildJournal();
+    if (row > 0 && row < Q->Count()) Q->GoToRow(row);
 }
 
 // Options change in a dialog, or another program's change is told in one.
@@ -257,6 +273,30 @@ static QSet<QString> NumbersIn(const std::vector<JournalRow>& rows) {
     return numbers;
 }
 
+// Of the stations whose readings have changed, those that have given points. A code moves none.
+static QStringList StationsDue(platform::Database& job, const std::vector<JournalRow>& before,
+                               const std::vector<JournalRow>& now) {
+    const auto readings = [](const JournalRow& row) {
+        RowContents values = row.values;
+        values.erase(QStringLiteral("Nr1"));
+        return std::tuple(row.owner, row.station, row.stationNr, row.Hi, values);
+    };
+    QHash<std::int64_t, const JournalRow*> former;
+    for (const JournalRow& row : before) former.insert(row.id, &row);
+    QSet<std::int64_t> changed;
+    std::int64_t station = 0;
+    for (const JournalRow& row : now) {
+        if (row.station) station = row.station;
+        if (const JournalRow* was = former.take(row.id); !was || readings(*was) != readings(row)) changed << station;
+    }
+    for (const JournalRow* deleted : std::as_const(former)) changed << deleted->owner;
+    QStringList due;
+    for (const JournalRow& row : now)
+        if (row.station && changed.contains(row.station) && !PointsOf(job, row.station).isEmpty())
+            due << PktNrOf(row.stationNr);
+    return due;
+}
+
 // False: the user has thought better of it.
 bool TFDziennik::Save() {
     const std::vector<JournalRow> rows = Rows();
@@ -268,6 +308,9 @@ bool TFDziennik::Save() {
     const platform::BusyCursor busy;
     StoreJournal(fSession, fStored, rows, fUnit);
     TellWhoStartsFrom(fSession, NumbersIn(fStored) - NumbersIn(rows), 0);
+    if (const QStringList due = StationsDue(fSession.Database(), fStored, rows); !due.isEmpty())
+        fSession.Mesg().log(NamePoints(
+            u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"", due));
     BuildJournal();
     return true;
 }

@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/DlgOpcje.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
@@ -73,6 +74,40 @@ TEST_F(Dziennik, WhatWasNotChangedStaysAsItIs) {
     driver.Reply("Zapisać zmiany?", Prompts::Answer::Yes);
     driver.Close();
     EXPECT_EQ(Count("select count(*) from DETAIL where Nr1 = 'nowy' and Type = 2 and F2 is null"), 1);
+}
+
+// It would compute from the stored readings beside the new ones on the screen.
+TEST_F(Dziennik, ACommandOfAnotherWindowFindsTheChangesStoredUnlessTheUserSaysNo) {
+    Open();
+    auto& journal = static_cast<platform::Form&>(driver.Window());
+    TaskFixture::Open("TFTachim");
+    QWidget& other = driver.Window();
+    for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+        driver.Use(journal);
+        journal.Show();
+        Type(0, "D", answer == Prompts::Answer::No ? "6" : "7");
+        driver.Use(other);
+        driver.Reply("Zapisać zmiany?", answer);
+        for (int i = 0; i < 2; ++i) driver.Press("SBNowy");  // asks once
+        EXPECT_EQ(Count("select F2 from DETAIL where ID = 1"), answer == Prompts::Answer::No ? 5 : 7);
+    }
+    driver.Use(journal);
+    driver.Close();
+}
+
+TEST_F(Dziennik, StationsWhosePicketsHaveFormerReadingsAreNamed) {
+    const auto due = [this] {
+        return session.Mesg().Lines.filter("pikiety obliczone z dawnych").join(u' ').toStdString();
+    };
+    Run("update DETAIL set State = '{\"points\":{\"Nr\":[1,2,0,\"3\",\"3\"]}}' where ID = 3");
+    Open();
+    Type(2, "Kod", "x");
+    Type(0, "D", "6");  // never computed
+    Save();
+    EXPECT_EQ(due(), "");
+    Type(3, "D", "6");
+    Save();
+    EXPECT_TRUE(due().ends_with("(1): B")) << due();
 }
 
 TEST_F(Dziennik, RowsBelongToTheStationAboveThem) {
@@ -183,6 +218,51 @@ TEST_F(Dziennik, OnlyWhatTheUserChangedReachesAStation) {
     Save();
     EXPECT_EQ(Stations(), "A: 1 2, : 3 4 5, C: 6");
     EXPECT_EQ(Count("select F1 from MASTER where ID = 1"), 2);
+}
+
+// Rows keep their keys while their contents move on, as when one is inserted in the window of the station.
+TEST_F(Dziennik, WhatWasTypedForAPicketNeverLandsInAnother) {
+    const auto insertAbove4 = [this] {
+        Run("insert into DETAIL (ID, Master, Nr, F2) values (7, 3, '5', 5)");
+        Run("update DETAIL set Nr = '4', Nr1 = 'dr' where ID = 5");
+        Run("update DETAIL set Nr = '9' where ID = 4");
+    };
+    const auto takeOut = [this] {
+        Run("delete from DETAIL where ID = 7");
+        Run("update DETAIL set Nr = '5', Nr1 = '' where ID = 5");
+        Run("update DETAIL set Nr = '4' where ID = 4");
+    };
+    const auto lengths = [this] {
+        platform::Query rows(session.Database(),
+                             "select group_concat(Nr || ' ' || F2, ', ') as rows from (select * from "
+                             "DETAIL where Master = 3 order by ID)");
+        rows.Open();
+        return rows.Text(u"rows").toStdString();
+    };
+    const struct {
+        const char* name;
+        std::function<void()> edit;
+    } cases[] = {{"typed", [&] { Type(3, "D", "55"); }}, {"deleted", [&] { Delete(3); }}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Open();
+        c.edit();
+        insertAbove4();
+        Save(*c.name == 'd');
+        EXPECT_EQ(driver.Told().filter("Pomiar 4: zmieniono go w międzyczasie").size(), 1);
+        EXPECT_EQ(lengths(), "3 5.0, 9 5.0, 4 5.0, 5 5.0");
+        driver.Reply("Zapisać zmiany?", Prompts::Answer::No);
+        driver.Close();
+        takeOut();
+    }
+    Open();
+    driver.Find("SaveBtn").setFocus();
+    driver.Wait();
+    insertAbove4();
+    GoTo(0);  // the journal follows when the user comes back to it
+    Type(4, "D", "55");
+    Save();
+    EXPECT_EQ(lengths(), "3 5.0, 9 5.0, 4 55.0, 5 5.0");
 }
 
 TEST_F(Dziennik, AnInsertedRowKeepsItsPlace) {
