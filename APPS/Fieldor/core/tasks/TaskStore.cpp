@@ -216,7 +216,8 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
         return 0;
     }
     std::int64_t copy = OnlyTaskOf(to, type);
-    if (copy != 0 && (type == u"+PT" || type == u"+PH")) {
+    const bool isResults = type == u"+PT" || type == u"+PH";
+    if (copy != 0 && isResults) {
         met.results = true;
         return 0;
     }
@@ -232,6 +233,10 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
     WriteRow(to, kTasks, copy, task);
     std::vector<RowContents> rows = RowsLacking(from, id, to, copy, met);
     for (RowContents& row : rows) Leave(kThrough, row);
+    if (isResults)  // the numbers of their unknowns are those of a matrix that stays there
+        for (RowContents& row : rows)
+            if (platform::Value& unknown = row[QStringLiteral("Type")]; platform::ToNumber(unknown).value_or(-1) >= 0)
+                unknown = {};
     AddTaskRows(to, copy, kRows, std::move(rows));
     AddTaskRows(to, copy, kPlots, ReadRows(from, kPlots, "Master", id));
     whole.Commit();

@@ -377,14 +377,13 @@ void ComputeErrorsFromSavedMatrix(Session& session) {
     // The matrix is that of the last run, and so are the newest results.
     auto& newest = session.Database().Sql(
         "select m.Type, max(d.ID), max(d.Type) from DETAIL d join MASTER m on d.Master = m.ID "
-        "where m.Type in ('+PT', '+PH') group by m.ID order by 2 desc limit 1");
+        "where m.Type in ('+PT', '+PH') and d.Type >= 0 group by m.ID order by 2 desc limit 1");
     const bool hasResults = newest.Step() && newest.Integer(2) < factor->Size();
     const auto kind = hasResults && newest.Text(0) == ResultsTask(NetworkKind::Levelling) ? NetworkKind::Levelling
                                                                                           : NetworkKind::Plane;
     newest.Reset();
     const RunSummary run = ReadRunSummary(session.Database(), FindTask(session.Database(), ResultsTask(kind)));
-    const bool isCopied = run.kind != RunSummary::Unknown && run.unknowns != factor->Size();  // from another job
-    if (!hasResults || isCopied || run.kind == RunSummary::Analysis)
+    if (!hasResults || run.kind == RunSummary::Analysis)
         return session.Mesg().error(QStringLiteral("Brak danych - wykonaj Obliczenia"));
     ComputeAccuracyCharacteristics(session, kind, *factor,
                                    run.kind == RunSummary::Unknown ? session.Setup().m0 : run.m0);

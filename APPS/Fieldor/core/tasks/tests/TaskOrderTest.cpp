@@ -146,8 +146,10 @@ TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {
 
     // The results of an adjustment are those of one run: a job keeps its own.
     Run("update MASTER set Type = '+PT' where ID in (2, 3)");
+    Run("update DETAIL set Type = 1 where Master = 2");
     EXPECT_EQ(CopyTask(db, 2, to, met), 5);
     EXPECT_FALSE(met.results);
+    EXPECT_EQ(ReadRows(to, "DETAIL", "Master", 5).at(0)["Type"], platform::Value()) << "unknown of another matrix";
     Run("update DETAIL set F1 = 7 where Master = 3");
     EXPECT_EQ(CopyTask(db, 3, to, met), 0);
     EXPECT_EQ(rows(5), 1u);

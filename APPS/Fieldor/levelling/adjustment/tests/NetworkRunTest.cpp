@@ -72,6 +72,16 @@ TEST_F(NetworkRunTest, ErrorsAddedLaterBelongToTheLastRun) {
     EXPECT_TRUE(Said("CHARAKTERYSTYKA DOKŁADNOŚCI"));
 }
 
+TEST_F(NetworkRunTest, ErrorsAddedLaterAreNotThoseOfResultsCopiedFromAnotherJob) {
+    AddThreeSides();
+    AskForErrors(kNo);
+    RunNetworkAdjustment(session, NetworkKind::Plane);
+    session.Database().Execute("update DETAIL set Type = null where Type >= 0");  // as they are copied
+    ComputeErrorsFromSavedMatrix(session);
+    EXPECT_EQ(session.Mesg().Lines.last(), "Brak danych - wykonaj Obliczenia");
+    EXPECT_EQ(Results("+PT", "P", "F3"), "-");
+}
+
 TEST_F(NetworkRunTest, AnAnalysisNeedsNoGoodMeasurements) {
     AddThreeSides();
     session.Setup().m0 = 7;
@@ -89,16 +99,6 @@ TEST_F(NetworkRunTest, TheMatrixOfAnAdjustmentIsNotThatOfALaterAnalysis) {
     ComputeErrorsFromSavedMatrix(session);
     EXPECT_EQ(session.Mesg().Lines.last(), "Brak danych - wykonaj Obliczenia");
     EXPECT_EQ(Results("+PT", "P", "F3"), "0.0071");
-}
-
-TEST_F(NetworkRunTest, TheMatrixOfAnAdjustmentIsNotThatOfResultsCopiedFromAnotherJob) {
-    AddThreeSides();
-    AskForErrors(kNo);
-    RunNetworkAdjustment(session, NetworkKind::Plane);
-    session.Database().Execute("update MASTER set Typ3 = 4 where Type = '+PT'");
-    ComputeErrorsFromSavedMatrix(session);
-    EXPECT_EQ(session.Mesg().Lines.last(), "Brak danych - wykonaj Obliczenia");
-    EXPECT_EQ(Results("+PT", "P", "F3"), "-");
 }
 
 TEST_F(NetworkRunTest, TheOriginOfALocalNetworkIsAPointAndAnEmptyRowNoObservation) {
