@@ -102,6 +102,13 @@ bool HasHost() {
     return true;
 }
 
+// A host that is missing was told of by then.
+void TellThatNoneIsSelected(PointWindow& window) {
+    if (Bridge().LinkOk)
+        window.ShowStatus(
+            BridgeMessage("msgNothingToRead", "Nie znaleziono zaznaczonych elementów, z których można pobrać punkty"));
+}
+
 // A point that is measured anew may keep its height; another one must not inherit it.
 bool IsMeasuredAnew(const TNvGrid& grid, int row, const QString& number) {
     const QString known = grid.Cell(kColNr, row);
@@ -146,8 +153,12 @@ void ReadPointsFromCad(ElmType kind, bool skipDuplicateCoordinates, const TAddPo
 void ReadPointsFromCad(PointWindow& window, ElmType kind) {
     window.Grid().setUpdatesEnabled(false);
     const auto show = qScopeGuard([&] { window.Grid().setUpdatesEnabled(true); });
-    ReadPointsFromCad(kind, window.Options().SkipDuplicateCoordinates,
-                      [&](const PointFromCad& point) { return AddPointFromCAD(window, point, false); });
+    bool isAny = false;
+    ReadPointsFromCad(kind, window.Options().SkipDuplicateCoordinates, [&](const PointFromCad& point) {
+        isAny = true;
+        return AddPointFromCAD(window, point, false);
+    });
+    if (!isAny) TellThatNoneIsSelected(window);
 }
 
 void GetPointsFromCAD(PointWindow& window, bool singlePoint) {
@@ -223,6 +234,7 @@ void SelectBySelectedCadElements(PointWindow& window) {
     for (int row = 1; row < grid.RowCount(); ++row)
         if (places.contains({grid.Cell(kColX, row), grid.Cell(kColY, row)})) rows.push_back(row);
     window.ApplySelectionMode(rows);
+    if (places.isEmpty()) TellThatNoneIsSelected(window);
 }
 
 void FindClosestPointInTable(PointWindow& window) {

@@ -118,6 +118,17 @@ TEST(Reading, VerticesAreTakenOnceOnEveryHost) {
     }
 }
 
+TEST(Reading, WhoHasSelectedNothingIsToldSo) {
+    for (const Road& road : kReadable) {
+        Desk desk(road);
+        ReadPointsFromCad(desk, ElmType::Symbols);
+        EXPECT_TRUE(desk.status.startsWith(u"Nie znaleziono zaznaczonych elementów"_s)) << road.name;
+        desk.status.clear();
+        SelectBySelectedCadElements(desk);
+        EXPECT_TRUE(desk.status.startsWith(u"Nie znaleziono zaznaczonych elementów"_s)) << road.name;
+    }
+}
+
 TEST(Reading, ACancelledNumberEndsItAndKeepsWhatWasAppended) {
     Desk desk(kAcad);
     desk.AddLine({{10, 1}, {20, 2}, {30, 3}});
