@@ -7,6 +7,7 @@
 #include "APPS/Morvel/catalogue/TemplateFile.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
+#include "COMMON/Misc/text/Files.h"
 #include "PLATFORM/testing/Print.h"
 #include "PLATFORM/text/TextFile.h"
 
@@ -78,4 +79,25 @@ TEST(Catalogue, OursHasEveryClassAndNamesOnlyWhatComesWithIt) {
         }
     }
     EXPECT_EQ(classes.size(), 40);
+}
+
+// The official list of class, attribute, value and code.
+TEST(Catalogue, OursHasTheOfficialCodes) {
+    const auto grid = TMorvelCsvGrid::Read(kShipped + "Obiekty.csv").value();
+    QSet<std::pair<QString, QString>> official;
+    const QString list = misc::LoadTextFileToStr(TEST_DATA "/codes-2021.csv").value();
+    for (const QString& line : list.split('\n', Qt::SkipEmptyParts).sliced(1)) {
+        const QStringList fields = line.split(';');
+        official.insert({fields[0], fields[3]});
+        const auto isIt = [&](const cad::TCadObjTemplate& t) {
+            const QString condition = fields[2].isEmpty() ? QString() : fields[1] + '=' + fields[2];
+            return t.GML_El_Name == fields[0] && t.Code == fields[3] &&
+                   (t.GML_Childs + ';').contains(condition + ';', Qt::CaseInsensitive);
+        };
+        EXPECT_TRUE(std::ranges::any_of(grid.Templates(), isIt)) << line.toStdString();
+    }
+    for (const auto& t : grid.Templates())
+        EXPECT_TRUE(t.GML_El_Name.isEmpty() || t.Extras.contains("OwnCode=1") ||
+                    official.contains({t.GML_El_Name, t.Code}))
+            << t.LongId.toStdString();
 }
