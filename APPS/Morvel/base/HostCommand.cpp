@@ -170,17 +170,23 @@ std::optional<TCadPoint3D> PickPoint(const QString& prompt) {
     return WasPicked(CadGetPoint(prompt, point.Y, point.X, point.Z)) ? std::optional(point) : std::nullopt;
 }
 
-std::optional<PickedElement> PickElement(const QString& prompt) {
-    QString question = prompt;
-    for (PickedElement picked;;) {
-        picked.Entity = CadPickModelEntityAt(question, picked.Point.Y, picked.Point.X, picked.Point.Z);
-        if (!WasPicked(picked.Entity != nullptr)) {
-            CadShowCommandPrompt({}, u"Nie wskazano elementu."_s);  // a click beside all elements ends it, too
-            return std::nullopt;
-        }
-        if (Bridge().LastPick.ModelReference.isEmpty()) return picked;
+bool PickOwn(const QString& prompt, const std::function<int(const QString& question)>& pick) {
+    for (QString question = prompt; WasPicked(pick(question));) {
+        if (Bridge().LastPick.ModelReference.isEmpty()) return true;
         question = u"Element znajduje się w odniesieniu. "_s + prompt;
     }
+    return false;
+}
+
+std::optional<PickedElement> PickElement(const QString& prompt) {
+    PickedElement picked;
+    const bool isPicked = PickOwn(prompt, [&](const QString& question) {
+        picked.Entity = CadPickModelEntityAt(question, picked.Point.Y, picked.Point.X, picked.Point.Z);
+        return int(picked.Entity != nullptr);
+    });
+    if (isPicked) return picked;
+    CadShowCommandPrompt({}, u"Nie wskazano elementu."_s);  // a click beside all elements ends it, too
+    return std::nullopt;
 }
 
 Ref<ICadModelEntity> PickEntity(const QString& prompt) {

@@ -83,9 +83,12 @@ private:
     bool fKept = false;
 };
 
-// Picks, in the model's axes: x east, y north. Nothing when the user cancels. An element of a reference is refused, and
-// asked for again: its file is not the one that is edited.
+// Picks, in the model's axes: x east, y north. Nothing when the user cancels.
 std::optional<cad::TCadPoint3D> PickPoint(const QString& prompt);
+
+// Runs one of the bridge's picks until it hits an element of the drawing. One of a reference is refused, and asked for
+// again: its handle is that of some other element here. False when the user cancels.
+bool PickOwn(const QString& prompt, const std::function<int(const QString& question)>& pick);
 
 struct PickedElement {
     cad::Ref<cad::ICadModelEntity> Entity;

@@ -119,7 +119,10 @@ void MoveMultiLevelLabelWithLeader() {
     for (;;) {
         CadClearSelection();
         QString handle;
-        CadPickElementHandle(u"Wskaż element opisu piętrowego"_s, handle);
+        PickOwn(u"Wskaż element opisu piętrowego"_s, [&](const QString& question) {
+            CadPickElementHandle(question, handle);
+            return int(!handle.isEmpty());
+        });
         const Ref<ICadModelEntity> picked = FindEntityByHandle(drawing, handle, true);
         if (!picked) return;
         if (const StackedLabel label = LabelAround(picked, drawing); label.leader)

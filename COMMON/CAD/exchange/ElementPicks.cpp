@@ -289,7 +289,7 @@ centre.x = (range.xLow + range.xHigh) / 2
 centre.y = (range.yLow + range.yHigh) / 2
 End If
 Print #1, filePos
-Print #1, s
+{}Print #1, s
 Print #1, origin.x
 Print #1, origin.y
 Print #1, centre.x
@@ -303,11 +303,11 @@ Print #1, point.y
 Print #1, elem.font
 {}Print #1, elem.color
 )",
-                 PrintLevelCode());
+                 PrintReferenceFile(), PrintLevelCode());
 }
 
 int TextByMacro(const QString& prompt, PickedText& text) {
-    constexpr int kLines = 15;
+    constexpr int kLines = 16;
     const Basic declarations(
         "Dim s as String\nDim got as Integer\nDim m(1 To 3, 1 To 3) as Double\nDim origin as MbePoint\n"
         "Dim centre as MbePoint\nDim range as MbeRange\n");
@@ -315,7 +315,8 @@ int TextByMacro(const QString& prompt, PickedText& text) {
                               u"Wskazany element nie jest tekstem"_qs, prompt,
                               u"Wskaż tekst, lub kliknij przerwij aby zakończyć."_qs, declarations, TextReport());
     if (!answer || answer->LinesLeft() < kLines) return 0;
-    NoteFilePos(answer->Integer(), 0);
+    const int filePos = answer->Integer();
+    NoteFilePos(filePos, answer->Integer());
     text = {.Text = answer->Line(), .Origin = answer->PlanPoint(), .Centre = answer->PlanPoint()};
     text.Rotation = NormalizeAngle(TCadPoint3D().AzimuthTo(answer->PlanPoint()));
     text.Width = answer->Real();

@@ -53,6 +53,8 @@ void UstnConvertPickedElementTags() {
     const Connection connection;
     QString handle;
     CadPickElementHandle(u"Wskaż obiekt:"_qs, handle);
+    if (!Bridge().LastPick.ModelReference.isEmpty())
+        throw std::runtime_error("Element znajduje się w odniesieniu. Otwórz jego plik.");
     if (!handle.isEmpty()) UstnConvertElementTags(Bridge().CadApplication, CadGetElementByHandle(handle));
 }
 

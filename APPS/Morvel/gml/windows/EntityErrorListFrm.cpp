@@ -194,7 +194,8 @@ void TEntityErrorListFrm::FindPicked() {
     QString handle;
     cad::CadPickElementPoint(u"Wskaż obiekt do odszukania w raporcie:"_s, north, east, handle);
     if (handle.isEmpty()) return;
-    for (int row = 0; fLines->At(row); ++row) {
+    const bool isOfReference = !cad::Bridge().LastPick.ModelReference.isEmpty();  // another object has its handle here
+    for (int row = 0; !isOfReference && fLines->At(row); ++row) {
         if (fLines->At(row)->EntityHandle != handle) continue;
         Select(row);
         activateWindow();

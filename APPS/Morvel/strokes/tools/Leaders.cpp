@@ -147,8 +147,9 @@ void LeaderInAcad(const TCadVector3D& underline) {
 int DrawTextLeader(int mode, bool repeat, bool LeaderTakesTextProperties) {
     const HostCommand command(u"Odnośnik"_s);
     bool picked = false;
-    for (PickedText text; (repeat || !picked) && WasPicked(CadPickTextElement(u"Wskaż tekst:"_s, text));
-         picked = true) {
+    PickedText text;
+    const auto pick = [&](const QString& question) { return CadPickTextElement(question, text); };
+    for (; (repeat || !picked) && PickOwn(u"Wskaż tekst:"_s, pick); picked = true) {
         const QString handle = Bridge().LastPick.Handle;
         const TCadVector3D underline =
             LeaderAnchorOnTextBox(text.Text, mode, text.Width, text.Height, text.Rotation, text.Centre, text.Picked);

@@ -266,6 +266,25 @@ TEST_P(Tools, ALabelMovesWithItsLeaderWhoseTipStays) {
     EXPECT_EQ(map.Shown(), QStringList({"abc@-10,14.2", "-10,14 -8,14 5,0"}));
 }
 
+TEST(LabelOfAReference, MovesNoLabelOfTheDrawing) {
+    const QTemporaryDir folder;
+    for (const auto& road : {cad::standin::kUstn8, cad::standin::kUstn10}) {
+        TestMap map(road);
+        const auto draw = [&](double x) {
+            const QString text = map.Draw(Text("abc", {x, 10.2}));
+            map.Draw(Line({{x + 2, 10}, {x, 10}, {x - 5, 0}}), "LINK=" + text);
+        };
+        draw(100);
+        map.host.Save(folder.filePath("obok.dgn"));
+        map.host.Open({});
+        draw(10);
+        map.host.Type("rf=" + folder.filePath("obok.dgn"));
+        map.host.user = {Click(100.5, 10.9), kReset};
+        ASSERT_TRUE(map.Run("PrzesunOpis"));
+        EXPECT_EQ(map.Selected(), QStringList()) << road.name;
+    }
+}
+
 TEST_P(Tools, OverlappingTextsAreSpreadAndFreeOnesStay) {
     for (const char* text : {"111", "222", "333", "444"}) map.Draw(Text(text, {10, 20}));
     map.Draw(Text("free", {40, 20}));

@@ -31,3 +31,21 @@ TEST(ReportWindow, SortedLinesKeepTheirObjects) {
     EXPECT_EQ(std::pair(north, east), std::pair(5000.0, 7000.0));
     if (qEnvironmentVariableIsSet("GML_KEEP")) driver.Picture(qEnvironmentVariable("GML_KEEP") + "/report.png");
 }
+
+TEST(ReportWindow, AnElementOfAReferenceIsNoneOfTheReport) {
+    using namespace cad::standin;
+    const QTemporaryDir folder;
+    TestHost host(kUstn10);
+    platform::Driver driver;
+    Drawing neighbour;
+    const auto line = neighbour.Add("LINE", {{10, ValueOf({0, 0})}, {11, ValueOf({10, 0})}});
+    neighbour.Save(folder.filePath("obok.dgn"));
+    host.Type("rf=" + folder.filePath("obok.dgn"));
+    ExchangeReport::The().Clear();
+    driver.Open(new TEntityErrorListFrm);
+    ExchangeReport::The().AddEntry("Nowy obiekt", TEntityError::kWarning, QString::number(line->handle), "");
+    driver.Wait();
+    host.user = {Click(5, 0)};
+    driver.Press("ButtonFind");
+    EXPECT_TRUE(driver.Told().join(' ').contains("Brak obiektu w raporcie"));
+}

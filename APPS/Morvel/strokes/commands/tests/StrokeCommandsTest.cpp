@@ -132,6 +132,20 @@ TEST_P(StrokeCommands, LeaderUnderlinesItsTextAndTakesItsLayer) {
     EXPECT_EQ(map.host.drawing.entities.size(), 1u);
 }
 
+TEST(Leader, OfATextInAReferenceIsRefused) {
+    const QTemporaryDir folder;
+    Drawing neighbour;
+    neighbour.Add("TEXT", {{1, "ABCD"}, {10, ValueOf({100, 50})}, {40, 2.0}});
+    neighbour.Save(folder.filePath("obok.dgn"));
+    for (const Road& road : {kUstn10, kUstn8, kUstn7}) {
+        Map map(road, {});
+        map.host.Type("rf=" + folder.filePath("obok.dgn"));
+        map.host.user = {Click(104.5, 50.1), kReset};
+        EXPECT_TRUE(map.Run("SBOdnosnik"));
+        EXPECT_TRUE(map.host.drawing.entities.empty()) << road.name << ": it would be that of another text";
+    }
+}
+
 TEST(Leader, WithoutATextIsToldInTheHost) {
     for (const Road& road : {kAcad, kUstn8}) {
         Map map(road, {});
