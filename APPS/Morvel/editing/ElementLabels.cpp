@@ -20,6 +20,7 @@
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/templates/EntityTemplates.h"
+#include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/TextReferences.h"
@@ -162,8 +163,9 @@ public:
         const Ref<ICadModelEntity> object = !text            ? pick.Entity
                                             : link.isEmpty() ? nullptr
                                                              : CadReadElementByHandle(link);
-        const QScopedValueRollback linked(Bridge().PendingAttributeText,
-                                          object ? LinkTo(object->Get_Handle()) : QString());
+        const QScopedValueRollback linked(Bridge().PendingAttributeText, object && Morvel().Config.AttributeMode
+                                                                             ? LabelAttributes(*object)
+                                                                             : QString());
         if (!IsUtilityLine(fMain)) return LabelObject(object, text);
         if (text) return PromptAndWait(u"Wskaż miejsce na przewodzie w innym miejscu"_s, kShortPause);
         if (const auto line = As<ICadModelPolylineEntity>(object)) LabelUtilityLine(*line, pick.Point);

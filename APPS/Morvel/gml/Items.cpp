@@ -211,9 +211,10 @@ QStringView AttributeIn(QStringView qualifier, QStringView name) {
 
 bool morvel::IsGmlWorkingKey(QStringView key) {
     using namespace gml;
-    using cad::kImportKey, cad::kOwnHandleKey, cad::kSlopeVerticesKey;
-    static constexpr QStringView keys[] = {
-        u"GPt",           kPrefixKey,      kClassKey,       kKindKey,          kElementKey, kIdKey,       kArcPointsKey,
-        kPresentationKey, kFingerprintKey, kDescriptionKey, kSlopeVerticesKey, kImportKey,  kOwnHandleKey};
+    using cad::kDrawnKey, cad::kImportKey, cad::kOwnHandleKey, cad::kSlopeVerticesKey;
+    static constexpr QStringView keys[] = {u"GPt",          kPrefixKey,      kClassKey,         kKindKey,
+                                           kElementKey,     kIdKey,          kArcPointsKey,     kPresentationKey,
+                                           kFingerprintKey, kDescriptionKey, kSlopeVerticesKey, kImportKey,
+                                           kOwnHandleKey,   kDrawnKey};
     return key.size() == 3 && std::ranges::find(keys, key) != std::end(keys);
 }

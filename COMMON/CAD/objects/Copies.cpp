@@ -134,7 +134,12 @@ public:
         FindTwins();
         for (const Entity& entity : entities) {
             const QString attributes = entity->Get_XDataString();
-            if (attributes.startsWith(u"LINK=")) AddNaming(FirstValue(attributes, u"LINK=").toString(), entity);
+            if (attributes.startsWith(u"LINK=")) {
+                const QString named = FirstValue(attributes, u"LINK=").toString();
+                const Entity own = PastedWith(*entity, named);
+                if (own) fRenamings.push_back({entity, named, own->Get_Handle()});
+                if (!own || HasTwin(*own)) AddNaming(own ? own->Get_Handle() : named, entity);
+            }
             if (!HasTwin(*entity)) continue;
             for (const QString& handle : OthersNamedBy(*entity)) AddNaming(handle, entity);
             for (const Text& text : TextsOf(*entity)) fTexts[text->Get_Handle()] = {text->Get_XDataString(), entity};
@@ -173,6 +178,10 @@ private:
         for (const auto& [entity, oldHandle, newHandle] : fRenamings) {
             QString attributes = entity->Get_XDataString();
             RemapXDataHandles(attributes, THandleStringList({oldHandle}), {newHandle});
+            const Entity named = FindEntityByHandle(fEntities, newHandle, true);
+            if (named && misc::FindXDataValue(attributes, kDrawnKey))
+                misc::SetXDataValue(attributes, kDrawnKey.toString(),
+                                    misc::GetXDataValue(named->Get_XDataString(), u"startObiekt"));
             entity->Set_XDataString(attributes);
             if (!known.contains(entity.get())) changed.push_back(entity);
             known << entity.get();
@@ -195,6 +204,22 @@ private:
 
     void AddNaming(const QString& handle, const Entity& entity) {
         if (auto& naming = fNaming[handle]; naming.empty() || naming.back() != entity) naming.push_back(entity);
+    }
+
+    // Of a copied label that names a stranger, or nobody: the object for which it was drawn, or a copy.
+    Entity PastedWith(const ICadModelEntity& label, const QString& named) {
+        const QString drawn =
+            IsCopiedLabel(label) ? misc::GetXDataValue(label.Get_XDataString(), kDrawnKey) : QString();
+        const Entity here = drawn.isEmpty() ? nullptr : FindEntityByHandle(fEntities, named, true);
+        if (drawn.isEmpty() || (here && here->Get_XDataString().contains(drawn))) return nullptr;
+        if (fDrawn.isEmpty()) {
+            fDrawn.insert(QString(), nullptr);  // it is known from now on that there are none
+            for (const std::vector<Entity>& alike : std::as_const(fAlike))
+                if (const Entity& first = alike.front(); !HasLocalId(*first))
+                    fDrawn.insert(misc::GetXDataValue(first->Get_XDataString(), u"startObiekt"), first);
+        }
+        const Entity own = fDrawn.value(drawn);
+        return own && label.Get_LayerName().startsWith(own->Get_LayerName()) ? own : nullptr;
     }
 
     // The texts of a symbol are copied with it, each under its tag.
@@ -396,7 +421,10 @@ private:
     // copy.
     Entity CopiedWith(const ICadModelEntity& label, const ICadModelEntity& named, const std::vector<Entity>& naming) {
         const std::vector<Entity>& copies = AlikeOf(named);
-        const auto isUnnamed = [&](const Entity& copy) { return !fNaming.contains(copy->Get_Handle()); };
+        const bool isPasted = misc::GetXDataValue(label.Get_XDataString(), u"LINK") != named.Get_Handle();
+        const auto isUnnamed = [&](const Entity& copy) {
+            return copy.get() == &named ? isPasted : !fNaming.contains(copy->Get_Handle());
+        };
         const auto isCopyOfLabel = [&](const Entity& other) {
             return IsCopiedLabel(*other) && NotedHandleOf(*other) == NotedHandleOf(label);
         };
@@ -538,6 +566,7 @@ private:
     QHash<QString, TextOfSymbol> fTexts;          // by their handle
     QHash<const ICadModelEntity*, QString> fLikenesses;
     QHash<QString, std::vector<Entity>> fAlike;  // but for labels and parts
+    QHash<QString, Entity> fDrawn;               // by the second in which it was
     QSet<const ICadModelEntity*> fWithTwin;
     QHash<std::pair<const ICadModelEntity*, QString>, std::optional<bool>> fAreLabelled;  // by the labels' layer
     std::vector<Renaming> fRenamings;

@@ -7,6 +7,7 @@
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/model/TextEntity.h"
 #include "COMMON/CAD/tools/Curves.h"
+#include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 
 namespace cad {
@@ -39,10 +40,10 @@ double ReadableDirection(const TCadPoint3D& a, const TCadPoint3D& b) {
 
 class LabelMaker {
 public:
-    LabelMaker(ICadModelEntitiesCollection& entities, const QString& object, const QString& text,
+    LabelMaker(ICadModelEntitiesCollection& entities, const ICadModelEntity& object, const QString& text,
                const TCadProperties& cadProps, const TTextProperties& textProps)
         : fEntities(entities),
-          fLink(object.isEmpty() ? QString() : u"LINK="_qs + object),
+          fLink(object.Get_Handle().isEmpty() ? QString() : LabelAttributes(object)),
           fText(text),
           fCadProps(cadProps),
           fTextProps(textProps) {}
@@ -112,7 +113,7 @@ void ApplyTemplateToEntity(ICadModelEntity& entity, const TCadObjTemplate& objTe
 int PlaceLabelAlongCenterLine(ICadModelEntitiesCollection& entities, const ICadModelEntity& entity, const QString& text,
                               const TCadProperties& cadProps, const TTextProperties& textProps, double interval) {
     if (!IsPolylineEntity(entity)) return -1;
-    LabelMaker labels(entities, entity.Get_Handle(), text, cadProps, textProps);
+    LabelMaker labels(entities, entity, text, cadProps, textProps);
     const auto& line = dynamic_cast<const ICadModelPolylineEntity&>(entity);
     if (line.Get_Closed()) return LabelArea(labels, line.Coordinates(), textProps.Height, interval);
     const TCadPoint3DArray points = TracePoints(line, kChordDeviation);

@@ -3,6 +3,7 @@
 #include <QRandomGenerator>
 
 #include "COMMON/CAD/codes/HandleReferences.h"
+#include "COMMON/Misc/attributes/XData.h"
 
 namespace cad {
 namespace {
@@ -53,6 +54,12 @@ void NoteOwnHandle(ICadModelEntity& entity, const QString& importMark) {
     const QString attributes = entity.Get_XDataString(), handle = entity.Get_Handle();
     if (!attributes.isEmpty() && !handle.isEmpty())
         entity.Set_XDataString(u"%1;%2=%3;%4=%5"_qs.arg(attributes, kImportKey, importMark, kOwnHandleKey, handle));
+}
+
+QString LabelAttributes(const ICadModelEntity& object) {
+    const QString attributes = object.Get_XDataString(), link = u"LINK="_qs + object.Get_Handle();
+    const QString drawn = misc::GetXDataValue(attributes, u"startObiekt");
+    return drawn.isEmpty() || attributes.contains(u"lokalnyId=") ? link : u"%1;%2=%3"_qs.arg(link, kDrawnKey, drawn);
 }
 
 QString NewImportMark() { return QString::number(QRandomGenerator::global()->generate(), 36); }

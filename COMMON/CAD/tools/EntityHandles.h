@@ -21,4 +21,10 @@ QString NewImportMark();
 
 inline constexpr QStringView kImportKey = u"GIm";
 
+// The attributes of a label of the object. If that has no identifier yet, they also note when it was drawn: where both
+// are pasted into another drawing, its handle is a stranger's.
+QString LabelAttributes(const ICadModelEntity& object);
+
+inline constexpr QStringView kDrawnKey = u"GOb";
+
 }  // namespace cad

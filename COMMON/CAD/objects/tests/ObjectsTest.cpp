@@ -139,6 +139,12 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
                original = on("EGDE", Named(u"1"_qs, Square(30, 0, 20), parcel)),
                around = on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel)),
                later = on("EGDE", Named(u"3"_qs, Square(30, 0, 20), parcel));
+    const auto small = [&](const char* handle, double x) {
+        return on("EGDE", Named(handle, Square(x, 0, 6), parcel + u";startObiekt=2026-05-06T10:00:07"_qs));
+    };
+    const auto beside = [&](const char* handle, double x) {
+        return label(handle, {x + 3, 9}, u"LINK=1;GOb=2026-05-06T10:00:07;GHn=F"_qs);
+    };
     const auto leader = Line({{5, 4.8}, {8, 4.8}, {35, 5}});
     const struct {
         const char* name;
@@ -159,6 +165,13 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
         {"beside a line",
          {building, on("EGDE", Named(u"2"_qs, Line({{0, 4}, {20, 4}}), parcel)), label(u"3"_qs, {5, 5})},
          "2"},
+        {"beside its object, which came with it", {original, small("2", 0), beside("3", 0)}, "2"},
+        {"copied alone", {small("1", 30), label(u"2"_qs, {33, 3}, {}), around, beside("4", 3)}, "2"},
+        {"that was pasted twice", {original, small("2", 0), beside("3", 0), small("4", 9), beside("5", 9)}, "4"},
+        {"left behind when its object was deleted, which had been copied",
+         {small("2", 0), on("EGDE", Named(u"3"_qs, Square(30, 0, 9), parcel)),
+          label(u"F"_qs, {3, 9}, u"LINK=1;GOb=2026-05-06T10:00:07;GHn=F"_qs)},
+         "1"},
         {"moved, not copied", {original, around, label(u"4"_qs, {5, 5}, u"LINK=1;GHn=4"_qs)}, "1"},
         {"moved beside another label of its object",
          {original, label(u"3"_qs, {35, 5}, u"LINK=1"_qs), around, label(u"4"_qs, {6, 4}, u"LINK=1"_qs)},
@@ -171,7 +184,7 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
     for (const auto& c : cases) {
         const auto entities = Entities(c.drawing);
         if (c.drawing.size() == 2) entities->AddObject(on("EGDE", Named(u"16"_qs, Square(0, 0, 20), parcel)));
-        SeparateCopies(*entities);
+        for (int i = 0; i < 2; ++i) SeparateCopies(*entities);  // as an export does
         const auto last = c.drawing.back();
         EXPECT_EQ(misc::GetXDataValue(last->Get_XDataString(), u"LINK"), c.owner) << c.name;
     }
