@@ -374,11 +374,12 @@ private:
             return labels.size() == 1 ? labels.front() : nullptr;
         }
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
+        if (!label && !HasLocalId(named)) return nullptr;  // it may touch another that is as old
         const auto place = label ? DestinationOf(*label) : GetEntityReferencePoint(entity);
         const bool isCopied = IsCopiedLabel(entity);
         Entity copy = !place                             ? nullptr
                       : isCopied && IsClosedShape(named) ? CopyAt(*place, named)
-                                                         : CopyNear(*place, named, isCopied ? 1 : 0.5);
+                                                         : CopyNear(*place, named, isCopied);
         if (!copy && isCopied && !LiesAt(*label, named)) copy = CopiedWith(entity, named, naming);
         const bool isPart = !label && entity.Get_XDataString().startsWith(u"LINK=");  // these come after their object
         return copy && isPart && IsOlder(entity.Get_Handle(), copy->Get_Handle()) ? nullptr : copy;
@@ -399,22 +400,30 @@ private:
     Entity CopyAt(const TCadPoint3D& p, const ICadModelEntity& named) {
         if (AlikeOf(named).empty()) return nullptr;
         return FirstAt(TreeOf(fExtents, ExtentOf), p, [&](const ICadModelEntity& other) {
-            return &other != &named && HasTwin(other) && Likeness(other) == Likeness(named) &&
-                   IsPointInsideEntity(other, p.X, p.Y);
+            return IsOtherOf(named, other) && IsPointInsideEntity(other, p.X, p.Y);
         });
     }
 
-    // What is no copy may have been moved, so it stays with the object unless that is much farther.
-    Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named, double share) {
+    // What is no copy may have been moved, so it stays with the object unless that is much farther. It goes to none
+    // that has labels of its own and may only have got its attributes in the same command.
+    Entity CopyNear(const TCadPoint3D& p, const ICadModelEntity& named, bool isCopied) {
+        if (AlikeOf(named).empty()) return nullptr;
         Entity nearest;
-        double reach = DistanceTo(named, p) * share;
-        for (const Entity& copy : AlikeOf(named)) {
-            if (copy.get() == &named || ExtentOf(*copy).Distance(p) >= reach) continue;
+        double reach = DistanceTo(named, p) * (isCopied ? 1 : 0.5);
+        const bool isSure = isCopied || HasLocalId(named);
+        TreeOf(fExtents, ExtentOf).AnyOf(Box::Around(p, p, reach), [&](int i) {
+            const Entity copy = fEntities.Item(i);
+            if (!IsOtherOf(named, *copy) || (!isSure && fNaming.contains(copy->Get_Handle()))) return false;
             const double distance = DistanceTo(*copy, p);
             if (distance < reach) nearest = copy;
             reach = std::min(reach, distance);
-        }
+            return false;
+        });
         return nearest;
+    }
+
+    bool IsOtherOf(const ICadModelEntity& named, const ICadModelEntity& other) {
+        return &other != &named && HasTwin(other) && Likeness(other) == Likeness(named);
     }
 
     // A host copies one element after another: a label soon after its object, or soon before it. Nobody names that
@@ -504,7 +513,7 @@ private:
     // Of a hole whose like the original has lost.
     Entity CopyAround(const ICadModelEntity& hole, const ICadModelEntity& named) {
         const auto p = IsClosedShape(hole) ? GetEntityReferencePoint(hole) : std::nullopt;
-        if (!p || IsPointInsideEntity(named, p->X, p->Y)) return nullptr;
+        if (!p || !HasLocalId(named) || IsPointInsideEntity(named, p->X, p->Y)) return nullptr;
         const std::vector<Entity>& copies = AlikeOf(named);
         const auto around = std::ranges::find_if(copies, [&](const Entity& copy) {
             return IsOlder(copy->Get_Handle(), hole.Get_Handle()) && IsPointInsideEntity(*copy, p->X, p->Y);
@@ -514,7 +523,7 @@ private:
 
     static bool HasLocalId(const ICadModelEntity& entity) { return entity.Get_XDataString().contains(u"lokalnyId="); }
 
-    // The object and its copies, which only an identifier or the second of its drawing tells for sure.
+    // The object and its copies, which only an identifier tells for sure. Others may be as old to the second.
     const std::vector<Entity>& AlikeOf(const ICadModelEntity& named) {
         static const std::vector<Entity> nobody;
         const bool isSure = HasLocalId(named) || named.Get_XDataString().contains(u"startObiekt=");

@@ -128,6 +128,27 @@ TEST_F(Objects, TheLabelsOfNewObjectsAndOfTheirCopiesStayWithThemWhereverTheyAre
     }
 }
 
+// Whatever gets its attributes in one command is as old.
+TEST_F(Objects, PartsAndOlderLabelsStayWithTheirObjectBesideOthersOfTheSameSecond) {
+    const QString fence = u"KOD=OTOO;startObiekt=2026-05-06T10:00:07"_qs, of1 = u"LINK=1"_qs;
+    const auto entities = Entities({
+        Named(u"1"_qs, Line({{0, 0}, {10, 0}}), fence),
+        Named(u"2"_qs, Line({{30, 0}, {40, 0}}), fence),
+        Named(u"3"_qs, Text(u"a"_qs, {35, 1}), u"LINK=2"_qs),
+        Named(u"4"_qs, Line({{12, 0}, {20, 0}}), of1),
+        Named(u"5"_qs, Line({{30, 0}, {30, 9}}), of1),
+        Named(u"6"_qs, Text(u"a"_qs, {5, 1}), of1),
+        Named(u"7"_qs, Text(u"b"_qs, {29, 1}), of1),
+        Named(u"8"_qs, Square(50, 0, 10), u"KOD=EGBU;startObiekt=2026-05-06T10:00:07"_qs),
+        Named(u"9"_qs, Square(70, 0, 10), u"KOD=EGBU;startObiekt=2026-05-06T10:00:07"_qs),
+        Named(u"A"_qs, Line({{70, 0}, {70, 10}, {60, 10}, {60, 0}}, true), u"LINK=8"_qs),
+    });
+    SeparateCopies(*entities);
+    QStringList links;
+    for (const auto& entity : *entities) links << misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
+    EXPECT_EQ(links.join(u','), u",,2,1,1,1,1,,,8"_qs);
+}
+
 // Pasted from another drawing, or copied without its object, it names a stranger or the original.
 TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOwnMayBeAnother) {
     const auto on = [](const char* layer, const auto& entity) { return entity->Set_LayerName(layer), entity; };
