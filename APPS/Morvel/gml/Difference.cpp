@@ -226,8 +226,7 @@ bool Difference::IsLeftInDrawing(const Feature& old) const {
     if (parts.size() < 2) return false;  // what was left is a hole of it, or a leader
     for (const EntityRef& part : parts)
         for (const EntityRef& lone : fLoneParts.Near(*part))
-            if (cad::IsClosedShape(*lone) == cad::IsClosedShape(*part))
-                return tell(*lone, u"została jego część. Usuń ją"_s);
+            if (HaveSamePlace(*lone, *part)) return tell(*lone, u"została jego część. Usuń ją"_s);
     return false;
 }
 

@@ -170,13 +170,20 @@ private:
     }
 
     const misc::TGM_rule* RuleOf(const EntityRef& entity) {
-        if (cad::IsOnUnrecognizedLayer(*entity)) return nullptr;
-        const bool isLeftOut = GmlOnlyWithAttributes && entity->Get_XDataString().isEmpty();
+        const bool isBare = entity->Get_XDataString().isEmpty();
+        if (cad::IsOnUnrecognizedLayer(*entity)) {
+            if (isBare) fWithoutAttributes.push_back(entity);
+            return nullptr;
+        }
         for (const misc::TGM_rule* rule : fRules.RulesFitting(*entity)) {
             if (!IsCoverSetObject(*entity, *rule)) continue;
             if (GmlCoverSurfaces && rule->DestType != u"GM_Point" && rule->CoverSet == u"1")
                 fBuilder.AddVectors(cad::TracePoints(*entity, 0.01), cad::IsClosedCurve(*entity));
-            if (isLeftOut || !CanBe(entity, *rule)) continue;
+            if (!CanBe(entity, *rule)) continue;
+            if (isBare && GmlOnlyWithAttributes) {  // it bounds land cover all the same
+                fWithoutAttributes.push_back(entity);
+                continue;
+            }
             if (rule->DestType == u"GM_Surface" && entity->Get_EntityType() == cad::kComplex)
                 Report(u"Nieprawidłowa geometria. Obiekt nie powinien być multipowierzchnią."_s, TEntityError::kWarning,
                        *entity);

@@ -154,9 +154,9 @@ bool HaveSamePlace(const Entity& a, const Entity& b) {
     constexpr double kSamePlace = 0.0101;
     const auto isSame = [](double one, double two) { return std::abs(one - two) < kSamePlace; };
     const cad::Box one = ExtentOf(a), two = ExtentOf(b);
-    return Between(a, b) < kSamePlace &&
-           (a.Get_EntityType() == cad::kSymbol || (isSame(one.MinX, two.MinX) && isSame(one.MinY, two.MinY) &&
-                                                   isSame(one.MaxX, two.MaxX) && isSame(one.MaxY, two.MaxY)));
+    const bool areSymbols = a.Get_EntityType() == cad::kSymbol && b.Get_EntityType() == cad::kSymbol;
+    return Between(a, b) < kSamePlace && (areSymbols || (isSame(one.MinX, two.MinX) && isSame(one.MinY, two.MinY) &&
+                                                         isSame(one.MaxX, two.MaxX) && isSame(one.MaxY, two.MaxY)));
 }
 
 void RecogniseObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing) {

@@ -466,11 +466,37 @@ TEST_F(Gml, AnObjectIsNotClosedUntilItsLastPartIsErased) {
 
 TEST_F(Gml, AnObjectThatLostItsAttributesIsNotClosedWhileItStands) {
     const QString source = kData + "Map2021.gml";
-    for (const char* object : {"rodzajOgrodzenia", "idBudynku", "rzednaGory=210"}) {
+    for (const char* object : {"rodzajOgrodzenia", "idBudynku", "rzednaGory=210", "OT_ZagospodarowanieTerenu"}) {
         const Drawing drawing = Import(source);
         With(drawing, object)->Set_XDataString({});
         EXPECT_EQ(MembersOf(Export(drawing, Import(source, true))).filter("koniecObiekt"), QStringList()) << object;
         EXPECT_EQ(Reported().filter("element bez atrybutów. Usuń go").size(), 1) << object;
+    }
+}
+
+TEST_F(Gml, BoundariesOfLandCoverThatLostTheirAttributesAreNotClosedWhileTheyStand) {
+    const auto drawing = std::make_shared<CmEntities>();
+    for (const double y : {0, 20}) Draw(drawing, "OTKK", {{0, y}, {9, y}}, false);
+    const QString source = Export(drawing);
+    drawing->Item(0)->Set_XDataString({});
+    GmlCoverSurfaces = true;
+    EXPECT_EQ(MembersOf(Export(drawing, Import(source, true))).filter("koniecObiekt"), QStringList());
+    EXPECT_EQ(Reported().filter("element bez atrybutów. Usuń go").size(), 1);
+}
+
+TEST_F(Gml, AnObjectThatIsGoneIsClosedWhateverElseStandsThere) {
+    const QString source = kData + "Map2021.gml";
+    for (const char* object : {"srednica", "idBudynku"}) {
+        const Drawing drawing = Import(source);
+        const EntityRef gone = With(drawing, object), corner = Draw(drawing, "EGPG", {gml::PointsOf(gone)[0]}),
+                        neighbour = Draw(drawing, "EGBU", Square(7500022, 5800010, 5));
+        const QString part = "LINK=" + gone->Get_Handle();
+        drawing->RemoveIf([&](const ICadModelEntity& entity) { return entity.Get_XDataString().startsWith(part); });
+        drawing->Remove(*gone);
+        corner->Set_XDataString({});
+        neighbour->Set_XDataString("LINK=DEAD");  // it has lost its first part
+        EXPECT_EQ(MembersOf(Export(drawing, Import(source, true))).filter("koniecObiekt").size(), 1) << object;
+        EXPECT_EQ(Reported().filter("Nie zamknięto"), QStringList()) << object;
     }
 }
 
