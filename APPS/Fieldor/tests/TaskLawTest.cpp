@@ -784,10 +784,11 @@ TEST_F(TaskLaw, APointOverwrittenByAWrongNumberBecomesWhatItWas) {
 
 TEST_F(TaskLaw, ANumberThatAllItsRowsHaveLeftIsWhatItWasBeforeThem) {
     for (const int rule : {0, 2})
-        for (const std::string imported : {"", "1025 1005 0"}) {
-            SCOPED_TRACE(std::to_string(rule) + ' ' + imported);
+        for (const Punkt& before : {Punkt(), {"w1", 1025, 1005}, {"w1", 0, 0, 99}}) {
             StartJob();
-            if (!imported.empty()) AddPoints({{"w1", 1025, 1005}});
+            if (!KnowsNothing(before)) AddPoints({before});
+            const std::string imported = Stored("w1");
+            SCOPED_TRACE(std::to_string(rule) + ' ' + imported);
             session.Setup().kolizja = rule;
             TaskWindow& window = OpenKind("DOM");
             TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=30 F2=5"});
@@ -960,8 +961,8 @@ TEST_F(TaskLaw, OnlyAMeanOfTasksFollowsThem) {
         {"the third has checked it", 2, 1, "", "", "1020.18 1005 0", true},
         {"both have checked it", 1, 1, "", "", "1020.3 1005 0", true},
         {"typed since", 2, 2, "", "update POINTS set X = 1021 where Nr = 'w1'", "1021 1005 0", true},
-        {"with an imported one", 2, 2, "insert into POINTS (Nr, NrNum, X, Y) values ('w1', 0, 1020.4, 1005)", "",
-         "1020.23 1005 0", true},
+        {"with an imported one", 2, 2, "insert into POINTS (Nr, NrNum, X, Y) values ('w1', 0, 1020.51, 1005)", "",
+         "1020.3 1005 0"},
     };
     for (const auto& c : cases)
         for (const bool backwards : {false, true}) {
@@ -1032,17 +1033,80 @@ TEST_F(TaskLaw, AMeanOfThreeRowsLosesThoseThatGetTheirOwnNumber) {
 }
 
 TEST_F(TaskLaw, AMeanIsOneAlsoWhereARowGivesJustThat) {
-    StartJob();
-    session.Setup().kolizja = 2;
-    TaskWindow& window = OpenKind("DOM");
-    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.06 F2=5; Nr=w1 F1=20.03 F2=5"});
-    for (const auto& [reading, stored] : {std::pair("20.33", "1020.13 1005 0"), {"20.03", "1020.03 1005 0"}}) {
-        driver.FillRow("Grid", 2, {{"F1", reading}});
-        EXPECT_EQ(Stored("w1"), stored);
+    for (const int rule : {1, 2, 3, 4}) {
+        SCOPED_TRACE(rule);
+        StartJob();
+        session.Setup().kolizja = 2;
+        TaskWindow& window = OpenKind("DOM");
+        TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.06 F2=5; Nr=w1 F1=20.03 F2=5"});
+        session.Setup().kolizja = rule;
+        for (const auto& [reading, stored] : {std::pair("20.33", "1020.13 1005 0"), {"20.03", "1020.03 1005 0"}}) {
+            driver.FillRow("Grid", 2, {{"F1", reading}});
+            EXPECT_EQ(Stored("w1"), stored);
+        }
+        window.Dt.GoToRow(0);
+        driver.Press("Kasujwiersz1");
+        EXPECT_EQ(Stored("w1"), "1020.045 1005 0");
+        driver.Close();
     }
-    window.Dt.GoToRow(0);
-    driver.Press("Kasujwiersz1");
-    EXPECT_EQ(Stored("w1"), "1020.045 1005 0");
+}
+
+TEST_F(TaskLaw, SwappedNumbersAreCorrectedOneAfterTheOther) {
+    for (const int rule : {0, 1, 2}) {
+        SCOPED_TRACE(rule);
+        StartJob();
+        session.Setup().kolizja = rule;
+        TaskWindow& window = OpenKind("DOM");
+        TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w2 F1=20 F2=5; Nr=w1 F1=40 F2=-5"});
+        for (const auto& [row, nr] : {std::pair(0, "w1"), {1, "w2"}}) driver.FillRow("Grid", row, {{"Nr", nr}});
+        EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), "1020 1005 0, 1040 995 0");
+        driver.Close();
+    }
+}
+
+// Nor does it become a point of those rows where one of them gives just that.
+TEST_F(TaskLaw, APointThatRowsHaveOnlyCheckedNeverMovesWithThem) {
+    for (const char* rows : {"Nr=w1 F1=20 F2=5; Nr=w1 F1=30 F2=5", "Nr=w1 F1=25 F2=5; Nr=w1 F1=30 F2=5",
+                             "Nr=w1 F1=20 F2=5; Nr=w1 F1=30 F2=5; Nr=w1 F1=25 F2=5"})
+        for (const int deleted : {0, 1}) {
+            SCOPED_TRACE(std::string(rows) + ", deleted " + std::to_string(deleted));
+            StartJob();
+            AddPoints({{"w1", 1025, 1005}});
+            session.Setup().kolizja = 1;
+            TaskWindow& window = OpenKind("DOM");
+            const std::int64_t id = TypeAndCompute(window, {"DOM", "N1=1 N2=2", rows});
+            window.Dt.GoToRow(deleted);
+            driver.Press("Kasujwiersz1");
+            EXPECT_EQ(Stored("w1"), "1025 1005 0");
+            driver.FillRow("Grid", 0, {{"F1", "27"}});
+            EXPECT_EQ(Stored("w1"), "1025 1005 0");
+            driver.Close();
+            Run("update POINTS set X = X + 1 where Nr in ('1', '2')");
+            RunInBatch("DOM", id, "SBCalc");
+            EXPECT_EQ(Stored("w1"), "1025 1005 0");
+        }
+}
+
+// The points of an emptied table stay. Whoever types its rows anew measures the same points, whatever else he does with
+// numbers that are taken.
+TEST_F(TaskLaw, RowsThatAreTypedAnewWriteOverThePointsOfTheEmptiedTable) {
+    for (const int rule : {0, 1, 2}) {
+        SCOPED_TRACE(rule);
+        StartJob();
+        session.Setup().kolizja = rule;
+        TaskWindow& window = OpenKind("DOM");
+        TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=-5; Nr=w3 F1=60 F2=-5"});
+        driver.Press("SBClear");
+        EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), "1020 1005 0, 1040 995 0");
+        TypeAndCompute(window, {"DOM", "", "Nr=w1 F1=20.5 F2=5; Nr=w2 F1=45 F2=-5"});
+        EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), "1020.5 1005 0, 1045 995 0");
+        EXPECT_TRUE(Heard().contains("po skasowanych wierszach (1): w2 (1040.00 995.00)")) << Heard().toStdString();
+        driver.Close();
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w2 F1=46 F2=-5; Nr=w3 F1=61 F2=-5"});
+        const char* const others[] = {"1046 995 0, 1061 995 0", "1045 995 0, 1060 995 0", "1045.5 995 0, 1060.5 995 0"};
+        EXPECT_EQ(Stored("w2") + ", " + Stored("w3"), others[rule]) << "another task meets them as always";
+        driver.Close();
+    }
 }
 
 TEST_F(TaskLaw, AMeanLosesAHeightThatIsNotMeasuredAnyMore) {

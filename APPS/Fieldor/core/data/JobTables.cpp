@@ -85,6 +85,13 @@ void CreateJobTables(const QString& folder) {
     }
 }
 
+bool HasTable(Database& db, QStringView name) {
+    auto& find = db.Sql("select 1 from sqlite_master where type = 'table' and name = ?1");
+    const bool found = find.Bind(1, name).Step();
+    find.Reset();
+    return found;
+}
+
 bool HasCurrentFormat(const QString& folder) {
     Database db(JobFile(folder), Database::Access::ReadOnly);
     for (const platform::Column& column : db.Columns(QStringLiteral("POINTS")))

@@ -14,6 +14,9 @@ void CreateJobTables(const QString& folder);
 // Brings the tables of an older version up to the present one, whole or not at all. Refuses those of a newer version.
 void UpdateJobTables(platform::Database& db);
 
+// Some tables are made when they are needed.
+bool HasTable(platform::Database& db, QStringView name);
+
 // Whether the points have all columns of today, H2 among them.
 bool HasCurrentFormat(const QString& folder);
 

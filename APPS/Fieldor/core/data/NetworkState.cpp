@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/core/data/NetworkState.h"
 
+#include "APPS/Fieldor/core/data/JobTables.h"
+
 #include <QCryptographicHash>
 
 namespace fieldor {
@@ -49,12 +51,7 @@ std::optional<std::int64_t> FindObservations(platform::Database& job, const QStr
     return found == traverses.end() ? std::nullopt : std::optional(*found);
 }
 
-bool HasNetworkRoles(platform::Database& job) {
-    auto& find = job.Sql("select 1 from sqlite_master where type = 'table' and name = 'ROLES'");
-    const bool found = find.Step();
-    find.Reset();
-    return found;
-}
+bool HasNetworkRoles(platform::Database& job) { return HasTable(job, u"ROLES"); }
 
 void MakeNetworkRoles(platform::Database& job) {
     if (!HasNetworkRoles(job))

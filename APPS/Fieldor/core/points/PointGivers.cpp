@@ -1,10 +1,29 @@
 #include "APPS/Fieldor/core/points/PointGivers.h"
 
+#include <QJsonArray>
+#include <QJsonDocument>
 #include <algorithm>
 
+#include "APPS/Fieldor/core/data/JobTables.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
+namespace {
+
+constexpr char kEmptied[] = "emptied";  // kept with a task: when its table was
+
+std::int64_t WhenEmptied(const PointMaker& maker) {
+    platform::Table* task = maker.row->Master();
+    return fieldor::StateOf(task ? *task : *maker.row, kEmptied).toLongLong();
+}
+
+QString AsInState(const QString& nr) {
+    const QByteArray list = QJsonDocument(QJsonArray{nr}).toJson(QJsonDocument::Compact);
+    return QString::fromUtf8(list.mid(1, list.size() - 2));
+}
+
+}  // namespace
 
 PointGivers::Row PointGivers::RowOf(const PointMaker& maker) {
     const platform::Field* master = maker.row->Find(u"Master");
@@ -24,25 +43,36 @@ void PointGivers::Add(const Row& row, const QString& nr) {
     if (std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
 }
 
-// All at first, then those that have come since.
-void PointGivers::Read() {
-    if (fReadIn != fJob.CommandNumber()) fRows.clear(), fLastRead.clear(), fHasNewRow = false;
-    fReadIn = fJob.CommandNumber();
+// Those that give this number. Without one: all at first, then those that have come since.
+void PointGivers::Read(const QString& nr) {
     platform::Query rows(
         fJob,
-        "select 'MASTER' as Place, ID, ID as Task, State from MASTER where State is not null and ID > :task union all "
-        "select 'DETAIL', ID, Master, State from DETAIL where State is not null and ID > :row and "
-        "Master in (select ID from MASTER) order by Place desc, ID");
+        "with Kept as (select 'MASTER' as Place, ID, ID as Task, State from MASTER where ID > :task union all "
+        "              select 'DETAIL', ID, Master, State from DETAIL where ID > :row) "
+        "select Place, Kept.ID, Task, json_extract(Made.value, '$[4]') as Nr "
+        "from Kept, json_each(nullif(Kept.State, ''), '$.points') Made "
+        "where instr(Kept.State, :text) > 0 and Task in (select ID from MASTER)");
+    rows.Bind("text", nr.isEmpty() ? QStringLiteral("points") : AsInState(nr));
     rows.Bind("task", fLastRead.value(QStringLiteral("MASTER"))).Bind("row", fLastRead.value(QStringLiteral("DETAIL")));
     for (rows.Open(); !rows.Eof(); rows.Next()) {
         const Row row{rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task")};
-        fLastRead[row.table] = row.id;
-        for (const Punkt& given : PointsIn(rows.Text(u"State"))) Add(row, given.Nr);
+        if (nr.isEmpty()) fLastRead[row.table] = std::max(fLastRead[row.table], row.id);
+        if (const QString given = rows.Text(u"Nr"); nr.isEmpty() || given == nr) Add(row, given);
     }
 }
 
 const std::vector<PointGivers::Row>& PointGivers::RowsOf(const QString& nr) {
-    if (fHasNewRow || fReadIn == 0 || fReadIn != fJob.CommandNumber()) Read();
+    constexpr int kFew = 10;  // a command that stores one row needs no more
+    const std::uint64_t command = fJob.CommandNumber();
+    if (command == 0 || command != fReadIn) fRows.clear(), fLastRead.clear(), fLookUps = 0;
+    fReadIn = command;
+    const bool isOneOfFew = fLookUps < kFew;
+    if (isOneOfFew) fRows.clear();
+    if (isOneOfFew || fLookUps == kFew || fHasNewRow) {
+        fHasNewRow = false;
+        Read(isOneOfFew ? nr : QString());
+    }
+    ++fLookUps;
     return fRows[nr];
 }
 
@@ -53,43 +83,71 @@ QString PointGivers::StateOf(const Row& row) {
     return state.Eof() ? QString() : state.Text(u"State");
 }
 
-QSet<std::int64_t> PointGivers::TasksOf(const QString& nr) {
-    QSet<std::int64_t> tasks;
-    for (const Row& row : RowsOf(nr)) tasks << row.task;
-    return tasks;
+PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point) {
+    const Row own = RowOf(maker);
+    std::vector<Share> others = WithoutRows(maker, point);
+    const auto add = [&](const Row& row, const QString& state) {
+        for (const auto& [result, share] : PointsIn(state).asKeyValueRange()) {
+            if (share.Nr != stored.Nr || KnowsNothing(share) || (row == own && result == maker.result)) continue;
+            others.push_back(share);
+            others.back().isEarlier = row.task < own.task;
+        }
+    };
+    add(own, (*maker.row)[u"State"].Text());  // it may not be stored yet
+    for (const Row& row : RowsOf(stored.Nr))
+        if (row != own) add(row, StateOf(row));
+    return {point, stored, maker.Given(stored.Nr), std::move(others)};
 }
 
-void PointGivers::ForOthers(
-    const PointMaker& than, const QString& nr,
-    const std::function<void(const QString& state, const QString& result, const Punkt& given)>& see) {
-    for (const Row& row : RowsOf(nr)) {
-        const bool isSameRow = row == RowOf(than);
-        const QString state = isSameRow ? (*than.row)[u"State"].Text() : StateOf(row);
-        for (const auto& [result, given] : PointsIn(state).asKeyValueRange())
-            if (given.Nr == nr && !KnowsNothing(given) && !(isSameRow && result == than.result))
-                see(state, result, given);
+std::vector<Share> PointGivers::WithoutRows(const PointMaker& maker, std::int64_t point) {
+    std::vector<Share> shares;
+    if (!HasTable(fJob, u"LAYERS")) return shares;
+    auto& find = fJob.Sql("select X, Y, H, Code, Position, Height, Emptied from LAYERS where Point = ?1");
+    for (find.Bind(1, point); find.Step();) {
+        Share share{{{}, find.Number(0), find.Number(1), find.Number(2), find.Text(3)},
+                    {find.Integer(4), find.Integer(5)}};
+        share.isGone = !find.IsNull(6) && (find.Integer(6) == kNobodys || find.Integer(6) == WhenEmptied(maker));
+        shares.push_back(share);
     }
+    return shares;
 }
 
-std::vector<Punkt> PointGivers::Others(const PointMaker& than, const QString& nr) {
-    std::vector<Punkt> others;
-    ForOthers(than, nr, [&](const QString&, const QString&, const Punkt& given) { others.push_back(given); });
-    return others;
+void PointGivers::Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied) {
+    fJob.Writing();
+    if (!HasTable(fJob, u"LAYERS")) {
+        fJob.Execute(
+            "create table LAYERS (Point int, X real, Y real, H real, Code text, Position int, Height int, Emptied "
+            "int)");
+        fJob.Execute("create index LayersOfPoint on LAYERS (Point)");
+    }
+    fJob.Sql("insert into LAYERS values (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8)")
+        .Bind(1, point)
+        .Bind(2, share.X)
+        .Bind(3, share.Y)
+        .Bind(4, share.H)
+        .Bind(5, QStringView(share.kod))
+        .Bind(6, share.layers[0])
+        .Bind(7, share.layers[1])
+        .Bind(8, emptied ? platform::Value(*emptied) : platform::Value())
+        .Run();
 }
 
-std::optional<Punkt> PointGivers::Original(const PointMaker& than, const QString& nr) {
-    std::optional<Punkt> original;
-    ForOthers(than, nr, [&](const QString& state, const QString& result, const Punkt&) {
-        if (!original) original = OriginalIn(state, result);
-    });
-    return original;
+std::int64_t PointGivers::Empty(platform::Table& task) {
+    if (!fieldor::StateOf(task, kEmptied).isValid()) SetStateOf(task, kEmptied, qint64(NewLayer()));
+    return fieldor::StateOf(task, kEmptied).toLongLong();
 }
 
-Punkt PointGivers::WithoutEarlier(const PointMaker& maker, Punkt given) {
-    const std::int64_t task = RowOf(maker).task;
-    for (const Row& row : RowsOf(given.Nr))
-        if (row.task < task) given = WithoutOwnResult(StateOf(row), given, {});
-    return given;
+void PointGivers::Forget(std::int64_t point) {
+    if (HasTable(fJob, u"LAYERS")) fJob.Sql("delete from LAYERS where Point = ?1").Bind(1, point).Run();
+}
+
+void PointGivers::ForgetGone(const PointMaker& maker, std::int64_t point) {
+    fJob.Writing();
+    fJob.Sql("delete from LAYERS where Point = ?1 and Emptied in (?2, ?3)")
+        .Bind(1, point)
+        .Bind(2, kNobodys)
+        .Bind(3, WhenEmptied(maker))
+        .Run();
 }
 
 }  // namespace fieldor

@@ -3,7 +3,7 @@
 #include <QSet>
 #include <vector>
 
-#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointLayers.h"
 
 namespace fieldor {
 
@@ -13,18 +13,18 @@ public:
     explicit PointGivers(platform::Database& job) : fJob(job) {}
 
     void Add(const PointMaker& maker, const QString& nr);
-
-    // What other results give under the number, the oldest first: later ones may have checked it.
-    std::vector<Punkt> Others(const PointMaker& than, const QString& nr);
-
-    // What lay under the number before others gave it (see OriginalIn).
-    std::optional<Punkt> Original(const PointMaker& than, const QString& nr);
-
     bool IsGiven(const QString& nr) { return !RowsOf(nr).empty(); }
-    QSet<std::int64_t> TasksOf(const QString& nr);
 
-    // What the row has given, but for what an earlier task gives as well.
-    Punkt WithoutEarlier(const PointMaker& maker, Punkt given);
+    // Of the stored point with this key.
+    PointLayers LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point);
+
+    // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, or its
+    // number was wrong (kNobodys). Nothing: others have put it there.
+    static constexpr std::int64_t kNobodys = 0;
+    void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
+    std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
+    void ForgetGone(const PointMaker& maker, std::int64_t point);
+    void Forget(std::int64_t point);
 
 private:
     struct Row {
@@ -34,11 +34,10 @@ private:
     };
     static Row RowOf(const PointMaker& maker);
     void Add(const Row& row, const QString& nr);
-    void Read();
+    void Read(const QString& nr = {});
     const std::vector<Row>& RowsOf(const QString& nr);
     QString StateOf(const Row& row);
-    void ForOthers(const PointMaker& than, const QString& nr,
-                   const std::function<void(const QString& state, const QString& result, const Punkt& given)>& see);
+    std::vector<Share> WithoutRows(const PointMaker& maker, std::int64_t point);
 
     platform::Database& fJob;
     // Read once in a command, which may compute many rows.
@@ -46,6 +45,7 @@ private:
     std::uint64_t fReadIn = 0;
     QHash<QString, std::int64_t> fLastRead;  // by table
     bool fHasNewRow = false;                 // it gets its key once it is stored
+    int fLookUps = 0;
 };
 
 }  // namespace fieldor

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -7,6 +8,20 @@
 #include "PLATFORM/data/Table.h"
 
 namespace fieldor {
+
+// What is averaged for a point lies in one layer. Who writes over the point begins a new one above, who only checks it
+// a new one below. So the point is the mean of its highest layer, and becomes that of the next one when all have left
+// this. Position and height lie in layers of their own. 0: an older version has stored it.
+using Layers = std::array<std::int64_t, 2>;
+std::int64_t NewLayer();  // above all others
+
+// What a result has given for a point.
+struct Share : Punkt {
+    Layers layers{};
+    bool isNews = false;     // something else than when the user settled what becomes of the point
+    bool isGone = false;     // with its row, whose place a new one takes
+    bool isEarlier = false;  // of an earlier task
+};
 
 // The row of a task, or its header, whose results are being stored, and the column that numbers this one. The row keeps
 // what it has given, so that this is moved and deleted with it. A copy of a task has given nothing yet.
@@ -17,19 +32,13 @@ struct PointMaker {
     enum Naming { TakesNumber, KeepsNumber } naming = TakesNumber;
 
     QString NumberOf(const QString& own) const;  // under which the point that the row calls `own` lies
-    Punkt Given(const QString& nr) const;        // last time, if it was stored under this number
-    Punkt GivenLast() const;                     // under whichever
-    // `hasMade`: there was no such point before. Others are never deleted with the row.
-    void Keep(const QString& own, const Punkt& given, const QString& storedAs, bool hasMade = false) const;
-    bool HasMade(const QString& nr) const;
+    Share Given(const QString& nr) const;        // last time, if it was stored under this number
+    Share GivenLast() const;                     // under whichever
+    void Keep(const QString& own, const Punkt& given, const QString& storedAs, const Layers& layers = {},
+              bool isNews = false) const;
     // The row measures a point of the job, which doesn't become its own by lying where it gives it.
     void LeaveToJob(const QString& nr) const { Keep(nr, {}, nr); }
     bool IsLeftToJob(const QString& nr) const;
-    // What the user has let it overwrite, or average, under that number. Where other rows gave that, `original` is what
-    // lay there before them.
-    void KeepReplaced(const Punkt& point, const Punkt& original) const;
-    Punkt Replaced() const;
-    Punkt Original() const;
 
 private:
     QVariantList Last() const;
@@ -51,12 +60,8 @@ Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before);
 // points without rows get them. Nothing: it stays as it is.
 std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QString, QString>& numbers, bool inTasks);
 
-// What lay where a result has put its point, before any gave that number: a point that knows nothing if there was none.
-// Nothing: the result has only checked it, or doesn't know.
-std::optional<Punkt> OriginalIn(const QString& state, const QString& result);
-
 // The points in it, by the results that have given them.
-QMap<QString, Punkt> PointsIn(const QString& state);
+QMap<QString, Share> PointsIn(const QString& state);
 // The same, each as `given` has it. One of which that knows nothing was not made by the row.
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given);
 
@@ -66,25 +71,10 @@ QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Pun
 Punkt FormerlyGiven(const Punkt& now, const Punkt& shows, const Punkt& showed, const Punkt& stored);
 
 bool MayBeOne(const Punkt& a, const Punkt& b);                 // measured or computed twice
+bool LieApart(const Punkt& a, const Punkt& b);                 // hardly one point, in what both know
 bool KnowsNothing(const Punkt& point);                         // neither a position nor a height
 bool Lacks(const Punkt& stored, const Punkt& given);           // a position or a height that was given
 bool LiesWhereGiven(const Punkt& given, const Punkt& stored);  // in all that was given
 inline bool LieTogether(const Punkt& a, const Punkt& b) { return LiesWhereGiven(a, b) && LiesWhereGiven(b, a); }
-
-// What becomes of the stored point `old` when a row that has given `before` gives `now`: what still lies as the row has
-// put it follows, what others have changed stays. Position and height are looked at by themselves.
-struct Renewal {
-    Punkt point;             // with only what may replace the stored values
-    bool isOwn = false;      // some of it is as the row has put it
-    bool isChanged = false;  // some of it others have changed, or averaged
-    bool isNews = false;     // and there the row gives something else than before
-    bool isApart = false;    // and the two are hardly one point
-};
-// Where the point is a mean that the row has fed, it becomes `mean`.
-Renewal Renew(const Punkt& before, const Punkt& old, const Punkt& now, const Punkt& mean = {});
-
-// The stored point, where it is the mean of what a row has given `before` and of what others give: that mean with `now`
-// in the place of `before`. Elsewhere nothing is known. Some of the others may only have checked the point.
-Punkt MeanAnew(const Punkt& stored, const Punkt& before, const Punkt& now, const std::vector<Punkt>& others);
 
 }  // namespace fieldor

@@ -176,8 +176,9 @@ bool Points::IsNoted(const Stored& point, const Punkt& given) {
 }
 
 bool Points::Drop(const FormerPoint& former) {
-    const auto& [before, isMade, given, isNew] = former;
+    const auto& [before, given, isNew] = former;
     Stored old, now;
+    const bool isMade = std::ranges::any_of(before.layers, [](std::int64_t layer) { return layer > 0; });
     if (!isMade || !Find(before.Nr, old) || !LieTogether(before, old) || old.typ > 0) return false;
     const bool isDeleted = given.Nr.isEmpty();
     if (!isDeleted && !(LieTogether(before, given) && Find(given.Nr, now) && MayBeOne(before, now))) return false;
@@ -185,6 +186,7 @@ bool Points::Drop(const FormerPoint& former) {
     if (!goesOn && IsNoted(old, before)) return false;
     fDb.Writing();
     fDb.Sql("delete from POINTS where rowid = ?1").Bind(1, goesOn ? now.id : old.id).Run();
+    fGivers.Forget(old.id);
     if (goesOn) {
         const bool isUsersCode = given.kod.isEmpty() && old.kod != before.kod;
         WithNumber(fDb.Sql("update POINTS set NrNum = ?1, Nr = ?2, Code = ?3 where rowid = ?4"), now.Nr)
@@ -201,7 +203,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
     const QString asked = own.Nr;
     // Among many points most are new: once the command writes anyway, the index is searched once, by the insertion.
     if (sqlite3_txn_state(fDb.Handle(), nullptr) == SQLITE_TXN_WRITE) {
-        Write(WithNumber(fInsert, own.Nr), own);
+        Write(WithNumber(fInsert, own.Nr), fWritten = own);
         if (WroteRow(fDb)) return Announce(own.Nr, fDb.LastId(), true);
     }
     for (Stored old; Find(own.Nr, old);) {
@@ -243,7 +245,9 @@ bool Points::LookEqual(const Punkt& a, const Punkt& b) const {
 // The user may have turned to another point than the one that was met first, or the point may be gone by now.
 QString Points::Overwrite(const Punkt& settled) {
     Stored old;
-    return Find(PktNrOf(settled.Nr), old) ? Overwrite(old, settled) : Insert(settled);
+    if (!Find(PktNrOf(settled.Nr), old)) return Insert(settled);
+    if (fMaker) LayersOf(old);
+    return Overwrite(old, settled);
 }
 
 bool Points::ControlPointMoves(const Punkt& old, const Punkt& now) {
@@ -262,6 +266,7 @@ bool Points::ControlPointMoves(const Punkt& old, const Punkt& now) {
 
 QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes) {
     LastSaved = {HasPosition(fSetup, point), point.HasHeight()};
+    fWritten = point;
     point = Completed(fSetup, std::move(point), old);
     // What a network adjusts only gets other approximate values from a task.
     if ((old.typ > 0 && point.typ <= 0) || (fMaker && point.typ == 0)) point.typ = old.typ;
@@ -280,6 +285,7 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
 }
 
 QString Points::Insert(const Punkt& point) {
+    fWritten = point;
     Write(WithNumber(fInsert, point.Nr), point);
     if (!WroteRow(fDb))
         throw DataError(QStringLiteral("Punkt %1 został właśnie zapisany przez inny program").arg(point.Nr));

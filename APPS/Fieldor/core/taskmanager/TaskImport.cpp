@@ -87,8 +87,7 @@ void TaskImport::NamePointsElsewhere(const TaskIds& copied) {
         const Punkt point{theirs.Text(u"Nr"), theirs.Number(u"X").value_or(0), theirs.Number(u"Y").value_or(0),
                           theirs.Number(u"H").value_or(0)};
         Punkt own;
-        if (used(point.Nr) && fSession.Points().FindPkt(point.Nr, own) && Renew({}, own, point).isApart)
-            elsewhere << point.Nr;
+        if (used(point.Nr) && fSession.Points().FindPkt(point.Nr, own) && LieApart(own, point)) elsewhere << point.Nr;
     }
     constexpr int kMostNamed = 50;
     if (!elsewhere.isEmpty())

@@ -289,12 +289,15 @@ void DeleteTask(Database& job, std::int64_t id) {
     NoteMovedTasks(job);
 }
 
-void ClearTableAsk(Table& table) {
+void ClearTableAsk(Table& table, const std::function<void()>& before) {
     if (table.Count() == 0 || !platform::Prompts::The().AskToLose(QStringLiteral("Skasować wszystkie dane z tabeli ?")))
         return;
     const platform::ControlsDisabled still(table);
     platform::Progress progress(QStringLiteral("Kasowanie"), table.Count());
-    for (table.Last(); table.Count() > 0; table.Delete()) progress.Step();
+    for (table.Last(); table.Count() > 0; table.Delete()) {
+        progress.Step();
+        if (before) before();
+    }
 }
 
 Punkt WithoutOwnResults(Table& tasks, Punkt stored, const Punkt& before) {

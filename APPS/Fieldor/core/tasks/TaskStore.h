@@ -48,8 +48,8 @@ void TellMoreDirections(Session& session, const QStringList& stationsBefore);
 // hears of it, and of others between the same points.
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations);
 
-// Deletes all rows that the table shows; asks first, if there are any.
-void ClearTableAsk(platform::Table& table);
+// Deletes all rows that the table shows; asks first, if there are any. `before` is done at each of them.
+void ClearTableAsk(platform::Table& table, const std::function<void()>& before = {});
 
 // Header columns N1 to N4 hold point numbers; the columns X, Y and H of the same digit take over the point's
 // coordinates. The Tag of the number field says how.

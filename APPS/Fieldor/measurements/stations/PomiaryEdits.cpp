@@ -184,8 +184,12 @@ void TFPomiary::DeletePickets() {
     if (pickets.empty() || !platform::Prompts::The().AskToLose(question)) return;
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow row(Dt);
-    for (const std::int64_t id : pickets)
-        if (Dt.GoTo(id)) Dt.Delete();
+    for (const std::int64_t id : pickets) {
+        if (!Dt.GoTo(id)) continue;
+        Program().Points().KeepPointsOf(Dt);
+        Dt.Delete();
+    }
+    Ms.PostIfModified();
 }
 
 // As a recorder leaves them that was read twice. Another visit to the same point stays.

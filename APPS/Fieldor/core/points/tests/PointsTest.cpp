@@ -394,7 +394,8 @@ TEST_F(PointsTest, APointOfATaskRow) {
     row.Cancel();
 }
 
-// Its own point is no collision, but any other is, though the row gives the same as before.
+// Its own point is no collision, nor is what it has left under a wrong number. Any other is, though the row gives the
+// same as before.
 TEST_F(PointsTest, ARowThatGetsAnotherNumberMeetsThatPoint) {
     setup.kolizja = Ask;
     points.SavePkt({"2", 7, 8, 9});
@@ -406,7 +407,7 @@ TEST_F(PointsTest, ARowThatGetsAnotherNumberMeetsThatPoint) {
         QString nr;
         const char* stored;
         int asked;
-    } cases[] = {{"1", "1 2 0", 0}, {"1", "1 2 0", 0}, {"2", "1 2 9", 1}, {"2", "1 2 9", 1}, {"1", "1 2 0", 2}};
+    } cases[] = {{"1", "1 2 0", 0}, {"1", "1 2 0", 0}, {"2", "1 2 9", 1}, {"2", "1 2 9", 1}, {"1", "1 2 0", 1}};
     for (const auto& c : cases) {
         row[u"Nr"].Set(c.nr);
         points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
@@ -432,18 +433,28 @@ TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
     row.Cancel();
 }
 
-TEST_F(PointsTest, AMeanFollowsOnlyWhoHasFedIt) {
+TEST_F(PointsTest, APointFollowsOnlyWhoHasFedIt) {
+    constexpr Layers kNotKept{}, kChecks{0, -1}, kFeeds{0, 1};
     const struct {
         const char* name;
-        double stored, before;
-        std::vector<Punkt> others;
-        double mean;  // once the row gives 100.32
-    } cases[] = {
-        {"two", 100.01, 100.02, {{.H = 100}}, 100.16},
-        {"one has checked it", 100.01, 100.02, {{.H = 100}, {.H = 100.05}}, 100.16},
-        {"the row has checked it, and gave the same as another", 100.01, 100.02, {{.H = 100}, {.H = 100.02}}, 0}};
-    for (const auto& c : cases)
-        EXPECT_NEAR(MeanAnew({.H = c.stored}, {.H = c.before}, {.H = 100.32}, c.others).H, c.mean, 1e-9) << c.name;
+        double stored;
+        Layers own;  // of 100.02
+        std::vector<std::pair<double, Layers>> others;
+        double now;  // once the row gives 100.32; 0: it stays
+    } cases[] = {{"a mean", 100.01, kFeeds, {{100, kFeeds}}, 100.16},
+                 {"another has checked it", 100.01, kFeeds, {{100, kFeeds}, {100.05, kChecks}}, 100.16},
+                 {"the row has checked it, and gave the same as another", 100.02, kChecks, {{100.02, kFeeds}}, 0},
+                 {"changed since", 101, kFeeds, {{100, kFeeds}}, 0},
+                 {"a mean of an older version", 100.01, kNotKept, {{100, kNotKept}}, 100.16},
+                 {"and one of its rows has been computed since", 100.01, kNotKept, {{100, kFeeds}}, 100.16},
+                 {"only the row's in an older version", 100.02, kNotKept, {{100, kNotKept}}, 100.32},
+                 {"another's in an older version", 100, kNotKept, {{100, kNotKept}}, 0}};
+    for (const auto& c : cases) {
+        std::vector<Share> others;
+        for (const auto& [H, layers] : c.others) others.push_back({{.H = H}, layers});
+        const PointLayers point(1, {.H = c.stored}, {{.H = 100.02}, c.own}, others);
+        EXPECT_NEAR(point.Renew({.H = 100.32}).point.H, c.now, 1e-9) << c.name;
+    }
 }
 
 // One that was typed into the wrong row is taken out of it again. Others keep theirs.

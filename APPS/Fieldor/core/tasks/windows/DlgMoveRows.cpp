@@ -133,6 +133,7 @@ void DlgMoveRows::Move(std::int64_t to) {
         const QListWidgetItem* item = Lista->item(i);
         if (!item->isSelected() || !rows.GoTo(item->data(Qt::UserRole).toLongLong())) continue;
         if (to == 0) {
+            fSession.Points().KeepPointsOf(rows);
             rows.Delete();
             continue;
         }

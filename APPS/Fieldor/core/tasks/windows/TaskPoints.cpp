@@ -125,7 +125,7 @@ void TaskWindow::GiveUpFormerNumbers() {
 void TaskWindow::DeleteRow() {
     Points& points = fSession.Points();
     for (const QString& result : ResultsOf(Rows()))
-        if (const auto former = points.GiveUp({&Rows(), result}, {})) points.Former.push_back(*former);
+        if (const auto former = points.GiveUp({&Rows(), result}, {})) points.GoesFrom(*former);
     Rows().Delete();
     TellLeftAlone(fSession);
 }
@@ -139,6 +139,12 @@ void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
     TellLeftAlone(fSession);
 }
 
+static QString WithCoordinates(Session& session, const Punkt& point) {
+    const PointTexts texts(session.Format(), point);
+    return QStringLiteral("%1 (%2)").arg(PktItem(point.Nr, point.kod),
+                                         QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed());
+}
+
 // They would be exported with the others, though nobody has measured them. A point that is used stays.
 static void DropFormerPoints(Session& session) {
     Points& points = session.Points();
@@ -149,13 +155,11 @@ static void DropFormerPoints(Session& session) {
     QStringList renumbered, deleted, left;
     for (const FormerPoint& point : former) {
         const Punkt& before = point.before;
-        const PointTexts texts(session.Format(), before);
         if (!points.IsLeftOver(point) || left.contains(before.Nr)) continue;  // it stands here twice
         if (used(before.Nr) || !points.Drop(point))
             left << before.Nr;
         else if (point.now.Nr.isEmpty())
-            deleted << QStringLiteral("%1 (%2)").arg(PktItem(before.Nr, before.kod),
-                                                     QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed());
+            deleted << WithCoordinates(session, before);
         else
             renumbered << before.Nr + u'→' + point.now.Nr;
     }
@@ -173,6 +177,12 @@ void TellLeftAlone(Session& session) {
         platform::AtCommandEnd([&session] {
             if (session.HasJob()) platform::Guard([&] { DropFormerPoints(session); });
         });
+    QStringList writtenOver;
+    for (const Punkt& old : std::exchange(session.Points().WrittenOver, {}))
+        writtenOver << WithCoordinates(session, old);
+    if (!writtenOver.isEmpty())
+        session.Mesg().log(
+            NamePoints(u"Zapisano w nowym miejscu punkty, które pozostały po skasowanych wierszach", writtenOver));
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     if (!numbers.isEmpty())
@@ -246,7 +256,7 @@ bool TaskWindow::HasFormerPoints() {
 void TaskWindow::OfferToCompute() {
     Ms.PostIfModified();
     Rows().PostIfModified();
-    const QSet<std::int64_t> changed = std::exchange(fChanged, {}) + std::exchange(fSession.Points().GivenBackTo, {});
+    const QSet<std::int64_t> changed = std::exchange(fChanged, {});
     if (changed.isEmpty() || IsBatchWindow(*this)) return;
     const platform::KeptRow here(Ms);
     for (const std::int64_t task : changed)

@@ -163,8 +163,9 @@ TEST_F(Pomiary, TheMainMenuSaysWhatItDoesOtherwiseThanExpected) {
     compute();
     EXPECT_TRUE(Messages().contains("Kąty: Grady, Zenit, błąd zera 0.0000 (inaczej niż w opcjach)"));
     session.Database().Execute("update DETAIL set F2 = 21 where Nr = '10'");
+    session.Database().Execute("update POINTS set X = 985 where Nr = '10'");
     compute();
-    EXPECT_EQ(Stored("10"), "980 1000.2 101") << "a mean that it has fed once";
+    EXPECT_EQ(Stored("10"), "985 1000.2 101");
     EXPECT_TRUE(Messages().contains("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10 (X, Y)"));
 }
 

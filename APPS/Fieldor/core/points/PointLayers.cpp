@@ -1,0 +1,158 @@
+#include "APPS/Fieldor/core/points/PointLayers.h"
+
+#include <functional>
+#include <set>
+
+#include "APPS/Fieldor/core/points/PointParts.h"
+
+namespace fieldor {
+
+PointLayers::PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others)
+    : fPoint(point), fStored(stored), fOwn(own), fOthers(std::move(others)) {
+    const bool isAlone = std::ranges::all_of(fOthers, &Share::isGone);
+    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+        if (!kPointParts[i].IsIn(fOwn)) fOwn.layers[i] = 0;
+        Guess(i);
+        Find(i);
+    }
+    if (!KnowsNothing(fFound)) fOthers.push_back(fFound);
+    fIsMadeAlone = isAlone && (own.layers != Layers() || IsOwn(kPartXY) || IsOwn(kPartH));
+}
+
+// Of those in the layer that know the part, and of `with`. Nothing else of the mean counts.
+Punkt PointLayers::MeanOf(size_t i, std::int64_t layer, const Punkt& with) const {
+    const PointPart& part = kPointParts[i];
+    std::vector<Punkt> points;
+    if (part.IsIn(with)) points.push_back(with);
+    for (const Share& other : fOthers)
+        if (other.layers[i] == layer && part.IsIn(other)) points.push_back(other);
+    Punkt mean;
+    for (const Punkt& p : points) {
+        mean.X += p.X / double(points.size());
+        mean.Y += p.Y / double(points.size());
+        mean.H += p.H / double(points.size());
+    }
+    return mean;
+}
+
+std::int64_t PointLayers::Highest(size_t i) const {
+    std::int64_t highest = 0;
+    for (const Share& other : fOthers)
+        if (other.layers[i] != 0 && kPointParts[i].IsIn(other) && (highest == 0 || other.layers[i] > highest))
+            highest = other.layers[i];
+    return highest;
+}
+
+// Rows of older versions don't know their layers. They have fed the point with the others, or one of them has given it,
+// or else they have only checked it.
+void PointLayers::Guess(size_t i) {
+    const PointPart& part = kPointParts[i];
+    std::vector<Share*> unknown;
+    for (Share& other : fOthers) unknown.push_back(&other);
+    unknown.push_back(&fOwn);
+    std::erase_if(unknown, [&](const Share* share) { return share->layers[i] != 0 || !part.IsIn(*share); });
+    if (unknown.empty()) return;
+    const std::int64_t highest = std::max(Highest(i), fOwn.layers[i]), layer = highest != 0 ? highest : NewLayer();
+    for (Share* share : unknown) share->layers[i] = layer;
+    if (part.Agree(MeanOf(i, layer, fOwn.layers[i] == layer ? fOwn : Punkt()), fStored)) return;
+    const std::int64_t above = NewLayer();
+    for (Share* share : unknown) share->layers[i] = part.Agree(*share, fStored) ? above : -NewLayer();
+}
+
+// The highest layer that gives what is stored.
+void PointLayers::Find(size_t i) {
+    const PointPart& part = kPointParts[i];
+    std::set<std::int64_t, std::greater<>> layers{fOwn.layers[i]};
+    for (const Share& other : fOthers)
+        if (part.IsIn(other)) layers.insert(other.layers[i]);
+    layers.erase(0);
+    if (!part.IsIn(fStored)) {  // somebody has taken it out
+        if (!layers.empty() && fOwn.layers[i] == *layers.begin()) fThere[i] = fOwn.layers[i];
+        return;
+    }
+    const auto there = std::ranges::find_if(layers, [&](std::int64_t layer) {
+        return part.Agree(MeanOf(i, layer, fOwn.layers[i] == layer ? fOwn : Punkt()), fStored);
+    });
+    if (there != layers.end()) return void(fThere[i] = *there);
+    part.Copy(fStored, fFound);
+    fFound.kod = fStored.kod;
+    fThere[i] = fFound.layers[i] = NewLayer();
+}
+
+Renewal PointLayers::Renew(const Punkt& now) const {
+    Renewal renewal{now};
+    const Punkt without = Without();
+    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+        const PointPart& part = kPointParts[i];
+        if (IsOwn(i)) {
+            part.Copy(part.IsIn(now) ? MeanOf(i, fThere[i], now) : without, renewal.point);
+            renewal.isOwn |= part.IsIn(renewal.point);
+        } else if (part.IsIn(fStored)) {
+            part.Clear(renewal.point);
+            if (!part.IsIn(now) || part.Agree(fStored, now)) continue;
+            renewal.isChanged = true;
+            renewal.isNews |= fOwn.isNews || !part.Agree(fOwn, now);
+            renewal.isApart |= !part.Agree(fStored, now, PointPart::kApart);
+        }
+    }
+    return renewal;
+}
+
+Punkt PointLayers::MeanWith(const Punkt& now) const {
+    Punkt mean = now;
+    for (size_t i = 0; i < std::size(kPointParts); ++i)
+        if (kPointParts[i].IsIn(now)) kPointParts[i].Copy(MeanOf(i, fThere[i], now), mean);
+    return mean;
+}
+
+Punkt PointLayers::Others() const {
+    Punkt others;
+    for (size_t i = 0; i < std::size(kPointParts); ++i)
+        if (IsOwn(i)) kPointParts[i].Copy(MeanOf(i, fThere[i], {}), others);
+    return others;
+}
+
+Punkt PointLayers::Without() const {
+    Punkt point = fStored;
+    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+        if (!IsOwn(i)) continue;
+        const std::int64_t next = Highest(i);
+        kPointParts[i].Copy(MeanOf(i, next, {}), point);
+        for (const Share& other : fOthers)
+            if (fStored.kod == fOwn.kod && other.layers[i] == next && kPointParts[i].IsIn(other)) point.kod = other.kod;
+    }
+    return point;
+}
+
+Layers PointLayers::After(const Punkt& given, const Punkt& written, bool joins) const {
+    Layers layers{};
+    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+        const PointPart& part = kPointParts[i];
+        if (!part.IsIn(given)) continue;
+        const bool isWritten = part.IsIn(written), isMean = isWritten && (joins || !part.Agree(written, given));
+        if (isMean && fThere[i] != 0)
+            layers[i] = fThere[i];
+        else if (isWritten)
+            layers[i] = NewLayer();
+        else
+            layers[i] = fOwn.layers[i] != 0 ? fOwn.layers[i] : -NewLayer();
+    }
+    return layers;
+}
+
+bool PointLayers::TakePlaceOfGone() {
+    for (const Share& other : fOthers)
+        for (size_t i = 0; i < std::size(fThere); ++i)
+            if (other.isGone && kPointParts[i].IsIn(other) && other.layers[i] == fThere[i]) fOwn.layers[i] = fThere[i];
+    return std::erase_if(fOthers, [](const Share& other) { return other.isGone; }) > 0;
+}
+
+bool PointLayers::LeaveToEarlier() {
+    const Layers before = fOwn.layers;
+    for (const Share& other : fOthers)
+        for (size_t i = 0; i < std::size(fThere); ++i)
+            if (other.isEarlier && kPointParts[i].IsIn(other) && kPointParts[i].Agree(other, fOwn)) fOwn.layers[i] = 0;
+    return fOwn.layers != before;
+}
+
+}  // namespace fieldor

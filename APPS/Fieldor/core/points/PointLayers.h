@@ -1,0 +1,60 @@
+#pragma once
+#include <vector>
+
+#include "APPS/Fieldor/core/points/PointMaker.h"
+
+namespace fieldor {
+
+// What becomes of a stored point when a result that has a share in it gives something else. Position and height are
+// looked at by themselves.
+struct Renewal {
+    Punkt point;             // with only what may replace the stored values
+    bool isOwn = false;      // some of it follows the result
+    bool isChanged = false;  // some of it others have given
+    bool isNews = false;     // and there the result gives something else than before
+    bool isApart = false;    // and the two are hardly one point
+};
+
+enum : size_t { kPartXY, kPartH };  // the parts of a point
+
+// A stored point, and all who have given it.
+class PointLayers {
+public:
+    // `point`: its key. `own`: the share of the result that is being stored, if it has one.
+    PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others);
+    std::int64_t Point() const { return fPoint; }
+
+    // What lies there, and nobody has given: it was typed, read from a file, or adjusted.
+    const Share& Found() const { return fFound; }
+
+    Renewal Renew(const Punkt& now) const;
+    Punkt MeanWith(const Punkt& now) const;  // the result is averaged with what lies there
+    Punkt Others() const;                    // with whom it shares the point; knows nothing: none
+    Punkt Without() const;                   // the point, once the result has left it
+    bool IsMadeAlone() const { return fIsMadeAlone; }
+    bool IsOwn(size_t part) const { return fOwn.layers[part] != 0 && fOwn.layers[part] == fThere[part]; }
+
+    // The result's own layers once it has `given` this, of which that was `written`. `joins`: as its part of what lay
+    // there, not over it.
+    Layers After(const Punkt& given, const Punkt& written, bool joins) const;
+
+    // Rows that are gone have left the point. The result takes their place.
+    bool TakePlaceOfGone();
+    // The result may be a copy of an earlier one, which has given just the same. That keeps the point.
+    bool LeaveToEarlier();
+
+private:
+    Punkt MeanOf(size_t part, std::int64_t layer, const Punkt& with) const;
+    std::int64_t Highest(size_t part) const;
+    void Guess(size_t part);
+    void Find(size_t part);
+
+    std::int64_t fPoint;
+    Punkt fStored;
+    Share fOwn, fFound;
+    std::vector<Share> fOthers;
+    Layers fThere{};  // in which the point lies
+    bool fIsMadeAlone;
+};
+
+}  // namespace fieldor

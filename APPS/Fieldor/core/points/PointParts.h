@@ -1,0 +1,25 @@
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+
+namespace fieldor {
+
+// The position of a point, or its height: each may come from somebody else.
+struct PointPart {
+    double Punkt::*first, Punkt::*second;
+
+    static constexpr double kSame = 1e-6, kApart = 0.09;  // metres: a decimetre misread on a staff is more
+
+    bool IsIn(const Punkt& p) const { return p.*first != 0 || p.*second != 0; }
+    bool Agree(const Punkt& a, const Punkt& b, double within = kSame) const {
+        return std::abs(a.*first - b.*first) < within && std::abs(a.*second - b.*second) < within;
+    }
+    void Copy(const Punkt& from, Punkt& to) const { to.*first = from.*first, to.*second = from.*second; }
+    void Clear(Punkt& point) const { Copy({}, point); }
+};
+inline constexpr PointPart kPointParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
+
+}  // namespace fieldor
