@@ -69,8 +69,8 @@ ShownTexts SelectedTexts() {
     ShownTexts texts;
     if (!Bridge().HasObjects()) return texts;
     for (const Ref<ICadModelEntity>& entity : *ReadMapFromHost(true).Entities) {
-        for (const gml::Text& text : gml::TextsOfSymbol(*entity)) texts[text->Get_Handle()] = text->Get_TextString();
-        if (const auto text = As<ICadModelTextEntity>(entity)) texts[text->Get_Handle()] = text->Get_TextString();
+        for (const gml::Text& text : gml::TextsOfSymbol(*entity)) texts[text->Get_Handle()] = text;
+        if (const auto text = As<ICadModelTextEntity>(entity)) texts[text->Get_Handle()] = text;
     }
     return texts;
 }
@@ -81,7 +81,10 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
     const HostBatch batch;
     bool isAnyRefused = false;
     const Ref<ICadModelEntities> map = ReadMapFromHost().Entities;
-    const auto former = [&](const auto& text) { return before.value(text.Get_Handle(), text.Get_TextString()); };
+    const auto former = [&](const auto& text) {
+        const gml::Text was = before.value(text.Get_Handle());
+        return was ? was->Get_TextString() : text.Get_TextString();
+    };
     QHash<QString, QStringList> texts;  // of the objects that have not changed yet
     if (shift.value_or(0) != 0)
         ForTextsOfObjects(*map,
@@ -98,7 +101,10 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
             changed = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(attributes, *name))) + *shift;
         else if (*name != kBottom)
             changed = measured(PlaceOf(object, text), was);
-        if (!changed) return void(CadSetTextString(CadGetElementByHandle(text.Get_Handle()), was));
+        const double z = text.Get_InsertionPoint().Z, formerZ = before[text.Get_Handle()]->Get_InsertionPoint().Z;
+        const HostValue shown = CadGetElementByHandle(text.Get_Handle());
+        if (z != formerZ) CadMoveElement(shown, {0, 0, changed.value_or(formerZ) - z});
+        if (!changed) return void(CadSetTextString(shown, was));
         if (texts.contains(named->Get_Handle()))
             ShiftUnshownHeights(attributes, texts.take(named->Get_Handle()), *shift);
         SetHeight(attributes, *name, *changed);
@@ -107,8 +113,7 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
             return;
         }
         const QString exact = gml::LabelOfAttribute(attributes, *name);
-        if (!ShowsValue(text.Get_TextString(), exact))
-            CadSetTextString(CadGetElementByHandle(text.Get_Handle()), exact);
+        if (!ShowsValue(text.Get_TextString(), exact)) CadSetTextString(shown, exact);
     });
     if (isAnyRefused) throw std::runtime_error(kAttributesRefused);
 }
