@@ -67,8 +67,10 @@ void TaskImport::CopyTasks() {
     LinkCopies(from, copies, to);
     if (met.results)
         fSession.Mesg().warning(QStringLiteral("Pominięto wyniki wyrównania tamtego obiektu, bo ten obiekt ma własne"));
-    if (!met.same.isEmpty())
-        fSession.Mesg().warning(NamePoints(u"Pominięto obserwacje, które już są w module Wyrównanie", met.same));
+    if (!met.stations.isEmpty())
+        fSession.Mesg().warning(NamePoints(u"Pominięto stanowiska, które już są w module Wyrównanie", met.stations));
+    if (WasMeasuredAgain(u"obserwacje", met.same))
+        for (const RowContents& row : met.repeated) AddRow(to, QStringLiteral("DETAIL"), row);
     if (!met.others.isEmpty())
         fSession.Mesg().warning(NamePoints(
             u"Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione", met.others));

@@ -64,6 +64,7 @@ std::vector<RowContents> RowsLacking(Database& from, std::int64_t id, Database& 
         if (same == known.end() || *same == 0) return false;
         --*same;
         met.same << PointsMeasured(row);
+        met.repeated.emplace_back(row)[QStringLiteral("Master")] = copy;
         return true;
     });
     for (const RowContents& row : rows)
@@ -139,11 +140,10 @@ void TellMoreDirections(Session& session, const QStringList& stationsBefore) {
             NamePoints(u"Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru", added));
 }
 
-static void AddObservation(Database& job, const QString& code, RowContents observation) {
-    std::int64_t task = OnlyTaskOf(job, code);
-    if (task == 0) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
-    observation[QStringLiteral("Master")] = task;
-    AddRow(job, QStringLiteral("DETAIL"), observation);
+bool WasMeasuredAgain(QStringView what, const QStringList& points) {
+    return AskToLoseChosen(
+        QStringLiteral("Takie same %1 są już w module Wyrównanie. Dodać je jeszcze raz, jako drugi pomiar").arg(what),
+        points);
 }
 
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations) {
@@ -167,10 +167,11 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
     };
 
     Database& job = session.Database();
-    const std::vector<RowContents> before = ReadRows(job, QStringLiteral("DETAIL"), "Master", OnlyTaskOf(job, code));
+    std::int64_t task = OnlyTaskOf(job, code);
+    const std::vector<RowContents> before = ReadRows(job, kRows, "Master", task);
     QHash<QString, std::vector<const RowContents*>> known;
     for (const RowContents& row : before) known[PointsMeasured(row)].push_back(&row);
-    std::vector<const RowContents*> lacking;
+    std::vector<const RowContents*> lacking, repeated;
     QStringList again, others;
     for (const RowContents& row : observations) {
         std::vector<const RowContents*>& rows = known[PointsMeasured(row)];
@@ -179,20 +180,23 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
             lacking.push_back(&row);
         } else {
             rows.erase(same);
+            repeated.push_back(&row);
             again << PointsMeasured(row);
         }
     }
+    if (WasMeasuredAgain(name, again)) lacking.insert(lacking.end(), repeated.begin(), repeated.end());
+    if (task == 0 && !lacking.empty()) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
     for (const RowContents* row : platform::Stepping(QStringLiteral("Import pomiarów"), lacking)) {
         if (!known[PointsMeasured(*row)].empty()) others << PointsMeasured(*row);
-        AddObservation(job, code, *row);
+        RowContents added = *row;
+        added[QStringLiteral("Master")] = task;
+        AddRow(job, kRows, added);
     }
-    const auto tell = [&](const QString& what, const QStringList& numbers) {
-        if (!numbers.isEmpty()) session.Mesg().warning(NamePoints(what.arg(name), numbers));
-    };
-    tell(QStringLiteral("Pominięto %1, które już są w module Wyrównanie"), again);
-    tell(
-        QStringLiteral("Między tymi punktami były już inne %1. Jeżeli zostały poprawione, usuń je i dodaj jeszcze raz"),
-        others);
+    if (!others.isEmpty())
+        session.Mesg().warning(NamePoints(QStringLiteral("Między tymi punktami były już inne %1. Jeżeli zostały "
+                                                         "poprawione, usuń je i dodaj jeszcze raz")
+                                              .arg(name),
+                                          others));
 }
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {
@@ -212,7 +216,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
     const QString type = platform::ToText(task[QStringLiteral("Type")]);
     const QString station = PktNrOf(platform::ToText(task[QStringLiteral("N1")]));
     if (type == u"+KR" && HasDirections(to, station, ReadRows(from, kRows, "Master", id))) {
-        met.same << station;
+        met.stations << station;
         return 0;
     }
     std::int64_t copy = OnlyTaskOf(to, type);

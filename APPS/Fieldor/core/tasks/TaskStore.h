@@ -9,10 +9,11 @@ namespace fieldor {
 class Session;
 struct TSetup;
 
-// What a job had of an adjustment before: the points of the same observations and of others between the same points,
-// and results, which stay its own.
+// What a job had of an adjustment before: the same directions of stations, the points of the same observations and of
+// others between the same points, and results, which stay its own.
 struct MetObservations {
-    QStringList same, others;
+    QStringList stations, same, others;
+    std::vector<RowContents> repeated;  // the observations of `same`, to be added if they were measured again
     bool results = false;
 };
 
@@ -43,9 +44,10 @@ bool HasDirections(platform::Database& job, const QString& station, const std::v
 QStringList StationsWithDirections(platform::Database& job);  // one for each set, the newest last
 // Of the sets added since: who has corrected a set would have the former one beside it.
 void TellMoreDirections(Session& session, const QStringList& stationsBefore);
+// Asks about observations that a job has already, to the last digit: mostly they would count twice. `what`: "boki".
+bool WasMeasuredAgain(QStringView what, const QStringList& points);
 // Angles ("+KT"), sides ("+BK"), height differences ("+DH"), vectors ("+GP") or uncertain points ("+NP") that tasks or
-// files give. What they have given before, to the last digit, isn't measured once more: it would count twice. The user
-// hears of it, and of others between the same points.
+// files give; what is there already, only if it was measured again. The user hears of others between the same points.
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations);
 
 // Deletes all rows that the table shows; asks first, if there are any. `before` is done at each of them.

@@ -113,11 +113,11 @@ TEST_F(NiwelKod, GivesItsDifferencesToTheAdjustmentAndToPreciseLevelling) {
     Line("N1=A N2=C H2=100.304", "B A 1500 20; F  1400 21; B  1300; S 7 1000; F C 1100");
     driver.Press("Przeslo1");
     EXPECT_EQ(driver.Told(), QStringList("Najpierw oblicz ciąg"));
-    for (const char* told : {"", "Pominięto przewyższenia, które już są w module Wyrównanie (2): A-7 A-C"}) {
-        driver.Reply("rozrzucić", platform::Prompts::Answer::Yes);
-        driver.Press("Wszystkie1");
-        EXPECT_EQ(driver.Told().join('|'), told);
-    }
+    driver.Reply("rozrzucić", platform::Prompts::Answer::Yes);
+    driver.Press("Wszystkie1");
+    driver.Reply("rozrzucić", platform::Prompts::Answer::Yes);
+    driver.Reply("Takie same przewyższenia są już w module Wyrównanie", platform::Prompts::Answer::No);
+    driver.Press("Wszystkie1");
     driver.FillRow("Grid", 4, {{"F1", "1200"}});
     driver.Press("Przeslo1");
     EXPECT_EQ(driver.Told().size(), 1);

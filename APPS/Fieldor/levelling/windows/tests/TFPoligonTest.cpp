@@ -209,18 +209,18 @@ TEST_F(Poligon, AnglesAndSidesGoToTheAdjustment) {
 
     AddPoints({{"3", 100, 100, 0, {}, 1}});
     driver.Reply("W module Wyrównanie", Prompts::Answer::Yes);
+    driver.Reply("Takie same kąty", Prompts::Answer::No);
+    driver.Reply("Takie same boki", Prompts::Answer::No);
     driver.Reply("Wyrównać także punkty osnowy w ciągu (1): 3 ?", Prompts::Answer::No);
     driver.Press("Eksport danych poligonu do Wyrównania");
     EXPECT_EQ(Count("select Type from POINTS where Nr = '3'"), 1);
-    EXPECT_EQ(driver.Told().mid(0, 2).join('|'),
-              "Pominięto kąty, które już są w module Wyrównanie (4): P1-S-2 2-P1-3 3-2-P4 P4-3-E|"
-              "Pominięto boki, które już są w module Wyrównanie (3): P1-2 2-3 3-P4");
     EXPECT_EQ(all("Nr || '>' || DETAIL.Nr1", "+BK"), "P1>2 2>3 3>P4");
 
     driver.Choose("Typ1", "Prawe");
     driver.Reply("W module Wyrównanie już są jakieś dane, dopisać nowe?", Prompts::Answer::No);
     driver.Press("Eksport danych poligonu do Wyrównania");
     driver.Reply("W module Wyrównanie", Prompts::Answer::Yes);
+    driver.Reply("Takie same boki", Prompts::Answer::No);
     driver.Reply("Wyrównać także punkty osnowy", Prompts::Answer::Yes);
     driver.Press("Eksport danych poligonu do Wyrównania");
     EXPECT_EQ(Count("select count(*) from DETAIL where Nr1 = '2' and Nr2 = 'S'"), 1);
