@@ -326,34 +326,37 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<
     if (H && lacksHeight) session.Points().SavePktFieldH(nr, *H);
 }
 
-// Those of these points from which tasks start, other than `task`.
-static QStringList StartedFrom(Session& session, const QSet<QString>& numbers, std::int64_t task) {
+void TellWhoStartsFrom(Session& session, const QSet<QString>& formerNumbers, std::int64_t task) {
     QStringList used;
     Query starts(session.Database(),
                  "select N1 as Nr from MASTER where ID <> :task union select N2 from MASTER where ID <> :task union "
                  "select N3 from MASTER where ID <> :task union select N4 from MASTER where ID <> :task union "
                  "select Nr from DETAIL where Type = 1 and Master in "
-                 "(select ID from MASTER where Type = 'STN' and ID <> :task) "
-                 "union select Nr from DETAIL where Type = -1 and Master in "
-                 "(select ID from MASTER where Type in ('+PT', '+PH'))");  // fixed in an adjustment
+                 "(select ID from MASTER where Type = 'STN' and ID <> :task)");
     for (starts.Bind("task", task).Open(); !starts.Eof(); starts.Next())
-        if (const QString nr = PktNrOf(starts.Text(u"Nr")); numbers.contains(nr)) used << nr;
+        if (const QString nr = PktNrOf(starts.Text(u"Nr")); formerNumbers.contains(nr)) used << nr;
     used.removeDuplicates();
-    return used;
-}
-
-void TellWhoStartsFrom(Session& session, const QSet<QString>& formerNumbers, std::int64_t task) {
-    const QStringList used = StartedFrom(session, formerNumbers, task);
     if (!used.isEmpty())
         session.Mesg().warning(NamePoints(
             u"Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam", used));
 }
 
-void TellWhatIsDue(Session& session, const QString& corrected) {
-    if (!StartedFrom(session, {corrected}, 0).isEmpty())
-        session.Mesg().log(
-            QStringLiteral("Punkty obliczone od punktu %1 pozostały dawne. Użyj \"Przelicz\" w menedżerze zadań")
-                .arg(corrected));
+void TellWhatIsDue(Session& session, const QString& corrected, bool inPlan, bool inHeight) {
+    const QByteArray taken = "(:plan and X# is not null) or (:height and H# is not null)";
+    QByteArrayList starts;
+    for (const char* digit : {"1", "2", "3", "4"})
+        starts << QByteArray("select N# as Nr from MASTER where " + taken).replace("#", digit);
+    starts << "select Nr from DETAIL where :plan and Type = 1 and Master in "
+              "(select ID from MASTER where Type = 'STN' and X1 is not null)"
+           << "select Nr from DETAIL where Type = -1 and Master in (select ID from MASTER where "
+              "(:plan and Type = '+PT') or (:height and Type = '+PH'))";  // fixed in an adjustment
+    Query due(session.Database(), starts.join(" union all "));
+    due.Bind("plan", inPlan).Bind("height", inHeight).Open();
+    while (!due.Eof() && PktNrOf(due.Text(u"Nr")) != corrected) due.Next();
+    if (!due.Eof())
+        session.Mesg().log(QStringLiteral("Zadania, które zaczynają się od punktu %1, nie uwzględniają jeszcze jego "
+                                          "poprawy. Użyj \"Przelicz\" w menedżerze zadań")
+                               .arg(corrected));
 }
 
 std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {

@@ -73,8 +73,8 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<
 // Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
 // say. Nothing corrects the point any more that lies there.
 void TellWhoStartsFrom(Session& session, const QSet<QString>& formerNumbers, std::int64_t task);
-// The user has corrected this point: the results of tasks that start from it are those of the former one.
-void TellWhatIsDue(Session& session, const QString& corrected);
+// The user has corrected this point: the results of tasks that have taken it over are those of the former one.
+void TellWhatIsDue(Session& session, const QString& corrected, bool inPlan, bool inHeight);
 
 // Those of the current task that the job has moved since it took them over, with what they are now.
 struct MovedPoint {

@@ -184,9 +184,9 @@ void TFPunkty::MsAfterPost() {
     const QString NewNr = (*fPoints)[u"Nr"].Text();
     if (OldMsNr.isEmpty()) return;
     if (NewNr != OldMsNr) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
-    const bool isCorrected =
-        fOldXY != std::pair((*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()) || fOldH != (*fPoints)[u"H"].Get();
-    if (isCorrected && !fEditsMany && !fBase) TellWhatIsDue(fSession, NewNr);
+    const bool inPlan = fOldXY != std::pair((*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()),
+               inHeight = fOldH != (*fPoints)[u"H"].Get();
+    if ((inPlan || inHeight) && !fEditsMany && !fBase) TellWhatIsDue(fSession, NewNr, inPlan, inHeight);
 }
 
 void TFPunkty::CheckNumber(const QString& now) const {

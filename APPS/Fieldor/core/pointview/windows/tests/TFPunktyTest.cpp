@@ -120,9 +120,14 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
     driver.FillRow("Grid", 0, {{"Nr", "10"}});  // not asked again
     EXPECT_EQ(TaskPoints(), "12a 10");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
-    for (const int row : {0, 2}) driver.FillRow("Grid", row, {{"H", "4"}});  // no task starts from 13
+
+    session.Database().Execute("update MASTER set H2 = 3");                          // a levelling
+    session.Database().Execute("insert into MASTER (Type, N1) values ('PL1', 13)");  // a plot of this name
+    for (const char* column : {"X", "H"})
+        for (const int row : {0, 2}) driver.FillRow("Grid", row, {{column, "4"}});
     EXPECT_EQ(session.Mesg().Lines,
-              QStringList("Punkty obliczone od punktu 10 pozostały dawne. Użyj \"Przelicz\" w menedżerze zadań"));
+              QStringList("Zadania, które zaczynają się od punktu 10, nie uwzględniają jeszcze jego poprawy. Użyj "
+                          "\"Przelicz\" w menedżerze zadań"));
 }
 
 // It would be stored with the old number later, and be recalculated from whichever point has that by then. A command
