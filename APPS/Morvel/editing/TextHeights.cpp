@@ -92,13 +92,14 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
     ForTextsOfObjects(*map, [&](const auto& named, const ICadModelTextEntity& text) {
         const QString was = former(text);
         if (was == text.Get_TextString()) return;
-        const auto object = CadReadElementByHandle(named->Get_Handle());
-        QString attributes = object ? object->Get_XDataString() : QString();
-        const auto name = ShownHeight(attributes, was);
-        if (!name) return;
+        const QString atFirst = named->Get_XDataString();  // another text of the object may have changed it since
+        const auto name = ShownHeight(atFirst, was);
+        const auto object = name ? CadReadElementByHandle(named->Get_Handle()) : nullptr;
+        if (!object) return;
+        QString attributes = object->Get_XDataString();
         std::optional<double> changed;
         if (shift)
-            changed = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(attributes, *name))) + *shift;
+            changed = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(atFirst, *name))) + *shift;
         else if (*name != kBottom)
             changed = measured(PlaceOf(object, text), was);
         const double z = text.Get_InsertionPoint().Z, formerZ = before[text.Get_Handle()]->Get_InsertionPoint().Z;

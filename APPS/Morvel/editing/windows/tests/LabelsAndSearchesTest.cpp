@@ -434,6 +434,7 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     map.Draw(Text("112.4", {31, 20}), "LINK=" + kerb);
     map.Draw(Text("112.36", {60.5, 20.5}), "LINK=" + chamber);
     map.Draw(Text("109.80", {60.5, 19.5}), "LINK=" + chamber);
+    map.Draw(Text("112.36", {31, 20.5}), "LINK=" + kerb);  // the same once more
     for (const auto& [east, height] : {std::pair(30.0, 112.37), {30.8, 112.52}, {60.0, 112.38}})
         map.workspace.Tables.AddPoint({"1", "", 20, east, height});
     map.SelectAll();
@@ -444,7 +445,8 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.AttributesOf(kerb), "KOD=OTRN;rzedna=112.37");
     EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.38;rzednaDolu=109.80");
-    EXPECT_EQ(map.Shown().mid(2), QStringList({"112.4@31,20,112.37", "112.38@60.5,20.5,112.38", "109.80@60.5,19.5"}));
+    EXPECT_EQ(map.Shown().mid(2), QStringList({"112.4@31,20,112.37", "112.38@60.5,20.5,112.38", "109.80@60.5,19.5",
+                                               "112.4@31,20.5,112.37"}));
 }
 
 TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
