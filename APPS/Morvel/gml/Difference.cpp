@@ -219,8 +219,11 @@ bool Difference::IsLeftInDrawing(const Feature& old) const {
                left, old.Id);
         return true;
     };
+    // By the handle is known what gave it its identifier, as the marker of a surface.
+    const QString handle =
+        Session::HandleIn(misc::GetXDataValueAnyPrefix(old.Shape->Get_XDataString(), u"lokalnyId"_s));
     for (const EntityRef& entity : fWithoutAttributes.Near(*old.Shape))
-        if (HaveSamePlace(*entity, *old.Shape))
+        if (HaveSamePlace(*entity, *old.Shape) || entity->Get_Handle() == handle)
             return tell(*entity, u"stoi w jego miejscu element bez atrybutów. Usuń go"_s);
     const std::vector<EntityRef> parts = PartsOf(old.Shape);
     if (parts.size() < 2) return false;  // what was left is a hole of it, or a leader

@@ -845,6 +845,22 @@ TEST_F(Gml, MarkersOfLandCoverWithoutAttributesAreCountedOrKnownByTheirLook) {
     }
 }
 
+TEST_F(Gml, ASurfaceOfLandCoverIsNotClosedWhileItsMarkerStands) {
+    GmlCoverSurfaces = true;
+    const auto drawing = std::make_shared<CmEntities>();
+    Draw(drawing, "GRPT", Square(0, 0, 10));
+    Draw(drawing, "OTOO", {{0, 20}, {9, 20}}, false);
+    EntityRef marker;
+    for (const TCadObjTemplate& t : Templates())
+        if (t.Description == "Znacznik trawnika") marker = Draw(drawing, t, {{1, 1}}, false);
+    const QString source = Export(drawing);
+    marker->Set_XDataString({});
+    const auto closed = [&] { return MembersOf(Export(drawing, Import(source, true))).filter("koniecObiekt").size(); };
+    EXPECT_EQ(closed(), 0);
+    drawing->Remove(*marker);
+    EXPECT_EQ(closed(), 1);
+}
+
 TEST_F(Gml, AnySpellingIsRead) {
     const struct {
         const char *xml, *shape;
