@@ -41,35 +41,47 @@ QString PointsMeasured(const RowContents& row) {
     return numbers.join(u'-');
 }
 
-// Which observation this is, whatever its standard error.
-QString ObservationIn(const RowContents& row) {
-    QString observation = PointsMeasured(row);
-    for (const char* column : {"F1", "F2", "F3"})
-        observation += u';' + platform::ToText(row.at(QString::fromLatin1(column)));
-    return observation;
-}
+// The tasks that collect the observations of one kind.
+struct Collection {
+    QStringList measured;  // columns
+    QString name;
+};
+const std::map<QString, Collection> kCollections = {
+    {QStringLiteral("+KT"), {{QStringLiteral("F1")}, QStringLiteral("kąty")}},
+    {QStringLiteral("+AZ"), {{QStringLiteral("F1")}, QStringLiteral("azymuty")}},
+    {QStringLiteral("+BK"), {{QStringLiteral("F2")}, QStringLiteral("boki")}},
+    {QStringLiteral("+DH"), {{QStringLiteral("F3")}, QStringLiteral("przewyższenia")}},
+    {QStringLiteral("+GP"), {{QStringLiteral("F1"), QStringLiteral("F2")}, QStringLiteral("wektory")}},
+    {QStringLiteral("+NP"), {{}, QStringLiteral("punkty")}}};
 
-// Without the observations that the copy has already: they would count twice.
-std::vector<RowContents> RowsLacking(Database& from, std::int64_t id, Database& to, std::int64_t copy,
-                                     MetObservations& met) {
-    QHash<QString, int> known;
-    QSet<QString> measured;
-    for (const RowContents& row : ReadRows(to, kRows, "Master", copy)) {
-        ++known[ObservationIn(row)];
-        measured << PointsMeasured(row);
+// Without those that the job has already: mostly they would count twice.
+std::vector<RowContents> Lacking(Database& job, const QString& code, const std::vector<RowContents>& observations,
+                                 MetObservations& met) {
+    constexpr double kSame = 1e-6;  // of metres, or of the angle unit
+    const auto isSame = [&](const RowContents& a, const RowContents& b) {
+        return std::ranges::all_of(kCollections.at(code).measured, [&](const QString& column) {
+            const auto value = [&](const RowContents& row) { return platform::ToNumber(row.at(column)).value_or(0); };
+            return std::abs(value(a) - value(b)) < kSame;
+        });
+    };
+    const std::int64_t task = OnlyTaskOf(job, code);
+    QHash<QString, std::vector<RowContents>> known;
+    for (const RowContents& row : ReadRows(job, kRows, "Master", task)) known[PointsMeasured(row)].push_back(row);
+    std::vector<RowContents> lacking;
+    for (const RowContents& row : observations) {
+        std::vector<RowContents>& rows = known[PointsMeasured(row)];
+        const auto same = std::ranges::find_if(rows, [&](const RowContents& other) { return isSame(other, row); });
+        if (same == rows.end()) {
+            lacking.push_back(row);
+        } else {
+            rows.erase(same);
+            met.repeated.emplace_back(row)[QStringLiteral("Master")] = task;
+            met.same << PointsMeasured(row);
+        }
     }
-    std::vector<RowContents> rows = ReadRows(from, kRows, "Master", id);
-    std::erase_if(rows, [&](const RowContents& row) {
-        const auto same = known.find(ObservationIn(row));
-        if (same == known.end() || *same == 0) return false;
-        --*same;
-        met.same << PointsMeasured(row);
-        met.repeated.emplace_back(row)[QStringLiteral("Master")] = copy;
-        return true;
-    });
-    for (const RowContents& row : rows)
-        if (const QString points = PointsMeasured(row); measured.contains(points)) met.others << points;
-    return rows;
+    for (const RowContents& row : lacking)
+        if (const QString points = PointsMeasured(row); !known[points].empty()) met.others << points;
+    return lacking;
 }
 
 void AddTaskRows(Database& to, std::int64_t copy, const QString& table, std::vector<RowContents> rows) {
@@ -147,56 +159,20 @@ bool WasMeasuredAgain(QStringView what, const QStringList& points) {
 }
 
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations) {
-    constexpr double kSame = 1e-6;  // of metres, or of the angle unit
-    struct Kind {
-        QStringList measured;
-        QString name;
-    };
-    static const std::map<QString, Kind> kKinds = {
-        {QStringLiteral("+KT"), {{QStringLiteral("F1")}, QStringLiteral("kąty")}},
-        {QStringLiteral("+BK"), {{QStringLiteral("F2")}, QStringLiteral("boki")}},
-        {QStringLiteral("+DH"), {{QStringLiteral("F3")}, QStringLiteral("przewyższenia")}},
-        {QStringLiteral("+GP"), {{QStringLiteral("F1"), QStringLiteral("F2")}, QStringLiteral("wektory")}},
-        {QStringLiteral("+NP"), {{}, QStringLiteral("punkty")}}};
-    const auto& [measured, name] = kKinds.at(code);
-    const auto isSame = [&](const RowContents& a, const RowContents& b) {
-        return std::ranges::all_of(measured, [&](const QString& column) {
-            const auto value = [&](const RowContents& row) { return platform::ToNumber(row.at(column)).value_or(0); };
-            return std::abs(value(a) - value(b)) < kSame;
-        });
-    };
-
     Database& job = session.Database();
+    const QString& name = kCollections.at(code).name;
+    MetObservations met;
+    std::vector<RowContents> added = Lacking(job, code, observations, met);
+    if (WasMeasuredAgain(name, met.same)) added.insert(added.end(), met.repeated.begin(), met.repeated.end());
     std::int64_t task = OnlyTaskOf(job, code);
-    const std::vector<RowContents> before = ReadRows(job, kRows, "Master", task);
-    QHash<QString, std::vector<const RowContents*>> known;
-    for (const RowContents& row : before) known[PointsMeasured(row)].push_back(&row);
-    std::vector<const RowContents*> lacking, repeated;
-    QStringList again, others;
-    for (const RowContents& row : observations) {
-        std::vector<const RowContents*>& rows = known[PointsMeasured(row)];
-        const auto same = std::ranges::find_if(rows, [&](const RowContents* other) { return isSame(*other, row); });
-        if (same == rows.end()) {
-            lacking.push_back(&row);
-        } else {
-            rows.erase(same);
-            repeated.push_back(&row);
-            again << PointsMeasured(row);
-        }
-    }
-    if (WasMeasuredAgain(name, again)) lacking.insert(lacking.end(), repeated.begin(), repeated.end());
-    if (task == 0 && !lacking.empty()) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
-    for (const RowContents* row : platform::Stepping(QStringLiteral("Import pomiarów"), lacking)) {
-        if (!known[PointsMeasured(*row)].empty()) others << PointsMeasured(*row);
-        RowContents added = *row;
-        added[QStringLiteral("Master")] = task;
-        AddRow(job, kRows, added);
-    }
-    if (!others.isEmpty())
+    if (task == 0 && !added.empty()) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
+    for (RowContents& row : added) row[QStringLiteral("Master")] = task;
+    for (const RowContents& row : platform::Stepping(QStringLiteral("Import pomiarów"), added)) AddRow(job, kRows, row);
+    if (!met.others.isEmpty())
         session.Mesg().warning(NamePoints(QStringLiteral("Między tymi punktami były już inne %1. Jeżeli zostały "
                                                          "poprawione, usuń je i dodaj jeszcze raz")
                                               .arg(name),
-                                          others));
+                                          met.others));
 }
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {
@@ -235,7 +211,8 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
     platform::Command whole(to, platform::Command::Whole);
     if (copy == 0) copy = AddRow(to, kTasks, {});
     WriteRow(to, kTasks, copy, task);
-    std::vector<RowContents> rows = RowsLacking(from, id, to, copy, met);
+    std::vector<RowContents> rows = ReadRows(from, kRows, "Master", id);
+    if (kCollections.contains(type)) rows = Lacking(to, type, rows, met);
     for (RowContents& row : rows) Leave(kThrough, row);
     if (isResults)  // the numbers of their unknowns are those of a matrix that stays there
         for (RowContents& row : rows)
