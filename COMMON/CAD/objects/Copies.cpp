@@ -138,7 +138,8 @@ public:
                 const QString named = FirstValue(attributes, u"LINK=").toString();
                 const Entity own = PastedWith(*entity, named);
                 if (own) fRenamings.push_back({entity, named, own->Get_Handle()});
-                if (!own || HasTwin(*own)) AddNaming(own ? own->Get_Handle() : named, entity);
+                if (!own || HasTwin(*own) || HasItsOriginalHere(*entity))
+                    AddNaming(own ? own->Get_Handle() : named, entity);
             }
             if (!HasTwin(*entity)) continue;
             for (const QString& handle : OthersNamedBy(*entity)) AddNaming(handle, entity);
@@ -193,6 +194,7 @@ private:
     void FindTwins() {
         for (const Entity& entity : fEntities) {
             const QString attributes = entity->Get_XDataString();
+            if (entity->Get_EntityType() == kText) ++fLabelsWith[attributes];
             if (attributes.isEmpty() || attributes.startsWith(u"LINK=") || entity->Get_EntityType() == kText) continue;
             std::vector<Entity>& alike = fAlike[Likeness(*entity)];
             alike.push_back(entity);
@@ -206,12 +208,17 @@ private:
         if (auto& naming = fNaming[handle]; naming.empty() || naming.back() != entity) naming.push_back(entity);
     }
 
+    // Or another copy. It was perhaps copied without its object, for another one.
+    bool HasItsOriginalHere(const ICadModelEntity& label) const {
+        return IsCopiedLabel(label) && fLabelsWith.value(label.Get_XDataString()) > 1;
+    }
+
     // Of a copied label that names a stranger, or nobody: the object for which it was drawn, or a copy.
     Entity PastedWith(const ICadModelEntity& label, const QString& named) {
         const QString drawn =
             IsCopiedLabel(label) ? misc::GetXDataValue(label.Get_XDataString(), kDrawnKey) : QString();
         const Entity here = drawn.isEmpty() ? nullptr : FindEntityByHandle(fEntities, named, true);
-        if (drawn.isEmpty() || (here && here->Get_XDataString().contains(drawn))) return nullptr;
+        if (drawn.isEmpty() || (here && here->Get_XDataString().contains(u"startObiekt="_qs + drawn))) return nullptr;
         if (fDrawn.isEmpty()) {
             fDrawn.insert(QString(), nullptr);  // it is known from now on that there are none
             for (const std::vector<Entity>& alike : std::as_const(fAlike))
@@ -260,8 +267,9 @@ private:
             const bool isFirst = alike.empty() && !IsCopiedLabel(*entity);
             Entity copy;
             if (!IsLabelDrawnHere(*entity))
-                copy = isFirst ? CopyAround(*entity, named) : CopyFor(*entity, named, alike, naming);
-            if (!copy) copy = UnlabelledAround(*entity, named);
+                copy = isFirst ? CopyAround(*entity, named) : CopyFor(*entity, named, alike);
+            if (!copy) copy = UnlabelledAround(*entity, named, !alike.empty());
+            if (!copy) copy = CopiedWith(*entity, named, naming);
             const QString inCopy = copy ? HandleInCopy(*copy, handle) : QString();
             if (inCopy.isEmpty()) {
                 alike.push_back(entity);
@@ -273,9 +281,12 @@ private:
     }
 
     void GiveAwayLabels(const ICadModelEntity& named, const QString& handle, const std::vector<Entity>& naming) {
+        QSet<QString> labelled;  // layers
         for (const Entity& entity : naming)
-            if (const Entity object = UnlabelledAround(*entity, named))
+            if (const Entity object = UnlabelledAround(*entity, named, labelled.contains(entity->Get_LayerName())))
                 fRenamings.push_back({entity, handle, object->Get_Handle()});
+            else
+                labelled << entity->Get_LayerName();
     }
 
     // The original was deleted after it had been copied. A copy is known by the holes that lie in it.
@@ -365,8 +376,7 @@ private:
         });
     }
 
-    Entity CopyFor(const ICadModelEntity& entity, const ICadModelEntity& named, const std::vector<Entity>& alike,
-                   const std::vector<Entity>& naming) {
+    Entity CopyFor(const ICadModelEntity& entity, const ICadModelEntity& named, const std::vector<Entity>& alike) {
         for (const Entity& original : alike)
             if (const Entity copy = CopyBeside(entity, named, *original)) return copy;
         if (named.Get_EntityType() == kText) {  // it may have been moved since
@@ -380,7 +390,6 @@ private:
         Entity copy = !place                             ? nullptr
                       : isCopied && IsClosedShape(named) ? CopyAt(*place, named)
                                                          : CopyNear(*place, named, isCopied);
-        if (!copy && isCopied && !LiesAt(*label, named)) copy = CopiedWith(entity, named, naming);
         const bool isPart = !label && entity.Get_XDataString().startsWith(u"LINK=");  // these come after their object
         return copy && isPart && IsOlder(entity.Get_Handle(), copy->Get_Handle()) ? nullptr : copy;
     }
@@ -429,6 +438,7 @@ private:
     // A host copies one element after another: a label soon after its object, or soon before it. Nobody names that
     // copy.
     Entity CopiedWith(const ICadModelEntity& label, const ICadModelEntity& named, const std::vector<Entity>& naming) {
+        if (!IsCopiedLabel(label) || LiesAt(dynamic_cast<const ICadModelTextEntity&>(label), named)) return nullptr;
         const std::vector<Entity>& copies = AlikeOf(named);
         const bool isPasted = misc::GetXDataValue(label.Get_XDataString(), u"LINK") != named.Get_Handle();
         const auto isUnnamed = [&](const Entity& copy) {
@@ -457,12 +467,13 @@ private:
 
     // Of a label that was copied without its object, or was pasted from another drawing and names what has the handle
     // here. An older one is known by naming what can't have it.
-    Entity UnlabelledAround(const ICadModelEntity& entity, const ICadModelEntity& named) {
+    Entity UnlabelledAround(const ICadModelEntity& entity, const ICadModelEntity& named, bool isNamedLabelled) {
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
-        const bool isOlder = NotedHandleOf(entity).isEmpty();
-        if (!label || !(isOlder ? !label->Get_LayerName().startsWith(named.Get_LayerName()) : IsCopiedLabel(entity)) ||
-            LiesAt(*label, named))
-            return nullptr;
+        if (!label) return nullptr;
+        const bool mayBeCopied = NotedHandleOf(entity).isEmpty()
+                                     ? isNamedLabelled || !label->Get_LayerName().startsWith(named.Get_LayerName())
+                                     : IsCopiedLabel(entity);
+        if (!mayBeCopied || LiesAt(*label, named)) return nullptr;
         const TCadPoint3D p = DestinationOf(*label);
         Entity nearest;
         double reach = 2 * label->Get_Height();  // a label stands in an area, and on or beside a line
@@ -480,8 +491,9 @@ private:
 
     bool MayOwn(const ICadModelEntity& object, const ICadModelTextEntity& label) const {
         const QString attributes = object.Get_XDataString(), layer = label.Get_LayerName();
-        return !attributes.isEmpty() && !attributes.startsWith(u"LINK=") && !HasLocalId(object) &&
-               layer.startsWith(object.Get_LayerName()) && IsOlder(object.Get_Handle(), label.Get_Handle());
+        return !attributes.isEmpty() && !attributes.startsWith(u"LINK=") &&
+               (!HasLocalId(object) || HasItsOriginalHere(label)) && layer.startsWith(object.Get_LayerName()) &&
+               IsOlder(object.Get_Handle(), label.Get_Handle());
     }
 
     bool IsLabelled(const ICadModelEntity& object, const QString& layer) {
@@ -489,7 +501,8 @@ private:
         if (!isLabelled)
             isLabelled = std::ranges::any_of(fIndex.FindEntityLabels(object, layer), [&](const Text& text) {
                 const QString link = misc::GetXDataValue(text->Get_XDataString(), u"LINK");
-                return link.isEmpty() || (link == object.Get_Handle() && !IsCopiedLabel(*text));
+                return link.isEmpty() ||
+                       (link == object.Get_Handle() && (!IsCopiedLabel(*text) || LiesAt(*text, object)));
             });
         return *isLabelled;
     }
@@ -576,6 +589,7 @@ private:
     QHash<const ICadModelEntity*, QString> fLikenesses;
     QHash<QString, std::vector<Entity>> fAlike;  // but for labels and parts
     QHash<QString, Entity> fDrawn;               // by the second in which it was
+    QHash<QString, int> fLabelsWith;             // by their attributes
     QSet<const ICadModelEntity*> fWithTwin;
     QHash<std::pair<const ICadModelEntity*, QString>, std::optional<bool>> fAreLabelled;  // by the labels' layer
     std::vector<Renaming> fRenamings;

@@ -166,6 +166,7 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
     const auto beside = [&](const char* handle, double x) {
         return label(handle, {x + 3, 9}, u"LINK=1;GOb=2026-05-06T10:00:07;GHn=F"_qs);
     };
+    const auto known = on("EGDE", Named(u"2"_qs, Square(0, 0, 20), parcel + u";idIIP=(lokalnyId=a)"_qs));
     const auto leader = Line({{5, 4.8}, {8, 4.8}, {35, 5}});
     const struct {
         const char* name;
@@ -180,6 +181,10 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
         {"that of the other stands",
          {original, label(u"0"_qs, {35, 5}, u"LINK=1;GHn=0"_qs), around, label(u"4"_qs, {5, 5})},
          "2"},
+        {"that of the other stands, and both are older than their notes",
+         {original, label(u"0"_qs, {35, 5}, u"LINK=1"_qs), around, label(u"4"_qs, {6, 4}, u"LINK=1"_qs)},
+         "2"},
+        {"the register knows it", {original, label(u"F"_qs, {35, 5}), known, label(u"10"_qs, {5, 5})}, "2"},
         {"a pasted label names the other",
          {original, around, label(u"3"_qs, {35, 5}, u"LINK=2;GHn=F"_qs), label(u"4"_qs, {5, 5})},
          "2"},
@@ -187,7 +192,16 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
          {building, on("EGDE", Named(u"2"_qs, Line({{0, 4}, {20, 4}}), parcel)), label(u"3"_qs, {5, 5})},
          "2"},
         {"beside its object, which came with it", {original, small("2", 0), beside("3", 0)}, "2"},
+        {"beside its object, whose handle it has here",
+         {original, small("2", 0), label(u"3"_qs, {3, 9}, u"LINK=3;GOb=2026-05-06T10:00:07;GHn=F"_qs)},
+         "2"},
         {"copied alone", {small("1", 30), label(u"2"_qs, {33, 3}, {}), around, beside("4", 3)}, "2"},
+        {"copied alone, and the other with its label, too",
+         {small("1", 30), around, small("3", 60), beside("4", 60), beside("5", 3)},
+         "2"},
+        {"copied alone before both were pasted",
+         {original, small("3", 60), beside("4", 60), around, beside("5", 3)},
+         "2"},
         {"that was pasted twice", {original, small("2", 0), beside("3", 0), small("4", 9), beside("5", 9)}, "4"},
         {"left behind when its object was deleted, which had been copied",
          {small("2", 0), on("EGDE", Named(u"3"_qs, Square(30, 0, 9), parcel)),
@@ -195,7 +209,7 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
          "1"},
         {"moved, not copied", {original, around, label(u"4"_qs, {5, 5}, u"LINK=1;GHn=4"_qs)}, "1"},
         {"moved beside another label of its object",
-         {original, label(u"3"_qs, {35, 5}, u"LINK=1"_qs), around, label(u"4"_qs, {6, 4}, u"LINK=1"_qs)},
+         {original, label(u"3"_qs, {35, 5}, u"LINK=1;GHn=3"_qs), around, label(u"4"_qs, {6, 4}, u"LINK=1;GHn=4"_qs)},
          "1"},
         {"in its own object", {original, around, label(u"3"_qs, {35, 5})}, "1"},
         {"led back by a leader", {original, around, on("EGDE", leader), label(u"4"_qs, {5, 5})}, "1"},
@@ -205,9 +219,10 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
     for (const auto& c : cases) {
         const auto entities = Entities(c.drawing);
         if (c.drawing.size() == 2) entities->AddObject(on("EGDE", Named(u"16"_qs, Square(0, 0, 20), parcel)));
-        for (int i = 0; i < 2; ++i) SeparateCopies(*entities);  // as an export does
-        const auto last = c.drawing.back();
-        EXPECT_EQ(misc::GetXDataValue(last->Get_XDataString(), u"LINK"), c.owner) << c.name;
+        for (int i = 0; i < 2; ++i) {  // as an export does
+            SeparateCopies(*entities);
+            EXPECT_EQ(misc::GetXDataValue(c.drawing.back()->Get_XDataString(), u"LINK"), c.owner) << c.name;
+        }
     }
 }
 
