@@ -225,8 +225,9 @@ private:
                 if (const Entity& first = alike.front(); !HasLocalId(*first))
                     fDrawn.insert(misc::GetXDataValue(first->Get_XDataString(), u"startObiekt"), first);
         }
-        const Entity own = fDrawn.value(drawn);
-        return own && label.Get_LayerName().startsWith(own->Get_LayerName()) ? own : nullptr;
+        for (const Entity& own : fDrawn.values(drawn))
+            if (label.Get_LayerName().startsWith(own->Get_LayerName())) return own;
+        return nullptr;
     }
 
     // The texts of a symbol are copied with it, each under its tag.
@@ -588,7 +589,7 @@ private:
     QHash<QString, TextOfSymbol> fTexts;          // by their handle
     QHash<const ICadModelEntity*, QString> fLikenesses;
     QHash<QString, std::vector<Entity>> fAlike;  // but for labels and parts
-    QHash<QString, Entity> fDrawn;               // by the second in which it was
+    QMultiHash<QString, Entity> fDrawn;          // by the second in which it was
     QHash<QString, int> fLabelsWith;             // by their attributes
     QSet<const ICadModelEntity*> fWithTwin;
     QHash<std::pair<const ICadModelEntity*, QString>, std::optional<bool>> fAreLabelled;  // by the labels' layer

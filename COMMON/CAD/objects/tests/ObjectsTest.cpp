@@ -163,6 +163,9 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
     const auto small = [&](const char* handle, double x) {
         return on("EGDE", Named(handle, Square(x, 0, 6), parcel + u";startObiekt=2026-05-06T10:00:07"_qs));
     };
+    const auto ofSameCommand = [&](const char* handle) {
+        return on(handle, Named(handle, Square(60, 0, 6), u"KOD=EGBU;startObiekt=2026-05-06T10:00:07"_qs));
+    };
     const auto beside = [&](const char* handle, double x) {
         return label(handle, {x + 3, 9}, u"LINK=1;GOb=2026-05-06T10:00:07;GHn=F"_qs);
     };
@@ -192,6 +195,9 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
          {building, on("EGDE", Named(u"2"_qs, Line({{0, 4}, {20, 4}}), parcel)), label(u"3"_qs, {5, 5})},
          "2"},
         {"beside its object, which came with it", {original, small("2", 0), beside("3", 0)}, "2"},
+        {"beside its object, as old as others",
+         {original, small("2", 0), ofSameCommand("4"), ofSameCommand("5"), ofSameCommand("6"), beside("7", 0)},
+         "2"},
         {"beside its object, whose handle it has here",
          {original, small("2", 0), label(u"3"_qs, {3, 9}, u"LINK=3;GOb=2026-05-06T10:00:07;GHn=F"_qs)},
          "2"},
