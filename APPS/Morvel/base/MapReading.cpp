@@ -11,6 +11,7 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
+#include "COMMON/CAD/objects/Pasted.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace cad;

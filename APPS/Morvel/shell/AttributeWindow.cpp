@@ -23,7 +23,7 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/model/EntitySearch.h"
-#include "COMMON/CAD/objects/Copies.h"
+#include "COMMON/CAD/objects/Pasted.h"
 #include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"

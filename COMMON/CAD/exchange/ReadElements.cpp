@@ -18,6 +18,7 @@
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Copies.h"
+#include "COMMON/CAD/objects/Pasted.h"
 #include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/CAD/store/Sidecar.h"
 #include "COMMON/CAD/tools/BulkEdits.h"

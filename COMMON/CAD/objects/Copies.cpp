@@ -4,24 +4,20 @@
 #include <QSet>
 
 #include "COMMON/CAD/codes/HandleReferences.h"
-#include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/Leaders.h"
+#include "COMMON/CAD/objects/Origins.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/CAD/tools/EntityTests.h"
-#include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
 
 namespace cad {
 namespace {
 
-using Entity = Ref<ICadModelEntity>;
-using Text = Ref<ICadModelTextEntity>;
+using namespace objects;
 
-constexpr double kSamePlace = 0.01, kBeside = 5, kFar = 100;
 constexpr double kLeaderReach = 10;  // in heights of the text
 const QString kNobody = u"?"_qs;     // no handle
 
@@ -31,50 +27,12 @@ double DirectionOf(const ICadModelEntity& entity) {
     return line && line->CoordinatesCount() > 1 ? line->Get_Vertex(0).AzimuthTo(line->Get_Vertex(1)) : 0;
 }
 
-// Of the first item with that name, however deep it stands: the identifier comes before all else.
-QStringView FirstValue(QStringView attributes, QStringView nameAndSign) {
-    const qsizetype begin = attributes.indexOf(nameAndSign);
-    if (begin < 0) return {};
-    const QStringView rest = attributes.mid(begin + nameAndSign.size());
-    return rest.left(std::ranges::find_first_of(rest, u";)"_qs) - rest.begin());
-}
-
-struct Origin {
-    QString Import, Handle;
-    bool operator==(const Origin&) const = default;
-};
-
-// Ends the import of a copy when it or its original was divided or joined, and is newer since.
-const QString kCopyMark = u"K"_qs;
-
-Origin OriginOf(const ICadModelEntity& entity) {
-    const QString attributes = entity.Get_XDataString();
-    const qsizetype begin = attributes.lastIndexOf(u';' + kImportKey.toString() + u'=');
-    if (begin < 0) return {};
-    const QStringView noted = QStringView(attributes).mid(begin);
-    return {FirstValue(noted, u"GIm=").toString().remove(kCopyMark), FirstValue(noted, u"GHn=").toString()};
-}
-
-bool IsMarkedAsCopy(const ICadModelEntity& entity) {
-    return misc::GetXDataValue(entity.Get_XDataString(), kImportKey).endsWith(kCopyMark);
-}
-
 // From then on it is known by its own handle, as its original by that one's.
 void MarkAsCopy(ICadModelEntity& copy) {
     QString attributes = copy.Get_XDataString();
     misc::SetXDataValue(attributes, kImportKey.toString(), OriginOf(copy).Import + kCopyMark);
     misc::SetXDataValue(attributes, kOwnHandleKey.toString(), copy.Get_Handle());
     copy.Set_XDataString(attributes);
-}
-
-QString NotedHandleOf(const ICadModelEntity& entity) {
-    return misc::GetXDataValue(entity.Get_XDataString(), kOwnHandleKey);
-}
-
-QStringList OthersNamedBy(const ICadModelEntity& entity) {
-    QStringList handles = ReferencedHandles(entity.Get_XDataString());
-    handles.removeAll(NotedHandleOf(entity));
-    return handles;
 }
 
 // Older labels don't tell.
@@ -103,29 +61,6 @@ QString LikenessOf(const ICadModelEntity& entity) {
     if (const auto* line = dynamic_cast<const ICadModelVertexListEntity*>(&entity); line && drawn.isEmpty())
         detail = QString::number(line->CoordinatesCount());
     return u"%1|%2|%3|%4"_qs.arg(entity.Get_EntityType()).arg(entity.Get_LayerName(), detail, drawn);
-}
-
-double DistanceTo(const ICadModelEntity& object, const TCadPoint3D& p) {
-    if (IsPointInsideEntity(object, p.X, p.Y)) return 0;
-    const TCadPoint3DArray line = TracePoints(object, kSamePlace);
-    const TCadPoint3D nearest =
-        line.size() > 1 ? NearestPointOnPolyline(line, p).Point : GetEntityReferencePoint(object).value_or(p);
-    return nearest.DistanceHorizontal(p);
-}
-
-// A host counts its handles up.
-bool IsOlder(const QString& handle, const QString& than) {
-    return handle.size() != than.size() ? handle.size() < than.size() : handle < than;
-}
-
-std::vector<Text> TextsOf(const ICadModelEntity& entity) {
-    std::vector<Text> texts;
-    const auto* symbol = dynamic_cast<const ICadModelSymbolEntity*>(&entity);
-    if (!symbol || !symbol->HasAttributes()) return texts;
-    // It changes only a symbol that has none.
-    for (const auto all = const_cast<ICadModelSymbolEntity*>(symbol)->GetAttributes(); const Entity& text : *all)
-        texts.push_back(As<ICadModelTextEntity>(text));
-    return texts;
 }
 
 class Separation {
@@ -598,145 +533,6 @@ private:
     mutable QHash<QString, std::vector<Entity>> fByLayer;
 };
 
-class Pasted {
-public:
-    explicit Pasted(const ICadModelEntitiesCollection& drawing) : fDrawing(drawing) {
-        for (const Entity& entity : drawing)
-            if (const Origin origin = OriginOf(*entity); origin.Handle == entity->Get_Handle())
-                ++fInPlace[origin.Import];
-            else if (IsOlder(entity->Get_Handle(), origin.Handle))  // no copy is older than its original
-                --fInPlace[origin.Import];
-        for (const Entity& entity : drawing) {
-            const Origin origin = OriginOf(*entity);
-            if (!origin.Handle.isEmpty() && !IsInPlace(*entity, origin)) fMoved[origin.Handle].push_back(entity);
-        }
-    }
-
-    // With a mark, what was pasted gets it in place of its import's.
-    EntityList Run(const QString& mark = {}) const {
-        EntityList changed;
-        QStringList texts;
-        if (!fMoved.isEmpty())  // in most drawings it is
-            for (const Entity& entity : fDrawing) {
-                const QString before = entity->Get_XDataString();
-                QString attributes = before;
-                Rename(*entity, attributes, !mark.isEmpty());
-                if (const QString import = OriginOf(*entity).Import;
-                    !mark.isEmpty() && !import.isEmpty() && !IsOfDrawing(import))
-                    misc::SetXDataValue(attributes, kImportKey.toString(),
-                                        IsMarkedAsCopy(*entity) ? mark + kCopyMark : mark);
-                if (attributes == before) continue;
-                changed.push_back(entity);
-                texts << attributes;
-            }
-        for (qsizetype i = 0; const Entity& entity : changed) entity->Set_XDataString(texts[i++]);
-        return changed;
-    }
-
-    // They have noted their handles under one mark. One that already names others may have come with these from an
-    // older drawing, and notes nothing.
-    void NoteTogether(ICadModelEntity& one, ICadModelEntity& other) const {
-        const QString known = OriginOf(one).Import + OriginOf(other).Import;
-        const QString import = known.isEmpty() ? MarkOfDrawing() : known;
-        for (ICadModelEntity* entity : {&one, &other})
-            if (OriginOf(*entity).Handle.isEmpty() && OthersNamedBy(*entity).isEmpty()) NoteOwnHandle(*entity, import);
-    }
-
-private:
-    void Rename(const ICadModelEntity& entity, QString& attributes, bool isForGood) const {
-        const Origin origin = OriginOf(entity);
-        QStringList before, now;
-        for (const Text& text : TextsOf(entity)) {  // the host gives their tags, which tell what they show
-            const QString shown = misc::DictionaryFullValue(u"MAIN"_qs, text->Get_XDataString());
-            for (const QString& name : ReferencedHandles(misc::GetXDataValueAnyPrefix(attributes, shown))) {
-                before << name;
-                now << text->Get_Handle();
-            }
-        }
-        for (const QString& name : OthersNamedBy(entity)) {
-            before << name;
-            now << HandleOf(entity, name);
-        }
-        // It takes the place of its original. Until then an export of this drawing knows it as a copy.
-        if (!origin.Handle.isEmpty() && !IsStillHere(origin) && (isForGood || !IsOfDrawing(origin.Import))) {
-            before << origin.Handle;
-            now << entity.Get_Handle();
-        }
-        RemapXDataHandles(attributes, THandleStringList(before), now);
-    }
-
-    // That of an import, so that what was drawn by hand can name what was imported as well.
-    QString MarkOfDrawing() const {
-        const auto largest = std::max_element(fInPlace.begin(), fInPlace.end());
-        return largest != fInPlace.end() && *largest > 0 ? largest.key() : NewImportMark();
-    }
-
-    // Of what was pasted from another drawing, a few elements may have their old handles again, by chance.
-    bool IsOfDrawing(const QString& import) const { return fInPlace.value(import) > 0; }
-
-    bool IsInPlace(const ICadModelEntity& entity, const Origin& origin) const {
-        return origin.Handle == entity.Get_Handle() && IsOfDrawing(origin.Import);
-    }
-
-    // Of what the entity names so.
-    QString HandleOf(const ICadModelEntity& entity, const QString& name) const {
-        const QString import = OriginOf(entity).Import;
-        if (import.isEmpty()) return OwnerOf(entity, name);
-        if (!misc::IsIntOrHexText(name) || IsStillHere({import, name})) return name;
-        if (const Entity moved = NearestMoved(entity, name, import)) return moved->Get_Handle();
-        return IsOfDrawing(import) ? name : u"0"_qs;
-    }
-
-    // Labels and parts don't tell where they come from. A label may be a new one of the object that has the handle
-    // here.
-    QString OwnerOf(const ICadModelEntity& part, const QString& name) const {
-        const Entity here = FindEntityByHandle(fDrawing, name, true), moved = NearestMoved(part, name, {});
-        if (!moved || !IsOlder(moved->Get_Handle(), part.Get_Handle())) return name;
-        const TCadPoint3D place = PlaceOf(part);
-        const bool isBeside = !here || DistanceTo(*moved, place) <= std::max(DistanceTo(*here, place), kBeside);
-        return isBeside ? moved->Get_Handle() : name;
-    }
-
-    bool IsStillHere(const Origin& origin) const { return IsOfDrawing(origin.Import) && HasItsHandle(origin); }
-
-    bool HasItsHandle(const Origin& origin) const {
-        const Entity here = FindEntityByHandle(fDrawing, origin.Handle, true);
-        return here && OriginOf(*here) == origin;
-    }
-
-    // Without an import: of any.
-    Entity NearestMoved(const ICadModelEntity& to, const QString& handle, const QString& import) const {
-        std::vector<Entity> moved = fMoved.value(handle);
-        std::erase_if(moved, [&](const Entity& entity) {
-            const Origin origin = OriginOf(*entity);
-            return (!import.isEmpty() && import != origin.Import) || IsStillHere(origin);
-        });
-        return Nearest(to, moved);
-    }
-
-    // Of those about as near it is the oldest, from which SeparateCopies() tells its copies.
-    static Entity Nearest(const ICadModelEntity& to, const std::vector<Entity>& entities) {
-        std::vector<std::pair<double, Entity>> found;
-        for (const Entity& entity : entities) found.emplace_back(Between(*entity, to), entity);
-        if (found.empty()) return nullptr;
-        const double reach = std::ranges::min(found).first + kFar;
-        return std::ranges::find_if(found, [&](const auto& other) { return other.first <= reach; })->second;
-    }
-
-    static double Between(const ICadModelEntity& a, const ICadModelEntity& b) {
-        return std::min(DistanceTo(a, PlaceOf(b)), DistanceTo(b, PlaceOf(a)));
-    }
-
-    static TCadPoint3D PlaceOf(const ICadModelEntity& entity) {
-        const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
-        return label ? label->GetDestinationPoint() : GetEntityReferencePoint(entity).value_or(TCadPoint3D());
-    }
-
-    const ICadModelEntitiesCollection& fDrawing;
-    QHash<QString, std::vector<Entity>> fMoved;  // by the handle that they had
-    QHash<QString, int> fInPlace;                // by import: with their handles, less those with older ones
-};
-
 }  // namespace
 
 EntityList SeparateCopies(const ICadModelEntitiesCollection& entities) { return Separation(entities).Run(); }
@@ -796,13 +592,5 @@ EntityList MarkCopiesOf(const EntityList& originals, const QStringList& replacem
 }
 
 bool HasOtherNames(const ICadModelEntity& entity) { return IsCopy(entity) && !OthersNamedBy(entity).isEmpty(); }
-
-void NameWhatWasPasted(const ICadModelEntitiesCollection& drawing) { Pasted(drawing).Run(); }
-
-EntityList SettlePasted(const ICadModelEntitiesCollection& drawing) { return Pasted(drawing).Run(NewImportMark()); }
-
-void NoteTogether(ICadModelEntity& one, ICadModelEntity& other, const ICadModelEntitiesCollection& drawing) {
-    Pasted(drawing).NoteTogether(one, other);
-}
 
 }  // namespace cad

@@ -4,6 +4,7 @@
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Leaders.h"
+#include "COMMON/CAD/objects/Pasted.h"
 #include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/tools/tests/Drawing.h"
 #include "COMMON/Misc/attributes/Gml.h"
