@@ -95,25 +95,11 @@ QStringList GeometryInFile(const Feature& feature) {
     return session.Xml.replace(u'<', u' ').replace(u'>', u' ').split(u' ');
 }
 
-std::vector<EntityRef> LonePartsIn(const Entities& drawing) {
-    std::vector<EntityRef> parts;
-    for (const EntityRef& entity : drawing)
-        if (const QString attributes = entity->Get_XDataString();
-            attributes.startsWith(u"LINK=") && entity->Get_EntityType() != cad::kText &&
-            !cad::FindEntityByHandle(drawing, misc::GetXDataValue(attributes, u"LINK"), true))
-            parts.push_back(entity);
-    return parts;
-}
-
 }  // namespace
 
 Difference::Difference(Session& session, const Entities& source, const Entities& drawing,
-                       const std::vector<EntityRef>& withoutAttributes, const QString& families)
-    : fSession(session),
-      fFamilies(families),
-      fWriter(session, source),
-      fWithoutAttributes(withoutAttributes),
-      fLoneParts(LonePartsIn(drawing)) {
+                       const std::vector<EntityRef>& leftOver, const QString& families)
+    : fSession(session), fFamilies(families), fWriter(session, source), fLeftOver(leftOver) {
     for (const EntityRef& entity : drawing) fInDrawing.insert(IdentityOf(entity->Get_XDataString()));
     platform::Progress progress(u"Analiza pliku źródłowego..."_s, source.Count());
     for (const EntityRef& entity : source) {
@@ -214,22 +200,18 @@ bool Difference::CloseDeleted(Feature& old) {
 }
 
 bool Difference::IsLeftInDrawing(const Feature& old) const {
-    const auto tell = [&](const Entity& left, const QString& what) {
-        Report(u"Nie zamknięto obiektu, bo w rysunku %1, jeśli obiektu już nie ma"_s.arg(what), TEntityError::kError,
-               left, old.Id);
-        return true;
-    };
     // By the handle is known what gave it its identifier, as the marker of a surface.
     const QString handle =
         Session::HandleIn(misc::GetXDataValueAnyPrefix(old.Shape->Get_XDataString(), u"lokalnyId"_s));
-    for (const EntityRef& entity : fWithoutAttributes.Near(*old.Shape))
-        if (HaveSamePlace(*entity, *old.Shape) || entity->Get_Handle() == handle)
-            return tell(*entity, u"stoi w jego miejscu element bez atrybutów. Usuń go"_s);
-    const std::vector<EntityRef> parts = PartsOf(old.Shape);
-    if (parts.size() < 2) return false;  // what was left is a hole of it, or a leader
-    for (const EntityRef& part : parts)
-        for (const EntityRef& lone : fLoneParts.Near(*part))
-            if (HaveSamePlace(*lone, *part)) return tell(*lone, u"została jego część. Usuń ją"_s);
+    for (const EntityRef& part : PartsOf(old.Shape))
+        for (const EntityRef& left : fLeftOver.Near(*part)) {
+            if (!HaveSamePlace(*left, *part) && left->Get_Handle() != handle) continue;
+            const QString text =
+                u"Nie zamknięto obiektu, bo w rysunku został element bez jego atrybutów. "
+                "Usuń go, jeśli obiektu już nie ma"_s;
+            Report(text, TEntityError::kError, *left, old.Id);
+            return true;
+        }
     return false;
 }
 

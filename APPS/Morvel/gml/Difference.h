@@ -8,10 +8,10 @@ namespace morvel::gml {
 // and the deleted objects closed for good.
 class Difference {
 public:
-    // `drawing`: all its entities, also those that are not exported. What it has is not deleted, nor what only has lost
-    // its attributes.
+    // `drawing`: all its entities, also those that are not exported. What it has is not deleted, nor is that of which a
+    // part is `leftOver`: elements that belong to no object any more.
     Difference(Session& session, const Entities& source, const Entities& drawing,
-               const std::vector<EntityRef>& withoutAttributes, const QString& families);
+               const std::vector<EntityRef>& leftOver, const QString& families);
 
     // Features get what the source has of them when that is not to be written again; changed ones become new versions.
     void Compare(const std::vector<Feature*>& features, FeatureWriter& writer);
@@ -32,7 +32,7 @@ private:
     bool fKeepsCentimetres = true;  // the register has rounded what it was given
     QHash<QString, size_t> fByIdentity;
     QSet<QString> fInDrawing;
-    const PlacedEntities fWithoutAttributes, fLoneParts;  // whose objects have lost the part with the attributes
+    const PlacedEntities fLeftOver;
     std::vector<size_t> fSuperseded;
 };
 

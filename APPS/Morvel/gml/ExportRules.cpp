@@ -56,16 +56,19 @@ bool ExportRuleIndex::Look::Fits(const cad::ICadModelEntity& entity, const std::
 
 ExportRuleIndex::ExportRuleIndex(const GmlRuleList& rules) : fLooks(rules.begin(), rules.end()) {}
 
-std::vector<const misc::TGM_rule*> ExportRuleIndex::RulesFitting(const cad::ICadModelEntity& entity) const {
-    const QString layer = entity.Get_LayerName();
+const std::vector<const ExportRuleIndex::Look*>& ExportRuleIndex::LooksOn(const QString& layer) const {
     if (!fByLayer.contains(layer)) {
         std::vector<const Look*>& looks = fByLayer[layer];
         for (const Look& look : fLooks)
             if (look.FitsLayer(layer)) looks.push_back(&look);
     }
+    return fByLayer[layer];
+}
+
+std::vector<const misc::TGM_rule*> ExportRuleIndex::RulesFitting(const cad::ICadModelEntity& entity) const {
     const auto code = FindXDataValue(entity.Get_XDataString(), u"KOD");
     std::vector<const misc::TGM_rule*> rules;
-    for (const Look* look : fByLayer[layer])
+    for (const Look* look : LooksOn(entity.Get_LayerName()))
         if (look->Fits(entity, code)) rules.push_back(look->Rule);
     return rules;
 }
@@ -75,7 +78,7 @@ bool ExportRuleIndex::HasCode(const QString& code) const {
 }
 
 bool ExportRuleIndex::HasLayer(const QString& layer) const {
-    return std::ranges::any_of(fLooks, [&](const Look& look) { return look.Layer && look.FitsLayer(layer); });
+    return std::ranges::any_of(LooksOn(layer), [](const Look* look) { return look->Layer.has_value(); });
 }
 
 }  // namespace morvel

@@ -31,6 +31,8 @@ public:
     };
 
 private:
+    const std::vector<const Look*>& LooksOn(const QString& layer) const;
+
     std::vector<Look> fLooks;
     mutable QHash<QString, std::vector<const Look*>> fByLayer;
 };

@@ -60,7 +60,7 @@ public:
         NameSystem();
         std::optional<Difference> difference;
         if (fOrder.Source)
-            difference.emplace(fSession, *fOrder.Source, fDrawing, fWithoutAttributes, fOrder.Families)
+            difference.emplace(fSession, *fOrder.Source, fDrawing, LeftOver(), fOrder.Families)
                 .Compare(AllFeatures(), fWriter);
 
         Show(u"Zapis do pliku..."_s);
@@ -117,10 +117,9 @@ private:
         for (const EntityRef& entity : fDrawing) {
             progress.Step();
             if (entity->Get_Selected()) continue;
-            if (IsObjectWithoutAttributes(entity)) {
+            if (IsObjectWithoutAttributes(entity))
                 withoutAttributes[entity->Get_LayerName()].push_back(entity);
-                fWithoutAttributes.push_back(entity);
-            } else if (entity->Get_EntityType() == cad::kText)
+            else if (entity->Get_EntityType() == cad::kText)
                 continue;
             else if (IsKeptAsRead(*entity))
                 CollectUnrecognizedGmlObject(entity);
@@ -170,20 +169,13 @@ private:
     }
 
     const misc::TGM_rule* RuleOf(const EntityRef& entity) {
-        const bool isBare = entity->Get_XDataString().isEmpty();
-        if (cad::IsOnUnrecognizedLayer(*entity)) {
-            if (isBare) fWithoutAttributes.push_back(entity);
-            return nullptr;
-        }
+        if (cad::IsOnUnrecognizedLayer(*entity)) return nullptr;
+        const bool isLeftOut = GmlOnlyWithAttributes && entity->Get_XDataString().isEmpty();
         for (const misc::TGM_rule* rule : fRules.RulesFitting(*entity)) {
             if (!IsCoverSetObject(*entity, *rule)) continue;
             if (GmlCoverSurfaces && rule->DestType != u"GM_Point" && rule->CoverSet == u"1")
                 fBuilder.AddVectors(cad::TracePoints(*entity, 0.01), cad::IsClosedCurve(*entity));
-            if (!CanBe(entity, *rule)) continue;
-            if (isBare && GmlOnlyWithAttributes) {  // it bounds land cover all the same
-                fWithoutAttributes.push_back(entity);
-                continue;
-            }
+            if (isLeftOut || !CanBe(entity, *rule)) continue;
             if (rule->DestType == u"GM_Surface" && entity->Get_EntityType() == cad::kComplex)
                 Report(u"Nieprawidłowa geometria. Obiekt nie powinien być multipowierzchnią."_s, TEntityError::kWarning,
                        *entity);
@@ -229,14 +221,34 @@ private:
 
     // The attributes of an object stand on its first part; the others only name that.
     void ReportLonePart(const Entity& part) const {
-        const EntityRef owner =
-            cad::FindEntityByHandle(fDrawing, misc::GetXDataValue(part.Get_XDataString(), u"LINK"), true);
+        const EntityRef owner = OwnerOf(part);
         const auto* line = dynamic_cast<const cad::ICadModelPolylineEntity*>(&part);
         if (GmlEditorialElements && As<cad::ICadModelTextEntity>(owner) && line && line->CoordinatesCount() == 3)
             return Report(u"Nie wyeksportowano drugiego odnośnika opisu"_s, TEntityError::kWarning, part);
-        const bool isOfRegister = fRules.HasLayer(part.Get_LayerName()) || cad::IsOnUnrecognizedLayer(part);
-        if (isOfRegister && !owner)
+        if (IsOnLayerOfRegister(part) && !owner)
             Report(u"Nie wyeksportowano: część obiektu, którego nie ma w rysunku"_s, TEntityError::kWarning, part);
+    }
+
+    EntityRef OwnerOf(const Entity& part) const {
+        return cad::FindEntityByHandle(fDrawing, misc::GetXDataValue(part.Get_XDataString(), u"LINK"), true);
+    }
+
+    bool IsOnLayerOfRegister(const Entity& entity) const {
+        return fRules.HasLayer(entity.Get_LayerName()) || cad::IsOnUnrecognizedLayer(entity);
+    }
+
+    // What stands though its object is none any more: its attributes were cleared, or erased with its first part.
+    std::vector<EntityRef> LeftOver() const {
+        QSet<const Entity*> exported;
+        for (const Feature& feature : fFeatures) exported << feature.Shape.get();
+        std::vector<EntityRef> elements;
+        for (const EntityRef& entity : fDrawing) {
+            const QString attributes = entity->Get_XDataString();
+            const bool isLeft = attributes.isEmpty() ? !exported.contains(entity.get()) && IsOnLayerOfRegister(*entity)
+                                                     : attributes.startsWith(u"LINK=") && !OwnerOf(*entity);
+            if (isLeft) std::ranges::move(PartsOf(entity), std::back_inserter(elements));
+        }
+        return elements;
     }
 
     void DetectCoverSurfaces() {
@@ -399,7 +411,7 @@ private:
     cad::TNvPolygonizer fBuilder;
     std::vector<Feature> fFeatures;
     std::vector<CoverSurface> fSurfaces;
-    std::vector<EntityRef> fLoneHeights, fWithoutAttributes;
+    std::vector<EntityRef> fLoneHeights;
 };
 
 }  // namespace

@@ -458,7 +458,7 @@ TEST_F(Gml, AnObjectIsNotClosedUntilItsLastPartIsErased) {
     for (const int closed : {0, 1}) {
         const QStringList members = MembersOf(Export(drawing, Import(source, true)));
         EXPECT_EQ(members.filter("koniecObiekt").size(), closed);
-        EXPECT_EQ(Reported().filter("została jego część").size(), 1 - closed);
+        EXPECT_EQ(Reported().filter("element bez jego atrybutów").size(), 1 - closed);
         drawing->RemoveIf(
             [&](const ICadModelEntity& entity) { return entity.Get_XDataString() == "LINK=" + first->Get_Handle(); });
     }
@@ -466,12 +466,16 @@ TEST_F(Gml, AnObjectIsNotClosedUntilItsLastPartIsErased) {
 
 TEST_F(Gml, AnObjectThatLostItsAttributesIsNotClosedWhileItStands) {
     const QString source = kData + "Map2021.gml";
-    for (const char* object : {"rodzajOgrodzenia", "idBudynku", "rzednaGory=210", "OT_ZagospodarowanieTerenu"}) {
-        const Drawing drawing = Import(source);
-        With(drawing, object)->Set_XDataString({});
-        EXPECT_EQ(MembersOf(Export(drawing, Import(source, true))).filter("koniecObiekt"), QStringList()) << object;
-        EXPECT_EQ(Reported().filter("element bez atrybutów. Usuń go").size(), 1) << object;
-    }
+    for (const char* object : {"rodzajOgrodzenia", "idBudynku", "rzednaGory=210", "OT_ZagospodarowanieTerenu"})
+        for (const bool withParts : {false, true}) {
+            const Drawing drawing = Import(source);
+            const EntityRef first = With(drawing, object);
+            for (const EntityRef& entity : *drawing)
+                if (entity == first || (withParts && entity->Get_XDataString() == "LINK=" + first->Get_Handle()))
+                    entity->Set_XDataString({});
+            EXPECT_EQ(MembersOf(Export(drawing, Import(source, true))).filter("koniecObiekt"), QStringList()) << object;
+            EXPECT_EQ(Reported().filter("element bez jego atrybutów").size(), 1) << object;
+        }
 }
 
 TEST_F(Gml, BoundariesOfLandCoverThatLostTheirAttributesAreNotClosedWhileTheyStand) {
@@ -481,7 +485,7 @@ TEST_F(Gml, BoundariesOfLandCoverThatLostTheirAttributesAreNotClosedWhileTheySta
     drawing->Item(0)->Set_XDataString({});
     GmlCoverSurfaces = true;
     EXPECT_EQ(MembersOf(Export(drawing, Import(source, true))).filter("koniecObiekt"), QStringList());
-    EXPECT_EQ(Reported().filter("element bez atrybutów. Usuń go").size(), 1);
+    EXPECT_EQ(Reported().filter("element bez jego atrybutów").size(), 1);
 }
 
 TEST_F(Gml, AnObjectThatIsGoneIsClosedWhateverElseStandsThere) {
