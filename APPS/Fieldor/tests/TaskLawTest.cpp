@@ -1032,6 +1032,20 @@ TEST_F(TaskLaw, AMeanOfThreeRowsLosesThoseThatGetTheirOwnNumber) {
     }
 }
 
+TEST_F(TaskLaw, ARowThatGetsTheNumberOfAMeanAndOnlyChecksItHasNoPartInIt) {
+    StartJob();
+    session.Setup().kolizja = 2;
+    TaskWindow& window = OpenKind("DOM");
+    TypeAndCompute(
+        window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.06 F2=5; Nr=w2 F1=40 F2=5; Nr=w2 F1=40.06 F2=5"});
+    session.Setup().kolizja = 1;
+    driver.FillRow("Grid", 3, {{"Nr", "w1"}});
+    EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), "1020.03 1005 0, 1040 1005 0");
+    window.Dt.GoToRow(0);
+    driver.Press("Kasujwiersz1");
+    EXPECT_EQ(Stored("w1"), "1020.06 1005 0");
+}
+
 TEST_F(TaskLaw, AMeanIsOneAlsoWhereARowGivesJustThat) {
     for (const int rule : {1, 2, 3, 4}) {
         SCOPED_TRACE(rule);

@@ -202,10 +202,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
     if (own.Nr.isEmpty()) return {};
     const QString asked = own.Nr;
     // Among many points most are new: once the command writes anyway, the index is searched once, by the insertion.
-    if (sqlite3_txn_state(fDb.Handle(), nullptr) == SQLITE_TXN_WRITE) {
-        Write(WithNumber(fInsert, own.Nr), fWritten = own);
-        if (WroteRow(fDb)) return Announce(own.Nr, fDb.LastId(), true);
-    }
+    if (sqlite3_txn_state(fDb.Handle(), nullptr) == SQLITE_TXN_WRITE && InsertNew(own)) return own.Nr;
     for (Stored old; Find(own.Nr, old);) {
         Punkt now = own;  // with only what may replace the stored values
         if (fSetup.XYHkolizja == 1) now.X = now.Y = 0;
@@ -266,7 +263,7 @@ bool Points::ControlPointMoves(const Punkt& old, const Punkt& now) {
 
 QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes) {
     LastSaved = {HasPosition(fSetup, point), point.HasHeight()};
-    fWritten = point;
+    const Punkt known = point;
     point = Completed(fSetup, std::move(point), old);
     // What a network adjusts only gets other approximate values from a task.
     if ((old.typ > 0 && point.typ <= 0) || (fMaker && point.typ == 0)) point.typ = old.typ;
@@ -279,17 +276,24 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     }
     Write(fUpdate.Bind(1, old.id), point, attributes);
     if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question
+    fWritten = known;
     if (fMaker) KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) NoteChange(old.Nr);
     return Announce(old.Nr, old.id, false);
 }
 
 QString Points::Insert(const Punkt& point) {
-    fWritten = point;
-    Write(WithNumber(fInsert, point.Nr), point);
-    if (!WroteRow(fDb))
+    if (!InsertNew(point))
         throw DataError(QStringLiteral("Punkt %1 został właśnie zapisany przez inny program").arg(point.Nr));
-    return Announce(point.Nr, fDb.LastId(), true);
+    return point.Nr;
+}
+
+bool Points::InsertNew(const Punkt& point) {
+    Write(WithNumber(fInsert, point.Nr), point);
+    if (!WroteRow(fDb)) return false;
+    fWritten = point;
+    Announce(point.Nr, fDb.LastId(), true);
+    return true;
 }
 
 void Points::Write(platform::Statement& statement, const Punkt& point, Attributes attributes) {

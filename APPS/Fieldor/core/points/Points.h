@@ -157,6 +157,7 @@ private:
     enum class Attributes { Standard, AsTheyAre };  // code and survey file, where the point brings none
     QString Overwrite(const Stored& old, Punkt point, Attributes attributes = Attributes::Standard);
     QString Insert(const Punkt& point);
+    bool InsertNew(const Punkt& point);  // false: the number is taken
     void Write(platform::Statement& statement, const Punkt& point, Attributes attributes = Attributes::Standard);
     const QString& Today();
     QString Announce(const QString& nr, std::int64_t id, bool isNew);
