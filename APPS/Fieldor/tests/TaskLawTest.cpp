@@ -805,6 +805,21 @@ TEST_F(TaskLaw, ANumberThatAllItsRowsHaveLeftIsWhatItWasBeforeThem) {
         }
 }
 
+TEST_F(TaskLaw, APointThatIsImportedAgainStaysWhenARowHasLeftIt) {
+    StartJob();
+    const auto import = [this] { AddPoints({{"w1", 1025, 1005}}); };
+    import();
+    TaskWindow& window = OpenKind("DOM");
+    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=30 F2=5"});
+    import();
+    session.Setup().kolizja = 2;
+    TypeAndCompute(window, {"DOM", "", "Nr=w1 F1=26 F2=5"});
+    EXPECT_EQ(Stored("w1"), "1025.5 1005 0");
+    window.Dt.GoToRow(1);
+    driver.Press("Kasujwiersz1");
+    EXPECT_EQ(Stored("w1"), "1025 1005 0");
+}
+
 // What nobody has measured goes with its row, or its number. What may be needed stays, and is named.
 TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
     const char *const gone = "Z wierszem usunięto punkty (1): w1 (1020.00 1005.00)",

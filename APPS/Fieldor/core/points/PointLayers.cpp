@@ -1,8 +1,5 @@
 #include "APPS/Fieldor/core/points/PointLayers.h"
 
-#include <functional>
-#include <set>
-
 #include "APPS/Fieldor/core/points/PointParts.h"
 
 namespace fieldor {
@@ -59,24 +56,20 @@ void PointLayers::Guess(size_t i) {
     for (Share* share : unknown) share->layers[i] = part.Agree(*share, fStored) ? above : -NewLayer();
 }
 
-// The highest layer that gives what is stored.
+// Others have put there what the highest layer doesn't give, even if a lower one does.
 void PointLayers::Find(size_t i) {
     const PointPart& part = kPointParts[i];
-    std::set<std::int64_t, std::greater<>> layers{fOwn.layers[i]};
-    for (const Share& other : fOthers)
-        if (part.IsIn(other)) layers.insert(other.layers[i]);
-    layers.erase(0);
+    const std::int64_t others = Highest(i), own = fOwn.layers[i],
+                       highest = others == 0 || (own != 0 && own > others) ? own : others;
     if (!part.IsIn(fStored)) {  // somebody has taken it out
-        if (!layers.empty() && fOwn.layers[i] == *layers.begin()) fThere[i] = fOwn.layers[i];
-        return;
+        if (own == highest) fThere[i] = own;
+    } else if (highest != 0 && part.Agree(MeanOf(i, highest, own == highest ? fOwn : Punkt()), fStored)) {
+        fThere[i] = highest;
+    } else {
+        part.Copy(fStored, fFound);
+        fFound.kod = fStored.kod;
+        fThere[i] = fFound.layers[i] = NewLayer();
     }
-    const auto there = std::ranges::find_if(layers, [&](std::int64_t layer) {
-        return part.Agree(MeanOf(i, layer, fOwn.layers[i] == layer ? fOwn : Punkt()), fStored);
-    });
-    if (there != layers.end()) return void(fThere[i] = *there);
-    part.Copy(fStored, fFound);
-    fFound.kod = fStored.kod;
-    fThere[i] = fFound.layers[i] = NewLayer();
 }
 
 Renewal PointLayers::Renew(const Punkt& now) const {
