@@ -1380,6 +1380,21 @@ TEST_F(TaskLaw, APointThatFollowsInPartIsNamedWithWhatStays) {
     }
 }
 
+// Its height was levelled since.
+TEST_F(TaskLaw, ACorrectedReadingMovesWhatItsRowHasGivenOfThePoint) {
+    for (const int rule : {1, 2, 4}) {
+        SCOPED_TRACE(rule);
+        StartJob();
+        session.Setup().kolizja = rule;
+        TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=100 F2=20 F3=100 F4=1.3"});
+        Run("update POINTS set H = 105 where Nr = 'w1'");
+        driver.FillRow("Grid", 0, {{"F2", "21"}, {"F4", "1.2"}});
+        EXPECT_EQ(Stored("w1"), "1000 1021 105");
+        EXPECT_TRUE(Heard().contains("inne wartości: w1 (H)")) << Heard().toStdString();
+        driver.Close();
+    }
+}
+
 TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
     for (const char* code : {"FST", "FS3", "STN"}) {
         SCOPED_TRACE(code);

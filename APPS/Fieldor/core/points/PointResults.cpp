@@ -139,11 +139,12 @@ std::optional<QString> Points::MakeAnew(const PointMaker& maker, const Stored& o
     return Overwrite(old, renewal.point, Attributes::AsTheyAre);
 }
 
-// What the row gives once more has been settled before, and a mean that it has fed once stays.
+// What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is
+// the row's, that follows it, unless the user overwrites the rest too or wants to be asked.
 bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
     if (!renewal.isChanged) return renewal.isOwn;
-    const bool overwrites = fSetup.kolizja == 0, averages = fSetup.kolizja == 2;
-    return !KnowsNothing(before) && !overwrites && (!renewal.isNews || averages);
+    const bool overwrites = fSetup.kolizja == 0, averages = fSetup.kolizja == 2, asks = fSetup.kolizja == 3;
+    return !KnowsNothing(before) && !overwrites && (!renewal.isNews || averages || (renewal.isOwn && !asks));
 }
 
 // Each result counts once: a third one would weigh as much as the first two.
