@@ -40,8 +40,18 @@ std::int64_t PointLayers::Highest(size_t i) const {
     return highest;
 }
 
+std::int64_t PointLayers::HighestWithOwn(size_t i) const {
+    const std::int64_t others = Highest(i), own = fOwn.layers[i];
+    return others == 0 || (own != 0 && own > others) ? own : others;
+}
+
+bool PointLayers::GivesStored(size_t i, std::int64_t layer) const {
+    return layer != 0 &&
+           kPointParts[i].Agree(MeanOf(i, layer, fOwn.layers[i] == layer ? Punkt(fOwn) : Punkt()), fStored);
+}
+
 // Rows of older versions don't know their layers. They have fed the point with the others, or one of them has given it,
-// or else they have only checked it.
+// or else they have only checked it. Where all give the same there is no mean: the point follows who gives it now.
 void PointLayers::Guess(size_t i) {
     const PointPart& part = kPointParts[i];
     std::vector<Share*> unknown;
@@ -49,24 +59,23 @@ void PointLayers::Guess(size_t i) {
     unknown.push_back(&fOwn);
     std::erase_if(unknown, [&](const Share* share) { return share->layers[i] != 0 || !part.IsIn(*share); });
     if (unknown.empty()) return;
-    const std::int64_t highest = std::max(Highest(i), fOwn.layers[i]), layer = highest != 0 ? highest : NewLayer();
+    const std::int64_t highest = HighestWithOwn(i), layer = highest != 0 ? highest : NewLayer();
+    const bool isKnown = GivesStored(i, highest);
+    const auto givesStored = [&](const Share* share) { return part.Agree(*share, fStored); };
     for (Share* share : unknown) share->layers[i] = layer;
-    if (part.Agree(MeanOf(i, layer, fOwn.layers[i] == layer ? fOwn : Punkt()), fStored)) return;
-    const std::int64_t above = NewLayer();
-    for (Share* share : unknown) share->layers[i] = part.Agree(*share, fStored) ? above : -NewLayer();
+    if (!std::ranges::all_of(unknown, givesStored) && GivesStored(i, layer)) return;
+    for (Share* share : unknown) share->layers[i] = !isKnown && givesStored(share) ? NewLayer() : -NewLayer();
 }
 
 // Others have put there what the highest layer doesn't give, even if a lower one does.
 void PointLayers::Find(size_t i) {
-    const PointPart& part = kPointParts[i];
-    const std::int64_t others = Highest(i), own = fOwn.layers[i],
-                       highest = others == 0 || (own != 0 && own > others) ? own : others;
-    if (!part.IsIn(fStored)) {  // somebody has taken it out
-        if (own == highest) fThere[i] = own;
-    } else if (highest != 0 && part.Agree(MeanOf(i, highest, own == highest ? fOwn : Punkt()), fStored)) {
+    const std::int64_t highest = HighestWithOwn(i);
+    if (!kPointParts[i].IsIn(fStored)) {  // somebody has taken it out
+        if (highest == fOwn.layers[i]) fThere[i] = highest;
+    } else if (GivesStored(i, highest)) {
         fThere[i] = highest;
     } else {
-        part.Copy(fStored, fFound);
+        kPointParts[i].Copy(fStored, fFound);
         fFound.kod = fStored.kod;
         fThere[i] = fFound.layers[i] = NewLayer();
     }

@@ -45,7 +45,9 @@ public:
 
 private:
     Punkt MeanOf(size_t part, std::int64_t layer, const Punkt& with) const;
-    std::int64_t Highest(size_t part) const;
+    std::int64_t Highest(size_t part) const;  // of the others
+    std::int64_t HighestWithOwn(size_t part) const;
+    bool GivesStored(size_t part, std::int64_t layer) const;
     void Guess(size_t part);
     void Find(size_t part);
 

@@ -448,6 +448,8 @@ TEST_F(PointsTest, APointFollowsOnlyWhoHasFedIt) {
                  {"a mean of an older version", 100.01, kNotKept, {{100, kNotKept}}, 100.16},
                  {"and one of its rows has been computed since", 100.01, kNotKept, {{100, kFeeds}}, 100.16},
                  {"only the row's in an older version", 100.02, kNotKept, {{100, kNotKept}}, 100.32},
+                 {"two in an older version that gave the same", 100.02, kNotKept, {{100.02, kNotKept}}, 100.32},
+                 {"and the row has been computed since", 100.02, kFeeds, {{100.02, kNotKept}}, 100.32},
                  {"another's in an older version", 100, kNotKept, {{100, kNotKept}}, 0}};
     for (const auto& c : cases) {
         std::vector<Share> others;
