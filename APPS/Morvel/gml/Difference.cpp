@@ -204,7 +204,7 @@ bool Difference::IsLeftInDrawing(const Feature& old) const {
     const QString handle =
         Session::HandleIn(misc::GetXDataValueAnyPrefix(old.Shape->Get_XDataString(), u"lokalnyId"_s));
     for (const EntityRef& part : PartsOf(old.Shape))
-        for (const EntityRef& left : fLeftOver.Near(*part)) {
+        for (const EntityRef& left : fLeftOver.Near(*part, kSamePlace)) {
             if (!HaveSamePlace(*left, *part) && left->Get_Handle() != handle) continue;
             const QString text =
                 u"Nie zamknięto obiektu, bo w rysunku został element bez jego atrybutów. "

@@ -151,7 +151,6 @@ void GoOn(const DrawnObject& drawn, const OldObject& old) {
 
 // Many lines begin at the same node, but don't reach as far.
 bool HaveSamePlace(const Entity& a, const Entity& b) {
-    constexpr double kSamePlace = 0.0101;
     const auto isSame = [](double one, double two) { return std::abs(one - two) < kSamePlace; };
     const cad::Box one = ExtentOf(a), two = ExtentOf(b);
     const bool areSymbols = a.Get_EntityType() == cad::kSymbol && b.Get_EntityType() == cad::kSymbol;

@@ -9,6 +9,7 @@ namespace morvel::gml {
 // are new.
 void RecogniseObjects(const std::vector<Feature*>& features, const Entities& source, const Entities& drawing);
 
-bool HaveSamePlace(const Entity& a, const Entity& b);  // to a centimetre, as files may have it
+constexpr double kSamePlace = 0.0101;  // files may have it to a centimetre
+bool HaveSamePlace(const Entity& a, const Entity& b);
 
 }  // namespace morvel::gml

@@ -471,8 +471,10 @@ TEST_F(Gml, AnObjectThatLostItsAttributesIsNotClosedWhileItStands) {
             const Drawing drawing = Import(source);
             const EntityRef first = With(drawing, object);
             for (const EntityRef& entity : *drawing)
-                if (entity == first || (withParts && entity->Get_XDataString() == "LINK=" + first->Get_Handle()))
+                if (entity == first || (withParts && entity->Get_XDataString() == "LINK=" + first->Get_Handle())) {
                     entity->Set_XDataString({});
+                    entity->Move({0.004, 0.004});  // which the register has rounded away
+                }
             EXPECT_EQ(MembersOf(Export(drawing, Import(source, true))).filter("koniecObiekt"), QStringList()) << object;
             EXPECT_EQ(Reported().filter("element bez jego atrybutów").size(), 1) << object;
         }
