@@ -909,6 +909,34 @@ TEST_F(TaskLaw, WhoLeavesATraverseWithACorrectedNumberIsAskedToComputeIt) {
     EXPECT_EQ(Stored("w1"), "");
 }
 
+// The traverse is computed later.
+TEST_F(TaskLaw, AMeanThatOneTaskHasLeftIsTheOtherOnesAlone) {
+    StartJob();
+    session.Setup().kolizja = 2;
+    const std::int64_t other = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=50 F2=50"});
+    const std::string point = Stored("w1");
+    driver.Close();
+    TaskWindow& window = OpenKind("PLG");
+    TypeAndCompute(window, KindOf("PLG"));
+    EXPECT_NE(Stored("w1"), point);
+    window.Dt.GoToRow(1);
+    platform::Guard([&] {
+        window.Dt[u"Nr"].Set(QStringLiteral("w9"));
+        window.Dt.Post();
+    });
+    EXPECT_EQ(Stored("w1"), point);
+    session.Setup().kolizja = 3;
+    bool isAsked = false;
+    session.SetQuestions({.Collision = [&](const Punkt&, const Punkt& now) {
+        isAsked = true;
+        return CollisionAnswer{now, false};
+    }});
+    Open(QStringLiteral("DOM"), other);
+    driver.Press("SBCalc");
+    EXPECT_FALSE(isAsked);
+    session.Setup().kolizja = 0;
+}
+
 TEST_F(TaskLaw, AHeaderThatGoesOnToTheNextPointKeepsTheFirst) {
     StartJob();
     TypeAndCompute(OpenKind("WCL"), KindOf("WCL"));

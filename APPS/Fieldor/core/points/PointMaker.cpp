@@ -61,6 +61,12 @@ void PointMaker::Keep(const QString& own, const Punkt& given, const QString& sto
     SetStateOf(*row, kMadePoints, points);
 }
 
+void PointMaker::Forget() const {
+    QVariantMap points = StateOf(*row, kMadePoints).toMap();
+    points.remove(result);
+    SetStateOf(*row, kMadePoints, points);
+}
+
 void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points) {
     QVariantMap made = StateOf(task, kMadePoints).toMap();
     for (const auto& [before, now] : points)

@@ -36,6 +36,7 @@ struct PointMaker {
     Share GivenLast() const;                     // under whichever
     void Keep(const QString& own, const Punkt& given, const QString& storedAs, const Layers& layers = {},
               bool isNews = false) const;
+    void Forget() const;
     // The row measures a point of the job, which doesn't become its own by lying where it gives it.
     void LeaveToJob(const QString& nr) const { Keep(nr, {}, nr); }
     bool IsLeftToJob(const QString& nr) const;

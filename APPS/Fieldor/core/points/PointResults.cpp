@@ -69,6 +69,7 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};
     const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
     if (layers.IsMadeAlone()) return FormerPoint{left};
+    maker.Forget();  // many rows are computed later, and would count there until then
     const Punkt rest = layers.Without();
     if (LieTogether(rest, point) && rest.kod == point.kod) return {};
     const QScopedValueRollback result(fMaker, &maker);
