@@ -402,12 +402,13 @@ private:
     }
 
     // Of a label that was copied without its object, or was pasted from another drawing and names what has the handle
-    // here. An older one is known by naming what can't have it.
+    // here. An older one is known by naming what can't have it, or lies far away.
     Entity UnlabelledAround(const ICadModelEntity& entity, const ICadModelEntity& named, bool isNamedLabelled) {
         const auto* label = dynamic_cast<const ICadModelTextEntity*>(&entity);
         if (!label) return nullptr;
         const bool mayBeCopied = NotedHandleOf(entity).isEmpty()
-                                     ? isNamedLabelled || !label->Get_LayerName().startsWith(named.Get_LayerName())
+                                     ? isNamedLabelled || !label->Get_LayerName().startsWith(named.Get_LayerName()) ||
+                                           DistanceTo(named, label->Get_InsertionPoint()) > kFar
                                      : IsCopiedLabel(entity);
         if (!mayBeCopied || LiesAt(*label, named)) return nullptr;
         const TCadPoint3D p = DestinationOf(*label);
@@ -427,9 +428,7 @@ private:
 
     bool MayOwn(const ICadModelEntity& object, const ICadModelTextEntity& label) const {
         const QString attributes = object.Get_XDataString(), layer = label.Get_LayerName();
-        return !attributes.isEmpty() && !attributes.startsWith(u"LINK=") &&
-               (!HasLocalId(object) || HasItsOriginalHere(label)) && layer.startsWith(object.Get_LayerName()) &&
-               IsOlder(object.Get_Handle(), label.Get_Handle());
+        return !attributes.isEmpty() && !attributes.startsWith(u"LINK=") && layer.startsWith(object.Get_LayerName());
     }
 
     bool IsLabelled(const ICadModelEntity& object, const QString& layer) {

@@ -109,10 +109,13 @@ private:
     // here.
     QString OwnerOf(const ICadModelEntity& part, const QString& name) const {
         const Entity here = FindEntityByHandle(fDrawing, name, true), moved = NearestMoved(part, name, {});
-        if (!moved || !IsOlder(moved->Get_Handle(), part.Get_Handle())) return name;
+        if (!moved) return name;
+        const bool isInOrder = IsOlder(moved->Get_Handle(), part.Get_Handle());  // some hosts paste the newest first
+        if (!here) return isInOrder ? moved->Get_Handle() : name;
         const TCadPoint3D place = PlaceOf(part);
-        const bool isBeside = !here || DistanceTo(*moved, place) <= std::max(DistanceTo(*here, place), kBeside);
-        return isBeside ? moved->Get_Handle() : name;
+        const double toHere = DistanceTo(*here, place), toMoved = DistanceTo(*moved, place);
+        const bool isOwn = isInOrder ? toMoved <= std::max(toHere, kBeside) : toMoved + kBeside < toHere;
+        return isOwn ? moved->Get_Handle() : name;
     }
 
     bool IsStillHere(const Origin& origin) const { return IsOfDrawing(origin.Import) && HasItsHandle(origin); }

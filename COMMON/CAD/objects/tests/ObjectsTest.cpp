@@ -181,6 +181,9 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
         {"a building has the handle, and the label is older than its note",
          {building, around, label(u"3"_qs, {5, 5}, u"LINK=1"_qs)},
          "2"},
+        {"one far away has the handle, and the label is older than its note",
+         {on("EGDE", Named(u"1"_qs, Square(200, 0, 20), parcel)), known, label(u"3"_qs, {5, 5}, u"LINK=1"_qs)},
+         "2"},
         {"a later one has the handle", {around, later, label(u"4"_qs, {5, 5}, u"LINK=3;GHn=F"_qs)}, "2"},
         {"that of the other stands",
          {original, label(u"0"_qs, {35, 5}, u"LINK=1;GHn=0"_qs), around, label(u"4"_qs, {5, 5})},
@@ -221,7 +224,7 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
         {"in its own object", {original, around, label(u"3"_qs, {35, 5})}, "1"},
         {"led back by a leader", {original, around, on("EGDE", leader), label(u"4"_qs, {5, 5})}, "1"},
         {"in one that has a label", {original, around, label(u"3"_qs, {9, 9}, {}), label(u"4"_qs, {5, 5})}, "1"},
-        {"in one that was drawn later", {original, label(u"15"_qs, {5, 5})}, "1"},
+        {"pasted before its object", {original, label(u"15"_qs, {5, 5})}, "16"},
     };
     for (const auto& c : cases) {
         const auto entities = Entities(c.drawing);
@@ -306,6 +309,8 @@ TEST_F(Objects, WhatIsPastedNamesWhatCameWithIt) {
          "KOD=EGDE;punktGranicyDzialki=D;GIm=c;GHn=E"},
         {"F", "KOD=EGPG;GIm=c;GHn=10",  // copied there once more, to the middle of the parcel
          Line({{220, 20}, {220, 21}}), "KOD=EGPG;GIm=c;GHn=F"},
+        {"12", "LINK=3", Text(u"1"_qs, {505, 5}), "LINK=13"},  // some hosts paste the newest first
+        {"13", "KOD=EGDE;GIm=e;GHn=3", Square(500, 0, 60), "KOD=EGDE;GIm=e;GHn=13"},
         // most of an import was cut out and inserted again; its parcel 20 was drawn by hand
         {"20", "KOD=EGDE", Square(300, 0, 60), "KOD=EGDE"},
         {"21", "KOD=EGBU;dzialkaZabudowana=22;GIm=d;GHn=21", Square(405, 5, 5),
