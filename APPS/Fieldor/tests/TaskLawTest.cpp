@@ -1216,6 +1216,25 @@ TEST_P(EveryKind, IsNotLeftWithPointsOfItsFormerDataWithoutAWord) {
     user.computes = true;
 }
 
+// As any other value of the row. One that was corrected in the point list stays.
+TEST_F(TaskLaw, ACorrectedCodeReachesItsPoint) {
+    const struct { const char *inList, *code; } cases[] = {{"BUD", "LAT"}, {"OGR", "OGR"}};
+    for (const auto& c : cases) {
+        StartJob();
+        const std::int64_t id = TypeAndCompute(
+            OpenKind("STN"),
+            {"STN", "N1=1 F1=1.5", "Nr=2 Type=1 F1=0 F2=100 F3=99.4 F4=1.5; Nr=w1 Nr1=BUD F1=50 F2=30 F3=98"});
+        driver.Close();
+        session.Points().SetPktField(u"w1", u"Code", QString::fromLatin1(c.inList));
+        TaskWindow& window = Open("STN", id);
+        window.Dt.GoToRow(1);
+        window.Dt[u"Nr1"].Set(QStringLiteral("LAT"));
+        window.Dt.Post();
+        driver.Close();
+        EXPECT_EQ(session.Points().GetPktField(u"w1", u"Code"), c.code);
+    }
+}
+
 // Fixed at a new approximate place, it would bend the network.
 TEST_F(TaskLaw, APointThatANetworkAdjustsIsStillToBeAdjustedWhenItsTaskMovesIt) {
     NetworkRoles roles(session);

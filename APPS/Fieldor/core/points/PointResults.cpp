@@ -17,7 +17,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     Stored old;
     const bool isThere = Find(own.Nr, old);
     const bool wasCoded = !before.kod.isEmpty() && old.kod == before.kod;
-    if (wasCoded && own.kod.isEmpty()) old.kod.clear();  // the code came from the row, and goes with it
+    if (wasCoded && own.kod != old.kod) {  // it came from the row, and follows it
+        old.kod = own.kod;
+        if (Use) Use->changed << old.Nr;
+    }
     if (OnlyCompares) {
         Matches += isThere && LiesWhereGiven(own, old);
         Lacking += !isThere || Lacks(old, own);
