@@ -862,6 +862,63 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
     }
 }
 
+// The user goes on without the false reading, and the point would be exported where it has led.
+TEST_F(TaskLaw, APointWhoseReadingIsClearedIsNamedUntilItHasAnother) {
+    const struct {
+        const char *code, *column;
+        int row = 0;
+        const char* point = "w1";
+    } cases[] = {{"DOM", "F1"}, {"TAH", "F3"}, {"LKL", "F1"}, {"TRS", "F1"}, {"STN", "F2", 1}, {"NWT", "F2", 3, "w2"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.code);
+        StartJob();
+        TaskWindow& window = OpenKind(c.code);
+        TypeAndCompute(window, KindOf(c.code));
+        const std::string before = Stored(c.point);
+        const auto type = [&](const QString& text) {
+            session.Mesg().Lines.clear();
+            window.Dt.GoToRow(c.row);
+            window.Dt[QString::fromLatin1(c.column)].SetDisplayText(text);
+            window.Dt.Post();
+            driver.Press("SBCalc");
+            return Heard().contains(
+                "W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "
+                "Usuń te, których nie ma w terenie (1): " +
+                QString(c.point));
+        };
+        window.Dt.GoToRow(c.row);
+        const QString reading = window.Dt[QString::fromLatin1(c.column)].DisplayText();
+        EXPECT_TRUE(type({})) << Heard().toStdString();
+        EXPECT_EQ(Stored(c.point), before);
+        EXPECT_FALSE(type(reading));
+        EXPECT_EQ(Stored(c.point), before);
+        driver.Close();
+    }
+}
+
+TEST_F(TaskLaw, APointWhoseReadingIsClearedIsWhatOtherRowsGive) {
+    const struct {
+        int rule;
+        const char *rows, *before, *without;
+    } cases[] = {{0, "Nr=w1 F1=20 F2=5; Nr=w1 F1=20 F2=5", "1020 1005 0", "1020 1005 0"},
+                 {2, "Nr=w1 F1=20 F2=5; Nr=w1 F1=40 F2=5", "1030 1005 0", "1040 1005 0"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rule);
+        StartJob();
+        session.Setup().kolizja = c.rule;
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", c.rows});
+        ASSERT_EQ(Stored("w1"), c.before);
+        session.Mesg().Lines.clear();
+        driver.FillRow("Grid", 0, {{"F1", ""}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("w1"), c.without);
+        EXPECT_EQ(Heard().toStdString(), "");
+        driver.FillRow("Grid", 0, {{"F1", "20"}});
+        EXPECT_EQ(Stored("w1"), c.before);
+        driver.Close();
+    }
+}
+
 // Read from a file, and only checked: old points stay.
 TEST_P(EveryKind, DeletesOnlyPointsThatItHasMade) {
     if (!KnownWindow::Find(GetParam().window.toString())) return;

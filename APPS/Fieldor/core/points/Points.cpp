@@ -365,10 +365,26 @@ QString Points::SavePktEx(const PunktEx& point) {
     return stored;
 }
 
+void Points::NoteUnmeasured(const PointMaker& maker) {
+    const Punkt left = maker.GivenLast();
+    Stored point;
+    if (OnlyCompares || KnowsNothing(left) || !Find(left.Nr, point)) return;
+    const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
+    if (!KnowsNothing(layers.Others())) {
+        GiveUp(maker, {});
+        maker.Keep({}, {}, {});
+    } else if (layers.IsOwn(kPartXY) || layers.IsOwn(kPartH)) {
+        Unmeasured << left.Nr;
+    }
+}
+
 QString Points::SavePktFields(const platform::Field& nr, const platform::Field& x, const platform::Field& y,
                               const platform::Field* h) {
     const QString item = nr.Text();
-    if (x.IsNull() || y.IsNull()) return item;
+    if (x.IsNull() || y.IsNull()) {
+        NoteUnmeasured({&nr.Owner(), nr.Name()});
+        return item;
+    }
     const auto type = platform::ReadInt(PktTypeOf(item));
     const Punkt point{.Nr = item,
                       .X = x.Number().value_or(0),

@@ -306,6 +306,8 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
     if (point) {
         const bool isCheck = task.TypeOfRow() == StationTask::kCheckPoint || ChecksTheStation(task, station, *point);
         if (!isCheck) StorePicket(task, *point, reading);
+    } else {
+        task.session.Points().NoteUnmeasured({&task.rows, QStringLiteral("Nr")});
     }
     Write(task.rows, "X", "Y", "H", point);
     task.rows.PostIfModified();

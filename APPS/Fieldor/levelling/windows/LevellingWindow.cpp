@@ -63,6 +63,7 @@ void LevellingWindow::SBCalcClick() {
     if (!StoresHeights() || !HasStartHeight()) return;
     // Only now, with the book complete: storing may ask, and the user may stop there.
     ForEachRow([this] {
+        if (Dt[u"H"].IsNull()) Program().Points().NoteUnmeasured({&Dt, QStringLiteral("Nr1")});
         if (MayStoreRow()) StoreHeight();
     });
 }

@@ -135,6 +135,7 @@ void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
     if (fNamesLeftAlone) return store();
     const QScopedValueRollback outermost(fNamesLeftAlone, true);
     fSession.Points().LeftAlone.clear();
+    fSession.Points().Unmeasured.clear();
     store();
     TellLeftAlone(fSession);
 }
@@ -188,6 +189,13 @@ void TellLeftAlone(Session& session) {
     if (!numbers.isEmpty())
         session.Mesg().warning(QStringLiteral("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ") +
                                Named(numbers));
+    QStringList unmeasured = std::exchange(session.Points().Unmeasured, {});
+    unmeasured.removeDuplicates();
+    if (!unmeasured.isEmpty())
+        session.Mesg().log(
+            NamePoints(u"W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "
+                       u"Usuń te, których nie ma w terenie",
+                       unmeasured));
 }
 
 void TaskWindow::ShowStored() {
