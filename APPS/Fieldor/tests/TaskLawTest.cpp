@@ -1240,6 +1240,22 @@ TEST_F(TaskLaw, AMeanLosesAHeightThatIsNotMeasuredAnyMore) {
     EXPECT_EQ(Stored("w1"), "1000 1020.05 100.4");
 }
 
+// Its position came from elsewhere.
+TEST_F(TaskLaw, AHeightThatIsNotMeasuredAnyMoreIsTakenBackUnderEveryRule) {
+    for (const int rule : {0, 1, 2}) {
+        SCOPED_TRACE(rule);
+        StartJob();
+        AddPoints({{"w1", 1000, 1020}});
+        session.Setup().kolizja = rule;
+        TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=100 F2=20 F3=100 F4=1.3"});
+        driver.FillRow("Grid", 0, {{"F4", "1.2"}});
+        EXPECT_EQ(Stored("w1"), "1000 1020 100.3");
+        driver.FillRow("Grid", 0, {{"F4", ""}});
+        EXPECT_EQ(Stored("w1"), "1000 1020 0");
+        driver.Close();
+    }
+}
+
 // A reading, or what decides all of them, is corrected in a computed task. Whoever closes it then is asked, once, if
 // there are points of the former data.
 TEST_P(EveryKind, IsNotLeftWithPointsOfItsFormerDataWithoutAWord) {

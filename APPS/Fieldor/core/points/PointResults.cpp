@@ -37,7 +37,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
     if (heights == Heights::Alone) own.X = fWritten.X = before.X, own.Y = fWritten.Y = before.Y;
     if (isThere && own.H == 0 && *nr == old.Nr && fLayers->IsOwn(kPartH)) {
-        if (heights != Heights::FromPoint || fSetup.RefreshPoints || LastSavedPktNr != old.Nr)
+        const bool isLeft = fSetup.kolizja == 3 && !fJoins && LastSavedPktNr.isEmpty();  // the user was asked
+        if (heights != Heights::FromPoint || fSetup.RefreshPoints || isLeft)
             own.H = before.H;  // it stays the row's
         else if (!fLayers->Without().HasHeight())
             TakeHeightBack(old);
