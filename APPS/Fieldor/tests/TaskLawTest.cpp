@@ -1256,6 +1256,17 @@ TEST_F(TaskLaw, AHeightThatIsNotMeasuredAnyMoreIsTakenBackUnderEveryRule) {
     }
 }
 
+TEST_F(TaskLaw, ARowWritesOverAPointAlsoWhereAnotherComputersClockWasAhead) {
+    StartJob();
+    TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+    driver.Close();
+    Run("update DETAIL set State = json_set(State, '$.points.Nr[6][0]', 9000000000000)");
+    TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=40 F2=5"});
+    EXPECT_EQ(Stored("w1"), "1040 1005 0");
+    driver.Press("Kasujwiersz1");
+    EXPECT_EQ(Stored("w1"), "1020 1005 0");
+}
+
 // A reading, or what decides all of them, is corrected in a computed task. Whoever closes it then is asked, once, if
 // there are points of the former data.
 TEST_P(EveryKind, IsNotLeftWithPointsOfItsFormerDataWithoutAWord) {

@@ -4,6 +4,9 @@
 
 namespace fieldor {
 
+// Also where the clock of another computer was ahead.
+static std::int64_t LayerAbove(std::int64_t highest) { return std::max(NewLayer(), highest + 1); }
+
 PointLayers::PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others)
     : fPoint(point), fStored(stored), fOwn(own), fOthers(std::move(others)) {
     const bool isAlone = std::ranges::all_of(fOthers, &Share::isGone);
@@ -64,7 +67,7 @@ void PointLayers::Guess(size_t i) {
     const auto givesStored = [&](const Share* share) { return part.Agree(*share, fStored); };
     for (Share* share : unknown) share->layers[i] = layer;
     if (!std::ranges::all_of(unknown, givesStored) && GivesStored(i, layer)) return;
-    for (Share* share : unknown) share->layers[i] = !isKnown && givesStored(share) ? NewLayer() : -NewLayer();
+    for (Share* share : unknown) share->layers[i] = !isKnown && givesStored(share) ? LayerAbove(highest) : -NewLayer();
 }
 
 // Others have put there what the highest layer doesn't give, even if a lower one does.
@@ -77,7 +80,7 @@ void PointLayers::Find(size_t i) {
     } else {
         kPointParts[i].Copy(fStored, fFound);
         fFound.kod = fStored.kod;
-        fThere[i] = fFound.layers[i] = NewLayer();
+        fThere[i] = fFound.layers[i] = LayerAbove(highest);
     }
 }
 
@@ -135,7 +138,7 @@ Layers PointLayers::After(const Punkt& given, const Punkt& written, bool joins) 
         if (isMean && fThere[i] != 0)
             layers[i] = fThere[i];
         else if (isWritten)
-            layers[i] = NewLayer();
+            layers[i] = LayerAbove(HighestWithOwn(i));
         else
             layers[i] = fOwn.layers[i] != 0 ? fOwn.layers[i] : -NewLayer();
     }
