@@ -1256,6 +1256,24 @@ TEST_F(TaskLaw, AHeightThatIsNotMeasuredAnyMoreIsTakenBackUnderEveryRule) {
     }
 }
 
+TEST_F(TaskLaw, APointThatWasDeletedIsTheMeanOfItsRowsAgain) {
+    for (const bool isBatch : {false, true}) {
+        SCOPED_TRACE(isBatch);
+        StartJob();
+        session.Setup().kolizja = 2;
+        const std::int64_t id =
+            TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.06 F2=5"});
+        if (isBatch) driver.Close();
+        Run("delete from POINTS where Nr = 'w1'");
+        if (isBatch)
+            RunInBatch("DOM", id, "SBCalc");
+        else
+            driver.Press("SBCalc");
+        EXPECT_EQ(Stored("w1"), "1020.03 1005 0");
+        if (!isBatch) driver.Close();
+    }
+}
+
 TEST_F(TaskLaw, ARowWritesOverAPointAlsoWhereAnotherComputersClockWasAhead) {
     StartJob();
     TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});

@@ -32,8 +32,11 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     fLayers.reset();
     fWritten = {};
     std::optional<QString> nr = isThere ? MakeAnew(maker, old, own) : std::nullopt;
-    fJoins = nr.has_value();
-    if (!nr) nr = Store(own, heights, kind);
+    if (!isThere && before.layers != Layers() && (fSetup.RefreshPoints || fSetup.kolizja != 0))
+        fLayers = fGivers.LayersOf(maker, old, 0);  // it was deleted, and becomes the mean again that the row has fed
+    const bool isMeanAgain = !isThere && fLayers && !KnowsNothing(fLayers->Others());
+    fJoins = nr || isMeanAgain;
+    if (!nr) nr = Store(isMeanAgain ? fLayers->MeanWith(own) : own, heights, kind);
     const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
     if (heights == Heights::Alone) own.X = fWritten.X = before.X, own.Y = fWritten.Y = before.Y;
     if (isThere && own.H == 0 && *nr == old.Nr && fLayers->IsOwn(kPartH)) {
@@ -45,7 +48,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     }
 
     const QString storedAs = nr->isEmpty() ? own.Nr : *nr;
-    if (isNew) fLayers.emplace(0, Punkt(), Share(), std::vector<Share>());
+    if (isNew && !isMeanAgain) fLayers.emplace(0, Punkt(), Share(), std::vector<Share>());
     const Layers layers = fLayers->After(own, fWritten, fJoins);
     if (layers != before.layers && !KnowsNothing(fLayers->Found())) fGivers.Leave(fLayers->Point(), fLayers->Found());
     // What a batch has left as others have made it is for the user to settle.
