@@ -1252,6 +1252,8 @@ TEST_F(TaskLaw, AHeightThatIsNotMeasuredAnyMoreIsTakenBackUnderEveryRule) {
         EXPECT_EQ(Stored("w1"), "1000 1020 100.3");
         driver.FillRow("Grid", 0, {{"F4", ""}});
         EXPECT_EQ(Stored("w1"), "1000 1020 0");
+        driver.FillRow("Grid", 0, {{"F4", "1.3"}});
+        EXPECT_EQ(Stored("w1"), "1000 1020 100.2");
         driver.Close();
     }
 }

@@ -40,7 +40,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
     if (heights == Heights::Alone) own.X = fWritten.X = before.X, own.Y = fWritten.Y = before.Y;
     if (isThere && own.H == 0 && *nr == old.Nr && fLayers->IsOwn(kPartH)) {
-        const bool isLeft = fSetup.kolizja == 3 && !fJoins && LastSavedPktNr.isEmpty();  // the user was asked
+        const bool isLeft = !fJoins && LastSavedPktNr.isEmpty();  // by the user's rule
         if (heights != Heights::FromPoint || fSetup.RefreshPoints || isLeft)
             own.H = before.H;  // it stays the row's
         else if (!fLayers->Without().HasHeight())
@@ -150,8 +150,8 @@ std::optional<QString> Points::MakeAnew(const PointMaker& maker, const Stored& o
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is
 // the row's, that follows it, unless the user overwrites the rest too or wants to be asked.
 bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
-    if (!renewal.isChanged) return renewal.isOwn;
     const bool overwrites = fSetup.kolizja == 0, averages = fSetup.kolizja == 2, asks = fSetup.kolizja == 3;
+    if (!renewal.isChanged) return renewal.isOwn || (!overwrites && !KnowsNothing(before));
     return !KnowsNothing(before) && !overwrites && (!renewal.isNews || averages || (renewal.isOwn && !asks));
 }
 
