@@ -57,6 +57,7 @@ public:
         if (fFeatures.empty() && fSurfaces.empty()) return std::nullopt;
         if (fOrder.Source) RecogniseObjects(AllFeatures(), *fOrder.Source, fDrawing);
         Identify();
+        ReportSharedNumbers();
         NameSystem();
         std::optional<Difference> difference;
         if (fOrder.Source)
@@ -283,6 +284,21 @@ private:
                 fWriter.Identify(feature);
             }
         for (CoverSurface& surface : fSurfaces) fWriter.Identify(surface.Object);
+    }
+
+    // A copy has the number of its original until somebody changes it. What the register has twice is its own affair.
+    void ReportSharedNumbers() const {
+        QHash<QString, const Feature*> numbered;
+        for (const QString& key : {u"idDzialki"_s, u"idBudynku"_s})
+            for (const Feature& feature : fFeatures) {
+                const QString number = misc::GetXDataValueAnyPrefix(feature.Structure, key);
+                if (number.isEmpty()) continue;
+                const Feature*& first = numbered[feature.Element + number];
+                if (first && !(first->IsOfRegister() && feature.IsOfRegister()))
+                    Report(u"Ten sam numer mają dwa obiekty: "_s + number, TEntityError::kWarning, *feature.Shape,
+                           feature.Id);
+                first = &feature;
+            }
     }
 
     void NameSystem() {

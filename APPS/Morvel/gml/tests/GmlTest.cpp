@@ -781,6 +781,19 @@ TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
                               "Nie wyeksportowano: część obiektu, którego nie ma w rysunku"}));
 }
 
+TEST_F(Gml, ACopyThatKeepsTheNumberOfItsOriginalIsReported) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    Export(drawing);
+    EXPECT_EQ(Reported().filter("Ten sam numer").size(), 0);
+    const EntityRef original = With(drawing, "idDzialki"), copy = original->Copy();
+    copy->Set_XDataString(original->Get_XDataString());
+    copy->Move({500, 0});
+    drawing->AddObject(copy);
+    Export(drawing);
+    const QString number = misc::GetXDataValueAnyPrefix(original->Get_XDataString(), "idDzialki");
+    EXPECT_THAT(Reported(), Contains(QString("Ten sam numer mają dwa obiekty: " + number)));
+}
+
 TEST_F(Gml, NoObjectNamesAnElementWithoutAttributes) {
     const Drawing drawing = Import(kData + "Map2021.gml");
     With(drawing, "idDzialki")->Set_XDataString({});
