@@ -248,7 +248,9 @@ void TFPktGl::TellPicketsBeyond() {
         Dt.Peek(row, [&] {
             const QString nr = PktNrOf(Dt[u"Nr"].Text());
             Punkt stored;
-            if (!Dt[u"F1"].IsNull() && Dt[u"X"].IsNull() && Program().Points().FindPkt(nr, stored)) beyond << nr;
+            if (Dt[u"F1"].IsNull() || !Dt[u"X"].IsNull() || !Program().Points().FindPkt(nr, stored)) return;
+            beyond << nr;
+            Program().Points().Unmeasured.removeAll(nr);  // nothing is missing but the route there
         });
     if (!beyond.isEmpty())
         Program().Mesg().warning(NamePoints(
