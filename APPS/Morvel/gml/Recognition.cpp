@@ -33,7 +33,7 @@ struct DrawnObject {
     EntityRef Shape;
     Feature* Exported;  // null: it stands, but on a layer that is not exported
     QString Name = NameOf(Shape->Get_XDataString());
-    bool IsCopy = cad::IsCopy(*Shape);
+    bool IsCopy = cad::IsCopy(*Shape), IsClosed = IsHistory(Shape->Get_XDataString());
     bool GoesOn = false;
 };
 
@@ -75,6 +75,8 @@ double Between(const Entity& a, const Entity& b) {
 enum Common { kNeighbourhood = 1, kNameOfOriginal = 2, kHandle = 4, kName = 8, kPlace = 16 };
 
 int InCommon(const DrawnObject& drawn, const OldObject& old) {
+    // By the register, so that it has nothing to do with the live one in its place, or by the user just now.
+    if (drawn.IsClosed) return drawn.Name == IdentityOf(old.Attributes) ? kPlace + kName : 0;
     const bool hasName = drawn.Name == old.Name, hasHandle = drawn.Shape->Get_Handle() == old.Handle;
     const misc::TGM_rule* rule = drawn.Exported ? drawn.Exported->Rule : nullptr;
     const bool isOfClass = drawn.Exported ? rule && rule->XML_ElementName == old.Element : hasHandle;
@@ -139,8 +141,8 @@ void TakeIdentity(Entity& drawn, const QString& attributesOfOld) {
 }
 
 void GoOn(const DrawnObject& drawn, const OldObject& old) {
+    if (IdentityOf(drawn.Shape->Get_XDataString()) == IdentityOf(old.Attributes)) return;
     const bool isRenamed = drawn.Name != old.Name;
-    if (!isRenamed && IdentityOf(drawn.Shape->Get_XDataString()) == IdentityOf(old.Attributes)) return;
     if (isRenamed && !drawn.Name.isEmpty()) DropWhatIsOfOriginal(*drawn.Shape, true);
     const auto isOwnDate = [&](const Item& item) { return !isRenamed && item.Name() == u"dataPomiaru"; };
     TakeIdentity(*drawn.Shape, WithoutItems(old.Attributes, isOwnDate));
@@ -172,7 +174,7 @@ void RecogniseObjects(const std::vector<Feature*>& features, const Entities& sou
         GoOn(object, old[match.Old]);
     }
     for (const DrawnObject& object : drawn)  // closed ones stay what they are
-        if (object.Exported && !object.GoesOn && !object.Name.isEmpty() && !IsHistory(object.Shape->Get_XDataString()))
+        if (object.Exported && !object.GoesOn && !object.Name.isEmpty() && !object.IsClosed)
             object.Exported->HasIdentityOfOther = object.IsCopy || names.contains(object.Name);
 }
 

@@ -577,6 +577,18 @@ TEST_F(Gml, AnUntouchedMapOf2015IsAsInItsLastExport) {
     EXPECT_THAT(MembersOf(Export(drawing, Import(path, true))), IsEmpty());
 }
 
+TEST_F(Gml, ADemolishedHouseIsClosedThoughItsFormerVersionIsInTheDrawing) {
+    const auto house = std::make_shared<CmEntities>();
+    for (const double x : {7500000, 7500100}) Draw(house, "EGBU", Square(x, 5800000, 9));
+    const QString source = Export(house);
+    const Drawing drawing = Import(source);
+    const EntityRef former = drawing->Item(0);
+    former->Set_XDataString(former->Get_XDataString().replace("wersjaId=2", "wersjaId=1"));
+    Set(former, "koniecWersjaObiekt", "2024-05-17T12:00:00");
+    Export(drawing, Import(source, true));
+    EXPECT_EQ(Reported().filter("Usunięty obiekt").size(), 1);
+}
+
 // Though each export makes new identifiers for them.
 TEST_F(Gml, WhatWasDrawnGoesOnAsTheObjectsOfItsLastExport) {
     constexpr int kDay = 24 * 3600 * 1000;
