@@ -133,6 +133,7 @@ void TakeIdentity(Entity& drawn, const QString& attributesOfOld) {
     if (own.isEmpty()) own = GmlDefaultAttributes;
     for (const Item& item : ItemsOf(own)) {
         const auto given = TellsIdentity(item) ? FindItem(attributesOfOld, item.Name()) : std::nullopt;
+        if (item.Key == kIdKey && !given) continue;  // the register names it by its identifier now
         Append(attributes, given ? given->Text : item.Text);
     }
     for (const Item& item : ItemsOf(attributesOfOld))
