@@ -286,19 +286,32 @@ private:
         for (CoverSurface& surface : fSurfaces) fWriter.Identify(surface.Object);
     }
 
-    // A copy has the number of its original until somebody changes it. What the register has twice is its own affair.
+    static QString NumberOf(const QString& attributes) {
+        const QString ofParcel = misc::GetXDataValueAnyPrefix(attributes, u"idDzialki"_s);
+        return ofParcel.isEmpty() ? misc::GetXDataValueAnyPrefix(attributes, u"idBudynku"_s) : ofParcel;
+    }
+
+    // A copy has the number of its original until somebody changes it. What the register has twice is its own affair;
+    // whether it or the user gave a number, only a source file tells.
     void ReportSharedNumbers() const {
-        QHash<QString, const Feature*> numbered;
-        for (const QString& key : {u"idDzialki"_s, u"idBudynku"_s})
-            for (const Feature& feature : fFeatures) {
-                const QString number = misc::GetXDataValueAnyPrefix(feature.Structure, key);
-                if (number.isEmpty()) continue;
-                const Feature*& first = numbered[feature.Element + number];
-                if (first && !(first->IsOfRegister() && feature.IsOfRegister()))
-                    Report(u"Ten sam numer mają dwa obiekty: "_s + number, TEntityError::kWarning, *feature.Shape,
-                           feature.Id);
-                first = &feature;
-            }
+        QSet<QString> given;
+        if (fOrder.Source)
+            for (const EntityRef& entity : *fOrder.Source)
+                if (const QString attributes = entity->Get_XDataString(), number = NumberOf(attributes);
+                    !number.isEmpty())
+                    given << IdentityOf(attributes) + u' ' + number;
+        QHash<QString, bool> isGiven;
+        for (const Feature& feature : fFeatures) {
+            const QString number = NumberOf(feature.Structure);
+            if (number.isEmpty() || IsHistory(feature.Structure)) continue;
+            const bool isOfRegister =
+                feature.IsOfRegister() && (!fOrder.Source || given.contains(feature.Identity + u' ' + number));
+            const auto other = isGiven.constFind(feature.Element + number);
+            if (other != isGiven.cend() && !(*other && isOfRegister))
+                Report(u"Ten sam numer mają dwa obiekty: "_s + number, TEntityError::kWarning, *feature.Shape,
+                       feature.Id);
+            isGiven[feature.Element + number] = isOfRegister;
+        }
     }
 
     void NameSystem() {

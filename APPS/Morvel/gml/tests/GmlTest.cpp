@@ -809,6 +809,35 @@ TEST_F(Gml, ACopyThatKeepsTheNumberOfItsOriginalIsReported) {
     EXPECT_THAT(Reported(), Contains(QString("Ten sam numer mają dwa obiekty: " + number)));
 }
 
+TEST_F(Gml, ANumberThatTheRegisterGaveTwiceIsNotReportedButOneThatWasTypedTwiceIs) {
+    const auto houses = std::make_shared<CmEntities>();
+    for (const char* number : {"1", "2", "3", "3"})
+        Set(Draw(houses, "EGBU", Square(7500000 + 20 * houses->Count(), 5800000, 9)), "idBudynku", number);
+    const QString source = Export(houses);
+    Reported();
+    const struct {
+        const char* name;
+        std::function<void(const Drawing&)> change;
+        QStringList reported;
+    } cases[] = {
+        {"untouched", [](const Drawing&) {}, {}},
+        {"typed", [](const Drawing& map) { Set(With(map, "idBudynku=2"), "idBudynku", "1"); }, {"1"}},
+        {"drawn anew beside its former version",
+         [](const Drawing& map) {
+             Set(With(map, "idBudynku=1"), "koniecWersjaObiekt", "2024-05-17T12:00:00");
+             Set(Draw(map, "EGBU", Square(7500000, 5800100, 9)), "idBudynku", "1");
+         },
+         {}},
+    };
+    for (const auto& [name, change, numbers] : cases) {
+        const Drawing drawing = Import(source);
+        change(drawing);
+        Export(drawing, Import(source, true));
+        EXPECT_EQ(Reported().filter("Ten sam numer").replaceInStrings("Ten sam numer mają dwa obiekty: ", ""), numbers)
+            << name;
+    }
+}
+
 TEST_F(Gml, NoObjectNamesAnElementWithoutAttributes) {
     const Drawing drawing = Import(kData + "Map2021.gml");
     With(drawing, "idDzialki")->Set_XDataString({});
