@@ -136,7 +136,9 @@ void Difference::Compare(const std::vector<Feature*>& features, FeatureWriter& w
 }
 
 bool Difference::IsUnchanged(const Feature& feature, const Feature& old, FeatureWriter& writer) {
-    const QString now = Comparable(writer.Resolved(feature), old.Prefix),
+    Feature asInDrawing = feature;
+    if (!feature.Unordered.isEmpty()) asInDrawing.Structure = feature.Unordered;
+    const QString now = Comparable(writer.Resolved(asInDrawing), old.Prefix),
                   before = Comparable(fWriter.Resolved(old), old.Prefix);
     fSession.Problems.clear();  // they are told when the object is written
     if (!AttributeStringsEqual(now, before)) return false;

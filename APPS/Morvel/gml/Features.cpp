@@ -238,7 +238,7 @@ void FeatureWriter::Identify(Feature& feature) {
             feature.Structure = fExpander.Expand(feature.Shape.get(), *rule, false, true);
             DropDuplicateVertices(feature.Shape);  // as when it was new, and told
         } else if (rule && GmlReorderImportedAttributes) {
-            Reorder(feature);
+            feature.Unordered = std::exchange(feature.Structure, fExpander.Expand(feature.Shape.get(), *rule, false));
         } else {
             fSession.Problems += DecimalCommasIn(feature.Structure);
         }
@@ -269,14 +269,6 @@ void FeatureWriter::MakeNew(Feature& feature) {
            entity, feature.Id);
     ReportFormerAreas(feature);
     RemoveDuplicateVertices(feature.Shape, true, feature.Id);
-}
-
-void FeatureWriter::Reorder(Feature& feature) {
-    const QString before =
-        std::exchange(feature.Structure, fExpander.Expand(feature.Shape.get(), *feature.Rule, false));
-    for (const Item& item : ItemsOf(before))
-        if (!item.Value.isEmpty() && !FindItem(feature.Rule->XML_ChildElements, item.Name()))
-            fSession.Problems += u"Pominięto atrybut, którego nie ma w szablonie: "_s + item.Key.toString();
 }
 
 void FeatureWriter::Register(const Feature& feature) {
@@ -322,6 +314,9 @@ bool FeatureWriter::Write(Feature& feature, bool withRotation) {
     const QString structure = Resolved(feature);
     const std::vector<Item> items = ItemsOf(structure);
     fSession.Problems += StraySlopeEnds(entity, items);
+    for (const Item& item : ItemsOf(feature.Unordered))
+        if (!item.Value.isEmpty() && !FindItem(feature.Rule->XML_ChildElements, item.Name()))
+            fSession.Problems += u"Pominięto atrybut, którego nie ma w szablonie: "_s + item.Key.toString();
     const auto mark = std::ranges::find_if(items, IsGeometryMark);
     const QStringView all = structure;
     WriteFeatureHead(feature, mark == items.end() ? all : QStringView(all.begin(), mark->Text.begin()));

@@ -14,6 +14,7 @@ struct Feature {
     // Set by FeatureWriter::Identify().
     QString Element, Prefix, Kind;
     QString Structure;  // references still as the drawing has them
+    QString Unordered;  // the same before the template put it in order; empty when it didn't
     QString Id;
     QString Identity;                 // by which it is known in the source of a difference file; empty for a new one
     EntityRef Unchanged;              // what the source of a difference file has; null: it is written
@@ -48,7 +49,6 @@ public:
 private:
     static void Classify(Feature& feature);
     void MakeNew(Feature& feature);
-    void Reorder(Feature& feature);
     void WriteFeatureHead(const Feature& feature, QStringView before);
 
     Session& fSession;

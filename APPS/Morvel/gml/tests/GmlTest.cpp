@@ -450,6 +450,18 @@ TEST_F(Gml, DifferenceFileHasOnlyWhatChanged) {
     EXPECT_EQ(members.filter("srednica=160").filter("rzednaObiektu#" + newHeight + ' ').size(), 1);
 }
 
+TEST_F(Gml, PuttingAttributesInOrderMakesNoNewVersionOfWhatNobodyChanged) {
+    GmlReorderImportedAttributes = true;
+    const QString source =
+        FileOf(TextOf(kData + "Map2021.gml").replace("<ges:srednica>", "<ges:funkcja></ges:funkcja><ges:srednica>"));
+    const Drawing drawing = Import(source);
+    EXPECT_THAT(MembersOf(Export(drawing, Import(source, true))), IsEmpty());
+    Set(With(drawing, "srednica"), "srednica", "160");
+    const QStringList members = MembersOf(Export(drawing, Import(source, true)));
+    EXPECT_FALSE(members.filter("srednica=160").value(0).contains("funkcja"));
+    EXPECT_TRUE(members.filter("srednica=110").value(0).contains("funkcja"));
+}
+
 TEST_F(Gml, AnObjectIsNotClosedUntilItsLastPartIsErased) {
     const QString source = kData + "Map2021.gml";
     const Drawing drawing = Import(source);
