@@ -50,13 +50,11 @@ bool NeedsCrest(const TCadObjTemplate& t, const QString& attributes) {
            !attributes.contains(u"poczatekGorySkarpy");
 }
 
-QString AttributesOfNew(const TCadObjTemplate& t, const Ref<ICadModelEntity>& element) {
+QString AttributesOfPlaced(const TCadObjTemplate& t, const Ref<ICadModelEntity>& element) {
     QString given = element->Get_XDataString();
-    for (const auto& [name, unit, area] : gml::AreaAttributesOf(element)) misc::AppendXDataValue(given, name, area);
     const auto outline = As<ICadModelPolylineEntity>(element);
     if (outline && IsClosedShape(*element) && NeedsCrest(t, given)) misc::AppendXDataItem(given, AskForCrest(*outline));
-    misc::AppendXDataItem(given, Morvel().Config.DefaultAttributes);
-    QString attributes = TXdAttributes::GetDefaultStrForNewEntity(t, given);
+    QString attributes = Morvel().AttributesOfNew(t, element, given);
     // Its class may have areas too, and a line that ends where it began would pass for one.
     if (t.GeometryType == u"Linear" && !t.GML_Target.isEmpty() && IsClosedShape(*element))
         misc::AppendXDataItem(attributes, gml::kKindKey.toString() + u'=' + t.GML_Target);
@@ -206,6 +204,13 @@ void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
     if (Bridge().WaitForPlacement) command.Prompt(u"Zakończono."_s);
 }
 
+QString Workspace::AttributesOfNew(const Template& t, const Ref<Entity>& element, QString given) const {
+    if (element)
+        for (const auto& [name, unit, area] : gml::AreaAttributesOf(element)) misc::AppendXDataValue(given, name, area);
+    misc::AppendXDataItem(given, Config.DefaultAttributes);
+    return TXdAttributes::GetDefaultStrForNewEntity(t, given);
+}
+
 void Workspace::CompleteNewElement(const Template& t, QString handle, const ICadModelEntitiesCollection* holes) {
     Ref<Entity> element = CadReadElementByHandle(handle);
     if (element && t.GeometryType == u"Shape" && !IsClosedShapeEx(*element, true)) {
@@ -216,7 +221,7 @@ void Workspace::CompleteNewElement(const Template& t, QString handle, const ICad
     if (const auto area = As<ICadModelPolylineEntity>(element); area && holes)
         for (const Ref<Entity>& hole : *holes) area->Interiors()->AddObject(hole->Copy());
     if (Config.AttributeMode && (t.GeometryType != u"Text" || !t.GML_Target.isEmpty())) {
-        element->Set_XDataString(AttributesOfNew(t, element));
+        element->Set_XDataString(AttributesOfPlaced(t, element));
         RememberSlopeEnds(*element);
         if (!CadWriteElementXDataByHandle(handle, element->Get_XDataString()))
             throw std::runtime_error(kAttributesRefused);

@@ -68,6 +68,9 @@ public:
     // kDraw lets the user place the object. kRecognised runs the user command for the element of DescribedHandle.
     enum Mode { kDraw = 0, kRecognised = 8 };
     void ExecuteTemplate(const Template& t, int mode = kDraw);
+    // Of an object that has none: its area, if it is drawn already, and the defaults of the configuration and the
+    // template. What is `given` goes before these.
+    QString AttributesOfNew(const Template& t, const cad::Ref<Entity>& element = nullptr, QString given = {}) const;
     // What follows the placement: the offer to close it, its attributes, and the template's command. The host
     // has the `holes` of an area as elements of their own.
     void CompleteNewElement(const Template& t, QString handle, const cad::ICadModelEntitiesCollection* holes = nullptr);

@@ -100,8 +100,7 @@ TCadObjTemplate HeightTemplateFor(const ICadModelEntity& line, const TCadObjTemp
 void OfferMissingHeights(const ICadModelPolylineEntity& line, const TCadObjTemplate& t) {
     const TCadObjTemplate symbol = HeightTemplateFor(line, t);
     if (!IsTemplateAssigned(symbol)) return;
-    const QScopedValueRollback attributes(Bridge().PendingAttributeText,
-                                          TXdAttributes::GetDefaultStrForNewEntity(symbol));
+    const QScopedValueRollback attributes(Bridge().PendingAttributeText, Morvel().AttributesOfNew(symbol));
     const Ref<ICadModelEntities> heights = BuildMultiLevelLabel(
         line, symbol,
         symbol.TextCadProperties.Layer.isEmpty() ? Morvel().Templates().FindTextTemplate(symbol) : symbol);

@@ -377,7 +377,7 @@ void TAtrybutyFrm::Save() {
     const TCadObjTemplate t = TemplateOfAttributes(*element);
     const QString before = AsReadWithMap(element)->Get_XDataString();
     QString text = element->Get_XDataString();
-    if (text.isEmpty() && IsTemplateAssigned(t)) text = TXdAttributes::GetDefaultStrForNewEntity(t);
+    if (text.isEmpty() && IsTemplateAssigned(t)) text = Morvel().AttributesOfNew(t, element);
     for (const Row& row : fRows) {
         if (row.value() == row.shown) continue;
         if (row.value().isEmpty() && misc::HasGeomReference(text) && IsRequired(t, row.key))

@@ -1300,6 +1300,20 @@ TEST_P(Program, WhoClicksTheWallOfACourtyardChangesItsBuilding) {
     EXPECT_EQ(holes, QStringList("hole 1"));
 }
 
+TEST_P(Program, WhatWasDrawnWithTheHostsOwnToolsGetsAllThatNewObjectsHave) {
+    Morvel().Config.DefaultAttributes = u"zrodlo=D;numerOperatu=P.12"_s;
+    driver.Use(window.Attributes());
+    for (const auto& [layer, typed, expected] : {std::tuple{"EGBU", "idBudynku", "powZabudowy=96"},
+                                                 {"OTKC", "informacjaDodatkowa", "zrodlo=D;numerOperatu=P.12"}}) {
+        host.drawing.Add("LWPOLYLINE", RectangleGroups({7483600, 5796300}, {7483612, 5796308}))->Set(8, layer);
+        Morvel().ShowElement(FirstOn(layer));
+        driver.Fill(typed, "7");
+        driver.Press("Zapisz");
+        EXPECT_THAT(FirstOn(layer)->Get_XDataString().remove(u"informacjaDodatkowa=7;"_s).toStdString(),
+                    testing::HasSubstr(expected));
+    }
+}
+
 TEST_P(Program, TheLabelOfACopyIsTheCopysWhereverItLies) {
     const Ref building = host.drawing.Add("LWPOLYLINE", RectangleGroups({7483600, 5796300}, {7483612, 5796308}));
     const Ref label = host.drawing.Add("TEXT", {{10, ValueOf({7483603, 5796303})}, {40, 1.0}, {1, "2"}});

@@ -135,6 +135,7 @@ TEST_P(Tools, AUtilityLineGetsItsLabelAndItsMissingHeights) {
     map.Draw(Square(40, 0, 5), {}, "obca");
     map.workspace.PrepareDrawing();
     map.workspace.Tables.AddPoint({"1", "", 0, 20, 101.25});
+    map.workspace.Config.DefaultAttributes = "numerOperatu=P.12";
     map.host.user = {Click(42, 0), Click(8, 0), Click(14, 0), kReset};
     map.user.ReplyInput("Odstęp", "0");
     map.user.Reply("brakujące rzędne (1)", Answer::Yes);
@@ -147,6 +148,7 @@ TEST_P(Tools, AUtilityLineGetsItsLabelAndItsMissingHeights) {
     EXPECT_EQ(drawing->Item(3)->Get_LayerName(), "SURZ_W_przewod");
     EXPECT_EQ(map.LinkOf(height), symbol);
     EXPECT_EQ(misc::GetXDataValue(map.AttributesOf(symbol), u"rzedna"), "$texthandle[" + height + ",\"101.25\"]");
+    EXPECT_EQ(misc::GetXDataValue(map.AttributesOf(symbol), u"numerOperatu"), "P.12");
 }
 
 TEST_P(Tools, AnAreaIsLabelledInASelectionAndAlongItsAxis) {
