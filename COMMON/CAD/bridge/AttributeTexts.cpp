@@ -401,7 +401,7 @@ int CadWriteElementsXData(const QString& appName, const QStringList& handles, co
 
 UnnamedElements::UnnamedElements() { CadRunLisp(Lisp("(setq nv_before (entlast))\r")); }
 
-bool UnnamedElements::Write(const QString& appName, const QStringList& texts) const {
+int UnnamedElements::Write(const QString& appName, const QStringList& texts) const {
     Lisp program = XDataWriter(appName);
     program.Add(
         "(setq nv_new nil nv_e (if nv_before (entnext nv_before) (entnext)))\r"
@@ -411,14 +411,15 @@ bool UnnamedElements::Write(const QString& appName, const QStringList& texts) co
         "(setq nv_e (entnext nv_e)))\r"
         "(setq nv_new (if (= (length nv_new) {}) (reverse nv_new)))\r",
         int(texts.size()));
-    int expected = 0;
     for (const QString& text : texts) {
-        if (IsLong(text)) return false;
+        if (IsLong(text)) return 0;
         if (!text.isEmpty()) AddXData(program, Lisp("(car nv_new)"), SplitXDataPiecesForHost(text, XyzForm::Text));
         program.Add("(setq nv_new (cdr nv_new))\r");
-        expected += !text.isEmpty();
     }
-    return RunXDataWriter(program, expected) == 1;
+    const TempFile answer;
+    program.Add("(setq nv_f (open {} \"w\"))(princ nv_written nv_f)(close nv_f)\r", answer.Path());
+    const auto written = CadRunLisp(program) == 1 ? answer.Lines() : std::nullopt;
+    return written ? written->value(0).toInt() : 0;
 }
 
 int CadReadElementXData(const HostValue& element, const QString& appName, QString& text) {

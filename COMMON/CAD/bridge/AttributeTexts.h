@@ -27,8 +27,8 @@ int CadWriteElementsXData(const QString& appName, const QStringList& handles, co
 class UnnamedElements {
 public:
     UnnamedElements();
-    // A text for each element, in their order. None is written unless there are as many.
-    bool Write(const QString& appName, const QStringList& texts) const;
+    // A text for each element, in their order. None is written unless there are as many. Gives how many were.
+    int Write(const QString& appName, const QStringList& texts) const;
 };
 
 // In the caller's connection. 1 when the place of the text could be read, also when it holds none.

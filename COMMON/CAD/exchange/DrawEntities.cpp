@@ -317,7 +317,7 @@ DrawLosses CadDrawEntities(const Ref<ICadModelEntitiesCollection>& Entities) {
         for (const Ref<ICadModelEntity>& entity : *Entities) drafter.Draw(entity);
     }
     losses.withoutAttributes += CountUnwritten(handles, texts);
-    if (unnamed && unnamed->Write(Bridge().RegisteredAppName, ofUnnamed)) losses.withoutAttributes = 0;
+    if (unnamed) losses.withoutAttributes -= unnamed->Write(Bridge().RegisteredAppName, ofUnnamed);
     return losses;
 }
 

@@ -139,6 +139,16 @@ TEST(DrawEntities, WithoutAnObjectModelEachElementGetsItsOwnAttributesOrNone) {
     scene.entities->InsertBlock(At(0, 0), "BRAK", 1, 1, 1, 0);  // draws nothing, and nobody knows which one
     EXPECT_EQ(scene.Draw().withoutAttributes, 2);
     EXPECT_EQ(links().mid(4), QStringList({"", "", ""}));
+
+    scene.entities->Clear();
+    scene.host.drawing.AddEntry("LAYER", "OPIS", {{70, 4}});  // locked
+    for (const char* layer : {"OPIS", "INNA", "INNA"}) {
+        const auto text = scene.entities->AddText("c", At(0, 0), 1);
+        text->Set_LayerName(layer);
+        text->Set_XDataString("LINK=1C");
+    }
+    EXPECT_EQ(scene.Draw(), DrawLosses{.withoutAttributes = 1});
+    EXPECT_EQ(links().mid(7), QStringList({"", "1C", "1C"}));
 }
 
 TEST(DrawEntities, AnAreaIsClosedAndKeepsItsHoles) {
