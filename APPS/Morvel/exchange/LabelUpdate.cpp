@@ -37,6 +37,7 @@ using gml::Text;
 struct Correction {
     Text Label;
     QString Said;
+    bool MayBeOfAnother = false;  // copied and corrected for an object that has none: its text is the user's
 
     bool operator==(const Correction& other) const {
         return Label->Get_Handle() == other.Label->Get_Handle() && Said == other.Said;
@@ -59,34 +60,46 @@ public:
         for (const Text& text : gml::TextsOfSymbol(entity))
             Compare(text, attributes, gml::AttributeShownBy(*text), found);
         const auto labels = gml::FindOwnLabels(fEntities, fIndex, entity, GetXDataValue(rule->EntityProps, u"LA_"));
-        const QString shown = GetXDataValue(rule->EntityProps, u"AL");
-        if (shown.startsWith(u"rzedna"))
-            CompareHeights(attributes, before, shown, labels, found);
+        if (GetXDataValue(rule->EntityProps, u"AL").startsWith(u"rzedna"))
+            CompareHeights(attributes, before, *rule, labels, found);
         else
-            CompareTexts(entity, *rule, labels, found);
+            CompareTexts(entity, attributes, before, *rule, labels, found);
         return found;
     }
 
 private:
-    // A label that shows something else than the oldest was copied from it, and corrected for another object.
-    void CompareTexts(const ICadModelEntity& entity, const misc::TGM_rule& rule, std::vector<Text> labels,
-                      Corrections& found) const {
-        const QString attributes = entity.Get_XDataString() + u';' + rule.XML_ChildElements;
-        const QString escaped = BuildObjectLabelText(attributes, rule.XML_ElementName, fBlocks, entity);
-        const bool isUnfilled = escaped.count(u'$') > escaped.count(u"#$"_s);  // the template's placeholder shows
-        if (escaped.isEmpty() || isUnfilled) return;
+    // The labels that show what the oldest does, or what the object said `before`, follow it.
+    void CompareTexts(const ICadModelEntity& entity, const QString& attributes, const QString& before,
+                      const misc::TGM_rule& rule, std::vector<Text> labels, Corrections& found) const {
+        const QString text = TextFor(entity, attributes, rule);
+        if (text.isEmpty()) return;
         if (labels.size() > 1)
-            std::erase_if(labels, [numbers = HouseNumbersOf(entity)](const Text& label) {
-                return numbers.contains(label->Get_TextString());
+            std::erase_if(labels, [&, numbers = HouseNumbersOf(entity)](const Text& label) {
+                const QString shown = label->Get_TextString();
+                const bool isLettered = rule.XML_ElementName.endsWith(u"_Budynek") && text[0].isLetter();
+                return numbers.contains(shown) || (isLettered && !shown.isEmpty() && shown[0].isDigit());
             });
         if (labels.empty()) return;
         const auto age = [](const Text& label) { return std::pair(label->Get_Handle().size(), label->Get_Handle()); };
-        const QString text = gml::UnescapeText(escaped), before = std::ranges::min(labels, {}, age)->Get_TextString();
-        for (const Text& label : labels)
-            if (before != text && label->Get_TextString() == before) found.push_back({label, text});
+        const QString oldest = std::ranges::min(labels, {}, age)->Get_TextString(),
+                      former = before.isEmpty() ? oldest : TextFor(entity, before, rule);
+        for (const Text& label : labels) {
+            const QString shown = label->Get_TextString();
+            if (shown == text) continue;
+            const bool follows = shown == oldest || shown == former, isLinked = !label->Get_XDataString().isEmpty(),
+                       isOther = !misc::IsFloatText(text) && gml::ShowsAValueOf(attributes, rule, label);
+            if (follows || (isLinked && !isOther)) found.push_back({label, text, !follows});
+        }
     }
 
-    // A building's second label is the number of its address.
+    QString TextFor(const ICadModelEntity& entity, const QString& attributes, const misc::TGM_rule& rule) const {
+        const QString escaped =
+            BuildObjectLabelText(attributes + u';' + rule.XML_ChildElements, rule.XML_ElementName, fBlocks, entity);
+        const bool isUnfilled = escaped.count(u'$') > escaped.count(u"#$"_s);  // the template's placeholder shows
+        return isUnfilled ? QString() : gml::UnescapeText(escaped);
+    }
+
+    // A building's second label is often the number of its address.
     QStringList HouseNumbersOf(const ICadModelEntity& building) const {
         QStringList numbers;
         for (const QString& handle : GetXDataValue(building.Get_XDataString(), u"adresBudynku").split(u'|'))
@@ -97,8 +110,9 @@ private:
 
     // Linked texts don't tell which height they show. Those that show none take the others, if as many are left. A
     // single one takes `main`, which the template writes.
-    static void CompareHeights(const QString& attributes, const QString& before, const QString& main,
+    static void CompareHeights(const QString& attributes, const QString& before, const misc::TGM_rule& rule,
                                std::vector<Text> labels, Corrections& found) {
+        const QString main = GetXDataValue(rule.EntityProps, u"AL");
         std::erase_if(labels, [](const Text& label) { return !misc::IsFloatText(label->Get_TextString()); });
         std::ranges::stable_sort(labels, std::greater(),
                                  [](const Text& label) { return label->Get_InsertionPoint().Y; });
@@ -118,14 +132,18 @@ private:
         if (labels.size() == 1 && unshown.contains(main)) unshown = {main};
         if (std::ssize(labels) == unshown.size())
             for (qsizetype i = 0; i < unshown.size(); ++i) Compare(labels[i], attributes, unshown[i], found);
+        else
+            for (const Text& label : labels)
+                if (!gml::ShowsAValueOf(attributes, rule, label)) Compare(label, attributes, main, found, true);
     }
 
     // A value that is missing is the label's to give.
-    static void Compare(const Text& label, const QString& attributes, const QString& attribute, Corrections& found) {
+    static void Compare(const Text& label, const QString& attributes, const QString& attribute, Corrections& found,
+                        bool mayBeOfAnother = false) {
         const QString value = GetXDataValue(attributes, attribute);
         if (!value.isEmpty() && !value.startsWith(u'$') && !label->Get_TextString().isEmpty() &&
             !ShowsValue(label->Get_TextString(), gml::UnescapeText(value)))
-            found.push_back({label, gml::LabelOfAttribute(attributes, attribute)});
+            found.push_back({label, gml::LabelOfAttribute(attributes, attribute), mayBeOfAnother});
     }
 
     const ICadModelEntitiesCollection& fEntities;
@@ -138,7 +156,8 @@ class HostLabels {
 public:
     int Correct(const Corrections& corrections) {
         int changed = 0;
-        for (const auto& [label, text] : corrections) {
+        for (const auto& [label, text, mayBeOfAnother] : corrections) {
+            if (mayBeOfAnother) continue;
             const bool isSet =
                 TryOr(false, [&] { return CadSetTextString(CadGetElementByHandle(label->Get_Handle()), text); });
             if (isSet) label->Set_TextString(text);
@@ -176,6 +195,16 @@ private:
 
 // A label that was broken into lines says the same.
 bool DifferOnlyInSpaces(QString a, QString b) { return a.remove(u' ') == b.remove(u' '); }
+
+// An import may have made a text of each line.
+bool StandsInRegister(const QString& label, const QString& presentations) {
+    static const QRegularExpression text(u"tekst=([^;)]*)"_s), lineBreak(uR"(\\n|\n)"_s);
+    for (const QRegularExpressionMatch& match : text.globalMatch(presentations)) {
+        const QString whole = gml::UnescapeText(match.captured(1)).replace(lineBreak, u" "_s);
+        if (QString(u' ' + whole + u' ').contains(u' ' + label + u' ')) return true;
+    }
+    return false;
+}
 
 // Whoever erases a height and writes another beside it has not changed the object.
 void ReportErasedTexts(const ICadModelEntitiesCollection& entities, const ICadModelEntity& entity) {
@@ -218,10 +247,9 @@ void ReportOtherLabels(const ICadModelEntitiesCollection& entities) {
         if (entity->Get_EntityType() == kText) continue;
         ReportErasedTexts(entities, *entity);
         const QString asRead = GetXDataValue(entity->Get_XDataString(), gml::kPresentationKey);
-        for (const auto& [label, text] : check.Of(*entity)) {
-            const QString shown = label->Get_TextString(), own = u"tekst="_s + gml::EscapeText(shown);
-            if (asRead.contains(own + u';') || asRead.contains(own + u')')) continue;  // it stands in the register
-            if (DifferOnlyInSpaces(shown, text)) continue;
+        for (const auto& [label, text, mayBeOfAnother] : check.Of(*entity)) {
+            const QString shown = label->Get_TextString();
+            if (StandsInRegister(shown, asRead) || DifferOnlyInSpaces(shown, text)) continue;
             // No host selects a text that is part of a symbol.
             const QString handle = entity->Get_EntityType() == kSymbol ? entity->Get_Handle() : label->Get_Handle();
             ExchangeReport::The().AddEntry(u"Opis \"%1\" różni się od atrybutów obiektu: \"%2\""_s.arg(shown, text),

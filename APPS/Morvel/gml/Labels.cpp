@@ -22,13 +22,6 @@ namespace {
 
 QString LinkOf(const Entity& entity) { return GetXDataValue(entity.Get_XDataString(), u"LINK"); }
 
-bool ShowsAValueOf(const QString& attributes, const misc::TGM_rule& rule, const Text& label) {
-    const QString shown = label->Get_TextString();
-    return UnescapeText(cad::GetObjectLabelText(attributes, rule.XML_ElementName)) == shown ||
-           std::ranges::any_of(ItemsOf(attributes),
-                               [&](const Item& item) { return cad::ShowsValue(shown, UnescapeText(item.Value)); });
-}
-
 bool MayHave(const Entities& entities, const Entity& object, const ExportRuleIndex& rules, const Text& label) {
     QString attributes = object.Get_XDataString();
     ResolveTextHandleReferences(entities, object, attributes);
@@ -53,6 +46,13 @@ bool IsStrange(const cad::ICadModelTextEntity& label, const Entity& object) {
 }
 
 }  // namespace
+
+bool ShowsAValueOf(const QString& attributes, const misc::TGM_rule& rule, const Text& label) {
+    const QString shown = label->Get_TextString();
+    return UnescapeText(cad::GetObjectLabelText(attributes, rule.XML_ElementName)) == shown ||
+           std::ranges::any_of(ItemsOf(attributes),
+                               [&](const Item& item) { return cad::ShowsValue(shown, UnescapeText(item.Value)); });
+}
 
 std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportRuleIndex& rules) {
     QHash<QString, QString> labelled;  // what the first label of each object shows

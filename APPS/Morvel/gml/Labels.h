@@ -17,6 +17,7 @@ std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportR
 std::vector<Text> TextsOfSymbol(const Entity& entity);  // the attributes of its block; none for what is no symbol
 
 QString AttributeShownBy(const cad::ICadModelTextEntity& textOfSymbol);
+bool ShowsAValueOf(const QString& attributes, const misc::TGM_rule& rule, const Text& label);  // in any form
 QString LabelOfAttribute(const QString& attributes, const QString& name);  // some heights have one decimal
 
 }  // namespace morvel::gml

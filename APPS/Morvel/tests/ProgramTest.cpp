@@ -1205,7 +1205,7 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     driver.Fill("lacznaPowUzytkowaLokaliWyodrebnionych", "12");
     driver.Press("Zapisz");
     Export(qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml")));
-    EXPECT_TRUE(Reported().starts_with("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 ")) << Reported();
+    EXPECT_THAT(Reported(), testing::HasSubstr("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 "));
 }
 
 TEST_P(Program, ALabelThatTheUserCorrectsOnTheMapStaysAndIsReported) {
@@ -1228,6 +1228,41 @@ TEST_P(Program, ALabelThatTheUserCorrectsOnTheMapStaysAndIsReported) {
     label->Set(1, u"m 4"_s);
     Export(dir.filePath("mapa.gml"));
     EXPECT_EQ(Reported(), "");
+}
+
+TEST_P(Program, WhatTheRegisterWritesBesideItsObjectsIsNotReported) {
+    QFile sample(kSample);
+    ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
+    for (const char* text : {"w110\nPE", "w110\\nPE", "stary (g63); 1"}) {
+        const QByteArray label = "<ges:tekst>" + QByteArray(text) + "</ges:tekst></ges:Etykieta>";
+        sample.seek(0);
+        ASSERT_TRUE(
+            platform::WriteFile(dir.filePath("powiat.gml"), sample.readAll().replace("</ges:Etykieta>", label)));
+        host.Open({});
+        Import(dir.filePath("powiat.gml"));
+        Export(dir.filePath("mapa.gml"));
+        EXPECT_EQ(Reported(), "") << text;
+    }
+}
+
+TEST_P(Program, AFurtherLabelIsReportedWhenItContradictsItsObject) {
+    Import(kSample);
+    const struct {
+        const char *label, *copy;
+        bool isReported;
+    } cases[] = {{"w110", "w90", true}, {"w110", "110", false},
+                 {"m2", "m3", true},    {"m2", "12a", false},  // the number of the house
+                 {"122", "123", true},  {"122", "122", false}};
+    for (const auto& [label, corrected, isReported] : cases) {
+        const Ref copy = TextThatSays(label)->Copy();
+        Transform(*copy, Affine::Shift({0.5, 0}));
+        copy->Set(1, QString(corrected));
+        host.drawing.Adopt(copy);
+        Export(dir.filePath("mapa.gml"));
+        const QString report = u"Opis \"%1\" różni się od atrybutów obiektu: \"%2\" \n"_s.arg(corrected, label);
+        EXPECT_EQ(Reported(), isReported ? report.toStdString() : "");
+        host.drawing.Erase(copy);
+    }
 }
 
 TEST_P(Program, TheOneLabelOfAPointWithTwoHeightsFollowsTheOneThatItShows) {
@@ -1256,6 +1291,14 @@ TEST_P(Program, TheOneLabelOfAPointWithTwoHeightsFollowsTheOneThatItShows) {
     label->Set(1, u"109.80"_s);
     driver.Use(window.Attributes());
     EXPECT_EQ(save("112.35", "109.85"), "109.85");
+
+    save("112.35", "");
+    for (const char* height : {"112.35", "113.90"}) {
+        host.drawing.Adopt(label->Copy());
+        host.drawing.Last()->Set(1, QString(height));
+    }
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_THAT(Reported(), testing::HasSubstr("Opis \"113.90\" różni się od atrybutów obiektu: \"112.35\""));
 }
 
 TEST_P(Program, AHeightWhoseTextWasErasedIsReported) {
