@@ -868,7 +868,8 @@ TEST_F(TaskLaw, APointWhoseReadingIsClearedIsNamedUntilItHasAnother) {
         const char *code, *column;
         int row = 0;
         const char* point = "w1";
-    } cases[] = {{"DOM", "F1"}, {"TAH", "F3"}, {"LKL", "F1"}, {"TRS", "F1"}, {"STN", "F2", 1}, {"NWT", "F2", 3, "w2"}};
+    } cases[] = {{"DOM", "F1"}, {"TAH", "F2"}, {"TAH", "F3"},    {"NWR", "F1"},         {"NWR", "F3"},
+                 {"LKL", "F1"}, {"TRS", "F1"}, {"STN", "F2", 1}, {"NWT", "F2", 3, "w2"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.code);
         StartJob();
@@ -1242,11 +1243,15 @@ TEST_F(TaskLaw, AMeanLosesAHeightThatIsNotMeasuredAnyMore) {
 
 // Its position came from elsewhere.
 TEST_F(TaskLaw, AHeightThatIsNotMeasuredAnyMoreIsTakenBackUnderEveryRule) {
-    for (const int rule : {0, 1, 2}) {
-        SCOPED_TRACE(rule);
+    const struct {
+        int rule;
+        const char* moved;
+    } cases[] = {{0, "1000 1021 0"}, {1, "1000 1020 0"}, {2, "1000 1020.5 0"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rule);
         StartJob();
         AddPoints({{"w1", 1000, 1020}});
-        session.Setup().kolizja = rule;
+        session.Setup().kolizja = c.rule;
         TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=100 F2=20 F3=100 F4=1.3"});
         driver.FillRow("Grid", 0, {{"F4", "1.2"}});
         EXPECT_EQ(Stored("w1"), "1000 1020 100.3");
@@ -1254,6 +1259,8 @@ TEST_F(TaskLaw, AHeightThatIsNotMeasuredAnyMoreIsTakenBackUnderEveryRule) {
         EXPECT_EQ(Stored("w1"), "1000 1020 0");
         driver.FillRow("Grid", 0, {{"F4", "1.3"}});
         EXPECT_EQ(Stored("w1"), "1000 1020 100.2");
+        driver.FillRow("Grid", 0, {{"F2", "21"}, {"F4", ""}});
+        EXPECT_EQ(Stored("w1"), c.moved);
         driver.Close();
     }
 }

@@ -91,7 +91,7 @@ Renewal PointLayers::Renew(const Punkt& now) const {
         const PointPart& part = kPointParts[i];
         if (IsOwn(i)) {
             part.Copy(part.IsIn(now) ? MeanOf(i, fThere[i], now) : without, renewal.point);
-            renewal.isOwn |= part.IsIn(renewal.point);
+            renewal.isOwn = true;
         } else if (part.IsIn(fStored)) {
             part.Clear(renewal.point);
             if (!part.IsIn(now) || part.Agree(fStored, now)) continue;

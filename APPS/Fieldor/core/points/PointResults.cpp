@@ -118,7 +118,7 @@ void Points::KeepPointsOf(platform::Table& row) {
 // What stays as others have made it, where the rest follows the task.
 static QString OnlyPart(const Renewal& renewal) {
     if (!renewal.isOwn) return {};
-    return renewal.point.HasHeight() ? QStringLiteral(" (X, Y)") : QStringLiteral(" (H)");
+    return kPointParts[kPartXY].IsIn(renewal.point) ? QStringLiteral(" (H)") : QStringLiteral(" (X, Y)");
 }
 
 // Nothing: that is a collision, for the user's rule to settle.

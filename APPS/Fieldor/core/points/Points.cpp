@@ -365,17 +365,16 @@ QString Points::SavePktEx(const PunktEx& point) {
     return stored;
 }
 
-void Points::NoteUnmeasured(const PointMaker& maker) {
+void Points::NoteUnmeasured(const PointMaker& maker, bool givesHeight) {
     const Punkt left = maker.GivenLast();
     Stored point;
     if (OnlyCompares || KnowsNothing(left) || !Find(left.Nr, point)) return;
     const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
-    if (!KnowsNothing(layers.Others())) {
-        GiveUp(maker, {});
-        maker.Keep({}, {}, {});
-    } else if (layers.IsOwn(kPartXY) || layers.IsOwn(kPartH)) {
-        Unmeasured << left.Nr;
-    }
+    if (!layers.IsOwn(kPartXY) && (givesHeight || !layers.IsOwn(kPartH))) return;
+    if (KnowsNothing(layers.Others()))
+        return void(Unmeasured << left.Nr + (givesHeight ? QStringLiteral(" (X, Y)") : QString()));
+    GiveUp(maker, {});
+    maker.Keep({}, {}, {});
 }
 
 QString Points::SavePktFields(const platform::Field& nr, const platform::Field& x, const platform::Field& y,

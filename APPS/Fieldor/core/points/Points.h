@@ -106,9 +106,9 @@ public:
     int Changes = 0;          // of stored points: new ones and those that got other coordinates
     PointUse* Use = nullptr;  // of whoever wants to know
     QStringList LeftAlone;    // numbers of points that stayed so, though the task gives something else
-    // The row gives no point now, for a reading was cleared. A mean goes on without it. What it gave alone stays, until
-    // there is another.
-    void NoteUnmeasured(const PointMaker& maker);
+    // The row gives no point now, or only its height, for a reading was cleared. A mean goes on without it. What it
+    // gave alone stays, until there is another.
+    void NoteUnmeasured(const PointMaker& maker, bool givesHeight = false);
     QStringList Unmeasured;  // the numbers of such points
     // Set while tasks are recalculated unseen: what an earlier one gives just there too stays with that one. The later
     // one may be its copy, with readings that were corrected in the first.

@@ -88,12 +88,14 @@ void TFNiwelRozpr::ShowColumns() {
 }
 
 void TFNiwelRozpr::DtBeforePost() {
-    ComputeRow();
+    const bool isComputed = ComputeRow();
     const StadiaReading reading = ReadingIn(RowValues());
     if (reading.middle && reading.Distance() <= 0)
         Program().Mesg().warning(QStringLiteral("Błędnie podane odczyty kresek"));
-    if (!Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", "H"}));
-    if (Dt[u"H"].IsNull()) return;
+    if (isComputed && !Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", "H"}));
+    const bool givesHeight = isComputed && !Dt[u"H"].IsNull();
+    Program().Points().NoteUnmeasured({&Dt, QStringLiteral("Nr")}, givesHeight);
+    if (!givesHeight) return;
     const QString nr = Program().Points().SavePktFieldH(Dt[u"Nr"], *Dt[u"H"].Number());
     if (!nr.isEmpty()) Dt[u"Nr"].Set(nr);
 }

@@ -314,7 +314,12 @@ void TaskWindow::DtNewRecord() {
 
 void TaskWindow::DtBeforePost() {
     if (DuringExport) return;
-    if (ComputeRow() && fWhat.rowPoint) StorePoint(Rows(), *fWhat.rowPoint);
+    const bool isComputed = ComputeRow();
+    if (!fWhat.rowPoint) return;
+    if (isComputed)
+        StorePoint(Rows(), *fWhat.rowPoint);
+    else
+        fSession.Points().NoteUnmeasured({&Rows(), Name(fWhat.rowPoint->number)});
 }
 
 void TaskWindow::GridEnter() {
