@@ -868,8 +868,8 @@ TEST_F(TaskLaw, APointWhoseReadingIsClearedIsNamedUntilItHasAnother) {
         const char *code, *column;
         int row = 0;
         const char* point = "w1";
-    } cases[] = {{"DOM", "F1"}, {"TAH", "F2"}, {"TAH", "F3"},    {"NWR", "F1"},         {"NWR", "F3"},
-                 {"LKL", "F1"}, {"TRS", "F1"}, {"STN", "F2", 1}, {"NWT", "F2", 3, "w2"}};
+    } cases[] = {{"DOM", "F1"}, {"TAH", "F2"}, {"TAH", "F3"},    {"NWR", "F1"},          {"NWR", "F3"},
+                 {"LKL", "F1"}, {"TRS", "F1"}, {"STN", "F2", 1}, {"NWT", "F2", 3, "w2"}, {"LKP", "F1", 0, "a"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.code);
         StartJob();

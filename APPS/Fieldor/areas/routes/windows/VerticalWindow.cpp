@@ -9,6 +9,8 @@ void VerticalWindow::DtBeforePost() {
     ComputeRow();
     if (const auto height = Dt[u"F2"].Number())
         Program().Points().SavePktFieldH(Dt[u"Nr"], *height, PointMaker::KeepsNumber);
+    else
+        Program().Points().NoteUnmeasured({&Dt, QStringLiteral("Nr")});
 }
 
 std::vector<TaskColumn> HeightRows(const char* caption) {
