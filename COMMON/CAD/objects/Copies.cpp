@@ -35,12 +35,6 @@ void MarkAsCopy(ICadModelEntity& copy) {
     copy.Set_XDataString(attributes);
 }
 
-// Older labels don't tell.
-bool IsCopiedLabel(const ICadModelEntity& entity) {
-    const QString noted = entity.Get_EntityType() == kText ? NotedHandleOf(entity) : QString();
-    return !noted.isEmpty() && noted != entity.Get_Handle();
-}
-
 // When a map was pasted, its labels have their handles again, but name the first of several copies.
 bool IsLabelDrawnHere(const ICadModelEntity& entity) {
     return entity.Get_EntityType() == kText && NotedHandleOf(entity) == entity.Get_Handle() &&
@@ -207,7 +201,7 @@ private:
             if (!copy) copy = UnlabelledAround(*entity, named, !alike.empty());
             if (!copy) copy = CopiedWith(*entity, named, naming);
             const QString inCopy = copy ? HandleInCopy(*copy, handle) : QString();
-            if (inCopy.isEmpty()) {
+            if (inCopy.isEmpty() || inCopy == handle) {
                 alike.push_back(entity);
                 continue;
             }

@@ -34,6 +34,11 @@ QString NotedHandleOf(const ICadModelEntity& entity) {
     return misc::GetXDataValue(entity.Get_XDataString(), kOwnHandleKey);
 }
 
+bool IsCopiedLabel(const ICadModelEntity& entity) {
+    const QString noted = entity.Get_EntityType() == kText ? NotedHandleOf(entity) : QString();
+    return !noted.isEmpty() && noted != entity.Get_Handle();
+}
+
 QStringList OthersNamedBy(const ICadModelEntity& entity) {
     QStringList handles = ReferencedHandles(entity.Get_XDataString());
     handles.removeAll(NotedHandleOf(entity));

@@ -26,6 +26,7 @@ inline const QString kCopyMark = QStringLiteral("K");
 bool IsMarkedAsCopy(const ICadModelEntity& entity);
 
 QString NotedHandleOf(const ICadModelEntity& entity);
+bool IsCopiedLabel(const ICadModelEntity& entity);  // or a pasted one; older ones don't tell
 QStringList OthersNamedBy(const ICadModelEntity& entity);
 
 bool IsOlder(const QString& handle, const QString& than);  // a host counts its handles up

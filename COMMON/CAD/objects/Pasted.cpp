@@ -111,7 +111,7 @@ private:
         const Entity here = FindEntityByHandle(fDrawing, name, true), moved = NearestMoved(part, name, {});
         if (!moved) return name;
         const bool isInOrder = IsOlder(moved->Get_Handle(), part.Get_Handle());  // some hosts paste the newest first
-        if (!here) return isInOrder ? moved->Get_Handle() : name;
+        if (!here) return isInOrder || IsCopiedLabel(part) ? moved->Get_Handle() : name;
         const TCadPoint3D place = PlaceOf(part);
         const double toHere = DistanceTo(*here, place), toMoved = DistanceTo(*moved, place);
         const bool isOwn = isInOrder ? toMoved <= std::max(toHere, kBeside) : toMoved + kBeside < toHere;

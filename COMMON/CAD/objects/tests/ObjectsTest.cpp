@@ -212,6 +212,9 @@ TEST_F(Objects, ACopiedLabelBelongsToTheUnlabelledObjectInWhichItLiesUnlessItsOw
         {"copied alone before both were pasted",
          {original, small("3", 60), beside("4", 60), around, beside("5", 3)},
          "2"},
+        {"copied after it was pasted before its object",
+         {original, beside("2", 0), small("3", 0), small("4", 60), beside("5", 60)},
+         "4"},
         {"that was pasted twice", {original, small("2", 0), beside("3", 0), small("4", 9), beside("5", 9)}, "4"},
         {"left behind when its object was deleted, which had been copied",
          {small("2", 0), on("EGDE", Named(u"3"_qs, Square(30, 0, 9), parcel)),
@@ -311,6 +314,9 @@ TEST_F(Objects, WhatIsPastedNamesWhatCameWithIt) {
          Line({{220, 20}, {220, 21}}), "KOD=EGPG;GIm=c;GHn=F"},
         {"12", "LINK=3", Text(u"1"_qs, {505, 5}), "LINK=13"},  // some hosts paste the newest first
         {"13", "KOD=EGDE;GIm=e;GHn=3", Square(500, 0, 60), "KOD=EGDE;GIm=e;GHn=13"},
+        {"14", "LINK=5A;GHn=5B", Text(u"2"_qs, {600, 80}), "LINK=16;GHn=5B"},  // nobody has that handle here
+        {"15", "LINK=5A;GHn=15", Text(u"2"_qs, {600, 80}), "LINK=5A;GHn=15"},  // its object was deleted
+        {"16", "KOD=EGDE;GIm=e;GHn=5A", Square(600, 0, 60), "KOD=EGDE;GIm=e;GHn=16"},
         // most of an import was cut out and inserted again; its parcel 20 was drawn by hand
         {"20", "KOD=EGDE", Square(300, 0, 60), "KOD=EGDE"},
         {"21", "KOD=EGBU;dzialkaZabudowana=22;GIm=d;GHn=21", Square(405, 5, 5),
