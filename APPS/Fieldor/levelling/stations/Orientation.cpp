@@ -1,5 +1,8 @@
 #include "APPS/Fieldor/levelling/stations/Orientation.h"
 
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+
 namespace fieldor {
 
 std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header) {
@@ -23,6 +26,12 @@ std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header)
         found.difference = mean.difference;
     }
     return found;
+}
+
+void TellFormerCoordinates(Session& session, platform::Table& row) {
+    if (row[u"X"].IsNull()) return;
+    session.Mesg().log(QStringLiteral("Punkt %1: brakuje odczytu, w wierszu pozostały dawne współrzędne")
+                           .arg(PktNrOf(row[u"Nr"].Text())));
 }
 
 }  // namespace fieldor

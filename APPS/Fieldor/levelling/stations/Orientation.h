@@ -3,6 +3,8 @@
 
 namespace fieldor {
 
+class Session;
+
 // A station that the header of a task ties to one or two known points: N1 the station, N2 and N3 the points, F2 and F3
 // the directions read towards them.
 struct HeaderOrientation {
@@ -13,5 +15,8 @@ struct HeaderOrientation {
 };
 // Fails with a word for the user.
 std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header);
+
+// A row of such a task that lacks a reading goes on showing its former coordinates, also in the report.
+void TellFormerCoordinates(Session& session, platform::Table& row);
 
 }  // namespace fieldor

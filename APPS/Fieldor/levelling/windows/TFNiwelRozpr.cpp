@@ -93,6 +93,7 @@ void TFNiwelRozpr::DtBeforePost() {
     if (reading.middle && reading.Distance() <= 0)
         Program().Mesg().warning(QStringLiteral("Błędnie podane odczyty kresek"));
     if (isComputed && !Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", "H"}));
+    if (!reading.middle) TellFormerCoordinates(Program(), Dt);
     const bool givesHeight = isComputed && !Dt[u"H"].IsNull();
     Program().Points().NoteUnmeasured({&Dt, QStringLiteral("Nr")}, givesHeight);
     if (!givesHeight) return;

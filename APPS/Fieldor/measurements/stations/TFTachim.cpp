@@ -205,6 +205,7 @@ TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
 // The direction is taken as it was typed, whatever the face: stored tasks rely on that.
 void TFTachim::DtBeforePost() {
     TaskWindow::DtBeforePost();
+    if (Dt[u"F1"].IsNull() || Dt[u"F2"].IsNull()) TellFormerCoordinates(Program(), Dt);
     const auto vertical = Dt[u"F3"].Number();
     if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(Program().Setup(), *vertical)) return;
     Program().Mesg().log(

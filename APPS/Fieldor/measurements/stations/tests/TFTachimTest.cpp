@@ -239,6 +239,7 @@ TEST_F(Tachim, ARowThatCannotBeComputedStoresNothing) {
     driver.FillRow("Grid", 0, {{"F2", ""}, {"Nr", "20"}});
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "X"), "1010.00");
+    EXPECT_TRUE(session.Mesg().Lines.contains("Punkt 20: brakuje odczytu, w wierszu pozostały dawne współrzędne"));
     EXPECT_EQ(Stored("20"), "");
     driver.FillRow("Grid", 0, {{"F2", "0"}});
     EXPECT_EQ(driver.Told(), QStringList("Uwaga! Podejrzana wartość odległości"));
