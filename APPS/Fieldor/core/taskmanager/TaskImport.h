@@ -13,6 +13,7 @@ public:
 private:
     bool AnglesAccepted(const TSetup& other);
     void CopyTasks();
+    QSet<QString> PointsThatCame();
     void NamePointsElsewhere(const TaskIds& copied);
 };
 

@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -84,10 +85,11 @@ std::vector<RowContents> Lacking(Database& job, const QString& code, const std::
     return lacking;
 }
 
-void AddTaskRows(Database& to, std::int64_t copy, const QString& table, std::vector<RowContents> rows) {
+void AddTaskRows(Database& to, std::int64_t copy, const QString& table, std::vector<RowContents> rows,
+                 const QSet<QString>& came = {}) {
     for (RowContents& row : rows) {
         row[QStringLiteral("Master")] = copy;
-        if (HasState(row)) ForgetMadePoints(row);
+        if (HasState(row)) ForgetMadePoints(row, kOtherJob, came);
         AddRow(to, table, row);
     }
 }
@@ -106,10 +108,11 @@ std::int64_t AddRowTo(Table& rows, RowContents contents) {
 
 }  // namespace
 
-void ForgetMadePoints(RowContents& row, CopiedFrom from) {
+void ForgetMadePoints(RowContents& row, CopiedFrom from, const QSet<QString>& but) {
     platform::Value& state = row[QStringLiteral("State")];
     const QString kept = platform::ToText(state);
-    state = StateIn(kept, kMadePoints).isValid() ? StateWith(kept, kMadePoints, QVariantMap())
+    const auto stays = [&but](const Punkt& made) { return but.contains(made.Nr) ? made : Punkt(); };
+    state = StateIn(kept, kMadePoints).isValid() ? StateWith(kept, kMadePoints, MadePoints(kept, stays))
                                                  : StateWith(kept, kCopied, int(from));
 }
 
@@ -185,7 +188,7 @@ std::int64_t CopyTask(Database& job, std::int64_t id) {
     return copy;
 }
 
-std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservations& met) {
+std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservations& met, const QSet<QString>& came) {
     auto found = ReadRows(from, kTasks, "ID", id);
     if (found.empty()) return 0;
     RowContents& task = found.front();
@@ -201,7 +204,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
         met.results = true;
         return 0;
     }
-    ForgetMadePoints(task);
+    ForgetMadePoints(task, kOtherJob, came);
     for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
     const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
     task[QStringLiteral("DATA_M")] = today;
@@ -218,7 +221,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
         for (RowContents& row : rows)
             if (platform::Value& unknown = row[QStringLiteral("Type")]; platform::ToNumber(unknown).value_or(-1) >= 0)
                 unknown = {};
-    AddTaskRows(to, copy, kRows, std::move(rows));
+    AddTaskRows(to, copy, kRows, std::move(rows), came);
     AddTaskRows(to, copy, kPlots, ReadRows(from, kPlots, "Master", id));
     whole.Commit();
     return copy;
