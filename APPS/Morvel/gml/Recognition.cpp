@@ -122,8 +122,7 @@ std::vector<Match> MatchesOf(const std::vector<OldObject>& source, const std::ve
 }
 
 bool TellsIdentity(const Item& item) {
-    static constexpr QStringView kNames[] = {u"idIIP", u"startObiekt", u"startWersjaObiekt", u"cyklZyciaObiektu",
-                                             kIdKey};
+    static constexpr QStringView kNames[] = {u"idIIP", u"startObiekt", u"startWersjaObiekt", u"cyklZyciaObiektu"};
     return std::ranges::find(kNames, item.Name()) != std::end(kNames) ||
            (item.Name() == u"dataPomiaru" && !GmlUniformMeasurementDate.isEmpty());  // which is for new objects
 }
@@ -133,7 +132,6 @@ void TakeIdentity(Entity& drawn, const QString& attributesOfOld) {
     if (own.isEmpty()) own = GmlDefaultAttributes;
     for (const Item& item : ItemsOf(own)) {
         const auto given = TellsIdentity(item) ? FindItem(attributesOfOld, item.Name()) : std::nullopt;
-        if (item.Key == kIdKey && !given) continue;  // the register names it by its identifier now
         Append(attributes, given ? given->Text : item.Text);
     }
     for (const Item& item : ItemsOf(attributesOfOld))
@@ -148,6 +146,24 @@ void GoOn(const DrawnObject& drawn, const OldObject& old) {
     const auto isOwnDate = [&](const Item& item) { return !isRenamed && item.Name() == u"dataPomiaru"; };
     TakeIdentity(*drawn.Shape, WithoutItems(old.Attributes, isOwnDate));
     if (drawn.Exported) drawn.Exported->IsDrawn = isRenamed;
+}
+
+// A register may name its objects anew in every file.
+void TakeNames(const std::vector<DrawnObject>& drawing, const Entities& source) {
+    const auto isName = [](const Item& item) { return item.Key == kIdKey; };
+    QHash<QString, QString> names;
+    for (const EntityRef& entity : source) {
+        const QString attributes = entity->Get_XDataString();
+        names[IdentityOf(attributes)] = FindItem(attributes, kIdKey).value_or(Item()).Text.toString();
+    }
+    for (const DrawnObject& object : drawing) {
+        QString attributes = object.Shape->Get_XDataString();
+        const auto name = names.constFind(IdentityOf(attributes));
+        if (name == names.cend()) continue;
+        attributes = WithoutItems(attributes, isName);
+        Append(attributes, *name);
+        object.Shape->Set_XDataString(attributes);
+    }
 }
 
 }  // namespace
@@ -174,6 +190,7 @@ void RecogniseObjects(const std::vector<Feature*>& features, const Entities& sou
         if (!object.IsCopy) names << object.Name;
         GoOn(object, old[match.Old]);
     }
+    TakeNames(drawn, source);
     for (const DrawnObject& object : drawn)  // closed ones stay what they are
         if (object.Exported && !object.GoesOn && !object.Name.isEmpty() && !object.IsClosed)
             object.Exported->HasIdentityOfOther = object.IsCopy || names.contains(object.Name);

@@ -537,8 +537,12 @@ TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
 TEST_F(Gml, ObjectsGoOnWhenTheRegisterHasOtherVersionsOfThem) {
     const QString text = TextOf(kData + "Map2021.gml"),
                   height = "PL.PZGiK.12.GESUT_00000000-0000-0000-0000-000000000008";
+    const auto naming = [&](const char* name) {
+        return FileOf(QString(text).replace(height + "_2022-03-04T10-00-00", name));
+    };
+    EXPECT_THAT(MembersOf(Export(Import(naming("r1")), Import(naming("r2"), true))), IsEmpty()) << "anew in each file";
     // The register had its own name for the height, and took that of the new version.
-    const Drawing drawing = Import(FileOf(QString(text).replace(height + "_2022-03-04T10-00-00", "r1")));
+    const Drawing drawing = Import(naming("r1"));
     const QString source = FileOf(QString(text).replace("2022-03-04T10", "2024-03-04T10"));
     EXPECT_THAT(MembersOf(Export(drawing, Import(source, true))), IsEmpty());
     With(drawing, "srednica")->Move({1, 0});
