@@ -161,6 +161,10 @@ bool Difference::CloseVersion(QString& structure) const {
 }
 
 bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
+    if (IsHistory(feature.Structure)) {  // the user has closed it, and says when
+        Report(u"Zmodyfikowany obiekt"_s, TEntityError::kWarning, *feature.Shape, feature.Id);
+        return false;
+    }
     if (!CloseVersion(old.Structure)) {
         Report(u"Nieprawidłowy obiekt - brak atrybutów cyklu życia obiektu"_s, TEntityError::kError, *feature.Shape,
                feature.Id);
