@@ -12,6 +12,7 @@
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Pasted.h"
+#include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace cad;
@@ -110,6 +111,21 @@ Ref<ICadModelEntity> AsReadWithMap(const Ref<ICadModelEntity>& element) {
     const auto drawing = isPart ? ReadMapAround(*element) : CadReadDrawingElements(false, lost);
     const auto same = drawing ? FindEntityByHandle(*drawing, element->Get_Handle(), true) : nullptr;
     return same ? same : element;
+}
+
+EntityList HolesInHost(const ICadModelPolylineEntity& area) {
+    EntityList holes;
+    const Ref<ICadModelEntities> map = ReadMapAround(area);
+    for (const Ref<ICadModelEntity>& entity : *map)
+        if (misc::GetXDataValue(entity->Get_XDataString(), u"LINK") == area.Get_Handle() && IsClosedShape(*entity))
+            holes.push_back(entity);
+    return holes;
+}
+
+Ref<ICadModelEntity> WithItsHoles(const Ref<ICadModelEntity>& element) {
+    if (const auto area = As<ICadModelPolylineEntity>(element))
+        for (const Ref<ICadModelEntity>& hole : HolesInHost(*area)) area->Interiors()->AddObject(hole->Copy());
+    return element;
 }
 
 VisibleLayers::VisibleLayers() {

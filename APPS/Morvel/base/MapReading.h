@@ -36,6 +36,10 @@ cad::Ref<cad::ICadModelEntities> ReadMapAround(const cad::ICadModelEntity& objec
 // look at: the host has other attributes.
 cad::Ref<cad::ICadModelEntity> AsReadWithMap(const cad::Ref<cad::ICadModelEntity>& element);
 
+// In the host the holes of an area are elements of their own that are linked to it.
+cad::EntityList HolesInHost(const cad::ICadModelPolylineEntity& area);
+cad::Ref<cad::ICadModelEntity> WithItsHoles(const cad::Ref<cad::ICadModelEntity>& element);  // which is given them
+
 // Those that are neither off nor frozen; all where the host doesn't tell.
 class VisibleLayers {
 public:

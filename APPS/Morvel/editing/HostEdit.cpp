@@ -211,14 +211,5 @@ ICadModelEntities& FreshCache() {
     return *Morvel().EntitiesCache;
 }
 
-EntityList HolesInHost(const ICadModelPolylineEntity& area) {
-    EntityList holes;
-    const Ref<ICadModelEntities> map = ReadMapAround(area);
-    for (const Ref<ICadModelEntity>& entity : *map)
-        if (misc::GetXDataValue(entity->Get_XDataString(), u"LINK") == area.Get_Handle() && IsClosedShape(*entity))
-            holes.push_back(entity);
-    return holes;
-}
-
 }  // namespace editing
 }  // namespace morvel

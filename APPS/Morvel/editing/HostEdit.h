@@ -48,8 +48,6 @@ void SelectFound(const QStringList& handles, qsizetype count);
 // The selected elements or all; empty rather than null. The user is told of objects of the map that can't be read.
 cad::Ref<cad::ICadModelEntities> ReadDrawing(bool onlySelected = false);
 cad::ICadModelEntities& FreshCache();  // the workspace's, read anew
-// In the host the holes of an area are elements of their own that are linked to it.
-cad::EntityList HolesInHost(const cad::ICadModelPolylineEntity& area);
 
 }  // namespace editing
 }  // namespace morvel

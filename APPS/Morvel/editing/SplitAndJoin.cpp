@@ -1,6 +1,7 @@
 #include "APPS/Morvel/editing/SplitAndJoin.h"
 
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/editing/Surfaces.h"

@@ -1,6 +1,7 @@
 #include "APPS/Morvel/editing/Surfaces.h"
 
 #include "APPS/Morvel/base/HostCommand.h"
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/gml/Items.h"
@@ -118,12 +119,6 @@ void AddHolesOf(const TNvPolygonizer::Polygon& polygon, ICadModelPolylineEntity&
     for (const TNvPolygonizer::Polygon* hole : polygon.Holes) holes.AddVectorsOrSubstarctIfExists(hole->Outline);
     holes.CreatePolygons();
     for (const auto& hole : holes.ResultPolygonsList()) surface.Interiors()->Add3DPoly(hole->Outline)->Set_Closed(true);
-}
-
-Ref<ICadModelEntity> WithItsHoles(const Ref<ICadModelEntity>& element) {
-    if (const auto area = As<ICadModelPolylineEntity>(element))
-        for (const Ref<ICadModelEntity>& hole : HolesInHost(*area)) area->Interiors()->AddObject(hole->Copy());
-    return element;
 }
 
 // An area that stays keeps its holes, so the one beside it gets copies.

@@ -377,7 +377,8 @@ void TAtrybutyFrm::Save() {
     const TCadObjTemplate t = TemplateOfAttributes(*element);
     const QString before = AsReadWithMap(element)->Get_XDataString();
     QString text = element->Get_XDataString();
-    if (text.isEmpty() && IsTemplateAssigned(t)) text = Morvel().AttributesOfNew(t, element);
+    const bool isNew = text.isEmpty() && IsTemplateAssigned(t);
+    if (isNew) text = Morvel().AttributesOfNew(t, WithItsHoles(CadReadElementByHandle(element->Get_Handle())));
     for (const Row& row : fRows) {
         if (row.value() == row.shown) continue;
         if (row.value().isEmpty() && misc::HasGeomReference(text) && IsRequired(t, row.key))
@@ -393,6 +394,7 @@ void TAtrybutyFrm::Save() {
     Write(*element);
     fElement = Morvel().ShownElement = element;
     for (Row& row : fRows) row.shown = row.value();
+    if (isNew) Fill();  // with what nobody typed
     if (HasTemplateTextHeight(t)) {
         const auto map = ReadMapAround(*element);
         const auto inMap = FindEntityByHandle(*map, element->Get_Handle(), true);

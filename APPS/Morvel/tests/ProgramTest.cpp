@@ -1346,14 +1346,19 @@ TEST_P(Program, WhoClicksTheWallOfACourtyardChangesItsBuilding) {
 TEST_P(Program, WhatWasDrawnWithTheHostsOwnToolsGetsAllThatNewObjectsHave) {
     Morvel().Config.DefaultAttributes = u"zrodlo=D;numerOperatu=P.12"_s;
     driver.Use(window.Attributes());
-    for (const auto& [layer, typed, expected] : {std::tuple{"EGBU", "idBudynku", "powZabudowy=96"},
-                                                 {"OTKC", "informacjaDodatkowa", "zrodlo=D;numerOperatu=P.12"}}) {
+    for (const auto& [layer, typed, expected] : {std::tuple{"EGBU", "idBudynku", u"powZabudowy=92"_s},
+                                                 {"OTKC", "informacjaDodatkowa", u"zrodlo=D;numerOperatu=P.12"_s}}) {
         host.drawing.Add("LWPOLYLINE", RectangleGroups({7483600, 5796300}, {7483612, 5796308}))->Set(8, layer);
-        Morvel().ShowElement(FirstOn(layer));
+        const auto drawn = FirstOn(layer);
+        host.drawing.Add("LWPOLYLINE", RectangleGroups({7483604, 5796304}, {7483606, 5796306}))->Set(8, layer);
+        const auto all = cad::CadReadAllElements();
+        cad::CadWriteElementXDataByHandle(all->Item(all->Count() - 1)->Get_Handle(), "LINK=" + drawn->Get_Handle());
+        Morvel().ShowElement(drawn);
         driver.Fill(typed, "7");
         driver.Press("Zapisz");
         EXPECT_THAT(FirstOn(layer)->Get_XDataString().remove(u"informacjaDodatkowa=7;"_s).toStdString(),
-                    testing::HasSubstr(expected));
+                    testing::HasSubstr(expected.toStdString()));
+        EXPECT_EQ(driver.Text(expected.section(u'=', -2, -2).section(u';', -1)), expected.section(u'=', -1));
     }
 }
 

@@ -1,4 +1,5 @@
 // The commands that change objects of the drawing: none may lose an element, its attributes or what refers to it.
+#include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/editing/LineClosing.h"
 #include "APPS/Morvel/editing/SplitAndJoin.h"
@@ -408,7 +409,7 @@ TEST_P(Edits, AnAreaWithArcsKeepsItsHolesInEachMode) {
         for (const auto& entity : *drawing)
             if (const auto area = As<ICadModelPolylineEntity>(entity);
                 area && entity->Get_XDataString() == "KOD=EGBU") {
-                EXPECT_EQ(editing::HolesInHost(*area).size(), 2u) << mode;
+                EXPECT_EQ(HolesInHost(*area).size(), 2u) << mode;
                 ++houses;
             }
         EXPECT_EQ(houses, mode == kKeepSource ? 2 : 1);
