@@ -5,10 +5,12 @@
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/Labels.h"
+#include "APPS/Morvel/gml/Recognition.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/EntitySearch.h"
+#include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/TextReferences.h"
@@ -111,6 +113,12 @@ bool StandsElsewhere(const EntityRef& building, QStringView structure, const Ent
            });
 }
 
+// Heights that were copied with their object lie at it. Others are still those of the original.
+bool HasHeight(const EntityRef& object, const QString& handle, const Entities& entities) {
+    const EntityRef height = cad::FindEntityByHandle(entities, handle, true);
+    return height && (cad::IsSymbolOnOutline(object, height) || HaveSamePlace(*object, *height));
+}
+
 bool DropDuplicateVertices(const EntityRef& entity) {
     bool isChanged = false;
     for (const EntityRef& part : PartsOf(entity)) {
@@ -166,12 +174,18 @@ QString IdentityOf(const QString& attributes) {
     return id.isEmpty() ? ValueOf(attributes, kIdKey).toString() : id;
 }
 
-void DropWhatIsOfOriginal(Entity& copy, bool hasRule) {
-    copy.Set_XDataString(WithoutItems(copy.Get_XDataString(), [&](const Item& item) {
+void DropWhatIsOfOriginal(const EntityRef& copy, bool hasRule, const Entities& drawing) {
+    const QString attributes = WithoutItems(copy->Get_XDataString(), [&](const Item& item) {
         const QStringView name = item.Name();
         return name == kPresentationKey || name == kFingerprintKey || name == kIdKey || item.Key == u"gml:identifier" ||
-               name == misc::SharedAttributeSettings().GesutHeightAttribute || name == u"koniecObiekt" ||
-               name == u"koniecWersjaObiekt" || (hasRule && (name.startsWith(u"start") || name == u"cyklZyciaObiektu"));
+               name == u"koniecObiekt" || name == u"koniecWersjaObiekt" ||
+               (hasRule && (name.startsWith(u"start") || name == u"cyklZyciaObiektu"));
+    });
+    copy->Set_XDataString(WithLeaves(attributes, [&](const Item& item) -> std::optional<QString> {
+        if (item.Name() != misc::SharedAttributeSettings().GesutHeightAttribute) return std::nullopt;
+        QStringList heights = item.Value.toString().split(u'|');
+        heights.removeIf([&](const QString& handle) { return !HasHeight(copy, handle, drawing); });
+        return heights.isEmpty() ? QString() : item.With(heights.join(u'|'));
     }));
 }
 
@@ -253,7 +267,7 @@ void FeatureWriter::Identify(Feature& feature) {
 void FeatureWriter::MakeNew(Feature& feature) {
     Entity& entity = *feature.Shape;
     const bool isCopy = !std::exchange(feature.Identity, {}).isEmpty();
-    if (isCopy) DropWhatIsOfOriginal(entity, feature.Rule);
+    if (isCopy) DropWhatIsOfOriginal(feature.Shape, feature.Rule, fEntities);
     if (feature.Rule) {
         feature.Structure = fExpander.Expand(&entity, *feature.Rule, true);
     } else {

@@ -28,7 +28,7 @@ struct Feature {
 bool IsKeptAsRead(const Entity& entity);
 QString WithoutWorkingKeys(QStringView attributes);
 QString IdentityOf(const QString& attributes);
-void DropWhatIsOfOriginal(Entity& copy, bool hasRule);  // which an export writes as a new object
+void DropWhatIsOfOriginal(const EntityRef& copy, bool hasRule, const Entities& drawing);  // it goes out as a new object
 void RemoveDuplicateVertices(const EntityRef& entity, bool isNew, const QString& id);
 void ReportFormerAreas(const Feature& feature);  // of an outline that was changed since
 

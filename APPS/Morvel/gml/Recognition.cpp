@@ -139,10 +139,10 @@ void TakeIdentity(Entity& drawn, const QString& attributesOfOld) {
     drawn.Set_XDataString(attributes);
 }
 
-void GoOn(const DrawnObject& drawn, const OldObject& old) {
+void GoOn(const DrawnObject& drawn, const OldObject& old, const Entities& drawing) {
     if (IdentityOf(drawn.Shape->Get_XDataString()) == IdentityOf(old.Attributes)) return;
     const bool isRenamed = drawn.Name != old.Name;
-    if (isRenamed && !drawn.Name.isEmpty()) DropWhatIsOfOriginal(*drawn.Shape, true);
+    if (isRenamed && !drawn.Name.isEmpty()) DropWhatIsOfOriginal(drawn.Shape, true, drawing);
     const auto isOwnDate = [&](const Item& item) { return !isRenamed && item.Name() == u"dataPomiaru"; };
     TakeIdentity(*drawn.Shape, WithoutItems(old.Attributes, isOwnDate));
     if (drawn.Exported) drawn.Exported->IsDrawn = isRenamed;
@@ -188,7 +188,7 @@ void RecogniseObjects(const std::vector<Feature*>& features, const Entities& sou
         object.GoesOn = isFound[match.Old] = true;
         names << old[match.Old].Name;
         if (!object.IsCopy) names << object.Name;
-        GoOn(object, old[match.Old]);
+        GoOn(object, old[match.Old], drawing);
     }
     TakeNames(drawn, source);
     for (const DrawnObject& object : drawn)  // closed ones stay what they are

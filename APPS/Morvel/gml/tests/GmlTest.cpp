@@ -328,6 +328,20 @@ TEST_F(Gml, ACopiedHeightPointHasTheHeightsThatItShows) {
     EXPECT_EQ(copied.filter("koniecObiekt"), QStringList());
 }
 
+TEST_F(Gml, ACopyKeepsTheHeightsThatWereCopiedWithItAndNotThoseOfItsOriginal) {
+    const Drawing drawing = Import(kData + "Map2021.gml");
+    const EntityRef pipe = With(drawing, "srednica"), height = With(drawing, "rzednaGory=210");
+    const EntityRef copy = CopyOf(pipe, "C0", 50), alone = CopyOf(pipe, "E0", 100);
+    for (const EntityRef& entity : {copy, CopyOf(height, "D0", 50), alone}) drawing->InternalAdd(entity);
+    Set(copy, "rzednaObiektu", height->Get_Handle() + "|D0");
+    const QString path = Export(drawing);
+    const QStringList pipes = MembersOf(path).filter("srednica");
+    EXPECT_EQ(pipes.filter("XIDHC0").filter(QRegularExpression("rzednaObiektu\\S+XIDHD0")).size(), 1);
+    EXPECT_EQ(pipes.filter("rzednaObiektu").size(), 2) << qPrintable(pipes.join('\n'));  // the original too
+    EXPECT_EQ(pipes.join(' ').count("rzednaObiektu"), 2);
+    EXPECT_THAT(MembersOf(Export(drawing, Import(path, true))), IsEmpty());
+}
+
 TEST_F(Gml, AHeightWhoseTextIsDeletedOrInAnotherDrawingKeepsItsValue) {
     const Drawing drawing = Import(kData + "Map2021.gml");
     const EntityRef height = With(drawing, "rzednaGory=210");
