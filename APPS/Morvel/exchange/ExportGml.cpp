@@ -97,9 +97,8 @@ void ReportLoneLabels(const MapReading& map) {
         const QString owner = misc::GetXDataValue(label->Get_XDataString(), u"LINK");
         if (std::ranges::find(map.Lost, owner, &SkippedElement::Handle) == map.Lost.end())
             ExchangeReport::The().AddEntry(
-                u"Obiektu, do którego należał opis \"%1\", nie ma w rysunku. W pliku ma go obszar tego samego rodzaju, "
-                "w którym leży, jeśli nie ma własnego. Inaczej tego opisu w pliku nie ma"_s.arg(
-                    label->Get_TextString()),
+                u"Przy opisie \"%1\" nie ma obiektu, do którego należał. W pliku ma go obszar tego samego rodzaju, w "
+                "którym leży, jeśli nie ma własnego. Inaczej tego opisu w pliku nie ma"_s.arg(label->Get_TextString()),
                 TEntityError::kWarning, label->Get_Handle(), {});
     }
 }

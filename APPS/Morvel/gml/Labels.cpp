@@ -8,6 +8,7 @@
 #include "APPS/Morvel/gml/Preparation.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
+#include "COMMON/CAD/objects/Origins.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
@@ -38,7 +39,7 @@ double DistanceTo(const Entity& object, const TCadPoint3D& p) {
     return nearest ? nearest->DistanceHorizontal(p) : HUGE_VAL;
 }
 
-// Pasted from another drawing, where its object had the handle that another has here.
+// Copied without its object, or pasted from another drawing, where that had the handle that another has here.
 bool IsStrange(const cad::ICadModelTextEntity& label, const Entity& object) {
     constexpr double kFarthest = 100;
     const auto box = object.GetBoundingBox();
@@ -64,7 +65,9 @@ std::vector<Text> GiveLoneLabelsToCopies(const Entities& entities, const ExportR
         const QString shown = label->Get_TextString(), first = labelled.value(link, shown);
         labelled.insert(link, first);
         const EntityRef object = cad::FindEntityByHandle(entities, link, true);
-        if (!object || ((first != shown || IsStrange(*label, *object)) && !MayHave(entities, *object, rules, label)))
+        const bool isStrange = object && IsStrange(*label, *object);
+        if (!object || (isStrange && cad::objects::IsCopiedLabel(*label)) ||
+            ((isStrange || first != shown) && !MayHave(entities, *object, rules, label)))
             lone.push_back(label);
     }
     if (lone.empty()) return lone;

@@ -459,8 +459,22 @@ TEST_P(Program, ALabelWhoseObjectIsMissingIsThatOfTheAreaInWhichItLiesAndIsRepor
     label->xdata[cad::kXDataAppName] = {{1000, "LINK=99999"}};
     Export(dir.filePath("mapa.gml"));
     EXPECT_THAT(Reported(),
-                testing::HasSubstr("opis \"999\", nie ma w rysunku. W pliku ma go obszar tego samego rodzaju"));
+                testing::HasSubstr("Przy opisie \"999\" nie ma obiektu, do którego należał. W pliku ma go obszar"));
     EXPECT_EQ(ContentOf(dir.filePath("mapa.gml")).keys(), ContentOf(kSample).keys());
+    driver.Told();
+}
+
+TEST_P(Program, ALabelThatWasCopiedFarFromItsObjectIsReportedAndNotInTheFile) {
+    Import(kSample);
+    Export(dir.filePath("mapa.gml"));
+    const auto before = ContentOf(dir.filePath("mapa.gml"));
+    for (const char* text : {"m2", "w110"}) {
+        host.drawing.Adopt(TextThatSays(text)->Copy());
+        Transform(*host.drawing.Last(), Affine::Shift({3000, 0}));
+        Export(dir.filePath("mapa.gml"));
+        EXPECT_THAT(Reported(), testing::HasSubstr(u"Przy opisie \"%1\" nie ma obiektu"_s.arg(text).toStdString()));
+        EXPECT_EQ(ContentOf(dir.filePath("mapa.gml")), before);
+    }
     driver.Told();
 }
 
@@ -1291,6 +1305,15 @@ TEST_P(Program, TheOneLabelOfAPointWithTwoHeightsFollowsTheOneThatItShows) {
     label->Set(1, u"109.80"_s);
     driver.Use(window.Attributes());
     EXPECT_EQ(save("112.35", "109.85"), "109.85");
+
+    label->Set(1, u"112.35"_s);
+    host.drawing.Adopt(label->Copy());
+    const Ref second = host.drawing.Last();
+    EXPECT_EQ(save("112.45", "109.85"), "112.45");
+    EXPECT_EQ(second->Get(1).Text(), "112.45");
+    Export(dir.filePath("mapa.gml"));
+    EXPECT_THAT(Reported(), testing::Not(testing::HasSubstr("Opis")));
+    host.drawing.Erase(second);
 
     save("112.35", "");
     for (const char* height : {"112.35", "113.90"}) {
