@@ -117,20 +117,25 @@ private:
         std::ranges::stable_sort(labels, std::greater(),
                                  [](const Text& label) { return label->Get_InsertionPoint().Y; });
         QStringList unshown;
-        for (const QString& name : {u"rzednaGory"_s, u"rzedna"_s, u"rzednaDolu"_s}) {
+        const QString names[] = {u"rzednaGory"_s, u"rzedna"_s, u"rzednaDolu"_s};
+        const auto followsOne = [&](const Text& label, const QString& name) {
             const QString value = GetXDataValue(attributes, name), former = GetXDataValue(before, name);
-            const auto its = std::ranges::find_if(labels, [&](const Text& label) {
-                return ShowsValue(label->Get_TextString(), former.isEmpty() ? value : former);
-            });
-            if (its != labels.end()) {
-                Compare(*its, attributes, name, found);
+            const bool follows = ShowsValue(label->Get_TextString(), former.isEmpty() ? value : former);
+            if (follows) Compare(label, attributes, name, found);
+            return follows;
+        };
+        for (const QString& name : names) {
+            const auto its = std::ranges::find_if(labels, [&](const Text& label) { return followsOne(label, name); });
+            if (its != labels.end())
                 labels.erase(its);
-            } else if (!value.isEmpty()) {
+            else if (!GetXDataValue(attributes, name).isEmpty())
                 unshown += name;
-            }
         }
+        const auto repeated = std::erase_if(labels, [&](const Text& label) {
+            return std::ranges::any_of(names, [&](const QString& name) { return followsOne(label, name); });
+        });
         if (labels.size() == 1 && unshown.contains(main)) unshown = {main};
-        if (std::ssize(labels) == unshown.size())
+        if (repeated == 0 && std::ssize(labels) == unshown.size())
             for (qsizetype i = 0; i < unshown.size(); ++i) Compare(labels[i], attributes, unshown[i], found);
         else
             for (const Text& label : labels)
