@@ -69,6 +69,8 @@ std::optional<std::vector<Determination>> TFSrednia::RowPoints() {
 
 void TFSrednia::SBCalcClick() {
     Ms.PostIfModified();
+    // Under its former number, the mean may lie in the place of one of its points.
+    Program().Points().GiveUp({&Ms, QStringLiteral("N1")}, PktNrOf(Ms[u"N1"].Text()));
     const auto points = RowPoints();
     if (!points) return;
     const auto mean = MeanPoint(*points);

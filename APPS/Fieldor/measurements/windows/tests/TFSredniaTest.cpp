@@ -29,6 +29,18 @@ TEST_F(Srednia, MeansWhatIsKnown) {
         << ReportText().join('\n').toStdString();
 }
 
+TEST_F(Srednia, GetsANumberOfItsOwnAfterThatOfOneOfItsPoints) {
+    AddPoints({{"a", 100, 200}, {"b", 100.2, 200}});
+    OpenWith({"a", "b"});
+    session.Setup().kolizja = 0;
+    for (const char* nr : {"a", "m"}) {
+        driver.Fill("N1", nr);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored(nr), "100.1 200 0");
+    }
+    EXPECT_EQ(Stored("a"), "100 200 0");
+}
+
 TEST_F(Srednia, SaysWhatIsMissing) {
     OpenWith({"1", "2"});
     driver.Press("SBCalc");
