@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/taskmanager/TManagerZadan.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
@@ -1265,21 +1266,61 @@ TEST_F(TaskLaw, AHeightThatIsNotMeasuredAnyMoreIsTakenBackUnderEveryRule) {
     }
 }
 
-TEST_F(TaskLaw, APointThatWasDeletedIsTheMeanOfItsRowsAgain) {
-    for (const bool isBatch : {false, true}) {
-        SCOPED_TRACE(isBatch);
+TEST_F(TaskLaw, APointThatWasDeletedBecomesWhatItWasAgain) {
+    const struct {
+        int rule;
+        bool isBatch;
+        const char *cleared, *stored;
+    } cases[] = {{2, false, "", "1020.03 1005 0"},
+                 {2, true, "", "1020.03 1005 0"},
+                 {0, true, "", "1020.06 1005 0"},
+                 {0, true, "F1", "1020 1005 0"}};  // in the second row, which has given it
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.stored);
         StartJob();
-        session.Setup().kolizja = 2;
+        session.Setup().kolizja = c.rule;
         const std::int64_t id =
             TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.06 F2=5"});
-        if (isBatch) driver.Close();
+        if (*c.cleared) driver.FillRow("Grid", 1, {{c.cleared, ""}});
+        if (c.isBatch) driver.Close();
         Run("delete from POINTS where Nr = 'w1'");
-        if (isBatch)
+        if (c.isBatch)
             RunInBatch("DOM", id, "SBCalc");
         else
             driver.Press("SBCalc");
-        EXPECT_EQ(Stored("w1"), "1020.03 1005 0");
-        if (!isBatch) driver.Close();
+        EXPECT_EQ(Stored("w1"), c.stored);
+        if (!c.isBatch) driver.Close();
+    }
+}
+
+// Their results stay, for many delete the tasks of a finished job.
+TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
+    const struct {
+        int rule;
+        std::vector<size_t> deleted;
+        const char* stored;
+        bool isNamed;
+    } cases[] = {{2, {0}, "1020.03 1005 0", true},
+                 {2, {0, 1}, "1020.03 1005 0", false},
+                 {0, {0}, "1020.06 1005 0", false},
+                 {0, {1}, "1020.06 1005 0", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::to_string(c.rule) + " " + std::to_string(c.deleted[0]));
+        StartJob();
+        session.Setup().kolizja = c.rule;
+        std::vector<std::int64_t> tasks, marked;
+        for (const char* rows : {"Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=5", "Nr=w1 F1=20.06 F2=5; Nr=w3 F1=60 F2=5"}) {
+            tasks.push_back(TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", rows}));
+            driver.Close();
+        }
+        for (const size_t task : c.deleted) marked.push_back(tasks[task]);
+        driver.Open(new TManagerZadan(session, &owner));
+        driver.Find<platform::DataGrid>("Grid").MarkRows(marked);
+        driver.Press("SBClear");
+        driver.Close();
+        EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), c.stored + std::string(", 1040 1005 0"));
+        EXPECT_EQ(Heard().contains("pomiary skasowanych zadań"), c.isNamed) << Heard().toStdString();
+        EXPECT_EQ(Heard().endsWith("(1): w1"), c.isNamed) << Heard().toStdString();
     }
 }
 

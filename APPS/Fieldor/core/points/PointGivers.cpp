@@ -18,6 +18,10 @@ std::int64_t WhenEmptied(const PointMaker& maker) {
     return fieldor::StateOf(task ? *task : *maker.row, kEmptied).toLongLong();
 }
 
+bool Counts(const Share& share, const Punkt& point) {
+    return share.Nr == point.Nr && !share.isCleared && !KnowsNothing(share);
+}
+
 QString AsInState(const QString& nr) {
     const QByteArray list = QJsonDocument(QJsonArray{nr}).toJson(QJsonDocument::Compact);
     return QString::fromUtf8(list.mid(1, list.size() - 2));
@@ -76,19 +80,20 @@ const std::vector<PointGivers::Row>& PointGivers::RowsOf(const QString& nr) {
     return fRows[nr];
 }
 
-// Empty: it is gone.
+// Empty: it is gone, or its task.
 QString PointGivers::StateOf(const Row& row) {
-    platform::Query state(fJob, "select State from " + platform::Quoted(row.table) + " where ID = :id");
-    state.Bind("id", row.id).Open();
+    platform::Query state(fJob, "select State from " + platform::Quoted(row.table) +
+                                    " where ID = :id and exists (select 1 from MASTER where ID = :task)");
+    state.Bind("id", row.id).Bind("task", row.task).Open();
     return state.Eof() ? QString() : state.Text(u"State");
 }
 
 PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point) {
     const Row own = RowOf(maker);
-    std::vector<Share> others = WithoutRows(maker, point);
+    std::vector<Share> others = WithoutRows(point, WhenEmptied(maker));
     const auto add = [&](const Row& row, const QString& state) {
         for (const auto& [result, share] : PointsIn(state).asKeyValueRange()) {
-            if (share.Nr != stored.Nr || KnowsNothing(share) || (row == own && result == maker.result)) continue;
+            if (!Counts(share, stored) || (row == own && result == maker.result)) continue;
             others.push_back(share);
             others.back().isEarlier = row.task < own.task;
         }
@@ -99,14 +104,24 @@ PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, 
     return {point, stored, maker.Given(stored.Nr), std::move(others)};
 }
 
-std::vector<Share> PointGivers::WithoutRows(const PointMaker& maker, std::int64_t point) {
+bool PointGivers::GiveAnother(const Punkt& stored, std::int64_t point) {
+    std::vector<Share> shares;
+    for (const Row& row : RowsOf(stored.Nr))
+        for (const Share& share : PointsIn(StateOf(row)))
+            if (Counts(share, stored)) shares.push_back(share);
+    if (shares.empty()) return false;
+    std::ranges::copy(WithoutRows(point), std::back_inserter(shares));
+    return !KnowsNothing(PointLayers(point, stored, {}, std::move(shares)).Found());
+}
+
+std::vector<Share> PointGivers::WithoutRows(std::int64_t point, std::int64_t emptied) {
     std::vector<Share> shares;
     if (!HasTable(fJob, u"LAYERS")) return shares;
     auto& find = fJob.Sql("select X, Y, H, Code, Position, Height, Emptied from LAYERS where Point = ?1");
     for (find.Bind(1, point); find.Step();) {
         Share share{{{}, find.Number(0), find.Number(1), find.Number(2), find.Text(3)},
                     {find.Integer(4), find.Integer(5)}};
-        share.isGone = !find.IsNull(6) && (find.Integer(6) == kNobodys || find.Integer(6) == WhenEmptied(maker));
+        share.isGone = !find.IsNull(6) && (find.Integer(6) == kNobodys || find.Integer(6) == emptied);
         shares.push_back(share);
     }
     return shares;

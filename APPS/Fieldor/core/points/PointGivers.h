@@ -17,6 +17,7 @@ public:
 
     // Of the stored point with this key.
     PointLayers LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point);
+    bool GiveAnother(const Punkt& stored, std::int64_t point);  // false also where none gives the point
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, or its
     // number was wrong (kNobodys). Nothing: others have put it there.
@@ -37,7 +38,7 @@ private:
     void Read(const QString& nr = {});
     const std::vector<Row>& RowsOf(const QString& nr);
     QString StateOf(const Row& row);
-    std::vector<Share> WithoutRows(const PointMaker& maker, std::int64_t point);
+    std::vector<Share> WithoutRows(std::int64_t point, std::int64_t emptied = kNobodys);
 
     platform::Database& fJob;
     // Read once in a command, which may compute many rows.

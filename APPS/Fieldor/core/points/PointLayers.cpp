@@ -31,6 +31,7 @@ Punkt PointLayers::MeanOf(size_t i, std::int64_t layer, const Punkt& with) const
         mean.X += p.X / double(points.size());
         mean.Y += p.Y / double(points.size());
         mean.H += p.H / double(points.size());
+        mean.kod = p.kod;
     }
     return mean;
 }
@@ -49,8 +50,12 @@ std::int64_t PointLayers::HighestWithOwn(size_t i) const {
 }
 
 bool PointLayers::GivesStored(size_t i, std::int64_t layer) const {
-    return layer != 0 &&
-           kPointParts[i].Agree(MeanOf(i, layer, fOwn.layers[i] == layer ? Punkt(fOwn) : Punkt()), fStored);
+    return layer != 0 && kPointParts[i].Agree(Last(i, layer), fStored);
+}
+
+// As the result and others have given it last.
+Punkt PointLayers::Last(size_t i, std::int64_t layer) const {
+    return MeanOf(i, layer, fOwn.layers[i] == layer ? Punkt(fOwn) : Punkt());
 }
 
 // Rows of older versions don't know their layers. They have fed the point with the others, or one of them has given it,
@@ -119,12 +124,21 @@ Punkt PointLayers::Others() const {
 
 Punkt PointLayers::Without() const {
     Punkt point = fStored;
-    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+    for (size_t i = std::size(kPointParts); i-- > 0;) {  // the code is that of the position, if there is one
         if (!IsOwn(i)) continue;
-        const std::int64_t next = Highest(i);
-        kPointParts[i].Copy(MeanOf(i, next, {}), point);
-        for (const Share& other : fOthers)
-            if (fStored.kod == fOwn.kod && other.layers[i] == next && kPointParts[i].IsIn(other)) point.kod = other.kod;
+        const Punkt next = MeanOf(i, Highest(i), {});
+        kPointParts[i].Copy(next, point);
+        if (fStored.kod == fOwn.kod && kPointParts[i].IsIn(next)) point.kod = next.kod;
+    }
+    return point;
+}
+
+Punkt PointLayers::Formerly() const {
+    Punkt point{fStored.Nr};
+    for (size_t i = std::size(kPointParts); i-- > 0;) {
+        const Punkt last = Last(i, HighestWithOwn(i));
+        kPointParts[i].Copy(last, point);
+        if (kPointParts[i].IsIn(last)) point.kod = last.kod;
     }
     return point;
 }

@@ -31,6 +31,7 @@ public:
     Punkt MeanWith(const Punkt& now) const;  // the result is averaged with what lies there
     Punkt Others() const;                    // with whom it shares the point; knows nothing: none
     Punkt Without() const;                   // the point, once the result has left it
+    Punkt Formerly() const;                  // a deleted point, as all have given it last
     bool IsMadeAlone() const { return fIsMadeAlone; }
     bool IsOwn(size_t part) const { return fOwn.layers[part] != 0 && fOwn.layers[part] == fThere[part]; }
 
@@ -45,6 +46,7 @@ public:
 
 private:
     Punkt MeanOf(size_t part, std::int64_t layer, const Punkt& with) const;
+    Punkt Last(size_t part, std::int64_t layer) const;
     std::int64_t Highest(size_t part) const;  // of the others
     std::int64_t HighestWithOwn(size_t part) const;
     bool GivesStored(size_t part, std::int64_t layer) const;

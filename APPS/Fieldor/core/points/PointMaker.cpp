@@ -12,6 +12,7 @@ namespace {
 // Behind the numbers stand the code and the layers of a row's point, or where one without a row lay before.
 enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kLayers, kBefore = kCode };
 bool HasRow(const QVariantList& made) { return made.size() <= kLayers + 1; }
+enum { kNews = 1, kCleared };  // behind the two layers
 
 constexpr double kOnePoint = 1;  // metres: an adjustment moves it less
 
@@ -26,7 +27,8 @@ Share ShareIn(const QVariantList& made) {
     share.kod = made.value(kCode).toString();
     const QVariantList layers = made.value(kLayers).toList();
     share.layers = {layers.value(0).toLongLong(), layers.value(1).toLongLong()};
-    share.isNews = layers.value(2).toBool();
+    share.isNews = layers.value(2).toInt() == kNews;
+    share.isCleared = layers.value(2).toInt() == kCleared;
     return share;
 }
 
@@ -56,7 +58,7 @@ void PointMaker::Keep(const QString& own, const Punkt& given, const QString& sto
     QVariantMap points = StateOf(*row, kMadePoints).toMap();
     QVariantList made{given.X, given.Y, given.H, own, storedAs, given.kod};
     if (layers != Layers()) made.push_back(QVariantList{qint64(layers[0]), qint64(layers[1])});
-    if (isNews) made.back() = made.back().toList() << true;
+    if (isNews) made.back() = made.back().toList() << kNews;
     points[result] = made;
     SetStateOf(*row, kMadePoints, points);
 }
@@ -64,6 +66,15 @@ void PointMaker::Keep(const QString& own, const Punkt& given, const QString& sto
 void PointMaker::Forget() const {
     QVariantMap points = StateOf(*row, kMadePoints).toMap();
     points.remove(result);
+    SetStateOf(*row, kMadePoints, points);
+}
+
+void PointMaker::NoteCleared() const {
+    QVariantMap points = StateOf(*row, kMadePoints).toMap();
+    QVariantList made = points[result].toList();
+    if (made.size() <= kLayers) return;
+    made[kLayers] = made[kLayers].toList().mid(0, 2) << kCleared;
+    points[result] = made;
     SetStateOf(*row, kMadePoints, points);
 }
 

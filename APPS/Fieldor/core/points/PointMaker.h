@@ -19,6 +19,7 @@ std::int64_t NewLayer();  // above all others
 struct Share : Punkt {
     Layers layers{};
     bool isNews = false;     // something else than when the user settled what becomes of the point
+    bool isCleared = false;  // its reading
     bool isGone = false;     // with its row, whose place a new one takes
     bool isEarlier = false;  // of an earlier task
 };
@@ -37,6 +38,7 @@ struct PointMaker {
     void Keep(const QString& own, const Punkt& given, const QString& storedAs, const Layers& layers = {},
               bool isNews = false) const;
     void Forget() const;
+    void NoteCleared() const;  // the row gives nothing now
     // The row measures a point of the job, which doesn't become its own by lying where it gives it.
     void LeaveToJob(const QString& nr) const { Keep(nr, {}, nr); }
     bool IsLeftToJob(const QString& nr) const;

@@ -8,19 +8,12 @@
 namespace fieldor {
 
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
-    const QScopedValueRollback result(fMaker, &maker);
     const std::optional<FormerPoint> former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
     if (own.Nr.isEmpty()) return {};
     const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
-    const Share before = maker.Given(own.Nr);
     Stored old;
-    const bool isThere = Find(own.Nr, old);
-    const bool wasCoded = !before.kod.isEmpty() && old.kod == before.kod;
-    if (wasCoded && own.kod != old.kod) {  // it came from the row, and follows it
-        old.kod = own.kod;
-        if (Use) Use->changed << old.Nr;
-    }
+    bool isThere = Find(own.Nr, old);
     if (OnlyCompares) {
         Matches += isThere && LiesWhereGiven(own, old);
         Lacking += !isThere || Lacks(old, own);
@@ -29,31 +22,29 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         return own.Nr;
     }
     if (isThere && maker.IsLeftToJob(own.Nr) && LiesWhereGiven(own, old)) return own.Nr;
-    fLayers.reset();
-    fWritten = {};
-    std::optional<QString> nr = isThere ? MakeAnew(maker, old, own) : std::nullopt;
-    if (!isThere && before.layers != Layers() && (fSetup.RefreshPoints || fSetup.kolizja != 0))
-        fLayers = fGivers.LayersOf(maker, old, 0);  // it was deleted, and becomes the mean again that the row has fed
-    const bool isMeanAgain = !isThere && fLayers && !KnowsNothing(fLayers->Others());
-    fJoins = nr || isMeanAgain;
-    if (!nr) nr = Store(isMeanAgain ? fLayers->MeanWith(own) : own, heights, kind);
-    const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
-    if (heights == Heights::Alone) own.X = fWritten.X = before.X, own.Y = fWritten.Y = before.Y;
-    if (isThere && own.H == 0 && *nr == old.Nr && fLayers->IsOwn(kPartH)) {
-        const bool isLeft = !fJoins && LastSavedPktNr.isEmpty();  // by the user's rule
-        if (heights != Heights::FromPoint || fSetup.RefreshPoints || isLeft)
-            own.H = before.H;  // it stays the row's
-        else if (!fLayers->Without().HasHeight())
-            TakeHeightBack(old);
-    }
 
+    Result result{maker, maker.Given(own.Nr)};
+    const QScopedValueRollback storing(fResult, &result);
+    const Share& before = result.before;
+    if (!isThere) isThere = result.isBack = BringBack(old);
+    const bool wasCoded = !before.kod.isEmpty() && old.kod == before.kod;
+    if (wasCoded && own.kod != old.kod) {  // it came from the row, and follows it
+        old.kod = own.kod;
+        if (Use) Use->changed << old.Nr;
+    }
+    std::optional<QString> nr = isThere ? MakeAnew(old, own) : std::nullopt;
+    result.joins = nr.has_value();
+    if (!nr) nr = Store(own, heights, kind);
+    const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
     const QString storedAs = nr->isEmpty() ? own.Nr : *nr;
-    if (isNew && !isMeanAgain) fLayers.emplace(0, Punkt(), Share(), std::vector<Share>());
-    const Layers layers = fLayers->After(own, fWritten, fJoins);
-    if (layers != before.layers && !KnowsNothing(fLayers->Found())) fGivers.Leave(fLayers->Point(), fLayers->Found());
-    // What a batch has left as others have made it is for the user to settle.
-    maker.Keep(ofRow, own, storedAs, layers, fSetup.RefreshPoints && fLayers->Renew(own).isNews);
-    fGivers.Add(maker, storedAs);
+    if (Stored met; !isNew && Find(storedAs, met))
+        LayersOf(met);
+    else
+        result.layers.emplace(0, Punkt(), Share(), std::vector<Share>());
+    if (heights == Heights::Alone) own.X = result.written.X = before.X, own.Y = result.written.Y = before.Y;
+    if (isThere && own.H == 0 && *nr == old.Nr && result.layers->IsOwn(kPartH)) LoseHeight(old, own, heights);
+    KeepShare(ofRow, own, storedAs);
+
     own.Nr = *nr;
     // A header that gives another place has gone on to the next point.
     const bool isRow = maker.row->Find(u"Master");
@@ -64,9 +55,39 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     return *nr;
 }
 
+// A deleted point that others give too becomes what it was, and the result has its former part in it. Not where the
+// user wants the result's own point.
+bool Points::BringBack(Stored& deleted) {
+    if ((!fSetup.RefreshPoints && fSetup.kolizja == 0) || fResult->before.layers == Layers()) return false;
+    const PointLayers layers = fGivers.LayersOf(fResult->maker, deleted, 0);
+    if (layers.IsMadeAlone() || !InsertNew(layers.Formerly())) return false;
+    LastSavedPktNr.clear();  // the result itself hasn't been stored yet
+    fResult->written = {};
+    return Find(deleted.Nr, deleted);
+}
+
+// The result has given the point's height, and gives none now.
+void Points::LoseHeight(const Stored& old, Punkt& own, Heights heights) {
+    const bool isLeft = !fResult->joins && LastSavedPktNr.isEmpty();  // by the user's rule
+    if (heights != Heights::FromPoint || fSetup.RefreshPoints || isLeft)
+        own.H = fResult->before.H;  // it stays the row's
+    else if (!fResult->layers->Without().HasHeight())
+        TakeHeightBack(old);
+}
+
+void Points::KeepShare(const QString& ofRow, const Punkt& own, const QString& storedAs) {
+    const PointLayers& met = *fResult->layers;
+    const Layers layers = met.After(own, fResult->written, fResult->joins);
+    if (layers != fResult->before.layers && !KnowsNothing(met.Found())) fGivers.Leave(met.Point(), met.Found());
+    // What a batch has left as others have made it is for the user to settle.
+    fResult->maker.Keep(ofRow, own, storedAs, layers, fSetup.RefreshPoints && met.Renew(own).isNews);
+    fGivers.Add(fResult->maker, storedAs);
+}
+
 PointLayers& Points::LayersOf(const Stored& point) {
-    if (!fLayers || fLayers->Point() != point.id) fLayers = fGivers.LayersOf(*fMaker, point, point.id);
-    return *fLayers;
+    std::optional<PointLayers>& layers = fResult->layers;
+    if (!layers || layers->Point() != point.id) layers = fGivers.LayersOf(fResult->maker, point, point.id);
+    return *layers;
 }
 
 // What it was before, or what others give there now.
@@ -79,7 +100,8 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     maker.Forget();  // many rows are computed later, and would count there until then
     const Punkt rest = layers.Without();
     if (LieTogether(rest, point) && rest.kod == point.kod) return {};
-    const QScopedValueRollback result(fMaker, &maker);
+    Result result{.maker = maker, .layers = layers};
+    const QScopedValueRollback storing(fResult, &result);
     if (Overwrite(point, rest, Attributes::AsTheyAre).isEmpty()) return {};
     SetLastPktField(u"Code", rest.kod);
     for (const QStringView error : {u"mp", u"mh"}) SetLastPktField(error, {});
@@ -122,10 +144,10 @@ static QString OnlyPart(const Renewal& renewal) {
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
-std::optional<QString> Points::MakeAnew(const PointMaker& maker, const Stored& old, const Punkt& own) {
+std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     PointLayers& layers = LayersOf(old);
     if (layers.TakePlaceOfGone()) {
-        fGivers.ForgetGone(maker, old.id);
+        fGivers.ForgetGone(fResult->maker, old.id);
         if (!MayBeOne(old, own)) WrittenOver.push_back(old);
     }
     const bool isBatch = fSetup.RefreshPoints, overwrites = !isBatch && fSetup.kolizja == 0;
@@ -136,11 +158,11 @@ std::optional<QString> Points::MakeAnew(const PointMaker& maker, const Stored& o
         renewal = layers.Renew(own);
     if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
     if (Questions.Averaging && !KnowsNothing(others)) Questions.Averaging(old, others, own);
-    const Punkt before = maker.Given(old.Nr);
+    const Punkt& before = fResult->before;
     if (!isBatch && !IsSettled(renewal, before)) return {};
     const bool givesAnother = renewal.isNews && !KnowsNothing(before);  // at first it is one more measurement
     const bool asks = fSetup.kolizja == 3;
-    const bool isTold = givesAnother || ((isBatch || asks) && renewal.isApart);
+    const bool isTold = givesAnother || ((isBatch || asks || fResult->isBack) && renewal.isApart);
     if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr + OnlyPart(renewal);
     if (KnowsNothing(renewal.point)) return old.Nr;
     if (isBatch) renewal.point.kod = old.kod;
@@ -158,8 +180,8 @@ bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
 // Each result counts once: a third one would weigh as much as the first two.
 Punkt Points::MeanOf(const Stored& old, const Punkt& now) {
     const Punkt mean = Averaged(fSetup, old, now);
-    fJoins = true;
-    return fMaker ? Completed(fSetup, LayersOf(old).MeanWith(now), mean) : mean;
+    if (fResult) fResult->joins = true;
+    return fResult ? Completed(fSetup, LayersOf(old).MeanWith(now), mean) : mean;
 }
 
 }  // namespace fieldor

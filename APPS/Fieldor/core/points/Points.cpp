@@ -166,6 +166,11 @@ bool Points::IsLeftOver(const FormerPoint& former) {
     return Find(former.before.Nr, point) && !fGivers.IsGiven(former.before.Nr);
 }
 
+bool Points::LiesElsewhere(const QString& nr) {
+    Stored point;
+    return Find(nr, point) && fGivers.GiveAnother(point, point.id);
+}
+
 // More than a result knows.
 bool Points::IsNoted(const Stored& point, const Punkt& given) {
     constexpr QStringView kNotes[] = {u"COMMENT", u"Nr2", u"H2", u"ZRD", u"BPP", u"STB", u"RZG"};
@@ -242,9 +247,7 @@ bool Points::LookEqual(const Punkt& a, const Punkt& b) const {
 // The user may have turned to another point than the one that was met first, or the point may be gone by now.
 QString Points::Overwrite(const Punkt& settled) {
     Stored old;
-    if (!Find(PktNrOf(settled.Nr), old)) return Insert(settled);
-    if (fMaker) LayersOf(old);
-    return Overwrite(old, settled);
+    return Find(PktNrOf(settled.Nr), old) ? Overwrite(old, settled) : Insert(settled);
 }
 
 bool Points::ControlPointMoves(const Punkt& old, const Punkt& now) {
@@ -262,11 +265,12 @@ bool Points::ControlPointMoves(const Punkt& old, const Punkt& now) {
 }
 
 QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes) {
+    if (fResult) LayersOf(old);  // as they were
     LastSaved = {HasPosition(fSetup, point), point.HasHeight()};
     const Punkt known = point;
     point = Completed(fSetup, std::move(point), old);
     // What a network adjusts only gets other approximate values from a task.
-    if ((old.typ > 0 && point.typ <= 0) || (fMaker && point.typ == 0)) point.typ = old.typ;
+    if ((old.typ > 0 && point.typ <= 0) || (fResult && point.typ == 0)) point.typ = old.typ;
     if (ControlPointMoves(old, point) &&
         !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
@@ -276,8 +280,10 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     }
     Write(fUpdate.Bind(1, old.id), point, attributes);
     if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question
-    fWritten = known;
-    if (fMaker) KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
+    if (fResult) {
+        fResult->written = known;
+        KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
+    }
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) NoteChange(old.Nr);
     return Announce(old.Nr, old.id, false);
 }
@@ -291,7 +297,7 @@ QString Points::Insert(const Punkt& point) {
 bool Points::InsertNew(const Punkt& point) {
     Write(WithNumber(fInsert, point.Nr), point);
     if (!WroteRow(fDb)) return false;
-    fWritten = point;
+    if (fResult) fResult->written = point;
     Announce(point.Nr, fDb.LastId(), true);
     return true;
 }
@@ -370,11 +376,13 @@ void Points::NoteUnmeasured(const PointMaker& maker, bool givesHeight) {
     Stored point;
     if (OnlyCompares || KnowsNothing(left) || !Find(left.Nr, point)) return;
     const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
-    if (!layers.IsOwn(kPartXY) && (givesHeight || !layers.IsOwn(kPartH))) return;
-    if (KnowsNothing(layers.Others()))
-        return void(Unmeasured << left.Nr + (givesHeight ? QStringLiteral(" (X, Y)") : QString()));
-    GiveUp(maker, {});
-    maker.Keep({}, {}, {});
+    const bool isOwn = layers.IsOwn(kPartXY) || (!givesHeight && layers.IsOwn(kPartH));
+    if (isOwn && !KnowsNothing(layers.Others())) {
+        GiveUp(maker, {});
+        return maker.Keep({}, {}, {});
+    }
+    if (isOwn) Unmeasured << left.Nr + (givesHeight ? QStringLiteral(" (X, Y)") : QString());
+    if (!givesHeight) maker.NoteCleared();
 }
 
 QString Points::SavePktFields(const platform::Field& nr, const platform::Field& x, const platform::Field& y,

@@ -77,8 +77,10 @@ void TManagerZadan::Delete() {
     if (tasks.empty() || RefusedAsOpen(fSession, tasks)) return;
     if (!Prompts::The().AskToLose(QStringLiteral("Skasować zaznaczone zadania?"))) return;
     const platform::ControlsDisabled still(Ms);
-    WalkTasks(Ms.Data(), QStringLiteral("Kasowanie zadań"), tasks, [this](std::int64_t id) {
-        if (Ms.GoTo(id)) Ms.Delete();
+    DeleteTasks(fSession, tasks, [&] {
+        WalkTasks(Ms.Data(), QStringLiteral("Kasowanie zadań"), tasks, [this](std::int64_t id) {
+            if (Ms.GoTo(id)) Ms.Delete();
+        });
     });
     NoteMovedTasks(Ms.Data());
 }

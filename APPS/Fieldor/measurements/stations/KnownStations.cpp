@@ -93,7 +93,9 @@ void DeleteStations(const Call& call) {
         if (station.GoTo(id)) numbers << PktNrOf(station[u"N1"].Text());
     if (!AskToLoseChosen(u"Skasować stanowiska", numbers)) return;
     platform::Database& job = call.session.Database();
-    WalkTasks(job, QStringLiteral("Usuwanie stanowisk"), stations, [&](std::int64_t id) { DeleteTask(job, id); });
+    DeleteTasks(call.session, stations, [&] {
+        WalkTasks(job, QStringLiteral("Usuwanie stanowisk"), stations, [&](std::int64_t id) { DeleteTask(job, id); });
+    });
 }
 
 // A journal or a file that lacks some of its stations would pass for whole: a stopped one is dropped.

@@ -109,7 +109,7 @@ void TDlgOpenZad::Accept() {
 void TDlgOpenZad::Delete() {
     if (RefusedAsOpen(fSession, {Ms.Id()})) return;
     if (!Prompts::The().AskToLose(TaskCaption(Ms.Data(), Ms.Id()) + QStringLiteral("\nSkasować to zadanie ?"))) return;
-    DeleteTask(Ms.Data(), Ms.Id());
+    DeleteTasks(fSession, {Ms.Id()}, [this] { DeleteTask(Ms.Data(), Ms.Id()); });
     MarkCurrent();
 }
 

@@ -30,6 +30,9 @@ bool RefusedAsOpen(Session& session, const std::vector<std::int64_t>& tasks);
 // Names the points that stayed as others have made them, though their tasks give something else.
 void TellLeftAlone(Session& session);
 
+// Their points stay. Those that the remaining tasks give elsewhere are named: a mean may hold deleted measurements.
+void DeleteTasks(Session& session, const std::vector<std::int64_t>& tasks, const std::function<void()>& erase);
+
 // Before the tasks of a job get new point numbers, which reach only what is stored. Throws DataError.
 void NeedTasksSaved(platform::Database& job);
 

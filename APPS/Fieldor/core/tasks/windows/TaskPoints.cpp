@@ -198,6 +198,22 @@ void TellLeftAlone(Session& session) {
                        unmeasured));
 }
 
+void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
+    QSet<QString> points;
+    for (const std::int64_t id : tasks) points += PointsOf(session.Database(), id);
+    const auto liesElsewhere = [&](const QString& nr) { return session.Points().LiesElsewhere(nr); };
+    points.removeIf(liesElsewhere);  // that isn't new
+    erase();
+    QStringList left = points.values();
+    left.removeIf(std::not_fn(liesElsewhere));
+    left.sort();
+    if (!left.isEmpty())
+        session.Mesg().warning(NamePoints(
+            u"Te punkty zawierają jeszcze pomiary skasowanych zadań. Pozostałe zadania dają inne wartości. Aby je "
+            u"przyjąć, usuń punkty z bazy i użyj \"Przelicz\"",
+            left));
+}
+
 void TaskWindow::ShowStored() {
     TurnSwitches();
     if (!fSession.Setup().RefreshPoints || !IsLeftToUser()) FormerTask(*this).Learn();  // before anything is edited
