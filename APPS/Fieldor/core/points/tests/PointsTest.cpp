@@ -417,7 +417,7 @@ TEST_F(PointsTest, ARowThatGetsAnotherNumberMeetsThatPoint) {
     row.Cancel();
 }
 
-// A height alone makes no position its own, and a point that stays as it is keeps its height.
+// A height alone makes no position its own. It goes with its reading, also where the position stays.
 TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
     points.SavePkt({"1", 10, 20});
     auto& row = job.TabObs;
@@ -429,7 +429,7 @@ TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
     row[u"X"].Set(11.0);
     row[u"Y"].Set(21.0);
     points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"], &row[u"H"]);
-    EXPECT_EQ(Coordinates(Get("1")), "10 20 5");
+    EXPECT_EQ(Coordinates(Get("1")), "10 20 0");
     row.Cancel();
 }
 
