@@ -135,7 +135,7 @@ QMap<QString, Share> PointsIn(const QString& state) {
     return points;
 }
 
-QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given) {
+QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Share& now)>& given) {
     QVariantMap made;
     const QVariantMap points = StateIn(state, kMadePoints).toMap();
     for (auto result = points.begin(); result != points.end(); ++result) {

@@ -66,7 +66,7 @@ std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QStr
 // The points in it, by the results that have given them.
 QMap<QString, Share> PointsIn(const QString& state);
 // The same, each as `given` has it. One of which that knows nothing was not made by the row.
-QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Punkt& now)>& given);
+QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Share& now)>& given);
 
 // What a row of an older version has given. Today it gives `now`, which may be something else: other options hold, or a
 // formula was wrong. Where the row shows its result, what it `showed` counts, unless an instrument has put it there:

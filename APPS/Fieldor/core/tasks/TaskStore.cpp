@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -111,7 +112,12 @@ std::int64_t AddRowTo(Table& rows, RowContents contents) {
 void ForgetMadePoints(RowContents& row, CopiedFrom from, const QSet<QString>& but) {
     platform::Value& state = row[QStringLiteral("State")];
     const QString kept = platform::ToText(state);
-    const auto stays = [&but](const Punkt& made) { return but.contains(made.Nr) ? made : Punkt(); };
+    const auto stays = [&but](const Share& made) {
+        Punkt own;
+        for (size_t i = 0; i < std::size(kPointParts); ++i)  // what it has only checked, others have put there
+            if (made.layers[i] >= 0 && but.contains(made.Nr)) kPointParts[i].Copy(made, own);
+        return own;
+    };
     state = StateIn(kept, kMadePoints).isValid() ? StateWith(kept, kMadePoints, MadePoints(kept, stays))
                                                  : StateWith(kept, kCopied, int(from));
 }
