@@ -104,16 +104,16 @@ QStringList SettingOutWindow::NumbersBeside() {
 
 void SettingOutWindow::StoreOffsetPoint(const OffsetPoints& wanted) {
     const QString item = Dt[u"Nr"].Text();
-    const auto point = fElement.pointAt(HeaderValues(), RowValues().OrZero("F1"), wanted.offset);
-    if (point)
-        Program().Points().SaveResult(MakerOf(Dt, wanted.suffix),
-                                      {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)});
+    const auto chainage = RowValues().Number("F1");
+    const auto point = chainage ? fElement.pointAt(HeaderValues(), *chainage, wanted.offset) : std::nullopt;
+    const PointMaker maker = MakerOf(Dt, wanted.suffix);
+    if (!point) return Program().Points().NoteUnmeasured(maker);
+    Program().Points().SaveResult(maker, {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)});
 }
 
 // The points beside the axis go with it, unless they have been deleted.
 void SettingOutWindow::DtBeforePost() {
     SteppedWindow::DtBeforePost();
-    if (Dt[u"F1"].IsNull()) return;
     const QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
     for (const auto& [suffix, offset] : offsets.asKeyValueRange()) {
         const Punkt last = MakerOf(Dt, suffix).GivenLast();

@@ -246,11 +246,11 @@ void TFPktGl::TellPicketsBeyond() {
     QStringList beyond;
     for (int row = 0; row < Dt.Count(); ++row)
         Dt.Peek(row, [&] {
-            const QString nr = PktNrOf(Dt[u"Nr"].Text());
-            Punkt stored;
-            if (Dt[u"F1"].IsNull() || !Dt[u"X"].IsNull() || !Program().Points().FindPkt(nr, stored)) return;
-            beyond << nr;
-            Program().Points().Unmeasured.removeAll(nr);  // nothing is missing but the route there
+            if (Dt[u"F1"].IsNull() || !Dt[u"X"].IsNull()) return;
+            for (const QString& nr : QStringList(PktNrOf(Dt[u"Nr"].Text())) + NumbersBeside()) {
+                if (Punkt stored; Program().Points().FindPkt(nr, stored)) beyond << nr;
+                Program().Points().Unmeasured.removeAll(nr);  // nothing is missing but the route there
+            }
         });
     if (!beyond.isEmpty())
         Program().Mesg().warning(NamePoints(

@@ -109,12 +109,15 @@ TEST_F(Curves, PicketsThatTheCurveLeavesBehindAreNamed) {
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1100"}});
     driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "1700"}});
     driver.FillRow("Grid", -1, {{"Nr", "12"}, {"F1", "9000"}});  // never had a point
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Press("SBMas1");
     driver.Press("SBCalc");
     EXPECT_EQ(Said(), QStringList());
     driver.Fill("F3", "900");
     driver.Press("SBCalc");
     EXPECT_EQ(Said(), QStringList("Pikiety leżą poza swoim odcinkiem trasy, a ich punkty w bazie pozostały bez zmian: "
-                                  "wyznacz je od nowa (1): 11"));
+                                  "wyznacz je od nowa (2): 11 11P"));
 }
 
 TEST_F(Curves, PointsBesideTheAxisGoWithIt) {
@@ -135,6 +138,10 @@ TEST_F(Curves, PointsBesideTheAxisGoWithIt) {
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("10P") + ", " + Stored("10L") + ", " + Stored("11P"), "1090 1005 0, 1090 995 0, 1190 1005 0");
     EXPECT_EQ(Stored("11L"), "") << "deleted, it doesn't come back";
+    driver.FillRow("Grid", 1, {{"F1", ""}});
+    EXPECT_EQ(Said().filter("brakuje danych").join(u' ').section("): ", -1), "11 11P");
+    driver.FillRow("Grid", 1, {{"F1", "1220"}});
+    EXPECT_EQ(Stored("11P"), "1210 1005 0");
 }
 
 TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
