@@ -45,6 +45,8 @@ private:
     void FollowJob();
     void FollowAngleUnit();
     std::vector<JournalRow> Rows();
+    QSet<QString> PointsMade();
+    void TellPointsLeft(const QSet<QString>& formerlyMade);
     void ForEachRow(const std::function<void()>& work);
     void ToggleReference();
     void InsertRow();
@@ -297,6 +299,23 @@ static QStringList StationsDue(platform::Database& job, const std::vector<Journa
     return due;
 }
 
+QSet<QString> TFDziennik::PointsMade() {
+    QSet<QString> made;
+    for (const JournalRow& row : fStored)
+        if (row.station) made += PointsOf(fSession.Database(), row.station);
+    return made;
+}
+
+// They would be exported, though their rows are gone.
+void TFDziennik::TellPointsLeft(const QSet<QString>& formerlyMade) {
+    QStringList left = (formerlyMade - PointsMade()).values();
+    left.removeIf([this](const QString& nr) { return !fSession.Points().IsLeftOver({Share{{nr}}}); });
+    left.sort();
+    if (!left.isEmpty())
+        fSession.Mesg().log(
+            NamePoints(u"W bazie pozostały punkty skasowanych pikiet. Usuń te, których nie ma w terenie", left));
+}
+
 // False: the user has thought better of it.
 bool TFDziennik::Save() {
     const std::vector<JournalRow> rows = Rows();
@@ -306,12 +325,14 @@ bool TFDziennik::Save() {
             QStringLiteral("Skasowałeś pikiety z dziennnika - teraz utracisz je na stałe, jesteś pewien?")))
         return false;
     const platform::BusyCursor busy;
+    const QSet<QString> made = PointsMade();
     StoreJournal(fSession, fStored, rows, fUnit);
     TellWhoStartsFrom(fSession, NumbersIn(fStored) - NumbersIn(rows), 0);
     if (const QStringList due = StationsDue(fSession.Database(), fStored, rows); !due.isEmpty())
         fSession.Mesg().log(NamePoints(
             u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"", due));
     BuildJournal();
+    TellPointsLeft(made);
     return true;
 }
 

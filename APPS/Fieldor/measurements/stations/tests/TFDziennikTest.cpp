@@ -110,6 +110,18 @@ TEST_F(Dziennik, StationsWhosePicketsHaveFormerReadingsAreNamed) {
     EXPECT_TRUE(due().ends_with("(1): B")) << due();
 }
 
+TEST_F(Dziennik, PointsOfDeletedPicketsAreNamed) {
+    const auto gives = [](const char* nr) { return QString("'{\"points\":{\"Nr\":[1,2,0,\"%1\",\"%1\"]}}'").arg(nr); };
+    AddPoints({{"once", 1, 2}, {"twice", 1, 2}});
+    Run("update DETAIL set State = " + gives("once").toUtf8() + " where ID = 4");
+    Run("update DETAIL set State = " + gives("twice").toUtf8() + " where ID in (2, 5)");
+    Open();
+    Delete(4);
+    Delete(3);
+    Save(true);
+    EXPECT_EQ(session.Mesg().Lines.filter("skasowanych pikiet").join(u' ').section("): ", -1), "once");
+}
+
 TEST_F(Dziennik, RowsBelongToTheStationAboveThem) {
     const struct {
         const char* name;
