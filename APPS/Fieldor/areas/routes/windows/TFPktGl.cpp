@@ -96,6 +96,7 @@ private:
     void DrawArc(SketchCalls& szkic);
     void SavePoints();
     void SavePickets();
+    void TellFormerMainPoints(const QMap<QString, Share>& before);
     void TellMovedMainPoints();
     void TellPicketsBeyond();
     void TellPicketsOnOtherCurves(RouteRows route);
@@ -214,9 +215,22 @@ void TFPktGl::SBClearClick() {
 
 void TFPktGl::SavePoints() {
     Ms.Edit();
+    const QMap<QString, Share> before = PointsIn(Ms[u"State"].Text());
     for (const TaskResult& point : fWhat.results) StorePoint(Ms, point);
     Ms.PostIfModified();
+    TellFormerMainPoints(before);
     SavePickets();
+}
+
+// The curve has changed together with their numbers: the job has them where they lay before.
+void TFPktGl::TellFormerMainPoints(const QMap<QString, Share>& before) {
+    const QMap<QString, Share> now = PointsIn(Ms[u"State"].Text());
+    QStringList former;
+    for (const auto& [result, point] : before.asKeyValueRange())
+        if (!LieTogether(point, now.value(result)) && Program().Points().IsLeftOver({point})) former << point.Nr;
+    if (!former.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne", former));
 }
 
 // They must not stay behind the main points.

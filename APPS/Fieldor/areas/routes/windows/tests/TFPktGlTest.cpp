@@ -103,6 +103,22 @@ TEST_F(Curves, PicketsOfOneCurve) {
     EXPECT_EQ(Stored("P1"), "1350 1000 0") << "and the main points with the pickets";
 }
 
+TEST_F(Curves, MainPointsThatAChangedCurveLeavesUnderFormerNumbersAreNamed) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr3=P1 Nr4=K1");
+    driver.Press("SBCalc");
+    driver.Fill("Nr3", "P2");  // alone, it is the same point
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("P1"), "");
+    session.Mesg().Lines.clear();
+    driver.Fill("Nr3", "P3");
+    driver.Fill("F1", "150");
+    driver.Press("SBCalc");
+    EXPECT_EQ(
+        Said(),
+        QStringList("W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne (1): P2"));
+}
+
 TEST_F(Curves, PicketsThatTheCurveLeavesBehindAreNamed) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
