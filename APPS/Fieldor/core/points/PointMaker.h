@@ -25,7 +25,8 @@ struct Share : Punkt {
 };
 
 // The row of a task, or its header, whose results are being stored, and the column that numbers this one. The row keeps
-// what it has given, so that this is moved and deleted with it. A copy of a task has given nothing yet.
+// what it has given, so that this is moved and deleted with it. A copy of a task has given nothing yet, except points
+// that came with it into another job.
 struct PointMaker {
     platform::Table* row = nullptr;
     QString result = {};
