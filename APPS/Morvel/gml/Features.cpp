@@ -10,8 +10,10 @@
 #include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/EntitySearch.h"
+#include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/tools/Curves.h"
+#include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
@@ -113,10 +115,14 @@ bool StandsElsewhere(const EntityRef& building, QStringView structure, const Ent
            });
 }
 
-// Heights that were copied with their object lie at it. Others are still those of the original.
+// Heights that were copied with their object lie at it, and those of a part that was cut off lie on it. Others are
+// still those of the original, which may lie in the same trench.
 bool HasHeight(const EntityRef& object, const QString& handle, const Entities& entities) {
     const EntityRef height = cad::FindEntityByHandle(entities, handle, true);
-    return height && (cad::IsSymbolOnOutline(object, height) || HaveSamePlace(*object, *height));
+    const auto place = height ? cad::GetEntityReferencePoint(*height) : std::nullopt;
+    const auto nearest = place ? object->GetClosestPoint(*place) : std::nullopt;
+    return nearest && (nearest->DistanceHorizontal(*place) <= kSamePlace ||
+                       (cad::IsCopy(*height) && cad::IsSymbolOnOutline(object, height)));
 }
 
 bool DropDuplicateVertices(const EntityRef& entity) {

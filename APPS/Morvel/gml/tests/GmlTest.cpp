@@ -331,8 +331,9 @@ TEST_F(Gml, ACopiedHeightPointHasTheHeightsThatItShows) {
 TEST_F(Gml, ACopyKeepsTheHeightsThatWereCopiedWithItAndNotThoseOfItsOriginal) {
     const Drawing drawing = Import(kData + "Map2021.gml");
     const EntityRef pipe = With(drawing, "srednica"), height = With(drawing, "rzednaGory=210");
-    const EntityRef copy = CopyOf(pipe, "C0", 50), alone = CopyOf(pipe, "E0", 100);
-    for (const EntityRef& entity : {copy, CopyOf(height, "D0", 50), alone}) drawing->InternalAdd(entity);
+    const EntityRef copy = CopyOf(pipe, "C0", 50), alone = CopyOf(pipe, "E0", 100), beside = CopyOf(pipe, "F0", 0);
+    beside->Move({0, 0.25});  // in the same trench
+    for (const EntityRef& entity : {copy, CopyOf(height, "D0", 50), alone, beside}) drawing->InternalAdd(entity);
     Set(copy, "rzednaObiektu", height->Get_Handle() + "|D0");
     const QString path = Export(drawing);
     const QStringList pipes = MembersOf(path).filter("srednica");
