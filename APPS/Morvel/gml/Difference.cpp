@@ -163,6 +163,9 @@ bool Difference::CloseVersion(QString& structure) const {
 bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
     if (IsHistory(feature.Structure)) {  // the user has closed it, and says when
         Report(u"Zmodyfikowany obiekt"_s, TEntityError::kWarning, *feature.Shape, feature.Id);
+        if (HasEnded(feature.Structure) != HasVersionEnded(feature.Structure))
+            Report(u"Podano datę końca tylko obiektu albo tylko jego wersji. Usunięty obiekt ma obie"_s,
+                   TEntityError::kError, *feature.Shape, feature.Id);
         return false;
     }
     if (!CloseVersion(old.Structure)) {

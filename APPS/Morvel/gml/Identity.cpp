@@ -32,6 +32,10 @@ private:
     quint32 fValue = 2166136261u;
 };
 
+bool HasValue(QStringView attributes, QStringView name) {
+    return !FindItemInside(attributes, name).value_or(Item()).Value.isEmpty();
+}
+
 }  // namespace
 
 QString UrnOf(const QString& attributes) {
@@ -45,12 +49,14 @@ QString IdentifierItem(const QString& attributes) {
     return identifier.isEmpty() ? QString() : u"gml:identifier(codeSpace=\"http://iip.gov.pl\")="_s + kUrn + identifier;
 }
 
+bool HasEnded(QStringView attributes) { return HasValue(attributes, u"koniecObiekt"); }
+
+bool HasVersionEnded(QStringView attributes) {
+    return HasValue(attributes, u"koniecWersjaObiekt") || HasValue(attributes, u"koniecWersjiObiektu");
+}
+
 bool IsHistory(QStringView attributes) {
-    const auto has = [&](QStringView name) {
-        return !FindItemInside(attributes, name).value_or(Item()).Value.isEmpty();
-    };
-    return attributes.contains(u"koniec") &&
-           (has(u"koniecObiekt") || has(u"koniecWersjaObiekt") || has(u"koniecWersjiObiektu"));
+    return attributes.contains(u"koniec") && (HasEnded(attributes) || HasVersionEnded(attributes));
 }
 
 Fingerprint Fingerprint::Of(const Entity& object, const std::vector<Text>& labels, double textBase, double symbolBase) {

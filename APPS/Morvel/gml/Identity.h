@@ -9,8 +9,10 @@ using Text = Ref<cad::ICadModelTextEntity>;
 QString UrnOf(const QString& attributes);           // by which 2015 names it; empty without a local identifier
 QString IdentifierItem(const QString& attributes);  // "gml:identifier(…)=…" of 2013 and 2015; empty likewise
 
-// Superseded or deleted in the register.
-bool IsHistory(QStringView attributes);
+// By the dates of the object and of its version.
+bool HasEnded(QStringView attributes);
+bool HasVersionEnded(QStringView attributes);
+bool IsHistory(QStringView attributes);  // superseded or deleted in the register
 
 // What the cartographic objects of an object say of it. A part that is as an import left it needn't be made anew.
 struct Fingerprint {

@@ -536,12 +536,16 @@ TEST_F(Gml, AnObjectThatIsGoneIsClosedWhateverElseStandsThere) {
 TEST_F(Gml, AnObjectThatTheUserHasClosedHasNoNewVersion) {
     const QString source = kData + "Map2021.gml", yesterday = "2024-05-16T09:00:00";
     const Drawing drawing = Import(source);
-    for (const char* end : {"koniecWersjaObiekt", "koniecObiekt"}) Set(With(drawing, "srednica"), end, yesterday);
+    const auto* one = "Podano datę końca tylko obiektu albo tylko jego wersji. Usunięty obiekt ma obie";
+    Set(With(drawing, "srednica"), "koniecWersjaObiekt", yesterday);
+    Export(drawing, Import(source, true));
+    EXPECT_THAT(Reported(), Contains(QString(one)));
+    Set(With(drawing, "srednica"), "koniecObiekt", yesterday);
     const QStringList members = MembersOf(Export(drawing, Import(source, true)));
     ASSERT_EQ(members.size(), 1);
     for (const char* item : {"wersjaId=2022-03-04T10:00:00", "koniecWersjaObiekt=2024-05-16T09:00:00"})
         EXPECT_TRUE(members[0].contains(item)) << item;
-    EXPECT_THAT(Reported(), Contains(QString("Zmodyfikowany obiekt")));
+    EXPECT_THAT(Reported(), ElementsAre(QString("Zmodyfikowany obiekt")));
 }
 
 TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
