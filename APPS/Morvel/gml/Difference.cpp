@@ -120,13 +120,18 @@ void Difference::Compare(const std::vector<Feature*>& features, FeatureWriter& w
         if (feature->Identity.isEmpty()) continue;
         fInDrawing.insert(feature->Identity);  // a detected surface is no entity of the drawing
         const auto found = fByIdentity.constFind(feature->Identity);
-        if (found == fByIdentity.cend())
+        if (found == fByIdentity.cend() && IsHistory(feature->Structure)) {  // the register has closed it too
+            Report(u"Pominięto zamknięty obiekt, którego nie ma w źródłowym pliku GML"_s, TEntityError::kWarning,
+                   *feature->Shape, feature->Id);
+            feature->Unchanged = feature->Shape;
+        } else if (found == fByIdentity.cend()) {
             Report(u"Nie znaleziono obiektu w żródłowym pliku GML"_s, TEntityError::kError, *feature->Shape,
                    feature->Id);
-        else if (!IsUnchanged(*feature, fOld[*found], writer))
+        } else if (!IsUnchanged(*feature, fOld[*found], writer)) {
             changed.emplace_back(feature, *found);
-        else if (!GmlExportUnchanged)
+        } else if (!GmlExportUnchanged) {
             feature->Unchanged = fOld[*found].Shape;
+        }
     }
     for (const auto& [feature, old] : changed) {
         if (!MakeNewVersion(*feature, fOld[old])) continue;

@@ -546,6 +546,12 @@ TEST_F(Gml, AnObjectThatTheUserHasClosedHasNoNewVersion) {
     for (const char* item : {"wersjaId=2022-03-04T10:00:00", "koniecWersjaObiekt=2024-05-16T09:00:00"})
         EXPECT_TRUE(members[0].contains(item)) << item;
     EXPECT_THAT(Reported(), ElementsAre(QString("Zmodyfikowany obiekt")));
+
+    const QRegularExpression pipe("<gml:featureMember><ges:GES_PrzewodWodociagowy.*?</gml:featureMember>",
+                                  QRegularExpression::DotMatchesEverythingOption);
+    const Drawing answer = Import(FileOf(TextOf(source).remove(pipe)), true);
+    EXPECT_THAT(MembersOf(Export(drawing, answer)), IsEmpty()) << "the register has taken it in";
+    EXPECT_THAT(Reported(), ElementsAre("Pominięto zamknięty obiekt, którego nie ma w źródłowym pliku GML"));
 }
 
 TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
