@@ -1293,6 +1293,46 @@ TEST_F(TaskLaw, APointThatWasDeletedBecomesWhatItWasAgain) {
     }
 }
 
+TEST_F(TaskLaw, ADeletedPointIsThatOfTheTaskThatTheUserComputes) {
+    const struct {
+        int rule;
+        const char* stored;
+    } cases[] = {{0, "1020.06 1005 0"}, {1, "1020.06 1005 0"}, {2, "1020.03 1005 0"}};  // the last one feeds a mean
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rule);
+        StartJob();
+        session.Setup().kolizja = c.rule;
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+        driver.Close();
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20.06 F2=5"});
+        Run("delete from POINTS where Nr = 'w1'");
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("w1"), c.stored);
+        driver.Close();
+    }
+}
+
+TEST_F(TaskLaw, AClearedReadingThatIsTypedAnewMovesItsPointThoughOthersHaveMeasuredIt) {
+    const struct {
+        int rule;
+        const char* stored;
+    } cases[] = {{1, "1022 1005 0"}, {2, "1021.03 1005 0"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rule);
+        StartJob();
+        session.Setup().kolizja = c.rule;
+        const std::int64_t id = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+        driver.FillRow("Grid", 0, {{"F1", ""}});
+        driver.Close();
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20.06 F2=5"});
+        driver.Close();
+        Open("DOM", id);
+        driver.FillRow("Grid", 0, {{"F1", "22"}});
+        EXPECT_EQ(Stored("w1"), c.stored);
+        driver.Close();
+    }
+}
+
 // Their results stay, for many delete the tasks of a finished job.
 TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
     const struct {
@@ -1313,12 +1353,14 @@ TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
             tasks.push_back(TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", rows}));
             driver.Close();
         }
+        TypeAndCompute(OpenKind("NWT"), {"NWT", "N1=1 N2=2", "F1=1500; F2=1000 Nr1=w2; F1=1600; F2=1100"});
+        driver.Close();  // it gives no position
         for (const size_t task : c.deleted) marked.push_back(tasks[task]);
         driver.Open(new TManagerZadan(session, &owner));
         driver.Find<platform::DataGrid>("Grid").MarkRows(marked);
         driver.Press("SBClear");
         driver.Close();
-        EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), c.stored + std::string(", 1040 1005 0"));
+        EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), c.stored + std::string(", 1040 1005 100.5"));
         EXPECT_EQ(Heard().contains("pomiary skasowanych zadań"), c.isNamed) << Heard().toStdString();
         EXPECT_EQ(Heard().endsWith("(1): w1"), c.isNamed) << Heard().toStdString();
     }

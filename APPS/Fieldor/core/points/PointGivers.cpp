@@ -6,6 +6,7 @@
 
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -18,9 +19,7 @@ std::int64_t WhenEmptied(const PointMaker& maker) {
     return fieldor::StateOf(task ? *task : *maker.row, kEmptied).toLongLong();
 }
 
-bool Counts(const Share& share, const Punkt& point) {
-    return share.Nr == point.Nr && !share.isCleared && !KnowsNothing(share);
-}
+bool IsIn(const Punkt& point, const Share& share) { return share.Nr == point.Nr && !KnowsNothing(share); }
 
 QString AsInState(const QString& nr) {
     const QByteArray list = QJsonDocument(QJsonArray{nr}).toJson(QJsonDocument::Compact);
@@ -91,9 +90,11 @@ QString PointGivers::StateOf(const Row& row) {
 PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point) {
     const Row own = RowOf(maker);
     std::vector<Share> others = WithoutRows(point, WhenEmptied(maker));
+    const bool isDeleted = point == 0;  // it doesn't come back as a cleared reading has made it
     const auto add = [&](const Row& row, const QString& state) {
         for (const auto& [result, share] : PointsIn(state).asKeyValueRange()) {
-            if (!Counts(share, stored) || (row == own && result == maker.result)) continue;
+            if (!IsIn(stored, share) || (isDeleted && share.isCleared)) continue;
+            if (row == own && result == maker.result) continue;
             others.push_back(share);
             others.back().isEarlier = row.task < own.task;
         }
@@ -108,10 +109,13 @@ bool PointGivers::GiveAnother(const Punkt& stored, std::int64_t point) {
     std::vector<Share> shares;
     for (const Row& row : RowsOf(stored.Nr))
         for (const Share& share : PointsIn(StateOf(row)))
-            if (Counts(share, stored)) shares.push_back(share);
-    if (shares.empty()) return false;
+            if (IsIn(stored, share) && !share.isCleared) shares.push_back(share);
+    Punkt given;  // what they give of it, as it is stored
+    for (const PointPart& part : kPointParts)
+        if (std::ranges::any_of(shares, [&](const Share& share) { return part.IsIn(share); })) part.Copy(stored, given);
+    if (KnowsNothing(given)) return false;
     std::ranges::copy(WithoutRows(point), std::back_inserter(shares));
-    return !KnowsNothing(PointLayers(point, stored, {}, std::move(shares)).Found());
+    return !KnowsNothing(PointLayers(point, given, {}, std::move(shares)).Found());
 }
 
 std::vector<Share> PointGivers::WithoutRows(std::int64_t point, std::int64_t emptied) {

@@ -56,11 +56,12 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
 }
 
 // A deleted point that others give too becomes what it was, and the result has its former part in it. Not where the
-// user wants the result's own point.
+// user wants the result's own point: he overwrites, or computes one that had no part in it.
 bool Points::BringBack(Stored& deleted) {
     if ((!fSetup.RefreshPoints && fSetup.kolizja == 0) || fResult->before.layers == Layers()) return false;
     const PointLayers layers = fGivers.LayersOf(fResult->maker, deleted, 0);
-    if (layers.IsMadeAlone() || !InsertNew(layers.Formerly())) return false;
+    const bool hadPart = layers.IsOwn(kPointParts[kPartXY].IsIn(fResult->before) ? kPartXY : kPartH);
+    if (layers.IsMadeAlone() || !(hadPart || fSetup.RefreshPoints) || !InsertNew(layers.Formerly())) return false;
     LastSavedPktNr.clear();  // the result itself hasn't been stored yet
     fResult->written = {};
     return Find(deleted.Nr, deleted);
