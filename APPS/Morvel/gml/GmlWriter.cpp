@@ -114,7 +114,7 @@ private:
 
     void CollectFeatures() {
         platform::Progress progress(u"Analizuję obiekty na mapie..."_s, fDrawing.Count());
-        ByLayer withoutAttributes;
+        ByLayer withoutAttributes, unfit;
         for (const EntityRef& entity : fDrawing) {
             progress.Step();
             if (entity->Get_Selected()) continue;
@@ -126,13 +126,19 @@ private:
                 CollectUnrecognizedGmlObject(entity);
             else if (const misc::TGM_rule* rule = RuleOf(entity))
                 Collect({entity, rule}, rule->XML_NsId);
-            else if (entity->Get_EntityType() != cad::kNoGeometry)
+            else if (entity->Get_EntityType() == cad::kNoGeometry)
+                continue;
+            else if (IsUnfit(*entity))
+                unfit[entity->Get_LayerName()].push_back(entity);
+            else
                 ReportLeftOut(*entity);
         }
         const QString text =
             u"Nie wyeksportowano elementów bez atrybutów na warstwie %1: %2. "
             "Jako nowe obiekty zapisze je opcja „Elementy bez zapisanych atrybutów”."_s;
         ReportByLayer(withoutAttributes, text);
+        ReportByLayer(unfit,
+                      u"Nie wyeksportowano elementów bez atrybutów, które nie pasują do obiektów warstwy %1: %2"_s);
         std::ranges::stable_partition(fFeatures, [](const Feature& feature) { return !feature.Rule; });
         if (!Has(u"EGiB")) return;
         for (const Feature& feature : fFeatures) NameBuildingKey(feature);
@@ -202,16 +208,27 @@ private:
                (GmlCoverSurfaces && IsCoverMarker(*entity, fRules));
     }
 
+    // On a layer of the register, but no object of it: a road in single lines, or the trees beside it. Land cover has
+    // boundaries and markers without attributes.
+    bool IsUnfit(const Entity& entity) const {
+        if (!entity.Get_XDataString().isEmpty() || !fRules.HasLayer(entity.Get_LayerName())) return false;
+        const QScopedValueRollback all(GmlOnlyWithAttributes, false);
+        return std::ranges::none_of(fRules.RulesFitting(entity), [](const misc::TGM_rule* rule) {
+            return IsOfNoRegister(rule) || (GmlCoverSurfaces && rule->CoverSet == u"1");
+        });
+    }
+
+    static bool IsOfNoRegister(const misc::TGM_rule* rule) {
+        return rule->DestType == u"CoverSet" || rule->XML_NsId.isEmpty();
+    }
+
     // Objects of the registers that were not chosen are not missed, nor what belongs to no register.
     void ReportLeftOut(const Entity& entity) const {
         const QString attributes = entity.Get_XDataString(), code = misc::GetXDataValue(attributes, u"KOD");
         if (attributes.startsWith(u"LINK=")) return ReportLonePart(entity);
         const QString base = misc::GetXDataValueAnyPrefix(attributes, u"przestrzenNazw"_s).section(u'.', -1);
         if (code.isEmpty() && base.isEmpty()) return;
-        const auto fitting = fRules.RulesFitting(entity);
-        if (std::ranges::any_of(
-                fitting, [](const auto* rule) { return rule->DestType == u"CoverSet" || rule->XML_NsId.isEmpty(); }))
-            return;
+        if (std::ranges::any_of(fRules.RulesFitting(entity), IsOfNoRegister)) return;
         if (fRules.HasCode(code) || (!base.isEmpty() && Has(base)))
             Report(u"Nie wyeksportowano: warstwa, styl, symbol lub geometria nie pasują do szablonu obiektu"_s,
                    TEntityError::kError, entity, IdentityOf(attributes));

@@ -429,13 +429,17 @@ TEST_P(Program, ElementsWithoutAttributesAndTextsWithoutObjectsAreCountedByLayer
     const auto own = std::make_shared<cad::CmEntities>();
     own->AddText("e", {7483510, 5796245}, 1)->Set_LayerName("SUEP_opis");
     own->AddText("uwaga", {7483510, 5796249}, 1)->Set_LayerName("moje");
-    own->Add3DPoly(cad::TCadPoint3DArray{{7483510, 5796249}, {7483520, 5796249}})->Set_LayerName("moje");
+    for (const char* layer : {"moje", "EGBU", "EGBU"})  // two walls of a house
+        own->Add3DPoly(cad::TCadPoint3DArray{{7483510, 5796249}, {7483520, 5796249}})->Set_LayerName(layer);
+    own->InsertBlock({7483510, 5796255}, "LISCIASTE", 1, 1, 1, 0)->Set_LayerName("OTKJ");
     DrawInHost(own);
     Export(dir.filePath("mapa.gml"));
     EXPECT_THAT(Reported(), testing::AllOf(testing::HasSubstr("bez atrybutów na warstwie OTZL: 6."),
+                                           testing::HasSubstr("nie pasują do obiektów warstwy EGBU: 2"),
+                                           testing::HasSubstr("nie pasują do obiektów warstwy OTKJ: 1"),
                                            testing::HasSubstr("SUEP_opis, które nie są opisami żadnego obiektu: 1."),
                                            testing::HasSubstr("Nowy obiekt")));
-    EXPECT_EQ(ExchangeReport::The().EntriesCount(), 3);
+    EXPECT_EQ(ExchangeReport::The().EntriesCount(), 5);
 }
 
 TEST_P(Program, ALabelThatWasCopiedAndCorrectedIsThatOfTheObjectWhereItLies) {
