@@ -19,7 +19,7 @@ std::int64_t WhenEmptied(const PointMaker& maker) {
     return fieldor::StateOf(task ? *task : *maker.row, kEmptied).toLongLong();
 }
 
-bool IsIn(const Punkt& point, const Share& share) { return share.Nr == point.Nr && !KnowsNothing(share); }
+bool Gives(const Share& share, const Punkt& point) { return share.Nr == point.Nr && !KnowsNothing(share); }
 
 QString AsInState(const QString& nr) {
     const QByteArray list = QJsonDocument(QJsonArray{nr}).toJson(QJsonDocument::Compact);
@@ -93,7 +93,7 @@ PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, 
     const bool isDeleted = point == 0;  // it doesn't come back as a cleared reading has made it
     const auto add = [&](const Row& row, const QString& state) {
         for (const auto& [result, share] : PointsIn(state).asKeyValueRange()) {
-            if (!IsIn(stored, share) || (isDeleted && share.isCleared)) continue;
+            if (!Gives(share, stored) || (isDeleted && share.isCleared)) continue;
             if (row == own && result == maker.result) continue;
             others.push_back(share);
             others.back().isEarlier = row.task < own.task;
@@ -109,7 +109,7 @@ bool PointGivers::GiveAnother(const Punkt& stored, std::int64_t point) {
     std::vector<Share> shares;
     for (const Row& row : RowsOf(stored.Nr))
         for (const Share& share : PointsIn(StateOf(row)))
-            if (IsIn(stored, share) && !share.isCleared) shares.push_back(share);
+            if (Gives(share, stored) && !share.isCleared) shares.push_back(share);
     Punkt given;  // what they give of it, as it is stored
     for (const PointPart& part : kPointParts)
         if (std::ranges::any_of(shares, [&](const Share& share) { return part.IsIn(share); })) part.Copy(stored, given);
