@@ -585,6 +585,34 @@ TEST_F(TaskLaw, ATaskWithoutARecordOfItsSwitchesIsToldByItsRows) {
 }
 
 // Only the point that the task itself has stored follows it without a question.
+// A station that stands on a picket, say. Its pickets follow when it is computed again.
+TEST_F(TaskLaw, WhoMovesAPointHearsThatOtherTasksStartFromIt) {
+    StartJob();
+    const TypedTask first = {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"}, next = {"WCL", "N1=w1 N2=2 F1=70 F2=80 Nr1=w2"};
+    TypeAndCompute(OpenKind("DOM"), first);
+    driver.Close();
+    const std::int64_t last = TypeAndCompute(OpenKind("WCL"), next);
+    driver.Close();
+    const auto isTold = [&] {
+        const bool told = Heard().contains("nie uwzględniają jeszcze ich poprawy");
+        session.Mesg().Lines.clear();
+        return told;
+    };
+    EXPECT_FALSE(isTold());
+    Open("DOM", 1);
+    driver.FillRow("Grid", 0, {{"F2", "6"}});
+    EXPECT_TRUE(isTold());
+    driver.Press("SBCalc");
+    EXPECT_FALSE(isTold()) << "it lies there already";
+    driver.Close();
+    RunInBatch("WCL", last, "SBCalc");
+    EXPECT_FALSE(isTold());
+    session.Points().SavePkt({"w1", 1030, 1005});  // imported, or adjusted
+    EXPECT_TRUE(isTold());
+    session.Points().SavePkt({"w2", 1030, 1005});
+    EXPECT_FALSE(isTold()) << "a result is no start";
+}
+
 TEST_F(TaskLaw, ACorrectedTaskNeverLosesItsPointInSilence) {
     QStringList asked;
     session.SetQuestions({.Collision = [&](const Punkt& old, const Punkt& now) {

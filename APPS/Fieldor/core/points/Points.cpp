@@ -284,7 +284,10 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
         fResult->written = known;
         KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
     }
-    if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) NoteChange(old.Nr);
+    if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) {
+        NoteChange(old.Nr);
+        if (Questions.Moved) Questions.Moved(old.Nr);
+    }
     return Announce(old.Nr, old.id, false);
 }
 

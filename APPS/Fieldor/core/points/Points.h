@@ -26,6 +26,8 @@ struct PointQuestions {
     std::function<std::optional<Punkt>(const QString& nr, const QString& kod)> NewPoint;  // "Nowy punkt"
     // None: hears that `stored` becomes the mean of what others give and of what comes now.
     std::function<void(const Punkt& stored, const Punkt& others, const Punkt& now)> Averaging;
+    // None: hears that a stored point has got other coordinates.
+    std::function<void(const QString& nr)> Moved;
 };
 
 // KeepOld: the caller has no height of its own. Alone: it has nothing else, and the position is that of the job.

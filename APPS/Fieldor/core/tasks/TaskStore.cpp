@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
@@ -327,22 +328,59 @@ void TellWhoStartsFrom(Session& session, const QSet<QString>& formerNumbers, std
             u"Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam", used));
 }
 
-void TellWhatIsDue(Session& session, const QString& corrected, bool inPlan, bool inHeight) {
-    const QByteArray taken = "(:plan and X# is not null) or (:height and H# is not null)";
-    QByteArrayList starts;
+// What a task has taken over of points, a row each. In the results of an adjustment, those are the fixed ones.
+static QByteArray TakenPoints() {
+    QByteArrayList taken;
     for (const char* digit : {"1", "2", "3", "4"})
-        starts << QByteArray("select N# as Nr from MASTER where " + taken).replace("#", digit);
-    starts << "select Nr from DETAIL where :plan and Type = 1 and Master in "
-              "(select ID from MASTER where Type = 'STN' and X1 is not null)"
-           << "select Nr from DETAIL where Type = -1 and Master in (select ID from MASTER where "
-              "(:plan and Type = '+PT') or (:height and Type = '+PH'))";  // fixed in an adjustment
-    Query due(session.Database(), starts.join(" union all "));
-    due.Bind("plan", inPlan).Bind("height", inHeight).Open();
-    while (!due.Eof() && PktNrOf(due.Text(u"Nr")) != corrected) due.Next();
-    if (!due.Eof())
-        session.Mesg().log(QStringLiteral("Zadania, które zaczynają się od punktu %1, nie uwzględniają jeszcze jego "
-                                          "poprawy. Użyj \"Przelicz\" w menedżerze zadań")
-                               .arg(corrected));
+        taken << QByteArray("select State, N# as Nr, X# as X, Y# as Y, H# as H from MASTER").replace("#", digit);
+    taken << "select null, Nr, X, Y, H from DETAIL where Type = 1 and Master in "
+             "(select ID from MASTER where Type = 'STN' and X1 is not null)"
+          << "select null, Nr, X, Y, null from DETAIL where Master in (select ID from MASTER where Type = '+PT') "
+             "group by Nr having max(Type) = -1"
+          << "select null, Nr, null, null, Y from DETAIL where Master in (select ID from MASTER where Type = '+PH') "
+             "group by Nr having max(Type) = -1";
+    return taken.join(" union all ");
+}
+
+static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
+    QStringList due;
+    Query taken(session.Database(), TakenPoints());
+    for (taken.Open(); !taken.Eof(); taken.Next()) {
+        const QString nr = PktNrOf(taken.Text(u"Nr"));
+        Punkt now;
+        if (!corrected.contains(nr) || due.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
+        const auto differs = [&](QStringView column, double value) {
+            const auto before = taken.Number(column);
+            return before && std::abs(*before - value) > 0.001;
+        };
+        const bool isResult = std::ranges::any_of(PointsIn(taken.Text(u"State")), [&](const Punkt& made) {
+            return made.Nr == nr;  // of this very task
+        });
+        const bool hasMoved = differs(u"X", now.X) || differs(u"Y", now.Y) || (now.HasHeight() && differs(u"H", now.H));
+        if (hasMoved && !isResult) due << nr;
+    }
+    if (!due.isEmpty())
+        session.Mesg().log(
+            NamePoints(u"Zadania, które zaczynają się od tych punktów, nie uwzględniają jeszcze ich "
+                       u"poprawy. Użyj \"Przelicz\" w menedżerze zadań",
+                       due));
+}
+
+namespace {
+struct CorrectedPoints {
+    explicit CorrectedPoints(Session&) {}
+    QSet<QString> numbers;
+};
+}  // namespace
+
+void TellWhatIsDue(Session& session, const QString& corrected) {
+    QSet<QString>& all = session.The<CorrectedPoints>().numbers;
+    all << corrected;
+    if (all.size() > 1) return;
+    platform::AtCommandEnd([&session, &all] {
+        const QSet<QString> numbers = std::exchange(all, {});
+        if (session.HasJob()) platform::Guard([&] { TellWhatIsDue(session, numbers); });
+    });
 }
 
 std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/data/Guard.h"
 
 namespace fieldor {
@@ -58,6 +59,7 @@ void UsePointDialogs(Session& session) {
         .Averaging = [&session, far = std::make_shared<FarMeans>()](
                          const Punkt& stored, const Punkt& others,
                          const Punkt& now) { NoteFarMean(session, *far, stored, others, now); },
+        .Moved = [&session](const QString& nr) { TellWhatIsDue(session, nr); },
     });
 }
 

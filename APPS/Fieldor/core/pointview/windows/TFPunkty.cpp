@@ -186,7 +186,7 @@ void TFPunkty::MsAfterPost() {
     if (NewNr != OldMsNr) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
     const bool inPlan = fOldXY != std::pair((*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()),
                inHeight = fOldH != (*fPoints)[u"H"].Get();
-    if ((inPlan || inHeight) && !fEditsMany && !fBase) TellWhatIsDue(fSession, NewNr, inPlan, inHeight);
+    if ((inPlan || inHeight) && !fBase) TellWhatIsDue(fSession, NewNr);
 }
 
 void TFPunkty::CheckNumber(const QString& now) const {
