@@ -117,21 +117,22 @@ void Difference::Compare(const std::vector<Feature*>& features, FeatureWriter& w
     platform::Progress progress(u"Analiza pliku źródłowego..."_s, std::ssize(features));
     for (Feature* feature : features) {
         progress.Step();
-        if (feature->Identity.isEmpty()) continue;
-        fInDrawing.insert(feature->Identity);  // a detected surface is no entity of the drawing
         const auto found = fByIdentity.constFind(feature->Identity);
         if (found == fByIdentity.cend() && IsHistory(feature->Structure)) {  // the register has closed it too
-            Report(u"Pominięto zamknięty obiekt, którego nie ma w źródłowym pliku GML"_s, TEntityError::kWarning,
+            Report(u"Pominięto zamkniętą wersję obiektu, której nie ma w źródłowym pliku GML"_s, TEntityError::kWarning,
                    *feature->Shape, feature->Id);
             feature->Unchanged = feature->Shape;
-        } else if (found == fByIdentity.cend()) {
+            continue;
+        }
+        if (feature->Identity.isEmpty()) continue;
+        fInDrawing.insert(feature->Identity);  // a detected surface is no entity of the drawing
+        if (found == fByIdentity.cend())
             Report(u"Nie znaleziono obiektu w żródłowym pliku GML"_s, TEntityError::kError, *feature->Shape,
                    feature->Id);
-        } else if (!IsUnchanged(*feature, fOld[*found], writer)) {
+        else if (!IsUnchanged(*feature, fOld[*found], writer))
             changed.emplace_back(feature, *found);
-        } else if (!GmlExportUnchanged) {
+        else if (!GmlExportUnchanged)
             feature->Unchanged = fOld[*found].Shape;
-        }
     }
     for (const auto& [feature, old] : changed) {
         if (!MakeNewVersion(*feature, fOld[old])) continue;
@@ -168,7 +169,7 @@ bool Difference::CloseVersion(QString& structure) const {
 bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
     if (IsHistory(feature.Structure)) {  // the user has closed it, and says when
         Report(u"Zmodyfikowany obiekt"_s, TEntityError::kWarning, *feature.Shape, feature.Id);
-        if (HasEnded(feature.Structure) != HasVersionEnded(feature.Structure))
+        if (!IsHistory(old.Structure) && HasEnded(feature.Structure) != HasVersionEnded(feature.Structure))
             Report(u"Podano datę końca tylko obiektu albo tylko jego wersji. Usunięty obiekt ma obie"_s,
                    TEntityError::kError, *feature.Shape, feature.Id);
         return false;

@@ -32,8 +32,9 @@ private:
     quint32 fValue = 2166136261u;
 };
 
-bool HasValue(QStringView attributes, QStringView name) {
-    return !FindItemInside(attributes, name).value_or(Item()).Value.isEmpty();
+bool HasDate(QStringView attributes, QStringView name) {
+    const QStringView value = FindItemInside(attributes, name).value_or(Item()).Value.trimmed();
+    return !value.isEmpty() && value.front().isDigit();  // "inapplicable" is none
 }
 
 }  // namespace
@@ -49,10 +50,10 @@ QString IdentifierItem(const QString& attributes) {
     return identifier.isEmpty() ? QString() : u"gml:identifier(codeSpace=\"http://iip.gov.pl\")="_s + kUrn + identifier;
 }
 
-bool HasEnded(QStringView attributes) { return HasValue(attributes, u"koniecObiekt"); }
+bool HasEnded(QStringView attributes) { return HasDate(attributes, u"koniecObiekt"); }
 
 bool HasVersionEnded(QStringView attributes) {
-    return HasValue(attributes, u"koniecWersjaObiekt") || HasValue(attributes, u"koniecWersjiObiektu");
+    return HasDate(attributes, u"koniecWersjaObiekt") || HasDate(attributes, u"koniecWersjiObiektu");
 }
 
 bool IsHistory(QStringView attributes) {

@@ -533,6 +533,8 @@ TEST_F(Gml, AnObjectThatIsGoneIsClosedWhateverElseStandsThere) {
     }
 }
 
+const QString kLeftOut = "Pominięto zamkniętą wersję obiektu, której nie ma w źródłowym pliku GML";
+
 TEST_F(Gml, AnObjectThatTheUserHasClosedHasNoNewVersion) {
     const QString source = kData + "Map2021.gml", yesterday = "2024-05-16T09:00:00";
     const Drawing drawing = Import(source);
@@ -551,7 +553,30 @@ TEST_F(Gml, AnObjectThatTheUserHasClosedHasNoNewVersion) {
                                   QRegularExpression::DotMatchesEverythingOption);
     const Drawing answer = Import(FileOf(TextOf(source).remove(pipe)), true);
     EXPECT_THAT(MembersOf(Export(drawing, answer)), IsEmpty()) << "the register has taken it in";
-    EXPECT_THAT(Reported(), ElementsAre("Pominięto zamknięty obiekt, którego nie ma w źródłowym pliku GML"));
+    EXPECT_THAT(Reported(), ElementsAre(kLeftOut));
+}
+
+TEST_F(Gml, AnObjectThatWasDrawnAndClosedIsNoNewOne) {
+    const QString source = kData + "Map2021.gml";
+    const Drawing drawing = Import(source);
+    const EntityRef tree = Draw(drawing, "OTZL", {{7500050, 5800050}});
+    Set(tree, "koniecObiekt", "inapplicable");
+    EXPECT_EQ(MembersOf(Export(drawing, Import(source, true))).filter("OT_").size(), 1) << "it has no end";
+    const QString delivered = Export(drawing);
+    for (const char* end : {"koniecWersjaObiekt", "koniecObiekt"}) Set(tree, end, "2024-05-16T09:00:00");
+    EXPECT_EQ(MembersOf(Export(drawing, Import(delivered, true))).size(), 1) << "that of the register is closed";
+    Reported();
+    EXPECT_THAT(MembersOf(Export(drawing, Import(source, true))), IsEmpty()) << "the register has taken it in";
+    EXPECT_THAT(Reported(), ElementsAre("Nowy obiekt", kLeftOut));
+}
+
+TEST_F(Gml, AFormerVersionNeedsNoEndOfItsObject) {
+    const QString end = "<ges:koniecWersjaObiekt>2023-01-01T00:00:00</ges:koniecWersjaObiekt><ges:srednica>";
+    const QString source = FileOf(TextOf(kData + "Map2021.gml").replace("<ges:srednica>", end));
+    const Drawing drawing = Import(source);
+    Set(With(drawing, "srednica"), "srednica", "90");
+    Export(drawing, Import(source, true));
+    EXPECT_THAT(Reported(), ElementsAre(QString("Zmodyfikowany obiekt")));
 }
 
 TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
