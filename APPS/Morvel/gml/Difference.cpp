@@ -56,6 +56,11 @@ void ReportOld(const QString& text, int type, const Feature& old) {
     ExchangeReport::The().AddEntryEx(text, type, {}, old.Id, place.X, place.Y);
 }
 
+void LeaveOut(Feature& feature, const QString& text) {
+    Report(text, TEntityError::kWarning, *feature.Shape, feature.Id);
+    feature.Unchanged = feature.Shape;
+}
+
 // An import closes surfaces and turns them. The direction of a slope tells its top.
 Feature AsImported(Feature feature, bool isSlope) {
     const QString attributes = feature.Shape->Get_XDataString();
@@ -119,9 +124,7 @@ void Difference::Compare(const std::vector<Feature*>& features, FeatureWriter& w
         progress.Step();
         const auto found = fByIdentity.constFind(feature->Identity);
         if (found == fByIdentity.cend() && IsHistory(feature->Structure)) {  // the register has closed it too
-            Report(u"Pominięto zamkniętą wersję obiektu, której nie ma w źródłowym pliku GML"_s, TEntityError::kWarning,
-                   *feature->Shape, feature->Id);
-            feature->Unchanged = feature->Shape;
+            LeaveOut(*feature, u"Pominięto zamkniętą wersję obiektu, której nie ma w źródłowym pliku GML"_s);
             continue;
         }
         if (feature->Identity.isEmpty()) continue;
@@ -167,13 +170,20 @@ bool Difference::CloseVersion(QString& structure) const {
 }
 
 bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
+    const bool wasClosed = IsHistory(old.Structure);
+    if (IsHistory(feature.Structure) && wasClosed && !HasEnded(old.Structure)) {
+        LeaveOut(feature, u"Pominięto zmianę w dawnej wersji obiektu"_s);
+        return false;
+    }
     if (IsHistory(feature.Structure)) {  // the user has closed it, and says when
         Report(u"Zmodyfikowany obiekt"_s, TEntityError::kWarning, *feature.Shape, feature.Id);
-        if (!IsHistory(old.Structure) && HasEnded(feature.Structure) != HasVersionEnded(feature.Structure))
+        if (HasEnded(feature.Structure) != HasVersionEnded(feature.Structure))
             Report(u"Podano datę końca tylko obiektu albo tylko jego wersji. Usunięty obiekt ma obie"_s,
                    TEntityError::kError, *feature.Shape, feature.Id);
         return false;
     }
+    if (wasClosed)
+        Report(u"Obiekt jest zamknięty w źródłowym pliku GML"_s, TEntityError::kError, *feature.Shape, feature.Id);
     if (!CloseVersion(old.Structure)) {
         Report(u"Nieprawidłowy obiekt - brak atrybutów cyklu życia obiektu"_s, TEntityError::kError, *feature.Shape,
                feature.Id);

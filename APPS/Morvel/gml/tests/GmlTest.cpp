@@ -570,13 +570,20 @@ TEST_F(Gml, AnObjectThatWasDrawnAndClosedIsNoNewOne) {
     EXPECT_THAT(Reported(), ElementsAre("Nowy obiekt", kLeftOut));
 }
 
-TEST_F(Gml, AFormerVersionNeedsNoEndOfItsObject) {
-    const QString end = "<ges:koniecWersjaObiekt>2023-01-01T00:00:00</ges:koniecWersjaObiekt><ges:srednica>";
-    const QString source = FileOf(TextOf(kData + "Map2021.gml").replace("<ges:srednica>", end));
+TEST_F(Gml, WhatTheRegisterHasClosedIsNotChangedWithoutAWord) {
+    const auto withEnd = [&](const QString& name) {
+        const QString end = "<ges:%1>2023-01-01T00:00:00</ges:%1><ges:srednica>";
+        return FileOf(TextOf(kData + "Map2021.gml").replace("<ges:srednica>", end.arg(name)));
+    };
+    const Drawing older = Import(kData + "Map2021.gml");
+    Export(older, Import(withEnd("koniecObiekt"), true));
+    EXPECT_THAT(Reported(), Contains(QString("Obiekt jest zamknięty w źródłowym pliku GML")));
+
+    const QString source = withEnd("koniecWersjaObiekt");
     const Drawing drawing = Import(source);
     Set(With(drawing, "srednica"), "srednica", "90");
-    Export(drawing, Import(source, true));
-    EXPECT_THAT(Reported(), ElementsAre(QString("Zmodyfikowany obiekt")));
+    EXPECT_THAT(MembersOf(Export(drawing, Import(source, true))), IsEmpty());
+    EXPECT_THAT(Reported(), ElementsAre(QString("Pominięto zmianę w dawnej wersji obiektu")));
 }
 
 TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
