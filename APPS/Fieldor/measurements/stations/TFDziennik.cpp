@@ -46,7 +46,7 @@ private:
     void FollowAngleUnit();
     std::vector<JournalRow> Rows();
     QSet<QString> PointsMade();
-    void TellPointsLeft(const QSet<QString>& formerlyMade);
+    void TellPointsLeft(const QSet<QString>& made);
     void ForEachRow(const std::function<void()>& work);
     void ToggleReference();
     void InsertRow();
@@ -299,16 +299,19 @@ static QStringList StationsDue(platform::Database& job, const std::vector<Journa
     return due;
 }
 
+// Without those that rows have only checked: others have put them there.
 QSet<QString> TFDziennik::PointsMade() {
-    QSet<QString> made;
-    for (const JournalRow& row : fStored)
-        if (row.station) made += PointsOf(fSession.Database(), row.station);
-    return made;
+    QSet<QString> numbers;
+    platform::Query states(fSession.Database(), "select State from MASTER union all select State from DETAIL");
+    for (states.Open(); !states.Eof(); states.Next())
+        for (const Share& made : PointsIn(states.Text(u"State")))
+            if (std::ranges::min(made.layers) >= 0) numbers << made.Nr;
+    return numbers;
 }
 
 // They would be exported, though their rows are gone.
-void TFDziennik::TellPointsLeft(const QSet<QString>& formerlyMade) {
-    QStringList left = (formerlyMade - PointsMade()).values();
+void TFDziennik::TellPointsLeft(const QSet<QString>& made) {
+    QStringList left = made.values();
     left.removeIf([this](const QString& nr) { return !fSession.Points().IsLeftOver({Share{{nr}}}); });
     left.sort();
     if (!left.isEmpty())
@@ -320,12 +323,12 @@ void TFDziennik::TellPointsLeft(const QSet<QString>& formerlyMade) {
 bool TFDziennik::Save() {
     const std::vector<JournalRow> rows = Rows();
     const auto kept = std::ranges::count_if(rows, [](const JournalRow& row) { return row.id != 0; });
-    if (kept < std::ssize(fStored) &&
-        !Prompts::The().AskToLose(
-            QStringLiteral("Skasowałeś pikiety z dziennnika - teraz utracisz je na stałe, jesteś pewien?")))
+    const bool deletes = kept < std::ssize(fStored);
+    if (deletes && !Prompts::The().AskToLose(
+                       QStringLiteral("Skasowałeś pikiety z dziennnika - teraz utracisz je na stałe, jesteś pewien?")))
         return false;
     const platform::BusyCursor busy;
-    const QSet<QString> made = PointsMade();
+    const QSet<QString> made = deletes ? PointsMade() : QSet<QString>();
     StoreJournal(fSession, fStored, rows, fUnit);
     TellWhoStartsFrom(fSession, NumbersIn(fStored) - NumbersIn(rows), 0);
     if (const QStringList due = StationsDue(fSession.Database(), fStored, rows); !due.isEmpty())

@@ -215,8 +215,13 @@ void TFPktGl::SBClearClick() {
 
 void TFPktGl::SavePoints() {
     Ms.Edit();
-    const QMap<QString, Share> before = PointsIn(Ms[u"State"].Text());
-    for (const TaskResult& point : fWhat.results) StorePoint(Ms, point);
+    QMap<QString, Share> before;
+    for (const TaskResult& point : fWhat.results) {
+        const QString result = QString::fromLatin1(point.number);
+        if (const auto left = Program().Points().GiveUp({&Ms, result}, PktNrOf(Ms[result].Text())))
+            before[result] = left->before;
+        StorePoint(Ms, point);
+    }
     Ms.PostIfModified();
     TellFormerMainPoints(before);
     SavePickets();

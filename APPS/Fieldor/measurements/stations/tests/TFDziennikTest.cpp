@@ -111,13 +111,15 @@ TEST_F(Dziennik, StationsWhosePicketsHaveFormerReadingsAreNamed) {
 }
 
 TEST_F(Dziennik, PointsOfDeletedPicketsAreNamed) {
-    const auto gives = [](const char* nr) { return QString("'{\"points\":{\"Nr\":[1,2,0,\"%1\",\"%1\"]}}'").arg(nr); };
-    AddPoints({{"once", 1, 2}, {"twice", 1, 2}});
-    Run("update DETAIL set State = " + gives("once").toUtf8() + " where ID = 4");
-    Run("update DETAIL set State = " + gives("twice").toUtf8() + " where ID in (2, 5)");
+    const auto gives = [](const char* nr, int layer = 1) {
+        return QString("'{\"points\":{\"Nr\":[1,2,0,\"%1\",\"%1\",\"\",[%2,0]]}}'").arg(nr).arg(layer).toUtf8();
+    };
+    AddPoints({{"once", 1, 2}, {"twice", 1, 2}, {"typed", 1, 2}});
+    Run("update DETAIL set State = " + gives("once") + " where ID = 4");
+    Run("update DETAIL set State = " + gives("twice") + " where ID in (2, 5)");
+    Run("update DETAIL set State = " + gives("typed", -1) + " where ID = 6");  // only checked
     Open();
-    Delete(4);
-    Delete(3);
+    for (const int row : {5, 4, 3}) Delete(row);
     Save(true);
     EXPECT_EQ(session.Mesg().Lines.filter("skasowanych pikiet").join(u' ').section("): ", -1), "once");
 }

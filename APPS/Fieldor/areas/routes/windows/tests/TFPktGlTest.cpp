@@ -119,6 +119,23 @@ TEST_F(Curves, MainPointsThatAChangedCurveLeavesUnderFormerNumbersAreNamed) {
         QStringList("W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne (1): P2"));
 }
 
+TEST_F(Curves, ATypedPointWhoseNumberTheCurveHadByMistakeIsNoneOfItsMainPoints) {
+    for (const int rule : {0, 1}) {
+        session.Setup().kolizja = 0;
+        AddPoints({{"T", 1300.02, 1000}});
+        session.Setup().kolizja = rule;
+        Open("TFPktGl");
+        FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr3=T");
+        driver.Press("SBCalc");
+        driver.Fill("Nr3", "P1");
+        driver.Fill("F1", "150");
+        driver.Press("SBCalc");
+        EXPECT_EQ(Said(), QStringList()) << rule;
+        EXPECT_EQ(Stored("T"), "1300.02 1000 0") << rule;
+        driver.Close();
+    }
+}
+
 TEST_F(Curves, PicketsThatTheCurveLeavesBehindAreNamed) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
