@@ -568,9 +568,11 @@ void TFPktGl::BuildRouteAxis() {
     const QScopedValueRollback replacing(fReplacesPickets, true);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     TellDoubts(*route);
-    if (!ComputeRoute(*route)) return;
-    StakeOut(*route, *staking);
-    if (!route->IsAlone()) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
+    NamingLeftAlone([&] {
+        if (!ComputeRoute(*route)) return;
+        StakeOut(*route, *staking);
+        if (!route->IsAlone()) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
+    });
 }
 
 void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
@@ -581,6 +583,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         return std::exchange(counter, Program().Points().NextPktNr(counter, true));
     };
     QMap<QString, FormerPicket> former = ClearPickets(route);
+    Program().Points().Unmeasured.clear();  // most come again, and the others are named below
     std::optional<bool> hasPickets;
     ForEachOf(route, [&] {
         const auto axis = AxisOf(HeaderValues());

@@ -119,6 +119,7 @@ protected:
     void RenumberRows(const std::function<void()>& renumber);         // tells of other tasks that start from them
     bool StorePoint(platform::Table& row, const TaskResult& result);  // false: the user refused it
     bool KeepGivenPoint(platform::Table& row, const TaskResult& result);
+    void NamingLeftAlone(const std::function<void()>& store);  // points that stay though the task gives something else
     // As a command that a derived window adds by itself must run: by the options that the task was typed by.
     std::function<void()> WithOwnSetup(std::function<void()> work);
     void FocusFirst();
@@ -178,7 +179,6 @@ private:
     bool HasFormerPoints();
     void OfferToCompute();
     std::function<void()> Leaving(void (TaskWindow::*by)());
-    void NamingLeftAlone(const std::function<void()>& store);
     void TakePointsAgain();
     void AskForNext();
     void TakeKept();

@@ -151,6 +151,10 @@ TEST_F(Curves, PicketsThatTheCurveLeavesBehindAreNamed) {
     driver.Press("SBCalc");
     EXPECT_EQ(Said(), QStringList("Pikiety leżą poza swoim odcinkiem trasy, a ich punkty w bazie pozostały bez zmian: "
                                   "wyznacz je od nowa (2): 11 11P"));
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut(Each50);
+    EXPECT_EQ(Stored("11"), "1100 1000 0");
+    EXPECT_EQ(Said().filter("brakuje danych"), QStringList()) << "they have new points now";
 }
 
 TEST_F(Curves, PointsBesideTheAxisGoWithIt) {
