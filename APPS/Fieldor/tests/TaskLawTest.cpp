@@ -1405,8 +1405,8 @@ TEST_F(TaskLaw, ARowWritesOverAPointAlsoWhereAnotherComputersClockWasAhead) {
     EXPECT_EQ(Stored("w1"), "1020 1005 0");
 }
 
-// A reading, or what decides all of them, is corrected in a computed task. Whoever closes it then is asked, once, if
-// there are points of the former data.
+// A reading, or what decides all of them, is corrected in a computed task. Whoever goes on with another command or
+// closes it then is asked, once, if there are points of the former data.
 TEST_P(EveryKind, IsNotLeftWithPointsOfItsFormerDataWithoutAWord) {
     if (!KnownWindow::Find(GetParam().window.toString())) return;
     const TypedTask& task = Typed();
@@ -1429,8 +1429,9 @@ TEST_P(EveryKind, IsNotLeftWithPointsOfItsFormerDataWithoutAWord) {
         row[value.section(u'=', 0, 0)].Set(value.section(u'=', 1).toDouble() * 1.1 + 3);
         row.Post();
         const std::string before = AllPoints();
+        std::string left;
+        EXPECT_TRUE(platform::RunCommand([&] { left = AllPoints(); }, nullptr));
         driver.Close();
-        const std::string left = AllPoints();
         Compute(task, id);
         EXPECT_EQ(question(), AllPoints() != before) << value.toStdString();
         EXPECT_EQ(left, computes ? AllPoints() : before);

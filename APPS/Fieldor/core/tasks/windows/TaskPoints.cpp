@@ -257,7 +257,7 @@ void TaskWindow::WatchChanges() {
     watch(Ms.AfterPost, [this] { return !Dt.IsOpen() || Dt.Count() > 0; });
     watch(Dt.AfterPost, matters);
     watch(Dt.AfterDelete, matters);
-    OnCloseQuery = [this] {
+    OnCloseQuery = OnOthersCommand = [this] {
         OfferToCompute();
         return true;
     };

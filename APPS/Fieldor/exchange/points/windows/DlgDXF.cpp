@@ -4,6 +4,7 @@
 #include <QLineEdit>
 
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
@@ -118,6 +119,11 @@ void ExportDxfPoints(Session& session) {
         session.Mesg().warning(QStringLiteral("W nazwach warstw i bloków zamieniono znaki, których rysunek nie "
                                               "przyjmuje: ") +
                                changed.join(QStringLiteral(", ")));
+    QStringList flat;
+    for (const Punkt& point : points)
+        if (!point.HasHeight()) flat << point.Nr;
+    const bool isMap = std::ssize(points) == flat.size();  // nobody takes its zeros for heights
+    if (!flat.isEmpty() && !isMap) session.Mesg().warning(NamePoints(kZeroHeights, flat));
 }
 
 const KnownRoutine kThis("ExportDxfPoints", [](const KnownRoutine::Call& call) { ExportDxfPoints(call.session); });
