@@ -1361,6 +1361,27 @@ TEST_F(TaskLaw, AClearedReadingThatIsTypedAnewMovesItsPointThoughOthersHaveMeasu
     }
 }
 
+TEST_F(TaskLaw, APointNeverComesBackAsAClearedReadingHasMadeIt) {
+    const struct {
+        int rule;
+        bool isDeleted;
+    } cases[] = {{0, false}, {0, true}, {1, true}, {2, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::to_string(c.rule) + (c.isDeleted ? " deleted" : ""));
+        StartJob();
+        session.Setup().kolizja = c.rule;
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+        driver.FillRow("Grid", 0, {{"F1", ""}});
+        driver.Close();
+        if (c.isDeleted) Run("delete from POINTS where Nr = 'w1'");
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=40 F2=5"});
+        driver.FillRow("Grid", 0, {{"Nr", "w2"}});
+        EXPECT_EQ(Stored("w1"), "1040 1005 0");
+        EXPECT_TRUE(Heard().endsWith("(1): w1")) << Heard().toStdString();
+        driver.Close();
+    }
+}
+
 // Their results stay, for many delete the tasks of a finished job.
 TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
     const struct {

@@ -87,14 +87,18 @@ QString PointGivers::StateOf(const Row& row) {
     return state.Eof() ? QString() : state.Text(u"State");
 }
 
+bool PointGivers::IsGiven(const QString& nr) {
+    const auto gives = [&](const Share& share) { return share.Nr == nr && !share.isCleared; };
+    return std::ranges::any_of(RowsOf(nr),
+                               [&](const Row& row) { return std::ranges::any_of(PointsIn(StateOf(row)), gives); });
+}
+
 PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point) {
     const Row own = RowOf(maker);
     std::vector<Share> others = WithoutRows(point, WhenEmptied(maker));
-    const bool isDeleted = point == 0;  // it doesn't come back as a cleared reading has made it
     const auto add = [&](const Row& row, const QString& state) {
         for (const auto& [result, share] : PointsIn(state).asKeyValueRange()) {
-            if (!Gives(share, stored) || (isDeleted && share.isCleared)) continue;
-            if (row == own && result == maker.result) continue;
+            if (!Gives(share, stored) || (row == own && result == maker.result)) continue;
             others.push_back(share);
             others.back().isEarlier = row.task < own.task;
         }

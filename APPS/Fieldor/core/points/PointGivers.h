@@ -13,7 +13,7 @@ public:
     explicit PointGivers(platform::Database& job) : fJob(job) {}
 
     void Add(const PointMaker& maker, const QString& nr);
-    bool IsGiven(const QString& nr) { return !RowsOf(nr).empty(); }
+    bool IsGiven(const QString& nr);
 
     // Of the stored point with this key.
     PointLayers LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point);

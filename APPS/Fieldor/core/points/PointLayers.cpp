@@ -9,12 +9,14 @@ static std::int64_t LayerAbove(std::int64_t highest) { return std::max(NewLayer(
 
 PointLayers::PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others)
     : fPoint(point), fStored(stored), fOwn(own), fOthers(std::move(others)) {
-    const bool isAlone = std::ranges::all_of(fOthers, &Share::isGone);
     for (size_t i = 0; i < std::size(kPointParts); ++i) {
         if (!kPointParts[i].IsIn(fOwn)) fOwn.layers[i] = 0;
         Guess(i);
-        Find(i);
+        LeaveOutCleared(i);
     }
+    std::erase_if(fOthers, KnowsNothing);
+    const bool isAlone = std::ranges::all_of(fOthers, &Share::isGone);
+    for (size_t i = 0; i < std::size(kPointParts); ++i) Find(i);
     if (!KnowsNothing(fFound)) fOthers.push_back(fFound);
     fIsMadeAlone = isAlone && (own.layers != Layers() || IsOwn(kPartXY) || IsOwn(kPartH));
 }
@@ -73,6 +75,13 @@ void PointLayers::Guess(size_t i) {
     for (Share* share : unknown) share->layers[i] = layer;
     if (!std::ranges::all_of(unknown, givesStored) && GivesStored(i, layer)) return;
     for (Share* share : unknown) share->layers[i] = !isKnown && givesStored(share) ? LayerAbove(highest) : -NewLayer();
+}
+
+// A cleared reading counts only as long as the point lies there: it never comes back as that has made it.
+void PointLayers::LeaveOutCleared(size_t i) {
+    const std::int64_t highest = HighestWithOwn(i), there = GivesStored(i, highest) ? highest : 0;
+    for (Share& other : fOthers)
+        if (other.isCleared && other.layers[i] != there) kPointParts[i].Clear(other);
 }
 
 // Others have put there what the highest layer doesn't give, even if a lower one does.

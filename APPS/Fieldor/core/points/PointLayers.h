@@ -51,6 +51,7 @@ private:
     std::int64_t HighestWithOwn(size_t part) const;
     bool GivesStored(size_t part, std::int64_t layer) const;
     void Guess(size_t part);
+    void LeaveOutCleared(size_t part);
     void Find(size_t part);
 
     std::int64_t fPoint;
