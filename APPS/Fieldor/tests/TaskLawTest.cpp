@@ -1460,6 +1460,17 @@ TEST_P(EveryKind, IsNotLeftWithPointsOfItsFormerDataWithoutAWord) {
     user.computes = true;
 }
 
+// The next number that he types would go to the last point.
+TEST_F(TaskLaw, WhoLooksSomethingUpGoesOnInHisNewRow) {
+    StartJob();
+    TaskWindow& window = OpenKind("DOM");
+    TypeAndCompute(window, {"DOM", "N1=1 N2=2 F1=100.02", "Nr=w1 F1=20 F2=5"});
+    window.Ms[u"F1"].Set(100.04);
+    window.Dt.Append();
+    EXPECT_TRUE(platform::RunCommand([] {}));
+    EXPECT_EQ(window.Dt.state(), platform::Table::State::Insert);
+}
+
 // As any other value of the row. One that was corrected in the point list stays.
 TEST_F(TaskLaw, ACorrectedCodeReachesItsPoint) {
     const struct { const char *inList, *code; } cases[] = {{"BUD", "LAT"}, {"OGR", "OGR"}};

@@ -257,8 +257,14 @@ void TaskWindow::WatchChanges() {
     watch(Ms.AfterPost, [this] { return !Dt.IsOpen() || Dt.Count() > 0; });
     watch(Dt.AfterPost, matters);
     watch(Dt.AfterDelete, matters);
-    OnCloseQuery = OnOthersCommand = [this] {
+    OnCloseQuery = [this] {
         OfferToCompute();
+        return true;
+    };
+    OnOthersCommand = [this] {
+        const bool isInNewRow = Rows().state() == platform::Table::State::Insert;  // where the user goes on afterwards
+        OfferToCompute();
+        if (isInNewRow && Rows().state() != platform::Table::State::Insert) Rows().Append();
         return true;
     };
 }
