@@ -192,6 +192,7 @@ void TFDziennik::WatchRows() {
 
 void TFDziennik::BuildJournal() {
     const platform::BusyCursor busy;
+    const int row = Q->Row();  // where the user goes on afterwards
     fUnit = OwnSetup::UnitOfJob(fSession.Setup());
     fStored = ReadJournal(fSession, fUnit);
     platform::Database& journal = Q->Data();
@@ -214,6 +215,7 @@ void TFDziennik::BuildJournal() {
     journal.AllChanged();
     command.Commit();
     Q->First();
+    if (row > 0) Q->GoToRow(row);
     Changed = false;
     fChangesRead = sqlite3_total_changes64(fSession.Database().Handle());
 }
@@ -221,9 +223,7 @@ void TFDziennik::BuildJournal() {
 // Another window may have put rows between those that are shown.
 void TFDziennik::FollowJob() {
     if (Changed || fChangesRead == sqlite3_total_changes64(fSession.Database().Handle())) return;
-    const int row = Q->Row();
     BuildJournal();
-    if (row > 0 && row < Q->Count()) Q->GoToRow(row);
 }
 
 // Options change in a dialog, or another program's change is told in one.

@@ -86,10 +86,12 @@ TEST_F(Dziennik, ACommandOfAnotherWindowFindsTheChangesStoredUnlessTheUserSaysNo
         driver.Use(journal);
         journal.Show();
         Type(0, "D", answer == Prompts::Answer::No ? "6" : "7");
+        GoTo(3);
         driver.Use(other);
         driver.Reply("Zapisać zmiany?", answer);
         for (int i = 0; i < 2; ++i) driver.Press("SBNowy");  // asks once
         EXPECT_EQ(Count("select F2 from DETAIL where ID = 1"), answer == Prompts::Answer::No ? 5 : 7);
+        EXPECT_EQ(journal.findChild<platform::Table*>("Q")->Row(), 3) << "he goes on typing there";
     }
     driver.Use(journal);
     driver.Close();
