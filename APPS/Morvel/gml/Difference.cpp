@@ -171,8 +171,8 @@ bool Difference::CloseVersion(QString& structure) const {
 
 bool Difference::MakeNewVersion(Feature& feature, Feature& old) {
     const bool wasClosed = IsHistory(old.Structure);
-    if (IsHistory(feature.Structure) && wasClosed && !HasEnded(old.Structure)) {
-        LeaveOut(feature, u"Pominięto zmianę w dawnej wersji obiektu"_s);
+    if (IsHistory(feature.Structure) && wasClosed) {  // the register gives it its own dates
+        LeaveOut(feature, u"Pominięto zmianę w zamkniętej wersji obiektu"_s);
         return false;
     }
     if (IsHistory(feature.Structure)) {  // the user has closed it, and says when

@@ -534,6 +534,7 @@ TEST_F(Gml, AnObjectThatIsGoneIsClosedWhateverElseStandsThere) {
 }
 
 const QString kLeftOut = "Pominięto zamkniętą wersję obiektu, której nie ma w źródłowym pliku GML";
+const QString kChangeLeftOut = "Pominięto zmianę w zamkniętej wersji obiektu";
 
 TEST_F(Gml, AnObjectThatTheUserHasClosedHasNoNewVersion) {
     const QString source = kData + "Map2021.gml", yesterday = "2024-05-16T09:00:00";
@@ -554,6 +555,13 @@ TEST_F(Gml, AnObjectThatTheUserHasClosedHasNoNewVersion) {
     const Drawing answer = Import(FileOf(TextOf(source).remove(pipe)), true);
     EXPECT_THAT(MembersOf(Export(drawing, answer)), IsEmpty()) << "the register has taken it in";
     EXPECT_THAT(Reported(), ElementsAre(kLeftOut));
+
+    const QString ends =
+        "<ges:koniecWersjaObiekt>2024-05-17T08:00:00</ges:koniecWersjaObiekt>"
+        "<ges:koniecObiekt>2024-05-17T08:00:00</ges:koniecObiekt><ges:srednica>";
+    const Drawing history = Import(FileOf(TextOf(source).replace("<ges:srednica>", ends)), true);
+    EXPECT_THAT(MembersOf(Export(drawing, history)), IsEmpty()) << "the register has closed it by its own date";
+    EXPECT_THAT(Reported(), ElementsAre(kChangeLeftOut));
 }
 
 TEST_F(Gml, AnObjectThatWasDrawnAndClosedIsNoNewOne) {
@@ -583,7 +591,7 @@ TEST_F(Gml, WhatTheRegisterHasClosedIsNotChangedWithoutAWord) {
     const Drawing drawing = Import(source);
     Set(With(drawing, "srednica"), "srednica", "90");
     EXPECT_THAT(MembersOf(Export(drawing, Import(source, true))), IsEmpty());
-    EXPECT_THAT(Reported(), ElementsAre(QString("Pominięto zmianę w dawnej wersji obiektu")));
+    EXPECT_THAT(Reported(), ElementsAre(kChangeLeftOut));
 }
 
 TEST_F(Gml, DifferenceFileOf2015ClosesBothKindsOfLifeCycle) {
