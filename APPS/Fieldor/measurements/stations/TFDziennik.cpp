@@ -172,7 +172,7 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
 // A station whose first row goes is told by its next one.
 void TFDziennik::WatchRows() {
     Q->NewRecord = [this] { (*Q)[u"Place"].Set(++fLastPlace); };
-    Q->AfterInsert = Q->AfterEdit = [this] { Changed = fTyped = true; };
+    Q->AfterPost = Q->AfterEdit = [this] { Changed = fTyped = true; };
     constexpr QStringView kStation[] = {u"IDSt", u"NrSt", u"Hi"};
     auto station = std::make_shared<std::vector<Value>>();
     Q->BeforeDelete = [=, this] {
@@ -193,6 +193,7 @@ void TFDziennik::WatchRows() {
 void TFDziennik::BuildJournal() {
     const platform::BusyCursor busy;
     const int row = Q->Row();  // where the user goes on afterwards
+    const bool isInNewRow = Q->state() == platform::Table::State::Insert;
     fUnit = OwnSetup::UnitOfJob(fSession.Setup());
     fStored = ReadJournal(fSession, fUnit);
     platform::Database& journal = Q->Data();
@@ -216,12 +217,14 @@ void TFDziennik::BuildJournal() {
     command.Commit();
     Q->First();
     if (row > 0) Q->GoToRow(row);
+    if (isInNewRow) Q->Append();
     Changed = false;
     fChangesRead = sqlite3_total_changes64(fSession.Database().Handle());
 }
 
 // Another window may have put rows between those that are shown.
 void TFDziennik::FollowJob() {
+    Q->PostIfModified();
     if (Changed || fChangesRead == sqlite3_total_changes64(fSession.Database().Handle())) return;
     BuildJournal();
 }
@@ -344,11 +347,13 @@ bool TFDziennik::Save() {
 void TFDziennik::ForEachRow(const std::function<void()>& work) {
     const platform::ControlsDisabled still(*Q);
     Q->PostIfModified();
+    const bool isInNewRow = Q->state() == platform::Table::State::Insert;
     const platform::KeptRow kept(*Q);
     for (Q->First(); !Q->Eof(); Q->Next()) {
         work();
         Q->PostIfModified();
     }
+    if (isInNewRow) Q->Append();
 }
 
 // Before the current one, in the station of the row above.

@@ -97,6 +97,15 @@ TEST_F(Dziennik, ACommandOfAnotherWindowFindsTheChangesStoredUnlessTheUserSaysNo
     driver.Close();
 }
 
+TEST_F(Dziennik, TheNextPicketIsTypedInItsOwnRowAfterSaving) {
+    Open();
+    Type(6, "Nr", "7");
+    GoTo(7);
+    Save();
+    EXPECT_EQ(driver.Find<platform::Table>("Q").Row(), 7);
+    driver.Close();
+}
+
 TEST_F(Dziennik, StationsWhosePicketsHaveFormerReadingsAreNamed) {
     const auto due = [this] {
         return session.Mesg().Lines.filter("pikiety obliczone z dawnych").join(u' ').toStdString();
