@@ -1471,6 +1471,18 @@ TEST_F(TaskLaw, WhoLooksSomethingUpGoesOnInHisNewRow) {
     EXPECT_EQ(window.Dt.state(), platform::Table::State::Insert);
 }
 
+// Rows are typed one after the other, with a look at the results between them.
+TEST_P(EveryKind, GoesOnInTheNewRowAfterACalculation) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind(Typed().code), Typed());
+    driver.Close();
+    platform::Table& rows = Open(QString::fromLatin1(Typed().code), id).Rows();
+    rows.Append();
+    driver.Press("SBCalc");
+    EXPECT_EQ(rows.Id(), 0);
+}
+
 // As any other value of the row. One that was corrected in the point list stays.
 TEST_F(TaskLaw, ACorrectedCodeReachesItsPoint) {
     const struct { const char *inList, *code; } cases[] = {{"BUD", "LAT"}, {"OGR", "OGR"}};

@@ -222,10 +222,20 @@ void TaskWindow::ShowStored() {
 
 void TaskWindow::Calculate() {
     if (fSession.Setup().RefreshPoints && IsLeftToUser()) return NamingLeftAlone([this] { NameWhenDue(); });
-    TakeMovedPoints(Since::LastLook);
-    FormerTask(*this).Learn();
-    ComputeAndTell();
-    NoteHeights();  // the task may have changed them itself
+    StayingInNewRow([this] {
+        TakeMovedPoints(Since::LastLook);
+        FormerTask(*this).Learn();
+        ComputeAndTell();
+        NoteHeights();  // the task may have changed them itself
+    });
+}
+
+// There the user goes on, and the next number that he types must not take the place of a stored row.
+void TaskWindow::StayingInNewRow(const std::function<void()>& command) {
+    using State = platform::Table::State;
+    const bool isInNewRow = Rows().state() == State::Insert && !Rows().Modified();
+    command();
+    if (isInNewRow && Rows().state() == State::Browse) Rows().Append();
 }
 
 void TaskWindow::NameWhenDue() {
@@ -262,9 +272,7 @@ void TaskWindow::WatchChanges() {
         return true;
     };
     OnOthersCommand = [this] {
-        const bool isInNewRow = Rows().state() == platform::Table::State::Insert;  // where the user goes on afterwards
-        OfferToCompute();
-        if (isInNewRow && Rows().state() != platform::Table::State::Insert) Rows().Append();
+        StayingInNewRow([this] { OfferToCompute(); });
         return true;
     };
 }

@@ -178,6 +178,7 @@ private:
     void WatchChanges();
     bool HasFormerPoints();
     void OfferToCompute();
+    void StayingInNewRow(const std::function<void()>& command);
     std::function<void()> Leaving(void (TaskWindow::*by)());
     void TakePointsAgain();
     void AskForNext();

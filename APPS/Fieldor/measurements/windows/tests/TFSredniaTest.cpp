@@ -42,9 +42,10 @@ TEST_F(Srednia, GetsANumberOfItsOwnAfterThatOfOneOfItsPoints) {
 }
 
 TEST_F(Srednia, SaysWhatIsMissing) {
-    OpenWith({"1", "2"});
+    TaskWindow& window = OpenWith({"1", "2"});
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Pusta nazwa punktu uśrednionego"));
+    window.Rows().Last();
     driver.Press("SBWylacz");
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
