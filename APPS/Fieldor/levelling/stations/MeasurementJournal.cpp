@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/stations/Station.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 
@@ -167,7 +168,7 @@ void Writer::TakeStation(const JournalRow& row) {
         fStations[u"Typ1"].Set(int(kind.distances));
         fStations[u"Typ2"].Set(int(kind.heights));
     }
-    if (!sameNr) fStations[u"N1"].Set(row.stationNr);
+    if (!sameNr) RenameStation(fStations, row.stationNr);
     if (!read || read->Hi != row.Hi) fStations[u"F1"].Set(row.Hi);
     fStations.Post();
     fAt = fStations.Id();

@@ -79,6 +79,13 @@ bool LacksPickets(const StationTask& task) {
 
 QString StationTask::Nr() const { return PktNrOf(header[u"N1"].Text()); }
 
+void RenameStation(platform::Table& header, const QString& nr) {
+    const QString before = PktNrOf(header[u"N1"].Text());
+    if (!before.isEmpty() && PktNrOf(nr) != before)
+        for (const QStringView column : {u"X1", u"Y1", u"H1", u"F2", u"F3", u"Nr5"}) header[column].Clear();
+    header[u"N1"].Set(nr);
+}
+
 TargetReading StationTask::CheckedReading() const {
     const TargetReading reading = Reading();
     if (reading.IsImpossible()) session.Mesg().error(QStringLiteral("dH Error"));

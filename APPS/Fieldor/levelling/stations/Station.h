@@ -22,6 +22,9 @@ struct StationTask {
     RowType TypeOfRow() const;
 };
 
+// What the job told of the former number is not true of another one, and would be stored as its point.
+void RenameStation(platform::Table& header, const QString& nr);
+
 // A station whose readings can be turned into points.
 struct TachStation {
     Punkt point;

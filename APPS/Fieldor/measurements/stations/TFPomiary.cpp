@@ -25,13 +25,7 @@ struct LastStation {
 }  // namespace
 
 TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
-    // What the job told of another number is not true of this one, and would be stored as its point.
-    Ms[u"N1"].OnSetText = [this](platform::Field& nr, const QString& typed) {
-        const QString before = PktNrOf(nr.Text());
-        if (!before.isEmpty() && PktNrOf(typed) != before)
-            for (const QStringView column : {u"X1", u"Y1", u"H1", u"F2", u"F3", u"Nr5"}) Ms[column].Clear();
-        nr.Set(typed);
-    };
+    Ms[u"N1"].OnSetText = [this](platform::Field&, const QString& typed) { RenameStation(Ms, typed); };
     Dt[u"Type"].OnSetText = TakeMark;
     NameCommands();
     MakeNavigator();

@@ -195,6 +195,17 @@ TEST_F(Dziennik, StationsKeepWhatTheirReadingsMean) {
     driver.Close();
 }
 
+// Else the editor would store the new number where the former station stands.
+TEST_F(Dziennik, AStationWithAnotherNumberLiesElsewhere) {
+    Run("update MASTER set X1 = 1, Y1 = 2, H1 = 3 where Type = 'STN'");
+    Open();
+    Type(0, "NrSt", "Z");
+    Type(2, "Hi", "1.7");
+    Save();
+    EXPECT_EQ(Count("select count(*) from MASTER where N1 = 'Z' and X1 is null and Y1 is null and H1 is null"), 1);
+    EXPECT_EQ(Count("select count(*) from MASTER where N1 = 'B' and X1 = 1"), 1);
+}
+
 TEST_F(Dziennik, WhatHasNoStationIsNamed) {
     const struct {
         const char *cell, *typed, *told;
