@@ -70,40 +70,36 @@ constexpr double kSamePlace = 0.01;
 // Of the main point with which a part begins.
 constexpr QStringView kSuffixes[] = {{}, {}, u"-PKP", u"-PŁ", u"-KŁ", u"-KKP"};
 
-// The main point that the way to a picket in `part` has passed.
-Picket MainPointBefore(const RouteAxis& axis, RoutePart part) {
-    if (part == RoutePart::Outside) part = RoutePart::Straight2;
-    return {axis.StartOf(part), kSuffixes[int(part)].toString()};
-}
-
-// What stands between two pickets.
-std::vector<Picket> PicketsBetween(const RouteAxis& axis, const PicketSteps& steps, double from, double to) {
-    std::vector<Picket> pickets;
-    const RoutePart part = axis.PartAt(to);
-    if (steps.mainPoints && part != axis.PartAt(from)) pickets.push_back(MainPointBefore(axis, part));
-    const auto isFree = [&](double chainage) {
-        const auto apart = [&](double other) { return std::abs(chainage - other) > kSamePlace; };
-        return apart(from) && apart(to) && (pickets.empty() || apart(pickets.front().chainage));
-    };
-    std::vector<Picket> hundreds;
-    for (double h = std::ceil(from / 100) * 100; steps.hundreds && h < to; h += 100)
-        if (isFree(h)) hundreds.push_back({h, {}});
-    pickets.insert(pickets.end(), hundreds.begin(), hundreds.end());
-    std::ranges::sort(pickets, {}, &Picket::chainage);
-    return pickets;
+// Parts without a length have none of their own.
+std::vector<Picket> MainPointsAfter(const RouteAxis& axis, double start) {
+    using enum RoutePart;
+    std::vector<Picket> points;
+    for (const RoutePart part : {Clothoid1, Arc, Clothoid2, Straight2}) {
+        const double chainage = axis.StartOf(part);
+        const bool isEmpty = part != Straight2 && axis.StartOf(RoutePart(int(part) + 1)) - chainage < kSamePlace;
+        if (chainage > start && !isEmpty) points.push_back({chainage, kSuffixes[int(part)].toString()});
+    }
+    return points;
 }
 
 }  // namespace
 
 std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps, double& next) {
     std::vector<Picket> pickets;
+    if (steps.mainPoints) pickets = MainPointsAfter(axis, steps.start);
+    const auto isFree = [&](double chainage) {
+        return std::ranges::none_of(pickets,
+                                    [&](const Picket& p) { return std::abs(p.chainage - chainage) <= kSamePlace; });
+    };
     while (next < axis.StartOf(RoutePart::Straight2)) {
         const double from = next;
-        pickets.push_back({from, {}});
-        next += axis.PartAt(from) == RoutePart::Straight1 ? steps.straight : steps.curve;
-        const auto between = PicketsBetween(axis, steps, from, next);
-        pickets.insert(pickets.end(), between.begin(), between.end());
+        const bool isStart = from == steps.start;  // which has its point
+        if (!isStart) pickets.push_back({from, {}});
+        next += isStart || axis.PartAt(from) == RoutePart::Straight1 ? steps.straight : steps.curve;
+        for (double h = std::ceil((from + kSamePlace) / 100) * 100; steps.hundreds && h < next - kSamePlace; h += 100)
+            if (isFree(h)) pickets.push_back({h, {}});
     }
+    std::ranges::stable_sort(pickets, {}, &Picket::chainage);
     return pickets;
 }
 

@@ -33,6 +33,7 @@ private:
 };
 
 struct PicketSteps {
+    double start = 0;                  // chainage
     double straight = 20, curve = 10;  // greater than 0
     bool mainPoints = false, hundreds = false;
 };
@@ -42,7 +43,7 @@ struct Picket {
     QString suffix;  // of the number of a main point
 };
 
-// Pickets from `next` to the end of the vertex's curve; `next` becomes the first one beyond it.
+// Pickets from `next`, at first the start, to the end of the vertex's curve; `next` becomes the first one beyond it.
 std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps, double& next);
 
 // True of "1+707-PŁ" where the arc no longer begins at the picket's chainage.

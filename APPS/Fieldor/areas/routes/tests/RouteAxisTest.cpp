@@ -77,6 +77,22 @@ TEST(RouteAxis, PicketsStandAtStepsMainPointsAndHundreds) {
               QStringList({"0+160", "0+200", "0+300-PŁ", "0+400", "0+410", "0+457-KKP"}));
 }
 
+// One step leads past the whole curve, or the way begins just before it.
+TEST(RouteAxis, NoMainPointOrHundredIsPassedOver) {
+    const auto axis = RouteAxis::Past(Curve(1), 0);
+    const struct {
+        double start, straight;
+        const char* pickets;
+    } cases[] = {{0, 270, "0+100 0+200 0+270 0+274-PKP 0+300 0+324-PŁ 0+400 0+431-KŁ 0+481-KKP 0+500"},
+                 {250, 300, "0+274-PKP 0+300 0+324-PŁ 0+400 0+431-KŁ 0+481-KKP 0+500"},
+                 {300, 50, "0+324-PŁ 0+350 0+400 0+431-KŁ 0+481-KKP 0+500"}};
+    for (const auto& c : cases) {
+        double next = c.start;
+        const PicketSteps steps = {c.start, c.straight, .curve = 200, .mainPoints = true, .hundreds = true};
+        EXPECT_EQ(Names(PicketsAlong(*axis, steps, next)).join(' ').toStdString(), c.pickets);
+    }
+}
+
 TEST(RouteAxis, ChainagesAreWrittenInKilometres) {
     EXPECT_EQ(ChainageText(1115.25, true), "1+115.25");
     EXPECT_EQ(ChainageText(1115.25, false), "1+115");

@@ -67,8 +67,8 @@ double TDlgTrasa::StepIn(QLineEdit& edit) {
 
 // What can't be used keeps the dialog open.
 void TDlgTrasa::TakeChoice() {
-    fChosen = {.start = NumberIn(*Km),
-               .steps = {.straight = StepIn(*KrokP),
+    fChosen = {.steps = {.start = NumberIn(*Km),
+                         .straight = StepIn(*KrokP),
                          .curve = StepIn(*KrokL),
                          .mainPoints = DodajPKGL->isChecked(),
                          .hundreds = DodajHektom->isChecked()},

@@ -12,7 +12,6 @@ class Session;
 
 // How a whole route is staked out.
 struct Staking {
-    double start = 0;  // chainage
     PicketSteps steps;
     bool numberedByChainage = false, centimetres = false;
     QString firstNumber;

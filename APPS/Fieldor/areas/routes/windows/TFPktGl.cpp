@@ -576,7 +576,7 @@ void TFPktGl::BuildRouteAxis() {
 }
 
 void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
-    double next = staking.start + staking.steps.straight;
+    double next = staking.steps.start;
     QString counter = staking.firstNumber;
     const auto number = [&](double chainage) {
         if (staking.numberedByChainage) return ChainageText(chainage, staking.centimetres);
@@ -612,11 +612,12 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     if (!left.isEmpty()) Program().Mesg().warning(NamePoints(u"Punkty dawnych pikiet pozostały w bazie", left));
     if (hasPickets == false)
         Program().Mesg().warning(QStringLiteral("Na trasie nie ma kilometrażu %1, nie obliczono żadnej pikiety")
-                                     .arg(ChainageText(staking.start, true)));
-    else if (const double start = StartOf(route); std::abs(staking.start - start) > 0.5)  // shown to a metre at least
+                                     .arg(ChainageText(staking.steps.start, true)));
+    else if (const double start = StartOf(route);
+             std::abs(staking.steps.start - start) > 0.5)  // shown to a metre at least
         Program().Mesg().warning(QStringLiteral("Pikiety wyznaczono od kilometrażu %1, a trasa zaczyna się od %2. "
                                                 "Początek trasy zmień w jej pierwszym wierszu")
-                                     .arg(ChainageText(staking.start, true), ChainageText(start, true)));
+                                     .arg(ChainageText(staking.steps.start, true), ChainageText(start, true)));
 }
 
 bool TFPktGl::MayClearPickets(RouteRows route) {
